@@ -61,7 +61,13 @@ export default defineConfig({
       output: {
         // What pages share with the first start stands apart from the table of all pages, which changes with each of them.
         codeSplitting: {
-          groups: [{ name: 'base', tags: ['$initial'], test: /\/src\/(platform|common|store|api|components|scan|start)\/|node_modules|plugin-vue/ }],
+          groups: [
+            {
+              name: 'base',
+              tags: ['$initial'],
+              test: /\/src\/(platform|common|store|api|components|scan|start)\/|node_modules|plugin-vue/,
+            },
+          ],
         },
       },
     },

@@ -8,14 +8,19 @@ installPackages()
 installBrowser()
 execFileSync('npx', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock'], { stdio: 'inherit' })
 const wanted = process.argv[2] ?? ''
-for (const file of readdirSync('scripts/bench').filter((name) => name.endsWith('.ts') && !name.startsWith('_') && name.includes(wanted))) {
+for (const file of readdirSync('scripts/bench').filter(
+  (name) => name.endsWith('.ts') && !name.startsWith('_') && name.includes(wanted),
+)) {
   console.log(`\n── ${file.replace('.ts', '')}`)
   await measured(file)
 }
 
 /** Whoever prints no figure for a minute never will: the next one runs. */
 async function measured(file) {
-  const bench = spawn(process.execPath, ['--import', 'tsx', `scripts/bench/${file}`], { stdio: ['ignore', 'pipe', 'inherit'], detached: true })
+  const bench = spawn(process.execPath, ['--import', 'tsx', `scripts/bench/${file}`], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+    detached: true,
+  })
   const giveUp = () => {
     console.error('   no figure for a minute: given up')
     // With the browsers that it has started.

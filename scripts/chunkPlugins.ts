@@ -58,10 +58,16 @@ export const checkDownloads = (page: string, most: { firstStart: number; renamed
     const first = firstFiles(chunks, page)
     // Without the table of all pages, which grows with them.
     const size = chunks.reduce((sum, { fileName, code }) => sum + (first.includes(fileName) ? code.length : 0), 0)
-    if (size > most.firstStart) this.error(`The first page needs ${size} bytes of script, more than ${most.firstStart}: load later what it doesn't show.`)
+    if (size > most.firstStart)
+      this.error(
+        `The first page needs ${size} bytes of script, more than ${most.firstStart}: load later what it doesn't show.`,
+      )
     for (const chunk of chunks.filter(({ facadeModuleId }) => facadeModuleId?.includes('/src/pages/'))) {
       const renamed = renamedWith(chunk, chunks)
-      if (renamed.length > most.renamed) this.error(`A change of ${chunk.name} renames ${renamed.length} files (${renamed.slice(0, 5).join(', ')} …): what pages share must not load pages.`)
+      if (renamed.length > most.renamed)
+        this.error(
+          `A change of ${chunk.name} renames ${renamed.length} files (${renamed.slice(0, 5).join(', ')} …): what pages share must not load pages.`,
+        )
     }
   },
 })

@@ -31,6 +31,8 @@ export function installBrowser() {
     run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', ...missing)
     return
   }
-  console.error(`The tests need a browser and a Chinese font. Please install: ${missing.join(', ')} (or name a browser in CHROMIUM).`)
+  console.error(
+    `The tests need a browser and a Chinese font. Please install: ${missing.join(', ')} (or name a browser in CHROMIUM).`,
+  )
   process.exit(1)
 }

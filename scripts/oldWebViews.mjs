@@ -20,7 +20,8 @@ function tooYoung(node, depth) {
   if (node.type === 'StaticBlock') return 'a static block in a class (94)'
   if (node.type === 'PrivateIdentifier' && node.inExpression) return '"#field in object" (91)'
   if (node.type === 'AwaitExpression' && depth === 0) return 'await outside a function (89)'
-  if (node.type === 'Literal' && node.regex && /[dv]/.test(node.regex.flags)) return `the pattern flag "${node.regex.flags}" (90)`
+  if (node.type === 'Literal' && node.regex && /[dv]/.test(node.regex.flags))
+    return `the pattern flag "${node.regex.flags}" (90)`
   return undefined
 }
 
@@ -33,7 +34,8 @@ function walk(node, file, depth) {
   if (why) faults.push(`${file}: ${why}`)
   const called = node.type === 'CallExpression' && (node.callee.property ?? node.callee).name
   const isOptional = node.optional || node.callee?.optional
-  if (called && Object.hasOwn(missingCalls, called) && !isOptional) faults.push(`${file}: ${called}() (${missingCalls[called]})`)
+  if (called && Object.hasOwn(missingCalls, called) && !isOptional)
+    faults.push(`${file}: ${called}() (${missingCalls[called]})`)
   const inner = /Function/.test(node.type) ? depth + 1 : depth
   for (const key in node) if (key !== 'type' && key !== 'loc') walk(node[key], file, inner)
 }

@@ -6,7 +6,9 @@ const base = { platform: [], common: [], store: ['platform', 'common'], api: ['p
 const components = [...Object.keys(base)]
 const allowed = { ...base, components }
 const src = resolve('src')
-const services = readdirSync(src).filter((name) => statSync(join(src, name)).isDirectory() && !(name in allowed) && name !== 'pages' && name !== 'styles')
+const services = readdirSync(src).filter(
+  (name) => statSync(join(src, name)).isDirectory() && !(name in allowed) && name !== 'pages' && name !== 'styles',
+)
 
 /** What every form, list and upload stands on: of the services they know only each other. */
 const ground = ['files', 'select', 'records', 'lists']
@@ -49,8 +51,10 @@ for (const file of files(src)) {
   const isTest = /\.test\.ts$/.test(file)
   const text = readFileSync(file, 'utf8')
   // Whatever such a file exports is known to the whole program: a change there has every file checked again.
-  if (!isTest && /^declare module/m.test(text) && !file.endsWith('/keys.ts')) faults.push(`${relative('.', file)}: events are declared in keys.ts beside it`)
-  if (file.endsWith('/keys.ts') && /^(?:export )?(?:const|let|function|class|async)\b|^import (?!type\b)/m.test(text)) faults.push(`${relative('.', file)}: holds more than types`)
+  if (!isTest && /^declare module/m.test(text) && !file.endsWith('/keys.ts'))
+    faults.push(`${relative('.', file)}: events are declared in keys.ts beside it`)
+  if (file.endsWith('/keys.ts') && /^(?:export )?(?:const|let|function|class|async)\b|^import (?!type\b)/m.test(text))
+    faults.push(`${relative('.', file)}: holds more than types`)
   for (const [, name] of isTest ? [] : text.matchAll(declaration)) {
     const other = keepers.get(name)
     if (other) faults.push(`${relative('.', file)}: "${name}" is kept by ${relative('.', other)} already`)
@@ -62,13 +66,17 @@ for (const file of files(src)) {
     const other = roomOf(path)
     const say = (why) => faults.push(`${relative('.', file)}: ${specifier} ${why}`)
     if (room === other) {
-      if (room === 'pages' && featureOf(file) !== featureOf(path.endsWith('.vue') ? path : `${path}.ts`)) say('is another feature: open it by its route')
+      if (room === 'pages' && featureOf(file) !== featureOf(path.endsWith('.vue') ? path : `${path}.ts`))
+        say('is another feature: open it by its route')
     } else if (room === 'pages') {
-      if (services.includes(other) && specifier !== `@/${other}` && !specifier.endsWith('.vue')) say(`reaches into ${other}: use its index`)
+      if (services.includes(other) && specifier !== `@/${other}` && !specifier.endsWith('.vue'))
+        say(`reaches into ${other}: use its index`)
     } else if (services.includes(room)) {
       if (other === 'pages') say('is a page')
-      if (!isTest && ground.includes(room) && services.includes(other) && !ground.includes(other)) say(`stands above ${room}`)
-      if (services.includes(other) && specifier !== `@/${other}` && !specifier.endsWith('.vue')) say(`reaches into ${other}: use its index`)
+      if (!isTest && ground.includes(room) && services.includes(other) && !ground.includes(other))
+        say(`stands above ${room}`)
+      if (services.includes(other) && specifier !== `@/${other}` && !specifier.endsWith('.vue'))
+        say(`reaches into ${other}: use its index`)
     } else if (!isTest && !allowed[room]?.includes(other)) say(`is not for ${room}`)
   }
 }

@@ -7,7 +7,9 @@ import { installPackages } from './install.mjs'
 /** All that the build reads. */
 const sources = ['src', 'hybrid', 'public', 'scripts', 'index.html', 'vite.config.ts', 'package-lock.json']
 const newest = (path) =>
-  statSync(path).isDirectory() ? Math.max(0, ...readdirSync(path).map((name) => newest(join(path, name)))) : statSync(path).mtimeMs
+  statSync(path).isDirectory()
+    ? Math.max(0, ...readdirSync(path).map((name) => newest(join(path, name))))
+    : statSync(path).mtimeMs
 
 installPackages()
 if (!existsSync('dist/index.html') || statSync('dist/index.html').mtimeMs < Math.max(...sources.map(newest))) {

@@ -33,12 +33,15 @@ const tooEarly = []
 /** What the code asks of the packs: the key, its Chinese text and the file it belongs to. */
 function askedFor() {
   const asked = new Map()
-  for (const path of readdirSync('src', { recursive: true }).map((name) => name.replaceAll('\\', '/')).sort()) {
+  for (const path of readdirSync('src', { recursive: true })
+    .map((name) => name.replaceAll('\\', '/'))
+    .sort()) {
     if (!/(?<!\.test)\.(ts|vue)$/.test(path) || without.test(path)) continue
     const source = read(join('src', path))
     // What shows before anybody has signed in has its English in the app.
     if (/useTexts\(\)|useSignIn/.test(source) || path.endsWith('signInTexts.ts')) continue
-    if (path.endsWith('.vue')) for (const [line] of source.matchAll(readOnce)) tooEarly.push(`src/${path}: ${line.slice(0, 80)}`)
+    if (path.endsWith('.vue'))
+      for (const [line] of source.matchAll(readOnce)) tooEarly.push(`src/${path}: ${line.slice(0, 80)}`)
     for (const { groups } of patterns.flatMap((pattern) => [...source.matchAll(pattern)])) {
       const { key, text = '' } = groups
       const known = asked.get(key)
@@ -50,22 +53,31 @@ function askedFor() {
 
 /** Most keys are words: "SelectBatch" begins as "Select batch". */
 const draft = (key) => {
-  const words = key.replace(/^.*\./, '').replace(/[_-]/g, ' ').replace(/([a-z])([A-Z0-9])/g, '$1 $2').toLowerCase()
+  const words = key
+    .replace(/^.*\./, '')
+    .replace(/[_-]/g, ' ')
+    .replace(/([a-z])([A-Z0-9])/g, '$1 $2')
+    .toLowerCase()
   return words.charAt(0).toUpperCase() + words.slice(1)
 }
 const gaps = (text) => [...new Set(text.match(/\{\d\}/g))].sort().join()
 
-const packs = new Map(readdirSync(folder).map((name) => [name.replace('.json', ''), JSON.parse(read(join(folder, name)))]))
+const packs = new Map(
+  readdirSync(folder).map((name) => [name.replace('.json', ''), JSON.parse(read(join(folder, name)))]),
+)
 const english = Object.assign({}, ...packs.values())
 const asked = askedFor()
 const missing = [...asked].filter(([key]) => !(key in english))
-const faulty = [...asked].filter(([key, { text }]) => text && english[key] && !text.includes('${') && gaps(text) !== gaps(english[key]))
+const faulty = [...asked].filter(
+  ([key, { text }]) => text && english[key] && !text.includes('${') && gaps(text) !== gaps(english[key]),
+)
 
 for (const [key, { text }] of faulty) console.error(`${key}: "${english[key]}" has other gaps than "${text}"`)
 if (process.argv.includes('--check')) {
   for (const [key, { text }] of missing) console.error(`${key}: no English for "${text}"`)
   if (missing.length) console.error('\nnpm run texts adds them; then look at the wording.')
-  for (const line of tooEarly) console.error(`${line}\n  reads its text once, though its pack may come later: computed() follows it.`)
+  for (const line of tooEarly)
+    console.error(`${line}\n  reads its text once, though its pack may come later: computed() follows it.`)
   process.exit(missing.length || faulty.length || tooEarly.length ? 1 : 0)
 }
 for (const [key, { text, file }] of missing) {

@@ -19,16 +19,35 @@ export const sandbox = (): Plugin => ({
     })
     // A printer that shows its paper, as beside `npm start`.
     vite.httpServer?.once('listening', () => {
-      const started = vite.ssrLoadModule('/server/sandbox/printService/index.ts').then((module) => module.startPrintService())
+      const started = vite
+        .ssrLoadModule('/server/sandbox/printService/index.ts')
+        .then((module) => module.startPrintService())
       started.catch((error: unknown) => console.warn('print service:', error))
-      vite.httpServer!.once('close', () => void started.then((printer) => printer.close(), () => {}))
+      vite.httpServer!.once(
+        'close',
+        () =>
+          void started.then(
+            (printer) => printer.close(),
+            () => {},
+          ),
+      )
     })
     vite.middlewares.use(async (request, response, next) => {
-      if (!/^\/(settings\.json|connect\/|pictures\/|sandbox\/|prod\/h5Extend\/|(?!src\/).*\/api\/)/.test(request.url ?? '')) return next()
-      made ??= vite.ssrLoadModule('/server/app.ts').then((module) => module.createServer({ sandbox: { pastSales: true } }))
+      if (
+        !/^\/(settings\.json|connect\/|pictures\/|sandbox\/|prod\/h5Extend\/|(?!src\/).*\/api\/)/.test(
+          request.url ?? '',
+        )
+      )
+        return next()
+      made ??= vite
+        .ssrLoadModule('/server/app.ts')
+        .then((module) => module.createServer({ sandbox: { pastSales: true } }))
       await getRequestListener((await made).app.fetch)(request, response)
     })
-    vite.httpServer?.on('upgrade', (request, socket, head) => void made?.then((server) => server.sandbox?.upgrade(request, socket, head)))
+    vite.httpServer?.on(
+      'upgrade',
+      (request, socket, head) => void made?.then((server) => server.sandbox?.upgrade(request, socket, head)),
+    )
   },
 })
 
@@ -65,14 +84,22 @@ export const precompress = (): Plugin => ({
     sequential: true,
     // Side by side: one after the other they take longer than the build.
     async handler({ dir = 'dist' }, bundle) {
-      const paths = Object.keys(bundle).filter((file) => /\.(js|css|wasm|svg)$/.test(file)).map((name) => join(dir, name))
-      await Promise.all(paths.filter((path) => existsSync(path)).map(async (path) => {
-        const content = await readFile(path)
-        await Promise.all([
-          promisify(gzip)(content, { level: 9 }).then((small) => writeFile(`${path}.gz`, small)),
-          promisify(brotliCompress)(content, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }).then((small) => writeFile(`${path}.br`, small)),
-        ])
-      }))
+      const paths = Object.keys(bundle)
+        .filter((file) => /\.(js|css|wasm|svg)$/.test(file))
+        .map((name) => join(dir, name))
+      await Promise.all(
+        paths
+          .filter((path) => existsSync(path))
+          .map(async (path) => {
+            const content = await readFile(path)
+            await Promise.all([
+              promisify(gzip)(content, { level: 9 }).then((small) => writeFile(`${path}.gz`, small)),
+              promisify(brotliCompress)(content, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }).then((small) =>
+                writeFile(`${path}.br`, small),
+              ),
+            ])
+          }),
+      )
     },
   },
 })

@@ -39,12 +39,19 @@ export function createServer(options: ServerOptions) {
           receiptService: `${origin}/receipts`,
           goodsCompliance: `${origin}/sandbox/compliance`,
           grossMarginIp: `${origin}/grossmargin/api/services/app/GrossMargin/Query`,
-          demoAccounts: sandbox!.world.accounts.map(({ title, login, password }) => ({ title, username: login, password })),
+          demoAccounts: sandbox!.world.accounts.map(({ title, login, password }) => ({
+            title,
+            username: login,
+            password,
+          })),
         }
     return context.json({ ...own, ...options.settings }, 200, { 'Cache-Control': 'no-cache' })
   })
   if (options.relay) app.route('/relay', relay(options.relay))
-  if (options.dist && sandbox) app.on('GET', ['/', '/index.html'], (context) => context.html(withShell(readFileSync(`${options.dist}/index.html`, 'utf8')), 200, { 'Cache-Control': 'no-cache' }))
+  if (options.dist && sandbox)
+    app.on('GET', ['/', '/index.html'], (context) =>
+      context.html(withShell(readFileSync(`${options.dist}/index.html`, 'utf8')), 200, { 'Cache-Control': 'no-cache' }),
+    )
   if (options.dist) app.use('*', serveStatic({ root: options.dist, precompressed: true, onFound: cacheForGood }))
   if (sandbox) app.route('/', sandbox.app)
   return { app, sandbox }

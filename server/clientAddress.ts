@@ -19,7 +19,9 @@ function among(proxies: string[]) {
 export function clientAddress(proxies: string[]) {
   const isProxy = among(proxies)
   return (connection: string, forwardedFor = '') => {
-    const way = [...forwardedFor.split(','), connection].map((address) => address.trim().replace(/^::ffff:/i, '')).filter(isIP)
+    const way = [...forwardedFor.split(','), connection]
+      .map((address) => address.trim().replace(/^::ffff:/i, ''))
+      .filter(isIP)
     return way.findLast((address) => !isProxy(address)) ?? way[0]
   }
 }

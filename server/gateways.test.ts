@@ -6,11 +6,16 @@ const GATEWAY_HOSTS = 'https://mall.test, https://sso.test'
 
 test('the secret goes to the hosts that sign users in, and the server doesn’t guess which', () => {
   expect(relayOptions({})).toBeUndefined()
-  expect(relayOptions({ GATEWAY, CLIENT_SECRET: 's' })).toMatchObject({ hosts: ['https://erp.test'], signInHosts: undefined })
-  expect(relayOptions({ GATEWAY, GATEWAY_HOSTS, CLIENT_SECRET: 's', SIGN_IN_HOSTS: 'https://sso.test' })).toMatchObject({
-    hosts: ['https://erp.test', 'https://mall.test', 'https://sso.test'],
-    signInHosts: ['https://sso.test'],
+  expect(relayOptions({ GATEWAY, CLIENT_SECRET: 's' })).toMatchObject({
+    hosts: ['https://erp.test'],
+    signInHosts: undefined,
   })
+  expect(relayOptions({ GATEWAY, GATEWAY_HOSTS, CLIENT_SECRET: 's', SIGN_IN_HOSTS: 'https://sso.test' })).toMatchObject(
+    {
+      hosts: ['https://erp.test', 'https://mall.test', 'https://sso.test'],
+      signInHosts: ['https://sso.test'],
+    },
+  )
   expect(() => relayOptions({ GATEWAY, GATEWAY_HOSTS, CLIENT_SECRET: 's' })).toThrow('SIGN_IN_HOSTS')
   expect(() => relayOptions({ GATEWAY: 'erp.test' })).toThrow('GATEWAY: "erp.test"')
 })

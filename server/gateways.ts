@@ -2,11 +2,16 @@ import type { RelayOptions } from './relay'
 
 type Environment = Record<string, string | undefined>
 
-const listOf = (environment: Environment, name: string) => (environment[name] ?? '').split(',').map((item) => item.trim()).filter(Boolean)
+const listOf = (environment: Environment, name: string) =>
+  (environment[name] ?? '')
+    .split(',')
+    .map((item) => item.trim())
+    .filter(Boolean)
 
 const originsOf = (environment: Environment, name: string) =>
   listOf(environment, name).map((address) => {
-    if (!URL.canParse(address)) throw new Error(`${name}: "${address}" is not an address such as https://gateway.example.com`)
+    if (!URL.canParse(address))
+      throw new Error(`${name}: "${address}" is not an address such as https://gateway.example.com`)
     return new URL(address).origin
   })
 

@@ -25,7 +25,11 @@ const { app, sandbox } = createServer({
 
 const server = serve({ fetch: app.fetch, port: Number(PORT) }, () => {
   console.log(`\n  门店助手  http://localhost:${PORT}/\n`)
-  console.log(relay ? `  Back end: ${relay.hosts[0]}` : '  Back end: the sandbox. Sign in with one of the accounts shown on the first page.')
+  console.log(
+    relay
+      ? `  Back end: ${relay.hosts[0]}`
+      : '  Back end: the sandbox. Sign in with one of the accounts shown on the first page.',
+  )
 })
 if (sandbox) {
   server.on('upgrade', sandbox.upgrade)

@@ -7,9 +7,13 @@ import { createServer as createApp } from './app'
 import { relay } from './relay'
 
 let fetched: MockInstance<typeof fetch>
-const passedOn = new Hono().route('/relay', relay({ hosts: ['https://erp.test', 'https://mall.test'], clientSecret: 'S3cret', proxies: ['10.0.0.0/8'] }))
+const passedOn = new Hono().route(
+  '/relay',
+  relay({ hosts: ['https://erp.test', 'https://mall.test'], clientSecret: 'S3cret', proxies: ['10.0.0.0/8'] }),
+)
 /** Asks from an address, as the server that listens would say. */
-const ask = (path: string, init?: RequestInit, from = '::ffff:192.168.1.7') => passedOn.request(path, init, { incoming: { socket: { remoteAddress: from } } })
+const ask = (path: string, init?: RequestInit, from = '::ffff:192.168.1.7') =>
+  passedOn.request(path, init, { incoming: { socket: { remoteAddress: from } } })
 beforeEach(() => void (fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('{}'))))
 
 test('a path that reads like another host stays with the gateway', async () => {
@@ -23,7 +27,13 @@ test.each([
   ['image/svg+xml', 'application/octet-stream'],
   ['application/json; charset=utf-8', 'application/json; charset=utf-8'],
 ])('what the gateway calls %s can’t run as a page or script of the app', async (type, passed) => {
-  const headers = { 'Content-Type': type, Date: 'Wed, 23 Dec 2026 08:00:00 GMT', 'Set-Cookie': 'a=1', Refresh: '0;url=https://elsewhere.test', Location: 'https://elsewhere.test' }
+  const headers = {
+    'Content-Type': type,
+    Date: 'Wed, 23 Dec 2026 08:00:00 GMT',
+    'Set-Cookie': 'a=1',
+    Refresh: '0;url=https://elsewhere.test',
+    Location: 'https://elsewhere.test',
+  }
   fetched.mockResolvedValue(new Response('<script>', { headers }))
   const reply = await ask('/relay/0/files/1')
   expect(Object.fromEntries(reply.headers)).toEqual({
@@ -66,7 +76,9 @@ test.each([
 
 test('what proxies write about their connection stops no request, and a long answer comes compressed', async () => {
   fetched.mockRestore()
-  const gateway = createServer((_request, reply) => reply.setHeader('Content-Type', 'application/json').end(JSON.stringify('行'.repeat(5000))))
+  const gateway = createServer((_request, reply) =>
+    reply.setHeader('Content-Type', 'application/json').end(JSON.stringify('行'.repeat(5000))),
+  )
   const portOf = async (server: ReturnType<typeof createAdaptorServer>) => {
     await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
     onTestFinished(() => void server.close())
@@ -74,14 +86,26 @@ test('what proxies write about their connection stops no request, and a long ans
   }
   const { app } = createApp({ relay: { hosts: [`http://127.0.0.1:${await portOf(gateway)}`] } })
   const port = await portOf(createAdaptorServer({ fetch: app.fetch }))
-  const headers = { 'Transfer-Encoding': 'chunked', 'Keep-Alive': 'timeout=5', Upgrade: 'h2c', Expect: '100-continue', 'Accept-Encoding': 'gzip' }
-  const reply = await new Promise<IncomingMessage>((resolve) => request({ port, path: '/relay/0/Ou/Get', method: 'POST', headers }, resolve).end('{}'))
+  const headers = {
+    'Transfer-Encoding': 'chunked',
+    'Keep-Alive': 'timeout=5',
+    Upgrade: 'h2c',
+    Expect: '100-continue',
+    'Accept-Encoding': 'gzip',
+  }
+  const reply = await new Promise<IncomingMessage>((resolve) =>
+    request({ port, path: '/relay/0/Ou/Get', method: 'POST', headers }, resolve).end('{}'),
+  )
   reply.resume()
   expect([reply.statusCode, reply.headers['content-encoding']]).toEqual([200, 'gzip'])
 })
 
 test('what is too long to read is refused before it is read', async () => {
-  const reply = await ask('/relay/0/files', { method: 'POST', body: 'x', headers: { 'Content-Length': String(65 * 1024 * 1024) } })
+  const reply = await ask('/relay/0/files', {
+    method: 'POST',
+    body: 'x',
+    headers: { 'Content-Length': String(65 * 1024 * 1024) },
+  })
   expect([reply.status, fetched.mock.calls]).toEqual([413, []])
 })
 

@@ -16,7 +16,18 @@ export interface RelayOptions {
 
 const ownHeaders = [
   // They belong to one connection.
-  ...['host', 'connection', 'keep-alive', 'proxy-connection', 'proxy-authorization', 'te', 'trailer', 'transfer-encoding', 'upgrade', 'expect'],
+  ...[
+    'host',
+    'connection',
+    'keep-alive',
+    'proxy-connection',
+    'proxy-authorization',
+    'te',
+    'trailer',
+    'transfer-encoding',
+    'upgrade',
+    'expect',
+  ],
   ...['content-length', 'accept-encoding'],
   // They would tell the gateway that it talks to a browser.
   ...['origin', 'referer', 'cookie'],
@@ -27,8 +38,14 @@ const ownHeaders = [
 /** What the app may learn of an answer beside its content. Others could steer the browser on the app's own address. */
 const answerHeaders = [
   // The token of a shopping guide who signs in.
-  'authorization', 'miniauthorization',
-  'cache-control', 'content-language', 'date', 'etag', 'last-modified', 'retry-after',
+  'authorization',
+  'miniauthorization',
+  'cache-control',
+  'content-language',
+  'date',
+  'etag',
+  'last-modified',
+  'retry-after',
 ]
 
 /**
@@ -65,8 +82,12 @@ export function relay({ hosts, signInHosts = hosts.slice(0, 1), clientSecret, pr
   const app = new Hono()
   const whose = clientAddress(proxies)
   /** The gateway shuts out an address after too many wrong passwords: everybody needs his own. */
-  const clientOf = (context: Context) => whose(getConnInfo(context).remote.address ?? '', context.req.header('X-Forwarded-For'))
-  const tooLarge = bodyLimit({ maxSize, onError: (context) => context.json({ success: false, error: { message: '文件太大，服务器不接收' } }, 413) })
+  const clientOf = (context: Context) =>
+    whose(getConnInfo(context).remote.address ?? '', context.req.header('X-Forwarded-For'))
+  const tooLarge = bodyLimit({
+    maxSize,
+    onError: (context) => context.json({ success: false, error: { message: '文件太大，服务器不接收' } }, 413),
+  })
   app.all('/:host{[0-9]+}/*', tooLarge, async (context) => {
     const host = hosts[Number(context.req.param('host'))]
     if (!host) return context.json({ success: false, error: { message: '此地址不在转发名单内' } }, 404)

@@ -11,17 +11,23 @@ afterEach(() => clearSale())
 
 const left = () => JSON.stringify([{ ...localStorage }, { ...sessionStorage }])
 
-test.each([false, true])('the next user finds nothing of the last one; a sale stays only with money in it: %s', (isPaid) => {
-  storage.clear()
-  kept.USER_INFO.set({ ...storeUser, phoneNumber: '13800138001' })
-  kept.token.set('T')
-  transferData.set({ selectData: [{ supplierName: '华美服饰' }] as never, supllierId: 7 })
-  chosenAddress.set({ mobile: '13800138002' } as never)
-  sale.memberDetail = { mobile: '13800138003' } as never
-  if (isPaid) checkout.payments = [{ amount: 20 }] as never
-  keepSale()
-  session.end()
-  expect(left()).not.toMatch(/1380013800[12]|华美服饰|"T"/)
-  const open = openSale.get()
-  expect([!!open, left().includes('13800138003') || !!JSON.stringify(open)?.includes('13800138003')]).toEqual([isPaid, isPaid])
-})
+test.each([false, true])(
+  'the next user finds nothing of the last one; a sale stays only with money in it: %s',
+  (isPaid) => {
+    storage.clear()
+    kept.USER_INFO.set({ ...storeUser, phoneNumber: '13800138001' })
+    kept.token.set('T')
+    transferData.set({ selectData: [{ supplierName: '华美服饰' }] as never, supllierId: 7 })
+    chosenAddress.set({ mobile: '13800138002' } as never)
+    sale.memberDetail = { mobile: '13800138003' } as never
+    if (isPaid) checkout.payments = [{ amount: 20 }] as never
+    keepSale()
+    session.end()
+    expect(left()).not.toMatch(/1380013800[12]|华美服饰|"T"/)
+    const open = openSale.get()
+    expect([!!open, left().includes('13800138003') || !!JSON.stringify(open)?.includes('13800138003')]).toEqual([
+      isPaid,
+      isPaid,
+    ])
+  },
+)

@@ -34,14 +34,23 @@ export async function watchOwnTasks(page: Page) {
   const session = await page.context().newCDPSession(page)
   const events: TraceEvent[] = []
   session.on('Tracing.dataCollected', ({ value }) => events.push(...(value as unknown as TraceEvent[])))
-  await session.send('Tracing.start', { traceConfig: { includedCategories: ['toplevel'] }, transferMode: 'ReportEvents' })
+  await session.send('Tracing.start', {
+    traceConfig: { includedCategories: ['toplevel'] },
+    transferMode: 'ReportEvents',
+  })
   return async () => {
     const complete = new Promise((resolve) => session.once('Tracing.tracingComplete', resolve))
     await session.send('Tracing.end')
     await complete
     // Other pages that are still open do nothing.
-    const main = new Set(events.filter(({ name, args }) => name === 'thread_name' && args?.name === 'CrRendererMain').map(({ pid, tid }) => `${pid}/${tid}`))
-    const tasks = events.filter(({ name, pid, tid }) => name === 'ThreadControllerImpl::RunTask' && main.has(`${pid}/${tid}`))
+    const main = new Set(
+      events
+        .filter(({ name, args }) => name === 'thread_name' && args?.name === 'CrRendererMain')
+        .map(({ pid, tid }) => `${pid}/${tid}`),
+    )
+    const tasks = events.filter(
+      ({ name, pid, tid }) => name === 'ThreadControllerImpl::RunTask' && main.has(`${pid}/${tid}`),
+    )
     return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000
   }
 }
@@ -67,7 +76,11 @@ export async function comeBackWith<T>(page: Page, name: string, change: (kept: T
   const address = page.url()
   await page.goto(new URL('/sandbox/barcodes', address).href)
   // What the app had not written yet would come back over the change.
-  await page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('left:')).forEach((key) => localStorage.removeItem(key)))
+  await page.evaluate(() =>
+    Object.keys(localStorage)
+      .filter((key) => key.startsWith('left:'))
+      .forEach((key) => localStorage.removeItem(key)),
+  )
   await keptText(page, name, JSON.stringify(change(JSON.parse(await keptText(page, name)))))
   await page.goto(address)
 }
@@ -78,6 +91,10 @@ interface Kept {
 /** A sale of so many lines, all like its first one. */
 export const withLines = (count: number) => (kept: Kept) => {
   const [line] = kept.sale.commodityCollectionData
-  kept.sale.commodityCollectionData = Array.from({ length: count }, (_, at) => ({ ...line, seq: at + 1, skuId: at ? 100_000 + at : line.skuId }))
+  kept.sale.commodityCollectionData = Array.from({ length: count }, (_, at) => ({
+    ...line,
+    seq: at + 1,
+    skuId: at ? 100_000 + at : line.skuId,
+  }))
   return kept
 }

@@ -16,7 +16,11 @@ function makeBill(lines: number) {
   const bill = newBill(world, transferOut, world.accounts[0])
   const now = new Date().toISOString()
   Object.assign(bill, { outOuId: 3, inOuId: 3, outStockId: 20, inStockId: 21, outdate: now, indate: now })
-  changeLines(world, bill, transferOut.lines, { create: catalogue(world).skus.slice(-lines).map(({ skuId }) => ({ skuId, outQty: 3 })) })
+  changeLines(world, bill, transferOut.lines, {
+    create: catalogue(world)
+      .skus.slice(-lines)
+      .map(({ skuId }) => ({ skuId, outQty: 3 })),
+  })
   billsOf(world, transferOut).push(bill)
   return bill
 }
@@ -32,7 +36,9 @@ async function openBill(page: Page, billCode: string) {
   return card.evaluate(async (element: HTMLElement) => {
     const began = performance.now()
     element.click()
-    const isUsable = () => document.querySelector('[data-route$="Detail"] .stepper') && document.querySelector('[data-route$="Detail"] .page-foot button')
+    const isUsable = () =>
+      document.querySelector('[data-route$="Detail"] .stepper') &&
+      document.querySelector('[data-route$="Detail"] .page-foot button')
     while (!isUsable()) await new Promise(requestAnimationFrame)
     return new Promise<number>((resolve) => setTimeout(() => resolve(performance.now() - began)))
   })
@@ -45,7 +51,10 @@ for (let run = 0; run < 5; run++) {
     const { fetch } = window
     window.fetch = async (input, init) => {
       const isAsked = String(input).includes('/api/')
-      const [answer] = await Promise.all([fetch(input, init), isAsked && new Promise((resolve) => setTimeout(resolve, 200))])
+      const [answer] = await Promise.all([
+        fetch(input, init),
+        isAsked && new Promise((resolve) => setTimeout(resolve, 200)),
+      ])
       return answer
     }
   })
@@ -59,7 +68,9 @@ for (let run = 0; run < 5; run++) {
   await page.context().close()
 }
 const figure = (values: number[]) => `${median(values).toFixed(0)} ms (slowest ${Math.max(...values).toFixed(0)})`
-console.log(`   from tap to usable bill, each answer after 200 ms: the first ${figure(times.first)}, later ones ${figure(times.later)} (aim: 300)`)
+console.log(
+  `   from tap to usable bill, each answer after 200 ms: the first ${figure(times.first)}, later ones ${figure(times.later)} (aim: 300)`,
+)
 
 for (const slower of [1, 4]) {
   const page = await openDevice({ ...phone, serviceWorkers: 'block' })
@@ -73,7 +84,8 @@ for (const slower of [1, 4]) {
   const scroller = page.locator('[data-route$="Detail"] .app-list')
   await scroller.evaluate(async (element, barcode) => {
     // To read all texts takes a while itself: only where the list ends.
-    const isAtEnd = () => element.scrollHeight - element.scrollTop - element.clientHeight < 600 && element.textContent!.includes(barcode)
+    const isAtEnd = () =>
+      element.scrollHeight - element.scrollTop - element.clientHeight < 600 && element.textContent!.includes(barcode)
     while (!isAtEnd()) {
       element.scrollTop += 600
       await new Promise(requestAnimationFrame)
@@ -96,7 +108,9 @@ for (const slower of [1, 4]) {
     await page.waitForTimeout(100)
   }
   const task = (longest: number) => (longest ? `${longest.toFixed(0)} ms` : 'under 50 ms')
-  console.log(`   ${lineCount} lines, processor at 1/${slower}: longest task while scrolling to the end ${task(whileScrolling)}, while changing a quantity ${task(await editing())} (aim: under 50); a change shows after ${figure(edits)}`)
+  console.log(
+    `   ${lineCount} lines, processor at 1/${slower}: longest task while scrolling to the end ${task(whileScrolling)}, while changing a quantity ${task(await editing())} (aim: under 50); a change shows after ${figure(edits)}`,
+  )
   await page.context().close()
 }
 await closeBrowser()

@@ -9,7 +9,12 @@ const [hold] = holds(app.sandbox.world)
 const [line] = hold.detailList
 /** The sandbox holds an order of so many lines, each of goods of its own. */
 function holdLines(count: number) {
-  hold.detailList = Array.from({ length: count }, (_, at) => ({ ...line, seq: at + 1, skuName: `${line.skuName} ${at + 1}`, remark: String(at) }))
+  hold.detailList = Array.from({ length: count }, (_, at) => ({
+    ...line,
+    seq: at + 1,
+    skuName: `${line.skuName} ${at + 1}`,
+    remark: String(at),
+  }))
   Object.assign(hold, { qty: count, payamount: count * line.payamount })
 }
 
@@ -68,7 +73,9 @@ for (const times of [1, 4]) {
     taken.push([till - began, customer - began])
   }
   const [till, customer] = [0, 1].map((at) => median(taken.map((pair) => pair[at])))
-  console.log(`   processor at 1/${times}, 500 lines: one more piece is on the till after ${till} ms, on the customer's screen after ${customer} ms`)
+  console.log(
+    `   processor at 1/${times}, 500 lines: one more piece is on the till after ${till} ms, on the customer's screen after ${customer} ms`,
+  )
 }
 await closeBrowser()
 app.stop()

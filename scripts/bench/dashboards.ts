@@ -32,7 +32,11 @@ async function atTheSquare(): Promise<Page> {
   await page.getByRole('button', { name: '首页', exact: true }).waitFor()
   await page.waitForTimeout(500)
   await page.route('**/api/**', async (route) => {
-    const key = route.request().url().replace(/[?&]_=.*/, '') + route.request().postData()
+    const key =
+      route
+        .request()
+        .url()
+        .replace(/[?&]_=.*/, '') + route.request().postData()
     const known = answers.get(key)
     const body = known ?? (await (await route.fetch()).text())
     answers.set(key, body)
@@ -58,7 +62,9 @@ for (const times of [1, slower]) {
     await page.context().close()
   }
   const [figures, complete, task] = [0, 1, 2].map((place) => median(runs.map((run) => run[place])).toFixed(0))
-  console.log(`   back end after ${answersAfter} ms${times > 1 ? `, processor at 1/${times}` : ''}: first figures after ${figures} ms, last section after ${complete} ms, longest task ${task} ms of its own (aim: 50)`)
+  console.log(
+    `   back end after ${answersAfter} ms${times > 1 ? `, processor at 1/${times}` : ''}: first figures after ${figures} ms, last section after ${complete} ms, longest task ${task} ms of its own (aim: 50)`,
+  )
 }
 await closeBrowser()
 app.stop()

@@ -3,11 +3,37 @@ import { openOwnDevice, phone, signIn, startServer } from '../../tests/journeys/
 import { slowDown, watchTasks } from './_page'
 
 const products = Array.from({ length: 100_000 }, (_, i) => ({
-  skuId: i + 1, skuCode: `QH${i}-1-M`, skuName: `纯棉圆领上衣 白 / M ${i}`, barcode: `69${i * 7919}`, barcode1: `QM${i}`, productId: i >> 3,
-  productCode: `QH${i >> 3}`, productName: '纯棉圆领上衣', specName: '白 / M', colorName: '白', sizeName: 'M', unitId: 1, unitName: '件',
-  brandId: 1, brandName: '青禾', categoryId: 1, categoryName: '上衣', retailPrice: 129, ouIds: [3, 31, 32, 33], uniqueMgt: false,
-  lotMgt: false, validityMgt: false, validDays: 0, isCombine: false, serviceProductEnabled: false, supplierName: '华美制衣', status: 1,
-  groupId: 1, createdTime: '2026-03-15T08:00:00.000Z', modifiedDate: '2026-03-15T08:00:00.000Z', remark: '',
+  skuId: i + 1,
+  skuCode: `QH${i}-1-M`,
+  skuName: `纯棉圆领上衣 白 / M ${i}`,
+  barcode: `69${i * 7919}`,
+  barcode1: `QM${i}`,
+  productId: i >> 3,
+  productCode: `QH${i >> 3}`,
+  productName: '纯棉圆领上衣',
+  specName: '白 / M',
+  colorName: '白',
+  sizeName: 'M',
+  unitId: 1,
+  unitName: '件',
+  brandId: 1,
+  brandName: '青禾',
+  categoryId: 1,
+  categoryName: '上衣',
+  retailPrice: 129,
+  ouIds: [3, 31, 32, 33],
+  uniqueMgt: false,
+  lotMgt: false,
+  validityMgt: false,
+  validDays: 0,
+  isCombine: false,
+  serviceProductEnabled: false,
+  supplierName: '华美制衣',
+  status: 1,
+  groupId: 1,
+  createdTime: '2026-03-15T08:00:00.000Z',
+  modifiedDate: '2026-03-15T08:00:00.000Z',
+  remark: '',
 }))
 
 const app = await startServer()
@@ -40,7 +66,9 @@ for (const slower of [1, 4]) {
   const seconds = (Date.now() - start) / 1000
   const task = await longest()
   const held = `${before.toFixed(1)} → ${(await memory(page)).toFixed(1)} MB`
-  console.log(`   processor at 1/${slower}: ${seconds.toFixed(0)} s, longest task ${task ? task.toFixed(0) : 'under 50'} ms (aim: under 50), memory ${held}`)
+  console.log(
+    `   processor at 1/${slower}: ${seconds.toFixed(0)} s, longest task ${task ? task.toFixed(0) : 'under 50'} ms (aim: under 50), memory ${held}`,
+  )
   await page.context().close()
 }
 app.stop()

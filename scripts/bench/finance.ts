@@ -7,9 +7,16 @@ import { median, slowDown, watchOwnTasks } from './_page'
 const app = await startServer()
 const { world } = app.sandbox
 const displays = displaysOf(world)
-while (displays.length < 20) displays.push({ ...displays[5], id: 900 + displays.length, targetDisplayName: `自定义目标 ${displays.length}`, seq: displays.length + 1 })
+while (displays.length < 20)
+  displays.push({
+    ...displays[5],
+    id: 900 + displays.length,
+    targetDisplayName: `自定义目标 ${displays.length}`,
+    seq: displays.length + 1,
+  })
 const [first] = olderDeliveries(world)
-for (let index = 0; index < 4997; index++) olderDeliveries(world).push({ ...first, id: 10_000 + index, billCode: `${first.billCode}-${index}` })
+for (let index = 0; index < 4997; index++)
+  olderDeliveries(world).push({ ...first, id: 10_000 + index, billCode: `${first.billCode}-${index}` })
 
 const manager = await openDevice({ ...phone, serviceWorkers: 'block' })
 await signIn(manager, app.address, 'manager')
@@ -36,7 +43,9 @@ const times = await manager.evaluate(async () => {
   }
   return times
 })
-console.log(`   one digit of a month's target until its days are there, with 20 targets, four times slower: ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}; aim: under 50)`)
+console.log(
+  `   one digit of a month's target until its days are there, with 20 targets, four times slower: ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}; aim: under 50)`,
+)
 
 const customer = await openDevice({ ...phone, serviceWorkers: 'block' })
 await signIn(customer, app.address, 'customer')
@@ -58,11 +67,15 @@ await customer.evaluate(async () => {
   }
 })
 const task = await longest()
-console.log(`   5,000 deliveries, all ticked and scrolled, four times slower: longest task ${task.toFixed(0)} ms of its own (aim: under 50)`)
+console.log(
+  `   5,000 deliveries, all ticked and scrolled, four times slower: longest task ${task.toFixed(0)} ms of its own (aim: under 50)`,
+)
 const listing = await watchOwnTasks(customer)
 const began = Date.now()
 await customer.getByRole('button', { name: /^去确认/ }).click()
 await customer.locator('.receipt-card').first().waitFor()
-console.log(`   their goods are listed after ${((Date.now() - began) / 1000).toFixed(1)} s, longest task ${(await listing()).toFixed(0)} ms of its own`)
+console.log(
+  `   their goods are listed after ${((Date.now() - began) / 1000).toFixed(1)} s, longest task ${(await listing()).toFixed(0)} ms of its own`,
+)
 await closeBrowser()
 app.stop()

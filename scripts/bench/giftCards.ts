@@ -7,7 +7,15 @@ import { comeBackWith, median, slowDown, watchTasks, withLines } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
-const plain = catalogue(world).skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(21, sku.skuId) > 4)
+const plain = catalogue(world).skus.filter(
+  (sku) =>
+    sku.status &&
+    !sku.uniqueMgt &&
+    !sku.lotMgt &&
+    !sku.isCombine &&
+    !sku.serviceProductEnabled &&
+    stock(world).qty(21, sku.skuId) > 4,
+)
 // Pieces enough for every scan.
 tillSettings(world).SD0010 = '1'
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
@@ -29,16 +37,21 @@ await slowDown(page, 4)
 async function scans() {
   const times: number[] = []
   for (let run = 0; run < 12; run++) {
-    times.push(await page.evaluate(async (text) => {
-      const sum = () => document.querySelector('.cart-sum span')?.textContent
-      const before = sum()
-      const key = (name: string) => (document.activeElement ?? document.body).dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }))
-      for (const digit of text) key(digit)
-      const began = performance.now()
-      key('Enter')
-      while (sum() === before) await new Promise(requestAnimationFrame)
-      return performance.now() - began
-    }, plain[0].barcode))
+    times.push(
+      await page.evaluate(async (text) => {
+        const sum = () => document.querySelector('.cart-sum span')?.textContent
+        const before = sum()
+        const key = (name: string) =>
+          (document.activeElement ?? document.body).dispatchEvent(
+            new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }),
+          )
+        for (const digit of text) key(digit)
+        const began = performance.now()
+        key('Enter')
+        while (sum() === before) await new Promise(requestAnimationFrame)
+        return performance.now() - began
+      }, plain[0].barcode),
+    )
     await page.waitForTimeout(400)
   }
   return `${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)})`
@@ -60,7 +73,9 @@ const timed = async (name: string, sign: string) => {
 }
 const ticked = await timed('全选', '共 999 张')
 const added = await timed('加入', '99,900.00')
-console.log(`   processor at 1/4: 999 cards found and ticked ${ticked} ms, added ${added} ms, longest task ${(await longest()).toFixed(0)} ms`)
+console.log(
+  `   processor at 1/4: 999 cards found and ticked ${ticked} ms, added ${added} ms, longest task ${(await longest()).toFixed(0)} ms`,
+)
 await tap(page, '收款')
 await page.getByRole('radio', { name: '现金' }).click()
 console.log(`   sold ${await timed('确认结账', '礼品卡已售出')} ms`)

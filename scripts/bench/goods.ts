@@ -32,6 +32,8 @@ const end = await page.evaluate(async () => {
   }
   return { most, last: [...document.querySelectorAll('.goods-tile strong')].pop()?.textContent }
 })
-console.log(`   processor at 1/4, 2,000 goods browsed to "${end.last}" in ${((Date.now() - began) / 1000).toFixed(1)} s: longest task ${(await longest()).toFixed(0)} ms, at most ${end.most} tiles drawn, memory ${before.toFixed(1)} → ${(await memory()).toFixed(1)} MB`)
+console.log(
+  `   processor at 1/4, 2,000 goods browsed to "${end.last}" in ${((Date.now() - began) / 1000).toFixed(1)} s: longest task ${(await longest()).toFixed(0)} ms, at most ${end.most} tiles drawn, memory ${before.toFixed(1)} → ${(await memory()).toFixed(1)} MB`,
+)
 await closeBrowser()
 app.stop()

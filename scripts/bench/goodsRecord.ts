@@ -7,12 +7,37 @@ import { median, slowDown, watchTasks } from './_page'
 
 const app = await startServer()
 const spec = (specId: number, specName: string, count: number): Spec => ({
-  specId, specName, basSpecgroupId: specId,
-  productSpecValue_GrandTable: Array.from({ length: count }, (_, at) => ({ specId, specValueId: specId * 1000 + at, specValueCode: `${specId}${at + 10}`, specValueName: `${specName} ${at + 1}` })),
+  specId,
+  specName,
+  basSpecgroupId: specId,
+  productSpecValue_GrandTable: Array.from({ length: count }, (_, at) => ({
+    specId,
+    specValueId: specId * 1000 + at,
+    specValueCode: `${specId}${at + 10}`,
+    specValueName: `${specName} ${at + 1}`,
+  })),
 })
-const goods = { productCode: 'BIG', productName: '千色外套', groupId: 1, unitId: 1, retailPrice: 99, purchasePrice: 40, costPrice: 40, vipPrice: 99, wholePrice: 50, discount: 1 }
+const goods = {
+  productCode: 'BIG',
+  productName: '千色外套',
+  groupId: 1,
+  unitId: 1,
+  retailPrice: 99,
+  purchasePrice: 40,
+  costPrice: 40,
+  vipPrice: 99,
+  wholePrice: 50,
+  discount: 1,
+}
 const productSpec_ChildTable = [spec(1, '颜色', 50), spec(2, '尺码', 20)]
-const record = { ...goods, ouId: 3, categoryId: 3, status: 1, productSpec_ChildTable, sku_ChildTable: buildSKU(goods, productSpec_ChildTable).map((sku, at) => ({ ...sku, barcode: `88${at}` })) }
+const record = {
+  ...goods,
+  ouId: 3,
+  categoryId: 3,
+  status: 1,
+  productSpec_ChildTable,
+  sku_ChildTable: buildSKU(goods, productSpec_ChildTable).map((sku, at) => ({ ...sku, barcode: `88${at}` })),
+}
 saveGoods({ world: app.sandbox.world, input: anyCase(record), body: record } as unknown as Request)
 
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
@@ -30,7 +55,9 @@ async function type(code: string, name: string) {
   await page.waitForTimeout(1000)
   const longest = await watchTasks(page)
   const times = await page.evaluate(async () => {
-    const field = [...document.querySelectorAll<HTMLInputElement>('input[aria-label="编码"]')].find(({ offsetParent }) => offsetParent)!
+    const field = [...document.querySelectorAll<HTMLInputElement>('input[aria-label="编码"]')].find(
+      ({ offsetParent }) => offsetParent,
+    )!
     const times: number[] = []
     for (const letter of 'JACKET-2027-AUTUMN') {
       await new Promise((resolve) => setTimeout(resolve, 100))
@@ -51,6 +78,8 @@ async function type(code: string, name: string) {
   return `${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}), longest task ${task ? task.toFixed(0) : 'under 50'} ms`
 }
 const few = await type('YM1003', '轻薄羽绒马甲')
-console.log(`   one letter of the code, four times slower, with 1,000 SKUs: ${await type('BIG', '千色外套')} (aim: under 50); with six: ${few}`)
+console.log(
+  `   one letter of the code, four times slower, with 1,000 SKUs: ${await type('BIG', '千色外套')} (aim: under 50); with six: ${few}`,
+)
 await closeBrowser()
 app.stop()

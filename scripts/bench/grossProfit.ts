@@ -7,7 +7,14 @@ const slower = 4
 const app = await startServer()
 const data = Array.from({ length: rowCount }, (_, index) => {
   const [income, cost] = [(rowCount - index) * 1235, (rowCount - index) * 721]
-  return { product_id: index + 1, product_name: `商品 ${index}`, notax_amount: income / 100, cost_amount: cost / 100, ml_amount: (income - cost) / 100, mll: 41.62 }
+  return {
+    product_id: index + 1,
+    product_name: `商品 ${index}`,
+    notax_amount: income / 100,
+    cost_amount: cost / 100,
+    ml_amount: (income - cost) / 100,
+    mll: 41.62,
+  }
 })
 const times = { first: [] as number[], loading: [] as number[], scrolling: [] as number[] }
 for (let run = 0; run < 5; run++) {
@@ -26,7 +33,10 @@ for (let run = 0; run < 5; run++) {
       const began = performance.now()
       ;[...document.querySelectorAll('button')].find(({ textContent }) => textContent?.trim() === '按商品')!.click()
       return new Promise<number>((resolve) => {
-        const look = () => (document.querySelector('tbody')?.textContent?.includes('商品 19') ? setTimeout(() => resolve(performance.now() - began)) : requestAnimationFrame(look))
+        const look = () =>
+          document.querySelector('tbody')?.textContent?.includes('商品 19')
+            ? setTimeout(() => resolve(performance.now() - began))
+            : requestAnimationFrame(look)
         look()
       })
     }),
@@ -44,6 +54,8 @@ for (let run = 0; run < 5; run++) {
   await page.context().close()
 }
 const task = (values: number[]) => (median(values) ? `${median(values).toFixed(0)} ms` : 'under 50 ms')
-console.log(`   ${rowCount} goods in one answer, processor at 1/${slower}: first rows with their totals after ${median(times.first).toFixed(0)} ms; longest task ${task(times.loading)} until then, ${task(times.scrolling)} while scrolled to the end (aim: 100)`)
+console.log(
+  `   ${rowCount} goods in one answer, processor at 1/${slower}: first rows with their totals after ${median(times.first).toFixed(0)} ms; longest task ${task(times.loading)} until then, ${task(times.scrolling)} while scrolled to the end (aim: 100)`,
+)
 await closeBrowser()
 app.stop()

@@ -5,7 +5,14 @@ import { slowDown, watchTasks } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
-const order = () => orderFood(world, { counterId: 111, mobile: '13900000001', tableName: '6', remark: '少冰', lines: [{ skuId: menu(world)[0].goods[0].skuId, qty: 1 }] })
+const order = () =>
+  orderFood(world, {
+    counterId: 111,
+    mobile: '13900000001',
+    tableName: '6',
+    remark: '少冰',
+    lines: [{ skuId: menu(world)[0].goods[0].skuId, qty: 1 }],
+  })
 
 async function figures(device: typeof phone, times: number) {
   const page = await openDevice({ ...device, serviceWorkers: 'block' })
@@ -36,7 +43,12 @@ async function figures(device: typeof phone, times: number) {
 // A few orders are what the machine itself takes now.
 for (const count of [10, 1000]) {
   while (foodOrders(world).length < count) order()
-  for (const [name, device, times] of [['phone', phone, 1], ['phone, processor at 1/4', phone, 4], ['tablet', tablet, 1]] as const) console.log(`   ${count} orders, ${name}: ${await figures(device, times)} (aim: under 50)`)
+  for (const [name, device, times] of [
+    ['phone', phone, 1],
+    ['phone, processor at 1/4', phone, 4],
+    ['tablet', tablet, 1],
+  ] as const)
+    console.log(`   ${count} orders, ${name}: ${await figures(device, times)} (aim: under 50)`)
 }
 await closeBrowser()
 app.stop()

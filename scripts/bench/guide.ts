@@ -10,7 +10,10 @@ for (let run = 0; run < 5; run++) {
     const { fetch } = window
     window.fetch = async (input, init) => {
       const isAsked = /\/api\/|index\.php/.test(String(input))
-      const [answer] = await Promise.all([fetch(input, init), isAsked && new Promise((resolve) => setTimeout(resolve, 200))])
+      const [answer] = await Promise.all([
+        fetch(input, init),
+        isAsked && new Promise((resolve) => setTimeout(resolve, 200)),
+      ])
       return answer
     }
   })
@@ -22,7 +25,8 @@ for (let run = 0; run < 5; run++) {
     const time = await tile.evaluate(async (element: HTMLElement) => {
       const began = performance.now()
       element.click()
-      while (!/\d/.test(document.querySelector('.guide-home .figures dd')?.textContent ?? '')) await new Promise(requestAnimationFrame)
+      while (!/\d/.test(document.querySelector('.guide-home .figures dd')?.textContent ?? ''))
+        await new Promise(requestAnimationFrame)
       return performance.now() - began
     })
     times[again ? 'later' : 'first'].push(time)
@@ -31,6 +35,8 @@ for (let run = 0; run < 5; run++) {
   await page.context().close()
 }
 const figure = (values: number[]) => `${median(values).toFixed(0)} ms (slowest ${Math.max(...values).toFixed(0)})`
-console.log(`   from the tap to her figures: the first time ${figure(times.first)}, later ${figure(times.later)} (aim: 600, three answers one after the other)`)
+console.log(
+  `   from the tap to her figures: the first time ${figure(times.first)}, later ${figure(times.later)} (aim: 600, three answers one after the other)`,
+)
 await closeBrowser()
 app.stop()

@@ -45,7 +45,12 @@ await page.getByText('扫描商品开始收银').waitFor()
 await handOver(page, 1)
 
 for (const isFull of [false, true]) {
-  if (isFull) stock(world).apply(catalogue(world).skus.slice(-skuCount).map(({ skuId }) => ({ stockId: 21, skuId, batchNo: '', qty: 3, codes: [] })))
+  if (isFull)
+    stock(world).apply(
+      catalogue(world)
+        .skus.slice(-skuCount)
+        .map(({ skuId }) => ({ stockId: 21, skuId, batchNo: '', qty: 3, codes: [] })),
+    )
   for (const slower of [1, 4]) {
     const figures: Awaited<ReturnType<typeof handOver>>[] = []
     let skus = 0
@@ -54,7 +59,9 @@ for (const isFull of [false, true]) {
       skus = handovers(world)[0].sdPosShiftHandoverStockDtos.length
     }
     const tasks = figures.map(({ task }) => Math.round(task))
-    console.log(`   processor at 1/${slower}, ${skus} SKUs: stored ${median(figures.map(({ taken }) => taken))} ms after the signature; longest task ${median(tasks)} ms (of each run: ${tasks.join(', ')}; 0 is below 50)`)
+    console.log(
+      `   processor at 1/${slower}, ${skus} SKUs: stored ${median(figures.map(({ taken }) => taken))} ms after the signature; longest task ${median(tasks)} ms (of each run: ${tasks.join(', ')}; 0 is below 50)`,
+    )
   }
 }
 await closeBrowser()

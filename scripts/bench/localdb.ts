@@ -11,7 +11,13 @@ const { createTable } = await import('../../src/localdb/statements')
 const { insertSqlBatch, selectInformation } = await import('../../src/localdb/SQlite')
 const { Disk, openWindow } = await import('../../tests/support/disk')
 
-const products = Array.from({ length: 100_000 }, (_, i) => ({ groupId: 1, skuId: i, skuCode: `S${i}`, barcode: `69${i * 7919}`, skuName: `衬衫 ${i}` }))
+const products = Array.from({ length: 100_000 }, (_, i) => ({
+  groupId: 1,
+  skuId: i,
+  skuCode: `S${i}`,
+  barcode: `69${i * 7919}`,
+  skuName: `衬衫 ${i}`,
+}))
 const codes = Array.from({ length: 5000 }, (_, i) => products[(i * 37) % products.length].barcode)
 
 let sqlite: Sqlite3Static | undefined
@@ -30,9 +36,13 @@ function fillAlone(): Database {
 }
 
 const db = fillAlone()
-const alone = (code: string) => db.selectObjects('SELECT * FROM product WHERE barcode = ? COLLATE NOCASE AND groupId = ?', [code, 1])
+const alone = (code: string) =>
+  db.selectObjects('SELECT * FROM product WHERE barcode = ? COLLATE NOCASE AND groupId = ?', [code, 1])
 const withLayer = (code: string) =>
-  selectInformation('product', [{ key: 'barcode', value: code, collateNocase: true }, { key: 'groupId', value: 1 }])
+  selectInformation('product', [
+    { key: 'barcode', value: code, collateNocase: true },
+    { key: 'groupId', value: 1 },
+  ])
 
 async function microseconds(lookUp: (code: string) => unknown[] | Promise<unknown[]>) {
   const start = performance.now()
@@ -46,4 +56,6 @@ for (let round = 0; round < 5; round++) {
   best.layer = Math.min(best.layer, await microseconds(withLayer))
   best.alone = Math.min(best.alone, await microseconds(alone))
 }
-console.log(`look-up of a barcode among 100,000: ${best.layer.toFixed(0)} µs, SQLite alone ${best.alone.toFixed(0)} µs, ratio ${(best.layer / best.alone).toFixed(2)}`)
+console.log(
+  `look-up of a barcode among 100,000: ${best.layer.toFixed(0)} µs, SQLite alone ${best.alone.toFixed(0)} µs, ratio ${(best.layer / best.alone).toFixed(2)}`,
+)

@@ -11,7 +11,10 @@ await page.addInitScript(() => {
   const { fetch } = window
   window.fetch = async (input, init) => {
     const isSlow = /\/api\//.test(String(input)) && !('quick' in window)
-    const [answer] = await Promise.all([fetch(input, init), isSlow && new Promise((resolve) => setTimeout(resolve, 100))])
+    const [answer] = await Promise.all([
+      fetch(input, init),
+      isSlow && new Promise((resolve) => setTimeout(resolve, 100)),
+    ])
     return answer
   }
 })
@@ -19,24 +22,29 @@ await signIn(page, app.address, 'manager')
 
 /** Clicks these one after the other, each as soon as it is there, and waits for the text. */
 const clickThrough = (names: string[], end: string) =>
-  page.evaluate(async ([names, end]) => {
-    const frame = () => new Promise(requestAnimationFrame)
-    const visible = (button: HTMLElement) => button.offsetParent !== null && !(button as HTMLButtonElement).disabled
-    const began = performance.now()
-    for (const name of names) {
-      for (;;) {
-        const button = [...document.querySelectorAll('button')].find((each) => each.textContent!.startsWith(name) && visible(each))
-        if (button) {
-          button.click()
-          break
+  page.evaluate(
+    async ([names, end]) => {
+      const frame = () => new Promise(requestAnimationFrame)
+      const visible = (button: HTMLElement) => button.offsetParent !== null && !(button as HTMLButtonElement).disabled
+      const began = performance.now()
+      for (const name of names) {
+        for (;;) {
+          const button = [...document.querySelectorAll('button')].find(
+            (each) => each.textContent!.startsWith(name) && visible(each),
+          )
+          if (button) {
+            button.click()
+            break
+          }
+          await frame()
         }
         await frame()
       }
-      await frame()
-    }
-    while (!document.body.textContent!.includes(end)) await frame()
-    return performance.now() - began
-  }, [names, end] as const)
+      while (!document.body.textContent!.includes(end)) await frame()
+      return performance.now() - began
+    },
+    [names, end] as const,
+  )
 
 await page.evaluate(() => (location.hash = '#/pages/guider/newMassDistribution/newMassDistribution'))
 await page.getByPlaceholder('写点什么').fill('新款到店')
@@ -50,7 +58,9 @@ for (let run = 0; run < 5; run++) {
   times.push(await clickThrough(['全选', '确定', '发送'], '位客户？'))
   await tap(page, '取消')
 }
-console.log(`   5,000 customers, from 全选 to the question: ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}; aim: 3000)`)
+console.log(
+  `   5,000 customers, from 全选 to the question: ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}; aim: 3000)`,
+)
 
 await page.getByText('收件人').click()
 await page.locator('.tick-row').first().waitFor()
@@ -79,6 +89,8 @@ const ticks = await page.evaluate(async () => {
   }
   return times
 })
-console.log(`   one tick among 1,000 rows, four times slower: ${median(ticks).toFixed(1)} ms (slowest ${Math.max(...ticks).toFixed(1)}; aim: 50)`)
+console.log(
+  `   one tick among 1,000 rows, four times slower: ${median(ticks).toFixed(1)} ms (slowest ${Math.max(...ticks).toFixed(1)}; aim: 50)`,
+)
 await closeBrowser()
 app.stop()

@@ -23,7 +23,10 @@ await page.addInitScript(() => {
   window.fetch = async (input, init) => {
     const request = { name: String(input).split('?')[0].split('/').pop()!, began: performance.now(), ended: 0 }
     network.asked.push(request)
-    const [answer] = await Promise.all([fetch(input, init), new Promise((resolve) => setTimeout(resolve, network.delay))])
+    const [answer] = await Promise.all([
+      fetch(input, init),
+      new Promise((resolve) => setTimeout(resolve, network.delay)),
+    ])
     request.ended = performance.now()
     return answer
   }
@@ -40,7 +43,8 @@ await page.waitForTimeout(500)
 await comeBackWith(page, 'openSale', withLines(500))
 await page.locator('.cart-line').nth(499).waitFor({ state: 'attached' })
 await page.waitForTimeout(2000)
-const setDelay = (delay: number) => page.evaluate((ms) => void ((window as unknown as { network: { delay: number } }).network.delay = ms), delay)
+const setDelay = (delay: number) =>
+  page.evaluate((ms) => void ((window as unknown as { network: { delay: number } }).network.delay = ms), delay)
 await setDelay(100)
 
 /** From "确定" to the new sum: one answer for the member, one for all prices. */
@@ -90,6 +94,8 @@ const asked = await page.evaluate(() => (window as unknown as { network: { asked
 const start = asked.find(({ name }) => name === 'CouponsUsedCheckBool')!.began
 const checks = asked.filter((one) => Math.abs(one.began - start) < 60)
 const slowest = Math.max(...checks.map((one) => one.ended - one.began))
-console.log(`   ${checks.length} questions at settle: all ${(Math.max(...checks.map((one) => one.ended)) - Math.min(...checks.map((one) => one.began))).toFixed(0)} ms, the slowest alone ${slowest.toFixed(0)} ms; from "结算" to the payment screen ${whole} ms`)
+console.log(
+  `   ${checks.length} questions at settle: all ${(Math.max(...checks.map((one) => one.ended)) - Math.min(...checks.map((one) => one.began))).toFixed(0)} ms, the slowest alone ${slowest.toFixed(0)} ms; from "结算" to the payment screen ${whole} ms`,
+)
 await closeBrowser()
 app.stop()

@@ -20,16 +20,24 @@ await page.getByText('扫描商品，查看价格和库存').waitFor()
 /** From Enter to the frame that shows the goods with this code, and their price. */
 const scan = (code: string) =>
   page.evaluate(async (text) => {
-    const key = (name: string) => (document.activeElement ?? document.body).dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }))
+    const key = (name: string) =>
+      (document.activeElement ?? document.body).dispatchEvent(
+        new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }),
+      )
     for (const digit of text) key(digit)
     const began = performance.now()
     key('Enter')
-    const isShown = () => [...document.querySelectorAll('.price-card')].some((card) => card.textContent!.includes(text) && card.querySelector('.price-now'))
+    const isShown = () =>
+      [...document.querySelectorAll('.price-card')].some(
+        (card) => card.textContent!.includes(text) && card.querySelector('.price-now'),
+      )
     while (!isShown()) await new Promise(requestAnimationFrame)
     return new Promise<number>((resolve) => setTimeout(() => resolve(performance.now() - began)))
   }, code)
 
-const codes = catalogue(app.sandbox.world).skus.filter(({ status }) => status).map(({ barcode }) => barcode)
+const codes = catalogue(app.sandbox.world)
+  .skus.filter(({ status }) => status)
+  .map(({ barcode }) => barcode)
 for (const slower of [1, 4]) {
   await slowDown(page, slower)
   const times: number[] = []
@@ -37,7 +45,9 @@ for (const slower of [1, 4]) {
     times.push(await scan(code))
     await page.waitForTimeout(350)
   }
-  console.log(`   processor at 1/${slower}: code to price ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}), of which the back end takes 200`)
+  console.log(
+    `   processor at 1/${slower}: code to price ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}), of which the back end takes 200`,
+  )
 }
 await closeBrowser()
 app.stop()

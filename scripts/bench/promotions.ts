@@ -18,7 +18,10 @@ await page.addInitScript(() => {
   window.fetch = async (input, init) => {
     const isPrice = String(input).includes('GetActBalance')
     if (isPrice) network.asked++
-    const [answer] = await Promise.all([fetch(input, init), isPrice && new Promise((resolve) => setTimeout(resolve, network.delay()))])
+    const [answer] = await Promise.all([
+      fetch(input, init),
+      isPrice && new Promise((resolve) => setTimeout(resolve, network.delay())),
+    ])
     return answer
   }
 })
@@ -47,8 +50,12 @@ const more = () =>
     line.querySelector<HTMLElement>('[aria-label="增加"]')!.click()
     while (qty() === before) await new Promise(requestAnimationFrame)
     const shown = await new Promise<number>((resolve) => setTimeout(() => resolve(performance.now() - began)))
-    while (network.asked === asked || document.querySelector('.cart-sum [aria-busy="true"]')) await new Promise(requestAnimationFrame)
-    return { shown, priced: await new Promise<number>((resolve) => setTimeout(() => resolve(performance.now() - began))) }
+    while (network.asked === asked || document.querySelector('.cart-sum [aria-busy="true"]'))
+      await new Promise(requestAnimationFrame)
+    return {
+      shown,
+      priced: await new Promise<number>((resolve) => setTimeout(() => resolve(performance.now() - began))),
+    }
   })
 
 for (const slower of [1, 4]) {
@@ -59,7 +66,9 @@ for (const slower of [1, 4]) {
     times.push(await more())
     await page.waitForTimeout(400)
   }
-  console.log(`   500 lines, processor at 1/${slower}: quantity shown ${figure(times.map((one) => one.shown))}, its price ${figure(times.map((one) => one.priced))} (answer after 100 ms), longest task ${(await longest()).toFixed(0)} ms`)
+  console.log(
+    `   500 lines, processor at 1/${slower}: quantity shown ${figure(times.map((one) => one.shown))}, its price ${figure(times.map((one) => one.priced))} (answer after 100 ms), longest task ${(await longest()).toFixed(0)} ms`,
+  )
 }
 await slowDown(page, 1)
 
@@ -67,14 +76,17 @@ await slowDown(page, 1)
 let wrong = 0
 for (let round = 0; round < 5; round++) {
   await page.evaluate(async () => {
-    (window as unknown as { network: { delay: () => number } }).network.delay = () => Math.random() * 600
+    ;(window as unknown as { network: { delay: () => number } }).network.delay = () => Math.random() * 600
     for (let tap = 0; tap < 12; tap++) {
       document.querySelector<HTMLElement>('.cart-line [aria-label="增加"]')!.click()
       await new Promise((resolve) => setTimeout(resolve, Math.random() * 300))
     }
   })
   await page.waitForTimeout(1500)
-  const [qty, sum] = await page.evaluate(() => [document.querySelector('.cart-line .cart-line-qty .num')!.textContent, document.querySelector('.cart-line-price .money')!.textContent])
+  const [qty, sum] = await page.evaluate(() => [
+    document.querySelector('.cart-line .cart-line-qty .num')!.textContent,
+    document.querySelector('.cart-line-price .money')!.textContent,
+  ])
   if (Math.abs(Number(sum!.replace(/[^\d.]/g, '')) - Number(qty) * cardigan.retailPrice * 0.8) > 0.005) wrong++
 }
 console.log(`   60 taps, each answer after 0 to 600 ms: ${wrong} of 5 carts with a price that isn't its own`)

@@ -14,7 +14,15 @@ await once(printers, 'listening')
 const { port } = printers.address() as AddressInfo
 process.env.PRINT_PORT = String(port)
 const { world } = app.sandbox
-const sku = catalogue(world).skus.find((one) => one.status && !one.uniqueMgt && !one.lotMgt && !one.isCombine && !one.serviceProductEnabled && stock(world).qty(21, one.skuId) > 4)!
+const sku = catalogue(world).skus.find(
+  (one) =>
+    one.status &&
+    !one.uniqueMgt &&
+    !one.lotMgt &&
+    !one.isCombine &&
+    !one.serviceProductEnabled &&
+    stock(world).qty(21, one.skuId) > 4,
+)!
 const configs = world.keep('printConfigs', () => new Map<number, object>())
 const { userId } = world.accounts.find(({ userCode }) => userCode === 'manager')!
 
@@ -36,22 +44,39 @@ await page.addInitScript(() => {
     return reply
   }
 })
-const answerAfter = (delay: number) => page.evaluate((time) => void ((window as unknown as { network: Network }).network.delay = time), delay)
+const answerAfter = (delay: number) =>
+  page.evaluate((time) => void ((window as unknown as { network: Network }).network.delay = time), delay)
 
 async function openTill(printerType: number) {
-  configs.set(userId, { id: 1, printTypeId: 2, printerType, posIp: '192.168.1.60', printerCode: 'BT:58', ticketTemplateId: 0, printTicketEnabled: true })
+  configs.set(userId, {
+    id: 1,
+    printTypeId: 2,
+    printerType,
+    posIp: '192.168.1.60',
+    printerCode: 'BT:58',
+    ticketTemplateId: 0,
+    printTicketEnabled: true,
+  })
   await page.reload()
   await page.getByText('扫描商品开始收银').waitFor()
   // The app's own calls go through the shell's plug-in.
   await page.evaluate(() => {
-    const { network, nativeShell } = window as unknown as { network: Network; nativeShell: { plugins: Record<string, Record<string, (...args: unknown[]) => unknown>> } }
+    const { network, nativeShell } = window as unknown as {
+      network: Network
+      nativeShell: { plugins: Record<string, Record<string, (...args: unknown[]) => unknown>> }
+    }
     const plugin = nativeShell.plugins.PosPrinterModule
-    nativeShell.plugins.PosPrinterModule = new Proxy({}, {
-      get: (_target, method: string) => (...args: unknown[]) => {
-        network.firstCall ||= performance.now()
-        return plugin[method](...args)
+    nativeShell.plugins.PosPrinterModule = new Proxy(
+      {},
+      {
+        get:
+          (_target, method: string) =>
+          (...args: unknown[]) => {
+            network.firstCall ||= performance.now()
+            return plugin[method](...args)
+          },
       },
-    })
+    )
   })
 }
 
@@ -65,7 +90,9 @@ async function sell() {
   await page.locator('.last-sale').waitFor()
 }
 const papers = async (id: string): Promise<number> =>
-  ((await (await fetch(`http://localhost:${port}/printers`)).json()) as { id: string; sheets: object[] }[]).find((printer) => printer.id === id)!.sheets.length
+  ((await (await fetch(`http://localhost:${port}/printers`)).json()) as { id: string; sheets: object[] }[]).find(
+    (printer) => printer.id === id,
+  )!.sheets.length
 async function comesOut(id: string, count: number) {
   while ((await papers(id)) < count) await new Promise((resolve) => setTimeout(resolve, 100))
 }
@@ -86,9 +113,18 @@ for (let run = 1; run <= 3; run++) {
   const { created, firstCall } = await page.evaluate(() => (window as unknown as { network: Network }).network)
   times.push(firstCall - created)
 }
-console.log(`   answers after 200 ms: from the created order to the printer's first call ${median(times).toFixed(0)} ms`)
+console.log(
+  `   answers after 200 ms: from the created order to the printer's first call ${median(times).toFixed(0)} ms`,
+)
 
-for (const [name, printerType, id] of [['Sunmi roll', 7, 'sunmi'], ['network', 8, '192.168.1.60'], ['USB', 6, 'pad'], ['handheld', 3, 'handheld'], ['all-in-one', 5, 'allInOne'], ['Bluetooth', 2, 'BT:58']] as const) {
+for (const [name, printerType, id] of [
+  ['Sunmi roll', 7, 'sunmi'],
+  ['network', 8, '192.168.1.60'],
+  ['USB', 6, 'pad'],
+  ['handheld', 3, 'handheld'],
+  ['all-in-one', 5, 'allInOne'],
+  ['Bluetooth', 2, 'BT:58'],
+] as const) {
   await openTill(printerType)
   await sell()
   const before = await papers(id)
@@ -103,7 +139,9 @@ for (const [name, printerType, id] of [['Sunmi roll', 7, 'sunmi'], ['network', 8
     const [began, count] = [Date.now(), await papers(id)]
     await tap(page, '补打')
     await comesOut(id, count + 1)
-    figures.push(`${lines} lines: longest task ${(await longest()).toFixed(0)} ms, on paper after ${((Date.now() - began) / 1000).toFixed(1)} s`)
+    figures.push(
+      `${lines} lines: longest task ${(await longest()).toFixed(0)} ms, on paper after ${((Date.now() - began) / 1000).toFixed(1)} s`,
+    )
   }
   console.log(`   processor at 1/4, ${name}: ${figures.join('; ')} (aim: under 50 ms)`)
   await slowDown(page, 1)

@@ -14,7 +14,10 @@ const untilPainted = ([name, selector]: string[]) => {
   const began = performance.now()
   ;[...document.querySelectorAll('button')].find((button) => button.textContent === name)!.click()
   return new Promise<number>((resolve) => {
-    const look = () => (document.querySelector(selector) ? setTimeout(() => resolve(performance.now() - began)) : requestAnimationFrame(look))
+    const look = () =>
+      document.querySelector(selector)
+        ? setTimeout(() => resolve(performance.now() - began))
+        : requestAnimationFrame(look)
     look()
   })
 }
@@ -30,27 +33,39 @@ for (let run = 0; run < 5; run++) {
     await tap(page, '报表')
     await page.getByText('时段分析').waitFor()
     await slowDown(page, slower)
-    if (times === charts) times.push(await page.evaluate(untilPainted, ['时段分析', '.chart svg path[stroke="#8673FF"]']))
+    if (times === charts)
+      times.push(await page.evaluate(untilPainted, ['时段分析', '.chart svg path[stroke="#8673FF"]']))
     else {
       times.push(
         await page.evaluate(async (address) => {
           const began = performance.now()
-          const [init] = Object.values(await import(address)) as ((place: HTMLElement) => { setOption: (option: object) => void })[]
+          const [init] = Object.values(await import(address)) as ((place: HTMLElement) => {
+            setOption: (option: object) => void
+          })[]
           const place = document.body.appendChild(document.createElement('div'))
           place.style.cssText = 'position:fixed;width:300px;height:200px'
           init(place).setOption({ xAxis: { data: [1, 2, 3] }, yAxis: {}, series: [{ type: 'line', data: [1, 3, 2] }] })
-          return new Promise<number>((resolve) => requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - began))))
+          return new Promise<number>((resolve) =>
+            requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - began))),
+          )
         }, `/assets/${library}`),
       )
     }
     await page.context().close()
   }
 }
-console.log(`   processor at 1/${slower}: from tap to painted chart ${median(charts).toFixed(0)} ms; the chart library alone ${median(alone).toFixed(0)} ms`)
+console.log(
+  `   processor at 1/${slower}: from tap to painted chart ${median(charts).toFixed(0)} ms; the chart library alone ${median(alone).toFixed(0)} ms`,
+)
 
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
 await signIn(page, app.address, 'manager')
-const rows = Array.from({ length: rowCount }, (_, index) => ({ name: `商品 ${index}`, actualPayamount: (rowCount - index) * 12.5, qty: index % 90, proportion: 1.5 }))
+const rows = Array.from({ length: rowCount }, (_, index) => ({
+  name: `商品 ${index}`,
+  actualPayamount: (rowCount - index) * 12.5,
+  qty: index % 90,
+  proportion: 1.5,
+}))
 await page.route('**/StoreEffectOverviewByBrand', (route) => route.fulfill({ json: { success: true, result: rows } }))
 await page.goto(`${app.address}/#/pages/BI/StoreEnergy/StoreEnergy?shopID=11&shopName=x&parentTime=2`)
 await page.locator('tbody tr, .empty').first().waitFor()
@@ -72,7 +87,9 @@ await page.locator('.app-table').evaluate(async (element) => {
   }
 })
 const longest = await tasks()
-console.log(`   ${rowCount} rows in one answer, processor at 1/${slower}: first rows after ${first.toFixed(0)} ms, ${memory.toFixed(0)} MB, longest task while scrolled to the end ${longest ? `${longest.toFixed(0)} ms` : 'under 50 ms'} (aim: 100)`)
+console.log(
+  `   ${rowCount} rows in one answer, processor at 1/${slower}: first rows after ${first.toFixed(0)} ms, ${memory.toFixed(0)} MB, longest task while scrolled to the end ${longest ? `${longest.toFixed(0)} ms` : 'under 50 ms'} (aim: 100)`,
+)
 await closeBrowser()
 app.stop()
 
@@ -86,4 +103,6 @@ for (const path of ['GetBiStoreTimeOuTotal', 'GetBiStoreTimeOuTotal', 'GetBiStor
   await office(`retailreport:BiStoreTimeSlotReport/${path}`, question)
   answers.push(performance.now() - began)
 }
-console.log(`   the sandbox adds up a year of all shops in ${answers[0].toFixed(0)} ms, the second time in ${answers[1].toFixed(0)} ms (aim: 500); by hours, with what two other years sold, in ${answers[2].toFixed(0)} ms`)
+console.log(
+  `   the sandbox adds up a year of all shops in ${answers[0].toFixed(0)} ms, the second time in ${answers[1].toFixed(0)} ms (aim: 500); by hours, with what two other years sold, in ${answers[2].toFixed(0)} ms`,
+)

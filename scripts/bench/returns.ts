@@ -7,7 +7,15 @@ import { closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } f
 
 const app = await startServer()
 const { world } = app.sandbox
-const plain = catalogue(world).skus.filter((one) => one.status && !one.uniqueMgt && !one.lotMgt && !one.isCombine && !one.serviceProductEnabled && stock(world).qty(21, one.skuId) > 4)
+const plain = catalogue(world).skus.filter(
+  (one) =>
+    one.status &&
+    !one.uniqueMgt &&
+    !one.lotMgt &&
+    !one.isCombine &&
+    !one.serviceProductEnabled &&
+    stock(world).qty(21, one.skuId) > 4,
+)
 const [sku] = plain
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
 await signIn(page, app.address, 'manager')
@@ -29,13 +37,35 @@ const noticed = Date.now() - began
 began = Date.now()
 await page.getByRole('button', { name: '完成收款' }).click()
 await page.locator('.last-sale').waitFor()
-console.log(`   a buyer's consent is noticed after ${noticed} ms (the till asks every 5 s), the next customer is served ${Date.now() - began} ms after the last tap`)
+console.log(
+  `   a buyer's consent is noticed after ${noticed} ms (the till asks every 5 s), the next customer is served ${Date.now() - began} ms after the last tap`,
+)
 
 // A card for one use has paid a part: the order goes back whole, and all but one line is sold anew.
-const detailList = Array.from({ length: 200 }, (_line, index) => ({ seq: index + 1, skuId: sku.skuId, productId: sku.productId, saleTypeID: 4, qty: 1, retailPrice: 100, payPrice: 100, payamount: 100 }))
-const scPayList = [{ seq: 1, payTypeId: 11, paymentId: 911, paymentName: '礼品卡', amount: 50, isOneOff: true }, { seq: 2, payTypeId: 0, paymentId: 901, paymentName: '现金', amount: 19_950 }]
+const detailList = Array.from({ length: 200 }, (_line, index) => ({
+  seq: index + 1,
+  skuId: sku.skuId,
+  productId: sku.productId,
+  saleTypeID: 4,
+  qty: 1,
+  retailPrice: 100,
+  payPrice: 100,
+  payamount: 100,
+}))
+const scPayList = [
+  { seq: 1, payTypeId: 11, paymentId: 911, paymentName: '礼品卡', amount: 50, isOneOff: true },
+  { seq: 2, payTypeId: 0, paymentId: 901, paymentName: '现金', amount: 19_950 },
+]
 const { id: _id, billCode: _code, ...header } = orders(world)[0]
-orders(world).push({ ...header, id: 899_999, billCode: 'XS200', payamount: 20_000, createdTime: new Date().toISOString(), detailList, scPayList } as unknown as Order)
+orders(world).push({
+  ...header,
+  id: 899_999,
+  billCode: 'XS200',
+  payamount: 20_000,
+  createdTime: new Date().toISOString(),
+  detailList,
+  scPayList,
+} as unknown as Order)
 await tap(page, '更多')
 await page.getByText('订单查询').click()
 began = Date.now()

@@ -9,10 +9,19 @@ const own = all.filter(({ counterID }) => counterID === 111)
 const week = 6 * 86_400_000
 for (let index = 0; index < 10_000; index++) {
   const billDate = new Date(Date.now() - (index / 10_000) * week).toISOString()
-  all.push({ ...own[index % own.length], id: 900_000 + index, billCode: `XT${900_000 + index}`, billDate, createdTime: billDate } as Order)
+  all.push({
+    ...own[index % own.length],
+    id: 900_000 + index,
+    billCode: `XT${900_000 + index}`,
+    billDate,
+    createdTime: billDate,
+  } as Order)
 }
 
-for (const [name, kind, rows] of [['phone', phone, '.order-card'], ['tablet', tablet, '.app-table tbody tr']] as const) {
+for (const [name, kind, rows] of [
+  ['phone', phone, '.order-card'],
+  ['tablet', tablet, '.app-table tbody tr'],
+] as const) {
   const page = await openDevice({ ...kind, serviceWorkers: 'block' })
   await signIn(page, app.address, 'manager')
   await page.getByText('POS', { exact: true }).first().click()
@@ -32,9 +41,14 @@ for (const [name, kind, rows] of [['phone', phone, '.order-card'], ['tablet', ta
   for (let shown = 30; shown < 600; shown += 30) {
     const before = await list.evaluate((element) => element.scrollHeight)
     await list.evaluate((element) => void (element.scrollTop = element.scrollHeight))
-    await page.waitForFunction(([element, height]) => (element as HTMLElement).scrollHeight > (height as number), [await list.elementHandle(), before] as const)
+    await page.waitForFunction(([element, height]) => (element as HTMLElement).scrollHeight > (height as number), [
+      await list.elementHandle(),
+      before,
+    ] as const)
   }
-  console.log(`   ${name}, four times slower: 10,000 sales show their first page after ${first} ms; twenty pages take ${Date.now() - began} ms, the longest task ${Math.round(await longest())} ms`)
+  console.log(
+    `   ${name}, four times slower: 10,000 sales show their first page after ${first} ms; twenty pages take ${Date.now() - began} ms, the longest task ${Math.round(await longest())} ms`,
+  )
 }
 await closeBrowser()
 app.stop()

@@ -4,13 +4,34 @@ import { openOwnDevice, signIn, startServer, terminal, typeCode } from '../../te
 import { median, slowDown, watchTasks } from './_page'
 
 const lines = Array.from({ length: 3000 }, (_, at) => ({
-  skuId: at + 1, productId: at >> 2, unitId: 1, batchNo: '', barCode: `69${10_000 + at}`, productCode: `QH${at >> 2}`, productName: '纯棉圆领上衣',
-  colorName: '白', size: `${at % 4}`, sizeName: `${at % 4}`, specName: `白,${at % 4}`, specValueName: `白,${at % 4}`, qty: 40,
+  skuId: at + 1,
+  productId: at >> 2,
+  unitId: 1,
+  batchNo: '',
+  barCode: `69${10_000 + at}`,
+  productCode: `QH${at >> 2}`,
+  productName: '纯棉圆领上衣',
+  colorName: '白',
+  size: `${at % 4}`,
+  sizeName: `${at % 4}`,
+  specName: `白,${at % 4}`,
+  specValueName: `白,${at % 4}`,
+  qty: 40,
 }))
 const bill = { id: 7, billCode: 'BENCH', qty: 120_000, businessStatus: 0, checkTime: '2026-03-15T08:00:00' }
 const kinds = [
-  ['an arrival, counts written some at a time', 'purchaseStockInScan', 'ScmArrivalOrderManager', 'QueryDataFirstTimeCreateInByApp'],
-  ['a transfer, each count written before its sound', 'transferStockInScan', 'InvMoveInoutManagement', 'QueryMoveInoutData'],
+  [
+    'an arrival, counts written some at a time',
+    'purchaseStockInScan',
+    'ScmArrivalOrderManager',
+    'QueryDataFirstTimeCreateInByApp',
+  ],
+  [
+    'a transfer, each count written before its sound',
+    'transferStockInScan',
+    'InvMoveInoutManagement',
+    'QueryMoveInoutData',
+  ],
 ]
 
 const app = await startServer()
@@ -18,7 +39,8 @@ const app = await startServer()
 const answer = (page: Page, address: string, result: (asked: Record<string, unknown>) => object) =>
   page.route(address, async (route) => {
     const request = route.request()
-    const asked = request.method() === 'GET' ? Object.fromEntries(new URL(request.url()).searchParams) : request.postDataJSON()
+    const asked =
+      request.method() === 'GET' ? Object.fromEntries(new URL(request.url()).searchParams) : request.postDataJSON()
     await route.fulfill({ json: { success: true, result: result(asked) } })
   })
 
@@ -27,7 +49,9 @@ async function scanOne(page: Page, code: string) {
   const shown = page.evaluate(async () => {
     const text = () => document.querySelector('.scan-work-head .count-of')!.textContent
     const before = text()
-    const began = await new Promise<number>((resolve) => document.addEventListener('keyup', ({ key }) => key === 'Enter' && resolve(performance.now()), true))
+    const began = await new Promise<number>((resolve) =>
+      document.addEventListener('keyup', ({ key }) => key === 'Enter' && resolve(performance.now()), true),
+    )
     while (text() === before) await new Promise(requestAnimationFrame)
     return new Promise<number>((resolve) => setTimeout(() => resolve(performance.now() - began)))
   })
@@ -41,7 +65,8 @@ for (const [name, folder, service, list] of kinds) {
     const page = await openOwnDevice({ ...terminal, serviceWorkers: 'block' })
     await answer(page, `**/${service}/${list}`, () => ({ items: [bill], totalCount: 1 }))
     await answer(page, `**/${service}/QueryScanDtl*`, ({ skipCount, maxResultCount }) => ({
-      items: lines.slice(Number(skipCount), Number(skipCount) + Number(maxResultCount)), totalCount: lines.length,
+      items: lines.slice(Number(skipCount), Number(skipCount) + Number(maxResultCount)),
+      totalCount: lines.length,
     }))
     await signIn(page, app.address, 'manager')
     // The first page that takes codes makes the sound ready, which takes a machine without a loudspeaker some 130 ms.
@@ -67,7 +92,9 @@ for (const [name, folder, service, list] of kinds) {
     const times: number[] = []
     for (let run = 0; run < 15; run++) times.push(await scanOne(page, lines[(run * 397) % lines.length].barCode))
     const longest = (value: number) => (value ? `${value.toFixed(0)} ms` : 'under 50 ms')
-    console.log(`   ${name}, processor at 1/${slower}: open after ${opened} ms, longest task ${longest(opening)}; a count shows after ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}), longest task ${longest(await scanning())} (aim: under 50)`)
+    console.log(
+      `   ${name}, processor at 1/${slower}: open after ${opened} ms, longest task ${longest(opening)}; a count shows after ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}), longest task ${longest(await scanning())} (aim: under 50)`,
+    )
     await page.context().close()
   }
 }

@@ -4,26 +4,46 @@ import { closeBrowser, openDevice, phone, signIn, startServer } from '../../test
 import { median, slowDown, watchTasks } from './_page'
 
 const skuOf = (index: number) => ({
-  skuId: index, skuCode: `S${index}`, barcode: `69${100_000 + index}`, productId: index, productCode: `P${index}`, productName: `纯棉圆领上衣 ${index}`,
-  specName: '白 / M', retailPrice: 129, brandId: 1, categoryId: 1, supplierName: '华美制衣', ouIds: [3], uniqueMgt: false, lotMgt: false,
+  skuId: index,
+  skuCode: `S${index}`,
+  barcode: `69${100_000 + index}`,
+  productId: index,
+  productCode: `P${index}`,
+  productName: `纯棉圆领上衣 ${index}`,
+  specName: '白 / M',
+  retailPrice: 129,
+  brandId: 1,
+  categoryId: 1,
+  supplierName: '华美制衣',
+  ouIds: [3],
+  uniqueMgt: false,
+  lotMgt: false,
   basProductPropertyRpcDtos: [{ propertyId: 1, propertyId_PropertyName: '季节', propertyValueName: '春季' }],
 })
-const rows = Array.from({ length: 1000 }, (_, index) => ({ ...skuOf(index), qty: 1, batchNo: '', productUniqueCode: [] }))
+const rows = Array.from({ length: 1000 }, (_, index) => ({
+  ...skuOf(index),
+  qty: 1,
+  batchNo: '',
+  productUniqueCode: [],
+}))
 
 /** Opens the page as a reload would, with the lines that it had. */
 async function openWithLines(page: Page, address: string) {
   // The app itself must not be there: it holds what it has read, and writes it back as it goes.
   await page.goto(`${address}/sandbox/barcodes`)
-  await page.evaluate(async (text) => {
-    const open = indexedDB.open('values', 1)
-    await new Promise((resolve) => (open.onsuccess = resolve))
-    const transaction = open.result.transaction('texts', 'readwrite')
-    transaction.objectStore('texts').put(text, 'unsavedScans:bench')
-    await new Promise((resolve) => (transaction.oncomplete = resolve))
-    open.result.close()
-    sessionStorage.setItem('scanVisit', '{"id":1,"run":0}')
-    sessionStorage.setItem('fastConfig', '{"outOuId":3,"isCachingData":true,"cachedDataKey":"bench"}')
-  }, JSON.stringify({ at: 1, rows }))
+  await page.evaluate(
+    async (text) => {
+      const open = indexedDB.open('values', 1)
+      await new Promise((resolve) => (open.onsuccess = resolve))
+      const transaction = open.result.transaction('texts', 'readwrite')
+      transaction.objectStore('texts').put(text, 'unsavedScans:bench')
+      await new Promise((resolve) => (transaction.oncomplete = resolve))
+      open.result.close()
+      sessionStorage.setItem('scanVisit', '{"id":1,"run":0}')
+      sessionStorage.setItem('fastConfig', '{"outOuId":3,"isCachingData":true,"cachedDataKey":"bench"}')
+    },
+    JSON.stringify({ at: 1, rows }),
+  )
   await page.goto(`${address}/#/pages/inv/offlineScan/offlineScan`)
   await page.getByText('1,000 件').waitFor()
 }
@@ -31,7 +51,8 @@ async function openWithLines(page: Page, address: string) {
 /** The time from Enter to the frame that shows the code's line on top. */
 const scan = (page: Page, code: string) =>
   page.evaluate(async (code) => {
-    const key = (key: string) => document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
+    const key = (key: string) =>
+      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
     for (const digit of code) key(digit)
     const began = performance.now()
     key('Enter')
@@ -67,7 +88,9 @@ for (const slower of [1, 4]) {
   }
   const figure = (values: number[]) => `${median(values).toFixed(0)} ms (slowest ${Math.max(...values).toFixed(0)})`
   const task = await longest()
-  console.log(`   processor at 1/${slower}: line that is there ${figure(times.known)}, new line ${figure(times.fresh)}, longest task ${task ? task.toFixed(0) : 'under 50'} ms (aim: under 50)`)
+  console.log(
+    `   processor at 1/${slower}: line that is there ${figure(times.known)}, new line ${figure(times.fresh)}, longest task ${task ? task.toFixed(0) : 'under 50'} ms (aim: under 50)`,
+  )
 }
 await closeBrowser()
 app.stop()

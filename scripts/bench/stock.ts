@@ -7,7 +7,9 @@ import { median } from './_page'
 const latency = 100
 const app = await startServer()
 const { world } = app.sandbox
-const lying = goods(world).skus.filter(({ skuId, uniqueMgt, lotMgt }) => !uniqueMgt && !lotMgt && stock(world).qty(22, skuId) > 0)
+const lying = goods(world).skus.filter(
+  ({ skuId, uniqueMgt, lotMgt }) => !uniqueMgt && !lotMgt && stock(world).qty(22, skuId) > 0,
+)
 // One of each, so that the next code finds other goods.
 const wanted = [...new Map(lying.map((sku) => [sku.productId, sku])).values()].slice(0, 9)
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
@@ -26,7 +28,9 @@ await page.getByRole('button', { name: /^确定/ }).click()
 /** The time from the scanner's Enter to the frame that shows the goods. */
 async function scanOne({ barcode, productCode }: (typeof wanted)[number]) {
   const shown = page.evaluate(async (code) => {
-    const began = await new Promise<number>((resolve) => document.addEventListener('keyup', ({ key }) => key === 'Enter' && resolve(performance.now()), true))
+    const began = await new Promise<number>((resolve) =>
+      document.addEventListener('keyup', ({ key }) => key === 'Enter' && resolve(performance.now()), true),
+    )
     const isThere = () => document.querySelector('.stock-line')?.textContent!.includes(code)
     while (!isThere()) await new Promise(requestAnimationFrame)
     return new Promise<number>((resolve) => setTimeout(() => resolve(performance.now() - began)))
@@ -36,11 +40,16 @@ async function scanOne({ barcode, productCode }: (typeof wanted)[number]) {
   return shown
 }
 
-for (const [name, answers] of [['the size in hand', 1], ['all its sizes', 2]] as const) {
+for (const [name, answers] of [
+  ['the size in hand', 1],
+  ['all its sizes', 2],
+] as const) {
   if (answers === 2) await page.getByRole('switch').click()
   const times: number[] = []
   for (const sku of wanted) times.push(await scanOne(sku))
-  console.log(`   ${name}: on the screen after ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}); its answers take ${answers * latency} ms`)
+  console.log(
+    `   ${name}: on the screen after ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}); its answers take ${answers * latency} ms`,
+  )
 }
 await closeBrowser()
 app.stop()

@@ -17,15 +17,40 @@ order.zoning = true
 
 const barcodeOf = (sku: number) => `69${sku * 7919}`
 const lineOf = (sku: number) => ({
-  skuId: sku, skuCode: `QH${sku}-1-M`, barcode: barcodeOf(sku), productId: sku >> 3, productCode: `QH${sku >> 3}`, productName: '纯棉圆领上衣',
-  specName: '白 / M', brandId: 1, categoryId: 1, retailPrice: 129, firstQty: 2, invQty: 1, batchNo: '', uniqueMgt: false, lotMgt: false,
+  skuId: sku,
+  skuCode: `QH${sku}-1-M`,
+  barcode: barcodeOf(sku),
+  productId: sku >> 3,
+  productCode: `QH${sku >> 3}`,
+  productName: '纯棉圆领上衣',
+  specName: '白 / M',
+  brandId: 1,
+  categoryId: 1,
+  retailPrice: 129,
+  firstQty: 2,
+  invQty: 1,
+  batchNo: '',
+  uniqueMgt: false,
+  lotMgt: false,
 })
 
 /** Opens the scan page for lines that a reload has left unwritten, and lets it write them. */
 async function count(page: Page, billCode: string, skus: number[], zoneOf: (sku: number) => string, total: string) {
-  const changes = skus.map((sku) => ({ line: lineOf(sku), place: { billCode, locationCode: zoneOf(sku), groupId: 1 }, cause: 'scan', gone: false }))
+  const changes = skus.map((sku) => ({
+    line: lineOf(sku),
+    place: { billCode, locationCode: zoneOf(sku), groupId: 1 },
+    cause: 'scan',
+    gone: false,
+  }))
   const locationCode = zoneOf(skus[0])
-  const config = { isLocalDatabase: true, isZoning: !!locationCode, billCode, locationCode, qtyKey: 'firstQty', outOuId: 3 }
+  const config = {
+    isLocalDatabase: true,
+    isZoning: !!locationCode,
+    billCode,
+    locationCode,
+    qtyKey: 'firstQty',
+    outOuId: 3,
+  }
   await page.evaluate(
     ([changes, config]) => {
       sessionStorage.setItem('unwrittenLines', `{"at":${Date.now()},"changes":${changes}}`)
@@ -40,7 +65,10 @@ async function count(page: Page, billCode: string, skus: number[], zoneOf: (sku:
 }
 
 async function scan(page: Page, sku: number, total: string) {
-  await page.evaluate((code) => void dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } })), barcodeOf(sku))
+  await page.evaluate(
+    (code) => void dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } })),
+    barcodeOf(sku),
+  )
   await page.getByText(`确定（${total} 件）`).waitFor()
 }
 
@@ -50,7 +78,9 @@ for (const slower of [1, 4]) {
   await page.addInitScript(() => {
     const { fetch } = window
     window.fetch = async (input, init) =>
-      String(input).endsWith('InvStockcountManagement/AppUpdate') ? Response.json({ success: true, result: null }) : fetch(input, init)
+      String(input).endsWith('InvStockcountManagement/AppUpdate')
+        ? Response.json({ success: true, result: null })
+        : fetch(input, init)
   })
   await signIn(page, app.address, 'manager')
   for (let at = 0; at < zones.length * linesOfZone; at += batch) {
@@ -73,7 +103,10 @@ for (const slower of [1, 4]) {
 
   const route = 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail'
   await measure('open', async () => {
-    await page.evaluate((address) => void (location.hash = address), `/${route}?id=${order.id}&billCode=${order.billCode}&type=2`)
+    await page.evaluate(
+      (address) => void (location.hash = address),
+      `/${route}?id=${order.id}&billCode=${order.billCode}&type=2`,
+    )
     await page.getByText('60,000').waitFor()
   })
   await measure('total of a zone', async () => {
@@ -92,7 +125,8 @@ for (const slower of [1, 4]) {
     await page.getByText('确定（60,000 件）').waitFor()
   })
   await measure('20 scans', async () => {
-    for (let scanned = 1; scanned <= 20; scanned++) await scan(page, scanned * 1499, (60_000 + scanned).toLocaleString('en'))
+    for (let scanned = 1; scanned <= 20; scanned++)
+      await scan(page, scanned * 1499, (60_000 + scanned).toLocaleString('en'))
   })
   await measure('through 2,000 lines', async () => {
     const list = page.locator('.app-list').last()

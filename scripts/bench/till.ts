@@ -7,25 +7,44 @@ import { comeBackWith, median, slowDown, watchTasks, withLines } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
-const sku = catalogue(world).skus.find((one) => one.status && !one.uniqueMgt && !one.lotMgt && !one.isCombine && !one.serviceProductEnabled && stock(world).qty(21, one.skuId) > 4)!
+const sku = catalogue(world).skus.find(
+  (one) =>
+    one.status &&
+    !one.uniqueMgt &&
+    !one.lotMgt &&
+    !one.isCombine &&
+    !one.serviceProductEnabled &&
+    stock(world).qty(21, one.skuId) > 4,
+)!
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
 const figure = (values: number[]) => `${median(values).toFixed(0)} ms (slowest ${Math.max(...values).toFixed(0)})`
 
 /** Answers in place of the server: at once, or after as long as a shop's network takes. */
-await page.addInitScript((goods) => {
-  const { fetch } = window
-  const settings = { delay: 0, asked: 0 }
-  Object.assign(window, { network: settings })
-  window.fetch = async (input, init) => {
-    const address = String(input)
-    const isGoods = address.includes('GetProductInfoByBarcodeSinge')
-    if (!isGoods && !address.includes('QueryInvQty') && !address.includes('QueryPendingInvInfo')) return fetch(input, init)
-    if (settings.delay) await new Promise((resolve) => setTimeout(resolve, settings.delay))
-    const body = JSON.parse(String(init!.body))
-    if (isGoods) return Response.json({ success: true, result: { ...goods, skuId: Number(body.barCode), productId: Number(body.barCode), barcode: body.barCode } })
-    return Response.json({ success: true, result: body.queryInvQtyDtos?.map(({ skuId }: { skuId: number }) => ({ skuId, invQty: 99 })) ?? [] })
-  }
-}, { productName: sku.productName, skuSpecValue: sku.specName, retailPrice: 99, discount: 1 })
+await page.addInitScript(
+  (goods) => {
+    const { fetch } = window
+    const settings = { delay: 0, asked: 0 }
+    Object.assign(window, { network: settings })
+    window.fetch = async (input, init) => {
+      const address = String(input)
+      const isGoods = address.includes('GetProductInfoByBarcodeSinge')
+      if (!isGoods && !address.includes('QueryInvQty') && !address.includes('QueryPendingInvInfo'))
+        return fetch(input, init)
+      if (settings.delay) await new Promise((resolve) => setTimeout(resolve, settings.delay))
+      const body = JSON.parse(String(init!.body))
+      if (isGoods)
+        return Response.json({
+          success: true,
+          result: { ...goods, skuId: Number(body.barCode), productId: Number(body.barCode), barcode: body.barCode },
+        })
+      return Response.json({
+        success: true,
+        result: body.queryInvQtyDtos?.map(({ skuId }: { skuId: number }) => ({ skuId, invQty: 99 })) ?? [],
+      })
+    }
+  },
+  { productName: sku.productName, skuSpecValue: sku.specName, retailPrice: 99, discount: 1 },
+)
 
 /** Codes of goods that nobody has: the answer above stands for all of them. */
 let next = 900_000
@@ -34,7 +53,10 @@ const scan = (code: string) =>
   page.evaluate(async (text) => {
     const sum = () => document.querySelector('.cart-sum span')?.textContent
     const before = sum()
-    const key = (name: string) => (document.activeElement ?? document.body).dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }))
+    const key = (name: string) =>
+      (document.activeElement ?? document.body).dispatchEvent(
+        new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }),
+      )
     for (const digit of text) key(digit)
     const began = performance.now()
     key('Enter')
@@ -43,7 +65,8 @@ const scan = (code: string) =>
   }, code)
 
 /** Pieces in the cart, each in a line of its own. */
-const pieces = (page: Page) => page.evaluate(() => Number(/共 (\d+)/.exec(document.querySelector('.cart-sum')!.textContent!)![1]))
+const pieces = (page: Page) =>
+  page.evaluate(() => Number(/共 (\d+)/.exec(document.querySelector('.cart-sum')!.textContent!)![1]))
 async function fill(count: number) {
   await page.waitForTimeout(1000)
   const began = Date.now()
@@ -79,7 +102,9 @@ for (const count of [10, 500]) {
       await new Promise(requestAnimationFrame)
     }
   })
-  console.log(`   processor at 1/4, ${count} lines: code to line ${figure(times)} (aim: under 50), longest task ${whileScanning.toFixed(0)} ms, with scrolling ${(await longest()).toFixed(0)} ms`)
+  console.log(
+    `   processor at 1/4, ${count} lines: code to line ${figure(times)} (aim: under 50), longest task ${whileScanning.toFixed(0)} ms, with scrolling ${(await longest()).toFixed(0)} ms`,
+  )
   await slowDown(page, 1)
 }
 
@@ -90,7 +115,6 @@ const before = await pieces(page)
 for (let run = 0; run < 20; run++) await typeCode(page, String(next++))
 while ((await pieces(page)) < before + 20) await page.waitForTimeout(5)
 console.log(`   twenty codes in a row ${Date.now() - began} ms`)
-
 
 // Real goods again: their order must pass.
 await page.evaluate(() => void ((window as unknown as { network: { delay: number } }).network.delay = 0))

@@ -46,6 +46,8 @@ export function tell({ world, headers }: Request, target: string, model: object)
 
 /** The chain's gateway tells the device that has asked what became of its documents. */
 export function tellOfChain({ world, headers }: Request, group: string, result: { isError: boolean; message: string }) {
-  const own = [...chainListeners(world)].filter(([, name]) => name === `${tokenOf(headers.get('authorization'))}/${group}`)
+  const own = [...chainListeners(world)].filter(
+    ([, name]) => name === `${tokenOf(headers.get('authorization'))}/${group}`,
+  )
   for (const [client] of own) client.send(JSON.stringify({ type: 1, result }))
 }

@@ -54,7 +54,9 @@ export function createSandbox(options: SandboxOptions = {}) {
 
   app.post('/connect/token', tokenEndpoint(world, tokens, options))
   app.route('/pictures', pictureHost(world))
-  app.get(shellPath, (context) => context.body(shellScript(), 200, { 'Content-Type': 'text/javascript', 'Cache-Control': 'no-cache' }))
+  app.get(shellPath, (context) =>
+    context.body(shellScript(), 200, { 'Content-Type': 'text/javascript', 'Cache-Control': 'no-cache' }),
+  )
   app.route('/sandbox/phone', buyersPhone(world))
   app.route('/sandbox/rooms', houses(world))
   app.route('/sandbox/guest', guestsPhone(world))
@@ -67,13 +69,19 @@ export function createSandbox(options: SandboxOptions = {}) {
     const page = receiptPage(world, context.req.query('q'))
     return page ? context.html(page) : context.notFound()
   })
-  app.get('/sandbox/compliance', (context) => context.html('<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><p>申请的商品须有合格的检验报告，名称和零售价与包装一致。'))
+  app.get('/sandbox/compliance', (context) =>
+    context.html(
+      '<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><p>申请的商品须有合格的检验报告，名称和零售价与包装一致。',
+    ),
+  )
   app.get('/sandbox/barcodes', (context) => context.json(scannerCodes(world)))
 
   app.all('*', async (context, next) => {
     // "/prod" and "/uat" only say which of the chain's installations is meant.
     // The number of a record may stand behind its method.
-    const match = /^(?:\/(?:prod|uat))?\/(.+?)\/api\/(?:services\/app\/)?(.+)\/([^/\d][^/]*)(?:\/(\d+))?$/.exec(context.req.path)
+    const match = /^(?:\/(?:prod|uat))?\/(.+?)\/api\/(?:services\/app\/)?(.+)\/([^/\d][^/]*)(?:\/(\d+))?$/.exec(
+      context.req.path,
+    )
     if (!match) return next()
     const [, prefix, name, method, id] = match
     const file = services.get(`${prefix}/${name}`.toLowerCase())
@@ -84,7 +92,8 @@ export function createSandbox(options: SandboxOptions = {}) {
       return context.json({ success: false, error: { message: '接口不存在' } }, 404)
     }
     const user = tokens.userOf(context.req.header('authorization'))
-    if (!user && !service.open?.includes(method)) return context.json({ success: false, error: { message: '未登录' } }, 401)
+    if (!user && !service.open?.includes(method))
+      return context.json({ success: false, error: { message: '未登录' } }, 401)
     return answer(context, run, { user: user!, world }, id)
   })
   return { app, world, tokens, upgrade: hub(world, tokens) }
@@ -108,7 +117,14 @@ async function answer(context: Context, run: Method, who: Pick<Parameters<Method
   )
   const fields = { ...query, ...(!Array.isArray(body) && (body as object)), ...(id && { id }) }
   try {
-    const result = await run({ ...who, body, input: anyCase(fields), headers: context.req.raw.headers, setHeader: (name, value) => context.header(name, value), origin: originOf(context) })
+    const result = await run({
+      ...who,
+      body,
+      input: anyCase(fields),
+      headers: context.req.raw.headers,
+      setHeader: (name, value) => context.header(name, value),
+      origin: originOf(context),
+    })
     return result instanceof Plain
       ? context.json(result.body as object)
       : context.json({ success: true, result: result ?? null, error: null })
@@ -117,7 +133,10 @@ async function answer(context: Context, run: Method, who: Pick<Parameters<Method
       console.error(`sandbox: ${context.req.path}`, error)
       return context.json({ success: false, error: { message: '服务器内部错误' } }, 500)
     }
-    return context.json({ success: false, result: null, error: { code: error.code, message: error.message } }, error.status as 400)
+    return context.json(
+      { success: false, result: null, error: { code: error.code, message: error.message } },
+      error.status as 400,
+    )
   }
 }
 

@@ -12,8 +12,13 @@ import { paged, refuse, type Fields, type Method, type Request } from './service
 
 /** Kinds of bills by their number, as messages call them; the field names the warehouse that has to act on a bill that isn't in effect. */
 const kinds: [billName: string, type: number, stockField?: string][] = [
-  ['调拨申请单', 11], ['调拨入库单', 12, 'inStockId'], ['调拨出库单', 13, 'outStockId'], ['其它入库申请单', 16, 'inStockId'],
-  ['其它入库单', 17, 'inStockId'], ['其它出库申请单', 18, 'outStockId'], ['其它出库单', 19, 'outStockId'],
+  ['调拨申请单', 11],
+  ['调拨入库单', 12, 'inStockId'],
+  ['调拨出库单', 13, 'outStockId'],
+  ['其它入库申请单', 16, 'inStockId'],
+  ['其它入库单', 17, 'inStockId'],
+  ['其它出库申请单', 18, 'outStockId'],
+  ['其它出库单', 19, 'outStockId'],
 ]
 const sent = [1, 2]
 const notInEffect = [0, 1, 2, 3]
@@ -26,15 +31,29 @@ function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false)
     const mayAudit = rightsOf(user, kind.pageKey).Audit
     const isReviewer = (bill: Bill) => mayAudit && (isOwn(bill.outStockId) || isOwn(bill.inStockId))
     const waits = (bill: Bill) =>
-      (!!stockField && notInEffect.includes(bill[kind.status]) && isOwn(bill[stockField])) || (sent.includes(bill[kind.status]) && isReviewer(bill))
+      (!!stockField && notInEffect.includes(bill[kind.status]) && isOwn(bill[stockField])) ||
+      (sent.includes(bill[kind.status]) && isReviewer(bill))
     const found = billsOf(world, kind).filter((bill) => (isDone ? bill.auditBy === user.userName : waits(bill)))
     return found.map((bill) => {
-      const step = (bill.reviewLog as { checkResult: string; userName: string; createdTime: string }[] | undefined)?.findLast(({ checkResult }) => checkResult === '送审')
+      const step = (
+        bill.reviewLog as { checkResult: string; userName: string; createdTime: string }[] | undefined
+      )?.findLast(({ checkResult }) => checkResult === '送审')
       return {
-        id: type * 1_000_000 + bill.id, billName, billId: bill.id, billNo: bill.id, billCode: bill.billCode, auditBillCode: bill.billCode, ouId: bill.ouId,
-        senderName: step?.userName ?? bill.createdBy, senderOuName: world.group.ouName, sendTime: step?.createdTime ?? bill.createdTime,
+        id: type * 1_000_000 + bill.id,
+        billName,
+        billId: bill.id,
+        billNo: bill.id,
+        billCode: bill.billCode,
+        auditBillCode: bill.billCode,
+        ouId: bill.ouId,
+        senderName: step?.userName ?? bill.createdBy,
+        senderOuName: world.group.ouName,
+        sendTime: step?.createdTime ?? bill.createdTime,
         receiveTime: step?.createdTime ?? bill.createdTime,
-        msgContent: `<p>${[bill.outStockId, bill.inStockId].map((id) => stockName(world, id)).filter(Boolean).join(' → ')}</p>`,
+        msgContent: `<p>${[bill.outStockId, bill.inStockId]
+          .map((id) => stockName(world, id))
+          .filter(Boolean)
+          .join(' → ')}</p>`,
       }
     })
   })
@@ -43,32 +62,70 @@ function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false)
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString()
 const told = ({ world }: Pick<Request, 'world'>) =>
   world.keep('messages', () => [
-    { id: 1, billTypeId: 2, billName: '库存低于安全库存', jumpPath: '批次库存查询', receiveTime: hoursAgo(2), msgContent: '<p>有 <b>3</b> 种商品的库存低于安全库存，请及时要货。</p>' },
-    { id: 2, billTypeId: 2, billName: '批次临近效期', jumpPath: '批次库存查询', receiveTime: hoursAgo(26), msgContent: '<p>有一个批次将在 <b>30</b> 天内到期。</p>' },
-    { id: 3, billTypeId: 4, billName: '元旦营业时间', jumpPath: '', receiveTime: hoursAgo(3), msgContent: '<p>1 月 1 日各门店 <b>10:00</b> 开门，请提前安排班次。</p><ul><li>前一天完成交班</li><li>检查收银机零钱</li></ul>' },
+    {
+      id: 1,
+      billTypeId: 2,
+      billName: '库存低于安全库存',
+      jumpPath: '批次库存查询',
+      receiveTime: hoursAgo(2),
+      msgContent: '<p>有 <b>3</b> 种商品的库存低于安全库存，请及时要货。</p>',
+    },
+    {
+      id: 2,
+      billTypeId: 2,
+      billName: '批次临近效期',
+      jumpPath: '批次库存查询',
+      receiveTime: hoursAgo(26),
+      msgContent: '<p>有一个批次将在 <b>30</b> 天内到期。</p>',
+    },
+    {
+      id: 3,
+      billTypeId: 4,
+      billName: '元旦营业时间',
+      jumpPath: '',
+      receiveTime: hoursAgo(3),
+      msgContent:
+        '<p>1 月 1 日各门店 <b>10:00</b> 开门，请提前安排班次。</p><ul><li>前一天完成交班</li><li>检查收银机零钱</li></ul>',
+    },
     // Some of what people paste into a notice would run if it could.
-    { id: 4, billTypeId: 4, billName: '春季新品到货', jumpPath: '', receiveTime: hoursAgo(30), msgContent: '<p onclick="alert(1)">春季新品本周陆续到店。</p><p><img src="/pictures/goods/1.svg" width="160" onload="document.title=\'hacked\'"></p>' },
+    {
+      id: 4,
+      billTypeId: 4,
+      billName: '春季新品到货',
+      jumpPath: '',
+      receiveTime: hoursAgo(30),
+      msgContent:
+        '<p onclick="alert(1)">春季新品本周陆续到店。</p><p><img src="/pictures/goods/1.svg" width="160" onload="document.title=\'hacked\'"></p>',
+    },
   ])
-const read = ({ user, world }: Pick<Request, 'user' | 'world'>) => world.keep(`messages.${user.userId}`, () => new Set<number>())
+const read = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
+  world.keep(`messages.${user.userId}`, () => new Set<number>())
 
 function messages(request: Request, billTypeId: number, status: number) {
   if (billTypeId === 3) return toDos(request, status === 2)
-  return told(request).filter((message) => message.billTypeId === billTypeId && (!status || (status === 2) === read(request).has(message.id)))
+  return told(request).filter(
+    (message) => message.billTypeId === billTypeId && (!status || (status === 2) === read(request).has(message.id)),
+  )
 }
 
-const holds = (word: unknown) => (message: Fields) => `${message.billName} ${message.billCode ?? ''} ${message.senderName ?? ''}`.includes(String(word ?? '').trim())
+const holds = (word: unknown) => (message: Fields) =>
+  `${message.billName} ${message.billCode ?? ''} ${message.senderName ?? ''}`.includes(String(word ?? '').trim())
 
 export const list: Method = (request) => {
   const { input } = request
   const unread = (billTypeId: number) => messages(request, billTypeId, 1).length
-  const rows = (messages(request, Number(input.billTypeId), Number(input.status)) as Fields[]).filter(holds(input.keyWord))
+  const rows = (messages(request, Number(input.billTypeId), Number(input.status)) as Fields[]).filter(
+    holds(input.keyWord),
+  )
   const latestFirst = rows.sort((one, other) => String(other.receiveTime).localeCompare(String(one.receiveTime)))
   return { ...paged(latestFirst, input), unreadCount: unread(3), warningCount: unread(2), noticeCount: unread(4) }
 }
 
 export const one: Method = (request) => {
   const id = Number(request.input.id)
-  const found = [...told(request), ...toDos(request), ...toDos(request, true)].find((message) => message.id === id) ?? refuse('单据已被处理或删除')
+  const found =
+    [...told(request), ...toDos(request), ...toDos(request, true)].find((message) => message.id === id) ??
+    refuse('单据已被处理或删除')
   read(request).add(id)
   return found
 }

@@ -17,22 +17,42 @@ export const uploadedPictures = (world: World) => world.keep('pictures', () => n
 
 export const uploadedFiles = (world: World) => world.keep('files', () => new Map<string, ArrayBuffer>())
 /** What a browser may show of them; anything else is only kept. */
-const shown: Record<string, string | undefined> = { pdf: 'application/pdf', txt: 'text/plain; charset=utf-8', png: 'image/png', jpg: 'image/jpeg', jpeg: 'image/jpeg', gif: 'image/gif', mp4: 'video/mp4' }
+const shown: Record<string, string | undefined> = {
+  pdf: 'application/pdf',
+  txt: 'text/plain; charset=utf-8',
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  gif: 'image/gif',
+  mp4: 'video/mp4',
+}
 
 /** The picture host of the demo retailer. */
 export function pictureHost(world: World) {
   const app = new Hono()
   app.get('/screen/:name', (context, next) => {
     const media = screenMedia(context.req.param('name'))
-    return media ? context.body(media.body, 200, { 'Content-Type': media.type, 'Cache-Control': 'max-age=86400' }) : next()
+    return media
+      ? context.body(media.body, 200, { 'Content-Type': media.type, 'Cache-Control': 'max-age=86400' })
+      : next()
   })
-  app.get('/goods/care.txt', (context) => context.text('30 度以下手洗，平铺晾干。\n不可漂白，不可烘干。\n低温熨烫，垫布。'))
+  app.get('/goods/care.txt', (context) =>
+    context.text('30 度以下手洗，平铺晾干。\n不可漂白，不可烘干。\n低温熨烫，垫布。'),
+  )
   app.get('/*', (context, next) => {
     const path = decodeURI(context.req.path.replace('/pictures/', ''))
     const file = uploadedFiles(world).get(path)
-    if (file) return context.body(file, 200, { 'Content-Type': shown[path.split('.').pop()!] ?? 'application/octet-stream', 'X-Content-Type-Options': 'nosniff' })
-    const picture = uploadedPictures(world).get(path) ?? uploadedPictures(world).get(mainPictureOf(world, Number(/^goods\/(\d+)\.svg$/.exec(path)?.[1])) ?? '')
-    const drawn = picture ? undefined : (drawnBanner(path) ?? drawnCard(path) ?? drawnExample(path) ?? drawnPicture(world, path))
+    if (file)
+      return context.body(file, 200, {
+        'Content-Type': shown[path.split('.').pop()!] ?? 'application/octet-stream',
+        'X-Content-Type-Options': 'nosniff',
+      })
+    const picture =
+      uploadedPictures(world).get(path) ??
+      uploadedPictures(world).get(mainPictureOf(world, Number(/^goods\/(\d+)\.svg$/.exec(path)?.[1])) ?? '')
+    const drawn = picture
+      ? undefined
+      : (drawnBanner(path) ?? drawnCard(path) ?? drawnExample(path) ?? drawnPicture(world, path))
     if (drawn) return context.body(drawn, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' })
     if (!picture) return next()
     return context.body(picture.bytes, 200, { 'Content-Type': picture.type, 'X-Content-Type-Options': 'nosniff' })

@@ -6,7 +6,10 @@ async function signedIn(options: Parameters<typeof createServer>[0] = {}) {
   const form = new URLSearchParams({ grant_type: 'password', username: 'manager@demo.com', password: 'demo1234' })
   const grant = await (await app.request('/connect/token', { method: 'POST', body: form })).json()
   const ask = (path: string, init: RequestInit = {}) =>
-    app.request(path, { ...init, headers: { Authorization: `Bearer ${grant.access_token}`, 'Content-Type': 'application/json' } })
+    app.request(path, {
+      ...init,
+      headers: { Authorization: `Bearer ${grant.access_token}`, 'Content-Type': 'application/json' },
+    })
   return { app, sandbox: sandbox!, grant, ask }
 }
 const current = '/basicdata/api/services/app/OuManagement/GetWithCurrentUser'
@@ -14,7 +17,8 @@ const current = '/basicdata/api/services/app/OuManagement/GetWithCurrentUser'
 test('a tenant is found by its group, for any installation of the chain', async () => {
   const { app } = createServer({})
   const path = '/prod/tpf/api/services/app/GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName'
-  const find = async (name: string) => (await (await app.request(`${path}?GroupLoginDomainName=${name}`, { headers: { host: 'shop:1' } })).json()).result
+  const find = async (name: string) =>
+    (await (await app.request(`${path}?GroupLoginDomainName=${name}`, { headers: { host: 'shop:1' } })).json()).result
   expect(await find('demo')).toMatchObject([{ gatewayDomainName: 'http://shop:1' }])
   expect(await find('nobody')).toEqual([])
 })
@@ -34,7 +38,9 @@ test('a token serves until it expires, a refresh token once', async () => {
 test('what nobody serves answers 404, and a refusal its own words', async () => {
   const { ask } = await signedIn()
   expect((await ask('/basicdata/api/services/app/OuManagement/Nonsense')).status).toBe(404)
-  const refusal = await ask('/basicdata/api/services/app/ShopLoginConfig/ValidateCodeByKey?phoneNum=1&code=2', { method: 'POST' })
+  const refusal = await ask('/basicdata/api/services/app/ShopLoginConfig/ValidateCodeByKey?phoneNum=1&code=2', {
+    method: 'POST',
+  })
   expect(await refusal.json()).toMatchObject({ success: false, error: { message: '验证码错误' } })
 })
 

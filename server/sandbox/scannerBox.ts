@@ -33,9 +33,12 @@ export function scannerCodes(world: World) {
     ...payCodes.map(({ name, code }) => ({ kind: '付款码', name, code })),
     ...pickUpOrders(world).map(({ billCode: code }) => ({ kind: '单据', name: '拣货单', code })),
     ...waves(world).flatMap(({ waveNo, boxes }) => [
-      { kind: '单据', name: '波次', code: waveNo }, ...boxes.map(({ boxCode: code }) => ({ kind: '单据', name: `${waveNo} 的箱`, code })),
+      { kind: '单据', name: '波次', code: waveNo },
+      ...boxes.map(({ boxCode: code }) => ({ kind: '单据', name: `${waveNo} 的箱`, code })),
     ]),
-    ...storageLocations(world).slice(0, 6).map(({ locationCode: code }) => ({ kind: '单据', name: '储位', code })),
+    ...storageLocations(world)
+      .slice(0, 6)
+      .map(({ locationCode: code }) => ({ kind: '单据', name: '储位', code })),
     { kind: '其他', name: '没有档案的条码', code: '6900000000000' },
   ]
 }

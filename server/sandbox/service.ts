@@ -29,7 +29,10 @@ export interface Service {
   methods: Record<string, Method>
 }
 
-export const service = (methods: Record<string, Method>, options: { open?: string[] } = {}): Service => ({ methods, ...options })
+export const service = (methods: Record<string, Method>, options: { open?: string[] } = {}): Service => ({
+  methods,
+  ...options,
+})
 
 /** A refusal in the back end's own words. */
 export class Refusal extends Error {

@@ -10,7 +10,9 @@ export async function signIn({ app }: ReturnType<typeof createServer>, code: str
     const [prefix, call] = path.split(':')
     const query = method === 'GET' ? `?${new URLSearchParams(body as Record<string, string>)}` : ''
     const reply = await app.request(`/${prefix}/api/services/app/${call}${query}`, {
-      method, headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' }, ...(!query && { body: JSON.stringify(body) }),
+      method,
+      headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
+      ...(!query && { body: JSON.stringify(body) }),
     })
     const { result, error, ...plain } = await reply.json()
     return error ? { refused: error.message } : (result ?? plain)

@@ -22,14 +22,23 @@ const installer = () => plugin<AppInstaller>('AppInstaller')
 
 async function latestRelease(): Promise<Release> {
   const ask = <T>(method: string) =>
-    call.get<T>(settings.chainGateway as `http${string}`, `/${settings.updateChannel}/nest/api/func/${method}`, { updateEnv: 'true' }, {
-      unwrap: 'body',
-      quiet: true,
-      // Somebody waits to sign in.
-      timeout: 4000,
-    })
+    call.get<T>(
+      settings.chainGateway as `http${string}`,
+      `/${settings.updateChannel}/nest/api/func/${method}`,
+      { updateEnv: 'true' },
+      {
+        unwrap: 'body',
+        quiet: true,
+        // Somebody waits to sign in.
+        timeout: 4000,
+      },
+    )
   if (device.platform === 'android') return ask<Release>('getLatestVersion')
-  const { version, trackViewUrl, releaseNotes } = await ask<{ version: string; trackViewUrl: string; releaseNotes: string }>('iosVersion')
+  const { version, trackViewUrl, releaseNotes } = await ask<{
+    version: string
+    trackViewUrl: string
+    releaseNotes: string
+  }>('iosVersion')
   return { version, description: releaseNotes, url: settings.appStoreAddress || trackViewUrl }
 }
 
@@ -38,7 +47,10 @@ function canInstall({ url }: Release) {
   const { protocol, origin } = new URL(url)
   if (protocol !== 'https:') return false
   if (device.platform === 'ios') return true
-  return !!installer() && [settings.chainGateway, ...settings.packageHosts].some((host) => !!host && new URL(host).origin === origin)
+  return (
+    !!installer() &&
+    [settings.chainGateway, ...settings.packageHosts].some((host) => !!host && new URL(host).origin === origin)
+  )
 }
 
 /**
@@ -68,6 +80,7 @@ export async function installRelease(release: Release, progress: (percent: numbe
   if (device.platform === 'ios') return void window.open(release.url)
   const file = await download(reachable(release.url), progress)
   const whole = !release.size || file.size === Number(release.size)
-  if (!whole || (release.sha256 && (await sha256(file)) !== release.sha256.toLowerCase())) throw new Error('incomplete package')
+  if (!whole || (release.sha256 && (await sha256(file)) !== release.sha256.toLowerCase()))
+    throw new Error('incomplete package')
   await installer()!.install(file)
 }

@@ -42,16 +42,30 @@ type Method = Parameters<typeof request>[0]
 const longest = 10_000
 let patience = longest
 
-async function ask<T>(method: Method, service: ServicePrefix | `http${string}`, path: string, data: unknown, options: CallOptions<T> = {}) {
-  const address = service.startsWith('http') ? service + path : serviceUrl(service as ServicePrefix, path, options.signIn?.environment)
+async function ask<T>(
+  method: Method,
+  service: ServicePrefix | `http${string}`,
+  path: string,
+  data: unknown,
+  options: CallOptions<T> = {},
+) {
+  const address = service.startsWith('http')
+    ? service + path
+    : serviceUrl(service as ServicePrefix, path, options.signIn?.environment)
   const name = typeof options.lastKnown === 'object' ? options.lastKnown : data
   // A question may be long, so that its name is only written where it serves.
-  const memory = options.lastKnown ? answers.of(`${kept.userId.get()}:${address}${name === undefined ? '' : JSON.stringify(name)}`) : undefined
+  const memory = options.lastKnown
+    ? answers.of(`${kept.userId.get()}:${address}${name === undefined ? '' : JSON.stringify(name)}`)
+    : undefined
   const known = memory?.get()
   const timeout = known === undefined ? options.timeout : Math.min(options.timeout ?? patience, patience)
   if (known !== undefined) options.meanwhile?.(known as T)
   try {
-    const reply = await request(method, address, data, { ...options, timeout, quiet: options.quiet || !!options.lastKnown })
+    const reply = await request(method, address, data, {
+      ...options,
+      timeout,
+      quiet: options.quiet || !!options.lastKnown,
+    })
     patience = longest
     const result = unwrapped(reply.data, options.unwrap) as T
     memory?.set(result)
@@ -71,12 +85,28 @@ async function ask<T>(method: Method, service: ServicePrefix | `http${string}`, 
  * `await call.get<User>('basicPort', 'OuManagement/Get', { id })`
  */
 export const call = {
-  get: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, query?: object, options?: CallOptions<T>) =>
-    ask<T>('GET', service, path, query, options),
-  post: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, body?: unknown, options?: CallOptions<T>) =>
-    ask<T>('POST', service, path, body, options),
-  put: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, body?: unknown, options?: CallOptions<T>) =>
-    ask<T>('PUT', service, path, body, options),
-  delete: <T = unknown>(service: ServicePrefix | `http${string}`, path: string, query?: object, options?: CallOptions<T>) =>
-    ask<T>('DELETE', service, path, query, options),
+  get: <T = unknown>(
+    service: ServicePrefix | `http${string}`,
+    path: string,
+    query?: object,
+    options?: CallOptions<T>,
+  ) => ask<T>('GET', service, path, query, options),
+  post: <T = unknown>(
+    service: ServicePrefix | `http${string}`,
+    path: string,
+    body?: unknown,
+    options?: CallOptions<T>,
+  ) => ask<T>('POST', service, path, body, options),
+  put: <T = unknown>(
+    service: ServicePrefix | `http${string}`,
+    path: string,
+    body?: unknown,
+    options?: CallOptions<T>,
+  ) => ask<T>('PUT', service, path, body, options),
+  delete: <T = unknown>(
+    service: ServicePrefix | `http${string}`,
+    path: string,
+    query?: object,
+    options?: CallOptions<T>,
+  ) => ask<T>('DELETE', service, path, query, options),
 }

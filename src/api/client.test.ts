@@ -11,7 +11,11 @@ beforeEach(() => {
   storage.set('userId', 1)
 })
 afterEach(() => void vi.useRealTimers())
-const failure = (work: Promise<unknown>) => work.then(() => 'no failure', (error) => error)
+const failure = (work: Promise<unknown>) =>
+  work.then(
+    () => 'no failure',
+    (error) => error,
+  )
 
 test('a request goes to its service with the headers of the user, and only there', async () => {
   const { requests } = playBackEnd({ 'Ou/Get': 1 })
@@ -24,7 +28,11 @@ test('a request goes to its service with the headers of the user, and only there
 
 test.each([
   [{ customerIds: [3, 5] }, { customerId: '3,5' }, { customerIds: [3, 5] }],
-  [{ appWdz: true, receiptConfirmMobile: true }, { Router: 'receiptConfirmMobile' }, { appWdz: true, receiptConfirmMobile: true }],
+  [
+    { appWdz: true, receiptConfirmMobile: true },
+    { Router: 'receiptConfirmMobile' },
+    { appWdz: true, receiptConfirmMobile: true },
+  ],
   [{ goodsProductApprove: true, list: ['a', 'b'] }, { Router: 'goodsProductApprove' }, ['a', 'b']],
 ])('the fields %j choose headers', async (body, headers, sent) => {
   const { requests } = playBackEnd({ 'Bill/Save': 1 })
@@ -38,7 +46,10 @@ test('a flagged request is not sent twice while it is on its way, whoever else u
   const { requests } = playBackEnd({ 'Bill/Save': () => new Promise((resolve) => (answer = resolve)) })
   const address = 'https://erp.test/sale/api/services/app/Bill/Save'
   const first = request('POST', address, { debounce: true })
-  expect(await failure(request('POST', address, { debounce: true }))).toMatchObject({ message: '重复请求', outcome: 'refused' })
+  expect(await failure(request('POST', address, { debounce: true }))).toMatchObject({
+    message: '重复请求',
+    outcome: 'refused',
+  })
   expect(await failure(request('POST', address, { debounce: true }))).toMatchObject({ message: '重复请求' })
   await vi.waitFor(() => expect(requests).toHaveLength(1))
   answer(1)
@@ -54,7 +65,11 @@ test.each([
   ['a broken server', plain('', 500), { outcome: 'unknown', status: 500 }],
   ['a gateway without a back end', plain('', 502), { outcome: 'unknown', status: 502 }],
   ['a refusal', refused('已审核'), { outcome: 'refused', message: '已审核' }],
-  ['a refusal with a good status', plain({ success: false, error: { message: '库存不足' } }), { outcome: 'refused', message: '库存不足' }],
+  [
+    'a refusal with a good status',
+    plain({ success: false, error: { message: '库存不足' } }),
+    { outcome: 'refused', message: '库存不足' },
+  ],
   ['nonsense', plain('<html>'), { outcome: 'unknown' }],
 ])('%s never passes for a success', async (_name, reply, error) => {
   playBackEnd({ 'Bill/Save': reply })
@@ -75,7 +90,12 @@ test('without a connection the last answer serves, but only the same user', asyn
 })
 
 test('a request whose token was renewed on its way is sent again with the new one', async () => {
-  const { requests } = playBackEnd({ 'Bill/Save': ({ headers }: Sent) => (storage.set('aliToken', 'Bearer T2'), headers.Authorization === 'Bearer T2' ? 5 : plain('', 401)) })
+  const { requests } = playBackEnd({
+    'Bill/Save': ({ headers }: Sent) => (
+      storage.set('aliToken', 'Bearer T2'),
+      headers.Authorization === 'Bearer T2' ? 5 : plain('', 401)
+    ),
+  })
   expect(await call.post('sale', 'Bill/Save', { id: 3 })).toBe(5)
   expect(requests.map(({ body }) => body)).toEqual([{ id: 3 }, { id: 3 }])
 })
@@ -96,7 +116,8 @@ test.each([
 test('a copy is there at once, and then the new answer', async () => {
   const { replies } = playBackEnd({ 'Ou/List': [1] })
   const seen: unknown[] = []
-  const ask = () => call.get('basicPort', 'Ou/List', undefined, { lastKnown: true, meanwhile: (known) => seen.push(known) })
+  const ask = () =>
+    call.get('basicPort', 'Ou/List', undefined, { lastKnown: true, meanwhile: (known) => seen.push(known) })
   await ask()
   replies['Ou/List'] = () => (seen.push('asked'), [2])
   expect(await ask()).toEqual([2])
@@ -107,7 +128,10 @@ test('where there is a copy nobody waits long for an answer, and less once one h
   playBackEnd({ 'Ou/Get': [1] })
   const ask = () => call.get('basicPort', 'Ou/Get', undefined, { lastKnown: true })
   await ask()
-  vi.stubGlobal('fetch', (_address: string, { signal }: RequestInit) => new Promise((_, fail) => signal!.addEventListener('abort', fail)))
+  vi.stubGlobal(
+    'fetch',
+    (_address: string, { signal }: RequestInit) => new Promise((_, fail) => signal!.addEventListener('abort', fail)),
+  )
   vi.useFakeTimers()
   const waits: number[] = []
   for (let time = 0; time < 2; time++) {
@@ -123,7 +147,12 @@ test('where there is a copy nobody waits long for an answer, and less once one h
 test('what a guide asks in her own name carries her token alone; her service hears who both are', async () => {
   storage.set('Authorization', 'G')
   storage.set('guiderMess', { mallUrl: 'https://mall.test' })
-  const { requests } = playBackEnd({ 'GuiderV2/HomePage': 1, 'GuiderV2Login/GetModulesTree': [], 'GuiderV2Login/AppEmployeeLogin': 1, 'mobile/index.php': plain({}) })
+  const { requests } = playBackEnd({
+    'GuiderV2/HomePage': 1,
+    'GuiderV2Login/GetModulesTree': [],
+    'GuiderV2Login/AppEmployeeLogin': 1,
+    'mobile/index.php': plain({}),
+  })
   await call.post('wx', 'GuiderV2/HomePage')
   await call.get('wx', 'GuiderV2Login/GetModulesTree', undefined, { as: 'guide' })
   await call.post('wx', 'GuiderV2Login/AppEmployeeLogin', {}, { as: 'user' })
@@ -131,8 +160,19 @@ test('what a guide asks in her own name carries her token alone; her service hea
   await call.get('wx', 'GuiderV2Login/GetModulesTree', undefined, { as: 'cashier' })
   await request('POST', 'https://mall.test/mobile/index.php', new URLSearchParams(), { as: 'guide' })
   await failure(request('POST', 'https://elsewhere.test/mobile/index.php', new URLSearchParams(), { as: 'guide' }))
-  const tokens = requests.map(({ headers: { Authorization, miniauthorization, Router } }) => [Authorization, miniauthorization, Router])
-  expect(tokens).toEqual([['Bearer T', 'G', 'customerBinding'], ['G', undefined, undefined], ['Bearer T', undefined, 'customerBinding'], ['C', undefined, undefined], ['G', undefined, undefined], [undefined, undefined, undefined]])
+  const tokens = requests.map(({ headers: { Authorization, miniauthorization, Router } }) => [
+    Authorization,
+    miniauthorization,
+    Router,
+  ])
+  expect(tokens).toEqual([
+    ['Bearer T', 'G', 'customerBinding'],
+    ['G', undefined, undefined],
+    ['Bearer T', undefined, 'customerBinding'],
+    ['C', undefined, undefined],
+    ['G', undefined, undefined],
+    [undefined, undefined, undefined],
+  ])
 })
 
 test('a guide’s token that has run out is renewed, and the ERP’s sign-in stays shut', async () => {
@@ -146,7 +186,10 @@ test('a guide’s token that has run out is renewed, and the ERP’s sign-in sta
   })
   const answer = ({ headers }: Sent) => (headers.miniauthorization === 'new1' ? 'figures' : plain('', 401))
   playBackEnd({ 'GuiderV2/HomePage': answer, 'GuiderV2/Other': plain('', 401) })
-  expect(await Promise.all([call.post('wx', 'GuiderV2/HomePage'), call.post('wx', 'GuiderV2/HomePage')])).toEqual(['figures', 'figures'])
+  expect(await Promise.all([call.post('wx', 'GuiderV2/HomePage'), call.post('wx', 'GuiderV2/HomePage')])).toEqual([
+    'figures',
+    'figures',
+  ])
   expect(renewals).toBe(1)
   connectGuide(async () => false)
   vi.useFakeTimers()

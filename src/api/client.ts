@@ -92,14 +92,19 @@ const routers: Record<string, string> = {
 /** The field that chooses this header. */
 export const flagOf = (router: string) => Object.keys(routers).find((field) => routers[field] === router)!
 
-function headersFor(address: string, flags: Record<string, unknown>, { signIn, as, router, bareToken }: RequestOptions): Record<string, string> {
+function headersFor(
+  address: string,
+  flags: Record<string, unknown>,
+  { signIn, as, router, bareToken }: RequestOptions,
+): Record<string, string> {
   // Her service and her mall want nothing else of such a request.
   if (as === 'nobody') return {}
   if (as === 'cashier') return mayReceiveToken(address) ? { Authorization: kept.CrmWxToken.get() ?? '' } : {}
   if (as === 'guide') return mayReceiveGuide(address) ? { Authorization: kept.Authorization.get() ?? '' } : {}
   const headers: Record<string, string> = { Router: 'customerBinding', isApp: 'true' }
   if (signIn) {
-    if (signIn.grant && mayReceiveToken(address, signIn.environment)) headers.Authorization = `Bearer ${signIn.grant.access_token}`
+    if (signIn.grant && mayReceiveToken(address, signIn.environment))
+      headers.Authorization = `Bearer ${signIn.grant.access_token}`
   } else if (mayReceiveToken(address)) {
     const token = kept.aliToken.get()
     const guide = kept.newminiauthorization.get() || kept.Authorization.get()
@@ -165,7 +170,12 @@ function report(status: number, sentToken: string | undefined, quiet?: boolean):
 }
 
 /** Sends a request with the headers of the signed-in user. What goes wrong is told to the user, or thrown to be told. */
-export async function request(method: Method, address: string, data: unknown, options: RequestOptions = {}): Promise<HttpReply> {
+export async function request(
+  method: Method,
+  address: string,
+  data: unknown,
+  options: RequestOptions = {},
+): Promise<HttpReply> {
   const flags = (data && typeof data === 'object' && !Array.isArray(data) ? data : {}) as Record<string, unknown>
   const guarded = !!flags.debounce
   if (guarded && pending.has(address)) {
@@ -215,8 +225,14 @@ export async function request(method: Method, address: string, data: unknown, op
     }
     if (reply.status === -1) throw new DOMException('The caller gave up', 'AbortError')
     // Her sign-in says in plain words that it is closed.
-    if (reply.status === 503 && options.as === 'nobody' && reply.data && typeof reply.data === 'string') throw new ServerError(reply.data, reply.data, 'unknown')
-    if (reply.status in failures || reply.status >= 500) report(reply.status, isHers ? undefined : options.bareToken ? `Bearer ${headers.Authorization}` : headers.Authorization, options.quiet)
+    if (reply.status === 503 && options.as === 'nobody' && reply.data && typeof reply.data === 'string')
+      throw new ServerError(reply.data, reply.data, 'unknown')
+    if (reply.status in failures || reply.status >= 500)
+      report(
+        reply.status,
+        isHers ? undefined : options.bareToken ? `Bearer ${headers.Authorization}` : headers.Authorization,
+        options.quiet,
+      )
     if (reply.status >= 400) throw new ServerError(messageOf(reply.data) ?? failures[500][1], reply.data)
     options.headers?.(reply.headers)
     return reply

@@ -18,11 +18,20 @@ test.each([
 
 test('the tenant’s host gets the token however it is written', () => {
   storage.set('apiUrl', { baseIP: 'https://ERP.test:443' })
-  expect(['https://erp.test/x', 'https://erp.test.evil.test/x', 'http://erp.test/x'].map((address) => mayReceiveToken(address))).toEqual([true, false, false])
+  expect(
+    ['https://erp.test/x', 'https://erp.test.evil.test/x', 'http://erp.test/x'].map((address) =>
+      mayReceiveToken(address),
+    ),
+  ).toEqual([true, false, false])
 })
 
 test('who reads a website learns whose it is, unless it is the app’s or the tenant’s', () => {
   storage.set('apiUrl', { baseIP: 'https://erp.test', pictrueIP: 'http://pictures.test' })
-  const addresses = ['/legal/a.html', 'https://erp.test/x', 'http://pictures.test/1.png', 'https://erp.test@evil.test/x']
+  const addresses = [
+    '/legal/a.html',
+    'https://erp.test/x',
+    'http://pictures.test/1.png',
+    'https://erp.test@evil.test/x',
+  ]
   expect(addresses.map(foreignHost)).toEqual([undefined, undefined, undefined, 'evil.test'])
 })

@@ -24,7 +24,17 @@ export function isSafeHost(address: string | undefined) {
 
 /** Whether the address belongs to the tenant or to a host that the settings name. */
 export function mayReceiveToken(address: string, environment = kept.apiUrl.get()) {
-  const known = [environment?.baseIP, environment?.loginIP, settings.chainGateway, settings.chainExtension, settings.cloudGateway, settings.h5Address, settings.grossMarginIp, settings.receiptService, ...settings.trustedHosts]
+  const known = [
+    environment?.baseIP,
+    environment?.loginIP,
+    settings.chainGateway,
+    settings.chainExtension,
+    settings.cloudGateway,
+    settings.h5Address,
+    settings.grossMarginIp,
+    settings.receiptService,
+    ...settings.trustedHosts,
+  ]
   return isSafeHost(address) && hostOf(address, known) >= 0
 }
 
@@ -40,7 +50,8 @@ export function socketAddress(path: string, fields: Record<string, string> = {})
   const address = new URL(path, location.origin)
   if (address.origin !== location.origin) address.protocol = 'https:'
   if (!mayReceiveToken(address.href)) throw new Error('WebSocket connection failed')
-  for (const [name, value] of Object.entries({ access_token: kept.token.get() ?? '', ...fields })) address.searchParams.set(name, value)
+  for (const [name, value] of Object.entries({ access_token: kept.token.get() ?? '', ...fields }))
+    address.searchParams.set(name, value)
   return address.href.replace(/^http/, 'ws')
 }
 

@@ -1,10 +1,27 @@
 export { askAdmission, type ShopCheck } from './admission'
 export { installRelease, requiredRelease, type Release } from './appRelease'
 export { call } from './call'
-export { connectGuide, flagOf, isUnanswered, messageOf, ReportedError, request, ServerError, type Outcome } from './client'
+export {
+  connectGuide,
+  flagOf,
+  isUnanswered,
+  messageOf,
+  ReportedError,
+  request,
+  ServerError,
+  type Outcome,
+} from './client'
 export { config, pictureUrl, serviceUrl, smallPictureUrl, type ServicePrefix } from './environment'
 export { foreignHost, isPartner, isSafeHost, mayReceiveToken, socketAddress } from './hosts'
-export { defaultLanguageName, FIND_SYSTEM_LANGUAGE, followSystem, GET_LANGUAGE_BY_URL, getSystemLanguages, setAppLanguage, storedLanguage } from './languages'
+export {
+  defaultLanguageName,
+  FIND_SYSTEM_LANGUAGE,
+  followSystem,
+  GET_LANGUAGE_BY_URL,
+  getSystemLanguages,
+  setAppLanguage,
+  storedLanguage,
+} from './languages'
 export type { ParameterCode, Parameters } from '@/store'
 export { once } from './once'
 export { GET_SYSTEM_PARAM, GET_SYSTEM_PARAMS } from './parameters'

@@ -23,7 +23,10 @@ export async function GET_LANGUAGE_BY_URL(url: string): Promise<Pack | ''> {
   asked.set(url, languageName)
   const query = { url, languageName }
   try {
-    const pack = await call.get<Pack | null>('basicPort', 'Language/GetLanguageTextsOfModule', query, { lastKnown: true, quiet: true })
+    const pack = await call.get<Pack | null>('basicPort', 'Language/GetLanguageTextsOfModule', query, {
+      lastKnown: true,
+      quiet: true,
+    })
     // The user may have changed the language in the meantime.
     if (asked.get(url) === languageName) setData({ key: `${url}Language`, value: pack ?? {} })
     return pack ?? ''
@@ -55,7 +58,9 @@ interface Languages {
 /** The languages that the back end offers. Which device languages each covers is remembered. */
 export async function getSystemLanguages(options?: { quiet: boolean }) {
   const languages = await call.get<Languages>('basicPort', 'Language/GetLanguages', undefined, options)
-  const covering = languages.items.flatMap(({ name, languageName = name, languageNameApp }) => (languageNameApp ? { languageName, languageNameApp } : []))
+  const covering = languages.items.flatMap(({ name, languageName = name, languageNameApp }) =>
+    languageNameApp ? { languageName, languageNameApp } : [],
+  )
   if (covering.length) kept.systemLanguages.set(covering)
   // Texts that were asked for before may have been asked for under the device's name for their language.
   for (const url of [...asked.keys()]) needPack(url)

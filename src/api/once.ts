@@ -6,7 +6,12 @@ import { showError } from './showError'
  * Saves or audits, once. Without an answer it looks whether the work was done, before anybody tries again. Answers
  * whether it is; else the user has been told.
  */
-export async function once(text: string, work: () => Promise<unknown>, wasDone: () => Promise<boolean>, failed?: string) {
+export async function once(
+  text: string,
+  work: () => Promise<unknown>,
+  wasDone: () => Promise<boolean>,
+  failed?: string,
+) {
   try {
     await withLoading(text, work)
     return true

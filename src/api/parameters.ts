@@ -17,17 +17,26 @@ interface Parameter {
 }
 
 const ask = ({ isGroupMax = false, ouId = 0, shopId = 0 }: ParameterScope) =>
-  call.post<Parameter[]>('basicPort', 'BasParaConfig/GetParasByCodes', { isGroupMax, ouId, shopId, paraCodes }, { lastKnown: true, quiet: true })
+  call.post<Parameter[]>(
+    'basicPort',
+    'BasParaConfig/GetParasByCodes',
+    { isGroupMax, ouId, shopId, paraCodes },
+    { lastKnown: true, quiet: true },
+  )
 
 /** The chain's coded settings. With `hasMultialed` a setting of several values gives their list. */
-export async function GET_SYSTEM_PARAMS(options: ParameterScope & { hasMultialed: true }): Promise<Record<ParameterCode, string | string[]>>
+export async function GET_SYSTEM_PARAMS(
+  options: ParameterScope & { hasMultialed: true },
+): Promise<Record<ParameterCode, string | string[]>>
 export async function GET_SYSTEM_PARAMS(options?: ParameterScope): Promise<Parameters>
 export async function GET_SYSTEM_PARAMS(options: ParameterScope & { hasMultialed?: boolean } = {}) {
   const found = await ask(options)
   return Object.fromEntries(
     found.map((item) => [
       item.paraCode,
-      options.hasMultialed && item.isMultialed ? (item.multialedList ?? []).map((value) => value.paraValue) : item.paraValue,
+      options.hasMultialed && item.isMultialed
+        ? (item.multialedList ?? []).map((value) => value.paraValue)
+        : item.paraValue,
     ]),
   )
 }
@@ -45,6 +54,9 @@ export async function GET_SYSTEM_PARAM(options: ParameterScope = {}): Promise<Pa
   // What failed is asked for again.
   known.catch(() => void (remembered.get(key) === known && remembered.delete(key)))
   const found = (await known).map(({ paraCode, paraValue }) => [paraCode, paraValue])
-  const cached = Object.entries(state.systemParaCache).map(([code, { paraTypeId, paraValue }]) => [code, paraTypeId === 2 ? (paraValue as Record<string, unknown>)[slot] : paraValue])
+  const cached = Object.entries(state.systemParaCache).map(([code, { paraTypeId, paraValue }]) => [
+    code,
+    paraTypeId === 2 ? (paraValue as Record<string, unknown>)[slot] : paraValue,
+  ])
   return Object.fromEntries([...found, ...cached].filter(([, value]) => !!value))
 }

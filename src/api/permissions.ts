@@ -7,7 +7,12 @@ import { showError } from './showError'
 /** The chain's own documents: their rights are asked for in the name of its home. */
 const isChains = (url: string) => /^(ShopDecorate\w+Form|PreOpeningShop)$/.test(url)
 const ask = (url: string) =>
-  call.get<ButtonPermission>('basicPort', 'ModuleManagement/GetButtonPermission', { ...(isChains(url) && { appFirstScreen: true }), url }, { lastKnown: true })
+  call.get<ButtonPermission>(
+    'basicPort',
+    'ModuleManagement/GetButtonPermission',
+    { ...(isChains(url) && { appFirstScreen: true }), url },
+    { lastKnown: true },
+  )
 
 /** What the user may do on a page; nothing when it can't be learnt, and the user has been told. */
 export async function GET_BUTTON_PERMISSION(pageKey: string) {

@@ -206,7 +206,8 @@ export const session = {
   isRemembered: () => !!kept.ssh.get() && isRemembered(kept.sshInfo.get()?.valid, session.today()),
 
   /** Whether a window may start with the user whom the device knows: after a reload, or since he is remembered. */
-  canGoOn: () => !!user.value && !!kept.token.get() && !kept.USER_LOGOUT.get() && (isReloaded() || session.isRemembered()),
+  canGoOn: () =>
+    !!user.value && !!kept.token.get() && !kept.USER_LOGOUT.get() && (isReloaded() || session.isRemembered()),
 
   /** Goes on with the user whom the device knows, whether or not there is a network. */
   resume() {
@@ -266,7 +267,10 @@ export function prepareSession() {
     if (page.public || active.value) return undefined
     return `${signInPage}?next=${encodeURIComponent(address)}`
   })
-  document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && clock && void lookAfterSession())
+  document.addEventListener(
+    'visibilitychange',
+    () => document.visibilityState === 'visible' && clock && void lookAfterSession(),
+  )
   for (const name of ['online', 'offline']) {
     window.addEventListener(name, () => {
       offline.value = !device.online
@@ -275,13 +279,23 @@ export function prepareSession() {
   }
   const shopHere = () => currentShop.value?.id
   let stopped = false
-  storage.watchOtherWindows([kept.USER_INFO, kept.apiUrl, kept.CurrentShopID, kept.ContactDetail, kept.USER_LOGOUT], async (key) => {
-    if (!user.value || stopped) return
-    const same = key !== 'ContactDetail' && sameUser(user.value, kept.USER_INFO.get()) && shopHere() === kept.CurrentShop.get()?.id
-    if (same && !kept.USER_LOGOUT.get()) return
-    stopped = true
-    pageStack.remove()
-    await dialogs.alert({ title: '此窗口已停用', content: '另一个窗口已切换用户、门店或客户，请重新加载后继续。', confirmText: '重新加载' })
-    location.reload()
-  })
+  storage.watchOtherWindows(
+    [kept.USER_INFO, kept.apiUrl, kept.CurrentShopID, kept.ContactDetail, kept.USER_LOGOUT],
+    async (key) => {
+      if (!user.value || stopped) return
+      const same =
+        key !== 'ContactDetail' &&
+        sameUser(user.value, kept.USER_INFO.get()) &&
+        shopHere() === kept.CurrentShop.get()?.id
+      if (same && !kept.USER_LOGOUT.get()) return
+      stopped = true
+      pageStack.remove()
+      await dialogs.alert({
+        title: '此窗口已停用',
+        content: '另一个窗口已切换用户、门店或客户，请重新加载后继续。',
+        confirmText: '重新加载',
+      })
+      location.reload()
+    },
+  )
 }

@@ -12,7 +12,10 @@ const defaults: Settings = {
   cloudGateway: '',
   chainPictures: '',
   chainTrialPictures: '',
-  chainGoods: { prod: { category: 1702, model: 1662, series: 1, project: 2 }, uat: { category: 1707, model: 1630, series: 3, project: 4 } },
+  chainGoods: {
+    prod: { category: 1702, model: 1662, series: 1, project: 2 },
+    uat: { category: 1707, model: 1630, series: 3, project: 4 },
+  },
   areasOf: 14,
   figureRemarks: 104387,
   receiptService: '',

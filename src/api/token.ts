@@ -23,7 +23,10 @@ export interface Credentials {
 export const noAnswer = (details?: unknown) => new ServerError('登录服务器没有应答，请稍后重试', details, 'unknown')
 
 /** Asks the tenant's sign-in host for a token. The client secret is added on the way, by the app's own server. */
-export async function requestToken({ username, password, refresh_token, type }: Credentials, environment = kept.apiUrl.get()): Promise<Grant> {
+export async function requestToken(
+  { username, password, refresh_token, type }: Credentials,
+  environment = kept.apiUrl.get(),
+): Promise<Grant> {
   await settingsKnown()
   const loginIP = environment?.loginIP
   if (!isSafeHost(loginIP)) throw new ServerError('集团登录地址不安全，已停止登录')

@@ -12,7 +12,12 @@ interface UploadOptions extends RequestOptions {
 }
 
 /** Sends a file in a form. What goes wrong is thrown as by `call`. */
-export async function upload<T>(service: ServicePrefix | `http${string}`, path: string, file: Blob, { name, part = 'file', fields, ...options }: UploadOptions = {}): Promise<T> {
+export async function upload<T>(
+  service: ServicePrefix | `http${string}`,
+  path: string,
+  file: Blob,
+  { name, part = 'file', fields, ...options }: UploadOptions = {},
+): Promise<T> {
   const form = new FormData()
   for (const [field, value] of Object.entries(fields ?? {})) form.append(field, value)
   form.append(part, file, name ?? (file as File).name)

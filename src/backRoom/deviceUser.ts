@@ -28,7 +28,11 @@ export const updateRecordUser = async (choice: { typeId: number; stockId: number
 
 /** A store user's device goes with him to the shop that he has chosen. */
 export async function loadEmployee(): Promise<DeviceUser> {
-  const user = await call.post<DeviceUser>('inventoryPort', 'InvMoveRecordManagment/InitOrQueryUser', await registration())
+  const user = await call.post<DeviceUser>(
+    'inventoryPort',
+    'InvMoveRecordManagment/InitOrQueryUser',
+    await registration(),
+  )
   const { shop, ouId } = useScope()
   if (!shop?.stockId || shop.stockId === user.stockId) return user
   const moved = { typeId: user.typeId, stockId: shop.stockId, ouId }

@@ -30,8 +30,14 @@ export const storageNames = ({ skuSrorages }: Pick<Goods, 'skuSrorages'>) =>
   skuSrorages?.length ? skuSrorages.map(({ locationName }) => locationName).join(',') : undefined
 
 /** With its colour: a size alone doesn't tell two of the same goods apart. */
-export const goodsName = ({ productName, skuSpecValue_GrandTable = [] }: Pick<Goods, 'productName' | 'skuSpecValue_GrandTable'>) =>
-  [productName, ...skuSpecValue_GrandTable.flatMap((spec) => (spec.specId_SpecCode === 'Size' ? [] : spec.specValueName))].join(' ')
+export const goodsName = ({
+  productName,
+  skuSpecValue_GrandTable = [],
+}: Pick<Goods, 'productName' | 'skuSpecValue_GrandTable'>) =>
+  [
+    productName,
+    ...skuSpecValue_GrandTable.flatMap((spec) => (spec.specId_SpecCode === 'Size' ? [] : spec.specValueName)),
+  ].join(' ')
 
 export const goodsFacts = (goods: Goods) => ({
   尺码: goods.specValueName,
@@ -53,10 +59,20 @@ interface Wanted {
 /** Where the reception is bad, whoever scans must soon hear that he has to scan again (ms). */
 const patience = 10_000
 
-export async function findGoods({ stockId, BarCode = '', ProductCode = '', skip = 0, take = 10, signal }: Wanted): Promise<PageOfRows<Goods>> {
+export async function findGoods({
+  stockId,
+  BarCode = '',
+  ProductCode = '',
+  skip = 0,
+  take = 10,
+  signal,
+}: Wanted): Promise<PageOfRows<Goods>> {
   const query = { OuId: kept.ouId.get(), StockId: stockId, BarCode, ProductCode, SkipCount: skip, MaxResultCount: take }
   const { items, totalCount } = await call.get<PageOfRows<Goods>>(
-    'inventoryPort', 'InvMoveRecordManagment/GetProductDetail', query, { signal, timeout: patience },
+    'inventoryPort',
+    'InvMoveRecordManagment/GetProductDetail',
+    query,
+    { signal, timeout: patience },
   )
   const rows = items.map((item) => ({
     ...item,

@@ -4,8 +4,11 @@ import type { Bill, BillHeader } from './kind'
 import { reloadChanged } from './reloadChanged'
 
 /** Whether somebody has changed a saved bill since it was loaded. */
-export const isOvertaken = async <H extends BillHeader>({ id, kind, header }: Pick<Bill<H>, 'id' | 'kind' | 'header'>) =>
-  !!id && (await kind.fetchHeader(id)).modifiedTime !== header.modifiedTime
+export const isOvertaken = async <H extends BillHeader>({
+  id,
+  kind,
+  header,
+}: Pick<Bill<H>, 'id' | 'kind' | 'header'>) => !!id && (await kind.fetchHeader(id)).modifiedTime !== header.modifiedTime
 
 /**
  * Whether a bill is still as its user sees it, before he passes, deletes or fills it as a whole. What a colleague has made of
@@ -23,7 +26,10 @@ export async function isAsSeen<H extends BillHeader>(bill: Bill<H>) {
   }
   if (await bill.loadData()) {
     const who = String(bill.header.modifiedBy || t('colleague', '同事'))
-    await dialogs.alert({ title: t('Tips', '提示'), content: t('changedUnseen', '{0} 刚刚修改了这张单据，现在显示的是最新内容。请核对后再操作。', who) })
+    await dialogs.alert({
+      title: t('Tips', '提示'),
+      content: t('changedUnseen', '{0} 刚刚修改了这张单据，现在显示的是最新内容。请核对后再操作。', who),
+    })
   }
   return false
 }

@@ -7,11 +7,23 @@ import type { BillLine, LineChanges } from './line'
 const named = 5
 
 /** The clerk decides what the lines of a bill can't tell: whether the pieces that came on top are his. */
-export function askWhetherSaved({ t, lines }: Pick<Bill, 't' | 'lines'>, { add = [], upd = [] }: LineChanges, growth: Growth[]) {
+export function askWhetherSaved(
+  { t, lines }: Pick<Bill, 't' | 'lines'>,
+  { add = [], upd = [] }: LineChanges,
+  growth: Growth[],
+) {
   const unknown = t('unknownQty', '不详')
   const rows = growth.slice(0, named).map(({ skuId, sent, before = unknown, now = unknown }) => {
-    const { productName, specValueName, specName } = [...add, ...upd, ...lines].find((line) => line.skuId === skuId && line.productName) ?? ({} as Partial<BillLine>)
-    return t('piecesThere', '{0}：之前 {1}，现在 {2}，刚才录入 {3}', [productName, specValueName ?? specName].filter(Boolean).join(' '), before, now, sent)
+    const { productName, specValueName, specName } =
+      [...add, ...upd, ...lines].find((line) => line.skuId === skuId && line.productName) ?? ({} as Partial<BillLine>)
+    return t(
+      'piecesThere',
+      '{0}：之前 {1}，现在 {2}，刚才录入 {3}',
+      [productName, specValueName ?? specName].filter(Boolean).join(' '),
+      before,
+      now,
+      sent,
+    )
   })
   if (growth.length > named) rows.push(t('andMoreGoods', '等 {0} 种商品', growth.length))
   return dialogs.confirm({

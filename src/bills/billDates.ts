@@ -2,7 +2,8 @@ import type { Translate } from '@/api'
 import { dateText, GET_DAY, GetDateTime, readDate } from '@/common'
 
 /** The last days as two dates, today included: "2024/5/1". */
-export const getTimerange = (days: number) => [GET_DAY(-days), new Date()].map((date) => dateText(date, 'Y/n/j')) as [string, string]
+export const getTimerange = (days: number) =>
+  [GET_DAY(-days), new Date()].map((date) => dateText(date, 'Y/n/j')) as [string, string]
 
 const units: [below: number, unit: number, name: string][] = [
   [60_000, 1000, '秒'],

@@ -6,7 +6,8 @@ import { savedCodes } from './lines/uniqueCodes'
 /** Pieces by SKU. */
 export type Pieces = Record<number, number>
 
-const add = (sums: Pieces, skuId: number, qty: unknown) => void (sums[skuId] = FLOAT_CALC.add(sums[skuId] ?? 0, Number(qty || 0)))
+const add = (sums: Pieces, skuId: number, qty: unknown) =>
+  void (sums[skuId] = FLOAT_CALC.add(sums[skuId] ?? 0, Number(qty || 0)))
 
 function piecesOf(lines: BillLine[], qtyOf: (line: BillLine) => unknown) {
   const sums: Pieces = {}
@@ -20,7 +21,9 @@ const sum = (pieces: Pieces) => Object.values(pieces).reduce((total, qty) => FLO
 function known(skuIds: number[], lines: BillLine[], qtyOf: (line: BillLine) => unknown, totalQty: number) {
   const pieces = piecesOf(lines, qtyOf)
   const areAll = sum(pieces) === totalQty
-  return Object.fromEntries(skuIds.filter((skuId) => areAll || skuId in pieces).map((skuId) => [skuId, pieces[skuId] ?? 0])) as Pieces
+  return Object.fromEntries(
+    skuIds.filter((skuId) => areAll || skuId in pieces).map((skuId) => [skuId, pieces[skuId] ?? 0]),
+  ) as Pieces
 }
 
 /** By how much a save changes each of its goods. */
@@ -33,8 +36,16 @@ function changeOf({ add: fresh = [], upd = [], del = [] }: LineChanges, qtyKey: 
 const skusOf = (pieces: Pieces) => Object.keys(pieces).map(Number)
 
 /** What the bill has of the goods in a save that is about to go out. */
-export const hadBefore = ({ lines, savedQty, kind }: Pick<Bill, 'lines' | 'savedQty'> & { kind: { qtyKey: QtyKey } }, changes: LineChanges) =>
-  known(skusOf(changeOf(changes, kind.qtyKey)), lines.filter((line) => line.rowStatus !== 'add'), (line) => line.originQty, savedQty)
+export const hadBefore = (
+  { lines, savedQty, kind }: Pick<Bill, 'lines' | 'savedQty'> & { kind: { qtyKey: QtyKey } },
+  changes: LineChanges,
+) =>
+  known(
+    skusOf(changeOf(changes, kind.qtyKey)),
+    lines.filter((line) => line.rowStatus !== 'add'),
+    (line) => line.originQty,
+    savedQty,
+  )
 
 /** What a save that nobody has confirmed changes on a bill, as it is now. */
 export interface Growth {
@@ -59,8 +70,12 @@ export function fateOf(
   const growth = skuIds.map((skuId) => ({ skuId, sent: change[skuId], before: had[skuId], now: has[skuId] }))
 
   const codes = new Set([...(changes.add ?? []), ...(changes.upd ?? [])].flatMap((line) => line.uniqueCodes ?? []))
-  const isCodeThere = now.lines.some((line) => savedCodes(line, codesKey).some((saved) => codes.has(saved.productUniqueCode)))
-  const grown = growth.map(({ before, now: after }) => (before === undefined || after === undefined ? undefined : FLOAT_CALC.subtract(after, before)))
+  const isCodeThere = now.lines.some((line) =>
+    savedCodes(line, codesKey).some((saved) => codes.has(saved.productUniqueCode)),
+  )
+  const grown = growth.map(({ before, now: after }) =>
+    before === undefined || after === undefined ? undefined : FLOAT_CALC.subtract(after, before),
+  )
   // Typed quantities are there, whoever wrote them; so is a bill that is saved whole.
   const isWritten = !changes.areScans && (!changes.add?.length || !!merge)
   const isAll = grown.length > 0 && grown.every((qty, index) => qty === growth[index].sent)
@@ -70,4 +85,7 @@ export function fateOf(
 
 /** As far as one can see the goods grew by what was sent. */
 export const isAsSent = (growth: Growth[]) =>
-  growth.length > 0 && growth.every(({ before, now, sent }) => before === undefined || now === undefined || now === FLOAT_CALC.add(before, sent))
+  growth.length > 0 &&
+  growth.every(
+    ({ before, now, sent }) => before === undefined || now === undefined || now === FLOAT_CALC.add(before, sent),
+  )

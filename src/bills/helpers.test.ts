@@ -9,7 +9,8 @@ import { forgetPriceSystem, retailPriceHandler, takePrices } from './goods/retai
 import { Sys0084Control } from './review/rights'
 
 let page: Awaited<ReturnType<typeof openPage>>
-const start = async (replies: object, user?: typeof storeUser) => (page = await openPage('pages/scanTest/scanTest', { replies: { ...replies }, user }))
+const start = async (replies: object, user?: typeof storeUser) =>
+  (page = await openPage('pages/scanTest/scanTest', { replies: { ...replies }, user }))
 beforeEach(forgetPriceSystem)
 afterEach(() => {
   page?.close()
@@ -17,8 +18,13 @@ afterEach(() => {
 })
 
 test('prices come a hundred lines at a time, into the field that was named, and only from a price system', async () => {
-  const lines = Array.from({ length: 250 }, (_, index) => ({ skuId: index % 240, retailPrice: 1, inRetailPrice: undefined as unknown }))
-  const Price = ({ fields }: Sent) => (fields.newestPriceProductDto as { id: number }[]).map(({ id }) => ({ skuId: id, retailPrice: id * 2 }))
+  const lines = Array.from({ length: 250 }, (_, index) => ({
+    skuId: index % 240,
+    retailPrice: 1,
+    inRetailPrice: undefined as unknown,
+  }))
+  const Price = ({ fields }: Sent) =>
+    (fields.newestPriceProductDto as { id: number }[]).map(({ id }) => ({ skuId: id, retailPrice: id * 2 }))
   await start({ 'SysSystemManagement/GetAllList': [], 'Price/GetRetailPrice': Price })
   await retailPriceHandler(3, lines)
   expect(page.sent('Price/GetRetailPrice')).toEqual([])
@@ -26,7 +32,9 @@ test('prices come a hundred lines at a time, into the field that was named, and 
   forgetPriceSystem()
   page.replies['SysSystemManagement/GetAllList'] = [{ systemCode: 'MC' }]
   await retailPriceHandler({ ouId: 3, key: 'inRetailPrice' }, lines.slice(0, 120), lines.slice(120))
-  expect(page.sent('Price/GetRetailPrice').map((fields) => (fields.newestPriceProductDto as []).length)).toEqual([100, 100, 50])
+  expect(page.sent('Price/GetRetailPrice').map((fields) => (fields.newestPriceProductDto as []).length)).toEqual([
+    100, 100, 50,
+  ])
   expect([lines[239], lines[249]]).toMatchObject([{ retailPrice: 1, inRetailPrice: 478 }, { inRetailPrice: 18 }])
 })
 
@@ -55,8 +63,17 @@ test('a shop that may not take part is told so; an office is not even asked', as
 
 test('the default finance class is found whatever the case of its code', async () => {
   await start({
-    'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sale0004', paraValue: ' ab1 ' }, { paraCode: 'Sale0009', paraValue: '1' }],
-    'FinanceClass/GetFinanceClasssForBasPara': { items: [{ id: 1, code: 'X', name: 'X' }, { id: 2, code: 'AB1 ', name: '零售' }], totalCount: 2 },
+    'BasParaConfig/GetParasByCodes': [
+      { paraCode: 'Sale0004', paraValue: ' ab1 ' },
+      { paraCode: 'Sale0009', paraValue: '1' },
+    ],
+    'FinanceClass/GetFinanceClasssForBasPara': {
+      items: [
+        { id: 1, code: 'X', name: 'X' },
+        { id: 2, code: 'AB1 ', name: '零售' },
+      ],
+      totalCount: 2,
+    },
   })
   expect(await getDefaultFinanceClass(3)).toEqual({ id: 2, name: '零售' })
   // Kept for the organisation until the next sign-in.
@@ -65,9 +82,19 @@ test('the default finance class is found whatever the case of its code', async (
   expect(storage.get('ouId')).toBe(3)
 })
 
-test.each([[59_999, '59秒前'], [60_000, '1分钟前'], [3_600_000, '1小时前'], [86_400_000, '1天前']])('%i ms ago reads %s', (ago, text) => {
+test.each([
+  [59_999, '59秒前'],
+  [60_000, '1分钟前'],
+  [3_600_000, '1小时前'],
+  [86_400_000, '1天前'],
+])('%i ms ago reads %s', (ago, text) => {
   vi.useFakeTimers({ now: new Date('2026-12-23T04:00:00Z') })
-  const bill = { createdTime: '2026-12-01T04:00:00Z', createdBy: '王', modifiedTime: new Date(Date.now() - ago), modifiedBy: '李' }
+  const bill = {
+    createdTime: '2026-12-01T04:00:00Z',
+    createdBy: '王',
+    modifiedTime: new Date(Date.now() - ago),
+    modifiedBy: '李',
+  }
   expect(dateHandler(bill, (_key, fallback) => fallback)).toBe(`开单日期: 2026/12/01, 更新于 李 ${text}`)
 })
 
@@ -83,7 +110,10 @@ test.each([
 })
 
 test('a warehouse hands over its default address, else the first, else nothing', () => {
-  const [first, usual] = [{ contactPerson: '甲', phone: '021' }, { contactPerson: '乙', moblie: '138', phone: '021', isDefault: true }]
+  const [first, usual] = [
+    { contactPerson: '甲', phone: '021' },
+    { contactPerson: '乙', moblie: '138', phone: '021', isDefault: true },
+  ]
   expect(receivingInfo([first, usual])).toMatchObject({ receiverName: '乙', receiverPhone: '138' })
   expect(receivingInfo([first])).toMatchObject({ receiverName: '甲', receiverPhone: '021', completeAddress: '' })
   expect(receivingInfo()).toMatchObject({ receiverName: '' })

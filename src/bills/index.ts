@@ -6,12 +6,37 @@
  * of it in use.
  */
 export {
-  fastConfig, fastResult, invModifyData, invModifyResult, longConnectSetting, selectBatch, selectBatchResult, specConfig, specResult,
-  stockStorageSetting, stockStorageTipsResult, systemParamsForScan,
+  fastConfig,
+  fastResult,
+  invModifyData,
+  invModifyResult,
+  longConnectSetting,
+  selectBatch,
+  selectBatchResult,
+  specConfig,
+  specResult,
+  stockStorageSetting,
+  stockStorageTipsResult,
+  systemParamsForScan,
 } from './kept'
 export type {
-  BatchAnswer, BatchSetting, ChosenBatch, FastConfig, PriceName, PricedGrid, ScanQuestion, ScanRow, ScanVerdict, SelectBatch, SpecAnswer,
-  SpecConfig, SpecLine, SpecRow, StockStorageSetting, TipsAnswer, TipsColumn,
+  BatchAnswer,
+  BatchSetting,
+  ChosenBatch,
+  FastConfig,
+  PriceName,
+  PricedGrid,
+  ScanQuestion,
+  ScanRow,
+  ScanVerdict,
+  SelectBatch,
+  SpecAnswer,
+  SpecConfig,
+  SpecLine,
+  SpecRow,
+  StockStorageSetting,
+  TipsAnswer,
+  TipsColumn,
 } from './keys'
 export { isAsSeen } from './asSeen'
 export { autoAdjust, type Shortage } from './goods/autoAdjust'
@@ -47,7 +72,14 @@ export { default as BillLines } from './lines/BillLines.vue'
 export { default as SnButton } from './lines/SnButton.vue'
 export type { UniqueSetting } from './lines/useBillLines'
 export {
-  changesOf, gather, makeGrid, netChange, piecesIn, specsOf, type GoodsSku, type GridCell,
+  changesOf,
+  gather,
+  makeGrid,
+  netChange,
+  piecesIn,
+  specsOf,
+  type GoodsSku,
+  type GridCell,
 } from './lines/skuGrid'
 export { default as SkuGrid } from './lines/SkuGrid.vue'
 export { sideQuery, type OwnSide } from './header/ownSide'

@@ -1,7 +1,17 @@
 import type { Parameters } from '@/api'
 import { stored, storedFamily } from '@/platform'
 import type {
-  BatchAnswer, FastConfig, HeldBill, ScanChanges, ScanRow, SelectBatch, SpecAnswer, SpecConfig, StockStorageSetting, TipsAnswer, UnsavedScans,
+  BatchAnswer,
+  FastConfig,
+  HeldBill,
+  ScanChanges,
+  ScanRow,
+  SelectBatch,
+  SpecAnswer,
+  SpecConfig,
+  StockStorageSetting,
+  TipsAnswer,
+  UnsavedScans,
 } from './keys'
 import type { BillHeader } from './kind'
 
@@ -20,10 +30,16 @@ export const stockStorageTipsResult = stored<TipsAnswer>('stockStorageTipsResult
 export const invModifyData = stored<{ dataModel: BillHeader; systemParams: Parameters }>('invModifyData', handed)
 export const invModifyResult = stored<BillHeader>('invModifyResult', handed)
 /** What an action on several bills did with each. */
-export const longConnectSetting = stored<{ listData: { billCode: string; result: string }[] }>('longConnectSetting', handed)
+export const longConnectSetting = stored<{ listData: { billCode: string; result: string }[] }>(
+  'longConnectSetting',
+  handed,
+)
 
 /** The settings of a stocktaking order's organisation, for counting without a network. */
-export const systemParamsForScan = stored<Record<string, string | string[]>>('systemParamsForScan', { in: 'local', until: 'signOut' })
+export const systemParamsForScan = stored<Record<string, string | string[]>>('systemParamsForScan', {
+  in: 'local',
+  until: 'signOut',
+})
 
 /** What an open bill holds until it is saved whole, by its kind. */
 export const heldBills = storedFamily<HeldBill>('heldBill:', handed)

@@ -284,7 +284,10 @@ export interface UnansweredSave<H = object> {
 }
 
 /** An open bill with goods that wait for its next save. */
-export type HeldBill = Pick<Bill, 'id' | 'header' | 'lines' | 'totalCount' | 'totalQty' | 'savedQty' | 'isModify' | 'isDtlModify'>
+export type HeldBill = Pick<
+  Bill,
+  'id' | 'header' | 'lines' | 'totalCount' | 'totalQty' | 'savedQty' | 'isModify' | 'isDtlModify'
+>
 
 declare module '@/platform/events' {
   interface AppEvents {

@@ -18,8 +18,13 @@ import { holdGoods } from './lines/holdGoods'
 export const cachedDataKey = ({ kind, id }: Pick<Bill, 'id'> & { kind: { pageKey: string } }) => `${kind.pageKey}-${id}`
 
 /** At most goods that come on top of what a bill has, whatever that is. On a grid one types what it shall have of them: a colleague may have typed the same. */
-const isAddition = ({ add = [], upd, del, uniqueDel, way }: LineChanges, { lines, totalCount }: Pick<Bill, 'lines' | 'totalCount'>) =>
-  ![upd, del, uniqueDel].some((rows) => rows?.length) && (way !== 'grid' || (lines.length >= totalCount && !add.some(({ skuId }) => lines.some((line) => line.skuId === skuId))))
+const isAddition = (
+  { add = [], upd, del, uniqueDel, way }: LineChanges,
+  { lines, totalCount }: Pick<Bill, 'lines' | 'totalCount'>,
+) =>
+  ![upd, del, uniqueDel].some((rows) => rows?.length) &&
+  (way !== 'grid' ||
+    (lines.length >= totalCount && !add.some(({ skuId }) => lines.some((line) => line.skuId === skuId))))
 
 /** How often goods are put on top of a colleague's changes before the user hears of it. */
 const tries = 3
@@ -72,7 +77,9 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     const last = bill.id && !isLooking ? unansweredSave.of<H>(key()) : undefined
     if (!last) return undefined
     isLooking = true
-    const isSaved = await isOnBill(last).catch(showError).finally(() => (isLooking = false))
+    const isSaved = await isOnBill(last)
+      .catch(showError)
+      .finally(() => (isLooking = false))
     // Scans are still in hand, and looked for once more before they go out again.
     const mayCome = isSaved === false && last.changes.areScans && Date.now() - last.at < longestWait
     if (!mayCome) unansweredSave.forget(key())
@@ -83,7 +90,8 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
       return 'missing'
     }
     // What was changed since then is gone with the old bill.
-    const isAll = !!isSaved && (!now || JSON.stringify([now.header, now.changes]) === JSON.stringify([last.header, last.changes]))
+    const isAll =
+      !!isSaved && (!now || JSON.stringify([now.header, now.changes]) === JSON.stringify([last.header, last.changes]))
     if (isSaved) {
       forgetScans(last.changes)
       if (last.scans && !(now && isAll)) events.emit('scansSaved', key(), last.scans)
@@ -129,13 +137,21 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     bill.id = bill.header.id = id
     bill.lines = bill.lines.filter((line) => line.rowStatus !== 'del')
     for (const line of bill.lines) delete line.rowStatus
-    Object.assign(bill, { isModify: false, isDtlModify: false, delUniqueIdData: [], savedQty: NaN, version: bill.version + 1 })
+    Object.assign(bill, {
+      isModify: false,
+      isDtlModify: false,
+      delUniqueIdData: [],
+      savedQty: NaN,
+      version: bill.version + 1,
+    })
     await reloadChanged(bill)
   }
 
   /** Goods whose entry page has closed are nowhere else: a refusal must not be their end. */
   const wantsAnotherTry = ({ add, areScans }: LineChanges) =>
-    !!add?.length && !areScans && page.shown.value &&
+    !!add?.length &&
+    !areScans &&
+    page.shown.value &&
     dialogs.confirm({
       title: t('Tips', '提示'),
       content: t('goodsNotSaved', '刚才录入的商品没有保存，是否再试一次？'),
@@ -147,11 +163,17 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
   async function lookInto(changes: LineChanges, had: Pieces): Promise<'saved' | 'colleague' | 'refused'> {
     if (!bill.id) return 'refused'
     try {
-      const [header, { items, totalQty }] = await withLoading(t('isSaving', '保存中'), () => Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)]))
+      const [header, { items, totalQty }] = await withLoading(t('isSaving', '保存中'), () =>
+        Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)]),
+      )
       const { fate, growth } = fateOf({ changes, had }, { lines: items, totalQty }, kind)
       // Another device may work under the same name.
       const isOwn = !header.modifiedBy || header.modifiedBy === kept.userName.get()
-      if (isOwn && (fate === 'saved' || (fate === 'unclear' && isAsSent(growth) && (await askWhetherSaved(bill, changes, growth))))) return 'saved'
+      if (
+        isOwn &&
+        (fate === 'saved' || (fate === 'unclear' && isAsSent(growth) && (await askWhetherSaved(bill, changes, growth))))
+      )
+        return 'saved'
       return header.modifiedTime === bill.header.modifiedTime ? 'refused' : 'colleague'
     } catch (error) {
       console.error(error)
@@ -160,7 +182,8 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
   }
 
   /** Whether a colleague has changed the bill since it was loaded, where its service doesn't watch over its lines. */
-  const isOld = async ({ upd, way }: LineChanges) => !!kind.hasLooseLines && (!!upd?.length || way === 'grid') && isOvertaken(bill)
+  const isOld = async ({ upd, way }: LineChanges) =>
+    !!kind.hasLooseLines && (!!upd?.length || way === 'grid') && isOvertaken(bill)
 
   /** The bill as the colleague has left it. Answers whether the goods can be put on top of that. */
   async function takeOver(changes: LineChanges) {
@@ -174,7 +197,10 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     }
     // Nothing of the user's is lost, and the page says whose bill it is.
     if (!hasOwnHeader && isOnTop && !changes.add?.length) return false
-    await dialogs.alert({ title: t('Tips', '提示'), content: t('changedByColleague', '{0} 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。', who) })
+    await dialogs.alert({
+      title: t('Tips', '提示'),
+      content: t('changedByColleague', '{0} 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。', who),
+    })
     return false
   }
 
@@ -186,8 +212,17 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
       try {
         if (await isOld(changes)) return 'overtaken'
         // From here on nobody knows, until there is an answer.
-        await unansweredSave.keep(name, { header: { ...bill.header }, changes, had, scans: changes.areScans ? unsavedScans(name) : undefined })
-        const { id } = await kind.save(bill.header, changes, bill.lines.filter((line) => line.rowStatus !== 'del'))
+        await unansweredSave.keep(name, {
+          header: { ...bill.header },
+          changes,
+          had,
+          scans: changes.areScans ? unsavedScans(name) : undefined,
+        })
+        const { id } = await kind.save(
+          bill.header,
+          changes,
+          bill.lines.filter((line) => line.rowStatus !== 'del'),
+        )
         unansweredSave.forget(name)
         forgetScans(changes)
         await took(id)

@@ -41,7 +41,12 @@ interface LineQuestion {
 }
 
 const askLines = (question: LineQuestion) =>
-  call.get<LinesAnswer>('inventoryPort', 'InvMoveInoutManagement/GetDtlResult', { productOrSku: '', skipCount: 0, maxResultCount: 50, ...question })
+  call.get<LinesAnswer>('inventoryPort', 'InvMoveInoutManagement/GetDtlResult', {
+    productOrSku: '',
+    skipCount: 0,
+    maxResultCount: 50,
+    ...question,
+  })
 
 export const transferRecord = {
   header: (id: number) => call.get<TransferHeader>('inventoryPort', 'InvMoveInoutManagement/GetResult', { id }),
@@ -73,7 +78,10 @@ export const transferRecord = {
   /** The codes of the pieces that were sent of a SKU. */
   async sentCodes(id: number, productOrSku: string) {
     const { items } = await call.post<{ items: { productUniqueCode: string }[] }>(
-      'inventoryPort', 'InvMoveInoutManagement/UniqueDtl', { id, type: 3, isMoveIn: false, productOrSku, skipCount: 0, maxResultCount: 9999 }, { quiet: true },
+      'inventoryPort',
+      'InvMoveInoutManagement/UniqueDtl',
+      { id, type: 3, isMoveIn: false, productOrSku, skipCount: 0, maxResultCount: 9999 },
+      { quiet: true },
     )
     return new Set(items.map((code) => code.productUniqueCode))
   },

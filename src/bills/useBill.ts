@@ -46,38 +46,68 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   const mayBeChanged = () =>
     status.value === '' ||
     ([0, 3].includes(status.value) &&
-      (isUnclaimed.value || !('Sys0084' in kind.parameters.bill) || Sys0084Control(parameters.values.Sys0084, scope, kind.creatorOf(bill.header))))
+      (isUnclaimed.value ||
+        !('Sys0084' in kind.parameters.bill) ||
+        Sys0084Control(parameters.values.Sys0084, scope, kind.creatorOf(bill.header))))
 
   const bill = reactive({
-    kind, t, can, scope, parameters, isThere, status, isModified,
+    kind,
+    t,
+    can,
+    scope,
+    parameters,
+    isThere,
+    status,
+    isModified,
     // Some lists open a new bill as -1.
     id: Math.max(page.query.number('id') || 0, 0),
     header: kind.newHeader(),
-    lines: [], totalCount: 0, totalQty: 0, savedQty: 0, totals: {}, delUniqueIdData: [], version: 0,
-    isModify: false, isDtlModify: false, recent: undefined,
+    lines: [],
+    totalCount: 0,
+    totalQty: 0,
+    savedQty: 0,
+    totals: {},
+    delUniqueIdData: [],
+    version: 0,
+    isModify: false,
+    isDtlModify: false,
+    recent: undefined,
     totalAmount: computed(() => {
       if (!kind.amountKey) return 0
       // All of its lines are here, and prices that come later change them unmarked.
-      if (kind.merge) return bill.lines.reduce((sum, line) => FLOAT_CALC.add(sum, line.rowStatus === 'del' ? 0 : amountOf(line)), 0)
+      if (kind.merge)
+        return bill.lines.reduce((sum, line) => FLOAT_CALC.add(sum, line.rowStatus === 'del' ? 0 : amountOf(line)), 0)
       const changes = bill.lines.filter((line) => line.rowStatus)
       return changes.reduce(
-        (sum, line) => FLOAT_CALC.add(sum, (line.rowStatus === 'del' ? 0 : amountOf(line)) - (line.originAmount ?? 0)), loadedAmount.value,
+        (sum, line) => FLOAT_CALC.add(sum, (line.rowStatus === 'del' ? 0 : amountOf(line)) - (line.originAmount ?? 0)),
+        loadedAmount.value,
       )
     }),
-    failed: computed({ get: () => hasFailed.value || rights.failed.value, set: (failed) => (hasFailed.value = failed) }),
-    isModifiable: computed(() => isThere.value && parameters.ready && !bill.failed && !bill.header.isAdjust && can('Update') && mayBeChanged()),
+    failed: computed({
+      get: () => hasFailed.value || rights.failed.value,
+      set: (failed) => (hasFailed.value = failed),
+    }),
+    isModifiable: computed(
+      () =>
+        isThere.value && parameters.ready && !bill.failed && !bill.header.isAdjust && can('Update') && mayBeChanged(),
+    ),
     heldBy: computed(() => {
-      const isOthers = bill.id && isThere.value && parameters.ready && !bill.failed && !bill.header.isAdjust && can('Update')
+      const isOthers =
+        bill.id && isThere.value && parameters.ready && !bill.failed && !bill.header.isAdjust && can('Update')
       if (!isOthers || mayBeChanged() || ![0, 3].includes(Number(status.value))) return undefined
       return (kind.holderOf ?? ((header) => header.createdBy as string | undefined))(bill.header)
     }),
     buttons: computed(() => {
       if (!isThere.value) return []
-      const buttons = (kind.buttonsFor ?? SET_BUTTONS)(status.value).filter(({ event }) => !rightOf[event] || can(rightOf[event]))
+      const buttons = (kind.buttonsFor ?? SET_BUTTONS)(status.value).filter(
+        ({ event }) => !rightOf[event] || can(rightOf[event]),
+      )
       SET_BTN_STATUS({ buttons }, !!bill.id && !isModified.value)
       return buttons
     }),
-    loadData, getSystemParams, isReady,
+    loadData,
+    getSystemParams,
+    isReady,
     loadDtlData: () => loadDtlData(),
     saveData: (changes?: LineChanges) => save.saveData(changes),
   }) as unknown as Bill<H>
@@ -86,7 +116,12 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   if (!bill.id) beginAnew(bill)
 
   // What a check against a source bill starts from.
-  const asLoaded = (lines: BillLine[]) => lines.map((line) => ({ ...line, originQty: Number(line[kind.qtyKey] ?? 0), ...(kind.amountKey && { originAmount: amountOf(line) }) }))
+  const asLoaded = (lines: BillLine[]) =>
+    lines.map((line) => ({
+      ...line,
+      originQty: Number(line[kind.qtyKey] ?? 0),
+      ...(kind.amountKey && { originAmount: amountOf(line) }),
+    }))
 
   async function getSystemParams() {
     void rights.load()
@@ -112,9 +147,16 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
         const [header, lines] = await Promise.all([kind.fetchHeader(bill.id), linesToBegin(kind, bill.id)])
         loadedAmount.value = lines.totalAmount ?? 0
         Object.assign(bill, {
-          header, lines: asLoaded(lines.items), totalCount: lines.totalCount, totals: lines.totals ?? {},
-          totalQty: lines.totalQty, savedQty: lines.totalQty,
-          isModify: false, isDtlModify: false, delUniqueIdData: [], version: bill.version + 1,
+          header,
+          lines: asLoaded(lines.items),
+          totalCount: lines.totalCount,
+          totals: lines.totals ?? {},
+          totalQty: lines.totalQty,
+          savedQty: lines.totalQty,
+          isModify: false,
+          isDtlModify: false,
+          delUniqueIdData: [],
+          version: bill.version + 1,
         })
         return true
       } catch (error) {

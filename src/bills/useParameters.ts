@@ -28,9 +28,15 @@ export function useParameters({ own, bill }: ParameterSets) {
     const round = ++last
     if (billOuId !== loadedFor) state.ready = false
     try {
-      const [users, bills] = await Promise.all([GET_SYSTEM_PARAM({ ouId }), GET_SYSTEM_PARAM({ ouId: billOuId || ouId })])
+      const [users, bills] = await Promise.all([
+        GET_SYSTEM_PARAM({ ouId }),
+        GET_SYSTEM_PARAM({ ouId: billOuId || ouId }),
+      ])
       if (round !== last) return state.ready
-      const settled = [...Object.entries(bills).filter((entry) => !isOwn(entry)), ...Object.entries(users).filter(isOwn)]
+      const settled = [
+        ...Object.entries(bills).filter((entry) => !isOwn(entry)),
+        ...Object.entries(users).filter(isOwn),
+      ]
       state.values = { ...own, ...bill, ...Object.fromEntries(settled) } as Parameters
       loadedFor = billOuId
       return (state.ready = true)

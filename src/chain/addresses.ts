@@ -52,9 +52,24 @@ export function addressOf(service: ChainService) {
 }
 
 /** What the chain's web pages may be told beside who asks. */
-type PageFields = Partial<Record<
-  'role' | 'ouId' | 'userId' | 'ouName' | 'userName' | 'userCode' | 'custId' | 'ymonth' | 'contactCode' | 'customerId' | 'areaId' | 'fromAppPage' | 'source', string | number
->>
+type PageFields = Partial<
+  Record<
+    | 'role'
+    | 'ouId'
+    | 'userId'
+    | 'ouName'
+    | 'userName'
+    | 'userCode'
+    | 'custId'
+    | 'ymonth'
+    | 'contactCode'
+    | 'customerId'
+    | 'areaId'
+    | 'fromAppPage'
+    | 'source',
+    string | number
+  >
+>
 const ownPages = () => settings.h5Address || `${host()}/prod/h5Extend/`
 /** Whether an address belongs to the chain's own web pages. */
 export const isChainPage = (address: string) => address.includes(ownPages())

@@ -11,7 +11,10 @@ const newStores = chainDocuments('PreOpeningShop')
 
 /** Files a new store, or changes one that nobody has sent yet. */
 export const saveNewStore = async (id: number, store: object) =>
-  (id ? await newStores.put<{ id: number }>(withId('/bas/pre/shop/modify', id), store) : await newStores.post<{ id: number }>('/bas/pre/shop/add', store)).data
+  (id
+    ? await newStores.put<{ id: number }>(withId('/bas/pre/shop/modify', id), store)
+    : await newStores.post<{ id: number }>('/bas/pre/shop/add', store)
+  ).data
 
 /** Sends it for review: the step "send" of this service. */
 export const newStoreReview = '/qz/auditPreShop/aud'
@@ -19,7 +22,12 @@ export const newStoreReview = '/qz/auditPreShop/aud'
 /** Contracts and other files go to the service that gives their signed addresses. */
 export const asChainFiles: Road<StoredFile> = {
   async send(file, progress) {
-    const [stored] = await upload<{ sourceFileName: string; fileKey: string }[]>(addressOf('images'), '/FileTransfer/Upload', file, { router: 'PreOpeningShop', quiet: true, progress })
+    const [stored] = await upload<{ sourceFileName: string; fileKey: string }[]>(
+      addressOf('images'),
+      '/FileTransfer/Upload',
+      file,
+      { router: 'PreOpeningShop', quiet: true, progress },
+    )
     if (!stored?.fileKey) throw new Error('')
     return { fileName: stored.sourceFileName, fileUrl: stored.fileKey }
   },

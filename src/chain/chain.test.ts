@@ -12,20 +12,68 @@ beforeEach(() => {
   storage.set('aliToken', 'Bearer T')
 })
 const yes = (data: unknown = null) => plain({ code: 200, message: '', data })
-const failure = (work: Promise<unknown>) => work.then(() => 'no failure', (error) => error)
+const failure = (work: Promise<unknown>) =>
+  work.then(
+    () => 'no failure',
+    (error) => error,
+  )
 
 const plans = chainDocuments('ShopDecoratePlanForm')
 const goods = chainDocuments('goodsProductApprove')
 const extension = '/prod/extend/basicdata/api/services/app'
 test.each([
-  ['a change', () => plans.put(withId('/a/modify', 7), { remark: 'x' }), `${extension}/a/modify/7`, { remark: 'x', ShopDecoratePlanFormAddHeader: true }, 'ShopDecoratePlanForm', 'Bearer T'],
-  ['a question', () => plans.get('/a/get'), `${extension}/a/get?ShopDecoratePlanFormAddHeader=true`, undefined, 'ShopDecoratePlanForm', 'Bearer T'],
-  ['a deletion', () => plans.delete('/a/delete', { billCode: 7 }), `${extension}/a/delete`, { billCode: 7 }, 'ShopDecoratePlanForm', 'Bearer T'],
-  ['goods', () => goods.post('/a/add', [{ productId: 3 }]), `${extension}/a/add`, [{ productId: 3 }], 'goodsProductApprove', 'Bearer T'],
-  ['changed goods', () => goods.put('/a/update/7', { productId: 3 }), `${extension}/a/update/7`, { productId: 3 }, 'goodsProductApprove', 'T'],
-  ['deleted goods', () => goods.delete('/a/delete', { billCode: 7 }), `${extension}/a/delete`, { billCode: 7 }, 'goodsProductApprove', 'T'],
+  [
+    'a change',
+    () => plans.put(withId('/a/modify', 7), { remark: 'x' }),
+    `${extension}/a/modify/7`,
+    { remark: 'x', ShopDecoratePlanFormAddHeader: true },
+    'ShopDecoratePlanForm',
+    'Bearer T',
+  ],
+  [
+    'a question',
+    () => plans.get('/a/get'),
+    `${extension}/a/get?ShopDecoratePlanFormAddHeader=true`,
+    undefined,
+    'ShopDecoratePlanForm',
+    'Bearer T',
+  ],
+  [
+    'a deletion',
+    () => plans.delete('/a/delete', { billCode: 7 }),
+    `${extension}/a/delete`,
+    { billCode: 7 },
+    'ShopDecoratePlanForm',
+    'Bearer T',
+  ],
+  [
+    'goods',
+    () => goods.post('/a/add', [{ productId: 3 }]),
+    `${extension}/a/add`,
+    [{ productId: 3 }],
+    'goodsProductApprove',
+    'Bearer T',
+  ],
+  [
+    'changed goods',
+    () => goods.put('/a/update/7', { productId: 3 }),
+    `${extension}/a/update/7`,
+    { productId: 3 },
+    'goodsProductApprove',
+    'T',
+  ],
+  [
+    'deleted goods',
+    () => goods.delete('/a/delete', { billCode: 7 }),
+    `${extension}/a/delete`,
+    { billCode: 7 },
+    'goodsProductApprove',
+    'T',
+  ],
 ])('%s goes out as the gateway wants it', async (_name, work, address, body, Router, Authorization) => {
-  const { requests } = playBackEnd(Object.fromEntries(['modify/7', 'a/get', 'a/delete', 'a/add', 'update/7'].map((name) => [name, yes()])))
+  const { requests } = playBackEnd(
+    Object.fromEntries(['modify/7', 'a/get', 'a/delete', 'a/add', 'update/7'].map((name) => [name, yes()])),
+  )
   await work()
   expect(requests[0].url.href).toBe(`https://chain.test${address}`)
   expect(requests[0]).toMatchObject({ body, headers: { Router, Authorization } })
@@ -39,7 +87,10 @@ test.each([
   ['a refusal beside a good code', plain({ code: 200, data: { isError: true, message: '已审核' } }), 'refused'],
 ])('%s is no yes', async (_name, reply, outcome) => {
   playBackEnd({ 'aud/send': reply })
-  expect(await failure(plans.post('/aud/send', { billCode: 7 }))).toMatchObject({ outcome, ...(outcome === 'refused' && { message: '已审核' }) })
+  expect(await failure(plans.post('/aud/send', { billCode: 7 }))).toMatchObject({
+    outcome,
+    ...(outcome === 'refused' && { message: '已审核' }),
+  })
 })
 
 test('only a number becomes part of an address', () => {
@@ -57,7 +108,12 @@ test('a tenant on trial has its own installation, and pictures where they lie', 
 })
 
 test('a photo is stored once the gateway has named its place', async () => {
-  const { replies, requests } = playBackEnd({ 'ImageUpload/UploadImageAndCompress': plain({ error: null, result: [{ sourceFileName: 'a.jpg', imagePath: 'p/1.jpg' }] }) })
+  const { replies, requests } = playBackEnd({
+    'ImageUpload/UploadImageAndCompress': plain({
+      error: null,
+      result: [{ sourceFileName: 'a.jpg', imagePath: 'p/1.jpg' }],
+    }),
+  })
   const file = new File(['x'], 'a.jpg')
   const send = () => asChainPhotos.send(file, undefined as never)
   expect(await send()).toEqual({ fileName: 'a.jpg', fileUrl: 'p/1.jpg' })
@@ -75,13 +131,19 @@ test.each([
   settings.chainExtension = 'https://extension.test'
   const { requests } = playBackEnd({ 'a/b': yes() })
   for (const service of ['owner', 'settings', 'home'] as const) await chain(service).get('/a/b', {})
-  expect(requests.map(({ url }) => url.href.replace('/api/services/app/a/b', ''))).toEqual(paths.map((path) => `https://extension.test${path}`))
-  expect(chainPageAddress('retailData', { role: 1 })).toBe(`/pages/h5Entry/h5Entry?src=${encodeURIComponent('https://extension.test/prod/h5Extend/#/retailData')}&role=1`)
+  expect(requests.map(({ url }) => url.href.replace('/api/services/app/a/b', ''))).toEqual(
+    paths.map((path) => `https://extension.test${path}`),
+  )
+  expect(chainPageAddress('retailData', { role: 1 })).toBe(
+    `/pages/h5Entry/h5Entry?src=${encodeURIComponent('https://extension.test/prod/h5Extend/#/retailData')}&role=1`,
+  )
   settings.chainExtension = ''
 })
 
 test('a yes may be written as a text, but for who wants the number', async () => {
   playBackEnd({ 'a/b': plain({ code: '200', data: 1 }) })
   expect((await chain('owner').get('/a/b', {})).data).toBe(1)
-  expect(await failure(chain('owner').get('/a/b', {}, { isExact: true }))).toMatchObject({ message: '系统错误,请稍后重试' })
+  expect(await failure(chain('owner').get('/a/b', {}, { isExact: true }))).toMatchObject({
+    message: '系统错误,请稍后重试',
+  })
 })

@@ -5,9 +5,16 @@ import { addressOf } from './addresses'
 /** Photos and drawings of the chain's documents. They go up as they are: the gateway makes them smaller, and a drawing must stay legible. */
 export const asChainPhotos: Road<StoredFile> = {
   async send(file, progress) {
-    const [stored] = await upload<{ sourceFileName: string; imagePath: string }[]>(addressOf('images'), '/ImageUpload/UploadImageAndCompress', file, {
-      router: 'ShopDecorateApplyForm', quiet: true, progress,
-    })
+    const [stored] = await upload<{ sourceFileName: string; imagePath: string }[]>(
+      addressOf('images'),
+      '/ImageUpload/UploadImageAndCompress',
+      file,
+      {
+        router: 'ShopDecorateApplyForm',
+        quiet: true,
+        progress,
+      },
+    )
     if (!stored?.imagePath) throw new Error('')
     return { fileName: stored.sourceFileName, fileUrl: stored.imagePath }
   },
@@ -15,4 +22,6 @@ export const asChainPhotos: Road<StoredFile> = {
 }
 
 /** The address of a stored file, which soon ends. */
-export const signedUrl = async (key: string) => (await call.get<{ previewUrl?: string } | null>(addressOf('images'), '/FileTransfer/GetSignedUrl', { key }))?.previewUrl
+export const signedUrl = async (key: string) =>
+  (await call.get<{ previewUrl?: string } | null>(addressOf('images'), '/FileTransfer/GetSignedUrl', { key }))
+    ?.previewUrl

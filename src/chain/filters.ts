@@ -4,24 +4,57 @@ import type { PickFilter } from '@/lists'
 import { addFilterTypes, type SelectRow } from '@/select'
 
 addFilterTypes({
-  user: { title: '选用户', ask: 'post', service: 'basicPort', method: 'User/GetAll', name: 'displayName', code: 'userCode', queryKey: 'searchKey', params: { searchKey: '', status: 1 } },
+  user: {
+    title: '选用户',
+    ask: 'post',
+    service: 'basicPort',
+    method: 'User/GetAll',
+    name: 'displayName',
+    code: 'userCode',
+    queryKey: 'searchKey',
+    params: { searchKey: '', status: 1 },
+  },
 })
 
 /** A filter that takes several records: the question has their numbers, the sheet their names. */
-export const pickFilter = <Q>(key: string, label: Text, [ids, names]: [ids: keyof Q, names: keyof Q], [value, name]: [string, string], request: PickFilter<Q>['request']): PickFilter<Q> => ({
-  kind: 'pick', key, label, names, request,
-  take: (rows: SelectRow[]) => ({ [ids]: rows.map((row) => row[value]), [names]: rows.map((row) => row[name]).join(',') }) as Partial<Q>,
+export const pickFilter = <Q>(
+  key: string,
+  label: Text,
+  [ids, names]: [ids: keyof Q, names: keyof Q],
+  [value, name]: [string, string],
+  request: PickFilter<Q>['request'],
+): PickFilter<Q> => ({
+  kind: 'pick',
+  key,
+  label,
+  names,
+  request,
+  take: (rows: SelectRow[]) =>
+    ({ [ids]: rows.map((row) => row[value]), [names]: rows.map((row) => row[name]).join(',') }) as Partial<Q>,
 })
 
 /** Who has written a document, and who has passed it. */
-export const userFilters = <Q extends { creatorIds: number[]; creatorNames: string; checkIds: number[]; checkerNames: string }>(): PickFilter<Q>[] => [
-  pickFilter<Q>('checker', ['checker', '审核人'], ['checkIds', 'checkerNames'], ['id', 'displayName'], () => ({ key: 'checker', control: 'user', multiple: true })),
-  pickFilter<Q>('creator', ['creator', '创建人'], ['creatorIds', 'creatorNames'], ['id', 'displayName'], () => ({ key: 'creator', control: 'user', multiple: true })),
+export const userFilters = <
+  Q extends { creatorIds: number[]; creatorNames: string; checkIds: number[]; checkerNames: string },
+>(): PickFilter<Q>[] => [
+  pickFilter<Q>('checker', ['checker', '审核人'], ['checkIds', 'checkerNames'], ['id', 'displayName'], () => ({
+    key: 'checker',
+    control: 'user',
+    multiple: true,
+  })),
+  pickFilter<Q>('creator', ['creator', '创建人'], ['creatorIds', 'creatorNames'], ['id', 'displayName'], () => ({
+    key: 'creator',
+    control: 'user',
+    multiple: true,
+  })),
 ]
 
 /** The tabs of the chain's documents: whether something was made of them already, and below it their states, up to `last`. A change of tab begins with all states. */
 export function progressTabs(last: number) {
-  const states = Array.from({ length: last + 1 }, (_, status) => ({ text: [statusText(status).languageKey ?? '', statusText(status).name] as Text, fields: { statuses: [status] } }))
+  const states = Array.from({ length: last + 1 }, (_, status) => ({
+    text: [statusText(status).languageKey ?? '', statusText(status).name] as Text,
+    fields: { statuses: [status] },
+  }))
   const parts = [{ text: ['all', '全部'] as Text, fields: {} }, ...states]
   return [
     { text: ['notGenerated', '未生成'] as Text, fields: { businessStatuses: [0] }, parts },

@@ -6,7 +6,15 @@ import { call, flagOf, ServerError, settings } from '@/api'
 import { pages } from '@/platform'
 import { addressOf, chainPageAddress, segmentOf, type ChainService } from './addresses'
 
-export { addressOf, chainPageAddress, chainPictureUrl, isChainPage, isTrial, withId, type ChainService } from './addresses'
+export {
+  addressOf,
+  chainPageAddress,
+  chainPictureUrl,
+  isChainPage,
+  isTrial,
+  withId,
+  type ChainService,
+} from './addresses'
 export { asChainFiles, newStoreReview, saveNewStore } from './assumed'
 export { asChainPhotos, signedUrl } from './files'
 export { default as NewFooter } from './NewFooter.vue'
@@ -33,7 +41,13 @@ export interface ChainAnswer<T> {
 function opened<T>(reply: Envelope<T>, service: ChainService, isExact = false): ChainAnswer<T> {
   const code = reply?.code ?? (reply?.httpStatus === 'OK' ? 200 : undefined)
   if ((isExact ? code : Number(code)) !== 200 || reply.data?.isError) {
-    throw new ServerError(reply?.data?.message || reply?.message || (service === 'accounts' || service === 'receipts' ? '操作失败,请稍后重试' : '系统错误,请稍后重试'), reply, code === undefined ? 'unknown' : 'refused')
+    throw new ServerError(
+      reply?.data?.message ||
+        reply?.message ||
+        (service === 'accounts' || service === 'receipts' ? '操作失败,请稍后重试' : '系统错误,请稍后重试'),
+      reply,
+      code === undefined ? 'unknown' : 'refused',
+    )
   }
   return { data: reply.data as T, message: reply.message ?? '' }
 }
@@ -52,9 +66,22 @@ interface Asking {
   isExact?: boolean
 }
 
-async function ask<T>(service: ChainService, method: Method, path: string, fields: unknown, { isExact, ...options }: Options & Asking = {}) {
+async function ask<T>(
+  service: ChainService,
+  method: Method,
+  path: string,
+  fields: unknown,
+  { isExact, ...options }: Options & Asking = {},
+) {
   try {
-    return opened(await call[method]<Envelope<T>>(addressOf(service), path, fields as object, { ...(options as object), unwrap: 'body' }), service, isExact)
+    return opened(
+      await call[method]<Envelope<T>>(addressOf(service), path, fields as object, {
+        ...(options as object),
+        unwrap: 'body',
+      }),
+      service,
+      isExact,
+    )
   } catch (error) {
     // The gateway says why in a place of its own.
     const { message } = ((error as ServerError).details ?? {}) as Envelope<T>
@@ -72,15 +99,22 @@ export const chain = (service: ChainService) => ({
   rights: (url: string) =>
     call.get<Partial<Record<string, boolean>>>(
       `${settings.chainGateway}/${segmentOf(service)}` as `http${string}`,
-      '/basicdata/api/services/app/ModuleManagement/GetButtonPermission', { url },
+      '/basicdata/api/services/app/ModuleManagement/GetButtonPermission',
+      { url },
     ),
 })
 
 /** Opens one of the chain's own web pages: `openChainPage('retailData', { role: 1 })`. */
-export const openChainPage = (...page: Parameters<typeof chainPageAddress>) => pages.root.open(chainPageAddress(...page))
+export const openChainPage = (...page: Parameters<typeof chainPageAddress>) =>
+  pages.root.open(chainPageAddress(...page))
 
 /** The chain's own documents, by the names under which the gateway and the menu know them. */
-export type ChainDocument = 'ShopDecorateApplyForm' | 'ShopDecoratePlanForm' | 'ShopDecorateAcceptanceForm' | 'PreOpeningShop' | 'goodsProductApprove'
+export type ChainDocument =
+  | 'ShopDecorateApplyForm'
+  | 'ShopDecoratePlanForm'
+  | 'ShopDecorateAcceptanceForm'
+  | 'PreOpeningShop'
+  | 'goodsProductApprove'
 
 /**
  * Asks for one kind of the chain's documents: `chainDocuments('PreOpeningShop').post('/bas/pre/shop/query', …)`. Which
@@ -90,21 +124,28 @@ export function chainDocuments(document: ChainDocument) {
   const flag = flagOf(document)
   // An application for goods goes out as it is.
   const isBare = document === 'goodsProductApprove'
-  const flagged = (fields: unknown) => (isBare ? { [flag]: true, list: fields } : { ...(fields as object), [flag]: true })
-  const send = <T>(method: Method, path: string, fields: unknown, options?: Options) => ask<T>('goods', method, path, fields, options)
+  const flagged = (fields: unknown) =>
+    isBare ? { [flag]: true, list: fields } : { ...(fields as object), [flag]: true }
+  const send = <T>(method: Method, path: string, fields: unknown, options?: Options) =>
+    ask<T>('goods', method, path, fields, options)
   return {
     get: <T>(path: string, fields: object = {}) => send<T>('get', path, isBare ? fields : flagged(fields)),
-    post: <T>(path: string, fields: unknown, { signal }: { signal?: AbortSignal } = {}) => send<T>('post', path, flagged(fields), { signal }),
+    post: <T>(path: string, fields: unknown, { signal }: { signal?: AbortSignal } = {}) =>
+      send<T>('post', path, flagged(fields), { signal }),
     put: <T>(path: string, fields: unknown) => send<T>('put', path, flagged(fields), { bareToken: isBare }),
-    delete: <T>(path: string, fields: object) => send<T>('delete', path, fields, { inBody: true, router: document, bareToken: isBare }),
+    delete: <T>(path: string, fields: object) =>
+      send<T>('delete', path, fields, { inBody: true, router: document, bareToken: isBare }),
   }
 }
 
 /** The ERP's basic data of the installation that the chain's documents name: brands, units, areas. */
-export const chainBasicData = <T>(method: string, fields?: object) => call.get<T>(addressOf('basicData'), `/${method}`, fields)
+export const chainBasicData = <T>(method: string, fields?: object) =>
+  call.get<T>(addressOf('basicData'), `/${method}`, fields)
 
 /** The ERP's master data behind the chain's dashboards: always that of its real installation. */
 export const chainMasterData = {
-  get: <T>(method: string, fields: object) => call.get<T>(addressOf('masterData'), `/${method}`, fields, { quiet: true }),
-  post: <T>(method: string, fields: object) => call.post<T>(addressOf('masterData'), `/${method}`, fields, { quiet: true }),
+  get: <T>(method: string, fields: object) =>
+    call.get<T>(addressOf('masterData'), `/${method}`, fields, { quiet: true }),
+  post: <T>(method: string, fields: object) =>
+    call.post<T>(addressOf('masterData'), `/${method}`, fields, { quiet: true }),
 }

@@ -3,10 +3,14 @@ import { chainDocuments, type ChainDocument } from '.'
 
 const isEmpty = (value: unknown) => value === '' || value === undefined || (Array.isArray(value) && !value.length)
 /** What nobody has chosen isn't asked for. */
-export const withoutEmpty = (query: object) => Object.fromEntries(Object.entries(query).filter(([, value]) => !isEmpty(value)))
+export const withoutEmpty = (query: object) =>
+  Object.fromEntries(Object.entries(query).filter(([, value]) => !isEmpty(value)))
 
 /** How a list (`ListKind`) asks for the chain's documents: page by page. */
-export const chainRoad = <Q extends object, Row extends object>(document: ChainDocument, path: string): Pick<ListKind<Q, Row>, 'pageKey' | 'pageFields' | 'isNumbered' | 'ask' | 'rows'> => ({
+export const chainRoad = <Q extends object, Row extends object>(
+  document: ChainDocument,
+  path: string,
+): Pick<ListKind<Q, Row>, 'pageKey' | 'pageFields' | 'isNumbered' | 'ask' | 'rows'> => ({
   pageKey: document,
   pageFields: ['page', 'size'],
   isNumbered: true,

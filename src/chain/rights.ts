@@ -5,8 +5,16 @@ import type { ChainDocument } from '.'
 
 /** What a user may do to the chain's documents, and what he hears when he may not. */
 const refusals = {
-  Create: ['noRightCreate', '无新增权限'], Update: ['noRightUpdate', '无更新权限'], Delete: ['noRightDelete', '无删除权限'], Send: ['noRightSend', '无送审权限'], AntiSend: ['noRightAntiSend', '无反送审权限'],
-  Audit: ['noRightAudit', '无审核权限'], AntiAudit: ['noRightAntiAudit', '无反审核权限'], Retrieval: ['noRightRetrieval', '无取回权限'], Cancel: ['noRightCancel', '无作废权限'], Stop: ['noRightStop', '无终止权限'],
+  Create: ['noRightCreate', '无新增权限'],
+  Update: ['noRightUpdate', '无更新权限'],
+  Delete: ['noRightDelete', '无删除权限'],
+  Send: ['noRightSend', '无送审权限'],
+  AntiSend: ['noRightAntiSend', '无反送审权限'],
+  Audit: ['noRightAudit', '无审核权限'],
+  AntiAudit: ['noRightAntiAudit', '无反审核权限'],
+  Retrieval: ['noRightRetrieval', '无取回权限'],
+  Cancel: ['noRightCancel', '无作废权限'],
+  Stop: ['noRightStop', '无终止权限'],
   JoinQuery: ['noRightJoinQuery', '无联查权限'],
 } satisfies Record<string, Text>
 export type ChainRight = keyof typeof refusals

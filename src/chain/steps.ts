@@ -20,7 +20,12 @@ export function useChainSteps(document: ChainDocument, path: string, { id, form,
   const gateway = chainDocuments(document)
 
   /** `reached` is the status to which the step leads: it tells whether one without an answer was taken. */
-  return async function step(name: string, fields: object = {}, billCode: string | number = String(id.value), reached?: number) {
+  return async function step(
+    name: string,
+    fields: object = {},
+    billCode: string | number = String(id.value),
+    reached?: number,
+  ) {
     try {
       await withLoading(t('loading', '加载中'), () => gateway.post(`${path}/${name}`, { billCode, ...fields }))
     } catch (error) {

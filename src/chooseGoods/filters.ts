@@ -31,16 +31,49 @@ export async function loadFilters(t: Translate): Promise<FilterTab[]> {
     call.get<CounterProperty | null>('basicPort', 'SdCounter/GetPosCustomPropertyValues', { CounterId: counterId }),
     loadCounterFoodInfo(),
   ])
-  const tab = (value: FilterTab['value'], text: string, filters: FilterTab['filters'], narrowed: Narrowed = {}): FilterTab => ({ value, text, filters: [{ text: t('all', '全部'), narrowed }, ...filters] })
+  const tab = (
+    value: FilterTab['value'],
+    text: string,
+    filters: FilterTab['filters'],
+    narrowed: Narrowed = {},
+  ): FilterTab => ({ value, text, filters: [{ text: t('all', '全部'), narrowed }, ...filters] })
   const values = property?.items ?? []
   const classes = foodClasses()
   return [
-    tab('category', t('classification', '分类'), (tree?.[0]?.childNodes ?? []).map((category) => ({ text: category.categoryName, narrowed: { itemID: idsOf(category) } }))),
-    tab('brand', t('brand', '品牌'), (brands ?? []).map(({ brandId, brandName }) => ({ text: brandName, narrowed: { brandID: brandId } }))),
+    tab(
+      'category',
+      t('classification', '分类'),
+      (tree?.[0]?.childNodes ?? []).map((category) => ({
+        text: category.categoryName,
+        narrowed: { itemID: idsOf(category) },
+      })),
+    ),
+    tab(
+      'brand',
+      t('brand', '品牌'),
+      (brands ?? []).map(({ brandId, brandName }) => ({ text: brandName, narrowed: { brandID: brandId } })),
+    ),
     ...(values.length
-      ? [tab('property', property?.propertyName?.slice(0, 4) ?? '', values.map(({ propertyId, propertyValueCode, propertyValueName }) => ({ text: propertyValueName, narrowed: { propertyId, propertyValueCodeLst: [propertyValueCode] } })))]
+      ? [
+          tab(
+            'property',
+            property?.propertyName?.slice(0, 4) ?? '',
+            values.map(({ propertyId, propertyValueCode, propertyValueName }) => ({
+              text: propertyValueName,
+              narrowed: { propertyId, propertyValueCodeLst: [propertyValueCode] },
+            })),
+          ),
+        ]
       : []),
     tab('package', t('packageGoods', '套餐'), [], { isPackage: true }),
-    ...(classes.length ? [{ value: 'menu' as const, text: t('menuClasses', '菜单'), filters: classes.map(({ id, className }) => ({ text: className, narrowed: { menuClass: id } })) }] : []),
+    ...(classes.length
+      ? [
+          {
+            value: 'menu' as const,
+            text: t('menuClasses', '菜单'),
+            filters: classes.map(({ id, className }) => ({ text: className, narrowed: { menuClass: id } })),
+          },
+        ]
+      : []),
   ]
 }

@@ -11,13 +11,31 @@ afterEach(() => {
   device.isPad = true
 })
 
-const all = ['上衣', '裤子', '帽子'].map((productName, index) => ({ productId: index + 1, productCode: `P${index + 1}`, productName, retailPrice: 100, pictureUrl: '' }))
+const all = ['上衣', '裤子', '帽子'].map((productName, index) => ({
+  productId: index + 1,
+  productCode: `P${index + 1}`,
+  productName,
+  retailPrice: 100,
+  pictureUrl: '',
+}))
 const replies: Replies = {
-  ...shop, 'SdPosConfig/GetPosSaleOpenPara': { isSoldout: true }, 'McGetPosShopConfig/GetPosSaleOpenPara': { isOpenBundleActivity: false, isOpenWholeActivity: false, isOpenJointGiftActivity: false, isOpenGeneralExchActivity: false }, 'SdGetPosConfig/GetPosSaleOpenPara': { isOpenPosShowProperty: false }, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, CommodityFilePrice: 0 },
+  ...shop,
+  'SdPosConfig/GetPosSaleOpenPara': { isSoldout: true },
+  'McGetPosShopConfig/GetPosSaleOpenPara': {
+    isOpenBundleActivity: false,
+    isOpenWholeActivity: false,
+    isOpenJointGiftActivity: false,
+    isOpenGeneralExchActivity: false,
+  },
+  'SdGetPosConfig/GetPosSaleOpenPara': { isOpenPosShowProperty: false },
+  'ModuleManagement/GetButtonPermission': { NormalSales: 1, CommodityFilePrice: 0 },
   'SdShopBrand/GetAlls': [{ brandId: 7, brandName: '青禾' }],
   'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 2, posProductClassList: [{ id: 5, className: '今日推荐' }] },
   'SdQrFood/GetConfigClassProductListId': [{ productId: 3 }, { productId: 1 }, { productId: 99 }],
-  'SdSoldout/GetPosSoldoutProductInvQty': [{ productId: 1, isSoldout: true, qty: 2 }, { productId: 3, isSoldout: true, qty: 0 }],
+  'SdSoldout/GetPosSoldoutProductInvQty': [
+    { productId: 1, isSoldout: true, qty: 2 },
+    { productId: 3, isSoldout: true, qty: 0 },
+  ],
   'Price/GetPosProductPage': ({ fields }: Sent) => {
     const ids = fields.productIds as number[]
     const items = ids.length ? all.filter(({ productId }) => ids.includes(productId)) : all
@@ -30,7 +48,11 @@ const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(t
 const asked = () => page.sent('Price/GetPosProductPage')
 
 test('one filter at a time narrows the goods, a search keeps it, and the menu has its own order', async () => {
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies, storage: { posLogin: login } })
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies,
+    storage: { posLogin: login },
+  })
   await shows('余 2')
   expect(page.text()).toMatch(/上衣.*沽清 帽子/)
   expect(page.text()).not.toContain('100.00')
@@ -39,7 +61,10 @@ test('one filter at a time narrows the goods, a search keeps it, and the menu ha
   expect(asked()).toHaveLength(1)
   await page.tap('青禾')
   await page.type('商品名称、编码', '裤')
-  page.find('商品名称、编码').closest('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+  page
+    .find('商品名称、编码')
+    .closest('form')!
+    .dispatchEvent(new Event('submit', { cancelable: true }))
   await vi.waitFor(() => expect(asked().at(-1)).toMatchObject({ brandID: 7, productNameOrCode: '裤' }), soon)
 
   await page.tap('菜单')
@@ -51,7 +76,11 @@ test('one filter at a time narrows the goods, a search keeps it, and the menu ha
 
 test('on a phone the list opens with what was typed', async () => {
   device.isPad = false
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies, storage: { posLogin: login } })
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies,
+    storage: { posLogin: login },
+  })
   await shows('选商品')
   await page.type('扫描或输入条码', '裤子')
   await page.tap('选商品')
@@ -61,17 +90,43 @@ test('on a phone the list opens with what was typed', async () => {
 test('an exchange coupon lists what it stands for, with what is to pay beside it; one tap is one piece', async () => {
   const coupon = { couponCode: 'HX1', platformCode: '' }
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: login },
+    user: storeUser,
+    storage: { posLogin: login },
     replies: {
-      ...replies, 'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }], 'CrmBillSyncLog/Create': null, 'SdSoldout/GetPosSoldoutSkuInvQty': [],
-      '/member/SearchSkuOfExchangeCoupon': plain({ code: 0, msg: '', totalCount: 1, data: [{ skuId: 11, productId: 1, productName: '兑换上衣', productCode: 'D', specName: '白', barcode: '6901', retailPrice: 100, extraAmount: 9.5 }] }),
+      ...replies,
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }],
+      'CrmBillSyncLog/Create': null,
+      'SdSoldout/GetPosSoldoutSkuInvQty': [],
+      '/member/SearchSkuOfExchangeCoupon': plain({
+        code: 0,
+        msg: '',
+        totalCount: 1,
+        data: [
+          {
+            skuId: 11,
+            productId: 1,
+            productName: '兑换上衣',
+            productCode: 'D',
+            specName: '白',
+            barcode: '6901',
+            retailPrice: 100,
+            extraAmount: 9.5,
+          },
+        ],
+      }),
     },
   })
   await shows('扫描商品开始收银')
   Object.assign(sale, { currentSalesType: 110, fanOrMembersExchangeCoupon: coupon })
   Object.assign(state, { POSforCRMParameter: { reuestUrl: 'https://crm.test/member' } })
   await shows('¥9.50')
-  expect(page.requests.find(({ url }) => url.pathname.endsWith('SearchSkuOfExchangeCoupon'))!.fields).toMatchObject({ couponCode: 'HX1', couponTypeId: 3, skipCount: 0, maxResultCount: 20, couponKeycode: null })
+  expect(page.requests.find(({ url }) => url.pathname.endsWith('SearchSkuOfExchangeCoupon'))!.fields).toMatchObject({
+    couponCode: 'HX1',
+    couponTypeId: 3,
+    skipCount: 0,
+    maxResultCount: 20,
+    couponKeycode: null,
+  })
   const tile = page.find('兑换上衣').closest('button')!
   tile.click()
   tile.click()

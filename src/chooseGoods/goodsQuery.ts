@@ -2,7 +2,18 @@ import { pictureUrl } from '@/api'
 import { dateText, formatDate } from '@/common'
 import type { PageOfRows } from '@/components'
 import { isCheckedOutside, SearchSkuOfExchangeCoupon, SearchSkuOfGiftCoupon } from '@/members'
-import { GetConfigClassProductListId, giftCoupon, goodsCalls, Inventory_GetClearOutInventory, Inventory_GetPosSoldoutProductInvQty, sale, till, type GoodsQuery, type ListedGoods, type SkuRow } from '@/pos'
+import {
+  GetConfigClassProductListId,
+  giftCoupon,
+  goodsCalls,
+  Inventory_GetClearOutInventory,
+  Inventory_GetPosSoldoutProductInvQty,
+  sale,
+  till,
+  type GoodsQuery,
+  type ListedGoods,
+  type SkuRow,
+} from '@/pos'
 
 /** The day from which goods are sold, if it lies ahead. The year 3000 stands for none. */
 export function listingDate(saleDate: string | undefined, now = new Date()) {
@@ -11,23 +22,44 @@ export function listingDate(saleDate: string | undefined, now = new Date()) {
 }
 
 /** What narrows the list: one thing at a time, and a text. */
-export interface Narrowed extends Partial<Pick<GoodsQuery, 'brandID' | 'itemID' | 'propertyValueCodeLst' | 'propertyId' | 'productIds'>> {
+export interface Narrowed extends Partial<
+  Pick<GoodsQuery, 'brandID' | 'itemID' | 'propertyValueCodeLst' | 'propertyId' | 'productIds'>
+> {
   isPackage?: boolean
   /** A class of the counter's menu, which has an order of its own. */
   menuClass?: number
 }
 
-const query = ({ isPackage: _isPackage, menuClass: _menuClass, ...narrowed }: Narrowed, productNameOrCode: string, skipCount: number, maxResultCount: number): GoodsQuery => ({
+const query = (
+  { isPackage: _isPackage, menuClass: _menuClass, ...narrowed }: Narrowed,
+  productNameOrCode: string,
+  skipCount: number,
+  maxResultCount: number,
+): GoodsQuery => ({
   itemClassList: [{ classList: 0, specslist: [{ specValues: '' }], propertylist: [{ propertyValueID: 0 }] }],
-  brandID: 0, itemID: [], propertyValueCodeLst: [], propertyId: 0, productIds: [], ShopId: till().shopId, ouID: till().ouId, barCode: '',
-  productNameOrCode, saleDate: dateText(new Date(), 'Y/m/dTH:i:s.000Z', 'UTC'), skipCount, maxResultCount, ...narrowed,
+  brandID: 0,
+  itemID: [],
+  propertyValueCodeLst: [],
+  propertyId: 0,
+  productIds: [],
+  ShopId: till().shopId,
+  ouID: till().ouId,
+  barCode: '',
+  productNameOrCode,
+  saleDate: dateText(new Date(), 'Y/m/dTH:i:s.000Z', 'UTC'),
+  skipCount,
+  maxResultCount,
+  ...narrowed,
 })
 
 /** A class of the menu, all of it, in its order and with its pictures. */
 async function ofMenu(menuClass: number, asked: GoodsQuery, signal: AbortSignal) {
   const rows = await GetConfigClassProductListId(menuClass)
   if (!rows.length) return { items: [], totalCount: 0 }
-  const { items } = await goodsCalls.products({ ...asked, productIds: rows.map(({ productId }) => productId), skipCount: 0, maxResultCount: rows.length }, signal)
+  const { items } = await goodsCalls.products(
+    { ...asked, productIds: rows.map(({ productId }) => productId), skipCount: 0, maxResultCount: rows.length },
+    signal,
+  )
   const found = rows.flatMap(({ productId, productPic }) => {
     const goods = items.find((item) => item.productId === productId)
     return goods ? [{ ...goods, pictureUrl: productPic || goods.pictureUrl }] : []
@@ -36,52 +68,130 @@ async function ofMenu(menuClass: number, asked: GoodsQuery, signal: AbortSignal)
 }
 
 /** One page of what the shop sells, with what has run out at this counter. */
-export async function findListed(narrowed: Narrowed, text: string, { skip, take, signal }: { skip: number; take: number; signal: AbortSignal }): Promise<PageOfRows<ListedGoods>> {
+export async function findListed(
+  narrowed: Narrowed,
+  text: string,
+  { skip, take, signal }: { skip: number; take: number; signal: AbortSignal },
+): Promise<PageOfRows<ListedGoods>> {
   const asked = query(narrowed, text, skip, take)
   if (narrowed.isPackage) {
     const { items, totalCount } = await goodsCalls.packages(asked, signal)
     const rows = items.map(({ id, packageCode, packageName, price, packageUrl }) => ({
-      productId: id, productCode: packageCode, productName: packageName, retailPrice: price, pictureUrl: pictureUrl(packageUrl), isPackage: true, isSoldout: false, invQtySoldout: 0, listingDate: '',
+      productId: id,
+      productCode: packageCode,
+      productName: packageName,
+      retailPrice: price,
+      pictureUrl: pictureUrl(packageUrl),
+      isPackage: true,
+      isSoldout: false,
+      invQtySoldout: 0,
+      listingDate: '',
     }))
     return { totalCount, items: rows }
   }
-  const { items, totalCount } = await (narrowed.menuClass ? ofMenu(narrowed.menuClass, asked, signal) : goodsCalls.products(asked, signal))
+  const { items, totalCount } = await (narrowed.menuClass
+    ? ofMenu(narrowed.menuClass, asked, signal)
+    : goodsCalls.products(asked, signal))
   const soldOut = new Map((await Inventory_GetPosSoldoutProductInvQty(items)).map((row) => [row.productId, row]))
   const rows = items.map(({ saleDate, ...goods }) => {
     const { isSoldout = false, invQty = 0 } = soldOut.get(goods.productId) ?? {}
-    return { ...goods, isSoldout, invQtySoldout: invQty, pictureUrl: pictureUrl(goods.pictureUrl), listingDate: listingDate(saleDate) }
+    return {
+      ...goods,
+      isSoldout,
+      invQtySoldout: invQty,
+      pictureUrl: pictureUrl(goods.pictureUrl),
+      listingDate: listingDate(saleDate),
+    }
   })
   return { totalCount, items: rows }
 }
 
 /** What the exchange coupon in hand stands for, with what it costs beside the coupon. */
-async function ofCoupon({ brandID, itemID = [] }: Narrowed, productName: string, skipCount: number, maxResultCount: number) {
-  const coupon = sale.fanOrMembersExchangeCoupon as { couponCode: string; couponKeycode?: string; platformCode?: string }
+async function ofCoupon(
+  { brandID, itemID = [] }: Narrowed,
+  productName: string,
+  skipCount: number,
+  maxResultCount: number,
+) {
+  const coupon = sale.fanOrMembersExchangeCoupon as {
+    couponCode: string
+    couponKeycode?: string
+    platformCode?: string
+  }
   const { items, totalCount } = await SearchSkuOfExchangeCoupon({
-    memberCardOrMobile: sale.memberDetail?.cardCode ?? '', couponCode: coupon.couponCode, couponTypeId: 3, productName, barcode: '', brandIdList: brandID ? [brandID] : [], propertyList: [], categoryIdList: itemID, specList: [],
-    skipCount, maxResultCount, couponKeycode: isCheckedOutside(coupon) ? coupon.couponKeycode : null,
+    memberCardOrMobile: sale.memberDetail?.cardCode ?? '',
+    couponCode: coupon.couponCode,
+    couponTypeId: 3,
+    productName,
+    barcode: '',
+    brandIdList: brandID ? [brandID] : [],
+    propertyList: [],
+    categoryIdList: itemID,
+    specList: [],
+    skipCount,
+    maxResultCount,
+    couponKeycode: isCheckedOutside(coupon) ? coupon.couponKeycode : null,
   })
-  return { totalCount, items: items.map((goods) => ({ pictureUrl: '', ...goods, payamount: goods.extraAmount ?? 0 }) as SkuRow & { payamount: number }) }
+  return {
+    totalCount,
+    items: items.map(
+      (goods) => ({ pictureUrl: '', ...goods, payamount: goods.extraAmount ?? 0 }) as SkuRow & { payamount: number },
+    ),
+  }
 }
 
 /** What the gift coupon in hand gives. */
-async function ofGiftCoupon({ couponCode }: { couponCode: string }, productName: string, skipCount: number, maxResultCount: number) {
+async function ofGiftCoupon(
+  { couponCode }: { couponCode: string },
+  productName: string,
+  skipCount: number,
+  maxResultCount: number,
+) {
   const { items, totalCount } = await SearchSkuOfGiftCoupon({
-    memberCardOrMobile: sale.memberDetail?.cardCode ?? '', couponCode, couponTypeId: 1, productName, barcode: '', brandIdList: [], propertyList: [], categoryIdList: [], specList: [], skipCount, maxResultCount,
+    memberCardOrMobile: sale.memberDetail?.cardCode ?? '',
+    couponCode,
+    couponTypeId: 1,
+    productName,
+    barcode: '',
+    brandIdList: [],
+    propertyList: [],
+    categoryIdList: [],
+    specList: [],
+    skipCount,
+    maxResultCount,
   })
-  return { totalCount, items: items.map((goods) => ({ pictureUrl: '', ...goods, payamount: 0 }) as SkuRow & { payamount: number }) }
+  return {
+    totalCount,
+    items: items.map((goods) => ({ pictureUrl: '', ...goods, payamount: 0 }) as SkuRow & { payamount: number }),
+  }
 }
 
 /** What the shop sells, whatever is in the cart: a row for each colour and size. */
-export const shopSkus = (narrowed: Narrowed, text: string, { skip, take, signal }: { skip: number; take: number; signal: AbortSignal }) => goodsCalls.skus(query(narrowed, text, skip, take), signal)
+export const shopSkus = (
+  narrowed: Narrowed,
+  text: string,
+  { skip, take, signal }: { skip: number; take: number; signal: AbortSignal },
+) => goodsCalls.skus(query(narrowed, text, skip, take), signal)
 
 /** The same for each colour and size. */
-export async function findSkus(narrowed: Narrowed, text: string, page: { skip: number; take: number; signal: AbortSignal }): Promise<PageOfRows<ListedGoods>> {
+export async function findSkus(
+  narrowed: Narrowed,
+  text: string,
+  page: { skip: number; take: number; signal: AbortSignal },
+): Promise<PageOfRows<ListedGoods>> {
   const gifts = giftCoupon()
-  const { items, totalCount } = await (gifts ? ofGiftCoupon(gifts, text, page.skip, page.take) : sale.fanOrMembersExchangeCoupon ? ofCoupon(narrowed, text, page.skip, page.take) : shopSkus(narrowed, text, page))
+  const { items, totalCount } = await (gifts
+    ? ofGiftCoupon(gifts, text, page.skip, page.take)
+    : sale.fanOrMembersExchangeCoupon
+      ? ofCoupon(narrowed, text, page.skip, page.take)
+      : shopSkus(narrowed, text, page))
   const soldOut = await Inventory_GetClearOutInventory(items)
   const rows = items.map(({ saleDate, ...goods }, at) => ({
-    ...goods, isSoldout: !!soldOut[at]?.isSoldout, invQtySoldout: soldOut[at]?.invQty ?? 0, pictureUrl: pictureUrl(goods.pictureUrl), listingDate: listingDate(saleDate),
+    ...goods,
+    isSoldout: !!soldOut[at]?.isSoldout,
+    invQtySoldout: soldOut[at]?.invQty ?? 0,
+    pictureUrl: pictureUrl(goods.pictureUrl),
+    listingDate: listingDate(saleDate),
   }))
   return { totalCount, items: rows }
 }

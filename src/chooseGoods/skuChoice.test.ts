@@ -3,11 +3,32 @@ import { begun, choose, chosenSku, specGroups } from './skuChoice'
 import type { ProductSku } from '@/pos'
 
 const sku = (skuId: number, colour: string, size: string, left = 5): ProductSku => ({
-  skuId, productId: 1, productName: '上衣', barcode: String(skuId), retailPrice: 100, left,
-  skuSpecValue_GrandTable: [['C', '颜色', colour], ['S', '尺码', size]].map(([specId_SpecCode, specId_SpecName, value]) => ({ specId_SpecCode, specId_SpecName, specValueCode: value, specValueName: value })),
+  skuId,
+  productId: 1,
+  productName: '上衣',
+  barcode: String(skuId),
+  retailPrice: 100,
+  left,
+  skuSpecValue_GrandTable: [
+    ['C', '颜色', colour],
+    ['S', '尺码', size],
+  ].map(([specId_SpecCode, specId_SpecName, value]) => ({
+    specId_SpecCode,
+    specId_SpecName,
+    specValueCode: value,
+    specValueName: value,
+  })),
 })
 const skus = [sku(1, '白', 'M'), sku(2, '白', 'L', 0), sku(3, '黑', 'XL')]
-const marks = (choice: object) => specGroups(skus, choice as never).map(({ values }) => values.map(({ name, isSelect, isGone, isMissing }) => `${name}${isSelect ? '*' : ''}${isMissing ? '×' : isGone ? '0' : ''}`).join(' '))
+const marks = (choice: object) =>
+  specGroups(skus, choice as never).map(({ values }) =>
+    values
+      .map(
+        ({ name, isSelect, isGone, isMissing }) =>
+          `${name}${isSelect ? '*' : ''}${isMissing ? '×' : isGone ? '0' : ''}`,
+      )
+      .join(' '),
+  )
 
 test('tags show what there is with the rest of the choice', () => {
   expect(marks({})).toEqual(['白 黑', 'M L0 XL'])

@@ -4,12 +4,19 @@ import type { ProductSku } from '@/pos'
 export type Choice = Record<string, string>
 
 const valuesOf = (sku: ProductSku) => sku.skuSpecValue_GrandTable ?? []
-const fits = (sku: ProductSku, choice: Choice) => valuesOf(sku).every(({ specId_SpecCode: code, specValueCode }) => !choice[code] || choice[code] === specValueCode)
+const fits = (sku: ProductSku, choice: Choice) =>
+  valuesOf(sku).every(({ specId_SpecCode: code, specValueCode }) => !choice[code] || choice[code] === specValueCode)
 
 export interface SpecGroup {
   code: string
   name: string
-  values: { code: string; name: string; isSelect: boolean; /** Nothing is left of it with what else is chosen. */ isGone: boolean; /** No SKU has it together with the rest. */ isMissing: boolean }[]
+  values: {
+    code: string
+    name: string
+    isSelect: boolean
+    /** Nothing is left of it with what else is chosen. */ isGone: boolean
+    /** No SKU has it together with the rest. */ isMissing: boolean
+  }[]
 }
 
 /** The specifications as tags to choose from. */
@@ -20,7 +27,13 @@ export function specGroups(skus: ProductSku[], choice: Choice): SpecGroup[] {
     const group = groups.get(code) ?? groups.set(code, { code, name, values: [] }).get(code)!
     if (group.values.some((value) => value.code === specValueCode)) continue
     const those = skus.filter((sku) => fits(sku, { ...choice, [code]: specValueCode }))
-    group.values.push({ code: specValueCode, name: specValueName, isSelect: choice[code] === specValueCode, isMissing: !those.length, isGone: those.every((sku) => sku.left !== undefined && sku.left <= 0) })
+    group.values.push({
+      code: specValueCode,
+      name: specValueName,
+      isSelect: choice[code] === specValueCode,
+      isMissing: !those.length,
+      isGone: those.every((sku) => sku.left !== undefined && sku.left <= 0),
+    })
   }
   return [...groups.values()]
 }
@@ -39,4 +52,8 @@ export function choose(skus: ProductSku[], choice: Choice, code: string, value: 
 
 /** Where there is only one value, nobody is asked. */
 export const begun = (skus: ProductSku[]): Choice =>
-  Object.fromEntries(specGroups(skus, {}).filter(({ values }) => values.length === 1).map(({ code, values }) => [code, values[0].code]))
+  Object.fromEntries(
+    specGroups(skus, {})
+      .filter(({ values }) => values.length === 1)
+      .map(({ code, values }) => [code, values[0].code]),
+  )

@@ -5,11 +5,19 @@ import { mayEnterGoods, namesItsGoods, openBeside, sale, saleTypes } from '@/pos
 /** Opens the list from which this sale's goods are chosen, searched for what was typed. */
 export function switchGoods(t: Translate, productCode = '') {
   const type = sale.currentSalesType
-  const why = mayEnterGoods(t)
-    ?? (type === 406 ? t('noGoodsInSaleType', '当前销售类型不可添加商品') : undefined)
-    ?? (namesItsGoods() ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') : undefined)
-    ?? (type === saleTypes.forCoupon && !sale.fanOrMembersExchangeCoupon ? t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券') : undefined)
+  const why =
+    mayEnterGoods(t) ??
+    (type === 406 ? t('noGoodsInSaleType', '当前销售类型不可添加商品') : undefined) ??
+    (namesItsGoods() ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') : undefined) ??
+    (type === saleTypes.forCoupon && !sale.fanOrMembersExchangeCoupon
+      ? t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券')
+      : undefined)
   if (why) return toast(why)
   Object.assign(sale, { acticitySearchGoods: null, ComplimentaryCouponSearchGoods: null })
-  return openBeside(type === saleTypes.forCoupon ? 'skuChooseGoods/skuChooseGoodsRouter/skuChooseGoodsRouter' : 'chooseGoods/chooseGoodsRouter/chooseGoodsRouter', { productCode })
+  return openBeside(
+    type === saleTypes.forCoupon
+      ? 'skuChooseGoods/skuChooseGoodsRouter/skuChooseGoodsRouter'
+      : 'chooseGoods/chooseGoodsRouter/chooseGoodsRouter',
+    { productCode },
+  )
 }

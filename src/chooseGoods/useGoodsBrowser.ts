@@ -13,10 +13,17 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   const narrowed = shallowRef<Narrowed>({})
   const text = ref(begin)
   /** A size is sameProduct for another of the same product: nothing else is shown. */
-  const sameProduct = computed(() => (sale.currentSalesType === saleTypes.newSize ? cart().findLast((line) => line.saleTypeID === saleTypes.newSize)?.productId : undefined))
+  const sameProduct = computed(() =>
+    sale.currentSalesType === saleTypes.newSize
+      ? cart().findLast((line) => line.saleTypeID === saleTypes.newSize)?.productId
+      : undefined,
+  )
 
   const list = usePagedList({
-    query: () => (sameProduct.value === undefined ? { narrowed: narrowed.value, text: text.value } : { narrowed: { productIds: [sameProduct.value] }, text: '' }),
+    query: () =>
+      sameProduct.value === undefined
+        ? { narrowed: narrowed.value, text: text.value }
+        : { narrowed: { productIds: [sameProduct.value] }, text: '' },
     fetch: ({ query, ...page }) => (bySku ? findSkus : findListed)(query.narrowed, query.text, page),
   })
 
@@ -25,7 +32,10 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   const filter = computed({
     get: () => {
       const filters = shownTab.value?.filters ?? []
-      return filters.find((one) => one.narrowed === narrowed.value) ?? (Object.keys(narrowed.value).length ? undefined : filters[0])
+      return (
+        filters.find((one) => one.narrowed === narrowed.value) ??
+        (Object.keys(narrowed.value).length ? undefined : filters[0])
+      )
     },
     set: (chosen) => {
       text.value = ''
@@ -44,7 +54,8 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   async function load() {
     void list.refresh()
     try {
-      if (!tabs.value.length) tabs.value = (await loadFilters(t)).filter(({ value }) => !bySku || (value !== 'package' && value !== 'menu'))
+      if (!tabs.value.length)
+        tabs.value = (await loadFilters(t)).filter(({ value }) => !bySku || (value !== 'package' && value !== 'menu'))
     } catch (error) {
       showError(error)
     }
@@ -52,11 +63,25 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   useOpenTill(load)
 
   // The next customer looks for something else, and what the last one took may have run out.
-  watch(() => !cart().length, (isNext) => {
-    if (!isNext) return
-    text.value = ''
-    narrowed.value = shownTab.value?.filters[0].narrowed ?? {}
-    void list.refresh()
-  })
-  return { t, tabs, tab, shownTab, filter, text, list, isNewSize: computed(() => sameProduct.value !== undefined), changeOptions, load }
+  watch(
+    () => !cart().length,
+    (isNext) => {
+      if (!isNext) return
+      text.value = ''
+      narrowed.value = shownTab.value?.filters[0].narrowed ?? {}
+      void list.refresh()
+    },
+  )
+  return {
+    t,
+    tabs,
+    tab,
+    shownTab,
+    filter,
+    text,
+    list,
+    isNewSize: computed(() => sameProduct.value !== undefined),
+    changeOptions,
+    load,
+  }
 }

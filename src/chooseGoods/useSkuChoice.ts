@@ -1,24 +1,44 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import type { PageOfRows } from '@/components'
-import { availableOf, GetPosPropertySource, Inventory_GetClearOutInventory, Inventory_GetGeneralInventory, ParameterHandle, till, type PosProperty, type ProductSku } from '@/pos'
+import {
+  availableOf,
+  GetPosPropertySource,
+  Inventory_GetClearOutInventory,
+  Inventory_GetGeneralInventory,
+  ParameterHandle,
+  till,
+  type PosProperty,
+  type ProductSku,
+} from '@/pos'
 import { begun, choose, chosenSku, specGroups, type Choice } from './skuChoice'
 
 async function skusOf(productId: number): Promise<ProductSku[]> {
   const { ouId, stockId } = till()
   const { items } = await call.post<PageOfRows<ProductSku>>('basicPort', 'SkuManagement/GetProductDetail', {
-    productId, andOuIdList: [ouId], stockId, Status: 1, QueryCount: false, SkipCount: 0, MaxResultCount: 999,
+    productId,
+    andOuIdList: [ouId],
+    stockId,
+    Status: 1,
+    QueryCount: false,
+    SkipCount: 0,
+    MaxResultCount: 999,
   })
   const ids = items.map(({ skuId }) => skuId)
   const [rows, soldOut] = await Promise.all([Inventory_GetGeneralInventory(ids), Inventory_GetClearOutInventory(items)])
   return items.map((sku, index) => {
     const declared = soldOut[index]
-    return { ...sku, isSoldout: !!declared?.isSoldout, left: declared?.isSoldout ? declared.invQty : availableOf(rows, sku.skuId) }
+    return {
+      ...sku,
+      isSoldout: !!declared?.isSoldout,
+      left: declared?.isSoldout ? declared.invQty : availableOf(rows, sku.skuId),
+    }
   })
 }
 
 type Found = [skus: ProductSku[], properties: PosProperty[]]
-const findInShop = (productId: number): Promise<Found> => Promise.all([skusOf(productId), GetPosPropertySource({ productId })])
+const findInShop = (productId: number): Promise<Found> =>
+  Promise.all([skusOf(productId), GetPosPropertySource({ productId })])
 
 /** Which colour and size of a product, and what is special about it. `find` says what there is to choose from, if not what the shop sells now. */
 export function useSkuChoice(find = findInShop) {
@@ -52,18 +72,31 @@ export function useSkuChoice(find = findInShop) {
   const sku = computed(() => chosenSku(skus.value, choice.value))
   const groups = computed(() => specGroups(skus.value, choice.value))
   return {
-    stage, load, skus, sku, groups, properties, said,
+    stage,
+    load,
+    skus,
+    sku,
+    groups,
+    properties,
+    said,
     /** Goods may be sold beyond their stock. */
     mayBeShort: () => ParameterHandle('SD0010'),
     selectSpec: (code: string, value: string) => void (choice.value = choose(skus.value, choice.value, code, value)),
     selectProperty: (code: string, name: string) => void (said.value = { ...said.value, [code]: name }),
     /** What a line says of it. */
-    productProperty: computed(() => properties.value.map(({ propertyCode }) => said.value[propertyCode]).filter(Boolean).join(',')),
+    productProperty: computed(() =>
+      properties.value
+        .map(({ propertyCode }) => said.value[propertyCode])
+        .filter(Boolean)
+        .join(','),
+    ),
     /** The chosen values in words. */
-    summary: computed(() => [
-      ...groups.value.flatMap(({ values }) => values.filter(({ isSelect }) => isSelect).map(({ name }) => name)),
-      ...properties.value.map(({ propertyCode }) => said.value[propertyCode]).filter(Boolean),
-    ].join('、')),
+    summary: computed(() =>
+      [
+        ...groups.value.flatMap(({ values }) => values.filter(({ isSelect }) => isSelect).map(({ name }) => name)),
+        ...properties.value.map(({ propertyCode }) => said.value[propertyCode]).filter(Boolean),
+      ].join('、'),
+    ),
   }
 }
 export type SkuChoice = ReturnType<typeof useSkuChoice>

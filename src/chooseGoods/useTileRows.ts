@@ -7,7 +7,9 @@ export function useTileRows<T>(list: PagedList<T>) {
   const asTiles = ref(device.isPad)
   const frame = useTemplateRef<HTMLElement>('frame')
   const columns = ref(1)
-  const sizes = new ResizeObserver(() => (columns.value = Math.max(2, Math.floor((frame.value?.clientWidth ?? 0) / 170))))
+  const sizes = new ResizeObserver(
+    () => (columns.value = Math.max(2, Math.floor((frame.value?.clientWidth ?? 0) / 170))),
+  )
   onMounted(() => sizes.observe(frame.value!))
   onBeforeUnmount(() => sizes.disconnect())
 
@@ -16,9 +18,13 @@ export function useTileRows<T>(list: PagedList<T>) {
     ...list,
     items: computed(() => {
       const inRow = asTiles.value ? columns.value : 1
-      return Array.from({ length: Math.ceil(list.items.value.length / inRow) }, (_, row) => list.items.value.slice(row * inRow, (row + 1) * inRow))
+      return Array.from({ length: Math.ceil(list.items.value.length / inRow) }, (_, row) =>
+        list.items.value.slice(row * inRow, (row + 1) * inRow),
+      )
     }),
   }
-  const style = computed(() => (asTiles.value ? { gridTemplateColumns: `repeat(${columns.value}, minmax(0, 1fr))` } : undefined))
+  const style = computed(() =>
+    asTiles.value ? { gridTemplateColumns: `repeat(${columns.value}, minmax(0, 1fr))` } : undefined,
+  )
   return { asTiles, rows, style }
 }

@@ -2,10 +2,22 @@ import { expect, test } from 'vitest'
 import { addProxyByFormula, formulaMethod, type ProxyConfig } from './addProxyByFormula'
 
 const config: ProxyConfig = {
-  method: 3, exrateMode: 1, sys: { Sys0002: '4', Sys0003: '2', Sys0009: '6' }, qtyKey: 'deliveryQty',
+  method: 3,
+  exrateMode: 1,
+  sys: { Sys0002: '4', Sys0003: '2', Sys0009: '6' },
+  qtyKey: 'deliveryQty',
   dataModel: { exrateValue: 7.1, setPriceDecimalPlaces: 2, setAmountDecimalPlaces: 2 },
 }
-const coat = { id: 1, factor: 12, taxRate: 13, orgTaxPrice: 113, orgTaxSettlementPrice: 101.7, orgSettlementPrice: 90, discount: 0.9, deliveryQty: 0 }
+const coat = {
+  id: 1,
+  factor: 12,
+  taxRate: 13,
+  orgTaxPrice: 113,
+  orgTaxSettlementPrice: 101.7,
+  orgSettlementPrice: 90,
+  discount: 0.9,
+  deliveryQty: 0,
+}
 type Line = typeof coat & Record<string, unknown>
 
 test('all follows at once, by the rules as they are then', () => {

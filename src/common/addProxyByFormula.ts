@@ -17,7 +17,8 @@ export interface ProxyConfig {
 }
 
 /** Two for the tax (0 included, 1 not) and three for what drives (0 discount, 1 settlement price, 2 amount) make six methods. */
-export const formulaMethod = (amountMode: unknown, taxMode: unknown) => 2 * Number(amountMode || 0) + Number(taxMode || 0) + 1
+export const formulaMethod = (amountMode: unknown, taxMode: unknown) =>
+  2 * Number(amountMode || 0) + Number(taxMode || 0) + 1
 
 /**
  * A line whose prices and amounts follow at once when one of them, or its quantity, is written:
@@ -31,15 +32,23 @@ export function addProxyByFormula<L extends object>(line: L, page: { readonly pr
       const { method, exrateMode, sys, dataModel, qtyKey } = page.proxyConfig
       const qty = Number(priced[qtyKey] || 0)
       if (field === qtyKey) priced.baseUnitQty = qty * Number(priced.factor ?? 1)
-      const changed = lineFormula(priced, (field === qtyKey ? 'qty' : field) as Parameters<typeof lineFormula>[1], qty, {
-        method,
-        exrateMode: Number(priced.exrateModeId ?? exrateMode),
-        exrateValue: dataModel.exrateValue ?? 0,
-        decimals: {
-          price: sys.Sys0003!, discount: sys.Sys0002!, settlementPrice: dataModel.setPriceDecimalPlaces!, amount: dataModel.setAmountDecimalPlaces!,
+      const changed = lineFormula(
+        priced,
+        (field === qtyKey ? 'qty' : field) as Parameters<typeof lineFormula>[1],
+        qty,
+        {
+          method,
+          exrateMode: Number(priced.exrateModeId ?? exrateMode),
+          exrateValue: dataModel.exrateValue ?? 0,
+          decimals: {
+            price: sys.Sys0003!,
+            discount: sys.Sys0002!,
+            settlementPrice: dataModel.setPriceDecimalPlaces!,
+            amount: dataModel.setAmountDecimalPlaces!,
+          },
+          roundingMode: sys.Sys0009,
         },
-        roundingMode: sys.Sys0009,
-      })
+      )
       Object.assign(record, changed)
       return true
     },

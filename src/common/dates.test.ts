@@ -1,8 +1,19 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getCurrentMonthLast, getEndTime, getLast3Month, getStartTime, firstDay, yesterday } from './dateRangeHelpers'
 import {
-  convertUTCTimeToLocalTime, formatDate, formatTime, GET_CURRENT_DATE, GET_DAY, getBeginningDate, GetDateTime,
-  getFirstDayOfWeek, getMonthDay, getTime, IS_DATE_FORMAT, speacialAddTime, utcTime,
+  convertUTCTimeToLocalTime,
+  formatDate,
+  formatTime,
+  GET_CURRENT_DATE,
+  GET_DAY,
+  getBeginningDate,
+  GetDateTime,
+  getFirstDayOfWeek,
+  getMonthDay,
+  getTime,
+  IS_DATE_FORMAT,
+  speacialAddTime,
+  utcTime,
 } from './dates'
 import { GetDateTime as withHyphens } from './dateTimeHelper'
 import { getUTCEnd, getUTCStart, GetUTCDateDayN, GetUTCDateStr, isUtcDate } from './utcTexts'
@@ -38,10 +49,16 @@ test.each([
 
 test('small forms', () => {
   expect([utcTime(morning), utcTime(''), getMonthDay('2024-03-09T10:00:00'), getMonthDay(morning, '/')]).toEqual([
-    '2024.03.05', '2024.03.05', '03-09', '03/05',
+    '2024.03.05',
+    '2024.03.05',
+    '03-09',
+    '03/05',
   ])
   expect([formatDate(morning), formatTime(morning, '-'), getTime(morning), GET_CURRENT_DATE()]).toEqual([
-    '2024/03/05', '2024-03-05 09:03:07', '2024-03-05 09:03', '2024-03-05 09:03',
+    '2024/03/05',
+    '2024-03-05 09:03:07',
+    '2024-03-05 09:03',
+    '2024-03-05 09:03',
   ])
   expect([getBeginningDate(), speacialAddTime()]).toEqual(['2024/03/01', '2024-03-06'])
   expect(convertUTCTimeToLocalTime('2024-03-05T20:00:00Z')).toBe(inShanghai ? '2024-03-06 04:00' : '2024-03-05 20:00')

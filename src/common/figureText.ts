@@ -24,4 +24,5 @@ const forms = {
 export type FigureForm = keyof typeof forms
 
 /** A figure of a report. What is unknown is "-", never 0. */
-export const figureText = (value: Figure, form: FigureForm = 'number') => (value === undefined || value === null || value === '' ? '-' : forms[form](value))
+export const figureText = (value: Figure, form: FigureForm = 'number') =>
+  value === undefined || value === null || value === '' ? '-' : forms[form](value)

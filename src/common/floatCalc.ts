@@ -30,9 +30,21 @@ function quickly(calculate: (a: number, b: number) => number, unit: number, othe
 
 /** Arithmetic on the decimals that people see: 0.1 and 0.2 are 0.3. */
 export const FLOAT_CALC = {
-  add: quickly((a, b) => a + b, scale, exactly((a, b) => a.plus(b))),
-  subtract: quickly((a, b) => a - b, scale, exactly((a, b) => a.minus(b))),
-  multiply: quickly((a, b) => a * b, scale * scale, exactly((a, b) => a.times(b))),
+  add: quickly(
+    (a, b) => a + b,
+    scale,
+    exactly((a, b) => a.plus(b)),
+  ),
+  subtract: quickly(
+    (a, b) => a - b,
+    scale,
+    exactly((a, b) => a.minus(b)),
+  ),
+  multiply: quickly(
+    (a, b) => a * b,
+    scale * scale,
+    exactly((a, b) => a.times(b)),
+  ),
   /** 0 when either side is 0. */
   divide: exactly((a, b) => (a.eq(0) || b.eq(0) ? 0 : a.div(b))),
 }

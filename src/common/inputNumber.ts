@@ -64,7 +64,10 @@ export function systemFormatNumber(value: string | number, options: PosNumberOpt
   // From the third character on the sign stands apart: it doesn't count as a digit, and goes where none is allowed.
   const signed = text.length > 2 && text.startsWith('-')
   if (signed) text = text.replace(/[^\d.]/g, '')
-  text = text.replace(/^\./, '').replace(/[^\d.-]/g, '').replace(/(?!^)-/g, '')
+  text = text
+    .replace(/^\./, '')
+    .replace(/[^\d.-]/g, '')
+    .replace(/(?!^)-/g, '')
   // A price is cleaned too: without its point 249.50 would be ten times as much.
   if (decimalLength === 0) text = text.replace(/\..*/, '')
   return bounded((signed && min < 0 ? '-' : '') + cut(text, integerLength, decimalLength), min, max)

@@ -2,17 +2,37 @@ import { expect, test } from 'vitest'
 import { lineFormula, type FormulaRules, type PricedLine } from './lineFormula'
 
 const rules: FormulaRules = {
-  method: 3, exrateMode: 1, exrateValue: 7.1, roundingMode: 6,
+  method: 3,
+  exrateMode: 1,
+  exrateValue: 7.1,
+  roundingMode: 6,
   decimals: { price: 2, settlementPrice: 2, amount: 2, discount: 4 },
 }
-const coat: PricedLine = { orgTaxPrice: 113, orgTaxSettlementPrice: 101.7, orgSettlementPrice: 90, discount: 0.9, taxRate: 13 }
-const write = (line: PricedLine, field: Parameters<typeof lineFormula>[1], qty: number, more: Partial<FormulaRules> = {}) =>
-  ({ ...line, ...lineFormula(line, field, qty, { ...rules, ...more }) })
+const coat: PricedLine = {
+  orgTaxPrice: 113,
+  orgTaxSettlementPrice: 101.7,
+  orgSettlementPrice: 90,
+  discount: 0.9,
+  taxRate: 13,
+}
+const write = (
+  line: PricedLine,
+  field: Parameters<typeof lineFormula>[1],
+  qty: number,
+  more: Partial<FormulaRules> = {},
+) => ({ ...line, ...lineFormula(line, field, qty, { ...rules, ...more }) })
 
 test.each([1, 2, 3, 4, 5, 6])('method %s: ten pieces at nine tenths, in both currencies', (method) => {
   expect(write(coat, 'qty', 10, { method })).toMatchObject({
-    orgTaxSettlementAmount: 1017, orgSettlementAmount: 900, orgTaxAmount: 117, orgTaxSettlementPrice: 101.7,
-    taxSettlementAmount: 7220.7, settlementAmount: 6390, taxAmount: 830.7, settlementPrice: 639, taxPrice: 802.3,
+    orgTaxSettlementAmount: 1017,
+    orgSettlementAmount: 900,
+    orgTaxAmount: 117,
+    orgTaxSettlementPrice: 101.7,
+    taxSettlementAmount: 7220.7,
+    settlementAmount: 6390,
+    taxAmount: 830.7,
+    settlementPrice: 639,
+    taxPrice: 802.3,
   })
 })
 
@@ -20,13 +40,22 @@ test('a settlement price that is typed leads, and the tax is the rest', () => {
   const line = write(coat, 'qty', 12)
   expect(line).toMatchObject({ orgTaxSettlementAmount: 1220.4, orgTaxAmount: 140.4 })
   expect(write({ ...line, orgTaxSettlementPrice: 100 }, 'orgTaxSettlementPrice', 12)).toMatchObject({
-    discount: 0.885, orgTaxSettlementAmount: 1200, orgTaxAmount: 138.05, taxSettlementAmount: 8520, taxAmount: 980.15,
+    discount: 0.885,
+    orgTaxSettlementAmount: 1200,
+    orgTaxAmount: 138.05,
+    taxSettlementAmount: 8520,
+    taxAmount: 980.15,
   })
 })
 
 test.each([1, 2, 3, 4, 5, 6])('method %s: a line that had no pieces for a while costs what it did', (method) => {
   const empty = write(write(coat, 'qty', 10, { method }), 'qty', 0, { method })
-  expect(empty).toMatchObject({ orgTaxSettlementAmount: 0, taxAmount: 0, orgTaxSettlementPrice: 101.7, settlementPrice: 639 })
+  expect(empty).toMatchObject({
+    orgTaxSettlementAmount: 0,
+    taxAmount: 0,
+    orgTaxSettlementPrice: 101.7,
+    settlementPrice: 639,
+  })
   expect(write(empty, 'qty', 10, { method })).toMatchObject({ orgTaxSettlementAmount: 1017, discount: 0.9 })
 })
 

@@ -6,10 +6,21 @@ import { FLOAT_CALC } from './floatCalc'
  * the tax.
  */
 type PriceField =
-  | 'orgTaxPrice' | 'orgPrice' | 'taxPrice' | 'price' | 'discount'
-  | 'orgTaxSettlementPrice' | 'orgSettlementPrice' | 'taxSettlementPrice' | 'settlementPrice'
-  | 'orgTaxSettlementAmount' | 'orgSettlementAmount' | 'taxSettlementAmount' | 'settlementAmount'
-  | 'orgTaxAmount' | 'taxAmount'
+  | 'orgTaxPrice'
+  | 'orgPrice'
+  | 'taxPrice'
+  | 'price'
+  | 'discount'
+  | 'orgTaxSettlementPrice'
+  | 'orgSettlementPrice'
+  | 'taxSettlementPrice'
+  | 'settlementPrice'
+  | 'orgTaxSettlementAmount'
+  | 'orgSettlementAmount'
+  | 'taxSettlementAmount'
+  | 'settlementAmount'
+  | 'orgTaxAmount'
+  | 'taxAmount'
 
 export type PricedLine = Partial<Record<PriceField, number | string | null>> & {
   /** In percent. */
@@ -23,7 +34,12 @@ export interface FormulaRules {
   /** 1: the own currency is the bill's times the rate; else divided by it. */
   exrateMode: number
   exrateValue: number | string
-  decimals: { price: number | string; settlementPrice: number | string; amount: number | string; discount: number | string }
+  decimals: {
+    price: number | string
+    settlementPrice: number | string
+    amount: number | string
+    discount: number | string
+  }
   roundingMode?: number | string
 }
 
@@ -41,21 +57,56 @@ type Written = PriceField | 'qty'
 type Step = [field: PriceField, calculate: Calculate, applies?: (written: Written) => boolean]
 
 const { add, subtract, multiply, divide } = FLOAT_CALC
-const same = (field: PriceField): Calculate => (line) => line.of(field)
-const local = (field: PriceField): Calculate => (line) => line.local(line.of(field))
-const withTax = (field: PriceField): Calculate => (line) => multiply(line.of(field), add(1, line.rate))
-const withoutTax = (field: PriceField): Calculate => (line) => divide(line.of(field), add(1, line.rate))
-const taxOn = (field: PriceField): Calculate => (line) => multiply(line.of(field), line.rate)
-const discounted = (field: PriceField): Calculate => (line) => multiply(line.of(field), line.of('discount'))
-const ofAll = (field: PriceField): Calculate => (line) => multiply(line.of(field), line.qty)
+const same =
+  (field: PriceField): Calculate =>
+  (line) =>
+    line.of(field)
+const local =
+  (field: PriceField): Calculate =>
+  (line) =>
+    line.local(line.of(field))
+const withTax =
+  (field: PriceField): Calculate =>
+  (line) =>
+    multiply(line.of(field), add(1, line.rate))
+const withoutTax =
+  (field: PriceField): Calculate =>
+  (line) =>
+    divide(line.of(field), add(1, line.rate))
+const taxOn =
+  (field: PriceField): Calculate =>
+  (line) =>
+    multiply(line.of(field), line.rate)
+const discounted =
+  (field: PriceField): Calculate =>
+  (line) =>
+    multiply(line.of(field), line.of('discount'))
+const ofAll =
+  (field: PriceField): Calculate =>
+  (line) =>
+    multiply(line.of(field), line.qty)
 /** Without pieces an amount says nothing of the price: the line keeps one that follows from its other prices. */
-const ofEach = (field: PriceField, withoutPieces: Calculate): Calculate => (line) =>
-  line.qty ? divide(line.of(field), line.qty) : withoutPieces(line)
-const sum = (a: PriceField, b: PriceField): Calculate => (line) => add(line.of(a), line.of(b))
-const difference = (a: PriceField, b: PriceField): Calculate => (line) => subtract(line.of(a), line.of(b))
-const ratio = (a: PriceField, b: PriceField): Calculate => (line) => divide(line.of(a), line.of(b))
+const ofEach =
+  (field: PriceField, withoutPieces: Calculate): Calculate =>
+  (line) =>
+    line.qty ? divide(line.of(field), line.qty) : withoutPieces(line)
+const sum =
+  (a: PriceField, b: PriceField): Calculate =>
+  (line) =>
+    add(line.of(a), line.of(b))
+const difference =
+  (a: PriceField, b: PriceField): Calculate =>
+  (line) =>
+    subtract(line.of(a), line.of(b))
+const ratio =
+  (a: PriceField, b: PriceField): Calculate =>
+  (line) =>
+    divide(line.of(a), line.of(b))
 
-const after = (...fields: Written[]) => (written: Written) => fields.includes(written)
+const after =
+  (...fields: Written[]) =>
+  (written: Written) =>
+    fields.includes(written)
 const unless = (field: Written) => (written: Written) => written !== field
 
 /** Each step uses the rounded results of those before it. */
@@ -142,7 +193,11 @@ const methods: Record<number, { triggers: Written[]; steps: Step[] }> = {
     steps: [
       ['orgTaxSettlementPrice', discounted('orgTaxPrice'), after('discount')],
       ['orgTaxSettlementAmount', ofAll('orgTaxSettlementPrice'), unless('orgTaxSettlementAmount')],
-      ['orgTaxSettlementPrice', ofEach('orgTaxSettlementAmount', same('orgTaxSettlementPrice')), after('orgTaxSettlementAmount')],
+      [
+        'orgTaxSettlementPrice',
+        ofEach('orgTaxSettlementAmount', same('orgTaxSettlementPrice')),
+        after('orgTaxSettlementAmount'),
+      ],
       ['orgTaxPrice', same('orgTaxPrice')],
       ['orgPrice', withoutTax('orgTaxPrice')],
       ['taxPrice', local('orgTaxPrice')],

@@ -12,13 +12,21 @@ test.each([
   [null, null, null, '-'],
   ['NO1234', 'NO1,234', 'NO1234', '-'],
 ])('separators of %s', (value, formatter, money, currency) => {
-  expect([NUM_FORMATTER(value), FMONEYNoDecimal(value), numberToCurrencyNo(value)]).toEqual([formatter, money, currency])
+  expect([NUM_FORMATTER(value), FMONEYNoDecimal(value), numberToCurrencyNo(value)]).toEqual([
+    formatter,
+    money,
+    currency,
+  ])
 })
 
 test('in tables of data only quantities and amounts get separators', () => {
   const fields = [undefined, 'saleQty', 'discontAmount', 'remark', 'discountRate']
   expect(fields.map((field) => thousandFilter(1234567.5, field))).toEqual([
-    '1,234,567.5', '1,234,567.5', '1,234,567.5', 1234567.5, 1234567.5,
+    '1,234,567.5',
+    '1,234,567.5',
+    '1,234,567.5',
+    1234567.5,
+    1234567.5,
   ])
 })
 

@@ -8,11 +8,35 @@ type Wrap = (run: (call: number) => void) => (call: number) => unknown
 
 test.each<[string, Wrap, number[], number[][]]>([
   // when it is called, and which call ran when
-  ['THROTTLE leading', (run) => THROTTLE(run), [0, 400, 900, 1001], [[0, 0], [1001, 1001]]],
+  [
+    'THROTTLE leading',
+    (run) => THROTTLE(run),
+    [0, 400, 900, 1001],
+    [
+      [0, 0],
+      [1001, 1001],
+    ],
+  ],
   ['THROTTLE trailing', (run) => THROTTLE(run, 1000, 'trailing'), [0, 400, 900], [[0, 1000]]],
-  ['throttle', (run) => throttle(run), [0, 200, 300, 301, 500], [[0, 0], [301, 301]]],
+  [
+    'throttle',
+    (run) => throttle(run),
+    [0, 200, 300, 301, 500],
+    [
+      [0, 0],
+      [301, 301],
+    ],
+  ],
   ['DEBOUNCE', (run) => DEBOUNCE(run), [0, 200, 400], [[400, 900]]],
-  ['debounce', (run) => debounce(run), [0, 300, 700, 1300], [[0, 0], [1300, 1300]]],
+  [
+    'debounce',
+    (run) => debounce(run),
+    [0, 300, 700, 1300],
+    [
+      [0, 0],
+      [1300, 1300],
+    ],
+  ],
   ['debounce trailing', (run) => debounce(run, 500, false), [0, 300, 700], [[700, 1200]]],
 ])('%s', (_name, wrap, calls, runs) => {
   const began = Date.now()

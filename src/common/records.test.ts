@@ -21,7 +21,10 @@ test('reads JSON texts without ever throwing', () => {
 })
 
 test('names the fields in which rows differ', () => {
-  const fields = [{ field: 'currencyId', label: '货币' }, { field: 'financeClassId', label: '账户' }] as const
+  const fields = [
+    { field: 'currencyId', label: '货币' },
+    { field: 'financeClassId', label: '账户' },
+  ] as const
   const rows = [1, 1, 2].map((currencyId) => ({ currencyId, financeClassId: 7 }))
   expect([hasDifferentValuesInFields(rows, fields), hasDifferentValuesInFields([], fields)]).toEqual([['货币'], []])
 })

@@ -1,4 +1,8 @@
-const parts = (version: string) => version.replace(/^\D+/, '').split('.').map((part) => parseInt(part, 10) || 0)
+const parts = (version: string) =>
+  version
+    .replace(/^\D+/, '')
+    .split('.')
+    .map((part) => parseInt(part, 10) || 0)
 
 /** Whether a version comes before another, part by part: 1.9.9 before 1.10.0. */
 export function isOlder(installed: string, latest: string) {

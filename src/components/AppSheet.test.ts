@@ -6,8 +6,13 @@ import { openPage } from '#test/openPage'
 import AppSheet from './AppSheet.vue'
 
 const open = ref(true)
-const withSheet = defineComponent(() => () =>
-  h(AppSheet, { open: open.value, 'onUpdate:open': (now: boolean) => (open.value = now), title: '数量' }, () => '正在输入'),
+const withSheet = defineComponent(
+  () => () =>
+    h(
+      AppSheet,
+      { open: open.value, 'onUpdate:open': (now: boolean) => (open.value = now), title: '数量' },
+      () => '正在输入',
+    ),
 )
 registerPages(
   definePages('test/sheets', {

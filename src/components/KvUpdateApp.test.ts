@@ -22,8 +22,17 @@ async function start(release: unknown) {
   const now = new Date().toLocaleDateString('zh-CN', { year: 'numeric', month: '2-digit', day: '2-digit' })
   page = await openPage('pages/login/login', {
     user: null,
-    storage: { ssh: true, userTokenInfo: { username: 'li@demo.com' }, Token_FRESH_FLAG: 'R0', sshInfo: { username: 'li@demo.com', valid: now } },
-    replies: { 'func/getLatestVersion': release, '/app.apk': plain('a'), 'connect/token': plain({ error: 'x', error_description: '已登录' }) },
+    storage: {
+      ssh: true,
+      userTokenInfo: { username: 'li@demo.com' },
+      Token_FRESH_FLAG: 'R0',
+      sshInfo: { username: 'li@demo.com', valid: now },
+    },
+    replies: {
+      'func/getLatestVersion': release,
+      '/app.apk': plain('a'),
+      'connect/token': plain({ error: 'x', error_description: '已登录' }),
+    },
   })
   await vi.waitFor(() => expect(page.text()).not.toContain('正在自动登录'))
 }

@@ -2,7 +2,10 @@ import { expect, test } from 'vitest'
 import { openPage, plain } from '#test/openPage'
 
 test("the operator's text opens before any sign-in, and again after a failure", async () => {
-  const page = await openPage('pages/userXieyi/userXieyi', { user: null, replies: { 'legal/userXieyi.html': plain('', 503) } })
+  const page = await openPage('pages/userXieyi/userXieyi', {
+    user: null,
+    replies: { 'legal/userXieyi.html': plain('', 503) },
+  })
   expect(page.text()).toContain('用户协议')
   page.replies['legal/userXieyi.html'] = plain('<p>第一条</p>')
   await page.tap('重试')

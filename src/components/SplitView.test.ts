@@ -28,7 +28,12 @@ const go = async (...change: Parameters<typeof navigateForPad>) => {
 }
 
 beforeAll(() =>
-  registerPages(definePages('split', { list: { load: async () => ({ default: list }) }, bill: { load: async () => ({ default: bill }) } })),
+  registerPages(
+    definePages('split', {
+      list: { load: async () => ({ default: list }) },
+      bill: { load: async () => ({ default: bill }) },
+    }),
+  ),
 )
 beforeEach(() => void (device.isPad = true))
 afterEach(() => page.close())
@@ -38,7 +43,10 @@ test('a detail opens beside the list, and back empties its side again', async ()
   expect(page.text()).toContain('请选择单据')
   await go('reset', { url: '/split/bill?id=1', control: 'right' })
   await go('to', { url: '/split/bill?id=2', control: 'right' })
-  expect([side('right'), page.text()]).toEqual([['split/bill?id=1', 'split/bill?id=2'], expect.stringContaining('单据 2')])
+  expect([side('right'), page.text()]).toEqual([
+    ['split/bill?id=1', 'split/bill?id=2'],
+    expect.stringContaining('单据 2'),
+  ])
   await go('reset', { url: '/split/bill?id=3', control: 'right' })
   expect(side('right')).toEqual(['split/bill?id=3'])
   await go('back', { control: 'right' })

@@ -8,8 +8,14 @@ const list = [{ text: '男' }, { text: '女' }, { text: '未定义' }]
 beforeEach(() => void playBackEnd({ 'Language/GetLanguageTextsOfModule': {} }))
 
 async function taps(multiple: boolean, ...texts: string[]) {
-  const group = mount(TagGroup, { props: { list, multiple, 'onUpdate:modelValue': (modelValue) => group.setProps({ modelValue }) } })
-  for (const text of texts) await group.findAll('button').find((button) => button.text() === text)!.trigger('click')
+  const group = mount(TagGroup, {
+    props: { list, multiple, 'onUpdate:modelValue': (modelValue) => group.setProps({ modelValue }) },
+  })
+  for (const text of texts)
+    await group
+      .findAll('button')
+      .find((button) => button.text() === text)!
+      .trigger('click')
   return group
 }
 const chosen = (group: Awaited<ReturnType<typeof taps>>) => group.props('modelValue')

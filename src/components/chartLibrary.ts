@@ -1,12 +1,26 @@
 import { BarChart, LineChart, PieChart } from 'echarts/charts'
-import { DataZoomComponent, GraphicComponent, GridComponent, LegendComponent, TitleComponent, TooltipComponent } from 'echarts/components'
+import {
+  DataZoomComponent,
+  GraphicComponent,
+  GridComponent,
+  LegendComponent,
+  TitleComponent,
+  TooltipComponent,
+} from 'echarts/components'
 import { init, use } from 'echarts/core'
 import { SVGRenderer } from 'echarts/renderers'
 
 /** Only the kinds of chart that the pages draw. This file comes with the first chart. */
 use([
-  BarChart, LineChart, PieChart,
-  DataZoomComponent, GraphicComponent, GridComponent, LegendComponent, TitleComponent, TooltipComponent,
+  BarChart,
+  LineChart,
+  PieChart,
+  DataZoomComponent,
+  GraphicComponent,
+  GridComponent,
+  LegendComponent,
+  TitleComponent,
+  TooltipComponent,
   SVGRenderer,
 ])
 export { init }

@@ -23,7 +23,11 @@ test('five violets, then the colours of the library; the page keeps its record',
   expect(data[0]).toBe(1)
 })
 
-test.each([[250, '0.25k'], [1500, '1.5k'], [0, '0k']])('%i reads %s', (value, text) => {
+test.each([
+  [250, '0.25k'],
+  [1500, '1.5k'],
+  [0, '0k'],
+])('%i reads %s', (value, text) => {
   const { xAxis } = read(chartOption({ xAxis: { type: 'value' } }, { isM: true }))
   expect(xAxis[0].axisLabel.formatter(value)).toBe(text)
 })

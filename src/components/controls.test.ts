@@ -110,7 +110,10 @@ test('a search is asked for without its blanks, and only when the user asks', as
 })
 
 test('another kind of search clears the text before it is told', async () => {
-  const searchAddArray = [{ value: 1, text: '条码' }, { value: 2, text: '商品' }]
+  const searchAddArray = [
+    { value: 1, text: '条码' },
+    { value: 2, text: '商品' },
+  ]
   const { screen, input, heard } = search({ searchAddArray, searchAddDefaultValue: 2 })
   await input.setValue('690')
   const kind = screen.get('[aria-label="搜索方式"]')
@@ -123,7 +126,9 @@ test('another kind of search clears the text before it is told', async () => {
 })
 
 test('a list tells empty from failed, and asks again by itself only after success', async () => {
-  const fetch = vi.fn(async () => ({ items: [] as string[], totalCount: 0 })).mockRejectedValueOnce(new ServerError('忙'))
+  const fetch = vi
+    .fn(async () => ({ items: [] as string[], totalCount: 0 }))
+    .mockRejectedValueOnce(new ServerError('忙'))
   const screen = mount(
     defineComponent(() => {
       const list = usePagedList({ fetch })
@@ -140,12 +145,26 @@ test('a list tells empty from failed, and asks again by itself only after succes
   expect(screen.text()).toBe('暂无数据~')
 })
 
-test.each([[0, '0', '1', '100'], [30, '0.1667', '0.8333', '100'], [90, '0.5', '0.5', '90'], [400, '1', '0', '90']])('a bar that fades in, %s px down', async (scrollTop, main, clear, level) => {
-  const screen = mount(defineComponent(() => () => h('div', [h(AppBar, { type: 'transparentFixed', title: '我的' }), h('main', { class: 'page-body' })])), { attachTo: document.body })
+test.each([
+  [0, '0', '1', '100'],
+  [30, '0.1667', '0.8333', '100'],
+  [90, '0.5', '0.5', '90'],
+  [400, '1', '0', '90'],
+])('a bar that fades in, %s px down', async (scrollTop, main, clear, level) => {
+  const screen = mount(
+    defineComponent(
+      () => () => h('div', [h(AppBar, { type: 'transparentFixed', title: '我的' }), h('main', { class: 'page-body' })]),
+    ),
+    { attachTo: document.body },
+  )
   const body = screen.get('main')
   body.element.scrollTop = scrollTop
   await body.trigger('scroll')
   const [above, bar] = screen.findAll('header').map(({ element }) => element.style)
-  expect([Number(bar.opacity).toFixed(4), Number(above.opacity).toFixed(4), above.zIndex]).toEqual([Number(main).toFixed(4), Number(clear).toFixed(4), level])
+  expect([Number(bar.opacity).toFixed(4), Number(above.opacity).toFixed(4), above.zIndex]).toEqual([
+    Number(main).toFixed(4),
+    Number(clear).toFixed(4),
+    level,
+  ])
   screen.unmount()
 })

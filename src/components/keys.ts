@@ -1,8 +1,5 @@
 /** What one side of the shown split view shall do. */
-export type PaneChange =
-  | { type: 'to' | 'reset'; url: string }
-  | { type: 'back'; delta: number }
-  | { type: 'clear' }
+export type PaneChange = { type: 'to' | 'reset'; url: string } | { type: 'back'; delta: number } | { type: 'clear' }
 
 declare module '@/platform/events' {
   interface AppEvents {

@@ -22,14 +22,39 @@ const web = '/pages/webviewContainer/webviewContainer?link=https://r.test/a?b=1'
 const report = (fineRptParm?: string) => ({ isFinerpt: 3, finerptUrl: 'https://r.test/a?b=1', fineRptParm })
 
 test.each([
-  ['the partner app', 'appWdz', { ...report('userId'), finerptUrl: 'https://w.test/?x=1' }, '/pages/webviewContainerWdz/webviewContainerWdz?link=https://w.test/?x=1'],
-  ['a report with the values of the first group, in its order', 'entryTest', report('{platfrom}-{userId}/{groupId}'), `${web}&platformType=2&userId=7`],
+  [
+    'the partner app',
+    'appWdz',
+    { ...report('userId'), finerptUrl: 'https://w.test/?x=1' },
+    '/pages/webviewContainerWdz/webviewContainerWdz?link=https://w.test/?x=1',
+  ],
+  [
+    'a report with the values of the first group, in its order',
+    'entryTest',
+    report('{platfrom}-{userId}/{groupId}'),
+    `${web}&platformType=2&userId=7`,
+  ],
   ['only names that are known as they are spelt', 'r', report('{platform}-groupId-ouId'), `${web}&groupId=8&ouId=9`],
   ['a report without a shop or a customer', 'r', report('{storeId}-{customerId}'), `${web}&storeId=&customerId=0`],
   ['a report that wants nothing', 'r', report(), web],
-  ['a list whose bar has another colour', 'r', { isFinerpt: 3, finerptUrl: 'https://r.test/visitBaby/activityList' }, '/pages/webviewContainer/webviewContainer?link=https://r.test/visitBaby/activityList&color=%23FFF8F4'],
-  ['one of the chain’s web pages, where the app has none', 'r', { finerptUrl: 'https://c.test/#/retailData' }, '/pages/h5Entry/h5Entry?src=https://c.test/#/retailData'],
-  ['a module with a page, whatever the web has', 'entryTest', { finerptUrl: 'https://c.test/#/retailData' }, '/pages/entryTest/known'],
+  [
+    'a list whose bar has another colour',
+    'r',
+    { isFinerpt: 3, finerptUrl: 'https://r.test/visitBaby/activityList' },
+    '/pages/webviewContainer/webviewContainer?link=https://r.test/visitBaby/activityList&color=%23FFF8F4',
+  ],
+  [
+    'one of the chain’s web pages, where the app has none',
+    'r',
+    { finerptUrl: 'https://c.test/#/retailData' },
+    '/pages/h5Entry/h5Entry?src=https://c.test/#/retailData',
+  ],
+  [
+    'a module with a page, whatever the web has',
+    'entryTest',
+    { finerptUrl: 'https://c.test/#/retailData' },
+    '/pages/entryTest/known',
+  ],
 ])('opens %s', async (_what, code, entry, address) => {
   await openEntry(entry, code)
   expect(opened).toHaveBeenCalledWith(address)

@@ -19,17 +19,26 @@ const webPage = '/pages/webviewContainer/webviewContainer'
 function contextValue(name: string): [parameter: string, value: unknown] | undefined {
   const user = session.user.value
   switch (name) {
-    case 'userId': return ['userId', user?.userId]
-    case 'groupId': return ['groupId', user?.groupId]
-    case 'platfrom': return ['platformType', user?.platformType]
-    case 'storeId': return ['storeId', kept.CurrentShopID.get()]
-    case 'ouId': return ['ouId', user?.id]
-    case 'customerId': return ['customerId', kept.ContactDetail.get()?.id ?? 0]
+    case 'userId':
+      return ['userId', user?.userId]
+    case 'groupId':
+      return ['groupId', user?.groupId]
+    case 'platfrom':
+      return ['platformType', user?.platformType]
+    case 'storeId':
+      return ['storeId', kept.CurrentShopID.get()]
+    case 'ouId':
+      return ['ouId', user?.id]
+    case 'customerId':
+      return ['customerId', kept.ContactDetail.get()?.id ?? 0]
   }
 }
 
 function webAddress({ finerptUrl = '', fineRptParm = '' }: Entry) {
-  const names = fineRptParm.split('/')[0].split('-').map((name) => name.replace(/[{}]/g, ''))
+  const names = fineRptParm
+    .split('/')[0]
+    .split('-')
+    .map((name) => name.replace(/[{}]/g, ''))
   const values = names.map(contextValue).filter((pair) => pair !== undefined)
   // Its own page draws the bar of this list in another colour.
   const colour = finerptUrl.includes('visitBaby/activityList') ? '&color=%23FFF8F4' : ''

@@ -13,7 +13,11 @@ beforeAll(async () => {
     logLevel: 'silent',
     define: { 'process.env.NODE_ENV': '"production"' },
     resolve: { alias: { '@': new URL('..', import.meta.url).pathname } },
-    build: { write: false, minify: false, lib: { entry: 'src/components/sanitise.ts', formats: ['iife'], name: 'sanitiser' } },
+    build: {
+      write: false,
+      minify: false,
+      lib: { entry: 'src/components/sanitise.ts', formats: ['iife'], name: 'sanitiser' },
+    },
   })
   browser = await chromium.launch({ executablePath: findBrowser() })
   page = await browser.newPage()
@@ -26,7 +30,10 @@ afterAll(() => browser?.close())
 /** What stands on the page once the markup is shown and its odd links are tapped, and whether that ran anything. */
 const show = (html: string) =>
   page.evaluate(async (html) => {
-    const scope = globalThis as unknown as { attacked: boolean; sanitiser: { sanitise: (html: string) => Promise<string> } }
+    const scope = globalThis as unknown as {
+      attacked: boolean
+      sanitiser: { sanitise: (html: string) => Promise<string> }
+    }
     scope.attacked = false
     document.body.innerHTML = await scope.sanitiser.sanitise(html)
     const shown = document.body.innerHTML
@@ -39,8 +46,14 @@ test.each([
   ['a script', '<p>a</p><script>attacked=true</script>'],
   ['a handler', '<img src=x onerror=attacked=true>'],
   ['a script in a link', '<a href=" java&#10;script:attacked=true">a</a>'],
-  ['a script in a drawing', '<svg><a xlink:href="javascript:attacked=true"><animate onbegin=attacked=true attributeName=x dur=1s></a></svg>'],
-  ['a script behind foreign markup', '<math><mtext><table><mglyph><style><!--</style><img title="--&gt;&lt;img src=1 onerror=attacked=true&gt;">'],
+  [
+    'a script in a drawing',
+    '<svg><a xlink:href="javascript:attacked=true"><animate onbegin=attacked=true attributeName=x dur=1s></a></svg>',
+  ],
+  [
+    'a script behind foreign markup',
+    '<math><mtext><table><mglyph><style><!--</style><img title="--&gt;&lt;img src=1 onerror=attacked=true&gt;">',
+  ],
   ['a frame', '<iframe srcdoc="<script>parent.attacked=true</script>"></iframe>'],
 ])('%s does not run', async (_case, html) => {
   const { shown, attacked } = await show(html)

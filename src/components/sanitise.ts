@@ -19,7 +19,8 @@ async function prepare() {
     for (const name of ['href', 'src', 'poster']) {
       const address = node.getAttribute(name)
       // A picture within the text has no address to reach out to.
-      if (address === null || (node.tagName === 'IMG' && /^data:image\/(?:png|jpe?g|gif|webp);/i.test(address))) continue
+      if (address === null || (node.tagName === 'IMG' && /^data:image\/(?:png|jpe?g|gif|webp);/i.test(address)))
+        continue
       const safe = safeUrl(address)
       if (safe) node.setAttribute(name, safe)
       else node.removeAttribute(name)

@@ -2,7 +2,14 @@ import { expect, test } from 'vitest'
 import { findNodes, layOut, openNodes, withBelow } from './treeNodes'
 
 const rows = [
-  { id: 1, name: '总部', below: [{ id: 2, name: '华东', below: [{ id: 3, name: '杭州' }] }, { id: 4, name: '华南', below: [] }] },
+  {
+    id: 1,
+    name: '总部',
+    below: [
+      { id: 2, name: '华东', below: [{ id: 3, name: '杭州' }] },
+      { id: 4, name: '华南', below: [] },
+    ],
+  },
   { id: 5, name: '杭州电商', below: null },
 ]
 const fields = { children: 'below', key: 'id', name: 'name' }
@@ -10,7 +17,13 @@ const nodes = layOut(rows, fields)
 const ids = (some: { key: unknown }[]) => some.map(({ key }) => key).join()
 
 test('rows are laid out in tree order, or flat, or down to a level', () => {
-  expect(nodes.map(({ key, rank, childrenid }) => [key, rank, childrenid])).toEqual([[1, 0, [2, 4]], [2, 1, [3]], [3, 2, []], [4, 1, []], [5, 0, []]])
+  expect(nodes.map(({ key, rank, childrenid }) => [key, rank, childrenid])).toEqual([
+    [1, 0, [2, 4]],
+    [2, 1, [3]],
+    [3, 2, []],
+    [4, 1, []],
+    [5, 0, []],
+  ])
   expect(ids(layOut(rows, { key: 'id', name: 'name' }))).toBe('1,5')
   expect(layOut(rows, fields, 1)[0]).toMatchObject({ childrenid: [], source: rows[0] })
 })

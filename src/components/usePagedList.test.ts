@@ -5,7 +5,10 @@ import { usePagedList } from './usePagedList'
 
 const rows = Array.from({ length: 5 }, (_, index) => index)
 const inScope = <T>(make: () => T) => effectScope().run(make)!
-const pageOf = async ({ skip, take }: { skip: number; take: number }) => ({ items: rows.slice(skip, skip + take), totalCount: 5 })
+const pageOf = async ({ skip, take }: { skip: number; take: number }) => ({
+  items: rows.slice(skip, skip + take),
+  totalCount: 5,
+})
 
 test('pages are appended until all rows are there; a refresh asks for all that is shown', async () => {
   const fetch = vi.fn(pageOf)
@@ -17,14 +20,21 @@ test('pages are appended until all rows are there; a refresh asks for all that i
   await list.loadMore()
   await list.loadMore()
   expect(list.items.value).toEqual(rows)
-  expect(fetch.mock.calls.map(([{ skip, take }]) => [skip, take])).toEqual([[0, 2], [2, 2], [0, 4], [4, 2]])
+  expect(fetch.mock.calls.map(([{ skip, take }]) => [skip, take])).toEqual([
+    [0, 2],
+    [2, 2],
+    [0, 4],
+    [4, 2],
+  ])
 })
 
 test('a new query ends the old one, whichever answers last', async () => {
   const answers: ((page: { items: string[]; totalCount: number }) => void)[] = []
   const signals: AbortSignal[] = []
   const list = inScope(() =>
-    usePagedList<string>({ fetch: ({ signal }) => (signals.push(signal), new Promise((resolve) => answers.push(resolve))) }),
+    usePagedList<string>({
+      fetch: ({ signal }) => (signals.push(signal), new Promise((resolve) => answers.push(resolve))),
+    }),
   )
   const first = list.refresh()
   const second = list.refresh()

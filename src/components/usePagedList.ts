@@ -84,7 +84,10 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20 }: 
     retry: () => load(lastSkip),
     loadMore: () => (loading.value || !hasMore.value ? Promise.resolve() : load(items.value.length)),
     /** The whole rest at once, up to so many rows in all. */
-    loadAll: (most = Infinity) => (hasMore.value && items.value.length < most ? load(items.value.length, Math.min(total.value, most) - items.value.length) : Promise.resolve()),
+    loadAll: (most = Infinity) =>
+      hasMore.value && items.value.length < most
+        ? load(items.value.length, Math.min(total.value, most) - items.value.length)
+        : Promise.resolve(),
   }
 }
 

@@ -16,7 +16,11 @@ export interface QuantityBounds {
  * still be busy with his last tap, and the next one must not begin from the old number.
  * An emptied field gets its number back, or with `emptyIsZero` becomes 0.
  */
-export function useQuantity(quantity: Ref<number>, bounds: () => Required<QuantityBounds>, { emptyIsZero = false } = {}) {
+export function useQuantity(
+  quantity: Ref<number>,
+  bounds: () => Required<QuantityBounds>,
+  { emptyIsZero = false } = {},
+) {
   const t = useTexts('ShopTools')
   const draft = ref<string | number>()
   const shown = computed(() => draft.value ?? quantity.value)

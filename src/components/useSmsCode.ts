@@ -16,7 +16,13 @@ interface SmsCodeOptions {
 }
 
 /** A code that goes to a phone: asked for once a minute, typed, and checked. `SmsCodeField` shows it. */
-export function useSmsCode({ fault, ask, check, wrong, labels = ['获取验证码', (seconds) => `${seconds}s后重新发送`] }: SmsCodeOptions) {
+export function useSmsCode({
+  fault,
+  ask,
+  check,
+  wrong,
+  labels = ['获取验证码', (seconds) => `${seconds}s后重新发送`],
+}: SmsCodeOptions) {
   let timer: ReturnType<typeof setInterval> | undefined
   let sending = false
   function stop() {

@@ -41,7 +41,8 @@ function secondWindow(): CustomerScreen {
   return {
     isBuiltIn: false,
     openWithUrl(path) {
-      if (!window.open(path, channelName, 'popup,width=1280,height=800')) throw new Error('浏览器拦截了新窗口，请允许本站弹出窗口后再试')
+      if (!window.open(path, channelName, 'popup,width=1280,height=800'))
+        throw new Error('浏览器拦截了新窗口，请允许本站弹出窗口后再试')
     },
     sendToScreen: (record) => channel.postMessage(JSON.stringify(record)),
     closeScreen: () => channel.postMessage(close),

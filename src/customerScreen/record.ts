@@ -34,7 +34,12 @@ export interface CustomerDisplayData {
   allCollection: ShownLine[]
   /** 1 a quiet background, 2 the chain's pictures, 3 the cart beside the shop's own. */
   type: 1 | 2 | 3
-  bottomTotalInformation: { totalQuantity: number; totalSum: number | string; amountPayable: number | string; preferentialAmount: number | string }
+  bottomTotalInformation: {
+    totalQuantity: number
+    totalSum: number | string
+    amountPayable: number | string
+    preferentialAmount: number | string
+  }
   /** Texts in place of the Chinese ones. */
   POSCashRegisterLanguage: Record<string, string>
   posDualScrpv: Media[]

@@ -84,7 +84,13 @@ export interface HealthCard {
 
 export const assumed = {
   /** The numbers of these dashboards among the chain's functions, by which their foot says whom to ask. */
-  functions: { group: 'FN20240209', region: 'FN20240210', salesperson: 'FN20240211', employee: 'FN20240212', manager: 'FN20240213' },
+  functions: {
+    group: 'FN20240209',
+    region: 'FN20240210',
+    salesperson: 'FN20240211',
+    employee: 'FN20240212',
+    manager: 'FN20240213',
+  },
   /** Below each role's part of the warehouse. */
   campaigns: 'legionEnrol',
   health: 'shopHealth',

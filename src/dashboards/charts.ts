@@ -15,11 +15,30 @@ export function contributionChart(rows: ContributionRow[], { isGroup = false, ha
   const valuesOf = (key: keyof ContributionRow) => rows.map((row) => row[key] ?? null)
   const unit = (text: string) => (hasValues ? { valueUnit: text } : {})
   const series: ChartSeries[] = [
-    { name: '消费会员', kind: 'column', color: '#2391ff', values: valuesOf('vipCount'), barWidth: rows.length > 8 ? 14 : 18, ...unit('人') },
-    ...(isGroup ? [] : [{ name: '会员贡献', color: '#FDC101', isCount: true, values: valuesOf('memberContribution'), ...unit('元') }]),
-    { name: '集团均值', color: isGroup ? '#FDC101' : '#6c97fd', isCount: true, isDashed: true, values: valuesOf('averageContribution') },
+    {
+      name: '消费会员',
+      kind: 'column',
+      color: '#2391ff',
+      values: valuesOf('vipCount'),
+      barWidth: rows.length > 8 ? 14 : 18,
+      ...unit('人'),
+    },
+    ...(isGroup
+      ? []
+      : [{ name: '会员贡献', color: '#FDC101', isCount: true, values: valuesOf('memberContribution'), ...unit('元') }]),
+    {
+      name: '集团均值',
+      color: isGroup ? '#FDC101' : '#6c97fd',
+      isCount: true,
+      isDashed: true,
+      values: valuesOf('averageContribution'),
+    },
   ]
-  return chartOf(rows.map(({ monthDate }) => monthDate), series, { inView: hasValues ? 6 : 12 })
+  return chartOf(
+    rows.map(({ monthDate }) => monthDate),
+    series,
+    { inView: hasValues ? 6 : 12 },
+  )
 }
 
 export interface Penetration {
@@ -29,4 +48,8 @@ export interface Penetration {
 }
 /** How many buyers take something of each category, beside those of whom one is compared with. */
 export const penetrationChart = (rows: Penetration[], ownName: string, otherName: string) =>
-  facingOf(rows.map(({ categoryName }) => categoryName), { name: ownName, color: '#2391ff', values: rows.map(({ own }) => own ?? null) }, { name: otherName, color: '#91CB74', values: rows.map(({ other }) => other ?? null) })
+  facingOf(
+    rows.map(({ categoryName }) => categoryName),
+    { name: ownName, color: '#2391ff', values: rows.map(({ own }) => own ?? null) },
+    { name: otherName, color: '#91CB74', values: rows.map(({ other }) => other ?? null) },
+  )

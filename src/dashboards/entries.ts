@@ -5,25 +5,50 @@ import { pages, stored, toast } from '@/platform'
 
 /** The functions that open what stands behind a dashboard. A group of functions is none itself. */
 export async function grantedCodes() {
-  const tree = await call.get<ModuleNode[]>('basicPort', 'ModuleManagement/GetModulesTree', { IsApp: 2, SystemId: 22 }, { unwrap: 'body', quiet: true })
+  const tree = await call.get<ModuleNode[]>(
+    'basicPort',
+    'ModuleManagement/GetModulesTree',
+    { IsApp: 2, SystemId: 22 },
+    { unwrap: 'body', quiet: true },
+  )
   return new Set(tree.flatMap(functionsOf).map(({ moduleCode }) => moduleCode))
 }
 
 /** Which of these entries the user has, by the module that grants each. */
 export const flagsOf = <Flag extends string>(codes: Record<Flag, string>, granted: ReadonlySet<string>) =>
-  Object.fromEntries(Object.entries<string>(codes).map(([flag, code]) => [flag, granted.has(code)])) as Record<Flag, boolean>
+  Object.fromEntries(Object.entries<string>(codes).map(([flag, code]) => [flag, granted.has(code)])) as Record<
+    Flag,
+    boolean
+  >
 
 /** The entries that the role dashboards hand on to the lists behind them. */
 const entryCodes = {
-  isHaveMilk: 'CoreMilkPowderFollow', isHaveLinFenXi: 'appRetailAnlyize', isHaveChuHuoData: 'customerShipMentData', isShowReconciliationJiTuan: 'payCustomerStatement', isShowGoodsJiTuan: 'receiptConfirmMobile',
-  isShowListJiTuan: 'finicalServiceList', coreMilkAppSalesMan: 'coreMilkAppSalesMan', retailAnalysisSalesPerson: 'retailAnalysisSalesPerson', isShowReconciliation: 'confirmGoodsBusiness',
-  isShowGoods: 'salesCustomerReconciliationSaleMan', isShowList: 'serviceListSaleMan',
+  isHaveMilk: 'CoreMilkPowderFollow',
+  isHaveLinFenXi: 'appRetailAnlyize',
+  isHaveChuHuoData: 'customerShipMentData',
+  isShowReconciliationJiTuan: 'payCustomerStatement',
+  isShowGoodsJiTuan: 'receiptConfirmMobile',
+  isShowListJiTuan: 'finicalServiceList',
+  coreMilkAppSalesMan: 'coreMilkAppSalesMan',
+  retailAnalysisSalesPerson: 'retailAnalysisSalesPerson',
+  isShowReconciliation: 'confirmGoodsBusiness',
+  isShowGoods: 'salesCustomerReconciliationSaleMan',
+  isShowList: 'serviceListSaleMan',
 }
 type Entries = Partial<Record<keyof typeof entryCodes, boolean>>
-export const isHaveKivoThreePermission = stored<Entries>('isHaveKivoThreePermission', { in: 'session', until: 'signOut' })
+export const isHaveKivoThreePermission = stored<Entries>('isHaveKivoThreePermission', {
+  in: 'session',
+  until: 'signOut',
+})
 
 /** Without an answer nobody has any. */
-export const learnEntries = async () => isHaveKivoThreePermission.set(await grantedCodes().then((granted) => flagsOf(entryCodes, granted), () => ({})))
+export const learnEntries = async () =>
+  isHaveKivoThreePermission.set(
+    await grantedCodes().then(
+      (granted) => flagsOf(entryCodes, granted),
+      () => ({}),
+    ),
+  )
 export const mayEnter = (entry: keyof Entries) => !!isHaveKivoThreePermission.get()?.[entry]
 
 /** Opens what the user may; the others hear that they may not. */
@@ -33,5 +58,8 @@ export function enter(isAllowed: boolean | undefined, address: string | (() => s
 }
 
 /** One of the chain's pages about an organisation. */
-export const pageOfOu = (page: string, { ouId, ouName }: { ouId?: number | string; ouName?: string }, more: { role?: number } = {}) =>
-  chainPageAddress(page, { ouId, ouName, ...more })
+export const pageOfOu = (
+  page: string,
+  { ouId, ouName }: { ouId?: number | string; ouName?: string },
+  more: { role?: number } = {},
+) => chainPageAddress(page, { ouId, ouName, ...more })

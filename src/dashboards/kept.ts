@@ -10,7 +10,13 @@ export const roleType = stored<RoleType>('roleType', handed)
 export const kvHomedixin = stored<{ chooseData: number; opAreaId?: number }>('kvHomedixin', handed)
 
 /** Whose deliveries are to be confirmed: a customer's at one organisation, and where the way back leads. */
-export const receiptConfirmationKV = stored<{ ouId: number; confirmCustId: string; isKvHome?: boolean; isHomeCaiFu?: boolean; [field: string]: unknown }>('receiptConfirmationKV', handed)
+export const receiptConfirmationKV = stored<{
+  ouId: number
+  confirmCustId: string
+  isKvHome?: boolean
+  isHomeCaiFu?: boolean
+  [field: string]: unknown
+}>('receiptConfirmationKV', handed)
 
 /** Which of the finance cards was tapped. */
 export const kvHomeCaiFu = stored<{ areaId: string; areaName: string; chooseOne: number }>('kvHomeCaiFu', handed)

@@ -12,6 +12,8 @@ export function dashboardPeriods(today = new Date()) {
     untilYesterday: span(begins, yesterday),
     untilToday: span(begins, today),
     /** In January the whole year before. */
-    untilLastMonth: month ? span(begins, new Date(year, month, 0)) : span(new Date(year - 1, 0, 1), new Date(year - 1, 11, 31)),
+    untilLastMonth: month
+      ? span(begins, new Date(year, month, 0))
+      : span(new Date(year - 1, 0, 1), new Date(year - 1, 11, 31)),
   }
 }

@@ -24,13 +24,19 @@ const failures = {
 export type Failure = keyof typeof failures
 
 /** The warehouse has answered, and its code is no yes. */
-const isNo = (error: unknown) => (error as ServerError)?.details !== undefined && ((error as ServerError).details as { code?: unknown } | null)?.code !== undefined
+const isNo = (error: unknown) =>
+  (error as ServerError)?.details !== undefined &&
+  ((error as ServerError).details as { code?: unknown } | null)?.code !== undefined
 
 /**
  * One section of a dashboard: it waits, fails and tries again by itself. It asks whenever `now` is replaced; an answer to what is
  * no longer asked is dropped.
  */
-export function useSection<Q extends object, Answer>(now: Readonly<Ref<Q>>, ask: (question: Q, signal: AbortSignal) => Promise<Answer>, failure: Failure = 'quiet') {
+export function useSection<Q extends object, Answer>(
+  now: Readonly<Ref<Q>>,
+  ask: (question: Q, signal: AbortSignal) => Promise<Answer>,
+  failure: Failure = 'quiet',
+) {
   const { clears, tells } = failures[failure]
   const section = useAnswer({ now }, ask, (error) => {
     if (clears) section.answer.value = undefined
@@ -44,5 +50,15 @@ export function useSection<Q extends object, Answer>(now: Readonly<Ref<Q>>, ask:
 export type Section = Pick<ReturnType<typeof useSection>, 'loading' | 'failed' | 'retry'>
 
 /** Asks the data warehouse for one section. What it has nothing of is undefined. */
-export const askSection = async <Data>(path: string, fields: object, signal?: AbortSignal, { isTenants = false } = {}) =>
-  (await chain(isTenants ? 'tenantsWarehouse' : 'warehouse').post<Data | undefined>(path, fields, { signal, quiet: true })).data ?? undefined
+export const askSection = async <Data>(
+  path: string,
+  fields: object,
+  signal?: AbortSignal,
+  { isTenants = false } = {},
+) =>
+  (
+    await chain(isTenants ? 'tenantsWarehouse' : 'warehouse').post<Data | undefined>(path, fields, {
+      signal,
+      quiet: true,
+    })
+  ).data ?? undefined

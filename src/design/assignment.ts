@@ -7,6 +7,10 @@ export const tasksToAssign = stored<DesignTask[]>('tasksToAssign', { in: 'sessio
 
 /** Whether the tasks have this buyer now; without one, whether nobody has them. */
 export async function areWith(tasks: DesignTask[], buyerId?: number) {
-  const { data } = await ask<DesignTask>('ProductTask/GetTaskList', { ...planQuery(), buyerEnabled: buyerId !== undefined, buyerId: buyerId === undefined ? [] : [buyerId] })
+  const { data } = await ask<DesignTask>('ProductTask/GetTaskList', {
+    ...planQuery(),
+    buyerEnabled: buyerId !== undefined,
+    buyerId: buyerId === undefined ? [] : [buyerId],
+  })
   return tasks.every(({ id }) => data?.some((task) => task.id === id))
 }

@@ -15,4 +15,7 @@ export const groupsToAudit = stored<AuditGroup[]>('groupsToAudit', { in: 'sessio
 
 /** What is sent: every style that is still chosen, in the order in which it is shown. */
 export const entriesOf = (groups: AuditGroup[], isPass: boolean) =>
-  groups.flatMap(({ pictureUrl }) => pictureUrl).filter(({ checked }) => checked).map((entry) => ({ ...entry, skcId: entry.id, isPass, checkNote: entry.checkNote ?? '' }))
+  groups
+    .flatMap(({ pictureUrl }) => pictureUrl)
+    .filter(({ checked }) => checked)
+    .map((entry) => ({ ...entry, skcId: entry.id, isPass, checkNote: entry.checkNote ?? '' }))

@@ -9,7 +9,19 @@ export { currentBuyer, picturesOf, planning, type Assignment } from './planning'
 export { uploadStylePicture } from './pictures'
 export { default as PictureCrop } from './PictureCrop.vue'
 export { default as ProjectLines } from './ProjectLines.vue'
-export type { DesignTask, ProjectFields, Schedule, Score, Skc, SkcDetail, SkcTask, StylePicture, StyleRow, TaskStyle, Verdict } from './records'
+export type {
+  DesignTask,
+  ProjectFields,
+  Schedule,
+  Score,
+  Skc,
+  SkcDetail,
+  SkcTask,
+  StylePicture,
+  StyleRow,
+  TaskStyle,
+  Verdict,
+} from './records'
 export { default as ScheduleCard } from './ScheduleCard.vue'
 export { default as StyleCard } from './StyleCard.vue'
 export { default as JudgedBy } from './JudgedBy.vue'

@@ -11,13 +11,20 @@ export interface PlanQuery {
   season: number[]
   bandId: number[]
 }
-export const planQuery = (): PlanQuery => ({ ouId: kept.ouId.get() ?? '', buyerId: [], year: [], season: [], bandId: [] })
+export const planQuery = (): PlanQuery => ({
+  ouId: kept.ouId.get() ?? '',
+  buyerId: [],
+  year: [],
+  season: [],
+  bandId: [],
+})
 
 interface Answer<Row> {
   data: Row[] | null
   count: number
 }
-export const ask = <Row>(path: string, query: object, options?: { signal?: AbortSignal }) => call.post<Answer<Row>>('mPlan', path, query, options)
+export const ask = <Row>(path: string, query: object, options?: { signal?: AbortSignal }) =>
+  call.post<Answer<Row>>('mPlan', path, query, options)
 
 export interface PlanList<Q extends PlanQuery, Row extends object> {
   kind: ListKind<Q, Row>
@@ -28,7 +35,10 @@ export interface PlanList<Q extends PlanQuery, Row extends object> {
 }
 
 /** A list of the planning service: it answers whole, without pages. */
-export function planList<Q extends PlanQuery, Row extends object>(path: string, given: Omit<ListKind<Q, Row>, 'ask' | 'rows'> & { tabOf: (query: Partial<Q>) => number }): PlanList<Q, Row> {
+export function planList<Q extends PlanQuery, Row extends object>(
+  path: string,
+  given: Omit<ListKind<Q, Row>, 'ask' | 'rows'> & { tabOf: (query: Partial<Q>) => number },
+): PlanList<Q, Row> {
   const counts = reactive<(number | undefined)[]>([])
   const { tabOf, ...kind } = given
   const list: ListKind<Q, Row> = {

@@ -17,26 +17,76 @@ interface PropertyValue {
 const all = { SkipCount: 0, MaxResultCount: 99999 }
 
 const valuesOf = async (PropertyCode: string) =>
-  (await call.get<{ items: PropertyValue[] }>('basicPort', 'PropertyValueManagement/GetSysProValueByCode', { PropertyCode, PropertyValueCode: '', PropertyValueName: '', Sorting: '', ...all })).items
+  (
+    await call.get<{ items: PropertyValue[] }>('basicPort', 'PropertyValueManagement/GetSysProValueByCode', {
+      PropertyCode,
+      PropertyValueCode: '',
+      PropertyValueName: '',
+      Sorting: '',
+      ...all,
+    })
+  ).items
 
 export const allBuyers = async () =>
-  (await call.post<{ items: Buyer[] }>('basicPort', 'User/GetUsersForEmployeeType', { searchKey: '', sorting: '', ouId: [kept.ouId.get()], employeeTypeid: [9], ...all })).items
+  (
+    await call.post<{ items: Buyer[] }>('basicPort', 'User/GetUsersForEmployeeType', {
+      searchKey: '',
+      sorting: '',
+      ouId: [kept.ouId.get()],
+      employeeTypeid: [9],
+      ...all,
+    })
+  ).items
 export const scoringRules = async () =>
-  (await call.post<{ items: { id: number; evaluativeRuleName: string }[] }>('mPlan', 'EvaluativeRule/GetAll', { ouID: [], EvaluativeRuleName: '', ...all })).items
+  (
+    await call.post<{ items: { id: number; evaluativeRuleName: string }[] }>('mPlan', 'EvaluativeRule/GetAll', {
+      ouID: [],
+      EvaluativeRuleName: '',
+      ...all,
+    })
+  ).items
 
 /** What the lists can be narrowed by. The options come beside the rows; a list works without them. */
 export function usePlanFilters({ withBuyers = false } = {}) {
-  const [years, seasons, bands, buyers] = [reactive<Option[]>([]), reactive<Option[]>([]), reactive<Option[]>([]), reactive<Option[]>([])]
-  const fill = (options: Option[], asked: Promise<Option[]>) => void asked.then((found) => options.push(...found), (error) => console.warn('filter without options', error))
-  const byId = (code: string) => valuesOf(code).then((values) => values.map(({ id, propertyValueName }): Option => ({ value: id, text: [`${code}${id}`, propertyValueName] })))
-  fill(years, valuesOf('Year').then((values) => values.map(({ propertyValueName }): Option => ({ value: Number(propertyValueName), text: [`Year${propertyValueName}`, `${propertyValueName}年`] }))))
+  const [years, seasons, bands, buyers] = [
+    reactive<Option[]>([]),
+    reactive<Option[]>([]),
+    reactive<Option[]>([]),
+    reactive<Option[]>([]),
+  ]
+  const fill = (options: Option[], asked: Promise<Option[]>) =>
+    void asked.then(
+      (found) => options.push(...found),
+      (error) => console.warn('filter without options', error),
+    )
+  const byId = (code: string) =>
+    valuesOf(code).then((values) =>
+      values.map(({ id, propertyValueName }): Option => ({ value: id, text: [`${code}${id}`, propertyValueName] })),
+    )
+  fill(
+    years,
+    valuesOf('Year').then((values) =>
+      values.map(({ propertyValueName }): Option => ({
+        value: Number(propertyValueName),
+        text: [`Year${propertyValueName}`, `${propertyValueName}年`],
+      })),
+    ),
+  )
   fill(seasons, byId('Season'))
   fill(bands, byId('Band'))
-  if (withBuyers) fill(buyers, allBuyers().then((found) => found.map(({ id, displayName }): Option => ({ value: id, text: [`buyer${id}`, displayName] }))))
+  if (withBuyers)
+    fill(
+      buyers,
+      allBuyers().then((found) =>
+        found.map(({ id, displayName }): Option => ({ value: id, text: [`buyer${id}`, displayName] })),
+      ),
+    )
   return [
     { kind: 'choice' as const, label: ['year', '年份'] as Text, field: 'year' as const, options: years },
     { kind: 'choice' as const, label: ['season', '季节'] as Text, field: 'season' as const, options: seasons },
     { kind: 'choice' as const, label: ['band', '波段'] as Text, field: 'bandId' as const, options: bands },
-    ...(withBuyers ? [{ kind: 'choice' as const, label: ['buyer', '买手'] as Text, field: 'buyerId' as const, options: buyers }] : []),
+    ...(withBuyers
+      ? [{ kind: 'choice' as const, label: ['buyer', '买手'] as Text, field: 'buyerId' as const, options: buyers }]
+      : []),
   ]
 }

@@ -5,7 +5,9 @@ import { shrinkPicture } from '@/platform'
 export async function uploadStylePicture(picture: File) {
   const small = await shrinkPicture(picture, 2000)
   const stored = await upload<{ imagePath: string }[]>('image', 'ImageUpload/UploadImage', small, {
-    name: `${picture.name.replace(/\.\w+$/, '')}.jpg`, fields: { chunk: '0', uploadDirectory: 'MD' }, quiet: true,
+    name: `${picture.name.replace(/\.\w+$/, '')}.jpg`,
+    fields: { chunk: '0', uploadDirectory: 'MD' },
+    quiet: true,
   })
   return stored.map(({ imagePath }) => imagePath)
 }

@@ -11,21 +11,34 @@ export interface Assignment {
 }
 
 /** What is sent of a task beside its own fields: its numbered properties. */
-const properties = (task: DesignTask) => Object.fromEntries(Object.entries(task).filter(([name]) => /^propertyValue(Id|Name)\d+$/.test(name)))
+const properties = (task: DesignTask) =>
+  Object.fromEntries(Object.entries(task).filter(([name]) => /^propertyValue(Id|Name)\d+$/.test(name)))
 
 /** Tasks counted from `first`, in the order in which they were chosen. */
 function saved(tasks: DesignTask[], first: 0 | 1, { buyer, ...terms }: Assignment) {
   return tasks.map((task, index) => {
     const { id, ouId, projectId, seasonId, seasonCode, seasonName, bandId, bandName, skcQty } = task
     return {
-      id, ouId, projectId, seasonId, seasonCode, seasonName, bandId, bandName, skcQty, ...properties(task), seq: index + first, ...terms,
+      id,
+      ouId,
+      projectId,
+      seasonId,
+      seasonCode,
+      seasonName,
+      bandId,
+      bandName,
+      skcQty,
+      ...properties(task),
+      seq: index + first,
+      ...terms,
       productTaskBuyerList: buyer ? [{ buyerId: buyer.id, buyerName: buyer.displayName }] : [],
     }
   })
 }
 
 /** What a style shows: who judges it has seen these pictures, and no others. */
-export const picturesOf = ({ pictureUrl }: Pick<SkcDetail, 'pictureUrl'>) => (pictureUrl ?? []).map((picture) => picture.pictureUrl).join()
+export const picturesOf = ({ pictureUrl }: Pick<SkcDetail, 'pictureUrl'>) =>
+  (pictureUrl ?? []).map((picture) => picture.pictureUrl).join()
 
 export const currentBuyer = () => ({ id: Number(kept.userId.get()), displayName: kept.userName.get() ?? '' })
 
@@ -34,10 +47,22 @@ const judged = (id: number) => call.get<SkcDetail>('mPlan', 'ProductTask/GetLast
 
 /** The service that plans the goods of a season. */
 export const planning = {
-  takeOn: (tasks: DesignTask[]) => call.post('mPlan', 'ProductTask/Create', saved(tasks, 1, { buyer: currentBuyer(), uploadEndTime: '', evaluationEndTime: '', evaluativeRuleId: '' })),
-  assign: (tasks: DesignTask[], assignment: Assignment) => call.post('mPlan', 'ProductTask/Create', saved(tasks, 0, assignment)),
-  giveBack: (tasks: DesignTask[]) => call.post('mPlan', 'ProductTask/UpdateSKCStatus', tasks.map(({ id, buyerId, buyerName }) => ({ taskId: id, type: 0, buyerId, buyerName }))),
-  project: (taskId: number, personnelName: string) => call.get<ProjectFields>('mPlan', 'ProductTask/GetProjectInfoById', { taskId, personnelName }),
+  takeOn: (tasks: DesignTask[]) =>
+    call.post(
+      'mPlan',
+      'ProductTask/Create',
+      saved(tasks, 1, { buyer: currentBuyer(), uploadEndTime: '', evaluationEndTime: '', evaluativeRuleId: '' }),
+    ),
+  assign: (tasks: DesignTask[], assignment: Assignment) =>
+    call.post('mPlan', 'ProductTask/Create', saved(tasks, 0, assignment)),
+  giveBack: (tasks: DesignTask[]) =>
+    call.post(
+      'mPlan',
+      'ProductTask/UpdateSKCStatus',
+      tasks.map(({ id, buyerId, buyerName }) => ({ taskId: id, type: 0, buyerId, buyerName })),
+    ),
+  project: (taskId: number, personnelName: string) =>
+    call.get<ProjectFields>('mPlan', 'ProductTask/GetProjectInfoById', { taskId, personnelName }),
   style,
   /** With its points and both audits. */
   judged,
@@ -46,11 +71,20 @@ export const planning = {
     const [skc, { audit }] = await Promise.all([style(id), judged(id)])
     return { ...skc, audit }
   },
-  save: (skc: Skc) => (skc.id ? call.put('mPlan', 'ProductTask/UpdateSkc', skc) : call.post('mPlan', 'ProductTask/CreateSkc', skc)),
+  save: (skc: Skc) =>
+    skc.id ? call.put('mPlan', 'ProductTask/UpdateSkc', skc) : call.post('mPlan', 'ProductTask/CreateSkc', skc),
   /** The publication audit, of one style or of several. */
-  audit: <E extends { skcId: number; isPass: boolean; checkNote: string }>(entries: E[]) => call.post('mPlan', 'ProductTask/SkcAudit', entries.map((entry) => ({ ...entry, checker: settings.designChecker }))),
+  audit: <E extends { skcId: number; isPass: boolean; checkNote: string }>(entries: E[]) =>
+    call.post(
+      'mPlan',
+      'ProductTask/SkcAudit',
+      entries.map((entry) => ({ ...entry, checker: settings.designChecker })),
+    ),
   takeAuditBack: (id: number) => call.post('mPlan', `ProductTask/SkcUnAudit?${new URLSearchParams({ id: `${id}` })}`),
   /** 1 passes, 2 fails, 3 takes back. */
   finalAudit: (id: number, type: 1 | 2 | 3, remark: string) =>
-    call.post('mPlan', `ProductTask/LastAudit?${new URLSearchParams({ id: `${id}`, checker: settings.designChecker, remark, type: `${type}` })}`),
+    call.post(
+      'mPlan',
+      `ProductTask/LastAudit?${new URLSearchParams({ id: `${id}`, checker: settings.designChecker, remark, type: `${type}` })}`,
+    ),
 }

@@ -11,28 +11,43 @@ export interface StoredFile {
 }
 
 const kinds = {
-  word: ['doc', 'docx'], excel: ['xls', 'xlsx'], ppt: ['ppt', 'pptx'], txt: ['txt'], pdf: ['pdf'], image: ['png', 'jpg', 'gif', 'jpeg'],
-  video: ['mp4', 'mov', 'm4v'], archive: ['zip', 'rar'],
+  word: ['doc', 'docx'],
+  excel: ['xls', 'xlsx'],
+  ppt: ['ppt', 'pptx'],
+  txt: ['txt'],
+  pdf: ['pdf'],
+  image: ['png', 'jpg', 'gif', 'jpeg'],
+  video: ['mp4', 'mov', 'm4v'],
+  archive: ['zip', 'rar'],
 }
 export type FileKind = keyof typeof kinds
 
-const document = (type: number) => (previewUrl: string) => pageAddress('/pages/mobilePOS/documentView/documentView', { type, previewUrl })
-const fullScreen = (type: number) => (previewUrl: string) => pageAddress('/pages/mobilePOS/fullScreenImg/fullScreenImg', { type, previewUrl })
+const document = (type: number) => (previewUrl: string) =>
+  pageAddress('/pages/mobilePOS/documentView/documentView', { type, previewUrl })
+const fullScreen = (type: number) => (previewUrl: string) =>
+  pageAddress('/pages/mobilePOS/fullScreenImg/fullScreenImg', { type, previewUrl })
 
 /** The page that shows a file, by its suffix. What has none stays closed. */
 export type Viewers = Record<string, ((previewUrl: string) => string) | undefined>
 
 const webView = (url: string) => pageAddress('/pages/StoreTerminal/PropsAndMaterials/Base/webview', { url })
 
-const all = (kind: FileKind, viewer: Viewers[string]): Viewers => Object.fromEntries(kinds[kind].map((suffix) => [suffix, viewer]))
+const all = (kind: FileKind, viewer: Viewers[string]): Viewers =>
+  Object.fromEntries(kinds[kind].map((suffix) => [suffix, viewer]))
 export const usualViewers: Viewers = {
-  ...all('word', document(1)), ...all('excel', document(1)), ...all('ppt', document(1)), ...all('txt', document(2)), ...all('pdf', document(3)),
-  ...all('image', fullScreen(1)), mp4: fullScreen(2),
+  ...all('word', document(1)),
+  ...all('excel', document(1)),
+  ...all('ppt', document(1)),
+  ...all('txt', document(2)),
+  ...all('pdf', document(3)),
+  ...all('image', fullScreen(1)),
+  mp4: fullScreen(2),
 }
 /** Those of contacts, shops and the documents of the store terminal play all videos. */
 export const videoViewers: Viewers = { ...usualViewers, ...all('video', webView) }
 
-export const getSuffix = (fileName: string) => (fileName.includes('.') ? fileName.slice(fileName.lastIndexOf('.') + 1) : undefined)
+export const getSuffix = (fileName: string) =>
+  fileName.includes('.') ? fileName.slice(fileName.lastIndexOf('.') + 1) : undefined
 
 export function kindOfFile(fileName: string) {
   const suffix = getSuffix(fileName)
@@ -42,6 +57,7 @@ export function kindOfFile(fileName: string) {
 const mostBytes = 50 * 1024 ** 2
 /** Why a file can't belong to a record: nobody could look at it there, or it is too large for the road. */
 export function faultOfFile({ name, size }: File): Text | undefined {
-  if (!kindOfFile(name.toLowerCase())) return ['uploadLimitT', '附件类型请上传(doc, docx ,xls, xlsx ,png, jpg, gif,jpeg ,pptx, txt, pdf, mp4,ppt,zip,rar)']
+  if (!kindOfFile(name.toLowerCase()))
+    return ['uploadLimitT', '附件类型请上传(doc, docx ,xls, xlsx ,png, jpg, gif,jpeg ,pptx, txt, pdf, mp4,ppt,zip,rar)']
   return size > mostBytes ? ['SizeTips1', '上传文件大小不超过50M'] : undefined
 }

@@ -1,5 +1,13 @@
 /** Files and photos of records: what goes up, what is there, and how it is looked at. */
-export { faultOfFile, getSuffix, kindOfFile, usualViewers, videoViewers, type StoredFile, type Viewers } from './fileKinds'
+export {
+  faultOfFile,
+  getSuffix,
+  kindOfFile,
+  usualViewers,
+  videoViewers,
+  type StoredFile,
+  type Viewers,
+} from './fileKinds'
 export { default as FileList } from './FileList.vue'
 export { default as FilePicker } from './FilePicker.vue'
 export { openFile, openPictures } from './openFile'

@@ -2,10 +2,15 @@ import { call } from '@/api'
 import { pageAddress, pages, withLoading } from '@/platform'
 import { getSuffix, usualViewers, type StoredFile, type Viewers } from './fileKinds'
 
-const usualAddress = async (key: string) => (await call.get<{ previewUrl?: string } | null>('image', 'FileTransfer/GetSignedUrl', { key }))?.previewUrl
+const usualAddress = async (key: string) =>
+  (await call.get<{ previewUrl?: string } | null>('image', 'FileTransfer/GetSignedUrl', { key }))?.previewUrl
 
 /** Shows a file in the page for its kind; files are kept in private, and shown by an address that soon ends. Another service than the usual one gives that itself. */
-export async function openFile({ fileName, fileUrl }: StoredFile, viewers: Viewers = usualViewers, addressOf: (key: string) => Promise<string | undefined> = usualAddress) {
+export async function openFile(
+  { fileName, fileUrl }: StoredFile,
+  viewers: Viewers = usualViewers,
+  addressOf: (key: string) => Promise<string | undefined> = usualAddress,
+) {
   const viewer = viewers[getSuffix(fileName) ?? '']
   if (!viewer) return
   // The client tells of what fails.
@@ -15,4 +20,9 @@ export async function openFile({ fileName, fileUrl }: StoredFile, viewers: Viewe
 
 /** Shows pictures in full, beginning with one of them. */
 export const openPictures = (previewUrls: string[], current = 0) =>
-  pages.root.open(pageAddress('pages/mobilePOS/fullScreenImg/fullScreenImg', previewUrls.length > 1 ? { type: 1, current, previewUrls } : { type: 1, previewUrl: previewUrls[0] }))
+  pages.root.open(
+    pageAddress(
+      'pages/mobilePOS/fullScreenImg/fullScreenImg',
+      previewUrls.length > 1 ? { type: 1, current, previewUrls } : { type: 1, previewUrl: previewUrls[0] },
+    ),
+  )

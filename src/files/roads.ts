@@ -16,9 +16,16 @@ export const asPhotos = (most = Infinity, tooLarge = () => '图片大小超过�
   async send(photo, progress) {
     const file = await shrinkPicture(photo, 1600)
     if (file.size > most) throw new Error(tooLarge())
-    const [stored] = await upload<{ isSuccess: boolean; sourceFileName: string; imagePath: string }[]>('image', 'ImageUpload/UploadImage', file, {
-      name: `${photo.name.replace(/\.\w+$/, '')}.jpg`, quiet: true, progress,
-    })
+    const [stored] = await upload<{ isSuccess: boolean; sourceFileName: string; imagePath: string }[]>(
+      'image',
+      'ImageUpload/UploadImage',
+      file,
+      {
+        name: `${photo.name.replace(/\.\w+$/, '')}.jpg`,
+        quiet: true,
+        progress,
+      },
+    )
     if (!stored?.isSuccess) throw new Error('')
     return { fileName: stored.sourceFileName, fileUrl: stored.imagePath }
   },
@@ -28,9 +35,16 @@ export const asPhotos = (most = Infinity, tooLarge = () => '图片大小超过�
 /** Contracts, drawings and other files go up as they are. `query` is for services that keep them in private. */
 export const asFiles = (query = ''): Road<StoredFile> => ({
   async send(file, progress) {
-    const [stored] = await upload<{ isSuccess?: boolean; sourceFileName: string; fileKey: string }[]>('image', `FileTransfer/Upload${query}`, file, {
-      part: query ? 'files' : 'file', quiet: true, progress,
-    })
+    const [stored] = await upload<{ isSuccess?: boolean; sourceFileName: string; fileKey: string }[]>(
+      'image',
+      `FileTransfer/Upload${query}`,
+      file,
+      {
+        part: query ? 'files' : 'file',
+        quiet: true,
+        progress,
+      },
+    )
     if (!stored || stored.isSuccess === false) throw new Error('')
     return { fileName: stored.sourceFileName, fileUrl: stored.fileKey }
   },

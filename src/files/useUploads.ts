@@ -53,7 +53,14 @@ export interface Uploads<S = unknown, O = unknown> extends Pending {
 }
 
 /** Files on their way to a record: each with its progress, and with another try when it fails. */
-export function useUploads<S, O = undefined>({ road, keep, room: roomOf = () => Infinity, atOnce = Infinity, full, faultOf }: Rules<S, O>): Uploads<S, O> {
+export function useUploads<S, O = undefined>({
+  road,
+  keep,
+  room: roomOf = () => Infinity,
+  atOnce = Infinity,
+  full,
+  faultOf,
+}: Rules<S, O>): Uploads<S, O> {
   type One = Upload<S, O>
   const t = useFileTexts()
   const items = shallowRef<One[]>([])
@@ -65,7 +72,9 @@ export function useUploads<S, O = undefined>({ road, keep, room: roomOf = () => 
   async function send(uploads: One[]) {
     for (const upload of uploads) Object.assign(upload, { failed: false, percent: upload.stored ? 100 : 0 })
     const results = await Promise.allSettled(
-      uploads.map(async (upload) => (upload.stored ??= await road.send(upload.file, (percent) => (upload.percent = percent)))),
+      uploads.map(
+        async (upload) => (upload.stored ??= await road.send(upload.file, (percent) => (upload.percent = percent))),
+      ),
     )
     const faults = results.flatMap((result, index) => {
       if (result.status === 'fulfilled') return []
@@ -80,7 +89,11 @@ export function useUploads<S, O = undefined>({ road, keep, room: roomOf = () => 
     if (!come.length) return
     let left: S[] = []
     try {
-      left = (await keep(come.map(({ stored }) => stored!), come[0].owner)) ?? []
+      left =
+        (await keep(
+          come.map(({ stored }) => stored!),
+          come[0].owner,
+        )) ?? []
     } catch (error) {
       showError(error)
       left = come.map(({ stored }) => stored!)
@@ -102,7 +115,14 @@ export function useUploads<S, O = undefined>({ road, keep, room: roomOf = () => 
       if (sound.length > free) faults.push(full?.() ?? t('uploadsFull', '还能添加{0}个', free))
       if (faults.length) toast(faults.join('\n'))
       const added = sound.slice(0, free).map((file) =>
-        shallowReactive<One>({ file, owner, place: files.indexOf(file) + 1, preview: file.type.startsWith('image/') ? URL.createObjectURL(file) : '', percent: 0, failed: false }),
+        shallowReactive<One>({
+          file,
+          owner,
+          place: files.indexOf(file) + 1,
+          preview: file.type.startsWith('image/') ? URL.createObjectURL(file) : '',
+          percent: 0,
+          failed: false,
+        }),
       )
       items.value = [...items.value, ...added]
       return added.length ? send(added) : Promise.resolve()
@@ -112,7 +132,15 @@ export function useUploads<S, O = undefined>({ road, keep, room: roomOf = () => 
     forget: (owner: O) => drop(uploads.of(owner)),
   }
   const isSaid = computed(() => items.value.some(({ file }) => !file.type.startsWith('image/')))
-  usePage().onLeave(() => uploads.areComplete() || dialogs.confirm(isSaid.value ? t('filesNotUploaded', '还有文件没有上传，确定离开吗？') : t('photosNotUploaded', '还有照片没有上传，确定离开吗？')))
+  usePage().onLeave(
+    () =>
+      uploads.areComplete() ||
+      dialogs.confirm(
+        isSaid.value
+          ? t('filesNotUploaded', '还有文件没有上传，确定离开吗？')
+          : t('photosNotUploaded', '还有照片没有上传，确定离开吗？'),
+      ),
+  )
   onScopeDispose(() => drop(items.value))
   inject(uploadsOfForm, undefined)?.add(uploads)
   return uploads

@@ -2,4 +2,7 @@ import type { Text } from '@/api'
 
 /** The months of a year over a list. Some services count them from 0. */
 export const monthTabs = <Q extends { month: number }>(first: 0 | 1) =>
-  Array.from({ length: 12 }, (_, index) => ({ text: ['monthNumber', '{0}月', index + 1] as Text, fields: { month: index + first } as Partial<Q> }))
+  Array.from({ length: 12 }, (_, index) => ({
+    text: ['monthNumber', '{0}月', index + 1] as Text,
+    fields: { month: index + first } as Partial<Q>,
+  }))

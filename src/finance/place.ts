@@ -15,26 +15,59 @@ type Asked = Partial<SelectRequest['params']>
 
 const organisation: Text = ['OuName', '组织']
 const organisations = (t: Translate, multiple: boolean): TreeSelectRequest => ({
-  key: 'outOu', title: t('Ou', '选组织'), buttonText: t('Save', '保存'), buttonTextAll: t('selectAll', '选择全部'), placeholderText: t('searchName1', '搜索名称'),
-  label: 'ouName', value: 'id', childrenKey: 'children', type: 'get', queryKey: 'ouName', multiple, params: { ouType: 2 }, url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
+  key: 'outOu',
+  title: t('Ou', '选组织'),
+  buttonText: t('Save', '保存'),
+  buttonTextAll: t('selectAll', '选择全部'),
+  placeholderText: t('searchName1', '搜索名称'),
+  label: 'ouName',
+  value: 'id',
+  childrenKey: 'children',
+  type: 'get',
+  queryKey: 'ouName',
+  multiple,
+  params: { ouType: 2 },
+  url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
 })
 const shops = (t: Translate, params: Asked): SelectRequest => ({
-  key: 'shopId', title: t('chooseStore', '选店铺'), leftProp: 'shopCode', rightProp: 'shopName', type: 'post', queryKey: 'SearchKey', params, url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
+  key: 'shopId',
+  title: t('chooseStore', '选店铺'),
+  leftProp: 'shopCode',
+  rightProp: 'shopName',
+  type: 'post',
+  queryKey: 'SearchKey',
+  params,
+  url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
 })
 /** What a page about one shop asks of their list. */
-export const shopsOf = (routeName: string, ouId: number | '') => ({ routeName, ouId, SearchKey: '', ShopTypeid: '', SkipCount: 0, MaxResultCount: 20 })
+export const shopsOf = (routeName: string, ouId: number | '') => ({
+  routeName,
+  ouId,
+  SearchKey: '',
+  ShopTypeid: '',
+  SkipCount: 0,
+  MaxResultCount: 20,
+})
 
 /** The shop of a page that has no list. Who works in a shop reads that one alone. */
 export function useShopPlace(routeName: string, given?: Partial<ShopPlace>) {
   const t = useTexts('Financial')
   const { ouId, ouName, isStore, shop } = useScope()
-  const place = shallowRef<ShopPlace>({ ouId, ouName, shopId: 0, shopName: '', ...(!isStore && given), ...(shop && { shopId: shop.id, shopName: shop.name ?? '' }) })
+  const place = shallowRef<ShopPlace>({
+    ouId,
+    ouName,
+    shopId: 0,
+    shopName: '',
+    ...(!isStore && given),
+    ...(shop && { shopId: shop.id, shopName: shop.name ?? '' }),
+  })
   const { pick, pickInTree } = usePicks({
     outOu: ([{ key, name }]) => (place.value = { ouId: Number(key), ouName: String(name), shopId: 0, shopName: '' }),
     shopId: ([{ id, shopName }]) => (place.value = { ...place.value, shopId: Number(id), shopName: String(shopName) }),
   })
   return {
-    place, isLocked: isStore,
+    place,
+    isLocked: isStore,
     chooseOrganisation: () => pickInTree(organisations(t, false)),
     chooseShop: () => pick(shops(t, shopsOf(routeName, place.value.ouId || ''))),
   }
@@ -53,18 +86,43 @@ interface PlaceFilters<Q> {
 const named = (rows: SelectRow[], field: string) => rows.map((row) => row[field])
 
 /** Filters for organisations and one of their shops. */
-export function shopFilters<Q extends { shopName: string }>({ names, several, shopParams, ouField = 'ouIds', shopField = 'shopIds' }: PlaceFilters<Q>): PickFilter<Q>[] {
+export function shopFilters<Q extends { shopName: string }>({
+  names,
+  several,
+  shopParams,
+  ouField = 'ouIds',
+  shopField = 'shopIds',
+}: PlaceFilters<Q>): PickFilter<Q>[] {
   const missing = (query: Q) => ((query[ouField as keyof Q] as number[]).length ? undefined : organisation)
   return [
     {
-      kind: 'pick', key: 'outOu', label: organisation, names, isLocked: ({ scope }) => scope.isStore || scope.isCustomer, request: (_query, { t }) => organisations(t, several),
-      take: (rows) => ({ [ouField]: named(rows, 'key').map(Number), [names]: named(rows, 'name').join(), [shopField]: [], shopName: '' }) as object as Partial<Q>,
+      kind: 'pick',
+      key: 'outOu',
+      label: organisation,
+      names,
+      isLocked: ({ scope }) => scope.isStore || scope.isCustomer,
+      request: (_query, { t }) => organisations(t, several),
+      take: (rows) =>
+        ({
+          [ouField]: named(rows, 'key').map(Number),
+          [names]: named(rows, 'name').join(),
+          [shopField]: [],
+          shopName: '',
+        }) as object as Partial<Q>,
     },
     {
-      kind: 'pick', key: 'shopId', label: ['shop', '店铺'], names: 'shopName', isLocked: ({ scope }) => scope.isStore, required: true, missing, request: (query, { t }) => shops(t, shopParams(query)),
+      kind: 'pick',
+      key: 'shopId',
+      label: ['shop', '店铺'],
+      names: 'shopName',
+      isLocked: ({ scope }) => scope.isStore,
+      required: true,
+      missing,
+      request: (query, { t }) => shops(t, shopParams(query)),
       take: ([{ id, shopName }]) => ({ [shopField]: [Number(id)], shopName }) as object as Partial<Q>,
     },
   ]
 }
 /** Without a shop there is nothing to ask. */
-export const needsShop = ({ shopIds }: { shopIds?: number[] }): Text | undefined => (shopIds?.length ? undefined : ['shop', '店铺'])
+export const needsShop = ({ shopIds }: { shopIds?: number[] }): Text | undefined =>
+  shopIds?.length ? undefined : ['shop', '店铺']

@@ -35,13 +35,18 @@ export async function review({ service, step, body, shown, now, t }: Review): Pr
   const { to, text } = steps[step]
   const deed = t(...text)
   let isOld = false
-  const isDone = await once(deed, async () => {
-    const there = await now()
-    isOld = there?.status !== shown.status || there.amount !== shown.amount
-    if (isOld) return
-    const answer = await call.post<Reviewed | null>('settlementPort', `${service}/${step}`, body)
-    if (answer?.succeeded !== true) throw new ServerError(answer?.message || t('failedTo', '{0}失败', deed), answer, answer ? 'refused' : 'unknown')
-  }, async () => (await now())?.status === to)
+  const isDone = await once(
+    deed,
+    async () => {
+      const there = await now()
+      isOld = there?.status !== shown.status || there.amount !== shown.amount
+      if (isOld) return
+      const answer = await call.post<Reviewed | null>('settlementPort', `${service}/${step}`, body)
+      if (answer?.succeeded !== true)
+        throw new ServerError(answer?.message || t('failedTo', '{0}失败', deed), answer, answer ? 'refused' : 'unknown')
+    },
+    async () => (await now())?.status === to,
+  )
   if (isOld) toast(t('changedMeanwhile', '单据已变化，请核对后再操作'))
   return isOld ? 'old' : isDone ? 'done' : 'failed'
 }

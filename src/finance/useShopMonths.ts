@@ -19,11 +19,18 @@ const monthText = ({ year, month }: Chosen) => `${year}/${month}/1 00:00:00`
  * What a shop's months come to, one at a time. It begins with the last one of the first year, unless the page was opened
  * for another. A shop without months asks nothing, and shows nothing of the shop before.
  */
-export function useShopMonths<Month>({ place }: UsedPlace, { service, ask, first }: { service: string; ask: string; first?: Chosen }) {
+export function useShopMonths<Month>(
+  { place }: UsedPlace,
+  { service, ask, first }: { service: string; ask: string; first?: Chosen },
+) {
   const shop = computed(() => ({ shopId: place.value.shopId, shopName: place.value.shopName }))
   const chosen = shallowRef<Chosen>()
   let begin = first
-  const years = useAnswer({ now: shop }, async (asked, signal) => (asked.shopId ? ((await call.post<Year[] | null>('settlementPort', `${service}/GetAppMonthData`, asked, { signal })) ?? []) : []))
+  const years = useAnswer({ now: shop }, async (asked, signal) =>
+    asked.shopId
+      ? ((await call.post<Year[] | null>('settlementPort', `${service}/GetAppMonthData`, asked, { signal })) ?? [])
+      : [],
+  )
   const monthsOf = (year?: Year) => [...(year?.node ?? [])].sort((one, other) => other - one)
   const chooseYear = (year: string) => {
     const [month] = monthsOf(years.answer.value?.find(({ date }) => date === year))
@@ -41,12 +48,26 @@ export function useShopMonths<Month>({ place }: UsedPlace, { service, ask, first
     else chosen.value = undefined
   })
 
-  const question = computed(() => ({ dateTime: chosen.value ? monthText(chosen.value) : '', shopId: place.value.shopId }))
-  const month = useAnswer({ now: question }, (asked, signal) => (asked.dateTime ? call.post<Month | null>('settlementPort', `${service}/${ask}`, asked, { signal }) : Promise.resolve(null)))
+  const question = computed(() => ({
+    dateTime: chosen.value ? monthText(chosen.value) : '',
+    shopId: place.value.shopId,
+  }))
+  const month = useAnswer({ now: question }, (asked, signal) =>
+    asked.dateTime
+      ? call.post<Month | null>('settlementPort', `${service}/${ask}`, asked, { signal })
+      : Promise.resolve(null),
+  )
   return {
-    years, month, chosen, question, chooseYear,
+    years,
+    month,
+    chosen,
+    question,
+    chooseYear,
     months: computed(() => monthsOf(years.answer.value?.find(({ date }) => date === chosen.value?.year))),
     chooseMonth: (number: number) => chosen.value && (chosen.value = { ...chosen.value, month: number }),
   }
 }
-export type ShopMonths = Pick<ReturnType<typeof useShopMonths>, 'years' | 'chosen' | 'months' | 'chooseYear' | 'chooseMonth'>
+export type ShopMonths = Pick<
+  ReturnType<typeof useShopMonths>,
+  'years' | 'chosen' | 'months' | 'chooseYear' | 'chooseMonth'
+>

@@ -2,16 +2,19 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { addTask, destroy } from './announcements'
 
 const players: { path: string; onended?: () => void; onerror?: () => void }[] = []
-vi.stubGlobal('Audio', class {
-  onended?: () => void
-  onerror?: () => void
-  constructor(readonly path: string) {
-    players.push(this)
-  }
-  play = () => Promise.resolve()
-  pause() {}
-  removeAttribute() {}
-})
+vi.stubGlobal(
+  'Audio',
+  class {
+    onended?: () => void
+    onerror?: () => void
+    constructor(readonly path: string) {
+      players.push(this)
+    }
+    play = () => Promise.resolve()
+    pause() {}
+    removeAttribute() {}
+  },
+)
 const heard = () => players.map(({ path }) => path)
 const say = (id: string) => addTask({ id, name: id, data: `${id}.mp3` })
 async function end(how: 'onended' | 'onerror' = 'onended') {

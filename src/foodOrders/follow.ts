@@ -22,7 +22,10 @@ const pause = (time: number, life: AbortSignal) =>
   })
 
 /** Rings. A device that may not yet make a sound says it. */
-const ring = () => playFile('/static/mobilePOS/orderReminder.mp3').ended.catch(() => toast(useTillTexts()('newFoodOrder', '有新的点餐订单')))
+const ring = () =>
+  playFile('/static/mobilePOS/orderReminder.mp3').ended.catch(() =>
+    toast(useTillTexts()('newFoodOrder', '有新的点餐订单')),
+  )
 
 /** Takes all that wait, and hands their papers over. Answers how long that took. */
 async function takeWaiting(trace: string) {
@@ -58,7 +61,12 @@ let lastWaiting = 0
 async function check(trace: string, life: AbortSignal) {
   const { ouId, shopId, counterId } = till()
   logger.step(trace, '开始请求接口')
-  const counts = await call.post<Counts | null>('retailPort', 'SdPosOrder/QueryQrFoodOrderCountNew', { posOrderId: 0, billTypeIds: [402], isNewOrder: true, shopId, counterId, ouId }, { quiet: true, signal: life })
+  const counts = await call.post<Counts | null>(
+    'retailPort',
+    'SdPosOrder/QueryQrFoodOrderCountNew',
+    { posOrderId: 0, billTypeIds: [402], isNewOrder: true, shopId, counterId, ouId },
+    { quiet: true, signal: life },
+  )
   if (life.aborted) return 0
   const isAutomatic = !!counterFoodInfo.value?.isAutomatic
   if (isAutomatic && counts?.assignedOrderCount) {

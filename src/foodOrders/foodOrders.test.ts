@@ -10,21 +10,35 @@ import { ordersIn, QueryQrFoodOrderList, shownOrders } from './orders'
 import { finishOrder, servePapers, takeOrder } from './taking'
 import { storage } from '#test/storage'
 
-vi.mock('@/print', async (original) => ({ ...(await original<object>()), PrintExecution: vi.fn(() => Promise.resolve()) }))
+vi.mock('@/print', async (original) => ({
+  ...(await original<object>()),
+  PrintExecution: vi.fn(() => Promise.resolve()),
+}))
 const printed = () => vi.mocked(PrintExecution).mock.calls.map(([{ KitchenReceiptData: kitchen }]) => kitchen?.item.id)
 
 const heard: string[] = []
-vi.stubGlobal('Audio', class {
-  onended?: () => void
-  constructor(path: string) {
-    heard.push(path)
-  }
-  play = () => Promise.resolve(this.onended?.())
-  pause() {}
-  removeAttribute() {}
-})
+vi.stubGlobal(
+  'Audio',
+  class {
+    onended?: () => void
+    constructor(path: string) {
+      heard.push(path)
+    }
+    play = () => Promise.resolve(this.onended?.())
+    pause() {}
+    removeAttribute() {}
+  },
+)
 
-const food = (id: number, saleTypeId: 402 | 403 | 404 = 402) => ({ id, billCode: `DC${id}`, billDate: new Date().toISOString(), shopID: 11, ouID: 3, payamount: 26, saleTypeId })
+const food = (id: number, saleTypeId: 402 | 403 | 404 = 402) => ({
+  id,
+  billCode: `DC${id}`,
+  billDate: new Date().toISOString(),
+  shopID: 11,
+  ouID: 3,
+  payamount: 26,
+  saleTypeId,
+})
 const settings = { id: 71, appId: 'wx', receiveMsgTemplate: 'taken', prepareMsgTemplate: 'ready' }
 let backEnd: ReturnType<typeof playBackEnd>
 function play(replies: Replies = {}) {
@@ -32,8 +46,16 @@ function play(replies: Replies = {}) {
     'SdQrFood/GetCounterFoodInfo': settings,
     'SdPosOrder/QueryQrFoodOrderList': { items: [], totalCount: 0 },
     'SdPosOrder/QueryQrFoodOrderCountNew': { assignedOrderCount: 0, newOrderCount: 0 },
-    'SdPosOrder/GetOrderPrintValue': ({ fields }: Sent) => ({ id: Number(fields.Id), billCode: `DC${fields.Id}`, memberMobile: '139', detailList: [{ skuName: '花茶 热', productName: '花茶' }] }),
-    'SdPosOrder/UpdateOrderPrintCount': null, 'SdPosOrder/UpdateQrFoodStatus': null, 'Template/SendMiniSubscribeMsg': { errcode: 0 }, 'RetailLog/AddPosError': null,
+    'SdPosOrder/GetOrderPrintValue': ({ fields }: Sent) => ({
+      id: Number(fields.Id),
+      billCode: `DC${fields.Id}`,
+      memberMobile: '139',
+      detailList: [{ skuName: '花茶 热', productName: '花茶' }],
+    }),
+    'SdPosOrder/UpdateOrderPrintCount': null,
+    'SdPosOrder/UpdateQrFoodStatus': null,
+    'Template/SendMiniSubscribeMsg': { errcode: 0 },
+    'RetailLog/AddPosError': null,
     ...replies,
   })
   return backEnd
@@ -59,37 +81,58 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test.each([[12, 1], [8, 0]])('a counter that takes orders by itself takes all that wait at once; after %i seconds of it the next look comes %i times at once', async (seconds, atOnce) => {
-  const slowly = async ({ fields }: Sent) => {
-    await new Promise((resolve) => setTimeout(resolve, seconds * 500))
-    return { id: Number(fields.Id), billCode: `DC${fields.Id}`, detailList: [] }
-  }
-  const counts = vi.fn().mockReturnValueOnce({ assignedOrderCount: 3, newOrderCount: 3 }).mockReturnValue({ assignedOrderCount: 0, newOrderCount: 0 })
-  play({
-    'SdQrFood/GetCounterFoodInfo': { ...settings, isAutomatic: true }, 'SdPosOrder/QueryQrFoodOrderCountNew': counts, 'SdPosOrder/GetOrderPrintValue': slowly,
-    'SdPosOrder/QueryQrFoodOrderList': { items: [food(1), food(2), food(3)], totalCount: 3 },
-    // A colleague has taken the second one in the meantime.
-    'SdPosOrder/BatchUpdateQrFoodStatus': [3, 1],
-  })
-  stop = followFoodOrders()
-  await vi.advanceTimersByTimeAsync(10_100 + seconds * 1000)
-  expect(backEnd.sent('SdPosOrder/BatchUpdateQrFoodStatus')).toEqual([{ posOrderIds: [1, 2, 3], shopId: 11, counterId: 111, ouId: 3, assigneeTerm: 1 }])
-  expect(printed()).toEqual([3, 1])
-  expect(heard).toEqual(['/static/mobilePOS/orderReminder.mp3'])
-  expect(checks()).toBe(1 + atOnce)
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect(checks()).toBe(2 + atOnce)
-})
+test.each([
+  [12, 1],
+  [8, 0],
+])(
+  'a counter that takes orders by itself takes all that wait at once; after %i seconds of it the next look comes %i times at once',
+  async (seconds, atOnce) => {
+    const slowly = async ({ fields }: Sent) => {
+      await new Promise((resolve) => setTimeout(resolve, seconds * 500))
+      return { id: Number(fields.Id), billCode: `DC${fields.Id}`, detailList: [] }
+    }
+    const counts = vi
+      .fn()
+      .mockReturnValueOnce({ assignedOrderCount: 3, newOrderCount: 3 })
+      .mockReturnValue({ assignedOrderCount: 0, newOrderCount: 0 })
+    play({
+      'SdQrFood/GetCounterFoodInfo': { ...settings, isAutomatic: true },
+      'SdPosOrder/QueryQrFoodOrderCountNew': counts,
+      'SdPosOrder/GetOrderPrintValue': slowly,
+      'SdPosOrder/QueryQrFoodOrderList': { items: [food(1), food(2), food(3)], totalCount: 3 },
+      // A colleague has taken the second one in the meantime.
+      'SdPosOrder/BatchUpdateQrFoodStatus': [3, 1],
+    })
+    stop = followFoodOrders()
+    await vi.advanceTimersByTimeAsync(10_100 + seconds * 1000)
+    expect(backEnd.sent('SdPosOrder/BatchUpdateQrFoodStatus')).toEqual([
+      { posOrderIds: [1, 2, 3], shopId: 11, counterId: 111, ouId: 3, assigneeTerm: 1 },
+    ])
+    expect(printed()).toEqual([3, 1])
+    expect(heard).toEqual(['/static/mobilePOS/orderReminder.mp3'])
+    expect(checks()).toBe(1 + atOnce)
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(checks()).toBe(2 + atOnce)
+  },
+)
 
 test('new orders ring and come into the list on view; once the till is left, a look on its way starts no other', async () => {
-  const counts = vi.fn().mockReturnValueOnce({ assignedOrderCount: 1, newOrderCount: 1 }).mockReturnValueOnce({ assignedOrderCount: 1, newOrderCount: 0 })
-  play({ 'SdPosOrder/QueryQrFoodOrderCountNew': counts, 'SdPosOrder/QueryQrFoodOrderList': { items: [food(1)], totalCount: 1, pendingOrdersCount: 1 } })
+  const counts = vi
+    .fn()
+    .mockReturnValueOnce({ assignedOrderCount: 1, newOrderCount: 1 })
+    .mockReturnValueOnce({ assignedOrderCount: 1, newOrderCount: 0 })
+  play({
+    'SdPosOrder/QueryQrFoodOrderCountNew': counts,
+    'SdPosOrder/QueryQrFoodOrderList': { items: [food(1)], totalCount: 1, pendingOrdersCount: 1 },
+  })
   stop = followFoodOrders()
   await vi.advanceTimersByTimeAsync(20_100)
   expect(heard).toHaveLength(1)
   expect(ordersIn(402)).toMatchObject([{ id: 1 }])
   expect(backEnd.sent('SdPosOrder/BatchUpdateQrFoodStatus')).toHaveLength(0)
-  counts.mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 1000, { assignedOrderCount: 1, newOrderCount: 1 })))
+  counts.mockImplementation(
+    () => new Promise((resolve) => setTimeout(resolve, 1000, { assignedOrderCount: 1, newOrderCount: 1 })),
+  )
   await vi.advanceTimersByTimeAsync(10_000)
   stop()
   await vi.advanceTimersByTimeAsync(60_000)
@@ -97,10 +140,17 @@ test('new orders ring and come into the list on view; once the till is left, a l
 })
 
 test('an order that the other till of the counter was told of shows here too', async () => {
-  play({ 'SdPosOrder/QueryQrFoodOrderCountNew': { assignedOrderCount: 1, newOrderCount: 0 }, 'SdPosOrder/QueryQrFoodOrderList': { items: [food(7)], totalCount: 1 } })
+  play({
+    'SdPosOrder/QueryQrFoodOrderCountNew': { assignedOrderCount: 1, newOrderCount: 0 },
+    'SdPosOrder/QueryQrFoodOrderList': { items: [food(7)], totalCount: 1 },
+  })
   stop = followFoodOrders()
   await vi.advanceTimersByTimeAsync(30_100)
-  expect([ordersIn(402).map(({ id }) => id), heard, backEnd.sent('SdPosOrder/QueryQrFoodOrderList').length]).toEqual([[7], [], 1])
+  expect([ordersIn(402).map(({ id }) => id), heard, backEnd.sent('SdPosOrder/QueryQrFoodOrderList').length]).toEqual([
+    [7],
+    [],
+    1,
+  ])
 })
 
 test('guests are still heard after the counter was asked about while nobody was signed in', async () => {
@@ -124,14 +174,37 @@ test('a till that opens without a network takes orders as soon as there is one',
 })
 
 test.each([
-  { minutes: {}, due: [[3, 5, 0], [3, 0, 10]] },
-  { minutes: { orderMinute: 4, prepareMinute: 2 }, due: [[4, 4, 0], [2, 0, 2]] },
+  {
+    minutes: {},
+    due: [
+      [3, 5, 0],
+      [3, 0, 10],
+    ],
+  },
+  {
+    minutes: { orderMinute: 4, prepareMinute: 2 },
+    due: [
+      [4, 4, 0],
+      [2, 0, 2],
+    ],
+  },
 ])('reminders follow their minutes, or the usual ones: $minutes', async ({ minutes, due }) => {
-  play({ 'SdQrFood/GetCounterFoodInfo': { ...settings, isOrderTimeoutReminder: true, isPrepareTimeoutReminder: true, ...minutes }, 'SdQrFoodOrderCreate/GetOrderTimeOut': { posPendingOrder: true, preparingMeals: true } })
+  play({
+    'SdQrFood/GetCounterFoodInfo': {
+      ...settings,
+      isOrderTimeoutReminder: true,
+      isPrepareTimeoutReminder: true,
+      ...minutes,
+    },
+    'SdQrFoodOrderCreate/GetOrderTimeOut': { posPendingOrder: true, preparingMeals: true },
+  })
   stop = followFoodOrders()
   await vi.advanceTimersByTimeAsync(12 * 60_000 + 100)
-  const asked = backEnd.sent('SdQrFoodOrderCreate/GetOrderTimeOut').map(({ orderMinute, prepareMinute }) => [orderMinute, prepareMinute].map(Number))
-  for (const [period, ...question] of due) expect(asked.filter((one) => one.join() === question.join())).toHaveLength(1 + 12 / period)
+  const asked = backEnd
+    .sent('SdQrFoodOrderCreate/GetOrderTimeOut')
+    .map(({ orderMinute, prepareMinute }) => [orderMinute, prepareMinute].map(Number))
+  for (const [period, ...question] of due)
+    expect(asked.filter((one) => one.join() === question.join())).toHaveLength(1 + 12 / period)
   expect(new Set(heard)).toEqual(new Set(['/static/video/posPendingOrder.mp3', '/static/video/preparingMeals.mp3']))
 })
 
@@ -141,8 +214,14 @@ test.each([
   ['was not taken', food(1, 402), {}, false, [], 1],
   ['was taken and printed by a colleague', food(1, 403), { printCount: 1 }, true, [], 0],
 ])('an order whose taking has no answer, but %s, is looked up', async (_what, found, value, isTaken, papers, left) => {
-  play({ 'SdPosOrder/UpdateQrFoodStatus': noConnection(), 'SdPosOrder/QueryQrFoodOrderList': { items: [found], totalCount: 1 }, 'SdPosOrder/GetOrderPrintValue': { id: 1, billCode: 'DC1', detailList: [], ...value } })
-  await (isTaken ? expect(takeOrder(food(1))).resolves.toBeUndefined() : expect(takeOrder(food(1))).rejects.toThrow('网络连接异常'))
+  play({
+    'SdPosOrder/UpdateQrFoodStatus': noConnection(),
+    'SdPosOrder/QueryQrFoodOrderList': { items: [found], totalCount: 1 },
+    'SdPosOrder/GetOrderPrintValue': { id: 1, billCode: 'DC1', detailList: [], ...value },
+  })
+  await (isTaken
+    ? expect(takeOrder(food(1))).resolves.toBeUndefined()
+    : expect(takeOrder(food(1))).rejects.toThrow('网络连接异常'))
   await servePapers()
   expect([printed(), storage.get('owedPapers')?.length]).toEqual([papers, left])
   vi.advanceTimersByTime(121_000)
@@ -151,7 +230,10 @@ test.each([
 })
 
 test('an order that a busy back end takes only after the answer was given up gets its ticket', async () => {
-  play({ 'SdPosOrder/UpdateQrFoodStatus': noConnection(), 'SdPosOrder/QueryQrFoodOrderList': { items: [food(9)], totalCount: 1 } })
+  play({
+    'SdPosOrder/UpdateQrFoodStatus': noConnection(),
+    'SdPosOrder/QueryQrFoodOrderList': { items: [food(9)], totalCount: 1 },
+  })
   await expect(takeOrder(food(9))).rejects.toThrow('网络连接异常')
   await servePapers()
   backEnd.replies['SdPosOrder/QueryQrFoodOrderList'] = { items: [food(9, 403)], totalCount: 1 }
@@ -171,7 +253,7 @@ test('what a dead network leaves open is finished once it is back, and only once
   expect([printed(), messages()]).toEqual([[1], ['taken']])
 })
 
-test('an order that a colleague has just taken is refused in the back end\'s words, and nothing is printed', async () => {
+test("an order that a colleague has just taken is refused in the back end's words, and nothing is printed", async () => {
   play({ 'SdPosOrder/UpdateQrFoodStatus': refused('该订单已被接单') })
   await expect(takeOrder(food(1))).rejects.toThrow('该订单已被接单')
   await servePapers()
@@ -184,13 +266,19 @@ test('two taps take an order once; finishing it tells the guest and prints nothi
   await finishOrder(food(1, 403))
   await vi.advanceTimersByTimeAsync(0)
   expect(backEnd.sent('SdPosOrder/UpdateQrFoodStatus')).toMatchObject([
-    { posOrderId: 1, shopId: 11, counterId: 111, ouId: 3, billCodeOrCode: 'DC1', status: 403, assigneeTerm: 1 }, { posOrderId: 1, status: 404 },
+    { posOrderId: 1, shopId: 11, counterId: 111, ouId: 3, billCodeOrCode: 'DC1', status: 403, assigneeTerm: 1 },
+    { posOrderId: 1, status: 404 },
   ])
   expect([printed(), messages()]).toEqual([[1], ['taken', 'ready']])
 })
 
 test('an order that is searched for shows on the tab on view and on its own, and no late answer takes its place', async () => {
-  play({ 'SdPosOrder/QueryQrFoodOrderList': ({ fields }: Sent) => (fields.billCode ? { items: [food(7, 403)], totalCount: 1 } : new Promise((resolve) => setTimeout(resolve, 100, { items: [food(1)], totalCount: 1 }))) })
+  play({
+    'SdPosOrder/QueryQrFoodOrderList': ({ fields }: Sent) =>
+      fields.billCode
+        ? { items: [food(7, 403)], totalCount: 1 }
+        : new Promise((resolve) => setTimeout(resolve, 100, { items: [food(1)], totalCount: 1 })),
+  })
   const slow = QueryQrFoodOrderList({ saleTypeId: 402 })
   await QueryQrFoodOrderList({ saleTypeId: 402, billCode: 'DC7' })
   await vi.advanceTimersByTimeAsync(200)
@@ -198,9 +286,26 @@ test('an order that is searched for shows on the tab on view and on its own, and
   expect([ordersIn(402), ordersIn(403)]).toMatchObject([[{ id: 7 }], [{ id: 7 }]])
 })
 
-test.each([['一二三四五六七八九', '一二三四五六七八九,'], ['一二三四五六七八九十', '一二三四五六七八...']])('the guest reads "%s" as "%s"', async (productName, read) => {
+test.each([
+  ['一二三四五六七八九', '一二三四五六七八九,'],
+  ['一二三四五六七八九十', '一二三四五六七八...'],
+])('the guest reads "%s" as "%s"', async (productName, read) => {
   play()
-  await messagePush({ id: 1, billCode: 'DC1', billDate: new Date(2024, 0, 5, 9, 3, 7).toISOString(), memberMobile: '139', counterName: '1 号', detailList: [{ productName }] } as never, 'prepareMsgTemplate')
+  await messagePush(
+    {
+      id: 1,
+      billCode: 'DC1',
+      billDate: new Date(2024, 0, 5, 9, 3, 7).toISOString(),
+      memberMobile: '139',
+      counterName: '1 号',
+      detailList: [{ productName }],
+    } as never,
+    'prepareMsgTemplate',
+  )
   const [sent] = backEnd.sent('Template/SendMiniSubscribeMsg')
-  expect(JSON.parse(String(sent.data))).toMatchObject({ productName: read, billTime: '2024年1月5日 09:03:07', cashier: '1 号' })
+  expect(JSON.parse(String(sent.data))).toMatchObject({
+    productName: read,
+    billTime: '2024年1月5日 09:03:07',
+    cashier: '1 号',
+  })
 })

@@ -12,20 +12,49 @@ const longest = 10
 const shortened = (text: string) => (text.length > longest ? `${text.slice(0, 8)}...` : text)
 
 export function messageData(order: OrderPrintValue, scenario: Scenario, nameField: 'skuName' | 'productName') {
-  const { memberName, mbCardCode: memberCardCode, memberMobile: mobile, billCode: billNo, billDate, ticketNo: ticket, counterName, detailList, shopName } = order
+  const {
+    memberName,
+    mbCardCode: memberCardCode,
+    memberMobile: mobile,
+    billCode: billNo,
+    billDate,
+    ticketNo: ticket,
+    counterName,
+    detailList,
+    shopName,
+  } = order
   return {
-    memberName, memberCardCode, mobile, billNo, billTime: billDate ? dateText(billDate, 'Y年n月j日 H:i:s') : '', ticket,
+    memberName,
+    memberCardCode,
+    mobile,
+    billNo,
+    billTime: billDate ? dateText(billDate, 'Y年n月j日 H:i:s') : '',
+    ticket,
     ...(scenario === 'prepareMsgTemplate' && { cashier: counterName }),
-    productName: shortened(detailList.map((line) => `${line[nameField]},`).join('')), shopName,
+    productName: shortened(detailList.map((line) => `${line[nameField]},`).join('')),
+    shopName,
   }
 }
 
 /** Sends the guest a message, where the counter has one for this. */
-export async function messagePush(order: OrderPrintValue, template: Scenario, nameField: 'skuName' | 'productName' = 'productName') {
+export async function messagePush(
+  order: OrderPrintValue,
+  template: Scenario,
+  nameField: 'skuName' | 'productName' = 'productName',
+) {
   const { appId, [template]: templateId } = counterFoodInfo.value ?? {}
   if (!templateId) return
-  const answer = await call.post<{ errcode: number; errmsg: string } | null>('wx', 'Template/SendMiniSubscribeMsg', {
-    groupId: kept.USER_INFO.get()?.groupId, appId, memberCodeOrMobile: order.memberMobile, templateId, data: JSON.stringify(messageData(order, template, nameField)),
-  }, { quiet: true })
+  const answer = await call.post<{ errcode: number; errmsg: string } | null>(
+    'wx',
+    'Template/SendMiniSubscribeMsg',
+    {
+      groupId: kept.USER_INFO.get()?.groupId,
+      appId,
+      memberCodeOrMobile: order.memberMobile,
+      templateId,
+      data: JSON.stringify(messageData(order, template, nameField)),
+    },
+    { quiet: true },
+  )
   if (answer?.errcode === -1) toast(answer.errmsg)
 }

@@ -34,11 +34,20 @@ const orderStates = {
 export type OrderState = keyof typeof orderStates
 const all = Object.values(orderStates)
 
-type Center = { [K in (typeof all)[number]['list']]: readonly FoodOrder[] } & { [K in (typeof all)[number]['total']]: number }
+type Center = { [K in (typeof all)[number]['list']]: readonly FoodOrder[] } & {
+  [K in (typeof all)[number]['total']]: number
+}
 
 /** A day's orders by state. Lists are replaced as a whole, never changed. */
 export const OrderCenterObj: Center = shallowReactive({
-  receivingOrdersList: [], receivingOrdersTotal: 0, preparingMealsList: [], preparingMealsTotal: 0, completedList: [], completedTotal: 0, refundedList: [], refundedTotal: 0,
+  receivingOrdersList: [],
+  receivingOrdersTotal: 0,
+  preparingMealsList: [],
+  preparingMealsTotal: 0,
+  completedList: [],
+  completedTotal: 0,
+  refundedList: [],
+  refundedTotal: 0,
 })
 export const ordersIn = (state: OrderState) => OrderCenterObj[orderStates[state].list]
 export const totalOf = (state: OrderState) => OrderCenterObj[orderStates[state].total]
@@ -52,12 +61,26 @@ export interface OrderQuestion {
 type Answer = { items?: FoodOrder[] | null; totalCount: number } & { [K in (typeof all)[number]['count']]?: number }
 
 /** The first and the last second of a day. */
-export const dayOf = (salesTime?: string) => ({ billDateStartTime: GetUTCDateStr(salesTime || new Date(), 'start'), billDateEndTime: GetUTCDateStr(salesTime || new Date(), 'end') })
+export const dayOf = (salesTime?: string) => ({
+  billDateStartTime: GetUTCDateStr(salesTime || new Date(), 'start'),
+  billDateEndTime: GetUTCDateStr(salesTime || new Date(), 'end'),
+})
 
 /** A day's orders in one state; with a number the one order, however far it is. */
 export function askOrders({ saleTypeId, billCode = '', salesTime }: OrderQuestion, more = {}, quiet = true) {
   const { ouId, shopId, counterId } = till()
-  const question = { maxResultCount: 1_000_000, skipCount: 0, routeName: 'POSCashRegister', ouId: [ouId], shopId: [shopId], counterIds: [counterId], saleTypeId, billCode, ...dayOf(salesTime), ...more }
+  const question = {
+    maxResultCount: 1_000_000,
+    skipCount: 0,
+    routeName: 'POSCashRegister',
+    ouId: [ouId],
+    shopId: [shopId],
+    counterIds: [counterId],
+    saleTypeId,
+    billCode,
+    ...dayOf(salesTime),
+    ...more,
+  }
   return call.post<Answer>('retailPort', 'SdPosOrder/QueryQrFoodOrderList', question, { quiet })
 }
 
@@ -77,7 +100,8 @@ export async function QueryQrFoodOrderList(question: OrderQuestion, quiet = fals
   const items = answer.items ?? []
   // One that was searched for stands where the user looks, and where it belongs.
   const found = question.billCode ? items[0]?.saleTypeId : undefined
-  for (const state of [found, question.saleTypeId]) if (state && state in orderStates) OrderCenterObj[orderStates[state].list] = items
+  for (const state of [found, question.saleTypeId])
+    if (state && state in orderStates) OrderCenterObj[orderStates[state].list] = items
   return answer
 }
 

@@ -3,7 +3,8 @@ import { dateText } from '@/common'
 import { PrintExecution, type OrderPrintValue } from '@/print'
 import { countPaper, loadCounterItems, POSCenter, ReturnParameterValue, till } from '@/pos'
 
-export const GetOrderPrintValue = (Id: number) => call.get<OrderPrintValue>('retailPort', 'SdPosOrder/GetOrderPrintValue', { Id, BillType: 0 }, { quiet: true })
+export const GetOrderPrintValue = (Id: number) =>
+  call.get<OrderPrintValue>('retailPort', 'SdPosOrder/GetOrderPrintValue', { Id, BillType: 0 }, { quiet: true })
 
 /** What the counter prints, and where. A till that has just begun may not know yet. */
 export async function counterItems() {
@@ -11,15 +12,29 @@ export async function counterItems() {
   return POSCenter.POSCounterPrintList
 }
 
-const completed = (order: OrderPrintValue): OrderPrintValue => ({ ...order, ouCode: till().ouCode, printTime: order.printTime && dateText(String(order.printTime), 'Y-m-d H:i:s') })
+const completed = (order: OrderPrintValue): OrderPrintValue => ({
+  ...order,
+  ouCode: till().ouCode,
+  printTime: order.printTime && dateText(String(order.printTime), 'Y-m-d H:i:s'),
+})
 
 /** The guest's receipt, the kitchens' tickets and the labels. Nobody waits for them; the queue keeps what doesn't come out. */
 export function makeSmallTicket(order: OrderPrintValue) {
   const jobs = { item: completed(order), kitchenReceipts: POSCenter.POSCounterPrintList }
   countPaper(order.billCode)
-  return PrintExecution({ PrintingDataForOrderingReceipts: { ...jobs, SD0015: ReturnParameterValue('SD0015') }, KitchenReceiptData: jobs, orderingLabelData: jobs }).catch(showError)
+  return PrintExecution({
+    PrintingDataForOrderingReceipts: { ...jobs, SD0015: ReturnParameterValue('SD0015') },
+    KitchenReceiptData: jobs,
+    orderingLabelData: jobs,
+  }).catch(showError)
 }
 
 /** The labels once more. */
 export const adhesivePrinting = (order: OrderPrintValue) =>
-  PrintExecution({ orderingLabelData: { item: completed(order), kitchenReceipts: POSCenter.POSCounterPrintList, printSettlement: false } })
+  PrintExecution({
+    orderingLabelData: {
+      item: completed(order),
+      kitchenReceipts: POSCenter.POSCounterPrintList,
+      printSettlement: false,
+    },
+  })

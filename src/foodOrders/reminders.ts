@@ -5,20 +5,40 @@ import { addTask } from './announcements'
 /** What a counter may be reminded of: which of its settings say so, and after how many minutes without one. */
 const reminders = [
   {
-    isOn: 'isOrderTimeoutReminder', minutes: 'orderMinute', usual: 5,
-    announcements: [{ id: 'pendingOrder', name: '外卖待接单超时' }, { id: 'posPendingOrder', name: 'POS单待接单超时' }],
+    isOn: 'isOrderTimeoutReminder',
+    minutes: 'orderMinute',
+    usual: 5,
+    announcements: [
+      { id: 'pendingOrder', name: '外卖待接单超时' },
+      { id: 'posPendingOrder', name: 'POS单待接单超时' },
+    ],
   },
   {
-    isOn: 'isPrepareTimeoutReminder', minutes: 'prepareMinute', usual: 10,
-    announcements: [{ id: 'preparingMeals', name: '外卖备餐中超时' }, { id: 'posPreparingMeals', name: 'POS单备餐中超时' }],
+    isOn: 'isPrepareTimeoutReminder',
+    minutes: 'prepareMinute',
+    usual: 10,
+    announcements: [
+      { id: 'preparingMeals', name: '外卖备餐中超时' },
+      { id: 'posPreparingMeals', name: 'POS单备餐中超时' },
+    ],
   },
 ] as const
 
 async function remind({ minutes, usual, announcements }: (typeof reminders)[number]) {
   const { ouId, shopId, counterId } = till()
-  const late = await call.get<Record<string, boolean> | null>('retailPort', 'SdQrFoodOrderCreate/GetOrderTimeOut', {
-    counterId, shopId, ouId, orderMinute: 0, prepareMinute: 0, [minutes]: counterFoodInfo.value?.[minutes] || usual,
-  }, { quiet: true })
+  const late = await call.get<Record<string, boolean> | null>(
+    'retailPort',
+    'SdQrFoodOrderCreate/GetOrderTimeOut',
+    {
+      counterId,
+      shopId,
+      ouId,
+      orderMinute: 0,
+      prepareMinute: 0,
+      [minutes]: counterFoodInfo.value?.[minutes] || usual,
+    },
+    { quiet: true },
+  )
   return announcements.filter(({ id }) => late?.[id]).map((one) => ({ ...one, data: `/static/video/${one.id}.mp3` }))
 }
 
@@ -26,7 +46,11 @@ async function remind({ minutes, usual, announcements }: (typeof reminders)[numb
 export function followDelays(life: AbortSignal) {
   for (const reminder of reminders) {
     if (!counterFoodInfo.value?.[reminder.isOn]) continue
-    const check = () => remind(reminder).then((due) => void (life.aborted || due.forEach(addTask)), () => {})
+    const check = () =>
+      remind(reminder).then(
+        (due) => void (life.aborted || due.forEach(addTask)),
+        () => {},
+      )
     void check()
     const timer = setInterval(check, (counterFoodInfo.value[reminder.minutes] || 3) * 60_000)
     life.addEventListener('abort', () => clearInterval(timer))

@@ -15,7 +15,16 @@ const keep = (orders: OwedPapers[]) => owedPapers.set(orders)
 const crossOut = (ids: number[]) => keep(owed().filter(({ id }) => !ids.includes(id)))
 const note = (orders: FoodOrder[]) => {
   crossOut(orders.map(({ id }) => id))
-  keep([...owed(), ...orders.map(({ id, billCode, billDate = new Date().toISOString() }) => ({ id, billCode, billDate, counterId: till().counterId, askedAt: Date.now() }))])
+  keep([
+    ...owed(),
+    ...orders.map(({ id, billCode, billDate = new Date().toISOString() }) => ({
+      id,
+      billCode,
+      billDate,
+      counterId: till().counterId,
+      askedAt: Date.now(),
+    })),
+  ])
   return owedPapers.written()
 }
 /** These were taken, in this order, and none of the others that were asked for. */
@@ -84,7 +93,12 @@ export async function takeAll(orders: FoodOrder[]) {
   await alone(posOrderIds, async () => {
     await note(free)
     try {
-      const taken = await call.post<number[] | null>('retailPort', 'SdPosOrder/BatchUpdateQrFoodStatus', { posOrderIds, shopId, counterId, ouId, assigneeTerm: 1 }, { quiet: true })
+      const taken = await call.post<number[] | null>(
+        'retailPort',
+        'SdPosOrder/BatchUpdateQrFoodStatus',
+        { posOrderIds, shopId, counterId, ouId, assigneeTerm: 1 },
+        { quiet: true },
+      )
       noteTaken(posOrderIds, taken ?? [])
     } catch (error) {
       if (!isUnanswered(error)) crossOut(posOrderIds)
@@ -95,12 +109,28 @@ export async function takeAll(orders: FoodOrder[]) {
 
 /** On the day that the cashier looks at. */
 const UpdateQrFoodStatus = ({ id, shopID, ouID, billCode }: FoodOrder, status: OrderState) =>
-  call.post('retailPort', 'SdPosOrder/UpdateQrFoodStatus', {
-    posOrderId: id, shopId: shopID, counterId: till().counterId, ouId: ouID, billCodeOrCode: billCode, status, ...dayOf(shownOrders.value.salesTime), assigneeTerm: 1,
-  }, { quiet: true })
+  call.post(
+    'retailPort',
+    'SdPosOrder/UpdateQrFoodStatus',
+    {
+      posOrderId: id,
+      shopId: shopID,
+      counterId: till().counterId,
+      ouId: ouID,
+      billCodeOrCode: billCode,
+      status,
+      ...dayOf(shownOrders.value.salesTime),
+      assigneeTerm: 1,
+    },
+    { quiet: true },
+  )
 
 /** What follows a step can't undo it. Answers why it has to wait. */
-const following = (work: Promise<unknown>) => work.then(() => undefined, (error: Error) => error.message)
+const following = (work: Promise<unknown>) =>
+  work.then(
+    () => undefined,
+    (error: Error) => error.message,
+  )
 
 /** Takes an order by hand; throws when it isn't taken. Answers why its papers have to wait, if they do. */
 export async function takeOrder(order: FoodOrder): Promise<string | undefined> {
@@ -127,5 +157,7 @@ export async function finishOrder(order: FoodOrder): Promise<string | undefined>
   } catch (error) {
     if (!isUnanswered(error) || (await stateOf(order)) !== 404) throw error
   }
-  return following(GetOrderPrintValue(order.id).then((found) => void messagePush(found, 'prepareMsgTemplate').catch(() => {})))
+  return following(
+    GetOrderPrintValue(order.id).then((found) => void messagePush(found, 'prepareMsgTemplate').catch(() => {})),
+  )
 }

@@ -35,7 +35,8 @@ export interface GuideCoupon {
   applyAllSku?: boolean
   notice?: string
 }
-export const guideCoupons = (query: Part, options?: Options) => call.get<Found<GuideCoupon>>('wx', 'GuiderV2Coupon/GetAll', query, options)
+export const guideCoupons = (query: Part, options?: Options) =>
+  call.get<Found<GuideCoupon>>('wx', 'GuiderV2Coupon/GetAll', query, options)
 
 /** A member whom a task asks to call, and what has come of it. */
 export interface TaskMember extends CustomerRow {
@@ -44,7 +45,8 @@ export interface TaskMember extends CustomerRow {
   modeId: number
   resultId: number
 }
-export const taskMembers = (query: Part & { taskId: string; quickName: string }, options?: Options) => call.post<Found<TaskMember>>('wx', 'GuiderV2ResturnvisitTask/GetTaskMembers', query, options)
+export const taskMembers = (query: Part & { taskId: string; quickName: string }, options?: Options) =>
+  call.post<Found<TaskMember>>('wx', 'GuiderV2ResturnvisitTask/GetTaskMembers', query, options)
 
 /** Goods that the online mall sells. */
 export interface MallGoods {
@@ -67,7 +69,10 @@ interface Activities {
   special_list: GuideActivity[] | null
   count_info: { hasmore: number | boolean }
 }
-export const guideActivities = (fields: { store_id?: string; special_title: string; yun_shop_id: string }, page: number) => mall<Activities>('getSpecialList', fields, { page: String(page) })
+export const guideActivities = (
+  fields: { store_id?: string; special_title: string; yun_shop_id: string },
+  page: number,
+) => mall<Activities>('getSpecialList', fields, { page: String(page) })
 
 /**
  * Who gets a message. A member is named by his `memberId` and a fan by her `openId`, as agreed on. Whoever has neither is
@@ -102,11 +107,23 @@ export interface IncomePoint {
   paymentOrders: number
   numberOfCustomers: number
 }
-export const incomeCourse = (body: { groupId?: number; employeeId?: number; startTime: string; endTime: string; byMonth: boolean; isTotal: boolean }, options?: Options) =>
-  call.post<IncomePoint[]>('wx', 'CommissionManagement/SearchCommissionCourse', body, options)
+export const incomeCourse = (
+  body: {
+    groupId?: number
+    employeeId?: number
+    startTime: string
+    endTime: string
+    byMonth: boolean
+    isTotal: boolean
+  },
+  options?: Options,
+) => call.post<IncomePoint[]>('wx', 'CommissionManagement/SearchCommissionCourse', body, options)
 
 /** Asks for commission to be paid out. */
-export const applyWithdrawal = (body: { groupId?: number; employeeId?: number; withdrawAmount: number }) => call.post<{ billCode: string; createdTime: string }>('wx', 'CommissionManagement/ApplyCommissionWithdraw', body, { quiet: true })
+export const applyWithdrawal = (body: { groupId?: number; employeeId?: number; withdrawAmount: number }) =>
+  call.post<{ billCode: string; createdTime: string }>('wx', 'CommissionManagement/ApplyCommissionWithdraw', body, {
+    quiet: true,
+  })
 
 /** An order of the team's whose commission isn't settled yet. */
 export interface TeamIncome {
@@ -118,8 +135,16 @@ export interface TeamIncome {
   remark: string
   time: string
 }
-export const teamIncome = (body: Part & { ouId?: number; shopkeeperId?: number; startTime: string; endTime: string }, options?: Options) =>
-  call.post<Found<TeamIncome> & { estimatedAmount: number; settlementAmount: number }>('wx', 'CommissionManagement/SearchTeamCommission', body, options)
+export const teamIncome = (
+  body: Part & { ouId?: number; shopkeeperId?: number; startTime: string; endTime: string },
+  options?: Options,
+) =>
+  call.post<Found<TeamIncome> & { estimatedAmount: number; settlementAmount: number }>(
+    'wx',
+    'CommissionManagement/SearchTeamCommission',
+    body,
+    options,
+  )
 
 /** A change of the guide's own points; 1 is a gain. */
 export interface PointChange {
@@ -128,7 +153,8 @@ export interface PointChange {
   integralChg: number
   changeTypeid: number
 }
-export const guidePoints = (body: Part & { startTime: string; endTime: string }, options?: Options) => call.post<Found<PointChange> & { canusedSettAmount: number }>('wx', 'GuiderV2Points/GetMyPoints', body, options)
+export const guidePoints = (body: Part & { startTime: string; endTime: string }, options?: Options) =>
+  call.post<Found<PointChange> & { canusedSettAmount: number }>('wx', 'GuiderV2Points/GetMyPoints', body, options)
 
 /** What came of a coupon or gift card that she has handed out. */
 export interface CardEffect {
@@ -141,7 +167,8 @@ export interface CardEffect {
   useRate: number
   saleAmount: number
 }
-export const cardEffects = (body: Part & { couponTypeid: number | '' }, options?: Options) => call.post<Found<CardEffect>>('wx', 'GuiderV2Coupon/GetEffects', body, options)
+export const cardEffects = (body: Part & { couponTypeid: number | '' }, options?: Options) =>
+  call.post<Found<CardEffect>>('wx', 'GuiderV2Coupon/GetEffects', body, options)
 export interface CardUse {
   memberIcon?: string
   memberName: string
@@ -150,7 +177,8 @@ export interface CardUse {
   usageTime: string
   issueTime: string
 }
-export const cardUses = (body: Part & { couponId: number; startTime: string; endTime: string }, options?: Options) => call.post<Found<CardUse>>('wx', 'GuiderV2Coupon/GetUsages', body, options)
+export const cardUses = (body: Part & { couponId: number; startTime: string; endTime: string }, options?: Options) =>
+  call.post<Found<CardUse>>('wx', 'GuiderV2Coupon/GetUsages', body, options)
 
 /** When the guide is free on a day. */
 export interface FreeTime {
@@ -158,4 +186,5 @@ export interface FreeTime {
   endDateTime: string
   isFull?: boolean
 }
-export const freeTimes = (body: object) => call.post<FreeTime[] | null>('wx', 'GuiderV2ReservationService/SearchTimesOfDayForEmployee', body)
+export const freeTimes = (body: object) =>
+  call.post<FreeTime[] | null>('wx', 'GuiderV2ReservationService/SearchTimesOfDayForEmployee', body)

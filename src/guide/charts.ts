@@ -6,7 +6,11 @@ export function courseChart(days: string[], name: string, values: number[], axis
   const option = chartOf(days, [{ name, values }], { inView: 7, isCurved: true })
   const [left] = option.yAxis as object[]
   const [line] = option.series as object[]
-  return { ...option, yAxis: [{ ...left, ...axis }], series: [{ ...line, showSymbol: true, label: { show: true, fontSize: 11 } }] }
+  return {
+    ...option,
+    yAxis: [{ ...left, ...axis }],
+    series: [{ ...line, showSymbol: true, label: { show: true, fontSize: 11 } }],
+  }
 }
 
 /** A little more than the highest, in eight whole steps. */
@@ -15,4 +19,7 @@ export function risingAxis(values: number[]) {
   return { min: 0, max: interval * 8, interval }
 }
 /** From 10 to 180, unless something lies beyond. */
-export const incomeAxis = (values: number[]) => ({ splitNumber: 5, ...(values.every((value) => value >= 10 && value <= 180) && { min: 10, max: 180 }) })
+export const incomeAxis = (values: number[]) => ({
+  splitNumber: 5,
+  ...(values.every((value) => value >= 10 && value <= 180) && { min: 10, max: 180 }),
+})

@@ -12,4 +12,5 @@ export function thresholdText({ expdImited, expdAmount, expdQty, expdImitedStr }
   return expdQty > 0 ? t('Morethan', '满') + expdQty + t('jianAvailable', '件可用') : expdImitedStr
 }
 
-export const validityText = ({ effectiveStart, effectiveEnd, effectiveTimeStr }: GuideCoupon) => (effectiveStart && effectiveEnd ? `${utcTime(effectiveStart)}-${utcTime(effectiveEnd)}` : (effectiveTimeStr ?? ''))
+export const validityText = ({ effectiveStart, effectiveEnd, effectiveTimeStr }: GuideCoupon) =>
+  effectiveStart && effectiveEnd ? `${utcTime(effectiveStart)}-${utcTime(effectiveEnd)}` : (effectiveTimeStr ?? '')

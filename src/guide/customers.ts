@@ -67,26 +67,48 @@ export interface FanSearchQuery {
   subscribeTimeEnd?: string
   tags: unknown[]
 }
-export const allFans = (): FanSearchQuery => ({ searchTxt: '', sex: [], adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '', subscribeTime: '', tags: [] })
-export const fanPages = { service: 'wx', url: 'GuiderV2FanService/Search', pageFields: ['skipCount', 'maxResultCount'] } as const
+export const allFans = (): FanSearchQuery => ({
+  searchTxt: '',
+  sex: [],
+  adAreaLevel1: '',
+  adAreaLevel2: '',
+  adAreaLevel3: '',
+  subscribeTime: '',
+  tags: [],
+})
+export const fanPages = {
+  service: 'wx',
+  url: 'GuiderV2FanService/Search',
+  pageFields: ['skipCount', 'maxResultCount'],
+} as const
 
 export const memberPages = {
-  service: 'wx', url: 'GuiderV2MemberService/GetMemberListBySerEmployee', pageFields: ['skipCount', 'maxResultCount'], isNumbered: true, texts: ['guider', 'guider_member'],
+  service: 'wx',
+  url: 'GuiderV2MemberService/GetMemberListBySerEmployee',
+  pageFields: ['skipCount', 'maxResultCount'],
+  isNumbered: true,
+  texts: ['guider', 'guider_member'],
 } as const
 
 /** Birthdays from today on, so many days ahead. */
 export const birthdaysWithin = (days: number) => ({ birthStartTime: getUTCStart(0), birthEndTime: getUTCEnd(days) })
 
-export const askMembers = (query: Partial<MemberListQuery> & { skipCount: number; maxResultCount: number }, options?: { quiet?: boolean; signal?: AbortSignal }) =>
-  call.post<Found<CustomerRow>>('wx', memberPages.url, query, options)
+export const askMembers = (
+  query: Partial<MemberListQuery> & { skipCount: number; maxResultCount: number },
+  options?: { quiet?: boolean; signal?: AbortSignal },
+) => call.post<Found<CustomerRow>>('wx', memberPages.url, query, options)
 
 export const detailsOf = (id: number) => `/pages/guider/memberDetails/memberDetails?details=${id}`
 
 /** "12月25日"; the year tells nothing of the day. */
-export const birthdayText = ({ birthMonth, birthDay }: Pick<CustomerRow, 'birthMonth' | 'birthDay'>, t: Translate) => (birthMonth ? t('dayOfMonth', '{0}月{1}日', birthMonth, birthDay) : '')
+export const birthdayText = ({ birthMonth, birthDay }: Pick<CustomerRow, 'birthMonth' | 'birthDay'>, t: Translate) =>
+  birthMonth ? t('dayOfMonth', '{0}月{1}日', birthMonth, birthDay) : ''
 
 /** Days from today to the next such day; this year's may have gone by. */
-export function daysUntil({ birthMonth = 1, birthDay = 1 }: Pick<CustomerRow, 'birthMonth' | 'birthDay'>, now = new Date()) {
+export function daysUntil(
+  { birthMonth = 1, birthDay = 1 }: Pick<CustomerRow, 'birthMonth' | 'birthDay'>,
+  now = new Date(),
+) {
   const today = new Date(now.getFullYear(), now.getMonth(), now.getDate())
   const next = new Date(now.getFullYear(), birthMonth - 1, birthDay)
   if (next < today) next.setFullYear(next.getFullYear() + 1)

@@ -12,8 +12,12 @@ export interface GuideFunction {
   address: () => string
 }
 
-const at = (language: string, label: string, perssion: string, address: string | (() => string)): GuideFunction =>
-  ({ label, language, perssion, address: typeof address === 'string' ? () => `/pages/guider/${address}` : address })
+const at = (language: string, label: string, perssion: string, address: string | (() => string)): GuideFunction => ({
+  label,
+  language,
+  perssion,
+  address: typeof address === 'string' ? () => `/pages/guider/${address}` : address,
+})
 
 const functions: GuideFunction[] = [
   at('myorders', '我的订单', 'guider_order', 'myorder/myorder'),
@@ -32,13 +36,26 @@ const functions: GuideFunction[] = [
   at('GradeCenter', '等级中心', '', 'gradeCenter/gradeCenter'),
   at('MyTeam', '我的团队', '', 'gradeCenter/myTeam'),
   at('ActivityCodeWriteoff', '活动码核销', 'guider_codeScanningVerification', 'activeScanning/activeScanning'),
-  at('VoucherWriteoff', '优惠券核销', 'guider_promotionalCodeVerification', 'promotionalCodeVerification/promotionalCodeVerification?isshop=0'),
+  at(
+    'VoucherWriteoff',
+    '优惠券核销',
+    'guider_promotionalCodeVerification',
+    'promotionalCodeVerification/promotionalCodeVerification?isshop=0',
+  ),
   at('MyAppointment', '我的预约', 'guider_booking', 'myBooking/myBooking'),
-  at('Wechat_Moments', '朋友圈', 'guider_WechatMoments', () => `/pages/guider/wechatMoments/wechatMoments?employeeCode=${encodeURIComponent(guide.record.userId ?? '')}`),
+  at(
+    'Wechat_Moments',
+    '朋友圈',
+    'guider_WechatMoments',
+    () => `/pages/guider/wechatMoments/wechatMoments?employeeCode=${encodeURIComponent(guide.record.userId ?? '')}`,
+  ),
 ]
 
 /** Those that she may use, and that have a page. */
-export const guideFunctions = () => functions.filter(({ perssion, address }) => (perssion ? guide.can(perssion) : !!guide.record.isManager) && hasPage(address()))
+export const guideFunctions = () =>
+  functions.filter(
+    ({ perssion, address }) => (perssion ? guide.can(perssion) : !!guide.record.isManager) && hasPage(address()),
+  )
 /** Several of them lead to a new message, which begins with nothing of the last one. */
 export function openFunction(stack: PageStack, { address }: GuideFunction) {
   clearMailboxes()

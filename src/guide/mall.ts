@@ -14,12 +14,28 @@ interface Reply<T> {
  * Asks the online mall of the guide's shops, which takes forms and answers in a form of its own. What it refuses is
  * thrown in its words.
  */
-export async function mall<T>(op: string, fields: Record<string, string | number | undefined>, { act = 'im_info', page = '', more = {} as Record<string, string>, method = 'POST' as 'GET' | 'POST', openly = false } = {}): Promise<T> {
+export async function mall<T>(
+  op: string,
+  fields: Record<string, string | number | undefined>,
+  {
+    act = 'im_info',
+    page = '',
+    more = {} as Record<string, string>,
+    method = 'POST' as 'GET' | 'POST',
+    openly = false,
+  } = {},
+): Promise<T> {
   const { mallUrl } = kept.guiderMess.get() ?? {}
   if (!mallUrl) throw new ServerError('还没有开通线上商城')
   const form = Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, String(value ?? '')]))
   const address = `${mallUrl}/mobile/index.php?${new URLSearchParams({ act, op, ...more, ...(page && { curpage: page }) })}`
-  const ask = async () => ((await request(method, address, method === 'GET' ? form : new URLSearchParams(form), { as: openly ? 'nobody' : 'guide', quiet: true })).data ?? {}) as Reply<T>
+  const ask = async () =>
+    ((
+      await request(method, address, method === 'GET' ? form : new URLSearchParams(form), {
+        as: openly ? 'nobody' : 'guide',
+        quiet: true,
+      })
+    ).data ?? {}) as Reply<T>
   let reply = await ask()
   // It says so with a good status.
   const hasRunOut = reply.datas?.error === '请登录' && reply.login === '0'

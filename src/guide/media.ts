@@ -4,6 +4,11 @@ import { shrinkPicture } from '@/platform'
 /** Sends a picture to the guide service, and gives the address at which customers see it. */
 export async function uploadPicture(picture: File) {
   const file = await shrinkPicture(picture, 1600)
-  const { host, files } = await upload<{ host: string; files: { filePath: string }[] }>('wx', 'WxMediaTempManagement/UploadFile', file, { name: `${picture.name.replace(/\.\w+$/, '')}.jpg` })
+  const { host, files } = await upload<{ host: string; files: { filePath: string }[] }>(
+    'wx',
+    'WxMediaTempManagement/UploadFile',
+    file,
+    { name: `${picture.name.replace(/\.\w+$/, '')}.jpg` },
+  )
   return host + files[0].filePath
 }

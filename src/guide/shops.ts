@@ -15,11 +15,17 @@ export const selectShop = stored<GuideShop>('selectShop', { in: 'local', until: 
 /** Her shops in the mall, and the code of the one that is meant: the chosen one, else her first. */
 export async function employeeShops(): Promise<{ shops: GuideShop[]; code: string }> {
   const { storeCode: store_id, userId: userid } = guide.record
-  const { employeeShops: found, is_cloud_store } = await mall<{ employeeShops: GuideShop[] | null; is_cloud_store?: string }>('getEmployeeInfo', { store_id, userid }, { act: 'new_index', method: 'GET' })
+  const { employeeShops: found, is_cloud_store } = await mall<{
+    employeeShops: GuideShop[] | null
+    is_cloud_store?: string
+  }>('getEmployeeInfo', { store_id, userid }, { act: 'new_index', method: 'GET' })
   const shops = found ?? []
   const chosen = shops.find(({ shop_code }) => shop_code === selectShop.get()?.shop_code)
   // The mall numbers the shops of a cloud store itself.
-  return { shops, code: (chosen ?? (String(is_cloud_store) === '1' ? shops[0] : undefined))?.shop_code ?? firstShopCode() }
+  return {
+    shops,
+    code: (chosen ?? (String(is_cloud_store) === '1' ? shops[0] : undefined))?.shop_code ?? firstShopCode(),
+  }
 }
 export const firstShopCode = () => guide.record.shopCodes?.split(',')[0] ?? ''
 

@@ -21,7 +21,13 @@ export const changedTags = (current: MemberTag[], before: MemberTag[], ticked: M
 
 /** Saving replaces all tags of a member, and a colleague may have given some meanwhile: they are read just before. */
 export async function saveTags(memberId: number | string, change: (current: MemberTag[]) => MemberTag[]) {
-  const { tagList } = await call.get<{ tagList: MemberTag[] | null }>('wx', 'GuiderV2MemberService/GetMemberInfo', { memberId, externalUserid: '' })
+  const { tagList } = await call.get<{ tagList: MemberTag[] | null }>('wx', 'GuiderV2MemberService/GetMemberInfo', {
+    memberId,
+    externalUserid: '',
+  })
   const tags = change(tagList ?? [])
-  await call.post('wx', 'GuiderV2MemberService/AddMemberTags', { memberId, tagList: tags.map(({ id, tagName }) => ({ tagId: id, tagName })) })
+  await call.post('wx', 'GuiderV2MemberService/AddMemberTags', {
+    memberId,
+    tagList: tags.map(({ id, tagName }) => ({ tagId: id, tagName })),
+  })
 }

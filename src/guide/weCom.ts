@@ -21,5 +21,9 @@ export const chatBridge = () => (guide.record.workModel === 1 ? weCom() : undefi
 
 export const openChat = (externalUserid: string) => {
   const { userId } = guide.record
-  return chatBridge()?.openChat({ userIds: userId ? `${userId};` : '', externalUserIds: `${externalUserid};`, groupName: '讨论组' })
+  return chatBridge()?.openChat({
+    userIds: userId ? `${userId};` : '',
+    externalUserIds: `${externalUserid};`,
+    groupName: '讨论组',
+  })
 }

@@ -1,7 +1,14 @@
 import { isUnanswered, type Translate } from '@/api'
 import { dialogs } from '@/platform'
 import { checkout, currencies, keepSale } from '@/pos'
-import { AppCreateReqInvoice, BatchSendAudit, GetbillOrderInfo, GetSourceBillNo, InvoiceShopData, type InvoiceRequest } from './calls'
+import {
+  AppCreateReqInvoice,
+  BatchSendAudit,
+  GetbillOrderInfo,
+  GetSourceBillNo,
+  InvoiceShopData,
+  type InvoiceRequest,
+} from './calls'
 import { invoiceRequest, invoiceWish, wishInvoice } from './header'
 
 /**
@@ -29,10 +36,25 @@ export async function requestInvoice(t: Translate): Promise<string> {
 /** The office takes the invoice back; on these platforms the cashier confirms it. */
 const platforms: Record<number, { asks: boolean }> = { 5: { asks: true }, 7: { asks: false }, 10: { asks: true } }
 
-function mayTakeBack({ invoiceNo, invoiceReqNo, purchaserName, taxInclusiveAmount, billingStatusName }: InvoiceRequest, t: Translate) {
+function mayTakeBack(
+  { invoiceNo, invoiceReqNo, purchaserName, taxInclusiveAmount, billingStatusName }: InvoiceRequest,
+  t: Translate,
+) {
   const amount = taxInclusiveAmount && `${currencies()[0].symbol}${taxInclusiveAmount.toFixed(2)}`
-  const content = [`${t('TicketNo', '发票号码')} ${invoiceNo || invoiceReqNo || ''}`, purchaserName, amount, billingStatusName].filter(Boolean).join('，')
-  return dialogs.confirm({ title: t('redInvoiceSure', '原订单已申请发票，是否红冲？'), content, confirmText: t('redInvoiceNow', '红冲发票'), cancelText: t('redInvoiceLater', '暂不红冲') })
+  const content = [
+    `${t('TicketNo', '发票号码')} ${invoiceNo || invoiceReqNo || ''}`,
+    purchaserName,
+    amount,
+    billingStatusName,
+  ]
+    .filter(Boolean)
+    .join('，')
+  return dialogs.confirm({
+    title: t('redInvoiceSure', '原订单已申请发票，是否红冲？'),
+    content,
+    confirmText: t('redInvoiceNow', '红冲发票'),
+    cancelText: t('redInvoiceLater', '暂不红冲'),
+  })
 }
 
 /** The invoice of an order whose goods came back is taken back by a red one. Answers what the cashier must know. */
@@ -49,7 +71,8 @@ export async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
     const source = await GetSourceBillNo(billCode)
     const invoice = source ? await GetbillOrderInfo(source) : null
     if (!invoice) return ''
-    if (platform.asks && !(await mayTakeBack(invoice, t))) return t('redInvoiceLeft', '原订单的发票没有红冲，请联系财务')
+    if (platform.asks && !(await mayTakeBack(invoice, t)))
+      return t('redInvoiceLeft', '原订单的发票没有红冲，请联系财务')
     underWay.redInvoice = 'sent'
     keepSale()
     await BatchSendAudit(invoice)

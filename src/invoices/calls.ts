@@ -45,32 +45,83 @@ export const hasInvoices = () => state.isOpensystemSever.some(({ systemCode }) =
 export async function InvoiceShopData(): Promise<InvoicePlatform | undefined> {
   if (!hasInvoices()) return undefined
   const { ouId, shopId } = till()
-  const found = await call.get<{ platConfig?: InvoicePlatform } | null>('elecinvoice', 'InvoicePlatform/GetPlatShopConfig', { ouId, shopId, isWebApi: true }, { quiet: true, timeout: 10_000 }).catch(() => null)
+  const found = await call
+    .get<{ platConfig?: InvoicePlatform } | null>(
+      'elecinvoice',
+      'InvoicePlatform/GetPlatShopConfig',
+      { ouId, shopId, isWebApi: true },
+      { quiet: true, timeout: 10_000 },
+    )
+    .catch(() => null)
   return found?.platConfig
 }
 
 /** The order whose goods this one takes back. */
-export const GetSourceBillNo = (billCode: string) => call.get<string | null>('retailPort', 'SdPosOrder/GetSourceBillNo', { billCode }, { quiet: true })
-export const GetbillOrderInfo = (billCode: string) => call.get<InvoiceRequest | null>('elecinvoice', 'InvoiceReq/GetInvoicePosOrderCode', { billCode }, { quiet: true })
-export const GetPosPaoShuiBaoStatus = (billCode: string) => call.get<{ status: number; reqId: number } | null>('elecinvoice', 'InvoiceReq/GetPosPaoShuiBaoStatus', { billCode })
+export const GetSourceBillNo = (billCode: string) =>
+  call.get<string | null>('retailPort', 'SdPosOrder/GetSourceBillNo', { billCode }, { quiet: true })
+export const GetbillOrderInfo = (billCode: string) =>
+  call.get<InvoiceRequest | null>('elecinvoice', 'InvoiceReq/GetInvoicePosOrderCode', { billCode }, { quiet: true })
+export const GetPosPaoShuiBaoStatus = (billCode: string) =>
+  call.get<{ status: number; reqId: number } | null>('elecinvoice', 'InvoiceReq/GetPosPaoShuiBaoStatus', { billCode })
 
 export const getAlltaxRateData = async () =>
-  (await call.get<{ items: TaxKind[] }>('basicPort', 'TaxkindManagement/GetAll', { TaxkindCode: '', TaxkindName: '', SearchKey: '', SkipCount: 0, MaxResultCount: 999 }, { quiet: true })).items
+  (
+    await call.get<{ items: TaxKind[] }>(
+      'basicPort',
+      'TaxkindManagement/GetAll',
+      { TaxkindCode: '', TaxkindName: '', SearchKey: '', SkipCount: 0, MaxResultCount: 999 },
+      { quiet: true },
+    )
+  ).items
 
 /** Takes a wish back before its invoice is issued: `CancelReqInvoice` one that waits, `PiaoShuiBaoCancelInvoice` one that is being written. */
-export const withdrawInvoice = (method: 'CancelReqInvoice' | 'PiaoShuiBaoCancelInvoice', reqId: number) => call.post('elecinvoice', `InvoiceReq/${method}?reqId=${encodeURIComponent(reqId)}`)
+export const withdrawInvoice = (method: 'CancelReqInvoice' | 'PiaoShuiBaoCancelInvoice', reqId: number) =>
+  call.post('elecinvoice', `InvoiceReq/${method}?reqId=${encodeURIComponent(reqId)}`)
 
-export const AppCreateReqInvoice = (request: object) => call.post('elecinvoice', 'InvoiceReq/AppCreateReqInvoice', request, { quiet: true, timeout: 20_000 })
+export const AppCreateReqInvoice = (request: object) =>
+  call.post('elecinvoice', 'InvoiceReq/AppCreateReqInvoice', request, { quiet: true, timeout: 20_000 })
 /** Sends an issued invoice to the office, which takes it back. */
-export const BatchSendAudit = ({ id, ouId }: InvoiceRequest) => call.post('elecinvoice', 'InvoiceReq/BatchSendAudit', { reqIds: [{ id, ouId }], status: 8 }, { quiet: true, timeout: 20_000 })
+export const BatchSendAudit = ({ id, ouId }: InvoiceRequest) =>
+  call.post(
+    'elecinvoice',
+    'InvoiceReq/BatchSendAudit',
+    { reqIds: [{ id, ouId }], status: 8 },
+    { quiet: true, timeout: 20_000 },
+  )
 
 /** All invoices of an order, red ones among them. */
 export const invoicesOf = async ({ billCode, ouID, shopID }: { billCode: string; ouID?: unknown; shopID: number }) => {
-  const anything = { billingDateStart: '', billingDateEnd: '', createdTimeStart: '', createdTimeEnd: '', purchaserType: '', invoiceType: '', sellerEnterpriseName: '', purchaserName: '', purchaserMobile: '', purchaserEmail: '', invoiceCode: '', invoiceNo: '', errorReason: '' }
+  const anything = {
+    billingDateStart: '',
+    billingDateEnd: '',
+    createdTimeStart: '',
+    createdTimeEnd: '',
+    purchaserType: '',
+    invoiceType: '',
+    sellerEnterpriseName: '',
+    purchaserName: '',
+    purchaserMobile: '',
+    purchaserEmail: '',
+    invoiceCode: '',
+    invoiceNo: '',
+    errorReason: '',
+  }
   const { items } = await call.post<{ items: InvoiceRequest[] | null }>('elecinvoice', 'InvoiceReq/GetAll', {
-    SkipCount: 0, MaxResultCount: 999999, ouId: ouID, shopIds: [shopID], posBillCode: billCode, customerId: 0, billingType: null, openDeviceTypeId: null, RouteName: 'InvoiceReq',
-    shopName: [], billingStatusLst: [], startTime: [], ...anything,
+    SkipCount: 0,
+    MaxResultCount: 999999,
+    ouId: ouID,
+    shopIds: [shopID],
+    posBillCode: billCode,
+    customerId: 0,
+    billingType: null,
+    openDeviceTypeId: null,
+    RouteName: 'InvoiceReq',
+    shopName: [],
+    billingStatusLst: [],
+    startTime: [],
+    ...anything,
   })
   return items ?? []
 }
-export const UpdateInvoiceStatus = (id: number, invoiceCode: string) => call.get('retailPort', 'SdPosOrder/UpdateInvoiceStatus', { id, invoiceCode })
+export const UpdateInvoiceStatus = (id: number, invoiceCode: string) =>
+  call.get('retailPort', 'SdPosOrder/UpdateInvoiceStatus', { id, invoiceCode })

@@ -6,11 +6,25 @@ import type { InvoicePlatform } from './calls'
 export const purchaserTypes = { company: 1, person: 2 }
 export const invoiceTypes = { ordinary: 1, special: 2 }
 
-const purchaser = { purchaserName: '', purchaserTaxpayerNo: '', purchaserAddress: '', purchaserPhone: '', purchaserBank: '', purchaserAccount: '', purchaserMobile: '', purchaserEmail: '' }
+const purchaser = {
+  purchaserName: '',
+  purchaserTaxpayerNo: '',
+  purchaserAddress: '',
+  purchaserPhone: '',
+  purchaserBank: '',
+  purchaserAccount: '',
+  purchaserMobile: '',
+  purchaserEmail: '',
+}
 
 /** Whom the invoice is for, and how it is written. */
 export const newInvoice = ({ objectPlatform, invoiceNature }: InvoicePlatform) => ({
-  ...purchaser, purchaserType: purchaserTypes.company, invoiceType: invoiceTypes.ordinary, specialInvoice: 0, objectPlatform, invoiceNature,
+  ...purchaser,
+  purchaserType: purchaserTypes.company,
+  invoiceType: invoiceTypes.ordinary,
+  specialInvoice: 0,
+  objectPlatform,
+  invoiceNature,
   purchaserMobile: String(sale.memberDetail?.mobile ?? ''),
 })
 export type InvoiceHeader = ReturnType<typeof newInvoice> & {
@@ -25,8 +39,18 @@ export const invoiceWish = () => sale.invoicedataModel as InvoiceHeader | null
 export const wishInvoice = (wish: InvoiceHeader | null) => void (sale.invoicedataModel = wish)
 
 /** Ordinary and special invoices by the numbers of each platform. */
-const kinds: Record<string, [ordinary: number, special: number]> = { 1: [26, 28], terminal: [10, 8], digital: [82, 81], 6: [2, 1], 10: [113, 112] }
-export function invoiceKind({ invoiceType, objectPlatform, invoiceNature }: Pick<InvoiceHeader, 'invoiceType' | 'objectPlatform' | 'invoiceNature'>) {
+const kinds: Record<string, [ordinary: number, special: number]> = {
+  1: [26, 28],
+  terminal: [10, 8],
+  digital: [82, 81],
+  6: [2, 1],
+  10: [113, 112],
+}
+export function invoiceKind({
+  invoiceType,
+  objectPlatform,
+  invoiceNature,
+}: Pick<InvoiceHeader, 'invoiceType' | 'objectPlatform' | 'invoiceNature'>) {
   const kind = kinds[[4, 5].includes(objectPlatform) ? (invoiceNature === 1 ? 'terminal' : 'digital') : objectPlatform]
   return kind ? kind[invoiceType === invoiceTypes.ordinary ? 0 : 1] : invoiceType
 }
@@ -35,11 +59,28 @@ export function invoiceKind({ invoiceType, objectPlatform, invoiceNature }: Pick
 export function invoiceRequest(header: InvoiceHeader, posCode: string) {
   const { ouId, shopId } = till()
   const { purchaserType, specialInvoice } = header
-  const said = Object.fromEntries(Object.keys(purchaser).map((field) => [field, header[field as keyof typeof purchaser].replace(/\s/g, '')]))
+  const said = Object.fromEntries(
+    Object.keys(purchaser).map((field) => [field, header[field as keyof typeof purchaser].replace(/\s/g, '')]),
+  )
   return {
-    groupId: kept.USER_INFO.get()?.groupId, ouId, shopId, posCode, invoiceType: invoiceKind(header), purchaserType, specialInvoice, openDeviceTypeId: 0, ...said, taxationMethod: 0, sbillTypeid: 0, mbCardCode: '',
+    groupId: kept.USER_INFO.get()?.groupId,
+    ouId,
+    shopId,
+    posCode,
+    invoiceType: invoiceKind(header),
+    purchaserType,
+    specialInvoice,
+    openDeviceTypeId: 0,
+    ...said,
+    taxationMethod: 0,
+    sbillTypeid: 0,
+    mbCardCode: '',
   }
 }
 
 /** What of the sale is invoiced, with what is still to be paid. */
-export const invoiceWorth = () => checkout.payments.reduce((sum, payment) => (payment.invoiceAmountEnabled === false ? sum : add(sum, settledBy(payment))), Math.max(0, toBePaidAmount()))
+export const invoiceWorth = () =>
+  checkout.payments.reduce(
+    (sum, payment) => (payment.invoiceAmountEnabled === false ? sum : add(sum, settledBy(payment))),
+    Math.max(0, toBePaidAmount()),
+  )

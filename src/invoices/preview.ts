@@ -5,6 +5,8 @@ import { invoiceLines, invoiceRows, invoiceTotals, withTax } from './rows'
 
 /** What the invoice of the open sale will say. The back end writes it from the order. */
 export function invoicePreview(platform: InvoicePlatform, kinds: TaxKind[]) {
-  const rows = invoiceRows(invoiceLines(splitCommodityBySku(cart()), invoiceWorth(), kinds)).map((row) => withTax(row, platform))
+  const rows = invoiceRows(invoiceLines(splitCommodityBySku(cart()), invoiceWorth(), kinds)).map((row) =>
+    withTax(row, platform),
+  )
   return { rows, ...invoiceTotals(rows, platform) }
 }

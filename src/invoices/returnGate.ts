@@ -12,14 +12,22 @@ const platforms: Record<number, (billCode: string, t: Translate) => Promise<Stat
     const status = Number((await GetbillOrderInfo(billCode))?.billingStatus)
     if (status === 4) return 'issued'
     if (status !== 3) return 'free'
-    toast(t('POSCashRegisterDetailinovicetips', '当前单据正在开票中，不允许退换，如需退换请先联系财务开票成功或作废发票'))
+    toast(
+      t('POSCashRegisterDetailinovicetips', '当前单据正在开票中，不允许退换，如需退换请先联系财务开票成功或作废发票'),
+    )
     return 'stop'
   },
   async 5(billCode, t) {
     const { status, reqId } = (await GetPosPaoShuiBaoStatus(billCode)) ?? { status: 0, reqId: 0 }
     if (status === 4) return 'issued'
     if (status === 3) {
-      if (!(await dialogs.confirm({ content: t('POSCashRegisterDetailinovicetipsnew', '当前单据正在开票中，是否撤销开票进行退货？'), confirmText: t('revokeInvoice', '撤销开票') }))) return 'stop'
+      if (
+        !(await dialogs.confirm({
+          content: t('POSCashRegisterDetailinovicetipsnew', '当前单据正在开票中，是否撤销开票进行退货？'),
+          confirmText: t('revokeInvoice', '撤销开票'),
+        }))
+      )
+        return 'stop'
       await withdrawInvoice('PiaoShuiBaoCancelInvoice', reqId)
       toast(t('SystemTips7', '撤销成功'))
     }
@@ -32,13 +40,20 @@ const platforms: Record<number, (billCode: string, t: Translate) => Promise<Stat
  * Whether goods of an order may come back, as its invoice stands. Answers the order, bound to come back whole where its
  * invoice is issued; nothing when it stays as it is. A failed question is thrown: then nothing comes back yet.
  */
-export async function handlereturnFunction(order: SoldOrder, isSameParagraph: boolean, t: Translate): Promise<SoldOrder | undefined> {
+export async function handlereturnFunction(
+  order: SoldOrder,
+  isSameParagraph: boolean,
+  t: Translate,
+): Promise<SoldOrder | undefined> {
   if (order.isManual) return order
   const look = platforms[(await InvoiceShopData())?.objectPlatform ?? 0]
   const state = look ? await look(order.billCode, t) : 'free'
   if (state === 'stop') return undefined
   // Another size of the same goods leaves the invoice as it is.
   if (state === 'free' || isSameParagraph) return order
-  const agreed = await dialogs.confirm({ content: t('POSCashRegisterDetailinovicetips1', '当前订单已开发票需整单退换，继续退换？'), confirmText: t('goOnReturning', '整单退换') })
+  const agreed = await dialogs.confirm({
+    content: t('POSCashRegisterDetailinovicetips1', '当前订单已开发票需整单退换，继续退换？'),
+    confirmText: t('goOnReturning', '整单退换'),
+  })
   return agreed ? { ...order, isOvercharge: true } : undefined
 }

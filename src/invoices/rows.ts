@@ -50,26 +50,49 @@ export function invoiceLines(sold: SoldGoods[], worth: number, kinds: TaxKind[])
   const due = sold.reduce((sum, { payamount }) => add(sum, payamount), 0)
   let left = rounded(worth)
   return sold.flatMap((line, index): InvoiceLine[] => {
-    const actualPayamount = index === sold.length - 1 ? left : due ? rounded(divide(multiply(line.payamount, worth), due)) : 0
+    const actualPayamount =
+      index === sold.length - 1 ? left : due ? rounded(divide(multiply(line.payamount, worth), due)) : 0
     left = subtract(left, actualPayamount)
     const retailAmount = Math.max(multiply(line.retailPrice, line.qty), actualPayamount)
     const tax = kinds.find(({ id }) => id === Number(line.taxTypeId))
     const common = {
-      seq: line.seq, entryName: String(line.categoryFullpathName || line.categoryName || line.productName), taxTypeId: Number(line.taxTypeId) || 0, taxTypeName: tax?.taxkindName ?? '',
-      taxRate: Number(line.taxRate ?? tax?.taxRate) || 0, qty: line.qty, retailAmount, actualPayamount,
+      seq: line.seq,
+      entryName: String(line.categoryFullpathName || line.categoryName || line.productName),
+      taxTypeId: Number(line.taxTypeId) || 0,
+      taxTypeName: tax?.taxkindName ?? '',
+      taxRate: Number(line.taxRate ?? tax?.taxRate) || 0,
+      qty: line.qty,
+      retailAmount,
+      actualPayamount,
     }
-    return retailAmount === actualPayamount ? [{ ...common, isDicountRow: 0 }] : [{ ...common, isDicountRow: 2 }, { ...common, isDicountRow: 1 }]
+    return retailAmount === actualPayamount
+      ? [{ ...common, isDicountRow: 0 }]
+      : [
+          { ...common, isDicountRow: 2 },
+          { ...common, isDicountRow: 1 },
+        ]
   })
 }
 
 function rowOf(lines: InvoiceLine[]): InvoiceRow {
   const discounted = lines.filter(({ isDicountRow }) => isDicountRow === 2)
   const named = discounted.length ? discounted : lines
-  const sum = (field: 'qty' | 'retailAmount' | 'actualPayamount') => lines.reduce((all, line) => add(all, line[field]), 0)
+  const sum = (field: 'qty' | 'retailAmount' | 'actualPayamount') =>
+    lines.reduce((all, line) => add(all, line[field]), 0)
   const { entryName, taxTypeId, taxTypeName, taxRate } = lines[0]
   return {
-    seqstr: named.map(({ seq }) => `+${seq}`).join(''), entryName, taxTypeId, taxTypeName, taxRate, isDicountRow: discounted.length ? 2 : lines[lines.length - 1].isDicountRow,
-    qty: sum('qty'), retailAmount: sum('retailAmount'), actualPayamount: sum('actualPayamount'), price: 0, amount: 0, taxAmount: 0,
+    seqstr: named.map(({ seq }) => `+${seq}`).join(''),
+    entryName,
+    taxTypeId,
+    taxTypeName,
+    taxRate,
+    isDicountRow: discounted.length ? 2 : lines[lines.length - 1].isDicountRow,
+    qty: sum('qty'),
+    retailAmount: sum('retailAmount'),
+    actualPayamount: sum('actualPayamount'),
+    price: 0,
+    amount: 0,
+    taxAmount: 0,
   }
 }
 
@@ -92,7 +115,13 @@ export function withTax(row: InvoiceRow, { isTax, addtaxTaxpayerType }: Taxed): 
   const whole = isDiscount ? subtract(row.actualPayamount, row.retailAmount) : row.retailAmount
   const amount = rounded(isTax ? whole : divide(whole, factor))
   const price = isDiscount ? 0 : divide(amount, row.qty)
-  return { ...row, taxRate, amount, price: rounded(price, keepDigits(price, row.qty)), taxAmount: subtract(whole, isTax ? divide(whole, factor) : amount) }
+  return {
+    ...row,
+    taxRate,
+    amount,
+    price: rounded(price, keepDigits(price, row.qty)),
+    taxAmount: subtract(whole, isTax ? divide(whole, factor) : amount),
+  }
 }
 
 export function invoiceTotals(rows: InvoiceRow[], { isTax }: Taxed) {

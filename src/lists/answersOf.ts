@@ -17,7 +17,11 @@ export function answersOf<Q extends object, Row extends object>(kind: ListKind<Q
   const road = kind.ask ?? ((body, options) => call.post(kind.service!, kind.url!, body, options))
 
   function ask(query: Partial<Q>, { skip, take, signal, lastKnown }: Part) {
-    const body = { ...(kind.sent?.(query) ?? query), [from]: kind.isNumbered ? Math.floor(skip / take) + 1 : skip, [count]: take }
+    const body = {
+      ...(kind.sent?.(query) ?? query),
+      [from]: kind.isNumbered ? Math.floor(skip / take) + 1 : skip,
+      [count]: take,
+    }
     return road(body, { signal, lastKnown: lastKnown && { ...lastKnown, skip } }) as Promise<Answer<Row>>
   }
 

@@ -24,8 +24,19 @@ interface Labelled {
 
 /** One row of the filter sheet. The fields it fills are spelt as the service wants them. */
 export type Filter<Q> =
-  | (Labelled & { kind: 'dates'; from: keyof Q; to: keyof Q; /** The first day that can be chosen. */ min?: () => Date; required?: boolean })
-  | (Labelled & { kind: 'text'; field: keyof Q; /** Letters that fit. */ most?: number; /** Only a number may be typed. */ number?: NumberInputOptions })
+  | (Labelled & {
+      kind: 'dates'
+      from: keyof Q
+      to: keyof Q
+      /** The first day that can be chosen. */ min?: () => Date
+      required?: boolean
+    })
+  | (Labelled & {
+      kind: 'text'
+      field: keyof Q
+      /** Letters that fit. */ most?: number
+      /** Only a number may be typed. */ number?: NumberInputOptions
+    })
   /** A field that holds a list takes several of them. */
   | (Labelled & { kind: 'choice'; field: keyof Q; options: { value: number; text: Text }[] })
   | PickFilter<Q>
@@ -49,7 +60,10 @@ export interface PickFilter<Q> extends Labelled {
 }
 
 /** What the filter sheet needs of its list. */
-export interface FilterSheetOf<Q extends object = object> extends Pick<List<Q>, 'shown' | 't' | 'filtersOpen' | 'draft' | 'isLocked' | 'pick' | 'resetFilters' | 'applyFilters'> {
+export interface FilterSheetOf<Q extends object = object> extends Pick<
+  List<Q>,
+  'shown' | 't' | 'filtersOpen' | 'draft' | 'isLocked' | 'pick' | 'resetFilters' | 'applyFilters'
+> {
   readonly kind: { filters: Filter<Q>[] }
 }
 

@@ -9,7 +9,12 @@ const rows = (from: number, count: number): Row[] => Array.from({ length: count 
 /** Reads a service of 25 rows to its end, as a list does. */
 async function readAll(kind: Partial<ListKind<object, Row>>, answer: (body: { at: number; size: number }) => unknown) {
   const asked: number[] = []
-  const ask = answersOf<object, Row>({ query: () => ({}), pageFields: ['at', 'size'], ...kind, ask: async (body) => (asked.push((body as { at: number }).at), answer(body as never)) })
+  const ask = answersOf<object, Row>({
+    query: () => ({}),
+    pageFields: ['at', 'size'],
+    ...kind,
+    ask: async (body) => (asked.push((body as { at: number }).at), answer(body as never)),
+  })
   const found: Row[] = []
   for (let total = 1; found.length < total;) {
     const page = await ask({}, { skip: found.length, take: 10, signal: new AbortController().signal })
@@ -23,31 +28,82 @@ const part = (at: number, size: number) => rows(at, Math.max(0, Math.min(size, 2
 
 test('a list reads any service to its end: by rows, by pages, with or without a count', async () => {
   expect(await readAll({}, ({ at, size }) => ({ items: part(at, size), totalCount: 25 }))).toEqual([0, 10, 20])
-  expect(await readAll({ isNumbered: true }, ({ at, size }) => ({ items: part((at - 1) * size, size), totalCount: 25 }))).toEqual([1, 2, 3])
+  expect(
+    await readAll({ isNumbered: true }, ({ at, size }) => ({ items: part((at - 1) * size, size), totalCount: 25 })),
+  ).toEqual([1, 2, 3])
   expect(await readAll({}, ({ at, size }) => ({ items: part(at, size), hasMore: at + size < 25 }))).toEqual([0, 10, 20])
   expect(await readAll({}, ({ at, size }) => ({ items: part(at, size) }))).toEqual([0, 10, 20])
 })
 
 test('a row that came in between is not shown twice where pages have numbers', async () => {
-  const ask = answersOf<object, Row>({ query: () => ({}), isNumbered: true, ask: async () => ({ items: rows(10, 10), totalCount: 30 }) })
+  const ask = answersOf<object, Row>({
+    query: () => ({}),
+    isNumbered: true,
+    ask: async () => ({ items: rows(10, 10), totalCount: 30 }),
+  })
   const { items } = await ask({}, { skip: 13, take: 10, signal: new AbortController().signal })
   expect(items).toEqual(rows(13, 7))
 })
 
 test('what hides rows is named; taken away, it gives place to what stood there at first, and that can go too', () => {
-  type Query = { from: Date | ''; to: Date | ''; status: number[]; shopId: number[]; shopName: string; own: number[]; ownName: string }
+  type Query = {
+    from: Date | ''
+    to: Date | ''
+    status: number[]
+    shopId: number[]
+    shopName: string
+    own: number[]
+    ownName: string
+  }
   const filters: Filter<Query>[] = [
     { kind: 'dates', label: ['day', '日期'], from: 'from', to: 'to' },
-    { kind: 'choice', label: ['status', '状态'], field: 'status', options: [{ value: 1, text: ['on', '启用'] }, { value: 0, text: ['off', '停用'] }] },
-    { kind: 'pick', key: 'shop', label: ['shop', '店铺'], names: 'shopName', required: true, request: () => undefined, take: () => ({}) },
-    { kind: 'pick', key: 'own', label: ['stock', '仓库'], names: 'ownName', request: () => undefined, take: () => ({}) },
+    {
+      kind: 'choice',
+      label: ['status', '状态'],
+      field: 'status',
+      options: [
+        { value: 1, text: ['on', '启用'] },
+        { value: 0, text: ['off', '停用'] },
+      ],
+    },
+    {
+      kind: 'pick',
+      key: 'shop',
+      label: ['shop', '店铺'],
+      names: 'shopName',
+      required: true,
+      request: () => undefined,
+      take: () => ({}),
+    },
+    {
+      kind: 'pick',
+      key: 'own',
+      label: ['stock', '仓库'],
+      names: 'ownName',
+      request: () => undefined,
+      take: () => ({}),
+    },
   ]
-  const first: Query = { from: new Date(Date.now() - 6.5 * 86_400_000), to: new Date(), status: [], shopId: [], shopName: '', own: [1], ownName: '本店仓' }
+  const first: Query = {
+    from: new Date(Date.now() - 6.5 * 86_400_000),
+    to: new Date(),
+    status: [],
+    shopId: [],
+    shopName: '',
+    own: [1],
+    ownName: '本店仓',
+  }
   let query: Query = { ...first, status: [0], shopId: [7], shopName: '人民路店' }
   const narrowings = () =>
     narrowingsOf({
-      filters, query, first, ofTab: {}, t: (_key, text, value) => text.replace('{0}', String(value)), isLocked: ({ key }) => key === 'own',
-      fieldsOf: ({ key }) => (key === 'shop' ? ['shopId', 'shopName'] : ['own', 'ownName']), change: (fields) => void (query = { ...query, ...fields }),
+      filters,
+      query,
+      first,
+      ofTab: {},
+      t: (_key, text, value) => text.replace('{0}', String(value)),
+      isLocked: ({ key }) => key === 'own',
+      fieldsOf: ({ key }) => (key === 'shop' ? ['shopId', 'shopName'] : ['own', 'ownName']),
+      change: (fields) => void (query = { ...query, ...fields }),
     })
   expect(narrowings().map(({ text }) => text)).toEqual(['近7天', '停用', '人民路店'])
   // Without a shop there is nothing to ask, so it isn't what hides the rows.

@@ -5,7 +5,8 @@ import { spanText } from './periods'
 
 const day = 86_400_000
 const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
-const isSet = (value: unknown) => (Array.isArray(value) ? value.length > 0 : value !== '' && value !== undefined && value !== null)
+const isSet = (value: unknown) =>
+  Array.isArray(value) ? value.length > 0 : value !== '' && value !== undefined && value !== null
 
 interface Question<Q> {
   filters: Filter<Q>[]
@@ -21,12 +22,24 @@ interface Question<Q> {
 }
 
 /** What keeps rows out of sight and is the user's to take away: his own filters, and the days that the list began with. */
-export function narrowingsOf<Q extends object>({ filters, query, first, ofTab, fieldsOf, isLocked, change, t }: Question<Q>): Narrowing[] {
-  const back = (fields: (keyof Q)[]) => change(Object.fromEntries(fields.map((field) => [field, first[field]])) as Partial<Q>)
-  const empty = (fields: (keyof Q)[]) => change(Object.fromEntries(fields.map((field) => [field, Array.isArray(query[field]) ? [] : ''])) as Partial<Q>)
+export function narrowingsOf<Q extends object>({
+  filters,
+  query,
+  first,
+  ofTab,
+  fieldsOf,
+  isLocked,
+  change,
+  t,
+}: Question<Q>): Narrowing[] {
+  const back = (fields: (keyof Q)[]) =>
+    change(Object.fromEntries(fields.map((field) => [field, first[field]])) as Partial<Q>)
+  const empty = (fields: (keyof Q)[]) =>
+    change(Object.fromEntries(fields.map((field) => [field, Array.isArray(query[field]) ? [] : ''])) as Partial<Q>)
 
   return filters.flatMap((filter): Narrowing[] => {
-    const fields = filter.kind === 'dates' ? [filter.from, filter.to] : filter.kind === 'pick' ? fieldsOf(filter) : [filter.field]
+    const fields =
+      filter.kind === 'dates' ? [filter.from, filter.to] : filter.kind === 'pick' ? fieldsOf(filter) : [filter.field]
     const isFirst = fields.every((field) => same(query[field], first[field]))
     const shown = filter.kind === 'pick' ? [filter.names] : fields
     if (fields.some((field) => field in ofTab) || !shown.some((field) => isSet(query[field]))) return []
@@ -35,16 +48,33 @@ export function narrowingsOf<Q extends object>({ filters, query, first, ofTab, f
 
     if (filter.kind === 'dates') {
       const [from, to] = shown.map((field) => query[field] as Date | string)
-      if (!isFirst) return [{ text: `${label} ${from && to ? spanText([new Date(from), new Date(to)], new Date()) : ''}`, remove }]
+      if (!isFirst)
+        return [{ text: `${label} ${from && to ? spanText([new Date(from), new Date(to)], new Date()) : ''}`, remove }]
       const days = Math.ceil((Date.now() - Number(from)) / day)
-      return filter.required ? [] : [{ text: days > 366 ? t('sinceDay', '{0} 起', dateText(new Date(from), 'Y/m/d')) : t('lastDays', '近{0}天', days), deed: t('showOlder', '查看更早'), remove }]
+      return filter.required
+        ? []
+        : [
+            {
+              text:
+                days > 366
+                  ? t('sinceDay', '{0} 起', dateText(new Date(from), 'Y/m/d'))
+                  : t('lastDays', '近{0}天', days),
+              deed: t('showOlder', '查看更早'),
+              remove,
+            },
+          ]
     }
-    if (filter.kind === 'pick') return isFirst || isLocked(filter) ? [] : [{ text: String(query[filter.names]), remove, isNeeded: filter.required && !isSet(first[filter.names]) }]
+    if (filter.kind === 'pick')
+      return isFirst || isLocked(filter)
+        ? []
+        : [{ text: String(query[filter.names]), remove, isNeeded: filter.required && !isSet(first[filter.names]) }]
     const value: unknown = query[filter.field]
     if (filter.kind === 'text') return isFirst ? [] : [{ text: `${label} ${String(value)}`, remove }]
     // One of a few is always chosen: the first of them narrows nothing.
     if (isFirst && !Array.isArray(value)) return []
-    const names = filter.options.filter((option) => [value].flat().includes(option.value)).map((option) => t(...option.text))
+    const names = filter.options
+      .filter((option) => [value].flat().includes(option.value))
+      .map((option) => t(...option.text))
     return [{ text: names.join('、'), remove }]
   })
 }

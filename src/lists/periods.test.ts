@@ -36,17 +36,37 @@ test.each<[Period, now: string, first: string, last: string]>([
 test('a month counts over the turn of the year, and days are written as short as they can be', () => {
   const now = new Date(2026, 0, 31)
   expect(written(monthOf(-2, now))).toBe(`${from('2025-11-01')} ${to('2025-11-30')}`)
-  expect([daysOf('thisMonth', now), daysOf('today', now), daysOf('lastMonth', now)].map((days) => spanText(days, now))).toEqual(['01-01 – 01-31', '01-31', '2025-12-01 – 2025-12-31'])
+  expect(
+    [daysOf('thisMonth', now), daysOf('today', now), daysOf('lastMonth', now)].map((days) => spanText(days, now)),
+  ).toEqual(['01-01 – 01-31', '01-31', '2025-12-01 – 2025-12-31'])
 })
 
-test('a tap asks for a period, also again; days of the user\'s own are told whole and stand in their tab', async () => {
-  const tabs = mount(PeriodTabs, { attachTo: document.body, props: { t: (_key: string, text: string) => text, periods: ['today', ['last7days', ['NearlyWeek', '近一周']]], custom: true, modelValue: 'today' } })
+test("a tap asks for a period, also again; days of the user's own are told whole and stand in their tab", async () => {
+  const tabs = mount(PeriodTabs, {
+    attachTo: document.body,
+    props: {
+      t: (_key: string, text: string) => text,
+      periods: ['today', ['last7days', ['NearlyWeek', '近一周']]],
+      custom: true,
+      modelValue: 'today',
+    },
+  })
   const tap = (text: string) =>
-    vi.waitFor(() => [...document.body.querySelectorAll<HTMLElement>('button, .van-calendar__day')].find((element) => element.textContent?.trim() === text)!.click(), 5000)
+    vi.waitFor(
+      () =>
+        [...document.body.querySelectorAll<HTMLElement>('button, .van-calendar__day')]
+          .find((element) => element.textContent?.trim() === text)!
+          .click(),
+      5000,
+    )
   for (const text of ['今日', '近一周', '自定义', '5', '6']) await tap(text)
   const own = [new Date(new Date().setDate(5)), new Date(new Date().setDate(6))]
   const told = tabs.emitted('update:modelValue')!.map(([days]) => days)
-  expect(told).toEqual(['today', 'last7days', [new Date(own[0].setHours(0, 0, 0, 0)), new Date(own[1].setHours(23, 59, 59, 999))]])
+  expect(told).toEqual([
+    'today',
+    'last7days',
+    [new Date(own[0].setHours(0, 0, 0, 0)), new Date(own[1].setHours(23, 59, 59, 999))],
+  ])
   await tabs.setProps({ modelValue: told[2] as [Date, Date] })
   expect(tabs.get('[aria-selected=true]').text()).toBe(spanText([own[0], own[1]], new Date()))
   tabs.unmount()

@@ -5,23 +5,40 @@ import { dateText, readDate, type DateValue } from '@/common'
 export type Span = readonly [from: Date, to: Date]
 
 /** Whole days, from one to another. */
-export const wholeDays = (first: DateValue, last: DateValue): Span => [new Date(readDate(first).setHours(0, 0, 0, 0)), new Date(readDate(last).setHours(23, 59, 59, 999))]
+export const wholeDays = (first: DateValue, last: DateValue): Span => [
+  new Date(readDate(first).setHours(0, 0, 0, 0)),
+  new Date(readDate(last).setHours(23, 59, 59, 999)),
+]
 
 type Day = (now: Date) => Date
 /** So many days from today. */
-const day = (offset: number): Day => (now) => new Date(now.getFullYear(), now.getMonth(), now.getDate() + offset)
+const day =
+  (offset: number): Day =>
+  (now) =>
+    new Date(now.getFullYear(), now.getMonth(), now.getDate() + offset)
 /** A day of the month that is so many from this one; 0 is the last of the month before. */
-const month = (offset: number, date = 1): Day => (now) => new Date(now.getFullYear(), now.getMonth() + offset, date)
-const year = (offset: number, months = 0, date = 1): Day => (now) => new Date(now.getFullYear() + offset, months, date)
+const month =
+  (offset: number, date = 1): Day =>
+  (now) =>
+    new Date(now.getFullYear(), now.getMonth() + offset, date)
+const year =
+  (offset: number, months = 0, date = 1): Day =>
+  (now) =>
+    new Date(now.getFullYear() + offset, months, date)
 /** 1 is Monday, 7 Sunday. */
-const weekday = (number: number): Day => (now) => day(number - (now.getDay() || 7))(now)
+const weekday =
+  (number: number): Day =>
+  (now) =>
+    day(number - (now.getDay() || 7))(now)
 
 /** The same date so many months ago. A month that is too short for it is as far from its end as today from the end of this. */
-const monthsAgo = (months: number): Day => (now) => {
-  const [here, there] = [month(1, 0), month(1 - months, 0)].map((last) => last(now).getDate())
-  const date = now.getDate()
-  return month(-months, date <= there ? date : there - (here - date))(now)
-}
+const monthsAgo =
+  (months: number): Day =>
+  (now) => {
+    const [here, there] = [month(1, 0), month(1 - months, 0)].map((last) => last(now).getDate())
+    const date = now.getDate()
+    return month(-months, date <= there ? date : there - (here - date))(now)
+  }
 
 const table = {
   today: { text: ['onToDay', '今日'], from: day(0), to: day(0) },
@@ -50,13 +67,15 @@ export type Period = keyof typeof table
 export type ChosenDays = Period | Span
 
 /** A month by itself goes by its number. */
-export const periodText = (period: Period) => [...table[period].text, table[period].from(new Date()).getMonth() + 1] as unknown as Text
+export const periodText = (period: Period) =>
+  [...table[period].text, table[period].from(new Date()).getMonth() + 1] as unknown as Text
 
 /**
  * The days that are meant at a moment. Ask anew for each question, since a page may stay open overnight; which of their
  * texts a service wants is the asker's to write.
  */
-export const daysOf = (chosen: ChosenDays, now: Date): Span => (typeof chosen === 'string' ? wholeDays(table[chosen].from(now), table[chosen].to(now)) : wholeDays(...chosen))
+export const daysOf = (chosen: ChosenDays, now: Date): Span =>
+  typeof chosen === 'string' ? wholeDays(table[chosen].from(now), table[chosen].to(now)) : wholeDays(...chosen)
 
 /** A whole month, so many from this one. */
 export const monthOf = (offset: number, now: Date): Span => wholeDays(month(offset)(now), month(offset + 1, 0)(now))

@@ -19,20 +19,44 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   const t = useTexts(...[kind.texts ?? []].flat(), 'ShopTools')
   const scope = useScope()
   const { can, load: loadRights } = kind.pageKey ? useRights(kind.pageKey) : { can: () => true, load: async () => {} }
-  const context = reactive<ListContext>({ t, scope, parameters: { ...kind.parameters }, options: markRaw(page.query), defaultStocks: [] })
+  const context = reactive<ListContext>({
+    t,
+    scope,
+    parameters: { ...kind.parameters },
+    options: markRaw(page.query),
+    defaultStocks: [],
+  })
   /** The question as it stands with the presets and nothing chosen. */
   let paramsClone = kind.query(scope)
   const list = reactive({
-    kind, t, shown: page.shown, parameters: context.parameters,
-    query: paramsClone, draft: DEEP_CLONE(paramsClone),
-    tab: kind.firstTab ?? 0, part: 0, days: kind.period?.first, order: 0, searchField: kind.search[0]?.field, searchText: '',
+    kind,
+    t,
+    shown: page.shown,
+    parameters: context.parameters,
+    query: paramsClone,
+    draft: DEEP_CLONE(paramsClone),
+    tab: kind.firstTab ?? 0,
+    part: 0,
+    days: kind.period?.first,
+    order: 0,
+    searchField: kind.search[0]?.field,
+    searchText: '',
     // What the page was opened for is asked for until the user asks for something else.
     only: true,
-    filtersOpen: false, waysOpen: false, failed: false, missing: undefined,
-  }) as unknown as Omit<List<Q, Row>, 'query' | 'failed' | 'missing'> & { query: Q; only: boolean; failed: boolean; missing?: Text }
+    filtersOpen: false,
+    waysOpen: false,
+    failed: false,
+    missing: undefined,
+  }) as unknown as Omit<List<Q, Row>, 'query' | 'failed' | 'missing'> & {
+    query: Q
+    only: boolean
+    failed: boolean
+    missing?: Text
+  }
 
   /** The days that a question begins with move on, and it is the same question still. */
-  const isMoving = ([field, value]: [string, unknown]) => value instanceof Date && value === paramsClone[field as keyof Q]
+  const isMoving = ([field, value]: [string, unknown]) =>
+    value instanceof Date && value === paramsClone[field as keyof Q]
   const lasting = (query: Partial<Q>) => Object.fromEntries(Object.entries(query).filter((entry) => !isMoving(entry)))
   const moved = (query: Partial<Q>) => {
     const now = Object.entries(kind.query(context.scope))
@@ -77,7 +101,8 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   const urlOf = (address: string) => `/${address.replace(/^\//, '')}`
   /** A list that was itself opened beside another stays below its records. */
   const isBeside = () => pages.root.top?.panes.get('right') === page.stack
-  const open = (address: string) => navigateForPad(isBeside() ? 'to' : 'reset', { url: urlOf(address), control: 'right' })
+  const open = (address: string) =>
+    navigateForPad(isBeside() ? 'to' : 'reset', { url: urlOf(address), control: 'right' })
   const idOf = (row: Row) => kind.idOf?.(row) ?? (row as { id: number }).id
   /** As an open page has it, which begins without a slash: so its row is marked. */
   const addressOf = (row?: Row) => kind.detail?.(row ? Number(idOf(row)) : 0, context, row)?.replace(/^\//, '')
@@ -123,7 +148,8 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   const picks = useFilterPicks(kind.filters, list, context, t)
 
   Object.assign(list, {
-    rows: markRaw({ ...rows, refresh }), begin,
+    rows: markRaw({ ...rows, refresh }),
+    begin,
     keyOf: (row: Row) => addressOf(row) ?? String(idOf(row)),
     ways: computed(() => (kind.add?.ways(context) ?? []).filter((way) => hasPage(way.address))),
     canAdd: computed(() => !!(kind.add || kind.open) && !list.missing && can('Create')),
@@ -131,8 +157,17 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     /** A record that the page was opened for is shown whatever its day. */
     narrowings: computed(() => {
       if (list.only && openedFor()) return []
-      const change = (fields: Partial<Q>) => void Object.assign(list, { query: { ...list.query, ...fields }, only: false })
-      return narrowingsOf({ ...picks, filters: kind.filters, query: list.query, first: paramsClone, ofTab: ofTab(), change, t })
+      const change = (fields: Partial<Q>) =>
+        void Object.assign(list, { query: { ...list.query, ...fields }, only: false })
+      return narrowingsOf({
+        ...picks,
+        filters: kind.filters,
+        query: list.query,
+        first: paramsClone,
+        ofTab: ofTab(),
+        change,
+        t,
+      })
     }),
     widen() {
       list.searchText = ''
@@ -175,8 +210,16 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     },
   })
 
-  watch(() => [list.tab, list.part, list.days, list.order, list.searchText], () => (list.only = false), { flush: 'sync' })
-  watch(() => list.tab, () => (list.part = 0), { flush: 'sync' })
+  watch(
+    () => [list.tab, list.part, list.days, list.order, list.searchText],
+    () => (list.only = false),
+    { flush: 'sync' },
+  )
+  watch(
+    () => list.tab,
+    () => (list.part = 0),
+    { flush: 'sync' },
+  )
   onRefresh(() => {
     list.only = false
     return refresh()

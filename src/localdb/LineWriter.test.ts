@@ -33,7 +33,9 @@ test('quick scans of a line are written once, as the line is by then', async () 
   await pass(100)
   expect(await stored()).toEqual([[1, 3]])
   expect(await selectInformation('stocktakingSubmitRecord')).toEqual([])
-  expect(await selectInformation('stocktakingZoneRecord')).toMatchObject([{ billCode: 'PD1', locationCode: 'Z1', selected: 1 }])
+  expect(await selectInformation('stocktakingZoneRecord')).toMatchObject([
+    { billCode: 'PD1', locationCode: 'Z1', selected: 1 },
+  ])
 })
 
 test('a count that never pauses is written all the same', async () => {
@@ -57,7 +59,10 @@ test('no count is lost and none comes back, whatever happens before the first wr
   writer.touch(edited, 'input')
   writer.remove(reversed)
   await writer.flush()
-  expect(await stored()).toEqual([[3, 1], [1, 9]])
+  expect(await stored()).toEqual([
+    [3, 1],
+    [1, 9],
+  ])
   await pass(1000)
   expect(await stored()).toHaveLength(2)
 })
@@ -95,10 +100,15 @@ test('what could not be written is reported, and written with the next change', 
   disk.limit = 0
   writer.touch({ ...line(1), productName: 'x'.repeat(100_000) }, 'newLine')
   await pass(300)
-  expect(backEnd.requests[0].body).toMatchObject([{ apiKey1: 'offlineScan.insertDetail', apiKey2: 'PD1', remark: expect.stringContaining('设备存储空间不足') }])
+  expect(backEnd.requests[0].body).toMatchObject([
+    { apiKey1: 'offlineScan.insertDetail', apiKey2: 'PD1', remark: expect.stringContaining('设备存储空间不足') },
+  ])
   await expect(writer.flush()).rejects.toMatchObject({ code: 'full' })
   disk.limit = Infinity
   writer.touch(line(2))
   await pass(300)
-  expect(await stored()).toEqual([[1, 1], [2, 1]])
+  expect(await stored()).toEqual([
+    [1, 1],
+    [2, 1],
+  ])
 })

@@ -2,7 +2,13 @@ import { getCurrentScope, onScopeDispose } from 'vue'
 import { showError } from '@/api'
 import { store } from './connection'
 import {
-  buildDetailConditions, buildQtySetValues, buildStocktakingInsertItem, newZone, type LinePlace, type LineProperties, type ScanLine,
+  buildDetailConditions,
+  buildQtySetValues,
+  buildStocktakingInsertItem,
+  newZone,
+  type LinePlace,
+  type LineProperties,
+  type ScanLine,
 } from './dbService'
 import type { Statement } from './drivers/driver'
 import { reportDbError } from './invLog'
@@ -58,7 +64,12 @@ export class LineWriter {
     const save = () => void this.flush().catch(() => {})
     const leave = () => {
       // The database may be cut off in the middle of it.
-      const changes = [...this.underWay, ...this.changes.values()].map(({ line, place, cause, gone }) => ({ line, place, cause, gone }))
+      const changes = [...this.underWay, ...this.changes.values()].map(({ line, place, cause, gone }) => ({
+        line,
+        place,
+        cause,
+        gone,
+      }))
       if (changes.length) unwrittenLines.set({ at: Date.now(), changes })
       save()
     }
@@ -101,10 +112,13 @@ export class LineWriter {
     const before = this.changes.get(key)
     clearTimeout(before?.timer)
     const change: Change = { line, place, cause, gone, since: before?.since ?? Date.now() }
-    change.timer = setTimeout(() => {
-      change.timer = undefined
-      void this.writeDue()
-    }, Math.min(causes[cause].delay, change.since + longestWait - Date.now()))
+    change.timer = setTimeout(
+      () => {
+        change.timer = undefined
+        void this.writeDue()
+      },
+      Math.min(causes[cause].delay, change.since + longestWait - Date.now()),
+    )
     this.changes.set(key, change)
   }
 
@@ -162,7 +176,10 @@ export class LineWriter {
     const submitted = remove('stocktakingSubmitRecord', { billCode: place.billCode })
     if (gone) return [remove('stocktakingDetail', key), submitted]
     const properties = Object.entries(this.options.properties?.(line) ?? {}) as ['supplierName', string][]
-    const sets = [...buildQtySetValues(line.firstQty, line.productUniqueCode, line.invQty), ...properties.map(([key, value]) => ({ key, value }))]
+    const sets = [
+      ...buildQtySetValues(line.firstQty, line.productUniqueCode, line.invQty),
+      ...properties.map(([key, value]) => ({ key, value })),
+    ]
     const row = columnsOf('stocktakingDetail', buildStocktakingInsertItem(line, place, this.options.properties))
     const zone = place.locationCode && columnsOf('stocktakingZoneRecord', newZone(place.billCode, place.locationCode))
     return [

@@ -4,18 +4,40 @@ import { Disk, openWindow, useLocalDatabase } from '#test/localDatabase'
 import { closeSQL, mainFile, run, useDriver } from './connection'
 import type { TableName } from './schema'
 import {
-  deleteInformation, insertSql, insertSqlBatch, modifyInformation, queryTotal, selectInformation, selectSQL,
+  deleteInformation,
+  insertSql,
+  insertSqlBatch,
+  modifyInformation,
+  queryTotal,
+  selectInformation,
+  selectSQL,
 } from './SQlite'
 
 let disk: Disk
 beforeEach(() => void ({ disk } = useLocalDatabase()))
 
-const line = (skuId: number, more: object = {}) => ({ billCode: 'PD1', locationCode: '', batchNo: '', skuId, firstQty: 1, ...more })
+const line = (skuId: number, more: object = {}) => ({
+  billCode: 'PD1',
+  locationCode: '',
+  batchNo: '',
+  skuId,
+  firstQty: 1,
+  ...more,
+})
 const bills = async () => (await selectInformation('stocktakingDetail')).map((row) => `${row.billCode}/${row.skuId}`)
 
 test('values of every kind are stored as the column wants them, and hostile ones stay text', async () => {
   const name = `it's "x"; DROP TABLE product; -- skuName`
-  await insertSql('product', { groupId: 1, skuId: '7', skuName: name, uniqueMgt: true, ouIds: [1, null, 3], retailPrice: 1.5, brandId: null, other: 1 })
+  await insertSql('product', {
+    groupId: 1,
+    skuId: '7',
+    skuName: name,
+    uniqueMgt: true,
+    ouIds: [1, null, 3],
+    retailPrice: 1.5,
+    brandId: null,
+    other: 1,
+  })
   const [row] = await selectInformation('product', { skuName: name })
   expect(row).toMatchObject({ skuId: 7, uniqueMgt: 'true', ouIds: '1,,3', retailPrice: '1.5', brandId: 'null' })
   await insertSql('uniqueRecord', { skuId: 1, uniqueList: [{ productUniqueCode: 'A' }, { productUniqueCode: 'B' }] })
@@ -25,7 +47,9 @@ test('values of every kind are stored as the column wants them, and hostile ones
 test('what is no value is taken from the schema only', async () => {
   const hostile = 'skuId = 1 OR 1=1 --' as 'skuId'
   await expect(deleteInformation('product', { [hostile]: 1 })).rejects.toThrow('没有字段')
-  await expect(selectInformation('product', [{ key: 'skuId', value: 1, operator: '= 1 OR' as '=' }])).rejects.toThrow('不支持的条件')
+  await expect(selectInformation('product', [{ key: 'skuId', value: 1, operator: '= 1 OR' as '=' }])).rejects.toThrow(
+    '不支持的条件',
+  )
   await expect(selectInformation('sqlite_master' as TableName)).rejects.toThrow('错误查询')
   await expect(modifyInformation('product', {})).rejects.toThrow('修改集合不可为空')
 })
@@ -40,24 +64,43 @@ test('a repeated product replaces the stored one, any other row is dropped', asy
 })
 
 test('many rows are stored each as it is, whatever columns they have', async () => {
-  const rows = Array.from({ length: 300 }, (_, skuId) => line(skuId, skuId % 7 ? {} : { remark: 1, barcode: `B${skuId}` }))
+  const rows = Array.from({ length: 300 }, (_, skuId) =>
+    line(skuId, skuId % 7 ? {} : { remark: 1, barcode: `B${skuId}` }),
+  )
   await insertSql('stocktakingDetail', [...rows, line(7, { firstQty: 9 })])
   const stored = await selectInformation('stocktakingDetail')
-  expect(stored.map(({ skuId, firstQty, barcode }) => [skuId, firstQty, barcode])).toEqual(rows.map(({ skuId }) => [skuId, 1, skuId % 7 ? null : `B${skuId}`]))
+  expect(stored.map(({ skuId, firstQty, barcode }) => [skuId, firstQty, barcode])).toEqual(
+    rows.map(({ skuId }) => [skuId, 1, skuId % 7 ? null : `B${skuId}`]),
+  )
 })
 
 test('an order that comes again keeps its own fields; orders come newest first', async () => {
-  await insertSql('stocktaking', [{ id: 1, billCode: 'A', remark: 'mine', zoning: 'x' }, { id: 3, billCode: 'C' }, { id: 2, billCode: 'B' }])
+  await insertSql('stocktaking', [
+    { id: 1, billCode: 'A', remark: 'mine', zoning: 'x' },
+    { id: 3, billCode: 'C' },
+    { id: 2, billCode: 'B' },
+  ])
   await insertSqlBatch('stocktaking', [{ id: 9, billCode: 'A', remark: 'theirs', zoning: 'y', isLocal: true }])
   const orders = await selectInformation('stocktaking', [], { MaxResultCount: 5, SkipCount: 1 })
   expect(orders.total).toBe(3)
-  expect(orders.data).toMatchObject([{ billCode: 'B' }, { billCode: 'A', id: 1, remark: 'mine', zoning: 'y', isLocal: 'false' }])
+  expect(orders.data).toMatchObject([
+    { billCode: 'B' },
+    { billCode: 'A', id: 1, remark: 'mine', zoning: 'y', isLocal: 'false' },
+  ])
 })
 
 test('conditions: letter case, operators, lists, sums', async () => {
-  await insertSql('stocktakingDetail', [line(1, { barcode: 'aB' }), line(2, { locationCode: 'Z1', firstQty: 5 }), line(3, { billCode: 'PD2' })])
-  expect(await selectInformation('stocktakingDetail', [{ key: 'barcode', value: 'Ab', collateNocase: true }])).toHaveLength(1)
-  expect(await selectInformation('stocktakingDetail', [{ key: 'locationCode', value: '', operator: 'is not' }])).toMatchObject([{ skuId: 2 }])
+  await insertSql('stocktakingDetail', [
+    line(1, { barcode: 'aB' }),
+    line(2, { locationCode: 'Z1', firstQty: 5 }),
+    line(3, { billCode: 'PD2' }),
+  ])
+  expect(
+    await selectInformation('stocktakingDetail', [{ key: 'barcode', value: 'Ab', collateNocase: true }]),
+  ).toHaveLength(1)
+  expect(
+    await selectInformation('stocktakingDetail', [{ key: 'locationCode', value: '', operator: 'is not' }]),
+  ).toMatchObject([{ skuId: 2 }])
   expect(await queryTotal('stocktakingDetail', 'firstQty', { billCode: 'PD1' })).toBe(6)
   expect(await queryTotal('stocktakingDetail', 'firstQty', { billCode: 'none' })).toBe(0)
   await modifyInformation('stocktakingDetail', { firstQty: 2 }, { skuId: [1, 3] })
@@ -69,7 +112,11 @@ test('conditions: letter case, operators, lists, sums', async () => {
 
 test('a batch that fails leaves nothing of itself, and takes no other write with it', async () => {
   await insertSql('stocktakingDetail', line(1))
-  await run([{ sql: `CREATE TRIGGER stop BEFORE INSERT ON stocktakingDetail WHEN new.skuId = 99 BEGIN SELECT raise(ABORT, 'no'); END` }])
+  await run([
+    {
+      sql: `CREATE TRIGGER stop BEFORE INSERT ON stocktakingDetail WHEN new.skuId = 99 BEGIN SELECT raise(ABORT, 'no'); END`,
+    },
+  ])
   const batch = insertSqlBatch('stocktakingDetail', [line(10), line(99)])
   const other = insertSql('stocktakingDetail', line(2))
   const second = insertSqlBatch('stocktakingDetail', [line(3)])
@@ -100,7 +147,10 @@ test('a full disk says so, and what was stored stays', async () => {
   await insertSql('stocktakingDetail', line(1))
   disk.limit = 0
   const rows = Array.from({ length: 5000 }, (_, i) => line(i + 2, { productName: 'x'.repeat(100) }))
-  await expect(insertSqlBatch('stocktakingDetail', rows)).rejects.toMatchObject({ code: 'full', message: expect.stringContaining('设备存储空间不足') })
+  await expect(insertSqlBatch('stocktakingDetail', rows)).rejects.toMatchObject({
+    code: 'full',
+    message: expect.stringContaining('设备存储空间不足'),
+  })
   disk.limit = Infinity
   await insertSql('stocktakingDetail', line(2))
   expect(await bills()).toEqual(['PD1/1', 'PD1/2'])
@@ -110,7 +160,13 @@ test('look-ups while scanning are served by an index', async () => {
   await selectInformation('product')
   await selectInformation('uniqueRecord')
   const plan = async (table: string, column: string) =>
-    JSON.stringify(await selectSQL(`EXPLAIN QUERY PLAN SELECT * FROM ${table} WHERE ${column} = 'a' COLLATE NOCASE AND groupId = 1 ORDER BY rowid`))
+    JSON.stringify(
+      await selectSQL(
+        `EXPLAIN QUERY PLAN SELECT * FROM ${table} WHERE ${column} = 'a' COLLATE NOCASE AND groupId = 1 ORDER BY rowid`,
+      ),
+    )
   expect(await plan('product', 'barcode')).toContain('USING INDEX idx_barcode_group (barcode=? AND groupId=?)')
-  expect(await plan('uniqueRecord', 'productUniqueCode')).toContain('USING INDEX idx_unique_code_group (productUniqueCode=? AND groupId=?)')
+  expect(await plan('uniqueRecord', 'productUniqueCode')).toContain(
+    'USING INDEX idx_unique_code_group (productUniqueCode=? AND groupId=?)',
+  )
 })

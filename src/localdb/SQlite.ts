@@ -3,7 +3,19 @@ import type { Cells, Statement } from './drivers/driver'
 import { createOrOpenTable, ensureTable } from './migration'
 import { schemaOf, type Column, type Row, type TableName } from './schema'
 import {
-  columnOf, columnsOf, comparison, completeRow, equality, insert, insertAll, quoted, remove, textOf, update, type Sets, type Where,
+  columnOf,
+  columnsOf,
+  comparison,
+  completeRow,
+  equality,
+  insert,
+  insertAll,
+  quoted,
+  remove,
+  textOf,
+  update,
+  type Sets,
+  type Where,
 } from './statements'
 
 export interface Paging {
@@ -46,12 +58,22 @@ function saveOrder(order: object): Statement[] {
  * the stored one, an order updates it, and any other row that collides with a stored one is dropped, or with
  * `replace` takes its place.
  */
-export async function insertSql(table: TableName, data: object | readonly object[], { replace = table === 'product' } = {}) {
+export async function insertSql(
+  table: TableName,
+  data: object | readonly object[],
+  { replace = table === 'product' } = {},
+) {
   const records = Array.isArray(data) ? data : [data]
   if (!records.length) return
   await ensureTable(table)
   await store(
-    table === 'stocktaking' ? records.flatMap(saveOrder) : insertAll(table, records.map((record) => columnsOf(table, record)), { replace }),
+    table === 'stocktaking'
+      ? records.flatMap(saveOrder)
+      : insertAll(
+          table,
+          records.map((record) => columnsOf(table, record)),
+          { replace },
+        ),
   )
 }
 
@@ -60,7 +82,12 @@ export async function insertSqlBatch(table: TableName, rows: readonly object[]) 
   if (!Array.isArray(rows) || !rows.length) return
   if (table === 'stocktaking') return insertSql(table, rows)
   await createOrOpenTable(table)
-  await store(insertAll(table, rows.map((row) => completeRow(table, row))))
+  await store(
+    insertAll(
+      table,
+      rows.map((row) => completeRow(table, row)),
+    ),
+  )
 }
 
 /** The matching rows; with `MaxResultCount` one page of them and how many there are. Orders come newest first. */
@@ -101,10 +128,15 @@ export async function deleteInformation<T extends TableName>(table: T, where: Wh
 }
 
 /** The sum of a column over the matching rows. */
-export async function queryTotal<T extends TableName>(table: T, column: Column<T>, where: Where<T> = []): Promise<number> {
+export async function queryTotal<T extends TableName>(
+  table: T,
+  column: Column<T>,
+  where: Where<T> = [],
+): Promise<number> {
   await ensureTable(table)
   const { sql, values } = comparison(table, where)
-  const [[{ total }]] = await run([{ sql: `SELECT total(${columnOf(table, column)}) AS total FROM ${quoted(table)}${sql}`, values }])
+  const [[{ total }]] = await run([
+    { sql: `SELECT total(${columnOf(table, column)}) AS total FROM ${quoted(table)}${sql}`, values },
+  ])
   return Number(total)
 }
-

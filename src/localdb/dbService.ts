@@ -67,15 +67,50 @@ export const differenceOf = (quantity: number | string, invQty: ScanLine['invQty
 
 export function buildStocktakingInsertItem(line: ScanLine, place: LinePlace, properties?: PropertyProvider) {
   const {
-    barcode, skuCode, firstQty, skuId, productName, productCode, productId, brandId, categoryId, retailPrice,
-    productUniqueCode, uniqueMgt, specName, productionDate, expirationDate, lotMgt, validityMgt, validDays, invQty,
+    barcode,
+    skuCode,
+    firstQty,
+    skuId,
+    productName,
+    productCode,
+    productId,
+    brandId,
+    categoryId,
+    retailPrice,
+    productUniqueCode,
+    uniqueMgt,
+    specName,
+    productionDate,
+    expirationDate,
+    lotMgt,
+    validityMgt,
+    validDays,
+    invQty,
   } = line
   const { billCode, locationCode = '', groupId, isOffline } = place
   return {
-    barcode, skuCode, firstQty, skuId, productName, productCode, productId, brandId, categoryId, retailPrice,
-    productUniqueCode, uniqueMgt, specName, productionDate, expirationDate, lotMgt, validityMgt, validDays,
+    barcode,
+    skuCode,
+    firstQty,
+    skuId,
+    productName,
+    productCode,
+    productId,
+    brandId,
+    categoryId,
+    retailPrice,
+    productUniqueCode,
+    uniqueMgt,
+    specName,
+    productionDate,
+    expirationDate,
+    lotMgt,
+    validityMgt,
+    validDays,
     batchNo: line.batchNo ?? '',
-    billCode, locationCode, groupId,
+    billCode,
+    locationCode,
+    groupId,
     ...(isOffline !== undefined && { isOffline }),
     firstLockingStatus: 0,
     firstLockingPersonnel: '',
@@ -93,14 +128,23 @@ export function buildStocktakingInsertItem(line: ScanLine, place: LinePlace, pro
 type LineKey = Pick<ScanLine, 'skuId' | 'batchNo'> & Pick<LinePlace, 'billCode' | 'locationCode'>
 
 /** What tells one line from all others. */
-export const buildDetailConditions = ({ billCode, skuId, batchNo = '', locationCode = '' }: LineKey): SqlCondition<'stocktakingDetail'>[] => [
+export const buildDetailConditions = ({
+  billCode,
+  skuId,
+  batchNo = '',
+  locationCode = '',
+}: LineKey): SqlCondition<'stocktakingDetail'>[] => [
   { key: 'billCode', value: billCode },
   { key: 'skuId', value: skuId },
   { key: 'batchNo', value: batchNo },
   { key: 'locationCode', value: locationCode },
 ]
 
-export const buildQtySetValues = (quantity: number | string, codes: string[] = [], invQty?: ScanLine['invQty']): SetItem<'stocktakingDetail'>[] => [
+export const buildQtySetValues = (
+  quantity: number | string,
+  codes: string[] = [],
+  invQty?: ScanLine['invQty'],
+): SetItem<'stocktakingDetail'>[] => [
   { key: 'firstQty', value: quantity },
   { key: 'productUniqueCode', value: codes },
   { key: 'firstDiffQty', value: differenceOf(quantity, invQty) },
@@ -110,7 +154,12 @@ export const buildQtySetValues = (quantity: number | string, codes: string[] = [
 export const insertDetail = (line: ScanLine, place: LinePlace, properties?: PropertyProvider) =>
   insertSql('stocktakingDetail', buildStocktakingInsertItem(line, place, properties))
 
-export const updateDetailQty = (line: ScanLine, quantity: number | string, place: LinePlace, extra: SetItem<'stocktakingDetail'>[] = []) =>
+export const updateDetailQty = (
+  line: ScanLine,
+  quantity: number | string,
+  place: LinePlace,
+  extra: SetItem<'stocktakingDetail'>[] = [],
+) =>
   modifyInformation(
     'stocktakingDetail',
     [...buildQtySetValues(quantity, line.productUniqueCode, line.invQty), ...extra],
@@ -124,17 +173,28 @@ export const deleteDetail = (line: ScanLine, place: LinePlace) =>
 export async function setSubmitFlag(billCode: string, submitted: boolean) {
   if (!submitted) return deleteInformation('stocktakingSubmitRecord', { billCode })
   await ensureTable('stocktakingSubmitRecord')
-  await run([insert('stocktakingSubmitRecord', { billCode }, { unless: equality('stocktakingSubmitRecord', { billCode }) })])
+  await run([
+    insert('stocktakingSubmitRecord', { billCode }, { unless: equality('stocktakingSubmitRecord', { billCode }) }),
+  ])
 }
 
-export const newZone = (billCode: string, locationCode: string) => ({ billCode, locationCode, selected: 1, frozen: 0, summarized: 0 })
+export const newZone = (billCode: string, locationCode: string) => ({
+  billCode,
+  locationCode,
+  selected: 1,
+  frozen: 0,
+  summarized: 0,
+})
 
 /** Makes the zone known to its order. */
 export const ensureZoneRecord = (billCode: string, locationCode: string) =>
   insertSql('stocktakingZoneRecord', newZone(billCode, locationCode))
 
 /** The line of another zone that holds this unique code already. */
-export async function findUniqueInOtherZones(billCode: string, code: string): Promise<Row<'stocktakingDetail'> | undefined> {
+export async function findUniqueInOtherZones(
+  billCode: string,
+  code: string,
+): Promise<Row<'stocktakingDetail'> | undefined> {
   const lines = await selectInformation('stocktakingDetail', [
     { key: 'billCode', value: billCode },
     { key: 'locationCode', value: '', operator: 'is not' },
@@ -142,5 +202,9 @@ export async function findUniqueInOtherZones(billCode: string, code: string): Pr
     // Finds a few too many; the exact look follows.
     { key: 'productUniqueCode', value: `%${code}%`, operator: 'like' },
   ])
-  return lines.find((line) => String(line.productUniqueCode ?? '').split(',').includes(code))
+  return lines.find((line) =>
+    String(line.productUniqueCode ?? '')
+      .split(',')
+      .includes(code),
+  )
 }

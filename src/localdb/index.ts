@@ -2,14 +2,33 @@
 export { batchesOnDevice, type DeviceBatch } from './batches'
 export { closeSQL, isOpen, openSqlite } from './connection'
 export {
-  buildDetailConditions, buildQtySetValues, buildStocktakingInsertItem, deleteDetail, differenceOf, ensureZoneRecord, findUniqueInOtherZones,
-  insertDetail, parsePropertyDtos, setSubmitFlag, stringifyPropertyDtos, updateDetailQty,
-  type LinePlace, type LineProperties, type ScanLine,
+  buildDetailConditions,
+  buildQtySetValues,
+  buildStocktakingInsertItem,
+  deleteDetail,
+  differenceOf,
+  ensureZoneRecord,
+  findUniqueInOtherZones,
+  insertDetail,
+  parsePropertyDtos,
+  setSubmitFlag,
+  stringifyPropertyDtos,
+  updateDetailQty,
+  type LinePlace,
+  type LineProperties,
+  type ScanLine,
 } from './dbService'
 export { DbError } from './drivers/driver'
 export {
-  repairDb, reportResult, runDiagnose, salvageDb, uploadSalvage,
-  type Diagnosis, type Salvage, type TableCount, type UploadedSalvage,
+  repairDb,
+  reportResult,
+  runDiagnose,
+  salvageDb,
+  uploadSalvage,
+  type Diagnosis,
+  type Salvage,
+  type TableCount,
+  type UploadedSalvage,
 } from './invDbDiagnose'
 export { buildDiagnostic, errMsg, postInvLog, reportDbError, reportInvLog, type InvLogEntry } from './invLog'
 export { addLinesFromOffice, hasNewCounts } from './linesFromOffice'
@@ -17,21 +36,58 @@ export { currentVersionCode, scanFlag } from './kept'
 export { LineWriter, type ChangeCause } from './LineWriter'
 export { checkDbByVersion, copyData, createOrOpenTable, dropTable } from './migration'
 export {
-  changeOrderLines, hasLines, lineOfBarcode, linesAfter, linesOfSkus, pagesOfLines, zoneSums, zoneTotals, type LineChange, type ZoneSum, type ZoneTotal,
+  changeOrderLines,
+  hasLines,
+  lineOfBarcode,
+  linesAfter,
+  linesOfSkus,
+  pagesOfLines,
+  zoneSums,
+  zoneTotals,
+  type LineChange,
+  type ZoneSum,
+  type ZoneTotal,
 } from './orderLines'
 export { countedPlaces, loweredSince, ownPieces, type CountedPlace } from './sentLines'
 export {
-  clearScanCounts, clearScanWork, noteScanJob, scanJobOf, scanLinesOf, scanSums, storeScanCounts, storeScanLines,
-  type CountChange, type JobLine, type JobNote, type ScanSum,
+  clearScanCounts,
+  clearScanWork,
+  noteScanJob,
+  scanJobOf,
+  scanLinesOf,
+  scanSums,
+  storeScanCounts,
+  storeScanLines,
+  type CountChange,
+  type JobLine,
+  type JobNote,
+  type ScanSum,
 } from './scanWork'
 export { scanWork, type ScanWork } from './schema'
 export { tableSchemas, type Column, type Row, type TableName } from './schema'
 export {
-  deleteInformation, executeSQL, findTable, insertSql, insertSqlBatch, isTableExist, modifyInformation, queryTotal,
-  selectInformation, selectSQL,
+  deleteInformation,
+  executeSQL,
+  findTable,
+  insertSql,
+  insertSqlBatch,
+  isTableExist,
+  modifyInformation,
+  queryTotal,
+  selectInformation,
+  selectSQL,
 } from './SQlite'
 export {
-  completeSubmission, findUnsendable, forgetCounts, forgetSubmission, isAsKept, keepSubmission, lastSubmission, linesOfSubmission, markTaken,
-  type KeptSubmission, type SentLine,
+  completeSubmission,
+  findUnsendable,
+  forgetCounts,
+  forgetSubmission,
+  isAsKept,
+  keepSubmission,
+  lastSubmission,
+  linesOfSubmission,
+  markTaken,
+  type KeptSubmission,
+  type SentLine,
 } from './submission'
 export type { SetItem, Sets, SqlCondition, Where } from './statements'

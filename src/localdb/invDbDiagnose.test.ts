@@ -12,7 +12,14 @@ beforeEach(() => {
 })
 
 const main = '_doc/inv.db'
-const lines = Array.from({ length: 3000 }, (_, i) => ({ billCode: i % 2 ? 'PD1' : 'PD2', locationCode: '', batchNo: '', skuId: i, firstQty: 1, productName: `goods-${i}.` }))
+const lines = Array.from({ length: 3000 }, (_, i) => ({
+  billCode: i % 2 ? 'PD1' : 'PD2',
+  locationCode: '',
+  batchNo: '',
+  skuId: i,
+  firstQty: 1,
+  productName: `goods-${i}.`,
+}))
 
 async function fill() {
   await insertSqlBatch('stocktakingDetail', lines)
@@ -58,7 +65,9 @@ test('from a damaged database all but the destroyed rows are saved, and take its
   const repair = await repairDb()
   expect(repair.backup).toMatch(/^_doc\/inv_corrupt_\d+\.db$/)
   expect(await queryTotal('stocktakingDetail', 'firstQty')).toBe(left)
-  expect(await selectInformation('stocktakingDetail', { skuId: 2999 })).toMatchObject([{ productName: 'goods-2999.', DID: 3000 }])
+  expect(await selectInformation('stocktakingDetail', { skuId: 2999 })).toMatchObject([
+    { productName: 'goods-2999.', DID: 3000 },
+  ])
   expect((await runDiagnose()).integrity).toEqual(['ok'])
 })
 

@@ -53,13 +53,15 @@ export interface Repair {
   restored: true
 }
 
-const query = async (file: string, sql: string, values?: string[]): Promise<Cells[]> => (await (await connect()).run(file, [{ sql, values }]))[0]
+const query = async (file: string, sql: string, values?: string[]): Promise<Cells[]> =>
+  (await (await connect()).run(file, [{ sql, values }]))[0]
 
 const within = <T>(ms: number, work: Promise<T>, otherwise: T) =>
   Promise.race([work, new Promise<T>((resolve) => setTimeout(resolve, ms, otherwise))])
 
 /** Support reads this: SQLite's own words say more than ours. */
-const reasonOf = (error: unknown) => (error instanceof DbError && error.code !== 'full' && error.details ? error.details : errMsg(error))
+const reasonOf = (error: unknown) =>
+  error instanceof DbError && error.code !== 'full' && error.details ? error.details : errMsg(error)
 
 /** Fails with the step that failed before its reason. */
 async function step<T>(name: string, work: () => Promise<T>): Promise<T> {
@@ -71,7 +73,9 @@ async function step<T>(name: string, work: () => Promise<T>): Promise<T> {
 }
 
 const tablesOf = async (file: string) =>
-  (await query(file, "SELECT name FROM sqlite_master WHERE type = 'table' ORDER BY name")).map((row) => String(row.name))
+  (await query(file, "SELECT name FROM sqlite_master WHERE type = 'table' ORDER BY name")).map((row) =>
+    String(row.name),
+  )
 
 const checkOf = async (file: string) =>
   (await query(file, 'PRAGMA integrity_check')).map((row) => String(row.integrity_check ?? JSON.stringify(row)))
@@ -113,7 +117,13 @@ export async function runDiagnose(billCode = ''): Promise<Diagnosis> {
     device: describeDevice(),
     ...describeVersion(),
     ...(user && { user: { id: user.userId, userName: user.userName, ouId: user.ouId, groupId: user.groupId } }),
-    dbFileSize: await within(5000, connect().then((driver) => driver.size(mainFile)).catch(() => -2), -3),
+    dbFileSize: await within(
+      5000,
+      connect()
+        .then((driver) => driver.size(mainFile))
+        .catch(() => -2),
+      -3,
+    ),
   }
   try {
     await query(mainFile, 'SELECT name FROM sqlite_master LIMIT 1')
@@ -122,7 +132,9 @@ export async function runDiagnose(billCode = ''): Promise<Diagnosis> {
   }
   try {
     found.tables = await tablesOf(mainFile).catch((error) => void (found.tablesError = reasonOf(error)))
-    found.integrity = await checkOf(mainFile).then((rows) => rows.slice(0, 30)).catch((error) => void (found.integrityError = reasonOf(error)))
+    found.integrity = await checkOf(mainFile)
+      .then((rows) => rows.slice(0, 30))
+      .catch((error) => void (found.integrityError = reasonOf(error)))
     found.counts = await countTables(mainFile, found.tables ?? [], billCode, [...stocktakingTables, 'record'])
     return found
   } finally {
@@ -150,7 +162,14 @@ async function fillSalvage(path: string): Promise<string> {
 export async function salvageDb(billCode = ''): Promise<Salvage> {
   const driver = await connect()
   const path = await step('转换抢救库路径失败', () => driver.path(salvageFile))
-  await within(3000, driver.close(salvageFile).then(() => driver.remove(salvageFile)).catch(() => {}), undefined)
+  await within(
+    3000,
+    driver
+      .close(salvageFile)
+      .then(() => driver.remove(salvageFile))
+      .catch(() => {}),
+    undefined,
+  )
   const vacuum = await step('VACUUM INTO 失败', () => fillSalvage(path)).finally(() => closeSQL().catch(() => {}))
   const salvage: Salvage = { vacuum, salvagePath: salvageFile }
   try {
@@ -173,7 +192,11 @@ export async function uploadSalvage(): Promise<UploadedSalvage> {
   const driver = await connect()
   const fileName = `inv_salvage_${Date.now()}.db`
   const files = await step('上传失败', async () =>
-    upload<StoredFile[]>('image', 'FileTransfer/Upload', new Blob([await driver.read(salvageFile)]), { name: fileName, fields: { fileName }, quiet: true }),
+    upload<StoredFile[]>('image', 'FileTransfer/Upload', new Blob([await driver.read(salvageFile)]), {
+      name: fileName,
+      fields: { fileName },
+      quiet: true,
+    }),
   )
   const stored = files.find((file) => file.isSuccess)
   if (!stored) throw new Error(`上传返回失败: ${JSON.stringify(files).slice(0, 200)}`)
@@ -185,7 +208,16 @@ export async function reportResult(kind: string, payload: unknown, note = ''): P
   const contentTwo = JSON.stringify(payload)
   const content = `盘点本地数据库诊断-${kind}${note && `(${note})`}`
   try {
-    await postInvLog([{ apiKey1: 'invDbDiagnose', apiKey2: kind, content, remark: contentTwo.slice(0, 200), time: logTime(), contentTwo }])
+    await postInvLog([
+      {
+        apiKey1: 'invDbDiagnose',
+        apiKey2: kind,
+        content,
+        remark: contentTwo.slice(0, 200),
+        time: logTime(),
+        contentTwo,
+      },
+    ])
     return true
   } catch (error) {
     console.error('诊断结果上报失败:', error)
@@ -206,7 +238,9 @@ async function checkSalvage() {
 /** Puts the salvaged copy in the place of the database, which is kept under another name. The app must start anew after it. */
 export async function repairDb(): Promise<Repair> {
   const driver = await connect()
-  const salvageTables = await step('抢救库校验失败, 请先执行"抢救导出"', checkSalvage).finally(() => driver.close(salvageFile).catch(() => {}))
+  const salvageTables = await step('抢救库校验失败, 请先执行"抢救导出"', checkSalvage).finally(() =>
+    driver.close(salvageFile).catch(() => {}),
+  )
   await closeSQL()
   const backup = `_doc/inv_corrupt_${Date.now()}.db`
   await step('备份损坏库失败', () => driver.move(mainFile, backup))

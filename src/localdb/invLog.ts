@@ -47,7 +47,10 @@ export function errMsg(error: unknown): string {
 export function describeDevice(): string {
   const { brand, model, system, platform } = state.systemInfo as Record<string, string | undefined>
   const browser = /\(([^)]*)\)/.exec(navigator.userAgent)?.[1]
-  return [brand, model, system ?? browser, platform ?? device.platform].map((part) => part ?? '').join(' ').trim()
+  return [brand, model, system ?? browser, platform ?? device.platform]
+    .map((part) => part ?? '')
+    .join(' ')
+    .trim()
 }
 
 export const describeVersion = () => ({
@@ -67,8 +70,21 @@ export function buildDiagnostic(extra: object = {}) {
 
 /** Sends entries as they are; fails when they can't be sent. */
 export async function postInvLog(entries: Partial<InvLogEntry>[]) {
-  const empty = { groupId: kept.USER_INFO.get()?.groupId ?? 0, time: logTime(), apiKey1: '', apiKey2: '', content: '', remark: '', contentTwo: '' }
-  await call.post('inventoryPort', 'InvAddLogManagement/AddInvLogList', entries.map((entry) => ({ ...empty, ...entry })), { quiet: true })
+  const empty = {
+    groupId: kept.USER_INFO.get()?.groupId ?? 0,
+    time: logTime(),
+    apiKey1: '',
+    apiKey2: '',
+    content: '',
+    remark: '',
+    contentTwo: '',
+  }
+  await call.post(
+    'inventoryPort',
+    'InvAddLogManagement/AddInvLogList',
+    entries.map((entry) => ({ ...empty, ...entry })),
+    { quiet: true },
+  )
 }
 
 /** Sends entries to the log. It never fails: a report must not disturb the work that did. */

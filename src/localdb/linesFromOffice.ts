@@ -34,7 +34,11 @@ function noteTaken(rows: Record<string, string>[]): Statement[] {
  * Adds lines outside zones as the back end has them; one that stands here already stays as it is. `replaced`: they come
  * in place of all lines of the order, or of those outside zones.
  */
-export async function addLinesFromOffice(billCode: string, lines: readonly object[], replaced?: 'all' | 'outsideZones') {
+export async function addLinesFromOffice(
+  billCode: string,
+  lines: readonly object[],
+  replaced?: 'all' | 'outsideZones',
+) {
   await ready()
   const rows = lines.map((line) => completeRow('stocktakingDetail', { ...line, billCode, locationCode: '' }))
   const place = { billCode, ...(replaced === 'outsideZones' && { locationCode: '' }) }

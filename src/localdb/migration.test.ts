@@ -16,7 +16,8 @@ beforeEach(() => {
   useLocalDatabase()
 })
 
-const names = async (type: string) => (await selectSQL({ sql: 'SELECT name FROM sqlite_master WHERE type = ?', values: [type] })).map((row) => row.name)
+const names = async (type: string) =>
+  (await selectSQL({ sql: 'SELECT name FROM sqlite_master WHERE type = ?', values: [type] })).map((row) => row.name)
 
 test('an empty database gets every table and index, without a word', async () => {
   await checkDbByVersion()
@@ -54,9 +55,14 @@ test('one table that fails is named and holds up no other', async () => {
 
 test('two batches of a SKU have room where an older key took them for one line', async () => {
   await run([
-    { sql: 'CREATE TABLE otherInboundScanCache (otherinId INTEGER, skuId INTEGER, batchNo TEXT, pickQty INTEGER, UNIQUE (otherinId, skuId))' },
+    {
+      sql: 'CREATE TABLE otherInboundScanCache (otherinId INTEGER, skuId INTEGER, batchNo TEXT, pickQty INTEGER, UNIQUE (otherinId, skuId))',
+    },
     { sql: "INSERT INTO otherInboundScanCache VALUES (7, 1, 'a', 3)" },
   ])
   await insertSql('otherInboundScanCache', { otherinId: 7, skuId: 1, batchNo: 'b', pickQty: 2 })
-  expect((await selectInformation('otherInboundScanCache')).map(({ batchNo, pickQty }) => [batchNo, pickQty])).toEqual([['a', 3], ['b', 2]])
+  expect((await selectInformation('otherInboundScanCache')).map(({ batchNo, pickQty }) => [batchNo, pickQty])).toEqual([
+    ['a', 3],
+    ['b', 2],
+  ])
 })

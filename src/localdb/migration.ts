@@ -33,7 +33,9 @@ export async function upgradeTable(table: TableName): Promise<boolean> {
     return false
   }
   const missing = Object.entries(schemaOf(table).cols).filter(([name]) => !known.includes(name.toLowerCase()))
-  const added = missing.map(([name, type]) => ({ sql: `ALTER TABLE ${quoted(table)} ADD COLUMN ${quoted(name)} ${type}` }))
+  const added = missing.map(([name, type]) => ({
+    sql: `ALTER TABLE ${quoted(table)} ADD COLUMN ${quoted(name)} ${type}`,
+  }))
   await runTogether([...added, ...createIndexes(table)])
   await widenKey(table)
   return missing.length > 0
@@ -47,7 +49,10 @@ async function widenKey(table: TableName) {
   const old = `${table}Old`
   const copy = copyStatement(table, old, await columnNames(table))
   await runTogether([
-    { sql: `ALTER TABLE ${quoted(table)} RENAME TO ${quoted(old)}` }, createTable(table)[0], copy, { sql: `DROP TABLE ${quoted(old)}` },
+    { sql: `ALTER TABLE ${quoted(table)} RENAME TO ${quoted(old)}` },
+    createTable(table)[0],
+    copy,
+    { sql: `DROP TABLE ${quoted(old)}` },
     ...createIndexes(table),
   ])
 }
@@ -79,7 +84,9 @@ function copyStatement(table: TableName, oldTable: string, oldColumns: string[])
   const columns = Object.keys(schemaOf(table).cols)
   if (oldColumns.includes('DID')) columns.unshift('DID')
   const sources = columns.map((name) => (oldColumns.includes(name) ? quoted(name) : 'NULL'))
-  return { sql: `INSERT OR IGNORE INTO ${quoted(table)} (${columns.map(quoted).join()}) SELECT ${sources.join()} FROM ${quoted(oldTable)}` }
+  return {
+    sql: `INSERT OR IGNORE INTO ${quoted(table)} (${columns.map(quoted).join()}) SELECT ${sources.join()} FROM ${quoted(oldTable)}`,
+  }
 }
 
 /** Copies the rows of an old table; those that collide with stored ones are left out. */
@@ -121,7 +128,8 @@ async function checkAll() {
   try {
     await openSqlite()
     await upgradeAll(() => {
-      if (!hideProgress) void withLoading('正在更新本地数据库, 请稍候', () => new Promise<void>((resolve) => (hideProgress = resolve)))
+      if (!hideProgress)
+        void withLoading('正在更新本地数据库, 请稍候', () => new Promise<void>((resolve) => (hideProgress = resolve)))
     })
   } catch (error) {
     // Nothing to bring up to date here, or the other window does it.

@@ -25,14 +25,20 @@ function statementOf(billCode: string, change: LineChange): Statement {
 export async function changeOrderLines(billCode: string, changes: readonly LineChange[]) {
   if (!changes.length) return
   for (const table of ['stocktakingDetail', 'stocktakingSubmitRecord'] as const) await ensureTable(table)
-  await store([...changes.map((change) => statementOf(billCode, change)), remove('stocktakingSubmitRecord', { billCode })])
+  await store([
+    ...changes.map((change) => statementOf(billCode, change)),
+    remove('stocktakingSubmitRecord', { billCode }),
+  ])
 }
 
 /** Whether anything of an order is on this device. One that has no database has nothing. */
 export async function hasLines(billCode: string): Promise<boolean> {
   try {
     await ensureTable('stocktakingDetail')
-    return (await run([{ sql: 'SELECT 1 FROM stocktakingDetail WHERE billCode = ? LIMIT 1', values: [billCode] }]))[0].length > 0
+    return (
+      (await run([{ sql: 'SELECT 1 FROM stocktakingDetail WHERE billCode = ? LIMIT 1', values: [billCode] }]))[0]
+        .length > 0
+    )
   } catch (error) {
     if (error instanceof DbError && error.code === 'unsupported') return false
     throw error
@@ -100,7 +106,7 @@ export async function linesAfter(billCode: string, locationCode: string, DID: nu
 
 /** All lines of a zone, a page after the other. */
 export async function* pagesOfLines(billCode: string, locationCode: string, size = 500): AsyncGenerator<Line[]> {
-  for (let last = 0; ; ) {
+  for (let last = 0; ;) {
     const rows = await linesAfter(billCode, locationCode, last, size)
     if (rows.length) yield rows
     if (rows.length < size) return

@@ -2,12 +2,16 @@ import { connect, mainFile } from './connection'
 import type { Cells, DbError } from './drivers/driver'
 import { quoted } from './statements'
 
-const query = async (sql: string, values?: string[]): Promise<Cells[]> => (await (await connect()).run(mainFile, [{ sql, values }]))[0]
+const query = async (sql: string, values?: string[]): Promise<Cells[]> =>
+  (await (await connect()).run(mainFile, [{ sql, values }]))[0]
 
 /** Where a table can be read again behind a damaged place. */
 async function afterDamage(table: string, from: number) {
   const readable = (row: number) =>
-    query(`SELECT rowid FROM main.${table} WHERE rowid >= ? ORDER BY rowid LIMIT 1`, [String(row)]).then(() => true, () => false)
+    query(`SELECT rowid FROM main.${table} WHERE rowid >= ? ORDER BY rowid LIMIT 1`, [String(row)]).then(
+      () => true,
+      () => false,
+    )
   let [bad, good] = [0, 1]
   while (!(await readable(from + good))) {
     if (good > 2 ** 40) return undefined
@@ -24,7 +28,10 @@ async function afterDamage(table: string, from: number) {
 /** Copies a table's rows in order, in ever smaller steps before a damaged place, and goes on behind it. */
 async function copyRows(name: string) {
   const table = quoted(name)
-  const columns = ['rowid', ...(await query('SELECT name FROM pragma_table_info(?)', [name])).map((column) => quoted(String(column.name)))].join()
+  const columns = [
+    'rowid',
+    ...(await query('SELECT name FROM pragma_table_info(?)', [name])).map((column) => quoted(String(column.name))),
+  ].join()
   const copy = `INSERT OR IGNORE INTO salvage.${table} (${columns}) SELECT ${columns} FROM main.${table} WHERE rowid >= ? ORDER BY rowid LIMIT ?`
   let from: number | undefined = 0
   let step = 1024
@@ -46,7 +53,9 @@ async function copyRows(name: string) {
 export async function copyReadable(target: string) {
   await query('ATTACH ? AS salvage', [target])
   try {
-    const parts = await query("SELECT type, name, sql FROM main.sqlite_master WHERE sql IS NOT NULL AND name NOT LIKE 'sqlite_%' ORDER BY type DESC")
+    const parts = await query(
+      "SELECT type, name, sql FROM main.sqlite_master WHERE sql IS NOT NULL AND name NOT LIKE 'sqlite_%' ORDER BY type DESC",
+    )
     for (const { type, name, sql } of parts) {
       // SQLite keeps the text in this form, whatever was typed.
       await query(String(sql).replace(/^CREATE (TABLE|INDEX|UNIQUE INDEX) /, 'CREATE $1 salvage.'))
@@ -56,4 +65,3 @@ export async function copyReadable(target: string) {
     await query('DETACH salvage')
   }
 }
-

@@ -49,9 +49,12 @@ export interface JobNote {
 function tablesOf(work: ScanWork) {
   const [billKey, size] = scanWork[work]
   return {
-    billKey, size,
+    billKey,
+    size,
     counter: work === 'saleOutboundReview' ? 'reviewQty' : 'pickQty',
-    detail: `${work}ScanDetail`, cache: `${work}ScanCache`, unique: `${work}ScanUnique`,
+    detail: `${work}ScanDetail`,
+    cache: `${work}ScanCache`,
+    unique: `${work}ScanUnique`,
   } as const
 }
 
@@ -77,9 +80,18 @@ export async function scanJobOf(work: ScanWork, billId: number) {
   const { billKey, counter, cache, unique } = await open(work)
   const values = [String(billId)]
   const [[known], counts, codes] = await run([
-    { sql: 'SELECT linesOf, submission, billCode FROM scanJob WHERE work = ? AND billId = ?', values: [work, ...values] },
-    { sql: `SELECT skuId, coalesce(batchNo, '') AS batchNo, ${counter} AS count FROM ${quoted(cache)} WHERE ${billKey} = ?`, values },
-    { sql: `SELECT skuId, coalesce(batchNo, '') AS batchNo, productUniqueCode AS code FROM ${quoted(unique)} WHERE ${billKey} = ? ORDER BY rowid`, values },
+    {
+      sql: 'SELECT linesOf, submission, billCode FROM scanJob WHERE work = ? AND billId = ?',
+      values: [work, ...values],
+    },
+    {
+      sql: `SELECT skuId, coalesce(batchNo, '') AS batchNo, ${counter} AS count FROM ${quoted(cache)} WHERE ${billKey} = ?`,
+      values,
+    },
+    {
+      sql: `SELECT skuId, coalesce(batchNo, '') AS batchNo, productUniqueCode AS code FROM ${quoted(unique)} WHERE ${billKey} = ? ORDER BY rowid`,
+      values,
+    },
   ])
   return {
     note: (known as unknown as JobNote | undefined) ?? { linesOf: '', submission: '' as const, billCode: '' },
@@ -100,7 +112,9 @@ export async function scanLinesOf(work: ScanWork, billId: number): Promise<JobLi
   for (;;) {
     const sql = `SELECT ${columns} FROM ${quoted(detail)} WHERE ${billKey} = ? ORDER BY rowid LIMIT ${atOnce} OFFSET ${lines.length}`
     const [rows] = await run([{ sql, values: [String(billId)] }])
-    lines.push(...(rows as unknown as JobLine[]).map((row) => ({ ...row, uniqueMgt: String(row.uniqueMgt) === 'true' })))
+    lines.push(
+      ...(rows as unknown as JobLine[]).map((row) => ({ ...row, uniqueMgt: String(row.uniqueMgt) === 'true' })),
+    )
     if (rows.length < atOnce) return lines
   }
 }
@@ -110,7 +124,9 @@ export async function storeScanLines(work: ScanWork, billId: number, lines: read
   const { billKey, size, detail } = await open(work)
   await store([remove(detail, { [billKey]: billId }), ...note(work, billId, { linesOf: '' })])
   for (let at = 0; at < lines.length; at += atOnce) {
-    const rows = lines.slice(at, at + atOnce).map((line) => completeRow(detail, { ...line, [billKey]: billId, [size]: line.size, checkTime: linesOf }))
+    const rows = lines
+      .slice(at, at + atOnce)
+      .map((line) => completeRow(detail, { ...line, [billKey]: billId, [size]: line.size, checkTime: linesOf }))
     await store(insertAll(detail, rows))
   }
   await store(note(work, billId, { linesOf }))
@@ -122,7 +138,14 @@ export async function storeScanCounts(work: ScanWork, billId: number, changes: r
   await store(
     changes.flatMap(({ line, count, code, isGone }) => {
       const key = { [billKey]: billId, skuId: line.skuId, batchNo: line.batchNo }
-      const row = () => completeRow(cache, { ...line, ...key, productSpec: line.productSpec || '-', [size]: line.size, [counter]: count })
+      const row = () =>
+        completeRow(cache, {
+          ...line,
+          ...key,
+          productSpec: line.productSpec || '-',
+          [size]: line.size,
+          [counter]: count,
+        })
       const piece = { ...key, productUniqueCode: code }
       return [
         count > 0 ? insert(cache, row(), { replace: true }) : remove(cache, key),
@@ -159,8 +182,15 @@ export async function scanSums(work: ScanWork): Promise<Map<number, ScanSum>> {
       { sql: `SELECT ${billKey} AS billId, total(${counter}) AS counted FROM ${quoted(cache)} GROUP BY ${billKey}` },
       { sql: `SELECT billId, submission FROM scanJob${sql}`, values },
     ])
-    const submissions = new Map(notes.map(({ billId, submission }) => [Number(billId), submission as ScanSum['submission']]))
-    return new Map(sums.map(({ billId, counted }) => [Number(billId), { counted: Number(counted), submission: submissions.get(Number(billId)) ?? '' }]))
+    const submissions = new Map(
+      notes.map(({ billId, submission }) => [Number(billId), submission as ScanSum['submission']]),
+    )
+    return new Map(
+      sums.map(({ billId, counted }) => [
+        Number(billId),
+        { counted: Number(counted), submission: submissions.get(Number(billId)) ?? '' },
+      ]),
+    )
   } catch (error) {
     if (error instanceof DbError && error.code === 'unsupported') return new Map()
     throw error

@@ -16,42 +16,116 @@ const masterData = {
   },
   commodityClass: {
     uniqueKeys: 'groupId, id',
-    cols: { categoryCode: 'TEXT', categoryName: 'TEXT', id: 'INTEGER', categoryParentid: 'INTEGER', groupId: 'INTEGER' },
+    cols: {
+      categoryCode: 'TEXT',
+      categoryName: 'TEXT',
+      id: 'INTEGER',
+      categoryParentid: 'INTEGER',
+      groupId: 'INTEGER',
+    },
   },
   stock: {
     uniqueKeys: 'groupId, id',
-    cols: { ouId: 'INTEGER', stockName: 'TEXT', id: 'INTEGER', stockCode: 'TEXT', stockTypeId: 'INTEGER', groupId: 'INTEGER' },
+    cols: {
+      ouId: 'INTEGER',
+      stockName: 'TEXT',
+      id: 'INTEGER',
+      stockCode: 'TEXT',
+      stockTypeId: 'INTEGER',
+      groupId: 'INTEGER',
+    },
   },
   product: {
     uniqueKeys: 'groupId, skuId',
     cols: {
-      skuId: 'INTEGER', skuCode: 'TEXT', barcode: 'TEXT', barcode1: 'TEXT', skuName: 'TEXT', productId: 'INTEGER',
-      productCode: 'TEXT', productName: 'TEXT', brandId: 'INTEGER', categoryId: 'INTEGER', retailPrice: 'TEXT',
-      groupId: 'INTEGER', ouIds: 'TEXT', uniqueMgt: 'TEXT', specName: 'TEXT', batchNo: 'TEXT', lotMgt: 'TEXT',
-      validityMgt: 'TEXT', validDays: 'INTEGER', isCombine: 'TEXT', serviceProductEnabled: 'TEXT',
+      skuId: 'INTEGER',
+      skuCode: 'TEXT',
+      barcode: 'TEXT',
+      barcode1: 'TEXT',
+      skuName: 'TEXT',
+      productId: 'INTEGER',
+      productCode: 'TEXT',
+      productName: 'TEXT',
+      brandId: 'INTEGER',
+      categoryId: 'INTEGER',
+      retailPrice: 'TEXT',
+      groupId: 'INTEGER',
+      ouIds: 'TEXT',
+      uniqueMgt: 'TEXT',
+      specName: 'TEXT',
+      batchNo: 'TEXT',
+      lotMgt: 'TEXT',
+      validityMgt: 'TEXT',
+      validDays: 'INTEGER',
+      isCombine: 'TEXT',
+      serviceProductEnabled: 'TEXT',
     },
     indexes: { idx_barcode_group: 'barcode COLLATE NOCASE, groupId' },
   },
 } as const satisfies Record<string, TableSchema>
 
 const countedLine = {
-  barcode: 'TEXT', skuCode: 'TEXT', firstQty: 'INTEGER', skuId: 'INTEGER', billCode: 'TEXT', productName: 'TEXT',
-  productCode: 'TEXT', productId: 'INTEGER', locationCode: 'TEXT', brandId: 'INTEGER', categoryId: 'INTEGER',
-  firstLockingStatus: 'INTEGER', firstLockingPersonnel: 'TEXT', firstLockingTime: 'TEXT', retailPrice: 'TEXT',
-  groupId: 'INTEGER', id: 'INTEGER', productUniqueCode: 'TEXT', uniqueMgt: 'TEXT', specName: 'TEXT', batchNo: 'TEXT',
-  productionDate: 'TEXT', expirationDate: 'TEXT', lotMgt: 'TEXT', validityMgt: 'TEXT', validDays: 'TEXT',
-  invQty: 'INTEGER', firstDiffQty: 'INTEGER', supplierName: 'TEXT', basProductPropertyRpcDtos: 'TEXT',
+  barcode: 'TEXT',
+  skuCode: 'TEXT',
+  firstQty: 'INTEGER',
+  skuId: 'INTEGER',
+  billCode: 'TEXT',
+  productName: 'TEXT',
+  productCode: 'TEXT',
+  productId: 'INTEGER',
+  locationCode: 'TEXT',
+  brandId: 'INTEGER',
+  categoryId: 'INTEGER',
+  firstLockingStatus: 'INTEGER',
+  firstLockingPersonnel: 'TEXT',
+  firstLockingTime: 'TEXT',
+  retailPrice: 'TEXT',
+  groupId: 'INTEGER',
+  id: 'INTEGER',
+  productUniqueCode: 'TEXT',
+  uniqueMgt: 'TEXT',
+  specName: 'TEXT',
+  batchNo: 'TEXT',
+  productionDate: 'TEXT',
+  expirationDate: 'TEXT',
+  lotMgt: 'TEXT',
+  validityMgt: 'TEXT',
+  validDays: 'TEXT',
+  invQty: 'INTEGER',
+  firstDiffQty: 'INTEGER',
+  supplierName: 'TEXT',
+  basProductPropertyRpcDtos: 'TEXT',
   isOffline: 'INTEGER',
 } as const
 
 const stocktaking = {
   stocktaking: {
     cols: {
-      ouId: 'INTEGER', ouName: 'TEXT', id: 'INTEGER', billCode: 'TEXT', billDate: 'TEXT', invTime: 'TEXT',
-      firstCountDate: 'TEXT', countStatusName: 'TEXT', stockName: 'TEXT', zoning: 'TEXT', firstCounter: 'TEXT',
-      statusName: 'TEXT', createdTime: 'TEXT', firstQty: 'INTEGER', firstCheckStatus: 'INTEGER', planBillCode: 'TEXT',
-      secondCountEnabled: 'TEXT', remark: 'TEXT', stockId: 'INTEGER', brandId: 'INTEGER', categoryId: 'INTEGER',
-      isLocal: 'TEXT', groupId: 'INTEGER', firstChecker: 'TEXT', createrId: 'INTEGER',
+      ouId: 'INTEGER',
+      ouName: 'TEXT',
+      id: 'INTEGER',
+      billCode: 'TEXT',
+      billDate: 'TEXT',
+      invTime: 'TEXT',
+      firstCountDate: 'TEXT',
+      countStatusName: 'TEXT',
+      stockName: 'TEXT',
+      zoning: 'TEXT',
+      firstCounter: 'TEXT',
+      statusName: 'TEXT',
+      createdTime: 'TEXT',
+      firstQty: 'INTEGER',
+      firstCheckStatus: 'INTEGER',
+      planBillCode: 'TEXT',
+      secondCountEnabled: 'TEXT',
+      remark: 'TEXT',
+      stockId: 'INTEGER',
+      brandId: 'INTEGER',
+      categoryId: 'INTEGER',
+      isLocal: 'TEXT',
+      groupId: 'INTEGER',
+      firstChecker: 'TEXT',
+      createrId: 'INTEGER',
     },
   },
   /** A counted line: one for each order, zone ('' outside zones), SKU and batch. */
@@ -83,8 +157,15 @@ const stocktaking = {
   stocktakingSentLine: {
     uniqueKeys: 'billCode, locationCode, skuId, batchNo',
     cols: {
-      billCode: 'TEXT', locationCode: 'TEXT', skuId: 'INTEGER', batchNo: 'TEXT', skuCode: 'TEXT', barcode: 'TEXT', firstQty: 'INTEGER',
-      productUniqueCode: 'TEXT', taken: 'INTEGER',
+      billCode: 'TEXT',
+      locationCode: 'TEXT',
+      skuId: 'INTEGER',
+      batchNo: 'TEXT',
+      skuCode: 'TEXT',
+      barcode: 'TEXT',
+      firstQty: 'INTEGER',
+      productUniqueCode: 'TEXT',
+      taken: 'INTEGER',
     },
   },
 } as const satisfies Record<string, TableSchema>
@@ -93,22 +174,48 @@ const stockData = {
   uniqueRecord: {
     uniqueKeys: 'groupId, skuId, productUniqueCode',
     cols: {
-      groupId: 'INTEGER', ouId: 'INTEGER', stockId: 'INTEGER', skuId: 'INTEGER', skuCode: 'TEXT', barCode: 'TEXT',
-      productUniqueCode: 'TEXT', inventoryStatus: 'INTEGER',
+      groupId: 'INTEGER',
+      ouId: 'INTEGER',
+      stockId: 'INTEGER',
+      skuId: 'INTEGER',
+      skuCode: 'TEXT',
+      barCode: 'TEXT',
+      productUniqueCode: 'TEXT',
+      inventoryStatus: 'INTEGER',
     },
     indexes: { idx_unique_code_group: 'productUniqueCode COLLATE NOCASE, groupId' },
   },
   batchRecord: {
     uniqueKeys: 'skuId, batchNo',
     cols: {
-      ouName: 'TEXT', ouId: 'INTEGER', stockName: 'TEXT', stockId: 'INTEGER', barCode: 'TEXT', productCode: 'TEXT',
-      productName: 'TEXT', skuSpec: 'TEXT', batchNo: 'TEXT', productionDate: 'TEXT', expirationDate: 'TEXT',
-      validDays: 'INTEGER', inDate: 'TEXT', statusText: 'TEXT', status: 'INTEGER', skuId: 'INTEGER',
+      ouName: 'TEXT',
+      ouId: 'INTEGER',
+      stockName: 'TEXT',
+      stockId: 'INTEGER',
+      barCode: 'TEXT',
+      productCode: 'TEXT',
+      productName: 'TEXT',
+      skuSpec: 'TEXT',
+      batchNo: 'TEXT',
+      productionDate: 'TEXT',
+      expirationDate: 'TEXT',
+      validDays: 'INTEGER',
+      inDate: 'TEXT',
+      statusText: 'TEXT',
+      status: 'INTEGER',
+      skuId: 'INTEGER',
     },
   },
   /** What was downloaded when, for which warehouse and shop. */
   record: {
-    cols: { tableName: 'TEXT', stockId: 'INTEGER', shopId: 'INTEGER', date: 'TEXT', beforeDate: 'TEXT', afterDate: 'TEXT' },
+    cols: {
+      tableName: 'TEXT',
+      stockId: 'INTEGER',
+      shopId: 'INTEGER',
+      date: 'TEXT',
+      beforeDate: 'TEXT',
+      afterDate: 'TEXT',
+    },
   },
 } as const satisfies Record<string, TableSchema>
 
@@ -133,21 +240,46 @@ function scanWorkTables(kind: ScanWork): [string, TableSchema][] {
   const [billKey, size] = scanWork[kind]
   // Two batches of a SKU are two lines.
   const uniqueKeys = `${billKey}, skuId, batchNo`
-  const goods = { [billKey]: 'INTEGER', skuId: 'INTEGER', productId: 'INTEGER', unitId: 'INTEGER', batchNo: 'TEXT' } as const
+  const goods = {
+    [billKey]: 'INTEGER',
+    skuId: 'INTEGER',
+    productId: 'INTEGER',
+    unitId: 'INTEGER',
+    batchNo: 'TEXT',
+  } as const
   const names = { productCode: 'TEXT', productName: 'TEXT', colorName: 'TEXT', [size]: 'TEXT' } as const
   const last = kind === 'purchaseStockIn' ? 'checkTime' : 'productSpec'
   const quantities = { qty: 'INTEGER', pickQty: 'INTEGER' } as const
   const reviewed: TableSchema['cols'] = kind === 'saleOutboundReview' ? { reviewQty: 'INTEGER' } : {}
   return [
-    [`${kind}ScanDetail`, { uniqueKeys, cols: { ...goods, barCode: 'TEXT', ...names, [last]: 'TEXT', ...quantities, uniqueMgt: 'TEXT' } }],
-    [`${kind}ScanCache`, { uniqueKeys, cols: { ...goods, ...names, productSpec: 'TEXT', barCode: 'TEXT', ...quantities, ...reviewed } }],
-    [`${kind}ScanUnique`, { uniqueKeys: `${uniqueKeys}, productUniqueCode`, cols: { [billKey]: 'INTEGER', skuId: 'INTEGER', batchNo: 'TEXT', productUniqueCode: 'TEXT' } }],
+    [
+      `${kind}ScanDetail`,
+      { uniqueKeys, cols: { ...goods, barCode: 'TEXT', ...names, [last]: 'TEXT', ...quantities, uniqueMgt: 'TEXT' } },
+    ],
+    [
+      `${kind}ScanCache`,
+      { uniqueKeys, cols: { ...goods, ...names, productSpec: 'TEXT', barCode: 'TEXT', ...quantities, ...reviewed } },
+    ],
+    [
+      `${kind}ScanUnique`,
+      {
+        uniqueKeys: `${uniqueKeys}, productUniqueCode`,
+        cols: { [billKey]: 'INTEGER', skuId: 'INTEGER', batchNo: 'TEXT', productUniqueCode: 'TEXT' },
+      },
+    ],
   ]
 }
 
 const rfid = {
   productUniqueCodeRfid: {
-    cols: { billCode: 'TEXT', billType: 'INTEGER', productUniqueCode: 'TEXT', status: 'INTEGER', skuId: 'INTEGER', locationCode: 'TEXT' },
+    cols: {
+      billCode: 'TEXT',
+      billType: 'INTEGER',
+      productUniqueCode: 'TEXT',
+      status: 'INTEGER',
+      skuId: 'INTEGER',
+      locationCode: 'TEXT',
+    },
   },
 } as const satisfies Record<string, TableSchema>
 
@@ -156,11 +288,13 @@ const scanJobs = {
   scanJob: {
     uniqueKeys: 'work, billId',
     cols: {
-      work: 'TEXT', billId: 'INTEGER',
+      work: 'TEXT',
+      billId: 'INTEGER',
       /** Tells how the bill stood when its lines came. Empty as long as they aren't all there. */
       linesOf: 'TEXT',
       /** "sent": nobody knows what became of it. "done": the counts are those of the bill that it has made. */
-      submission: 'TEXT', billCode: 'TEXT',
+      submission: 'TEXT',
+      billCode: 'TEXT',
     },
   },
 } as const satisfies Record<string, TableSchema>
@@ -173,7 +307,10 @@ export const tableSchemas: Readonly<Record<TableName, TableSchema>> = {
   ...masterData,
   ...stocktaking,
   ...stockData,
-  ...(Object.fromEntries((Object.keys(scanWork) as ScanWork[]).flatMap(scanWorkTables)) as Record<ScanWorkTable, TableSchema>),
+  ...(Object.fromEntries((Object.keys(scanWork) as ScanWork[]).flatMap(scanWorkTables)) as Record<
+    ScanWorkTable,
+    TableSchema
+  >),
   ...scanJobs,
   ...rfid,
 }
@@ -190,7 +327,9 @@ type Cell<Type> = Type extends 'INTEGER' ? number : string
  * that was missing is null, '' or the text "null": read quantities and flags with `safeJsonParse`.
  */
 export type Row<T extends TableName> = T extends NamedTable
-  ? { -readonly [K in keyof (typeof named)[T]['cols']]: Cell<(typeof named)[T]['cols'][K]> } & (T extends 'stocktakingDetail' ? { DID: number } : unknown)
+  ? {
+      -readonly [K in keyof (typeof named)[T]['cols']]: Cell<(typeof named)[T]['cols'][K]>
+    } & (T extends 'stocktakingDetail' ? { DID: number } : unknown)
   : Record<string, string | number>
 
 /** A table's definition. The name is outside input for SQL: only those of the map pass. */

@@ -17,8 +17,7 @@ export const joinSent =
 const qty = 'CAST(coalesce(line.firstQty, 0) AS REAL)'
 
 /** The line isn't as the back end has it from this device, or as it came from there. */
-export const isNew =
-  `(${qty} <> coalesce(before.firstQty, before.taken, 0) OR coalesce(line.productUniqueCode, '') <> coalesce(before.productUniqueCode, ''))`
+export const isNew = `(${qty} <> coalesce(before.firstQty, before.taken, 0) OR coalesce(line.productUniqueCode, '') <> coalesce(before.productUniqueCode, ''))`
 
 /** The back end has taken this page. What is added never makes a number smaller. */
 export function rememberSent(billCode: string, size: number, page: number, isAdded: boolean): Statement {
@@ -55,7 +54,8 @@ export interface CountedPlace {
 /** Where this device has counted something of an order, and what the back end knows of it. */
 export async function countedPlaces(billCode: string): Promise<CountedPlace[]> {
   await ready()
-  const here = 'SELECT 1 FROM stocktakingDetail AS line WHERE line.billCode = before.billCode AND line.locationCode = before.locationCode'
+  const here =
+    'SELECT 1 FROM stocktakingDetail AS line WHERE line.billCode = before.billCode AND line.locationCode = before.locationCode'
   const sql =
     'SELECT locationCode, total(newQty) AS newQty, max(isSent) AS isSent, max(isChanged) AS isChanged FROM (' +
     `SELECT line.locationCode, abs(${qty} - coalesce(before.taken, 0)) AS newQty, coalesce(before.firstQty, 0) <> 0 AS isSent, ${isNew} AS isChanged ` +
@@ -63,7 +63,12 @@ export async function countedPlaces(billCode: string): Promise<CountedPlace[]> {
     'UNION ALL SELECT locationCode, 0, 1, 1 FROM stocktakingSentLine AS before WHERE billCode = ? AND firstQty <> 0 ' +
     `AND NOT EXISTS (${here} AND line.skuId = before.skuId AND coalesce(line.batchNo, '') = before.batchNo)) GROUP BY locationCode`
   const [rows] = await run([{ sql, values: [billCode, billCode] }])
-  return rows.map((row) => ({ locationCode: String(row.locationCode), newQty: Number(row.newQty), isSent: !!row.isSent, isChanged: !!row.isChanged }))
+  return rows.map((row) => ({
+    locationCode: String(row.locationCode),
+    newQty: Number(row.newQty),
+    isSent: !!row.isSent,
+    isChanged: !!row.isChanged,
+  }))
 }
 
 /** Lines of these zones that hold less than what was sent of them, and how many pieces less. */

@@ -27,7 +27,8 @@ export type Sets<T extends TableName> = readonly SetItem<T>[] | Values<T>
 
 /** Every value enters as text; the column's type decides what is stored. */
 export function textOf(value: unknown): string {
-  if (Array.isArray(value)) return value.map((item) => (item === null || item === undefined ? '' : textOf(item))).join(',')
+  if (Array.isArray(value))
+    return value.map((item) => (item === null || item === undefined ? '' : textOf(item))).join(',')
   if (value === null || value === undefined) return 'null'
   return typeof value === 'object' ? JSON.stringify(value) : String(value)
 }
@@ -35,7 +36,8 @@ export function textOf(value: unknown): string {
 export const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`
 
 export function columnOf(table: TableName, key: string) {
-  if (!Object.hasOwn(schemaOf(table).cols, key) && !(key === 'DID' && hasDid(table))) throw new Error(`${table} 没有字段 ${key}`)
+  if (!Object.hasOwn(schemaOf(table).cols, key) && !(key === 'DID' && hasDid(table)))
+    throw new Error(`${table} 没有字段 ${key}`)
   return quoted(key)
 }
 
@@ -55,7 +57,10 @@ function joined(parts: Fragment[], between: string, before = ''): Fragment {
 export function comparison<T extends TableName>(table: T, where: Where<T>): Fragment {
   const parts = itemsOf(where).map(({ key, value, operator = '=', collateNocase }) => {
     if (!operators.includes(operator)) throw new Error(`不支持的条件 ${operator}`)
-    return { sql: `${columnOf(table, key)} ${operator} ?${collateNocase ? ' COLLATE NOCASE' : ''}`, values: [textOf(value)] }
+    return {
+      sql: `${columnOf(table, key)} ${operator} ?${collateNocase ? ' COLLATE NOCASE' : ''}`,
+      values: [textOf(value)],
+    }
   })
   return joined(parts, ' AND ', ' WHERE ')
 }
@@ -70,7 +75,10 @@ export function equality<T extends TableName>(table: T, where: Where<T>): Fragme
 }
 
 export function update<T extends TableName>(table: T, sets: Sets<T>, where: Where<T>): Fragment {
-  const assignments = itemsOf(sets).map(({ key, value }) => ({ sql: `${columnOf(table, key)} = ?`, values: [textOf(value)] }))
+  const assignments = itemsOf(sets).map(({ key, value }) => ({
+    sql: `${columnOf(table, key)} = ?`,
+    values: [textOf(value)],
+  }))
   if (!assignments.length) throw new Error('修改集合不可为空')
   return joined([joined(assignments, ', ', `UPDATE ${quoted(table)} SET `), equality(table, where)], '')
 }
@@ -88,20 +96,31 @@ export function columnsOf(table: TableName, record: object): Record<string, stri
     if (value !== undefined) values[name] = textOf(value)
   }
   const { uniqueList } = record as { uniqueList?: { productUniqueCode: string }[] }
-  if (Array.isArray(uniqueList) && uniqueList.length) values.productUniqueCode = textOf(uniqueList.map((item) => item.productUniqueCode))
+  if (Array.isArray(uniqueList) && uniqueList.length)
+    values.productUniqueCode = textOf(uniqueList.map((item) => item.productUniqueCode))
   return values
 }
 
 /** A value for every column of the table. */
 export const completeRow = (table: TableName, record: object): Record<string, string> =>
-  Object.fromEntries(Object.keys(schemaOf(table).cols).map((name) => [name, textOf((record as Record<string, unknown>)[name] ?? '')]))
+  Object.fromEntries(
+    Object.keys(schemaOf(table).cols).map((name) => [name, textOf((record as Record<string, unknown>)[name] ?? '')]),
+  )
 
 /** One row, dropped when it collides with a stored one. `unless`: nor stored when such a row exists. */
-export function insert(table: TableName, values: Record<string, string>, { replace = false, unless }: { replace?: boolean; unless?: Fragment } = {}): Fragment {
+export function insert(
+  table: TableName,
+  values: Record<string, string>,
+  { replace = false, unless }: { replace?: boolean; unless?: Fragment } = {},
+): Fragment {
   const into = `INSERT OR ${replace ? 'REPLACE' : 'IGNORE'} INTO ${quoted(table)} (${Object.keys(values).map(quoted).join()})`
-  const marks = Object.keys(values).map(() => '?').join()
+  const marks = Object.keys(values)
+    .map(() => '?')
+    .join()
   return {
-    sql: unless ? `${into} SELECT ${marks} WHERE NOT EXISTS (SELECT 1 FROM ${quoted(table)}${unless.sql})` : `${into} VALUES (${marks})`,
+    sql: unless
+      ? `${into} SELECT ${marks} WHERE NOT EXISTS (SELECT 1 FROM ${quoted(table)}${unless.sql})`
+      : `${into} VALUES (${marks})`,
     values: [...Object.values(values), ...(unless?.values ?? [])],
   }
 }
@@ -110,13 +129,17 @@ export function insert(table: TableName, values: Record<string, string>, { repla
 const mostValues = 999
 
 /** The same for many rows. Neighbours with the same columns share a statement: writing its text costs more than their values. */
-export function insertAll(table: TableName, rows: readonly Record<string, string>[], { replace = false } = {}): Fragment[] {
+export function insertAll(
+  table: TableName,
+  rows: readonly Record<string, string>[],
+  { replace = false } = {},
+): Fragment[] {
   const statements: Fragment[] = []
   for (let at = 0, end = 0; at < rows.length; at = end) {
     const names = Object.keys(rows[at])
     const columns = names.join()
     const last = Math.min(rows.length, at + Math.floor(mostValues / names.length))
-    for (end = at + 1; end < last && Object.keys(rows[end]).join() === columns; ) end++
+    for (end = at + 1; end < last && Object.keys(rows[end]).join() === columns;) end++
     const { sql } = insert(table, rows[at], { replace })
     const more = `,(${names.map(() => '?').join()})`.repeat(end - at - 1)
     statements.push({ sql: sql + more, values: rows.slice(at, end).flatMap((row) => Object.values(row)) })

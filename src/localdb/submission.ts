@@ -28,7 +28,13 @@ export interface KeptSubmission {
 export type SentLine = Row<'stocktakingDetail'> & { taken: number; takenCodes: string }
 
 const columns = Object.keys(schemaOf('stocktakingSubmissionLine').cols).map(quoted).join()
-const tables = ['stocktakingDetail', 'stocktakingSubmission', 'stocktakingSubmissionLine', 'stocktakingSubmitRecord', 'stocktakingSentLine'] as const
+const tables = [
+  'stocktakingDetail',
+  'stocktakingSubmission',
+  'stocktakingSubmissionLine',
+  'stocktakingSubmitRecord',
+  'stocktakingSentLine',
+] as const
 const ready = () => Promise.all(tables.map(ensureTable))
 
 const inZones = (zones: string[]) => `billCode = ? AND locationCode IN (${zones.map(() => '?').join()})`
@@ -52,7 +58,7 @@ export async function lastSubmission(billCode: string): Promise<KeptSubmission |
 
 /** Lines that were sent and are deleted now: the back end must hear that there is nothing any more. */
 const deletedSince: Statement['sql'] =
-  "INSERT INTO stocktakingSubmissionLine (billCode, locationCode, skuId, batchNo, skuCode, barcode, firstQty, productUniqueCode) " +
+  'INSERT INTO stocktakingSubmissionLine (billCode, locationCode, skuId, batchNo, skuCode, barcode, firstQty, productUniqueCode) ' +
   "SELECT billCode, locationCode, skuId, batchNo, skuCode, barcode, 0, '' FROM stocktakingSentLine AS sent WHERE billCode = ? AND locationCode = '' AND taken > 0 " +
   "AND NOT EXISTS (SELECT 1 FROM stocktakingDetail AS now WHERE now.billCode = sent.billCode AND now.locationCode = '' AND now.skuId = sent.skuId " +
   "AND coalesce(now.batchNo, '') = sent.batchNo)"
@@ -61,7 +67,12 @@ const deletedSince: Statement['sql'] =
  * Copies the lines of these zones ('' for those outside) as they are now. From here on the order isn't submitted.
  * `replaces`: what was sent before is replaced, so that deleted lines go along with nothing in them.
  */
-export async function keepSubmission(billCode: string, zones: string[], request: string, replaces: boolean): Promise<KeptSubmission> {
+export async function keepSubmission(
+  billCode: string,
+  zones: string[],
+  request: string,
+  replaces: boolean,
+): Promise<KeptSubmission> {
   await ready()
   const pages = `SELECT (count(*) + ${submissionPage - 1}) / ${submissionPage} FROM stocktakingSubmissionLine WHERE billCode = ?`
   await store([
@@ -109,13 +120,27 @@ export async function isAsKept(billCode: string, zones: string[]): Promise<boole
  * All pages are taken: the order counts as submitted, and with `lock` its zones are frozen. Answers whether that is so:
  * not when something was counted since the lines were copied.
  */
-export async function completeSubmission(billCode: string, zones: string[], lock?: Sets<'stocktakingDetail'>): Promise<boolean> {
+export async function completeSubmission(
+  billCode: string,
+  zones: string[],
+  lock?: Sets<'stocktakingDetail'>,
+): Promise<boolean> {
   await Promise.all([ready(), ensureTable('stocktakingZoneRecord')])
   const isSame = await isAsKept(billCode, zones)
   const place = { billCode, locationCode: zones }
-  const frozen = lock ? [update('stocktakingDetail', lock, place), update('stocktakingZoneRecord', { frozen: 1 }, place)] : []
-  const flag = insert('stocktakingSubmitRecord', { billCode }, { unless: equality('stocktakingSubmitRecord', { billCode }) })
-  await store([...(isSame ? [...frozen, flag] : []), settleDeleted(billCode, zones), remove('stocktakingSubmissionLine', { billCode })])
+  const frozen = lock
+    ? [update('stocktakingDetail', lock, place), update('stocktakingZoneRecord', { frozen: 1 }, place)]
+    : []
+  const flag = insert(
+    'stocktakingSubmitRecord',
+    { billCode },
+    { unless: equality('stocktakingSubmitRecord', { billCode }) },
+  )
+  await store([
+    ...(isSame ? [...frozen, flag] : []),
+    settleDeleted(billCode, zones),
+    remove('stocktakingSubmissionLine', { billCode }),
+  ])
   return isSame
 }
 
@@ -135,4 +160,3 @@ export async function forgetSubmission(billCode: string, { entirely = false } = 
     ...(entirely ? [remove('stocktakingSubmission', { billCode }), remove('stocktakingSentLine', { billCode })] : []),
   ])
 }
-

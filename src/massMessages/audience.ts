@@ -1,5 +1,15 @@
 import { call } from '@/api'
-import { askMembers, fanPages, mailboxes, type CustomerPick, type CustomerRow, type FanSearchQuery, type MemberListQuery, type Person, type Recipient } from '@/guide'
+import {
+  askMembers,
+  fanPages,
+  mailboxes,
+  type CustomerPick,
+  type CustomerRow,
+  type FanSearchQuery,
+  type MemberListQuery,
+  type Person,
+  type Recipient,
+} from '@/guide'
 import type { Found } from '@/lists'
 
 /** Whom a list shows: members and other customers, or those who follow the chain. Without either it shows nobody. */
@@ -16,7 +26,14 @@ export interface Audience extends CustomerPick, Condition {
   selectIndex?: number
 }
 
-export function keepAudience({ isSpeical, exceptUsers, memberCondition, fanCondition, selectIndex, ...pick }: Audience) {
+export function keepAudience({
+  isSpeical,
+  exceptUsers,
+  memberCondition,
+  fanCondition,
+  selectIndex,
+  ...pick
+}: Audience) {
   mailboxes.selectPra.set(pick)
   mailboxes.isSpeical.set(isSpeical)
   mailboxes.exceptUsers.set(exceptUsers)
@@ -28,10 +45,16 @@ export function keepAudience({ isSpeical, exceptUsers, memberCondition, fanCondi
 /** Those whom the message in hand goes to, if they have been chosen. */
 export function chosenAudience(): Audience | undefined {
   const pick = mailboxes.selectPra.get()
-  return pick && {
-    ...pick, isSpeical: !!mailboxes.isSpeical.get(), exceptUsers: mailboxes.exceptUsers.get() ?? [],
-    memberCondition: mailboxes.memberCondition.get(), fanCondition: mailboxes.fanCondition.get(), selectIndex: mailboxes.selectIndex.get(),
-  }
+  return (
+    pick && {
+      ...pick,
+      isSpeical: !!mailboxes.isSpeical.get(),
+      exceptUsers: mailboxes.exceptUsers.get() ?? [],
+      memberCondition: mailboxes.memberCondition.get(),
+      fanCondition: mailboxes.fanCondition.get(),
+      selectIndex: mailboxes.selectIndex.get(),
+    }
+  )
 }
 
 interface Part {
@@ -44,15 +67,23 @@ interface Part {
 export async function findCustomers({ memberCondition, fanCondition }: Condition, { skip, take, signal }: Part) {
   if (!memberCondition && !fanCondition) return { items: [], totalCount: 0 }
   const { items, totalCount = 0 } = fanCondition
-    ? await call.post<Found<CustomerRow>>(fanPages.service, fanPages.url, { ...fanCondition, skipCount: skip, maxResultCount: take }, { signal })
+    ? await call.post<Found<CustomerRow>>(
+        fanPages.service,
+        fanPages.url,
+        { ...fanCondition, skipCount: skip, maxResultCount: take },
+        { signal },
+      )
     : await askMembers({ ...memberCondition, skipCount: Math.floor(skip / take) + 1, maxResultCount: take }, { signal })
   // A page by its number may begin with rows that are there already.
   return { items: (items ?? []).slice(fanCondition ? 0 : skip % take), totalCount }
 }
 
 /** The id of a fan's row is that of the customer; in all other lists it is the member's. */
-export const personOf = ({ id, customerId, memberId, openId, unionId }: CustomerRow, isFan: boolean): Person =>
-  ({ ...(isFan ? { memberId: memberId ?? 0, customerId: id } : { memberId: id, customerId: customerId ?? 0 }), ...(openId && { openId }), ...(unionId && { unionId }) })
+export const personOf = ({ id, customerId, memberId, openId, unionId }: CustomerRow, isFan: boolean): Person => ({
+  ...(isFan ? { memberId: memberId ?? 0, customerId: id } : { memberId: id, customerId: customerId ?? 0 }),
+  ...(openId && { openId }),
+  ...(unionId && { unionId }),
+})
 
 /** By which number two rows are the same customer. */
 export type Identity = 'memberId' | 'customerId'
@@ -73,10 +104,13 @@ const pageSize = 500
 /** All whom a condition finds. A list that can't be read to its end is no list: somebody in it may be an exception. */
 async function readAll(condition: Condition) {
   const first = await findCustomers(condition, { skip: 0, take: pageSize })
-  const others = Array.from({ length: Math.ceil(first.totalCount / pageSize) - 1 }, (_, index) => findCustomers(condition, { skip: (index + 1) * pageSize, take: pageSize }))
+  const others = Array.from({ length: Math.ceil(first.totalCount / pageSize) - 1 }, (_, index) =>
+    findCustomers(condition, { skip: (index + 1) * pageSize, take: pageSize }),
+  )
   const pages = [first, ...(await Promise.all(others))]
   const rows = pages.flatMap(({ items }) => items)
-  if (pages.some(({ totalCount }) => totalCount !== rows.length)) throw new Error('the list has changed while it was read')
+  if (pages.some(({ totalCount }) => totalCount !== rows.length))
+    throw new Error('the list has changed while it was read')
   return rows.map((row) => personOf(row, !!condition.fanCondition))
 }
 
@@ -84,7 +118,11 @@ async function readAll(condition: Condition) {
 export async function readAudience(audience: Audience): Promise<Recipient[]> {
   const by = identityOf(audience)
   const except = new Set(audience.exceptUsers.map((person) => keyOf(person, by)))
-  const people = audience.isSpeical ? (await readAll(audience)).filter((person) => !except.has(keyOf(person, by))) : audience.users
-  const named = people.map(recipientOf).map((recipient) => [JSON.stringify({ ...recipient, unionId: undefined }), recipient] as const)
+  const people = audience.isSpeical
+    ? (await readAll(audience)).filter((person) => !except.has(keyOf(person, by)))
+    : audience.users
+  const named = people
+    .map(recipientOf)
+    .map((recipient) => [JSON.stringify({ ...recipient, unionId: undefined }), recipient] as const)
   return [...new Map(named).values()]
 }

@@ -16,22 +16,46 @@ interface MsgInfo {
   contentKeyValue: string
   data: string
 }
-const record = (contentTypeId: number, key: string | number, value: object): MsgInfo =>
-  ({ contentTypeId, contentKeyId: key, contentKeyExt: key, contentKeyValue: '', data: JSON.stringify(value) })
+const record = (contentTypeId: number, key: string | number, value: object): MsgInfo => ({
+  contentTypeId,
+  contentKeyId: key,
+  contentKeyExt: key,
+  contentKeyValue: '',
+  data: JSON.stringify(value),
+})
 
 /** An item as the service takes it. */
 export function msgInfoOf(item: MessageItem): MsgInfo {
   switch (item.kind) {
-    case 'Pic': return { contentTypeId: 1, contentKeyValue: item.url, data: '' }
-    case 'Goods': return record(2, item.goods.goods_commonid, item.goods)
-    case 'Voucher': return record(3, item.coupon.id, item.coupon)
-    case 'Special': return record(4, item.activity.special_id, item.activity)
-    case 'net': return { contentKeyValue: [item.page.title, item.page.desc, item.page.url].filter(Boolean).join('\n'), data: '' }
-    case 'text': return item.wordId ? { contentTypeId: 5, contentKeyId: item.wordId, contentKeyExt: item.wordId, contentKeyValue: '', data: item.text } : { contentKeyValue: item.text, data: '' }
+    case 'Pic':
+      return { contentTypeId: 1, contentKeyValue: item.url, data: '' }
+    case 'Goods':
+      return record(2, item.goods.goods_commonid, item.goods)
+    case 'Voucher':
+      return record(3, item.coupon.id, item.coupon)
+    case 'Special':
+      return record(4, item.activity.special_id, item.activity)
+    case 'net':
+      return { contentKeyValue: [item.page.title, item.page.desc, item.page.url].filter(Boolean).join('\n'), data: '' }
+    case 'text':
+      return item.wordId
+        ? {
+            contentTypeId: 5,
+            contentKeyId: item.wordId,
+            contentKeyExt: item.wordId,
+            contentKeyValue: '',
+            data: item.text,
+          }
+        : { contentKeyValue: item.text, data: '' }
   }
 }
 
 const names: Record<MessageItem['kind'], Text> = {
-  text: ['massText', '文字'], Pic: ['massPicture', '图片'], Goods: ['massGoods', '商品'], Voucher: ['massCoupon', '优惠券'], Special: ['massActivity', '活动'], net: ['massWebPage', '网页'],
+  text: ['massText', '文字'],
+  Pic: ['massPicture', '图片'],
+  Goods: ['massGoods', '商品'],
+  Voucher: ['massCoupon', '优惠券'],
+  Special: ['massActivity', '活动'],
+  net: ['massWebPage', '网页'],
 }
 export const itemName = ({ kind }: Pick<MessageItem, 'kind'>) => names[kind]

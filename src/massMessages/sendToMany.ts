@@ -14,7 +14,18 @@ interface Mass {
 }
 
 const allMembers = {
-  gradeList: [], tagList: [], quickName: '', birthStartTime: '', birthEndTime: '', expendAmount: null, billCount: null, expendTime: null, memberIntergral: null, unExpendTime: null, joinMemberTime: null, sorting: '',
+  gradeList: [],
+  tagList: [],
+  quickName: '',
+  birthStartTime: '',
+  birthEndTime: '',
+  expendAmount: null,
+  billCount: null,
+  expendTime: null,
+  memberIntergral: null,
+  unExpendTime: null,
+  joinMemberTime: null,
+  sorting: '',
 }
 const unread = { skipCount: 1, maxResultCount: 10 }
 
@@ -26,13 +37,17 @@ const unread = { skipCount: 1, maxResultCount: 10 }
 export async function sendToMany({ audience, items, t, told }: Mass): Promise<boolean> {
   if (!audience?.total) return toast(t('CheckCustomersSend', '勾选要群发的客户')) ?? false
   if (!items.length) return toast(t('addContentFirst', '请先添加要发送的内容')) ?? false
-  const users = await withLoading(t('readingAudience', '正在读取名单...'), () => readAudience(audience)).catch((error: unknown) => void console.warn(error))
+  const users = await withLoading(t('readingAudience', '正在读取名单...'), () => readAudience(audience)).catch(
+    (error: unknown) => void console.warn(error),
+  )
   if (!users) return toast(t('audienceBroken', '名单没有读完整，什么都没有发出，请再试一次')) ?? false
   if (!users.length) return toast(t('nobodyLeft', '名单里现在没有客户了，什么都没有发出')) ?? false
 
   const nameOf = (item: MessageItem) => t(...itemName(item))
   const isWanted = await dialogs.confirm({
-    title: t('sendToSoMany', '发给 {0} 位客户？', users.length), content: t('massCantBeUndone', '内容：{0}。发出后不能撤回。', items.map(nameOf).join('、')), confirmText: t('Send1', '发送'),
+    title: t('sendToSoMany', '发给 {0} 位客户？', users.length),
+    content: t('massCantBeUndone', '内容：{0}。发出后不能撤回。', items.map(nameOf).join('、')),
+    confirmText: t('Send1', '发送'),
   })
   if (!isWanted) return false
 
@@ -40,9 +55,19 @@ export async function sendToMany({ audience, items, t, told }: Mass): Promise<bo
   const send = async (item: MessageItem): Promise<SendState> => {
     told(item, 'unknown')
     try {
-      await call.post('wx', 'GuiderV2BatchSend/BatchSendCommon', {
-        isMember: audience.isMember === true, isAll: false, memberCondition: { ...allMembers, ...unread }, fanCondition: { ...allFans(), ...unread }, msgInfo: msgInfoOf(item), users,
-      }, { quiet: true })
+      await call.post(
+        'wx',
+        'GuiderV2BatchSend/BatchSendCommon',
+        {
+          isMember: audience.isMember === true,
+          isAll: false,
+          memberCondition: { ...allMembers, ...unread },
+          fanCondition: { ...allFans(), ...unread },
+          msgInfo: msgInfoOf(item),
+          users,
+        },
+        { quiet: true },
+      )
       return 'sent'
     } catch (error) {
       if (!isUnanswered(error)) refusals.push(`${nameOf(item)}：${(error as Error).message}`)
@@ -63,7 +88,11 @@ export async function sendToMany({ audience, items, t, told }: Mass): Promise<bo
 
   if (refusals.length) await dialogs.alert({ title: t('notAllSent', '有内容没有发出'), content: refusals.join('\n') })
   if (states.includes('unknown')) {
-    await dialogs.alert({ title: t('sendUnknown', '没有收到回答'), content: t('lookIntoLog', '这条消息可能已经发出。请先在群发记录里确认，再决定是否重发。'), confirmText: t('toMassLog', '查看群发记录') })
+    await dialogs.alert({
+      title: t('sendUnknown', '没有收到回答'),
+      content: t('lookIntoLog', '这条消息可能已经发出。请先在群发记录里确认，再决定是否重发。'),
+      confirmText: t('toMassLog', '查看群发记录'),
+    })
     await pages.root.open(massLog)
   }
   const isDone = states.every((state) => state === 'sent')

@@ -10,23 +10,37 @@ interface Asked extends Condition {
 }
 
 /** Who is ticked on the list in hand, until they are handed on: a phone that runs short of memory begins the page anew. */
-const ticksInHand = stored<{ list: string; asked: string; isSpeical: boolean; users: Person[]; exceptUsers: Person[] }>('ticksInHand', { in: 'session', until: 'signOut' })
+const ticksInHand = stored<{ list: string; asked: string; isSpeical: boolean; users: Person[]; exceptUsers: Person[] }>(
+  'ticksInHand',
+  { in: 'session', until: 'signOut' },
+)
 
 /** A list of customers to tick for a message. `ChooserFrame` shows it. */
 export function useChooser(asked: () => Asked) {
-  const list = usePagedList<CustomerRow, Asked>({ pageSize: 10, query: asked, fetch: ({ query, ...part }) => findCustomers(query, part) })
+  const list = usePagedList<CustomerRow, Asked>({
+    pageSize: 10,
+    query: asked,
+    fetch: ({ query, ...part }) => findCustomers(query, part),
+  })
   const ticks = useTickList({ total: () => list.total.value, identity: () => identityOf(asked()) })
 
   // Those ticked one by one stay, so that several can be found by their names. "全选" meant what was asked before.
-  watch(() => JSON.stringify(asked()), () => {
-    if (!ticks.isSpeical.value) return
-    ticks.clear()
-    toast('条件变了，全选已取消')
-  })
+  watch(
+    () => JSON.stringify(asked()),
+    () => {
+      if (!ticks.isSpeical.value) return
+      ticks.clear()
+      toast('条件变了，全选已取消')
+    },
+  )
   const condition = ({ memberCondition, fanCondition }: Condition) => JSON.stringify([memberCondition, fanCondition])
 
   const name = condition(asked())
-  const inHand = () => ({ isSpeical: ticks.isSpeical.value, users: [...ticks.users.values()], exceptUsers: [...ticks.exceptUsers.values()] })
+  const inHand = () => ({
+    isSpeical: ticks.isSpeical.value,
+    users: [...ticks.users.values()],
+    exceptUsers: [...ticks.exceptUsers.values()],
+  })
   const left = ticksInHand.get()
   // "全选" meant whom the list had found then.
   const isBegunAnew = left?.list === name && (!left.isSpeical || left.asked === name)
@@ -35,7 +49,8 @@ export function useChooser(asked: () => Asked) {
   onScopeDispose(ticksInHand.remove)
 
   return {
-    list, ticks,
+    list,
+    ticks,
     /** Ticks who was chosen before. "全选" counts only for what was asked then. */
     restore(picked: Audience) {
       if (isBegunAnew) return

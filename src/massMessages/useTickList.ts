@@ -6,7 +6,13 @@ import { keyOf, type Identity } from './audience'
  * Ticks on a list that comes page by page. After "全选" everybody is ticked, those who come later too, but for the
  * exceptions. Each row follows its own tick only.
  */
-export function useTickList({ total, identity }: { /** How many the list holds in all. */ total: () => number; identity: () => Identity }) {
+export function useTickList({
+  total,
+  identity,
+}: {
+  /** How many the list holds in all. */ total: () => number
+  identity: () => Identity
+}) {
   const isSpeical = ref(false)
   const users = reactive(new Map<string, Person>())
   const exceptUsers = reactive(new Map<string, Person>())
@@ -19,7 +25,9 @@ export function useTickList({ total, identity }: { /** How many the list holds i
     exceptUsers.clear()
   }
   return {
-    isSpeical, users, exceptUsers,
+    isSpeical,
+    users,
+    exceptUsers,
     has: (person: Person) => marked().has(key(person)) !== isSpeical.value,
     toggle(person: Person) {
       if (!marked().delete(key(person))) marked().set(key(person), person)

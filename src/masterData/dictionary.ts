@@ -42,14 +42,33 @@ export interface DictionaryKind {
   sureDelete: Text
 }
 
-export const listOf = ({ manager, method, asked, pageSize, sureDelete }: DictionaryKind): MasterListKind<Query, Entry> => ({
-  manager, method, pageSize, sureDelete, routeName: '', searchField: 'searchKey',
+export const listOf = ({
+  manager,
+  method,
+  asked,
+  pageSize,
+  sureDelete,
+}: DictionaryKind): MasterListKind<Query, Entry> => ({
+  manager,
+  method,
+  pageSize,
+  sureDelete,
+  routeName: '',
+  searchField: 'searchKey',
   query: () => ({ searchKey: '', sorting: '', ...asked }),
   ask: (body, options) => call.get('basicPort', `${manager}/${method}`, body, options),
   deleted: (rows) => ({ ids: rows.map(({ id }) => id) }),
 })
 
-export const blankOf = ({ prefix, hasOrder, blank }: DictionaryKind): Entry => ({ id: 0, status: 0, [`${prefix}Code`]: '', [`${prefix}Name`]: '', ...(hasOrder && { seq: '' }), remark: '', ...blank })
+export const blankOf = ({ prefix, hasOrder, blank }: DictionaryKind): Entry => ({
+  id: 0,
+  status: 0,
+  [`${prefix}Code`]: '',
+  [`${prefix}Name`]: '',
+  ...(hasOrder && { seq: '' }),
+  remark: '',
+  ...blank,
+})
 
 /** As a form takes one that is listed. */
 export const asEntry = (row: Entry): Entry => ({ ...row, status: Number(row.status) })
@@ -68,14 +87,20 @@ export async function saveEntry(kind: DictionaryKind, typed: Entry, before: Entr
   const entry = typed.id ? await overColleagues(kind, typed, before) : typed
   if (save) return save(entry)
   const sent = { ...entry, ...(hasOrder && { seq: Number(entry.seq) || 0 }), ...(entry.id && changed?.(entry)) }
-  return call.post('basicPort', `${manager}/CUDAggregate`, { createList: entry.id ? [] : [sent], updateList: entry.id ? [sent] : [], deleteList: [] })
+  return call.post('basicPort', `${manager}/CUDAggregate`, {
+    createList: entry.id ? [] : [sent],
+    updateList: entry.id ? [sent] : [],
+    deleteList: [],
+  })
 }
 
 export const formRows = ({ prefix, hasOrder, rows = [] }: DictionaryKind): RecordRow<Entry>[] => [
   { kind: 'text', label: ['Name', '名称'], field: `${prefix}Name`, isRequired: () => true },
   { kind: 'text', label: ['Code', '编码'], field: `${prefix}Code`, isRequired: () => true },
   ...rows,
-  ...(hasOrder ? [{ kind: 'text', label: ['serialNumber', '序号'], field: 'seq', number: { decimalLen: 0 } } as RecordRow<Entry>] : []),
+  ...(hasOrder
+    ? [{ kind: 'text', label: ['serialNumber', '序号'], field: 'seq', number: { decimalLen: 0 } } as RecordRow<Entry>]
+    : []),
   statusRow(),
   { kind: 'text', label: ['remark', '备注'], field: 'remark', long: true },
 ]

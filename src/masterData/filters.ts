@@ -19,8 +19,20 @@ interface TreeFilter<Q> {
 }
 
 /** A filter whose records are chosen in a tree. */
-export const treeFilter = <Q extends object>({ key, label, title, ids, names, tree, isSingle = false, clears }: TreeFilter<Q>): PickFilter<Q> => ({
-  kind: 'pick', key, label, names,
+export const treeFilter = <Q extends object>({
+  key,
+  label,
+  title,
+  ids,
+  names,
+  tree,
+  isSingle = false,
+  clears,
+}: TreeFilter<Q>): PickFilter<Q> => ({
+  kind: 'pick',
+  key,
+  label,
+  names,
   request(query, { t }) {
     const asked = tree(query, t)
     return asked && { key, title: t(...title), multiple: !isSingle, ...asked }
@@ -28,16 +40,32 @@ export const treeFilter = <Q extends object>({ key, label, title, ids, names, tr
   take(rows) {
     const chosen = rows as unknown as TreeChoice[]
     const keys = chosen.map((choice) => choice.key)
-    return { [ids]: isSingle ? keys[0] : keys, [names]: chosen.map(({ name }) => name).join(','), ...clears } as Partial<Q>
+    return {
+      [ids]: isSingle ? keys[0] : keys,
+      [names]: chosen.map(({ name }) => name).join(','),
+      ...clears,
+    } as Partial<Q>
   },
 })
 
 /** Whose records are listed. Another organisation has other areas, shops and warehouses: `clears` names those. */
 export const ouFilter = <Q extends { ouName: string }>(ids: keyof Q & string, clears: Partial<Q>) =>
-  treeFilter<Q>({ key: 'outOu', label: ['businessOrganization', '业务组织'], title: ['selectOuTips', '选组织'], ids, names: 'ouName', tree: () => trees.organisations({ ouType: 2 }), clears })
+  treeFilter<Q>({
+    key: 'outOu',
+    label: ['businessOrganization', '业务组织'],
+    title: ['selectOuTips', '选组织'],
+    ids,
+    names: 'ouName',
+    tree: () => trees.organisations({ ouType: 2 }),
+    clears,
+  })
 
 export const areaFilter = <Q extends { opAreaId?: number[]; opAreaIdsName?: string }>(ou: keyof Q & string) =>
   treeFilter<Q>({
-    key: 'opAreaId', label: ['BusinessArea', '业务地区'], title: ['SelectBusinessRegion', '选业务地区'], ids: 'opAreaId', names: 'opAreaIdsName',
+    key: 'opAreaId',
+    label: ['BusinessArea', '业务地区'],
+    title: ['SelectBusinessRegion', '选业务地区'],
+    ids: 'opAreaId',
+    names: 'opAreaIdsName',
     tree: (query, t) => areasOf(query[ou] as number[], t),
   })

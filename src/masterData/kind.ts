@@ -22,7 +22,10 @@ export interface Deed<Row> {
 }
 
 /** A list of master data: what tells it from the others. */
-export interface MasterListKind<Q extends Ordered, Row extends object> extends Pick<ListKind<Q, Row>, 'query' | 'sent' | 'filters' | 'orders' | 'ask' | 'pageSize' | 'open'> {
+export interface MasterListKind<Q extends Ordered, Row extends object> extends Pick<
+  ListKind<Q, Row>,
+  'query' | 'sent' | 'filters' | 'orders' | 'ask' | 'pageSize' | 'open'
+> {
   /** The records' service, and its method that lists them. */
   manager: string
   method: string

@@ -3,13 +3,37 @@ import { hasPage } from '@/platform'
 import type { MasterListKind, Ordered } from './kind'
 
 /** What "+" and a tap on a row open stands in the record's page: without it they open nothing. */
-export function masterList<Q extends Ordered, Row extends object>({ manager, method, record, searchField, statusField = 'status', pageSize = 20, ...kind }: MasterListKind<Q, Row>): ListKind<Q, Row> {
+export function masterList<Q extends Ordered, Row extends object>({
+  manager,
+  method,
+  record,
+  searchField,
+  statusField = 'status',
+  pageSize = 20,
+  ...kind
+}: MasterListKind<Q, Row>): ListKind<Q, Row> {
   const withStatus = (status: number) => ({ [statusField]: status }) as Partial<Q>
   return {
-    texts: 'BasicDataAPP', service: 'basicPort', url: `${manager}/${method}`, pageSize,
-    open: kind.open, query: kind.query, ask: kind.ask, sent: kind.sent, filters: kind.filters, orders: kind.orders,
+    texts: 'BasicDataAPP',
+    service: 'basicPort',
+    url: `${manager}/${method}`,
+    pageSize,
+    open: kind.open,
+    query: kind.query,
+    ask: kind.ask,
+    sent: kind.sent,
+    filters: kind.filters,
+    orders: kind.orders,
     search: [{ field: searchField, text: ['multiStoreDispatchStep4_6', '名称/编码'] }],
-    tabs: [{ text: ['all', '全部'], fields: {} }, { text: ['Enable', '启用'], fields: withStatus(1) }, { text: ['Disable', '停用'], fields: withStatus(0) }],
-    ...(record && hasPage(record) && { detail: (id) => (id ? `${record}?id=${id}` : record), add: { ways: () => [{ text: ['Add', '新增'], address: record }] } }),
+    tabs: [
+      { text: ['all', '全部'], fields: {} },
+      { text: ['Enable', '启用'], fields: withStatus(1) },
+      { text: ['Disable', '停用'], fields: withStatus(0) },
+    ],
+    ...(record &&
+      hasPage(record) && {
+        detail: (id) => (id ? `${record}?id=${id}` : record),
+        add: { ways: () => [{ text: ['Add', '新增'], address: record }] },
+      }),
   }
 }

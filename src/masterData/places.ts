@@ -2,16 +2,31 @@ import { call, type Text } from '@/api'
 import type { RecordRow } from '@/records'
 import PlaceField from './PlaceField.vue'
 
-export const levels = [0, 1, 2].map((level) => ({ id: ['proId2', 'cityId2', 'addressId'][level], name: `adAreaLevel${level + 1}` }))
+export const levels = [0, 1, 2].map((level) => ({
+  id: ['proId2', 'cityId2', 'addressId'][level],
+  name: `adAreaLevel${level + 1}`,
+}))
 
 /** Province, city and district of a record that keeps the last of them as `adAreaId`. `row` names the address that has them too. */
 export async function loadPlace(row: string, Id: unknown) {
-  const area = Id ? await call.get<{ areaFullPathName?: string } | null>('basicPort', 'AdAreaManagement/Get', { Id }) : undefined
+  const area = Id
+    ? await call.get<{ areaFullPathName?: string } | null>('basicPort', 'AdAreaManagement/Get', { Id })
+    : undefined
   const names = area?.areaFullPathName?.split('>') ?? []
   return Object.fromEntries(levels.map(({ name }, level) => [`${row}.${name}`, names[level]?.trim() ?? '']))
 }
 
 /** Required where `missing` says what to tell. */
-export const placeRow = <R extends { ouId: number }>(row: string, missing?: Text, label: Text = ['area', '所在地区']): RecordRow<R> => ({
-  kind: 'own', label, field: `${row}.adAreaLevel3`, view: PlaceField, props: ({ ouId }) => ({ address: row, ouId }), missing, isRequired: () => !!missing,
+export const placeRow = <R extends { ouId: number }>(
+  row: string,
+  missing?: Text,
+  label: Text = ['area', '所在地区'],
+): RecordRow<R> => ({
+  kind: 'own',
+  label,
+  field: `${row}.adAreaLevel3`,
+  view: PlaceField,
+  props: ({ ouId }) => ({ address: row, ouId }),
+  missing,
+  isRequired: () => !!missing,
 })

@@ -1,6 +1,16 @@
 import { call, showError, type Text } from '@/api'
 import { faultOfFile, videoViewers, type Viewers } from '@/files'
-import { gatherProperties, getProperties, ownFields, propertyRows, spreadProperties, type Choice, type PropertyDefinition, type RecordKind, type RecordRow } from '@/records'
+import {
+  gatherProperties,
+  getProperties,
+  ownFields,
+  propertyRows,
+  spreadProperties,
+  type Choice,
+  type PropertyDefinition,
+  type RecordKind,
+  type RecordRow,
+} from '@/records'
 import { codeRuleRoute } from './codeRule'
 import type { MasterListKind, MasterQuery } from './kind'
 
@@ -49,14 +59,21 @@ export interface Known {
 const dictionaries = new Map<string, Choice[]>()
 async function loadDictionary(dictName: string) {
   if (dictionaries.has(dictName)) return
-  const items = await call.get<{ itemValue: number; itemName: string }[]>('basicPort', 'DataDictionary/GetDictItem', { dictName })
-  dictionaries.set(dictName, items.map(({ itemValue, itemName }) => ({ value: itemValue, text: [`${dictName}.${itemValue}`, itemName] })))
+  const items = await call.get<{ itemValue: number; itemName: string }[]>('basicPort', 'DataDictionary/GetDictItem', {
+    dictName,
+  })
+  dictionaries.set(
+    dictName,
+    items.map(({ itemValue, itemName }) => ({ value: itemValue, text: [`${dictName}.${itemValue}`, itemName] })),
+  )
 }
 
 /** Whether the back end makes the codes of these records. Without an answer they have to be typed. */
 export async function askCodeRule(routeName: string) {
   try {
-    return await call.get<boolean>('basicPort', 'BasCodeRuleManagement/IsExistsBasCode', { url: codeRuleRoute.get() ?? routeName })
+    return await call.get<boolean>('basicPort', 'BasCodeRuleManagement/IsExistsBasCode', {
+      url: codeRuleRoute.get() ?? routeName,
+    })
   } catch (error) {
     showError(error)
     return false
@@ -68,18 +85,38 @@ const full: Text = ['tipsattachments6', '附件上传不超过6个！']
 export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>): RecordKind<R> {
   const { list, codeField, nameField, ouField, properties, attachments } = kind
   const path = (method: string) => `${list.manager}/${method}`
-  const known: Known = { properties: [], hasCodeRule: false, choicesOf: (dictionary) => dictionaries.get(dictionary) ?? [] }
-  const spread = (record: R): R => ({ ...record, ...(properties && spreadProperties(known.properties, (record[properties.field] as object[]) as Record<string, unknown>[])) })
+  const known: Known = {
+    properties: [],
+    hasCodeRule: false,
+    choicesOf: (dictionary) => dictionaries.get(dictionary) ?? [],
+  }
+  const spread = (record: R): R => ({
+    ...record,
+    ...(properties &&
+      spreadProperties(known.properties, record[properties.field] as object[] as Record<string, unknown>[])),
+  })
 
   function sent(record: R) {
     const whole: Partial<R> = { ...record, ...kind.gather?.(record) }
     const listed = [...Object.keys(kind.blank()), ...(kind.also ?? [])]
-    const fields = kind.isSentWhole && record.id ? ownFields(whole) : Object.fromEntries(listed.map((field) => [field, whole[field]]))
-    return { ...fields, ...(properties && { [properties.field]: gatherProperties(known.properties, record, { [properties.ownerField]: record.id }) }) }
+    const fields =
+      kind.isSentWhole && record.id
+        ? ownFields(whole)
+        : Object.fromEntries(listed.map((field) => [field, whole[field]]))
+    return {
+      ...fields,
+      ...(properties && {
+        [properties.field]: gatherProperties(known.properties, record, { [properties.ownerField]: record.id }),
+      }),
+    }
   }
   return {
     async prepare() {
-      const asked = await Promise.all([properties ? getProperties(properties.dateType) : [], !!kind.mayHaveCodeRule && askCodeRule(list.routeName), ...(kind.dictionaries ?? []).map(loadDictionary)])
+      const asked = await Promise.all([
+        properties ? getProperties(properties.dateType) : [],
+        !!kind.mayHaveCodeRule && askCodeRule(list.routeName),
+        ...(kind.dictionaries ?? []).map(loadDictionary),
+      ])
       ;[known.properties, known.hasCodeRule] = asked
     },
     blank: () => spread({ ...kind.blank(), ...kind.shown?.() } as R),
@@ -88,7 +125,13 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
     update: (record) => call.put('basicPort', path('Update'), sent(record)),
     async alike(record) {
       const field = record[codeField] ? codeField : nameField
-      const asked = { [field]: record[field], [ouField]: [record.ouId], routeName: list.routeName, SkipCount: 0, MaxResultCount: 20 }
+      const asked = {
+        [field]: record[field],
+        [ouField]: [record.ouId],
+        routeName: list.routeName,
+        SkipCount: 0,
+        MaxResultCount: 20,
+      }
       const { items } = await call.post<{ items: R[] }>('basicPort', path(list.method), asked)
       return items.filter((other) => other[field] === record[field]).map(({ id }) => id)
     },
@@ -101,6 +144,18 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
   }
 }
 
-const attachmentRow = <R extends MasterRecord>({ field, ownerField, more, viewers = videoViewers }: NonNullable<MasterRecordKind<R>['attachments']>): RecordRow<R> => ({
-  kind: 'files', label: ['attachments', '附件'], field, most: 6, full, viewers, refuses: faultOfFile, entry: (file, { id }) => ({ ...more, ...file, id: 0, [ownerField]: id }),
+const attachmentRow = <R extends MasterRecord>({
+  field,
+  ownerField,
+  more,
+  viewers = videoViewers,
+}: NonNullable<MasterRecordKind<R>['attachments']>): RecordRow<R> => ({
+  kind: 'files',
+  label: ['attachments', '附件'],
+  field,
+  most: 6,
+  full,
+  viewers,
+  refuses: faultOfFile,
+  entry: (file, { id }) => ({ ...more, ...file, id: 0, [ownerField]: id }),
 })

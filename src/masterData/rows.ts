@@ -23,8 +23,20 @@ const always = () => true
 const isSaved = ({ id }: { id: number }) => !!id
 
 /** A field whose record is chosen in a tree. */
-export const treeRow = <R extends object>({ label, title = label, field, name, tree, clears, ...rules }: TreeRow<R>): RecordRow<R> => ({
-  ...rules, kind: 'pick', label, field, name,
+export const treeRow = <R extends object>({
+  label,
+  title = label,
+  field,
+  name,
+  tree,
+  clears,
+  ...rules
+}: TreeRow<R>): RecordRow<R> => ({
+  ...rules,
+  kind: 'pick',
+  label,
+  field,
+  name,
   request(record, t) {
     const asked = tree(record, t)
     return asked && { key: field, title: t(...title), multiple: false, ...asked }
@@ -33,33 +45,81 @@ export const treeRow = <R extends object>({ label, title = label, field, name, t
 })
 
 /** One that takes several. */
-export const treesRow = <R extends object>({ label, title = label, field, name, tree, clears, ...rules }: TreeRow<R>): RecordRow<R> => ({
-  ...rules, kind: 'picks', label, field, name,
+export const treesRow = <R extends object>({
+  label,
+  title = label,
+  field,
+  name,
+  tree,
+  clears,
+  ...rules
+}: TreeRow<R>): RecordRow<R> => ({
+  ...rules,
+  kind: 'picks',
+  label,
+  field,
+  name,
   request(record, t) {
     const asked = tree(record, t)
     return asked && { key: field, title: t(...title), multiple: true, ...asked }
   },
-  take: (rows) => ({ [field]: rows.map((row) => Number(chosen(row).key)), [name]: rows.map((row) => chosen(row).name).join(','), ...clears }) as Partial<R>,
+  take: (rows) =>
+    ({
+      [field]: rows.map((row) => Number(chosen(row).key)),
+      [name]: rows.map((row) => chosen(row).name).join(','),
+      ...clears,
+    }) as Partial<R>,
 })
 
 /** Whose record it is: chosen once. Another organisation has other business areas, where the record names one. */
 export const ouRow = <R extends { id: number }>(name: string, areaName?: string): RecordRow<R> =>
   treeRow<R>({
-    label: ['businessOrganization', '业务组织'], title: ['selectOuTips', '选组织'], field: 'ouId', name, tree: () => trees.organisations(), clears: areaName ? { opAreaId: 0, [areaName]: '' } : undefined,
-    missing: ['staffAPP018', '业务组织必填！'], isRequired: always, isLocked: isSaved,
+    label: ['businessOrganization', '业务组织'],
+    title: ['selectOuTips', '选组织'],
+    field: 'ouId',
+    name,
+    tree: () => trees.organisations(),
+    clears: areaName ? { opAreaId: 0, [areaName]: '' } : undefined,
+    missing: ['staffAPP018', '业务组织必填！'],
+    isRequired: always,
+    isLocked: isSaved,
   })
 
 export const areaRow = <R extends { ouId: number }>(name: string, rules: Common<R> = {}): RecordRow<R> =>
   treeRow<R>({
-    label: ['BusinessArea', '业务地区'], title: ['SelectBusinessRegion', '选业务地区'], field: 'opAreaId', name, tree: ({ ouId }, t) => areasOf(ouId ? [ouId] : [], t),
-    missing: ['shopDataApp003', '业务地区必填！'], ...rules,
+    label: ['BusinessArea', '业务地区'],
+    title: ['SelectBusinessRegion', '选业务地区'],
+    field: 'opAreaId',
+    name,
+    tree: ({ ouId }, t) => areasOf(ouId ? [ouId] : [], t),
+    missing: ['shopDataApp003', '业务地区必填！'],
+    ...rules,
   })
 
-export const textRow = <R>(label: Text, field: string, placeholder: Text, missing: Text): RecordRow<R> => ({ kind: 'text', label, field, placeholder, missing, isRequired: always })
+export const textRow = <R>(label: Text, field: string, placeholder: Text, missing: Text): RecordRow<R> => ({
+  kind: 'text',
+  label,
+  field,
+  placeholder,
+  missing,
+  isRequired: always,
+})
 
 export const statusRow = <R>(): RecordRow<R> => ({
-  kind: 'choice', label: ['Status', '状态'], field: 'status', isRequired: always, choices: [{ value: 1, text: ['Enable', '启用'] }, { value: 0, text: ['Disable', '停用'] }],
+  kind: 'choice',
+  label: ['Status', '状态'],
+  field: 'status',
+  isRequired: always,
+  choices: [
+    { value: 1, text: ['Enable', '启用'] },
+    { value: 0, text: ['Disable', '停用'] },
+  ],
 })
 
 /** Names the rows below it. */
-export const headingRow = <R>(label: Text): RecordRow<R> => ({ kind: 'own', label, field: `heading.${label[0]}`, view: HeadingRow })
+export const headingRow = <R>(label: Text): RecordRow<R> => ({
+  kind: 'own',
+  label,
+  field: `heading.${label[0]}`,
+  view: HeadingRow,
+})

@@ -22,7 +22,13 @@ export interface GiftCard {
 
 /** `code` -2: nobody knows the card. */
 export const QueryGiftCard = operation('QueryGiftCard', {
-  body: (memberCardCodeOrMobile: string, giftCardCode: string, pwd: string, notCheckPwd = false) => ({ ...shop(), memberCardCodeOrMobile, giftCardCode, pwd, notCheckPwd }),
+  body: (memberCardCodeOrMobile: string, giftCardCode: string, pwd: string, notCheckPwd = false) => ({
+    ...shop(),
+    memberCardCodeOrMobile,
+    giftCardCode,
+    pwd,
+    notCheckPwd,
+  }),
   answer: ({ code, msg, resultInfo }: Reply) => ({ code, msg, cards: (resultInfo as GiftCard[] | null) ?? [] }),
   closed: { code: 0, msg: '', cards: [] as GiftCard[] },
   unchecked: true,
@@ -33,7 +39,17 @@ export const QueryGiftCard = operation('QueryGiftCard', {
 export const CreateIntegralOccupy = operation('CreateIntegralOccupy', {
   body: (memberCardCodeOrMobile: string, giftcardCode: string, amount: number, respondCode = '') => {
     const { groupCode, ouCode, areaCode, shopCode } = codes()
-    return { groupCode, memberCardCodeOrMobile, channelOuCode: ouCode, channelAreaCode: areaCode, channelTypeId: 1, channelCode: shopCode, amount, respondCode, giftcardCode }
+    return {
+      groupCode,
+      memberCardCodeOrMobile,
+      channelOuCode: ouCode,
+      channelAreaCode: areaCode,
+      channelTypeId: 1,
+      channelCode: shopCode,
+      amount,
+      respondCode,
+      giftcardCode,
+    }
   },
   closed: {} as { respondCode?: string },
   log: 'refusals',
@@ -74,7 +90,18 @@ export const GetMemberDeposit = operation('GetMemberDeposit', {
 })
 
 /** Accounts are held and freed without a word in the log, for every chain. */
-const always = { isOpen: () => true, log: 'nothing' as const, closed: {} as { isSuccess?: boolean; respondCode?: string; message?: string }, answer: (reply: Reply) => (reply.data ?? {}) as { isSuccess?: boolean; respondCode?: string; message?: string } }
-export const OccupyDeposit = operation('OccupyDeposit', { ...always, body: (cardCode: string, occupyDeposit: number) => ({ ...shop(), cardCode, occupyDeposit }) })
+const always = {
+  isOpen: () => true,
+  log: 'nothing' as const,
+  closed: {} as { isSuccess?: boolean; respondCode?: string; message?: string },
+  answer: (reply: Reply) => (reply.data ?? {}) as { isSuccess?: boolean; respondCode?: string; message?: string },
+}
+export const OccupyDeposit = operation('OccupyDeposit', {
+  ...always,
+  body: (cardCode: string, occupyDeposit: number) => ({ ...shop(), cardCode, occupyDeposit }),
+})
 /** Without a code it frees all that is held on the account here. */
-export const ReleaseDeposit = operation('ReleaseDeposit', { ...always, body: (cardCode: string, reponseCode: string) => ({ ...shop(), cardCode, reponseCode }) })
+export const ReleaseDeposit = operation('ReleaseDeposit', {
+  ...always,
+  body: (cardCode: string, reponseCode: string) => ({ ...shop(), cardCode, reponseCode }),
+})

@@ -17,9 +17,27 @@ export interface CouponCheck {
 
 /** Whether coupons, and points by a rule, may be used for these goods. */
 export const certificationCoupon = operation('CouponsUsedCheckBool', {
-  body: (memberCardCodeOrMobile: string, couponCodes: string[], skuCodes: string[], tacticCode = '', isCertiCardStatus = true) => {
+  body: (
+    memberCardCodeOrMobile: string,
+    couponCodes: string[],
+    skuCodes: string[],
+    tacticCode = '',
+    isCertiCardStatus = true,
+  ) => {
     const { groupCode, ouCode, areaCode, shopCode } = codes()
-    return { groupCode, shopOuCode: ouCode, shopAreaCode: areaCode, shopCode, isMember: true, memberCardCodeOrMobile, openId: '', couponCodes, skuCodes, tacticCode, isCertiCardStatus }
+    return {
+      groupCode,
+      shopOuCode: ouCode,
+      shopAreaCode: areaCode,
+      shopCode,
+      isMember: true,
+      memberCardCodeOrMobile,
+      openId: '',
+      couponCodes,
+      skuCodes,
+      tacticCode,
+      isCertiCardStatus,
+    }
   },
   closed: { isEnableUse: true } as CouponCheck,
   log: 'refusals',
@@ -42,17 +60,44 @@ interface CouponKey {
 
 /** Coupons by their codes. A discount coupon says its part of the price as its discount too. */
 export const SearchCollarCardByCode = operation('SearchCollarCardByCode', {
-  body: (couponNumbers: string[], when: Date, memberCardCode: string, barCodes: string[] = [], isCheck = false, isSelfCheck = false, couponKeyList: CouponKey[] = []) => ({
-    ...shop(), couponNumbers, memberCardCode, validRrangeTime: dateTime(when), barCodes, isSelfCheck, isCheck, couponKeyList, thirdPartyCouponType: 0, objectType: 0,
+  body: (
+    couponNumbers: string[],
+    when: Date,
+    memberCardCode: string,
+    barCodes: string[] = [],
+    isCheck = false,
+    isSelfCheck = false,
+    couponKeyList: CouponKey[] = [],
+  ) => ({
+    ...shop(),
+    couponNumbers,
+    memberCardCode,
+    validRrangeTime: dateTime(when),
+    barCodes,
+    isSelfCheck,
+    isCheck,
+    couponKeyList,
+    thirdPartyCouponType: 0,
+    objectType: 0,
   }),
-  answer: (reply) => (data<FoundCoupon[] | null>(reply) ?? []).map((coupon) => (coupon.couponTypeId === 2 ? { ...coupon, discount: coupon.denomination } : coupon)),
+  answer: (reply) =>
+    (data<FoundCoupon[] | null>(reply) ?? []).map((coupon) =>
+      coupon.couponTypeId === 2 ? { ...coupon, discount: coupon.denomination } : coupon,
+    ),
   closed: [],
   unchecked: true,
 })
 
 /** Says that coupons are used up. */
 export const WriteOffFanCoupons = operation('WriteOffFanCoupons', {
-  body: (couponNumbers: string[], when: Date | string, memberCardCode: string, billNo: string | 0) => ({ ...shop(), couponNumbers, writeOffTime: dateTime(when), memberCardCode, barCodes: '', billNo: billNo || 0 }),
+  body: (couponNumbers: string[], when: Date | string, memberCardCode: string, billNo: string | 0) => ({
+    ...shop(),
+    couponNumbers,
+    writeOffTime: dateTime(when),
+    memberCardCode,
+    barCodes: '',
+    billNo: billNo || 0,
+  }),
   answer: () => undefined,
   closed: undefined,
 })
@@ -65,7 +110,13 @@ export const RollFanCoupons = operation('RollFanCoupons', {
 
 /** A coupon by its code, with whom it belongs to. Nothing where there is no member system. */
 export const SearchExchangeCouponCodeDetail = operation('SearchExchangeCouponCodeDetail', {
-  body: (couponCode: string, memberCardOrMobile = '', couponTypeId = 3, couponKeycode: string | null = null, guid: string | null = null) => ({ ...shop(), memberCardOrMobile, couponCode, couponTypeId, couponKeycode, guid }),
+  body: (
+    couponCode: string,
+    memberCardOrMobile = '',
+    couponTypeId = 3,
+    couponKeycode: string | null = null,
+    guid: string | null = null,
+  ) => ({ ...shop(), memberCardOrMobile, couponCode, couponTypeId, couponKeycode, guid }),
   answer: (reply) => data<FoundCoupon | null>(reply),
   closed: null,
   log: 'refusals',
@@ -94,8 +145,21 @@ export const SearchSkuOfGiftCoupon = operation('SearchSkuOfGiftCoupon', {
 
 /** Refuses goods that an exchange coupon doesn't stand for. */
 export const ExchangeCouponUsedCheck = operation('ExchangeCouponUsedCheck', {
-  body: (couponCode: string, couponGuid: string, skuList: { skuId: number; num: number }[], memberCardOrMobile: string, couponKeycode: string | null = null, guid: string | null = null) => ({
-    ...shop(), couponCode, couponGuid, skuList, memberCardOrMobile, couponKeycode, guid,
+  body: (
+    couponCode: string,
+    couponGuid: string,
+    skuList: { skuId: number; num: number }[],
+    memberCardOrMobile: string,
+    couponKeycode: string | null = null,
+    guid: string | null = null,
+  ) => ({
+    ...shop(),
+    couponCode,
+    couponGuid,
+    skuList,
+    memberCardOrMobile,
+    couponKeycode,
+    guid,
   }),
   answer: () => undefined,
   closed: undefined,

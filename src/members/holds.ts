@@ -28,22 +28,43 @@ const data = (reply: Reply) => reply.data
 
 /** Holds points and coupons. Those of one brand's own member system go apart, with the member's card there. */
 export const IntegralOccupyChange = operation('OccupyIntegralAndCoupon', {
-  body: (memberCardCodeOrMobile: string, occupyIntegral: number, couponCodes: string[], uaCouponCodes: string[] = [], memberCode: string | null = null) => ({
-    ...place(), memberCardCodeOrMobile, isEnableOccupyCoupon: couponCodes.length + uaCouponCodes.length > 0, couponCodes,
-    isEnableOccupyIntegral: occupyIntegral > 0, occupyIntegral, uaCouponDetail: { uaCouponCodes, memberCode, type: 0 },
+  body: (
+    memberCardCodeOrMobile: string,
+    occupyIntegral: number,
+    couponCodes: string[],
+    uaCouponCodes: string[] = [],
+    memberCode: string | null = null,
+  ) => ({
+    ...place(),
+    memberCardCodeOrMobile,
+    isEnableOccupyCoupon: couponCodes.length + uaCouponCodes.length > 0,
+    couponCodes,
+    isEnableOccupyIntegral: occupyIntegral > 0,
+    occupyIntegral,
+    uaCouponDetail: { uaCouponCodes, memberCode, type: 0 },
   }),
   closed: held,
 })
 
 /** Adds points to a hold. */
 export const IntegralOccupyForWeb = operation('IntegralOccupyForWeb', {
-  body: (respondCode: string, memberCardCodeOrMobile: string, occupyIntegral: number) => ({ ...place(), memberCardCodeOrMobile, occupyIntegral, respondCode }),
+  body: (respondCode: string, memberCardCodeOrMobile: string, occupyIntegral: number) => ({
+    ...place(),
+    memberCardCodeOrMobile,
+    occupyIntegral,
+    respondCode,
+  }),
   closed: held,
 })
 
 /** Adds coupons to a hold. */
 export const CouponOccupyForWeb = operation('CouponOccupyForWeb', {
-  body: (reponseCode: string, memberCardCodeOrMobile: string, couponCodes: string[]) => ({ ...place(), couponCodes, memberCardCodeOrMobile, reponseCode }),
+  body: (reponseCode: string, memberCardCodeOrMobile: string, couponCodes: string[]) => ({
+    ...place(),
+    couponCodes,
+    memberCardCodeOrMobile,
+    reponseCode,
+  }),
   closed: held,
 })
 
@@ -56,21 +77,35 @@ export const ReleaseCouponByMember = operation('ReleaseCouponByMember', {
 /** Frees what a hold keeps: its points, its coupons, or the two. */
 export const releaseIntegralOccupyChange = operation('ReleaseByGuId', {
   body: (kind: 'two' | 'integral' | 'coupon', memberCodeOrMobile: string, respondCode: string) => ({
-    ...organisation(), memberCodeOrMobile, jRespondCode: kind === 'coupon' ? '' : respondCode, kRespondCode: kind === 'integral' ? '' : respondCode,
+    ...organisation(),
+    memberCodeOrMobile,
+    jRespondCode: kind === 'coupon' ? '' : respondCode,
+    kRespondCode: kind === 'integral' ? '' : respondCode,
   }),
   closed: released,
 })
 
 /** What has become of a hold: one may have ended by itself. */
 export const SearchIntegralAndCouponReleaseLogByGuId = operation('SearchIntegralAndCouponReleaseLogByGuId', {
-  body: (memberCodeOrMobile: string, integralRespondCode: string, couponRespondCode: string) => ({ ...organisation(), memberCodeOrMobile, integralRespondCode, couponRespondCode }),
+  body: (memberCodeOrMobile: string, integralRespondCode: string, couponRespondCode: string) => ({
+    ...organisation(),
+    memberCodeOrMobile,
+    integralRespondCode,
+    couponRespondCode,
+  }),
   closed: {} as { couponOccupys?: { isReleased: boolean }[] },
   log: 'refusals',
 })
 
 /** Whether goods may be had for points. */
 export const ProductUsedCheckBool = operation('ProductUsedCheckBool', {
-  body: (mobileOrCardCode: string, skuCodes: string[], useIntegral: number, taticCode: string) => ({ ...shop(), mobileOrCardCode, skuCodes, taticCode, useIntegral }),
+  body: (mobileOrCardCode: string, skuCodes: string[], useIntegral: number, taticCode: string) => ({
+    ...shop(),
+    mobileOrCardCode,
+    skuCodes,
+    taticCode,
+    useIntegral,
+  }),
   closed: { isEnableUse: true, msg: '' },
 })
 
@@ -82,7 +117,13 @@ export const CheckNLIntergral = operation('CheckNLIntergral', {
 
 /** Books the points of a brand's own member system, after the order. */
 export const UpDateNLIntergral = operation('UpDateNLIntergral', {
-  body: (nlMemberId = '', points: number | string = 0, billNo = '', changeType = 2) => ({ ...shop(), nlMemberId, intergral: Number(points), changeType: Number(changeType), billNo }),
+  body: (nlMemberId = '', points: number | string = 0, billNo = '', changeType = 2) => ({
+    ...shop(),
+    nlMemberId,
+    intergral: Number(points),
+    changeType: Number(changeType),
+    billNo,
+  }),
   answer: data,
   closed: [] as unknown,
 })

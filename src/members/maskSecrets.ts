@@ -5,7 +5,9 @@ const sendsCode = /\/(SendMessageCenterSms|SendWxMsg)$/
 const masked = (value: unknown): unknown => {
   if (Array.isArray(value)) return value.map(masked)
   if (!value || typeof value !== 'object') return value
-  return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, secret.test(name) && field ? '***' : masked(field)]))
+  return Object.fromEntries(
+    Object.entries(value).map(([name, field]) => [name, secret.test(name) && field ? '***' : masked(field)]),
+  )
 }
 
 /** What may be written down of a call: passwords and codes are not. What goes out stays as it is. */

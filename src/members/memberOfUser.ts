@@ -16,7 +16,10 @@ export interface GuidedMember {
 async function ask<T>(operation: string, fields: object) {
   const { groupId } = session.user.value ?? {}
   const reply = await call.post<{ code?: number; msg?: string; message?: string; data?: T } | ''>(
-    `${state.POSforCRMParameter.reuestUrl}/${operation}` as `http${string}`, `?GroupId=${groupId}`, { ouId: Number(kept.ouId.get()), groupId, ...fields }, { unwrap: 'body', quiet: true },
+    `${state.POSforCRMParameter.reuestUrl}/${operation}` as `http${string}`,
+    `?GroupId=${groupId}`,
+    { ouId: Number(kept.ouId.get()), groupId, ...fields },
+    { unwrap: 'body', quiet: true },
   )
   // Only a record is an answer.
   if (!reply || typeof reply !== 'object') throw new ServerError('会员系统没有应答', reply, 'unknown')
@@ -27,7 +30,12 @@ async function ask<T>(operation: string, fields: object) {
 export async function memberOfUser(): Promise<GuidedMember | null | undefined> {
   const { employeeId } = session.user.value ?? {}
   if (!employeeId) return undefined
-  const employee = await call.get<{ mobile?: string } | null>('basicPort', 'EmployeeManagement/Get', { id: employeeId }, { quiet: true })
+  const employee = await call.get<{ mobile?: string } | null>(
+    'basicPort',
+    'EmployeeManagement/Get',
+    { id: employeeId },
+    { quiet: true },
+  )
   if (!employee?.mobile) return undefined
   await GetMemberParameters()
   const { code, data } = await ask<GuidedMember>('QueryMemberSvr', { mobile: employee.mobile })
@@ -36,6 +44,10 @@ export async function memberOfUser(): Promise<GuidedMember | null | undefined> {
 
 /** Gives a member to the user and his shop. */
 export async function guideMember({ mobile }: GuidedMember, svrShopCode: string) {
-  const { code, msg, message } = await ask('ChangeMemberSvr', { mobile, svrEmployeeCode: session.user.value?.employeeCode, svrShopCode })
+  const { code, msg, message } = await ask('ChangeMemberSvr', {
+    mobile,
+    svrEmployeeCode: session.user.value?.employeeCode,
+    svrShopCode,
+  })
   if (Number(code) === 1) throw new ServerError(msg || message || '绑定失败')
 }

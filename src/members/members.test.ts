@@ -2,7 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { state } from '@/store'
 import { noConnection, plain, playBackEnd, type Replies } from '../../tests/support/backEnd'
 import { officeUser } from '../../tests/support/openPage'
-import { certificationCoupon, IntegralOccupyChange, releaseIntegralOccupyChange, SearchCollarCardByCode, SMSVerificationCode, VerifyMemberPwd } from './index'
+import {
+  certificationCoupon,
+  IntegralOccupyChange,
+  releaseIntegralOccupyChange,
+  SearchCollarCardByCode,
+  SMSVerificationCode,
+  VerifyMemberPwd,
+} from './index'
 import { storage } from '#test/storage'
 
 const log = 'CrmBillSyncLog/Create'
@@ -11,33 +18,74 @@ const play = (replies: Replies) => playBackEnd({ [log]: null, ...replies })
 beforeEach(() => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
   storage.set('USER_INFO', officeUser)
-  Object.assign(state, { posLogin: { organizationID: 3, organizationalCode: 'DEMO', shopID: 11, shopCode: 'S11', opAreaCode: 'HZ' }, organizationParameter: { SD0012: '0' }, POSforCRMParameter: { reuestUrl: 'https://members.test/pos', MembershipSystem: 1 } })
+  Object.assign(state, {
+    posLogin: { organizationID: 3, organizationalCode: 'DEMO', shopID: 11, shopCode: 'S11', opAreaCode: 'HZ' },
+    organizationParameter: { SD0012: '0' },
+    POSforCRMParameter: { reuestUrl: 'https://members.test/pos', MembershipSystem: 1 },
+  })
 })
 
-test.each([['1', 0], [undefined, 0], ['', 1], ['0', 1]])('with SD0012 "%s" the member system is asked %i times, and a hold succeeds', async (SD0012, times) => {
+test.each([
+  ['1', 0],
+  [undefined, 0],
+  ['', 1],
+  ['0', 1],
+])('with SD0012 "%s" the member system is asked %i times, and a hold succeeds', async (SD0012, times) => {
   state.organizationParameter = { SD0012 }
-  const { sent } = play({ 'pos/OccupyIntegralAndCoupon': plain({ code: 0, resultInfo: { isSuccess: true, respondCode: '' } }) })
+  const { sent } = play({
+    'pos/OccupyIntegralAndCoupon': plain({ code: 0, resultInfo: { isSuccess: true, respondCode: '' } }),
+  })
   expect(await IntegralOccupyChange('VIP1', 0, ['A'])).toMatchObject({ isSuccess: true, respondCode: '' })
   await vi.waitFor(() => expect([sent('pos/OccupyIntegralAndCoupon').length, sent(log).length]).toEqual([times, times]))
 })
 
 test('a hold says what it is for; coupons of a brand of its own go apart; a release frees one or the two', async () => {
-  const { sent } = play({ 'pos/OccupyIntegralAndCoupon': plain({ code: 0, resultInfo: {} }), 'pos/ReleaseByGuId': plain({ code: 0, resultInfo: {} }) })
+  const { sent } = play({
+    'pos/OccupyIntegralAndCoupon': plain({ code: 0, resultInfo: {} }),
+    'pos/ReleaseByGuId': plain({ code: 0, resultInfo: {} }),
+  })
   await IntegralOccupyChange('VIP1', 0, [], ['U1'], 'UA9')
   expect(sent('pos/OccupyIntegralAndCoupon')[0]).toEqual({
-    GroupId: '1', groupCode: 'demo.com', memberCardCodeOrMobile: 'VIP1', channelOuCode: 'DEMO', channelTypeId: 1, channelCode: 'S11', channelAreaCode: 'HZ', isEnableOccupyCoupon: true, couponCodes: [],
-    isEnableOccupyIntegral: false, occupyIntegral: 0, uaCouponDetail: { uaCouponCodes: ['U1'], memberCode: 'UA9', type: 0 },
+    GroupId: '1',
+    groupCode: 'demo.com',
+    memberCardCodeOrMobile: 'VIP1',
+    channelOuCode: 'DEMO',
+    channelTypeId: 1,
+    channelCode: 'S11',
+    channelAreaCode: 'HZ',
+    isEnableOccupyCoupon: true,
+    couponCodes: [],
+    isEnableOccupyIntegral: false,
+    occupyIntegral: 0,
+    uaCouponDetail: { uaCouponCodes: ['U1'], memberCode: 'UA9', type: 0 },
   })
   for (const kind of ['two', 'integral', 'coupon'] as const) await releaseIntegralOccupyChange(kind, 'VIP1', 'H')
-  expect(sent('pos/ReleaseByGuId').map(({ jRespondCode, kRespondCode }) => [jRespondCode, kRespondCode])).toEqual([['H', 'H'], ['H', ''], ['', 'H']])
+  expect(sent('pos/ReleaseByGuId').map(({ jRespondCode, kRespondCode }) => [jRespondCode, kRespondCode])).toEqual([
+    ['H', 'H'],
+    ['H', ''],
+    ['', 'H'],
+  ])
 })
 
-test('a refusal comes in the system\'s own words; silence says how to go on, and leaves the outcome open', async () => {
-  const { sent, replies } = play({ 'pos/OccupyIntegralAndCoupon': plain({ code: 3, msg: '可用积分不足' }), 'pos/CouponsUsedCheckBool': noConnection() })
-  await expect(IntegralOccupyChange('VIP1', 900, [])).rejects.toMatchObject({ message: '可用积分不足', outcome: 'refused' })
+test("a refusal comes in the system's own words; silence says how to go on, and leaves the outcome open", async () => {
+  const { sent, replies } = play({
+    'pos/OccupyIntegralAndCoupon': plain({ code: 3, msg: '可用积分不足' }),
+    'pos/CouponsUsedCheckBool': noConnection(),
+  })
+  await expect(IntegralOccupyChange('VIP1', 900, [])).rejects.toMatchObject({
+    message: '可用积分不足',
+    outcome: 'refused',
+  })
   await vi.waitFor(() => expect(sent(log)).toHaveLength(1))
-  expect(sent(log)[0]).toMatchObject({ isSuccess: false, requestUrl: 'https://members.test/pos/OccupyIntegralAndCoupon', responseData: '{"message":"可用积分不足","details":"可用积分不足"}' })
-  await expect(certificationCoupon('VIP1', ['A'], [])).rejects.toMatchObject({ message: expect.stringContaining('会员系统没有应答'), outcome: 'unknown' })
+  expect(sent(log)[0]).toMatchObject({
+    isSuccess: false,
+    requestUrl: 'https://members.test/pos/OccupyIntegralAndCoupon',
+    responseData: '{"message":"可用积分不足","details":"可用积分不足"}',
+  })
+  await expect(certificationCoupon('VIP1', ['A'], [])).rejects.toMatchObject({
+    message: expect.stringContaining('会员系统没有应答'),
+    outcome: 'unknown',
+  })
   // Of this one only answers are noted.
   expect(sent(log)).toHaveLength(1)
   replies['pos/CouponsUsedCheckBool'] = plain({ success: true })
@@ -45,7 +93,10 @@ test('a refusal comes in the system\'s own words; silence says how to go on, and
 })
 
 test('no password and no code is written down, and the calls carry them all the same', async () => {
-  const { sent } = play({ 'pos/VerifyMemberPwd': plain({ code: 0 }), 'pos/SendMessageCenterSms': plain({ code: 0, data: '4711' }) })
+  const { sent } = play({
+    'pos/VerifyMemberPwd': plain({ code: 0 }),
+    'pos/SendMessageCenterSms': plain({ code: 0, data: '4711' }),
+  })
   await VerifyMemberPwd('VIP1', '123456')
   expect(await SMSVerificationCode('139')).toBe('4711')
   expect(sent('pos/VerifyMemberPwd')[0].verifyCode).toBe('123456')
@@ -54,6 +105,17 @@ test('no password and no code is written down, and the calls carry them all the 
 })
 
 test('a discount coupon found by its code has its discount', async () => {
-  play({ 'pos/SearchCollarCardByCode': plain({ code: 7, data: [{ couponTypeId: 2, denomination: 0.85 }, { couponTypeId: 1, denomination: 20 }] }) })
-  expect(await SearchCollarCardByCode(['A', 'B'], new Date(), 'VIP1')).toEqual([{ couponTypeId: 2, denomination: 0.85, discount: 0.85 }, { couponTypeId: 1, denomination: 20 }])
+  play({
+    'pos/SearchCollarCardByCode': plain({
+      code: 7,
+      data: [
+        { couponTypeId: 2, denomination: 0.85 },
+        { couponTypeId: 1, denomination: 20 },
+      ],
+    }),
+  })
+  expect(await SearchCollarCardByCode(['A', 'B'], new Date(), 'VIP1')).toEqual([
+    { couponTypeId: 2, denomination: 0.85, discount: 0.85 },
+    { couponTypeId: 1, denomination: 20 },
+  ])
 })

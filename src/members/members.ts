@@ -28,7 +28,13 @@ export interface FormValue {
 }
 
 export const RegistrationMember = operation('RegisterByConfig', {
-  body: (items: FormValue[], defItems: FormValue[], shopEmployeesCode: string) => ({ ...organisation(), shopCode: codes().shopCode, shopEmployeesCode, items, defItems }),
+  body: (items: FormValue[], defItems: FormValue[], shopEmployeesCode: string) => ({
+    ...organisation(),
+    shopCode: codes().shopCode,
+    shopEmployeesCode,
+    items,
+    defItems,
+  }),
   answer: (reply) => reply.resultInfo as Member | null,
   closed: null,
 })
@@ -56,7 +62,13 @@ export const SendWxMsg = operation('SendWxMsg', {
 
 /** Refuses a wrong password, or a wrong code of the member's own app. */
 export const VerifyMemberPwd = operation('VerifyMemberPwd', {
-  body: (mobileOrCardCode: string, verifyCode: string, isDynamicCode = false) => ({ ...organisation(), mobileOrCardCode, verifyCode, isDynamicCode, isVerifyCode: false }),
+  body: (mobileOrCardCode: string, verifyCode: string, isDynamicCode = false) => ({
+    ...organisation(),
+    mobileOrCardCode,
+    verifyCode,
+    isDynamicCode,
+    isVerifyCode: false,
+  }),
   answer: () => undefined,
   closed: undefined,
   log: 'refusals',
@@ -74,7 +86,13 @@ export const VarnelMemberList = operation('VarnelMemberList', {
   log: 'nothing',
 })
 /** The same says a report that asks for grades. */
-export const VarnelGradeList = operation('VarnelGradeList', { body: (query: object, _isOpen?: boolean) => query, isOpen: (_query, isOpen) => isOpen ?? hasMemberSystem(), answer: listed, closed: none, log: 'nothing' })
+export const VarnelGradeList = operation('VarnelGradeList', {
+  body: (query: object, _isOpen?: boolean) => query,
+  isOpen: (_query, isOpen) => isOpen ?? hasMemberSystem(),
+  answer: listed,
+  closed: none,
+  log: 'nothing',
+})
 
 export interface MemberTag {
   id: number
@@ -104,8 +122,16 @@ export const MemberCoverTags = operation('MemberCoverTags', {
   log: 'refusals',
 })
 
-export const GetMemberExpendRecordList = operation('GetMemberExpendRecordList', { body: (query: object) => ({ ...query, ...organisation() }), answer: listed, closed: none })
-export const GetIntegralExchList = operation('GetIntegralExchList', { body: (query: object) => ({ ...query, ...organisation() }), answer: listed, closed: none })
+export const GetMemberExpendRecordList = operation('GetMemberExpendRecordList', {
+  body: (query: object) => ({ ...query, ...organisation() }),
+  answer: listed,
+  closed: none,
+})
+export const GetIntegralExchList = operation('GetIntegralExchList', {
+  body: (query: object) => ({ ...query, ...organisation() }),
+  answer: listed,
+  closed: none,
+})
 
 /** What a salesperson's own code says, by which new members become his. */
 export const QueryQrCode = operation('QueryQrCode', {
@@ -130,7 +156,18 @@ export interface MemberAddress extends Record<string, unknown> {
   moblieAreaCode: string
 }
 const emptyAddress: MemberAddress = {
-  id: 0, addressTag: '', adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '', completeAddress: '', contactPerson: '', phone: '', mobile: '', postCode: '', isDefault: false, moblieAreaCode: '',
+  id: 0,
+  addressTag: '',
+  adAreaLevel1: '',
+  adAreaLevel2: '',
+  adAreaLevel3: '',
+  completeAddress: '',
+  contactPerson: '',
+  phone: '',
+  mobile: '',
+  postCode: '',
+  isDefault: false,
+  moblieAreaCode: '',
 }
 
 export const GetAllAddressListByMember = operation('GetAllAddressListByMember', {
@@ -138,9 +175,17 @@ export const GetAllAddressListByMember = operation('GetAllAddressListByMember', 
   answer: rows<MemberAddress>,
   closed: [emptyAddress],
 })
-export const GetSingleAddress = operation('GetSingleAddress', { body: (id: number) => ({ id }), answer: data<MemberAddress>, closed: emptyAddress })
+export const GetSingleAddress = operation('GetSingleAddress', {
+  body: (id: number) => ({ id }),
+  answer: data<MemberAddress>,
+  closed: emptyAddress,
+})
 export const EditMemberAddress = operation('EditMemberAddress', {
-  body: ({ id, ...address }: MemberAddress & { memberCardCodeOrMobile: string }) => ({ id, ...address, ...organisation() }),
+  body: ({ id, ...address }: MemberAddress & { memberCardCodeOrMobile: string }) => ({
+    id,
+    ...address,
+    ...organisation(),
+  }),
   answer: data<MemberAddress>,
   closed: emptyAddress,
 })

@@ -32,7 +32,12 @@ export function codes() {
   const { groupCode, groupId } = kept.USER_INFO.get() ?? {}
   const login = (state.posLogin ?? {}) as Record<string, string | number | undefined>
   return {
-    groupCode, groupId, ouId: login.organizationID, ouCode: login.organizationalCode, shopId: login.shopID, shopCode: login.shopCode,
+    groupCode,
+    groupId,
+    ouId: login.organizationID,
+    ouCode: login.organizationalCode,
+    shopId: login.shopID,
+    shopCode: login.shopCode,
     areaCode: login.opAreaCode || (state.otherStoreInformation?.opAreaCode as string | undefined) || '',
   }
 }
@@ -45,7 +50,17 @@ export function logCrmCall(requestUrl: string, isSuccess: boolean, request: unkn
   if (!hasMemberSystem()) return
   const { groupId, ouId, shopId } = codes()
   const [requestData, responseData] = [request, response].map((value) => JSON.stringify(maskSecrets(requestUrl, value)))
-  const record = { groupId, ouId, shopId, billCode: '', billTypeId: '', requestUrl, requestData, responseData, isSuccess }
+  const record = {
+    groupId,
+    ouId,
+    shopId,
+    billCode: '',
+    billTypeId: '',
+    requestUrl,
+    requestData,
+    responseData,
+    isSuccess,
+  }
   call.post('retailPort', 'CrmBillSyncLog/Create', record, { quiet: true }).catch(() => {})
 }
 
@@ -53,7 +68,10 @@ export function logCrmCall(requestUrl: string, isSuccess: boolean, request: unkn
  * An operation of the member system as a function: it answers what the member system has to say, or throws its words.
  * Each call is noted in the chain's log, without anybody waiting for it.
  */
-export function operation<Question extends unknown[], Answer>(name: string, { body, closed, log = 'all', ...its }: Operation<Question, Answer>) {
+export function operation<Question extends unknown[], Answer>(
+  name: string,
+  { body, closed, log = 'all', ...its }: Operation<Question, Answer>,
+) {
   return async (...question: Question): Promise<Answer> => {
     if (!(its.isOpen ?? hasMemberSystem)(...question)) return closed
     const requestUrl = `${state.POSforCRMParameter.reuestUrl}/${name}`
@@ -63,7 +81,11 @@ export function operation<Question extends unknown[], Answer>(name: string, { bo
     try {
       if (!/^https?:\/\//.test(requestUrl)) throw new ReportedError('', 'refused', 0)
       const query = `?GroupId=${encodeURIComponent(codes().groupId ?? '')}`
-      const body = await call.post<Reply & { errCode?: number; errMsg?: string }>(requestUrl as 'http', query, sent, { unwrap: 'body', quiet: true, timeout })
+      const body = await call.post<Reply & { errCode?: number; errMsg?: string }>(requestUrl as 'http', query, sent, {
+        unwrap: 'body',
+        quiet: true,
+        timeout,
+      })
       // Its accounts name code and words in their own way.
       reply = { ...body, code: body?.code ?? (body?.errCode as number), msg: body?.msg ?? body?.errMsg ?? '' }
       if (typeof reply?.code !== 'number') throw new ServerError('', reply, 'unknown')
@@ -72,7 +94,12 @@ export function operation<Question extends unknown[], Answer>(name: string, { bo
       if (error instanceof ReportedError && error.status === 401) throw error
       const t = useTexts('MPOS')
       const { outcome } = error as ServerError
-      throw new ServerError((error instanceof ServerError && error.message) || t('memberSystemSilent', '会员系统没有应答，可以先不使用会员优惠'), undefined, outcome)
+      throw new ServerError(
+        (error instanceof ServerError && error.message) ||
+          t('memberSystemSilent', '会员系统没有应答，可以先不使用会员优惠'),
+        undefined,
+        outcome,
+      )
     }
     if (reply.code !== 0 && !its.unchecked) {
       const refusal = { message: reply.msg, details: reply.msg }

@@ -4,7 +4,12 @@ import { hasMemberSystem } from './operation'
 
 /** Where the member system is. Without it goods are sold to people whom nobody knows. */
 export async function GetMemberParameters() {
-  const config = await call.get<typeof state.POSforCRMParameter | null>('retailPort', 'SdPosConfig/GetMemberServerConfig', undefined, { quiet: true })
+  const config = await call.get<typeof state.POSforCRMParameter | null>(
+    'retailPort',
+    'SdPosConfig/GetMemberServerConfig',
+    undefined,
+    { quiet: true },
+  )
   if (config) state.POSforCRMParameter = config
 }
 

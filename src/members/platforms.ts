@@ -5,7 +5,10 @@
 const platforms = { ua: 'UA', liNing: 'LI-NING', adi: 'ADI', ezr: 'EZR', zezuRovo: 'zezurovo' }
 
 type OfPlatform = { platformCode?: unknown } | null | undefined
-const isOf = (...codes: string[]) => (record: OfPlatform) => codes.includes(String(record?.platformCode ?? ''))
+const isOf =
+  (...codes: string[]) =>
+  (record: OfPlatform) =>
+    codes.includes(String(record?.platformCode ?? ''))
 
 /** The chain's member system can't say whether these may be used. */
 export const isCheckedOutside = isOf(platforms.ua, platforms.liNing)

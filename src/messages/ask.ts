@@ -29,6 +29,15 @@ interface Found {
 /** Asks for the user's messages. Each answer also counts what is unread of every kind. */
 export const askMessages = (query: object, options?: { quiet?: boolean; signal?: AbortSignal }) =>
   call.get<Found>(
-    'messagePort', 'MsgBillconfig/GetBillMsgPageList',
-    { groupId: session.user.value?.groupId, ouId: kept.ouId.get(), userId: kept.userId.get(), isSetCach: 1, dateType: 2, ...query }, options,
+    'messagePort',
+    'MsgBillconfig/GetBillMsgPageList',
+    {
+      groupId: session.user.value?.groupId,
+      ouId: kept.ouId.get(),
+      userId: kept.userId.get(),
+      isSetCach: 1,
+      dateType: 2,
+      ...query,
+    },
+    options,
   )

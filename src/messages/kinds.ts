@@ -15,17 +15,26 @@ export interface MessageKind {
 /** In the order in which a first page counts them. */
 export const messageKinds = {
   toDo: {
-    name: ['Todolist', '待办事项'], billTypeId: 3, count: 'unreadCount',
-    list: '/pages/workTask/agency/agency', detail: 'pages/workTask/agencyDetail/agencyDetail',
+    name: ['Todolist', '待办事项'],
+    billTypeId: 3,
+    count: 'unreadCount',
+    list: '/pages/workTask/agency/agency',
+    detail: 'pages/workTask/agencyDetail/agencyDetail',
   },
   warning: {
-    name: ['EarlyWarningRemind', '预警提醒'], billTypeId: 2, count: 'warningCount',
-    list: '/pages/workTask/earlyWarning/earlyWarning', chainList: '/pages/kivoHome/pages/earlyWarning/earlyWarning',
+    name: ['EarlyWarningRemind', '预警提醒'],
+    billTypeId: 2,
+    count: 'warningCount',
+    list: '/pages/workTask/earlyWarning/earlyWarning',
+    chainList: '/pages/kivoHome/pages/earlyWarning/earlyWarning',
     detail: 'pages/workTask/earlyWarningDetail/earlyWarningDetail',
   },
   notice: {
-    name: ['NewsAnnoun', '消息公告'], billTypeId: 4, count: 'noticeCount',
-    list: '/pages/workTask/notice/notice', chainList: '/pages/kivoHome/pages/notice/notice',
+    name: ['NewsAnnoun', '消息公告'],
+    billTypeId: 4,
+    count: 'noticeCount',
+    list: '/pages/workTask/notice/notice',
+    chainList: '/pages/kivoHome/pages/notice/notice',
     detail: 'pages/workTask/noticeDetail/noticeDetail',
   },
 } satisfies Record<string, MessageKind>

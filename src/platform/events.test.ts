@@ -29,7 +29,12 @@ test('a question gets the first answer, and fails when nobody listens', async ()
 test('one listener that fails does not silence the next', () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const heard = vi.fn()
-  const stops = [events.on('counted', () => { throw new Error('broken') }), events.on('counted', heard)]
+  const stops = [
+    events.on('counted', () => {
+      throw new Error('broken')
+    }),
+    events.on('counted', heard),
+  ]
   events.emit('counted', 'A', 1)
   expect(heard).toHaveBeenCalledOnce()
   for (const stop of stops) stop()

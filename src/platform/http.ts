@@ -35,7 +35,8 @@ async function textInPieces(reply: Response) {
   const file = await reply.blob()
   const decoder = new TextDecoder()
   let text = ''
-  for (let from = 0; from < file.size; from += piece) text += decoder.decode(await file.slice(from, from + piece).arrayBuffer(), { stream: true })
+  for (let from = 0; from < file.size; from += piece)
+    text += decoder.decode(await file.slice(from, from + piece).arrayBuffer(), { stream: true })
   return text + decoder.decode()
 }
 
@@ -67,8 +68,14 @@ export async function send(request: HttpRequest): Promise<HttpReply> {
   }
   try {
     const init = { method: request.method, headers, body, signal: stop.signal }
-    const reply = await (request.progress ? sendWithProgress(request.url, init, request.progress) : fetch(request.url, init))
-    return { status: reply.status, data: await (request.unread && reply.ok ? reply.blob() : content(reply, request.long)), headers: reply.headers }
+    const reply = await (request.progress
+      ? sendWithProgress(request.url, init, request.progress)
+      : fetch(request.url, init))
+    return {
+      status: reply.status,
+      data: await (request.unread && reply.ok ? reply.blob() : content(reply, request.long)),
+      headers: reply.headers,
+    }
   } catch {
     const status = timedOut ? 1 : request.signal?.aborted ? -1 : 0
     return { status, data: '', headers: new Headers() }

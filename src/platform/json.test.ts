@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { jsonBody, jsonText } from './json'
 
-const rows = (count: number) => Array.from({ length: count }, (_, at) => Object.freeze({ seq: at, name: `"毛衣" ${at}\n`, none: undefined, parts: [{ qty: 0.5 }] }))
+const rows = (count: number) =>
+  Array.from({ length: count }, (_, at) =>
+    Object.freeze({ seq: at, name: `"毛衣" ${at}\n`, none: undefined, parts: [{ qty: 0.5 }] }),
+  )
 
 test.each([
   ['a long list', { ouId: 1, spDellist: rows(30), memberModel: null }],

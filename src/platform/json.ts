@@ -12,9 +12,12 @@ const bytesOf = (record: object) => once(bytes, record, () => encoder.encode(`${
 
 /** To look at all fields of 500 lines takes longer than to write them. */
 const isFrozen = (row: unknown) => !!row && typeof row === 'object' && (texts.has(row) || Object.isFrozen(row))
-const isFrozenList = (value: unknown): value is object[] => Array.isArray(value) && value.length > 20 && value.every(isFrozen)
-const holds = (value: unknown, fits: (part: unknown) => boolean) => !!value && typeof value === 'object' && !Array.isArray(value) && Object.values(value).some(fits)
-const hasFrozenList = (value: unknown) => holds(value, isFrozenList) || holds(value, (part) => holds(part, isFrozenList))
+const isFrozenList = (value: unknown): value is object[] =>
+  Array.isArray(value) && value.length > 20 && value.every(isFrozen)
+const holds = (value: unknown, fits: (part: unknown) => boolean) =>
+  !!value && typeof value === 'object' && !Array.isArray(value) && Object.values(value).some(fits)
+const hasFrozenList = (value: unknown) =>
+  holds(value, isFrozenList) || holds(value, (part) => holds(part, isFrozenList))
 
 /** The JSON around the long lists of frozen records, and these lists. */
 function parted(value: unknown): { around: string[]; lists: object[][] } {

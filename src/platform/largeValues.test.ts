@@ -3,7 +3,12 @@ import { events } from './events'
 import { largeValues } from './largeValues'
 
 test('a full device is told of, and a database that the browser closed is opened again', async () => {
-  const write = { objectStore: () => ({ put: () => {} }), onabort: () => {}, oncomplete: () => {}, error: new DOMException('full', 'QuotaExceededError') }
+  const write = {
+    objectStore: () => ({ put: () => {} }),
+    onabort: () => {},
+    oncomplete: () => {},
+    error: new DOMException('full', 'QuotaExceededError'),
+  }
   const database = { transaction: () => write, onclose: () => {} }
   const open = vi.fn(() => {
     const request = { result: database, onsuccess: () => {} }

@@ -78,10 +78,12 @@ function leave() {
 }
 
 function takeOver(own: Set<string>) {
-  const left = Object.keys(localStorage).sort().flatMap((name) => {
-    const [, page, key] = leftBy.exec(name) ?? []
-    return page ? [{ name, page, key }] : []
-  })
+  const left = Object.keys(localStorage)
+    .sort()
+    .flatMap((name) => {
+      const [, page, key] = leftBy.exec(name) ?? []
+      return page ? [{ name, page, key }] : []
+    })
   if (!left.length) return
   const known = JSON.parse(texts.get(takenOver) ?? '[]') as string[]
   for (const { name, page, key } of left) {

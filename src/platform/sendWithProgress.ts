@@ -1,5 +1,9 @@
 /** `fetch` can't tell how much has gone out; the older way can. It fails as `fetch` does. */
-export function sendWithProgress(url: string, init: RequestInit, progress: (percent: number) => void): Promise<Response> {
+export function sendWithProgress(
+  url: string,
+  init: RequestInit,
+  progress: (percent: number) => void,
+): Promise<Response> {
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest()
     request.open(init.method ?? 'GET', url)

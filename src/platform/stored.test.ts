@@ -39,7 +39,11 @@ test('what ends with the sign-in is gone after it, although its owner has not be
   }
   const later = await newRun()
   later.storage.endSignIn()
-  expect([...Object.keys({ ...localStorage }), ...Object.keys({ ...sessionStorage }), ...later.largeValues.keys()]).toEqual(['localSale', 'sessionSale', 'largeSale'])
+  expect([
+    ...Object.keys({ ...localStorage }),
+    ...Object.keys({ ...sessionStorage }),
+    ...later.largeValues.keys(),
+  ]).toEqual(['localSale', 'sessionSale', 'largeSale'])
 })
 
 test('what an earlier version kept elsewhere is taken over once; a window takes nothing from others', async () => {

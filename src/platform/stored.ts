@@ -43,7 +43,8 @@ export interface Family<S> {
 const endsWithSignIn = ' '
 
 const places = ['local', 'session', 'large'] as const
-const homeOf = (place: Terms['in']) => (place === 'large' ? largeValues : place === 'session' ? sessionStorage : localStorage)
+const homeOf = (place: Terms['in']) =>
+  place === 'large' ? largeValues : place === 'session' ? sessionStorage : localStorage
 const namesIn = (place: Terms['in']) => {
   if (place === 'large') return largeValues.keys()
   const home = homeOf(place) as Storage
@@ -113,7 +114,9 @@ function handle<T>(name: string, terms: Terms): StoredLarge<T> {
     write(name, { ...terms, until }, value)
   }
   return {
-    name, get, set,
+    name,
+    get,
+    set,
     remove: () => set(undefined),
     take(use) {
       const value = get()
@@ -144,7 +147,10 @@ export function storedFamily<T>(family: `${string}:`, terms: Terms): Family<Stor
   declared.set(family, terms)
   return {
     of: (name) => handle<T>(family + name, terms),
-    names: () => namesIn(terms.in).filter((name) => name.startsWith(family)).map((name) => name.slice(family.length)),
+    names: () =>
+      namesIn(terms.in)
+        .filter((name) => name.startsWith(family))
+        .map((name) => name.slice(family.length)),
   }
 }
 
@@ -157,7 +163,8 @@ export const storage = {
 
   /** Removes all that ends with the sign-in. */
   endSignIn(only: readonly Terms['in'][] = places) {
-    const ends = (name: string, text: string | null) => termsOf(name)?.until === 'signOut' || text?.startsWith(endsWithSignIn)
+    const ends = (name: string, text: string | null) =>
+      termsOf(name)?.until === 'signOut' || text?.startsWith(endsWithSignIn)
     for (const place of only) {
       const home = homeOf(place)
       for (const name of namesIn(place)) if (ends(name, home.getItem(name))) home.removeItem(name)

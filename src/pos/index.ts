@@ -12,83 +12,274 @@ export { buyLimitFault } from './goods/buyLimits'
 export { freeOf } from './goods/claim'
 export { enterGoods } from './goods/enterGoods'
 export {
-  addPackage, handleSpecConfirm, openGroup, takeBack, totalPrice, type OfferedProduct, type PackageGroup, type PackagePart, type ProductPackage,
+  addPackage,
+  handleSpecConfirm,
+  openGroup,
+  takeBack,
+  totalPrice,
+  type OfferedProduct,
+  type PackageGroup,
+  type PackagePart,
+  type ProductPackage,
 } from './goods/packages'
 export { findGoods, type FoundGoods, type NotForSale, type PosProperty, GetPosPropertySource } from './goods/findGoods'
 export { mayEnterGoods, maySell } from './goods/mayEnterGoods'
-export { clickBatchChange, iSsourceBillNo, returnbatchChangeCheckbox, returnSingleChoiceBatch, type ChosenBatch } from './lines/batches'
-export { chargeWallet, enterByHand, enterLater, forgetTrade, giveBack, hasGoneBack, isTaken, isWallet, namesWallet, scanModes, type OpenTrade, type Purse, type ServiceRefund } from './gateway/collect'
-export { followPayments, forgetLatePayment, latePayments, lookAfterPayments, type LatePayment, leaveOpenPayments } from './gateway/latePayments'
+export {
+  clickBatchChange,
+  iSsourceBillNo,
+  returnbatchChangeCheckbox,
+  returnSingleChoiceBatch,
+  type ChosenBatch,
+} from './lines/batches'
+export {
+  chargeWallet,
+  enterByHand,
+  enterLater,
+  forgetTrade,
+  giveBack,
+  hasGoneBack,
+  isTaken,
+  isWallet,
+  namesWallet,
+  scanModes,
+  type OpenTrade,
+  type Purse,
+  type ServiceRefund,
+} from './gateway/collect'
+export {
+  followPayments,
+  forgetLatePayment,
+  latePayments,
+  lookAfterPayments,
+  type LatePayment,
+  leaveOpenPayments,
+} from './gateway/latePayments'
 export { findLostPayment, refundLostPayment } from './gateway/lostPayment'
 export { giveBackService } from './gateway/serviceRefund'
 export { showGatewayError } from './gateway/showGatewayError'
 export { wholeCents } from './gateway/wallets'
 export { applyBenefits, benefitsRefusal, couponsPay, dropBenefits, pointsRefusal } from './members/applyBenefits'
-export { automaticMemberCouponIntegralUse, benefitPayments, holdAgain, isHeld, isStillHeld, isUsed, used as usedBenefits, type Selection } from './members/benefits'
+export {
+  automaticMemberCouponIntegralUse,
+  benefitPayments,
+  holdAgain,
+  isHeld,
+  isStillHeld,
+  isUsed,
+  used as usedBenefits,
+  type Selection,
+} from './members/benefits'
 export { endGifts, offerGifts, openGiftCoupons, giftCoupon } from './members/giftCoupons'
 export { couponsFor, toggled, VerifyCouponMinDiscount } from './members/coupons'
-export { couponsFault, dropOutsideCoupons, findFanCoupon, findMallVoucher, mallVouchers, outsideCouponWorth, returnmallVoucher, useFanCoupon } from './members/outsideCoupons'
+export {
+  couponsFault,
+  dropOutsideCoupons,
+  findFanCoupon,
+  findMallVoucher,
+  mallVouchers,
+  outsideCouponWorth,
+  returnmallVoucher,
+  useFanCoupon,
+} from './members/outsideCoupons'
 export { enterExchange } from './members/exchangeCoupon'
 export { noMoreReminders, openWishes, returnShortageRegistrationRemarks, type Wish } from './members/wishes'
 export { cashOutReminder, computingIntegral, mostPoints, pointsFault } from './members/points'
-export { member, memberIsVerified, refreshMember, removeMembers, returnAssociateCardMember, searchMemberInfo } from './members/member'
+export {
+  member,
+  memberIsVerified,
+  refreshMember,
+  removeMembers,
+  returnAssociateCardMember,
+  searchMemberInfo,
+} from './members/member'
 export { closeScreen, followCustomerDisplay, openWithUrl } from './counter/customerDisplay'
 export { sellToGroup, type AgreedGoods } from './groups/groupSale'
 export { groupTerms, namesItsGoods, type GroupTerms } from './groups/groupTerms'
 export type { HeldOrder } from './holds/heldOrder'
-export { deleteHeldOrder, DeletePendingPosCacheOrder, findAmongHeld, fetchQuestCacheOrderCount, heldOrderFault, heldOrders, hold, holdRefusal, OrderCollectionSaleType } from './holds/holds'
+export {
+  deleteHeldOrder,
+  DeletePendingPosCacheOrder,
+  findAmongHeld,
+  fetchQuestCacheOrderCount,
+  heldOrderFault,
+  heldOrders,
+  hold,
+  holdRefusal,
+  OrderCollectionSaleType,
+} from './holds/holds'
 export { confirmModifyGift, giftRows, giftsOf, plusSign, shrunk, uniqueCode, type GiftRow } from './lines/gifts'
 export { addCode, withCodes } from './lines/giftCodes'
 export { cloudScheme, pickUpShops, type CloudShop } from './delivery/cloudStock'
-export { chosenConsignee, deliverTo, forgetDelivery, newConsignee, noPickUp, postage, toAddress, type Consignee } from './delivery/consignee'
-export { changeDelivery, comesFrom, deliveryFault, deliveryLines, isCovered, shareOut, stocksOf, type DeliveryLine, type Stocks } from './delivery/lines'
-export { flavorTabs, refundReasons, returnRefundReasons, saveFlavorModification, selectsalesman, type FlavorTab, type ReturnReason } from './lines/said'
+export {
+  chosenConsignee,
+  deliverTo,
+  forgetDelivery,
+  newConsignee,
+  noPickUp,
+  postage,
+  toAddress,
+  type Consignee,
+} from './delivery/consignee'
+export {
+  changeDelivery,
+  comesFrom,
+  deliveryFault,
+  deliveryLines,
+  isCovered,
+  shareOut,
+  stocksOf,
+  type DeliveryLine,
+  type Stocks,
+} from './delivery/lines'
+export {
+  flavorTabs,
+  refundReasons,
+  returnRefundReasons,
+  saveFlavorModification,
+  selectsalesman,
+  type FlavorTab,
+  type ReturnReason,
+} from './lines/said'
 export { deleteUniqueCode, lineOfCode } from './lines/serials'
 export { afterEntry } from './goods/afterEntry'
-export { cutCardCode, freeLostHold, giftCardFault, releaseBalances, returnStored, sellAtRegularPrice, useGiftCard } from './money/balances'
+export {
+  cutCardCode,
+  freeLostHold,
+  giftCardFault,
+  releaseBalances,
+  returnStored,
+  sellAtRegularPrice,
+  useGiftCard,
+} from './money/balances'
 export { inCurrency } from './money/convert'
 export {
-  AutomaticErasureCashReceipts, changeAmount, checkout, collectedMoney, currencies, dueFor, isCash, isLocked, methods, payable, returnCollectionAmount, returnOtherPayAmount, settledBy, toBePaidAmount,
+  AutomaticErasureCashReceipts,
+  changeAmount,
+  checkout,
+  collectedMoney,
+  currencies,
+  dueFor,
+  isCash,
+  isLocked,
+  methods,
+  payable,
+  returnCollectionAmount,
+  returnOtherPayAmount,
+  settledBy,
+  toBePaidAmount,
 } from './money/checkout'
 export { creditCustomer, GetZezuRovoBlance } from './money/shoppingCredit'
 export { isWrittenOff, paymentKinds, type Currency, type Payment, type PaymentMethod, paymentOf } from './money/payment'
 export { clearSale, followSale, mustBeFinished, restoreSale, saleOfOtherTill, keepSale } from './sale/openSale'
 export { lastSale, printAgain, returnPOS, type LastSale } from './order/afterSale'
-export { backTo, cashierPage, openBeside, openGoods, openLine, openSoldOrder, tillIsOpen, useOpenTill } from './counter/open'
+export {
+  backTo,
+  cashierPage,
+  openBeside,
+  openGoods,
+  openLine,
+  openSoldOrder,
+  tillIsOpen,
+  useOpenTill,
+} from './counter/open'
 export type { ListedGoods, ProductSku } from './goods/listed'
 export { batchesOf } from './goods/findGoods'
 export { confirmCheckout, lookForOrder, needBillCode } from './order/submit'
 export type { Activity } from './promotions/activity'
-export { goodsOfActivity, groupsOfActivity, type ActivityGoods, type ActivitySku, type GoodsFilter, type GoodsKind, type ProductGroup } from './promotions/activityGoods'
+export {
+  goodsOfActivity,
+  groupsOfActivity,
+  type ActivityGoods,
+  type ActivitySku,
+  type GoodsFilter,
+  type GoodsKind,
+  type ProductGroup,
+} from './promotions/activityGoods'
 export { activitiesToChoose } from './promotions/choice'
 export { addOnsLeft, addOnsOf, buyAddOn, openAddOns } from './promotions/addOns'
 export { followPromotions } from './promotions/follow'
 export { jointGiftData, jointGiftOpen, selectJointGift, type JointGift } from './promotions/jointGifts'
-export { inquiryActivity, isInquiryActivity, lineActivity, selectCurrentpromotionData, transferToNormalSales } from './promotions/lineActivity'
+export {
+  inquiryActivity,
+  isInquiryActivity,
+  lineActivity,
+  selectCurrentpromotionData,
+  transferToNormalSales,
+} from './promotions/lineActivity'
 export { ConfirmNotify, Notify, type PriceNotice } from './promotions/notices'
 export { promote } from './promotions/promote'
 export { changePromotion, choosePromotion, promotionQuestion } from './promotions/question'
 export { promotionPrices, salesPromotionCalculation } from './promotions/repricing'
-export { replaceActivities, satisfiedActivities, selectWholeOrderActivity, wholeOrderActivity, wholeOrderIsMet } from './promotions/wholeOrder'
-export { counterFoodInfo, GetConfigClassProductIdAndPic, type CounterFoodInfo, GetConfigClassProductListId, askCounterFoodInfo, foodClasses, loadCounterFoodInfo } from './counter/orderingCentre'
-export { Inventory_GetPosSoldoutProductInvQty, Inventory_GetClearOutInventory, Inventory_GetGeneralInventory, availableOf } from './counter/stockQuestions'
+export {
+  replaceActivities,
+  satisfiedActivities,
+  selectWholeOrderActivity,
+  wholeOrderActivity,
+  wholeOrderIsMet,
+} from './promotions/wholeOrder'
+export {
+  counterFoodInfo,
+  GetConfigClassProductIdAndPic,
+  type CounterFoodInfo,
+  GetConfigClassProductListId,
+  askCounterFoodInfo,
+  foodClasses,
+  loadCounterFoodInfo,
+} from './counter/orderingCentre'
+export {
+  Inventory_GetPosSoldoutProductInvQty,
+  Inventory_GetClearOutInventory,
+  Inventory_GetGeneralInventory,
+  availableOf,
+} from './counter/stockQuestions'
 export { DigitalTypeParameters, organisationNumber, ParameterHandle, ReturnParameterValue } from './counter/parameters'
-export { AmountCalculation, atTypedPrice, discountDecimals, discountedPrice, isChangePrice, isPriceTooHigh } from './cart/priceChange'
-export { addressOfPayment, isReturn, paymentPage, returnsGoods, ReturnGoodsData, soldOrder, splitPayments } from './returns/handOver'
+export {
+  AmountCalculation,
+  atTypedPrice,
+  discountDecimals,
+  discountedPrice,
+  isChangePrice,
+  isPriceTooHigh,
+} from './cart/priceChange'
+export {
+  addressOfPayment,
+  isReturn,
+  paymentPage,
+  returnsGoods,
+  ReturnGoodsData,
+  soldOrder,
+  splitPayments,
+} from './returns/handOver'
 export { paymentsOfReturn } from './returns/paymentsOfReturn'
 export { memberOfSoldOrder } from './returns/member'
 export { takesGoodsBack } from './returns/byHand'
 export { boundQuantity, checkboxChange, mayGoBack, withLostGifts } from './returns/selection'
 export { readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder } from './returns/soldOrder'
 export { AppQueryOnDuty, searchData, type OrderRow, type OrderRows } from './order/onDuty'
-export { orderTags, serviceCalls, soldOutCalls, type SoldOutRecord, type GoodsQuery, type SkuRow, goodsCalls } from './order/addresses'
+export {
+  orderTags,
+  serviceCalls,
+  soldOutCalls,
+  type SoldOutRecord,
+  type GoodsQuery,
+  type SkuRow,
+  goodsCalls,
+} from './order/addresses'
 export { printAtCounter, printOrder, type CounterPaper, countPaper } from './order/paper'
 export { giveMoneyBack, refundOf } from './returns/refunds'
 export { selectRequests } from './counter/selectRequests'
 export { noteOnOrder, sellAs, setFoodCode, setSalesman } from './sale/change'
 export { atCounter, newOrder, posSale, sale } from './sale/state'
 export { cart, isDelivery, order, salesman, saleTypes, till, type CartLine, type Employee } from './sale/sale'
-export { handoversOfShift, isOfEarlierDay, ofThisShift, shiftDay, signInTill, takenSince, waitsForHandover } from './counter/shift'
+export {
+  handoversOfShift,
+  isOfEarlierDay,
+  ofThisShift,
+  shiftDay,
+  signInTill,
+  takenSince,
+  waitsForHandover,
+} from './counter/shift'
 export { basicData, employeesOf, getShopInfo, loadCounterItems, usualSalesman } from './counter/start'
 export { initPOSCenterTimer, POSCenter, stopPOSCenterTimer } from './counter/switches'
 export { useTillTexts } from './counter/texts'

@@ -14,23 +14,54 @@ import { priced } from './cart/price'
 import { cart, order, type CartLine } from './sale/sale'
 import { splitCommodityBySku } from './cart/totals'
 
-const parameter = (paraValue: string, more = {}) => ({ paraValue, tempPara: '', effectivestart: '', effectiveend: '', ...more })
+const parameter = (paraValue: string, more = {}) => ({
+  paraValue,
+  tempPara: '',
+  effectivestart: '',
+  effectiveend: '',
+  ...more,
+})
 const shirt: Goods = { productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }
 const hat: Goods = { productId: 2, skuId: 22, productName: '帽子', barcode: '6902', retailPrice: 19.9 }
-const put = (goods: Goods, change: Partial<CartLine> = {}) => collectionData({ ...newLine(goods), ...change } as CartLine)
+const put = (goods: Goods, change: Partial<CartLine> = {}) =>
+  collectionData({ ...newLine(goods), ...change } as CartLine)
 const quantities = () => cart().map((line) => [line.seq, line.skuId, line.qty])
 const t = (_key: string, text: string) => text
 
 beforeEach(() => {
   Object.assign(sale, posSale())
-  Object.assign(state, { organizationParameter: {}, parameterPreservation: { SD0025: parameter('0'), SD0026: parameter('0'), SD0027: parameter('2'), SD0028: parameter('2'), SD0043: parameter('1') } })
+  Object.assign(state, {
+    organizationParameter: {},
+    parameterPreservation: {
+      SD0025: parameter('0'),
+      SD0026: parameter('0'),
+      SD0027: parameter('2'),
+      SD0028: parameter('2'),
+      SD0043: parameter('1'),
+    },
+  })
   checkout.payments = []
 })
 
 test('a parameter is worth its temporary value within the window, both ends included', () => {
   const [start, end] = [-1000, 60_000].map((offset) => new Date(Date.now() + offset).toISOString())
-  state.parameterPreservation = { SD0010: parameter('1', { tempPara: '0', effectivestart: start, effectiveend: end }), SD0011: parameter('1', { tempPara: '0', effectiveend: start }), SD0020: parameter('1', { effectivestart: start }) } as never
-  expect((['SD0010', 'SD0011', 'SD0020', 'SD0042'] as const).map((code) => [ParameterHandle(code), DigitalTypeParameters(code), ReturnParameterValue(code)])).toEqual([[false, 0, '0'], [true, 1, '1'], [true, 1, '1'], [false, 0, '']])
+  state.parameterPreservation = {
+    SD0010: parameter('1', { tempPara: '0', effectivestart: start, effectiveend: end }),
+    SD0011: parameter('1', { tempPara: '0', effectiveend: start }),
+    SD0020: parameter('1', { effectivestart: start }),
+  } as never
+  expect(
+    (['SD0010', 'SD0011', 'SD0020', 'SD0042'] as const).map((code) => [
+      ParameterHandle(code),
+      DigitalTypeParameters(code),
+      ReturnParameterValue(code),
+    ]),
+  ).toEqual([
+    [false, 0, '0'],
+    [true, 1, '1'],
+    [true, 1, '1'],
+    [false, 0, ''],
+  ])
 })
 
 test('goods that come back are rounded as they were sold', () => {
@@ -55,12 +86,16 @@ test.each<[string, Partial<CartLine>, boolean, number]>([
   expect(priced(line, { paysMemberPrice, round: (value) => Number(value.toFixed(2)) }).payamount).toBe(amount)
 })
 
-test('equal goods share a line, goods at another price or of another salesperson don\'t; totals follow', () => {
+test("equal goods share a line, goods at another price or of another salesperson don't; totals follow", () => {
   put(shirt)
   put(hat)
   expect(put(shirt).qty).toBe(2)
   put(shirt, { discount: 0.5 })
-  expect(quantities()).toEqual([[1, 11, 2], [2, 22, 1], [3, 11, 1]])
+  expect(quantities()).toEqual([
+    [1, 11, 2],
+    [2, 22, 1],
+    [3, 11, 1],
+  ])
   expect(order()).toMatchObject({ qty: 4, totalAmount: '319.90', payamount: '269.90', preferentialAmount: '50.00' })
   changeSalesman({ id: 8, employeeCode: 'E8', employeeName: '孙悦' })
   expect(cart().map((line) => line.employeeId)).toEqual([8, 8, 8])
@@ -71,7 +106,10 @@ test('a line goes with its gifts, and a new line never takes the number of one t
   put(hat, { saleTypeID: 2, presentFromSeq: main.seq })
   put(hat)
   removeLine(cart()[1])
-  expect(quantities()).toEqual([[1, 11, 1], [3, 22, 1]])
+  expect(quantities()).toEqual([
+    [1, 11, 1],
+    [3, 22, 1],
+  ])
   sale.commodityCollectionData = [...cart()].reverse()
   expect(put(shirt, { discount: 0.5 }).seq).toBe(2)
   put(hat, { saleTypeID: 2, presentFromSeq: main.seq })
@@ -80,10 +118,18 @@ test('a line goes with its gifts, and a new line never takes the number of one t
 })
 
 test('the salesperson follows the last line left, and takes over what comes back only where the shop says so', () => {
-  const [seller, other] = [{ id: 8, employeeCode: 'E8', employeeName: '孙悦' }, { id: 9, employeeCode: 'E9', employeeName: '周宁' }]
+  const [seller, other] = [
+    { id: 8, employeeCode: 'E8', employeeName: '孙悦' },
+    { id: 9, employeeCode: 'E9', employeeName: '周宁' },
+  ]
   changeSalesman(seller)
   const first = put(shirt)
-  changeCart((lines) => [...lines, { ...first, seq: 2, qty: -1, sourceBillNo: 'XS1' }, { ...first, seq: 3, employeeId: 9 }, { ...first, seq: 4 }])
+  changeCart((lines) => [
+    ...lines,
+    { ...first, seq: 2, qty: -1, sourceBillNo: 'XS1' },
+    { ...first, seq: 3, employeeId: 9 },
+    { ...first, seq: 4 },
+  ])
   removeLine(cart()[3], [seller, other])
   expect(state.salesman).toEqual(other)
   const sellers = () => cart().map((line) => line.employeeId)
@@ -107,36 +153,77 @@ test('of two fast scans only one gets the last piece, and a piece with a code of
   const found: FoundGoods = { goods: shirt, available: 1, isPositivePrice: false }
   expect(enterGoods(found, t)).toMatchObject({ line: { qty: 1 } })
   expect(enterGoods(found, t)).toEqual({ refusal: '可用库存数量不足' })
-  expect(enterGoods({ ...found, mayBeShort: true }, t)).toMatchObject({ line: { qty: 2 }, warning: '请注意，销售数量大于可用库存' })
-  const ring: FoundGoods = { goods: { ...hat, uniqueMgt: true, productUniqueCode: 'R1' }, available: 5, isPositivePrice: false }
+  expect(enterGoods({ ...found, mayBeShort: true }, t)).toMatchObject({
+    line: { qty: 2 },
+    warning: '请注意，销售数量大于可用库存',
+  })
+  const ring: FoundGoods = {
+    goods: { ...hat, uniqueMgt: true, productUniqueCode: 'R1' },
+    available: 5,
+    isPositivePrice: false,
+  }
   enterGoods(ring, t)
-  expect(enterGoods({ ...ring, goods: { ...ring.goods, productUniqueCode: 'r1' } }, t)).toEqual({ refusal: '此唯一码已录入，不能重复录入' })
+  expect(enterGoods({ ...ring, goods: { ...ring.goods, productUniqueCode: 'r1' } }, t)).toEqual({
+    refusal: '此唯一码已录入，不能重复录入',
+  })
 })
 
 test('batches are sold in their order, each as far as it goes', () => {
-  const milk: FoundGoods = { goods: { ...hat, lotMgt: true }, batches: [{ batchNo: 'A', availableQty: 1 }, { batchNo: 'B', availableQty: 1 }], isPositivePrice: false }
-  expect([1, 2, 3].map(() => enterGoods(milk, t))).toMatchObject([{ line: { batchNo: 'A' } }, { line: { batchNo: 'B' } }, { refusal: '批次可用库存不足' }])
+  const milk: FoundGoods = {
+    goods: { ...hat, lotMgt: true },
+    batches: [
+      { batchNo: 'A', availableQty: 1 },
+      { batchNo: 'B', availableQty: 1 },
+    ],
+    isPositivePrice: false,
+  }
+  expect([1, 2, 3].map(() => enterGoods(milk, t))).toMatchObject([
+    { line: { batchNo: 'A' } },
+    { line: { batchNo: 'B' } },
+    { refusal: '批次可用库存不足' },
+  ])
 })
 
 test('a package counts through its parts, which stay as they are in the cart', () => {
   const parts = [newLine(shirt), newLine(hat)]
   const set = { ...newLine(shirt), seq: 4, packageId: 9, packageProductCollectionList: parts } as CartLine
-  expect(splitCommodityBySku([set]).map((line) => [line.seq, line.packageSeq])).toEqual([[5, 4], [6, 4]])
+  expect(splitCommodityBySku([set]).map((line) => [line.seq, line.packageSeq])).toEqual([
+    [5, 4],
+    [6, 4],
+  ])
   expect(parts.map((part) => part.seq)).toEqual([0, 0])
   expect(splitCommodityBySku([set], false)).toEqual([])
 })
 
 test('other sizes in stock stand by colour', () => {
   const row = (color: string, sizeName: string, qty: number) => ({ colorId: 1, color, sizeName, qty })
-  expect(sizesText([row('红', 'S', 2), row('蓝', '', 1), row('红', 'M', 0), row('白', 'L', 0), row('', 'L', 3)])).toBe('红（S/2）、蓝（空/1）')
+  expect(sizesText([row('红', 'S', 2), row('蓝', '', 1), row('红', 'M', 0), row('白', 'L', 0), row('', 'L', 3)])).toBe(
+    '红（S/2）、蓝（空/1）',
+  )
 })
 
 const yuan: Currency = { id: 1, currencyCode: 'CNY', currencyName: '人民币', symbol: '￥', faceValues: [1, 0.5] }
-const dollar: Currency = { id: 2, currencyCode: 'USD', currencyName: '美元', symbol: '$', fixExrateValue: 7.1, exrateModeValue: '*' }
-const method = (id: number, payTypeid: number, currency = yuan): PaymentMethod => ({ id, payTypeid, paymentCode: '', paymentName: '', currencyId: currency.id, currencyName: '' })
+const dollar: Currency = {
+  id: 2,
+  currencyCode: 'USD',
+  currencyName: '美元',
+  symbol: '$',
+  fixExrateValue: 7.1,
+  exrateModeValue: '*',
+}
+const method = (id: number, payTypeid: number, currency = yuan): PaymentMethod => ({
+  id,
+  payTypeid,
+  paymentCode: '',
+  paymentName: '',
+  currencyId: currency.id,
+  currencyName: '',
+})
 
 test.each([
-  [100, dollar, 14.09], [-100, dollar, -14.09], [100, { ...dollar, fixExrateValue: 0.5, exrateModeValue: '/' }, 50],
+  [100, dollar, 14.09],
+  [-100, dollar, -14.09],
+  [100, { ...dollar, fixExrateValue: 0.5, exrateModeValue: '/' }, 50],
 ])('%s is worth so much in another currency, and paying that settles all', (base, currency, amount) => {
   expect(inCurrency(base, currency)).toBe(amount)
   if (base > 0) expect(inBase(amount, base, currency)).toBe(base)
@@ -164,10 +251,18 @@ test('cents below the smallest coin are given up only where the shop says so', (
   returnCollectionAmount(method(1, 0), yuan, 100)
   expect([toBePaidAmount(), changeAmount()]).toEqual([0, 0.5])
   returnCollectionAmount(method(1, 0), yuan, 99.5)
-  expect([toBePaidAmount(), changeAmount(), checkout.payments.map((payment) => payment.amount)]).toEqual([0, 0, [99.5, 0.2]])
+  expect([toBePaidAmount(), changeAmount(), checkout.payments.map((payment) => payment.amount)]).toEqual([
+    0,
+    0,
+    [99.5, 0.2],
+  ])
   // A card has left less than a coin: nobody hands anything over, and the sale can end.
   returnCollectionAmount(method(1, 0), yuan, 0)
   returnOtherPayAmount(method(2, 12), yuan, 99.65)
   returnCollectionAmount(method(1, 0), yuan, 0.05)
-  expect([toBePaidAmount(), changeAmount(), checkout.payments.map((payment) => payment.amount)]).toEqual([0, 0, [99.65, 0.05]])
+  expect([toBePaidAmount(), changeAmount(), checkout.payments.map((payment) => payment.amount)]).toEqual([
+    0,
+    0,
+    [99.65, 0.05],
+  ])
 })

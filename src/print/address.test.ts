@@ -10,7 +10,9 @@ afterEach(() => {
 
 test('the pattern and the PC make the address; a port of the PC’s own wins', () => {
   expect([' 10.0.0.5 ', '10.0.0.5:9000', ''].map(serviceAddress)).toEqual([
-    'ws://10.0.0.5:8000/c_webskt/', 'ws://10.0.0.5:9000/c_webskt/', 'ws://:8000/c_webskt/',
+    'ws://10.0.0.5:8000/c_webskt/',
+    'ws://10.0.0.5:9000/c_webskt/',
+    'ws://:8000/c_webskt/',
   ])
   settings.printService = 'wss://{host}/print'
   expect(['pc.shop', 'pc.shop:8443'].map(serviceAddress)).toEqual(['wss://pc.shop/print', 'wss://pc.shop:8443/print'])
@@ -18,7 +20,10 @@ test('the pattern and the PC make the address; a port of the PC’s own wins', (
 
 test('a page that came over https knows beforehand which PC it can’t reach', () => {
   vi.stubGlobal('location', { protocol: 'https:' })
-  expect([addressFault('10.0.0.5'), addressFault('localhost:8000')]).toEqual([expect.stringContaining('https'), undefined])
+  expect([addressFault('10.0.0.5'), addressFault('localhost:8000')]).toEqual([
+    expect.stringContaining('https'),
+    undefined,
+  ])
   settings.printService = 'wss://{host}:8443/print'
   expect(addressFault('10.0.0.5')).toBeUndefined()
 })

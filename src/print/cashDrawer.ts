@@ -15,7 +15,8 @@ export async function openSunmiCashDrawer() {
       const printer = posPrinter()
       printer.PrinterInit(kind)
       printer.StartConnect(kind)
-      if (!(await pollReady((answer) => printer.IsConnect(answer, kind), { times: 12, every: 500 }))) throw new Error('IsConnect钱箱没连接成功')
+      if (!(await pollReady((answer) => printer.IsConnect(answer, kind), { times: 12, every: 500 })))
+        throw new Error('IsConnect钱箱没连接成功')
       printer.OpenDrawer(kind)
     })
   } catch (error) {

@@ -11,7 +11,15 @@ export { printTopUp, type TopUpRecord } from './receipts/topUpReceipt'
 export type { CounterPrintItem } from './receipts/counterItems'
 export type { OrderPrintValue } from './receipts/printValues'
 export { nameOfPaper, printerTypeName } from './queue/names'
-export { clearQueue, dismissFailedTask, printQueue, retryFailedTasks, retrySingleFailedTask, takeUpPapers, takeUpReceipt } from './queue/printQueue'
+export {
+  clearQueue,
+  dismissFailedTask,
+  printQueue,
+  retryFailedTasks,
+  retrySingleFailedTask,
+  takeUpPapers,
+  takeUpReceipt,
+} from './queue/printQueue'
 export type { PrintTask } from './queue/task'
 export { printBill, type BillToPrint } from './printBill'
 export { getPrintConfig, keepPrintConfig, loadPrintConfigs, type PrintConfig } from './printConfig'
@@ -22,7 +30,14 @@ export { hasCashDrawer, openSunmiCashDrawer } from './cashDrawer'
 export { loadLabelTemplates } from './labelTemplates'
 export { keptPrinters } from './kept'
 export type { BluetoothKind } from './keys'
-export { bluetoothType, canPrintHere, COUNTER_PRINTER_TYPES, hasAddress, needsPrinterIp, printServiceType } from './printerTypes'
+export {
+  bluetoothType,
+  canPrintHere,
+  COUNTER_PRINTER_TYPES,
+  hasAddress,
+  needsPrinterIp,
+  printServiceType,
+} from './printerTypes'
 export { bluetoothPage, useVisit } from './settings/useVisit'
 export { useLabelPrinting, type LabelKind, type LabelRow } from './useLabelPrinting'
 export { usePrinterReady } from './usePrinterReady'

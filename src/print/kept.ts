@@ -12,7 +12,12 @@ const remembered = (kind: BluetoothKind) => ({
   serviceId: stored<string>(`${kind}serviceId`, device),
   writeId: stored<string>(`${kind}writeId`, device),
 })
-export const keptPrinters = { pos: remembered('pos'), barPrint: remembered('barPrint'), pricePrint: remembered('pricePrint'), printSET: remembered('printSET') }
+export const keptPrinters = {
+  pos: remembered('pos'),
+  barPrint: remembered('barPrint'),
+  pricePrint: remembered('pricePrint'),
+  printSET: remembered('printSET'),
+}
 
 /** The print service to which the next job goes. */
 export const wsHostURI = stored<string>('wsHostURI', device)

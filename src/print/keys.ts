@@ -1,4 +1,3 @@
-
 export interface ReceiptTemplate {
   id: number
   templateName: string

@@ -9,6 +9,10 @@ interface LabelTemplate {
 
 /** The designs of labels that a Bluetooth printer can print, to choose from. */
 export async function loadLabelTemplates() {
-  const found = await call.get<LabelTemplate[] | null>('basicPort', 'PrintTemplateManagement/GetTemplateListByUrl', { url: 'printBarCodeTemplate' })
-  return (found ?? []).filter(({ templateType }) => templateType === 1).map(({ id, templateName }) => ({ id, templateName }))
+  const found = await call.get<LabelTemplate[] | null>('basicPort', 'PrintTemplateManagement/GetTemplateListByUrl', {
+    url: 'printBarCodeTemplate',
+  })
+  return (found ?? [])
+    .filter(({ templateType }) => templateType === 1)
+    .map(({ id, templateName }) => ({ id, templateName }))
 }

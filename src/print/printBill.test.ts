@@ -32,10 +32,15 @@ const replies = {
   'InvMoveInoutManagement/Print': [{ templateFileId: 7 }, { templateFileId: 8, isDefault: true }],
   'PrintTemplateManagement/GetTemplateFileById': { content },
 }
-const bill = { allowed: true, template: 'InvMoveInoutManagement/Print', record: async () => ({ record: { billCode: 'DB1' } }) }
+const bill = {
+  allowed: true,
+  template: 'InvMoveInoutManagement/Print',
+  record: async () => ({ record: { billCode: 'DB1' } }),
+}
 
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (changed: object = {}) => (page = await openPage('pages/inv/setting/setting', { replies: { ...replies, ...changed } }))
+const open = async (changed: object = {}) =>
+  (page = await openPage('pages/inv/setting/setting', { replies: { ...replies, ...changed } }))
 beforeEach(() => {
   sent.length = 0
   answer = ''
@@ -76,9 +81,19 @@ test('a job that the service took and did not print is no success', async () => 
 test.each([
   ['no right', {}, { allowed: false }, '无打印权限！'],
   ['unsaved changes', {}, { isModified: true }, '请先保存!'],
-  ['another way of printing', { 'SdPosConfig/getInfo': { items: [{ ...config, printerType: 2 }] } }, {}, '单据只能通过电脑上的打印服务打印'],
+  [
+    'another way of printing',
+    { 'SdPosConfig/getInfo': { items: [{ ...config, printerType: 2 }] } },
+    {},
+    '单据只能通过电脑上的打印服务打印',
+  ],
   ['no template', { 'InvMoveInoutManagement/Print': [] }, {}, '未获取到打印模板, 请前往中台打印模板页面维护!'],
-  ['a template without a file', { 'PrintTemplateManagement/GetTemplateFileById': refused('打印模板文件不存在') }, {}, '打印模板文件不存在'],
+  [
+    'a template without a file',
+    { 'PrintTemplateManagement/GetTemplateFileById': refused('打印模板文件不存在') },
+    {},
+    '打印模板文件不存在',
+  ],
 ])('%s: nothing goes out, and the user knows', async (_case, changed, own, message) => {
   await open(changed)
   expect(await printBill({ ...bill, ...own })).toBe(false)
@@ -99,14 +114,21 @@ test.each([
 })
 
 test('what a template asks for in vain is named once, and the rest is printed', async () => {
-  const tables = ['lines/名称:name/数量:applyQty', 'none/条码:barcode', 'linez', 'lines', 'goods'].map((table) => `LODOP.ADD_PRINT_TABLE(1,2,3,4,"${table}");`)
+  const tables = ['lines/名称:name/数量:applyQty', 'none/条码:barcode', 'linez', 'lines', 'goods'].map(
+    (table) => `LODOP.ADD_PRINT_TABLE(1,2,3,4,"${table}");`,
+  )
   const vain = `LODOP.WRITE_FILE_TEXT(0,"a","b");LODOP.ADD_PRINT_TEXTA("colour",1,2,3,4,"");${tables.join('')}`
   await open({ 'PrintTemplateManagement/GetTemplateFileById': { content: content + vain } })
   const record = { billCode: 'DB1', lines: [{ name: '上衣' }], none: [], goods: [] }
-  const withLines = { ...bill, record: async () => ({ record, plugin: { goodsColumn: [{ label: '名称', prop: 'name' }] } }) }
+  const withLines = {
+    ...bill,
+    record: async () => ({ record, plugin: { goodsColumn: [{ label: '名称', prop: 'name' }] } }),
+  }
   expect([await printBill(withLines), await printBill(withLines)]).toEqual([true, true])
   await page.settle()
-  expect(page.text().match(/不允许的指令：WRITE_FILE_TEXT\n单据没有的字段：colour、applyQty、linez、lines(?!、)/g)).toHaveLength(1)
+  expect(
+    page.text().match(/不允许的指令：WRITE_FILE_TEXT\n单据没有的字段：colour、applyQty、linez、lines(?!、)/g),
+  ).toHaveLength(1)
   expect(storage.get('wsHostURI')).toBe('ws://10.0.0.5:8000/c_webskt/')
   await vi.waitFor(() => expect(sent).toHaveLength(2))
 })

@@ -31,7 +31,9 @@ async function load({ template, service = 'inventoryPort', record }: BillToPrint
   if (!chosen) return undefined
   const [bill, file] = await Promise.all([
     record(),
-    call.get<{ content?: string } | null>('basicPort', 'PrintTemplateManagement/GetTemplateFileById', { id: chosen.templateFileId }),
+    call.get<{ content?: string } | null>('basicPort', 'PrintTemplateManagement/GetTemplateFileById', {
+      id: chosen.templateFileId,
+    }),
   ])
   return file?.content ? { ...bill, content: file.content } : undefined
 }
@@ -43,7 +45,8 @@ export async function printBill(bill: BillToPrint): Promise<boolean> {
     if (!bill.allowed) return say(t('NoPrintingPermission', '无打印权限！'))
     if (bill.isModified) return say(t('pleaseSaveFirst', '请先保存!'))
     const { printerType } = await getPrintConfig()
-    if (Number(printerType) !== printServiceType) return say('单据只能通过电脑上的打印服务打印，请在打印设置中选择“C-lodop打印”')
+    if (Number(printerType) !== printServiceType)
+      return say('单据只能通过电脑上的打印服务打印，请在打印设置中选择“C-lodop打印”')
     const found = await withLoading('加载中', () => load(bill))
     if (!found) return say(t('printTips2', '未获取到打印模板, 请前往中台打印模板页面维护!'))
     await TEMPLATE_RENDER(SET_NEW_PRINT_CONTENT(found.content, found.record), found.record, found.plugin, bill)

@@ -18,7 +18,10 @@ export const COUNTER_PRINTER_TYPES = [...PRINTER_TYPES, { code: 11, label: 'ä½³å
 
 /** What the native shell must bring for it. The print service needs nothing. */
 const plugIns: Record<number, string> = {
-  2: 'Bluetooth', 3: 'LcPrinter', 5: 'CSNPrinterModule', 6: 'PadPrinterModule',
+  2: 'Bluetooth',
+  3: 'LcPrinter',
+  5: 'CSNPrinterModule',
+  6: 'PadPrinterModule',
   ...Object.fromEntries([7, 8, 9, 10, 11].map((code) => [code, 'PosPrinterModule'])),
 }
 export const canPrintHere = (printerType: number) => !plugIns[printerType] || !!plugin(plugIns[printerType])

@@ -35,8 +35,18 @@ export function useLabelPrinting(kind: LabelKind) {
     }
     const design = await labelDesign(templateId)
     const labels = rows.map(({ data, qty }) => buildLabel(design, data, qty))
-    const sent = await printLabels(printer, labels, { every: 3000, linger: 4000, progress: (done) => (progress.value = `${done + 1}/${rows.length}`) })
-    const log = rows.map(({ data: { barcode, productCode, productName }, qty }) => ({ barcode, productCode, productName, printQty: qty, type }))
+    const sent = await printLabels(printer, labels, {
+      every: 3000,
+      linger: 4000,
+      progress: (done) => (progress.value = `${done + 1}/${rows.length}`),
+    })
+    const log = rows.map(({ data: { barcode, productCode, productName }, qty }) => ({
+      barcode,
+      productCode,
+      productName,
+      printQty: qty,
+      type,
+    }))
     call.post('basicPort', 'PrintTemplateManagement/SaveBarcodePrintLog', log).catch(showError)
     const missing = rows.filter((_row, index) => !sent.includes(index)).map(({ data }) => data.productName)
     if (missing.length) await dialogs.alert(`${notSent}。没有打印：${missing.join('、')}`)

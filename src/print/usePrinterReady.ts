@@ -25,18 +25,24 @@ export function usePrinterReady() {
   }
   const settings = () => state.getInfo as PrintConfig | null
 
-  watch(() => `${settings()?.printerType} ${settings()?.printerCode}`, () => {
-    release()
-    const config = settings()
-    const printerType = Number(config?.printerType)
-    if (!config || !hasDriver(printerType)) return
-    // Its code comes now, and not with the first receipt.
-    void driverOf({ printerType }).catch(() => {})
-    prepared = preparations[printerType]?.()
-    void prepared?.then(({ begin }) => begin(config)).catch((error) => {
-      console.warn('printer', error)
-      toast('打印机没有连接上，请确认它已开机并在附近')
-    })
-  }, { immediate: true })
+  watch(
+    () => `${settings()?.printerType} ${settings()?.printerCode}`,
+    () => {
+      release()
+      const config = settings()
+      const printerType = Number(config?.printerType)
+      if (!config || !hasDriver(printerType)) return
+      // Its code comes now, and not with the first receipt.
+      void driverOf({ printerType }).catch(() => {})
+      prepared = preparations[printerType]?.()
+      void prepared
+        ?.then(({ begin }) => begin(config))
+        .catch((error) => {
+          console.warn('printer', error)
+          toast('打印机没有连接上，请确认它已开机并在附近')
+        })
+    },
+    { immediate: true },
+  )
   onScopeDispose(release)
 }

@@ -5,13 +5,37 @@ import type { PurchaseHeader } from './kind'
 /** Where a warehouse wants its goods, and who brings them; nothing where it has no usual address. */
 export async function addressOfStock(StockId: number): Promise<Partial<PurchaseHeader>> {
   try {
-    const found = await call.get<{ basStockAddressBasic?: StockAddress[] }>('basicPort', 'StockManagement/GetStockDetailsById', { StockId, SkipCount: 0, MaxResultCount: 999 }, { quiet: true })
+    const found = await call.get<{ basStockAddressBasic?: StockAddress[] }>(
+      'basicPort',
+      'StockManagement/GetStockDetailsById',
+      { StockId, SkipCount: 0, MaxResultCount: 999 },
+      { quiet: true },
+    )
     const usual = found?.basStockAddressBasic?.find((address) => address.isDefault)
     if (!usual) return {}
-    const { adAreaLevel1, adAreaLevel2, adAreaLevel3, completeAddress, logisticsCompanyId, logisticsCompanyName, moblie, contactPerson, transportMethodId, transportMethodName } = usual
+    const {
+      adAreaLevel1,
+      adAreaLevel2,
+      adAreaLevel3,
+      completeAddress,
+      logisticsCompanyId,
+      logisticsCompanyName,
+      moblie,
+      contactPerson,
+      transportMethodId,
+      transportMethodName,
+    } = usual
     return {
-      adAreaLevel1, adAreaLevel2, adAreaLevel3, completeAddress, logisticsId: logisticsCompanyId, logisticsName: logisticsCompanyName, phone: moblie,
-      contactPerson, transportMethodId, transportMethodName,
+      adAreaLevel1,
+      adAreaLevel2,
+      adAreaLevel3,
+      completeAddress,
+      logisticsId: logisticsCompanyId,
+      logisticsName: logisticsCompanyName,
+      phone: moblie,
+      contactPerson,
+      transportMethodId,
+      transportMethodName,
     }
   } catch (error) {
     // The address can be typed as well.

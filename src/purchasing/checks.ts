@@ -22,14 +22,22 @@ const checks = {
   /** Only where the chain has given up the mode that suppliers may still have. */
   newPriceMode: { field: 'priceModeId', text: ['SelectPricingMethod', '请选择取价方式！'], when: isOn('CG0015') },
   priceMode: { field: 'priceModeId', text: ['SelectPricingMethod', '请选择取价方式！'] },
-  computation: { field: 'amountComputationModeId', text: ['pleaseSelectComputation', '请选择计算方式'], takesZero: true },
+  computation: {
+    field: 'amountComputationModeId',
+    text: ['pleaseSelectComputation', '请选择计算方式'],
+    takesZero: true,
+  },
   dept: { field: 'deptId', text: ['PleaseSelectDepartment', '请选择部门！'], when: isOn('CG0018') },
   returnType: { field: 'returnTypeId', text: ['SelectReturnType', '请选择退货类型！'], takesZero: true },
   outDate: { field: 'outDate', text: ['SelectShippingDate', '请选择出货日期！'] },
   deliveryDate: { field: 'deliveryDate', text: ['PleaseSelectDeliveryDate', '请选择交货日期！'] },
   arrivalDate: { field: 'arrivalDate', text: ['PleaseSelectDeliveryDate', '请选择交货日期！'] },
   billDate: { field: 'billDate', text: ['pleaseSelectBillDate', '请选择开单日期'] },
-  settlement: { field: 'settlementModeId', text: ['PleaseSelectSettlementType', '请选择结算类型！'], when: (parameters, { id }) => !id && isOn('CG0012')(parameters) },
+  settlement: {
+    field: 'settlementModeId',
+    text: ['PleaseSelectSettlementType', '请选择结算类型！'],
+    when: (parameters, { id }) => !id && isOn('CG0012')(parameters),
+  },
   currency: { field: 'currencyId', text: ['PleaseCheckCurrency', '请检查货币'] },
   rate: { field: 'exrateValue', text: ['noExrate', '所选货币未设置汇率，必须设置汇率才能保存单据'] },
   billType: { field: 'billType', text: ['SelectDocumentType', '请选择单据类型'] },
@@ -40,8 +48,15 @@ export type CheckName = keyof typeof checks
 const isMissing = (value: unknown, takesZero = false) => value === '' || value == null || (value === 0 && !takesZero)
 
 /** The first field that a bill lacks. */
-export function missingField(names: CheckName[], header: PurchaseHeader, parameters: Parameters, t: Translate): Fault | undefined {
-  const found = names.map((name): Check => checks[name]).find(({ field, when, takesZero }) => (when?.(parameters, header) ?? true) && isMissing(header[field], takesZero))
+export function missingField(
+  names: CheckName[],
+  header: PurchaseHeader,
+  parameters: Parameters,
+  t: Translate,
+): Fault | undefined {
+  const found = names
+    .map((name): Check => checks[name])
+    .find(({ field, when, takesZero }) => (when?.(parameters, header) ?? true) && isMissing(header[field], takesZero))
   return found && { field: found.field, text: t(...found.text) }
 }
 

@@ -25,16 +25,27 @@ export interface RowContext {
 
 /** Which price modes the chain uses, in the order of its dictionary. */
 export function priceModes<Item extends { itemValue: unknown }>(items: Item[], { MC0005, CG0015 }: Parameters) {
-  const used = [...(Number(MC0005) === 1 ? [21, 25, 26, 23, 27, 28, 24] : [21, 23, 24]), ...(Number(CG0015) ? [] : [12])]
+  const used = [
+    ...(Number(MC0005) === 1 ? [21, 25, 26, 23, 27, 28, 24] : [21, 23, 24]),
+    ...(Number(CG0015) ? [] : [12]),
+  ]
   return items.filter(({ itemValue }) => used.includes(Number(itemValue)))
 }
 
-export const dictionary = (dictName: string) => call.get<SelectRow[]>('basicPort', `DataDictionary/GetDictItem?dictName=${dictName}`)
+export const dictionary = (dictName: string) =>
+  call.get<SelectRow[]>('basicPort', `DataDictionary/GetDictItem?dictName=${dictName}`)
 
 /** Another organisation has other warehouses, departments and suppliers. */
 const noPlace = { stockId: '' as const, stockName: '', deptId: '', deptName: '' }
 const noSupplier = {
-  supplierId: '' as const, supplierName: '', priceModeId: '', priceModeName: '', amountComputationModeId: '', amountComputationModeName: '', paymentTermId: '', paymentTermName: '',
+  supplierId: '' as const,
+  supplierName: '',
+  priceModeId: '',
+  priceModeName: '',
+  amountComputationModeId: '',
+  amountComputationModeName: '',
+  paymentTermId: '',
+  paymentTermName: '',
 }
 /** What was ordered from a supplier stays his. */
 const isSettled = ({ kind, hasLines }: RowContext) => !!kind.keepsSupplier && !!hasLines?.()
@@ -42,113 +53,229 @@ const noSettlement = { settlementModeId: '', settlementModeName: '' }
 
 const rows = {
   ou: (context: RowContext): Row => ({
-    kind: 'pick', label: ['purchaseOuName', '采购组织'], field: 'purchaseOuId', name: 'purchaseOuName',
-    isRequired: () => true, isLocked: () => !!context.scope.supplier || context.scope.isStore,
+    kind: 'pick',
+    label: ['purchaseOuName', '采购组织'],
+    field: 'purchaseOuId',
+    name: 'purchaseOuName',
+    isRequired: () => true,
+    isLocked: () => !!context.scope.supplier || context.scope.isStore,
     request: () => ({ key: '', control: 'ou' }),
     async take({ id, ouName }, header) {
-      const ou = { purchaseOuId: Number(id), purchaseOuName: String(ouName), stockOuId: Number(id), stockOuName: ouName }
-      return { ...ou, ...noPlace, ...(!isSettled(context) && noSupplier), ...(await currencyOfOu(ou.purchaseOuId, context.hasLines?.() ? header : undefined)) }
+      const ou = {
+        purchaseOuId: Number(id),
+        purchaseOuName: String(ouName),
+        stockOuId: Number(id),
+        stockOuName: ouName,
+      }
+      return {
+        ...ou,
+        ...noPlace,
+        ...(!isSettled(context) && noSupplier),
+        ...(await currencyOfOu(ou.purchaseOuId, context.hasLines?.() ? header : undefined)),
+      }
     },
   }),
   supplier: (context: RowContext): Row => ({
-    kind: 'pick', label: ['isSupplierBool', '供应商'], field: 'supplierId', name: 'supplierName',
-    isRequired: () => true, isLocked: () => !!context.scope.supplier || isSettled(context),
+    kind: 'pick',
+    label: ['isSupplierBool', '供应商'],
+    field: 'supplierId',
+    name: 'supplierName',
+    isRequired: () => true,
+    isLocked: () => !!context.scope.supplier || isSettled(context),
     request: () => ({ key: '', control: 'supplier', params: { url: context.kind.pageKey } }),
     async take({ id, contactName }, header) {
       const { kind, parameters, hasLines } = context
-      const terms = await termsOfSupplier(Number(id), header, parameters(), { hasAddress: kind.header.address === 'supplier', keepsCurrency: hasLines?.() })
+      const terms = await termsOfSupplier(Number(id), header, parameters(), {
+        hasAddress: kind.header.address === 'supplier',
+        keepsCurrency: hasLines?.(),
+      })
       return { supplierId: Number(id), supplierName: String(contactName), ...noSettlement, ...terms }
     },
   }),
   stock: ({ kind, scope }: RowContext): Row => ({
-    kind: 'pick', label: ['stockName', '仓库名称'], field: 'stockId', name: 'stockName',
-    isRequired: () => kind.save.checks.includes('stock'), isLocked: () => scope.isStore,
-    request: ({ purchaseOuId }) => ({ key: '', control: 'stock', params: { routeName: kind.pageKey, Status: 1, OuIdList: [purchaseOuId], SearchKey: '' } }),
+    kind: 'pick',
+    label: ['stockName', '仓库名称'],
+    field: 'stockId',
+    name: 'stockName',
+    isRequired: () => kind.save.checks.includes('stock'),
+    isLocked: () => scope.isStore,
+    request: ({ purchaseOuId }) => ({
+      key: '',
+      control: 'stock',
+      params: { routeName: kind.pageKey, Status: 1, OuIdList: [purchaseOuId], SearchKey: '' },
+    }),
     async take({ id, stockName }) {
-      return { stockId: Number(id), stockName: String(stockName), ...(kind.header.address === 'stock' && (await addressOfStock(Number(id)))) }
+      return {
+        stockId: Number(id),
+        stockName: String(stockName),
+        ...(kind.header.address === 'stock' && (await addressOfStock(Number(id)))),
+      }
     },
   }),
   dept: ({ kind, parameters, keepsDept }: RowContext): Row => ({
-    kind: 'pick', label: ['dept', '部门'], field: 'deptId', name: 'deptName', isRequired: () => Number(parameters().CG0018) === 1, isLocked: ({ deptId }) => !!deptId && !!keepsDept?.(),
+    kind: 'pick',
+    label: ['dept', '部门'],
+    field: 'deptId',
+    name: 'deptName',
+    isRequired: () => Number(parameters().CG0018) === 1,
+    isLocked: ({ deptId }) => !!deptId && !!keepsDept?.(),
     request: () => ({ key: '', control: 'dept', params: { routeName: kind.pageKey } }),
     take: ({ id, deptName }) => ({ deptId: id, deptName }),
   }),
   buyer: (): Row => ({
-    kind: 'pick', label: ['purchaser', '采购员'], field: 'purchaser', name: 'purchaser',
+    kind: 'pick',
+    label: ['purchaser', '采购员'],
+    field: 'purchaser',
+    name: 'purchaser',
     request: () => of(types.staff),
     // Who buys says for which department, unless somebody has said it already.
-    take: ({ employeeName, deptId, deptName }, header) => ({ purchaser: employeeName, ...(!header.deptId && deptId ? { deptId, deptName } : {}) }),
+    take: ({ employeeName, deptId, deptName }, header) => ({
+      purchaser: employeeName,
+      ...(!header.deptId && deptId ? { deptId, deptName } : {}),
+    }),
   }),
   picker: (): Row => ({
-    kind: 'pick', label: ['picker', '经手人'], field: 'picker', name: 'picker', request: () => of(types.staff), take: ({ employeeName }) => ({ picker: employeeName }),
+    kind: 'pick',
+    label: ['picker', '经手人'],
+    field: 'picker',
+    name: 'picker',
+    request: () => of(types.staff),
+    take: ({ employeeName }) => ({ picker: employeeName }),
   }),
   paymentTerm: ({ nameOf }: RowContext): Row => ({
     ...choice(['paymentTerms', '付款条件'], 'paymentTermId', 'paymentTermName', types.paymentTerm),
     name: ({ paymentTermId }) => nameOf('BAS_PaymentTerm', paymentTermId),
   }),
   billType: (): Row => ({
-    ...choice(['BillType', '单据类型'], 'billType', 'billTypeName', types.billType, noSettlement), isRequired: () => true,
+    ...choice(['BillType', '单据类型'], 'billType', 'billTypeName', types.billType, noSettlement),
+    isRequired: () => true,
     // Only whoever sells for his supplier has a choice.
     isLocked: ({ billType, isConsignment }) => billType !== 2 && !isConsignment,
   }),
   purchaseType: ({ nameOf }: RowContext): Row => ({
-    ...choice(['purchaseOrderPurchaseTypeName', '采购类型'], 'purchaseTypeId', '', types.purchaseType), isRequired: () => true,
+    ...choice(['purchaseOrderPurchaseTypeName', '采购类型'], 'purchaseTypeId', '', types.purchaseType),
+    isRequired: () => true,
     name: ({ purchaseTypeId }) => nameOf('SCM_PurchaseType', purchaseTypeId),
   }),
   priceMode: ({ parameters }: RowContext): Row => ({
-    ...choice(['PriceMode', '取价方式'], 'priceModeId', 'priceModeName', types.priceMode), isRequired: () => true,
+    ...choice(['PriceMode', '取价方式'], 'priceModeId', 'priceModeName', types.priceMode),
+    isRequired: () => true,
     async request() {
-      return { ...of(types.priceMode), defaultStocks: priceModes((await dictionary('BAS_PriceMode')) as (SelectRow & { itemValue: unknown })[], parameters()) }
+      return {
+        ...of(types.priceMode),
+        defaultStocks: priceModes(
+          (await dictionary('BAS_PriceMode')) as (SelectRow & { itemValue: unknown })[],
+          parameters(),
+        ),
+      }
     },
   }),
-  computation: (): Row => ({ ...choice(['AmountComputationModeName', '计算方式'], 'amountComputationModeId', 'amountComputationModeName', types.computation), isRequired: () => true }),
+  computation: (): Row => ({
+    ...choice(
+      ['AmountComputationModeName', '计算方式'],
+      'amountComputationModeId',
+      'amountComputationModeName',
+      types.computation,
+    ),
+    isRequired: () => true,
+  }),
   tax: (): Row => ({
-    kind: 'pick', label: ['TaxComputationMode', '计税方式'], field: 'taxComputationModeId',
+    kind: 'pick',
+    label: ['TaxComputationMode', '计税方式'],
+    field: 'taxComputationModeId',
     name: ({ taxComputationModeId: mode }) => (mode === '' || mode == null ? '' : taxes[Number(mode)]?.name),
     request: () => ({ key: '', title: '计税方式', options: taxes, rightProp: 'name' }),
     take: ({ id }) => ({ taxComputationModeId: id }),
   }),
   settlement: ({ parameters }: RowContext): Row => ({
-    ...choice(['SettlementType', '结算类型'], 'settlementModeId', 'settlementModeName', types.settlement), isRequired: () => Number(parameters().CG0012) === 1,
+    ...choice(['SettlementType', '结算类型'], 'settlementModeId', 'settlementModeName', types.settlement),
+    isRequired: () => Number(parameters().CG0012) === 1,
   }),
   currency: (): Row => ({
-    kind: 'pick', label: ['purchaseOrderCurrencyName', '货币'], field: 'currencyId', isLocked: () => true,
-    name: ({ currencyName, exrateValue }) => [currencyName, Number(exrateValue) !== 1 && exrateValue].filter(Boolean).join(' × '),
-    request: () => of(types.currency), take: () => ({}),
+    kind: 'pick',
+    label: ['purchaseOrderCurrencyName', '货币'],
+    field: 'currencyId',
+    isLocked: () => true,
+    name: ({ currencyName, exrateValue }) =>
+      [currencyName, Number(exrateValue) !== 1 && exrateValue].filter(Boolean).join(' × '),
+    request: () => of(types.currency),
+    take: () => ({}),
   }),
   returnType: (): Row => ({
-    kind: 'pick', label: ['returnType', '退货类型'], field: 'returnTypeId', isRequired: () => true,
+    kind: 'pick',
+    label: ['returnType', '退货类型'],
+    field: 'returnTypeId',
+    isRequired: () => true,
     name: ({ returnTypeId: type }) => (type === '' || type == null ? '' : returnTypes[Number(type)]?.name),
     request: () => ({ key: '', title: '退货类型', options: returnTypes, rightProp: 'name' }),
     take: ({ id, name }) => ({ returnTypeId: id, returnTypeName: name }),
   }),
   outDate: (): Row => ({ kind: 'date', label: ['outDate', '出货日期'], field: 'outDate', isRequired: () => true }),
-  deliveryDate: (): Row => ({ kind: 'date', label: ['deliveryDate', '交货日期'], field: 'deliveryDate', isRequired: () => true }),
-  arrivalDate: (): Row => ({ kind: 'date', label: ['arrivalDate', '到货日期'], field: 'arrivalDate', isRequired: () => true }),
+  deliveryDate: (): Row => ({
+    kind: 'date',
+    label: ['deliveryDate', '交货日期'],
+    field: 'deliveryDate',
+    isRequired: () => true,
+  }),
+  arrivalDate: (): Row => ({
+    kind: 'date',
+    label: ['arrivalDate', '到货日期'],
+    field: 'arrivalDate',
+    isRequired: () => true,
+  }),
   billDate: (): Row => ({ kind: 'date', label: ['BillDate', '开单日期'], field: 'billDate', isRequired: () => true }),
-  transport: (): Row => choice(['modeTransport', '运输方式'], 'transportMethodId', 'transportMethodName', types.transport),
+  transport: (): Row =>
+    choice(['modeTransport', '运输方式'], 'transportMethodId', 'transportMethodName', types.transport),
   contactPerson: (): Row => ({
-    kind: 'pick', label: ['contactPerson', '联系人'], field: 'contactPerson', name: 'contactPerson',
-    request: () => of(types.contactPerson), take: ({ employeeName }) => ({ contactPerson: employeeName }),
+    kind: 'pick',
+    label: ['contactPerson', '联系人'],
+    field: 'contactPerson',
+    name: 'contactPerson',
+    request: () => of(types.contactPerson),
+    take: ({ employeeName }) => ({ contactPerson: employeeName }),
   }),
   logistics: ({ kind }: RowContext): Row => ({
-    kind: 'pick', label: ['logisticsCompany', '物流公司'], field: 'logisticsId', name: 'logisticsName',
+    kind: 'pick',
+    label: ['logisticsCompany', '物流公司'],
+    field: 'logisticsId',
+    name: 'logisticsName',
     request: () => ({ ...of(types.logistics), params: { url: kind.pageKey, SearchKey: '', contactWorkPropertyId: 1 } }),
     take: ({ id, contactName }) => ({ logisticsId: id, logisticsName: contactName }),
   }),
   phone: (): Row => ({ kind: 'text', label: ['phone', '联系电话'], field: 'phone', type: 'tel' }),
   area: (): Row => ({ kind: 'areaNames', label: ['area', '所在地区'], field: 'adAreaLevel1' }),
-  completeAddress: (): Row => ({ kind: 'text', label: ['completeAddress', '收货地址'], field: 'completeAddress', long: true }),
+  completeAddress: (): Row => ({
+    kind: 'text',
+    label: ['completeAddress', '收货地址'],
+    field: 'completeAddress',
+    long: true,
+  }),
   manualCode: (): Row => ({ kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' }),
   remark: (): Row => ({ kind: 'text', label: ['remark', '备注'], field: 'remark', long: true }),
 }
 
 const returnTypes = ['正常回货', '品质回货', '维修回货', '采购调整'].map((name, id) => ({ id, name }))
-const taxes = [{ id: 0, name: '含税' }, { id: 1, name: '未税' }]
+const taxes = [
+  { id: 0, name: '含税' },
+  { id: 1, name: '未税' },
+]
 const of = (type: number): SelectRequest => ({ key: '', control: String(type) })
 
-function choice(label: Text, field: string, name: string, type: number, also: Partial<PurchaseHeader> = {}): Row & { kind: 'pick' } {
-  return { kind: 'pick', label, field, name, request: () => of(type), take: ({ itemValue, itemName }) => ({ [field]: itemValue, ...(name && { [name]: itemName }), ...also }) }
+function choice(
+  label: Text,
+  field: string,
+  name: string,
+  type: number,
+  also: Partial<PurchaseHeader> = {},
+): Row & { kind: 'pick' } {
+  return {
+    kind: 'pick',
+    label,
+    field,
+    name,
+    request: () => of(type),
+    take: ({ itemValue, itemName }) => ({ [field]: itemValue, ...(name && { [name]: itemName }), ...also }),
+  }
 }
 
 export type RowName = keyof typeof rows

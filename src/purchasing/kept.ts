@@ -4,7 +4,12 @@ import type { PurchaseHeader } from './kind'
 const handed = { in: 'session', until: 'signOut' } as const
 
 /** A bill's header, for the page that shows all of it; confirmed, it comes back. */
-export const purchaseHeader = stored<{ header: PurchaseHeader; hasLines: boolean; isOpen: boolean; keepsDept: boolean }>('purchaseHeader', handed)
+export const purchaseHeader = stored<{
+  header: PurchaseHeader
+  hasLines: boolean
+  isOpen: boolean
+  keepsDept: boolean
+}>('purchaseHeader', handed)
 export const purchaseHeaderResult = stored<PurchaseHeader>('purchaseHeaderResult', handed)
 /** The bill to which lines of others are added; without one a new bill is made of them. */
 export const purchaseTarget = stored<PurchaseHeader>('purchaseTarget', handed)

@@ -6,7 +6,12 @@ import type { RowName } from './headerRows'
 import type { ListFilter } from './listFilters'
 
 /** Orders, what arrives of them and comes into stock; what goes back to the supplier, and leaves the stock. */
-export type PurchaseKey = 'purchaseOrder' | 'purchaseDelivery' | 'purchaseStockIn' | 'purchaseReturn' | 'purchaseStockOut'
+export type PurchaseKey =
+  | 'purchaseOrder'
+  | 'purchaseDelivery'
+  | 'purchaseStockIn'
+  | 'purchaseReturn'
+  | 'purchaseStockOut'
 
 export interface PurchaseHeader extends BillHeader {
   status: Status
@@ -96,7 +101,11 @@ export interface PurchaseKind {
     sum: 'sum' | 'qty'
     /** Their place is counted in lines, not in products. */
     countsLines?: boolean
-    save: (id: number, rows: BillLine[], more: { way: LineChanges['way']; day: string; isUserMakeSure: boolean }) => Promise<Refusal | void>
+    save: (
+      id: number,
+      rows: BillLine[],
+      more: { way: LineChanges['way']; day: string; isUserMakeSure: boolean },
+    ) => Promise<Refusal | void>
     totals: (id: number, rows: object[]) => object
     /** Discounts and settlement prices follow a typed quantity before it is saved. */
     hasPreview?: boolean
@@ -176,4 +185,12 @@ export interface SourceRules {
   create: (ids: number[]) => Promise<number>
   add: (header: PurchaseHeader, ids: number[]) => Promise<unknown>
 }
-export type SourceFilter = 'ou' | 'supplier' | 'stock' | 'priceMode' | 'currency' | 'computation' | 'purchaseType' | 'billType'
+export type SourceFilter =
+  | 'ou'
+  | 'supplier'
+  | 'stock'
+  | 'priceMode'
+  | 'currency'
+  | 'computation'
+  | 'purchaseType'
+  | 'billType'

@@ -2,7 +2,9 @@
 export type Query = Record<string, unknown>
 
 export const named = (field: string) => `${field}:name`
-export const isUnnamed = (query: Partial<Query>) => Object.fromEntries(Object.entries(query).filter(([field]) => !field.endsWith(':name')))
+export const isUnnamed = (query: Partial<Query>) =>
+  Object.fromEntries(Object.entries(query).filter(([field]) => !field.endsWith(':name')))
 
 /** "华美制衣  +3": the first of those that were picked, and how many there are. */
-export const summary = (names: unknown[], isCounted = names.length > 1) => (isCounted && names.length ? `${names[0]}  +${names.length}` : String(names[0] ?? ''))
+export const summary = (names: unknown[], isCounted = names.length > 1) =>
+  isCounted && names.length ? `${names[0]}  +${names.length}` : String(names[0] ?? '')

@@ -5,7 +5,9 @@ export function pagesOf({ pageKey }: { pageKey: PurchaseKey }) {
   const folder = `pages/supplyChain/${pageKey}`
   const adds = `Add${pageKey[0].toUpperCase()}${pageKey.slice(1)}Detail`
   return {
-    list: `${folder}/${pageKey}List`, detail: `${folder}/${pageKey}Detail/${pageKey}Detail`, header: `${folder}/basicInformation/basicInformation`,
+    list: `${folder}/${pageKey}List`,
+    detail: `${folder}/${pageKey}Detail/${pageKey}Detail`,
+    header: `${folder}/basicInformation/basicInformation`,
     source: `${folder}/${adds}/${adds}`,
   }
 }

@@ -22,10 +22,14 @@ export interface Surroundings {
   day: () => string
 }
 
-export const path = ({ manager, spelling }: PurchaseKind, method: string) => `${spelling?.calls.includes(method) ? spelling.manager : manager}/${method}`
+export const path = ({ manager, spelling }: PurchaseKind, method: string) =>
+  `${spelling?.calls.includes(method) ? spelling.manager : manager}/${method}`
 
 /** A purchase bill: its header is saved whole, its lines by a call of their own. */
-export function purchaseBill(kind: PurchaseKind, { bill, scope, searched, sums, refused, isUserMakeSure, day }: Surroundings): BillKind<PurchaseHeader> {
+export function purchaseBill(
+  kind: PurchaseKind,
+  { bill, scope, searched, sums, refused, isUserMakeSure, day }: Surroundings,
+): BillKind<PurchaseHeader> {
   const { service, lines, save: rules, review } = kind
   const parameters = () => bill().parameters.values
 
@@ -33,7 +37,11 @@ export function purchaseBill(kind: PurchaseKind, { bill, scope, searched, sums, 
     const known = skip ? bill().lines : []
     const at = Number(known.at(-1)?.place ?? 0)
     const answer = await call.post<LinesAnswer>(service, path(kind, 'GetListByApp'), {
-      [lines.idKey]: id, skipCount: lines.countsLines ? skip : at, sorting: '', maxResultCount: lines.pageSize, productCodeOrName: searched(),
+      [lines.idKey]: id,
+      skipCount: lines.countsLines ? skip : at,
+      sorting: '',
+      maxResultCount: lines.pageSize,
+      productCodeOrName: searched(),
     })
     if (!skip) sums(sumsOf(answer.items[0]))
     return pageOfLines(answer, kind, known, at)
@@ -41,7 +49,9 @@ export function purchaseBill(kind: PurchaseKind, { bill, scope, searched, sums, 
 
   async function saveHeader(header: PurchaseHeader, del: LineChanges['del'] = []) {
     const record = {
-      ...header, [rules.remove]: del.map((line) => line.id), ...Object.fromEntries(rules.empty.map((field) => [field, []])),
+      ...header,
+      [rules.remove]: del.map((line) => line.id),
+      ...Object.fromEntries(rules.empty.map((field) => [field, []])),
       ...Object.fromEntries(rules.zeros.map((field) => [field, header[field] || 0])),
       // A return has one day, under two names.
       ...(header.outDate ? { deliveryDate: header.outDate } : {}),
@@ -62,7 +72,11 @@ export function purchaseBill(kind: PurchaseKind, { bill, scope, searched, sums, 
   }
 
   return {
-    pageKey: kind.pageKey, texts: kind.pageKey, service, qtyKey: 'qty', hasLooseLines: true,
+    pageKey: kind.pageKey,
+    texts: kind.pageKey,
+    service,
+    qtyKey: 'qty',
+    hasLooseLines: true,
     parameters: { own: {}, bill: kind.parameters, ouOf: (header) => header.purchaseOuId },
     newHeader: () => newHeader(kind, scope),
     statusOf: (header) => header.status,
@@ -71,10 +85,23 @@ export function purchaseBill(kind: PurchaseKind, { bill, scope, searched, sums, 
     fetchHeader: (id) => call.get(service, path(kind, 'Get'), { id }),
     fetchLines,
     async recent({ purchaseOuId, supplierId }, since) {
-      interface Row extends Omit<RecentBill, 'text'> { supplierName: string; qty: number }
+      interface Row extends Omit<RecentBill, 'text'> {
+        supplierName: string
+        qty: number
+      }
       const time = { createdTimeStart: since, createdTimeEnd: GET_DAY(0, 'end') }
-      const asked = { purchaseOuId: [purchaseOuId], supplierId: [supplierId], ...time, skipCount: 0, maxResultCount: 50 }
-      const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>(service, path(kind, 'QueryDataPaging'), asked)
+      const asked = {
+        purchaseOuId: [purchaseOuId],
+        supplierId: [supplierId],
+        ...time,
+        skipCount: 0,
+        maxResultCount: 50,
+      }
+      const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>(
+        service,
+        path(kind, 'QueryDataPaging'),
+        asked,
+      )
       return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row.supplierName}，${row.qty} 件` }))
     },
     check: (header, _lines, t) =>
@@ -84,7 +111,11 @@ export function purchaseBill(kind: PurchaseKind, { bill, scope, searched, sums, 
 
     async save(header, { add = [], upd = [], del = [], way }) {
       if (!add.length && !upd.length) return saveHeader(header, del)
-      const refusal = await lines.save(header.id, [...upd, ...add].map(sentLine), { way, day: day(), isUserMakeSure: isUserMakeSure() })
+      const refusal = await lines.save(header.id, [...upd, ...add].map(sentLine), {
+        way,
+        day: day(),
+        isUserMakeSure: isUserMakeSure(),
+      })
       return refusal ? refuse(refusal) : { id: header.id }
     },
   }

@@ -22,7 +22,15 @@ interface ProductRow {
 }
 
 export interface LinesAnswer {
-  items: { productDtl: ProductRow[]; orgTaxSettlementAmount?: number; taxAmount?: number; sum?: number; qty?: number; canInQty?: number; canOutQty?: number }[]
+  items: {
+    productDtl: ProductRow[]
+    orgTaxSettlementAmount?: number
+    taxAmount?: number
+    sum?: number
+    qty?: number
+    canInQty?: number
+    canOutQty?: number
+  }[]
   totalCount: number
 }
 
@@ -35,16 +43,32 @@ export interface Sums {
 }
 
 export const sumsOf = (found: Partial<LinesAnswer['items'][0]> = {}): Sums => ({
-  amount: Number(found.orgTaxSettlementAmount ?? 0), tax: Number(found.taxAmount ?? 0), open: found.canInQty ?? found.canOutQty,
+  amount: Number(found.orgTaxSettlementAmount ?? 0),
+  tax: Number(found.taxAmount ?? 0),
+  open: found.canInQty ?? found.canOutQty,
 })
 
 /** Products become the lines that every bill has. `at` is the place of the first product, since the service counts these. */
-export function pageOfLines({ items: [found], totalCount }: LinesAnswer, { lines, codes }: Pick<PurchaseKind, 'lines' | 'codes'>, known: BillLine[], at: number): LinePage {
-  const items = (found?.productDtl ?? []).flatMap(({ skuDtl, productId, productCode, productName, lotMgt, isUnique }, index) =>
-    skuDtl.map((row) => ({
-      ...row, productId, productCode, productName, lotMgt, uniqueMgt: !!codes && isUnique, place: at + index + 1, barcode: row.barCode, skuCode: row.barCode,
-      specValueName: [row.colorName, row.sizeName].filter(Boolean).join(' / '),
-    })),
+export function pageOfLines(
+  { items: [found], totalCount }: LinesAnswer,
+  { lines, codes }: Pick<PurchaseKind, 'lines' | 'codes'>,
+  known: BillLine[],
+  at: number,
+): LinePage {
+  const items = (found?.productDtl ?? []).flatMap(
+    ({ skuDtl, productId, productCode, productName, lotMgt, isUnique }, index) =>
+      skuDtl.map((row) => ({
+        ...row,
+        productId,
+        productCode,
+        productName,
+        lotMgt,
+        uniqueMgt: !!codes && isUnique,
+        place: at + index + 1,
+        barcode: row.barCode,
+        skuCode: row.barCode,
+        specValueName: [row.colorName, row.sizeName].filter(Boolean).join(' / '),
+      })),
   ) as unknown as BillLine[]
   const reached = lines.countsLines ? known.length + items.length : at + (found?.productDtl.length ?? 0)
   // More are known to come, not how many.
@@ -54,8 +78,19 @@ export function pageOfLines({ items: [found], totalCount }: LinesAnswer, { lines
 
 /** What only the device notes on a line. */
 export function sentLine({
-  barcode: _barcode, skuCode: _code, specValueName: _spec, originQty: _qty, originAmount: _amount, rowStatus: _status, place: _place, openQty: _open,
-  lotMgt: _lot, uniqueMgt: _unique, productCode: _product, productName: _name, ...line
+  barcode: _barcode,
+  skuCode: _code,
+  specValueName: _spec,
+  originQty: _qty,
+  originAmount: _amount,
+  rowStatus: _status,
+  place: _place,
+  openQty: _open,
+  lotMgt: _lot,
+  uniqueMgt: _unique,
+  productCode: _product,
+  productName: _name,
+  ...line
 }: BillLine): BillLine {
   return { ...line, isChange: true } as unknown as BillLine
 }

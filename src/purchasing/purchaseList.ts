@@ -24,7 +24,14 @@ export interface ListedPurchase extends ListedBill {
 const statusFilter = ({ list }: PurchaseKind): Filter<Query> => {
   const field = { label: ['BillStauts', '单据状态'] as Text, field: 'status' }
   if (!list.hasAllStatuses) return { kind: 'status', ...field }
-  return { kind: 'choice', ...field, options: Object.entries(seals.invSeal).map(([code, { name, languageKey }]) => ({ value: Number(code), text: [languageKey, name] })) }
+  return {
+    kind: 'choice',
+    ...field,
+    options: Object.entries(seals.invSeal).map(([code, { name, languageKey }]) => ({
+      value: Number(code),
+      text: [languageKey, name],
+    })),
+  }
 }
 
 /** The list of one kind of purchase bill. */
@@ -32,29 +39,71 @@ export function purchaseList(kind: PurchaseKind, { hidesSides = false } = {}): B
   const { pageKey, list } = kind
   const [start, end] = list.days
   const query = ({ ouId, ouName }: Scope): Query => ({
-    billCode: '', anyBillCode: '', purchaseOuId: [ouId], stockOuId: [], financesOuId: [], supplierId: [], stockId: [], modifiedBy: [], deptIds: [],
-    createdTimeStart: '', createdTimeEnd: '', deliveryTimeStart: '', deliveryTimeEnd: '', status: [], BusinessStatus: [], purchaseTypeIds: [], billTypeList: [],
-    sbillNo: '', Sorting: '', ...list.asked, [start]: GET_DAY(-6, 'begin'), [end]: GET_DAY(0, 'end'), [named('purchaseOuId')]: summary([ouName], true),
+    billCode: '',
+    anyBillCode: '',
+    purchaseOuId: [ouId],
+    stockOuId: [],
+    financesOuId: [],
+    supplierId: [],
+    stockId: [],
+    modifiedBy: [],
+    deptIds: [],
+    createdTimeStart: '',
+    createdTimeEnd: '',
+    deliveryTimeStart: '',
+    deliveryTimeEnd: '',
+    status: [],
+    BusinessStatus: [],
+    purchaseTypeIds: [],
+    billTypeList: [],
+    sbillNo: '',
+    Sorting: '',
+    ...list.asked,
+    [start]: GET_DAY(-6, 'begin'),
+    [end]: GET_DAY(0, 'end'),
+    [named('purchaseOuId')]: summary([ouName], true),
   })
   const { detail, source } = pagesOf(kind)
   const shown = list.filters.filter((name) => !hidesSides || !['ou', 'supplier'].includes(name))
-  const filters: Filter<Query>[] = shown.map((name) => (name === 'status' ? statusFilter(kind) : pickFilter(name, pageKey)))
-  const arrival: Filter<Query>[] = list.hasArrivalDate ? [{ kind: 'dates', label: ['arrivalDate', '到货日期'], from: 'deliveryTimeStart', to: 'deliveryTimeEnd' }] : []
+  const filters: Filter<Query>[] = shown.map((name) =>
+    name === 'status' ? statusFilter(kind) : pickFilter(name, pageKey),
+  )
+  const arrival: Filter<Query>[] = list.hasArrivalDate
+    ? [{ kind: 'dates', label: ['arrivalDate', '到货日期'], from: 'deliveryTimeStart', to: 'deliveryTimeEnd' }]
+    : []
   return {
-    pageKey, texts: pageKey, service: kind.service, url: kind.spelling ? `${kind.spelling.manager}/QueryDataPaging` : `${kind.manager}/QueryDataPaging`,
-    query, parameters: { Sys0037: '', Sys0006: '' },
+    pageKey,
+    texts: pageKey,
+    service: kind.service,
+    url: kind.spelling ? `${kind.spelling.manager}/QueryDataPaging` : `${kind.manager}/QueryDataPaging`,
+    query,
+    parameters: { Sys0037: '', Sys0006: '' },
     pageFields: ['skipCount', 'maxResultCount'],
     sent: isUnnamed,
     presets: (asked, { scope }) => void restrict(asked, scope),
     tabs: list.hasProgress
-      ? [['NotGenerated', '未生成', [0]], ['Generated', '已生成', [1]], ['all', '全部', []]].map(([key, text, BusinessStatus]) => ({ text: [key, text] as Text, fields: { BusinessStatus } }))
+      ? [
+          ['NotGenerated', '未生成', [0]],
+          ['Generated', '已生成', [1]],
+          ['all', '全部', []],
+        ].map(([key, text, BusinessStatus]) => ({ text: [key, text] as Text, fields: { BusinessStatus } }))
       : [{ text: ['all', '全部'], fields: {} }],
     firstTab: list.hasProgress ? 2 : 0,
     search: [{ field: 'billCode', text: ['BillCode', '单号'] }],
     filters: [{ kind: 'dates', label: ['CreatedDate', '创建日期'], from: start, to: end }, ...arrival, ...filters],
     // Whatever their date and organisation; but nobody sees more than he may.
     several: (codes, { scope, options }) =>
-      restrict({ ...query(scope), [start]: '', [end]: '', purchaseOuId: [], anyBillCode: codes.join(','), sbillNo: options.text('sbillNo') }, scope),
+      restrict(
+        {
+          ...query(scope),
+          [start]: '',
+          [end]: '',
+          purchaseOuId: [],
+          anyBillCode: codes.join(','),
+          sbillNo: options.text('sbillNo'),
+        },
+        scope,
+      ),
     detail: (id) => `${detail}?id=${id}`,
     add: {
       ways: () => [

@@ -1,27 +1,64 @@
 import { addFilterTypes, type RecordType } from '@/select'
 
 const dictionary = (title: string, dictName: string): RecordType => ({
-  title, ask: 'get', service: 'basicPort', method: 'DataDictionary/GetDictItem', id: 'itemValue', name: 'itemName', queryKey: '', params: { dictName },
+  title,
+  ask: 'get',
+  service: 'basicPort',
+  method: 'DataDictionary/GetDictItem',
+  id: 'itemValue',
+  name: 'itemName',
+  queryKey: '',
+  params: { dictName },
 })
 const staff: RecordType = {
-  title: '选职员', titleLangKey: 'employees', ask: 'post', service: 'basicPort', method: 'EmployeeManagement/GetAll', name: 'employeeName', code: 'employeeCode',
+  title: '选职员',
+  titleLangKey: 'employees',
+  ask: 'post',
+  service: 'basicPort',
+  method: 'EmployeeManagement/GetAll',
+  name: 'employeeName',
+  code: 'employeeCode',
 }
 /** Who may be written on a bill; a list is also narrowed to those who have left. */
 const present: RecordType = { ...staff, params: { SearchKey: '', Status: 1 } }
 
 /** What purchase bills and their lists choose, by the numbers under which the filter popup knows it. */
 export const types = {
-  ou: 1, supplier: 2, stock: 3, creator: 5, purchaseType: 7, returnType: 12, billType: 14, bankAccount: 15, dept: 17, priceMode: 18, settlement: 19,
-  paymentTerm: 20, staff: 21, transport: 22, contactPerson: 23, logistics: 24, computation: 25, currency: 26,
+  ou: 1,
+  supplier: 2,
+  stock: 3,
+  creator: 5,
+  purchaseType: 7,
+  returnType: 12,
+  billType: 14,
+  bankAccount: 15,
+  dept: 17,
+  priceMode: 18,
+  settlement: 19,
+  paymentTerm: 20,
+  staff: 21,
+  transport: 22,
+  contactPerson: 23,
+  logistics: 24,
+  computation: 25,
+  currency: 26,
 } as const
 
 addFilterTypes({
-  5: staff, 6: staff, 21: present, 23: present,
+  5: staff,
+  6: staff,
+  21: present,
+  23: present,
   7: dictionary('选采购类型', 'SCM_PurchaseType'),
   12: dictionary('选退货类型', 'SCM_ReturnType'),
   14: dictionary('选单据类型', 'SCM_BillType'),
   15: {
-    title: '选银行账户', ask: 'post', service: 'basicPort', method: 'BankAccountManagement/GetAll', name: 'accountName', code: 'bankAccount',
+    title: '选银行账户',
+    ask: 'post',
+    service: 'basicPort',
+    method: 'BankAccountManagement/GetAll',
+    name: 'accountName',
+    code: 'bankAccount',
     alias: { accountNo: 'bankAccount' },
   },
   18: dictionary('选取价方式', 'BAS_PriceMode'),
@@ -29,9 +66,22 @@ addFilterTypes({
   20: dictionary('选付款条件', 'BAS_PaymentTerm'),
   22: dictionary('选运输方式', 'TransportMethod'),
   24: {
-    title: '选物流公司', ask: 'post', service: 'basicPort', method: 'ContactSupplierManagement/GetSupplierPage', name: 'contactName', code: 'contactCode',
-    routeField: 'url', params: { SearchKey: '', contactWorkPropertyId: 1 },
+    title: '选物流公司',
+    ask: 'post',
+    service: 'basicPort',
+    method: 'ContactSupplierManagement/GetSupplierPage',
+    name: 'contactName',
+    code: 'contactCode',
+    routeField: 'url',
+    params: { SearchKey: '', contactWorkPropertyId: 1 },
   },
-  26: { title: '选货币', ask: 'get', service: 'basicPort', method: 'CurrencyManagement/GetAll', name: 'currencyName', code: 'currencyCode' },
+  26: {
+    title: '选货币',
+    ask: 'get',
+    service: 'basicPort',
+    method: 'CurrencyManagement/GetAll',
+    name: 'currencyName',
+    code: 'currencyCode',
+  },
   25: dictionary('选计算方式', 'BAS_AmountComputationMode'),
 })

@@ -38,14 +38,25 @@ export interface SupplierTerms {
 }
 
 const addressFields = [
-  'contactPerson', 'phone', 'transportMethodId', 'transportMethodName', 'logisticsId', 'logisticsName', 'adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3', 'completeAddress',
+  'contactPerson',
+  'phone',
+  'transportMethodId',
+  'transportMethodName',
+  'logisticsId',
+  'logisticsName',
+  'adAreaLevel1',
+  'adAreaLevel2',
+  'adAreaLevel3',
+  'completeAddress',
 ]
 
 /** Where goods go back to: his usual address. With others alone nothing changes, and without any the fields are emptied. */
 export function supplierAddress({ contactAddresses_ChildTable: rows = [] }: SupplierContact): Record<string, unknown> {
   const usual = rows.find((row) => row.isDefault)
   if (rows.length && !usual) return {}
-  return Object.fromEntries(addressFields.map((field) => [field, usual?.[field] ?? (field === 'transportMethodId' ? 0 : '')]))
+  return Object.fromEntries(
+    addressFields.map((field) => [field, usual?.[field] ?? (field === 'transportMethodId' ? 0 : '')]),
+  )
 }
 
 /** How price modes look for the row that says how amounts are reckoned. */
@@ -54,23 +65,32 @@ const taxIncluded = [12, 21, 25, 26]
 const onlyWithBanks = [23, 24, 27, 28]
 
 /** What a bill takes over from its supplier. What isn't named stays as it is. */
-export function supplierDefaults({ contact_MainTable: main, contactBanks_ChildTable: banks = [] }: SupplierContact, { baseCurrencyId, isRetailWithdrawn }: Surroundings): SupplierTerms {
+export function supplierDefaults(
+  { contact_MainTable: main, contactBanks_ChildTable: banks = [] }: SupplierContact,
+  { baseCurrencyId, isRetailWithdrawn }: Surroundings,
+): SupplierTerms {
   const mode = Number(main.priceMode)
   const hasMode = !(isRetailWithdrawn && mode === 12)
   const isConsignment = !!main.contactWorkPropertyId?.some((property) => Number(property) === 2)
   const terms: SupplierTerms = {
-    taxComputationModeId: main.taxComputationMode, paymentTermId: main.paymentTermId,
-    priceModeId: hasMode ? main.priceMode : '', priceModeName: hasMode ? main.priceModeTValue : '',
-    billType: isConsignment ? 2 : 1, billTypeName: isConsignment ? '受托代销' : '正常采购',
+    taxComputationModeId: main.taxComputationMode,
+    paymentTermId: main.paymentTermId,
+    priceModeId: hasMode ? main.priceMode : '',
+    priceModeName: hasMode ? main.priceModeTValue : '',
+    billType: isConsignment ? 2 : 1,
+    billTypeName: isConsignment ? '受托代销' : '正常采购',
   }
-  if (![...taxIncluded, ...onlyWithBanks].includes(mode) || (onlyWithBanks.includes(mode) && !banks.length)) return terms
+  if (![...taxIncluded, ...onlyWithBanks].includes(mode) || (onlyWithBanks.includes(mode) && !banks.length))
+    return terms
 
   const usual = byBaseCurrency.includes(mode) ? undefined : banks.find((row) => Number(row.isDefault) === 1)
-  const row = usual ?? banks.filter(({ settlementCurrencyId }) => Number(settlementCurrencyId) === Number(baseCurrencyId)).at(-1)
+  const row =
+    usual ?? banks.filter(({ settlementCurrencyId }) => Number(settlementCurrencyId) === Number(baseCurrencyId)).at(-1)
   return {
     ...terms,
     ...(taxIncluded.includes(mode) && { taxComputationModeId: 0 }),
-    amountComputationModeId: row?.amountComputationMode ?? '', amountComputationModeName: row?.amountComputationModeTValue ?? '',
+    amountComputationModeId: row?.amountComputationMode ?? '',
+    amountComputationModeName: row?.amountComputationModeTValue ?? '',
     ...(usual && { currencyId: Number(usual.settlementCurrencyId) }),
   }
 }

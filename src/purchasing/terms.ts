@@ -7,20 +7,24 @@ interface Currency {
   id: number
   currencyName: string
 }
-const currencyWith = (id: number) => call.get<Currency>('basicPort', `CurrencyManagement/Get?Id=${id}`, undefined, { quiet: true })
+const currencyWith = (id: number) =>
+  call.get<Currency>('basicPort', `CurrencyManagement/Get?Id=${id}`, undefined, { quiet: true })
 
 interface Organisation {
   baseCurrencyId: number
   basBusiness?: { stmOuId?: number }
 }
-const organisation = (id: number | '') => call.get<Organisation>('basicPort', 'OuManagement/Get', { id }, { quiet: true })
+const organisation = (id: number | '') =>
+  call.get<Organisation>('basicPort', 'OuManagement/Get', { id }, { quiet: true })
 
 /** What one unit of a bill's currency is worth in the organisation's own; empty where nobody has settled it. */
 async function rateOf(currencyId: number, baseCurrencyId: number, ouId: number): Promise<Partial<PurchaseHeader>> {
   if (currencyId === baseCurrencyId) return { exrateValue: 1 }
   const rate = await call.get<{ exrateValue: number; exrateModeId: number } | null>(
-    'basicPort', 'CurrencyExrate/GetCurrencyExrateByOuId',
-    { sourceCurrencyId: currencyId, targetCurrencyId: baseCurrencyId, ouId, date: GetDateTime(new Date(), 'date') }, { quiet: true },
+    'basicPort',
+    'CurrencyExrate/GetCurrencyExrateByOuId',
+    { sourceCurrencyId: currencyId, targetCurrencyId: baseCurrencyId, ouId, date: GetDateTime(new Date(), 'date') },
+    { quiet: true },
   )
   return rate ? { exrateValue: rate.exrateValue, exrateModeId: rate.exrateModeId } : { exrateValue: '' }
 }
@@ -46,13 +50,28 @@ export const currencyOfOu = (ouId: number, priced?: Pick<PurchaseHeader, 'curren
   })
 
 /** What follows from a supplier: his prices, his currency with its rate, and how amounts are reckoned. */
-export const termsOfSupplier = (supplierId: number, { purchaseOuId }: Pick<PurchaseHeader, 'purchaseOuId'>, { CG0015 }: Parameters, { hasAddress = false, keepsCurrency = false } = {}) =>
+export const termsOfSupplier = (
+  supplierId: number,
+  { purchaseOuId }: Pick<PurchaseHeader, 'purchaseOuId'>,
+  { CG0015 }: Parameters,
+  { hasAddress = false, keepsCurrency = false } = {},
+) =>
   orNothing(async () => {
     const [contact, { baseCurrencyId }] = await Promise.all([
-      call.get<SupplierContact>('basicPort', `ContactSupplierManagement/GetContactDetail?Id=${supplierId}`, undefined, { quiet: true }),
+      call.get<SupplierContact>('basicPort', `ContactSupplierManagement/GetContactDetail?Id=${supplierId}`, undefined, {
+        quiet: true,
+      }),
       organisation(purchaseOuId),
     ])
-    const { currencyId, ...terms } = supplierDefaults(contact, { baseCurrencyId, isRetailWithdrawn: Number(CG0015) === 1 })
+    const { currencyId, ...terms } = supplierDefaults(contact, {
+      baseCurrencyId,
+      isRetailWithdrawn: Number(CG0015) === 1,
+    })
     const { id, currencyName } = await currencyWith(currencyId ?? baseCurrencyId)
-    return { ...terms, ...(hasAddress && supplierAddress(contact)), ...(currencyId && !keepsCurrency && { currencyId: id, currencyName, ...(await rateOf(id, baseCurrencyId, purchaseOuId)) }) }
+    return {
+      ...terms,
+      ...(hasAddress && supplierAddress(contact)),
+      ...(currencyId &&
+        !keepsCurrency && { currencyId: id, currencyName, ...(await rateOf(id, baseCurrencyId, purchaseOuId)) }),
+    }
   })

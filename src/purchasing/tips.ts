@@ -46,20 +46,39 @@ export function excessTips(t: Translate, data: Excess): StockStorageSetting {
 
 /** More pieces than lie in the warehouse. Some chains let them go all the same. */
 export const stockTips = (t: Translate, data: Excess, mayGo: boolean): StockStorageSetting => ({
-  title: t('QuantityDifferencePrompt', '数量差异提示'), data, hasConfirm: mayGo, btnTxt: t('continue', '继续'),
-  tips: t('ReturnOutQtyValid', '以下条码退货出库数量>可用库存') + (mayGo ? t('isGoOnReturnOut', '，是否继续退货出库?') : t('DontReturnOut', '，不允许退货出库!')),
-  cols: 'returnQty' in data[0]
-    ? [barCode, { label: '退货数量', language: 'qtyReturned', prop: 'returnQty', isNumber: true }, { label: '可用库存', language: 'availableStock', prop: 'availableQty', isNumber: true }]
-    : [barCode, { label: '数量', language: 'Qty', prop: 'qty', isNumber: true }, { label: '库存数量', language: 'inventoryQuantity', prop: 'invQty', isNumber: true }],
+  title: t('QuantityDifferencePrompt', '数量差异提示'),
+  data,
+  hasConfirm: mayGo,
+  btnTxt: t('continue', '继续'),
+  tips:
+    t('ReturnOutQtyValid', '以下条码退货出库数量>可用库存') +
+    (mayGo ? t('isGoOnReturnOut', '，是否继续退货出库?') : t('DontReturnOut', '，不允许退货出库!')),
+  cols:
+    'returnQty' in data[0]
+      ? [
+          barCode,
+          { label: '退货数量', language: 'qtyReturned', prop: 'returnQty', isNumber: true },
+          { label: '可用库存', language: 'availableStock', prop: 'availableQty', isNumber: true },
+        ]
+      : [
+          barCode,
+          { label: '数量', language: 'Qty', prop: 'qty', isNumber: true },
+          { label: '库存数量', language: 'inventoryQuantity', prop: 'invQty', isNumber: true },
+        ],
 })
 
 /** Goods without a price, or bought for what they are sold for: the user knows whether it is meant. */
 export function priceTips(t: Translate, data: Excess, can: (right: string) => boolean): StockStorageSetting {
   const hide = (row: Excess[0]) => ({
-    ...row, ...(!can('RetailPrice') && { retailPrice: '***' }), ...(!can('SettlementPrice') && { orgTaxSettlementPrice: '***' }),
+    ...row,
+    ...(!can('RetailPrice') && { retailPrice: '***' }),
+    ...(!can('SettlementPrice') && { orgTaxSettlementPrice: '***' }),
   })
   return {
-    title: t('priceCheck', '价格提示'), tips: t('InputTips310', '以下条码结算价为0或等于零售价，是否继续送审？'), data: data.map(hide), hasConfirm: true,
+    title: t('priceCheck', '价格提示'),
+    tips: t('InputTips310', '以下条码结算价为0或等于零售价，是否继续送审？'),
+    data: data.map(hide),
+    hasConfirm: true,
     btnTxt: t('goToSendCheck', '继续送审'),
     cols: [
       barCode,

@@ -3,21 +3,51 @@ import type { BillLine } from '@/bills'
 import { priceModes } from './headerRows'
 import { batchLines } from './useGoodsEntry'
 
-const line = (id: number, batchNo: string, qty: number, skuId = 1) => ({ id, skuId, batchNo, qty, originQty: qty }) as BillLine
-const chosen = (...batches: [batchNo: string, nowQty: number][]) => batches.map(([batchNo, nowQty]) => ({ batchNo, nowQty, billId: 0, skuId: 1, productionDate: '', expirationDate: '' }))
+const line = (id: number, batchNo: string, qty: number, skuId = 1) =>
+  ({ id, skuId, batchNo, qty, originQty: qty }) as BillLine
+const chosen = (...batches: [batchNo: string, nowQty: number][]) =>
+  batches.map(([batchNo, nowQty]) => ({ batchNo, nowQty, billId: 0, skuId: 1, productionDate: '', expirationDate: '' }))
 
 test.each([
   // lines, the one that was opened, what was chosen → line, batch and pieces of each row
   ['moved to another batch, pieces stand in the bill once', [line(1, 'B', 5)], 0, chosen(['N', 5]), ['1 N 5']],
-  ['a line without a batch takes the first, the next one is new', [line(1, '', 5)], 0, chosen(['B', 3], ['N', 2]), ['1 B 3', '0 N 2']],
-  ['a batch that has a line keeps it', [line(1, '', 5), line(2, 'N', 1)], 0, chosen(['N', 2], ['B', 4]), ['2 N 2', '1 B 4']],
-  ['other goods are left alone', [line(1, 'B', 5), line(3, '', 1, 2)], 0, chosen(['B', 2], ['N', 3]), ['1 B 2', '0 N 3']],
+  [
+    'a line without a batch takes the first, the next one is new',
+    [line(1, '', 5)],
+    0,
+    chosen(['B', 3], ['N', 2]),
+    ['1 B 3', '0 N 2'],
+  ],
+  [
+    'a batch that has a line keeps it',
+    [line(1, '', 5), line(2, 'N', 1)],
+    0,
+    chosen(['N', 2], ['B', 4]),
+    ['2 N 2', '1 B 4'],
+  ],
+  [
+    'other goods are left alone',
+    [line(1, 'B', 5), line(3, '', 1, 2)],
+    0,
+    chosen(['B', 2], ['N', 3]),
+    ['1 B 2', '0 N 3'],
+  ],
 ])('batches: %s', (_case, lines, at, data, rows) => {
-  expect(batchLines({ data, modifyItem: lines[at] }, lines).map(({ id, batchNo, qty }) => `${id} ${batchNo} ${qty}`)).toEqual(rows)
+  expect(
+    batchLines({ data, modifyItem: lines[at] }, lines).map(({ id, batchNo, qty }) => `${id} ${batchNo} ${qty}`),
+  ).toEqual(rows)
 })
 
 test('the chain says which price modes it uses, in the order of its dictionary', () => {
   const items = [11, 12, 21, 23, 24, 25].map((itemValue) => ({ itemValue }))
   const used = (parameters: Record<string, string>) => priceModes(items, parameters).map(({ itemValue }) => itemValue)
-  expect([used({ MC0005: '1', CG0015: '0' }), used({ MC0005: '1', CG0015: '1' }), used({ MC0005: '0', CG0015: '0' })]).toEqual([[12, 21, 23, 24, 25], [21, 23, 24, 25], [12, 21, 23, 24]])
+  expect([
+    used({ MC0005: '1', CG0015: '0' }),
+    used({ MC0005: '1', CG0015: '1' }),
+    used({ MC0005: '0', CG0015: '0' }),
+  ]).toEqual([
+    [12, 21, 23, 24, 25],
+    [21, 23, 24, 25],
+    [12, 21, 23, 24],
+  ])
 })

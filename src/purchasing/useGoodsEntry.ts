@@ -1,5 +1,18 @@
 import { call, GET_SYSTEM_PARAM, serviceUrl, showError, type ParameterCode } from '@/api'
-import { cachedDataKey, newPieces, useEntries, type BatchAnswer, type BillLine, type FastConfig, type PriceName, type ProductGroup, type ScanRow, type SpecConfig, type SpecRow, type UniqueCode } from '@/bills'
+import {
+  cachedDataKey,
+  newPieces,
+  useEntries,
+  type BatchAnswer,
+  type BillLine,
+  type FastConfig,
+  type PriceName,
+  type ProductGroup,
+  type ScanRow,
+  type SpecConfig,
+  type SpecRow,
+  type UniqueCode,
+} from '@/bills'
 import { DEEP_CLONE } from '@/common'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { purchaseTarget } from './kept'
@@ -9,14 +22,46 @@ import { pagesOf } from './pagesOf'
 import { mostPieces, type Purchase } from './usePurchase'
 
 /** Pieces as a line save takes them. They bring no price: a line keeps its own, and a new one gets the supplier's. */
-const scannedLine = ({ skuId, productId, barcode, batchNo, qty, productUniqueCode }: Pick<ScanRow, 'skuId' | 'qty'> & Partial<ScanRow>, hasCodes: boolean) =>
-  ({ id: 0, skuId, productId, barCode: barcode, batchNo: batchNo ?? '', qty: Number(qty), ...(hasCodes && { productUniqueCodes: productUniqueCode ?? [] }) }) as unknown as BillLine
+const scannedLine = (
+  { skuId, productId, barcode, batchNo, qty, productUniqueCode }: Pick<ScanRow, 'skuId' | 'qty'> & Partial<ScanRow>,
+  hasCodes: boolean,
+) =>
+  ({
+    id: 0,
+    skuId,
+    productId,
+    barCode: barcode,
+    batchNo: batchNo ?? '',
+    qty: Number(qty),
+    ...(hasCodes && { productUniqueCodes: productUniqueCode ?? [] }),
+  }) as unknown as BillLine
 
 /** A cell of the grid as a line save takes it. */
-const gridLine = ({ id = 0, skuId, productId, barcode, batchNo, qty, originQty, price, discount, settlementPrice, settlementAmount }: SpecRow & Partial<Record<PriceName, number>>) =>
+const gridLine = ({
+  id = 0,
+  skuId,
+  productId,
+  barcode,
+  batchNo,
+  qty,
+  originQty,
+  price,
+  discount,
+  settlementPrice,
+  settlementAmount,
+}: SpecRow & Partial<Record<PriceName, number>>) =>
   ({
-    id, skuId, productId, barCode: barcode, batchNo: batchNo ?? '', qty, originQty, price: String(price ?? ''), discount: String(discount ?? 1),
-    settlementPrice: String(settlementPrice ?? ''), settlementAmount: String(settlementAmount ?? ''),
+    id,
+    skuId,
+    productId,
+    barCode: barcode,
+    batchNo: batchNo ?? '',
+    qty,
+    originQty,
+    price: String(price ?? ''),
+    discount: String(discount ?? 1),
+    settlementPrice: String(settlementPrice ?? ''),
+    settlementAmount: String(settlementAmount ?? ''),
   }) as unknown as BillLine
 
 /** The line that a chosen batch goes into: its own, else one of the SKU that has none yet; else a new one. */
@@ -26,12 +71,21 @@ export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[])
   const chosen = data.filter((batch) => batch.nowQty > 0)
   const taken = new Set(chosen.map(({ batchNo }) => ofSku.find((other) => other.batchNo === batchNo)?.id))
   // The line that was opened is the first to take another batch: or its pieces would stand in the bill twice.
-  const free = [...ofSku].sort((one, other) => Number(other.id === line.id) - Number(one.id === line.id))
-    .filter((other) => !taken.has(other.id) && (!other.batchNo || other.id === line.id)).map((other) => other.id)
+  const free = [...ofSku]
+    .sort((one, other) => Number(other.id === line.id) - Number(one.id === line.id))
+    .filter((other) => !taken.has(other.id) && (!other.batchNo || other.id === line.id))
+    .map((other) => other.id)
   return chosen
     .map(({ batchNo, productionDate, nowQty }) => {
       const known = ofSku.find((other) => other.batchNo === batchNo)?.id ?? free.shift() ?? 0
-      return { ...line, id: known, originQty: ofSku.find((other) => other.id === known)?.originQty ?? 0, batchNo, productionDate, qty: nowQty }
+      return {
+        ...line,
+        id: known,
+        originQty: ofSku.find((other) => other.id === known)?.originQty ?? 0,
+        batchNo,
+        productionDate,
+        qty: nowQty,
+      }
     })
     .sort((one, other) => Number(!one.id) - Number(!other.id))
 }
@@ -48,11 +102,13 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
     isReady: bill.isReady,
     async specConfirm({ add, modify, delete: gone }) {
       const rows = (lines: typeof add) => lines.map(gridLine)
-      const isSaved = (!add.length && !modify.length) || (await saveLines({ add: rows(add), upd: rows(modify), way: 'grid' }))
+      const isSaved =
+        (!add.length && !modify.length) || (await saveLines({ add: rows(add), upd: rows(modify), way: 'grid' }))
       if (isSaved && (!gone.length || (await bill.saveData({ del: rows(gone) })))) events.emit('specSaveEnd')
     },
     async fastConfirm(rows) {
-      if (await saveLines({ add: rows.map((row) => scannedLine(row, hasCodes())), areScans: true, way: 'scan' })) events.emit('fastSaveEnd')
+      if (await saveLines({ add: rows.map((row) => scannedLine(row, hasCodes())), areScans: true, way: 'scan' }))
+        events.emit('fastSaveEnd')
     },
     async rfidConfirm(rows) {
       try {
@@ -68,20 +124,42 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
   })
 
   const batchSetting = () => ({
-    billType: kind.batches!.billType, billId: bill.id, isAdd: kind.batches!.isAdd, ouId: bill.header.stockOuId, ouName: String(bill.header.stockOuName ?? ''),
-    stockId: bill.header.stockId, stockName: bill.header.stockName,
+    billType: kind.batches!.billType,
+    billId: bill.id,
+    isAdd: kind.batches!.isAdd,
+    ouId: bill.header.stockOuId,
+    ouName: String(bill.header.stockOuName ?? ''),
+    stockId: bill.header.stockId,
+    stockName: bill.header.stockName,
   })
 
   /** What the scan page is told, by how much it has to watch. */
   function request(): FastConfig {
     const isConsigned = bill.header.billType === 2
-    const goods: FastConfig = { outOuId: scope.ouId, inOuId: scope.ouId, saleModeIds: isConsigned ? [1] : [0, 2, 3], qtyMax: mostPieces(bill.parameters.values) }
+    const goods: FastConfig = {
+      outOuId: scope.ouId,
+      inOuId: scope.ouId,
+      saleModeIds: isConsigned ? [1] : [0, 2, 3],
+      qtyMax: mostPieces(bill.parameters.values),
+    }
     if (kind.scan === 'plain') return goods
-    const bound = { ...goods, isCombinedProduct: true, ...(isConsigned && { supplierId: bill.header.supplierId }), ...(kind.inventoryStatus && { inventoryStatus: kind.inventoryStatus }) }
+    const bound = {
+      ...goods,
+      isCombinedProduct: true,
+      ...(isConsigned && { supplierId: bill.header.supplierId }),
+      ...(kind.inventoryStatus && { inventoryStatus: kind.inventoryStatus }),
+    }
     if (kind.scan === 'ordered') return bound
     return {
-      ...bound, inOuId: '', ...(kind.goesOut ? { inventoryStatus: [2], stockId: bill.header.stockId } : { inventoryStatus: [1, 2, 3, 4] }), isRecordableQty: open.isCounted(), sourceBillNo: bill.header.sourceBillNo, mainId: bill.id,
-      invReqUrl: serviceUrl(kind.service, path(kind, kind.lines.open!.perSku)), hasUnique: hasCodes(), uniqueByMode: true,
+      ...bound,
+      inOuId: '',
+      ...(kind.goesOut ? { inventoryStatus: [2], stockId: bill.header.stockId } : { inventoryStatus: [1, 2, 3, 4] }),
+      isRecordableQty: open.isCounted(),
+      sourceBillNo: bill.header.sourceBillNo,
+      mainId: bill.id,
+      invReqUrl: serviceUrl(kind.service, path(kind, kind.lines.open!.perSku)),
+      hasUnique: hasCodes(),
+      uniqueByMode: true,
       ...(hasBatches && { batchConfig: batchSetting() }),
     }
   }
@@ -90,19 +168,46 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
   function specConfig(product?: SpecConfig['product']): SpecConfig {
     const { billType, supplierId, amountComputationModeId, taxComputationModeId, purchaseOuId } = bill.header
     const computation = Number(amountComputationModeId)
-    const rights: [PriceName, string][] = [['price', 'Price'], ['discount', 'Discount'], ['settlementPrice', 'SettlementPrice'], ['settlementAmount', 'Money']]
+    const rights: [PriceName, string][] = [
+      ['price', 'Price'],
+      ['discount', 'Discount'],
+      ['settlementPrice', 'SettlementPrice'],
+      ['settlementAmount', 'Money'],
+    ]
     return {
-      productId: '', totalQty: bill.totalQty, emitKey: 'specSave', product,
-      httpParams: { id: bill.id, outOuId: purchaseOuId, outStockId: '', inOuId: '', inStockId: '', productCode: '', billType: 0 },
-      asked: { supplierIdList: billType === 2 ? [supplierId] : [], saleModeIds: billType === 2 ? [1] : [0, 2, 3], excludeProductId: [], isCombinedProduct: false },
+      productId: '',
+      totalQty: bill.totalQty,
+      emitKey: 'specSave',
+      product,
+      httpParams: {
+        id: bill.id,
+        outOuId: purchaseOuId,
+        outStockId: '',
+        inOuId: '',
+        inStockId: '',
+        productCode: '',
+        billType: 0,
+      },
+      asked: {
+        supplierIdList: billType === 2 ? [supplierId] : [],
+        saleModeIds: billType === 2 ? [1] : [0, 2, 3],
+        excludeProductId: [],
+        isCombinedProduct: false,
+      },
       priced: {
-        service: kind.service, grid: path(kind, 'GetByApp'), preview: path(kind, 'PreModSupDisByApp'), query: { [kind.lines.gridKey]: bill.id }, billId: bill.id,
+        service: kind.service,
+        grid: path(kind, 'GetByApp'),
+        preview: path(kind, 'PreModSupDisByApp'),
+        query: { [kind.lines.gridKey]: bill.id },
+        billId: bill.id,
         typed: [
           ...(computation === 0 || Number(taxComputationModeId) === 0 ? (['discount'] as const) : []),
-          ...(computation > 0 ? (['settlementPrice'] as const) : []), ...(computation === 2 ? (['settlementAmount'] as const) : []),
+          ...(computation > 0 ? (['settlementPrice'] as const) : []),
+          ...(computation === 2 ? (['settlementAmount'] as const) : []),
         ],
         seen: rights.filter(([, right]) => bill.can(right)).map(([name]) => name),
-        takesMarkup: Number(parameter('CG0007')) !== 0, hasCodes: !!kind.codes && hasCodes(),
+        takesMarkup: Number(parameter('CG0007')) !== 0,
+        hasCodes: !!kind.codes && hasCodes(),
       },
     }
   }
@@ -114,7 +219,8 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
   }
 
   return {
-    hasCodes, batchSetting,
+    hasCodes,
+    batchSetting,
     /** Lines of its source for a bill that has one; else goods. */
     async addDtl() {
       if (!(await mayEnter())) return
@@ -129,7 +235,12 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
       if (!(await mayEnter())) return
       try {
         await readBatches()
-        await entries.openScanPage({ emitKey: 'fastSave', isCachingData: true, cachedDataKey: cachedDataKey(bill), ...request() })
+        await entries.openScanPage({
+          emitKey: 'fastSave',
+          isCachingData: true,
+          cachedDataKey: cachedDataKey(bill),
+          ...request(),
+        })
       } catch (error) {
         showError(error)
       }
@@ -151,7 +262,11 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
     },
 
     async removeCode({ id, productUniqueCode }: UniqueCode) {
-      if (!(await mayEnter()) || !(await dialogs.destroy(t('removeCode', '从单据中删除唯一码 {0}？', productUniqueCode), t('Delete', '删除')))) return
+      if (
+        !(await mayEnter()) ||
+        !(await dialogs.destroy(t('removeCode', '从单据中删除唯一码 {0}？', productUniqueCode), t('Delete', '删除')))
+      )
+        return
       try {
         await withLoading(t('Saving2', '保存中'), async () => {
           const ids = new URLSearchParams({ [kind.codes!.idKey]: String(bill.id), Ids: String(id) })

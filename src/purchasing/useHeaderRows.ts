@@ -14,6 +14,8 @@ export function useHeaderRows(names: RowName[], context: Omit<RowContext, 'nameO
     dictionary(dictName).then((found) => (items[dictName] = found), console.error)
   }
   return headerRows(names, {
-    ...context, nameOf: (dictName, value) => items[dictName]?.find(({ itemValue }) => Number(itemValue) === Number(value))?.itemName as string | undefined,
+    ...context,
+    nameOf: (dictName, value) =>
+      items[dictName]?.find(({ itemValue }) => Number(itemValue) === Number(value))?.itemName as string | undefined,
   })
 }

@@ -15,7 +15,9 @@ export function useNeighbours({ bill, kind }: Purchase) {
   async function associative({ method, of, none, namesSource }: JointQuery) {
     const { billCode, purchaseOuId: ouId } = bill.header
     try {
-      const found = await withLoading(t('loading', '加载中'), () => call.post<{ id: number; billCode: string }[]>(kind.service, path(kind, method), { billCode, ouId }))
+      const found = await withLoading(t('loading', '加载中'), () =>
+        call.post<{ id: number; billCode: string }[]>(kind.service, path(kind, method), { billCode, ouId }),
+      )
       const pages = pagesOf({ pageKey: of })
       if (!found?.length) return toast(t(...none))
       if (found.length === 1) return await stack.open(pageAddress(pages.detail, { id: found[0].id }))
@@ -28,10 +30,21 @@ export function useNeighbours({ bill, kind }: Purchase) {
 
   async function circulate() {
     const next = kindOf(kind.circulates!)
-    if (!(await dialogs.confirm({ title: t('Tips', '提示'), content: t('ConfirmForCirculation', '确认进行流转?'), confirmText: t('Circulation', '流转') }))) return
+    if (
+      !(await dialogs.confirm({
+        title: t('Tips', '提示'),
+        content: t('ConfirmForCirculation', '确认进行流转?'),
+        confirmText: t('Circulation', '流转'),
+      }))
+    )
+      return
     try {
       const { isSuccess, id, result } = await withLoading(t('TransferCenter', '流转中'), () =>
-        call.post<{ isSuccess: boolean; id: number; result?: string }>(kind.service, path(kind, 'Circulation'), { id: bill.id, type: 0, debounce: true }),
+        call.post<{ isSuccess: boolean; id: number; result?: string }>(kind.service, path(kind, 'Circulation'), {
+          id: bill.id,
+          type: 0,
+          debounce: true,
+        }),
       )
       if (!isSuccess) return toast(result || t('failed', '操作失败'))
       await stack.open(pageAddress(pagesOf(next).detail, { id }))
@@ -45,6 +58,7 @@ export function useNeighbours({ bill, kind }: Purchase) {
   return {
     circulate,
     mayCirculate: () => !!kind.circulates && bill.status === 4 && bill.can('Circulation'),
-    jointQueries: (): Operation[] => kind.joint.map((query) => ({ text: t(...query.text), run: () => associative(query), isHidden: !bill.id })),
+    jointQueries: (): Operation[] =>
+      kind.joint.map((query) => ({ text: t(...query.text), run: () => associative(query), isHidden: !bill.id })),
   }
 }

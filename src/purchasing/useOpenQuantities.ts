@@ -22,25 +22,36 @@ export function useOpenQuantities(bill: Bill<PurchaseHeader>, kind: PurchaseKind
     const { version } = bill
     try {
       const rows = await call.post<OpenRow[] | null>(kind.service, path(kind, open!.method), {
-        sBillNo: bill.header.sourceBillNo, id: bill.id, dtlInputDtos: asked.map((line) => ({ [open!.dtlId]: line[open!.dtlId] })),
+        sBillNo: bill.header.sourceBillNo,
+        id: bill.id,
+        dtlInputDtos: asked.map((line) => ({ [open!.dtlId]: line[open!.dtlId] })),
       })
       if (version !== bill.version) return
       for (const line of asked) {
-        line.openQty = Number(rows?.find((row) => row.skuId === line.skuId && row[open!.dtlId] === line[open!.dtlId])?.qty ?? 0)
+        line.openQty = Number(
+          rows?.find((row) => row.skuId === line.skuId && row[open!.dtlId] === line[open!.dtlId])?.qty ?? 0,
+        )
       }
     } catch (error) {
       showError(error)
     }
   }
-  watch(() => [bill.version, bill.lines.length], () => isCounted() && ![1, 4].includes(Number(bill.status)) && void getSourceDtl())
+  watch(
+    () => [bill.version, bill.lines.length],
+    () => isCounted() && ![1, 4].includes(Number(bill.status)) && void getSourceDtl(),
+  )
 
   return {
     isCounted,
     /** Of goods in batches each line takes what it needs. */
     mostOf: (line: BillLine, most: number) =>
-      isCounted() && line.openQty !== undefined && !line.lotMgt ? Math.min(FLOAT_CALC.add(Number(line.openQty), line.originQty ?? 0), most) : most,
+      isCounted() && line.openQty !== undefined && !line.lotMgt
+        ? Math.min(FLOAT_CALC.add(Number(line.openQty), line.originQty ?? 0), most)
+        : most,
     /** How many more may come in, with what has been typed. */
     leftOf: (line: BillLine) =>
-      isCounted() && !line.lotMgt && line.openQty !== undefined ? FLOAT_CALC.subtract(Number(line.openQty), FLOAT_CALC.subtract(Number(line.qty ?? 0), line.originQty ?? 0)) : undefined,
+      isCounted() && !line.lotMgt && line.openQty !== undefined
+        ? FLOAT_CALC.subtract(Number(line.openQty), FLOAT_CALC.subtract(Number(line.qty ?? 0), line.originQty ?? 0))
+        : undefined,
   }
 }

@@ -24,7 +24,11 @@ export function usePictures({ bill, kind }: Purchase) {
     }),
     photos: computed(() => attachments().filter(isPicture).map(urlOf)),
     async imageDel(url: string) {
-      if (!bill.isModifiable || !(await dialogs.destroy(t('ConfirmDeletionPicture', '确认删除图片？'), t('Delete', '删除')))) return
+      if (
+        !bill.isModifiable ||
+        !(await dialogs.destroy(t('ConfirmDeletionPicture', '确认删除图片？'), t('Delete', '删除')))
+      )
+        return
       // New ones have no id yet: the entry itself is meant.
       put(attachments().filter((attachment) => urlOf(attachment) !== url))
     },

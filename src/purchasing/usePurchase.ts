@@ -28,8 +28,13 @@ export function usePurchase(kind: PurchaseKind) {
   let isUserMakeSure = false
   const bill: Bill<PurchaseHeader> = useBill(
     purchaseBill(kind, {
-      bill: () => bill, scope, searched: () => state.searched, day: () => state.day,
-      sums: (sums) => (state.sums = sums), refused: (refusal) => (refused = refusal), isUserMakeSure: () => isUserMakeSure,
+      bill: () => bill,
+      scope,
+      searched: () => state.searched,
+      day: () => state.day,
+      sums: (sums) => (state.sums = sums),
+      refused: (refusal) => (refused = refusal),
+      isUserMakeSure: () => isUserMakeSure,
     }),
   )
   const { t } = bill
@@ -43,7 +48,8 @@ export function usePurchase(kind: PurchaseKind) {
     refused = undefined
     const edited = bill.isModify && (changes?.add?.length || changes?.upd?.length) ? edits() : undefined
     const isSaved = await bill.saveData(changes)
-    if (isSaved && edited && !bill.failed) Object.assign(bill, { header: { ...bill.header, ...edited }, isModify: true })
+    if (isSaved && edited && !bill.failed)
+      Object.assign(bill, { header: { ...bill.header, ...edited }, isModify: true })
     const refusal = refused as Refusal | undefined
     if (isSaved || !refusal?.rows) return isSaved
     const rows = withNames(refusal.rows, bill.lines)
@@ -68,8 +74,12 @@ export function usePurchase(kind: PurchaseKind) {
   }
 
   let loaded: PurchaseHeader | undefined
-  watch(() => bill.version, () => (loaded = { ...bill.header }))
-  const edits = () => Object.fromEntries(Object.entries(bill.header).filter(([field, value]) => value !== loaded?.[field]))
+  watch(
+    () => bill.version,
+    () => (loaded = { ...bill.header }),
+  )
+  const edits = () =>
+    Object.fromEntries(Object.entries(bill.header).filter(([field, value]) => value !== loaded?.[field]))
 
   /** Before goods are entered: the header must be saved, and typed quantities are, since the lines are loaded anew with the goods. */
   async function mayEnter() {
@@ -82,10 +92,19 @@ export function usePurchase(kind: PurchaseKind) {
   /** What a typed quantity does to discount and settlement price. */
   async function follow(lines: BillLine[], isLast: () => boolean) {
     const asked = { id: bill.id, skuIds: lines.map((line) => line.skuId), dtlUpdateList: lines.map(sentLine) }
-    const answer = await call.post<{ dtlUpdateList?: Partial<BillLine>[] } | null>(kind.service, path(kind, 'PreModSupDisByApp'), asked, { quiet: true }).catch(() => null)
+    const answer = await call
+      .post<{ dtlUpdateList?: Partial<BillLine>[] } | null>(kind.service, path(kind, 'PreModSupDisByApp'), asked, {
+        quiet: true,
+      })
+      .catch(() => null)
     for (const line of isLast() ? lines : []) {
       const row = answer?.dtlUpdateList?.find(({ id, skuId }) => (id ? id === line.id : skuId === line.skuId))
-      if (row) Object.assign(line, { discount: row.discount, settlementAmount: row.settlementAmount, settlementPrice: row.settlementPrice })
+      if (row)
+        Object.assign(line, {
+          discount: row.discount,
+          settlementAmount: row.settlementAmount,
+          settlementPrice: row.settlementPrice,
+        })
     }
   }
 
@@ -99,7 +118,9 @@ export function usePurchase(kind: PurchaseKind) {
     try {
       if (kind.lines.hasPreview) await follow(lines, () => now === round)
       const rows = lines.map(sentLine)
-      const sums = sumsOf(await call.post(kind.service, path(kind, 'GetTotalOfBillByApp'), kind.lines.totals(bill.id, rows)))
+      const sums = sumsOf(
+        await call.post(kind.service, path(kind, 'GetTotalOfBillByApp'), kind.lines.totals(bill.id, rows)),
+      )
       // The bill may have been saved meanwhile.
       if (now === round && version === bill.version) state.sums = sums
     } catch (error) {
@@ -120,10 +141,23 @@ export function usePurchase(kind: PurchaseKind) {
     if (bill.id) return bill.loadData()
     if (!(await bill.getSystemParams())) return false
     const { header } = bill
-    const [currency, types] = await Promise.all([currencyOfOu(header.purchaseOuId), 'purchaseTypeId' in header ? dictionary('SCM_PurchaseType').catch(() => []) : []])
+    const [currency, types] = await Promise.all([
+      currencyOfOu(header.purchaseOuId),
+      'purchaseTypeId' in header ? dictionary('SCM_PurchaseType').catch(() => []) : [],
+    ])
     const spot = types.find(({ itemCode }) => itemCode === 'SpotPurchasing')
-    Object.assign(header, { currencyId: currency.currencyId, currencyName: currency.currencyName }, spot && { purchaseTypeId: spot.itemValue })
-    if (header.supplierId) Object.assign(header, await termsOfSupplier(header.supplierId, header, bill.parameters.values, { hasAddress: kind.header.address === 'supplier' }))
+    Object.assign(
+      header,
+      { currencyId: currency.currencyId, currencyName: currency.currencyName },
+      spot && { purchaseTypeId: spot.itemValue },
+    )
+    if (header.supplierId)
+      Object.assign(
+        header,
+        await termsOfSupplier(header.supplierId, header, bill.parameters.values, {
+          hasAddress: kind.header.address === 'supplier',
+        }),
+      )
     return true
   }
   void begin()
@@ -133,10 +167,21 @@ export function usePurchase(kind: PurchaseKind) {
     refreshDetailStatus.take(() => bill.loadData())
   })
 
-  const ofSource = (method: string) => async () => done(await call.post(kind.service, path(kind, method), { id: bill.id, ouId: bill.header.ouId }))
+  const ofSource = (method: string) => async () =>
+    done(await call.post(kind.service, path(kind, method), { id: bill.id, ouId: bill.header.ouId }))
 
   return {
-    bill, state, kind, askUser, maySellShort, path: (method: string) => path(kind, method), open, begin, handleSave, saveLines, mayEnter,
+    bill,
+    state,
+    kind,
+    askUser,
+    maySellShort,
+    path: (method: string) => path(kind, method),
+    open,
+    begin,
+    handleSave,
+    saveLines,
+    mayEnter,
 
     setQty: takeQty,
 
@@ -153,7 +198,8 @@ export function usePurchase(kind: PurchaseKind) {
 
     async removeLines(lines: BillLine[]) {
       if (!bill.isModifiable || (bill.isDtlModify && !(await saveLines({ upd: typed() })))) return
-      if (await dialogs.destroy(t('ConfirmDeleteCurrentProduct', '确定删除当前商品?'), t('Delete', '删除'))) await saveLines({ del: lines })
+      if (await dialogs.destroy(t('ConfirmDeleteCurrentProduct', '确定删除当前商品?'), t('Delete', '删除')))
+        await saveLines({ del: lines })
     },
 
     /** Shows only the products that hold this text. */
@@ -163,10 +209,30 @@ export function usePurchase(kind: PurchaseKind) {
       await bill.loadData()
     },
 
-    goMore: () => page.openWith(purchaseHeader, { header: { ...bill.header }, hasLines: bill.lines.length > 0 || !!state.searched, isOpen: bill.isModifiable, keepsDept: !!loaded?.deptId && !!bill.header.sourceBillNo }, `/${pagesOf(kind).header}`),
+    goMore: () =>
+      page.openWith(
+        purchaseHeader,
+        {
+          header: { ...bill.header },
+          hasLines: bill.lines.length > 0 || !!state.searched,
+          isOpen: bill.isModifiable,
+          keepsDept: !!loaded?.deptId && !!bill.header.sourceBillNo,
+        },
+        `/${pagesOf(kind).header}`,
+      ),
 
-    clearQty: () => changeDtlQty(bill, { ask: ['clearTheQuantity', '确定要清除数量吗？'], done: ['ClearSuccess', '清除成功'], send: ofSource('SetQtyZeroBillDtl') }),
-    getSourceQty: () => changeDtlQty(bill, { ask: bill.totalQty ? ['ConfirmSourceQty', '确认获取来源单数量？'] : undefined, done: ['GetScmSaleAgentOtherJob2', '获取成功'], send: ofSource('SetQtyFromSourceBillDtl') }),
+    clearQty: () =>
+      changeDtlQty(bill, {
+        ask: ['clearTheQuantity', '确定要清除数量吗？'],
+        done: ['ClearSuccess', '清除成功'],
+        send: ofSource('SetQtyZeroBillDtl'),
+      }),
+    getSourceQty: () =>
+      changeDtlQty(bill, {
+        ask: bill.totalQty ? ['ConfirmSourceQty', '确认获取来源单数量？'] : undefined,
+        done: ['GetScmSaleAgentOtherJob2', '获取成功'],
+        send: ofSource('SetQtyFromSourceBillDtl'),
+      }),
 
     deletion: useDeletion(
       bill,

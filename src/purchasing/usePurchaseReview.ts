@@ -18,14 +18,25 @@ export function usePurchaseReview({ bill, kind, askUser, maySellShort }: Purchas
   const { review } = kind
   const questions: Partial<Record<ReviewEvent, string>> = {
     ...(review.asksToSend && { send: t('ConfirmSubmissionSend', '确认进行送审?') }),
-    antiSend: t('ConfirmReverseSubmissionApproval', '确认进行反送审?'), audit: t('ConfirmReview', '确认进行审核?'),
-    antiAudit: t('ConfirmDeApprove', '确认进行反审核?'), retrieval: t('ConfirmFetch', '确认进行取回?'),
+    antiSend: t('ConfirmReverseSubmissionApproval', '确认进行反送审?'),
+    audit: t('ConfirmReview', '确认进行审核?'),
+    antiAudit: t('ConfirmDeApprove', '确认进行反审核?'),
+    retrieval: t('ConfirmFetch', '确认进行取回?'),
   }
 
   async function mayAudit() {
     try {
-      const question = { ouId: bill.header.purchaseOuId, id: bill.id, moduleUrl: kind.pageKey, checkResult: 1, checkNote: '', createdBy: bill.header.createrId }
-      const { succeeded, message } = await withLoading(t('examining', '正在审核'), () => call.post<{ succeeded: boolean; message?: string }>('audit', 'Audit/CheckAuditPermission', question))
+      const question = {
+        ouId: bill.header.purchaseOuId,
+        id: bill.id,
+        moduleUrl: kind.pageKey,
+        checkResult: 1,
+        checkNote: '',
+        createdBy: bill.header.createrId,
+      }
+      const { succeeded, message } = await withLoading(t('examining', '正在审核'), () =>
+        call.post<{ succeeded: boolean; message?: string }>('audit', 'Audit/CheckAuditPermission', question),
+      )
       if (!succeeded) toast(message || t('noRightToAudit', '您没有审核权限'))
       return succeeded
     } catch (error) {
@@ -38,18 +49,33 @@ export function usePurchaseReview({ bill, kind, askUser, maySellShort }: Purchas
   async function isSure({ kind: what }: Doubt, rows: Excess) {
     if (what === 'zero') {
       return dialogs.confirm({
-        title: t('Tips', '提示'), confirmText: t('goToSendCheck', '继续送审'),
+        title: t('Tips', '提示'),
+        confirmText: t('goToSendCheck', '继续送审'),
         // The pack's text may have a gap without a number.
-        content: t('InputTips305', '本单有{0}个条码的入库数量为0，是否继续送审并删除数量为0的条码？', rows.length).replace('{}', String(rows.length)),
+        content: t(
+          'InputTips305',
+          '本单有{0}个条码的入库数量为0，是否继续送审并删除数量为0的条码？',
+          rows.length,
+        ).replace('{}', String(rows.length)),
       })
     }
     const named = withNames(rows, bill.lines)
-    const tips = { price: () => priceTips(t, named, bill.can), quantity: () => excessTips(t, named), stock: () => stockTips(t, named, maySellShort()) }
+    const tips = {
+      price: () => priceTips(t, named, bill.can),
+      quantity: () => excessTips(t, named),
+      stock: () => stockTips(t, named, maySellShort()),
+    }
     const answer = await askUser(tips[what]())
     return answer?.operateType === 'continue'
   }
 
-  const urls = { send: 'Send', antiSend: 'AntiSend', audit: review.audit, antiAudit: 'AntiAudit', retrieval: 'Retrieval' }
+  const urls = {
+    send: 'Send',
+    antiSend: 'AntiSend',
+    audit: review.audit,
+    antiAudit: 'AntiAudit',
+    retrieval: 'Retrieval',
+  }
   return useReview(bill, {
     urls: Object.fromEntries(Object.entries(urls).map(([event, method]) => [event, path(kind, method)])),
     hasAuditDialog: false,
@@ -60,13 +86,19 @@ export function usePurchaseReview({ bill, kind, askUser, maySellShort }: Purchas
     },
     body(event, { checkTime, ...usual }) {
       const flags = Object.fromEntries((review.flags[event] ?? []).map((flag) => [flag, false]))
-      return { ...flags, ...(['antiSend', 'audit', 'antiAudit'].includes(event) && { billCode: '', checkTime }), ...usual }
+      return {
+        ...flags,
+        ...(['antiSend', 'audit', 'antiAudit'].includes(event) && { billCode: '', checkTime }),
+        ...usual,
+      }
     },
     doubt(_event, reply) {
       const [answer] = (reply ?? []) as unknown as Reply[]
       if (!answer || (answer.isSuccess && !review.asksAnyway)) return undefined
       const doubt = review.doubts.find(({ field }) => (answer[field] as Excess | undefined)?.length)
-      if (doubt) return async () => ((await isSure(doubt, answer[doubt.field] as Excess)) && doubt.flag ? { [doubt.flag]: true } : undefined)
+      if (doubt)
+        return async () =>
+          (await isSure(doubt, answer[doubt.field] as Excess)) && doubt.flag ? { [doubt.flag]: true } : undefined
       return answer.isSuccess ? undefined : async () => void toast(answer.result || t('failed', '操作失败'))
     },
   })

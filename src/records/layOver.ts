@@ -1,14 +1,24 @@
 type Fields = Record<string, unknown>
 
-const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date)
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date)
 const isList = (value: unknown): value is Fields[] => Array.isArray(value) && value.every(isRecord)
 const same = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
 /** Rows that were never saved have no id: properties, specifications, files and pictures are known by what they are. What stands in their own lists changes. */
 const keyOf = ({ propertyId, specValueId, specId, fileUrl, pictureUrl, id, ...rest }: Fields) =>
-  String(propertyId || specValueId || specId || fileUrl || pictureUrl || id || JSON.stringify(Object.entries(rest).filter(([, value]) => !Array.isArray(value))))
+  String(
+    propertyId ||
+      specValueId ||
+      specId ||
+      fileUrl ||
+      pictureUrl ||
+      id ||
+      JSON.stringify(Object.entries(rest).filter(([, value]) => !Array.isArray(value))),
+  )
 
 /** Whether a row that was never saved is this one all the same: it has an id by now, and perhaps what was still empty. */
-const isSavedAs = (row: Fields, saved: Fields) => !row.id && Object.entries(row).every(([field, value]) => !value || !(field in saved) || same(value, saved[field]))
+const isSavedAs = (row: Fields, saved: Fields) =>
+  !row.id && Object.entries(row).every(([field, value]) => !value || !(field in saved) || same(value, saved[field]))
 
 /**
  * What one user has changed, over what the record is by now. `base` is what he began with: what he left as it was,
@@ -43,4 +53,10 @@ export function layOver<T>(base: T, mine: T, now: T): T {
 
 /** What a user goes on from after a save without an answer: a field that is by now as he had it has been saved. */
 export const goOnFrom = <T extends object>(base: T, sent: T, now: T): T =>
-  Object.assign({ ...base }, ...Object.keys(sent).map((field) => field as keyof T).filter((field) => same(sent[field], now[field])).map((field) => ({ [field]: now[field] })))
+  Object.assign(
+    { ...base },
+    ...Object.keys(sent)
+      .map((field) => field as keyof T)
+      .filter((field) => same(sent[field], now[field]))
+      .map((field) => ({ [field]: now[field] })),
+  )

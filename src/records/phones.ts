@@ -10,10 +10,16 @@ const countryOf = ({ moblieAreaCode }: WithCountry) => moblieAreaCode || '86'
 
 /** A mobile number with its country. */
 export const phoneRow = <R extends WithCountry>(field: keyof R & string): RecordRow<R> => ({
-  kind: 'own', label: ['mobileNumber', '手机号'], field, view: PhoneField, props: (record) => ({ country: countryOf(record) }),
+  kind: 'own',
+  label: ['mobileNumber', '手机号'],
+  field,
+  view: PhoneField,
+  props: (record) => ({ country: countryOf(record) }),
   faultOf(record) {
     const number = record[field] as string
     const pattern = countries.value.find(({ codeValue }) => codeValue === countryOf(record))?.regexp
-    return number && pattern && !new RegExp(pattern).test(number) ? ['PleaseEnterValidMobile', '请输入合法的手机号码'] : undefined
+    return number && pattern && !new RegExp(pattern).test(number)
+      ? ['PleaseEnterValidMobile', '请输入合法的手机号码']
+      : undefined
   },
 })

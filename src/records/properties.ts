@@ -16,19 +16,31 @@ export interface PropertyDefinition {
 }
 type Fields = Record<string, unknown>
 
-export const getProperties = (dateType: number) => call.get<PropertyDefinition[]>('basicPort', 'PropertyManagement/GetPropertyByType', { dateType })
+export const getProperties = (dateType: number) =>
+  call.get<PropertyDefinition[]>('basicPort', 'PropertyManagement/GetPropertyByType', { dateType })
 
 /** While it is edited, a record has each property as fields of its own. */
-const fieldsOf = ({ id }: PropertyDefinition) => ({ code: `property.${id}`, name: `property.${id}.name`, stored: `property.${id}.id` })
+const fieldsOf = ({ id }: PropertyDefinition) => ({
+  code: `property.${id}`,
+  name: `property.${id}.name`,
+  stored: `property.${id}.id`,
+})
 
 export function spreadProperties(definitions: PropertyDefinition[], values: Fields[] = []): Fields {
-  return Object.assign({}, ...definitions.map((definition) => {
-    const fields = fieldsOf(definition)
-    const value = values.find(({ propertyId }) => Number(propertyId) === definition.id)
-    const code = value?.propertyValueCode ?? ''
-    const isOn = code === true || String(code).toLowerCase() === 'true'
-    return { [fields.code]: definition.controlType === 6 && value ? isOn : code, [fields.name]: value?.propertyValueName ?? '', [fields.stored]: value?.id ?? 0 }
-  }))
+  return Object.assign(
+    {},
+    ...definitions.map((definition) => {
+      const fields = fieldsOf(definition)
+      const value = values.find(({ propertyId }) => Number(propertyId) === definition.id)
+      const code = value?.propertyValueCode ?? ''
+      const isOn = code === true || String(code).toLowerCase() === 'true'
+      return {
+        [fields.code]: definition.controlType === 6 && value ? isOn : code,
+        [fields.name]: value?.propertyValueName ?? '',
+        [fields.stored]: value?.id ?? 0,
+      }
+    }),
+  )
 }
 
 /** The list that the back end keeps; `owner` names the record that it belongs to. */
@@ -37,9 +49,18 @@ export function gatherProperties(definitions: PropertyDefinition[], record: Fiel
     const { id: propertyId, propertyCode, propertyName, controlType } = definition
     const fields = fieldsOf(definition)
     const value = record[fields.code]
-    const code = controlType === 6 ? value === true : controlType === 2 && value ? dateText(value as string, 'Y-m-d') : value
+    const code =
+      controlType === 6 ? value === true : controlType === 2 && value ? dateText(value as string, 'Y-m-d') : value
     const name = [2, 3, 6].includes(controlType) ? code : record[fields.name]
-    return { id: record[fields.stored] || 0, propertyCode, propertyId, propertyName, propertyValueCode: code, propertyValueName: name, ...owner }
+    return {
+      id: record[fields.stored] || 0,
+      propertyCode,
+      propertyId,
+      propertyName,
+      propertyValueCode: code,
+      propertyValueName: name,
+      ...owner,
+    }
   })
 }
 
@@ -50,30 +71,72 @@ export function propertyRows<R extends object>(definitions: PropertyDefinition[]
   return definitions.flatMap((definition): RecordRow<R>[] => {
     const { propertyName, controlType, required, dataSource, id } = definition
     const { code, name } = fieldsOf(definition)
-    const common = { label: [`property.${id}`, propertyName] as [string, string], field: code, isRequired: () => required }
-    const asked = { key: code, type: 'get' as const, params: { SkipCount: 0, MaxResultCount: 20 }, propertyId: id, page: '/pages/StoreTerminal/PropsAndMaterials/Base/selectAll' }
+    const common = {
+      label: [`property.${id}`, propertyName] as [string, string],
+      field: code,
+      isRequired: () => required,
+    }
+    const asked = {
+      key: code,
+      type: 'get' as const,
+      params: { SkipCount: 0, MaxResultCount: 20 },
+      propertyId: id,
+      page: '/pages/StoreTerminal/PropsAndMaterials/Base/selectAll',
+    }
     switch (controlType) {
       case 1:
-        return [{
-          ...common, kind: 'pick', name,
-          request: () => ({ ...asked, title: '选择属性值', queryKey: 'SearchKey', leftProp: 'propertyValueCode', rightProp: 'propertyValueName', url: `${serviceUrl('basicPort', 'PropertyValueManagement/GetValueList')}?PropertyId=${id}` }),
-          take: ({ propertyValueCode, propertyValueName }) => ({ [code]: propertyValueCode, [name]: propertyValueName }) as Partial<R>,
-        }]
-      case 4:
-        return [{
-          ...common, kind: 'pick', name,
-          request() {
-            if (!isOwnList(dataSource)) return void toast('该关联档案无数据路径,请确认其设置值！')
-            return { ...asked, title: '选择关联档案值', queryKey: 'Key', leftProp: 'code', rightProp: 'name', url: serviceUrl('basicPort', dataSource!.replace('/api/services/app/', '')) }
+        return [
+          {
+            ...common,
+            kind: 'pick',
+            name,
+            request: () => ({
+              ...asked,
+              title: '选择属性值',
+              queryKey: 'SearchKey',
+              leftProp: 'propertyValueCode',
+              rightProp: 'propertyValueName',
+              url: `${serviceUrl('basicPort', 'PropertyValueManagement/GetValueList')}?PropertyId=${id}`,
+            }),
+            take: ({ propertyValueCode, propertyValueName }) =>
+              ({ [code]: propertyValueCode, [name]: propertyValueName }) as Partial<R>,
           },
-          take: ({ id: chosen, name: text }) => ({ [code]: chosen, [name]: text }) as Partial<R>,
-        }]
+        ]
+      case 4:
+        return [
+          {
+            ...common,
+            kind: 'pick',
+            name,
+            request() {
+              if (!isOwnList(dataSource)) return void toast('该关联档案无数据路径,请确认其设置值！')
+              return {
+                ...asked,
+                title: '选择关联档案值',
+                queryKey: 'Key',
+                leftProp: 'code',
+                rightProp: 'name',
+                url: serviceUrl('basicPort', dataSource!.replace('/api/services/app/', '')),
+              }
+            },
+            take: ({ id: chosen, name: text }) => ({ [code]: chosen, [name]: text }) as Partial<R>,
+          },
+        ]
       case 2:
         return [{ ...common, kind: 'date' }]
       case 3:
         return [{ ...common, kind: 'text' }]
       case 6:
-        return [{ ...common, kind: 'choice', choices: [{ value: true, text: ['yes', '是'] }, { value: false, text: ['no', '否'] }] }]
+        return [
+          {
+            ...common,
+            kind: 'choice',
+            choices: [
+              { value: true, text: ['yes', '是'] },
+              { value: false, text: ['no', '否'] },
+            ],
+          },
+        ]
       default:
         return []
     }

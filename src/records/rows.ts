@@ -79,11 +79,22 @@ export interface Choice {
 /** One row of a record's page. An "area" is province, city and district, by their numbers or by their names. */
 export type RecordRow<R> = Common<R> &
   (
-    | { kind: 'text'; long?: boolean; type?: string; number?: NumberInputOptions; /** What can't be typed. */ drops?: RegExp; placeholder?: Text | ((record: R) => Text | undefined) }
+    | {
+        kind: 'text'
+        long?: boolean
+        type?: string
+        number?: NumberInputOptions
+        /** What can't be typed. */ drops?: RegExp
+        placeholder?: Text | ((record: R) => Text | undefined)
+      }
     /** `keeps`: the day can be changed, but not taken away. */
     | { kind: 'date'; min?: () => Date; keeps?: boolean }
     | { kind: 'switch' }
-    | { kind: 'choice'; choices: Choice[] | ((record: R) => Choice[]); /** What another choice brings, or takes away. */ brings?: (value: unknown, record: R) => Partial<R> }
+    | {
+        kind: 'choice'
+        choices: Choice[] | ((record: R) => Choice[])
+        /** What another choice brings, or takes away. */ brings?: (value: unknown, record: R) => Partial<R>
+      }
     | { kind: 'area' }
     | { kind: 'areaNames'; areasOf?: AreasOf }
     | Picked<R>
@@ -116,7 +127,12 @@ export function faultsOf<R extends object>(rows: RecordRow<R>[], record: R, t: T
   const missing = new Set(missingRows(rows, record))
   return shownOf(rows, record).flatMap((row): Fault[] => {
     const { field } = row
-    if (missing.has(row)) return [row.missing ? { field, text: t(...row.missing) } : { field, text: t('required', '必填'), name: t(...row.label) }]
+    if (missing.has(row))
+      return [
+        row.missing
+          ? { field, text: t(...row.missing) }
+          : { field, text: t('required', '必填'), name: t(...row.label) },
+      ]
     const fault = row.faultOf?.(record)
     return fault ? [{ field, text: t(...fault) }] : []
   })

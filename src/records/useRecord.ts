@@ -43,7 +43,13 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
   const page = usePage()
   const id = ref(page.query.number('id') || kind.id || 0)
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
-  const form = useRecordForm({ record: kind.blank(), rows: kind.rows, faults: kind.faults, t: kind.t, isEditable: () => state.value === 'ready' && (kind.isEditable?.() ?? true) })
+  const form = useRecordForm({
+    record: kind.blank(),
+    rows: kind.rows,
+    faults: kind.faults,
+    t: kind.t,
+    isEditable: () => state.value === 'ready' && (kind.isEditable?.() ?? true),
+  })
   const { t } = form
   /** The record as it was when the user began. */
   let base = copy(form.record)
@@ -107,7 +113,9 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
   /** A colleague may have made one like it meanwhile: what each has written in his own words tells them apart. */
   const hasSameWords = (own: R, stored: R) =>
     form.rows.every((row) => {
-      const [mine, other] = [own, stored].map((record) => String((record as Record<string, unknown>)[row.field] ?? '').trim())
+      const [mine, other] = [own, stored].map((record) =>
+        String((record as Record<string, unknown>)[row.field] ?? '').trim(),
+      )
       return row.kind !== 'text' || !row.long || !mine || !other || mine === other
     })
 
@@ -157,7 +165,10 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
   void load()
 
   return {
-    form, state, id, load,
+    form,
+    state,
+    id,
+    load,
 
     /** `isStep`: of a longer work, for which it goes out in any case, and whose end is told. */
     async save({ isStep = false, always = isStep }: { isStep?: boolean; always?: boolean } = {}) {

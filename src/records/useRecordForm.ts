@@ -34,7 +34,8 @@ export function useRecordForm<R extends object>({ record, rows, isEditable, t: o
   provide(uploadsOfForm, { add: (uploads) => pending.add(uploads) })
 
   const form = reactive({
-    record, t,
+    record,
+    t,
     isChanged: false,
     faults: [] as Fault[],
     get isEditable() {

@@ -8,7 +8,9 @@ export function asker() {
   const { isStore, isCustomer, shop } = useScope()
   const { userType = 0, contactId = 0 } = kept.USER_INFO.get() ?? {}
   return {
-    isStore, shop, isCustomer: !isStore && (isCustomer || customerTypes.includes(userType)),
+    isStore,
+    shop,
+    isCustomer: !isStore && (isCustomer || customerTypes.includes(userType)),
     /** The one chosen on the launcher. */
     customerId: kept.ContactDetail.get()?.id || contactId,
   }

@@ -29,15 +29,34 @@ export function biBounds(days: ChosenDays) {
 /** How one BI page hands its question to another, and how that reads it. Some pages take all but the period in one record, `obj`. */
 export const biAddress = (route: string, { days, ouIds, ouName }: BiQuestion, asObject = false) => {
   const who = { ouName, ouIds }
-  return pageAddress(route, { ...(asObject ? { obj: { ...who, ...biBounds(days) } } : who), ...biBounds(days), topIndex: indexOf(days) })
+  return pageAddress(route, {
+    ...(asObject ? { obj: { ...who, ...biBounds(days) } } : who),
+    ...biBounds(days),
+    topIndex: indexOf(days),
+  })
 }
-export function daysHanded({ topIndex, dateTimeStart, dateTimeEnd }: Partial<Record<'topIndex' | 'dateTimeStart' | 'dateTimeEnd', unknown>>): ChosenDays {
+export function daysHanded({
+  topIndex,
+  dateTimeStart,
+  dateTimeEnd,
+}: Partial<Record<'topIndex' | 'dateTimeStart' | 'dateTimeEnd', unknown>>): ChosenDays {
   const [first, last] = [dateTimeStart, dateTimeEnd].map((bound) => String(bound ?? ''))
   const isKnown = [first, last].every((bound) => bound && !Number.isNaN(readDate(bound).getTime()))
   return (topIndex !== '' && biPeriods[Number(topIndex)]) || (isKnown ? wholeDays(first, last) : 'today')
 }
-export const daysGiven = (query: PageQuery, index = 'topIndex') => daysHanded({ topIndex: query.text(index), dateTimeStart: query.text('dateTimeStart'), dateTimeEnd: query.text('dateTimeEnd') })
+export const daysGiven = (query: PageQuery, index = 'topIndex') =>
+  daysHanded({
+    topIndex: query.text(index),
+    dateTimeStart: query.text('dateTimeStart'),
+    dateTimeEnd: query.text('dateTimeEnd'),
+  })
 
 /** The period that was chosen on the page of periods, for the header that opened it. */
-export const dateList = stored<{ dateTimeStart: string; dateTimeEnd: string }>('dateList', { in: 'session', until: 'signOut' })
-export const writtenDays = ([from, to]: readonly [Date, Date]) => ({ dateTimeStart: GetUTCDateStr(from), dateTimeEnd: GetUTCDateStr(to) })
+export const dateList = stored<{ dateTimeStart: string; dateTimeEnd: string }>('dateList', {
+  in: 'session',
+  until: 'signOut',
+})
+export const writtenDays = ([from, to]: readonly [Date, Date]) => ({
+  dateTimeStart: GetUTCDateStr(from),
+  dateTimeEnd: GetUTCDateStr(to),
+})

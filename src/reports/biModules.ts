@@ -1,7 +1,8 @@
 import { loadModuleTree, type ModuleNode } from '@/components'
 
 const below = ({ childNodes }: ModuleNode): ModuleNode[] => (childNodes ?? []).flatMap((node) => [node, ...below(node)])
-const find = (nodes: ModuleNode[] | null | undefined, code: string) => nodes?.find(({ moduleCode }) => moduleCode === code)
+const find = (nodes: ModuleNode[] | null | undefined, code: string) =>
+  nodes?.find(({ moduleCode }) => moduleCode === code)
 const codes = (nodes: ModuleNode[]) => new Set(nodes.map(({ moduleCode }) => moduleCode))
 
 /** The modules of BI that a user has. On the menu only those count that stand in a group, and three of finance beside them. */
@@ -10,7 +11,9 @@ export async function biModules({ ofMenu = false } = {}) {
   const company = find(find(tree, 'APPBI')?.childNodes, 'companyBI')
   if (!ofMenu) return codes(company ? below(company) : [])
   const finance = find(find(tree, 'Accounting')?.childNodes, 'APPFinance')
-  const shared = (finance?.childNodes ?? []).filter(({ moduleCode }) => ['incentiveAnalysis', 'commissionanalysis', 'retail_gros_profit_analysis'].includes(moduleCode))
+  const shared = (finance?.childNodes ?? []).filter(({ moduleCode }) =>
+    ['incentiveAnalysis', 'commissionanalysis', 'retail_gros_profit_analysis'].includes(moduleCode),
+  )
   return codes([...(company?.childNodes ?? []).flatMap(below), ...shared])
 }
 

@@ -31,17 +31,36 @@ const grey = { color: '#667085', fontSize: 11 }
 
 const thousand = 10_000
 /** 120,000 is "12万": an axis has little room. */
-export const axisText = (value: number) => (Math.abs(value) >= thousand ? `${FMONEYNoDecimal(Math.round((value / thousand) * 10) / 10)}万` : String(FMONEYNoDecimal(Math.round(value * 100) / 100)))
+export const axisText = (value: number) =>
+  Math.abs(value) >= thousand
+    ? `${FMONEYNoDecimal(Math.round((value / thousand) * 10) / 10)}万`
+    : String(FMONEYNoDecimal(Math.round(value * 100) / 100))
 
-const axis = (written: (value: number) => string) => ({ type: 'value', splitNumber: 4, axisLabel: { ...grey, formatter: written }, splitLine: { lineStyle: { type: 'dashed', color: '#e8ebf1' } } })
+const axis = (written: (value: number) => string) => ({
+  type: 'value',
+  splitNumber: 4,
+  axisLabel: { ...grey, formatter: written },
+  splitLine: { lineStyle: { type: 'dashed', color: '#e8ebf1' } },
+})
 
-const known = (value: number | string | null | undefined) => (value === null || value === undefined || value === '' ? null : Number(value))
+const known = (value: number | string | null | undefined) =>
+  value === null || value === undefined || value === '' ? null : Number(value)
 /** Three short dashes, for the legend of a dashed line. */
 const dashes = 'path://M0,6h7v2h-7z M9,6h7v2h-7z M18,6h7v2h-7z'
-const atPoint = (unit: string) => ({ show: true, position: 'top', ...grey, fontSize: 10, formatter: ({ value }: { value: number | null }) => (value === null ? '' : `${axisText(value)}${unit}`) })
+const atPoint = (unit: string) => ({
+  show: true,
+  position: 'top',
+  ...grey,
+  fontSize: 10,
+  formatter: ({ value }: { value: number | null }) => (value === null ? '' : `${axisText(value)}${unit}`),
+})
 
 /** Lines and columns over the same categories. */
-export function chartOf(categories: string[], series: ChartSeries[], { inView = 6, written = axisText, isCurved = false }: Axes = {}): EChartsCoreOption {
+export function chartOf(
+  categories: string[],
+  series: ChartSeries[],
+  { inView = 6, written = axisText, isCurved = false }: Axes = {},
+): EChartsCoreOption {
   const hasRates = series.some(({ isRate }) => isRate)
   const hasRight = hasRates || series.some(({ isCount }) => isCount)
   const isPushed = categories.length > inView
@@ -49,25 +68,72 @@ export function chartOf(categories: string[], series: ChartSeries[], { inView = 
   return {
     color: colors,
     grid: { top: 12, right: hasRight ? 8 : 16, bottom: isPushed ? 52 : 32, left: 8, containLabel: true },
-    legend: { bottom: 0, icon: 'roundRect', itemWidth: 10, itemHeight: 10, textStyle: grey, type: 'scroll', data: series.map(({ name, isDashed }) => ({ name, ...(isDashed && { icon: dashes }) })) },
+    legend: {
+      bottom: 0,
+      icon: 'roundRect',
+      itemWidth: 10,
+      itemHeight: 10,
+      textStyle: grey,
+      type: 'scroll',
+      data: series.map(({ name, isDashed }) => ({ name, ...(isDashed && { icon: dashes }) })),
+    },
     tooltip: { trigger: 'axis', confine: true },
-    xAxis: { type: 'category', data: categories, axisLabel: { ...grey, interval: 0, hideOverlap: true }, axisTick: { show: false }, axisLine: { lineStyle: { color: '#e8ebf1' } } },
-    yAxis: [axis(written), ...(hasRight ? [{ ...axis(hasRates ? percent : axisText), splitLine: { show: false } }] : [])],
+    xAxis: {
+      type: 'category',
+      data: categories,
+      axisLabel: { ...grey, interval: 0, hideOverlap: true },
+      axisTick: { show: false },
+      axisLine: { lineStyle: { color: '#e8ebf1' } },
+    },
+    yAxis: [
+      axis(written),
+      ...(hasRight ? [{ ...axis(hasRates ? percent : axisText), splitLine: { show: false } }] : []),
+    ],
     ...(isPushed && {
       dataZoom: [
         { type: 'inside', zoomLock: true, startValue: 0, endValue: inView - 1, preventDefaultMouseMove: false },
-        { type: 'slider', zoomLock: true, startValue: 0, endValue: inView - 1, height: 6, bottom: 26, brushSelect: false, showDetail: false, showDataShadow: false, handleSize: 0, borderColor: 'transparent', backgroundColor: '#f3f5f9', fillerColor: '#c9d3e6' },
+        {
+          type: 'slider',
+          zoomLock: true,
+          startValue: 0,
+          endValue: inView - 1,
+          height: 6,
+          bottom: 26,
+          brushSelect: false,
+          showDetail: false,
+          showDataShadow: false,
+          handleSize: 0,
+          borderColor: 'transparent',
+          backgroundColor: '#f3f5f9',
+          fillerColor: '#c9d3e6',
+        },
       ],
     }),
-    series: series.map(({ name, values, kind = 'line', isRate, isCount, color, chosen, isDashed, valueUnit, barWidth = 18 }) => ({
-      name, type: kind === 'line' ? 'line' : 'bar', data: values.map((value, index) => (index === chosen ? { value: known(value), itemStyle: { color: '#e08a1e' } } : known(value))), yAxisIndex: isRate || isCount ? 1 : 0, barMaxWidth: barWidth, symbolSize: 5, smooth: isCurved, showSymbol: !isCurved || categories.length < 2,
-      tooltip: { valueFormatter: (value: number) => figureText(value, isRate ? 'percent' : 'number') }, ...(color && { itemStyle: { color } }),
-      ...(isDashed && { lineStyle: { type: 'dashed' } }), ...(valueUnit !== undefined && { label: atPoint(valueUnit) }),
-    })),
+    series: series.map(
+      ({ name, values, kind = 'line', isRate, isCount, color, chosen, isDashed, valueUnit, barWidth = 18 }) => ({
+        name,
+        type: kind === 'line' ? 'line' : 'bar',
+        data: values.map((value, index) =>
+          index === chosen ? { value: known(value), itemStyle: { color: '#e08a1e' } } : known(value),
+        ),
+        yAxisIndex: isRate || isCount ? 1 : 0,
+        barMaxWidth: barWidth,
+        symbolSize: 5,
+        smooth: isCurved,
+        showSymbol: !isCurved || categories.length < 2,
+        tooltip: { valueFormatter: (value: number) => figureText(value, isRate ? 'percent' : 'number') },
+        ...(color && { itemStyle: { color } }),
+        ...(isDashed && { lineStyle: { type: 'dashed' } }),
+        ...(valueUnit !== undefined && { label: atPoint(valueUnit) }),
+      }),
+    ),
   }
 }
 
-interface Range { min: number; max: number }
+interface Range {
+  min: number
+  max: number
+}
 /** Both sides are as wide, with room for their figures. */
 const widest = ({ min, max }: Range) => Math.max(-min, max) * 1.4 || 1
 
@@ -75,14 +141,39 @@ const widest = ({ min, max }: Range) => Math.max(-min, max) * 1.4 || 1
 export function facingOf(categories: string[], own: ChartSeries, other: ChartSeries): EChartsCoreOption {
   const written = (value: number) => `${figureText(Math.abs(value))}%`
   const side = ({ name, values, color }: ChartSeries, sign: 1 | -1) => ({
-    name, type: 'bar', stack: 'both', barMaxWidth: 14, itemStyle: { color }, tooltip: { valueFormatter: (value: number | null) => (value === null ? '-' : written(value)) },
-    data: values.map((value) => (known(value) === null ? null : known(value)! * sign)), label: { show: true, position: sign > 0 ? 'right' : 'left', ...grey, formatter: ({ value }: { value: number }) => written(value) },
+    name,
+    type: 'bar',
+    stack: 'both',
+    barMaxWidth: 14,
+    itemStyle: { color },
+    tooltip: { valueFormatter: (value: number | null) => (value === null ? '-' : written(value)) },
+    data: values.map((value) => (known(value) === null ? null : known(value)! * sign)),
+    label: {
+      show: true,
+      position: sign > 0 ? 'right' : 'left',
+      ...grey,
+      formatter: ({ value }: { value: number }) => written(value),
+    },
   })
   return {
     grid: { top: 8, right: 8, bottom: 28, left: 8, containLabel: true },
-    legend: { bottom: 0, icon: 'roundRect', itemWidth: 10, itemHeight: 10, textStyle: grey }, tooltip: { trigger: 'axis', confine: true },
-    xAxis: { type: 'value', axisLabel: { show: false }, splitLine: { show: false }, min: (range: Range) => -widest(range), max: widest },
-    yAxis: { type: 'category', inverse: true, data: categories, axisLabel: grey, axisTick: { show: false }, axisLine: { show: false } },
+    legend: { bottom: 0, icon: 'roundRect', itemWidth: 10, itemHeight: 10, textStyle: grey },
+    tooltip: { trigger: 'axis', confine: true },
+    xAxis: {
+      type: 'value',
+      axisLabel: { show: false },
+      splitLine: { show: false },
+      min: (range: Range) => -widest(range),
+      max: widest,
+    },
+    yAxis: {
+      type: 'category',
+      inverse: true,
+      data: categories,
+      axisLabel: grey,
+      axisTick: { show: false },
+      axisLine: { show: false },
+    },
     series: [side(other, -1), side(own, 1)],
   }
 }
@@ -93,14 +184,29 @@ export interface Slice {
 }
 
 /** The parts of a whole. What is left of them after the largest is one part more; what is below 0 can't be drawn. */
-export function ringOf(slices: Slice[], { most = 5, rest = '其他', /** As they come, not the largest first. */ inOrder = false } = {}): EChartsCoreOption {
+export function ringOf(
+  slices: Slice[],
+  { most = 5, rest = '其他', /** As they come, not the largest first. */ inOrder = false } = {},
+): EChartsCoreOption {
   const above = slices.filter(({ value }) => value > 0)
   const drawn = inOrder ? above : above.sort((one, other) => other.value - one.value)
   const small = drawn.slice(most)
-  const data = small.length > 1 ? [...drawn.slice(0, most), { name: rest, value: small.reduce((sum, { value }) => sum + value, 0) }] : drawn
+  const data =
+    small.length > 1
+      ? [...drawn.slice(0, most), { name: rest, value: small.reduce((sum, { value }) => sum + value, 0) }]
+      : drawn
   return {
-    color: [...colors, '#98a2b3'], tooltip: { trigger: 'item', confine: true },
-    series: [{ type: 'pie', radius: ['48%', '72%'], data, label: { formatter: '{b}\n{d}%', ...grey }, labelLine: { length: 8, length2: 6 } }],
+    color: [...colors, '#98a2b3'],
+    tooltip: { trigger: 'item', confine: true },
+    series: [
+      {
+        type: 'pie',
+        radius: ['48%', '72%'],
+        data,
+        label: { formatter: '{b}\n{d}%', ...grey },
+        labelLine: { length: 8, length2: 6 },
+      },
+    ],
   }
 }
 
@@ -108,8 +214,24 @@ export function ringOf(slices: Slice[], { most = 5, rest = '其他', /** As they
 export function barsOf(rows: Slice[]): EChartsCoreOption {
   const upwards = [...rows].reverse()
   return {
-    color: colors, grid: { top: 4, right: 72, bottom: 4, left: 8, containLabel: true }, tooltip: { trigger: 'axis', confine: true },
-    xAxis: { type: 'value', show: false }, yAxis: { type: 'category', data: upwards.map(({ name }) => name), axisLabel: grey, axisTick: { show: false }, axisLine: { show: false } },
-    series: [{ type: 'bar', data: upwards.map(({ value }) => Math.round(value * 100) / 100), barMaxWidth: 18, label: { show: true, position: 'right', ...grey, formatter: ({ value }: { value: number }) => axisText(value) } }],
+    color: colors,
+    grid: { top: 4, right: 72, bottom: 4, left: 8, containLabel: true },
+    tooltip: { trigger: 'axis', confine: true },
+    xAxis: { type: 'value', show: false },
+    yAxis: {
+      type: 'category',
+      data: upwards.map(({ name }) => name),
+      axisLabel: grey,
+      axisTick: { show: false },
+      axisLine: { show: false },
+    },
+    series: [
+      {
+        type: 'bar',
+        data: upwards.map(({ value }) => Math.round(value * 100) / 100),
+        barMaxWidth: 18,
+        label: { show: true, position: 'right', ...grey, formatter: ({ value }: { value: number }) => axisText(value) },
+      },
+    ],
   }
 }

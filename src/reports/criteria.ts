@@ -29,4 +29,10 @@ export interface Criteria extends ReportPlace {
 export const storeQueryCriteriaData = stored<Criteria>('storeQueryCriteriaData', { in: 'session', until: 'signOut' })
 
 /** For which organisation a dashboard has opened an inquiry. From one that says 2 there is no way to the criteria. */
-export const homePageDataXy = stored<{ isHomePage?: boolean; ouId?: number; ouName?: string; goWho?: number; formSalesMan?: boolean }>('homePageDataXy', { in: 'session', until: 'signOut' })
+export const homePageDataXy = stored<{
+  isHomePage?: boolean
+  ouId?: number
+  ouName?: string
+  goWho?: number
+  formSalesMan?: boolean
+}>('homePageDataXy', { in: 'session', until: 'signOut' })

@@ -14,8 +14,24 @@ export interface GoodsDetailsEntry {
 }
 
 /** Where every list of goods leads: all about one, in the same time and for the same organisations. */
-export function goodsDetailsAddress({ picImage, productCode, productId, productName }: { picImage?: string; productCode: string; productId: number; productName: string }, { days, ouIds }: Pick<BiQuestion, 'days'> & { ouIds?: number[] }) {
+export function goodsDetailsAddress(
+  {
+    picImage,
+    productCode,
+    productId,
+    productName,
+  }: { picImage?: string; productCode: string; productId: number; productName: string },
+  { days, ouIds }: Pick<BiQuestion, 'days'> & { ouIds?: number[] },
+) {
   const { dateTimeStart, dateTimeEnd } = biBounds(days)
-  const data: GoodsDetailsEntry = { picturePath: picImage ?? '', productCode, productId, productName, bill_date_start: dateTimeStart, bill_date_end: dateTimeEnd, ouId: ouIds ?? 0 }
+  const data: GoodsDetailsEntry = {
+    picturePath: picImage ?? '',
+    productCode,
+    productId,
+    productName,
+    bill_date_start: dateTimeStart,
+    bill_date_end: dateTimeEnd,
+    ouId: ouIds ?? 0,
+  }
   return pageAddress('/pages/BIreport/POSBi/biGoodsDetails/biGoodsDetails', { data })
 }

@@ -5,7 +5,17 @@
 export { askOfShops, askReport, locked, type Lock } from './ask'
 export { asker } from './asker'
 export { assumed, type Compared, type RetailInquiryAnswer } from './assumed'
-export { biAddress, biBounds, biPeriods, dateList, dateTypeOf, daysGiven, daysHanded, writtenDays, type BiQuestion } from './bi'
+export {
+  biAddress,
+  biBounds,
+  biPeriods,
+  dateList,
+  dateTypeOf,
+  daysGiven,
+  daysHanded,
+  writtenDays,
+  type BiQuestion,
+} from './bi'
 export { default as BiBar } from './BiBar.vue'
 export { biModules, hasModule } from './biModules'
 export { utcBounds } from './bounds'
@@ -37,7 +47,16 @@ export { askWarehouse, placeOf, type ShopList } from './shops'
 export { rptBody, rptGetAll, rptSum, type RptApiQuery } from './rpt'
 export { daysSearched, searchedBy, searchParams, searchPeriods, searchShowVal, type SearchFields } from './search'
 export { default as ShopBlock } from './ShopBlock.vue'
-export { noStockFilters, ousAsked, pageOfHeads, shopsLock, stockDays, stockFields, useOwnShop, type StockFilters } from './shopStock'
+export {
+  noStockFilters,
+  ousAsked,
+  pageOfHeads,
+  shopsLock,
+  stockDays,
+  stockFields,
+  useOwnShop,
+  type StockFilters,
+} from './shopStock'
 export { shopMonthAddress, type StoreRetailEntry } from './shopMonth'
 export { askShop, dateTypeIdOf, shopAddress, type ShopQuestion } from './shopQuestion'
 export { useAnswer, useRows, useRowsOfLast } from './useAnswer'

@@ -9,7 +9,13 @@ export interface ReportShop {
 let known: { whose: string; shops: Promise<ReportShop[]> } | undefined
 
 const allShops = async (customerSupplierId: number) =>
-  (await call.post<{ items?: ReportShop[] }>('basicPort', 'ShopManagement/GetAllForSelect', { customerSupplierId, skipCount: 0, maxResultCount: 9999 })).items ?? []
+  (
+    await call.post<{ items?: ReportShop[] }>('basicPort', 'ShopManagement/GetAllForSelect', {
+      customerSupplierId,
+      skipCount: 0,
+      maxResultCount: 9999,
+    })
+  ).items ?? []
 
 async function load() {
   const { isStore, isCustomer, customerId } = asker()

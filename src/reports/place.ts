@@ -18,7 +18,14 @@ export interface PlaceQuery {
 export function ownPlace(): PlaceQuery {
   const { ouId, ouName, isStore, isCustomer, shop } = useScope()
   const hasOne = isStore || isCustomer || kept.USER_INFO.get()?.versionType !== 1
-  return { ouIds: hasOne ? [ouId] : [], ouName: hasOne ? ouName : '', shopIds: shop ? [shop.id] : [], shopName: shop?.name ?? '', opAreaIds: [], opAreaName: '' }
+  return {
+    ouIds: hasOne ? [ouId] : [],
+    ouName: hasOne ? ouName : '',
+    shopIds: shop ? [shop.id] : [],
+    shopName: shop?.name ?? '',
+    opAreaIds: [],
+    opAreaName: '',
+  }
 }
 
 const organisation: Text = ['OuName', '组织']
@@ -44,31 +51,94 @@ interface Asking {
 }
 
 /** The filters of a list for organisations, shops and business areas. Nobody chooses what isn't his. */
-export function placeFilters<Q extends PlaceQuery>({ routeName, areaRoute = routeName, shops, areaEndsShops, ouEndsAreas }: Asking): PickFilter<Q>[] {
+export function placeFilters<Q extends PlaceQuery>({
+  routeName,
+  areaRoute = routeName,
+  shops,
+  areaEndsShops,
+  ouEndsAreas,
+}: Asking): PickFilter<Q>[] {
   const missing = ({ ouIds }: Q) => (ouIds.length ? undefined : organisation)
   const noShops = { shopIds: [], shopName: '' }
   const tree = { multiple: true, value: 'id' }
   return [
     {
-      kind: 'pick', key: 'outOu', label: organisation, names: 'ouName', isLocked: ({ scope }) => scope.isStore || asker().isCustomer,
-      request: (_query, { t }) => ({ ...tree, key: 'outOu', title: t('Ou', '选组织'), label: 'ouName', childrenKey: 'children', type: 'get', queryKey: 'ouName', params: { ouType: 2 }, url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType') }),
-      take: (rows) => ({ ouIds: ids(rows, 'key'), ouName: names(rows, 'name'), ...noShops, ...(ouEndsAreas && { opAreaIds: [], opAreaName: '' }) }) as object as Partial<Q>,
+      kind: 'pick',
+      key: 'outOu',
+      label: organisation,
+      names: 'ouName',
+      isLocked: ({ scope }) => scope.isStore || asker().isCustomer,
+      request: (_query, { t }) => ({
+        ...tree,
+        key: 'outOu',
+        title: t('Ou', '选组织'),
+        label: 'ouName',
+        childrenKey: 'children',
+        type: 'get',
+        queryKey: 'ouName',
+        params: { ouType: 2 },
+        url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
+      }),
+      take: (rows) =>
+        ({
+          ouIds: ids(rows, 'key'),
+          ouName: names(rows, 'name'),
+          ...noShops,
+          ...(ouEndsAreas && { opAreaIds: [], opAreaName: '' }),
+        }) as object as Partial<Q>,
     },
     {
-      kind: 'pick', key: 'shopId', label: ['shop', '店铺'], names: 'shopName', isLocked: ({ scope }) => scope.isStore, missing,
+      kind: 'pick',
+      key: 'shopId',
+      label: ['shop', '店铺'],
+      names: 'shopName',
+      isLocked: ({ scope }) => scope.isStore,
+      missing,
       request: (query, { t }) => ({
-        key: 'shopId', title: t('chooseStore', '选店铺'), leftProp: 'shopCode', rightProp: 'shopName', type: 'post', queryKey: 'SearchKey', multiple: true, ticked: tickedShops(query),
-        params: { routeName, ouIdList: query.ouIds, customerSupplierId: asker().isCustomer ? asker().customerId : 0, SearchKey: '', shopTypeid: 0, opAreaIds: [], ...shops?.(query) }, url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
+        key: 'shopId',
+        title: t('chooseStore', '选店铺'),
+        leftProp: 'shopCode',
+        rightProp: 'shopName',
+        type: 'post',
+        queryKey: 'SearchKey',
+        multiple: true,
+        ticked: tickedShops(query),
+        params: {
+          routeName,
+          ouIdList: query.ouIds,
+          customerSupplierId: asker().isCustomer ? asker().customerId : 0,
+          SearchKey: '',
+          shopTypeid: 0,
+          opAreaIds: [],
+          ...shops?.(query),
+        },
+        url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
       }),
       take: (rows) => ({ shopIds: ids(rows, 'id'), shopName: names(rows, 'shopName') }) as Partial<Q>,
     },
     {
-      kind: 'pick', key: 'opAreaIds', label: ['BusinessArea', '业务地区'], names: 'opAreaName', missing,
+      kind: 'pick',
+      key: 'opAreaIds',
+      label: ['BusinessArea', '业务地区'],
+      names: 'opAreaName',
+      missing,
       request: (query, { t }) => ({
-        ...tree, key: 'opAreaIds', title: t('SelectBusinessRegion', '选业务地区'), label: 'name', childrenKey: 'childItems', type: 'post', queryKey: 'name', params: { ouIds: query.ouIds, RouteName: areaRoute },
+        ...tree,
+        key: 'opAreaIds',
+        title: t('SelectBusinessRegion', '选业务地区'),
+        label: 'name',
+        childrenKey: 'childItems',
+        type: 'post',
+        queryKey: 'name',
+        params: { ouIds: query.ouIds, RouteName: areaRoute },
         url: serviceUrl('basicPort', 'OpAreaManagement/GetTreeByOuId'),
       }),
-      take: (rows) => ({ opAreaIds: ids(rows, 'key'), opAreaName: names(rows, 'name'), ...(areaEndsShops && noShops) }) as object as Partial<Q>,
+      take: (rows) =>
+        ({
+          opAreaIds: ids(rows, 'key'),
+          opAreaName: names(rows, 'name'),
+          ...(areaEndsShops && noShops),
+        }) as object as Partial<Q>,
     },
   ]
 }

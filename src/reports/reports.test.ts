@@ -32,7 +32,9 @@ test('a late answer never stands under a later question; the same question leave
   const waiting: ((answer: string) => void)[] = []
   const scope = effectScope()
   const question = useQuestion({ days: 'today' })
-  const { answer } = scope.run(() => useAnswer(question, () => new Promise<string>((resolve) => waiting.push(resolve))))!
+  const { answer } = scope.run(() =>
+    useAnswer(question, () => new Promise<string>((resolve) => waiting.push(resolve))),
+  )!
   for (const days of ['yesterday', 'thisMonth']) {
     question.ask({ days })
     await flushPromises()
@@ -62,19 +64,36 @@ test('a question goes down and up its levels, in the days that the header shows'
 })
 
 test('rates have an axis of their own; of a ring only the largest parts keep their names, and none is below 0', () => {
-  const { yAxis, series } = chartOf(['a'], [{ name: '销售', values: ['12.5'] }, { name: '同比', values: [-20], isRate: true }]) as { yAxis: unknown[]; series: object[] }
+  const { yAxis, series } = chartOf(
+    ['a'],
+    [
+      { name: '销售', values: ['12.5'] },
+      { name: '同比', values: [-20], isRate: true },
+    ],
+  ) as { yAxis: unknown[]; series: object[] }
   expect(yAxis).toHaveLength(2)
-  expect(series).toMatchObject([{ data: [12.5], yAxisIndex: 0 }, { data: [-20], yAxisIndex: 1 }])
+  expect(series).toMatchObject([
+    { data: [12.5], yAxisIndex: 0 },
+    { data: [-20], yAxisIndex: 1 },
+  ])
   const slices = [5, 4, 3, -9, 2, 1].map((value) => ({ name: String(value), value }))
-  expect((ringOf(slices, { most: 3 }) as { series: { data: object[] }[] }).series[0].data).toEqual([...slices.slice(0, 3), { name: '其他', value: 3 }])
+  expect((ringOf(slices, { most: 3 }) as { series: { data: object[] }[] }).series[0].data).toEqual([
+    ...slices.slice(0, 3),
+    { name: '其他', value: 3 },
+  ])
 })
 
-test.each([[7500, 10_000, 75], [1, 3, 33.33], [500, 0, 0]])('%d of a target of %d is %d per cent', (amount, target, percent) => {
+test.each([
+  [7500, 10_000, 75],
+  [1, 3, 33.33],
+  [500, 0, 0],
+])('%d of a target of %d is %d per cent', (amount, target, percent) => {
   expect(completion(amount, target)).toBe(percent)
 })
 
 test.each<[string, Parameters<typeof shopMonthAddress>[1]['days'], object]>([
-  ['a week that ends in the next year', 'thisWeek', { year: 2026, month: 12 }], ['a month that is over', 'lastMonth', { year: 2026, month: 11 }],
+  ['a week that ends in the next year', 'thisWeek', { year: 2026, month: 12 }],
+  ['a month that is over', 'lastMonth', { year: 2026, month: 11 }],
   ['days across the turn of a year', [new Date(2025, 11, 20), new Date(2026, 0, 10)], { year: 2026, month: 1 }],
 ])('%s leads to a month of the shop that has begun', (_case, days, month) => {
   vi.setSystemTime(new Date(2026, 11, 30, 12))

@@ -19,17 +19,29 @@ interface Options {
 }
 
 /** As it travels: each condition is a text, of several values with commas between them. For a list that asks by itself. */
-export function rptBody<Query extends Pick<RptApiQuery, 'queryCondition'>>({ queryCondition, ...query }: Query, lock?: Lock) {
+export function rptBody<Query extends Pick<RptApiQuery, 'queryCondition'>>(
+  { queryCondition, ...query }: Query,
+  lock?: Lock,
+) {
   const conditions = Object.entries(lock ? locked(queryCondition, lock) : queryCondition)
-  return { ...query, queryCondition: Object.fromEntries(conditions.map(([name, value]) => [name, [value ?? ''].flat().join(',')])) }
+  return {
+    ...query,
+    queryCondition: Object.fromEntries(conditions.map(([name, value]) => [name, [value ?? ''].flat().join(',')])),
+  }
 }
 
 /** Its rows. */
 export async function rptGetAll<Row>(query: RptApiQuery, { signal, lock, asIs, long }: Options = {}) {
   const body = rptBody(query, lock)
-  const answer = await call.post<{ data?: Row[] | null } | null>('report', 'RptApi/GetAll', { ...body, queryCondition: { ...body.queryCondition, ...asIs } }, { signal, long })
+  const answer = await call.post<{ data?: Row[] | null } | null>(
+    'report',
+    'RptApi/GetAll',
+    { ...body, queryCondition: { ...body.queryCondition, ...asIs } },
+    { signal, long },
+  )
   return answer?.data ?? []
 }
 
 /** What they come to. */
-export const rptSum = async <Sums>(query: RptApiQuery, { signal, lock }: Options = {}) => call.post<Sums>('report', 'RptApi/sum', rptBody(query, lock), { signal })
+export const rptSum = async <Sums>(query: RptApiQuery, { signal, lock }: Options = {}) =>
+  call.post<Sums>('report', 'RptApi/sum', rptBody(query, lock), { signal })

@@ -44,16 +44,32 @@ export const searchShowVal = stored<Partial<SearchFields>>('searchShowVal', { in
 export const searchParams = stored<SearchFields>('searchParams', { in: 'session', until: 'signOut' })
 
 /** What the search page offers, by their numbers from 1. */
-export const searchPeriods: (Period | readonly [Period, Text])[] = ['today', 'yesterday', 'thisWeek', 'thisMonth', ['last7days', ['NearlySevenDays', '近七天']], 'oneMonth', 'threeMonths', 'halfYear']
+export const searchPeriods: (Period | readonly [Period, Text])[] = [
+  'today',
+  'yesterday',
+  'thisWeek',
+  'thisMonth',
+  ['last7days', ['NearlySevenDays', '近七天']],
+  'oneMonth',
+  'threeMonths',
+  'halfYear',
+]
 const ownDays = 9
 const nameOf = (index: number) => [searchPeriods[index - 1]].flat()[0] as ChosenDays | undefined
 
 /** A report's days on their way to the search page, and back. A report takes by their names only those that it has itself. */
 export function searchedBy(days: ChosenDays) {
   const [startTime, endTime] = utcBounds(days)
-  return { startTime, endTime, timeindex: searchPeriods.findIndex((_period, index) => nameOf(index + 1) === days) + 1 || ownDays }
+  return {
+    startTime,
+    endTime,
+    timeindex: searchPeriods.findIndex((_period, index) => nameOf(index + 1) === days) + 1 || ownDays,
+  }
 }
-export function daysSearched({ timeindex, startTime, endTime }: Pick<SearchFields, 'timeindex' | 'startTime' | 'endTime'>, known?: readonly ChosenDays[]): ChosenDays {
+export function daysSearched(
+  { timeindex, startTime, endTime }: Pick<SearchFields, 'timeindex' | 'startTime' | 'endTime'>,
+  known?: readonly ChosenDays[],
+): ChosenDays {
   const name = nameOf(timeindex)
   return name && (!known || known.includes(name)) ? name : startTime ? wholeDays(startTime, endTime) : 'today'
 }

@@ -17,10 +17,20 @@ export interface StoreRetailEntry {
 }
 
 /** Where every ranking of shops leads: the month in which its period ends. Of a running one that is this month, though its week may end in the next. */
-export function shopMonthAddress(shop: Pick<StoreRetailEntry, 'shopId' | 'shopName' | 'areaId'>, { days, ouIds: [ouId], ouName }: BiQuestion) {
+export function shopMonthAddress(
+  shop: Pick<StoreRetailEntry, 'shopId' | 'shopName' | 'areaId'>,
+  { days, ouIds: [ouId], ouName }: BiQuestion,
+) {
   const now = new Date()
   const [first, last] = daysOf(days, now)
   const end = first <= now && now < last ? now : last
-  const data: StoreRetailEntry = { ...shop, ouId, ouName, year: end.getFullYear(), month: end.getMonth() + 1, topIndex: dateTypeOf(days) - 1 }
+  const data: StoreRetailEntry = {
+    ...shop,
+    ouId,
+    ouName,
+    year: end.getFullYear(),
+    month: end.getMonth() + 1,
+    topIndex: dateTypeOf(days) - 1,
+  }
   return pageAddress('/pages/BIreport/POSBi/StoreRetail/StoreRetailModify', { data })
 }

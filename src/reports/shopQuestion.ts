@@ -14,9 +14,20 @@ export interface ShopQuestion {
 export const dateTypeIdOf = (days: ChosenDays) => (days === 'today' || days === 'yesterday' ? 1 : 2)
 
 /** Asks about one shop: its lock is that the shop is one of the user's own. */
-export async function askShop<Answer>(method: string, { days, shop }: ShopQuestion, signal: AbortSignal, more: object = {}) {
+export async function askShop<Answer>(
+  method: string,
+  { days, shop }: ShopQuestion,
+  signal: AbortSignal,
+  more: object = {},
+) {
   await mustBeOwn(shop.id)
-  return call.post<Answer>('report', `StoreEndManagement/${method}`, { shopId: shop.id, ...biBounds(days), dateTypeId: dateTypeIdOf(days), ...more }, { signal })
+  return call.post<Answer>(
+    'report',
+    `StoreEndManagement/${method}`,
+    { shopId: shop.id, ...biBounds(days), dateTypeId: dateTypeIdOf(days), ...more },
+    { signal },
+  )
 }
 
-export const shopAddress = (route: string, { days, shop }: ShopQuestion) => pageAddress(route, { shopName: shop.name, shopID: shop.id, parentTime: dateTypeOf(days) - 1, ...biBounds(days) })
+export const shopAddress = (route: string, { days, shop }: ShopQuestion) =>
+  pageAddress(route, { shopName: shop.name, shopID: shop.id, parentTime: dateTypeOf(days) - 1, ...biBounds(days) })

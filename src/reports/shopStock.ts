@@ -8,17 +8,71 @@ import type { Organisation } from './useOrganisation'
 /** What the reports on the stock of shops are narrowed by. */
 export type StockFilters = Pick<
   SearchFields,
-  | 'theaterGeneralManager' | 'marketLeader' | 'customerIds' | 'customerIdName' | 'areaParentIds' | 'areaParentIdName' | 'opAreaIds' | 'opAreaIdsName' | 'shopStatus' | 'shopIds' | 'shopName' | 'productNameOrCode' | 'categoryIds' | 'categoryName'
-  | 'colorIds' | 'colorNames' | 'sizeIds' | 'sizeNames' | 'barCode'
+  | 'theaterGeneralManager'
+  | 'marketLeader'
+  | 'customerIds'
+  | 'customerIdName'
+  | 'areaParentIds'
+  | 'areaParentIdName'
+  | 'opAreaIds'
+  | 'opAreaIdsName'
+  | 'shopStatus'
+  | 'shopIds'
+  | 'shopName'
+  | 'productNameOrCode'
+  | 'categoryIds'
+  | 'categoryName'
+  | 'colorIds'
+  | 'colorNames'
+  | 'sizeIds'
+  | 'sizeNames'
+  | 'barCode'
 >
 export const noStockFilters = (): StockFilters => ({
-  theaterGeneralManager: '', marketLeader: '', customerIds: [], customerIdName: '', areaParentIds: [], areaParentIdName: '', opAreaIds: [], opAreaIdsName: '', shopStatus: 1, shopIds: [], shopName: '', productNameOrCode: '',
-  categoryIds: [], categoryName: '', colorIds: [], colorNames: '', sizeIds: [], sizeNames: '', barCode: '',
+  theaterGeneralManager: '',
+  marketLeader: '',
+  customerIds: [],
+  customerIdName: '',
+  areaParentIds: [],
+  areaParentIdName: '',
+  opAreaIds: [],
+  opAreaIdsName: '',
+  shopStatus: 1,
+  shopIds: [],
+  shopName: '',
+  productNameOrCode: '',
+  categoryIds: [],
+  categoryName: '',
+  colorIds: [],
+  colorNames: '',
+  sizeIds: [],
+  sizeNames: '',
+  barCode: '',
 })
 
 /** Under the names of their services. */
-export const stockFields = ({ theaterGeneralManager, marketLeader, customerIds, opAreaIds, areaParentIds, shopIds, productNameOrCode, categoryIds, colorIds, sizeIds }: StockFilters) => ({
-  zoneManager: theaterGeneralManager, marketManager: marketLeader, customerIds, provinceList: opAreaIds, availableBusinessZones: areaParentIds, shopIds, productNameOrCode, categoryIds, colorIds, sizeIds,
+export const stockFields = ({
+  theaterGeneralManager,
+  marketLeader,
+  customerIds,
+  opAreaIds,
+  areaParentIds,
+  shopIds,
+  productNameOrCode,
+  categoryIds,
+  colorIds,
+  sizeIds,
+}: StockFilters) => ({
+  zoneManager: theaterGeneralManager,
+  marketManager: marketLeader,
+  customerIds,
+  provinceList: opAreaIds,
+  availableBusinessZones: areaParentIds,
+  shopIds,
+  productNameOrCode,
+  categoryIds,
+  colorIds,
+  sizeIds,
 })
 export function stockDays(days: ChosenDays) {
   const [queryStarTime, queryEndTime] = utcBounds(days)
@@ -30,7 +84,10 @@ export const shopsLock = { shop: 'shopIds', customer: 'customerIds' }
 /** The chosen organisations, named by the first of them; without any, the user's own. */
 export function ousAsked(chosen: Organisation[], own: Organisation) {
   const all = chosen.length ? chosen : [own]
-  return { ouIds: all.map(({ id }) => id), ouName: all.length > 1 ? `${all[0].ouName}+${all.length - 1}` : all[0].ouName }
+  return {
+    ouIds: all.map(({ id }) => id),
+    ouName: all.length > 1 ? `${all[0].ouName}+${all.length - 1}` : all[0].ouName,
+  }
 }
 
 /** Whoever works in a shop asks with its record, and who runs it. The others ask as they have chosen. */
@@ -38,16 +95,24 @@ export function useOwnShop() {
   const { isStore, shop } = asker()
   let asked: Promise<{ shopIds?: number[]; customerIds?: number[] }> | undefined
   return () =>
-    (asked ??= !isStore ? Promise.resolve({}) : call.get<{ shopId: number; customerId: number }>('sale', 'SaleFollowBI/GetShopDetails', { shopId: shop?.id }).then(
-      ({ shopId, customerId }) => ({ shopIds: [shopId], customerIds: [customerId] }),
-      (error) => {
-        asked = undefined
-        throw error
-      },
-    ))
+    (asked ??= !isStore
+      ? Promise.resolve({})
+      : call
+          .get<{ shopId: number; customerId: number }>('sale', 'SaleFollowBI/GetShopDetails', { shopId: shop?.id })
+          .then(
+            ({ shopId, customerId }) => ({ shopIds: [shopId], customerIds: [customerId] }),
+            (error) => {
+              asked = undefined
+              throw error
+            },
+          ))
 }
 
 /** An answer that counts its rows, or doesn't: then there are more as long as its pages are full. */
-export const pageOfHeads = <Head>({ items, totalCount }: { items?: Head[] | null; totalCount?: number }, { skip, take }: { skip: number; take: number }) => ({
-  items: items ?? [], totalCount: totalCount ?? skip + (items?.length ?? 0) + (items?.length === take ? 1 : 0),
+export const pageOfHeads = <Head>(
+  { items, totalCount }: { items?: Head[] | null; totalCount?: number },
+  { skip, take }: { skip: number; take: number },
+) => ({
+  items: items ?? [],
+  totalCount: totalCount ?? skip + (items?.length ?? 0) + (items?.length === take ? 1 : 0),
 })

@@ -17,25 +17,51 @@ export interface ShopList {
 const most = 100
 
 export const shopQuestion = (ouId: number, { routeName }: ShopList) => ({
-  ...(routeName !== undefined && { routeName }), ouIdList: [ouId], customerSupplierId: asker().isCustomer ? asker().customerId : 0, SearchKey: '', shopTypeid: 0, opAreaIds: [], SkipCount: 0, MaxResultCount: most, status: -1,
+  ...(routeName !== undefined && { routeName }),
+  ouIdList: [ouId],
+  customerSupplierId: asker().isCustomer ? asker().customerId : 0,
+  SearchKey: '',
+  shopTypeid: 0,
+  opAreaIds: [],
+  SkipCount: 0,
+  MaxResultCount: most,
+  status: -1,
 })
 
 export const isInWarehouse = ({ fromWarehouse }: ShopList) => !!fromWarehouse && !asker().isCustomer
 
 export async function shopsOf(ouId: number, list: ShopList, more: object = {}): Promise<PageOfRows<ReportShop>> {
   if (list.fromWarehouse && isInWarehouse(list)) {
-    const { data } = await chain(list.fromWarehouse).post<{ result: ReportShop[] | null }>('query/ShopIds', { OuIds: [ouId] })
+    const { data } = await chain(list.fromWarehouse).post<{ result: ReportShop[] | null }>('query/ShopIds', {
+      OuIds: [ouId],
+    })
     return { items: data.result ?? [], totalCount: 0 }
   }
-  const { items, totalCount } = await call.post<Partial<PageOfRows<ReportShop>>>('basicPort', 'ShopManagement/GetAllForSelect', { ...shopQuestion(ouId, list), ...more })
+  const { items, totalCount } = await call.post<Partial<PageOfRows<ReportShop>>>(
+    'basicPort',
+    'ShopManagement/GetAllForSelect',
+    { ...shopQuestion(ouId, list), ...more },
+  )
   return { items: items ?? [], totalCount: totalCount ?? 0 }
 }
 
 /** All shops of an organisation, or the one that a store user has. */
-export async function placeOf({ ouId, ouName }: Pick<ReportPlace, 'ouId' | 'ouName'>, list: ShopList, more?: object): Promise<ReportPlace> {
+export async function placeOf(
+  { ouId, ouName }: Pick<ReportPlace, 'ouId' | 'ouName'>,
+  list: ShopList,
+  more?: object,
+): Promise<ReportPlace> {
   const { isStore, shop } = asker()
-  const { items, totalCount } = isStore ? { items: shop ? [{ id: shop.id, shopName: shop.name }] : [], totalCount: 0 } : await shopsOf(ouId, list, more)
-  return { ouId, ouName, shopIds: items.map(({ id }) => String(id)), shopNames: items.map(({ shopName }) => shopName), isPart: totalCount > items.length }
+  const { items, totalCount } = isStore
+    ? { items: shop ? [{ id: shop.id, shopName: shop.name }] : [], totalCount: 0 }
+    : await shopsOf(ouId, list, more)
+  return {
+    ouId,
+    ouName,
+    shopIds: items.map(({ id }) => String(id)),
+    shopNames: items.map(({ shopName }) => shopName),
+    isPart: totalCount > items.length,
+  }
 }
 
 /** The data warehouse asks nobody who he is: whose shops he may read is settled here. Without any, everybody's might be meant. */
@@ -48,7 +74,12 @@ async function ownOf(asked: string[]) {
 }
 
 /** Asks the data warehouse about the sales of shops. */
-export async function askWarehouse<Answer>(service: 'warehouse' | 'tenantsWarehouse', path: string, question: { ShopIds: string[]; [field: string]: unknown }, signal?: AbortSignal) {
+export async function askWarehouse<Answer>(
+  service: 'warehouse' | 'tenantsWarehouse',
+  path: string,
+  question: { ShopIds: string[]; [field: string]: unknown },
+  signal?: AbortSignal,
+) {
   const ShopIds = await ownOf(question.ShopIds)
   if (!ShopIds.length) throw new ServerError('请选择店铺')
   return (await chain(service).post<Answer>(path, { ...question, ShopIds }, { signal })).data

@@ -16,7 +16,8 @@ export interface SpanTexts {
 /** Tells why a time can't be asked for: it ends before it begins, or is too long. */
 export function mayAsk(from: string, until: string, { backwards, tooLong, mayBeEmpty }: SpanTexts) {
   const length = readDate(until).getTime() - readDate(from).getTime()
-  const fault = length < 0 || (!length && !mayBeEmpty) ? backwards : Math.round(length / day) > longest ? tooLong : undefined
+  const fault =
+    length < 0 || (!length && !mayBeEmpty) ? backwards : Math.round(length / day) > longest ? tooLong : undefined
   if (fault) void tellFault(fault)
   return !fault
 }

@@ -13,15 +13,26 @@ type SpecName = 'colour' | 'size'
 export function useSpecs() {
   const specs: Partial<Record<SpecName, Spec>> = {}
   const values = new Map<number, Promise<SelectRow[]>>()
-  const known = call.get<{ children?: Spec[] | null }[] | null>('basicPort', 'SpecManagement/GetSpecTree').then((tree) => {
-    for (const spec of (tree ?? []).flatMap(({ children }) => children ?? [])) {
-      if (/^[Cc]olor$/.test(spec.specCode)) specs.colour = spec
-      if (/^[Ss]ize$/.test(spec.specCode)) specs.size = spec
-    }
-  }).catch(showError)
+  const known = call
+    .get<{ children?: Spec[] | null }[] | null>('basicPort', 'SpecManagement/GetSpecTree')
+    .then((tree) => {
+      for (const spec of (tree ?? []).flatMap(({ children }) => children ?? [])) {
+        if (/^[Cc]olor$/.test(spec.specCode)) specs.colour = spec
+        if (/^[Ss]ize$/.test(spec.specCode)) specs.size = spec
+      }
+    })
+    .catch(showError)
 
   function valuesOf({ id }: Spec) {
-    const asked = values.get(id) ?? call.get<{ items?: SelectRow[] | null }>('basicPort', 'SpecValueManagement/GetSpecId', { SpecId: id, SkipCount: 0, MaxResultCount: 999 }).then(({ items }) => items ?? [])
+    const asked =
+      values.get(id) ??
+      call
+        .get<{ items?: SelectRow[] | null }>('basicPort', 'SpecValueManagement/GetSpecId', {
+          SpecId: id,
+          SkipCount: 0,
+          MaxResultCount: 999,
+        })
+        .then(({ items }) => items ?? [])
     values.set(id, asked)
     asked.catch(() => values.delete(id))
     return asked
@@ -29,12 +40,28 @@ export function useSpecs() {
   return {
     specs,
     /** Lets the user tick some of them, by the field that tells them apart. */
-    async request(name: SpecName, label: Text, t: Translate, selectKey: string, ticked: SelectRow[]): Promise<SelectRequest | undefined> {
+    async request(
+      name: SpecName,
+      label: Text,
+      t: Translate,
+      selectKey: string,
+      ticked: SelectRow[],
+    ): Promise<SelectRequest | undefined> {
       await known
       const spec = specs[name]
       if (!spec) return void toast(t('noSpecs', '{0}暂时不能选择', t(...label)))
       try {
-        return { key: name, title: t('PleaseSelect1', '请选择{0}', t(...label)), multiple: true, selectKey, leftProp: 'specValueCode', rightProp: 'specValueName', queryKey: 'specValueName', options: await valuesOf(spec), ticked }
+        return {
+          key: name,
+          title: t('PleaseSelect1', '请选择{0}', t(...label)),
+          multiple: true,
+          selectKey,
+          leftProp: 'specValueCode',
+          rightProp: 'specValueName',
+          queryKey: 'specValueName',
+          options: await valuesOf(spec),
+          ticked,
+        }
       } catch (error) {
         showError(error)
       }

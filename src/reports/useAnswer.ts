@@ -11,7 +11,11 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
  * stands under it. Until the new one is there nothing is; only the same question leaves the last answer in sight.
  * `tell` hears what went wrong.
  */
-export function useAnswer<Q extends object, Answer>({ now }: Asked<Q>, ask: (question: Q, signal: AbortSignal) => Promise<Answer>, tell: (error: unknown) => unknown = showError) {
+export function useAnswer<Q extends object, Answer>(
+  { now }: Asked<Q>,
+  ask: (question: Q, signal: AbortSignal) => Promise<Answer>,
+  tell: (error: unknown) => unknown = showError,
+) {
   const answer = shallowRef<Answer>()
   const loading = ref(false)
   const failed = ref(false)
@@ -43,8 +47,16 @@ export function useAnswer<Q extends object, Answer>({ now }: Asked<Q>, ask: (que
 }
 
 /** The rows of its table, page by page. */
-export function useRows<Q extends object, Row>({ now }: Asked<Q>, ask: (question: Q, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>, pageSize = 25) {
-  const list = usePagedList<Row, Q>({ query: () => now.value, fetch: ({ query, ...page }) => ask(query, page), pageSize })
+export function useRows<Q extends object, Row>(
+  { now }: Asked<Q>,
+  ask: (question: Q, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>,
+  pageSize = 25,
+) {
+  const list = usePagedList<Row, Q>({
+    query: () => now.value,
+    fetch: ({ query, ...page }) => ask(query, page),
+    pageSize,
+  })
   // The list itself begins anew when it is asked something else.
   watch(now, (question, before) => isSame(question, before) && list.refresh())
   void list.refresh()
@@ -52,7 +64,11 @@ export function useRows<Q extends object, Row>({ now }: Asked<Q>, ask: (question
 }
 
 /** The same, where a question that gets no answer is taken back: the last one that had rows is asked again. */
-export function useRowsOfLast<Q extends object, Row>(question: Question<Q>, ask: Parameters<typeof useRows<Q, Row>>[1], pageSize?: number) {
+export function useRowsOfLast<Q extends object, Row>(
+  question: Question<Q>,
+  ask: Parameters<typeof useRows<Q, Row>>[1],
+  pageSize?: number,
+) {
   const rows = useRows(question, ask, pageSize)
   let bringBack: (() => void) | undefined
   watch([rows.loading, rows.failed], ([loading, fault]) => {

@@ -15,8 +15,14 @@ function blocksOf(more: Partial<BlocksOf<{ days: string }, ReturnType<typeof sho
   const question = useQuestion({ days: 'today' })
   const blocks = effectScope().run(() =>
     useBlocks(question, {
-      idOf: ({ id }) => id, heads: async (_question, { skip }) => ({ items: pages[skip ? 1 : 0], totalCount: 11 }), sizeOf: ({ rows }) => rows.at(-1)!.qty, rowsOf: ({ rows }) => rows,
-      rows: async () => [], isSum: ({ name }) => !name, keyOf: ({ name }) => name, ...more,
+      idOf: ({ id }) => id,
+      heads: async (_question, { skip }) => ({ items: pages[skip ? 1 : 0], totalCount: 11 }),
+      sizeOf: ({ rows }) => rows.at(-1)!.qty,
+      rowsOf: ({ rows }) => rows,
+      rows: async () => [],
+      isSum: ({ name }) => !name,
+      keyOf: ({ name }) => name,
+      ...more,
     }),
   )!
   const open = () => blocks.list.items.value.filter((head) => blocks.of(head).isOpen).map(({ id }) => id)
@@ -27,7 +33,8 @@ test('the biggest shop comes first and is open; who reads it goes on until he ha
   const { blocks, open, ids } = blocksOf()
   await flushPromises()
   expect([ids()[0], open()]).toEqual([10, [10]])
-  const scrollTo = (scrollTop: number) => blocks.scrolled({ target: { scrollTop, clientHeight: 700, scrollHeight: 1400 } } as never)
+  const scrollTo = (scrollTop: number) =>
+    blocks.scrolled({ target: { scrollTop, clientHeight: 700, scrollHeight: 1400 } } as never)
   scrollTo(400)
   await blocks.list.loadMore()
   expect([ids().length, open()]).toEqual([10, [10]])
@@ -36,18 +43,26 @@ test('the biggest shop comes first and is open; who reads it goes on until he ha
   expect([ids().slice(0, 2), open()]).toEqual([[11, 10], []])
 })
 
-test('further rows of a shop join its own, the newest sum stands for all, and what comes late for another question is nobody\'s', async () => {
+test("further rows of a shop join its own, the newest sum stands for all, and what comes late for another question is nobody's", async () => {
   const ten = Array.from({ length: 10 }, (_, index): Row => ({ name: `g${index}`, qty: 1 }))
   const late: ((rows: Row[]) => void)[] = []
-  const rows = vi.fn<BlocksOf<{ days: string }, ReturnType<typeof shop>, Row>['rows']>()
-    .mockResolvedValueOnce([...ten, { qty: 10 }]).mockResolvedValueOnce([{ name: 'g9', qty: 5 }, { name: 'g10', qty: 1 }, { qty: 15 }]).mockImplementation(() => new Promise((answer) => late.push(answer)))
+  const rows = vi
+    .fn<BlocksOf<{ days: string }, ReturnType<typeof shop>, Row>['rows']>()
+    .mockResolvedValueOnce([...ten, { qty: 10 }])
+    .mockResolvedValueOnce([{ name: 'g9', qty: 5 }, { name: 'g10', qty: 1 }, { qty: 15 }])
+    .mockImplementation(() => new Promise((answer) => late.push(answer)))
   const { question, blocks } = blocksOf({ rowsOf: undefined, rows })
   await flushPromises()
   const [first] = blocks.list.items.value
   expect(blocks.of(first)).toMatchObject({ isOpen: true, hasMore: true, sum: { qty: 10 } })
   await blocks.more(first)
   expect(blocks.of(first)).toMatchObject({ hasMore: false, sum: { qty: 15 } })
-  expect(blocks.of(first).rows.map(({ name, qty }) => `${name}:${qty}`).slice(8)).toEqual(['g8:1', 'g9:5', 'g10:1'])
+  expect(
+    blocks
+      .of(first)
+      .rows.map(({ name, qty }) => `${name}:${qty}`)
+      .slice(8),
+  ).toEqual(['g8:1', 'g9:5', 'g10:1'])
   blocks.toggle(first, true)
   question.ask({ days: 'yesterday' })
   await flushPromises()

@@ -34,7 +34,10 @@ export interface BlockState<Row> {
 const take = 10
 
 /** The blocks of a question. Their order and what is open begin anew with each; late rows stand under no other. */
-export function useBlocks<Q extends object, Head, Row>(question: Pick<Question<Q>, 'now'>, kind: BlocksOf<Q, Head, Row>) {
+export function useBlocks<Q extends object, Head, Row>(
+  question: Pick<Question<Q>, 'now'>,
+  kind: BlocksOf<Q, Head, Row>,
+) {
   const { idOf, sizeOf, isSum } = kind
   const list = useRows(question, kind.heads, take)
   const blocks = reactive(new Map<string | number, BlockState<Row>>()) as Map<string | number, BlockState<Row>>
@@ -73,31 +76,41 @@ export function useBlocks<Q extends object, Head, Row>(question: Pick<Question<Q
     }
   }
 
-  const heads = computed(() => (sizeOf ? [...list.items.value].sort((one, other) => sizeOf(other) - sizeOf(one)) : list.items.value))
-  watch(list.items, (now, before) => {
-    const isNext = before.length > 0 && now.length > before.length && now[0] === before[0]
-    if (!isNext) {
-      requests.abort()
-      requests = new AbortController()
-      blocks.clear()
-      isTouched = false
-    }
-    for (const head of now) {
-      const known = blocks.get(idOf(head))
-      if (known) known.isOpen = false
-      else blocks.set(idOf(head), made(head))
-    }
-    // A screen that has room for more gets it by itself: its first block stays open all the same.
-    if (isTouched || !now.length) return
-    const [first] = heads.value
-    const block = blocks.get(idOf(first))!
-    block.isOpen = true
-    if (!kind.rowsOf && !block.rows.length) void load(first, 0)
-  }, { flush: 'sync' })
+  const heads = computed(() =>
+    sizeOf ? [...list.items.value].sort((one, other) => sizeOf(other) - sizeOf(one)) : list.items.value,
+  )
+  watch(
+    list.items,
+    (now, before) => {
+      const isNext = before.length > 0 && now.length > before.length && now[0] === before[0]
+      if (!isNext) {
+        requests.abort()
+        requests = new AbortController()
+        blocks.clear()
+        isTouched = false
+      }
+      for (const head of now) {
+        const known = blocks.get(idOf(head))
+        if (known) known.isOpen = false
+        else blocks.set(idOf(head), made(head))
+      }
+      // A screen that has room for more gets it by itself: its first block stays open all the same.
+      if (isTouched || !now.length) return
+      const [first] = heads.value
+      const block = blocks.get(idOf(first))!
+      block.isOpen = true
+      if (!kind.rowsOf && !block.rows.length) void load(first, 0)
+    },
+    { flush: 'sync' },
+  )
 
   let scroller: HTMLElement | undefined
   /** The next page closes all blocks. Whoever reads one gets it at the end of the list, and not on his way there. */
-  const isReading = () => isTouched && !!scroller && scroller.scrollHeight > scroller.clientHeight + 8 && heads.value.some((head) => blocks.get(idOf(head))!.isOpen)
+  const isReading = () =>
+    isTouched &&
+    !!scroller &&
+    scroller.scrollHeight > scroller.clientHeight + 8 &&
+    heads.value.some((head) => blocks.get(idOf(head))!.isOpen)
 
   return {
     list: { ...list, items: heads, loadMore: () => (isReading() ? Promise.resolve() : list.loadMore()) },

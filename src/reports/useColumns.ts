@@ -5,7 +5,10 @@ import { usePage } from '@/platform'
 import { askedColumns, chosenColumns } from './columnChoices'
 
 /** A column as data. Its text is read when it is shown. */
-export type ReportColumn<Row> = Omit<TableColumn<Row>, 'text'> & { text: Text; /** In what the row's amounts are, behind the text. */ unit?: Text }
+export type ReportColumn<Row> = Omit<TableColumn<Row>, 'text'> & {
+  text: Text
+  /** In what the row's amounts are, behind the text. */ unit?: Text
+}
 /** What a user has frozen and hidden: by the name of the set and the keys of its columns. */
 export type ColumnsKept = Record<string, Record<string, { frozen?: boolean; hidden?: boolean }>>
 /** The columns of one table, by a name that its page alone has to know. */
@@ -20,16 +23,30 @@ export interface ColumnSet<Row> {
 export function useColumns<Row>(t: Translate, set: () => ColumnSet<Row>) {
   const page = usePage()
   const chosen = set().kept ?? shallowReactive<ColumnsKept>({})
-  const columns = computed(() => set().columns.map((column): TableColumn<Row> => ({ ...column, text: t(...column.text) + (column.unit ? `(${t(...column.unit)})` : ''), frozen: !!column.frozen, ...chosen[set().name]?.[column.key] })))
+  const columns = computed(() =>
+    set().columns.map((column): TableColumn<Row> => ({
+      ...column,
+      text: t(...column.text) + (column.unit ? `(${t(...column.unit)})` : ''),
+      frozen: !!column.frozen,
+      ...chosen[set().name]?.[column.key],
+    })),
+  )
   page.onShow(() =>
     chosenColumns.take(({ key, Column }) => {
-      chosen[key] = Object.fromEntries(Column.map(({ prop, freeze, hidden }) => [prop, { frozen: !!freeze, hidden: !!hidden }]))
+      chosen[key] = Object.fromEntries(
+        Column.map(({ prop, freeze, hidden }) => [prop, { frozen: !!freeze, hidden: !!hidden }]),
+      )
     }),
   )
   return {
     columns,
     openSettings() {
-      const Column = columns.value.map(({ key, text, frozen, hidden }) => ({ prop: key, label: text, freeze: !!frozen, hidden: !!hidden }))
+      const Column = columns.value.map(({ key, text, frozen, hidden }) => ({
+        prop: key,
+        label: text,
+        freeze: !!frozen,
+        hidden: !!hidden,
+      }))
       return page.openWith(askedColumns, { key: set().name, Column }, '/pages/BIreport/POSBi/BasePages/setTable')
     },
   }

@@ -9,17 +9,34 @@ export interface Organisation {
 }
 
 /** Whose figures a report shows, and the tree to choose from. A store or customer user has no choice: nothing opens for him. */
-export function useOrganisation(t: Translate, choose: (chosen: Organisation[]) => void, { multiple = false, ouType }: { multiple?: boolean; ouType?: number } = {}) {
+export function useOrganisation(
+  t: Translate,
+  choose: (chosen: Organisation[]) => void,
+  { multiple = false, ouType }: { multiple?: boolean; ouType?: number } = {},
+) {
   const { ouId, ouName } = useScope()
   const { isStore, isCustomer, shop } = asker()
-  const { pickInTree } = usePicks({ reportOu: (rows) => choose(rows.map(({ key, name }) => ({ id: Number(key), ouName: String(name) }))) })
+  const { pickInTree } = usePicks({
+    reportOu: (rows) => choose(rows.map(({ key, name }) => ({ id: Number(key), ouName: String(name) }))),
+  })
   return {
     /** At first. */
     own: { id: ouId, ouName: isStore ? (shop?.name ?? ouName) : ouName },
-    open: isStore || isCustomer ? undefined : () =>
-      pickInTree({
-        key: 'reportOu', title: t('SelectOu', '选组织'), label: 'ouName', value: 'id', childrenKey: 'children', type: 'get', queryKey: 'ouName', multiple, ...(ouType !== undefined && { params: { ouType } }),
-        url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
-      }),
+    open:
+      isStore || isCustomer
+        ? undefined
+        : () =>
+            pickInTree({
+              key: 'reportOu',
+              title: t('SelectOu', '选组织'),
+              label: 'ouName',
+              value: 'id',
+              childrenKey: 'children',
+              type: 'get',
+              queryKey: 'ouName',
+              multiple,
+              ...(ouType !== undefined && { params: { ouType } }),
+              url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
+            }),
   }
 }

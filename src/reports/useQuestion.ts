@@ -34,7 +34,10 @@ export function useQuestion<Q extends object>(first: Q) {
   }
 }
 /** What a part of a page is asked: it asks anew only when that is another question. */
-export const partOf = <Q extends object, Part extends object>(now: Readonly<ShallowRef<Q>>, pick: (question: Q) => Part) =>
+export const partOf = <Q extends object, Part extends object>(
+  now: Readonly<ShallowRef<Q>>,
+  pick: (question: Q) => Part,
+) =>
   computed<Part>((before) => {
     const part = pick(now.value)
     return before && JSON.stringify(before) === JSON.stringify(part) ? before : part

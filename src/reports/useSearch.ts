@@ -5,8 +5,20 @@ import { daysSearched, searchedBy, searchParams, searchShowVal, type SearchField
 
 /** What stands in one line of the filters in force: the name, and what goes with it. */
 const lines: [name: keyof SearchFields, ...others: (keyof SearchFields)[]][] = [
-  ['theaterGeneralManager'], ['marketLeader'], ['customerIdName', 'customerIds'], ['areaParentIdName', 'areaParentIds', 'opAreaIds', 'opAreaIdsName'], ['opAreaIdsName', 'opAreaIds'], ['shopName', 'shopIds'],
-  ['productNameOrCode'], ['categoryName', 'categoryIds'], ['brandName', 'brandIds'], ['seasonNames', 'seasonIds'], ['colorNames', 'colorIds'], ['sizeNames', 'sizeIds'], ['productIdName', 'productIds'], ['barCode'],
+  ['theaterGeneralManager'],
+  ['marketLeader'],
+  ['customerIdName', 'customerIds'],
+  ['areaParentIdName', 'areaParentIds', 'opAreaIds', 'opAreaIdsName'],
+  ['opAreaIdsName', 'opAreaIds'],
+  ['shopName', 'shopIds'],
+  ['productNameOrCode'],
+  ['categoryName', 'categoryIds'],
+  ['brandName', 'brandIds'],
+  ['seasonNames', 'seasonIds'],
+  ['colorNames', 'colorIds'],
+  ['sizeNames', 'sizeIds'],
+  ['productIdName', 'productIds'],
+  ['barCode'],
 ]
 
 interface Asked {
@@ -16,24 +28,46 @@ interface Asked {
 }
 
 /** What a report is narrowed by on its search page, and the way there. `first` is what it asks for before anybody has searched, and `periods` are those that it offers itself. */
-export function useSearch<F extends Partial<SearchFields>>({ route, type, first, periods, now, change }: { route: string; type: string; first: F; periods?: readonly ChosenDays[]; now: () => Asked & NoInfer<F>; change: (changes: Partial<NoInfer<F>> & { days?: ChosenDays }) => void }) {
+export function useSearch<F extends Partial<SearchFields>>({
+  route,
+  type,
+  first,
+  periods,
+  now,
+  change,
+}: {
+  route: string
+  type: string
+  first: F
+  periods?: readonly ChosenDays[]
+  now: () => Asked & NoInfer<F>
+  change: (changes: Partial<NoInfer<F>> & { days?: ChosenDays }) => void
+}) {
   const { onShow, openWith } = usePage()
   const names = Object.keys(first) as (keyof F & keyof SearchFields)[]
-  const filtersOf = (fields: Partial<SearchFields>) => Object.fromEntries(names.map((name) => [name, fields[name] ?? first[name]])) as Partial<F>
-  onShow(() =>
-    searchParams.take((found) => change({ ...filtersOf(found), days: daysSearched(found, periods) })),
-  )
+  const filtersOf = (fields: Partial<SearchFields>) =>
+    Object.fromEntries(names.map((name) => [name, fields[name] ?? first[name]])) as Partial<F>
+  onShow(() => searchParams.take((found) => change({ ...filtersOf(found), days: daysSearched(found, periods) })))
   return {
     openSearch() {
       const { days, ouIds, ouName } = now()
-      return openWith(searchShowVal, { ...filtersOf(now()), ...searchedBy(days ?? 'today') }, pageAddress(route, { params: { type, ouId: ouIds, ouName } }))
+      return openWith(
+        searchShowVal,
+        { ...filtersOf(now()), ...searchedBy(days ?? 'today') },
+        pageAddress(route, { params: { type, ouId: ouIds, ouName } }),
+      )
     },
     narrowings: computed(() => {
       const asked = now() as Partial<SearchFields>
-      return lines.filter(([name]) => asked[name]).map((fields) => {
-        const own = fields.filter((field): field is keyof F & keyof SearchFields => field in first)
-        return { text: String(asked[fields[0]]), remove: () => change(Object.fromEntries(own.map((field) => [field, first[field]])) as Partial<F>) }
-      })
+      return lines
+        .filter(([name]) => asked[name])
+        .map((fields) => {
+          const own = fields.filter((field): field is keyof F & keyof SearchFields => field in first)
+          return {
+            text: String(asked[fields[0]]),
+            remove: () => change(Object.fromEntries(own.map((field) => [field, first[field]])) as Partial<F>),
+          }
+        })
     }),
   }
 }

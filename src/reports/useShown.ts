@@ -6,7 +6,10 @@ import { useQuestion } from './useQuestion'
  * A page whose figures stay with their question: when a new one gets no answer, the last one that had is in sight again.
  * `now` is what is shown, and what `change` changes.
  */
-export function useShown<Q extends object, Answer>(first: Q, ask: (question: Q, signal: AbortSignal) => Promise<Answer>) {
+export function useShown<Q extends object, Answer>(
+  first: Q,
+  ask: (question: Q, signal: AbortSignal) => Promise<Answer>,
+) {
   const question = useQuestion(first)
   const { answer, loading, failed, retry } = useAnswer(question, ask)
   const last = shallowRef<{ question: Q; answer: Answer }>()
@@ -15,7 +18,8 @@ export function useShown<Q extends object, Answer>(first: Q, ask: (question: Q, 
   return {
     now: computed(() => shown.value.question),
     answer: computed(() => shown.value.answer),
-    loading, retry,
+    loading,
+    retry,
     /** There is nothing to show. */
     failed: computed(() => failed.value && !last.value),
     change: (changes: Partial<Q> = {}) => question.ask({ ...shown.value.question, ...changes }),

@@ -5,6 +5,9 @@ import { dateText } from '@/common'
 /** Of when a service's figures are, by the clock of its server. Nobody misses it where it doesn't come. */
 export function useUpdateTime(service: string, prefix: ServicePrefix = 'retailreport') {
   const updated = shallowRef('')
-  call.get<string>(prefix, `${service}/GetUpdateDateTime`, undefined, { quiet: true }).then((time) => (updated.value = time ? dateText(time.replace('T', ' ').replace('Z', ''), 'Y-m-d H:i:s') : ''), () => {})
+  call.get<string>(prefix, `${service}/GetUpdateDateTime`, undefined, { quiet: true }).then(
+    (time) => (updated.value = time ? dateText(time.replace('T', ' ').replace('Z', ''), 'Y-m-d H:i:s') : ''),
+    () => {},
+  )
   return updated
 }

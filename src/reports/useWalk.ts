@@ -20,7 +20,10 @@ interface Place<Q extends object, Row, Sums> {
  * A report that is walked down and up on one page: from areas to shops to goods. Each level keeps its whole question and its
  * rows, so that back finds both as they were. What is asked on a level below changes nothing above.
  */
-export function useWalk<Q extends object, Row, Sums = undefined>(first: Q, levelOf: (question: Q) => WalkLevel<Q, Row, Sums>) {
+export function useWalk<Q extends object, Row, Sums = undefined>(
+  first: Q,
+  levelOf: (question: Q) => WalkLevel<Q, Row, Sums>,
+) {
   function arriveAt(asked: Q): Place<Q, Row, Sums> {
     const scope = effectScope(true)
     return scope.run(() => {
@@ -38,7 +41,8 @@ export function useWalk<Q extends object, Row, Sums = undefined>(first: Q, level
     sums: computed(() => here.value.sums),
     depth: computed(() => places.value.length - 1),
     ask: (changes?: Partial<Q>) => here.value.question.ask(changes),
-    down: (changes: Partial<Q>) => void (places.value = [...places.value, arriveAt({ ...here.value.question.now.value, ...changes })]),
+    down: (changes: Partial<Q>) =>
+      void (places.value = [...places.value, arriveAt({ ...here.value.question.now.value, ...changes })]),
     /** False on the first level: then the page itself is left. */
     up() {
       if (places.value.length === 1) return false

@@ -16,14 +16,25 @@ export interface DeviceException {
   exceptionReason: string
 }
 export const openExceptions = (ouId: number) =>
-  call.post<{ items: DeviceException[] }>('auv', 'AuvDeviceException/GetAll', { ouIds: [ouId], isHandled: false, skipCount: 0, maxResultCount: 25 }).then(({ items }) => items)
+  call
+    .post<{ items: DeviceException[] }>('auv', 'AuvDeviceException/GetAll', {
+      ouIds: [ouId],
+      isHandled: false,
+      skipCount: 0,
+      maxResultCount: 25,
+    })
+    .then(({ items }) => items)
 
 /** Days that messages can be narrowed to, by the number that the service knows them by. */
 export const messageDays = [
-  { value: 0, language: 'all', label: '全部' }, { value: 1, language: 'today', label: '今天' }, { value: 2, language: 'last7Days', label: '近7天' }, { value: 3, language: 'last30Days', label: '近30天' },
+  { value: 0, language: 'all', label: '全部' },
+  { value: 1, language: 'today', label: '今天' },
+  { value: 2, language: 'last7Days', label: '近7天' },
+  { value: 3, language: 'last30Days', label: '近30天' },
 ]
 /** Marks as read what was there when the list was made, and nothing that has come since. */
-export const markAllRead = (ouId: number, until: string) => call.post('messagePort', 'MsgBillconfig/SetAllMsgStatus', { ouId, sysId: 15, status: 2, until })
+export const markAllRead = (ouId: number, until: string) =>
+  call.post('messagePort', 'MsgBillconfig/SetAllMsgStatus', { ouId, sysId: 15, status: 2, until })
 
 export interface Refill {
   ouId: number
@@ -36,7 +47,14 @@ export interface Refill {
 export const fillMachine = ({ ouId, outStockId, machineStockId, goods }: Refill) => {
   const now = new Date()
   return call.post<number>('inventoryPort', 'InvMoveInoutManagement/ConfirmWithdrawalWarehouse', {
-    outdate: now, indate: now, outOuId: ouId, inOuId: ouId, outStockId, inStockId: machineStockId, remark: '智贩机补货',
-    inoutDtlCreatList: goods.map(({ skuId, productId, qty }) => ({ skuId, productId, outQty: qty, inQty: qty })), locationDtlList: [],
+    outdate: now,
+    indate: now,
+    outOuId: ouId,
+    inOuId: ouId,
+    outStockId,
+    inStockId: machineStockId,
+    remark: '智贩机补货',
+    inoutDtlCreatList: goods.map(({ skuId, productId, qty }) => ({ skuId, productId, outQty: qty, inQty: qty })),
+    locationDtlList: [],
   })
 }

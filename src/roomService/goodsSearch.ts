@@ -14,4 +14,6 @@ export const goodsSearches: { value: GoodsSearch['type']; text: Text; hint: Text
   { value: 3, text: ['productName', '商品名称'], hint: ['PleaseEnterProductName', '请输入商品名称'] },
 ]
 /** The one field of a question that says it. */
-export const searchOf = ({ type, text }: GoodsSearch) => ({ [(['productOrSku', 'productCode', 'productName'] as const)[type - 1]]: text.trim() })
+export const searchOf = ({ type, text }: GoodsSearch) => ({
+  [(['productOrSku', 'productCode', 'productName'] as const)[type - 1]]: text.trim(),
+})

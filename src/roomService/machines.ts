@@ -28,9 +28,13 @@ export interface Machine {
 }
 
 /** Machines to fill come with what each slot takes. */
-export const refillable = (machine: Machine): Machine => ({ ...machine, slots: machine.slots?.map((slot) => ({ ...slot, checked: false, qty: Math.max(0, slot.maxStock - slot.stock) })) })
+export const refillable = (machine: Machine): Machine => ({
+  ...machine,
+  slots: machine.slots?.map((slot) => ({ ...slot, checked: false, qty: Math.max(0, slot.maxStock - slot.stock) })),
+})
 
-export const machineQuery = (body: object, options?: { signal?: AbortSignal }) => call.post<{ items: Machine[]; totalCount: number }>('auv', 'AuvVendor/GetAll', body, options)
+export const machineQuery = (body: object, options?: { signal?: AbortSignal }) =>
+  call.post<{ items: Machine[]; totalCount: number }>('auv', 'AuvVendor/GetAll', body, options)
 
 /** The machine that is being filled. */
 export const stockReplDetailData = stored<Machine>('stockReplDetailData', { in: 'session', until: 'signOut' })

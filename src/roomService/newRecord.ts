@@ -18,7 +18,8 @@ interface Open {
 /** Lives as long as what was typed for it: a reload offers that once more. */
 const openRecords = storedFamily<Open>('openRecords:', { in: 'session', until: 'signOut' })
 
-const says = (record: object, own: object) => Object.entries(own).every(([field, value]) => ((record as Record<string, unknown>)[field] ?? '') === value)
+const says = (record: object, own: object) =>
+  Object.entries(own).every(([field, value]) => ((record as Record<string, unknown>)[field] ?? '') === value)
 
 /**
  * Sends a robot, or moves goods: what is done twice costs twice. Its own record is one that wasn't there before. A try
@@ -29,7 +30,8 @@ export function useNewRecord<T extends { id: number }>(name: string) {
   const t = useRoomTexts()
   const open = shallowRef<Open>()
   open.value = keepOverReload(openRecords.of(name), () => open.value)
-  const madeBy = (records: T[], { own, known }: Open) => records.find((record) => !known.includes(record.id) && says(record, own))
+  const madeBy = (records: T[], { own, known }: Open) =>
+    records.find((record) => !known.includes(record.id) && says(record, own))
 
   return async (text: string, { list, own, work }: Deed<T>) => {
     async function make() {

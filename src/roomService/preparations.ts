@@ -19,7 +19,15 @@ export interface Preparation {
 export const lastWeek = () => [GET_DAY(-6, 'begin'), GET_DAY(0, 'end')] as const
 export function preparationList(ouId: number, skipCount: number, maxResultCount: number) {
   const [createTimeStart, createTimeEnd] = lastWeek()
-  return call.post<{ items: Preparation[]; totalCount: number }>('inventoryPort', 'InvStockingListManagement/QueryStockingList', { outOuId: [ouId], createTimeStart, createTimeEnd, skipCount, maxResultCount })
+  return call.post<{ items: Preparation[]; totalCount: number }>(
+    'inventoryPort',
+    'InvStockingListManagement/QueryStockingList',
+    { outOuId: [ouId], createTimeStart, createTimeEnd, skipCount, maxResultCount },
+  )
 }
 /** The warehouse of the house from which its machines are filled. */
-export const supplyStock = (ouId: number) => call.post<{ id: number; stockName: string } | null>('inventoryPort', `InvStockingListManagement/QueryKC0066Param?ouId=${Number(ouId)}`)
+export const supplyStock = (ouId: number) =>
+  call.post<{ id: number; stockName: string } | null>(
+    'inventoryPort',
+    `InvStockingListManagement/QueryKC0066Param?ouId=${Number(ouId)}`,
+  )

@@ -2,14 +2,17 @@ import { plugin } from '@/platform'
 import type { DeviceInfoModule } from './inputs'
 import { keptDeviceId } from './kept'
 
-const made = () => Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
+const made = () =>
+  Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
 
 /** By which the back end knows this device: the shell's own id, else one that is made once and kept. */
 export async function deviceId() {
   const known = keptDeviceId.get()
   if (known) return known
   const shell = plugin<DeviceInfoModule>('DeviceInfoModule')
-  const own = shell?.getAndroidId && (await new Promise<string>((resolve) => shell.getAndroidId!(({ AndroidID }) => resolve(AndroidID))))
+  const own =
+    shell?.getAndroidId &&
+    (await new Promise<string>((resolve) => shell.getAndroidId!(({ AndroidID }) => resolve(AndroidID))))
   const id = own || made()
   keptDeviceId.set(id)
   return id

@@ -45,7 +45,9 @@ export const receive = (code: string, source: ScanSource) => inHand()?.take(code
 
 /** Somebody types here, or could. */
 const isField = (element: Element) =>
-  element.matches('textarea, select, iframe, [contenteditable], input:not([type="checkbox"]):not([type="radio"]):not(.scan-anchor)')
+  element.matches(
+    'textarea, select, iframe, [contenteditable], input:not([type="checkbox"]):not([type="radio"]):not(.scan-anchor)',
+  )
 
 /**
  * Gives the focus back to the anchor once a dialog, a search or a button is done with it: without it the text
@@ -55,7 +57,8 @@ function keepFocus() {
   setTimeout(() => {
     const receiver = inHand()
     const now = document.activeElement ?? document.body
-    const isFree = now === document.body || now.matches('.scan-anchor') || !(isField(now) || now.matches(':focus-visible'))
+    const isFree =
+      now === document.body || now.matches('.scan-anchor') || !(isField(now) || now.matches(':focus-visible'))
     if (!receiver?.locksFocus || now === receiver.anchor || openDialogs.length || !isFree) return
     receiver.anchor.focus({ preventScroll: true })
   })
@@ -66,7 +69,10 @@ const isQuantity = (element: Element) => element.matches('[inputmode="numeric"],
 
 /** Where no page takes codes, their Enter must not press the button that was tapped last. */
 const refuse = () => answerScan('error')
-const nobody = { anchor: undefined, keys: new KeyReader({ value: '' }, { splitThreshold: 40, bufferTimeout: 500, code: refuse, unfinished: refuse }) }
+const nobody = {
+  anchor: undefined,
+  keys: new KeyReader({ value: '' }, { splitThreshold: 40, bufferTimeout: 500, code: refuse, unfinished: refuse }),
+}
 
 /** Keys pressed in a visible field belong to it; all others may come from a scanner. */
 function readerFor({ target }: Event) {
@@ -110,7 +116,14 @@ function typed(event: Event) {
   typedInto = target
   if (!keyHidden || !data || !isQuantity(target as Element)) return
   for (const key of data) {
-    inHand()?.keys.press({ key, timeStamp, shiftKey: key !== key.toLowerCase(), ctrlKey: false, metaKey: false, altKey: false })
+    inHand()?.keys.press({
+      key,
+      timeStamp,
+      shiftKey: key !== key.toLowerCase(),
+      ctrlKey: false,
+      metaKey: false,
+      altKey: false,
+    })
   }
 }
 

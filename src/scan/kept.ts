@@ -11,4 +11,7 @@ export const rfidFlag = stored<boolean>('rfidFlag', handed)
 /** The device's Android id. */
 export const keptDeviceId = stored<string>('deviceId', device)
 /** The warehouse that users without a shop scan in: of the device, not of the user. */
-export const defaultWarehouse = { id: stored<string>('SCAN_DEFAULT_WAREHOUSE_ID', device), name: stored<string>('SCAN_DEFAULT_WAREHOUSE_NAME', device) }
+export const defaultWarehouse = {
+  id: stored<string>('SCAN_DEFAULT_WAREHOUSE_ID', device),
+  name: stored<string>('SCAN_DEFAULT_WAREHOUSE_NAME', device),
+}

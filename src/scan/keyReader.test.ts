@@ -21,18 +21,26 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-const at = (key: string, timeStamp: number, more = {}) =>
-  ({ key, timeStamp, shiftKey: false, ctrlKey: false, metaKey: false, altKey: false, ...more })
+const at = (key: string, timeStamp: number, more = {}) => ({
+  key,
+  timeStamp,
+  shiftKey: false,
+  ctrlKey: false,
+  metaKey: false,
+  altKey: false,
+  ...more,
+})
 
 /** Presses the keys this far apart; the time goes on from one text to the next. */
 function type(...steps: (string | number | string[])[]) {
   let time = 1000
   for (const step of steps) {
     if (typeof step === 'number') time += step - 10
-    else for (const key of step) {
-      reader.press(at(key, time))
-      time += 10
-    }
+    else
+      for (const key of step) {
+        reader.press(at(key, time))
+        time += 10
+      }
   }
 }
 const enter = ['Enter']
@@ -41,7 +49,14 @@ test.each<[string, Parameters<typeof type>, Result[]]>([
   ['a burst and Enter are a code', ['aB1', enter], [['ab1', 1030]]],
   ['Tab ends a code too', ['123', ['Tab']], [['123', 1030]]],
   ['a gap of exactly the threshold joins', ['123', 40, '4', enter], [['1234', 1070]]],
-  ['a longer gap ends the code at its last key', ['123', 60, '45', enter], [['123', 1020], ['45', 1100]]],
+  [
+    'a longer gap ends the code at its last key',
+    ['123', 60, '45', enter],
+    [
+      ['123', 1020],
+      ['45', 1100],
+    ],
+  ],
   ['control characters vanish', ['01\u001d12\u001e3\u001f', enter], [['01123', 1080]]],
   ['Enter alone is nobody’s code', [enter], []],
   ['digits typed by hand make no codes', ['6', 150, '9', 150, '0', 150, enter], []],
@@ -61,7 +76,12 @@ test('Shift decides the case, and keys with Ctrl, Meta or Alt don’t count', ()
 })
 
 test('from its second key on a burst is kept from the rest of the page', () => {
-  expect(['1', '2', 'Enter', 'Enter'].map((key, index) => reader.press(at(key, 1000 + index * 10)))).toEqual([false, true, true, false])
+  expect(['1', '2', 'Enter', 'Enter'].map((key, index) => reader.press(at(key, 1000 + index * 10)))).toEqual([
+    false,
+    true,
+    true,
+    false,
+  ])
 })
 
 test('a burst without Enter is reported, a single key is not', () => {
@@ -102,10 +122,16 @@ test.each(['Unidentified', 'Process'])('where the key is hidden (%s) the text co
 })
 
 test('text that comes without any key, one code after the other, stays two codes', () => {
-  for (const [text, timeStamp] of [['6901', 1000], ['6902', 1200]] as const) {
+  for (const [text, timeStamp] of [
+    ['6901', 1000],
+    ['6902', 1200],
+  ] as const) {
     field.value += text
     reader.input({ timeStamp })
   }
   reader.press(at('Enter', 1210))
-  expect(codes).toEqual([['6901', 1000], ['6902', 1210]])
+  expect(codes).toEqual([
+    ['6901', 1000],
+    ['6902', 1210],
+  ])
 })

@@ -29,7 +29,10 @@ export interface RfidReader {
 
 /** The text of a tag, of which each two hexadecimal digits are a character. Zeros fill it up to its length. */
 export const decodeTag = (epc: string) =>
-  (epc.match(/../g) ?? []).map((pair) => String.fromCharCode(parseInt(pair, 16))).join('').replace(/\0+$/, '')
+  (epc.match(/../g) ?? [])
+    .map((pair) => String.fromCharCode(parseInt(pair, 16)))
+    .join('')
+    .replace(/\0+$/, '')
 
 /** The device's RFID reader, or nothing. It reads the same tag again and again while it is near. */
 export function openRfidReader(read: (code: string) => void): RfidReader | undefined {

@@ -4,7 +4,12 @@ import { playErrorSound, playSuccessSound } from './sounds'
 export type FeedbackType = 'success' | 'error' | 'warning' | 'repeat'
 
 /** Patterns in ms: on, off, on. */
-const vibrations: Record<FeedbackType, number[]> = { success: [30], error: [400], warning: [400], repeat: [30, 120, 30] }
+const vibrations: Record<FeedbackType, number[]> = {
+  success: [30],
+  error: [400],
+  warning: [400],
+  repeat: [30, 120, 30],
+}
 
 /** The same short answer to a scan everywhere: a sound and a touch. */
 export function answerScan(type: FeedbackType) {

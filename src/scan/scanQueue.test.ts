@@ -74,8 +74,14 @@ test('codes are looked up side by side, counted in the order of the scans, and a
   const late: string[] = []
   const wait: Record<string, number> = { A: 500, B: 100, C: 10 }
   queue = new ScanQueue({
-    antiRepeatWindow: 1000, queueDelay: 0, repeated: () => {}, held: () => held,
-    lookUp: ({ code }) => new Promise((resolve, reject) => setTimeout(() => (code === 'B' ? reject(new Error('B is unknown')) : resolve(`${code}!`)), wait[code])),
+    antiRepeatWindow: 1000,
+    queueDelay: 0,
+    repeated: () => {},
+    held: () => held,
+    lookUp: ({ code }) =>
+      new Promise((resolve, reject) =>
+        setTimeout(() => (code === 'B' ? reject(new Error('B is unknown')) : resolve(`${code}!`)), wait[code]),
+      ),
     consume: (_scan, found) => log.push(String(found)),
     failed: (error) => log.push((error as Error).message),
     late: ({ code }) => late.push(code),

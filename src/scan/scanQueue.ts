@@ -81,6 +81,8 @@ export class ScanQueue {
   settled() {
     // They may still wait for a page that could not be opened.
     void this.run()
-    return this.busy || this.waiting.length ? new Promise<void>((resolve) => this.idle.push(resolve)) : Promise.resolve()
+    return this.busy || this.waiting.length
+      ? new Promise<void>((resolve) => this.idle.push(resolve))
+      : Promise.resolve()
   }
 }

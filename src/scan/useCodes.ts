@@ -33,7 +33,14 @@ interface Options<Found, Context> {
 }
 
 /** Codes from scanner, camera and search box, for a page that shows what became of each: `ScanDesk` is its screen. */
-export function useCodes<Found, Context = undefined>({ lookUp, take, keep, endsWithWindow, antiRepeatWindow = 1000, context }: Options<Found, Context>) {
+export function useCodes<Found, Context = undefined>({
+  lookUp,
+  take,
+  keep,
+  endsWithWindow,
+  antiRepeatWindow = 1000,
+  context,
+}: Options<Found, Context>) {
   const t = useTexts('ShopTools')
   const answer = shallowRef<CodeAnswer>()
   let underWay: Promise<unknown> | undefined
@@ -66,7 +73,10 @@ export function useCodes<Found, Context = undefined>({ lookUp, take, keep, endsW
       if (taken?.sound === 'error' || taken?.isRefused) scanner.refuse(code, taken.title)
     },
     {
-      antiRepeatWindow, context, keep, endsWithWindow,
+      antiRepeatWindow,
+      context,
+      keep,
+      endsWithWindow,
       lookUp: ({ code, context: asked }) => lookUp(code, asked as Context),
       onLate: ({ code }) => void (answer.value = { title: code, note: t('inquiring', '查询中') }),
       onError(error, { code }) {
@@ -90,7 +100,8 @@ export function useCodes<Found, Context = undefined>({ lookUp, take, keep, endsW
 
   // Its sound alone would not say that a piece is missing from the count.
   watch(scanner.scanFeedback, ({ type, message }) => {
-    if (type === 'repeat') answer.value = { sound: 'shortage', title: t('justScanned', '刚刚扫过，如是另一件请再扫一次'), note: message }
+    if (type === 'repeat')
+      answer.value = { sound: 'shortage', title: t('justScanned', '刚刚扫过，如是另一件请再扫一次'), note: message }
   })
 
   return {
@@ -103,8 +114,15 @@ export function useCodes<Found, Context = undefined>({ lookUp, take, keep, endsW
     async confirmRefused(deed: string) {
       const { refused } = scanner
       if (!refused.length) return true
-      const content = refused.map(({ code, reason }) => (reason.includes(code) ? reason : `${code} ${reason}`)).join('\n')
-      const goesOn = await dialogs.confirm({ title: t('codesRefused', '{0} 个条码没有计入', refused.length), content, confirmText: deed, cancelText: t('goBack', '返回') })
+      const content = refused
+        .map(({ code, reason }) => (reason.includes(code) ? reason : `${code} ${reason}`))
+        .join('\n')
+      const goesOn = await dialogs.confirm({
+        title: t('codesRefused', '{0} 个条码没有计入', refused.length),
+        content,
+        confirmText: deed,
+        cancelText: t('goBack', '返回'),
+      })
       scanner.forget()
       return goesOn
     },

@@ -7,7 +7,11 @@ const pause = 15_000
  * For work that several do side by side: reads it anew every few seconds while the page is seen, so that nobody packs
  * what a colleague has packed. `show` gets what was read, unless something has been done here meanwhile.
  */
-export function useColleagues<T>(codes: { whileIdle: <F>(read: () => Promise<F>) => Promise<F | undefined> }, read: () => Promise<T | undefined>, show: (found: T) => unknown) {
+export function useColleagues<T>(
+  codes: { whileIdle: <F>(read: () => Promise<F>) => Promise<F | undefined> },
+  read: () => Promise<T | undefined>,
+  show: (found: T) => unknown,
+) {
   const page = usePage()
   let isReading = false
 

@@ -18,7 +18,11 @@ const counting = defineComponent(() => {
     if (code === 'bad') throw new ServerError('条码不存在')
     scanned.push(`${code} ${source}`)
   })
-  return () => [h('input', { placeholder: '备注' }), h('input', { placeholder: '数量', inputmode: 'numeric' }), h('button', '保存')]
+  return () => [
+    h('input', { placeholder: '备注' }),
+    h('input', { placeholder: '数量', inputmode: 'numeric' }),
+    h('button', '保存'),
+  ]
 })
 const audited = vi.fn()
 const empty = defineComponent(() => () => h('button', { onClick: audited }, '审核'))
@@ -56,7 +60,13 @@ test('codes from every input come to the page in one row', async () => {
   scanner.pushScanCode('  ')
   scanner.pushScanCode('\u001d6904', 'RFID')
   await scanner.settled()
-  expect(scanned).toEqual(['Ab12 HID_KEYBOARD', '6901 PDA_BROADCAST', '6902 PDA_BROADCAST', '6903 NATIVE_EVENT', '6904 RFID'])
+  expect(scanned).toEqual([
+    'Ab12 HID_KEYBOARD',
+    '6901 PDA_BROADCAST',
+    '6902 PDA_BROADCAST',
+    '6903 NATIVE_EVENT',
+    '6904 RFID',
+  ])
 })
 
 test('a refused scan is told with its reason, and the next one follows', async () => {
@@ -135,7 +145,8 @@ test('codes without an answer survive a reload, and refused ones stay until they
   const slow = defineComponent(() => {
     desk = useScanner<string>((_scan, found) => void counted.push(found), {
       keep: 'test',
-      lookUp: ({ code }) => (code === 'bad' ? Promise.reject(new ServerError('条码不存在')) : new Promise((resolve) => (answer = resolve))),
+      lookUp: ({ code }) =>
+        code === 'bad' ? Promise.reject(new ServerError('条码不存在')) : new Promise((resolve) => (answer = resolve)),
     })
     return () => h('p', '盘点')
   })
@@ -164,7 +175,10 @@ test('of two equal codes one counts and the other stays refused, until it is sca
   const twins = defineComponent(() => {
     desk = useScanner(() => {}, {
       antiRepeatWindow: 1,
-      lookUp: () => new Promise<void>((resolve, reject) => answers.push((isFound) => (isFound ? resolve() : reject(new ServerError('网络连接异常'))))),
+      lookUp: () =>
+        new Promise<void>((resolve, reject) =>
+          answers.push((isFound) => (isFound ? resolve() : reject(new ServerError('网络连接异常')))),
+        ),
     })
     return () => h('p', '收货')
   })

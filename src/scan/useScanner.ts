@@ -58,7 +58,8 @@ function makeAnchor() {
   anchor.spellcheck = false
   anchor.tabIndex = -1
   anchor.setAttribute('aria-label', '扫码枪输入')
-  anchor.style.cssText = 'position:absolute;top:0;left:0;width:1px;height:1px;padding:0;border:0;opacity:0;pointer-events:none;font-size:16px'
+  anchor.style.cssText =
+    'position:absolute;top:0;left:0;width:1px;height:1px;padding:0;border:0;opacity:0;pointer-events:none;font-size:16px'
   return anchor
 }
 
@@ -66,7 +67,10 @@ function makeAnchor() {
  * Brings the codes of every scanner to this page, one at a time and in the order of their arrival, while the page
  * can be seen. `consume` may take its time; when it throws, the scan counts as failed and the next one follows.
  */
-export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) => unknown, options: ScannerOptions<Found> = {}) {
+export function useScanner<Found = unknown>(
+  consume: (scan: Scan, found: Found) => unknown,
+  options: ScannerOptions<Found> = {},
+) {
   const { shown, stack } = usePage()
   const t = useTexts('ShopTools')
   const { scanFeedback, feedback } = useScanFeedback(options.enableFeedback !== false)
@@ -75,7 +79,8 @@ export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) 
   const refused = shallowReactive<RefusedCode[]>([])
   /** A piece that was refused and is scanned again needs no second look. One that was refused later is another. */
   function forget(scan?: Pick<Scan, 'code' | 'at'>) {
-    for (let at = refused.length - 1; at >= 0; at--) if (!scan || (refused[at].code === scan.code && refused[at].at <= scan.at)) refused.splice(at, 1)
+    for (let at = refused.length - 1; at >= 0; at--)
+      if (!scan || (refused[at].code === scan.code && refused[at].at <= scan.at)) refused.splice(at, 1)
   }
 
   /** Keeps a code that did not count in sight: the next scan wipes its answer. */
@@ -114,7 +119,9 @@ export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) 
 
   if (options.keep) {
     const kept = keepOverReload((options.endsWithWindow ? codesOfWindow : keptCodes).of(options.keep), () =>
-      queue.waiting.length || refused.length ? { waiting: queue.waiting.map(({ scan }) => scan), refused: [...refused] } : undefined,
+      queue.waiting.length || refused.length
+        ? { waiting: queue.waiting.map(({ scan }) => scan), refused: [...refused] }
+        : undefined,
     )
     if (kept) refused.push(...kept.refused)
     onMounted(() => kept?.waiting.forEach((scan) => queue.take({ ...scan, timestamp: performance.now() })))
@@ -124,7 +131,14 @@ export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) 
   async function mayLeave() {
     if (queue.waiting.length) await Promise.race([queue.settled(), new Promise((resolve) => setTimeout(resolve, 300))])
     const left = queue.waiting.length
-    return !left || dialogs.confirm({ content: t('leaveOpenCodes', '还有 {0} 个条码没有查到，离开后不会计入。', left), confirmText: t('leaveAnyway', '仍然离开'), cancelText: t('goOnWaiting', '继续等待') })
+    return (
+      !left ||
+      dialogs.confirm({
+        content: t('leaveOpenCodes', '还有 {0} 个条码没有查到，离开后不会计入。', left),
+        confirmText: t('leaveAnyway', '仍然离开'),
+        cancelText: t('goOnWaiting', '继续等待'),
+      })
+    )
   }
 
   function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()) {
@@ -169,7 +183,10 @@ export function useScanner<Found = unknown>(consume: (scan: Scan, found: Found) 
   })
   // Also when the camera page has gone: the focus must come back.
   watch([active, shown], follow, { flush: 'post' })
-  watch(() => openDialogs.length, () => void queue.run())
+  watch(
+    () => openDialogs.length,
+    () => void queue.run(),
+  )
   onScopeDispose(() => {
     ended = true
     keys.reset()

@@ -12,7 +12,11 @@ type Answer = (Partial<PageOfRows<SourceItem>> & { pagedResultDtoList?: Partial<
 export async function fetchLines(kind: ScanKind, id: number): Promise<ScanLine[]> {
   const [method, service, url] = kind.lines.ask
   async function page(skipCount: number) {
-    const answer = await call[method]<Answer>(service, url, { ...kind.lines.of(id), skipCount, maxResultCount: pageSize })
+    const answer = await call[method]<Answer>(service, url, {
+      ...kind.lines.of(id),
+      skipCount,
+      maxResultCount: pageSize,
+    })
     const { items, totalCount } = answer?.pagedResultDtoList ?? answer ?? {}
     return { items: (items ?? []).map((item) => lineOf(item, kind)), total: Number(totalCount) || 0 }
   }

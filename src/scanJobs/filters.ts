@@ -6,19 +6,31 @@ type Pick = PickFilter<ListQuery>
 
 /** Warehouses that the user works for: several, or one. */
 export const stockPick = (id: string, name: string, label: Text, multiple = true): Pick => ({
-  kind: 'pick', key: id, label, names: name,
+  kind: 'pick',
+  key: id,
+  label,
+  names: name,
   request: (_query, { defaultStocks }) => stockRequest(id, { containOoss: 1 }, { multiple, defaultStocks }),
-  take: (rows) => ({ [id]: multiple ? rows.map((row) => row.id) : rows[0].id, [name]: rows.map((row) => row.stockName).join('、') }),
+  take: (rows) => ({
+    [id]: multiple ? rows.map((row) => row.id) : rows[0].id,
+    [name]: rows.map((row) => row.stockName).join('、'),
+  }),
 })
 
 export const customerPick: Pick = {
-  kind: 'pick', key: 'customer', label: ['Client', '客户'], names: 'customerName',
+  kind: 'pick',
+  key: 'customer',
+  label: ['Client', '客户'],
+  names: 'customerName',
   request: () => ({ key: 'customer', control: 'contact', params: { status: 1 } }),
   take: ([row]) => ({ customerId: row.id, customerName: row.contactName }),
 }
 
 export const supplierPick: Pick = {
-  kind: 'pick', key: 'supplier', label: ['isSupplierBool', '供应商'], names: 'supplierName',
+  kind: 'pick',
+  key: 'supplier',
+  label: ['isSupplierBool', '供应商'],
+  names: 'supplierName',
   request: () => ({ key: 'supplier', control: 'supplier' }),
   take: ([row]) => ({ supplierId: [row.id], supplierName: row.contactName }),
 }

@@ -63,7 +63,10 @@ export async function listenToHub() {
       const texts = (rest + data).split(end)
       rest = texts.pop()!
       try {
-        const found = texts.filter(Boolean).flatMap((text) => resultsIn(JSON.parse(text))).find((each) => each && typeof each === 'object')
+        const found = texts
+          .filter(Boolean)
+          .flatMap((text) => resultsIn(JSON.parse(text)))
+          .find((each) => each && typeof each === 'object')
         if (found) resolve((found as { model?: Result }).model ?? (found as Result))
       } catch (error) {
         fail(error)

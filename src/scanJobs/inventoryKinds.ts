@@ -8,13 +8,24 @@ const quantities = ['qty', 'outQty', 'invQty']
 
 /** Most services take the counts as a plain list. */
 const countList = ({ id }: SourceBill, lines: CountedLine[]) => ({
-  sourceId: id, isEffective: true, skuQtyList: lines.map(({ codes, ...line }) => ({ ...line, productUniqueCodes: codes })),
+  sourceId: id,
+  isEffective: true,
+  skuQtyList: lines.map(({ codes, ...line }) => ({ ...line, productUniqueCodes: codes })),
 })
 
-type InventoryService = 'InvMoveInoutManagement' | 'InvMovereqManagement' | 'InvOtherInReqManagement' | 'InvOtherOutReqManagement'
+type InventoryService =
+  | 'InvMoveInoutManagement'
+  | 'InvMovereqManagement'
+  | 'InvOtherInReqManagement'
+  | 'InvOtherOutReqManagement'
 
 const calls = (service: InventoryService): Pick<ScanKind, 'submit' | 'lines'> => ({
-  lines: { ask: ['post', 'inventoryPort', `${service}/QueryScanDtl`], of: (id) => ({ id }), spec: 'spec', qty: quantities },
+  lines: {
+    ask: ['post', 'inventoryPort', `${service}/QueryScanDtl`],
+    of: (id) => ({ id }),
+    spec: 'spec',
+    qty: quantities,
+  },
   submit: { service: 'inventoryPort', url: `${service}/CreateByScan`, body: countList },
 })
 
@@ -25,12 +36,23 @@ const bothSides = ({ outStockName, inStockName }: ListedSource) => `${outStockNa
 
 export const inventoryKinds = {
   transferStockIn: {
-    work: 'transferStockIn', title: ['TransferStockInScanning', '调拨入库扫描'], codeName: 'billCode',
+    work: 'transferStockIn',
+    title: ['TransferStockInScanning', '调拨入库扫描'],
+    codeName: 'billCode',
     route: `${inbound}/transferStockInScan/transferStockInScan`,
     list: {
-      service: 'inventoryPort', url: 'InvMoveInoutManagement/QueryMoveInoutData',
+      service: 'inventoryPort',
+      url: 'InvMoveInoutManagement/QueryMoveInoutData',
       query: (ouId) => ({
-        routeName: 'transferOutOfStock', billCode: '', sBillNo: '', businessStatus: [3], outStockId: [], inStockId: [], outCheckTimeStart: '', outCheckTimeEnd: '', ouId,
+        routeName: 'transferOutOfStock',
+        billCode: '',
+        sBillNo: '',
+        businessStatus: [3],
+        outStockId: [],
+        inStockId: [],
+        outCheckTimeStart: '',
+        outCheckTimeEnd: '',
+        ouId,
       }),
       warehouse: { id: 'inStockId', name: 'inStockName', isList: true },
       dates: ['outCheckTimeStart', 'outCheckTimeEnd'],
@@ -43,32 +65,69 @@ export const inventoryKinds = {
       statuses: [[3, ['TransferredOut', '已调出']]],
     },
     ...calls('InvMoveInoutManagement'),
-    lines: { ask: ['get', 'inventoryPort', 'InvMoveInoutManagement/QueryScanDtl'], of: (id) => ({ id, isOnlyDiff: false }), spec: 'specValueName', qty: quantities },
+    lines: {
+      ask: ['get', 'inventoryPort', 'InvMoveInoutManagement/QueryScanDtl'],
+      of: (id) => ({ id, isOnlyDiff: false }),
+      spec: 'specValueName',
+      qty: quantities,
+    },
     tooMany: ['ScanQtyExceedInboundQty', '不能超过调拨出库数量'],
     closes: true,
   },
   otherInbound: {
-    work: 'otherInbound', title: ['OtherInboundScanning', '其它入库扫描'], codeName: 'billCode', route: `${inbound}/otherInboundScan/otherInboundScan`,
+    work: 'otherInbound',
+    title: ['OtherInboundScanning', '其它入库扫描'],
+    codeName: 'billCode',
+    route: `${inbound}/otherInboundScan/otherInboundScan`,
     list: {
-      service: 'inventoryPort', url: 'InvOtherInReqManagement/QueryDataPage',
-      query: (ouId) => ({ routeName: 'otherApplication', billCode: '', sBillNo: '', businessStatus: 1, inStockId: [], checkTimeStart: '', checkTimeEnd: '', ouId }),
+      service: 'inventoryPort',
+      url: 'InvOtherInReqManagement/QueryDataPage',
+      query: (ouId) => ({
+        routeName: 'otherApplication',
+        billCode: '',
+        sBillNo: '',
+        businessStatus: 1,
+        inStockId: [],
+        checkTimeStart: '',
+        checkTimeEnd: '',
+        ouId,
+      }),
       warehouse: { id: 'inStockId', name: 'inStockName', isList: true, isFree: true, isOptional: true },
-      dates: checked, search: [billCode, sourceCode], between: ({ inStockName }) => String(inStockName ?? ''),
-      statuses: [[1, ['notStorage', '未入库']], [2, ['partialWarehousing', '部分入库']]], statusField: 'inStatus',
+      dates: checked,
+      search: [billCode, sourceCode],
+      between: ({ inStockName }) => String(inStockName ?? ''),
+      statuses: [
+        [1, ['notStorage', '未入库']],
+        [2, ['partialWarehousing', '部分入库']],
+      ],
+      statusField: 'inStatus',
     },
     ...calls('InvOtherInReqManagement'),
     tooMany: ['ScanQtyExceedOtherInQty', '不能超过其他入库申请数量'],
   },
   allocationOutbound: {
-    work: 'allocationOutbound', title: ['AllocationOutboundScanning', '调拨出库扫描'], codeName: 'billCode',
+    work: 'allocationOutbound',
+    title: ['AllocationOutboundScanning', '调拨出库扫描'],
+    codeName: 'billCode',
     route: `${outbound}/allocationOutboundScan/allocationOutboundScan`,
     list: {
-      service: 'inventoryPort', url: 'InvMovereqManagement/QueryData',
+      service: 'inventoryPort',
+      url: 'InvMovereqManagement/QueryData',
       query: (ouId) => ({
-        routeName: 'applicationForAllocation', billCode: '', businessStatus: [1], outStockId: [], inStockId: [], checkTimeStart: '', checkTimeEnd: '', ouId,
+        routeName: 'applicationForAllocation',
+        billCode: '',
+        businessStatus: [1],
+        outStockId: [],
+        inStockId: [],
+        checkTimeStart: '',
+        checkTimeEnd: '',
+        ouId,
       }),
       warehouse: { id: 'outStockId', name: 'outStockName', isList: true, isFree: true },
-      dates: checked, search: [billCode], filters: [stockPick('inStockId', 'inStockName', ['inStockName', '调入仓库'])], between: bothSides,
+      dates: checked,
+      search: [billCode],
+      filters: [stockPick('inStockId', 'inStockName', ['inStockName', '调入仓库'])],
+      between: bothSides,
       statuses: [[1, ['NotTransferredOut', '未调出']]],
     },
     ...calls('InvMovereqManagement'),
@@ -76,15 +135,32 @@ export const inventoryKinds = {
     goesOut: true,
   },
   otherOutbound: {
-    work: 'otherOutbound', title: ['OtherOutboundScanning', '其它出库扫描'], codeName: 'billCode', route: `${outbound}/otherOutboundScan/otherOutboundScan`,
+    work: 'otherOutbound',
+    title: ['OtherOutboundScanning', '其它出库扫描'],
+    codeName: 'billCode',
+    route: `${outbound}/otherOutboundScan/otherOutboundScan`,
     list: {
-      service: 'inventoryPort', url: 'InvOtherOutReqManagement/QueryDataPage',
+      service: 'inventoryPort',
+      url: 'InvOtherOutReqManagement/QueryDataPage',
       query: (ouId) => ({
-        routeName: 'otherOutOfStockApply', billCode: '', businessStatus: [1], outStockId: [], inStockId: [], checkTimeStart: '', checkTimeEnd: '', ouId,
+        routeName: 'otherOutOfStockApply',
+        billCode: '',
+        businessStatus: [1],
+        outStockId: [],
+        inStockId: [],
+        checkTimeStart: '',
+        checkTimeEnd: '',
+        ouId,
       }),
       warehouse: { id: 'outStockId', name: 'outStockName', isList: true, isFree: true },
-      dates: checked, search: [billCode], between: ({ outStockName }) => String(outStockName ?? ''),
-      statuses: [[1, ['notOutbound', '未出库']], [2, ['partialDelivery', '部分出库']]], statusField: 'outStatus',
+      dates: checked,
+      search: [billCode],
+      between: ({ outStockName }) => String(outStockName ?? ''),
+      statuses: [
+        [1, ['notOutbound', '未出库']],
+        [2, ['partialDelivery', '部分出库']],
+      ],
+      statusField: 'outStatus',
     },
     ...calls('InvOtherOutReqManagement'),
     tooMany: ['CannotExceedOtherOutQty', '不能超过其它出库申请数量'],

@@ -82,7 +82,12 @@ export interface ScanKind {
   codeName: 'billCode' | 'billNo'
   list: SourceList
   /** The lines of the bill. `spec` and `qty` name the fields that hold colour with size, and the quantity. */
-  lines: { ask: [method: 'get' | 'post', service: ServicePrefix, url: string]; of: (id: number) => object; spec: string; qty: string[] }
+  lines: {
+    ask: [method: 'get' | 'post', service: ServicePrefix, url: string]
+    of: (id: number) => object
+    spec: string
+    qty: string[]
+  }
   /** Why a piece too many isn't counted. */
   tooMany: Text
   submit: {

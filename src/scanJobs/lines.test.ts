@@ -20,7 +20,21 @@ test('the quantity is the first that says anything', () => {
 })
 
 test('lines are grouped by product and colour, and a size counts once', () => {
-  const lines = [['白', 'M'], ['黑', ''], ['白', 'M'], ['白', 'L']].map(([colorName, size], skuId) => lineOf({ skuId, productCode: 'P', colorName, size, qty: 2 }, kinds.otherInbound))
-  const groups = groupsOf(lines, () => 1, ({ qty }) => qty)
-  expect(groups.map(({ key, counted, sizes }) => [key, counted, sizes.map(({ size, wanted }) => size + wanted)])).toEqual([['P_白', 3, ['M4', 'L2']], ['P_黑', 1, ['-2']]])
+  const lines = [
+    ['白', 'M'],
+    ['黑', ''],
+    ['白', 'M'],
+    ['白', 'L'],
+  ].map(([colorName, size], skuId) => lineOf({ skuId, productCode: 'P', colorName, size, qty: 2 }, kinds.otherInbound))
+  const groups = groupsOf(
+    lines,
+    () => 1,
+    ({ qty }) => qty,
+  )
+  expect(
+    groups.map(({ key, counted, sizes }) => [key, counted, sizes.map(({ size, wanted }) => size + wanted)]),
+  ).toEqual([
+    ['P_白', 3, ['M4', 'L2']],
+    ['P_黑', 1, ['-2']],
+  ])
 })

@@ -4,12 +4,17 @@ import type { ScanKind, ScanLine, SourceItem } from './kind'
 const text = (value: unknown) => (value === undefined || value === null ? '' : String(value))
 const number = (value: unknown) => Number(value) || 0
 
-export const keyOf = ({ skuId, batchNo }: { skuId: number; batchNo: string }) => (batchNo ? `${skuId}/${batchNo}` : String(skuId))
+export const keyOf = ({ skuId, batchNo }: { skuId: number; batchNo: string }) =>
+  batchNo ? `${skuId}/${batchNo}` : String(skuId)
 
 const joined = (colorName: string, size: string) => `${colorName}/${size}`.replace(/^\/|\/$/g, '') || '-'
 
 /** A line as the device has kept it. */
-export const storedLine = (row: JobLine): ScanLine => ({ ...row, key: keyOf(row), productSpec: row.productSpec || joined(row.colorName, row.size) })
+export const storedLine = (row: JobLine): ScanLine => ({
+  ...row,
+  key: keyOf(row),
+  productSpec: row.productSpec || joined(row.colorName, row.size),
+})
 
 /** A line of the source bill, whichever way its service words colour and size. */
 export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<ScanKind, 'work' | 'lines'>): ScanLine {
@@ -25,9 +30,15 @@ export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<Sc
     size = second
   }
   const line = {
-    skuId: number(item.skuId), productId: number(item.productId), unitId: number(item.unitId), batchNo: text(item.batchNo),
-    barCode: text(item.barCode) || text(item.barcode), productCode: text(item.productCode), productName: text(item.productName),
-    colorName, size,
+    skuId: number(item.skuId),
+    productId: number(item.productId),
+    unitId: number(item.unitId),
+    batchNo: text(item.batchNo),
+    barCode: text(item.barCode) || text(item.barcode),
+    productCode: text(item.productCode),
+    productName: text(item.productName),
+    colorName,
+    size,
     productSpec: (named || productSpec).replaceAll(',', '/') || joined(colorName, size),
     qty: qty.map((field) => number(item[field])).find((value) => value) ?? 0,
     pickQty: work === 'saleOutboundReview' ? number(item.pickQty) : 0,
@@ -49,9 +60,15 @@ export interface Doubt {
  * The lines of a submission that got no answer, if it may have been booked: each lacks as many pieces less, or more. But a
  * colleague may have brought these, so only the clerk can say.
  */
-export function doubtsOf(before: readonly ScanLine[], now: readonly ScanLine[], counts: ReadonlyMap<string, number>): Doubt[] {
+export function doubtsOf(
+  before: readonly ScanLine[],
+  now: readonly ScanLine[],
+  counts: ReadonlyMap<string, number>,
+): Doubt[] {
   const open = new Map(now.map(({ key, qty }) => [key, qty]))
-  const counted = before.filter(({ key }) => counts.get(key)).map((line) => ({ line, sent: counts.get(line.key)!, now: open.get(line.key) ?? 0 }))
+  const counted = before
+    .filter(({ key }) => counts.get(key))
+    .map((line) => ({ line, sent: counts.get(line.key)!, now: open.get(line.key) ?? 0 }))
   return counted.every(({ line, sent, now: left }) => line.qty - left >= sent) ? counted : []
 }
 
@@ -75,13 +92,21 @@ export interface ScanGroup extends Omit<SizeCount, 'size'> {
 }
 
 /** Groups and their sizes stand as their first lines do. */
-export function groupsOf(lines: readonly ScanLine[], countOf: (line: ScanLine) => number, wantedOf: (line: ScanLine) => number): ScanGroup[] {
+export function groupsOf(
+  lines: readonly ScanLine[],
+  countOf: (line: ScanLine) => number,
+  wantedOf: (line: ScanLine) => number,
+): ScanGroup[] {
   const groups = new Map<string, ScanGroup & { bySize: Map<string, SizeCount> }>()
   for (const line of lines) {
     const { productCode, productName, colorName } = line
     const key = `${productCode}_${colorName}`
     let group = groups.get(key)
-    if (!group) groups.set(key, (group = { key, productCode, productName, colorName, counted: 0, wanted: 0, sizes: [], bySize: new Map() }))
+    if (!group)
+      groups.set(
+        key,
+        (group = { key, productCode, productName, colorName, counted: 0, wanted: 0, sizes: [], bySize: new Map() }),
+      )
     const name = line.size || '-'
     let size = group.bySize.get(name)
     if (!size) {

@@ -5,12 +5,25 @@ import type { CountedLine, ListQuery, ScanKind, SourceBill, SourceList, Submissi
 const records = (codes: string[]) => codes.map((productUniqueCode) => ({ productUniqueCode }))
 
 const list = (url: string, idField: string, own: () => ListQuery, isFree: boolean): SourceList => ({
-  service: 'sale', url,
-  query: () => ({ billCode: '', businessStatus: 1, outStockId: 0, customerId: 0, startCheckTime: '', endCheckTime: '', ...own() }),
+  service: 'sale',
+  url,
+  query: () => ({
+    billCode: '',
+    businessStatus: 1,
+    outStockId: 0,
+    customerId: 0,
+    startCheckTime: '',
+    endCheckTime: '',
+    ...own(),
+  }),
   warehouse: { id: 'outStockId', name: 'outStockName', isFree },
-  dates: ['startCheckTime', 'endCheckTime'], search: [{ field: 'billCode', text: ['BillCode', '单号'] }], filters: [customerPick],
+  dates: ['startCheckTime', 'endCheckTime'],
+  search: [{ field: 'billCode', text: ['BillCode', '单号'] }],
+  filters: [customerPick],
   between: ({ customerName }) => String(customerName ?? ''),
-  statuses: [[1, ['NotGenerated', '未生成']]], idField, pageSize: 50,
+  statuses: [[1, ['NotGenerated', '未生成']]],
+  idField,
+  pageSize: 50,
 })
 
 const user = () => kept.USER_INFO.get()
@@ -19,11 +32,18 @@ const reviewed = () => ({ reviewId: user()?.userId, isReviewer: true })
 
 /** What all bills of wholesale say of their source. */
 const source = ({ code, saleOuId, manualCode, remark }: SourceBill, { groupId, stockId }: SubmissionContext) => ({
-  groupId, sbillNo: code, saleOuId, manualCode, stockId, remark,
+  groupId,
+  sbillNo: code,
+  saleOuId,
+  manualCode,
+  stockId,
+  remark,
 })
 
 const shipment = (islReview: boolean) => (bill: SourceBill, lines: CountedLine[], context: SubmissionContext) => ({
-  islReview, dnId: bill.id, ...source(bill, context),
+  islReview,
+  dnId: bill.id,
+  ...source(bill, context),
   invDoDtlReview: lines.map(({ codes, ...line }) => ({ ...line, invDoReviewUniqueDto: records(codes) })),
 })
 
@@ -31,34 +51,67 @@ const outbound = 'pages/inv/outboundScanning'
 
 export const saleKinds = {
   salesReturnIn: {
-    work: 'salesReturnIn', title: ['SalesReturnInScanning', '销售退货入库扫描'], codeName: 'billNo',
+    work: 'salesReturnIn',
+    title: ['SalesReturnInScanning', '销售退货入库扫描'],
+    codeName: 'billNo',
     route: 'pages/inv/inboundScanning/salesReturnInScan/salesReturnInScan',
     list: list('SaleRto2/GetRtoAppList', 'rtoId', picked, true),
-    lines: { ask: ['post', 'sale', 'SaleRto2/QueryScanDtl'], of: (id) => ({ rtoIds: [id] }), spec: 'specName', qty: ['qty'] },
+    lines: {
+      ask: ['post', 'sale', 'SaleRto2/QueryScanDtl'],
+      of: (id) => ({ rtoIds: [id] }),
+      spec: 'specName',
+      qty: ['qty'],
+    },
     tooMany: ['ScanQtyExceedSalesReturnQty', '不能超过销售退货数量'],
     submit: {
-      service: 'sale', url: 'SaleRto2/CreateByScan', needsPlace: true,
+      service: 'sale',
+      url: 'SaleRto2/CreateByScan',
+      needsPlace: true,
       body: (bill, lines, context) => ({
-        islReview: false, rtoId: bill.id, ...source(bill, context), detail: lines.map(({ codes, ...line }) => ({ ...line, invUniqueDto: records(codes) })),
+        islReview: false,
+        rtoId: bill.id,
+        ...source(bill, context),
+        detail: lines.map(({ codes, ...line }) => ({ ...line, invUniqueDto: records(codes) })),
       }),
     },
   },
   saleOutbound: {
-    work: 'saleOutbound', title: ['saleOutScan', '销售出库扫描'], codeName: 'billNo', route: `${outbound}/salesOutboundScan/salesOutboundScan`,
+    work: 'saleOutbound',
+    title: ['saleOutScan', '销售出库扫描'],
+    codeName: 'billNo',
+    route: `${outbound}/salesOutboundScan/salesOutboundScan`,
     list: list('SaleDn2/GetDnAppList', 'dnId', picked, true),
-    lines: { ask: ['post', 'sale', 'SaleDn2/QueryScanDtl'], of: (id) => ({ dnIds: [id] }), spec: 'specName', qty: ['qty'] },
+    lines: {
+      ask: ['post', 'sale', 'SaleDn2/QueryScanDtl'],
+      of: (id) => ({ dnIds: [id] }),
+      spec: 'specName',
+      qty: ['qty'],
+    },
     tooMany: ['CannotExceedSalesOutboundQty', '不能超过销售出货数量'],
     goesOut: true,
     claim: { holder: 'pickId', as: () => ({ ...picked(), picker: user()?.userName }) },
     // What was picked waits for its review.
     setting: 'Sale0025',
-    submit: { service: 'sale', url: 'SaleDn2/CreateAppInvDo', urlWhenSet: 'SaleDn2/CreateAppPick', needsPlace: true, body: shipment(false) },
+    submit: {
+      service: 'sale',
+      url: 'SaleDn2/CreateAppInvDo',
+      urlWhenSet: 'SaleDn2/CreateAppPick',
+      needsPlace: true,
+      body: shipment(false),
+    },
   },
   saleOutboundReview: {
-    work: 'saleOutboundReview', title: ['saleReviewScan', '销售出库复核扫描'], codeName: 'billNo',
+    work: 'saleOutboundReview',
+    title: ['saleReviewScan', '销售出库复核扫描'],
+    codeName: 'billNo',
     route: `${outbound}/salesOutboundReviewScan/salesOutboundReviewScan`,
     list: list('SaleDn2/GetDnAppList', 'dnId', reviewed, false),
-    lines: { ask: ['post', 'sale', 'SaleDn2/QueryScanDtl'], of: (id) => ({ dnIds: [id], isReviewer: true }), spec: 'specName', qty: ['qty'] },
+    lines: {
+      ask: ['post', 'sale', 'SaleDn2/QueryScanDtl'],
+      of: (id) => ({ dnIds: [id], isReviewer: true }),
+      spec: 'specName',
+      qty: ['qty'],
+    },
     tooMany: ['ScanQtyExceedPickQty', '不能超过拣货数'],
     goesOut: true,
     claim: { holder: 'reviewId', as: () => ({ ...reviewed(), reviewer: user()?.userName }) },

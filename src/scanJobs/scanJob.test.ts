@@ -12,7 +12,16 @@ const { disk } = useLocalDatabase()
 
 const transfer = 'InvMoveInoutManagement'
 const line = (skuId: number, qty: number, more = {}) => ({
-  skuId, productId: 5, unitId: 1, barCode: `69${skuId}`, productCode: 'P5', productName: '上衣', specValueName: `白,${skuId}码`, specName: `白,${skuId}码`, outQty: qty, ...more,
+  skuId,
+  productId: 5,
+  unitId: 1,
+  barCode: `69${skuId}`,
+  productCode: 'P5',
+  productName: '上衣',
+  specValueName: `白,${skuId}码`,
+  specName: `白,${skuId}码`,
+  outQty: qty,
+  ...more,
 })
 let lines = [line(1, 2), line(2, 1)]
 
@@ -22,7 +31,8 @@ beforeEach(async () => {
   lines = [line(1, 2), line(2, 1)]
   vi.spyOn(performance, 'now').mockImplementation(() => now)
   vi.spyOn(console, 'error').mockReturnValue()
-  for (const work of ['transferStockIn', 'purchaseStockIn', 'saleOutbound', 'saleOutboundReview'] as const) await clearScanWork(work)
+  for (const work of ['transferStockIn', 'purchaseStockIn', 'saleOutbound', 'saleOutboundReview'] as const)
+    await clearScanWork(work)
 })
 afterEach(() => {
   disk.limit = Infinity
@@ -30,16 +40,30 @@ afterEach(() => {
 })
 
 const replies: Replies = {
-  'BasParaConfig/GetParasByCodes': Object.entries({ Sys0025: '1', Sys0027: '7', Sys0028: '3', Sys_batchmanagement: '1', Sys0036: '5', Sys0035: '2' })
-    .map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
+  'BasParaConfig/GetParasByCodes': Object.entries({
+    Sys0025: '1',
+    Sys0027: '7',
+    Sys0028: '3',
+    Sys_batchmanagement: '1',
+    Sys0036: '5',
+    Sys0035: '2',
+  }).map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
   'EmployeeManagement/GetLoginUserEmployeeDto': { employeeStocks: [{ stockId: 20, stockId_StockName: '总仓' }] },
-  [`${transfer}/QueryMoveInoutData`]: () => ({ items: [{ id: 7, billCode: 'DB&7', outQty: 3, outStockName: '总仓', inStockName: '一店', businessStatus: 3 }], totalCount: 1 }),
+  [`${transfer}/QueryMoveInoutData`]: () => ({
+    items: [{ id: 7, billCode: 'DB&7', outQty: 3, outStockName: '总仓', inStockName: '一店', businessStatus: 3 }],
+    totalCount: 1,
+  }),
   [`${transfer}/QueryScanDtl`]: () => ({ pagedResultDtoList: { items: lines, totalCount: lines.length } }),
 }
 
-async function open(more: Replies = {}, address = 'pages/inv/inboundScanning/transferStockInScan/transferStockInScanList') {
+async function open(
+  more: Replies = {},
+  address = 'pages/inv/inboundScanning/transferStockInScan/transferStockInScanList',
+) {
   page = await openPage(address, {
-    user: storeUser, storage: { CurrentShop: { stockId: 21, stockName: '一店' } as never }, replies: { ...replies, ...more },
+    user: storeUser,
+    storage: { CurrentShop: { stockId: 21, stockName: '一店' } as never },
+    replies: { ...replies, ...more },
   })
 }
 /** From the list to the page where the job is scanned. */
@@ -58,7 +82,9 @@ async function scan(...codes: string[]) {
     const before = document.querySelector('.scan-answer')?.outerHTML
     window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
     await vi.waitFor(() => expect(document.querySelector('.scan-answer')!.outerHTML).not.toBe(before))
-    answers.push([...document.querySelectorAll('.scan-answer p, .scan-answer b')].map((part) => part.textContent).join(' '))
+    answers.push(
+      [...document.querySelectorAll('.scan-answer p, .scan-answer b')].map((part) => part.textContent).join(' '),
+    )
   }
   return answers
 }
@@ -71,7 +97,12 @@ async function made(billCode: string) {
 
 test('a transfer is scanned piece by piece, and becomes a receipt', async () => {
   await openWork({ [submission]: { isSuccess: true, billCode: 'RK1' } })
-  expect(await scan('691', ' 691 ', '691', '999')).toEqual(['上衣 白/1码 1', '上衣 白/1码 2', '不能超过调拨出库数量', '扫描失败，当前明细不存在！'])
+  expect(await scan('691', ' 691 ', '691', '999')).toEqual([
+    '上衣 白/1码 1',
+    '上衣 白/1码 2',
+    '不能超过调拨出库数量',
+    '扫描失败，当前明细不存在！',
+  ])
   await page.tap('反扫（减去）')
   expect(await scan('692', '691')).toEqual(['反扫描失败，当前明细不存在！', '上衣 白/1码 1'])
   await page.tap('完成', '扫描完成')
@@ -79,28 +110,51 @@ test('a transfer is scanned piece by piece, and becomes a receipt', async () => 
   await page.tap('提交')
   await made('RK1')
   expect(page.sent(submission)).toEqual([
-    { sourceId: 7, isEffective: true, skuQtyList: [{ skuId: 1, productId: 5, unitId: 1, batchNo: '', qty: 1, productUniqueCodes: [] }] },
+    {
+      sourceId: 7,
+      isEffective: true,
+      skuQtyList: [{ skuId: 1, productId: 5, unitId: 1, batchNo: '', qty: 1, productUniqueCodes: [] }],
+    },
   ])
 })
 
 test('a transfer whose receipt is under review is not offered', async () => {
-  const bill = (id: number, inBillStatus: number) => ({ id, billCode: `DB${id}`, outQty: 1, businessStatus: 3, inBillStatus })
+  const bill = (id: number, inBillStatus: number) => ({
+    id,
+    billCode: `DB${id}`,
+    outQty: 1,
+    businessStatus: 3,
+    inBillStatus,
+  })
   await open({ [`${transfer}/QueryMoveInoutData`]: { items: [bill(1, 1), bill(2, 0)], totalCount: 2 } })
   await vi.waitFor(() => page.find('DB2'))
   expect(page.text()).not.toContain('DB1')
 })
 
 test('batches are lines of their own, and a piece counts once by its code, which goes with it', async () => {
-  lines = [line(1, 1, { batchNo: 'B1' }), line(1, 2, { batchNo: 'B2' }), line(2, 2, { barCode: '6922', uniqueMgt: true })]
+  lines = [
+    line(1, 1, { batchNo: 'B1' }),
+    line(1, 2, { batchNo: 'B2' }),
+    line(2, 2, { barCode: '6922', uniqueMgt: true }),
+  ]
   await openWork({ [submission]: { billCode: 'RK1' } })
   expect(await scan('691', '691B1', '691', '6922001', '6922001', '6922')).toEqual([
-    '上衣 白/1码 1', '不能超过调拨出库数量', '上衣 白/1码 1', '上衣 白/2码 1', '这一件已经扫过，没有再次计入', '上衣 白/2码 2',
+    '上衣 白/1码 1',
+    '不能超过调拨出库数量',
+    '上衣 白/1码 1',
+    '上衣 白/2码 1',
+    '这一件已经扫过，没有再次计入',
+    '上衣 白/2码 2',
   ])
   await page.tap('反扫（减去）')
   expect(await scan('6922', '6922')).toEqual(['上衣 白/2码 1', '请扫描要减去的那一件的唯一码'])
   await submit()
   await made('RK1')
-  expect(page.sent(submission)[0].skuQtyList).toMatchObject([{ batchNo: 'B1', qty: 1 }, { batchNo: 'B2', qty: 1 }, { skuId: 2, qty: 1, productUniqueCodes: ['6922001'] }])
+  expect(page.sent(submission)[0].skuQtyList).toMatchObject([
+    { batchNo: 'B1', qty: 1 },
+    { batchNo: 'B2', qty: 1 },
+    { skuId: 2, qty: 1, productUniqueCodes: ['6922001'] },
+  ])
 })
 
 test('a count outlives the app, and one that can’t be stored doesn’t count', async () => {
@@ -164,7 +218,10 @@ test('a bill that colleagues have booked whole leads back to the list, and names
 })
 
 test('nobody scans against half a bill', async () => {
-  await open({ [`${transfer}/QueryScanDtl`]: ({ fields }: { fields: Record<string, unknown> }) => (Number(fields.skipCount) ? refused('稍后再试') : { items: lines, totalCount: 900 }) })
+  await open({
+    [`${transfer}/QueryScanDtl`]: ({ fields }: { fields: Record<string, unknown> }) =>
+      Number(fields.skipCount) ? refused('稍后再试') : { items: lines, totalCount: 900 },
+  })
   await vi.waitFor(() => page.find('DB&7'))
   await page.tap('DB&7')
   await vi.waitFor(() => page.find('加载失败'))
@@ -194,10 +251,20 @@ class Hub {
 }
 
 const arrivals = 'ScmArrivalOrderManager'
-const arrival = { id: 9, billCode: 'DH9', qty: 3, supplierName: '华美制衣', checkTime: '2026-03-15T08:00:00', businessStatus: 0 }
+const arrival = {
+  id: 9,
+  billCode: 'DH9',
+  qty: 3,
+  supplierName: '华美制衣',
+  checkTime: '2026-03-15T08:00:00',
+  businessStatus: 0,
+}
 const purchase: Replies = {
   [`${arrivals}/QueryDataFirstTimeCreateInByApp`]: () => ({ items: [arrival], totalCount: 1 }),
-  [`${arrivals}/QueryScanDtl`]: () => ({ items: lines.map((each) => ({ ...each, qty: each.outQty })), totalCount: lines.length }),
+  [`${arrivals}/QueryScanDtl`]: () => ({
+    items: lines.map((each) => ({ ...each, qty: each.outQty })),
+    totalCount: lines.length,
+  }),
   [`${arrivals}/CreateByScan`]: { isSuccess: true },
 }
 async function openArrival(button: string) {
@@ -219,11 +286,26 @@ test('an arrival comes once, its counts are written soon, and a socket tells wha
   page.close()
 
   await openArrival('继续扫描')
-  expect([page.sent(`${arrivals}/QueryScanDtl`), document.body.textContent]).toEqual([[], expect.stringContaining('1码 2/2')])
+  expect([page.sent(`${arrivals}/QueryScanDtl`), document.body.textContent]).toEqual([
+    [],
+    expect.stringContaining('1码 2/2'),
+  ])
   await page.tap('扫描完成', '提交')
-  await vi.waitFor(() => expect(page.sent(`${arrivals}/CreateByScan`)).toMatchObject([{ arrivalOrderId: 9, isScanCode: true, billStatus: 4, remark: ' 由APP采购入库扫描产生' }]))
-  expect([Hub.last.address, Hub.last.sent]).toEqual(['wss://erp.test/invenhub/hubs/bills?access_token=T', ['{"protocol":"json","version":1}\u001e']])
-  Hub.last.tell({}, { type: 6 }, { type: 1, target: 'Other', arguments: [{}] }, { type: 1, target: 'CreateComplete', arguments: [{ model: { isSuccess: true, billCode: 'CR1' } }] })
+  await vi.waitFor(() =>
+    expect(page.sent(`${arrivals}/CreateByScan`)).toMatchObject([
+      { arrivalOrderId: 9, isScanCode: true, billStatus: 4, remark: ' 由APP采购入库扫描产生' },
+    ]),
+  )
+  expect([Hub.last.address, Hub.last.sent]).toEqual([
+    'wss://erp.test/invenhub/hubs/bills?access_token=T',
+    ['{"protocol":"json","version":1}\u001e'],
+  ])
+  Hub.last.tell(
+    {},
+    { type: 6 },
+    { type: 1, target: 'Other', arguments: [{}] },
+    { type: 1, target: 'CreateComplete', arguments: [{ model: { isSuccess: true, billCode: 'CR1' } }] },
+  )
   await made('CR1')
   page.close()
 
@@ -234,7 +316,11 @@ test('an arrival comes once, its counts are written soon, and a socket tells wha
 
 test.each([
   ['a socket that closes leaves it open', () => Hub.last.onclose!(), '上次提交没有收到结果'],
-  ['a refusal is told in its own words', () => Hub.last.tell({}, { type: 1, target: 'CreateComplete', error: '已入库' }), '已入库'],
+  [
+    'a refusal is told in its own words',
+    () => Hub.last.tell({}, { type: 1, target: 'CreateComplete', error: '已入库' }),
+    '已入库',
+  ],
 ])('%s', async (_case, end, words) => {
   await openArrival('开始扫描')
   await page.tap('开始扫描')
@@ -251,12 +337,15 @@ test('without its socket nothing is sent, and the back end is asked, which knows
   await openArrival('开始扫描')
   await page.tap('开始扫描')
   await scan('691')
-  vi.stubGlobal('WebSocket', class {
-    onclose?: () => void
-    constructor() {
-      setTimeout(() => this.onclose!())
-    }
-  })
+  vi.stubGlobal(
+    'WebSocket',
+    class {
+      onclose?: () => void
+      constructor() {
+        setTimeout(() => this.onclose!())
+      }
+    },
+  )
   await submit()
   await vi.waitFor(() => page.find('没有连上服务器，还没有提交，请稍后再试'))
   await vi.waitFor(() => expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(2))
@@ -265,12 +354,23 @@ test('without its socket nothing is sent, and the back end is asked, which knows
 
 const shipment = { dnId: 5, billNo: 'CH5', saleOuId: 3, qty: 3, customerName: '华东' }
 async function openShipment(name: string, setting: string, replies: Replies = {}, button = '开始扫描') {
-  await open({
-    'SaleDn2/GetDnAppList': { items: [shipment], totalCount: 1 }, 'SaleDn2/GetOccupancy': { pickId: 0, reviewId: 102 }, 'SaleDn2/Occupy': null,
-    'SaleDn2/QueryScanDtl': () => ({ items: lines.map((each) => ({ ...each, qty: each.outQty, pickQty: 1 })), totalCount: lines.length }),
-    'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sale0025', paraValue: setting }, { paraCode: 'Sale0026', paraValue: setting }],
-    ...replies,
-  }, `pages/inv/outboundScanning/${name}/${name}List`)
+  await open(
+    {
+      'SaleDn2/GetDnAppList': { items: [shipment], totalCount: 1 },
+      'SaleDn2/GetOccupancy': { pickId: 0, reviewId: 102 },
+      'SaleDn2/Occupy': null,
+      'SaleDn2/QueryScanDtl': () => ({
+        items: lines.map((each) => ({ ...each, qty: each.outQty, pickQty: 1 })),
+        totalCount: lines.length,
+      }),
+      'BasParaConfig/GetParasByCodes': [
+        { paraCode: 'Sale0025', paraValue: setting },
+        { paraCode: 'Sale0026', paraValue: setting },
+      ],
+      ...replies,
+    },
+    `pages/inv/outboundScanning/${name}/${name}List`,
+  )
   await vi.waitFor(() => page.find('CH5'))
   await page.tap('CH5')
   await vi.waitFor(() => page.find(/Review/.test(name) ? '0 / 2' : '0 / 3'))
@@ -283,9 +383,19 @@ test('a shipment belongs to who picks it, and waits for its review where the cha
   expect(page.sent('SaleDn2/Occupy')).toEqual([{ dnId: 5, pickId: 102, picker: '李敏' }])
   await scan('691')
   await submit()
-  await vi.waitFor(() => expect(page.sent('SaleDn2/CreateAppPick')).toMatchObject([{
-    islReview: false, dnId: 5, groupId: 1, sbillNo: 'CH5', saleOuId: 3, stockId: 21, invDoDtlReview: [{ skuId: 1, qty: 1, invDoReviewUniqueDto: [] }],
-  }]))
+  await vi.waitFor(() =>
+    expect(page.sent('SaleDn2/CreateAppPick')).toMatchObject([
+      {
+        islReview: false,
+        dnId: 5,
+        groupId: 1,
+        sbillNo: 'CH5',
+        saleOuId: 3,
+        stockId: 21,
+        invDoDtlReview: [{ skuId: 1, qty: 1, invDoReviewUniqueDto: [] }],
+      },
+    ]),
+  )
   page.close()
 
   await openShipment('salesOutboundScan', '1', { 'SaleDn2/GetOccupancy': { pickId: 9 } }, '继续扫描')
@@ -296,14 +406,21 @@ test('a shipment belongs to who picks it, and waits for its review where the cha
 
 test('a piece that isn’t in the warehouse is refused where goods go out, and one that blocks the booking is found and taken off', async () => {
   lines = [line(2, 3, { barCode: '6922', uniqueMgt: true })]
-  const rules = Object.entries({ Sys0025: '1', Sys0027: '7', Sys0028: '3', Sale0025: '0' }).map(([paraCode, paraValue]) => ({ paraCode, paraValue }))
+  const rules = Object.entries({ Sys0025: '1', Sys0027: '7', Sys0028: '3', Sale0025: '0' }).map(
+    ([paraCode, paraValue]) => ({ paraCode, paraValue }),
+  )
   await openShipment('salesOutboundScan', '0', {
     'BasParaConfig/GetParasByCodes': rules,
-    'SkuManagement/ScanCode': ({ fields }: { fields: Record<string, unknown> }) => (fields.skuCode === '6922003' ? refused('唯一码 6922003 不在当前仓库') : { skuId: 2 }),
+    'SkuManagement/ScanCode': ({ fields }: { fields: Record<string, unknown> }) =>
+      fields.skuCode === '6922003' ? refused('唯一码 6922003 不在当前仓库') : { skuId: 2 },
     'SaleDn2/CreateAppInvDo': refused('唯一码 6922002 不在仓库中'),
   })
   await page.tap('开始扫描')
-  expect(await scan('6922001', '6922003', '6922002')).toEqual(['上衣 白/2码 1', '唯一码 6922003 不在当前仓库', '上衣 白/2码 2'])
+  expect(await scan('6922001', '6922003', '6922002')).toEqual([
+    '上衣 白/2码 1',
+    '唯一码 6922003 不在当前仓库',
+    '上衣 白/2码 2',
+  ])
   expect(page.sent('SkuManagement/ScanCode')[0]).toMatchObject({ inventoryStatus: [2], stockId: 21 })
   await submit()
   await vi.waitFor(() => expect(document.querySelector('.job-code.blamed')!.textContent).toContain('6922002'))
@@ -320,5 +437,8 @@ test('a review counts what was picked, all of it where the chain wants that', as
   await scan('692')
   await submit()
   await made('XC1')
-  expect(page.sent('SaleDn2/CreateAppInvDoReview')[0]).toMatchObject({ islReview: true, invDoDtlReview: [{ qty: 1 }, { qty: 1 }] })
+  expect(page.sent('SaleDn2/CreateAppInvDoReview')[0]).toMatchObject({
+    islReview: true,
+    invDoDtlReview: [{ qty: 1 }, { qty: 1 }],
+  })
 })

@@ -1,6 +1,14 @@
 import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { isUnanswered } from '@/api'
-import { clearScanCounts, clearScanWork, noteScanJob, scanJobOf, scanLinesOf, storeScanLines, type JobNote } from '@/localdb'
+import {
+  clearScanCounts,
+  clearScanWork,
+  noteScanJob,
+  scanJobOf,
+  scanLinesOf,
+  storeScanLines,
+  type JobNote,
+} from '@/localdb'
 import { fetchLines } from './fetchLines'
 import type { CountedLine, ScanKind, ScanLine, SourceBill } from './kind'
 import { doubtsOf, keyOf, piecesOf, storedLine, type Doubt } from './lines'
@@ -97,7 +105,18 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   }
 
   return {
-    kind, bill, lines, counts, codes, state, note, isOld, openBefore, counted, countOf, wantedOf,
+    kind,
+    bill,
+    lines,
+    counts,
+    codes,
+    state,
+    note,
+    isOld,
+    openBefore,
+    counted,
+    countOf,
+    wantedOf,
     /** Long bills serve again as they came, unless `isFresh`. */
     load: (isFresh = false) => (loading = read(isFresh)),
     loaded: () => loading?.catch(() => {}),
@@ -147,7 +166,14 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     countedLines: (): CountedLine[] =>
       lines.value.filter(countOf).map((line) => {
         const { skuId, productId, unitId, batchNo } = line
-        return { skuId, productId, unitId, batchNo, qty: countOf(line), codes: (codes.get(line.key) ?? []).slice(0, countOf(line)) }
+        return {
+          skuId,
+          productId,
+          unitId,
+          batchNo,
+          qty: countOf(line),
+          codes: (codes.get(line.key) ?? []).slice(0, countOf(line)),
+        }
       }),
   }
 

@@ -24,8 +24,19 @@ interface EmployeeStock {
 
 /** The warehouses that the user works for. */
 async function ownStocks() {
-  const { employeeStocks = [] } = (await call.get<{ employeeStocks?: EmployeeStock[] } | null>('basicPort', 'EmployeeManagement/GetLoginUserEmployeeDto', {}, { lastKnown: true })) ?? {}
-  return employeeStocks.filter(({ stockId }) => stockId).map(({ stockId, stockId_StockName, stockName }) => ({ id: Number(stockId), stockName: stockId_StockName || stockName || '' }))
+  const { employeeStocks = [] } =
+    (await call.get<{ employeeStocks?: EmployeeStock[] } | null>(
+      'basicPort',
+      'EmployeeManagement/GetLoginUserEmployeeDto',
+      {},
+      { lastKnown: true },
+    )) ?? {}
+  return employeeStocks
+    .filter(({ stockId }) => stockId)
+    .map(({ stockId, stockId_StockName, stockName }) => ({
+      id: Number(stockId),
+      stockName: stockId_StockName || stockName || '',
+    }))
 }
 
 type SourceRow = Omit<ListedSource, 'id'>
@@ -37,14 +48,26 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
   const [from, to] = list.dates
   const filters: Filter<ListQuery>[] = [
     { kind: 'dates', label: ['AuditTime', '审核时间'], from, to },
-    { ...stockPick(warehouse.id, warehouse.name, ['warehouse', '仓库'], !!warehouse.isList), isLocked: () => !warehouse.isFree },
+    {
+      ...stockPick(warehouse.id, warehouse.name, ['warehouse', '仓库'], !!warehouse.isList),
+      isLocked: () => !warehouse.isFree,
+    },
     ...(list.filters ?? []),
-    { kind: 'choice', label: ['scanStatus', '扫描状态'], field: 'scanStatus', options: scanStatuses.map(({ text }, value) => ({ value, text })) },
+    {
+      kind: 'choice',
+      label: ['scanStatus', '扫描状态'],
+      field: 'scanStatus',
+      options: scanStatuses.map(({ text }, value) => ({ value, text })),
+    },
   ]
   const names = filters.map((filter) => (filter.kind === 'pick' ? String(filter.names) : ''))
 
   return {
-    url: list.url, service: list.service, pageSize: list.pageSize ?? 999, isWhole: true, isKept: true,
+    url: list.url,
+    service: list.service,
+    pageSize: list.pageSize ?? 999,
+    isWhole: true,
+    isKept: true,
     pageFields: list.pageFields ?? ['skipCount', 'maxResultCount'],
     query({ ouId }) {
       const asked = list.query(ouId)
@@ -53,12 +76,20 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
     // What only the device knows stays here.
     sent(query) {
       const asked = list.query(0)
-      const sent = Object.fromEntries(Object.entries(query).filter(([name]) => name !== 'scanStatus' && !names.includes(name)))
-      return { ...sent, businessStatus: Array.isArray(asked.businessStatus) ? [query.businessStatus] : query.businessStatus }
+      const sent = Object.fromEntries(
+        Object.entries(query).filter(([name]) => name !== 'scanStatus' && !names.includes(name)),
+      )
+      return {
+        ...sent,
+        businessStatus: Array.isArray(asked.businessStatus) ? [query.businessStatus] : query.businessStatus,
+      }
     },
     presets(query, context) {
       const { stockId, stockName } = scanWarehouse()
-      Object.assign(query, { [warehouse.id]: warehouse.isList ? [stockId].filter(Boolean) : stockId, [warehouse.name]: stockName })
+      Object.assign(query, {
+        [warehouse.id]: warehouse.isList ? [stockId].filter(Boolean) : stockId,
+        [warehouse.name]: stockName,
+      })
       if (list.filters || warehouse.isFree) ownStocks().then((stocks) => (context.defaultStocks = stocks), showError)
     },
     async rows(answer, query): Promise<PageOfRows<ListedSource>> {
@@ -79,9 +110,16 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
     filters,
     detail: (id, _context, row) =>
       pageAddress(`${kind.route}Detail`, {
-        id, [codeName]: row?.[codeName] ?? '', qty: row?.wanted ?? 0, scanStatus: row?.scanStatus ?? 0, businessStatus: row?.[statusField] || (codeName === 'billNo' ? 1 : 0),
-        manualCode: row?.manualCode ?? '', remark: row?.remark ?? '', ...(row?.saleOuId !== undefined && { saleOuId: row.saleOuId }),
-        ...(kind.goesOut && { stockId: row?.[warehouse.id] ?? 0 }), ...(kind.isLong && { checkTime: row?.checkTime ?? '' }),
+        id,
+        [codeName]: row?.[codeName] ?? '',
+        qty: row?.wanted ?? 0,
+        scanStatus: row?.scanStatus ?? 0,
+        businessStatus: row?.[statusField] || (codeName === 'billNo' ? 1 : 0),
+        manualCode: row?.manualCode ?? '',
+        remark: row?.remark ?? '',
+        ...(row?.saleOuId !== undefined && { saleOuId: row.saleOuId }),
+        ...(kind.goesOut && { stockId: row?.[warehouse.id] ?? 0 }),
+        ...(kind.isLong && { checkTime: row?.checkTime ?? '' }),
       }),
     opensFirst: false,
   }

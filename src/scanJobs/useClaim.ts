@@ -8,7 +8,8 @@ import type { ScanJob } from './scanJob'
 /** Shipments are picked by one user at a time, and reviewed by one. Answers whether this one may begin. */
 export function useClaim({ kind: { claim }, bill: { id: dnId } }: ScanJob) {
   const t = useBillTexts()
-  const ask = <T>(method: string, body: object) => withLoading(t('loading', '加载中'), () => call.post<T>('sale', `SaleDn2/${method}`, body))
+  const ask = <T>(method: string, body: object) =>
+    withLoading(t('loading', '加载中'), () => call.post<T>('sale', `SaleDn2/${method}`, body))
 
   return async function mayScan() {
     if (!claim) return true
@@ -16,7 +17,10 @@ export function useClaim({ kind: { claim }, bill: { id: dnId } }: ScanJob) {
       const holder = Number((await ask<Record<string, unknown> | null>('GetOccupancy', { dnId }))?.[claim.holder]) || 0
       if (holder && holder !== Number(kept.USER_INFO.get()?.userId)) {
         playErrorSound()
-        await dialogs.alert({ title: t('Tips', '提示'), content: t('ScanOrderOccupied', '当前单据已被占用，请重新选择出货单') })
+        await dialogs.alert({
+          title: t('Tips', '提示'),
+          content: t('ScanOrderOccupied', '当前单据已被占用，请重新选择出货单'),
+        })
         return false
       }
       if (holder) return true

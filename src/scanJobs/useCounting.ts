@@ -3,7 +3,17 @@ import { isUnanswered } from '@/api'
 import { useBillTexts } from '@/bills'
 import { DbError, selectInformation } from '@/localdb'
 import { device } from '@/platform'
-import { loadCodeRules, mayBeUnique, readCode, refusal, scanCode, scanWarehouse, useCodes, type CodeAnswer, type CodeRules } from '@/scan'
+import {
+  loadCodeRules,
+  mayBeUnique,
+  readCode,
+  refusal,
+  scanCode,
+  scanWarehouse,
+  useCodes,
+  type CodeAnswer,
+  type CodeRules,
+} from '@/scan'
 import { kept } from '@/store'
 import type { ScanLine } from './kind'
 import { nameOf } from './lines'
@@ -49,11 +59,17 @@ export function useCounting(job: ScanJob) {
 
   /** Codes of pieces that say nothing of their goods stand on a list. */
   async function findListed(code: string): Promise<Found> {
-    const [known] = await selectInformation('uniqueRecord', [{ key: 'productUniqueCode', value: code, collateNocase: true }])
+    const [known] = await selectInformation('uniqueRecord', [
+      { key: 'productUniqueCode', value: code, collateNocase: true },
+    ])
     const { skuId, batchNo, productUniqueCode } = known
       ? { ...known, batchNo: '' }
-      : ((await scanCode({ skuCode: code, outOuId: Number(kept.ouId.get()) || 0, inventoryStatus: [1, 2, 3, 4] })) ?? {})
-    return { lines: job.lines.value.filter((line) => line.skuId === skuId && fits(line, batchNo)), piece: productUniqueCode || undefined }
+      : ((await scanCode({ skuCode: code, outOuId: Number(kept.ouId.get()) || 0, inventoryStatus: [1, 2, 3, 4] })) ??
+        {})
+    return {
+      lines: job.lines.value.filter((line) => line.skuId === skuId && fits(line, batchNo)),
+      piece: productUniqueCode || undefined,
+    }
   }
 
   /** A piece that isn't in the warehouse would keep the whole bill from being booked. */
@@ -63,7 +79,12 @@ export function useCounting(job: ScanJob) {
     if (!found.piece || isReverse || !kind.goesOut || !device.online) return found
     const stockId = kind.submit.needsPlace ? scanWarehouse().stockId : bill.stockId
     try {
-      await scanCode({ skuCode: found.piece, outOuId: Number(kept.ouId.get()) || 0, inventoryStatus: [2], ...(stockId && { stockId }) })
+      await scanCode({
+        skuCode: found.piece,
+        outOuId: Number(kept.ouId.get()) || 0,
+        inventoryStatus: [2],
+        ...(stockId && { stockId }),
+      })
     } catch (error) {
       // Where nobody answers, the booking will tell.
       if (!isUnanswered(error)) throw error
@@ -77,7 +98,11 @@ export function useCounting(job: ScanJob) {
     if (lines) return { lines, needsPiece: lines[0].uniqueMgt && (await codeRules()).uniqueMode === 'whole' }
     const now = await codeRules()
     for (const isUniqueListed of new Set([now.isUniqueListed, false])) {
-      const { barcode, productUniqueCode, batchNo } = readCode(code, { ...now, isUniqueListed }, { hasUnique: true, batchConfig: true })
+      const { barcode, productUniqueCode, batchNo } = readCode(
+        code,
+        { ...now, isUniqueListed },
+        { hasUnique: true, batchConfig: true },
+      )
       const fitting = (byBarcode.value.get(same(barcode)) ?? []).filter((line) => fits(line, batchNo))
       if (fitting.length) return { lines: fitting, piece: productUniqueCode || undefined }
     }
@@ -94,7 +119,10 @@ export function useCounting(job: ScanJob) {
       if (piece) return holder || notThere()
       const counted = lines.filter(job.countOf)
       // Whose code would go with it?
-      return counted.filter((line) => job.countOf(line) > codesOf(line).length).pop() ?? (counted.length ? t('scanPieceOut', '请扫描要减去的那一件的唯一码') : notThere())
+      return (
+        counted.filter((line) => job.countOf(line) > codesOf(line).length).pop() ??
+        (counted.length ? t('scanPieceOut', '请扫描要减去的那一件的唯一码') : notThere())
+      )
     }
     if (!lines.length) return t('SCAN_ERR_DETAIL_NULL', '扫描失败，当前明细不存在！')
     if (needsPiece) return t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码')
@@ -118,10 +146,15 @@ export function useCounting(job: ScanJob) {
   }
 
   return {
-    isAntiScan, active,
+    isAntiScan,
+    active,
     codes: useCodes<Found, boolean>({
       // Pieces of the same goods are scanned one right after the other.
-      antiRepeatWindow: 300, keep: `scanJob/${job.kind.work}/${job.bill.id}`, context: () => isAntiScan.value, lookUp, take,
+      antiRepeatWindow: 300,
+      keep: `scanJob/${job.kind.work}/${job.bill.id}`,
+      context: () => isAntiScan.value,
+      lookUp,
+      take,
     }),
   }
 }

@@ -16,8 +16,15 @@ function openJob(name: ScanKindName) {
   const found = open.get(`${name}/${id}`)
   if (found) return found
   const job = createScanJob(kind, {
-    id, code: query.text(kind.codeName), qty: query.number('qty') || 0, businessStatus: query.number('businessStatus') || 0,
-    manualCode: query.text('manualCode'), remark: query.text('remark'), checkTime: query.text('checkTime'), saleOuId: query.number('saleOuId') || 0, stockId: query.number('stockId') || 0,
+    id,
+    code: query.text(kind.codeName),
+    qty: query.number('qty') || 0,
+    businessStatus: query.number('businessStatus') || 0,
+    manualCode: query.text('manualCode'),
+    remark: query.text('remark'),
+    checkTime: query.text('checkTime'),
+    saleOuId: query.number('saleOuId') || 0,
+    stockId: query.number('stockId') || 0,
   })
   const entry = { job, pages: 0 }
   open.set(`${name}/${id}`, entry)
@@ -35,7 +42,11 @@ export function useScanJob(name: ScanKindName) {
       title: t('wasItBooked', '上次提交的商品入账了吗？'),
       content: [
         t('submittedWithoutAnswer', '没有收到提交结果，也可能是别人扫描了同样的商品。请核对：'),
-        ...job.doubts.value.slice(0, 5).map(({ line, sent, now }) => t('openThen', '{0}：提交 {1}，来源数量 {2} → {3}', nameOf(line), sent, line.qty, now)),
+        ...job.doubts.value
+          .slice(0, 5)
+          .map(({ line, sent, now }) =>
+            t('openThen', '{0}：提交 {1}，来源数量 {2} → {3}', nameOf(line), sent, line.qty, now),
+          ),
       ].join('\n'),
       confirmText: t('isBooked', '已经入账'),
       cancelText: t('isNotBooked', '没有入账'),

@@ -43,9 +43,21 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       ? [`${t('PickQtyIs', '拣货数量为')}:${total.value}`, `${t('reviewQtyText', '复核数量为')}:${counted.value}`]
       : [`${t('scanQtyText', '扫描数量为')}:${counted.value}`]
     return [
-      ...(note.submission === 'sent' ? [t('sentBefore', '上次提交没有收到结果，可能已经入账：提交前来源数量 {0}，现在 {1}。', job.openBefore.value, ofBill)] : []),
-      `${t('SourceQtyIs', '来源数量为')}:${ofBill}`, ...pieces,
-      ...(kind.closes && counted.value < total.value ? [`${t('closesWithout', '提交后单据关闭，下列商品不能再收：')}\n${missing()}`] : []),
+      ...(note.submission === 'sent'
+        ? [
+            t(
+              'sentBefore',
+              '上次提交没有收到结果，可能已经入账：提交前来源数量 {0}，现在 {1}。',
+              job.openBefore.value,
+              ofBill,
+            ),
+          ]
+        : []),
+      `${t('SourceQtyIs', '来源数量为')}:${ofBill}`,
+      ...pieces,
+      ...(kind.closes && counted.value < total.value
+        ? [`${t('closesWithout', '提交后单据关闭，下列商品不能再收：')}\n${missing()}`]
+        : []),
       t('WhetherToSubmit', '是否提交'),
     ].join('\n')
   }
@@ -75,12 +87,16 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     try {
       // From here on nobody knows, until there is an answer.
       await job.submitted('sent')
-      const answer = call.post<Result | Result[] | null>(service, (isSet && urlWhenSet) || url, body(job.bill, lines, context)).then(checked)
+      const answer = call
+        .post<Result | Result[] | null>(service, (isSet && urlWhenSet) || url, body(job.bill, lines, context))
+        .then(checked)
       // The end of the work may be known before its beginning is confirmed, or without that.
       const refused = (error: unknown) => {
         if (!isUnanswered(error) || !device.online) throw error
       }
-      const result = checked(await (hub ? Promise.race([hub.result, answer.then(() => {}, refused).then(() => hub.result)]) : answer))
+      const result = checked(
+        await (hub ? Promise.race([hub.result, answer.then(() => {}, refused).then(() => hub.result)]) : answer),
+      )
       const billCode = result.billCode || result.result || ''
       // What can't be noted is asked about the next time.
       await job.submitted('done', billCode).catch(console.error)
@@ -115,7 +131,8 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
 
   /** Why nothing can be submitted now. */
   async function obstacle(lines: CountedLine[]) {
-    if (kind.isReview && (await setting) && job.counted.value !== job.total.value) return t('ReviewQtyMustEqualPickQty', '复核数量必须等于拣货数量')
+    if (kind.isReview && (await setting) && job.counted.value !== job.total.value)
+      return t('ReviewQtyMustEqualPickQty', '复核数量必须等于拣货数量')
     if (!lines.length) return t('noDataYet', '暂无数据')
     if (!kind.submit.needsPlace) return ''
     if (!kept.USER_INFO.get()?.groupId) return t('ParameterError', '参数错误')
@@ -123,19 +140,25 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
   }
 
   return {
-    submitting, blamed,
+    submitting,
+    blamed,
     async handleScanComplete() {
       if (submitting.value) return
       // By now it may be known what became of the counts.
       if (job.note.submission === 'sent') await load()
       if (job.note.submission === 'done' || job.state.value !== 'ready') return
       if (job.counted.value <= 0) {
-        return dialogs.alert(kind.isReview ? t('ReviewQtyIsZero', '当前复核数量为0') : `${t('CurrentScanQty', '当前扫描数量为')}:${job.counted.value}`)
+        return dialogs.alert(
+          kind.isReview
+            ? t('ReviewQtyIsZero', '当前复核数量为0')
+            : `${t('CurrentScanQty', '当前扫描数量为')}:${job.counted.value}`,
+        )
       }
       const lines = job.countedLines()
       const reason = await obstacle(lines)
       if (reason) return toast(reason)
-      if (await dialogs.confirm({ content: question(), confirmText: t('Submit', '提交') })) await submitScanResult(lines)
+      if (await dialogs.confirm({ content: question(), confirmText: t('Submit', '提交') }))
+        await submitScanResult(lines)
     },
   }
 }

@@ -4,7 +4,10 @@ import { stored } from '@/platform'
 import { keyOf } from './lines'
 
 /** Counts that a job could not write any more when the app was reloaded. */
-const unwrittenScans = stored<{ work: ScanWork; billId: number; changes: CountChange[] }>('unwrittenScans', { in: 'session', until: 'removed' })
+const unwrittenScans = stored<{ work: ScanWork; billId: number; changes: CountChange[] }>('unwrittenScans', {
+  in: 'session',
+  until: 'removed',
+})
 
 /** Keeps the counts of one job on the device. */
 export interface CountWriter {

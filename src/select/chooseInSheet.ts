@@ -6,8 +6,13 @@ import { pages } from '@/platform'
 export function chooseInSheet(title: string, names: string[], chosen?: number) {
   return new Promise<number | undefined>((resolve) => {
     const rows = names.map((name, id) => ({ id, name }))
-    const sheet = createApp(() => h(ChoiceSheet<number>, { open: true, title, rows, chosen, onChoose: end, 'onUpdate:open': () => end() }))
-    const forget = watch(() => pages.current(), () => end())
+    const sheet = createApp(() =>
+      h(ChoiceSheet<number>, { open: true, title, rows, chosen, onChoose: end, 'onUpdate:open': () => end() }),
+    )
+    const forget = watch(
+      () => pages.current(),
+      () => end(),
+    )
     function end(choice?: number) {
       forget()
       sheet.unmount()

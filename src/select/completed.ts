@@ -1,16 +1,28 @@
 import type { SelectRequest } from './kept'
 import { recordType, urlOf } from './recordTypes'
 
-export type FullRequest = SelectRequest & Required<Pick<SelectRequest, 'immediateChoose' | 'multiple' | 'selectKey' | 'params'>>
+export type FullRequest = SelectRequest &
+  Required<Pick<SelectRequest, 'immediateChoose' | 'multiple' | 'selectKey' | 'params'>>
 
 /** The opener's request over what is known of its kind of record, over the defaults. */
 export function completed(request: SelectRequest): FullRequest {
   const type = recordType(request.control)
   const known: Partial<SelectRequest> | undefined = type && {
-    title: type.title, titleLangKey: type.titleLangKey, type: type.ask, url: urlOf(type),
-    leftProp: type.code, rightProp: type.name, queryKey: type.queryKey, selectKey: type.id,
+    title: type.title,
+    titleLangKey: type.titleLangKey,
+    type: type.ask,
+    url: urlOf(type),
+    leftProp: type.code,
+    rightProp: type.name,
+    queryKey: type.queryKey,
+    selectKey: type.id,
   }
   return {
-    immediateChoose: true, multiple: false, selectKey: 'id', ...known, ...request, params: { ...type?.params, ...request.params },
+    immediateChoose: true,
+    multiple: false,
+    selectKey: 'id',
+    ...known,
+    ...request,
+    params: { ...type?.params, ...request.params },
   }
 }

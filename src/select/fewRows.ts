@@ -19,7 +19,10 @@ export async function fewRows(asked: SelectRequest): Promise<SelectRow[] | undef
 async function load({ type, url, params }: SelectRequest) {
   const ask = type === 'get' ? call.get : call.post
   try {
-    return pageOf(await ask(url as `http${string}`, '', { ...params, MaxResultCount: 40, SkipCount: 0 }, { quiet: true }), 0).items
+    return pageOf(
+      await ask(url as `http${string}`, '', { ...params, MaxResultCount: 40, SkipCount: 0 }, { quiet: true }),
+      0,
+    ).items
   } catch {
     // The page asks again, and says what is wrong.
     return []

@@ -4,7 +4,14 @@
  */
 export { default as AppFilterSelect } from './AppFilterSelect.vue'
 export { completed } from './completed'
-export { selectResult, selectSetting, type SelectRequest, type SelectRow, type TreeChoice, type TreeSelectRequest } from './kept'
+export {
+  selectResult,
+  selectSetting,
+  type SelectRequest,
+  type SelectRow,
+  type TreeChoice,
+  type TreeSelectRequest,
+} from './kept'
 export { default as PickRow } from './PickRow.vue'
 export { addFilterTypes, pageOf, type RecordType } from './recordTypes'
 export { dictRequest, logisticsRequest, ouRequest, stockRequest } from './requests'

@@ -78,6 +78,9 @@ export interface TreeChoice<Row = SelectRow> {
   source: Row
 }
 
-export const selectSetting = stored<TreeSelectRequest | SelectRequest>('selectSetting', { in: 'session', until: 'signOut' })
+export const selectSetting = stored<TreeSelectRequest | SelectRequest>('selectSetting', {
+  in: 'session',
+  until: 'signOut',
+})
 /** `data` is one choice, or with `multiple` always a list. */
 export const selectResult = stored<{ key: string; data: unknown }>('selectResult', { in: 'session', until: 'signOut' })

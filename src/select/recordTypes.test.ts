@@ -2,8 +2,18 @@ import { expect, test } from 'vitest'
 import { pageOf } from './recordTypes'
 
 test('departments come as a tree: each has its name, says where it belongs, and is found below others', () => {
-  const tree = [{ id: 1, name: '运营部', children: [{ id: 2, name: '华东组', children: [{ id: 3, name: '杭州', children: null }] }] }, { id: 4, name: '市场部' }]
-  const found = (search?: string) => pageOf(tree, 0, { children: 'children', search }).items.map(({ id, deptName, above }) => [id, deptName, above].join(' '))
+  const tree = [
+    {
+      id: 1,
+      name: '运营部',
+      children: [{ id: 2, name: '华东组', children: [{ id: 3, name: '杭州', children: null }] }],
+    },
+    { id: 4, name: '市场部' },
+  ]
+  const found = (search?: string) =>
+    pageOf(tree, 0, { children: 'children', search }).items.map(({ id, deptName, above }) =>
+      [id, deptName, above].join(' '),
+    )
   expect(found()).toEqual(['1 运营部 ', '2 华东组 运营部', '3 杭州 运营部 / 华东组', '4 市场部 '])
   expect(found('杭')).toEqual(['3 杭州 运营部 / 华东组'])
 })

@@ -28,24 +28,54 @@ export interface RecordType {
 }
 
 const ou: RecordType = {
-  title: '选组织', titleLangKey: 'Ou', ask: 'get', service: 'basicPort', method: 'OuManagement/GetOusByTypePage',
-  name: 'ouName', code: 'ouCode', params: { OuType: 2, SearchKey: '', FilterStatus: false },
+  title: '选组织',
+  titleLangKey: 'Ou',
+  ask: 'get',
+  service: 'basicPort',
+  method: 'OuManagement/GetOusByTypePage',
+  name: 'ouName',
+  code: 'ouCode',
+  params: { OuType: 2, SearchKey: '', FilterStatus: false },
 }
 const stock: RecordType = {
-  title: '选仓库', titleLangKey: 'warehouse', ask: 'post', service: 'basicPort', method: 'StockManagement/GetAllForSelect',
-  name: 'stockName', code: 'stockCode', routeField: 'routeName',
+  title: '选仓库',
+  titleLangKey: 'warehouse',
+  ask: 'post',
+  service: 'basicPort',
+  method: 'StockManagement/GetAllForSelect',
+  name: 'stockName',
+  code: 'stockCode',
+  routeField: 'routeName',
 }
 const contact: RecordType = {
-  title: '选客户', titleLangKey: 'Client', ask: 'post', service: 'basicPort', method: 'ContactCustomerManagement/GetCustomerPage',
-  name: 'contactName', code: 'contactCode',
+  title: '选客户',
+  titleLangKey: 'Client',
+  ask: 'post',
+  service: 'basicPort',
+  method: 'ContactCustomerManagement/GetCustomerPage',
+  name: 'contactName',
+  code: 'contactCode',
 }
 const supplier: RecordType = {
-  title: '选供应商', ask: 'post', service: 'basicPort', method: 'ContactSupplierManagement/GetSupplierPage',
-  name: 'contactName', code: 'contactCode', routeField: 'url', params: { SearchKey: '', Status: 1 },
+  title: '选供应商',
+  ask: 'post',
+  service: 'basicPort',
+  method: 'ContactSupplierManagement/GetSupplierPage',
+  name: 'contactName',
+  code: 'contactCode',
+  routeField: 'url',
+  params: { SearchKey: '', Status: 1 },
 }
 const dept: RecordType = {
-  title: '选部门', ask: 'get', service: 'basicPort', method: 'DeptManagement/GetTree',
-  name: 'deptName', code: 'above', routeField: 'routeName', params: {}, children: 'children',
+  title: '选部门',
+  ask: 'get',
+  service: 'basicPort',
+  method: 'DeptManagement/GetTree',
+  name: 'deptName',
+  code: 'above',
+  routeField: 'routeName',
+  params: {},
+  children: 'children',
 }
 
 /**
@@ -53,21 +83,48 @@ const dept: RecordType = {
  * know. What several sub-apps choose stands here; what one of them adds, it adds with `addFilterTypes`.
  */
 const types: Record<string, RecordType | undefined> = {
-  ou, stock, contact, supplier, dept,
+  ou,
+  stock,
+  contact,
+  supplier,
+  dept,
   shop: {
-    title: '选店铺', ask: 'post', service: 'basicPort', method: 'ShopManagement/GetAllForSelect', name: 'shopName', code: 'shopCode',
+    title: '选店铺',
+    ask: 'post',
+    service: 'basicPort',
+    method: 'ShopManagement/GetAllForSelect',
+    name: 'shopName',
+    code: 'shopCode',
   },
   logistics: { ...supplier, title: '选物流公司', params: { SearchKey: '', contactWorkPropertyId: 1 } },
   employee: {
-    title: '选职员', titleLangKey: 'employees', ask: 'post', service: 'basicPort', method: 'EmployeeManagement/GetAll',
-    name: 'employeeName', code: 'employeeCode',
+    title: '选职员',
+    titleLangKey: 'employees',
+    ask: 'post',
+    service: 'basicPort',
+    method: 'EmployeeManagement/GetAll',
+    name: 'employeeName',
+    code: 'employeeCode',
   },
   financeClass: {
-    title: '选账务分类', ask: 'get', service: 'basicPort', method: 'FinanceClass/GetAll', name: 'fclassName', code: 'fclassCode', params: {},
+    title: '选账务分类',
+    ask: 'get',
+    service: 'basicPort',
+    method: 'FinanceClass/GetAll',
+    name: 'fclassName',
+    code: 'fclassCode',
+    params: {},
   },
   dict: {
-    title: '请选择', ask: 'get', service: 'basicPort', method: 'DataDictionary/GetDictItem', id: 'itemValue',
-    name: 'itemName', code: 'itemCode', queryKey: '', params: {},
+    title: '请选择',
+    ask: 'get',
+    service: 'basicPort',
+    method: 'DataDictionary/GetDictItem',
+    id: 'itemValue',
+    name: 'itemName',
+    code: 'itemCode',
+    queryKey: '',
+    params: {},
   },
   1: { ...ou, name: 'ouFullname' },
   2: supplier,
@@ -76,7 +133,8 @@ const types: Record<string, RecordType | undefined> = {
   17: dept,
 }
 
-export const urlOf = ({ service, method }: Pick<RecordType, 'service' | 'method'>) => (typeof service === 'function' ? `${service()}/${method}` : serviceUrl(service, method)) as `http${string}`
+export const urlOf = ({ service, method }: Pick<RecordType, 'service' | 'method'>) =>
+  (typeof service === 'function' ? `${service()}/${method}` : serviceUrl(service, method)) as `http${string}`
 
 /** A sub-app adds its own kinds beside its pages: `addFilterTypes({ 15: bankAccounts, brand })`. */
 export const addFilterTypes = (more: Record<string | number, RecordType>) => void Object.assign(types, more)
@@ -95,15 +153,24 @@ interface Answer {
 function spread(rows: SelectRow[], children: string, above = ''): SelectRow[] {
   return rows.flatMap(({ [children]: below, ...row }) => {
     const name = String(row.deptName ?? row.name)
-    return [{ ...row, deptName: name, above }, ...spread((below ?? []) as SelectRow[], children, above ? `${above} / ${name}` : name)]
+    return [
+      { ...row, deptName: name, above },
+      ...spread((below ?? []) as SelectRow[], children, above ? `${above} / ${name}` : name),
+    ]
   })
 }
 
 /** The rows of an answer: a paged record, a plain list, or the values of one property. `skip` came before them. */
-export function pageOf(answer: Answer | SelectRow[] | null, skip: number, { children, search = '' }: { children?: string; search?: string } = {}) {
+export function pageOf(
+  answer: Answer | SelectRow[] | null,
+  skip: number,
+  { children, search = '' }: { children?: string; search?: string } = {},
+) {
   const { items, totalCount }: Answer = Array.isArray(answer) ? { items: answer } : (answer ?? {})
   if (children) {
-    const rows = spread(items ?? [], children).filter(({ deptName }) => String(deptName).toLowerCase().includes(search.trim().toLowerCase()))
+    const rows = spread(items ?? [], children).filter(({ deptName }) =>
+      String(deptName).toLowerCase().includes(search.trim().toLowerCase()),
+    )
     return { items: rows, totalCount: rows.length }
   }
   const rows = items?.[0]?.basPropertyValueList ?? items ?? []

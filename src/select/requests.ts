@@ -8,13 +8,23 @@ export const ouRequest = (key: string, more?: More): SelectRequest => ({ key, co
 
 /** `RouteName` names the page whose rights count. */
 export const stockRequest = (key: string, params: Record<string, unknown>, more?: More): SelectRequest => ({
-  key, control: 'stock', params: { OuId: '', Status: 1, OuIdList: '', ...params }, ...more,
+  key,
+  control: 'stock',
+  params: { OuId: '', Status: 1, OuIdList: '', ...params },
+  ...more,
 })
 
 export const logisticsRequest = (key: string, Url: string, ouId: number | ''): SelectRequest => ({
-  key, control: 'logistics', title: '选公司', titleLangKey: 'IsCompany', params: { Status: 1, Url, OuId: ouId ? [ouId] : '' },
+  key,
+  control: 'logistics',
+  title: '选公司',
+  titleLangKey: 'IsCompany',
+  params: { Status: 1, Url, OuId: ouId ? [ouId] : '' },
 })
 
 export const dictRequest = (key: string, title: string, dictName: string): SelectRequest => ({
-  key, control: 'dict', title, params: { dictName },
+  key,
+  control: 'dict',
+  title,
+  params: { dictName },
 })

@@ -4,7 +4,11 @@ import { expect, test } from 'vitest'
 import { useFilterSelect, type FilterSelectOptions } from './useFilterSelect'
 import { storage } from '#test/storage'
 
-const customList = ['中心仓', '人民路店仓', '滨江店仓'].map((itemName, index) => ({ itemName, itemValue: index + 1, itemCode: `CK${index + 1}` }))
+const customList = ['中心仓', '人民路店仓', '滨江店仓'].map((itemName, index) => ({
+  itemName,
+  itemValue: index + 1,
+  itemCode: `CK${index + 1}`,
+}))
 
 async function opened(options: FilterSelectOptions) {
   const select = effectScope().run(() => useFilterSelect({ customList, ...options }))!
@@ -15,7 +19,10 @@ async function opened(options: FilterSelectOptions) {
 
 test('the choice of before stays, is answered once, after the new one, and can be taken back', async () => {
   // The page holds an id as text, without its name, and another one that is on no loaded page.
-  const select = await opened({ multiple: true, selectedList: [{ itemValue: '2' }, { itemValue: 90, itemName: '远仓' }] })
+  const select = await opened({
+    multiple: true,
+    selectedList: [{ itemValue: '2' }, { itemValue: 90, itemName: '远仓' }],
+  })
   expect(select.values()).toEqual([2, 90])
   select.toggle(select.row('中心仓'))
   expect(select.chosen()).toEqual([
@@ -43,7 +50,12 @@ test('what is ticked stays ticked under another search; "all" means the shown ro
 
 test('a single choice carries its row, and the address only when asked', async () => {
   const rows = [{ itemValue: 7, itemName: '中心仓', ouId: 3 }]
-  expect((await opened({ customList: rows })).choose(rows[0])).toMatchObject({ itemValue: 7, itemName: '中心仓', ouId: 3, basStockAddressBasic: '' })
+  expect((await opened({ customList: rows })).choose(rows[0])).toMatchObject({
+    itemValue: 7,
+    itemName: '中心仓',
+    ouId: 3,
+    basStockAddressBasic: '',
+  })
 })
 
 test("without a choice the user's own organisation is meant where the page says so", async () => {

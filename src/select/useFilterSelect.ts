@@ -45,7 +45,9 @@ const fixedList = (rows: SelectRow[]): Source => ({
   name: 'itemName',
   code: 'itemCode',
   async load({ search }) {
-    const items = rows.filter((row) => `${row.itemCode ?? ''} ${row.itemName}`.toLowerCase().includes(search.toLowerCase()))
+    const items = rows.filter((row) =>
+      `${row.itemCode ?? ''} ${row.itemName}`.toLowerCase().includes(search.toLowerCase()),
+    )
     return { items, totalCount: items.length }
   },
 })
@@ -59,7 +61,11 @@ function offered(rank: NonNullable<RecordType['rank']>, load: Source['load']): S
       const { items, totalCount } = await load({ ...page, skip: read })
       read += items.length
       const left = items.length ? Math.max(0, totalCount - read) : 0
-      const rows = items.flatMap((row) => ({ row, place: rank(row) ?? -1 })).filter(({ place }) => place >= 0).sort((one, other) => one.place - other.place).map(({ row }) => row)
+      const rows = items
+        .flatMap((row) => ({ row, place: rank(row) ?? -1 }))
+        .filter(({ place }) => place >= 0)
+        .sort((one, other) => one.place - other.place)
+        .map(({ row }) => row)
       if (rows.length || !left) return { items: rows, totalCount: page.skip + rows.length + left }
     }
   }
@@ -70,8 +76,12 @@ function loadedList({ type, routeName, params }: FilterSelectOptions): Source {
   if (!kind) throw new Error(`No records are known for the filter type ${type}`)
   const load: Source['load'] = async ({ search, skip, take, signal }) => {
     const fields = {
-      ...kind.params, ...(kind.routeField && { [kind.routeField]: routeName }), ...(kind.queryKey && { [kind.queryKey]: search }), ...params,
-      SkipCount: skip, MaxResultCount: take,
+      ...kind.params,
+      ...(kind.routeField && { [kind.routeField]: routeName }),
+      ...(kind.queryKey && { [kind.queryKey]: search }),
+      ...params,
+      SkipCount: skip,
+      MaxResultCount: take,
     }
     const ask = kind.ask === 'get' ? call.get : call.post
     return pageOf(await ask(urlOf(kind), '', fields, { signal }), skip, { children: kind.children, search })
@@ -94,7 +104,11 @@ export function useFilterSelect(options: FilterSelectOptions) {
 
   const valueOf = (row: SelectRow) => row[options.contactsId || kind.id]
   const codeOf = (row: SelectRow) => (kind.code ? row[kind.code] : undefined)
-  const asChosen = (row: SelectRow): Chosen => ({ itemName: row[kind.name], itemValue: valueOf(row), code: codeOf(row) })
+  const asChosen = (row: SelectRow): Chosen => ({
+    itemName: row[kind.name],
+    itemValue: valueOf(row),
+    code: codeOf(row),
+  })
 
   // By the text of their value: one page holds an id as a number, the other as a text.
   const ticked = shallowReactive(new Map(options.selectedList?.map((choice) => [String(choice.itemValue), choice])))

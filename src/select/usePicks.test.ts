@@ -9,11 +9,15 @@ import { usePicks } from './usePicks'
 const taken: string[] = []
 const part = (key: string, request: Partial<SelectRequest>) =>
   defineComponent(() => {
-    const { pick } = usePicks({ [key]: (rows) => taken.push(`${key}: ${rows.map(({ id, itemName }) => id ?? itemName)}`) })
+    const { pick } = usePicks({
+      [key]: (rows) => taken.push(`${key}: ${rows.map(({ id, itemName }) => id ?? itemName)}`),
+    })
     return () => h('button', { onClick: () => pick({ key, ...request }) }, `选${key}`)
   })
 const asking = defineComponent(() => () => [
-  h(part('仓库', { control: 'stock' })), h(part('组织', { control: 'ou' })), h(part('方式', { control: 'dict', title: '运输方式' })),
+  h(part('仓库', { control: 'stock' })),
+  h(part('组织', { control: 'ou' })),
+  h(part('方式', { control: 'dict', title: '运输方式' })),
 ])
 let page: Awaited<ReturnType<typeof openPage>>
 
@@ -23,7 +27,10 @@ afterEach(() => page.close())
 
 test('each part of a page takes its own answers, once', async () => {
   page = await openPage('asking/page')
-  for (const [key, data] of [['组织', [{ id: 1 }, { id: 2 }]], ['仓库', { id: 3 }]] as const) {
+  for (const [key, data] of [
+    ['组织', [{ id: 1 }, { id: 2 }]],
+    ['仓库', { id: 3 }],
+  ] as const) {
     await page.tap(`选${key}`)
     storage.set('selectResult', { key, data })
     await pages.root.back()
@@ -33,7 +40,8 @@ test('each part of a page takes its own answers, once', async () => {
   expect(storage.get('selectResult')).toBeUndefined()
 })
 
-const ways = (count: number) => ['陆运', '空运', '铁路', '水运', '快递', '自提', '专车'].slice(0, count).map((itemName) => ({ itemName }))
+const ways = (count: number) =>
+  ['陆运', '空运', '铁路', '水运', '快递', '自提', '专车'].slice(0, count).map((itemName) => ({ itemName }))
 test.each<[string, Replies[string], string[]]>([
   ['up to six are chosen in a sheet', ways(6), ['方式: 空运']],
   ['more stand on their page', ways(7), []],

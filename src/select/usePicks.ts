@@ -34,7 +34,11 @@ export function usePicks(takers: Record<string, Taker> | (() => Record<string, T
       if (!rows) return ask(request, request.page ?? '/pages/inv/select/select')
       const { leftProp = '', rightProp = '', selected } = completed(request)
       const names = rows.map((row) => String(row[rightProp] ?? row[leftProp]))
-      const choice = await chooseInSheet(request.title ?? '', names, selected && rows.findIndex((row) => row[selected.prop] === selected.value))
+      const choice = await chooseInSheet(
+        request.title ?? '',
+        names,
+        selected && rows.findIndex((row) => row[selected.prop] === selected.value),
+      )
       if (choice !== undefined) await all()[request.key]([rows[choice]])
     },
     pickInTree: (request: TreeSelectRequest) => ask(request, '/pages/mobilePOS/base/selectTree/selectTree'),

@@ -10,7 +10,11 @@ import { selectSetting, selectResult, type SelectRequest, type SelectRow } from 
 import { pageOf, recordType } from './recordTypes'
 
 /** Lists that the back end can't search, by the opener's key: the field that must say what was typed. */
-export const unsearchable: Record<string, string | undefined> = { unit: 'unitName', season: 'propertyValueName', year: 'propertyValueName' }
+export const unsearchable: Record<string, string | undefined> = {
+  unit: 'unitName',
+  season: 'propertyValueName',
+  year: 'propertyValueName',
+}
 
 /** In what one select page differs from another. */
 export interface SelectSettings {
@@ -24,7 +28,12 @@ export interface SelectSettings {
 }
 
 /** Lists what the opener asks for, and leaves the choice for it. */
-export function useSelect({ pageSize = 40, isMasterData = false, echo = [], buttonText = ['ConfirmButton', '确定'] }: SelectSettings = {}) {
+export function useSelect({
+  pageSize = 40,
+  isMasterData = false,
+  echo = [],
+  buttonText = ['ConfirmButton', '确定'],
+}: SelectSettings = {}) {
   const t = useTexts('ShopTools')
   const { stack } = usePage()
   // Read, not taken: after a reload the page asks the same again.
@@ -54,13 +63,22 @@ export function useSelect({ pageSize = 40, isMasterData = false, echo = [], butt
     query: () => searched.value,
     async fetch({ skip, take, signal }) {
       if (fixed) {
-        const found = fixed.filter((row) => [request.leftProp, request.rightProp].some((name) => String(row[name ?? ''] ?? '').toLowerCase().includes(searched.value.toLowerCase())))
+        const found = fixed.filter((row) =>
+          [request.leftProp, request.rightProp].some((name) =>
+            String(row[name ?? ''] ?? '')
+              .toLowerCase()
+              .includes(searched.value.toLowerCase()),
+          ),
+        )
         return { items: found, totalCount: found.length }
       }
       const search = request.queryKey && searched.value ? { [request.queryKey]: searched.value } : {}
       const fields = { ...request.params, ...(await filter()), ...search, MaxResultCount: take, SkipCount: skip }
       const ask = request.type === 'get' ? call.get : call.post
-      const page = pageOf(await ask(request.url as `http${string}`, '', fields, { signal }), skip, { children: recordType(request.control)?.children, search: searched.value })
+      const page = pageOf(await ask(request.url as `http${string}`, '', fields, { signal }), skip, {
+        children: recordType(request.control)?.children,
+        search: searched.value,
+      })
       const ownName = request.queryKey ? undefined : unsearchable[request.key]
       if (ownName && searched.value) {
         const found = page.items.filter((row) => row[ownName] === searched.value)
@@ -89,12 +107,24 @@ export function useSelect({ pageSize = 40, isMasterData = false, echo = [], butt
   }
 
   function answer(data: SelectRow | SelectRow[], byButton: boolean) {
-    selectResult.set({ key: request.key, ...Object.fromEntries(echo.map((field) => [field, request[field]])), data, ...(byButton && { multiple: request.multiple }) })
+    selectResult.set({
+      key: request.key,
+      ...Object.fromEntries(echo.map((field) => [field, request[field]])),
+      data,
+      ...(byButton && { multiple: request.multiple }),
+    })
     return stack.back()
   }
 
   return {
-    t, request, list, ticked, tickedElsewhere, current, idOf, searched,
+    t,
+    request,
+    list,
+    ticked,
+    tickedElsewhere,
+    current,
+    idOf,
+    searched,
     buttonText: computed(() => request.buttonText || t(...buttonText)),
     title: computed(() => {
       const kind = request.titleLangKey && t(request.titleLangKey, '')

@@ -8,7 +8,13 @@ export interface ChainMenu {
   /** Not offered without it. */
   status: boolean
   /** What it opens. */
-  menuJson: { moduleCode: string; moduleName: string; finerptUrl?: string; /** 3: a report. */ isFinerpt?: number; url?: string }
+  menuJson: {
+    moduleCode: string
+    moduleName: string
+    finerptUrl?: string
+    /** 3: a report. */ isFinerpt?: number
+    url?: string
+  }
 }
 
 export interface MenuCategory {

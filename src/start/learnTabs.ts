@@ -6,7 +6,10 @@ import { chainHome, firstPage, isNewHere, learn } from './tabs'
 
 /** What isn't answered stays as it was. */
 const learnMenus = (timeout?: number) =>
-  loadChainMenus(timeout).then((categories) => learn({ hasMenus: categories.some(isOffered) }), (error) => console.warn('chain menus:', (error as Error).message))
+  loadChainMenus(timeout).then(
+    (categories) => learn({ hasMenus: categories.some(isOffered) }),
+    (error) => console.warn('chain menus:', (error as Error).message),
+  )
 
 async function learnHome(isTold: boolean) {
   if (!hasPage(chainHome)) return

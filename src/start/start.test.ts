@@ -12,23 +12,46 @@ afterEach(() => page.close())
 
 const menus = 'category/list'
 const homes = 'page/query'
-const given = plain({ code: '200', data: [{ id: 1, name: '门店运营', status: true, menus: [{ id: 1, status: true }] }] })
+const given = plain({
+  code: '200',
+  data: [{ id: 1, name: '门店运营', status: true, menus: [{ id: 1, status: true }] }],
+})
 const none = plain({ code: 200, data: [] })
 const home = plain({ code: 200, data: { data: [{}] } })
 const noHome = plain({ code: 200, data: { data: [] } })
 const tabs = () => tabBar.items.value.map(({ index, text }) => `${index} ${text}`)
 
 test.each([
-  ['the chain’s menus and a home', [1, 7, 8], given, home, 'pages/kivoHome/pages/serviceHome/index', ['0 首页', '1 服务广场', '2 BI', '6 我的']],
+  [
+    'the chain’s menus and a home',
+    [1, 7, 8],
+    given,
+    home,
+    'pages/kivoHome/pages/serviceHome/index',
+    ['0 首页', '1 服务广场', '2 BI', '6 我的'],
+  ],
   ['a home alone', [1, 8], none, home, 'pages/home/home', ['0 首页', '1 功能', '2 BI', '6 我的']],
   ['nothing of the chain', [1], none, noHome, 'pages/home/home', ['1 首页', '6 我的']],
-  ['rooms beside shops', [7, 10, 8], given, noHome, 'pages/kivoHome/pages/serviceHome/index', ['1 服务广场', '2 BI', '5 房务', '6 我的']],
+  [
+    'rooms beside shops',
+    [7, 10, 8],
+    given,
+    noHome,
+    'pages/kivoHome/pages/serviceHome/index',
+    ['1 服务广场', '2 BI', '5 房务', '6 我的'],
+  ],
   ['rooms alone', [10, 7], given, noHome, 'pages/smartMachine/smartMachineHome', ['5 房务', '6 我的']],
-])('a user with %s begins and finds his tabs accordingly', async (_case, applyScopeIds, menusFound, homesFound, first, shown) => {
-  page = await openPage('pages/index/help/help', { user: { ...officeUser, applyScopeIds }, replies: { [menus]: menusFound, [homes]: homesFound } })
-  await learnTabs()
-  expect([firstPage(), tabs()]).toEqual([`/${first}`, shown])
-})
+])(
+  'a user with %s begins and finds his tabs accordingly',
+  async (_case, applyScopeIds, menusFound, homesFound, first, shown) => {
+    page = await openPage('pages/index/help/help', {
+      user: { ...officeUser, applyScopeIds },
+      replies: { [menus]: menusFound, [homes]: homesFound },
+    })
+    await learnTabs()
+    expect([firstPage(), tabs()]).toEqual([`/${first}`, shown])
+  },
+)
 
 test('a new user is asked about at sign-in; later a dead connection leads him where he was', async () => {
   page = await openPage('pages/index/help/help', { replies: { [menus]: given, [homes]: home } })

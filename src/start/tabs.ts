@@ -7,12 +7,16 @@ export const chainHome = '/pages/kivoHome/kivoHome'
 const roomService = '/pages/smartMachine/smartMachineHome'
 
 /** What the chain has for a user. It outlives his sign-in: the next one leads him where he begins, also without a network. */
-const fromChain = storedFamily<{ hasMenus?: boolean; hasHome?: boolean }>('fromChain:', { in: 'local', until: 'removed' })
+const fromChain = storedFamily<{ hasMenus?: boolean; hasHome?: boolean }>('fromChain:', {
+  in: 'local',
+  until: 'removed',
+})
 const known = () => fromChain.of(`${session.user.value?.groupId}/${session.user.value?.userId}`)
 
 const scopes = () => session.user.value?.applyScopeIds ?? []
 /** He serves rooms and has nothing to do with shops. */
-const servesRooms = () => hasPage(roomService) && scopes().length === 2 && [7, 10].every((scope) => scopes().includes(scope))
+const servesRooms = () =>
+  hasPage(roomService) && scopes().length === 2 && [7, 10].every((scope) => scopes().includes(scope))
 
 /** Where the user begins: with the chain's menus, with the launcher where it has none for him, or with his rooms. */
 export function firstPage() {
@@ -25,7 +29,12 @@ export function showTabs() {
   const { hasHome = false, hasMenus = false } = known().get() ?? {}
   tabBar.setItem(0, { visible: hasHome })
   const ofLauncher = hasHome ? { text: '功能', languageKey: 'functions' } : { text: '首页', languageKey: 'homepage' }
-  tabBar.setItem(1, { visible: !servesRooms(), ...(hasMenus ? { route: square.slice(1), text: '服务广场', languageKey: 'serviceSquare' } : { route: launcher.slice(1), ...ofLauncher }) })
+  tabBar.setItem(1, {
+    visible: !servesRooms(),
+    ...(hasMenus
+      ? { route: square.slice(1), text: '服务广场', languageKey: 'serviceSquare' }
+      : { route: launcher.slice(1), ...ofLauncher }),
+  })
   tabBar.setItem(2, { visible: scopes().includes(8) })
   tabBar.setItem(5, { visible: scopes().includes(10) })
 }

@@ -5,9 +5,11 @@ import { type ContactDetail, currentShop, kept, setCurrentShop, type Shop } from
 
 const remembered = { lastKnown: true, quiet: true, timeout: 15_000 } as const
 /** The shops and warehouses for which a store user may work. */
-export const loadShops = async () => (await call.get<Shop[] | null>('basicPort', 'ShopManagement/GetCurrentUserShop', undefined, remembered)) ?? []
+export const loadShops = async () =>
+  (await call.get<Shop[] | null>('basicPort', 'ShopManagement/GetCurrentUserShop', undefined, remembered)) ?? []
 const shopName = (shop: Shop) => (Number(shop.type) ? (shop.stockName ?? shop.shopName) : shop.shopName)
-export const asShopChoices = (shops: readonly Shop[]) => shops.map((shop) => ({ id: shop.id, name: shopName(shop), note: shop.shopCode }))
+export const asShopChoices = (shops: readonly Shop[]) =>
+  shops.map((shop) => ({ id: shop.id, name: shopName(shop), note: shop.shopCode }))
 
 /** For whom the user works now: a store user for a shop, a customer user for a customer, the others for their organisation. */
 export function useWorkplace() {
@@ -34,7 +36,9 @@ export function useWorkplace() {
     if (isStore) return '请选择店铺'
     return contact.value?.contactName ?? (userContacts.length ? '请选择客户' : user?.ouName)
   })
-  const canChange = computed(() => (isMissing.value && !isAsking.value) || shopList.value.length > 1 || userContacts.length > 1)
+  const canChange = computed(
+    () => (isMissing.value && !isAsking.value) || shopList.value.length > 1 || userContacts.length > 1,
+  )
 
   /** A store user with one shop gets it; one with several keeps the shop he had, or is asked. */
   async function getShopInfo() {
@@ -50,14 +54,22 @@ export function useWorkplace() {
   }
 
   function selectShop(id: number) {
-    setCurrentShop(shopList.value.find((shop) => shop.id === id)!, { picked: true })
+    setCurrentShop(
+      shopList.value.find((shop) => shop.id === id)!,
+      { picked: true },
+    )
     shopAsked.value = false
   }
 
   async function getCustomerDetail() {
     try {
       const path = 'ContactCustomerManagement/GetContactDetail'
-      const { contact_MainTable: found } = await call.get<{ contact_MainTable: ContactDetail }>('basicPort', path, { Id: contactId.value }, remembered)
+      const { contact_MainTable: found } = await call.get<{ contact_MainTable: ContactDetail }>(
+        'basicPort',
+        path,
+        { Id: contactId.value },
+        remembered,
+      )
       contact.value = { contactCode: found.contactCode, id: found.id, contactName: found.contactName }
       kept.ContactDetail.set(contact.value)
       isKnown = true
@@ -98,7 +110,17 @@ export function useWorkplace() {
   }
 
   return {
-    name, canChange, shopId: computed(() => currentShop.value?.id), contact, contactId, shopAsked, customerAsked, load, change, selectShop, confirmCustomer,
+    name,
+    canChange,
+    shopId: computed(() => currentShop.value?.id),
+    contact,
+    contactId,
+    shopAsked,
+    customerAsked,
+    load,
+    change,
+    selectShop,
+    confirmCustomer,
     shops: computed(() => asShopChoices(shopList.value)),
     customers: userContacts.map((one) => ({ id: one.contactId, name: one.contactName ?? '', note: one.contactCode })),
   }

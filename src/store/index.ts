@@ -7,6 +7,15 @@ export type { DownloadTask, DownloadTasks } from './offline'
 export type { ButtonPermission } from './rights'
 export { useScope, type Scope } from './scope'
 export {
-  forgetUser, login, logout, SET_SYSTEM_PARAS, setBuyerTempFilePath, setButtonPermission, setData, setSkuList,
-  setZoneData, state, type AppState,
+  forgetUser,
+  login,
+  logout,
+  SET_SYSTEM_PARAS,
+  setBuyerTempFilePath,
+  setButtonPermission,
+  setData,
+  setSkuList,
+  setZoneData,
+  state,
+  type AppState,
 } from './state'

@@ -25,7 +25,13 @@ type Key = keyof AppState
 export const state = reactive(initial())
 
 /** Sets a key, or a page's texts, which are there only once they have been asked for. */
-export function setData<K extends Key | `${string}Language`>({ key, value }: { key: K; value: K extends Key ? AppState[K] : unknown }) {
+export function setData<K extends Key | `${string}Language`>({
+  key,
+  value,
+}: {
+  key: K
+  value: K extends Key ? AppState[K] : unknown
+}) {
   ;(state as Record<string, unknown>)[key] = value
 }
 

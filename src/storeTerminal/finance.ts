@@ -7,8 +7,15 @@ export interface ClassCode {
 }
 
 /** Those that head office has settled for an organisation. */
-export async function classCodes({ financeParameter }: Pick<RequestInfo, 'financeParameter'>, ouId: number | ''): Promise<ClassCode[]> {
-  const found = await call.post<{ multialedList?: ClassCode[] | null }[] | null>('basicPort', 'BasParaConfig/GetParasByCodes', { isGroupMax: false, ouId, shopId: 0, paraCodes: [financeParameter] })
+export async function classCodes(
+  { financeParameter }: Pick<RequestInfo, 'financeParameter'>,
+  ouId: number | '',
+): Promise<ClassCode[]> {
+  const found = await call.post<{ multialedList?: ClassCode[] | null }[] | null>(
+    'basicPort',
+    'BasParaConfig/GetParasByCodes',
+    { isGroupMax: false, ouId, shopId: 0, paraCodes: [financeParameter] },
+  )
   return found?.[0]?.multialedList ?? []
 }
 
@@ -16,8 +23,18 @@ export async function classCodes({ financeParameter }: Pick<RequestInfo, 'financ
 export async function defaultClass(codes: ClassCode[]) {
   const code = codes.at(-1)?.paraValue
   if (!code) return { financeClassId: 0, financeClassName: '' }
-  const { items } = await call.get<{ items: { id: number; fclassName: string }[] | null }>('basicPort', 'FinanceClass/GetAll', {
-    FclassCode: code, FclassName: '', StartDateTime: '', EnDateTime: '', SearchType: 0, SkipCount: 0, MaxResultCount: 10,
-  })
+  const { items } = await call.get<{ items: { id: number; fclassName: string }[] | null }>(
+    'basicPort',
+    'FinanceClass/GetAll',
+    {
+      FclassCode: code,
+      FclassName: '',
+      StartDateTime: '',
+      EnDateTime: '',
+      SearchType: 0,
+      SkipCount: 0,
+      MaxResultCount: 10,
+    },
+  )
   return { financeClassId: items?.[0]?.id ?? 0, financeClassName: items?.[0]?.fclassName ?? '' }
 }

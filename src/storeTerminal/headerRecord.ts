@@ -15,22 +15,37 @@ const noCustomer: Text = ['storeCustomerMissing', '店铺关联的客户为空�
 
 export const consigneeRows: Row[] = [
   { kind: 'text', label: ['Contact', '联系人'], field: 'reqConsignee.consignee', isRequired: always },
-  { kind: 'text', label: ['cellPhoneNumber', '联系人电话'], field: 'reqConsignee.consigneePhone', type: 'tel', isRequired: always },
+  {
+    kind: 'text',
+    label: ['cellPhoneNumber', '联系人电话'],
+    field: 'reqConsignee.consigneePhone',
+    type: 'tel',
+    isRequired: always,
+  },
   placeRow<RequestHeader>('reqConsignee', ['addressRequired', '地址必填']),
   { kind: 'text', label: ['Address', '地址'], field: 'reqConsignee.completeAddress', long: true, isRequired: always },
 ]
 
 /** While it is edited, its consignee has fields of its own. */
-export const spreadConsignee = (header: RequestHeader): RequestHeader => ({ ...header, ...spreadRow('reqConsignee', { ...noConsignee(), ...header.reqConsignee }) })
+export const spreadConsignee = (header: RequestHeader): RequestHeader => ({
+  ...header,
+  ...spreadRow('reqConsignee', { ...noConsignee(), ...header.reqConsignee }),
+})
 /** The service wants the address twice: as a record, and among the header's own fields. */
 export function gatherConsignee(record: RequestHeader) {
   const edited = gatherRow('reqConsignee', record) as unknown as Consignee
-  const address = Object.fromEntries(consigneeFields.map((field) => [field, edited[field]])) as Omit<Consignee, 'propMatReqId'>
+  const address = Object.fromEntries(consigneeFields.map((field) => [field, edited[field]])) as Omit<
+    Consignee,
+    'propMatReqId'
+  >
   const { adAreaId: _chosen, ...own } = ownFields(record) as RequestHeader & { adAreaId?: number }
   return { ...own, ...address, reqConsignee: { ...record.reqConsignee, ...address } }
 }
 
-const materialTypes = [{ value: 1, text: ['Standardmaterial', '标准物料'] as Text }, { value: 2, text: ['NoStandardmaterial', '非标准物料'] as Text }]
+const materialTypes = [
+  { value: 1, text: ['Standardmaterial', '标准物料'] as Text },
+  { value: 2, text: ['NoStandardmaterial', '非标准物料'] as Text },
+]
 
 function rows(menuUrl: MenuUrl): Row[] {
   const { isStore } = useScope()
@@ -38,27 +53,63 @@ function rows(menuUrl: MenuUrl): Row[] {
   return [
     { kind: 'text', label: ['Ou', '组织'], field: 'ouName', isLocked: always },
     {
-      kind: 'pick', label: ['Shop', '店铺'], field: 'shopId', name: 'shopName', isRequired: always, isLocked: () => isStore, request: ({ ouId }, t) => shopRequest('shopId', pageKey, ouId, t('REPORT002', '选店铺')),
+      kind: 'pick',
+      label: ['Shop', '店铺'],
+      field: 'shopId',
+      name: 'shopName',
+      isRequired: always,
+      isLocked: () => isStore,
+      request: ({ ouId }, t) => shopRequest('shopId', pageKey, ouId, t('REPORT002', '选店铺')),
       async take({ id, shopName, shopCode }) {
         const details = await shopDetails(String(shopCode), pageKey)
         if (!details?.customerId) toast(noCustomer[1])
-        return { shopId: Number(id), shopName: String(shopName), shopCode: String(shopCode), customerId: 0, customerName: '', ...details, ...(details && spreadRow('reqConsignee', details.reqConsignee)) }
+        return {
+          shopId: Number(id),
+          shopName: String(shopName),
+          shopCode: String(shopCode),
+          customerId: 0,
+          customerName: '',
+          ...details,
+          ...(details && spreadRow('reqConsignee', details.reqConsignee)),
+        }
       },
     },
-    { kind: 'text', label: ['Client', '客户'], field: 'customerName', isLocked: always, isRequired: always, missing: noCustomer },
     {
-      kind: 'pick', label: ['fiscalClassName', '账务类别'], field: 'financeClassId', name: 'financeClassName',
+      kind: 'text',
+      label: ['Client', '客户'],
+      field: 'customerName',
+      isLocked: always,
+      isRequired: always,
+      missing: noCustomer,
+    },
+    {
+      kind: 'pick',
+      label: ['fiscalClassName', '账务类别'],
+      field: 'financeClassId',
+      name: 'financeClassName',
       request({ ouId, systemParams = [] }, t) {
         if (!systemParams.length) return void toast(t('PlesasSetFinClass', '请先设置当前组织账务类别'))
         return {
-          key: 'financeClassId', title: t('selectFinanceClass', '选账务类别'), type: 'post', url: serviceUrl('basicPort', 'FinanceClass/GetFinances'), leftProp: 'fclassCode', rightProp: 'fclassName',
+          key: 'financeClassId',
+          title: t('selectFinanceClass', '选账务类别'),
+          type: 'post',
+          url: serviceUrl('basicPort', 'FinanceClass/GetFinances'),
+          leftProp: 'fclassCode',
+          rightProp: 'fclassName',
           params: { ouIds: [ouId], fclassCodes: systemParams.map(({ paraValue }) => paraValue), searchType: 1 },
         }
       },
       take: ({ id, fclassName }) => ({ financeClassId: Number(id), financeClassName: String(fclassName) }),
     },
     // What is on it already is of the one sort or the other.
-    { kind: 'choice', label: ['materialType', '物料类型'], field: 'materialType', choices: materialTypes, isShown: () => menuUrl === 'materialReq', isLocked: ({ id, totalCount }) => !!id && !!totalCount },
+    {
+      kind: 'choice',
+      label: ['materialType', '物料类型'],
+      field: 'materialType',
+      choices: materialTypes,
+      isShown: () => menuUrl === 'materialReq',
+      isLocked: ({ id, totalCount }) => !!id && !!totalCount,
+    },
     ...consigneeRows,
     { kind: 'text', label: ['remark', '备注'], field: 'reamrk', long: true },
   ]
@@ -77,15 +128,32 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
     async load(id) {
       const header = await call.post<RequestHeader>('storeterminal', `${kind.service}/Get`, { id })
       // Only its own page knows how many lines it has.
-      return spreadConsignee({ ...header, totalCount: given.totalCount, systemParams: await classCodes(kind, header.ouId) })
+      return spreadConsignee({
+        ...header,
+        totalCount: given.totalCount,
+        systemParams: await classCodes(kind, header.ouId),
+      })
     },
     create: (record) => call.post('storeterminal', `${kind.saving}/Create`, sent(record)),
     update: (record) => call.put('storeterminal', `${kind.saving}/Update`, sent(record)),
     /** Today's requests of the shop that nobody has audited. */
     async alike({ ouId, shopId }) {
-      const { items } = await call.post<{ items: { id: number }[] | null }>('storeterminal', `${kind.service}/GetList`, {
-        RouteName: kind.pageKey, billCode: '', ouIds: [ouId], shopIds: [shopId], createStartTime: GET_DAY(0, 'begin'), createEndTime: GET_DAY(0, 'end'), billStatus: 1, isReject: false, SkipCount: 0, MaxResultCount: 50,
-      })
+      const { items } = await call.post<{ items: { id: number }[] | null }>(
+        'storeterminal',
+        `${kind.service}/GetList`,
+        {
+          RouteName: kind.pageKey,
+          billCode: '',
+          ouIds: [ouId],
+          shopIds: [shopId],
+          createStartTime: GET_DAY(0, 'begin'),
+          createEndTime: GET_DAY(0, 'end'),
+          billStatus: 1,
+          isReject: false,
+          SkipCount: 0,
+          MaxResultCount: 50,
+        },
+      )
       return (items ?? []).map(({ id }) => id)
     },
     rows: rows(menuUrl),

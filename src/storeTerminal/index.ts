@@ -1,9 +1,35 @@
 /** What the pages of the store terminal share: see README.md. */
-export { applicantRow, dictRow, dictTree, regionRow, type Application, type ApplicationKind } from './applications/application'
+export {
+  applicantRow,
+  dictRow,
+  dictTree,
+  regionRow,
+  type Application,
+  type ApplicationKind,
+} from './applications/application'
 export { default as ApplicationCard } from './applications/ApplicationCard.vue'
 export { default as ApplicationPage } from './applications/ApplicationPage.vue'
-export { definitionsOf, editedPropertys, gatherGroups, groupRows, groupsOf, propertyOwners, reqPropertys, spreadGroups, type PropertyValue, type ProType } from './applications/properties'
-export { applicantFilter, applicationTabs, ofApplications, regionFilter, type ApplicationList, type ApplicationQuery, type ListedApplication } from './applications/lists'
+export {
+  definitionsOf,
+  editedPropertys,
+  gatherGroups,
+  groupRows,
+  groupsOf,
+  propertyOwners,
+  reqPropertys,
+  spreadGroups,
+  type PropertyValue,
+  type ProType,
+} from './applications/properties'
+export {
+  applicantFilter,
+  applicationTabs,
+  ofApplications,
+  regionFilter,
+  type ApplicationList,
+  type ApplicationQuery,
+  type ListedApplication,
+} from './applications/lists'
 export { default as PropertiesRow } from './applications/PropertiesRow.vue'
 export { default as AuditOpinion } from './AuditOpinion.vue'
 export { assumed } from './assumed'
@@ -15,9 +41,27 @@ export { changedRequest, dataInfo } from './kept'
 export { noDate, requestKinds, type MenuUrl } from './kinds'
 export { excessesOf, loadLimits, type Excess } from './limits'
 export { described, propertyOf, requestLines, sumOf, withQty, type RequestLine } from './lines'
-export { ofShops, ouFilter, presetShops, requestList, shopFilter, type ListedRequest, type OfShops, type RequestQuery } from './lists'
+export {
+  ofShops,
+  ouFilter,
+  presetShops,
+  requestList,
+  shopFilter,
+  type ListedRequest,
+  type OfShops,
+  type RequestQuery,
+} from './lists'
 export { default as OverLimit } from './OverLimit.vue'
-export { findProps, firstBelow, newProp, priceProps, propCategory, propSearch, type PropLine, type PropSearch } from './props'
+export {
+  findProps,
+  firstBelow,
+  newProp,
+  priceProps,
+  propCategory,
+  propSearch,
+  type PropLine,
+  type PropSearch,
+} from './props'
 export { default as RequestCard } from './RequestCard.vue'
 export { default as RequestHead } from './RequestHead.vue'
 export { default as RequestLines } from './RequestLines.vue'

@@ -15,12 +15,29 @@ const folder = '/pages/StoreTerminal/PropsAndMaterials'
 
 /** By the name that the page of their header knows them by. */
 export const requestKinds = {
-  materialReq: { pageKey: 'materialReq', service: 'MaterialReq', saving: 'materialReq', listing: 'MaterialReq', financeParameter: 'DZ00010', detail: `${folder}/materialReq/materialReqDetail` },
+  materialReq: {
+    pageKey: 'materialReq',
+    service: 'MaterialReq',
+    saving: 'materialReq',
+    listing: 'MaterialReq',
+    financeParameter: 'DZ00010',
+    detail: `${folder}/materialReq/materialReqDetail`,
+  },
   stPropApplicationForm: {
-    pageKey: 'stPropApplicationForm', service: 'StPropApplicationForm', saving: 'stPropApplicationForm', listing: 'stPropApplicationForm', financeParameter: 'DZ00001', detail: `${folder}/stPropApplicationForm/stPropApplicationFormDetail`,
+    pageKey: 'stPropApplicationForm',
+    service: 'StPropApplicationForm',
+    saving: 'stPropApplicationForm',
+    listing: 'stPropApplicationForm',
+    financeParameter: 'DZ00001',
+    detail: `${folder}/stPropApplicationForm/stPropApplicationFormDetail`,
   },
   StoreDecoration: {
-    pageKey: 'storeDecorationReqOrder', service: 'StoreDecorationReqOrder', saving: 'StoreDecorationReqOrder', listing: 'StoreDecorationReqOrder', financeParameter: 'DZ00001', detail: `${folder}/StoreDecoration/storedecorationDetail`,
+    pageKey: 'storeDecorationReqOrder',
+    service: 'StoreDecorationReqOrder',
+    saving: 'StoreDecorationReqOrder',
+    listing: 'StoreDecorationReqOrder',
+    financeParameter: 'DZ00001',
+    detail: `${folder}/StoreDecoration/storedecorationDetail`,
   },
 } satisfies Record<string, RequestInfo>
 export type MenuUrl = keyof typeof requestKinds

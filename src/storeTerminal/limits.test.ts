@@ -4,8 +4,19 @@ import type { RequestLine } from './lines'
 
 const t = (_key: string, text: string) => text
 const poster = (reqQty: number, more: Partial<RequestLine> = {}) =>
-  ({ skuId: 1, productName: '海报', reqQty, isexclusive: true, maxQty: 5, applyQty: 0, ZDSQSL: 0, screenapplyQty: 0, ...more }) as RequestLine
-const motif = (reqQty: number, screenId: number, more: Partial<RequestLine> = {}) => poster(reqQty, { screenId, screenName: `画面${screenId}`, ...more })
+  ({
+    skuId: 1,
+    productName: '海报',
+    reqQty,
+    isexclusive: true,
+    maxQty: 5,
+    applyQty: 0,
+    ZDSQSL: 0,
+    screenapplyQty: 0,
+    ...more,
+  }) as RequestLine
+const motif = (reqQty: number, screenId: number, more: Partial<RequestLine> = {}) =>
+  poster(reqQty, { screenId, screenName: `画面${screenId}`, ...more })
 
 test.each([
   ['as many as allowed', [poster(5)], []],
@@ -17,5 +28,7 @@ test.each([
   ['nothing settled, nothing limited', [poster(99, { isexclusive: false, maxQty: 0 })], []],
   ['what one request may ask for', [poster(3, { isexclusive: false, ZDSQSL: 2, applyQty: 9 })], [['海报', 2, 1]]],
 ])('%s', (_case, lines, expected) => {
-  expect(excessesOf(lines, t).map(({ productName, maxqty, moreQty }) => [productName, maxqty, moreQty])).toEqual(expected)
+  expect(excessesOf(lines, t).map(({ productName, maxqty, moreQty }) => [productName, maxqty, moreQty])).toEqual(
+    expected,
+  )
 })

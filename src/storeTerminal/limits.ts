@@ -12,21 +12,35 @@ interface Applied {
   qty: number
   reqQty: number
 }
-const isSame = (one: Pick<Limited, 'skuId' | 'screenId'>, other: Pick<Limited, 'skuId' | 'screenId'>) => Number(one.skuId) === Number(other.skuId) && Number(one.screenId || 0) === Number(other.screenId || 0)
+const isSame = (one: Pick<Limited, 'skuId' | 'screenId'>, other: Pick<Limited, 'skuId' | 'screenId'>) =>
+  Number(one.skuId) === Number(other.skuId) && Number(one.screenId || 0) === Number(other.screenId || 0)
 
 /** Lays onto each line what the shop may have of it, and what its other requests have asked for already. */
 export async function loadLimits<Line extends Limited>(lines: Line[], shopId: number, reqId: number): Promise<Line[]> {
   if (!lines.length) return lines
   const [allowed, applied] = await Promise.all([
-    call.post<{ skuId: number; qty: number }[] | null>('basicPort', 'ShopMat/GetShopMatDtlNoPage', { ShopId: shopId, SkuIds: lines.map(({ skuId }) => skuId) }),
-    call.post<Applied[] | null>('storeterminal', 'PostSaleOrder/GetDtlReqQtyLst', lines.map(({ skuId, screenId }) => ({ shopId, skuId, reqId, screenId: screenId || 0 }))),
+    call.post<{ skuId: number; qty: number }[] | null>('basicPort', 'ShopMat/GetShopMatDtlNoPage', {
+      ShopId: shopId,
+      SkuIds: lines.map(({ skuId }) => skuId),
+    }),
+    call.post<Applied[] | null>(
+      'storeterminal',
+      'PostSaleOrder/GetDtlReqQtyLst',
+      lines.map(({ skuId, screenId }) => ({ shopId, skuId, reqId, screenId: screenId || 0 })),
+    ),
   ])
   return lines.map((line) => {
     const limit = allowed?.find(({ skuId }) => Number(skuId) === Number(line.skuId))
     const asked = applied?.find((other) => isSame(other, line))
     return {
-      ...line, ...(limit && { maxQty: Number(limit.qty), isexclusive: true }),
-      ...(asked && { applyQty: asked.skuQty, newmaxQty: asked.skuReqQty, screenapplyQty: asked.qty, newscreenapplyQty: asked.reqQty }),
+      ...line,
+      ...(limit && { maxQty: Number(limit.qty), isexclusive: true }),
+      ...(asked && {
+        applyQty: asked.skuQty,
+        newmaxQty: asked.skuReqQty,
+        screenapplyQty: asked.qty,
+        newscreenapplyQty: asked.reqQty,
+      }),
     }
   })
 }
@@ -50,11 +64,21 @@ export function excessesOf(lines: RequestLine[], t: Translate): Excess[] {
   return [
     ...first.flatMap(({ skuId, productName, isexclusive, maxQty, applyQty, ZDSQSL }) => {
       const asked = sumOf(open.filter((line) => line.skuId === skuId))
-      const ofShop = isexclusive ? over(2, productName, t('mostOfShop', '本店限量'), FLOAT_CALC.add(asked, applyQty), maxQty) : []
+      const ofShop = isexclusive
+        ? over(2, productName, t('mostOfShop', '本店限量'), FLOAT_CALC.add(asked, applyQty), maxQty)
+        : []
       return ofShop.length || !ZDSQSL ? ofShop : over(2, productName, t('mostOfRequest', '每单限量'), asked, ZDSQSL)
     }),
     ...open.flatMap(({ screenId, screenName = '', screenMaxQty, reqQty, screenapplyQty }) =>
-      screenId && screenMaxQty ? over(4, screenName, t('mostOfScreen', '画面限量'), FLOAT_CALC.add(Number(reqQty), screenapplyQty), Number(screenMaxQty)) : [],
+      screenId && screenMaxQty
+        ? over(
+            4,
+            screenName,
+            t('mostOfScreen', '画面限量'),
+            FLOAT_CALC.add(Number(reqQty), screenapplyQty),
+            Number(screenMaxQty),
+          )
+        : [],
     ),
   ]
 }

@@ -37,33 +37,61 @@ interface Described {
   [field: string]: unknown
 }
 /** The last one counts, where there are several. */
-export const propertyOf = ({ propertyLst }: Described, code: string) => propertyLst?.findLast((value) => value.propertyId_PropertyCode === code)
+export const propertyOf = ({ propertyLst }: Described, code: string) =>
+  propertyLst?.findLast((value) => value.propertyId_PropertyCode === code)
 
 const unlimited = { applyQty: 0, newmaxQty: 0, screenapplyQty: 0, newscreenapplyQty: 0, maxQty: 0, isexclusive: false }
 
 /** Goods as a service lists them, with what requests read of their properties. */
 export function described<Row extends Described>(row: Row) {
-  return { ...unlimited, ...row, GGMS: propertyOf(row, 'GGMS')?.propertyValueName ?? '', ZDSQSL: Number(propertyOf(row, 'ZDSQSL')?.propertyValueCode) || 0 }
+  return {
+    ...unlimited,
+    ...row,
+    GGMS: propertyOf(row, 'GGMS')?.propertyValueName ?? '',
+    ZDSQSL: Number(propertyOf(row, 'ZDSQSL')?.propertyValueCode) || 0,
+  }
 }
 
 /** All lines of a request, ten at a time: what belongs together stands on several of them. */
 export async function requestLines(service: string, propMatReqId: number): Promise<RequestLine[]> {
   const lines: RequestLine[] = []
   for (;;) {
-    const { items, totalCount } = await call.post<{ items: RequestLine[] | null; totalCount: number }>('storeterminal', `${service}/GetReqDtl`, {
-      propMatReqId, productCode: '', sorting: '', SkipCount: lines.length, MaxResultCount: 10,
-    })
+    const { items, totalCount } = await call.post<{ items: RequestLine[] | null; totalCount: number }>(
+      'storeterminal',
+      `${service}/GetReqDtl`,
+      {
+        propMatReqId,
+        productCode: '',
+        sorting: '',
+        SkipCount: lines.length,
+        MaxResultCount: 10,
+      },
+    )
     lines.push(...(items ?? []).map((line) => described(line)))
     if (!items?.length || lines.length >= totalCount) return lines
   }
 }
 
-export const withQty = <Line extends Pick<RequestLine, 'reqQty' | 'payPrice' | 'payamount'>>(line: Line, reqQty: number): Line =>
-  Object.assign(line, { reqQty, payamount: FLOAT_CALC.multiply(reqQty, Number(line.payPrice) || 0) })
-export const sumOf = (lines: Pick<RequestLine, 'reqQty'>[]) => lines.reduce((sum, { reqQty }) => FLOAT_CALC.add(sum, Number(reqQty) || 0), 0)
+export const withQty = <Line extends Pick<RequestLine, 'reqQty' | 'payPrice' | 'payamount'>>(
+  line: Line,
+  reqQty: number,
+): Line => Object.assign(line, { reqQty, payamount: FLOAT_CALC.multiply(reqQty, Number(line.payPrice) || 0) })
+export const sumOf = (lines: Pick<RequestLine, 'reqQty'>[]) =>
+  lines.reduce((sum, { reqQty }) => FLOAT_CALC.add(sum, Number(reqQty) || 0), 0)
 
 /** What only the device knows of a line doesn't go out. The props of every day take their quantity as a text. */
 export function sentLine(line: RequestLine, asText: boolean) {
-  const { rowStatus: _status, originQty: _qty, originAmount: _amount, applyQty: _all, newmaxQty: _most, screenapplyQty: _screen, newscreenapplyQty: _mostScreen, maxQty: _allowed, isexclusive: _is, ...sent } = line
+  const {
+    rowStatus: _status,
+    originQty: _qty,
+    originAmount: _amount,
+    applyQty: _all,
+    newmaxQty: _most,
+    screenapplyQty: _screen,
+    newscreenapplyQty: _mostScreen,
+    maxQty: _allowed,
+    isexclusive: _is,
+    ...sent
+  } = line
   return asText ? { ...sent, reqQty: String(sent.reqQty) } : sent
 }

@@ -16,32 +16,68 @@ export interface OfShops {
   shopIds: number[]
   shopIdsName: string
 }
-export const ofShops = ({ ouId, ouName, shop }: Scope): OfShops => ({ ouIds: [ouId], ouName, shopIds: shop ? [shop.id] : [], shopIdsName: shop?.name ?? '' })
+export const ofShops = ({ ouId, ouName, shop }: Scope): OfShops => ({
+  ouIds: [ouId],
+  ouName,
+  shopIds: shop ? [shop.id] : [],
+  shopIdsName: shop?.name ?? '',
+})
 
 /** The shops of the customer for whom a customer user works: nobody else's are listed. */
 export async function presetShops(query: { shopIds: number[] }, { scope }: ListContext) {
   if (!scope.isCustomer) return
-  const found = await call.post<{ items: { id: number }[] | null }>('basicPort', 'ShopManagement/GetAllForSelect', { ...shopParams('materialReq', [scope.ouId]), SkipCount: 0, MaxResultCount: 999_999 })
+  const found = await call.post<{ items: { id: number }[] | null }>('basicPort', 'ShopManagement/GetAllForSelect', {
+    ...shopParams('materialReq', [scope.ouId]),
+    SkipCount: 0,
+    MaxResultCount: 999_999,
+  })
   // Who has none sees none: an empty list would ask for all.
   query.shopIds = found.items?.length ? found.items.map(({ id }) => Number(id)) : [-1]
 }
 
-const shopParams = (routeName: string, ouIdList: number[]) => ({ routeName, ouIdList, SearchKey: '', customerSupplierId: ownCustomer(), shopWorkPropertyids: [1, 5], ShopTypeid: '', status: -1 })
+const shopParams = (routeName: string, ouIdList: number[]) => ({
+  routeName,
+  ouIdList,
+  SearchKey: '',
+  customerSupplierId: ownCustomer(),
+  shopWorkPropertyids: [1, 5],
+  ShopTypeid: '',
+  status: -1,
+})
 const isFixed = ({ scope }: ListContext) => scope.isStore
 
 /** Another organisation has other shops. */
 export const ouFilter = <Q extends OfShops>(): PickFilter<Q> => ({
   ...treeFilter<Q>({
-    key: 'outOu', label: ['Ou', '组织'], title: ['SelectOu', '选组织'], ids: 'ouIds', names: 'ouName', tree: () => trees.organisations({ ouType: 2 }),
+    key: 'outOu',
+    label: ['Ou', '组织'],
+    title: ['SelectOu', '选组织'],
+    ids: 'ouIds',
+    names: 'ouName',
+    tree: () => trees.organisations({ ouType: 2 }),
     clears: { ...(useScope().isCustomer ? {} : { shopIds: [], shopIdsName: '' }) } as unknown as Partial<Q>,
   }),
   isLocked: ({ scope }) => scope.isStore || scope.isCustomer,
 })
 
 export const shopFilter = <Q extends OfShops>(routeName: string): PickFilter<Q> => ({
-  kind: 'pick', key: 'shopId', label: ['Shop', '店铺'], names: 'shopIdsName', isLocked: isFixed,
-  request: ({ ouIds }, { t }) => ({ key: 'shopId', control: 'shop', title: t('chooseStore', '选店铺'), multiple: true, params: shopParams(routeName, ouIds) }),
-  take: (rows) => ({ shopIds: rows.map(({ id }) => Number(id)), shopIdsName: rows.map(({ shopName }) => shopName).join(',') }) as Partial<Q>,
+  kind: 'pick',
+  key: 'shopId',
+  label: ['Shop', '店铺'],
+  names: 'shopIdsName',
+  isLocked: isFixed,
+  request: ({ ouIds }, { t }) => ({
+    key: 'shopId',
+    control: 'shop',
+    title: t('chooseStore', '选店铺'),
+    multiple: true,
+    params: shopParams(routeName, ouIds),
+  }),
+  take: (rows) =>
+    ({
+      shopIds: rows.map(({ id }) => Number(id)),
+      shopIdsName: rows.map(({ shopName }) => shopName).join(','),
+    }) as Partial<Q>,
 })
 
 /** The question of the three lists of requests. */
@@ -74,19 +110,44 @@ export interface ListedRequest {
 
 const tab = (text: Text, billStatus: number, isReject = false) => ({ text, fields: { billStatus, isReject } })
 
-export const requestList = <Q extends RequestQuery = RequestQuery>({ pageKey, service, detail }: { pageKey: string; service: string; detail: string }, more: object = {}): ListKind<Q, ListedRequest> => ({
-  pageKey, service: 'storeterminal', texts: 'StoreTerminalLaugale', url: `${service}/GetList`,
-  query: (scope) => ({
-    RouteName: pageKey, billCode: '', ...ofShops(scope), CreatedBy: '', materialType: 0, createdIds: [], createStartTime: null, createEndTime: null, checkStartTime: null, checkEndTime: null,
-    status: 0, billStatus: 1, isReject: false, ...more,
-  }) as unknown as Q,
+export const requestList = <Q extends RequestQuery = RequestQuery>(
+  { pageKey, service, detail }: { pageKey: string; service: string; detail: string },
+  more: object = {},
+): ListKind<Q, ListedRequest> => ({
+  pageKey,
+  service: 'storeterminal',
+  texts: 'StoreTerminalLaugale',
+  url: `${service}/GetList`,
+  query: (scope) =>
+    ({
+      RouteName: pageKey,
+      billCode: '',
+      ...ofShops(scope),
+      CreatedBy: '',
+      materialType: 0,
+      createdIds: [],
+      createStartTime: null,
+      createEndTime: null,
+      checkStartTime: null,
+      checkEndTime: null,
+      status: 0,
+      billStatus: 1,
+      isReject: false,
+      ...more,
+    }) as unknown as Q,
   presets: presetShops,
   tabs: [
-    tab(['notAudit', '未审核'], 1), tab(['auditDone', '已审核'], 2), tab(['Rejected', '已驳回'], 0, true), tab(['haveOutbound', '已出库'], 3), tab(['Hassigned', '已签收'], 4), tab(['all', '全部'], 0),
+    tab(['notAudit', '未审核'], 1),
+    tab(['auditDone', '已审核'], 2),
+    tab(['Rejected', '已驳回'], 0, true),
+    tab(['haveOutbound', '已出库'], 3),
+    tab(['Hassigned', '已签收'], 4),
+    tab(['all', '全部'], 0),
   ] as ListKind<Q, ListedRequest>['tabs'],
   search: [{ field: 'billCode', text: ['PleaseEnterTheOrderNumber', '请输入单号'] }],
   filters: [
-    ouFilter<Q>(), shopFilter<Q>(pageKey),
+    ouFilter<Q>(),
+    shopFilter<Q>(pageKey),
     { kind: 'dates', label: ['CreatedDate', '创建日期'], from: 'createStartTime', to: 'createEndTime' },
     { kind: 'dates', label: ['AuditDate', '审核日期'], from: 'checkStartTime', to: 'checkEndTime' },
   ],

@@ -13,8 +13,10 @@ interface Node {
   childNodes?: Node[] | null
 }
 /** The first entry below a root: its category, or the property by which it is sorted. */
-export const firstBelow = async (path: string, query: object) => (await call.get<Node[] | null>('basicPort', path, query))?.[0]?.childNodes?.[0]
-export const propCategory = () => firstBelow('CategoryManagement/SearchTree', { CategoryCode: 'DJ', CategoryName: '道具' })
+export const firstBelow = async (path: string, query: object) =>
+  (await call.get<Node[] | null>('basicPort', path, query))?.[0]?.childNodes?.[0]
+export const propCategory = () =>
+  firstBelow('CategoryManagement/SearchTree', { CategoryCode: 'DJ', CategoryName: '道具' })
 
 /** What finding and pricing props goes by. */
 export interface PropSearch {
@@ -34,7 +36,10 @@ export interface PropSearch {
   DJcategoryCode?: string
 }
 
-export async function propSearch({ id, ouId, customerCode, customerId, customerName, shopId }: RequestHeader, excludeSkuIds: number[]): Promise<PropSearch> {
+export async function propSearch(
+  { id, ouId, customerCode, customerId, customerName, shopId }: RequestHeader,
+  excludeSkuIds: number[],
+): Promise<PropSearch> {
   const [category, sort, currency, customer] = await Promise.all([
     propCategory(),
     firstBelow('PropertyManagement/SearchTree', { PropertyName: '道具分类', PropertyCode: 'DJFL' }),
@@ -42,15 +47,43 @@ export async function propSearch({ id, ouId, customerCode, customerId, customerN
     customerId ? getCustomer(customerId) : undefined,
   ])
   return {
-    type: 'stPropApplicationForm', id, ouId, customerCode, customerId: Number(customerId), customerName, shopId: Number(shopId), excludeSkuIds, currencyId: currency?.id, taxComputationMode: customer?.taxComputationMode,
-    categoryId: category?.id, categoryName: category?.categoryName, DJcategoryId: sort?.id, DJcategoryCode: sort?.propertyCode,
+    type: 'stPropApplicationForm',
+    id,
+    ouId,
+    customerCode,
+    customerId: Number(customerId),
+    customerName,
+    shopId: Number(shopId),
+    excludeSkuIds,
+    currencyId: currency?.id,
+    taxComputationMode: customer?.taxComputationMode,
+    categoryId: category?.id,
+    categoryName: category?.categoryName,
+    DJcategoryId: sort?.id,
+    DJcategoryCode: sort?.propertyCode,
   }
 }
 
 /** Props by their name or code, the first ten. */
-export async function findProps({ ouId, categoryId }: PropSearch, SearchKey: string, excludeSkuIds: number[], propertyIdGroup: object[] = []) {
+export async function findProps(
+  { ouId, categoryId }: PropSearch,
+  SearchKey: string,
+  excludeSkuIds: number[],
+  propertyIdGroup: object[] = [],
+) {
   const { items } = await call.post<{ items: RequestLine[] | null }>('basicPort', 'SkuManagement/GetProductDetail', {
-    ouId, SearchKey, categoryId: [categoryId], brandId: [], Sorting: '', propertyIdGroup, SkipCount: 0, MaxResultCount: 10, status: 1, excludeSkuIds, queryCount: false, isContainsProperty: true,
+    ouId,
+    SearchKey,
+    categoryId: [categoryId],
+    brandId: [],
+    Sorting: '',
+    propertyIdGroup,
+    SkipCount: 0,
+    MaxResultCount: 10,
+    status: 1,
+    excludeSkuIds,
+    queryCount: false,
+    isContainsProperty: true,
   })
   return items ?? []
 }
@@ -69,16 +102,48 @@ export interface PropLine extends NewLine {
 export function newProp(row: RequestLine, propMatReqId: number): PropLine {
   const { productId, skuId, unitId, retailPrice, productName, productCode, unitName = '', GGMS } = described(row)
   return {
-    groupId: kept.USER_INFO.get()?.groupId ?? 0, propMatReqId, productId, skuId: Number(skuId), unitId: Number(unitId), retailPrice, reqQty: 1, payPrice: 0, payamount: 0, productName, productCode, specValue: GGMS, unitName, id: 0,
+    groupId: kept.USER_INFO.get()?.groupId ?? 0,
+    propMatReqId,
+    productId,
+    skuId: Number(skuId),
+    unitId: Number(unitId),
+    retailPrice,
+    reqQty: 1,
+    payPrice: 0,
+    payamount: 0,
+    productName,
+    productCode,
+    specValue: GGMS,
+    unitName,
+    id: 0,
   }
 }
 
 /** What the shop's customer pays. Goods without a price of theirs stay at 0; without an answer it throws. */
-export async function priceProps(lines: PropLine[], { ouId, customerId, currencyId, taxComputationMode }: PropSearch): Promise<PropLine[]> {
-  const prices = await call.post<{ skuId: number; wholePrice: number }[] | null>('mcOuPrice', 'Price/GetPropWholePrice', {
-    ouId, opAreaId: 0, wholePriceIds: null, ouParentIdLst: null, seachProductType: 0, newestPriceProductDto: lines.map(({ skuId, unitId }) => ({ id: skuId, isUnitEnabled: false, basicUnit: unitId, salesUnit: unitId })),
-    contactId: customerId, currencyId, taxComputationModeId: taxComputationMode,
-  })
+export async function priceProps(
+  lines: PropLine[],
+  { ouId, customerId, currencyId, taxComputationMode }: PropSearch,
+): Promise<PropLine[]> {
+  const prices = await call.post<{ skuId: number; wholePrice: number }[] | null>(
+    'mcOuPrice',
+    'Price/GetPropWholePrice',
+    {
+      ouId,
+      opAreaId: 0,
+      wholePriceIds: null,
+      ouParentIdLst: null,
+      seachProductType: 0,
+      newestPriceProductDto: lines.map(({ skuId, unitId }) => ({
+        id: skuId,
+        isUnitEnabled: false,
+        basicUnit: unitId,
+        salesUnit: unitId,
+      })),
+      contactId: customerId,
+      currencyId,
+      taxComputationModeId: taxComputationMode,
+    },
+  )
   return lines.map((line) => {
     const payPrice = Number(prices?.find(({ skuId }) => Number(skuId) === line.skuId)?.wholePrice ?? line.payPrice)
     return { ...line, payPrice, payamount: FLOAT_CALC.multiply(line.reqQty, payPrice) }

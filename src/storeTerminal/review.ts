@@ -2,8 +2,19 @@ import { dateText } from '@/common'
 import type { RequestHeader } from './header'
 
 /** What every step of a review says. */
-export const reviewBody = (moduleUrl: string, { ouId, id, createrId }: Pick<RequestHeader, 'ouId' | 'id' | 'createrId'>, checkResult: number, checkNote = '') => ({
-  ouId, id: Number(id), moduleUrl, checkResult, checkNote, createdBy: createrId, checkTime: dateText(new Date(), 'Y/m/dTH:i:s.000Z', 'UTC'),
+export const reviewBody = (
+  moduleUrl: string,
+  { ouId, id, createrId }: Pick<RequestHeader, 'ouId' | 'id' | 'createrId'>,
+  checkResult: number,
+  checkNote = '',
+) => ({
+  ouId,
+  id: Number(id),
+  moduleUrl,
+  checkResult,
+  checkNote,
+  createdBy: createrId,
+  checkTime: dateText(new Date(), 'Y/m/dTH:i:s.000Z', 'UTC'),
 })
 
 export interface Outcome {

@@ -12,8 +12,23 @@ export interface Consignee {
   adAreaLevel3: string
   completeAddress: string
 }
-export const consigneeFields = ['consignee', 'consigneePhone', 'adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3', 'completeAddress'] as const
-export const noConsignee = (): Consignee => ({ propMatReqId: 0, consignee: '', consigneePhone: '', adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '', completeAddress: '' })
+export const consigneeFields = [
+  'consignee',
+  'consigneePhone',
+  'adAreaLevel1',
+  'adAreaLevel2',
+  'adAreaLevel3',
+  'completeAddress',
+] as const
+export const noConsignee = (): Consignee => ({
+  propMatReqId: 0,
+  consignee: '',
+  consigneePhone: '',
+  adAreaLevel1: '',
+  adAreaLevel2: '',
+  adAreaLevel3: '',
+  completeAddress: '',
+})
 
 interface ShopRecord {
   manager?: string
@@ -30,21 +45,45 @@ export interface Customer {
   taxComputationMode?: number
 }
 export const getCustomer = async (id: number) =>
-  (await call.get<{ contact_MainTable?: Customer } | null>('basicPort', 'ContactCustomerManagement/GetContactDetail', { id }))?.contact_MainTable ?? {}
+  (
+    await call.get<{ contact_MainTable?: Customer } | null>('basicPort', 'ContactCustomerManagement/GetContactDetail', {
+      id,
+    })
+  )?.contact_MainTable ?? {}
 
-const texts = Object.fromEntries('shopTypeid filter shopName status ouName adAreaName opAreaFullName shopWorkPropertyValue sorting Sorting'.split(' ').map((name) => [name, '']))
+const texts = Object.fromEntries(
+  'shopTypeid filter shopName status ouName adAreaName opAreaFullName shopWorkPropertyValue sorting Sorting'
+    .split(' ')
+    .map((name) => [name, '']),
+)
 
 /** Where a shop's goods go and who pays for them; nothing where its code is unknown. */
 export async function shopDetails(shopCode: string, RouteName: string) {
   const { items } = await call.post<{ items: ShopRecord[] | null }>('basicPort', 'ShopManagement/GetAllShops', {
-    ...texts, ouIds: [], adAreaIds: [], opAreaId: [], shopWorkPropertyid: [], shopCode, RouteName, SkipCount: 0, MaxResultCount: 25,
+    ...texts,
+    ouIds: [],
+    adAreaIds: [],
+    opAreaId: [],
+    shopWorkPropertyid: [],
+    shopCode,
+    RouteName,
+    SkipCount: 0,
+    MaxResultCount: 25,
   })
   const shop = items?.[0]
   if (!shop) return undefined
   const [adAreaLevel1 = '', adAreaLevel2 = '', adAreaLevel3 = ''] = shop.adAreaIdFullName?.split('>') ?? []
   const customerId = Number(shop.customerSupplierId) || 0
   const customerName = (customerId && (await getCustomer(customerId)).contactName) || shop.customerSupplierName || ''
-  const reqConsignee: Consignee = { propMatReqId: 0, consignee: shop.manager ?? '', consigneePhone: shop.phone || shop.mobile || '', adAreaLevel1, adAreaLevel2, adAreaLevel3, completeAddress: shop.shopAddress ?? '' }
+  const reqConsignee: Consignee = {
+    propMatReqId: 0,
+    consignee: shop.manager ?? '',
+    consigneePhone: shop.phone || shop.mobile || '',
+    adAreaLevel1,
+    adAreaLevel2,
+    adAreaLevel3,
+    completeAddress: shop.shopAddress ?? '',
+  }
   return { customerId, customerName, reqConsignee }
 }
 
@@ -59,6 +98,17 @@ export function ownCustomers({ isStore, isCustomer, fields }: Scope) {
 
 /** Offers the open shops for which somebody may ask. */
 export const shopRequest = (key: string, routeName: string, ouId: number | '', title: string): SelectRequest => ({
-  key, control: 'shop', title,
-  params: { routeName, ouId, SearchKey: '', customerSupplierId: ownCustomer(), shopWorkPropertyids: [1, 5], ShopTypeid: '', operatingStatuss: routeName === 'storeDecorationReqOrder' ? [] : [2], status: 1 },
+  key,
+  control: 'shop',
+  title,
+  params: {
+    routeName,
+    ouId,
+    SearchKey: '',
+    customerSupplierId: ownCustomer(),
+    shopWorkPropertyids: [1, 5],
+    ShopTypeid: '',
+    operatingStatuss: routeName === 'storeDecorationReqOrder' ? [] : [2],
+    status: 1,
+  },
 })

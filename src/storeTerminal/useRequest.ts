@@ -1,6 +1,14 @@
 import { shallowRef } from 'vue'
 import { call, showError } from '@/api'
-import { useBill, useDeletion, usePipeline, useReview, type BillKind, type LineChanges, type ReviewEvent } from '@/bills'
+import {
+  useBill,
+  useDeletion,
+  usePipeline,
+  useReview,
+  type BillKind,
+  type LineChanges,
+  type ReviewEvent,
+} from '@/bills'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { RequestHeader } from './header'
 import { gatherConsignee, spreadConsignee } from './headerRecord'
@@ -26,7 +34,18 @@ function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
     if (!changed.length) return false
     const now = await call.post<RequestHeader>('storeterminal', `${service}/Get`, { id: header.id })
     const own = Object.fromEntries(changed.map((field) => [field, header[field]])) as Partial<RequestHeader>
-    await call.put('storeterminal', `${saving}/Update`, gatherConsignee(spreadConsignee({ ...now, ...own, receiptDate: (own.receiptDate ?? now.receiptDate) || noDate, openingDate: (own.openingDate ?? now.openingDate) || noDate })))
+    await call.put(
+      'storeterminal',
+      `${saving}/Update`,
+      gatherConsignee(
+        spreadConsignee({
+          ...now,
+          ...own,
+          receiptDate: (own.receiptDate ?? now.receiptDate) || noDate,
+          openingDate: (own.openingDate ?? now.openingDate) || noDate,
+        }),
+      ),
+    )
     return true
   }
   async function fetchHeader(id: number) {
@@ -35,7 +54,11 @@ function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
   }
 
   return {
-    pageKey, service: 'storeterminal', texts: 'StoreTerminalLaugale', qtyKey: 'reqQty', amountKey: 'payamount',
+    pageKey,
+    service: 'storeterminal',
+    texts: 'StoreTerminalLaugale',
+    qtyKey: 'reqQty',
+    amountKey: 'payamount',
     parameters: { own: {}, bill: { DZ00011: '0' }, ouOf: ({ ouId }) => ouId },
     newHeader: () => newHeader(menuUrl),
     statusOf: ({ status }) => status,
@@ -43,19 +66,30 @@ function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
     fetchHeader,
     async fetchLines(id) {
       const lines = await requestLines(listing, id)
-      const items = menuUrl === 'materialReq' && lines.length ? await loadLimits(lines, Number(lines[0].shopId), id) : lines
-      return { items, totalCount: items.length, totalQty: sumOf(items), totalAmount: items.reduce((sum, { payamount }) => sum + Number(payamount), 0) }
+      const items =
+        menuUrl === 'materialReq' && lines.length ? await loadLimits(lines, Number(lines[0].shopId), id) : lines
+      return {
+        items,
+        totalCount: items.length,
+        totalQty: sumOf(items),
+        totalAmount: items.reduce((sum, { payamount }) => sum + Number(payamount), 0),
+      }
     },
-    check: (_header, lines, t) => (lines.some(({ reqQty }) => !Number(reqQty)) ? t('Application_number_required', '申请数量必填') : undefined),
+    check: (_header, lines, t) =>
+      lines.some(({ reqQty }) => !Number(reqQty)) ? t('Application_number_required', '申请数量必填') : undefined,
     async save(header, { upd = [], del = [] }: LineChanges) {
       const { id } = header
       const isChanged = await saveHeader(header)
       // What is refused after that isn't in a colleague's way.
       if (isChanged && (upd.length || del.length)) header.modifiedTime = (await fetchHeader(id)).modifiedTime
-      if (upd.length) await call.post('storeterminal', `${service}/AddOrUpdateReqDtl`, {
-        ...(menuUrl === 'StoreDecoration' && { checkOpinion: '' }), reqObjLst: upd.map((line) => sentLine(line as RequestLine, menuUrl === 'stPropApplicationForm')), id,
-      })
-      if (del.length) await call.post('storeterminal', `${saving}/DeleteReqDtl`, { id, objIds: del.map((line) => line.id) })
+      if (upd.length)
+        await call.post('storeterminal', `${service}/AddOrUpdateReqDtl`, {
+          ...(menuUrl === 'StoreDecoration' && { checkOpinion: '' }),
+          reqObjLst: upd.map((line) => sentLine(line as RequestLine, menuUrl === 'stPropApplicationForm')),
+          id,
+        })
+      if (del.length)
+        await call.post('storeterminal', `${saving}/DeleteReqDtl`, { id, objIds: del.map((line) => line.id) })
       return { id }
     },
     hasLooseLines: true,
@@ -117,12 +151,22 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     try {
       const { shopId, materialType } = bill.header
       const found = await call.post<Restriction>('basicPort', 'ShopMat/CheckProductRestrict', {
-        shopId, type: restriction!.type, propOptionsId: materialType, productIds: await restriction!.goods(bill.id), billDate: new Date(),
+        shopId,
+        type: restriction!.type,
+        propOptionsId: materialType,
+        productIds: await restriction!.goods(bill.id),
+        billDate: new Date(),
       })
       if (found?.status !== true) return true
       await dialogs.alert({
-        title: t('shopMat04', '限制提示'), confirmText: t('ConfirmButton', '确定'),
-        content: [found.message, `${t('StoreTerminalLaugale13', '限制的商品范围-商品编码')} ${(found.productCodes ?? []).join(' ')}`].filter(Boolean).join('\n'),
+        title: t('shopMat04', '限制提示'),
+        confirmText: t('ConfirmButton', '确定'),
+        content: [
+          found.message,
+          `${t('StoreTerminalLaugale13', '限制的商品范围-商品编码')} ${(found.productCodes ?? []).join(' ')}`,
+        ]
+          .filter(Boolean)
+          .join('\n'),
       })
     } catch (error) {
       showError(error)
@@ -131,14 +175,27 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
   }
 
   const done: Record<string, [string, string]> = {
-    send: ['TJCG', '提交成功'], antiSend: ['theReviewSuccess', '反送审成功'], pass: ['AuditSuccess', '审核成功'], reject: ['StoreTerminalLaugale14', '驳回成功'], antiAudit: ['SettleUnAuditSuccess', '反审核成功'],
+    send: ['TJCG', '提交成功'],
+    antiSend: ['theReviewSuccess', '反送审成功'],
+    pass: ['AuditSuccess', '审核成功'],
+    reject: ['StoreTerminalLaugale14', '驳回成功'],
+    antiAudit: ['SettleUnAuditSuccess', '反审核成功'],
   }
-  const tell = (message?: string) => dialogs.alert({ title: t('AreaLabel006', '提示信息'), content: message || t('operationFailed', '操作失败'), confirmText: t('REPORT030', '知道了') })
+  const tell = (message?: string) =>
+    dialogs.alert({
+      title: t('AreaLabel006', '提示信息'),
+      content: message || t('operationFailed', '操作失败'),
+      confirmText: t('REPORT030', '知道了'),
+    })
 
   /** Without an answer the request itself tells what has become of it: it is read again, never taken back. */
   async function auditNow() {
     try {
-      const { succeeded, message } = await call.post<Outcome>('storeterminal', path('Audit'), reviewBody(kind.pageKey, bill.header, 1))
+      const { succeeded, message } = await call.post<Outcome>(
+        'storeterminal',
+        path('Audit'),
+        reviewBody(kind.pageKey, bill.header, 1),
+      )
       if (succeeded === true) toast(t(...done.pass))
       else await tell(message)
     } catch (error) {
@@ -159,7 +216,10 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
       if (answer) word = { checkResult: Number(answer.isPass), checkNote: answer.text }
       return !!answer
     },
-    body: (event) => ({ ...reviewBody(kind.pageKey, bill.header, word!.checkResult, word!.checkNote), ...(event === 'antiAudit' && { billCode: bill.header.billCode }) }),
+    body: (event) => ({
+      ...reviewBody(kind.pageKey, bill.header, word!.checkResult, word!.checkNote),
+      ...(event === 'antiAudit' && { billCode: bill.header.billCode }),
+    }),
     doubt(event: ReviewEvent, reply) {
       const { succeeded, message } = (reply ?? {}) as unknown as Outcome
       if (succeeded !== true && event !== 'antiAudit') return async () => void (await tell(message))
@@ -169,19 +229,34 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     },
     async after(event) {
       const isRejection = event === 'audit' && !word!.checkResult
-      if (isRejection) await call.post('storeterminal', 'PostSaleOrder/UpdateRejectionReason', { id: bill.id, rejectionReason: word!.checkNote })
+      if (isRejection)
+        await call.post('storeterminal', 'PostSaleOrder/UpdateRejectionReason', {
+          id: bill.id,
+          rejectionReason: word!.checkNote,
+        })
       opinion.served()
       toast(t(...done[event === 'audit' ? (isRejection ? 'reject' : 'pass') : event]))
     },
   })
 
-  const remove = useDeletion(bill, () => call.delete('storeterminal', path('Delete'), { id: bill.id, OuId: bill.header.ouId }), () => {
-    if (bill.isModified) toast(t('pleaseSaveFirst', '请先保存页面信息'))
-    return !bill.isModified
-  })
+  const remove = useDeletion(
+    bill,
+    () => call.delete('storeterminal', path('Delete'), { id: bill.id, OuId: bill.header.ouId }),
+    () => {
+      if (bill.isModified) toast(t('pleaseSaveFirst', '请先保存页面信息'))
+      return !bill.isModified
+    },
+  )
 
   return {
-    bill, review, opinion, excesses, open, handleSave, lines, remove,
+    bill,
+    review,
+    opinion,
+    excesses,
+    open,
+    handleSave,
+    lines,
+    remove,
 
     changeQty(line: RequestLine, qty: number) {
       withQty(line, qty)
@@ -190,7 +265,11 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     },
 
     async dtlDel(line: RequestLine) {
-      if (!bill.isModifiable || !(await dialogs.destroy(t('sureDeleteLine', '删除 {0}？', line.productName), t('Delete', '删除')))) return
+      if (
+        !bill.isModifiable ||
+        !(await dialogs.destroy(t('sureDeleteLine', '删除 {0}？', line.productName), t('Delete', '删除')))
+      )
+        return
       // What else was typed is saved first: the lines are loaded anew.
       if (!bill.isModified || (await handleSave())) await bill.saveData({ del: [line], way: 'grid' })
     },
@@ -199,18 +278,25 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     async leaveFor(address: string, record: () => object | Promise<object>) {
       if (bill.isModified && !(await handleSave())) return
       try {
-        await page.stack.open(pageAddress(address, { data: await withLoading(t('loading', '加载中'), async () => record()) }))
+        await page.stack.open(
+          pageAddress(address, { data: await withLoading(t('loading', '加载中'), async () => record()) }),
+        )
       } catch (error) {
         showError(error)
       }
     },
     /** Its page gives the address back, and it is saved with the next save. */
-    editAddress: () => bill.isModifiable && page.stack.open(pageAddress('/pages/StoreTerminal/PropsAndMaterials/Base/consigneeInfo', { data: bill.header })),
+    editAddress: () =>
+      bill.isModifiable &&
+      page.stack.open(pageAddress('/pages/StoreTerminal/PropsAndMaterials/Base/consigneeInfo', { data: bill.header })),
     editHeader() {
       if (!bill.isModifiable) return
-      return this.leaveFor('/pages/StoreTerminal/PropsAndMaterials/Base/newStoreMs', () => ({ id: bill.id, MenuUrl: menuUrl, totalCount: bill.lines.length }))
+      return this.leaveFor('/pages/StoreTerminal/PropsAndMaterials/Base/newStoreMs', () => ({
+        id: bill.id,
+        MenuUrl: menuUrl,
+        totalCount: bill.lines.length,
+      }))
     },
   }
 }
 export type StoreRequest = ReturnType<typeof useRequest>
-

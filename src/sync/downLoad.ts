@@ -88,7 +88,7 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
   }
 
   if (!task.date) await insist(getTotal)
-  for (let more = true; more; ) {
+  for (let more = true; more;) {
     const { items, totalCount } = await insist(nextPage)
     const gone = progress.totalCount! - totalCount
     progress.totalCount = totalCount

@@ -12,6 +12,8 @@ test.each([
   ['more than announced', kinds([11, 10]), '100.0%'],
 ])('progress over all kinds: %s', (_case, progress, text) => expect(calcGlobalProgress(progress)).toBe(text))
 
-test.each([[0, 0, '0.0%'], [1, 3, '33.3%'], [3, 3, '100.0%']])('of an order’s lines, %i of %i', (done, total, text) =>
-  expect(calcStocktakingProgress(done, total)).toBe(text),
-)
+test.each([
+  [0, 0, '0.0%'],
+  [1, 3, '33.3%'],
+  [3, 3, '100.0%'],
+])('of an order’s lines, %i of %i', (done, total, text) => expect(calcStocktakingProgress(done, total)).toBe(text))

@@ -16,7 +16,8 @@ export function calcGlobalProgress(progressData: DownloadTasks['progressData']):
   return percent(sum('currentCount'), sum('totalCount'))
 }
 
-export const calcStocktakingProgress = (done: number, total?: number) => (total ? percent(done, total) : PROGRESS_DEFAULT)
+export const calcStocktakingProgress = (done: number, total?: number) =>
+  total ? percent(done, total) : PROGRESS_DEFAULT
 
 /** Keeps the state of the download for the next start of the app. */
 export const persistTaskCache = () => keptDownload.set(state.downLoadTaskCache)

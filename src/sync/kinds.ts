@@ -36,42 +36,102 @@ type Window = Record<'modifiedDateStart' | 'modifiedDateEnd', string>
 type Request = Pick<DownloadTask, 'portSetting' | 'method' | 'httpType' | 'httpParams'>
 type Source = (asked: Asked, window: Window) => Request
 
-const get = (method: string, httpParams: DownloadTask['httpParams'] = {}): Request =>
-  ({ portSetting: 'basicPort', method, httpType: 'get', httpParams: { ...httpParams, SkipCount: 0, MaxResultCount: EACH_PAGE } })
-const post = (portSetting: DownloadTask['portSetting'], method: string, httpParams: DownloadTask['httpParams']): Request =>
-  ({ portSetting, method, httpType: 'post', httpParams: { ...httpParams, MaxResultCount: EACH_PAGE } })
+const get = (method: string, httpParams: DownloadTask['httpParams'] = {}): Request => ({
+  portSetting: 'basicPort',
+  method,
+  httpType: 'get',
+  httpParams: { ...httpParams, SkipCount: 0, MaxResultCount: EACH_PAGE },
+})
+const post = (
+  portSetting: DownloadTask['portSetting'],
+  method: string,
+  httpParams: DownloadTask['httpParams'],
+): Request => ({ portSetting, method, httpType: 'post', httpParams: { ...httpParams, MaxResultCount: EACH_PAGE } })
 
 const sources: Record<Kind, Source> = {
   product({ ouId, stockId, shopId, isStoreUser }, window) {
     const params = { ...window, ouId, shopId, skipCount: 0, status: 1, ...(stockId && { stockId }) }
-    return isStoreUser ? post('invrePort', 'InvAppManagement/QueryProduct', params) : post('basicPort', 'SkuManagement/GetProductDetail', params)
+    return isStoreUser
+      ? post('invrePort', 'InvAppManagement/QueryProduct', params)
+      : post('basicPort', 'SkuManagement/GetProductDetail', params)
   },
   commodityClass: () => get('CategoryManagement/GetListByCondition'),
   brand: () =>
     get('BrandManagement/GetListByCondition', {
-      BrandCode: '', BrandName: '', BrandEname: '', Status: '', SearchKey: '', routeName: 'commodityBrand',
+      BrandCode: '',
+      BrandName: '',
+      BrandEname: '',
+      Status: '',
+      SearchKey: '',
+      routeName: 'commodityBrand',
     }),
   stock: ({ ouId }, window) =>
     post('basicPort', 'StockManagement/GetRepositoryList', {
-      SkipCount: 0, areaCode: [], containOoss: 0, opAreaCode: '', opAreaId: [], opAreaName: '', ouId, ouIdArray: [],
-      routeName: 'repository', searchKey: '', sorting: '', status: '', stockCode: '', stockName: '', stockTypeId: [],
-      stockTypeName: '', thirdLogisticsEnabled: '', wmsEnabled: '', clientType: 1, ...window,
+      SkipCount: 0,
+      areaCode: [],
+      containOoss: 0,
+      opAreaCode: '',
+      opAreaId: [],
+      opAreaName: '',
+      ouId,
+      ouIdArray: [],
+      routeName: 'repository',
+      searchKey: '',
+      sorting: '',
+      status: '',
+      stockCode: '',
+      stockName: '',
+      stockTypeId: [],
+      stockTypeName: '',
+      thirdLogisticsEnabled: '',
+      wmsEnabled: '',
+      clientType: 1,
+      ...window,
     }),
   stocktaking: ({ ouId, stockId }, window) =>
     post('inventoryPort', 'InvStockcountManagement/QueryData', {
-      routeName: 'stocktakingOrder', BillCode: '', CountStatus: [1, 2, 3], CreatedBy: [], EffectiveTimeEnd: '',
-      EffectiveTimeStart: '', ManualCode: '', OuId: [ouId], SkipCount: 0, Sorting: '', Status: [0, 1, 2, 3, 4],
-      StockId: stockId ? [stockId] : [], isApp: true, ...window,
+      routeName: 'stocktakingOrder',
+      BillCode: '',
+      CountStatus: [1, 2, 3],
+      CreatedBy: [],
+      EffectiveTimeEnd: '',
+      EffectiveTimeStart: '',
+      ManualCode: '',
+      OuId: [ouId],
+      SkipCount: 0,
+      Sorting: '',
+      Status: [0, 1, 2, 3, 4],
+      StockId: stockId ? [stockId] : [],
+      isApp: true,
+      ...window,
     }),
   uniqueRecord: ({ ouId }, window) =>
     post('basicPort', 'UniqueCodeManager/GetAll', {
-      SkipCount: 0, barCode: '', inventoryStatus: 0, ouId: [ouId], productCode: '', productUniqueCode: '', sBillNo: '',
-      skuCode: '', stockIds: [], ...window,
+      SkipCount: 0,
+      barCode: '',
+      inventoryStatus: 0,
+      ouId: [ouId],
+      productCode: '',
+      productUniqueCode: '',
+      sBillNo: '',
+      skuCode: '',
+      stockIds: [],
+      ...window,
     }),
   batchRecord: ({ ouId }, window) =>
     post('inventoryPort', 'InvBatchExpirationManagement/PagingBatch', {
-      SkipCount: 0, barCode: '', batchNo: '', inDateEnd: '', inDateStart: '', ouIds: [ouId], productCode: '', skuCode: '',
-      sorting: '', status: '-1', stockIds: [], ...window,
+      SkipCount: 0,
+      barCode: '',
+      batchNo: '',
+      inDateEnd: '',
+      inDateStart: '',
+      ouIds: [ouId],
+      productCode: '',
+      skuCode: '',
+      sorting: '',
+      status: '-1',
+      stockIds: [],
+      ...window,
     }),
 }
 

@@ -16,7 +16,9 @@ const isOurs = (kind: Kind) => downloadedFor.get()?.[kind] === ownerNow()
 export async function lastDownloads(stockId: number): Promise<(kind: Kind) => string> {
   const rows = await selectInformation('record')
   return (kind) => {
-    const row = isOurs(kind) ? rows.find((row) => row.tableName === kind && (!isOfStock(kind) || Number(row.stockId || 0) === stockId)) : undefined
+    const row = isOurs(kind)
+      ? rows.find((row) => row.tableName === kind && (!isOfStock(kind) || Number(row.stockId || 0) === stockId))
+      : undefined
     return row?.date ?? ''
   }
 }

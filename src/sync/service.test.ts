@@ -5,11 +5,20 @@ import type { Kind } from './kinds'
 
 const serverTime = '2026-12-01T08:00:00.000Z'
 const user = { groupId: 1, userId: 101, ouId: 3 }
-const products = Array.from({ length: 1100 }, (_, index) => ({ skuId: index + 1, skuName: `衬衫${index + 1}`, uniqueMgt: false }))
-const paging = (rows: object[]) => ({ fields }: Sent) => {
-  const skip = Number(fields.skipCount ?? fields.SkipCount)
-  return { totalCount: rows.length, items: rows.slice(skip, skip + Number(fields.MaxResultCount ?? fields.maxResultCount)) }
-}
+const products = Array.from({ length: 1100 }, (_, index) => ({
+  skuId: index + 1,
+  skuName: `衬衫${index + 1}`,
+  uniqueMgt: false,
+}))
+const paging =
+  (rows: object[]) =>
+  ({ fields }: Sent) => {
+    const skip = Number(fields.skipCount ?? fields.SkipCount)
+    return {
+      totalCount: rows.length,
+      items: rows.slice(skip, skip + Number(fields.MaxResultCount ?? fields.maxResultCount)),
+    }
+  }
 const productPages = 'SkuManagement/GetProductDetail'
 const brandPages = 'BrandManagement/GetListByCondition'
 
@@ -42,11 +51,18 @@ async function startApp(replies: Replies, signedIn: Partial<typeof user> = {}) {
   })
   const service = await import('./service')
   return {
-    ...backEnd, ...service, cache: state.downLoadTaskCache, device, insertSql,
+    ...backEnd,
+    ...service,
+    cache: state.downLoadTaskCache,
+    device,
+    insertSql,
     rows: selectInformation,
     dateOf: async (kind: Kind) => (await lastDownloads(0))(kind),
     sync: (kinds: Partial<Record<Kind, string>>, stocktakingDtlType: 'app' | 'pc' = 'app') =>
-      service.syncData(Object.entries(kinds).map(([value, date]) => ({ value: value as Kind, date })), { stockId: 0, shopId: 0, stocktakingDtlType }),
+      service.syncData(
+        Object.entries(kinds).map(([value, date]) => ({ value: value as Kind, date })),
+        { stockId: 0, shopId: 0, stocktakingDtlType },
+      ),
     async answer(question: string, yes: boolean) {
       await vi.waitFor(() => expect(openDialogs.map((dialog) => dialog.content)).toEqual([question]), 4000)
       openDialogs[0].answer(yes)
@@ -65,7 +81,9 @@ beforeEach(() => {
 afterEach(() => vi.unstubAllGlobals())
 
 test('a download that is cut off goes on where it stopped, after a reload', async () => {
-  let app = await startApp({ [productPages]: (sent: Sent) => (sent.fields.skipCount === 500 ? new Promise(() => {}) : paging(products)(sent)) })
+  let app = await startApp({
+    [productPages]: (sent: Sent) => (sent.fields.skipCount === 500 ? new Promise(() => {}) : paging(products)(sent)),
+  })
   void app.sync({ product: '' })
   await vi.waitFor(() => expect(app.cache.progress).toBe('45.5%'), 4000)
   expect(await app.dateOf('product')).toBe('')
@@ -82,13 +100,24 @@ test('a download that is cut off goes on where it stopped, after a reload', asyn
 
 test('the next download brings the changes since the last, by the server’s clock, and they replace what is stored', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-01T11:00:00Z') })
-  const app = await startApp({ [productPages]: paging(products.slice(0, 2)), 'UniqueCodeManager/GetAll': paging([{ skuId: 1, productUniqueCode: 'A', inventoryStatus: 2 }]) })
+  const app = await startApp({
+    [productPages]: paging(products.slice(0, 2)),
+    'UniqueCodeManager/GetAll': paging([{ skuId: 1, productUniqueCode: 'A', inventoryStatus: 2 }]),
+  })
   await app.sync({ product: '', uniqueRecord: '' })
-  expect(app.sent(productPages).at(-1)).toMatchObject({ modifiedDateStart: '', modifiedDateEnd: '', ouId: 3, shopId: 0 })
+  expect(app.sent(productPages).at(-1)).toMatchObject({
+    modifiedDateStart: '',
+    modifiedDateEnd: '',
+    ouId: 3,
+    shopId: 0,
+  })
 
   app.replies['UniqueCodeManager/GetAll'] = paging([{ skuId: 1, productUniqueCode: 'A', inventoryStatus: 5 }])
   await app.sync({ uniqueRecord: await app.dateOf('uniqueRecord') })
-  expect(app.sent('UniqueCodeManager/GetAll').at(-1)).toMatchObject({ modifiedDateStart: '2026-12-01T07:55:00.000Z', modifiedDateEnd: serverTime })
+  expect(app.sent('UniqueCodeManager/GetAll').at(-1)).toMatchObject({
+    modifiedDateStart: '2026-12-01T07:55:00.000Z',
+    modifiedDateEnd: serverTime,
+  })
   expect(await app.rows('uniqueRecord')).toMatchObject([{ groupId: 1, inventoryStatus: 5 }])
   expect(await app.rows('record', { tableName: 'uniqueRecord' })).toHaveLength(1)
   vi.useRealTimers()
@@ -96,17 +125,22 @@ test('the next download brings the changes since the last, by the server’s clo
 
 test('rows that leave the list while it is read make no other row go missing', async () => {
   let list = products
-  const app = await startApp({ [productPages]: (sent: Sent) => {
-    const page = paging(list)(sent)
-    if (page.items.length === 500) list = products.slice(10)
-    return page
-  } })
+  const app = await startApp({
+    [productPages]: (sent: Sent) => {
+      const page = paging(list)(sent)
+      if (page.items.length === 500) list = products.slice(10)
+      return page
+    },
+  })
   await app.sync({ product: '' })
   expect(await app.rows('product')).toHaveLength(1100)
 })
 
 test('another organisation begins anew, and what was counted stays', async () => {
-  const orders = { 'InvStockcountManagement/QueryData': paging([{ id: 7, billCode: 'PD7' }]), 'InvStockcountManagement/Paging': { pagedResultDtoList: { items: [], totalCount: 0 } } }
+  const orders = {
+    'InvStockcountManagement/QueryData': paging([{ id: 7, billCode: 'PD7' }]),
+    'InvStockcountManagement/Paging': { pagedResultDtoList: { items: [], totalCount: 0 } },
+  }
   let app = await startApp({ [productPages]: paging(products), ...orders })
   await app.insertSql('stocktakingDetail', { billCode: 'PD7', skuId: 1, batchNo: '', locationCode: '', firstQty: 4 })
   await app.sync({ product: '', stocktaking: '' })
@@ -147,7 +181,11 @@ test('an expired sign-in is waited for; that of another user ends the download',
 })
 
 test('kinds that fail together ask once; one that fails for good holds up neither the others nor later downloads', async () => {
-  const app = await startApp({ [brandPages]: noConnection(), 'CategoryManagement/GetListByCondition': noConnection(), [productPages]: paging(products) })
+  const app = await startApp({
+    [brandPages]: noConnection(),
+    'CategoryManagement/GetListByCondition': noConnection(),
+    [productPages]: paging(products),
+  })
   const done = app.sync({ product: '', brand: '', commodityClass: '' })
   await app.answer(failed, false)
   await app.answer(leftOver, false)
@@ -165,17 +203,34 @@ test.each([
   ['pc', 'nothing', [5, 9]],
   ['pc', 'a count that was not submitted', [3, 9]],
   ['pc', 'a zone that was submitted', [4, 5, 9]],
-] as const)('lines of an order that is here already: %s preferred, with %s new here', async (mode, counted, quantities) => {
-  const lines = (...firstQty: number[]) => ({ pagedResultDtoList: paging(firstQty.map((qty, index) => ({ skuId: index + 1, firstQty: qty, batchNo: null })))({ fields: { skipCount: 0, maxResultCount: 500 } } as never) })
-  const app = await startApp({ 'InvStockcountManagement/QueryData': paging([{ id: 7, billCode: 'PD7' }]), 'InvStockcountManagement/Paging': lines(1) })
-  await app.sync({ stocktaking: '' })
-  const { countedPlaces, modifyInformation, setSubmitFlag } = await import('@/localdb')
-  expect(await countedPlaces('PD7')).toEqual([{ locationCode: '', newQty: 0, isSent: false, isChanged: false }])
-  if (counted === 'a zone that was submitted') {
-    await app.insertSql('stocktakingDetail', { billCode: 'PD7', locationCode: 'A', skuId: 1, batchNo: '', firstQty: 4 })
-    await setSubmitFlag('PD7', true)
-  } else if (counted !== 'nothing') await modifyInformation('stocktakingDetail', { firstQty: 3 }, { skuId: 1, batchNo: '' })
-  app.replies['InvStockcountManagement/Paging'] = lines(5, 9)
-  await app.sync({ stocktaking: '' }, mode)
-  expect((await app.rows('stocktakingDetail')).map((line) => line.firstQty)).toEqual(quantities)
-})
+] as const)(
+  'lines of an order that is here already: %s preferred, with %s new here',
+  async (mode, counted, quantities) => {
+    const lines = (...firstQty: number[]) => ({
+      pagedResultDtoList: paging(firstQty.map((qty, index) => ({ skuId: index + 1, firstQty: qty, batchNo: null })))({
+        fields: { skipCount: 0, maxResultCount: 500 },
+      } as never),
+    })
+    const app = await startApp({
+      'InvStockcountManagement/QueryData': paging([{ id: 7, billCode: 'PD7' }]),
+      'InvStockcountManagement/Paging': lines(1),
+    })
+    await app.sync({ stocktaking: '' })
+    const { countedPlaces, modifyInformation, setSubmitFlag } = await import('@/localdb')
+    expect(await countedPlaces('PD7')).toEqual([{ locationCode: '', newQty: 0, isSent: false, isChanged: false }])
+    if (counted === 'a zone that was submitted') {
+      await app.insertSql('stocktakingDetail', {
+        billCode: 'PD7',
+        locationCode: 'A',
+        skuId: 1,
+        batchNo: '',
+        firstQty: 4,
+      })
+      await setSubmitFlag('PD7', true)
+    } else if (counted !== 'nothing')
+      await modifyInformation('stocktakingDetail', { firstQty: 3 }, { skuId: 1, batchNo: '' })
+    app.replies['InvStockcountManagement/Paging'] = lines(5, 9)
+    await app.sync({ stocktaking: '' }, mode)
+    expect((await app.rows('stocktakingDetail')).map((line) => line.firstQty)).toEqual(quantities)
+  },
+)

@@ -1,10 +1,24 @@
 import { watch } from 'vue'
 import { showError } from '@/api'
-import { buildDiagnostic, checkDbByVersion, currentVersionCode, errMsg, type InvLogEntry, openSqlite, postInvLog } from '@/localdb'
+import {
+  buildDiagnostic,
+  checkDbByVersion,
+  currentVersionCode,
+  errMsg,
+  type InvLogEntry,
+  openSqlite,
+  postInvLog,
+} from '@/localdb'
 import { device, dialogs, events, toast } from '@/platform'
 import { kept, state } from '@/store'
 import { downLoad } from './downLoad'
-import { clearTaskCache, persistTaskCache, PROGRESS_COMPLETE, PROGRESS_DEFAULT, TASK_STATUS } from './downloadTaskHelpers'
+import {
+  clearTaskCache,
+  persistTaskCache,
+  PROGRESS_COMPLETE,
+  PROGRESS_DEFAULT,
+  TASK_STATUS,
+} from './downloadTaskHelpers'
 import { newTask, type Kind } from './kinds'
 import { ownerNow, takeOver } from './records'
 import type { SyncScope } from './keys'
@@ -57,9 +71,18 @@ export async function continueSyncData(): Promise<void> {
   if (isRunning() || !Object.keys(cache.tasks).length) return
   if (cache.owner !== ownerNow()) return cancelDownload()
   // Another window may be busy with it.
-  if (!(await openSqlite().then(() => true, () => false))) return
+  if (
+    !(await openSqlite().then(
+      () => true,
+      () => false,
+    ))
+  )
+    return
   const goesOn = await dialogs.confirm({
-    title: '提示', content: '上次有未完成任务，是否继续下载？', confirmText: '继续下载', cancelText: '取消下载',
+    title: '提示',
+    content: '上次有未完成任务，是否继续下载？',
+    confirmText: '继续下载',
+    cancelText: '取消下载',
   })
   return goesOn ? resumeDownload() : cancelDownload()
 }
@@ -67,7 +90,12 @@ export async function continueSyncData(): Promise<void> {
 export async function syncData(kinds: { value: Kind; date: string }[], { stocktakingDtlType, ...scope }: SyncScope) {
   if (isRunning()) return
   cancelDownload()
-  Object.assign(cache, { status: TASK_STATUS.RUNNING, stocktakingProgress: PROGRESS_DEFAULT, stocktakingDtlType, owner: ownerNow() })
+  Object.assign(cache, {
+    status: TASK_STATUS.RUNNING,
+    stocktakingProgress: PROGRESS_DEFAULT,
+    stocktakingDtlType,
+    owner: ownerNow(),
+  })
   const asked = { ...scope, ouId: Number(kept.ouId.get()), isStoreUser: Number(kept.platformType.get()) === 2 }
   try {
     for (const { value } of kinds) await takeOver(value)
@@ -98,7 +126,9 @@ function reportMigration(error: unknown) {
     apiKey2: String(currentVersionCode.get() ?? ''),
     content: '本地数据库更新(表结构迁移)失败',
     remark: details.message,
-    contentTwo: JSON.stringify(buildDiagnostic({ ...details, device: { platform: device.platform, brand, model, system, deviceId } })),
+    contentTwo: JSON.stringify(
+      buildDiagnostic({ ...details, device: { platform: device.platform, brand, model, system, deviceId } }),
+    ),
   })
 }
 

@@ -13,7 +13,8 @@ async function pageOfLines(id: number, billCode: string, skipCount: number, sign
   const body = { id, skipCount, maxResultCount: EACH_PAGE }
   type Answer = { pagedResultDtoList: { items: Line[]; totalCount: number } }
   try {
-    const ask = () => call.post<Answer>('inventoryPort', 'InvStockcountManagement/Paging', body, { signal, quiet: true })
+    const ask = () =>
+      call.post<Answer>('inventoryPort', 'InvStockcountManagement/Paging', body, { signal, quiet: true })
     return (await patiently(signal, ask)).pagedResultDtoList
   } catch (error) {
     if (!(error instanceof ReportedError || error instanceof ServerError)) throw error
@@ -35,7 +36,12 @@ export async function insertStockingDetail(id: number, billCode: string, signal:
     const { items, totalCount } = await pageOfLines(id, billCode, skip, signal)
     total = totalCount
     cache.stocktakingProgress = calcStocktakingProgress(skip + items.length, total)
-    const lines = items.map((line) => ({ ...line, specName: line.spec, supplierName: '', basProductPropertyRpcDtos: '[]' }))
+    const lines = items.map((line) => ({
+      ...line,
+      specName: line.spec,
+      supplierName: '',
+      basProductPropertyRpcDtos: '[]',
+    }))
     // Zones stay: what they hold doesn't come back with these lines.
     await addLinesFromOffice(billCode, lines, skip || !isReplaced ? undefined : 'outsideZones')
     skip += EACH_PAGE

@@ -10,8 +10,12 @@ const byCounter = [3, 10]
 /** Under which numbers a tablet takes money for a service. A phone has none. */
 async function terminal(payTypeId: number) {
   if (!device.isPad) return { paymentSource }
-  if (channels().some((channel) => channel.payTypeId === payTypeId && channel.payPlatformId === 5)) return { paymentSource, ...(await JudgingConnectivity(payTypeId)) }
-  const isKnown = channels().some((channel) => byCounter.includes(channel.payPlatformId) || (channel.payTypeId === 16 && channel.payPlatformId === 13))
+  if (channels().some((channel) => channel.payTypeId === payTypeId && channel.payPlatformId === 5))
+    return { paymentSource, ...(await JudgingConnectivity(payTypeId)) }
+  const isKnown = channels().some(
+    (channel) =>
+      byCounter.includes(channel.payPlatformId) || (channel.payTypeId === 16 && channel.payPlatformId === 13),
+  )
   return { paymentSource, terminalCode: isKnown ? String(state.posLogin?.terminalNo ?? '') : '', counterDeviceCode: '' }
 }
 
@@ -21,10 +25,27 @@ interface Kind {
 }
 
 /** Money for a service, such as a top-up: the sale beside it knows nothing of it. */
-export function servicePurse(money: Purse['money'], due: () => number, keep: () => void, { refundOf, refundReason }: Kind): Purse {
+export function servicePurse(
+  money: Purse['money'],
+  due: () => number,
+  keep: () => void,
+  { refundOf, refundReason }: Kind,
+): Purse {
   const refund = (t: Translate) => ({ refundOf, reason: refundReason(t) })
-  return { money, due, keep, mustBeSound: () => Promise.resolve(), terminal, paymentSource, refund, giveBack: (payment, t) => giveBackService(payment, refund(t)) }
+  return {
+    money,
+    due,
+    keep,
+    mustBeSound: () => Promise.resolve(),
+    terminal,
+    paymentSource,
+    refund,
+    giveBack: (payment, t) => giveBackService(payment, refund(t)),
+  }
 }
 
 /** What pays for a service: cash and the wallets, in the shop's own money. */
-export const serviceMethods = () => methods().filter(({ payTypeid, currencyId }) => [0, 1, 2, 3].includes(payTypeid) && currencyId === currencies()[0]?.id)
+export const serviceMethods = () =>
+  methods().filter(
+    ({ payTypeid, currencyId }) => [0, 1, 2, 3].includes(payTypeid) && currencyId === currencies()[0]?.id,
+  )

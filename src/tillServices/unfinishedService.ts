@@ -3,7 +3,9 @@ import { openServices, type OpenService } from './kept'
 
 /** Where each service takes its money. */
 const paymentPages = {
-  topUp: '/pages/mobilePOS/appMemberrecharge/payment', cardSale: '/pages/mobilePOS/giftCardSales/payment', voucherExchange: '/pages/mobilePOS/voucherCollectionCenter/payment',
+  topUp: '/pages/mobilePOS/appMemberrecharge/payment',
+  cardSale: '/pages/mobilePOS/giftCardSales/payment',
+  voucherExchange: '/pages/mobilePOS/voucherCollectionCenter/payment',
 }
 export type ServiceName = keyof typeof paymentPages
 
@@ -11,7 +13,8 @@ export type ServiceName = keyof typeof paymentPages
 export const serviceHere = (name: ServiceName) => openServices.of(`${name}:${till().counterId}`)
 
 /** Money was taken or may have been, or the work may be done already. */
-export const mustBeEnded = ({ stage, payments, trades }: OpenService) => stage !== 'paying' || payments.length > 0 || trades.length > 0
+export const mustBeEnded = ({ stage, payments, trades }: OpenService) =>
+  stage !== 'paying' || payments.length > 0 || trades.length > 0
 
 /** The page of a service that this counter has left with money in it: whoever opens the till next finishes it first. */
 export const unfinishedService = () =>

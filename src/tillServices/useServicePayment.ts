@@ -104,10 +104,18 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
     })
 
   async function sendAgain() {
-    if (await dialogs.destroy(t('serviceAgainSure', '{0}。重新提交？不会再次收款。', work.texts.missing), t('serviceAgain', '重新提交'))) await paymentSuccess(open.payments[0])
+    if (
+      await dialogs.destroy(
+        t('serviceAgainSure', '{0}。重新提交？不会再次收款。', work.texts.missing),
+        t('serviceAgain', '重新提交'),
+      )
+    )
+      await paymentSuccess(open.payments[0])
   }
   async function giveUp() {
-    const question = open.payments.length ? t('giveUpServiceSure', '放弃这一笔，把钱退给顾客？') : t('giveUpFreeServiceSure', '放弃这一笔？')
+    const question = open.payments.length
+      ? t('giveUpServiceSure', '放弃这一笔，把钱退给顾客？')
+      : t('giveUpFreeServiceSure', '放弃这一笔？')
     if (!(await dialogs.destroy(question, t('giveUpService', '放弃')))) return
     await alone(async () => {
       // It may have been done since.
@@ -127,7 +135,8 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
       await dialogs.alert(t('finishService', '这一笔还没有结束：请先完成，或把钱退给顾客。'))
       return false
     }
-    if (work.release) await withLoading(t('LoadingText', '加载中，请稍候'), () => work.release!(open.job!)).catch(showError)
+    if (work.release)
+      await withLoading(t('LoadingText', '加载中，请稍候'), () => work.release!(open.job!)).catch(showError)
     return true
   })
   return { busy, look, paymentSuccess, sendAgain, giveUp }

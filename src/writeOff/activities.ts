@@ -13,7 +13,10 @@ export const verificationTypes = [
 ]
 
 /** Those that the user may write off, named as in his menu. The launcher knows them. */
-export const activeType = stored<{ name: string; moduleCode: string; type: number }[]>('activeType', { in: 'local', until: 'signOut' })
+export const activeType = stored<{ name: string; moduleCode: string; type: number }[]>('activeType', {
+  in: 'local',
+  until: 'signOut',
+})
 
 /** Guides and tills write off registrations for an event alone. */
 export const eventRegistration = 2

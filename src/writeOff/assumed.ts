@@ -25,9 +25,11 @@ export interface ActivityRecord {
   luckTime: string
   activeName: string
 }
-export const storeRecords = (query: Part & { activeType: number; shopId: number }, options?: As) => call.post<Rows<ActivityRecord>>('crmPort', 'CrmActivityVerification/GetCheckLuckRecords', query, options)
+export const storeRecords = (query: Part & { activeType: number; shopId: number }, options?: As) =>
+  call.post<Rows<ActivityRecord>>('crmPort', 'CrmActivityVerification/GetCheckLuckRecords', query, options)
 /** The guide's own, or with `as: 'cashier'` those of the till. */
-export const ownRecords = (query: Part & { activeType: number }, options?: As) => call.post<Rows<ActivityRecord>>('wx', 'GuiderV2MemberService/GetCheckLuckRecords', query, options)
+export const ownRecords = (query: Part & { activeType: number }, options?: As) =>
+  call.post<Rows<ActivityRecord>>('wx', 'GuiderV2MemberService/GetCheckLuckRecords', query, options)
 
 /** A coupon that this guide has written off. */
 export interface CouponRecord {
@@ -35,8 +37,11 @@ export interface CouponRecord {
   couponCode: string
   shopName: string
 }
-export const couponRecords = (query: Part, options?: As) => call.post<Rows<CouponRecord>>('wx', 'GuiderV2MemberService/GetCouponUseRecords', query, options)
+export const couponRecords = (query: Part, options?: As) =>
+  call.post<Rows<CouponRecord>>('wx', 'GuiderV2MemberService/GetCouponUseRecords', query, options)
 
 /** Uses a coupon up, by a guide and at the till. */
-export const useGuideCoupon = (body: { ouId: number; shopId: number; couponCode: string }) => call.post<CodeAnswer>('wx', 'GuiderV2MemberService/UseCoupon', body)
-export const useTillCoupon = (body: { ouid: number; shopid: number; couponCode: string; sourceTag: 1 }) => call.post<CodeAnswer>('crmPort', 'CrmCouponUsage/UseCoupon', body)
+export const useGuideCoupon = (body: { ouId: number; shopId: number; couponCode: string }) =>
+  call.post<CodeAnswer>('wx', 'GuiderV2MemberService/UseCoupon', body)
+export const useTillCoupon = (body: { ouid: number; shopid: number; couponCode: string; sourceTag: 1 }) =>
+  call.post<CodeAnswer>('crmPort', 'CrmCouponUsage/UseCoupon', body)

@@ -9,10 +9,25 @@ interface Days {
 }
 
 /** Write-offs by their days, and an activity's by its type. `Q` is what else they are asked by. */
-export function recordsOf<Q extends object>(texts: string, ask: NonNullable<ListKind<Q & Days, Row>['ask']>, more: Partial<ListKind<Q & Days, Row>> = {}) {
+export function recordsOf<Q extends object>(
+  texts: string,
+  ask: NonNullable<ListKind<Q & Days, Row>['ask']>,
+  more: Partial<ListKind<Q & Days, Row>> = {},
+) {
   const kind: ListKind<Q & Days, Row> = {
-    texts, ask, pageFields: ['skipCount', 'maxResultCount'], query: () => ({ startTime: '', endTime: '' }) as Q & Days, idOf: (row) => ('luckCode' in row ? row.luckCode : row.couponCode), empty: ['noWriteOffs', '这段时间没有核销'],
-    period: { offers: ['today', 'last7days', 'thisMonth'], first: 'last7days', custom: true, fields: ([from, until]) => ({ startTime: GetUTCDateStr(from), endTime: GetUTCDateStr(until) }) as Partial<Q & Days> },
+    texts,
+    ask,
+    pageFields: ['skipCount', 'maxResultCount'],
+    query: () => ({ startTime: '', endTime: '' }) as Q & Days,
+    idOf: (row) => ('luckCode' in row ? row.luckCode : row.couponCode),
+    empty: ['noWriteOffs', '这段时间没有核销'],
+    period: {
+      offers: ['today', 'last7days', 'thisMonth'],
+      first: 'last7days',
+      custom: true,
+      fields: ([from, until]) =>
+        ({ startTime: GetUTCDateStr(from), endTime: GetUTCDateStr(until) }) as Partial<Q & Days>,
+    },
     ...more,
   }
   return kind as unknown as ListKind<object, Row>

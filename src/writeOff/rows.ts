@@ -7,15 +7,43 @@ const day = (value?: string) => (value ? dateText(value, 'Y-m-d') : '')
 
 /** What is told of a coupon or a prize, as far as there is something to tell. */
 export function rowsOf(found: Found, t: Translate): [label: string, value: string][] {
-  const { couponCode, couponName, couponTypeid, denomination, discount, expdAmount, effectiveStart, effectiveEnd, usageTime, name, activeName, prizeName, memberName, luckTime } = found
+  const {
+    couponCode,
+    couponName,
+    couponTypeid,
+    denomination,
+    discount,
+    expdAmount,
+    effectiveStart,
+    effectiveEnd,
+    usageTime,
+    name,
+    activeName,
+    prizeName,
+    memberName,
+    luckTime,
+  } = found
   const isCoupon = !!(couponCode ?? couponName)
   const rows: [string, string | number | undefined][] = isCoupon
     ? [
         [t('CouponNames', '券名称'), couponName],
-        [t('validity', '有效期'), effectiveStart || effectiveEnd ? `${day(effectiveStart)} -- ${day(effectiveEnd)}` : ''],
+        [
+          t('validity', '有效期'),
+          effectiveStart || effectiveEnd ? `${day(effectiveStart)} -- ${day(effectiveEnd)}` : '',
+        ],
         [t('FaceValue1', '面值'), couponTypeid === 1 && denomination ? `¥${denomination}` : ''],
-        [t('discount', '折扣'), couponTypeid === 2 && discount ? t('offOfTen', '{0} 折', Math.round(discount * 1000) / 100) : ''],
-        [t('couponThreshold', '门槛'), expdAmount === undefined ? '' : expdAmount ? t('fromAmountOn', '满 {0} 元可用', expdAmount) : t('NoAmountThreshold', '无金额门槛')],
+        [
+          t('discount', '折扣'),
+          couponTypeid === 2 && discount ? t('offOfTen', '{0} 折', Math.round(discount * 1000) / 100) : '',
+        ],
+        [
+          t('couponThreshold', '门槛'),
+          expdAmount === undefined
+            ? ''
+            : expdAmount
+              ? t('fromAmountOn', '满 {0} 元可用', expdAmount)
+              : t('NoAmountThreshold', '无金额门槛'),
+        ],
         [t('memberName', '会员'), memberName],
         [t('usageTimeStr', '核销时间'), time(usageTime)],
         [t('WriteoffPlace', '核销地点'), name],

@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest'
 import { standingOf } from './standing'
 
-test.each([['the till', undefined, 'open'], ['a guide', [0], 'refused']])('a coupon that was given on is, for %s, %s', async (_who, takes, state) => {
-  const door = { takes, refusedCode: 1 as const, details: (code: string) => code, lookUp: () => Promise.resolve({ code: 0, resultInfo: { couponCode: 'Y1', status: 4 } }) }
+test.each([
+  ['the till', undefined, 'open'],
+  ['a guide', [0], 'refused'],
+])('a coupon that was given on is, for %s, %s', async (_who, takes, state) => {
+  const door = {
+    takes,
+    refusedCode: 1 as const,
+    details: (code: string) => code,
+    lookUp: () => Promise.resolve({ code: 0, resultInfo: { couponCode: 'Y1', status: 4 } }),
+  }
   expect((await standingOf(door, 'Y1', (_key, text) => text ?? '')).state).toBe(state)
 })

@@ -12,7 +12,10 @@ export type Asked = Pick<Door, 'takes' | 'refusedCode' | 'lookUp' | 'details'>
 const unanswered = stored<Record<string, number>>('unansweredWriteOffs', { in: 'large', until: 'signOut' })
 /** Later somebody else may have used the code. */
 const counts = (since: number) => Date.now() - since < 3_600_000
-const others = (asked: string) => Object.fromEntries(Object.entries(unanswered.get() ?? {}).filter(([address, since]) => address !== asked && counts(since)))
+const others = (asked: string) =>
+  Object.fromEntries(
+    Object.entries(unanswered.get() ?? {}).filter(([address, since]) => address !== asked && counts(since)),
+  )
 const isUnanswered = (address: string) => counts(unanswered.get()?.[address] ?? 0)
 
 /** Before a code goes out: a closed app must not turn the customer away. */
@@ -33,9 +36,15 @@ export interface Standing {
 export async function standingOf(door: Asked, code: string, t: Translate): Promise<Standing> {
   const answer = await door.lookUp(code)
   const found = answer?.resultInfo ?? undefined
-  if (![0, door.refusedCode].includes(answer?.code)) throw new ServerError(t('answerNotUnderstood', '核销服务没有给出有效的回答，请重试'), answer, 'unknown')
+  if (![0, door.refusedCode].includes(answer?.code))
+    throw new ServerError(t('answerNotUnderstood', '核销服务没有给出有效的回答，请重试'), answer, 'unknown')
   const isOpen = answer.code === 0 && (!found || isOpenAt(door, found))
   if (isOpen) forgetWriteOff(door, code)
-  else if (isUnanswered(door.details(code)) && (!found || statusOf(found) === 1)) return { state: 'done', reason: '', found }
-  return { state: isOpen ? 'open' : 'refused', reason: isOpen ? '' : answer.msg || (found && statusText(found, t)) || t('codeRefused', '这个码不能核销'), found }
+  else if (isUnanswered(door.details(code)) && (!found || statusOf(found) === 1))
+    return { state: 'done', reason: '', found }
+  return {
+    state: isOpen ? 'open' : 'refused',
+    reason: isOpen ? '' : answer.msg || (found && statusText(found, t)) || t('codeRefused', '这个码不能核销'),
+    found,
+  }
 }

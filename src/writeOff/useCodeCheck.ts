@@ -3,7 +3,8 @@ import { dialogs, usePage, withLoading } from '@/platform'
 import { standingOf, type Asked } from './standing'
 
 /** What must not be missed: why a code doesn't count. */
-export const remind = (content: string, t: Translate) => dialogs.alert({ title: t('Tips', '提示'), content, confirmText: t('IKnow', '我知道了') })
+export const remind = (content: string, t: Translate) =>
+  dialogs.alert({ title: t('Tips', '提示'), content, confirmText: t('IKnow', '我知道了') })
 
 /** Looks a code up, with several doors until one knows it: one that counts opens its details, and of another the reason is told. */
 export function useCodeCheck(t: Translate) {

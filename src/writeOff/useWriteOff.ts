@@ -54,7 +54,10 @@ export function useWriteOff(door: Door, t: Translate) {
     state.value = 'done'
     answerScan('success')
     // When and where it was; that the code is used up now is no refusal.
-    door.lookUp(done).then(({ resultInfo }) => own === latest && resultInfo && (data.value = resultInfo), () => {})
+    door.lookUp(done).then(
+      ({ resultInfo }) => own === latest && resultInfo && (data.value = resultInfo),
+      () => {},
+    )
   }
 
   // What follows happens behind a mask, and answers what must be told once it is gone.
@@ -87,7 +90,9 @@ export function useWriteOff(door: Door, t: Translate) {
     try {
       const answer = await door.writeOff(asked)
       if (answer?.code === 0) return succeed()
-      return answer?.code === door.refusedCode ? await refuse(asked, answer.msg || t('codeRefused', '这个码不能核销')) : await settle(asked)
+      return answer?.code === door.refusedCode
+        ? await refuse(asked, answer.msg || t('codeRefused', '这个码不能核销'))
+        : await settle(asked)
     } catch (error) {
       if (isUnanswered(error)) return settle(asked)
       return refuse(asked, error instanceof ServerError ? error.message : t('notWrittenOff', '没有核销，请再试一次'))
@@ -99,7 +104,10 @@ export function useWriteOff(door: Door, t: Translate) {
     if (state.value !== 'open') return
     if (!door.mayWriteOff()) return toast(t('NoPermission', '暂无权限'))
     const isSure = await dialogs.confirm({
-      title: t('Tips', '提示'), content: t('writeOffQuestion', '管理员核销后，该券码将失效，不可再次使用，确认是否核销？'), confirmText: t('Confirm', '确认'), cancelText: t('Cancel', '取消'),
+      title: t('Tips', '提示'),
+      content: t('writeOffQuestion', '管理员核销后，该券码将失效，不可再次使用，确认是否核销？'),
+      confirmText: t('Confirm', '确认'),
+      cancelText: t('Cancel', '取消'),
     })
     if (!isSure || state.value !== 'open' || code.value !== asked) return
     state.value = 'asking'
@@ -109,11 +117,18 @@ export function useWriteOff(door: Door, t: Translate) {
     if (words) await remind(words, t)
   }
 
-  const scanner = useScanner(async (scan) => {
-    await writing
-    await getdetail(scan.code)
-    rename({ code: scan.code })
-  }, { cameraPause: 'close', enableFeedback: false, onEmpty: () => void remind(t('PleaseScanCodeAgain', '请重新扫码'), t) })
+  const scanner = useScanner(
+    async (scan) => {
+      await writing
+      await getdetail(scan.code)
+      rename({ code: scan.code })
+    },
+    {
+      cameraPause: 'close',
+      enableFeedback: false,
+      onEmpty: () => void remind(t('PleaseScanCodeAgain', '请重新扫码'), t),
+    },
+  )
 
   void getdetail()
   return { code, data, reason, state, getdetail, disappear, scanCode: scanner.initNativeScan }

@@ -44,7 +44,11 @@ test('a pick-up order is packed into two boxes, over a reload', async () => {
   await tap(page, '封箱')
   await page.getByRole('alertdialog').getByRole('button', { name: '封箱' }).click()
   await page.locator('.packing-box', { hasText: '-02' }).waitFor()
-  for (const [at, qty] of [[1, 1], [2, 3]]) for (let piece = 1; piece <= qty; piece++) await scan(skus[at].barcode, skus[at].productName)
+  for (const [at, qty] of [
+    [1, 1],
+    [2, 3],
+  ])
+    for (let piece = 1; piece <= qty; piece++) await scan(skus[at].barcode, skus[at].productName)
   await look(page, 'packing-complete')
   await tap(page, '装箱完成')
   await page.getByRole('alertdialog').getByRole('button', { name: '装箱完成' }).click()
@@ -57,8 +61,12 @@ test('a wave of boxes arrives: one is scanned piece by piece, the other taken as
   const { world } = shop.sandbox
   const wave = waves(world).find(({ boxes }) => boxes[0].lines[0].bill.inStockId === 21)!
   const [first, second] = wave.boxes
-  const pieces = () => wave.boxes.flatMap(({ lines }) => lines).reduce((sum, { line }) => sum + stock(world).qty(21, line.skuId), 0)
-  const [before, sent] = [pieces(), wave.boxes.flatMap(({ lines }) => lines).reduce((sum, { line }) => sum + line.outQty, 0)]
+  const pieces = () =>
+    wave.boxes.flatMap(({ lines }) => lines).reduce((sum, { line }) => sum + stock(world).qty(21, line.skuId), 0)
+  const [before, sent] = [
+    pieces(),
+    wave.boxes.flatMap(({ lines }) => lines).reduce((sum, { line }) => sum + line.outQty, 0),
+  ]
 
   const { page, scan } = await open('收货验收')
   await scan(wave.waveNo, wave.waveNo)
@@ -83,8 +91,13 @@ test('a wave of boxes arrives: one is scanned piece by piece, the other taken as
 test('goods get a place on the shelf, which then tells what it holds; batches show until when they last', async () => {
   const { world } = shop.sandbox
   const [shirt, pants] = [catalogue(world).skus[0], catalogue(world).skus[9]]
-  const heldAt = (code: string) => locationBindings(world).filter(({ stockId, locationId }) => stockId === 21 && locationOf(world, locationId).locationCode === code).map(({ skuId }) => skuId)
-  const free = storageLocations(world).find(({ stockId, locationCode }) => stockId === 21 && !heldAt(locationCode).length)!.locationCode
+  const heldAt = (code: string) =>
+    locationBindings(world)
+      .filter(({ stockId, locationId }) => stockId === 21 && locationOf(world, locationId).locationCode === code)
+      .map(({ skuId }) => skuId)
+  const free = storageLocations(world).find(
+    ({ stockId, locationCode }) => stockId === 21 && !heldAt(locationCode).length,
+  )!.locationCode
 
   const { page, scan } = await open('储位绑定')
   await scan('A-99-9', '储位不存在')

@@ -61,6 +61,8 @@ test('a store fills a buy-out order, the office circulates it; a lost answer mak
   await office.getByText(`单据${billCode}已流转，没有剩余数量`).waitFor()
 
   const order = billsOf(world, buyOut).find((bill) => bill.billCode === billCode)!
-  expect(madeFrom(world, request, billCode)).toMatchObject([{ outStockId: 20, inStockId: 21, lines: [{ skuId, qty: 3 }] }])
+  expect(madeFrom(world, request, billCode)).toMatchObject([
+    { outStockId: 20, inStockId: 21, lines: [{ skuId, qty: 3 }] },
+  ])
   expect(order.lines).toMatchObject([{ skuId, qty: 3 }])
 })

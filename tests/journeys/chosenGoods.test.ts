@@ -35,7 +35,10 @@ test('a package with a markup, creams from two batches, a ring by its number, an
   await page.getByText('通勤两件套').click()
   await add(page)
   await page.getByText('上装任选一件：还没有选好').waitFor()
-  for (const [product, ...specs] of [['亚麻衬衫', '浅绿', 'L'], ['直筒西裤', '黑', '30']]) {
+  for (const [product, ...specs] of [
+    ['亚麻衬衫', '浅绿', 'L'],
+    ['直筒西裤', '黑', '30'],
+  ]) {
     await beside(page).getByRole('button', { name: product }).first().click()
     for (const spec of specs) await page.locator('.sheet').getByRole('button', { name: spec, exact: true }).click()
     await tap(page, '确认')
@@ -54,7 +57,9 @@ test('a package with a markup, creams from two batches, a ring by its number, an
   await page.getByRole('button', { name: '批次 20260315' }).waitFor()
   await page.getByRole('button', { name: '批次 20260901' }).waitFor()
 
-  const ring = goods(world).uniqueCodes.find((code) => code.stockId === stockId && code.skuId === ofProduct(1023).skuId)!
+  const ring = goods(world).uniqueCodes.find(
+    (code) => code.stockId === stockId && code.skuId === ofProduct(1023).skuId,
+  )!
   await typeCode(page, ofProduct(1023).barcode)
   await page.getByText('当前商品已启用唯一码管理，请扫描唯一码录入').first().waitFor()
   await typeCode(page, ring.productUniqueCode)
@@ -63,7 +68,10 @@ test('a package with a markup, creams from two batches, a ring by its number, an
   await typeCode(page, skus.find((sku) => sku.productId === 1002 && stock(world).qty(stockId, sku.skuId) > 0)!.barcode)
   await pieces(page, 7)
   await page.getByRole('button', { name: '赠品 0/2' }).click()
-  await beside(page).getByRole('group', { name: /^帆布购物袋/ }).getByRole('button', { name: '增加' }).click()
+  await beside(page)
+    .getByRole('group', { name: /^帆布购物袋/ })
+    .getByRole('button', { name: '增加' })
+    .click()
   await beside(page).getByText('已选 1 件').waitFor()
   await look(page, 'chosen-gift')
   await tap(page, '确定')

@@ -15,8 +15,10 @@ async function figuresOf(page: Page, title: string) {
   await card.locator('dd').first().filter({ hasText: /\d/ }).waitFor()
   return (await card.locator('dd').allInnerTexts()).map(numberOf)
 }
-const rowOf = (page: Page, name: string) => page.locator('tbody tr', { hasText: name }).filter({ visible: true }).first()
-const cardOf = (page: Page, name: string) => page.locator('.list-card', { hasText: name }).filter({ visible: true }).first()
+const rowOf = (page: Page, name: string) =>
+  page.locator('tbody tr', { hasText: name }).filter({ visible: true }).first()
+const cardOf = (page: Page, name: string) =>
+  page.locator('.list-card', { hasText: name }).filter({ visible: true }).first()
 const openReport = async (page: Page, name: string) => {
   await page.getByText('查询', { exact: true }).first().click()
   await tap(page, name)
@@ -41,7 +43,10 @@ test('the office sees the whole company, and goes down from a war zone to the sh
   expect(ordered).toBeGreaterThan(10_000)
   await look(page, 'company-wholesale')
   await page.locator('.figures', { hasText: '订单金额' }).filter({ visible: true }).getByRole('button').click()
-  for (const [title, place] of [['订单明细', '华东战区'], ['华东战区——订单明细', '浙江省']]) {
+  for (const [title, place] of [
+    ['订单明细', '华东战区'],
+    ['华东战区——订单明细', '浙江省'],
+  ]) {
     await page.getByRole('heading', { name: title, exact: true }).filter({ visible: true }).waitFor()
     await lastMonth()
     await rowOf(page, place).click()

@@ -60,7 +60,10 @@ test('a plan becomes styles: given out, taken on, drawn, scored, audited, and on
     pen.fillRect(0, 0, 900, 900)
     return canvas.toDataURL('image/png').split(',')[1]
   })
-  await buyer.locator('.list-card', { hasText: '短外套' }).locator('input[type=file]').setInputFiles({ name: '外套.png', mimeType: 'image/png', buffer: Buffer.from(picture, 'base64') })
+  await buyer
+    .locator('.list-card', { hasText: '短外套' })
+    .locator('input[type=file]')
+    .setInputFiles({ name: '外套.png', mimeType: 'image/png', buffer: Buffer.from(picture, 'base64') })
   await buyer.getByRole('button', { name: '使用' }).click()
   await buyer.getByRole('button', { name: '发布' }).click()
   await shown(buyer, '请输入设计号')
@@ -90,7 +93,10 @@ test('a plan becomes styles: given out, taken on, drawn, scored, audited, and on
   await tap(head, '确认通过')
   await shown(head, '款，不错哦！')
   await head.getByRole('checkbox').first().waitFor()
-  await coats.getByRole('button', { name: /^查看款式/ }).nth(1).click()
+  await coats
+    .getByRole('button', { name: /^查看款式/ })
+    .nth(1)
+    .click()
   await tap(head, '不通过')
   await head.getByRole('textbox', { name: '理由' }).fill('领口太高 & 显短 #2')
   await tap(head, '确定')
@@ -111,5 +117,8 @@ test('a plan becomes styles: given out, taken on, drawn, scored, audited, and on
   await head.locator('.list-card', { hasText: '短外套' }).click()
   await shown(head, '未通过')
   await look(head, 'design-progress')
-  expect(await head.locator('.schedule-section').allInnerTexts()).toEqual([expect.stringMatching(/^通过\s+9分\s+8分$/), expect.stringContaining('未通过')])
+  expect(await head.locator('.schedule-section').allInnerTexts()).toEqual([
+    expect.stringMatching(/^通过\s+9分\s+8分$/),
+    expect.stringContaining('未通过'),
+  ])
 }, 120_000)

@@ -8,11 +8,14 @@ afterAll(async () => {
   app.stop()
 })
 
-const rowOf = (page: Page, name: string) => page.locator('tbody tr', { hasText: name }).filter({ visible: true }).first()
+const rowOf = (page: Page, name: string) =>
+  page.locator('tbody tr', { hasText: name }).filter({ visible: true }).first()
 /** The figures of a row, in their order. */
 async function figuresOf(page: Page, name: string) {
   await rowOf(page, name).waitFor()
-  return (await rowOf(page, name).locator('td.right').allTextContents()).map((text) => parseFloat(text.replaceAll(',', '')))
+  return (await rowOf(page, name).locator('td.right').allTextContents()).map((text) =>
+    parseFloat(text.replaceAll(',', '')),
+  )
 }
 async function openReport(page: Page, name: string) {
   await tap(page, 'BI')

@@ -17,7 +17,14 @@ async function openFinance(account: string, entry: string, arrive?: (page: Page)
   await page.getByRole('button', { name: entry, exact: true }).click()
   return page
 }
-const photo = { name: '电费单.png', mimeType: 'image/png', buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64') }
+const photo = {
+  name: '电费单.png',
+  mimeType: 'image/png',
+  buffer: Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+    'base64',
+  ),
+}
 
 test('a shop enters rent and power with a photo, the office audits them, and the month has them', async () => {
   const page = await openFinance('manager', '店铺费用')

@@ -19,7 +19,15 @@ function lackingJacket(index: number, shopStock: number) {
   const { world } = shop.sandbox
   const jacket = catalogue(world).skus.filter(({ productName }) => productName === '防风冲锋衣')[index]
   for (const stockId of [here, first, second]) {
-    stock(world).apply([{ stockId, skuId: jacket.skuId, batchNo: '', qty: (stockId === shopStock ? 3 : 0) - stock(world).qty(stockId, jacket.skuId), codes: [] }])
+    stock(world).apply([
+      {
+        stockId,
+        skuId: jacket.skuId,
+        batchNo: '',
+        qty: (stockId === shopStock ? 3 : 0) - stock(world).qty(stockId, jacket.skuId),
+        codes: [],
+      },
+    ])
   }
   return { jacket, left: () => [here, first, second].map((stockId) => stock(world).qty(stockId, jacket.skuId)) }
 }
@@ -102,5 +110,10 @@ test('another goes to the member as a parcel, and he pays the postage', async ()
   await look(page, 'fulfilment-postage')
   await payCash(page, 1000)
   expect(left()).toEqual([0, 2, 0])
-  expect(orders(shop.sandbox.world).pop()).toMatchObject({ saleTypeId: 52, consigneeList: [{ addressId: 2, consignee: '王建国', completeAddress: '江南大道 20 号', delivery: 1, posTage: 12, selfStock: '' }] })
+  expect(orders(shop.sandbox.world).pop()).toMatchObject({
+    saleTypeId: 52,
+    consigneeList: [
+      { addressId: 2, consignee: '王建国', completeAddress: '江南大道 20 号', delivery: 1, posTage: 12, selfStock: '' },
+    ],
+  })
 }, 120_000)

@@ -5,7 +5,19 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startPrintService } from '../../server/sandbox/printService'
 import type { Sheet } from '../../server/sandbox/printers/roll'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { beginSelling, closeBrowser, look, openDevice, phone, scan, signIn, startServer, tablet, tap, typeCode } from './shop'
+import {
+  beginSelling,
+  closeBrowser,
+  look,
+  openDevice,
+  phone,
+  scan,
+  signIn,
+  startServer,
+  tablet,
+  tap,
+  typeCode,
+} from './shop'
 
 let office: Awaited<ReturnType<typeof startServer>>
 let printer: ReturnType<typeof startPrintService>
@@ -23,7 +35,8 @@ afterAll(async () => {
 
 const field = (page: Page, label: string) => page.getByLabel(label, { exact: true }).filter({ visible: true })
 const text = (page: Page, name: string) => page.getByText(name, { exact: true }).filter({ visible: true }).last()
-const row = (page: Page, label: string) => page.locator('button.cell', { hasText: label }).filter({ visible: true }).first()
+const row = (page: Page, label: string) =>
+  page.locator('button.cell', { hasText: label }).filter({ visible: true }).first()
 /** Picks in the row with this label, and on the page that it opens. */
 async function choose(page: Page, label: string, ...names: string[]) {
   await row(page, label).click()
@@ -31,7 +44,10 @@ async function choose(page: Page, label: string, ...names: string[]) {
 }
 /** The labels that have come out, the newest first. */
 async function labels() {
-  const printers = (await (await fetch(`http://localhost:${process.env.PRINT_PORT}/printers`)).json()) as { id: string; sheets: Sheet[] }[]
+  const printers = (await (await fetch(`http://localhost:${process.env.PRINT_PORT}/printers`)).json()) as {
+    id: string
+    sheets: Sheet[]
+  }[]
   return printers.find(({ id }) => id === '192.168.1.71')!.sheets.map((sheet) => sheet.text)
 }
 
@@ -69,7 +85,10 @@ test('a new jacket is created in its colours and sizes, labelled, received and s
   await tap(page, '完成')
 
   await row(page, '图片').click()
-  await page.locator('input[type=file]').first().setInputFiles({ name: 'jacket.png', mimeType: 'image/png', buffer: await page.screenshot() })
+  await page
+    .locator('input[type=file]')
+    .first()
+    .setInputFiles({ name: 'jacket.png', mimeType: 'image/png', buffer: await page.screenshot() })
   await text(page, '主图').waitFor()
   await look(page, 'new-goods-pictures')
   await text(page, '确 认').click()
@@ -78,7 +97,9 @@ test('a new jacket is created in its colours and sizes, labelled, received and s
   await page.getByText('保存成功').waitFor()
   await text(page, '启用').click()
   await tap(page, '保存')
-  await expect.poll(() => catalogue(office.sandbox.world).withCode(other)).toMatchObject({ skuCode: 'JK2027C02L', status: 1, retailPrice: 429.5 })
+  await expect
+    .poll(() => catalogue(office.sandbox.world).withCode(other))
+    .toMatchObject({ skuCode: 'JK2027C02L', status: 1, retailPrice: 429.5 })
 
   await tap(page, '标签')
   await tap(page, '设置')

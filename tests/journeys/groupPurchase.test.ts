@@ -37,7 +37,9 @@ async function payInCash(page: Page) {
 
 test('a school orders shirts: the application is written, audited and sold at its prices', async () => {
   const { world } = shop.sandbox
-  const [white, other] = catalogue(world).skus.filter((sku) => sku.productId === 1001 && stock(world).qty(21, sku.skuId) > 4)
+  const [white, other] = catalogue(world).skus.filter(
+    (sku) => sku.productId === 1001 && stock(world).qty(21, sku.skuId) > 4,
+  )
   const page = await openList()
   await look(page, 'group-list')
   await tap(page, '新增')
@@ -79,14 +81,29 @@ test('a school orders shirts: the application is written, audited and sold at it
   await page.getByRole('button', { name: '开始销售' }).waitFor()
   await look(page, 'group-effective')
   const application = billsOf(world, groupPurchase).at(-1)!
-  expect(application).toMatchObject({ status: 4, customer: '人民路小学', shopId: 11, lines: [{ skuId: white.skuId, qty: 1, discount: 0.8 }, { skuId: other.skuId, qty: 2, discount: 1 }] })
+  expect(application).toMatchObject({
+    status: 4,
+    customer: '人民路小学',
+    shopId: 11,
+    lines: [
+      { skuId: white.skuId, qty: 1, discount: 0.8 },
+      { skuId: other.skuId, qty: 2, discount: 1 },
+    ],
+  })
 
   await tap(page, '开始销售')
   await page.locator('.cart-sum', { hasText: '共 3 件' }).waitFor()
   await look(page, 'group-sale')
   await payInCash(page)
   const due = Math.round((white.retailPrice * 0.8 + other.retailPrice * 2) * 100) / 100
-  expect(orders(world).at(-1)).toMatchObject({ saleTypeId: 8, grouponReqId: application.id, detailList: [{ skuId: white.skuId, qty: 1 }, { skuId: other.skuId, qty: 2 }] })
+  expect(orders(world).at(-1)).toMatchObject({
+    saleTypeId: 8,
+    grouponReqId: application.id,
+    detailList: [
+      { skuId: white.skuId, qty: 1 },
+      { skuId: other.skuId, qty: 2 },
+    ],
+  })
   expect(Number(orders(world).at(-1)!.payamount)).toBe(due)
 }, 120_000)
 

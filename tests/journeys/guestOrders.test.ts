@@ -28,8 +28,10 @@ async function papersOf(id: string) {
   const printers = (await (await fetch(`${desk()}/printers`)).json()) as { id: string; sheets: Sheet[] }[]
   return printers.find((printer) => printer.id === id)?.sheets.map(({ text }) => text) ?? []
 }
-const turn = (id: string, condition: Condition) => fetch(`${desk()}/printers/${id}`, { method: 'POST', body: JSON.stringify({ condition }) })
-const comesOut = (id: string, count: number, timeout = 15_000) => expect.poll(async () => (await papersOf(id)).length, { timeout }).toBe(count)
+const turn = (id: string, condition: Condition) =>
+  fetch(`${desk()}/printers/${id}`, { method: 'POST', body: JSON.stringify({ condition }) })
+const comesOut = (id: string, count: number, timeout = 15_000) =>
+  expect.poll(async () => (await papersOf(id)).length, { timeout }).toBe(count)
 
 // One till at a counter hears of an order.
 let till: Page
@@ -51,7 +53,10 @@ async function openTill(device: typeof phone, counter: string) {
   await page.getByText('POS', { exact: true }).first().click()
   await page.getByText('1 号收银台').waitFor()
   if (counter !== '1 号收银台') {
-    await page.getByRole('button', { name: /收银台/ }).first().click()
+    await page
+      .getByRole('button', { name: /收银台/ })
+      .first()
+      .click()
     await page.getByText(counter).click()
   }
   await tap(page, '开始收银')
@@ -66,36 +71,43 @@ async function orderFood(guest: Page, counter: string, wishes: Record<string, nu
   await guest.getByRole('button', { name: '付款并下单' }).click()
 }
 
-test.each([['tablet', tablet], ['phone', phone]] as const)('table 6 orders two teas and a cake, and the cashier serves it on a %s', async (name, device) => {
-  till = await openTill(device, '1 号收银台')
-  const guest = await openDevice(phone)
-  await guest.goto(`${shop.address}/sandbox/guest/`)
-  const before = await Promise.all([counterPrinter, bar, labels].map(async (id) => (await papersOf(id)).length))
-  await orderFood(guest, '1 号收银台', { '茉莉花茶 热': 2, '栗子蛋糕 切块': 1 })
-  await guest.getByText('已下单').waitFor()
-  const { ticketNo, billCode } = foodOrders(shop.sandbox.world).at(-1)!
-  await expect.poll(() => heard(till), { timeout: 15_000 }).toContain('/static/mobilePOS/orderReminder.mp3')
+test.each([
+  ['tablet', tablet],
+  ['phone', phone],
+] as const)(
+  'table 6 orders two teas and a cake, and the cashier serves it on a %s',
+  async (name, device) => {
+    till = await openTill(device, '1 号收银台')
+    const guest = await openDevice(phone)
+    await guest.goto(`${shop.address}/sandbox/guest/`)
+    const before = await Promise.all([counterPrinter, bar, labels].map(async (id) => (await papersOf(id)).length))
+    await orderFood(guest, '1 号收银台', { '茉莉花茶 热': 2, '栗子蛋糕 切块': 1 })
+    await guest.getByText('已下单').waitFor()
+    const { ticketNo, billCode } = foodOrders(shop.sandbox.world).at(-1)!
+    await expect.poll(() => heard(till), { timeout: 15_000 }).toContain('/static/mobilePOS/orderReminder.mp3')
 
-  await tap(till, '更多')
-  await till.getByRole('button', { name: '点餐中心' }).click()
-  await till.getByText(String(ticketNo), { exact: true }).waitFor()
-  await look(till, `guest-orders-${name}`)
-  await till.getByText(String(ticketNo), { exact: true }).click()
-  await till.getByText('栗子蛋糕').waitFor()
-  await look(till, `guest-order-${name}`)
-  await till.getByRole('button', { name: '接单', exact: true }).last().click()
-  await guest.getByText('商家已接单').first().waitFor()
-  for (const [at, id] of [counterPrinter, bar, labels].entries()) await comesOut(id, before[at] + [1, 1, 2][at])
-  expect((await papersOf(bar)).join()).toContain('茉莉花茶')
-  expect((await papersOf(counterPrinter)).join()).toContain(billCode)
+    await tap(till, '更多')
+    await till.getByRole('button', { name: '点餐中心' }).click()
+    await till.getByText(String(ticketNo), { exact: true }).waitFor()
+    await look(till, `guest-orders-${name}`)
+    await till.getByText(String(ticketNo), { exact: true }).click()
+    await till.getByText('栗子蛋糕').waitFor()
+    await look(till, `guest-order-${name}`)
+    await till.getByRole('button', { name: '接单', exact: true }).last().click()
+    await guest.getByText('商家已接单').first().waitFor()
+    for (const [at, id] of [counterPrinter, bar, labels].entries()) await comesOut(id, before[at] + [1, 1, 2][at])
+    expect((await papersOf(bar)).join()).toContain('茉莉花茶')
+    expect((await papersOf(counterPrinter)).join()).toContain(billCode)
 
-  await till.getByRole('tab', { name: /备餐中/ }).click()
-  await till.getByText(String(ticketNo), { exact: true }).waitFor()
-  await tap(till, '备餐完成')
-  await guest.getByText('餐品已备好').first().waitFor()
-  await look(guest, `guest-${name}`)
-  expect(await papersOf(labels)).toHaveLength(before[2] + 2)
-}, 120_000)
+    await till.getByRole('tab', { name: /备餐中/ }).click()
+    await till.getByText(String(ticketNo), { exact: true }).waitFor()
+    await tap(till, '备餐完成')
+    await guest.getByText('餐品已备好').first().waitFor()
+    await look(guest, `guest-${name}`)
+    expect(await papersOf(labels)).toHaveLength(before[2] + 2)
+  },
+  120_000,
+)
 
 test('a kitchen printer that is off, and an app that is closed while it takes an order: each ticket comes out, once', async () => {
   till = await openTill(terminal, '1 号收银台')

@@ -27,7 +27,12 @@ test('a manager looks after a customer whose birthday is near, and sees her plac
   const page = await openGuide()
 
   // She has her birthday tomorrow.
-  const [customer] = customersOf(world, manager).filter(({ id, birth }) => id && birth.day === new Date(Date.now() + 86_400_000).getDate() && birth.month === new Date(Date.now() + 86_400_000).getMonth() + 1)
+  const [customer] = customersOf(world, manager).filter(
+    ({ id, birth }) =>
+      id &&
+      birth.day === new Date(Date.now() + 86_400_000).getDate() &&
+      birth.month === new Date(Date.now() + 86_400_000).getMonth() + 1,
+  )
   await page.locator('.guide-faces').getByText(customer.name).click()
   await page.getByText(customer.mobile).waitFor()
   const before = [...customer.tagIds]
@@ -50,7 +55,14 @@ test('a manager looks after a customer whose birthday is near, and sees her plac
   await page.locator('.bubble.guide').getByText('满300元可用').waitFor()
   await page.getByPlaceholder('输入消息').fill('生日快乐！')
   await tap(page, '发送')
-  await expect.poll(() => talksOf(world, manager).find(({ customer: { name } }) => name === '刘洋')!.messages.at(-1)!.content).toBe('生日快乐！')
+  await expect
+    .poll(
+      () =>
+        talksOf(world, manager)
+          .find(({ customer: { name } }) => name === '刘洋')!
+          .messages.at(-1)!.content,
+    )
+    .toBe('生日快乐！')
   await look(page, 'guide-chat')
   await page.goBack()
   await page.goBack()
@@ -95,7 +107,13 @@ test('what she has done ends with her sign-in: the next guide on the device find
   await page.getByText('退出登录').click()
   await page.getByRole('button', { name: /退出/ }).last().click()
   await page.getByPlaceholder('手机号/授权账号').waitFor()
-  expect(await page.evaluate(() => Object.keys(localStorage).filter((name) => ['Authorization', 'guiderMess', 'paraValue', 'entrance'].includes(name)))).toEqual(['entrance'])
+  expect(
+    await page.evaluate(() =>
+      Object.keys(localStorage).filter((name) =>
+        ['Authorization', 'guiderMess', 'paraValue', 'entrance'].includes(name),
+      ),
+    ),
+  ).toEqual(['entrance'])
 
   await page.getByPlaceholder('手机号/授权账号').fill('area@demo.com')
   await page.getByPlaceholder('密码').fill('demo1234')

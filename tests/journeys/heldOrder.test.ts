@@ -18,7 +18,16 @@ afterAll(async () => {
 const stockId = 21
 const plainGoods = () => {
   const { world } = shop.sandbox
-  return catalogue(world).skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(stockId, sku.skuId) > 4 && sku.retailPrice < 400)
+  return catalogue(world).skus.filter(
+    (sku) =>
+      sku.status &&
+      !sku.uniqueMgt &&
+      !sku.lotMgt &&
+      !sku.isCombine &&
+      !sku.serviceProductEnabled &&
+      stock(world).qty(stockId, sku.skuId) > 4 &&
+      sku.retailPrice < 400,
+  )
 }
 
 async function openTill(kind: BrowserContextOptions, account: string) {
@@ -30,7 +39,8 @@ async function openTill(kind: BrowserContextOptions, account: string) {
 }
 
 async function typeNumber(page: Page, text: string) {
-  for (const key of text) await page.locator('.van-key', { hasText: key === '.' ? /^\.$/ : new RegExp(`^${key}$`) }).click()
+  for (const key of text)
+    await page.locator('.van-key', { hasText: key === '.' ? /^\.$/ : new RegExp(`^${key}$`) }).click()
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
 }
 
@@ -60,7 +70,13 @@ test('an order at a lowered price waits on hold while another customer is served
   const [shirt, scarf] = plainGoods()
   const free = holds(world).length
   const page = await openTill(tablet, 'manager')
-  const [screen] = await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: '更多', exact: true }).click().then(() => page.getByRole('button', { name: '客显屏' }).click())])
+  const [screen] = await Promise.all([
+    page.waitForEvent('popup'),
+    page
+      .getByRole('button', { name: '更多', exact: true })
+      .click()
+      .then(() => page.getByRole('button', { name: '客显屏' }).click()),
+  ])
   await screen.getByText('请添加商品').waitFor()
   await look(screen, 'customer-empty')
   const customerReads = (amount: string) => screen.locator('.due', { hasText: amount }).waitFor()

@@ -11,7 +11,11 @@ afterAll(() => {
   rmSync(folder, { recursive: true, force: true })
 })
 
-const products = Array.from({ length: 1200 }, (_, index) => ({ skuId: index + 1, skuName: `衬衫${index + 1}`, groupId: 1 }))
+const products = Array.from({ length: 1200 }, (_, index) => ({
+  skuId: index + 1,
+  skuName: `衬衫${index + 1}`,
+  groupId: 1,
+}))
 
 /** Opens the device; the back end gives it products up to here, and then no answer. */
 async function open(last = Infinity) {
@@ -21,7 +25,8 @@ async function open(last = Infinity) {
     const { skipCount, MaxResultCount } = route.request().postDataJSON()
     asked.push(skipCount)
     const items = products.slice(skipCount, skipCount + MaxResultCount)
-    if (skipCount < last) await route.fulfill({ json: { success: true, result: { totalCount: products.length, items } } })
+    if (skipCount < last)
+      await route.fulfill({ json: { success: true, result: { totalCount: products.length, items } } })
   })
   await signIn(page, app.address, 'office')
   return { page, asked }

@@ -17,7 +17,15 @@ afterAll(() => {
 
 test('a till that is killed as soon as a wallet has paid opens with the payment and all of its goods', async () => {
   const { world } = app.sandbox
-  const shirt = catalogue(world).skus.find((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(21, sku.skuId) > 4)!
+  const shirt = catalogue(world).skus.find(
+    (sku) =>
+      sku.status &&
+      !sku.uniqueMgt &&
+      !sku.lotMgt &&
+      !sku.isCombine &&
+      !sku.serviceProductEnabled &&
+      stock(world).qty(21, sku.skuId) > 4,
+  )!
   const page = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
   await signIn(page, app.address, 'manager')
   await beginSelling(page)
@@ -40,7 +48,11 @@ test('a till that is killed as soon as a wallet has paid opens with the payment 
   await again.getByPlaceholder('手机号/授权账号').fill('manager@demo.com')
   await again.getByPlaceholder('密码').fill('demo1234')
   // The device may remember that he has agreed.
-  await again.getByRole('checkbox', { name: '已阅读并同意' }).or(again.locator('label', { hasText: '已阅读并同意' }).locator('input')).first().check()
+  await again
+    .getByRole('checkbox', { name: '已阅读并同意' })
+    .or(again.locator('label', { hasText: '已阅读并同意' }).locator('input'))
+    .first()
+    .check()
   await tap(again, '登录')
   await again.locator('[data-route="pages/home/home"]').waitFor()
   await again.waitForTimeout(500)

@@ -24,18 +24,28 @@ async function openBill(id: number) {
   await page.getByRole('button', { name: '扫描', exact: true }).waitFor()
   return page
 }
-const shows = (page: Page, count: number) => page.locator(`[data-route="${route}"]`).getByText(`${count} 件`, { exact: true }).first().waitFor()
+const shows = (page: Page, count: number) =>
+  page.locator(`[data-route="${route}"]`).getByText(`${count} 件`, { exact: true }).first().waitFor()
 
 test('two devices of one account, a reload before the answer, and an answer that gets lost: each piece is on the bill once', async () => {
   const { world } = shop.sandbox
   const bill = billsOf(world, transferOut).find((other) => other.outBillStatus === 0)!
   bill.lines = []
-  const { barcode } = catalogue(world).skus.find((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && stock(world).qty(Number(bill.outStockId), sku.skuId) > 3)!
+  const { barcode } = catalogue(world).skus.find(
+    (sku) =>
+      sku.status &&
+      !sku.uniqueMgt &&
+      !sku.lotMgt &&
+      !sku.isCombine &&
+      stock(world).qty(Number(bill.outStockId), sku.skuId) > 3,
+  )!
   const pieces = () => bill.lines.reduce((sum, line) => sum + line.outQty, 0)
   const [first, second] = [await openBill(bill.id), await openBill(bill.id)]
 
   // The bill is saved, and the page dies before it hears of it.
-  const saved = new Promise<void>((resolve) => void first.route(update, (request) => void request.fetch().then(() => resolve()), { times: 1 }))
+  const saved = new Promise<void>(
+    (resolve) => void first.route(update, (request) => void request.fetch().then(() => resolve()), { times: 1 }),
+  )
   await scan(first, barcode)
   await saved
   await first.reload()

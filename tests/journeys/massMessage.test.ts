@@ -29,7 +29,12 @@ test('the new coats are told to those who bought one last winter, but for two; a
     const row = page.getByRole('checkbox', { name }).first()
     // Those further down come as she gets there, and come ticked.
     while (!(await row.count())) {
-      await page.locator('.app-list:visible').evaluate((list) => (list.scrollTop = list.scrollTop + list.clientHeight < list.scrollHeight - 1 ? list.scrollTop + 200 : 0))
+      await page
+        .locator('.app-list:visible')
+        .evaluate(
+          (list) =>
+            (list.scrollTop = list.scrollTop + list.clientHeight < list.scrollHeight - 1 ? list.scrollTop + 200 : 0),
+        )
       await page.waitForTimeout(100)
     }
     expect(await row.getAttribute('aria-checked')).toBe('true')
@@ -64,7 +69,10 @@ test('the new coats are told to those who bought one last winter, but for two; a
   await look(page, 'mass-log')
   const ids = buyers.filter((buyer) => !left.includes(buyer)).map(({ id }) => id)
   expect(outbox(world).map(({ customers }) => customers.map(({ id }) => id))).toEqual([ids, ids])
-  expect(outbox(world).map(({ msgInfo }) => msgInfo)).toMatchObject([{ contentTypeId: 5, contentKeyId: 1, data: '您好，您关注的新款到店了，方便时来试试。' }, { contentTypeId: 2, contentKeyValue: '' }])
+  expect(outbox(world).map(({ msgInfo }) => msgInfo)).toMatchObject([
+    { contentTypeId: 5, contentKeyId: 1, data: '您好，您关注的新款到店了，方便时来试试。' },
+    { contentTypeId: 2, contentKeyValue: '' },
+  ])
   expect(JSON.parse(outbox(world)[1].msgInfo.data)).toMatchObject({ goods_name: name })
 
   // The next one begins with nothing of it.

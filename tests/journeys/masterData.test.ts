@@ -11,7 +11,8 @@ afterAll(async () => {
 
 const field = (page: Page, label: string, text: string) => page.getByLabel(label, { exact: true }).last().fill(text)
 /** One of a few that stand side by side. */
-const pick = (page: Page, name: string) => page.getByText(name, { exact: true }).filter({ visible: true }).last().click()
+const pick = (page: Page, name: string) =>
+  page.getByText(name, { exact: true }).filter({ visible: true }).last().click()
 /** Picks in the row with this label, and on the page that it opens. */
 async function choose(page: Page, label: string, ...names: string[]) {
   await page.locator('button.cell', { hasText: label }).last().click()
@@ -57,7 +58,9 @@ test('head office opens a shop: its warehouse, its contract, a clerk, and the us
   await field(page, '姓名', '许倩')
   await field(page, '手机号', '13800138099')
   await choose(page, '门店形象', '旗舰店')
-  await page.locator('input[type=file]').setInputFiles({ name: '租赁合同.pdf', mimeType: 'application/pdf', buffer: Buffer.from('contract') })
+  await page
+    .locator('input[type=file]')
+    .setInputFiles({ name: '租赁合同.pdf', mimeType: 'application/pdf', buffer: Buffer.from('contract') })
   await page.getByRole('button', { name: '删除 租赁合同.pdf' }).waitFor()
   await look(page, 'new-shop')
 
@@ -72,7 +75,14 @@ test('head office opens a shop: its warehouse, its contract, a clerk, and the us
   await page.unroute('**/ShopManagement/Create')
   await save(page)
   const shops = office.sandbox.world.shops.filter(({ shopName }) => shopName === '古墩店')
-  expect(shops).toMatchObject([{ shopCode: 'XX', stockName: '古墩店仓', status: 1, sent: { shopContacts: [{ mobile: '13800138099' }], shopAttachments: [{ fileName: '租赁合同.pdf' }] } }])
+  expect(shops).toMatchObject([
+    {
+      shopCode: 'XX',
+      stockName: '古墩店仓',
+      status: 1,
+      sent: { shopContacts: [{ mobile: '13800138099' }], shopAttachments: [{ fileName: '租赁合同.pdf' }] },
+    },
+  ])
   await leave(page)
 
   await add(page, '职员')

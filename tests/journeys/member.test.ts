@@ -6,7 +6,18 @@ import { sentCode } from '../../server/sandbox/memberSystem/operations'
 import { members } from '../../server/sandbox/memberSystem/people'
 import { orders } from '../../server/sandbox/till/orders'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { beginSelling, closeBrowser, look, openDevice, phone, signIn, startServer, tap, terminal, typeCode } from './shop'
+import {
+  beginSelling,
+  closeBrowser,
+  look,
+  openDevice,
+  phone,
+  signIn,
+  startServer,
+  tap,
+  terminal,
+  typeCode,
+} from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -26,7 +37,8 @@ async function openTill(kind = phone) {
 }
 const code = (productId: number) => {
   const { world } = shop.sandbox
-  return catalogue(world).skus.find((sku) => sku.productId === productId && stock(world).qty(21, sku.skuId) > 4)!.barcode
+  return catalogue(world).skus.find((sku) => sku.productId === productId && stock(world).qty(21, sku.skuId) > 4)!
+    .barcode
 }
 const due = (page: Page, amount: string) => page.locator('.cart-sum > .money', { hasText: amount }).waitFor()
 const mobile = '13712345678'
@@ -100,7 +112,11 @@ test('a new customer becomes a member, pays her price, and uses a coupon and poi
   await page.locator('.last-sale').waitFor()
   const known = members(world).find((one) => one.mobile === mobile)!
   expect([known.integral, known.coupons.map(({ used }) => used), openHolds(world).length]).toEqual([500, [true], 0])
-  expect(orders(world)[0]).toMatchObject({ mbCardCode: known.cardCode, couponList: [{ couponCode: 'YHQ4001' }], extList: { dischargeIntegral: 500, exchangeRulesCode: 'JF01' } })
+  expect(orders(world)[0]).toMatchObject({
+    mbCardCode: known.cardCode,
+    couponList: [{ couponCode: 'YHQ4001' }],
+    extList: { dischargeIntegral: 500, exchangeRulesCode: 'JF01' },
+  })
 
   // The next customer changes his mind as he pays.
   await sell(page, shirt)

@@ -33,9 +33,19 @@ test('what a customer gets back is what he paid: without his change, without cen
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
   await beginSelling(page)
-  const paid = (amounts: (string | number)[][]) => expect(orders(world).at(-1)!.scPayList.map(({ paymentName, amount }) => [paymentName, amount])).toEqual(amounts)
+  const paid = (amounts: (string | number)[][]) =>
+    expect(
+      orders(world)
+        .at(-1)!
+        .scPayList.map(({ paymentName, amount }) => [paymentName, amount]),
+    ).toEqual(amounts)
 
-  const withChange = orders(world).filter(({ counterID, scPayList: [payment] }) => counterID === 111 && payment.paymentName === '现金' && Number(payment.changeBaseCurrency) > 0).at(-1)!
+  const withChange = orders(world)
+    .filter(
+      ({ counterID, scPayList: [payment] }) =>
+        counterID === 111 && payment.paymentName === '现金' && Number(payment.changeBaseCurrency) > 0,
+    )
+    .at(-1)!
   await takeBack(page, withChange.billCode, true)
   await tap(page, '结算')
   await page.getByText('退回现金').waitFor()
@@ -53,7 +63,10 @@ test('what a customer gets back is what he paid: without his change, without cen
   await tap(page, '完成退款')
   await page.getByText('退款成功').waitFor()
   const [{ amount }, { amount: erased }] = cents.scPayList
-  paid([['现金', -amount], ['抹零', -erased]])
+  paid([
+    ['现金', -amount],
+    ['抹零', -erased],
+  ])
   await page.getByText(Number(amount).toFixed(2)).waitFor()
   await tap(page, '确定')
 

@@ -21,13 +21,20 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-test.each([['phone', phone], ['tablet', tablet]])('online orders leave the shop, on a %s', async (name, kind) => {
+test.each([
+  ['phone', phone],
+  ['tablet', tablet],
+])('online orders leave the shop, on a %s', async (name, kind) => {
   shop = await startServer()
   const { world } = shop.sandbox
-  const [offered, hidden, packed] = [(order: OnlineOrder) => order.lines.length === 3, (order: OnlineOrder) => order.platformId === 4, (order: OnlineOrder) => order.isReviewed && !order.isShipped].map(
-    (wanted) => onlineOrders(world).find(wanted)!,
-  )
-  const pieces = (order: OnlineOrder) => order.lines.reduce((sum, line) => sum + stock(world).qty(order.deliveryStockId, line.skuId), 0) - stock(world).qty(order.deliveryStockId, order.lines[1].skuId)
+  const [offered, hidden, packed] = [
+    (order: OnlineOrder) => order.lines.length === 3,
+    (order: OnlineOrder) => order.platformId === 4,
+    (order: OnlineOrder) => order.isReviewed && !order.isShipped,
+  ].map((wanted) => onlineOrders(world).find(wanted)!)
+  const pieces = (order: OnlineOrder) =>
+    order.lines.reduce((sum, line) => sum + stock(world).qty(order.deliveryStockId, line.skuId), 0) -
+    stock(world).qty(order.deliveryStockId, order.lines[1].skuId)
   const before = pieces(offered)
 
   const page = await openDevice(kind)
@@ -51,8 +58,16 @@ test.each([['phone', phone], ['tablet', tablet]])('online orders leave the shop,
   await tap(page, '复核')
   await page.locator('.scan-desk', { hasText: offered.billCode }).waitFor()
   const [shirt, , coat] = offered.lines.map((line) => catalogue(world).sku(line.skuId))
-  const piece = goods(world).uniqueCodes.find((code) => code.skuId === coat.skuId && code.stockId === offered.deliveryStockId)!
-  for (const [code, answer] of [[shirt.barcode, shirt.productName], [shirt.barcode, shirt.productName], [coat.barcode, '只能扫描唯一码'], [shirt.barcode, '已经够了'], [piece.productUniqueCode, coat.productName]]) {
+  const piece = goods(world).uniqueCodes.find(
+    (code) => code.skuId === coat.skuId && code.stockId === offered.deliveryStockId,
+  )!
+  for (const [code, answer] of [
+    [shirt.barcode, shirt.productName],
+    [shirt.barcode, shirt.productName],
+    [coat.barcode, '只能扫描唯一码'],
+    [shirt.barcode, '已经够了'],
+    [piece.productUniqueCode, coat.productName],
+  ]) {
     await typeCode(page, code)
     await page.locator('.scan-answer', { hasText: answer }).filter({ hasText: code }).waitFor()
   }

@@ -16,9 +16,12 @@ afterAll(async () => {
 test('a store applies for samples to go out, the office sends what is there, and found goods come back', async () => {
   const { world } = shop.sandbox
   const here = 21
-  const goods = catalogue(world).skus.find((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled)!
+  const goods = catalogue(world).skus.find(
+    (sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled,
+  )!
   const lying = () => stock(world).qty(here, goods.skuId)
-  const bring = (qty: number) => stock(world).apply([{ stockId: here, skuId: goods.skuId, batchNo: '', qty, codes: [] }])
+  const bring = (qty: number) =>
+    stock(world).apply([{ stockId: here, skuId: goods.skuId, batchNo: '', qty, codes: [] }])
   bring(5 - lying())
 
   const manager = await openDevice(phone)
@@ -61,7 +64,10 @@ test('a store applies for samples to go out, the office sends what is there, and
   await office.locator('.bill-card', { hasText: billCode }).click()
   await tap(office, '流转')
   await office.getByText(`来源单号 ${billCode}`).waitFor()
-  await office.locator('.btn.text', { hasText: /^更多$/ }).last().click()
+  await office
+    .locator('.btn.text', { hasText: /^更多$/ })
+    .last()
+    .click()
   await tap(office, '清除数量')
   await tap(office, '确定')
   await office.locator('.bill-sum b', { hasText: /^0$/ }).waitFor()
@@ -88,7 +94,10 @@ test('a store applies for samples to go out, the office sends what is there, and
   expect(lying()).toBe(1)
 
   await manager.goto(`${shop.address}/#/pages/inv/statistics/statistics`)
-  for (const [name, qty] of [['出库统计', '3'], ['入库统计', '1']]) {
+  for (const [name, qty] of [
+    ['出库统计', '3'],
+    ['入库统计', '1'],
+  ]) {
     await manager.getByText(name, { exact: true }).click()
     await manager.locator('.statement-sum b', { hasText: new RegExp(`^${qty}$`) }).waitFor()
     await look(manager, `other-statement-${qty}`)

@@ -17,11 +17,25 @@ afterAll(async () => {
 })
 
 const pieces = (page: Page, count: number) => page.locator('.cart-sum', { hasText: `共 ${count} 件` }).waitFor()
-const codeOf = { pays: '280000000000000001', waits: '280000000000000002', isPoor: '280000000000000003', loses: '280000000000000004' }
+const codeOf = {
+  pays: '280000000000000001',
+  waits: '280000000000000002',
+  isPoor: '280000000000000003',
+  loses: '280000000000000004',
+}
 
 test('buyers pay by phone: one takes his time, and one whose payment got no answer pays once', async () => {
   const { world } = shop.sandbox
-  const shirt = catalogue(world).skus.find((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(21, sku.skuId) > 4 && sku.retailPrice > 160)!
+  const shirt = catalogue(world).skus.find(
+    (sku) =>
+      sku.status &&
+      !sku.uniqueMgt &&
+      !sku.lotMgt &&
+      !sku.isCombine &&
+      !sku.serviceProductEnabled &&
+      stock(world).qty(21, sku.skuId) > 4 &&
+      sku.retailPrice > 160,
+  )!
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
   await beginSelling(page)
@@ -54,7 +68,11 @@ test('buyers pay by phone: one takes his time, and one whose payment got no answ
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
   await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
-  expect(orders(world)[0].scPayList.map(({ payTypeId, amount }) => [payTypeId, amount])).toEqual([[2, 100], [11, 50], [0, shirt.retailPrice - 150]])
+  expect(orders(world)[0].scPayList.map(({ payTypeId, amount }) => [payTypeId, amount])).toEqual([
+    [2, 100],
+    [11, 50],
+    [0, shirt.retailPrice - 150],
+  ])
 
   // The buyer has paid, and the till's question got no answer.
   await typeCode(page, shirt.barcode)
@@ -74,13 +92,24 @@ test('buyers pay by phone: one takes his time, and one whose payment got no answ
   await page.locator('.taken', { hasText: '退款' }).waitFor()
   await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
-  expect(trades(world).map(({ amount, refunds }) => [amount, refunds.length])).toEqual([[10000, 0], [shirt.retailPrice * 100, 0]])
+  expect(trades(world).map(({ amount, refunds }) => [amount, refunds.length])).toEqual([
+    [10000, 0],
+    [shirt.retailPrice * 100, 0],
+  ])
   expect(orders(world)).toHaveLength(2)
 }, 120_000)
 
 test('one of three pieces comes back, and its money goes to the wallet; an exchange costs more; a piece without a receipt is paid in cash', async () => {
   const { world } = shop.sandbox
-  const plain = catalogue(world).skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(21, sku.skuId) > 6)
+  const plain = catalogue(world).skus.filter(
+    (sku) =>
+      sku.status &&
+      !sku.uniqueMgt &&
+      !sku.lotMgt &&
+      !sku.isCombine &&
+      !sku.serviceProductEnabled &&
+      stock(world).qty(21, sku.skuId) > 6,
+  )
   const cheap = plain[0]
   const dear = plain.find((sku) => sku.retailPrice > cheap.retailPrice)!
   const page = await openDevice(phone)
@@ -161,20 +190,69 @@ test('one of three pieces comes back, and its money goes to the wallet; an excha
 test('an order with a coupon comes back whole, what the customer keeps is sold again, and his phone gets one piece back', async () => {
   const { world } = shop.sandbox
   tillSettings(world).SD0045 = '1'
-  const sku = catalogue(world).skus.find((one) => one.status && !one.uniqueMgt && !one.lotMgt && !one.isCombine && !one.serviceProductEnabled && stock(world).qty(21, one.skuId) > 6)!
+  const sku = catalogue(world).skus.find(
+    (one) =>
+      one.status &&
+      !one.uniqueMgt &&
+      !one.lotMgt &&
+      !one.isCombine &&
+      !one.serviceProductEnabled &&
+      stock(world).qty(21, one.skuId) > 6,
+  )!
   const member = members(world)[0]
   const coupon = member.coupons[0]
   coupon.used = true
-  const trade = { number: '8899', wallet: 'ALIPAY' as const, amount: 24_000, state: 'SUCCESS' as const, date: '20261201', refunds: [] }
+  const trade = {
+    number: '8899',
+    wallet: 'ALIPAY' as const,
+    amount: 24_000,
+    state: 'SUCCESS' as const,
+    date: '20261201',
+    refunds: [],
+  }
   trades(world).push(trade)
-  const detailList = [{ seq: 1, skuId: sku.skuId, productId: sku.productId, saleTypeID: 4, qty: 3, retailPrice: 100, payPrice: 100, payamount: 300 }]
+  const detailList = [
+    {
+      seq: 1,
+      skuId: sku.skuId,
+      productId: sku.productId,
+      saleTypeID: 4,
+      qty: 3,
+      retailPrice: 100,
+      payPrice: 100,
+      payamount: 300,
+    },
+  ]
   const scPayList = [
-    { seq: 1, payTypeId: 5, paymentId: 909, paymentName: coupon.couponName, balanceNumber: coupon.couponCode, amount: 60 }, { seq: 2, payTypeId: 2, paymentId: 904, paymentName: '支付宝', out_trade_no: trade.number, amount: 240 },
+    {
+      seq: 1,
+      payTypeId: 5,
+      paymentId: 909,
+      paymentName: coupon.couponName,
+      balanceNumber: coupon.couponCode,
+      amount: 60,
+    },
+    { seq: 2, payTypeId: 2, paymentId: 904, paymentName: '支付宝', out_trade_no: trade.number, amount: 240 },
   ]
   const time = new Date(Date.now() - 3_600_000).toISOString()
   orders(world).push({
-    id: 899_001, billCode: 'XS9001', billDate: time, createdTime: time, shopID: 11, stockID: 21, counterID: 111, employeeName: '李敏', memberName: member.memberName, mbCardCode: member.cardCode, payamount: 300, saleTypeId: 4, detailList, scPayList,
-    couponList: [{ ...coupon }], extList: { tmpCheckCode: 'used-up' }, printCount: 1,
+    id: 899_001,
+    billCode: 'XS9001',
+    billDate: time,
+    createdTime: time,
+    shopID: 11,
+    stockID: 21,
+    counterID: 111,
+    employeeName: '李敏',
+    memberName: member.memberName,
+    mbCardCode: member.cardCode,
+    payamount: 300,
+    saleTypeId: 4,
+    detailList,
+    scPayList,
+    couponList: [{ ...coupon }],
+    extList: { tmpCheckCode: 'used-up' },
+    printCount: 1,
   })
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
@@ -202,7 +280,15 @@ test('an order with a coupon comes back whole, what the customer keeps is sold a
 
 test('a company gets its invoice, and a red one when a piece comes back; a payment without an order goes back', async () => {
   const { world } = shop.sandbox
-  const sku = catalogue(world).skus.find((one) => one.status && !one.uniqueMgt && !one.lotMgt && !one.isCombine && !one.serviceProductEnabled && stock(world).qty(21, one.skuId) > 6)!
+  const sku = catalogue(world).skus.find(
+    (one) =>
+      one.status &&
+      !one.uniqueMgt &&
+      !one.lotMgt &&
+      !one.isCombine &&
+      !one.serviceProductEnabled &&
+      stock(world).qty(21, one.skuId) > 6,
+  )!
   const page = await openDevice(tablet)
   await signIn(page, shop.address, 'manager')
   await beginSelling(page)
@@ -221,7 +307,14 @@ test('a company gets its invoice, and a red one when a piece comes back; a payme
   await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
   const { billCode, payamount } = orders(world).at(-1)!
-  expect(invoices(world)).toMatchObject([{ posBillCode: billCode, purchaserName: '晨光贸易有限公司', taxInclusiveAmount: Number(payamount), billingStatus: 4 }])
+  expect(invoices(world)).toMatchObject([
+    {
+      posBillCode: billCode,
+      purchaserName: '晨光贸易有限公司',
+      taxInclusiveAmount: Number(payamount),
+      billingStatus: 4,
+    },
+  ])
 
   await tap(page, '更多')
   await page.getByText('订单查询').click()
@@ -238,9 +331,19 @@ test('a company gets its invoice, and a red one when a piece comes back; a payme
   await tap(page, '红冲发票')
   await page.getByText('退款成功').waitFor()
   await tap(page, '确定')
-  expect(invoices(world)).toMatchObject([{ billingStatus: 8 }, { billingType: 1, taxInclusiveAmount: -Number(payamount) }])
+  expect(invoices(world)).toMatchObject([
+    { billingStatus: 8 },
+    { billingType: 1, taxInclusiveAmount: -Number(payamount) },
+  ])
 
-  const trade = { number: '8898', wallet: 'WECHAT' as const, amount: 8_800, state: 'SUCCESS' as const, date: '20261201', refunds: [] }
+  const trade = {
+    number: '8898',
+    wallet: 'WECHAT' as const,
+    amount: 8_800,
+    state: 'SUCCESS' as const,
+    date: '20261201',
+    refunds: [],
+  }
   trades(world).push(trade)
   await tap(page, '更多')
   await page.getByText('异常退款').click()

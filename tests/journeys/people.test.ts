@@ -41,7 +41,13 @@ test('a clerk is hired and signs in where he works; once he is disabled, the dev
 
   await tap(office, '用户资料')
   await tap(office, '新增')
-  for (const [field, value] of [['用户编码', 'xuqian'], ['用户名称', '许倩'], ['密码', 'demo1234'], ['确认密码', 'demo1234']]) await office.getByLabel(field, { exact: true }).fill(value)
+  for (const [field, value] of [
+    ['用户编码', 'xuqian'],
+    ['用户名称', '许倩'],
+    ['密码', 'demo1234'],
+    ['确认密码', 'demo1234'],
+  ])
+    await office.getByLabel(field, { exact: true }).fill(value)
   await tap(office, '身份类型')
   await tap(office, '员工')
   await office.getByRole('button', { name: /^员工/ }).click()

@@ -30,7 +30,9 @@ async function labels() {
 
 test('what does the blue one cost: a scan at the till shows price and stock, and two price labels come out', async () => {
   const { world } = shop.sandbox
-  const sku = catalogue(world).skus.find((one) => one.status && !one.isCombine && !one.serviceProductEnabled && stock(world).qty(21, one.skuId) > 4)!
+  const sku = catalogue(world).skus.find(
+    (one) => one.status && !one.isCombine && !one.serviceProductEnabled && stock(world).qty(21, one.skuId) > 4,
+  )!
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
   await beginSelling(page)
@@ -44,7 +46,10 @@ test('what does the blue one cost: a scan at the till shows price and stock, and
   await typeCode(page, sku.barcode)
   const card = page.locator('.price-card', { hasText: sku.productName })
   await card.locator('.price-now', { hasText: String(sku.retailPrice) }).waitFor()
-  await card.locator('.price-stock dd', { hasText: `${sku.sizeName} ${stock(world).qty(21, sku.skuId)}` }).first().waitFor()
+  await card
+    .locator('.price-stock dd', { hasText: `${sku.sizeName} ${stock(world).qty(21, sku.skuId)}` })
+    .first()
+    .waitFor()
   await look(page, 'prices-found')
 
   await card.getByRole('button', { name: '增加' }).click()

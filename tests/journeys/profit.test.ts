@@ -36,7 +36,13 @@ test('the buyer finds the coat that sells best, and where it is sold out; colour
   await coat.click()
   await page.getByRole('tab', { name: '零售' }).click()
   // Its amount is the same on the way.
-  await vi.waitFor(async () => expect(amountOf(await page.locator('.figures', { hasText: '期间' }).locator('dd').first().textContent())).toBe(amount), 10_000)
+  await vi.waitFor(
+    async () =>
+      expect(amountOf(await page.locator('.figures', { hasText: '期间' }).locator('dd').first().textContent())).toBe(
+        amount,
+      ),
+    10_000,
+  )
   await page.getByRole('tab', { name: '库存' }).click()
   await page.getByText('中心仓').waitFor()
   await look(page, 'goodsStock')
@@ -52,7 +58,10 @@ test('the buyer finds the coat that sells best, and where it is sold out; colour
 
   await tap(page, '商品分析')
   await lastMonth(page)
-  for (const [dimension, best] of [['尺码', /^(M|L|XL)/], ['颜色', /^黑/]] as const) {
+  for (const [dimension, best] of [
+    ['尺码', /^(M|L|XL)/],
+    ['颜色', /^黑/],
+  ] as const) {
     await page.getByRole('tab', { name: dimension }).click()
     await page.locator('.part-head', { hasText: best }).first().waitFor()
   }
@@ -61,7 +70,7 @@ test('the buyer finds the coat that sells best, and where it is sold out; colour
   await rows(page).first().waitFor()
 }, 120_000)
 
-test('the office goes from last month\'s profit to the weakest shop and what it lost on; expenses explain the rest, and the days add up', async () => {
+test("the office goes from last month's profit to the weakest shop and what it lost on; expenses explain the rest, and the days add up", async () => {
   const page = await open('office', '查询')
   await tap(page, '店铺利润')
   await lastMonth(page)
@@ -78,7 +87,12 @@ test('the office goes from last month\'s profit to the weakest shop and what it 
   await look(page, 'profitOfGoods')
   const left = amountOf(await answer(page).textContent())
   expect(left).toBe(amountOf(shop[1]))
-  const gross = amountOf(await page.locator('.figures:visible div', { hasText: /^毛利[-\d]/ }).first().textContent())
+  const gross = amountOf(
+    await page
+      .locator('.figures:visible div', { hasText: /^毛利[-\d]/ })
+      .first()
+      .textContent(),
+  )
   for (const title of [area.slice(0, 3), '店铺利润']) {
     await page.goBack()
     await page.locator('header:visible', { hasText: title }).first().waitFor()
@@ -111,9 +125,18 @@ test('the manager reads the goods of her own shop, without what they cost; by a 
   await page.locator('.part-head').first().waitFor()
   await page.getByRole('button', { name: '展开' }).last().click()
   expect(await page.locator('.part-card').allTextContents()).not.toContain('成本')
-  expect(await page.getByText(/毛利|成本/).filter({ visible: true }).count()).toBe(0)
+  expect(
+    await page
+      .getByText(/毛利|成本/)
+      .filter({ visible: true })
+      .count(),
+  ).toBe(0)
   await look(page, 'managersGoods')
-  for (const address of ['pages/BI/retail_gros_profit_analysis/retail_gros_profit_analysis', 'pages/Report/biStoreProfitReport/biStoreProfitReportList', 'pages/GrossMargin/GrossMargin']) {
+  for (const address of [
+    'pages/BI/retail_gros_profit_analysis/retail_gros_profit_analysis',
+    'pages/Report/biStoreProfitReport/biStoreProfitReportList',
+    'pages/GrossMargin/GrossMargin',
+  ]) {
     await page.goto(`${server.address}/#/${address}`)
     await page.locator(`[data-route="${address}"]`).getByText('您没有查看权限').waitFor()
   }

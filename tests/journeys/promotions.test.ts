@@ -38,7 +38,8 @@ async function openTill(page: Page, cashier?: string) {
 
 const code = (productId: number) => {
   const { world } = shop.sandbox
-  return catalogue(world).skus.find((sku) => sku.productId === productId && stock(world).qty(21, sku.skuId) > 4)!.barcode
+  return catalogue(world).skus.find((sku) => sku.productId === productId && stock(world).qty(21, sku.skuId) > 4)!
+    .barcode
 }
 
 test('two shirts, a cardigan with two offers, money off the whole order and a joint gift, right to the cent', async () => {
@@ -80,7 +81,11 @@ test('two shirts, a cardigan with two offers, money off the whole order and a jo
   await paper.goto(`http://localhost:${process.env.PRINT_PORT}/`)
   await paper.locator('#paper', { hasText: '622.40' }).waitFor()
   await look(paper, 'promotion-receipt')
-  expect(orders(world)[0]).toMatchObject({ payamount: '622.40', activityName: '商场联赠：停车券', activityList: [{}, {}] })
+  expect(orders(world)[0]).toMatchObject({
+    payamount: '622.40',
+    activityName: '商场联赠：停车券',
+    activityList: [{}, {}],
+  })
 }, 120_000)
 
 test('a cashier hears of changed prices; socks at an exchange price count only beside their trousers', async () => {
@@ -104,7 +109,10 @@ test('a cashier hears of changed prices; socks at an exchange price count only b
   await tap(page, '换购')
   await page.getByText('可换购数量：1').waitFor()
   await look(page, 'exchange-goods')
-  await page.getByRole('button', { name: /棉袜三双装/ }).first().click()
+  await page
+    .getByRole('button', { name: /棉袜三双装/ })
+    .first()
+    .click()
   await due(page, '168.90')
   await look(page, 'exchange-cart')
 

@@ -31,7 +31,11 @@ async function choose(page: Page, filters: Record<string, string>) {
   }
   await tap(page, '确定')
 }
-const sum = (page: Page, qty: number) => page.locator('.bill-sum:visible b', { hasText: new RegExp(`^${qty}$`) }).first().waitFor()
+const sum = (page: Page, qty: number) =>
+  page
+    .locator('.bill-sum:visible b', { hasText: new RegExp(`^${qty}$`) })
+    .first()
+    .waitFor()
 
 /** Sends and audits. What stands in the way is waved through by the button that is named. */
 async function approve(page: Page, waved = '') {
@@ -46,7 +50,9 @@ async function approve(page: Page, waved = '') {
 test('a coat is ordered, arrives on two lorries and comes into stock, and the order knows where it went', async () => {
   const { world } = shop.sandbox
   const here = 21
-  const [cap, cardigan] = ['棒球帽', '针织开衫'].map((name) => catalogue(world).skus.find((sku) => sku.productName === name)!)
+  const [cap, cardigan] = ['棒球帽', '针织开衫'].map((name) =>
+    catalogue(world).skus.find((sku) => sku.productName === name)!,
+  )
   const lying = () => stock(world).qty(here, cardigan.skuId)
   const before = lying()
 
@@ -66,7 +72,8 @@ test('a coat is ordered, arrives on two lorries and comes into stock, and the or
   await tap(buyer, '添加商品')
   const fill = async (name: string, cells: Record<string, number>) => {
     await buyer.locator('.add-product', { hasText: name }).click()
-    for (const [label, qty] of Object.entries(cells)) await buyer.getByLabel(label, { exact: true }).last().fill(String(qty))
+    for (const [label, qty] of Object.entries(cells))
+      await buyer.getByLabel(label, { exact: true }).last().fill(String(qty))
     await buyer.waitForTimeout(900)
     await look(buyer, `purchase-grid-${Object.keys(cells).length}`)
     await tap(buyer, '确定')
@@ -92,7 +99,11 @@ test('a coat is ordered, arrives on two lorries and comes into stock, and the or
   await openList(office, 'purchaseOrder')
   await office.locator('.bill-card', { hasText: order }).click()
   await head(office, order)
-  for (const [step, status] of [['反送审', '未送审'], ['送审', ''], ['审核', '已生效']]) {
+  for (const [step, status] of [
+    ['反送审', '未送审'],
+    ['送审', ''],
+    ['审核', '已生效'],
+  ]) {
     await tap(office, step)
     await tap(office, '确定')
     if (step === '送审') await tap(office, '继续送审')
@@ -159,7 +170,10 @@ test('a coat is ordered, arrives on two lorries and comes into stock, and the or
   await openList(office, 'purchaseOrder')
   await office.locator('.bill-card', { hasText: order }).click()
   await head(office, order)
-  for (const [query, mark] of [['联查采购到货单', 'DH'], ['联查采购入库单', 'CR']]) {
+  for (const [query, mark] of [
+    ['联查采购到货单', 'DH'],
+    ['联查采购入库单', 'CR'],
+  ]) {
     await office.getByRole('button', { name: '更多', exact: true }).last().click()
     await tap(office, query)
     const found = office.locator('.split-detail .bill-card:visible', { hasText: mark })

@@ -34,12 +34,23 @@ async function papersOf(id: string) {
   const printers = (await (await fetch(`${desk()}/printers`)).json()) as { id: string; sheets: Sheet[] }[]
   return printers.find((printer) => printer.id === id)!.sheets.map(({ text }) => text)
 }
-const comesOut = (id: string, count: number) => expect.poll(async () => (await papersOf(id)).length, { timeout: 30_000 }).toBe(count)
-const turn = (id: string, condition: Condition) => fetch(`${desk()}/printers/${id}`, { method: 'POST', body: JSON.stringify({ condition }) })
+const comesOut = (id: string, count: number) =>
+  expect.poll(async () => (await papersOf(id)).length, { timeout: 30_000 }).toBe(count)
+const turn = (id: string, condition: Condition) =>
+  fetch(`${desk()}/printers/${id}`, { method: 'POST', body: JSON.stringify({ condition }) })
 
 /** Goods that the till can sell a few pieces of. */
 const some = (fits: (sku: { categoryName: string; productId: number }) => boolean) =>
-  catalogue(shop.sandbox.world).skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(shop.sandbox.world).qty(21, sku.skuId) > 4 && fits(sku))
+  catalogue(shop.sandbox.world).skus.filter(
+    (sku) =>
+      sku.status &&
+      !sku.uniqueMgt &&
+      !sku.lotMgt &&
+      !sku.isCombine &&
+      !sku.serviceProductEnabled &&
+      stock(shop.sandbox.world).qty(21, sku.skuId) > 4 &&
+      fits(sku),
+  )
 
 async function sell(page: Page, codes: string[]) {
   for (const code of codes) await typeCode(page, code)
@@ -79,7 +90,8 @@ test('a day of paper: the till’s own roll, a printer that was off, the kitchen
   const shown = (await page.locator('.last-sale').textContent())!.replaceAll(',', '')
   const [total, change] = [/上一单 ¥([\d.]+)/, /找零 ¥([\d.]+)/].map((amount) => amount.exec(shown)![1])
   expect([total, change]).toEqual(['457.00', '1543.00'])
-  for (const text of [`应收 :${total}`, `优惠 :30.00`, `找零金额 :${change}`, shirt.skuName]) expect(receipt).toContain(text)
+  for (const text of [`应收 :${total}`, `优惠 :30.00`, `找零金额 :${change}`, shirt.skuName])
+    expect(receipt).toContain(text)
 
   // The customer's phone reads the code on the paper, and finds his receipt.
   const paper = await openDevice({ viewport: { width: 2600, height: 1300 }, deviceScaleFactor: 2 })
@@ -96,7 +108,10 @@ test('a day of paper: the till’s own roll, a printer that was off, the kitchen
   await comesOut('sunmi', 2)
 
   const drinks = some(({ categoryName }) => categoryName === '饮品').slice(0, 2)
-  await sell(page, [drinks[0], drinks[0], drinks[1]].map(({ barcode }) => barcode))
+  await sell(
+    page,
+    [drinks[0], drinks[0], drinks[1]].map(({ barcode }) => barcode),
+  )
   await comesOut('192.168.1.70', 3)
   expect((await papersOf('192.168.1.70')).map((label) => /\d\/3/.exec(label)?.[0])).toEqual(['3/3', '2/3', '1/3'])
   const [ticket] = await papersOf('192.168.1.61')
@@ -104,16 +119,23 @@ test('a day of paper: the till’s own roll, a printer that was off, the kitchen
   await comesOut('sunmi', 3)
 
   const others: [type: string, printer: string, more?: () => Promise<void>][] = [
-    ['usb打印(通用)', 'pad'], ['PDA一体机打印', 'handheld'], ['一体机(迈宝乐)', 'allInOne'], ['汉印打印机USB版', 'usb'],
+    ['usb打印(通用)', 'pad'],
+    ['PDA一体机打印', 'handheld'],
+    ['一体机(迈宝乐)', 'allInOne'],
+    ['汉印打印机USB版', 'usb'],
     ['汉印打印机网络版', '192.168.1.60', () => page.getByLabel('打印机IP').last().fill('192.168.1.60')],
-    ['蓝牙打印', 'BT:58', async () => {
-      await page.getByRole('button', { name: /^蓝牙打印机/ }).click()
-      await tap(page, '搜索蓝牙设备')
-      await page.getByRole('button', { name: '蓝牙小票机' }).click()
-      await page.getByText('蓝牙连接成功').waitFor()
-      await look(page, 'receipts-bluetooth')
-      await tap(page, '返回')
-    }],
+    [
+      '蓝牙打印',
+      'BT:58',
+      async () => {
+        await page.getByRole('button', { name: /^蓝牙打印机/ }).click()
+        await tap(page, '搜索蓝牙设备')
+        await page.getByRole('button', { name: '蓝牙小票机' }).click()
+        await page.getByText('蓝牙连接成功').waitFor()
+        await look(page, 'receipts-bluetooth')
+        await tap(page, '返回')
+      },
+    ],
   ]
   for (const [type, printer, more] of others) {
     await choosePrinter(page, type, more)

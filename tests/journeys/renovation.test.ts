@@ -10,8 +10,12 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-const png = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADBwIAMCbHYQAAAABJRU5ErkJggg==', 'base64')
-const pick = (page: Page, name: string) => page.getByText(name, { exact: true }).filter({ visible: true }).last().click()
+const png = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADBwIAMCbHYQAAAABJRU5ErkJggg==',
+  'base64',
+)
+const pick = (page: Page, name: string) =>
+  page.getByText(name, { exact: true }).filter({ visible: true }).last().click()
 const top = (page: Page, route: string) => page.locator(`[data-route$="${route}"]`)
 
 async function openFunction(page: Page, name: string) {
@@ -20,7 +24,10 @@ async function openFunction(page: Page, name: string) {
 }
 async function addPhoto(page: Page, card: string) {
   await page.getByRole('button', { name: card }).last().click()
-  await page.locator('input[type=file]').first().setInputFiles({ name: `${card}.png`, mimeType: 'image/png', buffer: png })
+  await page
+    .locator('input[type=file]')
+    .first()
+    .setInputFiles({ name: `${card}.png`, mimeType: 'image/png', buffer: png })
   await page.getByRole('button', { name: '查看照片 1' }).waitFor()
   await page.getByRole('button', { name: '关闭' }).last().click()
 }
@@ -94,7 +101,8 @@ test('a store gets a new front: application, plan and acceptance, each made from
   await look(office, 'renovation-refused')
   await addPhoto(office, '外面立招牌')
   await addPhoto(office, '店内收银台背景墙')
-  for (const date of ['开始装修日期', '货柜货架安装日期']) await office.locator('.cell', { hasText: date }).getByRole('button', { name: '今天' }).click()
+  for (const date of ['开始装修日期', '货柜货架安装日期'])
+    await office.locator('.cell', { hasText: date }).getByRole('button', { name: '今天' }).click()
   await tap(office, '送审')
   await top(office, 'addAcceptance').waitFor({ state: 'detached' })
   await office.goBack()

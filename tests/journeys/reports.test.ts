@@ -15,19 +15,28 @@ afterAll(async () => {
 })
 
 const amountOf = (text: string | null) => Number(/[-\d,]+\.\d\d/.exec(text ?? '')?.[0].replaceAll(',', ''))
-const card = (page: Page, title: string) => page.locator('.figures', { hasText: title }).filter({ visible: true }).first()
+const card = (page: Page, title: string) =>
+  page.locator('.figures', { hasText: title }).filter({ visible: true }).first()
 /** What the first figure of a card says, once it has come. */
 async function answerOf(page: Page, title: string) {
   const figure = card(page, title).locator('dd').first()
   await figure.filter({ hasText: /\d/ }).waitFor()
   return amountOf(await figure.textContent())
 }
-const column = async (page: Page, place: number) => (await page.locator(`.app-table tbody tr:not(.table-gap) td:nth-child(${place})`).filter({ visible: true }).allTextContents()).map(amountOf)
+const column = async (page: Page, place: number) =>
+  (
+    await page
+      .locator(`.app-table tbody tr:not(.table-gap) td:nth-child(${place})`)
+      .filter({ visible: true })
+      .allTextContents()
+  ).map(amountOf)
 const cents = (amount: number) => Math.round(amount * 100) / 100
 
 test('the manager reads what her till took, finds the weak hour and who worked in it; the office reads the same', async () => {
   const { world } = app.sandbox
-  const coat = catalogue(world).skus.find(({ productName, skuId }) => productName === '短款风衣' && stock(world).qty(21, skuId) > 0)!
+  const coat = catalogue(world).skus.find(
+    ({ productName, skuId }) => productName === '短款风衣' && stock(world).qty(21, skuId) > 0,
+  )!
   const page = await openDevice(phone)
   await signIn(page, app.address, 'manager')
   await tap(page, 'BI')
@@ -86,7 +95,10 @@ test('the manager reads what her till took, finds the weak hour and who worked i
   await weakest.click()
   await page.getByRole('cell', { name: '人民路店' }).click()
   await page.getByRole('tab', { name: '按店员', selected: true }).waitFor()
-  await vi.waitFor(async () => expect(cents((await column(page, 3)).reduce((sum, amount) => sum + amount, 0))).toBe(hour), 10_000)
+  await vi.waitFor(
+    async () => expect(cents((await column(page, 3)).reduce((sum, amount) => sum + amount, 0))).toBe(hour),
+    10_000,
+  )
   await look(page, 'bi-clerks')
 
   const office = await openDevice(phone)

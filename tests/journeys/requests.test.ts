@@ -15,7 +15,13 @@ test('a store manager asks for goods by scanning, and the office makes a transfe
   const central = 20
   const lying = (skuId: number) => stock(world).qty(central, skuId)
   const goods = catalogue(world).skus.find(
-    (sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && sku.productName !== '牛皮腰带' && lying(sku.skuId) > 20,
+    (sku) =>
+      sku.status &&
+      !sku.uniqueMgt &&
+      !sku.lotMgt &&
+      !sku.isCombine &&
+      sku.productName !== '牛皮腰带' &&
+      lying(sku.skuId) > 20,
   )!
   const before = lying(goods.skuId)
 
@@ -56,7 +62,9 @@ test('a store manager asks for goods by scanning, and the office makes a transfe
   await look(office, 'request-circulated')
   expect(lying(goods.skuId)).toBe(before - 3)
 
-  await manager.goto(`${shop.address}/#/pages/inv/applicationForAllocation/applicationForAllocationList?Value=listOfRequirements`)
+  await manager.goto(
+    `${shop.address}/#/pages/inv/applicationForAllocation/applicationForAllocationList?Value=listOfRequirements`,
+  )
   await manager.getByRole('tab', { name: '已调出' }).click()
   await manager.locator('.bill-card', { hasText: billCode }).waitFor()
 })

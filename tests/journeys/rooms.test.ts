@@ -10,10 +10,16 @@ afterAll(async () => {
 })
 
 const shown = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).first().waitFor()
-const pick = (page: Page, name: string) => page.getByText(name, { exact: true }).filter({ visible: true }).last().click()
+const pick = (page: Page, name: string) =>
+  page.getByText(name, { exact: true }).filter({ visible: true }).last().click()
 const place = (page: Page, name: string) => page.locator('.bottom-tabs button', { hasText: name }).click()
 /** What guests do, and what goes wrong. */
-const happens = (deed: object) => fetch(`${house.address}/sandbox/rooms/deeds`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(deed) }).then((reply) => reply.json())
+const happens = (deed: object) =>
+  fetch(`${house.address}/sandbox/rooms/deeds`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(deed),
+  }).then((reply) => reply.json())
 const state = async () => (await (await fetch(`${house.address}/sandbox/rooms/state`)).json())[0]
 const slot = async (machine: number, at: number) => (await state()).machines[machine].slots[at]
 
@@ -36,7 +42,10 @@ test('a robot brings towels, a machine is filled, a stuck order goes by hand, an
   await tap(page, '新建任务')
   await tap(page, '派出机器人')
   await shown(page, '請選擇取物點')
-  for (const [row, point] of [['取物點', '布草间'], ['目的地', '208 房']]) {
+  for (const [row, point] of [
+    ['取物點', '布草间'],
+    ['目的地', '208 房'],
+  ]) {
     await page.locator('button.cell', { hasText: row }).click()
     await tap(page, point)
   }
@@ -76,7 +85,8 @@ test('a robot brings towels, a machine is filled, a stuck order goes by hand, an
   // A room orders juice, and the robots get stuck.
   const juice = machines[2].slots[1]
   await happens({ deed: 'buy', id: machines[2].id, slotId: juice.id, room: '301 房' })
-  const order = async () => (await state()).orders.find((one: { productName: string }) => one.productName === '鲜榨橙汁')
+  const order = async () =>
+    (await state()).orders.find((one: { productName: string }) => one.productName === '鲜榨橙汁')
   const { robotName } = await order()
   await happens({ deed: 'block', id: robots.find(({ name }: { name: string }) => name === robotName).id })
   await page.locator('[data-route="pages/smartMachine/smartMachine"]').waitFor()

@@ -93,10 +93,14 @@ test('the answer to a submission is lost, and its end is heard all the same; wit
   const page = await openHandheld('manager')
   await openJob(page, '入库扫描', '采购入库扫描', delivery().billCode)
   const loseAnswer = (path: string) =>
-    page.route(path, async (route) => {
-      await route.fetch()
-      await route.abort()
-    }, { times: 1 })
+    page.route(
+      path,
+      async (route) => {
+        await route.fetch()
+        await route.abort()
+      },
+      { times: 1 },
+    )
 
   await tap(page, '开始扫描')
   await scanPieces(page, trousers, 3)
@@ -107,7 +111,9 @@ test('the answer to a submission is lost, and its end is heard all the same; wit
   expect(lying(trousers.skuId)).toBe(before + 3)
 
   // A transfer has no second voice.
-  const transfer = billsOf(shop.sandbox.world, transferIn).find((bill) => bill.inBillStatus === 0 && bill.inStockId === 21)!
+  const transfer = billsOf(shop.sandbox.world, transferIn).find(
+    (bill) => bill.inBillStatus === 0 && bill.inStockId === 21,
+  )!
   const [first] = transfer.lines.map(skuOf)
   const there = lying(first.skuId)
   await page.goto(`${shop.address}/#/pages/inv/inboundScanning/transferStockInScan/transferStockInScanList`)
@@ -125,12 +131,14 @@ test('the answer to a submission is lost, and its end is heard all the same; wit
 test('two clerks scan one delivery: the second reads what the first has booked, and no piece comes in twice', async () => {
   const [trousers] = delivery().lines.map(skuOf)
   const before = lying(trousers.skuId)
-  const [first, second] = await Promise.all(['manager', 'area'].map(async (account) => {
-    const page = await openHandheld(account)
-    await openJob(page, '入库扫描', '采购入库扫描', delivery().billCode)
-    await tap(page, '开始扫描')
-    return page
-  }))
+  const [first, second] = await Promise.all(
+    ['manager', 'area'].map(async (account) => {
+      const page = await openHandheld(account)
+      await openJob(page, '入库扫描', '采购入库扫描', delivery().billCode)
+      await tap(page, '开始扫描')
+      return page
+    }),
+  )
   await scanPieces(first, trousers, 10)
   await scanPieces(second, trousers, 8)
   await submit(first)

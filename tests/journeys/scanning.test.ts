@@ -21,8 +21,13 @@ async function scan(page: Page, ...codes: string[]) {
 }
 
 const barcodes = async (page: Page) => {
-  const codes: { kind: string; code: string }[] = await (await page.request.get(`${shop.address}/sandbox/barcodes`)).json()
-  return codes.filter(({ kind }) => kind === '条码').map(({ code }) => code).slice(0, 20)
+  const codes: { kind: string; code: string }[] = await (
+    await page.request.get(`${shop.address}/sandbox/barcodes`)
+  ).json()
+  return codes
+    .filter(({ kind }) => kind === '条码')
+    .map(({ code }) => code)
+    .slice(0, 20)
 }
 
 test('two hundred scans without a look: none is lost or counted twice, also over a reload', async () => {
@@ -45,8 +50,14 @@ test('two hundred scans without a look: none is lost or counted twice, also over
   await scan(page, codes[0])
   await page.getByText('确定（202 件）').click()
   await page.locator('[data-route="pages/home/home"]').waitFor()
-  const rows: { barcode: string; qty: number }[] = await page.evaluate(() => JSON.parse(sessionStorage.getItem('fastResult')!))
-  expect(rows.slice(0, 3).map(({ barcode, qty }) => [barcode, qty])).toEqual([[codes[0], 11], [codes[3], 11], [codes[19], 10]])
+  const rows: { barcode: string; qty: number }[] = await page.evaluate(() =>
+    JSON.parse(sessionStorage.getItem('fastResult')!),
+  )
+  expect(rows.slice(0, 3).map(({ barcode, qty }) => [barcode, qty])).toEqual([
+    [codes[0], 11],
+    [codes[3], 11],
+    [codes[19], 10],
+  ])
 })
 
 test('a count in the cellar: goods from the device, each piece in its table when the app is opened again', async () => {

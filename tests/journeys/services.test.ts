@@ -89,7 +89,10 @@ test('between two sales a member tops up, cards are sold, and one of them pays t
   await look(page, 'cards-payment')
   await payByWallet(page)
   await waitsInCart(page)
-  expect(balances(world).slice(-2)).toMatchObject([{ code: 'XY000007', balance: 100 }, { code: 'SX000003', balance: 300 }])
+  expect(balances(world).slice(-2)).toMatchObject([
+    { code: 'XY000007', balance: 100 },
+    { code: 'SX000003', balance: 300 },
+  ])
   expect(trades(world)).toHaveLength(2)
 
   await tap(page, '结算')

@@ -55,7 +55,14 @@ test('two devices count one order, the office audits it, and the stock is right 
   const [shirt, coat, hat] = plain
   const before = plain.map((sku) => stock(world).qty(21, sku.skuId))
   const order = billsOf(world, stockcount).findLast((bill) => bill.firstCheckStatus === 0)!
-  const line = (sku: typeof shirt) => ({ id: sku.skuId, skuId: sku.skuId, batchNo: '', locationCode: '', firstQty: 0, codes: [] })
+  const line = (sku: typeof shirt) => ({
+    id: sku.skuId,
+    skuId: sku.skuId,
+    batchNo: '',
+    locationCode: '',
+    firstQty: 0,
+    codes: [],
+  })
   // The goods of the order, as they were listed when it was made.
   Object.assign(order, { lines: [shirt, coat, hat].map(line), invTime: new Date().toISOString() })
 
@@ -88,7 +95,10 @@ test('two devices count one order, the office audits it, and the stock is right 
   await tap(office, '返回盘点')
   // The second device goes on in what both have submitted, and adds only what is new.
   await download(second)
-  await second.evaluate((address) => void (location.hash = address), `/${orderPage}?id=${order.id}&billCode=${order.billCode}&type=1`)
+  await second.evaluate(
+    (address) => void (location.hash = address),
+    `/${orderPage}?id=${order.id}&billCode=${order.billCode}&type=1`,
+  )
   await count(second, [hat.barcode], 6)
   await submit(second, '追加')
   await second.getByText('提交(追加)成功').waitFor()

@@ -15,7 +15,11 @@ afterAll(async () => {
 
 const receiptPage = 'pages/inv/transferReceipt/transferReceiptModify'
 const pieces = (code: string, count: number) => Array<string>(count).fill(code)
-const received = (page: Page, count: number) => page.locator(`[data-route="${receiptPage}"]`).locator('.count-sum', { hasText: `调入 ${count}` }).waitFor()
+const received = (page: Page, count: number) =>
+  page
+    .locator(`[data-route="${receiptPage}"]`)
+    .locator('.count-sum', { hasText: `调入 ${count}` })
+    .waitFor()
 
 async function openReceipt(account: string, id: number) {
   const page = await openDevice(phone)
@@ -27,12 +31,28 @@ async function openReceipt(account: string, id: number) {
 
 test('two clerks fill one receipt, an answer is lost, a window is reloaded, and every piece counts once', async () => {
   const { world } = shop.sandbox
-  const bill = billsOf(world, transferOut).find((other) => other.outBillStatus === 4 && other.inBillStatus === 0 && Number(other.inStockId) === 21)!
-  const plain = catalogue(world).skus.filter((other) => other.status && !other.uniqueMgt && !other.lotMgt && !other.isCombine)
+  const bill = billsOf(world, transferOut).find(
+    (other) => other.outBillStatus === 4 && other.inBillStatus === 0 && Number(other.inStockId) === 21,
+  )!
+  const plain = catalogue(world).skus.filter(
+    (other) => other.status && !other.uniqueMgt && !other.lotMgt && !other.isCombine,
+  )
   const [shirt, coat] = plain
   // Four of one and three of the other are on their way.
-  bill.lines = [[shirt, 4], [coat, 3]].map(([goods, outQty], index) => ({
-    id: 90_001 + index, skuId: (goods as typeof shirt).skuId, batchNo: '', outQty, outBatchNo: '', outCodes: [], inQty: 0, inBatchNo: '', inCodes: [], remark: '',
+  bill.lines = [
+    [shirt, 4],
+    [coat, 3],
+  ].map(([goods, outQty], index) => ({
+    id: 90_001 + index,
+    skuId: (goods as typeof shirt).skuId,
+    batchNo: '',
+    outQty,
+    outBatchNo: '',
+    outCodes: [],
+    inQty: 0,
+    inBatchNo: '',
+    inCodes: [],
+    remark: '',
   }))
   const before = [shirt, coat].map(({ skuId }) => stock(world).qty(21, skuId))
 

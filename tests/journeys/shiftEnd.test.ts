@@ -47,82 +47,119 @@ async function draw(page: Page) {
   await page.mouse.up()
 }
 
-test.each([['phone', phone], ['tablet', tablet]])('the evening at a till on a %s: the shift is handed over, and its drawer is one short', async (name, kind) => {
-  const { world } = shop.sandbox
-  handovers(world).length = paymentOrders(world).length = recharges(world).length = 0
-  const [shirt, scarf] = catalogue(world).skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(shopStock, sku.skuId) > 4 && sku.retailPrice < 400)
-  const page = await openTill(kind)
-  await sell(page, shirt.barcode, 900)
-  await sell(page, scarf.barcode, 500)
+test.each([
+  ['phone', phone],
+  ['tablet', tablet],
+])(
+  'the evening at a till on a %s: the shift is handed over, and its drawer is one short',
+  async (name, kind) => {
+    const { world } = shop.sandbox
+    handovers(world).length = paymentOrders(world).length = recharges(world).length = 0
+    const [shirt, scarf] = catalogue(world).skus.filter(
+      (sku) =>
+        sku.status &&
+        !sku.uniqueMgt &&
+        !sku.lotMgt &&
+        !sku.isCombine &&
+        !sku.serviceProductEnabled &&
+        stock(world).qty(shopStock, sku.skuId) > 4 &&
+        sku.retailPrice < 400,
+    )
+    const page = await openTill(kind)
+    await sell(page, shirt.barcode, 900)
+    await sell(page, scarf.barcode, 500)
 
-  // What the shift took, added up from its orders alone.
-  const { posShiftId, shopID, billDate, cashierID, counterID } = orders(world).at(-1)!
-  const day = (moment: string) => new Date(Date.parse(moment) + 8 * 3_600_000).toISOString().slice(0, 10)
-  const sales = orders(world).filter((order) => order.shopID === shopID && order.posShiftId === posShiftId && day(order.billDate) === day(billDate))
-  const taken = Number(sales.reduce((sum, { payamount }) => sum + Number(payamount), 0).toFixed(2))
-  // A member has paid 100 into her account.
-  const wechat = paymentMethods.find(({ paymentName }) => paymentName === '微信')!
-  recharge(world, { memberId: members(world)[0].id, rechargeAmount: 100, rechargeTypes: [{ paymentId: wechat.id, payAmount: 100 }], channelId: shopID, posShiftId, counterId: counterID, cashierId: cashierID })
+    // What the shift took, added up from its orders alone.
+    const { posShiftId, shopID, billDate, cashierID, counterID } = orders(world).at(-1)!
+    const day = (moment: string) => new Date(Date.parse(moment) + 8 * 3_600_000).toISOString().slice(0, 10)
+    const sales = orders(world).filter(
+      (order) => order.shopID === shopID && order.posShiftId === posShiftId && day(order.billDate) === day(billDate),
+    )
+    const taken = Number(sales.reduce((sum, { payamount }) => sum + Number(payamount), 0).toFixed(2))
+    // A member has paid 100 into her account.
+    const wechat = paymentMethods.find(({ paymentName }) => paymentName === '微信')!
+    recharge(world, {
+      memberId: members(world)[0].id,
+      rechargeAmount: 100,
+      rechargeTypes: [{ paymentId: wechat.id, payAmount: 100 }],
+      channelId: shopID,
+      posShiftId,
+      counterId: counterID,
+      cashierId: cashierID,
+    })
 
-  await tap(page, '更多')
-  await tap(page, '交班')
-  await page.locator('.handover-sum', { hasText: money(taken + 100) }).waitFor()
-  await page.locator('.handover-goods').first().click()
-  await look(page, `handover-new-${name}`)
-  await tap(page, '签名交班')
-  await draw(page)
-  await look(page, `handover-sign-${name}`)
-  await tap(page, '完成交班')
-  await page.locator('.handover-signature img').waitFor()
-  await page.locator('.handover-goods').last().waitFor()
-  await look(page, `handover-stored-${name}`)
-  const [handover] = handovers(world)
-  expect(handover.sdPosShiftHandoverPaymentDtlDtos.reduce((sum: number, { amount }: { amount: number }) => sum + amount, 0)).toBeCloseTo(taken + 100, 2)
-  expect(handover.sdPosShiftHandoverStockDtos.find(({ skuId }) => skuId === shirt.skuId)?.bookInventoryQty).toBe(stock(world).qty(shopStock, shirt.skuId))
-  await tap(page, '返回')
-  await page.getByRole('button', { name: '查看交班单' }).waitFor()
-  await tap(page, '返回')
+    await tap(page, '更多')
+    await tap(page, '交班')
+    await page.locator('.handover-sum', { hasText: money(taken + 100) }).waitFor()
+    await page.locator('.handover-goods').first().click()
+    await look(page, `handover-new-${name}`)
+    await tap(page, '签名交班')
+    await draw(page)
+    await look(page, `handover-sign-${name}`)
+    await tap(page, '完成交班')
+    await page.locator('.handover-signature img').waitFor()
+    await page.locator('.handover-goods').last().waitFor()
+    await look(page, `handover-stored-${name}`)
+    const [handover] = handovers(world)
+    expect(
+      handover.sdPosShiftHandoverPaymentDtlDtos.reduce(
+        (sum: number, { amount }: { amount: number }) => sum + amount,
+        0,
+      ),
+    ).toBeCloseTo(taken + 100, 2)
+    expect(handover.sdPosShiftHandoverStockDtos.find(({ skuId }) => skuId === shirt.skuId)?.bookInventoryQty).toBe(
+      stock(world).qty(shopStock, shirt.skuId),
+    )
+    await tap(page, '返回')
+    await page.getByRole('button', { name: '查看交班单' }).waitFor()
+    await tap(page, '返回')
 
-  // Whoever would hand it over once more is told.
-  await tap(page, '更多')
-  await tap(page, '交班')
-  await page.getByText(`本班次已交班：${handover.billCode}`).waitFor()
-  await tap(page, '返回')
+    // Whoever would hand it over once more is told.
+    await tap(page, '更多')
+    await tap(page, '交班')
+    await page.getByText(`本班次已交班：${handover.billCode}`).waitFor()
+    await tap(page, '返回')
 
-  await tap(page, '更多')
-  await tap(page, '交班记录')
-  await page.locator('.list-card', { hasText: handover.billCode }).click()
-  await page.locator('.handover-signature img').waitFor()
-  await look(page, `handovers-${name}`)
-  await page.getByRole('button', { name: '返回' }).first().click()
-  if (name !== 'tablet') await tap(page, '返回')
+    await tap(page, '更多')
+    await tap(page, '交班记录')
+    await page.locator('.list-card', { hasText: handover.billCode }).click()
+    await page.locator('.handover-signature img').waitFor()
+    await look(page, `handovers-${name}`)
+    await page.getByRole('button', { name: '返回' }).first().click()
+    if (name !== 'tablet') await tap(page, '返回')
 
-  await tap(page, '更多')
-  await tap(page, '班次缴款单')
-  await tap(page, '新建缴款单')
-  await tap(page, '添加存款账户')
-  await page.getByText('工商银行').click()
-  await page.getByLabel('金额').fill(String(taken - 1))
-  await look(page, `payment-deposit-${name}`)
-  await tap(page, '确定')
-  await page.getByRole('tab', { name: '收款明细' }).click()
-  await page.getByText(`-¥1.00`).waitFor()
-  await tap(page, '修改 现金')
-  await page.getByLabel('原因').fill('找零差一元')
-  await look(page, `payment-reason-${name}`)
-  await tap(page, '确定')
-  await look(page, `payment-rows-${name}`)
-  await tap(page, '保存')
-  await tap(page, '送审')
-  await tap(page, '审核')
-  await page.getByText('已生效').first().waitFor()
-  await look(page, `payment-done-${name}`)
-  const [{ status, sdOndutyShiftPaymentDtlDto: rows, sdOndutyShiftPaymentDepositDto: deposits }] = paymentOrders(world)
-  expect(status).toBe(4)
-  expect(rows).toMatchObject([{ posAmount: taken, amount: taken - 1, diffAmount: -1, diffReason: '找零差一元' }, { type: 100, posAmount: 100, diffAmount: 0 }])
-  expect(deposits).toMatchObject([{ depositAmount: taken - 1 }])
-  await page.getByRole('button', { name: '更多' }).last().click()
-  await tap(page, '审核日志')
-  await page.getByText('创建人').waitFor()
-  await look(page, `payment-log-${name}`)
-}, 180_000)
+    await tap(page, '更多')
+    await tap(page, '班次缴款单')
+    await tap(page, '新建缴款单')
+    await tap(page, '添加存款账户')
+    await page.getByText('工商银行').click()
+    await page.getByLabel('金额').fill(String(taken - 1))
+    await look(page, `payment-deposit-${name}`)
+    await tap(page, '确定')
+    await page.getByRole('tab', { name: '收款明细' }).click()
+    await page.getByText(`-¥1.00`).waitFor()
+    await tap(page, '修改 现金')
+    await page.getByLabel('原因').fill('找零差一元')
+    await look(page, `payment-reason-${name}`)
+    await tap(page, '确定')
+    await look(page, `payment-rows-${name}`)
+    await tap(page, '保存')
+    await tap(page, '送审')
+    await tap(page, '审核')
+    await page.getByText('已生效').first().waitFor()
+    await look(page, `payment-done-${name}`)
+    const [{ status, sdOndutyShiftPaymentDtlDto: rows, sdOndutyShiftPaymentDepositDto: deposits }] =
+      paymentOrders(world)
+    expect(status).toBe(4)
+    expect(rows).toMatchObject([
+      { posAmount: taken, amount: taken - 1, diffAmount: -1, diffReason: '找零差一元' },
+      { type: 100, posAmount: 100, diffAmount: 0 },
+    ])
+    expect(deposits).toMatchObject([{ depositAmount: taken - 1 }])
+    await page.getByRole('button', { name: '更多' }).last().click()
+    await tap(page, '审核日志')
+    await page.getByText('创建人').waitFor()
+    await look(page, `payment-log-${name}`)
+  },
+  180_000,
+)

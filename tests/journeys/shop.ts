@@ -8,7 +8,12 @@ import { createServer, type ServerOptions } from '../../server/app'
 import { findBrowser } from '../../scripts/browser.mjs'
 import { moveClock } from '../support/moveClock.mjs'
 
-export const phone: BrowserContextOptions = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, deviceScaleFactor: 2 }
+export const phone: BrowserContextOptions = {
+  viewport: { width: 390, height: 844 },
+  hasTouch: true,
+  isMobile: true,
+  deviceScaleFactor: 2,
+}
 export const terminal: BrowserContextOptions = { ...phone, viewport: { width: 360, height: 640 } }
 export const tablet: BrowserContextOptions = { viewport: { width: 1280, height: 800 }, hasTouch: true }
 
@@ -93,7 +98,12 @@ export const closeBrowser = async () => (await browser)?.close()
 export const square = 'pages/kivoHome/pages/serviceHome/index'
 
 /** Signs in as a user would, from the first screen to where he begins: the launcher, or the square of the chain's users. */
-export async function signIn(page: Page, address: string, account: string, { remembered = false, first = 'pages/home/home' } = {}) {
+export async function signIn(
+  page: Page,
+  address: string,
+  account: string,
+  { remembered = false, first = 'pages/home/home' } = {},
+) {
   await page.goto(address)
   await page.getByPlaceholder('手机号/授权账号').fill(`${account}@demo.com`)
   await page.getByPlaceholder('密码').fill('demo1234')

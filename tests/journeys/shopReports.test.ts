@@ -13,7 +13,8 @@ async function open(kind: typeof phone, account: string) {
   await page.getByText('查询', { exact: true }).first().click()
   const figure = page.locator('.figures dd:visible').first()
   return {
-    page, figure,
+    page,
+    figure,
     report: (name: string) => tap(page, name),
   }
 }
@@ -37,7 +38,10 @@ test('in the morning the office reads what came in yesterday, down to the goods,
   await page.goBack()
   await report('零售分析')
   // This month has no figures on its first day.
-  await page.getByRole('button', { name: /\d – |\d\d-\d\d$/ }).filter({ visible: true }).click()
+  await page
+    .getByRole('button', { name: /\d – |\d\d-\d\d$/ })
+    .filter({ visible: true })
+    .click()
   await tap(page, '上一年')
   await tap(page, '12月')
   await page.locator('.figure-table .worse').first().waitFor()

@@ -39,7 +39,9 @@ test('through the relay a back end on another origin serves, and the secret neve
 })
 
 test('the built app holds no account of the sandbox', () => {
-  const files = readdirSync('dist', { recursive: true, encoding: 'utf8' }).filter((name) => /\.(js|html|json)$/.test(name))
+  const files = readdirSync('dist', { recursive: true, encoding: 'utf8' }).filter((name) =>
+    /\.(js|html|json)$/.test(name),
+  )
   const telling = files.filter((name) => /demo1234|@demo\.com/.test(readFileSync(join('dist', name), 'utf8')))
   expect(files.length).toBeGreaterThan(10)
   expect(telling).toEqual([])

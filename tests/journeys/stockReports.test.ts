@@ -18,7 +18,16 @@ async function choose(page: Page, field: string, name: string) {
 }
 /** The figures that stand in a card, by their words. */
 const figuresOf = async (page: Page, card: string) =>
-  Object.fromEntries(await page.locator(`${card} dl:visible > div`).evaluateAll((all) => all.map((one) => [one.querySelector('dt')!.textContent, Number(one.querySelector('dd')!.textContent!.replaceAll(',', ''))])))
+  Object.fromEntries(
+    await page
+      .locator(`${card} dl:visible > div`)
+      .evaluateAll((all) =>
+        all.map((one) => [
+          one.querySelector('dt')!.textContent,
+          Number(one.querySelector('dd')!.textContent!.replaceAll(',', '')),
+        ]),
+      ),
+  )
 
 test('a jacket is found one size larger in another shop, and every report names the transfer that brought it', async () => {
   const [small, larger] = goods(server.sandbox.world).skus.filter(({ productName }) => productName === '真皮机车夹克')

@@ -7,7 +7,9 @@ import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, installs, look, openDevice, phone, startServer, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
-beforeAll(async () => void (shop = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), productCount: 1000 } })))
+beforeAll(
+  async () => void (shop = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), productCount: 1000 } })),
+)
 afterAll(async () => {
   shop.stop()
   await closeBrowser()
@@ -65,9 +67,15 @@ test('two zones are counted without a network, over an end of the app, and arriv
   await page.context().setOffline(true)
   // Most of zone A, as a scan page leaves it that was ended by a reload.
   const changes = many.map((sku) => ({
-    line: { ...sku, firstQty: 2, batchNo: '' }, place: { billCode: order.billCode, locationCode: 'A', groupId: 1 }, cause: 'scan', gone: false,
+    line: { ...sku, firstQty: 2, batchNo: '' },
+    place: { billCode: order.billCode, locationCode: 'A', groupId: 1 },
+    cause: 'scan',
+    gone: false,
   }))
-  await page.evaluate((text) => sessionStorage.setItem('unwrittenLines', `{"at":${Date.now()},"changes":${text}}`), JSON.stringify(changes))
+  await page.evaluate(
+    (text) => sessionStorage.setItem('unwrittenLines', `{"at":${Date.now()},"changes":${text}}`),
+    JSON.stringify(changes),
+  )
   await page.getByText('A', { exact: true }).last().click()
   await page.getByRole('button', { name: '扫描', exact: true }).click()
   await scan(page, [many[0].barcode, many[990].barcode], '1,984')
@@ -92,7 +100,8 @@ test('two zones are counted without a network, over an end of the app, and arriv
     let pages = 0
     window.fetch = async (input, init) => {
       const reply = await fetch(input, init)
-      if (String(input).endsWith('InvStockcountManagement/AppUpdate') && ++pages === 2) throw new TypeError('connection lost')
+      if (String(input).endsWith('InvStockcountManagement/AppUpdate') && ++pages === 2)
+        throw new TypeError('connection lost')
       return reply
     }
   })

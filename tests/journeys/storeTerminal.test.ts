@@ -25,7 +25,14 @@ async function ask(page: Page, name: string, qty: number) {
   await page.keyboard.press('Enter')
 }
 const seal = (page: Page, text: string) => page.locator('.inv-seal', { hasText: text }).waitFor()
-const photo = { name: '海报.png', mimeType: 'image/png', buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64') }
+const photo = {
+  name: '海报.png',
+  mimeType: 'image/png',
+  buffer: Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+    'base64',
+  ),
+}
 
 test('posters are asked for within the limit, come back to be corrected, and one arrives torn', async () => {
   const { world } = shop.sandbox
@@ -90,7 +97,13 @@ test('posters are asked for within the limit, come back to be corrected, and one
   await tap(page, '提交')
   await page.getByText('不可更改').waitFor()
   await look(page, 'terminal-torn')
-  expect(feedbacks(world).at(-1)).toMatchObject({ sbillCode: request.billCode, signedStatus: 2, checkStatus: 3, feedback: '一张海报破损', attachList: [{ fileName: '海报.jpg' }] })
+  expect(feedbacks(world).at(-1)).toMatchObject({
+    sbillCode: request.billCode,
+    signedStatus: 2,
+    checkStatus: 3,
+    feedback: '一张海报破损',
+    attachList: [{ fileName: '海报.jpg' }],
+  })
 }, 120_000)
 
 test('a shop is applied for, with its properties and the contract', async () => {
@@ -107,7 +120,9 @@ test('a shop is applied for, with its properties and the contract', async () => 
   await choose(/^完善资料/)
   await choose(/^门店形象/, '旗舰店')
   await tap(page, '确定')
-  await page.locator('input[type=file]').setInputFiles({ name: '合同.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') })
+  await page
+    .locator('input[type=file]')
+    .setInputFiles({ name: '合同.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') })
   await page.getByText('合同.pdf').waitFor()
   await look(page, 'terminal-opening')
   await tap(page, '保存')

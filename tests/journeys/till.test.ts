@@ -40,7 +40,16 @@ async function payCash(page: Page, amount: number) {
 
 test('a morning at the till: a sale in cash, one whose answer is lost, and one that the app was closed on', async () => {
   const { world } = shop.sandbox
-  const plain = catalogue(world).skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(stockId, sku.skuId) > 4 && sku.retailPrice < 400)
+  const plain = catalogue(world).skus.filter(
+    (sku) =>
+      sku.status &&
+      !sku.uniqueMgt &&
+      !sku.lotMgt &&
+      !sku.isCombine &&
+      !sku.serviceProductEnabled &&
+      stock(world).qty(stockId, sku.skuId) > 4 &&
+      sku.retailPrice < 400,
+  )
   const [shirt, scarf] = plain
   const left = () => [shirt, scarf].map(({ skuId }) => stock(world).qty(stockId, skuId))
   const before = left()

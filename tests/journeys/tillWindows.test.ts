@@ -11,7 +11,15 @@ afterAll(async () => {
   await closeBrowser()
 })
 const { world } = shop.sandbox
-const shirt = catalogue(world).skus.find((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled && stock(world).qty(21, sku.skuId) > 4)!
+const shirt = catalogue(world).skus.find(
+  (sku) =>
+    sku.status &&
+    !sku.uniqueMgt &&
+    !sku.lotMgt &&
+    !sku.isCombine &&
+    !sku.serviceProductEnabled &&
+    stock(world).qty(21, sku.skuId) > 4,
+)!
 const pieces = (page: Page, count: number) => page.locator('.cart-sum', { hasText: `共 ${count} 件` }).waitFor()
 
 async function openTill() {
@@ -52,7 +60,8 @@ test('a till that is reloaded while its disk is busy has all that was scanned, a
   await page.waitForTimeout(2000)
   // A killed browser brings back what was removed a moment ago.
   await page.evaluate(() => {
-    for (const [name, text] of JSON.parse(sessionStorage.getItem('left')!) as [string, string][]) localStorage.setItem(name, text)
+    for (const [name, text] of JSON.parse(sessionStorage.getItem('left')!) as [string, string][])
+      localStorage.setItem(name, text)
   })
   await page.reload()
   await pieces(page, 3)

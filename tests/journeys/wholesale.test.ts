@@ -31,7 +31,10 @@ const setQty = async (page: Page, qty: number) => {
   await page.locator('.stepper input').last().fill(String(qty))
   await page.locator('.stepper input').last().press('Enter')
   await tap(page, '保存')
-  await page.locator('.bill-sum b', { hasText: new RegExp(`^${qty}$`) }).last().waitFor()
+  await page
+    .locator('.bill-sum b', { hasText: new RegExp(`^${qty}$`) })
+    .last()
+    .waitFor()
 }
 
 /** Two devices and five bills take their time on a busy machine. */
@@ -71,10 +74,14 @@ test('a customer orders in dollars, gets what is there, and sends some of it bac
   await look(office, 'sale-order')
 
   // The shipment is made, but nobody hears of it.
-  await office.route('**/SaleSo/Circulation', async (route) => {
-    await route.fetch()
-    await route.abort()
-  }, { times: 1 })
+  await office.route(
+    '**/SaleSo/Circulation',
+    async (route) => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 1 },
+  )
   await tap(office, '流转出货单')
   await office.getByText('请先联查').waitFor()
   await tap(office, '确定')

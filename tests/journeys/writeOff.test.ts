@@ -88,7 +88,8 @@ test('a guide looks up a refund, sees her commission and has some of it paid out
   await page.getByText('门店销售提成').waitFor()
   await look(page, 'commission')
   await tap(page, '提现')
-  const available = async () => Number((await page.locator('.guide-answer .money').last().innerText()).replace(/[^\d.]/g, ''))
+  const available = async () =>
+    Number((await page.locator('.guide-answer .money').last().innerText()).replace(/[^\d.]/g, ''))
   const before = await available()
   await page.getByPlaceholder('请输入提现金额').fill((before + 0.01).toFixed(2))
   await page.getByText('超过可提现金额').waitFor()

@@ -34,30 +34,45 @@ export const plain = (body: unknown, status = 200) => new Special(() => json(bod
 export type Replies = Record<string, unknown>
 
 function fieldsOf(url: URL, body: unknown): Record<string, unknown> {
-  const query = Object.fromEntries([...url.searchParams].map(([name]) => {
-    const values = url.searchParams.getAll(name)
-    return [name, values.length > 1 ? values : values[0]]
-  }))
+  const query = Object.fromEntries(
+    [...url.searchParams].map(([name]) => {
+      const values = url.searchParams.getAll(name)
+      return [name, values.length > 1 ? values : values[0]]
+    }),
+  )
   return Array.isArray(body) ? query : { ...query, ...(body as object) }
 }
 
 const givenUp = (signal?: AbortSignal | null) =>
-  new Promise<never>((_answer, fail) => signal?.addEventListener('abort', () => fail(new DOMException('given up', 'AbortError'))))
+  new Promise<never>((_answer, fail) =>
+    signal?.addEventListener('abort', () => fail(new DOMException('given up', 'AbortError'))),
+  )
 
 /** Plays the back end. An address without a reply answers 404, as the real one would. */
 export function playBackEnd(replies: Replies) {
   const requests: Sent[] = []
-  vi.stubGlobal('fetch', (address: string, init: RequestInit = {}) => Promise.race([answer(address, init), givenUp(init.signal)]))
+  vi.stubGlobal('fetch', (address: string, init: RequestInit = {}) =>
+    Promise.race([answer(address, init), givenUp(init.signal)]),
+  )
   async function answer(address: string, init: RequestInit) {
     const url = new URL(address, 'http://app.test')
     const raw = init.body instanceof Blob && /json/.test(init.body.type) ? await init.body.text() : init.body
-    const body = typeof raw === 'string' ? JSON.parse(raw) : raw instanceof URLSearchParams ? Object.fromEntries(raw) : raw
+    const body =
+      typeof raw === 'string' ? JSON.parse(raw) : raw instanceof URLSearchParams ? Object.fromEntries(raw) : raw
     const name = /\/([^/]+\/[^/]+)$/.exec(url.pathname)?.[1] ?? url.pathname
-    const sent: Sent = { name, url, method: init.method ?? 'GET', headers: { ...(init.headers as Record<string, string>) }, fields: fieldsOf(url, body), body }
+    const sent: Sent = {
+      name,
+      url,
+      method: init.method ?? 'GET',
+      headers: { ...(init.headers as Record<string, string>) },
+      fields: fieldsOf(url, body),
+      body,
+    }
     requests.push(sent)
     const key = name in replies ? name : url.pathname
     if (!(key in replies)) return json({ success: false, error: { message: `no reply for ${name}` } }, 404)
-    const reply = typeof replies[key] === 'function' ? await (replies[key] as (sent: Sent) => unknown)(sent) : replies[key]
+    const reply =
+      typeof replies[key] === 'function' ? await (replies[key] as (sent: Sent) => unknown)(sent) : replies[key]
     return reply instanceof Special ? reply.reply() : json({ success: true, result: reply ?? null })
   }
   return {

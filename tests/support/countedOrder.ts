@@ -4,8 +4,20 @@ import { officeUser, openPage, type Replies } from './openPage'
 
 /** Stocktaking order 7, counted by zones on device D1. Its lines are those of the local database. */
 const header = {
-  id: 7, billCode: 'PD7', firstCheckStatus: 0, createrId: officeUser.userId, ouId: 3, ouName: '示范零售', stockId: 21, stockName: '人民路店仓',
-  firstCounter: '张文', firstCountDate: '2026-12-23T00:00:00.000Z', invTime: '2026-12-23T00:00:00.000Z', scopeId: 3, scopeName: '实盘商品', zoning: true,
+  id: 7,
+  billCode: 'PD7',
+  firstCheckStatus: 0,
+  createrId: officeUser.userId,
+  ouId: 3,
+  ouName: '示范零售',
+  stockId: 21,
+  stockName: '人民路店仓',
+  firstCounter: '张文',
+  firstCountDate: '2026-12-23T00:00:00.000Z',
+  invTime: '2026-12-23T00:00:00.000Z',
+  scopeId: 3,
+  scopeName: '实盘商品',
+  zoning: true,
 }
 const usual: Replies = {
   'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Delete: true, Send: true },
@@ -17,20 +29,40 @@ const usual: Replies = {
 }
 
 export const countedLine = (skuId: number, firstQty: unknown, locationCode = '', more = {}) => ({
-  billCode: 'PD7', locationCode, skuId, skuCode: `S${skuId}`, barcode: `69${skuId}`, productCode: 'P1', productName: '上衣', firstQty, batchNo: '', ...more,
+  billCode: 'PD7',
+  locationCode,
+  skuId,
+  skuCode: `S${skuId}`,
+  barcode: `69${skuId}`,
+  productCode: 'P1',
+  productName: '上衣',
+  firstQty,
+  batchNo: '',
+  ...more,
 })
-export const zoneOf = (locationCode: string, more = {}) => ({ billCode: 'PD7', locationCode, selected: 1, frozen: 0, summarized: 0, ...more })
+export const zoneOf = (locationCode: string, more = {}) => ({
+  billCode: 'PD7',
+  locationCode,
+  selected: 1,
+  frozen: 0,
+  summarized: 0,
+  ...more,
+})
 
 export async function forgetOrders() {
-  for (const table of Object.keys(tableSchemas).filter((name) => name.startsWith('stocktaking')) as TableName[]) await deleteInformation(table)
+  for (const table of Object.keys(tableSchemas).filter((name) => name.startsWith('stocktaking')) as TableName[])
+    await deleteInformation(table)
 }
 
 /** Opens the order's page, by its zones (2) or by its lines (1). */
 export async function openOrder(replies: Replies = {}, changes: object = {}, type = 2) {
-  const page = await openPage(`pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail?id=7&billCode=PD7&type=${type}`, {
-    replies: { ...usual, 'InvStockcountManagement/Get': { ...header, ...changes }, ...replies },
-    storage: { userName: '张文', deviceId: 'D1' },
-  })
+  const page = await openPage(
+    `pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail?id=7&billCode=PD7&type=${type}`,
+    {
+      replies: { ...usual, 'InvStockcountManagement/Get': { ...header, ...changes }, ...replies },
+      storage: { userName: '张文', deviceId: 'D1' },
+    },
+  )
   await vi.waitFor(() => page.find('提交'))
   return page
 }

@@ -88,13 +88,16 @@ export class Disk {
   /** What is on the disk when the device loses its power. */
   afterCrash() {
     const copy = new Disk()
-    for (const [name, file] of this.files) copy.files.set(name, { bytes: file.bytes.slice(), size: file.size, held: false })
+    for (const [name, file] of this.files)
+      copy.files.set(name, { bytes: file.bytes.slice(), size: file.size, held: false })
     return copy
   }
 
   /** Changes the bytes of a database where it lies. The first 4096 bytes of each file are the pool's own. */
   damage(file: string, change: (bytes: Uint8Array) => void) {
-    const stored = [...this.files.values()].find(({ bytes }) => new TextDecoder().decode(bytes.subarray(0, 512)).split('\0')[0] === `/${file}`)
+    const stored = [...this.files.values()].find(
+      ({ bytes }) => new TextDecoder().decode(bytes.subarray(0, 512)).split('\0')[0] === `/${file}`,
+    )
     change(stored!.bytes.subarray(4096, stored!.size))
   }
 }
@@ -109,7 +112,10 @@ export function openWindow(disk: Disk, init: () => Promise<Sqlite3Static>, wasm:
       FileSystemFileHandle: FileHandle,
       navigator: globalThis.navigator ?? {},
     })
-    Object.defineProperty(globalThis.navigator, 'storage', { configurable: true, value: { getDirectory: async () => disk.folder() } })
+    Object.defineProperty(globalThis.navigator, 'storage', {
+      configurable: true,
+      value: { getDirectory: async () => disk.folder() },
+    })
     return withWasm({
       async instantiateWasm(imports: WebAssembly.Imports, use: (instance: WebAssembly.Instance) => void) {
         use((await WebAssembly.instantiate(wasm, imports)).instance)

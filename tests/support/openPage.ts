@@ -13,8 +13,20 @@ import { storage } from './storage'
 export * from './backEnd'
 
 export const officeUser: UserInfo = {
-  id: 3, groupId: 1, groupCode: 'demo.com', ouId: 3, ouName: '示范零售', ouCode: 'DEMO', userId: 101, userName: '张文',
-  userCode: 'office', userType: 1, platformType: 1, timeZoneId: 8, employeeId: 1001, employeeCode: 'E1001',
+  id: 3,
+  groupId: 1,
+  groupCode: 'demo.com',
+  ouId: 3,
+  ouName: '示范零售',
+  ouCode: 'DEMO',
+  userId: 101,
+  userName: '张文',
+  userCode: 'office',
+  userType: 1,
+  platformType: 1,
+  timeZoneId: 8,
+  employeeId: 1001,
+  employeeCode: 'E1001',
 }
 export const storeUser: UserInfo = { ...officeUser, userId: 102, userName: '李敏', userType: 2, platformType: 2 }
 export const customerUser: UserInfo = { ...officeUser, userId: 104, userName: '陈晨', userType: 5, platformType: 5 }
@@ -36,7 +48,11 @@ interface Options {
 export async function openPage(route: string, options: Options = {}) {
   storage.clear()
   const user = options.user === undefined ? officeUser : options.user
-  storage.set('apiUrl', { baseIP: 'https://erp.test', loginIP: 'https://login.test', pictrueIP: 'https://pictures.test' })
+  storage.set('apiUrl', {
+    baseIP: 'https://erp.test',
+    loginIP: 'https://login.test',
+    pictrueIP: 'https://pictures.test',
+  })
   if (user) {
     storage.set('USER_INFO', user)
     storage.set('token', 'T')
@@ -49,7 +65,11 @@ export async function openPage(route: string, options: Options = {}) {
   state.buttonPermissionMap = {}
   events.emit('TOKEN_UPDATED', { token: 'T', aliToken: 'Bearer T', refresh: false })
   for (const [name, value] of Object.entries(options.storage ?? {})) storage.set(name, value)
-  const backEnd = playBackEnd({ 'Language/GetLanguageTextsOfModule': {}, 'BasParaConfig/GetParasByCodes': [], ...options.replies })
+  const backEnd = playBackEnd({
+    'Language/GetLanguageTextsOfModule': {},
+    'BasParaConfig/GetParasByCodes': [],
+    ...options.replies,
+  })
 
   const screen = mount(
     defineComponent(() => () => [h(PageStackView, { stack: pages.root }), h(FeedbackHost)]),
@@ -102,7 +122,9 @@ export async function openPage(route: string, options: Options = {}) {
     /** Types into the field with this placeholder or label. */
     async type(field: string, text: string) {
       const found = find(field)
-      const input = (found.matches('input, textarea') ? found : found.querySelector('input, textarea')) as HTMLInputElement
+      const input = (
+        found.matches('input, textarea') ? found : found.querySelector('input, textarea')
+      ) as HTMLInputElement
       input.value = text
       input.dispatchEvent(new Event('input', { bubbles: true }))
       input.dispatchEvent(new Event('change', { bubbles: true }))

@@ -8,7 +8,10 @@ export const receiptDesign: PrintTemplate = {
   basShiftPrintTemplateDtlDto: [
     { printItemId: 9, itemValue: '谢谢惠顾' },
     { printItemId: 1, itemValue: 'HEA001', childNodes: [field('shopName', '店铺')] },
-    { printItemId: 2, childNodes: [field('billCode', '单号'), field('remark', '备注'), field('smallTicketNoEcode', '')] },
+    {
+      printItemId: 2,
+      childNodes: [field('billCode', '单号'), field('remark', '备注'), field('smallTicketNoEcode', '')],
+    },
     { printItemId: 4, childNodes: [field('availableIntegral', '积分')] },
     { printItemId: 6, itemValue: 'PI001' },
     { printItemId: 7, childNodes: [{}] },
@@ -19,18 +22,46 @@ export const receiptDesign: PrintTemplate = {
 }
 
 export const sale: PrintValues = {
-  billCode: 'XS1', shopName: '人民路店', remark: 0, smallTicketNoEcode: 'QR', availableIntegral: 100, dischargeIntegral: 20, qty: 2, payamount: 199.5, preferentialAmount: 0, actualPayamount: 199.5,
+  billCode: 'XS1',
+  shopName: '人民路店',
+  remark: 0,
+  smallTicketNoEcode: 'QR',
+  availableIntegral: 100,
+  dischargeIntegral: 20,
+  qty: 2,
+  payamount: 199.5,
+  preferentialAmount: 0,
+  actualPayamount: 199.5,
   detailList: [{ skuName: '衬衫', retailPrice: 99.75, discount: 1, qty: 2, payamount: 199.5 }],
-  payList: [{ paymentName: '美元', amount: 99.5, orgAmount: 14, symbol: '$', currencyRate: 7.1 }, { paymentName: '现金', amount: 100, currencyRate: 1 }],
-  changeAmount: 0.5, weixinSmallRoutineLink: 'LINK', weixinSmallRoutineLinkText: '电子小票',
+  payList: [
+    { paymentName: '美元', amount: 99.5, orgAmount: 14, symbol: '$', currencyRate: 7.1 },
+    { paymentName: '现金', amount: 100, currencyRate: 1 },
+  ],
+  changeAmount: 0.5,
+  weixinSmallRoutineLink: 'LINK',
+  weixinSmallRoutineLinkText: '电子小票',
 }
 
 /** A plug-in that writes down what it is called with, as "Name first,second". Its answers can be set. */
 export function recordingPlugin(calls: string[], answers: Record<string, (...args: never[]) => unknown> = {}) {
-  return new Proxy({}, {
-    get: (_target, method: string) => (...args: unknown[]) => {
-      calls.push(`${method} ${args.filter((value) => typeof value !== 'function').map((value) => (typeof value === 'object' ? JSON.stringify(value) : String(value).replace(/ {2,}/g, (run) => `·${run.length}·`))).join(',')}`)
-      return answers[method]?.(...(args as never[]))
+  return new Proxy(
+    {},
+    {
+      get:
+        (_target, method: string) =>
+        (...args: unknown[]) => {
+          calls.push(
+            `${method} ${args
+              .filter((value) => typeof value !== 'function')
+              .map((value) =>
+                typeof value === 'object'
+                  ? JSON.stringify(value)
+                  : String(value).replace(/ {2,}/g, (run) => `·${run.length}·`),
+              )
+              .join(',')}`,
+          )
+          return answers[method]?.(...(args as never[]))
+        },
     },
-  })
+  )
 }

@@ -12,12 +12,34 @@ export const { disk, driver } = useLocalDatabase()
 export const service = 'InvStockcountManagement'
 export const route = 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail'
 export const header = {
-  id: 7, billCode: 'PD7', firstCheckStatus: 0, createrId: officeUser.userId, ouId: 3, ouName: '示范零售', stockId: 21, stockName: '人民路店仓',
-  firstCounter: '张文', firstCountDate: '2026-12-23T00:00:00.000Z', invTime: '2026-12-23T00:00:00.000Z', scopeId: 3, scopeName: '实盘商品', zoning: false,
+  id: 7,
+  billCode: 'PD7',
+  firstCheckStatus: 0,
+  createrId: officeUser.userId,
+  ouId: 3,
+  ouName: '示范零售',
+  stockId: 21,
+  stockName: '人民路店仓',
+  firstCounter: '张文',
+  firstCountDate: '2026-12-23T00:00:00.000Z',
+  invTime: '2026-12-23T00:00:00.000Z',
+  scopeId: 3,
+  scopeName: '实盘商品',
+  zoning: false,
 }
-export const rights = { Create: true, Update: true, Delete: true, DeleteDtl: true, Send: true, AntiSend: true, Audit: true, bookQty: true }
+export const rights = {
+  Create: true,
+  Update: true,
+  Delete: true,
+  DeleteDtl: true,
+  Send: true,
+  AntiSend: true,
+  Audit: true,
+  bookQty: true,
+}
 export const backEndLines = (items: { firstQty?: unknown; [field: string]: unknown }[]) => ({
-  pagedResultDtoList: { items, totalCount: items.length }, totalDto: { firstQty: items.reduce((sum, { firstQty }) => sum + Number(firstQty ?? 0), 0) },
+  pagedResultDtoList: { items, totalCount: items.length },
+  totalDto: { firstQty: items.reduce((sum, { firstQty }) => sum + Number(firstQty ?? 0), 0) },
 })
 
 export const usual: Replies = {
@@ -34,8 +56,24 @@ export const usual: Replies = {
 }
 
 export const lineOf = (skuId: number, firstQty: unknown, more = {}) => ({
-  billCode: 'PD7', locationCode: '', skuId, skuCode: `S${skuId}`, barcode: `69${skuId}`, productId: 1, productCode: 'P1', productName: '上衣',
-  specName: '白,M', retailPrice: 10, firstQty, invQty: 1, firstDiffQty: Number(firstQty) - 1, batchNo: '', lotMgt: false, uniqueMgt: false, productUniqueCode: '', ...more,
+  billCode: 'PD7',
+  locationCode: '',
+  skuId,
+  skuCode: `S${skuId}`,
+  barcode: `69${skuId}`,
+  productId: 1,
+  productCode: 'P1',
+  productName: '上衣',
+  specName: '白,M',
+  retailPrice: 10,
+  firstQty,
+  invQty: 1,
+  firstDiffQty: Number(firstQty) - 1,
+  batchNo: '',
+  lotMgt: false,
+  uniqueMgt: false,
+  productUniqueCode: '',
+  ...more,
 })
 
 export let page: Awaited<ReturnType<typeof openPage>>
@@ -43,7 +81,10 @@ export const sent = (method: string) => page.sent(`${service}/${method}`) as Rec
 /** The page that the others speak of. */
 export const show = async (opened: ReturnType<typeof openPage>) => void (page = await opened)
 export async function open(replies: Replies = {}, address = 'id=7&billCode=PD7&type=1') {
-  page = await openPage(`${route}?${address}`, { replies: { ...usual, ...replies }, storage: { userName: '张文', deviceId: 'D1' } })
+  page = await openPage(`${route}?${address}`, {
+    replies: { ...usual, ...replies },
+    storage: { userName: '张文', deviceId: 'D1' },
+  })
   await vi.waitFor(() => page.find(address.includes('id=0') ? '保存' : '提交'))
 }
 /** The database answers in its own time. */
@@ -58,7 +99,9 @@ beforeEach(async () => {
 afterEach(() => page.close())
 
 export const stored = async (...fields: string[]) =>
-  (await selectInformation('stocktakingDetail')).map((row) => fields.map((field) => (row as unknown as Record<string, unknown>)[field]))
+  (await selectInformation('stocktakingDetail')).map((row) =>
+    fields.map((field) => (row as unknown as Record<string, unknown>)[field]),
+  )
 export const isSubmitted = async () => (await selectInformation('stocktakingSubmitRecord')).length > 0
 
 /** Another page has been open above the order, and has left its answer. */

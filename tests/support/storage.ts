@@ -12,7 +12,9 @@ function homesOf(name: string) {
 export const storage = {
   // eslint-disable-next-line typescript/no-explicit-any
   get(name: string): any {
-    const text = homesOf(name).map((home) => home.getItem(name)).find((found) => found !== null)
+    const text = homesOf(name)
+      .map((home) => home.getItem(name))
+      .find((found) => found !== null)
     return text == null ? undefined : JSON.parse(text)
   },
   set(name: string, value: unknown) {

@@ -5,31 +5,67 @@ import { plain, type Replies, type Sent } from './backEnd'
 import { storeUser } from './openPage'
 
 /** A till that is signed in, for today. */
-export const login = { organizationID: 3, shopID: 11, shopName: '人民路店', stockID: 21, counterId: 111, counterName: '1 号收银台', employeeTypeID: 9, employeeTypeName: '李敏', shiftsId: 1, shiftsName: '早班', signedInOn: new Date().toDateString() }
+export const login = {
+  organizationID: 3,
+  shopID: 11,
+  shopName: '人民路店',
+  stockID: 21,
+  counterId: 111,
+  counterName: '1 号收银台',
+  employeeTypeID: 9,
+  employeeTypeName: '李敏',
+  shiftsId: 1,
+  shiftsName: '早班',
+  signedInOn: new Date().toDateString(),
+}
 const shirt = { productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100, saleDate: '' }
 const goods: Record<string, object> = {
-  6901: shirt, 6902: { ...shirt, skuId: 12, productName: '戒指', barcode: '6902', uniqueMgt: true }, 6903: { ...shirt, skuId: 13, productName: '售罄的帽子', barcode: '6903' },
+  6901: shirt,
+  6902: { ...shirt, skuId: 12, productName: '戒指', barcode: '6902', uniqueMgt: true },
+  6903: { ...shirt, skuId: 13, productName: '售罄的帽子', barcode: '6903' },
 }
-const off = { isOpenBuylimitProject: false, isOpenPositivePriceSaleProject: false, isSoldout: false, isOpenPosShowProperty: false, isOpenBundleActivity: false, isOpenWholeActivity: false, isOpenJointGiftActivity: false }
+const off = {
+  isOpenBuylimitProject: false,
+  isOpenPositivePriceSaleProject: false,
+  isSoldout: false,
+  isOpenPosShowProperty: false,
+  isOpenBundleActivity: false,
+  isOpenWholeActivity: false,
+  isOpenJointGiftActivity: false,
+}
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
 
 /** All that a till asks before it opens, and three articles: 6901 is there, 6902 has codes for each piece, 6903 has run out. */
 export const shop: Replies = {
-  'BasParaConfig/GetParaByOuIdAndShopId': { SD0025: parameter('0'), SD0026: parameter('0'), SD0027: parameter('2'), SD0028: parameter('2'), SD0087: parameter('2') },
+  'BasParaConfig/GetParaByOuIdAndShopId': {
+    SD0025: parameter('0'),
+    SD0026: parameter('0'),
+    SD0027: parameter('2'),
+    SD0028: parameter('2'),
+    SD0087: parameter('2'),
+  },
   'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0175', paraValue: '3' }],
   'EmployeeManagement/GetAllListForSelect': [{ id: storeUser.employeeId, employeeCode: 'E1', employeeName: '李敏' }],
   'ShopManagement/Get': { id: 11 },
   'OuManagement/GetTreeWithOuType': [],
   'ModuleManagement/GetButtonPermission': { NormalSales: 1 },
-  'PaymentManagement/GetPaymentListForPos': [{ id: 901, payTypeid: 0, paymentName: '现金', currencyId: 1, currencyName: '人民币' }],
+  'PaymentManagement/GetPaymentListForPos': [
+    { id: 901, payTypeid: 0, paymentName: '现金', currencyId: 1, currencyName: '人民币' },
+  ],
   'CurrencyManagement/GetCurrencyByOu': { id: 1, currencyName: '人民币', symbol: '￥' },
-  'SdPosConfig/GetPosSaleOpenPara': off, 'McGetPosShopConfig/GetPosSaleOpenPara': off, 'SdGetPosConfig/GetPosSaleOpenPara': off,
+  'SdPosConfig/GetPosSaleOpenPara': off,
+  'McGetPosShopConfig/GetPosSaleOpenPara': off,
+  'SdGetPosConfig/GetPosSaleOpenPara': off,
   'Price/GetProductInfoByBarcodeSinge': ({ fields }: Sent) => goods[String(fields.barCode)] ?? null,
-  'HubInvPhysicalManagement/QueryInvQty': ({ fields }: Sent) => (fields.queryInvQtyDtos as { skuId: number }[]).map(({ skuId }) => ({ skuId, invQty: skuId === 13 ? 0 : 5 })),
+  'HubInvPhysicalManagement/QueryInvQty': ({ fields }: Sent) =>
+    (fields.queryInvQtyDtos as { skuId: number }[]).map(({ skuId }) => ({ skuId, invQty: skuId === 13 ? 0 : 5 })),
   'SdPosCacheorder/QuestCacheOrderCount': 0,
   'SdPosOrder/GetBillCode': 'XS1',
   // The goods beside the cart, on a tablet.
-  'Price/GetPosProductPage': { items: [], totalCount: 0 }, 'SdShopBrand/GetAlls': [], 'SdCounter/GetPosCustomPropertyValues': null, 'CategoryManagement/GetCategoryTree': plain([]),
+  'Price/GetPosProductPage': { items: [], totalCount: 0 },
+  'SdShopBrand/GetAlls': [],
+  'SdCounter/GetPosCustomPropertyValues': null,
+  'CategoryManagement/GetCategoryTree': plain([]),
   'TagLibraryManagement/GetAllTag': [],
   'RetailLog/AddPosError': null,
   'ProductCombineManagement/GetCombineItemsBySkuIds': {},

@@ -10,13 +10,37 @@ export const detail = 'pages/inv/transferOutOfStock/transferOutOfStockDetail'
 export const all = { Create: true, Update: true, Send: true, Audit: true, Delete: true, Price: true }
 
 export const bill: Partial<TransferHeader> = {
-  id: 57, billCode: 'DB57', outBillStatus: 0, createrId: officeUser.userId, hasDtl: true, ouId: 3, sBillNo: '',
-  outOuId: 3, outOuName: '示范零售', outStockId: 20, outStockName: '中心仓', inOuId: 3, inOuIdName: '示范零售', inStockId: 21, inStockName: '人民路店仓',
+  id: 57,
+  billCode: 'DB57',
+  outBillStatus: 0,
+  createrId: officeUser.userId,
+  hasDtl: true,
+  ouId: 3,
+  sBillNo: '',
+  outOuId: 3,
+  outOuName: '示范零售',
+  outStockId: 20,
+  outStockName: '中心仓',
+  inOuId: 3,
+  inOuIdName: '示范零售',
+  inStockId: 21,
+  inStockName: '人民路店仓',
 }
 export const shirt: Partial<BillLine> = {
-  id: 1, skuId: 100, skuCode: 'T1-M', barcode: '6900001', productId: 9, productCode: 'T1', productName: '纯棉上衣', outQty: 6, retailPrice: 129,
+  id: 1,
+  skuId: 100,
+  skuCode: 'T1-M',
+  barcode: '6900001',
+  productId: 9,
+  productCode: 'T1',
+  productName: '纯棉上衣',
+  outQty: 6,
+  retailPrice: 129,
 }
-export const linesOf = (items: object[]) => ({ pagedResultDtoList: { items, totalCount: items.length }, totalDto: { outQty: 6 } })
+export const linesOf = (items: object[]) => ({
+  pagedResultDtoList: { items, totalCount: items.length },
+  totalDto: { outQty: 6 },
+})
 
 export const usual: Replies = {
   'ModuleManagement/GetButtonPermission': all,
@@ -44,8 +68,16 @@ beforeEach(forgetPriceSystem)
 afterEach(() => page.close())
 
 export const row: ScanRow = {
-  skuId: 200, skuCode: 'J1-30', barcode: '6900002', productId: 8, productCode: 'J1', productName: '牛仔裤', qty: 8, retailPrice: 199,
-  uniqueMgt: true, productUniqueCode: ['U1', 'U2'],
+  skuId: 200,
+  skuCode: 'J1-30',
+  barcode: '6900002',
+  productId: 8,
+  productCode: 'J1',
+  productName: '牛仔裤',
+  qty: 8,
+  retailPrice: 199,
+  uniqueMgt: true,
+  productUniqueCode: ['U1', 'U2'],
 }
 export const short = (fields: object) => ({ ...row, id: 0, outQty: 8, invQty: 5, differenceQty: 3, ...fields })
 

@@ -38,7 +38,9 @@ interface Device {
 
 /** The area manager's handheld lies in the back room of the first shop. */
 export const devices = (world: World) =>
-  world.keep('devices', (): Device[] => [{ equipmentCode: 'demo', userId: 103, groupId: 1, ouId: 3, stockId: 21, typeId: 1 }])
+  world.keep('devices', (): Device[] => [
+    { equipmentCode: 'demo', userId: 103, groupId: 1, ouId: 3, stockId: 21, typeId: 1 },
+  ])
 
 export function employeeOf(world: World, userId: number) {
   const account = world.accounts.find((other) => other.userId === userId)
@@ -50,11 +52,26 @@ export const moveRecords = (world: World) =>
     [1, 0].map((daysAgo): MoveRecord => {
       const time = new Date(Date.now() - daysAgo * 86_400_000 - 60_000)
       const line = (article: number, qty: number, status: number) => ({
-        id: next(world, 'line', 70_001), skuId: goods(world).skus[article].skuId, qty, stockUpQty: daysAgo ? qty : 0, status,
+        id: next(world, 'line', 70_001),
+        skuId: goods(world).skus[article].skuId,
+        qty,
+        stockUpQty: daysAgo ? qty : 0,
+        status,
       })
       return {
-        id: next(world, 'moveRecord', 301), billCode: billCode(world, 'HC', time), createdTime: time.toISOString(), createrId: 102, ouId: 3,
-        stockId: 21, moveType: 0, senderId: 1003, receiverId: 1002, noticeUser: 103, remark: '', billStatus: daysAgo, stockUpStatus: daysAgo * 2,
+        id: next(world, 'moveRecord', 301),
+        billCode: billCode(world, 'HC', time),
+        createdTime: time.toISOString(),
+        createrId: 102,
+        ouId: 3,
+        stockId: 21,
+        moveType: 0,
+        senderId: 1003,
+        receiverId: 1002,
+        noticeUser: 103,
+        remark: '',
+        billStatus: daysAgo,
+        stockUpStatus: daysAgo * 2,
         dtls: [line(0, 2, 1), line(0, 1, 2), line(12, 1, 0)],
       }
     }),
@@ -63,9 +80,18 @@ export const moveRecords = (world: World) =>
 export function recordRow(world: World, record: MoveRecord) {
   const nameOf = (id: number) => employees(world).find((employee) => employee.id === id)?.employeeName ?? ''
   return {
-    ...record, billDate: record.createdTime, stockName: stockName(world, record.stockId), ouName: world.group.ouName,
-    senderName: nameOf(record.senderId), receiverName: nameOf(record.receiverId), noticeUserName: employeeOf(world, record.noticeUser).employeeName,
+    ...record,
+    billDate: record.createdTime,
+    stockName: stockName(world, record.stockId),
+    ouName: world.group.ouName,
+    senderName: nameOf(record.senderId),
+    receiverName: nameOf(record.receiverId),
+    noticeUserName: employeeOf(world, record.noticeUser).employeeName,
     qty: total(record.dtls, 'qty'),
-    dtls: record.dtls.map((line) => ({ ...goodsOf(world, line), ...line, skuSrorages: locationsOf(world, line.skuId, record.stockId) })),
+    dtls: record.dtls.map((line) => ({
+      ...goodsOf(world, line),
+      ...line,
+      skuSrorages: locationsOf(world, line.skuId, record.stockId),
+    })),
   }
 }

@@ -14,7 +14,8 @@ import { transferOut } from './transfer'
 import { checkShop, wholeLists } from './wholeOrder'
 
 const priceOf = (world: World, bill: Bill, { skuId }: Line) =>
-  schemeGoods(world, bill.buyOutId).find(({ productId }) => productId === catalogue(world).sku(skuId).productId)?.buyOutPrice
+  schemeGoods(world, bill.buyOutId).find(({ productId }) => productId === catalogue(world).sku(skuId).productId)
+    ?.buyOutPrice
 
 export const buyOutPriced = (world: World, bill: Bill, line: Line) => {
   const price = priceOf(world, bill, line) ?? 0
@@ -28,8 +29,21 @@ export const buyOut: BillKind = {
   pageKey: 'buyOutBill',
   status: 'status',
   header: {
-    ouId: 0, shopId: 0, buyOutId: 0, buyOutName: '', buyOutType: 0, buyOutsTypeName: '', stockId: 0, stockName: '', paymentWay: 0, paymentWayName: '',
-    paymentRatio: '', paymentStatus: 0, paymentStatusName: '', isDistribution: 0, remark: '',
+    ouId: 0,
+    shopId: 0,
+    buyOutId: 0,
+    buyOutName: '',
+    buyOutType: 0,
+    buyOutsTypeName: '',
+    stockId: 0,
+    stockName: '',
+    paymentWay: 0,
+    paymentWayName: '',
+    paymentRatio: '',
+    paymentStatus: 0,
+    paymentStatusName: '',
+    isDistribution: 0,
+    remark: '',
   },
   lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {}, joins: () => true },
   lists: wholeLists,
@@ -46,11 +60,30 @@ export const buyOut: BillKind = {
     if (madeFrom(world, request, bill.billCode).length) refuse('单据已流转，不能反审核')
   },
   demo: (world) =>
-    ([[4, 11, 3, 'manager'], [1, 11, 1, 'manager'], [0, 12, 1, 'area']] as const).map(([status, shopId, daysAgo, by]) =>
+    (
+      [
+        [4, 11, 3, 'manager'],
+        [1, 11, 1, 'manager'],
+        [0, 12, 1, 'area'],
+      ] as const
+    ).map(([status, shopId, daysAgo, by]) =>
       demoBill(world, buyOut, {
-        daysAgo, by, goods: [[0, 10], [3, 6]],
+        daysAgo,
+        by,
+        goods: [
+          [0, 10],
+          [3, 6],
+        ],
         header: {
-          status, shopId, buyOutId: 701, buyOutName: '春季基础款买断', buyOutType: 1, buyOutsTypeName: '普通买断', paymentWay: 1, paymentWayName: '预付', paymentRatio: 30,
+          status,
+          shopId,
+          buyOutId: 701,
+          buyOutName: '春季基础款买断',
+          buyOutType: 1,
+          buyOutsTypeName: '普通买断',
+          paymentWay: 1,
+          paymentWayName: '预付',
+          paymentRatio: 30,
         },
       }),
     ),
@@ -66,18 +99,35 @@ export function circulateBuyOut(world: World, user: Account, source: Bill, stock
   const header = { outOuId: source.ouId, outStockId: Number(stockId), inOuId: source.ouId, inStockId: shop.stockId }
   checkSides(header as unknown as Bill, world)
   const today = new Date().toISOString()
-  return addBill(world, user, request, { ...header, billDate: today, preOutDate: today, sBillNo: source.billCode, sBillTypeid: buyOutType }, open)
+  return addBill(
+    world,
+    user,
+    request,
+    { ...header, billDate: today, preOutDate: today, sBillNo: source.billCode, sBillTypeid: buyOutType },
+    open,
+  )
 }
 
 /** The lines of an order, with what has left for the shop. */
 export function buyOutLine(world: World, bill: Bill) {
-  const transfers = madeFrom(world, request, bill.billCode).flatMap((asked) => madeFrom(world, transferOut, asked.billCode))
+  const transfers = madeFrom(world, request, bill.billCode).flatMap((asked) =>
+    madeFrom(world, transferOut, asked.billCode),
+  )
   const shipped = transfers.filter((transfer) => transfer.outBillStatus === 4).flatMap((transfer) => transfer.lines)
   return (line: Line) => {
     const { barcode: _barcode, ...goods } = goodsOf(world, line)
     return {
-      ...goods, ...line, ...buyOutPriced(world, bill, line), orderId: bill.id, specification: goods.specName, sizeName: goods.size,
-      shipmentQty: total(shipped.filter(({ skuId }) => skuId === line.skuId), 'outQty'), returnQty: 0,
+      ...goods,
+      ...line,
+      ...buyOutPriced(world, bill, line),
+      orderId: bill.id,
+      specification: goods.specName,
+      sizeName: goods.size,
+      shipmentQty: total(
+        shipped.filter(({ skuId }) => skuId === line.skuId),
+        'outQty',
+      ),
+      returnQty: 0,
     }
   }
 }

@@ -27,12 +27,25 @@ export const damage: BillKind = {
 }
 
 const demo: [status: number, stockId: number, daysAgo: number, by: string][] = [
-  [5, 22, 5, 'area'], [4, 21, 3, 'manager'], [4, 22, 2, 'area'], [3, 21, 2, 'manager'], [1, 21, 1, 'manager'], [0, 21, 0, 'manager'],
+  [5, 22, 5, 'area'],
+  [4, 21, 3, 'manager'],
+  [4, 22, 2, 'area'],
+  [3, 21, 2, 'manager'],
+  [1, 21, 1, 'manager'],
+  [0, 21, 0, 'manager'],
 ]
 
 function demoDamages(world: World): Bill[] {
   return demo.map(([status, stockId, daysAgo, by], index) => {
-    const bill = demoBill(world, damage, { daysAgo, by, header: { status, stockId }, goods: [[index * 4, 1], [index * 4 + 1, 1]] })
+    const bill = demoBill(world, damage, {
+      daysAgo,
+      by,
+      header: { status, stockId },
+      goods: [
+        [index * 4, 1],
+        [index * 4 + 1, 1],
+      ],
+    })
     bill.lines.forEach((line, at) => Object.assign(line, { reason: at ? '污渍' : '破损', picturePaths: [] }))
     return bill
   })
@@ -45,7 +58,10 @@ export function damagesOf(world: World, input: Fields) {
     bill.lines
       .filter((line) => line.skuId === Number(input.skuId))
       .map((line) => ({
-        defectReqBillCode: bill.billCode, barCode: goodsOf(world, line).barcode, reason: line.reason, picturePaths: line.picturePaths ?? [],
+        defectReqBillCode: bill.billCode,
+        barCode: goodsOf(world, line).barcode,
+        reason: line.reason,
+        picturePaths: line.picturePaths ?? [],
       })),
   )
 }

@@ -16,7 +16,11 @@ interface DemoBill {
 }
 
 /** A bill that was there before anybody looked. What it did to the stock, the opening stock contains already. */
-export function demoBill(world: World, kind: BillKind, { daysAgo, by = 'office', header, goods: wanted, lines = [] }: DemoBill): Bill {
+export function demoBill(
+  world: World,
+  kind: BillKind,
+  { daysAgo, by = 'office', header, goods: wanted, lines = [] }: DemoBill,
+): Bill {
   const time = new Date(Date.now() - daysAgo * 86_400_000 - 60_000)
   const user = world.accounts.find((account) => account.userCode === by)!
   const bill = newBill(world, kind, user, time)

@@ -22,16 +22,35 @@ export const groupPurchase: BillKind = {
   pageKey: 'groupPurchase',
   status: 'status',
   header: {
-    ouId: 0, shopId: 0, customer: '', manualCode: '', billDate: '', payTypeId: 0, restrictTypeId: 1, grouponAmount: 0, grouponDiscount: 0, unityDiscount: 0, remark: '',
-    pickupMultipleEnabled: false, pickupDateStart: '', pickupDateEnd: '', sdGrouponReqBrand: [],
+    ouId: 0,
+    shopId: 0,
+    customer: '',
+    manualCode: '',
+    billDate: '',
+    payTypeId: 0,
+    restrictTypeId: 1,
+    grouponAmount: 0,
+    grouponDiscount: 0,
+    unityDiscount: 0,
+    remark: '',
+    pickupMultipleEnabled: false,
+    pickupDateStart: '',
+    pickupDateEnd: '',
+    sdGrouponReqBrand: [],
   },
-  lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: { discount: 1, payPrice: 0, payamount: 0, retailPrice: 0 } },
+  lines: {
+    qty: 'qty',
+    batch: 'batchNo',
+    codes: 'codes',
+    fields: { discount: 1, payPrice: 0, payamount: 0, retailPrice: 0 },
+  },
   lists: wholeLists,
   check(bill, world) {
     checkShop(bill, world)
     if (!String(bill.customer).trim()) refuse('客户不能为空')
     if (!bill.sdGrouponReqBrand.length) refuse('品牌不能为空')
-    if (Number(bill.restrictTypeId) === 1 && !(Number(bill.grouponAmount) > 0 && isFraction(bill.grouponDiscount))) refuse('团队金额和折扣不正确')
+    if (Number(bill.restrictTypeId) === 1 && !(Number(bill.grouponAmount) > 0 && isFraction(bill.grouponDiscount)))
+      refuse('团队金额和折扣不正确')
   },
   checkLines(bill, world) {
     const covered = bill.sdGrouponReqBrand.map((brand: Fields) => Number(brand.brandId))
@@ -51,18 +70,50 @@ export const groupPurchase: BillKind = {
   demo: (world) =>
     demo.map(([status, daysAgo, customer, terms, goods]) =>
       demoBill(world, groupPurchase, {
-        daysAgo, by: 'manager', header: { status, shopId: 11, customer, restrictTypeId: goods.length ? 2 : 1, sdGrouponReqBrand: brands.map(({ id }) => ({ brandId: id })), ...terms }, goods: [],
+        daysAgo,
+        by: 'manager',
+        header: {
+          status,
+          shopId: 11,
+          customer,
+          restrictTypeId: goods.length ? 2 : 1,
+          sdGrouponReqBrand: brands.map(({ id }) => ({ brandId: id })),
+          ...terms,
+        },
+        goods: [],
         lines: goods.map(([article, qty, discount]) => {
           const { skuId, retailPrice } = catalogue(world).skus[article]
-          return { skuId, qty, discount, retailPrice, payPrice: money(retailPrice * discount), payamount: money(money(retailPrice * discount) * qty) }
+          return {
+            skuId,
+            qty,
+            discount,
+            retailPrice,
+            payPrice: money(retailPrice * discount),
+            payamount: money(money(retailPrice * discount) * qty),
+          }
         }),
       }),
     ),
 }
 
-const demo: [status: number, daysAgo: number, customer: string, terms: object, goods: [article: number, qty: number, discount: number][]][] = [
+const demo: [
+  status: number,
+  daysAgo: number,
+  customer: string,
+  terms: object,
+  goods: [article: number, qty: number, discount: number][],
+][] = [
   [4, 3, '求是小学', { grouponAmount: 5000, grouponDiscount: 0.85 }, []],
-  [1, 1, '西湖合唱团', {}, [[0, 3, 0.8], [1, 2, 0.8]]],
+  [
+    1,
+    1,
+    '西湖合唱团',
+    {},
+    [
+      [0, 3, 0.8],
+      [1, 2, 0.8],
+    ],
+  ],
 ]
 
 /** Refuses a sale in the name of a group that isn't agreed, or that has had what was. */
@@ -74,10 +125,17 @@ export function mustBeAgreed(world: World, { saleTypeId, grouponReqId, detailLis
   if (earlier.length && !bill!.pickupMultipleEnabled) refuse(`该团购申请已销售，单号 ${earlier[0].billCode}`)
   const sold = [...earlier.flatMap((order) => order.detailList), ...((detailList ?? []) as Fields[])]
   const sum = (field: string, lines: Fields[]) => lines.reduce((total, line) => money(total + Number(line[field])), 0)
-  if (Number(bill!.restrictTypeId) === 1 && sum('payamount', sold) > Number(bill!.grouponAmount)) refuse(`超过团购约定的金额 ${bill!.grouponAmount}`)
+  if (Number(bill!.restrictTypeId) === 1 && sum('payamount', sold) > Number(bill!.grouponAmount))
+    refuse(`超过团购约定的金额 ${bill!.grouponAmount}`)
   if (Number(bill!.restrictTypeId) !== 2) return
   for (const { skuId } of sold) {
     const agreed = sum('qty', bill!.lines.filter((line) => line.skuId === Number(skuId)) as unknown as Fields[])
-    if (sum('qty', sold.filter((line) => Number(line.skuId) === Number(skuId))) > agreed) refuse(`${catalogue(world).sku(skuId).productName} 超过团购约定的数量 ${agreed}`)
+    if (
+      sum(
+        'qty',
+        sold.filter((line) => Number(line.skuId) === Number(skuId)),
+      ) > agreed
+    )
+      refuse(`${catalogue(world).sku(skuId).productName} 超过团购约定的数量 ${agreed}`)
   }
 }

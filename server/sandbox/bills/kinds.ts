@@ -15,8 +15,16 @@ import { transferIn, transferOut } from './transfer'
 
 /** Kinds by the numbers under which the checks know them. */
 const kinds: Record<number, BillKind> = {
-  2: stockIn, 6: returnOut,
-  11: request, 12: transferIn, 13: transferOut, 16: otherInReq, 17: otherIn, 18: otherOutReq, 19: otherOut, 20: stockcount,
+  2: stockIn,
+  6: returnOut,
+  11: request,
+  12: transferIn,
+  13: transferOut,
+  16: otherInReq,
+  17: otherIn,
+  18: otherOutReq,
+  19: otherOut,
+  20: stockcount,
 }
 
 /** What a bill of this kind is made from. */
@@ -30,12 +38,24 @@ export function kindOfType(billType: unknown) {
 export function billOfType(request: Pick<Request, 'user' | 'world'>, billType: unknown, id: unknown) {
   const { kind } = kindOfType(billType)
   // The batches of both ways of purchased goods are asked for under one number.
-  const other = kind === stockIn && billsOf(request.world, returnOut).some((bill) => bill.id === Number(id)) ? returnOut : kind
+  const other =
+    kind === stockIn && billsOf(request.world, returnOut).some((bill) => bill.id === Number(id)) ? returnOut : kind
   return { kind: other, bill: ownBill(request, other, id) }
 }
 
 /** The bill that a page shows, by the page's key. */
 export function billOfPage(asked: Pick<Request, 'user' | 'world'>, pageKey: unknown, id: unknown) {
-  const kind = [...Object.values(kinds), damage, newProduct, buyOut, groupPurchase, purchaseOrder, arrival, returnOrder, ...requestKinds].find((other) => other.pageKey === pageKey) ?? refuse('单据类型不存在')
+  const kind =
+    [
+      ...Object.values(kinds),
+      damage,
+      newProduct,
+      buyOut,
+      groupPurchase,
+      purchaseOrder,
+      arrival,
+      returnOrder,
+      ...requestKinds,
+    ].find((other) => other.pageKey === pageKey) ?? refuse('单据类型不存在')
   return ownBill(asked, kind, id)
 }

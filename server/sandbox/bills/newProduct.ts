@@ -25,8 +25,19 @@ export const newProduct: BillKind = {
   pageKey: 'newProductOrder',
   status: 'status',
   header: {
-    ouId: 0, shopId: 0, shopCode: '', inStockId: 0, inStockName: '', opareaId: 0, orderType: 1, orderTypeName: '新品首配', productYear: '',
-    isBuyOut: false, remark: '', manualCode: '', billDate: '',
+    ouId: 0,
+    shopId: 0,
+    shopCode: '',
+    inStockId: 0,
+    inStockName: '',
+    opareaId: 0,
+    orderType: 1,
+    orderTypeName: '新品首配',
+    productYear: '',
+    isBuyOut: false,
+    remark: '',
+    manualCode: '',
+    billDate: '',
   },
   lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: { launchDate: '' }, joins: () => true },
   lists: wholeLists,
@@ -39,21 +50,36 @@ export const newProduct: BillKind = {
   demo: (world) =>
     demo.map(([status, shopId, daysAgo, by, more]) =>
       demoBill(world, newProduct, {
-        daysAgo, by, header: { status, shopId, ...more }, goods: [],
-        lines: [4, 5, 30].map((article, index) => ({ skuId: catalogue(world).skus[article].skuId, qty: 3 + index, launchDate: '2027-03-01' })),
+        daysAgo,
+        by,
+        header: { status, shopId, ...more },
+        goods: [],
+        lines: [4, 5, 30].map((article, index) => ({
+          skuId: catalogue(world).skus[article].skuId,
+          qty: 3 + index,
+          launchDate: '2027-03-01',
+        })),
       }),
     ),
 }
 
 const demo: [status: number, shopId: number, daysAgo: number, by: string, more: object][] = [
-  [4, 11, 4, 'office', {}], [1, 11, 2, 'manager', { isBuyOut: true }], [0, 11, 1, 'manager', {}],
+  [4, 11, 4, 'office', {}],
+  [1, 11, 2, 'manager', { isBuyOut: true }],
+  [0, 11, 1, 'manager', {}],
   [0, 12, 1, 'area', { orderType: replenishment, orderTypeName: '补货' }],
 ]
 
 export const newProductLine = (world: World, bill: Bill) => (line: Line) => {
   const { barcode: _barcode, ...goods } = goodsOf(world, line)
   return {
-    ...goods, ...line, ...newProductPriced(world, bill, line), orderId: bill.id, total: line.qty, specgroupName: goods.specName, sizeName: goods.size,
+    ...goods,
+    ...line,
+    ...newProductPriced(world, bill, line),
+    orderId: bill.id,
+    total: line.qty,
+    specgroupName: goods.specName,
+    sizeName: goods.size,
     payamount: money(goods.retailPrice * line.qty),
   }
 }

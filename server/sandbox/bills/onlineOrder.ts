@@ -57,9 +57,20 @@ export const fetched = 3
 
 export const onlineOrders = (world: World) => world.keep('onlineOrders', () => demoOrders(world))
 
-const states = { cancelled: [7, '已取消'], shipped: [6, '已发货'], reviewed: [3, '已复核'], waiting: [2, '待发货'] } as const
+const states = {
+  cancelled: [7, '已取消'],
+  shipped: [6, '已发货'],
+  reviewed: [3, '已复核'],
+  waiting: [2, '待发货'],
+} as const
 export const stateOf = (order: OnlineOrder) =>
-  order.isCancelled ? states.cancelled : order.isShipped ? states.shipped : order.isReviewed ? states.reviewed : states.waiting
+  order.isCancelled
+    ? states.cancelled
+    : order.isShipped
+      ? states.shipped
+      : order.isReviewed
+        ? states.reviewed
+        : states.waiting
 
 /** 4 to 6 wait to be sent, 7 is sent; what was rejected or cancelled is neither. */
 export function businessStatusOf({ isCancelled, dispatchStatus, isShipped, isReviewed }: OnlineOrder) {
@@ -69,12 +80,15 @@ export function businessStatusOf({ isCancelled, dispatchStatus, isShipped, isRev
 
 /** An order that this user may work on, by its own number or id. */
 export function findOrder(world: World, user: Account, key: unknown) {
-  const order = onlineOrders(world).find(({ id, billCode }) => id === Number(key) || billCode === key) ?? refuse('发货单不存在')
-  if (user.shopIds.length && !ownStocks(world, user).includes(order.deliveryStockId)) refuse('这张发货单不由您的店铺发货')
+  const order =
+    onlineOrders(world).find(({ id, billCode }) => id === Number(key) || billCode === key) ?? refuse('发货单不存在')
+  if (user.shopIds.length && !ownStocks(world, user).includes(order.deliveryStockId))
+    refuse('这张发货单不由您的店铺发货')
   return order
 }
 
-export const ownStocks = (world: World, user: Account) => world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ stockId }) => stockId)
+export const ownStocks = (world: World, user: Account) =>
+  world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ stockId }) => stockId)
 
 /** The same, as long as something can still be done with it. */
 export function openOrder(world: World, user: Account, key: unknown) {
@@ -93,7 +107,8 @@ function receiverOf({ platformId, transCode, receiver: { name, mobile, address }
   const seal = (text: string) => `~${Buffer.from(text).toString('base64').slice(0, 24)}~`
   const hide = sealing.includes(platformId) ? seal : (text: string) => text[0] + '*'.repeat(text.length - 1)
   return {
-    consignee: hide(name), completeAddress: hide(address),
+    consignee: hide(name),
+    completeAddress: hide(address),
     consigneeMobile: hide === seal && platformId !== 4 ? seal(mobile) : `${mobile.slice(0, 3)}****${mobile.slice(7)}`,
   }
 }
@@ -105,28 +120,63 @@ export function orderRow(world: World, order: OnlineOrder) {
   const [transStatus, transStatusName] = stateOf(order)
   const deliveryShop = world.shops.find((shop) => shop.stockId === order.deliveryStockId)
   return {
-    id: order.id, soId: order.id, billCode: order.billCode, billTypeId: order.billTypeId, soDate: order.soDate,
-    platformId: order.platformId, transCode: order.transCode, isDesen: !!order.transCode, ...receiverOf(order),
-    adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: '拱墅区', adAreaLevel4: '',
-    transStatus, transStatusName, dispatchStatus: order.dispatchStatus, dispatchStatuName: ['', '待接单', '已接单', '已拒单'][order.dispatchStatus],
-    shopId: order.shopId, shopName: world.shops.find((shop) => shop.id === order.shopId)?.shopName ?? '线上商城',
-    distributionModeid: order.distributionModeid, distributionModeName: modes[order.distributionModeid],
-    ouId: world.group.ouId, ouName: world.group.ouName, deliveryOuId: world.group.ouId, deliveryOuName: world.group.ouName,
-    deliveryShopId: deliveryShop?.id ?? 0, deliveryShopName: deliveryShop?.shopName ?? '',
-    deliveryStockId: order.deliveryStockId, deliveryStockName: stockName(world, order.deliveryStockId), stockId: order.deliveryStockId,
-    waybillCode: order.waybillCode, logisticsId: order.logisticsId, logisticsName: order.logisticsId === 801 ? '迅达物流' : order.logisticsId ? '同城快运' : '',
-    deliverer: order.deliverer, delivererId: null, delivererCode: null, qty: total(order.lines, 'qty'),
+    id: order.id,
+    soId: order.id,
+    billCode: order.billCode,
+    billTypeId: order.billTypeId,
+    soDate: order.soDate,
+    platformId: order.platformId,
+    transCode: order.transCode,
+    isDesen: !!order.transCode,
+    ...receiverOf(order),
+    adAreaLevel1: '浙江省',
+    adAreaLevel2: '杭州市',
+    adAreaLevel3: '拱墅区',
+    adAreaLevel4: '',
+    transStatus,
+    transStatusName,
+    dispatchStatus: order.dispatchStatus,
+    dispatchStatuName: ['', '待接单', '已接单', '已拒单'][order.dispatchStatus],
+    shopId: order.shopId,
+    shopName: world.shops.find((shop) => shop.id === order.shopId)?.shopName ?? '线上商城',
+    distributionModeid: order.distributionModeid,
+    distributionModeName: modes[order.distributionModeid],
+    ouId: world.group.ouId,
+    ouName: world.group.ouName,
+    deliveryOuId: world.group.ouId,
+    deliveryOuName: world.group.ouName,
+    deliveryShopId: deliveryShop?.id ?? 0,
+    deliveryShopName: deliveryShop?.shopName ?? '',
+    deliveryStockId: order.deliveryStockId,
+    deliveryStockName: stockName(world, order.deliveryStockId),
+    stockId: order.deliveryStockId,
+    waybillCode: order.waybillCode,
+    logisticsId: order.logisticsId,
+    logisticsName: order.logisticsId === 801 ? '迅达物流' : order.logisticsId ? '同城快运' : '',
+    deliverer: order.deliverer,
+    delivererId: null,
+    delivererCode: null,
+    qty: total(order.lines, 'qty'),
   }
 }
 
 const lineOf = (world: World, line: OnlineLine) => {
   const { spec, ...sku } = goodsOf(world, line)
   const { codes: _codes, batches: _batches, ...own } = line
-  return { ...sku, ...own, productSpec: spec, payamount: Math.round(line.payPrice * line.qty * 100) / 100, mainImage: `goods/${sku.productId}` }
+  return {
+    ...sku,
+    ...own,
+    productSpec: spec,
+    payamount: Math.round(line.payPrice * line.qty * 100) / 100,
+    mainImage: `goods/${sku.productId}`,
+  }
 }
 
 export const orderView = (world: World, order: OnlineOrder) => ({
   ...orderRow(world, order),
-  soExtDto: { businessStatus: businessStatusOf(order), orderPreDeliveryTime: new Date(Date.parse(order.soDate) + 48 * 3_600_000).toISOString() },
+  soExtDto: {
+    businessStatus: businessStatusOf(order),
+    orderPreDeliveryTime: new Date(Date.parse(order.soDate) + 48 * 3_600_000).toISOString(),
+  },
   dnOmniDtlBasicDto: order.lines.map((line) => lineOf(world, line)),
 })

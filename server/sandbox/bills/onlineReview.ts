@@ -19,13 +19,17 @@ export function countPiece(world: World, order: OnlineOrder, input: Fields) {
 
   if (Number(input.qty) > 0) {
     if (code && isCounted) refuse(`唯一码 ${code} 已经复核过`)
-    const line = own.find((other) => other.checkQty < other.qty) ?? refuse(`${sku.skuName} 已经够了，订单只要 ${own.reduce((sum, { qty }) => sum + qty, 0)} 件`)
+    const line =
+      own.find((other) => other.checkQty < other.qty) ??
+      refuse(`${sku.skuName} 已经够了，订单只要 ${own.reduce((sum, { qty }) => sum + qty, 0)} 件`)
     if (code) line.codes.push(code)
     if (batchNo) addToBatch(world, line, batchNo, 1)
     line.checkQty += 1
     return
   }
-  const line = (code ? isCounted : own.filter((other) => other.checkQty > 0).at(-1)) ?? refuse(`${code || sku.skuName} 还没有复核，不能减去`)
+  const line =
+    (code ? isCounted : own.filter((other) => other.checkQty > 0).at(-1)) ??
+    refuse(`${code || sku.skuName} 还没有复核，不能减去`)
   line.codes = line.codes.filter((other) => other !== code)
   if (batchNo) addToBatch(world, line, batchNo, -1)
   line.checkQty -= 1
@@ -43,7 +47,11 @@ function addToBatch(world: World, line: OnlineLine, batchNo: string, qty: number
 export function changeBatches(world: World, line: OnlineLine, add: Fields[], deleted: number[]) {
   const batches = [
     ...line.batches.filter((batch) => !deleted.includes(batch.id)),
-    ...add.map((batch) => ({ id: next(world, 'line', 70_001), batchNo: String(batch.batchNo), checkQty: Number(batch.checkQty) })),
+    ...add.map((batch) => ({
+      id: next(world, 'line', 70_001),
+      batchNo: String(batch.batchNo),
+      checkQty: Number(batch.checkQty),
+    })),
   ]
   const checkQty = batches.reduce((sum, batch) => sum + batch.checkQty, 0)
   if (checkQty > line.qty) refuse(`批次数量合计 ${checkQty} 件，超过订单数量 ${line.qty} 件`)
@@ -52,7 +60,13 @@ export function changeBatches(world: World, line: OnlineLine, add: Fields[], del
 
 function piecesOf(world: World, { deliveryStockId, lines }: OnlineOrder): Move[] {
   return lines.flatMap((line) => {
-    const move = (qty: number, batchNo = '') => ({ stockId: deliveryStockId, skuId: line.skuId, batchNo, qty: -qty, codes: line.codes })
+    const move = (qty: number, batchNo = '') => ({
+      stockId: deliveryStockId,
+      skuId: line.skuId,
+      batchNo,
+      qty: -qty,
+      codes: line.codes,
+    })
     if (!goodsOf(world, line).lotMgt) return [move(line.qty)]
     return line.batches.map(({ batchNo, checkQty }) => move(checkQty, batchNo))
   })
@@ -62,18 +76,25 @@ function piecesOf(world: World, { deliveryStockId, lines }: OnlineOrder): Move[]
  * Ends the review and, sent by hand, lets the goods go. Who fetches his order needs its code for that; without one it
  * stands packed and waits for him.
  */
-export function deliver(world: World, order: OnlineOrder, { isHandSend, selfCode }: { isHandSend: boolean; selfCode: string }) {
+export function deliver(
+  world: World,
+  order: OnlineOrder,
+  { isHandSend, selfCode }: { isHandSend: boolean; selfCode: string },
+) {
   if (order.dispatchStatus !== 2) refuse('请先接单')
   const isFetched = order.distributionModeid === fetched
   if (order.lines.some((line) => line.checkQty !== line.qty)) refuse('复核数量与订单数量不一致，不能复核完成')
-  const without = order.lines.find((line) => goodsOf(world, line).lotMgt && line.batches.reduce((sum, batch) => sum + batch.checkQty, 0) !== line.qty)
+  const without = order.lines.find(
+    (line) => goodsOf(world, line).lotMgt && line.batches.reduce((sum, batch) => sum + batch.checkQty, 0) !== line.qty,
+  )
   if (without) refuse(`${goodsOf(world, without).skuName} 有商品没有批次，请先选择批次`)
   if (isFetched && selfCode && selfCode !== order.pickupCode) refuse('提货码不正确，请与顾客核对')
   if (isFetched && !selfCode && order.isReviewed) refuse('请输入提货码')
   if (order.distributionModeid === 1 && !order.waybillCode) refuse('请先获取电子面单或填写运单号')
 
   const goes = isHandSend && (!isFetched || !!selfCode)
-  if (goes) stock(world).apply(piecesOf(world, order), { by: { billCode: order.billCode, kind: 'allChannelsInvoiceReview' } })
+  if (goes)
+    stock(world).apply(piecesOf(world, order), { by: { billCode: order.billCode, kind: 'allChannelsInvoiceReview' } })
   Object.assign(order, { isReviewed: true, isShipped: goes })
   return { isShipped: goes }
 }

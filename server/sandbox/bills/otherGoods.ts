@@ -12,15 +12,51 @@ import { checkDetails, checkQuantity, movesOf } from './sides'
  */
 
 const common = {
-  manualCode: '', billDate: '', deptId: 0, deptName: '', sourceObjectTypeid: 0, sourceObjectTypeName: '', sourceObjectId: 0, sourceObjectName: '', remark: '',
+  manualCode: '',
+  billDate: '',
+  deptId: 0,
+  deptName: '',
+  sourceObjectTypeid: 0,
+  sourceObjectTypeName: '',
+  sourceObjectId: 0,
+  sourceObjectName: '',
+  remark: '',
 }
 const address = {
-  receiverName: '', receiverPhone: '', completeAddress: '', adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '', transportModeId: 0,
-  transportModeName: '', logisticsId: 0, logisticsName: '',
+  receiverName: '',
+  receiverPhone: '',
+  completeAddress: '',
+  adAreaLevel1: '',
+  adAreaLevel2: '',
+  adAreaLevel3: '',
+  transportModeId: 0,
+  transportModeName: '',
+  logisticsId: 0,
+  logisticsName: '',
 }
 const headers = {
-  out: { outOuId: '', outOuName: '', outStockId: '', outStockName: '', otherOutTypeid: 0, otherOutTypeName: '', otherOutBilltypeid: 0, otherOutBilltypeName: '', ...common, ...address },
-  in: { inOuId: '', inStockId: '', inStockName: '', otherInTypeid: 0, otherInTypeName: '', otherInBilltypeid: 0, otherInBilltypeName: '', ...common },
+  out: {
+    outOuId: '',
+    outOuName: '',
+    outStockId: '',
+    outStockName: '',
+    otherOutTypeid: 0,
+    otherOutTypeName: '',
+    otherOutBilltypeid: 0,
+    otherOutBilltypeName: '',
+    ...common,
+    ...address,
+  },
+  in: {
+    inOuId: '',
+    inStockId: '',
+    inStockName: '',
+    otherInTypeid: 0,
+    otherInTypeName: '',
+    otherInBilltypeid: 0,
+    otherInBilltypeName: '',
+    ...common,
+  },
 }
 
 type Side = keyof typeof headers
@@ -32,7 +68,10 @@ const check = (side: Side) => (bill: Bill, world: World) => {
 }
 
 const lines = (qty: string): BillKind['lines'] => ({
-  qty, batch: 'batchNo', codes: 'codes', fields: { discount: 1, fiscalClassId: 0, remark: '' },
+  qty,
+  batch: 'batchNo',
+  codes: 'codes',
+  fields: { discount: 1, fiscalClassId: 0, remark: '' },
   joins: (line, row) => line.batchNo === (row.batchNo ?? ''),
 })
 
@@ -42,10 +81,23 @@ type Demo = [status: number, stockId: number, daysAgo: number, by: string, artic
 const demoOf = (kind: () => BillKind, side: Side, demo: Demo) => (world: World) =>
   demo.map(([status, stockId, daysAgo, by, article]) => {
     const bill = demoBill(world, kind(), {
-      daysAgo, by, goods: [[article, 3], [article + 2, 1]],
-      header: { [kind().status]: status, [`${side}OuId`]: world.group.ouId, [`${side}StockId`]: stockId, remark: side === 'out' ? '样衣送检' : '盘盈找回' },
+      daysAgo,
+      by,
+      goods: [
+        [article, 3],
+        [article + 2, 1],
+      ],
+      header: {
+        [kind().status]: status,
+        [`${side}OuId`]: world.group.ouId,
+        [`${side}StockId`]: stockId,
+        remark: side === 'out' ? '样衣送检' : '盘盈找回',
+      },
     })
-    return Object.assign(bill, { billDate: bill.createdTime, ...(status === 4 && kind().moves && { moved: { status: kind().moves!(bill, world) } }) })
+    return Object.assign(bill, {
+      billDate: bill.createdTime,
+      ...(status === 4 && kind().moves && { moved: { status: kind().moves!(bill, world) } }),
+    })
   })
 
 interface Names {
@@ -57,7 +109,12 @@ interface Names {
 /** An application moves nothing. `made` are the receipts that are made from it. */
 const application = (side: Side, names: Names, made: () => BillKind, demo: Demo): BillKind => {
   const kind: BillKind = {
-    ...names, status: 'status', header: headers[side], lines: lines('qty'), check: check(side), stocksOf: (bill) => [stockOf(bill, side)],
+    ...names,
+    status: 'status',
+    header: headers[side],
+    lines: lines('qty'),
+    check: check(side),
+    stocksOf: (bill) => [stockOf(bill, side)],
     lists: { create: 'reqDtlCreateDtoList', update: 'reqDtlUpdateDtoList', remove: 'reqDtlDeleteDtoList' },
     isReady: (bill) => checkQuantity(bill.lines, 'qty'),
     mayReturn(bill, world) {
@@ -71,7 +128,13 @@ const application = (side: Side, names: Names, made: () => BillKind, demo: Demo)
 const receipt = (side: Side, names: Names, lists: BillKind['lists'], source: () => BillKind, demo: Demo): BillKind => {
   const counted = { qty: `${side}Qty`, codes: 'codes', batchOf: (line: Fields) => line.batchNo }
   const kind: BillKind = {
-    ...names, status: 'status', header: headers[side], lines: lines(counted.qty), lists, check: check(side), stocksOf: (bill) => [stockOf(bill, side)],
+    ...names,
+    status: 'status',
+    header: headers[side],
+    lines: lines(counted.qty),
+    lists,
+    check: check(side),
+    stocksOf: (bill) => [stockOf(bill, side)],
     checkLines(bill, world) {
       if (bill.sBillNo) checkOpen(world, bill, billWithCode(world, source(), bill.sBillNo), kind)
     },
@@ -86,20 +149,58 @@ const receipt = (side: Side, names: Names, lists: BillKind['lists'], source: () 
 }
 
 export const otherOutReq: BillKind = application(
-  'out', { file: 'otherOutReq', prefix: 'QCS', pageKey: 'otherOutOfStockApply' }, () => otherOut,
-  [[4, 21, 2, 'manager', 3], [4, 20, 2, 'office', 11], [1, 21, 1, 'manager', 6], [0, 20, 0, 'office', 9]],
+  'out',
+  { file: 'otherOutReq', prefix: 'QCS', pageKey: 'otherOutOfStockApply' },
+  () => otherOut,
+  [
+    [4, 21, 2, 'manager', 3],
+    [4, 20, 2, 'office', 11],
+    [1, 21, 1, 'manager', 6],
+    [0, 20, 0, 'office', 9],
+  ],
 )
 export const otherInReq: BillKind = application(
-  'in', { file: 'otherInReq', prefix: 'QRS', pageKey: 'otherApplication' }, () => otherIn,
-  [[4, 21, 2, 'manager', 4], [4, 20, 2, 'office', 12], [3, 21, 1, 'manager', 7], [0, 20, 0, 'office', 10]],
+  'in',
+  { file: 'otherInReq', prefix: 'QRS', pageKey: 'otherApplication' },
+  () => otherIn,
+  [
+    [4, 21, 2, 'manager', 4],
+    [4, 20, 2, 'office', 12],
+    [3, 21, 1, 'manager', 7],
+    [0, 20, 0, 'office', 10],
+  ],
 )
 export const otherOut = receipt(
-  'out', { file: 'otherOut', prefix: 'QC', pageKey: 'otherOuthousingReceipts' },
-  { create: 'dtlCreateDtoList', update: 'dtlUpdateDtoList', remove: 'dtlDeleteDtoList', addCodes: 'uniqueCreateList', removeCodes: 'uniqueDeleteDtoList' },
-  () => otherOutReq, [[4, 21, 3, 'office', 2], [1, 20, 1, 'office', 5], [0, 21, 0, 'manager', 8]],
+  'out',
+  { file: 'otherOut', prefix: 'QC', pageKey: 'otherOuthousingReceipts' },
+  {
+    create: 'dtlCreateDtoList',
+    update: 'dtlUpdateDtoList',
+    remove: 'dtlDeleteDtoList',
+    addCodes: 'uniqueCreateList',
+    removeCodes: 'uniqueDeleteDtoList',
+  },
+  () => otherOutReq,
+  [
+    [4, 21, 3, 'office', 2],
+    [1, 20, 1, 'office', 5],
+    [0, 21, 0, 'manager', 8],
+  ],
 )
 export const otherIn = receipt(
-  'in', { file: 'otherIn', prefix: 'QR', pageKey: 'otherWarehousingReceipts' },
-  { create: 'invOtherInDtls', update: 'invOtherInDtlUpdate', remove: 'invOtherInDtlDelete', addCodes: 'invOtherInUniques', removeCodes: 'uniqueDeleteDtoList' },
-  () => otherInReq, [[4, 21, 3, 'office', 2], [1, 20, 1, 'office', 5], [0, 21, 0, 'manager', 8]],
+  'in',
+  { file: 'otherIn', prefix: 'QR', pageKey: 'otherWarehousingReceipts' },
+  {
+    create: 'invOtherInDtls',
+    update: 'invOtherInDtlUpdate',
+    remove: 'invOtherInDtlDelete',
+    addCodes: 'invOtherInUniques',
+    removeCodes: 'uniqueDeleteDtoList',
+  },
+  () => otherInReq,
+  [
+    [4, 21, 3, 'office', 2],
+    [1, 20, 1, 'office', 5],
+    [0, 21, 0, 'manager', 8],
+  ],
 )

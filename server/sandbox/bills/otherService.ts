@@ -14,8 +14,14 @@ import { addBill } from './sources'
 
 /** What a receipt takes over from its application, whose kind has this number. */
 export const receiptOf = ({ kind, type }: { kind: BillKind; type: number }, from: Bill): Partial<Bill> => ({
-  ...Object.fromEntries(Object.keys(kind.header).filter((name) => from[name] !== undefined).map((name) => [name, from[name]])),
-  billDate: new Date().toISOString(), sBillNo: from.billCode, sBillTypeid: type,
+  ...Object.fromEntries(
+    Object.keys(kind.header)
+      .filter((name) => from[name] !== undefined)
+      .map((name) => [name, from[name]]),
+  ),
+  billDate: new Date().toISOString(),
+  sBillNo: from.billCode,
+  sBillTypeid: type,
 })
 
 interface OtherService {
@@ -45,19 +51,33 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
     return rows.some((row) => row.outQty < row.reqQty) ? 2 : 3
   }
   const totals = (world: World, bill: Bill) => ({
-    qty: total(bill.lines, qty), payamount: total(bill.lines.map((line) => amounts(world, line)), 'payamount'),
+    qty: total(bill.lines, qty),
+    payamount: total(
+      bill.lines.map((line) => amounts(world, line)),
+      'payamount',
+    ),
   })
   function row(world: World, bill: Bill) {
     const { lines, moved: _moved, ...header } = bill
     return {
-      ...header, ...totals(world, bill), hasDtl: lines.length > 0, statusName: statusNames[bill.status], [`${side}Status`]: progress(world, bill),
-      [`${side}OuName`]: world.group.ouName, inOuIdName: world.group.ouName, [`${side}StockName`]: stockName(world, bill[place.stock]),
+      ...header,
+      ...totals(world, bill),
+      hasDtl: lines.length > 0,
+      statusName: statusNames[bill.status],
+      [`${side}Status`]: progress(world, bill),
+      [`${side}OuName`]: world.group.ouName,
+      inOuIdName: world.group.ouName,
+      [`${side}StockName`]: stockName(world, bill[place.stock]),
     }
   }
   const line = (world: World, bill: Bill) => {
     const taken = made && progressOf(world, bill, made.kind)
     return (each: Line) => ({
-      ...goodsOf(world, each), ...each, ...amounts(world, each), otheOutUniques: codesOf(each, kind.lines), otherInUniques: codesOf(each, kind.lines),
+      ...goodsOf(world, each),
+      ...each,
+      ...amounts(world, each),
+      otheOutUniques: codesOf(each, kind.lines),
+      otherInUniques: codesOf(each, kind.lines),
       ...(taken && { [`${side}Qty`]: taken.find((other) => other.skuId === each.skuId)?.outQty ?? 0 }),
     })
   }
@@ -71,16 +91,34 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
   const methods = {
     QueryDataPage(request) {
       const { input, world } = request
-      const isMine = (id: unknown): ((each: Bill) => boolean) => (each) => [id].flat().map(Number).includes(progress(world, each))
+      const isMine =
+        (id: unknown): ((each: Bill) => boolean) =>
+        (each) =>
+          [id].flat().map(Number).includes(progress(world, each))
       // 0 asks for those that nobody has sent, and only "" for all.
-      const wanted = [input.status ?? ''].flat().filter((status) => status !== '').map(Number)
-      const inStatus = inEffect(ownBills(request, kind), input).filter((each) => !wanted.length || wanted.includes(each.status))
+      const wanted = [input.status ?? '']
+        .flat()
+        .filter((status) => status !== '')
+        .map(Number)
+      const inStatus = inEffect(ownBills(request, kind), input).filter(
+        (each) => !wanted.length || wanted.includes(each.status),
+      )
       const found = fitting(inStatus, input, {
-        ...usualRules(world), businessStatus: (each, asked) => isMine(asked)(each),
-        outOuId: among(place.ou), inOuId: among(place.ou), ouIds: among(place.ou),
-        outStockId: among(place.stock), inStockId: among(place.stock), stockIds: among(place.stock),
-        sBillNo: like('sBillNo'), checkTimeStart: from('auditTime'), checkTimeEnd: until('auditTime'),
-        billTimeStart: from('billDate'), billTimeEnd: until('billDate'), createeDateStart: from('createdTime'), createeDateEnd: until('createdTime'),
+        ...usualRules(world),
+        businessStatus: (each, asked) => isMine(asked)(each),
+        outOuId: among(place.ou),
+        inOuId: among(place.ou),
+        ouIds: among(place.ou),
+        outStockId: among(place.stock),
+        inStockId: among(place.stock),
+        stockIds: among(place.stock),
+        sBillNo: like('sBillNo'),
+        checkTimeStart: from('auditTime'),
+        checkTimeEnd: until('auditTime'),
+        billTimeStart: from('billDate'),
+        billTimeEnd: until('billDate'),
+        createeDateStart: from('createdTime'),
+        createeDateEnd: until('createdTime'),
         isSource: (each) => each.status === 4 && progress(world, each) < 3,
       })
       return { pagedResultDtoList: pageOf(newestFirst(found), input, (each) => row(world, each)) }
@@ -88,7 +126,13 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
     Get: (request) => row(request.world, bill(request)),
     Paging(request) {
       const found = bill(request)
-      return linePage(request.world, found.lines, request.input, line(request.world, found), totals(request.world, found))
+      return linePage(
+        request.world,
+        found.lines,
+        request.input,
+        line(request.world, found),
+        totals(request.world, found),
+      )
     },
     GetForPrint: (request) => bill(request).lines.map(line(request.world, bill(request))),
     Create: save,
@@ -97,12 +141,20 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
     ...reviewOf(kind),
     CheckStock: ({ input, world }) =>
       shortages(world, kind, input.id, {
-        stockId: input.outStockId, create: input.dtlCreateDtoList, update: input.dtlUpdateDtoList, remove: input.dtlDeleteDtoList,
+        stockId: input.outStockId,
+        create: input.dtlCreateDtoList,
+        update: input.dtlUpdateDtoList,
+        remove: input.dtlDeleteDtoList,
       }),
     QueryUniqueDtllist(request) {
       const { input, world } = request
-      const own = ownBill(request, kind, input.otherInId).lines.filter((each) => Object.values(goodsOf(world, each)).includes(input.condition))
-      return paged(own.flatMap((each) => codesOf(each, kind.lines)), input)
+      const own = ownBill(request, kind, input.otherInId).lines.filter((each) =>
+        Object.values(goodsOf(world, each)).includes(input.condition),
+      )
+      return paged(
+        own.flatMap((each) => codesOf(each, kind.lines)),
+        input,
+      )
     },
     RemovalsQty(request) {
       for (const each of openBill(request).lines) Object.assign(each, { [qty]: 0, codes: [] })
@@ -117,7 +169,13 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
       const { user, world } = request
       mustHave(user, kind.pageKey, 'Circulation')
       const from = bill(request)
-      const { id, billCode } = addBill(world, user, made!.kind, receiptOf(made!, from), openGoods(world, from, made!.kind))
+      const { id, billCode } = addBill(
+        world,
+        user,
+        made!.kind,
+        receiptOf(made!, from),
+        openGoods(world, from, made!.kind),
+      )
       return { id, billCode }
     },
     Print: () => templates,

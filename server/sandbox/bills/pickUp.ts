@@ -25,35 +25,67 @@ export interface PickUpOrder {
 }
 
 const demo: [daysAgo: number, lines: [article: number, qty: number][], warning?: string][] = [
-  [1, [[0, 12], [3, 8], [12, 20], [60, 2]], '部分商品已被其它单据占用，请先核对库存'],
-  [0, [[1, 2], [5, 1], [20, 3]]],
+  [
+    1,
+    [
+      [0, 12],
+      [3, 8],
+      [12, 20],
+      [60, 2],
+    ],
+    '部分商品已被其它单据占用，请先核对库存',
+  ],
+  [
+    0,
+    [
+      [1, 2],
+      [5, 1],
+      [20, 3],
+    ],
+  ],
 ]
 
 export const pickUpOrders = (world: World) =>
   world.keep('pickUpOrders', () =>
     demo.map(([daysAgo, lines, businessErrorMes = '']): PickUpOrder => ({
-      id: next(world, 'bill', 5001), billCode: billCode(world, 'JH', new Date(Date.now() - daysAgo * 86_400_000)), ouId: world.group.ouId,
-      pickUpStatus: 1, businessErrorMes, lines: lines.map(([article, qty]) => ({ skuId: goods(world).skus[article].skuId, qty })), boxes: [],
+      id: next(world, 'bill', 5001),
+      billCode: billCode(world, 'JH', new Date(Date.now() - daysAgo * 86_400_000)),
+      ouId: world.group.ouId,
+      pickUpStatus: 1,
+      businessErrorMes,
+      lines: lines.map(([article, qty]) => ({ skuId: goods(world).skus[article].skuId, qty })),
+      boxes: [],
     })),
   )
 
 export const findPickUp = (world: World, key: unknown) =>
-  pickUpOrders(world).find(({ id, billCode }) => id === Number(key) || billCode.toLowerCase() === String(key).trim().toLowerCase()) ?? refuse('拣货单不存在')
+  pickUpOrders(world).find(
+    ({ id, billCode }) => id === Number(key) || billCode.toLowerCase() === String(key).trim().toLowerCase(),
+  ) ?? refuse('拣货单不存在')
 
 export function openPickUp(world: World, key: unknown) {
   const order = findPickUp(world, key)
   return order.pickUpStatus === 3 ? refuse('拣货单已装箱完成') : order
 }
 
-export const boxOf = (order: PickUpOrder, id: unknown) => order.boxes.find((box) => box.id === Number(id)) ?? refuse('箱号不存在')
+export const boxOf = (order: PickUpOrder, id: unknown) =>
+  order.boxes.find((box) => box.id === Number(id)) ?? refuse('箱号不存在')
 
 /** What is packed of a SKU, or of all; without one of the boxes if it is named. */
 export const packed = ({ boxes }: PickUpOrder, skuId?: number, without?: PickUpBox) =>
-  total(boxes.filter((box) => box !== without).flatMap(({ lines }) => lines).filter((line) => !skuId || line.skuId === skuId), 'pickUpQty')
+  total(
+    boxes
+      .filter((box) => box !== without)
+      .flatMap(({ lines }) => lines)
+      .filter((line) => !skuId || line.skuId === skuId),
+    'pickUpQty',
+  )
 
 /** Goods whose pieces have codes of their own are packed by these, and each piece once. */
 export function refuseCodes(world: World, order: PickUpOrder, box: PickUpBox, lines: PickUpBox['lines']) {
-  const elsewhere = order.boxes.filter((other) => other !== box).flatMap((other) => other.lines.flatMap(({ productUniqueCodes }) => productUniqueCodes))
+  const elsewhere = order.boxes
+    .filter((other) => other !== box)
+    .flatMap((other) => other.lines.flatMap(({ productUniqueCodes }) => productUniqueCodes))
   for (const { skuId, pickUpQty, productUniqueCodes: codes } of lines) {
     const { uniqueMgt, productName } = goodsOf(world, { skuId })
     if (uniqueMgt && new Set(codes).size !== pickUpQty) refuse(`${productName} 启用了唯一码，每件都要有唯一码`)
@@ -63,14 +95,35 @@ export function refuseCodes(world: World, order: PickUpOrder, box: PickUpBox, li
 }
 
 export const pickUpView = (order: PickUpOrder) => ({
-  id: order.id, billCode: order.billCode, ouId: order.ouId, outOuId: order.ouId, pickUpStatus: order.pickUpStatus,
-  qty: total(order.lines, 'qty'), pickUpQty: packed(order), boxQty: order.boxes.length,
-  isBusinessError: !!order.businessErrorMes, businessErrorMes: order.businessErrorMes,
+  id: order.id,
+  billCode: order.billCode,
+  ouId: order.ouId,
+  outOuId: order.ouId,
+  pickUpStatus: order.pickUpStatus,
+  qty: total(order.lines, 'qty'),
+  pickUpQty: packed(order),
+  boxQty: order.boxes.length,
+  isBusinessError: !!order.businessErrorMes,
+  businessErrorMes: order.businessErrorMes,
 })
 
-export const boxView = ({ id, boxCode, sealedBoxStatus, lines }: PickUpBox) => ({ id, boxCode, sealedBoxStatus, qty: total(lines, 'pickUpQty') })
+export const boxView = ({ id, boxCode, sealedBoxStatus, lines }: PickUpBox) => ({
+  id,
+  boxCode,
+  sealedBoxStatus,
+  qty: total(lines, 'pickUpQty'),
+})
 
 export function pickUpLine(world: World, { skuId, qty }: PickUpOrder['lines'][number]) {
-  const { skuCode, barcode, productId, productCode, productName, spec, unitName: unit, brandName } = goodsOf(world, { skuId })
+  const {
+    skuCode,
+    barcode,
+    productId,
+    productCode,
+    productName,
+    spec,
+    unitName: unit,
+    brandName,
+  } = goodsOf(world, { skuId })
   return { skuId, skuCode, barcode, productId, productCode, productName, spec, unit, brandName, categoryName: '', qty }
 }

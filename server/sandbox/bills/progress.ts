@@ -20,7 +20,12 @@ export const billWithCode = (world: World, kind: BillKind, billCode: unknown) =>
   billsOf(world, kind).find((bill) => bill.billCode === billCode) ?? refuse('来源单不存在')
 
 /** What is taken counts whether it has been sent or not. One of the bills may be left out. */
-export function progressOf(world: World, source: Pick<Bill, 'lines' | 'billCode'>, made: BillKind, { without }: { without?: number } = {}): SourceGoods[] {
+export function progressOf(
+  world: World,
+  source: Pick<Bill, 'lines' | 'billCode'>,
+  made: BillKind,
+  { without }: { without?: number } = {},
+): SourceGoods[] {
   const rows = new Map<number, SourceGoods>()
   for (const { skuId, qty } of source.lines) {
     const row = rows.get(skuId) ?? { skuId, reqQty: 0, outQty: 0 }
@@ -39,7 +44,10 @@ export function openGoods(world: World, source: Bill, made: BillKind) {
   if (source.status !== 4) refuse(`单据${source.billCode}未生效，不能流转`)
   const open = progressOf(world, source, made).filter((row) => row.reqQty > row.outQty)
   if (!open.length) refuse(`单据${source.billCode}已流转，没有剩余数量`)
-  return open.map((row) => ({ skuId: row.skuId, [made.lines.qty]: isCoded(world, made, row) ? 0 : row.reqQty - row.outQty }))
+  return open.map((row) => ({
+    skuId: row.skuId,
+    [made.lines.qty]: isCoded(world, made, row) ? 0 : row.reqQty - row.outQty,
+  }))
 }
 
 /** A bill takes no more than its source has left, and nothing else. */
@@ -47,7 +55,9 @@ export function checkOpen(world: World, bill: Bill, source: Bill, made: BillKind
   const rows = progressOf(world, source, made, { without: bill.id })
   for (const skuId of new Set(bill.lines.map((line) => line.skuId))) {
     const row = rows.find((other) => other.skuId === skuId) ?? refuse('来源单不允许新增明细')
-    const qty = bill.lines.filter((line) => line.skuId === skuId).reduce((sum, line) => sum + (line[made.lines.qty] ?? 0), 0)
+    const qty = bill.lines
+      .filter((line) => line.skuId === skuId)
+      .reduce((sum, line) => sum + (line[made.lines.qty] ?? 0), 0)
     if (qty > row.reqQty - row.outQty) refuse(`数量大于来源单剩余数量${Math.max(row.reqQty - row.outQty, 0)}，请调整`)
   }
 }

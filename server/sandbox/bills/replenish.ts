@@ -28,10 +28,20 @@ function demoOrders(world: World): Replenishment[] {
   const { skus } = goods(world)
   return [5, 1].map((daysAgo) => {
     const time = new Date(Date.now() - daysAgo * 86_400_000)
-    const order = { id: next(world, 'bill', 5001), billCode: billCode(world, 'BH', time), createDate: time.toISOString(), answered: daysAgo > 3 ? [11, 12] : [] }
+    const order = {
+      id: next(world, 'bill', 5001),
+      billCode: billCode(world, 'BH', time),
+      createDate: time.toISOString(),
+      answered: daysAgo > 3 ? [11, 12] : [],
+    }
     const lines = [11, 12].flatMap((shopId) =>
       [0, 1, 9, 15, 31].map((article, index) => ({
-        id: next(world, 'line', 70_001), shopId, billCode: order.billCode, skuId: skus[article].skuId, qty: 4 + index, suggestQty: 4 + index,
+        id: next(world, 'line', 70_001),
+        shopId,
+        billCode: order.billCode,
+        skuId: skus[article].skuId,
+        qty: 4 + index,
+        suggestQty: 4 + index,
       })),
     )
     return { ...order, lines }
@@ -41,7 +51,8 @@ function demoOrders(world: World): Replenishment[] {
 /** What the system proposes to send to the shops. They may change it. */
 export const replenishments = (world: World) => world.keep('replenishments', () => demoOrders(world))
 
-export const findReplenishment = (world: World, id: unknown) => replenishments(world).find((order) => order.id === Number(id)) ?? refuse('单据不存在或已被删除')
+export const findReplenishment = (world: World, id: unknown) =>
+  replenishments(world).find((order) => order.id === Number(id)) ?? refuse('单据不存在或已被删除')
 
 /** An order stands in the list once for each of its shops. */
 export const replenishRows = (world: World) =>
@@ -49,9 +60,20 @@ export const replenishRows = (world: World) =>
     [...new Set(order.lines.map((line) => line.shopId))].map((shopId) => {
       const status = order.answered.includes(shopId) ? 1 : 0
       return {
-        id: order.id, shopId, billCode: order.billCode, createDate: order.createDate, createdTime: order.createDate, ouId: world.group.ouId,
-        ouName: world.group.ouName, shopName: world.shops.find((shop) => shop.id === shopId)!.shopName, status,
-        statusName: status ? '已提交' : '未提交', qty: total(order.lines.filter((line) => line.shopId === shopId), 'qty'),
+        id: order.id,
+        shopId,
+        billCode: order.billCode,
+        createDate: order.createDate,
+        createdTime: order.createDate,
+        ouId: world.group.ouId,
+        ouName: world.group.ouName,
+        shopName: world.shops.find((shop) => shop.id === shopId)!.shopName,
+        status,
+        statusName: status ? '已提交' : '未提交',
+        qty: total(
+          order.lines.filter((line) => line.shopId === shopId),
+          'qty',
+        ),
       }
     }),
   )
@@ -67,7 +89,9 @@ export function replenishLines(world: World, id: unknown, shopId: unknown) {
 /** Takes the quantities that a shop has changed, and only these: a colleague may have changed others. */
 export function answerReplenishment(world: World, user: Account, rows: Fields[]) {
   const changes = rows.map((row) => {
-    const order = replenishments(world).find(({ lines }) => lines.some((line) => line.id === Number(row.id))) ?? refuse('单据不存在或已被删除')
+    const order =
+      replenishments(world).find(({ lines }) => lines.some((line) => line.id === Number(row.id))) ??
+      refuse('单据不存在或已被删除')
     const line = order.lines.find(({ id }) => id === Number(row.id))!
     const qty = Number(row.qty)
     if (user.shopIds.length && !user.shopIds.includes(line.shopId)) refuse('您没有该店铺的权限')

@@ -14,12 +14,32 @@ export const request: BillKind = {
   pageKey: 'applicationForAllocation',
   status: 'status',
   header: {
-    outOuId: '', outStockId: '', inOuId: '', inStockId: '', billDate: '', preOutDate: '', manualCode: '', remark: '', moveModeId: 0,
-    moveModeName: '', transportModeId: 0, transportModeName: '', logisticsId: 0, logisticsName: '', receiverName: '',
-    receiverPhone: '', adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '', completeAddress: '',
+    outOuId: '',
+    outStockId: '',
+    inOuId: '',
+    inStockId: '',
+    billDate: '',
+    preOutDate: '',
+    manualCode: '',
+    remark: '',
+    moveModeId: 0,
+    moveModeName: '',
+    transportModeId: 0,
+    transportModeName: '',
+    logisticsId: 0,
+    logisticsName: '',
+    receiverName: '',
+    receiverPhone: '',
+    adAreaLevel1: '',
+    adAreaLevel2: '',
+    adAreaLevel3: '',
+    completeAddress: '',
   },
   lines: {
-    qty: 'qty', batch: 'batchNo', codes: 'codes', fields: { discount: 1, moveReason: '', remark: '' },
+    qty: 'qty',
+    batch: 'batchNo',
+    codes: 'codes',
+    fields: { discount: 1, moveReason: '', remark: '' },
     joins: (line, row) => line.batchNo === (row.batchNo ?? ''),
   },
   lists: { create: 'reqDtlCreateDtoList', update: 'reqDtlUpdateDtoList', remove: 'reqDtlDeleteDtoList' },
@@ -43,19 +63,49 @@ export const fromDamage = 29
 
 /** Status, from, to, days ago, who. */
 const demo: [status: number, from: number, to: number, daysAgo: number, by: string][] = [
-  [6, 20, 21, 5, 'manager'], [4, 20, 21, 3, 'manager'], [5, 20, 22, 3, 'area'], [3, 20, 21, 2, 'manager'], [4, 20, 22, 2, 'area'],
-  [2, 20, 23, 1, 'area'], [1, 20, 21, 1, 'manager'], [4, 21, 25, 1, 'manager'], [0, 20, 21, 0, 'manager'], [0, 20, 23, 0, 'office'],
-  [4, 21, 22, 3, 'area'], [4, 22, 21, 3, 'area'],
+  [6, 20, 21, 5, 'manager'],
+  [4, 20, 21, 3, 'manager'],
+  [5, 20, 22, 3, 'area'],
+  [3, 20, 21, 2, 'manager'],
+  [4, 20, 22, 2, 'area'],
+  [2, 20, 23, 1, 'area'],
+  [1, 20, 21, 1, 'manager'],
+  [4, 21, 25, 1, 'manager'],
+  [0, 20, 21, 0, 'manager'],
+  [0, 20, 23, 0, 'office'],
+  [4, 21, 22, 3, 'area'],
+  [4, 22, 21, 3, 'area'],
 ]
 
 function demoRequests(world: World): Bill[] {
   return demo.map(([status, outStockId, inStockId, daysAgo, by], index) => {
     const bill = demoBill(world, request, {
-      daysAgo, by,
-      header: { status, outOuId: world.group.ouId, inOuId: world.group.ouId, outStockId, inStockId, remark: index % 2 ? '周末活动要货' : '' },
+      daysAgo,
+      by,
+      header: {
+        status,
+        outOuId: world.group.ouId,
+        inOuId: world.group.ouId,
+        outStockId,
+        inStockId,
+        remark: index % 2 ? '周末活动要货' : '',
+      },
       // What goes to the warehouse for damaged goods has been registered as damaged before.
-      goods: inStockId === 25 ? [[4, 1], [5, 1]] : [[index * 2, 4], [index * 2 + 5, 2]],
+      goods:
+        inStockId === 25
+          ? [
+              [4, 1],
+              [5, 1],
+            ]
+          : [
+              [index * 2, 4],
+              [index * 2 + 5, 2],
+            ],
     })
-    return Object.assign(bill, { billDate: bill.createdTime, preOutDate: bill.createdTime, ...(inStockId === 25 && { sBillTypeid: fromDamage }) })
+    return Object.assign(bill, {
+      billDate: bill.createdTime,
+      preOutDate: bill.createdTime,
+      ...(inStockId === 25 && { sBillTypeid: fromDamage }),
+    })
   })
 }

@@ -21,11 +21,16 @@ export function requestRow(world: World, bill: Bill) {
   return {
     ...header,
     statusName: statusNames[bill.status],
-    outStatus, outStatusName: outStatusNames[outStatus],
+    outStatus,
+    outStatusName: outStatusNames[outStatus],
     // 1 while something is left to be sent, or a transfer has been made but not sent off.
     businessStatus: bill.status > 4 ? 0 : isOpen(world, bill) || outStatus === 2 ? 1 : outStatus,
-    outOuName: world.group.ouName, inOuName: world.group.ouName,
-    outStockName: stockName(world, bill.outStockId), inStockName: stockName(world, bill.inStockId),
-    qty: total(lines, 'qty'), hasDtl: lines.length > 0, kc0005: false,
+    outOuName: world.group.ouName,
+    inOuName: world.group.ouName,
+    outStockName: stockName(world, bill.outStockId),
+    inStockName: stockName(world, bill.inStockId),
+    qty: total(lines, 'qty'),
+    hasDtl: lines.length > 0,
+    kc0005: false,
   }
 }

@@ -21,10 +21,15 @@ export function salesAndStock(world: World, input: Fields) {
   const [outStockId, inStockId] = [Number(input.outStockId), Number(input.inStockId)]
   const [outSales, inSales] = [soldFrom(world, outStockId), soldFrom(world, inStockId)]
   const requested = Number(input.billId) ? findBill(world, request, input.billId).lines : []
-  const asked = String(input.productCodeOrProductName ?? '').trim().toLowerCase()
+  const asked = String(input.productCodeOrProductName ?? '')
+    .trim()
+    .toLowerCase()
   const held = (stockId: number, skuId: number) => stock(world).qty(stockId, skuId)
 
-  const products = new Map<number, { productId: number; productCode: string; productName: string; skuIds: number[]; sold: number }>()
+  const products = new Map<
+    number,
+    { productId: number; productCode: string; productName: string; skuIds: number[]; sold: number }
+  >()
   for (const { skuId, productId, productCode, productName } of catalogue(world).skus) {
     if (asked && !`${productCode} ${productName}`.toLowerCase().includes(asked)) continue
     if (!held(outStockId, skuId) && !held(inStockId, skuId)) continue
@@ -37,8 +42,11 @@ export function salesAndStock(world: World, input: Fields) {
   return pageOf(rows, input, ({ skuIds, sold: _sold, ...product }) => ({
     ...product,
     skuList: skuIds.map((skuId) => ({
-      ...goodsOf(world, { skuId }), outInvQty: held(outStockId, skuId), inInvQty: held(inStockId, skuId),
-      outSalesQty: outSales.get(skuId)?.qty ?? 0, inSalesQty: inSales.get(skuId)?.qty ?? 0,
+      ...goodsOf(world, { skuId }),
+      outInvQty: held(outStockId, skuId),
+      inInvQty: held(inStockId, skuId),
+      outSalesQty: outSales.get(skuId)?.qty ?? 0,
+      inSalesQty: inSales.get(skuId)?.qty ?? 0,
       reqQty: requested.reduce((sum, line) => (line.skuId === skuId ? sum + Number(line.qty) : sum), 0),
     })),
   }))

@@ -19,9 +19,16 @@ export function checkSides({ outOuId, outStockId, inOuId, inStockId }: Bill, wor
 
 /** What both lists of bills between warehouses may be asked by. */
 export const sideRules = (world: World): Record<string, Rule<Bill>> => ({
-  outOuId: among('outOuId'), outStockId: among('outStockId'), inOuId: among('inOuId'), inStockId: among('inStockId'),
+  outOuId: among('outOuId'),
+  outStockId: among('outStockId'),
+  inOuId: among('inOuId'),
+  inStockId: among('inStockId'),
   customersupplierId: (bill, customer) =>
-    stocks(world).some((stock) => stock.customerSupplierId === Number(customer) && [bill.outStockId, bill.inStockId].map(Number).includes(stock.id)),
+    stocks(world).some(
+      (stock) =>
+        stock.customerSupplierId === Number(customer) &&
+        [bill.outStockId, bill.inStockId].map(Number).includes(stock.id),
+    ),
 })
 
 /** Which of these fields of a line say what moves. */
@@ -36,7 +43,10 @@ export const movesOf = (lines: Line[], stockId: unknown, sign: 1 | -1, { qty, co
   lines
     .filter((line) => line[qty] > 0)
     .map((line) => ({
-      stockId: Number(stockId), skuId: line.skuId, batchNo: batchOf(line), qty: sign * line[qty],
+      stockId: Number(stockId),
+      skuId: line.skuId,
+      batchNo: batchOf(line),
+      qty: sign * line[qty],
       codes: (line[codes] ?? []).map((code: { productUniqueCode: string }) => code.productUniqueCode),
     }))
 
@@ -45,14 +55,16 @@ export function checkQuantity(lines: Line[], qty: string) {
 }
 
 /** Of goods that come and go piece by piece a bill has as many as it has codes. */
-export const isCoded = (world: World, kind: Pick<BillKind, 'moves'>, { skuId }: Pick<Line, 'skuId'>) => !!kind.moves && catalogue(world).sku(skuId).uniqueMgt
+export const isCoded = (world: World, kind: Pick<BillKind, 'moves'>, { skuId }: Pick<Line, 'skuId'>) =>
+  !!kind.moves && catalogue(world).sku(skuId).uniqueMgt
 
 /** Something must move, and goods with codes or batches must say which ones. */
 export function checkDetails(lines: Line[], world: World, { qty, codes, batchOf }: Counted) {
   checkQuantity(lines, qty)
   for (const line of lines.filter((other) => other[qty] > 0)) {
     const sku = catalogue(world).sku(line.skuId)
-    if (sku.uniqueMgt && (line[codes]?.length ?? 0) !== line[qty]) refuse(`条码 ${sku.barcode} 启用了唯一码，请扫描每件的唯一码`)
+    if (sku.uniqueMgt && (line[codes]?.length ?? 0) !== line[qty])
+      refuse(`条码 ${sku.barcode} 启用了唯一码，请扫描每件的唯一码`)
     if (sku.lotMgt && !batchOf(line)) refuse(`条码 ${sku.barcode} 启用了批次，请选择批次`)
   }
 }

@@ -14,7 +14,9 @@ beforeEach(async () => {
   office = async (path, body = {}) => {
     const [prefix, method] = path.includes(':') ? path.split(':') : ['invenhub', path]
     const reply = await server.app.request(`/${prefix}/api/services/app/${method}`, {
-      method: 'POST', body: JSON.stringify(body), headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
+      method: 'POST',
+      body: JSON.stringify(body),
+      headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
     })
     const { result, error } = await reply.json()
     return error ? { refused: error.message } : result
@@ -40,15 +42,24 @@ test('a receipt takes what its application has left, and what it gives up is ope
   const [held] = (await office(`${receipt}/Paging`, { id: made.id })).pagedResultDtoList.items
   expect(held).toMatchObject({ barcode, outQty: 5 })
 
-  expect(await office(`${receipt}/Update`, { id: made.id, dtlUpdateDtoList: [{ ...held, outQty: 6 }] })).toHaveProperty('refused')
+  expect(await office(`${receipt}/Update`, { id: made.id, dtlUpdateDtoList: [{ ...held, outQty: 6 }] })).toHaveProperty(
+    'refused',
+  )
   await office(`${receipt}/Update`, { id: made.id, dtlUpdateDtoList: [{ ...held, outQty: 3 }] })
-  expect(await office('PublicManagement/SbillDateQuery', { billCode: sBillNo, billType: 19 })).toMatchObject([{ skuId, qty: 2 }])
+  expect(await office('PublicManagement/SbillDateQuery', { billCode: sBillNo, billType: 19 })).toMatchObject([
+    { skuId, qty: 2 },
+  ])
   await office(`${receipt}/Send`, { ids: [made.id] })
   await office(`${receipt}/Audit`, { ids: [made.id] })
   expect(lying()).toBe(before - 3)
-  expect((await office(`${application}/QueryDataPage`, { id, isSource: true })).pagedResultDtoList.items).toMatchObject([{ outStatus: 2 }])
+  expect((await office(`${application}/QueryDataPage`, { id, isSource: true })).pagedResultDtoList.items).toMatchObject(
+    [{ outStatus: 2 }],
+  )
 
-  const statement = await office('invreport:InvOutReportManagement/QueryByBill', { stockId: [20], effectiveTimeStart: new Date(Date.now() - 60_000) })
+  const statement = await office('invreport:InvOutReportManagement/QueryByBill', {
+    stockId: [20],
+    effectiveTimeStart: new Date(Date.now() - 60_000),
+  })
   expect(statement).toMatchObject({ totalDto: { billCount: 1, qty: 3 } })
 })
 
@@ -56,8 +67,16 @@ test('a buy-out order is saved whole, and its allocation requests never ask for 
   const [one, other, , outside] = [0, 1, 2, 40].map((at) => goods(server.sandbox!.world).skus[at].skuId)
   const order = 'mplan:BuyOutOrder'
   const header = { ouId: 3, shopId: 11, buyOutId: 701 }
-  expect(await office(`${order}/Create`, { ...header, detail: [{ skuId: outside, qty: 1 }] })).toEqual({ refused: '商品不在买断方案内!' })
-  const { id } = await office(`${order}/Create`, { ...header, detail: [{ skuId: one, qty: 4 }, { skuId: other, qty: 2 }] })
+  expect(await office(`${order}/Create`, { ...header, detail: [{ skuId: outside, qty: 1 }] })).toEqual({
+    refused: '商品不在买断方案内!',
+  })
+  const { id } = await office(`${order}/Create`, {
+    ...header,
+    detail: [
+      { skuId: one, qty: 4 },
+      { skuId: other, qty: 2 },
+    ],
+  })
   const read = () => office(`${order}/Get`, { id })
   const { detail, ...saved } = await read()
   await office(`${order}/Update`, { ...saved, detail: [{ ...detail[0], qty: 5 }] })
@@ -72,11 +91,14 @@ test('a buy-out order is saved whole, and its allocation requests never ask for 
   const made = await circulate()
   const [line] = (await office('InvMovereqManagement/Paging', { id: made })).pagedResultDtoList.items
   expect(line).toMatchObject({ skuId: one, qty: 5 })
-  const change = (qty: number) => office('InvMovereqManagement/Update', { id: made, reqDtlUpdateDtoList: [{ ...line, qty }] })
+  const change = (qty: number) =>
+    office('InvMovereqManagement/Update', { id: made, reqDtlUpdateDtoList: [{ ...line, qty }] })
   expect(await change(6)).toHaveProperty('refused')
   expect(await circulate()).toHaveProperty('refused')
   // What the request gives up can be asked for again.
   await change(3)
   const rest = await circulate()
-  expect((await office('InvMovereqManagement/Paging', { id: rest })).pagedResultDtoList.items).toMatchObject([{ skuId: one, qty: 2 }])
+  expect((await office('InvMovereqManagement/Paging', { id: rest })).pagedResultDtoList.items).toMatchObject([
+    { skuId: one, qty: 2 },
+  ])
 })

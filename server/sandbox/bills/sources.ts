@@ -15,8 +15,28 @@ export const circulate = (world: World, user: Account, source: Bill) =>
   addBill(world, user, transferOut, transferOf(source), openGoods(world, source, transferOut))
 
 /** What a transfer takes over from its request. */
-export function transferOf({ outOuId, outStockId, inOuId, inStockId, receiverName, receiverPhone, completeAddress, billCode }: Bill): Partial<Bill> {
-  return { ...datedToday(), outOuId, outStockId, inOuId, inStockId, receiverName, receiverPhone, completeAddress, sBillNo: billCode, sBillTypeid: requestType }
+export function transferOf({
+  outOuId,
+  outStockId,
+  inOuId,
+  inStockId,
+  receiverName,
+  receiverPhone,
+  completeAddress,
+  billCode,
+}: Bill): Partial<Bill> {
+  return {
+    ...datedToday(),
+    outOuId,
+    outStockId,
+    inOuId,
+    inStockId,
+    receiverName,
+    receiverPhone,
+    completeAddress,
+    sBillNo: billCode,
+    sBillTypeid: requestType,
+  }
 }
 
 const datedToday = () => ({ outdate: new Date().toISOString(), indate: new Date().toISOString() })

@@ -10,7 +10,10 @@ import { otherIn, otherOut } from './otherGoods'
 import { transferIn, transferOut } from './transfer'
 
 const kinds: [kind: BillKind, billTypeid: number, billTypeName: string][] = [
-  [transferIn, 2, '调拨入库单'], [otherIn, 4, '其它入库单'], [transferOut, 2, '调拨出库单'], [otherOut, 4, '其它出库单'],
+  [transferIn, 2, '调拨入库单'],
+  [otherIn, 4, '其它入库单'],
+  [transferOut, 2, '调拨出库单'],
+  [otherOut, 4, '其它出库单'],
 ]
 
 /** Every bill that has moved the stock in one direction, with what it moved in each warehouse. */
@@ -24,15 +27,31 @@ export function statement(world: World, input: Fields, sign: 1 | -1) {
       const payAmount = money(moves.reduce((sum, move) => sum + move.qty * sign * sku(move.skuId).retailPrice, 0))
       const createdTime = bill.movedAt?.[kind.status] ?? bill.createdTime
       const [{ stockId }] = moves
-      return [{
-        id: bill.id, billCode: bill.billCode, billTypeid, billTypeName, ouId: bill.ouId, ouName: world.group.ouName, stockId,
-        stockName: stockName(world, stockId), createdTime, effectiveTime: createdTime, qty: pieces(moves), payAmount,
-      }]
+      return [
+        {
+          id: bill.id,
+          billCode: bill.billCode,
+          billTypeid,
+          billTypeName,
+          ouId: bill.ouId,
+          ouName: world.group.ouName,
+          stockId,
+          stockName: stockName(world, stockId),
+          createdTime,
+          effectiveTime: createdTime,
+          qty: pieces(moves),
+          payAmount,
+        },
+      ]
     }),
   )
   const found = fitting(rows, input, {
-    ouId: among('ouId'), stockId: among('stockId'), billTypeid: among('billTypeid'), billCode: like('billCode'),
-    effectiveTimeStart: from('effectiveTime'), effectiveTimeEnd: until('effectiveTime'),
+    ouId: among('ouId'),
+    stockId: among('stockId'),
+    billTypeid: among('billTypeid'),
+    billCode: like('billCode'),
+    effectiveTimeStart: from('effectiveTime'),
+    effectiveTimeEnd: until('effectiveTime'),
   })
   return {
     pagedResultDtoList: paged(newestFirst(found), input),

@@ -16,10 +16,32 @@ export const stockcount: BillKind = {
   pageKey: 'stocktakingOrder',
   status: 'firstCheckStatus',
   header: {
-    ouId: '', stockId: '', deptId: '', manualCode: '', planBillCode: '', billDate: '', invTime: '', stockcountTypeId: 1,
-    stockcountTypeName: '店铺自盘', firstCounter: '', firstCountDate: '', secondCounter: '', secondCountDate: '', brandId: '', categoryId: '',
-    secondCountEnabled: false, zoning: false, countPositiveEnabled: true, countZeroEnabled: true, countNegativeEnabled: true, remark: '',
-    countStatus: 1, scopeId: '', scopeName: '', productFilterJson: '', productFilterDescription: '',
+    ouId: '',
+    stockId: '',
+    deptId: '',
+    manualCode: '',
+    planBillCode: '',
+    billDate: '',
+    invTime: '',
+    stockcountTypeId: 1,
+    stockcountTypeName: '店铺自盘',
+    firstCounter: '',
+    firstCountDate: '',
+    secondCounter: '',
+    secondCountDate: '',
+    brandId: '',
+    categoryId: '',
+    secondCountEnabled: false,
+    zoning: false,
+    countPositiveEnabled: true,
+    countZeroEnabled: true,
+    countNegativeEnabled: true,
+    remark: '',
+    countStatus: 1,
+    scopeId: '',
+    scopeName: '',
+    productFilterJson: '',
+    productFilterDescription: '',
   },
   lines: { qty: 'firstQty', batch: 'batchNo', codes: 'codes', fields: { locationCode: '' } },
   lists: { create: 'dtlCreateDtoList', update: 'dtlUpdateDtoList', remove: 'dtlDeleteDtoList' },
@@ -45,47 +67,86 @@ function corrections(bill: Bill, world: World): Move[] {
   const counted = new Map<string, Move>()
   for (const line of bill.lines) {
     const key = `${line.skuId}/${line.batchNo}`
-    const move = counted.get(key) ?? { stockId: Number(bill.stockId), skuId: line.skuId, batchNo: line.batchNo, qty: 0, codes: [] }
+    const move = counted.get(key) ?? {
+      stockId: Number(bill.stockId),
+      skuId: line.skuId,
+      batchNo: line.batchNo,
+      qty: 0,
+      codes: [],
+    }
     const codes = (line.codes ?? []).map((code: Code) => code.productUniqueCode)
     counted.set(key, { ...move, qty: move.qty + line.firstQty, codes: [...move.codes, ...codes] })
   }
   return [...counted.values()].flatMap((move) => {
     const difference = { ...move, qty: move.qty - bookQty(world, bill, move), codes: [] as string[] }
-    if (!catalogue(world).sku(move.skuId).uniqueMgt || move.codes.length !== move.qty) return difference.qty ? [difference] : []
-    const here = goods(world).uniqueCodes.filter((code) => code.skuId === move.skuId && code.stockId === move.stockId && code.inventoryStatus === 2)
+    if (!catalogue(world).sku(move.skuId).uniqueMgt || move.codes.length !== move.qty)
+      return difference.qty ? [difference] : []
+    const here = goods(world).uniqueCodes.filter(
+      (code) => code.skuId === move.skuId && code.stockId === move.stockId && code.inventoryStatus === 2,
+    )
     const known = here.map((code) => code.productUniqueCode)
     const found = move.codes.filter((code) => !known.includes(code))
     const missing = known.filter((code) => !move.codes.includes(code))
-    return [{ ...move, qty: found.length, codes: found }, { ...move, qty: -missing.length, codes: missing }].filter((part) => part.qty)
+    return [
+      { ...move, qty: found.length, codes: found },
+      { ...move, qty: -missing.length, codes: missing },
+    ].filter((part) => part.qty)
   })
 }
 
 /** Every goods that the order is about, not counted yet. */
 export function allGoods(world: World, bill: Bill) {
   const fits = conditionsOf(Number(bill.scopeId) === 2 ? bill.productFilterJson : '')
-  const isOpen = (book: number) => (book > 0 ? bill.countPositiveEnabled : book < 0 ? bill.countNegativeEnabled : bill.countZeroEnabled)
+  const isOpen = (book: number) =>
+    book > 0 ? bill.countPositiveEnabled : book < 0 ? bill.countNegativeEnabled : bill.countZeroEnabled
   const skus = catalogue(world).skus.filter(
     (sku) =>
-      fits(sku) && !sku.serviceProductEnabled && (sku.status || parameters(world).KC0080 === '1') &&
-      (!Number(bill.brandId) || sku.brandId === Number(bill.brandId)) && (!Number(bill.categoryId) || sku.categoryId === Number(bill.categoryId)),
+      fits(sku) &&
+      !sku.serviceProductEnabled &&
+      (sku.status || parameters(world).KC0080 === '1') &&
+      (!Number(bill.brandId) || sku.brandId === Number(bill.brandId)) &&
+      (!Number(bill.categoryId) || sku.categoryId === Number(bill.categoryId)),
   )
   return skus.flatMap((sku) => {
-    const own = goods(world).batches.filter((batch) => sku.lotMgt && batch.skuId === sku.skuId && batch.stockId === Number(bill.stockId))
+    const own = goods(world).batches.filter(
+      (batch) => sku.lotMgt && batch.skuId === sku.skuId && batch.stockId === Number(bill.stockId),
+    )
     const batches = sku.lotMgt ? own.map((batch) => batch.batchNo) : ['']
-    return batches.map((batchNo) => ({ skuId: sku.skuId, batchNo })).filter((line) => isOpen(bookQty(world, bill, line)))
+    return batches
+      .map((batchNo) => ({ skuId: sku.skuId, batchNo }))
+      .filter((line) => isOpen(bookQty(world, bill, line)))
   })
 }
 
 const demo: [status: number, stockId: number, daysAgo: number, by: string][] = [
-  [5, 21, 5, 'manager'], [4, 21, 4, 'manager'], [3, 22, 3, 'area'], [2, 20, 2, 'office'], [1, 21, 1, 'manager'], [0, 21, 0, 'manager'],
+  [5, 21, 5, 'manager'],
+  [4, 21, 4, 'manager'],
+  [3, 22, 3, 'area'],
+  [2, 20, 2, 'office'],
+  [1, 21, 1, 'manager'],
+  [0, 21, 0, 'manager'],
 ]
 
 function demoCounts(world: World): Bill[] {
   return demo.map(([firstCheckStatus, stockId, daysAgo, by], index) => {
-    const bill = demoBill(world, stockcount, { daysAgo, by, header: { firstCheckStatus, stockId }, goods: [[index, 3], [index + 8, 2], [index + 20, 5]] })
+    const bill = demoBill(world, stockcount, {
+      daysAgo,
+      by,
+      header: { firstCheckStatus, stockId },
+      goods: [
+        [index, 3],
+        [index + 8, 2],
+        [index + 20, 5],
+      ],
+    })
     return Object.assign(bill, {
-      billDate: bill.createdTime, invTime: bill.createdTime, firstCountDate: bill.createdTime, firstCounter: bill.createdBy,
-      scopeId: 3, scopeName: '实盘商品', countStatus: firstCheckStatus ? 3 : 2,
+      billDate: bill.createdTime,
+      invTime: bill.createdTime,
+      firstCountDate: bill.createdTime,
+      firstCounter: bill.createdBy,
+      scopeId: 3,
+      scopeName: '实盘商品',
+      countStatus: firstCheckStatus ? 3 : 2,
     })
   })
 }

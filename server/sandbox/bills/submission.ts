@@ -19,10 +19,12 @@ interface Submission {
   taken: number[]
 }
 
-const rowsOf = (input: Fields): Fields[] => (input.isUpdateByZoning ? input.zoningCreateDtoList : input.dtlCreateDtoList) ?? []
+const rowsOf = (input: Fields): Fields[] =>
+  (input.isUpdateByZoning ? input.zoningCreateDtoList : input.dtlCreateDtoList) ?? []
 const isAppending = (input: Fields) => Number(input.overwriteOrAppend) !== overwrite
 /** Outside zones, the zone is ''. */
-const zonesOf = (input: Fields) => new Set<string>(input.isUpdateByZoning ? (input.isUpdateDeleteLocationCode ?? []) : [''])
+const zonesOf = (input: Fields) =>
+  new Set<string>(input.isUpdateByZoning ? (input.isUpdateDeleteLocationCode ?? []) : [''])
 
 export function takePage(world: World, bill: Bill, input: Fields) {
   mustBeOpenToChange(bill, stockcount, '提交')
@@ -34,7 +36,10 @@ export function takePage(world: World, bill: Bill, input: Fields) {
   check(world, bill, input, sign)
   replaceLines(bill, input, sign)
   addLines(world, bill, input, sign)
-  bill.submissions = [...before.filter((submission) => submission !== known), { sign, pages, taken: [...(known?.taken ?? []), page] }]
+  bill.submissions = [
+    ...before.filter((submission) => submission !== known),
+    { sign, pages, taken: [...(known?.taken ?? []), page] },
+  ]
   bill.modifiedTime = new Date().toISOString()
 }
 
@@ -43,10 +48,12 @@ function check(world: World, bill: Bill, input: Fields, sign: number) {
   for (const { skuId, firstQty, barcode } of rowsOf(input)) {
     catalogue(world).sku(skuId)
     const isNumber = typeof firstQty === 'number' || (typeof firstQty === 'string' && firstQty !== '')
-    if (!isNumber || !Number.isInteger(Number(firstQty)) || Number(firstQty) < 0) refuse(`条码: ${barcode ?? skuId} 数量异常，请先检查。`)
+    if (!isNumber || !Number.isInteger(Number(firstQty)) || Number(firstQty) < 0)
+      refuse(`条码: ${barcode ?? skuId} 数量异常，请先检查。`)
   }
   const zones = zonesOf(input)
-  const isFrozen = (line: Line) => line.sign !== sign && !!line.locationCode && zones.has(line.locationCode) && line.firstLockingStatus === 1
+  const isFrozen = (line: Line) =>
+    line.sign !== sign && !!line.locationCode && zones.has(line.locationCode) && line.firstLockingStatus === 1
   const frozen = isAppending(input) && bill.lines.find(isFrozen)
   if (frozen) refuse(`分区 ${frozen.locationCode} 已冻结，请先解冻`)
 }
@@ -56,7 +63,8 @@ function replaceLines(bill: Bill, input: Fields, sign: number) {
   const zones = zonesOf(input)
   const skuIds = new Set(rowsOf(input).map((row) => Number(row.skuId)))
   // Zones are sent whole, the rest by its SKUs.
-  const isReplaced = (line: Line) => line.sign !== sign && zones.has(line.locationCode) && (!!input.isUpdateByZoning || skuIds.has(line.skuId))
+  const isReplaced = (line: Line) =>
+    line.sign !== sign && zones.has(line.locationCode) && (!!input.isUpdateByZoning || skuIds.has(line.skuId))
   bill.lines = bill.lines.filter((line) => !isReplaced(line))
 }
 
@@ -65,13 +73,34 @@ const keyOf = (row: Fields) => [row.locationCode ?? '', Number(row.skuId), row.b
 function addLines(world: World, bill: Bill, input: Fields, sign: number) {
   const lines = new Map(bill.lines.map((line) => [keyOf(line), line]))
   for (const row of rowsOf(input)) {
-    const { locationCode = '', zoningName = '', firstLockingStatus = 0, firstLockingPersonnel = '', firstLockingTime = '', batchNo } = row
-    const line = lines.get(keyOf(row)) ?? { id: next(world, 'line', 70_001), skuId: Number(row.skuId), batchNo: batchNo ?? '', firstQty: 0, codes: [] }
+    const {
+      locationCode = '',
+      zoningName = '',
+      firstLockingStatus = 0,
+      firstLockingPersonnel = '',
+      firstLockingTime = '',
+      batchNo,
+    } = row
+    const line = lines.get(keyOf(row)) ?? {
+      id: next(world, 'line', 70_001),
+      skuId: Number(row.skuId),
+      batchNo: batchNo ?? '',
+      firstQty: 0,
+      codes: [],
+    }
     const lock = { firstLockingStatus, firstLockingPersonnel, firstLockingTime }
-    lines.set(keyOf(row), Object.assign(line, { locationCode, zoningName, ...lock, firstQty: line.firstQty + Number(row.firstQty), sign }))
+    lines.set(
+      keyOf(row),
+      Object.assign(line, { locationCode, zoningName, ...lock, firstQty: line.firstQty + Number(row.firstQty), sign }),
+    )
   }
   bill.lines = [...lines.values()]
-  addCodes(world, bill, (input.isUpdateByZoning ? input.zoningUniqueCreateList : input.uniqueCreateList) ?? [], isAppending(input))
+  addCodes(
+    world,
+    bill,
+    (input.isUpdateByZoning ? input.zoningUniqueCreateList : input.uniqueCreateList) ?? [],
+    isAppending(input),
+  )
 }
 
 /** Appended codes are pieces themselves; otherwise the lines have counted them. A code that is there already changes nothing. */

@@ -13,17 +13,25 @@ import { demoTransfers } from './transferDemo'
  */
 
 const outSide = { qty: 'outQty', codes: 'outCodes', batchOf: (line: { batchNo: string }) => line.batchNo }
-export const inSide = { qty: 'inQty', codes: 'inCodes', batchOf: (line: { inBatchNo?: string; batchNo: string }) => line.inBatchNo || line.batchNo }
+export const inSide = {
+  qty: 'inQty',
+  codes: 'inCodes',
+  batchOf: (line: { inBatchNo?: string; batchNo: string }) => line.inBatchNo || line.batchNo,
+}
 
 const lists = {
-  create: 'inoutDtlCreatList', update: 'inoutDtlUpdateList', remove: 'inoutDtlDeleteDtoList',
-  addCodes: 'inoutUniqueCreatList', removeCodes: 'inoutUniqueDeleteDtoList',
+  create: 'inoutDtlCreatList',
+  update: 'inoutDtlUpdateList',
+  remove: 'inoutDtlDeleteDtoList',
+  addCodes: 'inoutUniqueCreatList',
+  removeCodes: 'inoutUniqueDeleteDtoList',
 }
 
 /** The lines of goods that did not arrive as they were sent. They may have come in other batches. */
 export function differingLines({ lines }: Bill) {
   const missing = new Map<number, number>()
-  for (const line of lines) missing.set(line.skuId, (missing.get(line.skuId) ?? 0) + (line.outQty ?? 0) - (line.inQty ?? 0))
+  for (const line of lines)
+    missing.set(line.skuId, (missing.get(line.skuId) ?? 0) + (line.outQty ?? 0) - (line.inQty ?? 0))
   return lines.filter((line) => missing.get(line.skuId) && line.outQty !== line.inQty)
 }
 
@@ -33,12 +41,41 @@ export const transferOut: BillKind = {
   pageKey: 'transferOutOfStock',
   status: 'outBillStatus',
   header: {
-    outOuId: '', outStockId: '', inOuId: '', inStockId: '', outdate: '', indate: '', manualCode: '', remark: '', moveModeId: 0,
-    moveModeName: '', transportModeId: 0, transportModeName: '', logisticsId: 0, logisticsName: '', receiverName: '',
-    receiverPhone: '', adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '', completeAddress: '', expressRemark: '', freight: 0,
-    outPicker: '', outInspector: '', outChecker: '', inInspector: '', inChecker: '',
+    outOuId: '',
+    outStockId: '',
+    inOuId: '',
+    inStockId: '',
+    outdate: '',
+    indate: '',
+    manualCode: '',
+    remark: '',
+    moveModeId: 0,
+    moveModeName: '',
+    transportModeId: 0,
+    transportModeName: '',
+    logisticsId: 0,
+    logisticsName: '',
+    receiverName: '',
+    receiverPhone: '',
+    adAreaLevel1: '',
+    adAreaLevel2: '',
+    adAreaLevel3: '',
+    completeAddress: '',
+    expressRemark: '',
+    freight: 0,
+    outPicker: '',
+    outInspector: '',
+    outChecker: '',
+    inInspector: '',
+    inChecker: '',
   },
-  lines: { qty: 'outQty', batch: 'batchNo', codes: 'outCodes', fields: { remark: '' }, joins: (line, row) => line.batchNo === (row.batchNo ?? '') },
+  lines: {
+    qty: 'outQty',
+    batch: 'batchNo',
+    codes: 'outCodes',
+    fields: { remark: '' },
+    joins: (line, row) => line.batchNo === (row.batchNo ?? ''),
+  },
   lists,
   stocksOf: (bill) => [bill.outStockId, bill.inStockId],
   check: checkSides,
@@ -65,11 +102,16 @@ export const transferIn: BillKind = {
   status: 'inBillStatus',
   header: { indate: '', inInspector: '', inChecker: '', inRemark: '' },
   lines: {
-    qty: 'inQty', batch: 'inBatchNo', codes: 'inCodes', fields: { remark: '' },
+    qty: 'inQty',
+    batch: 'inBatchNo',
+    codes: 'inCodes',
+    fields: { remark: '' },
     joins: (line, row) => !row.inBatchNo || (line.inBatchNo || line.batchNo) === row.inBatchNo,
     isNeeded: (line) => line.outQty !== undefined,
     codeFault(bill, code) {
-      const wasSent = bill.lines.some((line) => line.outCodes?.some((sent: { productUniqueCode: string }) => sent.productUniqueCode === code))
+      const wasSent = bill.lines.some((line) =>
+        line.outCodes?.some((sent: { productUniqueCode: string }) => sent.productUniqueCode === code),
+      )
       return wasSent ? undefined : `唯一码 ${code} 不在调出单中`
     },
   },
@@ -94,5 +136,8 @@ export const transfersFrom = (world: World, sBillNo: string) => madeFrom(world, 
 /** The pieces and the money of one side. */
 export function amountOf(world: World, bill: Bill, qty: 'outQty' | 'inQty') {
   const { sku } = catalogue(world)
-  return { qty: total(bill.lines, qty), amount: money(bill.lines.reduce((sum, line) => sum + (line[qty] ?? 0) * sku(line.skuId).retailPrice, 0)) }
+  return {
+    qty: total(bill.lines, qty),
+    amount: money(bill.lines.reduce((sum, line) => sum + (line[qty] ?? 0) * sku(line.skuId).retailPrice, 0)),
+  }
 }

@@ -22,9 +22,14 @@ const demo: [out: number, into: number | '', from: number, to: number, daysAgo: 
 function specialGoods(world: World, stockId: number) {
   const { uniqueCodes, batches } = goods(world)
   const { skuId } = uniqueCodes.find((code) => code.stockId === stockId)!
-  const codes = uniqueCodes.filter((code) => code.skuId === skuId && code.stockId === stockId).map((code) => code.productUniqueCode)
+  const codes = uniqueCodes
+    .filter((code) => code.skuId === skuId && code.stockId === stockId)
+    .map((code) => code.productUniqueCode)
   const batch = batches.find((other) => other.stockId === stockId)!
-  return [{ skuId, outQty: codes.length, productUniqueCode: codes }, { skuId: batch.skuId, batchNo: batch.batchNo, outQty: 4 }]
+  return [
+    { skuId, outQty: codes.length, productUniqueCode: codes },
+    { skuId: batch.skuId, batchNo: batch.batchNo, outQty: 4 },
+  ]
 }
 
 /** Rings with codes of their own and two batches of hand cream have left for the shop. */
@@ -34,25 +39,44 @@ function goodsUnderway(world: World) {
   const codes = ['000101', '000102'].map((piece) => productUniqueCode.slice(0, -6) + piece)
   uniqueCodes.push(...codes.map((code) => ({ skuId, productUniqueCode: code, stockId: 20, inventoryStatus: 3 })))
   const creams = batches.slice(-8).filter(({ stockId }) => stockId === 20)
-  return [{ skuId, outQty: 2, productUniqueCode: codes }, ...creams.map(({ batchNo, skuId: cream }, index) => ({ skuId: cream, batchNo, outQty: 3 + index }))]
+  return [
+    { skuId, outQty: 2, productUniqueCode: codes },
+    ...creams.map(({ batchNo, skuId: cream }, index) => ({ skuId: cream, batchNo, outQty: 3 + index })),
+  ]
 }
 
 /** A transfer in every status that there is. */
 export function demoTransfers(world: World, kind: BillKind): Bill[] {
   const bills = demo.map(([outBillStatus, inBillStatus, outStockId, inStockId, daysAgo, by], index) => {
     const bill = demoBill(world, kind, {
-      daysAgo, by,
+      daysAgo,
+      by,
       header: {
-        outBillStatus, inBillStatus, outOuId: world.group.ouId, inOuId: world.group.ouId, outStockId, inStockId,
-        remark: index % 3 ? '' : '每周补货', manualCode: index % 4 ? '' : `SG${1001 + index}`,
+        outBillStatus,
+        inBillStatus,
+        outOuId: world.group.ouId,
+        inOuId: world.group.ouId,
+        outStockId,
+        inStockId,
+        remark: index % 3 ? '' : '每周补货',
+        manualCode: index % 4 ? '' : `SG${1001 + index}`,
       },
-      goods: [[index * 3, 2 + (index % 3)], [index * 3 + 2, 1], [index * 3 + 9, 3]],
+      goods: [
+        [index * 3, 2 + (index % 3)],
+        [index * 3 + 2, 1],
+        [index * 3 + 9, 3],
+      ],
       lines: index === demo.length - 1 ? specialGoods(world, outStockId) : [],
     })
     const isOut = outBillStatus === 4
     if (inBillStatus) for (const line of bill.lines) line.inQty = line.outQty
     if (isOut) bill.moved.outBillStatus = kind.moves!(bill, world)
-    if (inBillStatus === 4) bill.moved.inBillStatus = bill.moved.outBillStatus.map((move) => ({ ...move, stockId: inStockId, qty: -move.qty }))
+    if (inBillStatus === 4)
+      bill.moved.inBillStatus = bill.moved.outBillStatus.map((move) => ({
+        ...move,
+        stockId: inStockId,
+        qty: -move.qty,
+      }))
     return bill
   })
   const ouId = world.group.ouId
@@ -63,6 +87,15 @@ export function demoTransfers(world: World, kind: BillKind): Bill[] {
     return bill
   }
   // The newest stays the newest.
-  bills.splice(-1, 0, underway(20, 21, [[0, 4]], goodsUnderway(world)), underway(21, 20, [[7, 2], [8, 1]]), underway(20, 23, [[2, 6]]))
+  bills.splice(
+    -1,
+    0,
+    underway(20, 21, [[0, 4]], goodsUnderway(world)),
+    underway(21, 20, [
+      [7, 2],
+      [8, 1],
+    ]),
+    underway(20, 23, [[2, 6]]),
+  )
   return bills
 }

@@ -21,10 +21,15 @@ export function transferRow(world: World, bill: Bill) {
     inBillStatusName: statusNames[bill.inBillStatus] ?? '',
     businessStatus: businessStatus(bill),
     businessStatusName: businessNames[businessStatus(bill)],
-    outOuName: world.group.ouName, inOuName: world.group.ouName, inOuIdName: world.group.ouName,
+    outOuName: world.group.ouName,
+    inOuName: world.group.ouName,
+    inOuIdName: world.group.ouName,
     outStockName: stockName(world, bill.outStockId),
     inStockName: stockName(world, bill.inStockId),
-    outQty: out.qty, outAmount: out.amount, inQty: into.qty, inAmount: into.amount,
+    outQty: out.qty,
+    outAmount: out.amount,
+    inQty: into.qty,
+    inAmount: into.amount,
     hasDtl: bill.lines.length > 0,
   }
 }
@@ -32,11 +37,22 @@ export function transferRow(world: World, bill: Bill) {
 export function transferLine(world: World, bill: Bill, line: Line) {
   const sku = goodsOf(world, line)
   const { outQty = 0, inQty = 0, outCodes = [], inCodes = [], ...rest } = line
-  const batch = goods(world).batches.find((other) => other.skuId === line.skuId && other.batchNo === (line.batchNo || line.inBatchNo))
+  const batch = goods(world).batches.find(
+    (other) => other.skuId === line.skuId && other.batchNo === (line.batchNo || line.inBatchNo),
+  )
   return {
-    ...sku, ...rest, image: pictureOf(sku.productId), moveInoutId: bill.id, outQty, inQty, diffQty: outQty - inQty,
-    outAmount: money(outQty * sku.retailPrice), inAmount: money(inQty * sku.retailPrice),
-    productionDate: batch?.productionDate ?? '', expirationDate: batch?.expirationDate ?? '',
-    outIqueBasicDto: outCodes, inIqueBasicDto: inCodes,
+    ...sku,
+    ...rest,
+    image: pictureOf(sku.productId),
+    moveInoutId: bill.id,
+    outQty,
+    inQty,
+    diffQty: outQty - inQty,
+    outAmount: money(outQty * sku.retailPrice),
+    inAmount: money(inQty * sku.retailPrice),
+    productionDate: batch?.productionDate ?? '',
+    expirationDate: batch?.expirationDate ?? '',
+    outIqueBasicDto: outCodes,
+    inIqueBasicDto: inCodes,
   }
 }

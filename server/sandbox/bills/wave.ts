@@ -35,24 +35,40 @@ export interface Wave {
 /** Every transfer on its way to a shop is a wave: two lines fill a box, the rest another. */
 export const waves = (world: World) =>
   world.keep('waves', () =>
-    billsOf(world, transferOut).filter((bill) => bill.inBillStatus === 0).map((bill, index): Wave => {
-      const waveNo = `BC${String(index + 1).padStart(4, '0')}`
-      const parts = [bill.lines.slice(0, 2), bill.lines.slice(2)].filter((lines) => lines.length)
-      return {
-        id: next(world, 'bill', 5001), waveNo, ouId: world.group.ouId, isConfirmed: false,
-        boxes: parts.map((lines, at) => ({
-          id: next(world, 'line', 70_001), boxCode: `${waveNo}-X${at + 1}`, createdTime: bill.createdTime, status: 0,
-          lines: lines.map((line) => ({ bill, line, receiptQty: 0, codes: [] })),
-        })),
-      }
-    }),
+    billsOf(world, transferOut)
+      .filter((bill) => bill.inBillStatus === 0)
+      .map((bill, index): Wave => {
+        const waveNo = `BC${String(index + 1).padStart(4, '0')}`
+        const parts = [bill.lines.slice(0, 2), bill.lines.slice(2)].filter((lines) => lines.length)
+        return {
+          id: next(world, 'bill', 5001),
+          waveNo,
+          ouId: world.group.ouId,
+          isConfirmed: false,
+          boxes: parts.map((lines, at) => ({
+            id: next(world, 'line', 70_001),
+            boxCode: `${waveNo}-X${at + 1}`,
+            createdTime: bill.createdTime,
+            status: 0,
+            lines: lines.map((line) => ({ bill, line, receiptQty: 0, codes: [] })),
+          })),
+        }
+      }),
   )
 
 /** By its number, or by the code of one of its boxes. */
 export function findWave(request: Pick<Request, 'user' | 'world'>, key: unknown) {
-  const asked = String(key ?? '').trim().toLowerCase()
-  const own = waves(request.world).filter(({ boxes }) => boxes.every(({ lines }) => lines.every(({ bill }) => isOwn(request, transferIn, bill))))
-  const found = own.find((wave) => wave.id === Number(key) || [wave.waveNo, ...wave.boxes.map(({ boxCode }) => boxCode)].some((code) => code.toLowerCase() === asked))
+  const asked = String(key ?? '')
+    .trim()
+    .toLowerCase()
+  const own = waves(request.world).filter(({ boxes }) =>
+    boxes.every(({ lines }) => lines.every(({ bill }) => isOwn(request, transferIn, bill))),
+  )
+  const found = own.find(
+    (wave) =>
+      wave.id === Number(key) ||
+      [wave.waveNo, ...wave.boxes.map(({ boxCode }) => boxCode)].some((code) => code.toLowerCase() === asked),
+  )
   return found ?? refuse('波次号或箱号不存在')
 }
 
@@ -68,23 +84,44 @@ const received = (box: WaveBox) => total(box.lines, 'receiptQty')
 const planned = ({ lines }: WaveBox) => lines.reduce((sum, { line }) => sum + line.outQty, 0)
 
 export const waveView = ({ id, waveNo, ouId, boxes }: Wave) => ({
-  waveNo, ouId,
+  waveNo,
+  ouId,
   boxes: boxes.map((box) => ({
-    id: box.id, boxCode: box.boxCode, status: box.status, statusName: box.status ? '已收货' : '待收货', qty: planned(box), receiptQty: received(box),
-    createdTime: box.createdTime, receiptInspectionId: id,
+    id: box.id,
+    boxCode: box.boxCode,
+    status: box.status,
+    statusName: box.status ? '已收货' : '待收货',
+    qty: planned(box),
+    receiptQty: received(box),
+    createdTime: box.createdTime,
+    receiptInspectionId: id,
   })),
 })
 
 export const waveBills = (world: World, { boxes }: Wave) =>
   [...new Set(boxes.flatMap(({ lines }) => lines.map(({ bill }) => bill)))].map((bill) => ({
-    billCode: bill.billCode, businessStatusName: ['', '未调出', '', '已调出', '已调入'][businessStatus(bill)], outQty: total(bill.lines, 'outQty'),
-    inQty: total(bill.lines, 'inQty'), outStockNmae: stockName(world, bill.outStockId), createdTime: bill.createdTime,
+    billCode: bill.billCode,
+    businessStatusName: ['', '未调出', '', '已调出', '已调入'][businessStatus(bill)],
+    outQty: total(bill.lines, 'outQty'),
+    inQty: total(bill.lines, 'inQty'),
+    outStockNmae: stockName(world, bill.outStockId),
+    createdTime: bill.createdTime,
   }))
 
 export const boxLines = (world: World, { lines }: WaveBox) =>
   lines.map(({ line, receiptQty }) => {
     const { skuId, barCode, productId, productName, spec, unitName: unit } = goodsOf(world, line)
-    return { skuId, barCode, productName, spec, unit, image: `goods/${productId}`, qty: line.outQty, receiptQty, diffQty: line.outQty - receiptQty }
+    return {
+      skuId,
+      barCode,
+      productName,
+      spec,
+      unit,
+      image: `goods/${productId}`,
+      qty: line.outQty,
+      receiptQty,
+      diffQty: line.outQty - receiptQty,
+    }
   })
 
 /** Takes one piece out of a box. Says whether it was the last. */
@@ -92,7 +129,9 @@ export function receivePiece(world: World, box: WaveBox, { skuId, productUniqueC
   const own = box.lines.filter(({ line }) => line.skuId === Number(skuId))
   if (!own.length) refuse(`${goodsOf(world, { skuId: Number(skuId) }).skuName} 不在当前箱中`)
   if (code && own.some(({ codes }) => codes.includes(code))) refuse(`唯一码 ${code} 已经扫描过`)
-  const wanting = own.find(({ line, receiptQty }) => receiptQty < line.outQty) ?? refuse(`${goodsOf(world, own[0].line).skuName} 已超出箱内数量`)
+  const wanting =
+    own.find(({ line, receiptQty }) => receiptQty < line.outQty) ??
+    refuse(`${goodsOf(world, own[0].line).skuName} 已超出箱内数量`)
   wanting.receiptQty += 1
   if (code) wanting.codes.push(code)
   if (received(box) === planned(box)) box.status = 2
@@ -100,7 +139,11 @@ export function receivePiece(world: World, box: WaveBox, { skuId, productUniqueC
 }
 
 export function receiveBox(box: WaveBox) {
-  for (const entry of box.lines) Object.assign(entry, { receiptQty: entry.line.outQty, codes: (entry.line.outCodes ?? []).map((code: Fields) => code.productUniqueCode) })
+  for (const entry of box.lines)
+    Object.assign(entry, {
+      receiptQty: entry.line.outQty,
+      codes: (entry.line.outCodes ?? []).map((code: Fields) => code.productUniqueCode),
+    })
   box.status = 2
 }
 
@@ -112,7 +155,11 @@ export function confirmWave(world: World, wave: Wave) {
   const bills = [...new Set(entries.map(({ bill }) => bill))]
   for (const bill of bills) if (bill.inBillStatus !== 0) refuse(`调拨入库单 ${bill.billCode} 正在由其他人处理`)
   for (const { line, receiptQty, codes } of entries) {
-    Object.assign(line, { inQty: receiptQty, inBatchNo: line.batchNo, inCodes: codes.map((productUniqueCode) => ({ id: next(world, 'line', 70_001), productUniqueCode })) })
+    Object.assign(line, {
+      inQty: receiptQty,
+      inBatchNo: line.batchNo,
+      inCodes: codes.map((productUniqueCode) => ({ id: next(world, 'line', 70_001), productUniqueCode })),
+    })
   }
   const request = { input: {}, user: world.accounts[0], world }
   for (const bill of bills.filter((other) => !differingLines(other).length)) {

@@ -38,8 +38,15 @@ type Priced = (world: World, bill: Bill, line: Line) => { price: number; amount:
 export function orderRow(world: World, { lines, moved: _moved, ...header }: Bill, priced: Priced) {
   const bill = { ...header, lines, moved: {} } as Bill
   return {
-    ...header, ouName: world.group.ouName, shopName: world.shops.find((shop) => shop.id === Number(header.shopId))?.shopName ?? '',
-    statusName: statusNames[header.status], qty: total(lines, 'qty'), amount: total(lines.map((line) => priced(world, bill, line)), 'amount'),
+    ...header,
+    ouName: world.group.ouName,
+    shopName: world.shops.find((shop) => shop.id === Number(header.shopId))?.shopName ?? '',
+    statusName: statusNames[header.status],
+    qty: total(lines, 'qty'),
+    amount: total(
+      lines.map((line) => priced(world, bill, line)),
+      'amount',
+    ),
   }
 }
 
@@ -50,8 +57,12 @@ export function orderMethods(kind: BillKind, priced: Priced) {
     write,
     GetList: (({ input, user, world }) => {
       const found = fitting(billsOf(world, kind), input, {
-        ...usualRules(world), ouId: among('ouId'), shopId: among('shopId'), status: among('status'),
-        createdTimeS: from('createdTime'), createdTimeE: until('createdTime'),
+        ...usualRules(world),
+        ouId: among('ouId'),
+        shopId: among('shopId'),
+        status: among('status'),
+        createdTimeS: from('createdTime'),
+        createdTimeE: until('createdTime'),
       })
       const mine = found.filter((bill) => !user.shopIds.length || user.shopIds.includes(Number(bill.shopId)))
       return pageOf(newestFirst(mine), input, (bill) => orderRow(world, bill, priced))

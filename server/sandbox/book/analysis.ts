@@ -16,16 +16,31 @@ import { discountOf, growth, perBill, quotient, yuan } from './views'
 const ids = (value: unknown) => ([value ?? []].flat() as unknown[]).map(Number).filter(Boolean)
 const season = properties.find(({ propertyCode }) => propertyCode === 'Season')!
 /** Its values, numbered as they are offered. */
-const seasonId = (world: World, name: string) => season.id * 100 + world.keep('seasons', () => [...new Set(catalogue(world).skus.map(season.of))].filter(Boolean)).indexOf(name)
+const seasonId = (world: World, name: string) =>
+  season.id * 100 +
+  world.keep('seasons', () => [...new Set(catalogue(world).skus.map(season.of))].filter(Boolean)).indexOf(name)
 
 /** Whether goods are among those that a question narrows itself to. Of a colour and a size both are meant. */
 function fitting({ input, world }: Pick<Request, 'input' | 'world'>) {
   const among = (wanted: number[], id: number) => !wanted.length || wanted.includes(id)
-  const [categories, brands, suppliers, products, seasons, values] = [input.categoryIds, input.brandIds, input.supplierIds, input.productIds, [input.propertyValIds ?? [], input.propertyValueIds ?? []].flat(), [input.specValIds ?? [], input.specValueIds ?? []].flat()].map(ids)
-  const valuesOf = catalogue(world).skus.flatMap(({ specValues }) => specValues).filter(({ specValueId }) => values.includes(specValueId))
+  const [categories, brands, suppliers, products, seasons, values] = [
+    input.categoryIds,
+    input.brandIds,
+    input.supplierIds,
+    input.productIds,
+    [input.propertyValIds ?? [], input.propertyValueIds ?? []].flat(),
+    [input.specValIds ?? [], input.specValueIds ?? []].flat(),
+  ].map(ids)
+  const valuesOf = catalogue(world)
+    .skus.flatMap(({ specValues }) => specValues)
+    .filter(({ specValueId }) => values.includes(specValueId))
   const specs = [...new Set(valuesOf.map(({ specId }) => specId))]
   return (sku: Sku) =>
-    among(categories, sku.categoryId) && among(brands, sku.brandId) && among(suppliers, sku.supplierId) && among(products, sku.productId) && (!seasons.length || seasons.includes(seasonId(world, season.of(sku)))) &&
+    among(categories, sku.categoryId) &&
+    among(brands, sku.brandId) &&
+    among(suppliers, sku.supplierId) &&
+    among(products, sku.productId) &&
+    (!seasons.length || seasons.includes(seasonId(world, season.of(sku)))) &&
     specs.every((id) => sku.specValues.some(({ specId, specValueId }) => specId === id && values.includes(specValueId)))
 }
 
@@ -44,56 +59,119 @@ const maySeeCost = ({ user }: Request) => rightsOf(user, 'ProductAnalysis').Prof
 function figures(request: Request, sums: Sums, all: number): Fields {
   const earned = sums.amount - sums.cost
   return {
-    saleAmount: yuan(sums.amount), retailPaymount: yuan(sums.listAmount), saleQty: sums.qty, saleBillCount: sums.bills, saleRate: quotient(sums.amount, all), customerOnePrice: perBill(sums), avgDiscount: discountOf(sums),
-    ...(maySeeCost(request) && { costPrice: quotient(sums.cost / 100, sums.qty, 2), costAmount: yuan(sums.cost), grossMarginAmount: yuan(earned), grossMarginRate: quotient(earned, sums.amount) }),
+    saleAmount: yuan(sums.amount),
+    retailPaymount: yuan(sums.listAmount),
+    saleQty: sums.qty,
+    saleBillCount: sums.bills,
+    saleRate: quotient(sums.amount, all),
+    customerOnePrice: perBill(sums),
+    avgDiscount: discountOf(sums),
+    ...(maySeeCost(request) && {
+      costPrice: quotient(sums.cost / 100, sums.qty, 2),
+      costAmount: yuan(sums.cost),
+      grossMarginAmount: yuan(earned),
+      grossMarginRate: quotient(earned, sums.amount),
+    }),
   }
 }
 
 /** What sold, split by anything that goods have; the most first unless the fewest are asked for. */
-const split = (keyOf: (sku: Sku, world: World) => number, nameOf: (sku: Sku, world: World) => Fields) => (request: Request) => {
-  const { fits, ...question } = asked(request)
-  const known = new Map<number, Sku>()
-  const sums = sumsBy(request.world, question, (_sale, { sku }) => {
-    if (!fits(sku)) return undefined
-    const key = keyOf(sku, request.world)
-    known.set(key, sku)
-    return key
-  })
-  const all = [...sums.values()].reduce((sum, { amount }) => sum + amount, 0)
-  const rows = [...sums].sort(([, one], [, other]) => (other.amount - one.amount) * (request.input.orderByIsAsc ? -1 : 1))
-  const { items, totalCount } = paged(rows, request.input)
-  return { totalCount, items: items.map(([key, own]) => ({ ...nameOf(known.get(key)!, request.world), ...figures(request, own, all) })) }
-}
-export const byCategory = split(({ categoryId }) => categoryId, ({ categoryId, categoryName }) => ({ categoryId, categoryName, categorypathId: String(categoryId) }))
-export const byBrand = split(({ brandId }) => brandId, ({ brandId, brandName }) => ({ brandId, brandName }))
-export const byProperty = split((sku, world) => seasonId(world, season.of(sku)), (sku, world) => ({ propertyValueId: seasonId(world, season.of(sku)), propertyValueName: season.of(sku) || '未指定' }))
+const split =
+  (keyOf: (sku: Sku, world: World) => number, nameOf: (sku: Sku, world: World) => Fields) => (request: Request) => {
+    const { fits, ...question } = asked(request)
+    const known = new Map<number, Sku>()
+    const sums = sumsBy(request.world, question, (_sale, { sku }) => {
+      if (!fits(sku)) return undefined
+      const key = keyOf(sku, request.world)
+      known.set(key, sku)
+      return key
+    })
+    const all = [...sums.values()].reduce((sum, { amount }) => sum + amount, 0)
+    const rows = [...sums].sort(
+      ([, one], [, other]) => (other.amount - one.amount) * (request.input.orderByIsAsc ? -1 : 1),
+    )
+    const { items, totalCount } = paged(rows, request.input)
+    return {
+      totalCount,
+      items: items.map(([key, own]) => ({ ...nameOf(known.get(key)!, request.world), ...figures(request, own, all) })),
+    }
+  }
+export const byCategory = split(
+  ({ categoryId }) => categoryId,
+  ({ categoryId, categoryName }) => ({ categoryId, categoryName, categorypathId: String(categoryId) }),
+)
+export const byBrand = split(
+  ({ brandId }) => brandId,
+  ({ brandId, brandName }) => ({ brandId, brandName }),
+)
+export const byProperty = split(
+  (sku, world) => seasonId(world, season.of(sku)),
+  (sku, world) => ({ propertyValueId: seasonId(world, season.of(sku)), propertyValueName: season.of(sku) || '未指定' }),
+)
 const valueOf = ({ specValues }: Sku, specId: number) => specValues.find((value) => value.specId === specId)
-const bySpecId = [1, 2].map((specId) => split((sku) => valueOf(sku, specId)?.specValueId ?? 0, (sku) => ({ specValueId: valueOf(sku, specId)?.specValueId ?? 0, specValueName: valueOf(sku, specId)?.specValueName ?? '未指定' })))
+const bySpecId = [1, 2].map((specId) =>
+  split(
+    (sku) => valueOf(sku, specId)?.specValueId ?? 0,
+    (sku) => ({
+      specValueId: valueOf(sku, specId)?.specValueId ?? 0,
+      specValueName: valueOf(sku, specId)?.specValueName ?? '未指定',
+    }),
+  ),
+)
 export const bySpec = (request: Request) => bySpecId[request.input.specCode === 'Size' ? 1 : 0](request)
-export const byGoods = split(({ productId }) => productId, ({ productId, productCode, productName }) => ({ productId, productCode, productName }))
+export const byGoods = split(
+  ({ productId }) => productId,
+  ({ productId, productCode, productName }) => ({ productId, productCode, productName }),
+)
 
 export function analysisTotal(request: Request) {
   const { fits, shops, ...span } = asked(request)
   const isNarrowed = catalogue(request.world).skus.some((sku) => !fits(sku))
-  const amountOf = (time: typeof span) => (isNarrowed ? (sumsBy(request.world, { shops, ...time }, (_sale, { sku }) => (fits(sku) ? 0 : undefined)).get(0)?.amount ?? 0) : sumOf(request.world, { shops, ...time }).amount)
+  const amountOf = (time: typeof span) =>
+    isNarrowed
+      ? (sumsBy(request.world, { shops, ...time }, (_sale, { sku }) => (fits(sku) ? 0 : undefined)).get(0)?.amount ?? 0)
+      : sumOf(request.world, { shops, ...time }).amount
   const [now, before, lastYear] = [span, earlier(span, stepOf(span)), earlier(span, yearBefore)].map(amountOf)
-  return { saleAmount: yuan(now), qoQSaleAmount: yuan(before), qoQRate: growth(now, before), yoYSaleAmount: yuan(lastYear), yoYRate: growth(now, lastYear) }
+  return {
+    saleAmount: yuan(now),
+    qoQSaleAmount: yuan(before),
+    qoQRate: growth(now, before),
+    yoYSaleAmount: yuan(lastYear),
+    yoYRate: growth(now, lastYear),
+  }
 }
 export function analysisByDay(request: Request) {
   const { fits, ...question } = asked(request)
   const sums = sumsBy(request.world, question, ({ at }, { sku }) => (fits(sku) ? dayOf(at) : undefined))
   const last = dayOf(Math.min(question.until, Date.now()))
-  return Array.from({ length: Math.max(0, last - dayOf(question.from) + 1) }, (_, index) => dayOf(question.from) + index).map((day) => ({ data: dayText(day), saleAmount: yuan(sums.get(day)?.amount ?? 0) }))
+  return Array.from(
+    { length: Math.max(0, last - dayOf(question.from) + 1) },
+    (_, index) => dayOf(question.from) + index,
+  ).map((day) => ({ data: dayText(day), saleAmount: yuan(sums.get(day)?.amount ?? 0) }))
 }
 
 /** By the numbers of the measures that a list can be ordered by. The last two are not for everybody. */
-const measures = ['actualPayamount', 'saleQty', 'invQty', 'invRetailAmount', 'saleRate', 'invRate', 'discount', 'costAmount', 'grossProfit']
+const measures = [
+  'actualPayamount',
+  'saleQty',
+  'invQty',
+  'invRetailAmount',
+  'saleRate',
+  'invRate',
+  'discount',
+  'costAmount',
+  'grossProfit',
+]
 /** Each kind of goods with what is left of it. Rates are percentages. */
 export function goodsTable(request: Request) {
   const { fits, ...question } = asked(request)
   const sums = sumsBy(request.world, question, (_sale, { sku }) => (fits(sku) ? sku.productId : undefined))
   const left = leftIn(request, question.shops)
-  const products = new Map(catalogue(request.world).skus.filter((sku) => fits(sku) && (sums.has(sku.productId) || left(sku.productId))).map((sku) => [sku.productId, sku]))
+  const products = new Map(
+    catalogue(request.world)
+      .skus.filter((sku) => fits(sku) && (sums.has(sku.productId) || left(sku.productId)))
+      .map((sku) => [sku.productId, sku]),
+  )
   const all = [...sums.values()].reduce((sum, { amount }) => sum + amount, 0)
   const allLeft = [...products.keys()].reduce((sum, productId) => sum + left(productId), 0)
   const field = measures[Number(request.input.orderByType) - 1] ?? measures[0]
@@ -101,10 +179,26 @@ export function goodsTable(request: Request) {
   const rows = [...products].map(([productId, { productCode, productName, retailPrice }]): Fields => {
     const own = sums.get(productId) ?? new Sums()
     return {
-      productId, productCode, productName, productPicture: pictureOf(productId), actualPayamount: yuan(own.amount), saleQty: own.qty, invQty: left(productId), invRetailAmount: money(left(productId) * retailPrice),
-      saleRate: quotient(own.amount * 100, all, 2), invRate: quotient(left(productId) * 100, allLeft, 2), discount: quotient(discountOf(own), 1, 2),
-      ...(maySeeCost(request) && { costAmount: yuan(own.cost), grossProfit: yuan(own.amount - own.cost), grossProfitRate: quotient((own.amount - own.cost) * 100, own.amount, 2) }),
+      productId,
+      productCode,
+      productName,
+      productPicture: pictureOf(productId),
+      actualPayamount: yuan(own.amount),
+      saleQty: own.qty,
+      invQty: left(productId),
+      invRetailAmount: money(left(productId) * retailPrice),
+      saleRate: quotient(own.amount * 100, all, 2),
+      invRate: quotient(left(productId) * 100, allLeft, 2),
+      discount: quotient(discountOf(own), 1, 2),
+      ...(maySeeCost(request) && {
+        costAmount: yuan(own.cost),
+        grossProfit: yuan(own.amount - own.cost),
+        grossProfitRate: quotient((own.amount - own.cost) * 100, own.amount, 2),
+      }),
     }
   })
-  return paged(rows.sort((one, other) => (other[field] - one[field]) * (request.input.orderByUpOrDown ? -1 : 1)), request.input)
+  return paged(
+    rows.sort((one, other) => (other[field] - one[field]) * (request.input.orderByUpOrDown ? -1 : 1)),
+    request.input,
+  )
 }

@@ -11,7 +11,10 @@ function mayBeSeen({ platformType, shopIds, userContacts }: Account, { id, custo
 }
 
 const ids = (input: Fields, ...names: string[]) =>
-  names.flatMap((name) => (typeof input[name] === 'string' ? input[name].split(',') : [input[name] ?? []].flat())).map(Number).filter(Boolean)
+  names
+    .flatMap((name) => (typeof input[name] === 'string' ? input[name].split(',') : [input[name] ?? []].flat()))
+    .map(Number)
+    .filter(Boolean)
 
 /** Who names an organisation that there isn't, or isn't any longer, hears of it: an empty report would look like no sales. */
 export function mustExist(companies: unknown) {
@@ -20,12 +23,17 @@ export function mustExist(companies: unknown) {
 }
 
 const withAllBelow = ({ id, children }: Organisation): number[] => [id, ...children.flatMap(withAllBelow)]
-const allOrganisations = (rows: Organisation[]): Organisation[] => rows.flatMap((row) => [row, ...allOrganisations(row.children)])
+const allOrganisations = (rows: Organisation[]): Organisation[] =>
+  rows.flatMap((row) => [row, ...allOrganisations(row.children)])
 
 /** The organisations of a question, with all below them; nothing where none is named. */
 export function companiesAsked(input: Fields) {
   const companies = ids(input, 'ouId', 'ouIds', 'ouIdList')
-  return companies.length ? allOrganisations(organisations()).filter(({ id }) => companies.includes(id)).flatMap(withAllBelow) : undefined
+  return companies.length
+    ? allOrganisations(organisations())
+        .filter(({ id }) => companies.includes(id))
+        .flatMap(withAllBelow)
+    : undefined
 }
 
 /** The shops that a question is about, each once. 0 and an empty list narrow nothing. */
@@ -36,8 +44,11 @@ export function shopsAsked({ input, user, world }: Pick<Request, 'input' | 'user
   const provinces = ids(input, 'areaId', 'opAreaId', 'opAreaIds')
   return branches(world).filter(
     (shop) =>
-      mayBeSeen(user, shop) && (!shops.length || shops.includes(shop.id)) && (!customers.length || customers.includes(shop.customerId || shop.customerSupplierId)) &&
-      (!below || below.includes(shop.ouId)) && (!provinces.length || [shop.areaId, shop.theatreId].some((id) => provinces.includes(id))),
+      mayBeSeen(user, shop) &&
+      (!shops.length || shops.includes(shop.id)) &&
+      (!customers.length || customers.includes(shop.customerId || shop.customerSupplierId)) &&
+      (!below || below.includes(shop.ouId)) &&
+      (!provinces.length || [shop.areaId, shop.theatreId].some((id) => provinces.includes(id))),
   )
 }
 

@@ -21,10 +21,26 @@ function asOrder(sale: Sale): Order {
   if (sale.order) return sale.order
   const { shop, at, lines, clerkId, memberId, methodId, isReturn } = sale
   return {
-    id: idOf(sale), billCode: billCodeOf(sale), billDate: new Date(at).toISOString(), shopID: shop.id, saleTypeId: isReturn ? 5 : 4, payamount: amountOf(sale), printCount: 1,
-    employeeName: shop.clerks.find(({ id }) => id === clerkId)?.employeeName ?? '', memberName: memberId ? '会员' : '', mbCardCode: memberId ? `VIP${memberId}` : '',
+    id: idOf(sale),
+    billCode: billCodeOf(sale),
+    billDate: new Date(at).toISOString(),
+    shopID: shop.id,
+    saleTypeId: isReturn ? 5 : 4,
+    payamount: amountOf(sale),
+    printCount: 1,
+    employeeName: shop.clerks.find(({ id }) => id === clerkId)?.employeeName ?? '',
+    memberName: memberId ? '会员' : '',
+    mbCardCode: memberId ? `VIP${memberId}` : '',
     detailList: lines.map(({ sku, qty, amount }, index) => ({
-      skuId: sku.skuId, productId: sku.productId, productCode: sku.productCode, seq: index + 1, qty, retailPrice: sku.retailPrice, payPrice: yuan(amount / qty), payamount: yuan(amount), saleTypeID: 4,
+      skuId: sku.skuId,
+      productId: sku.productId,
+      productCode: sku.productCode,
+      seq: index + 1,
+      qty,
+      retailPrice: sku.retailPrice,
+      payPrice: yuan(amount / qty),
+      payamount: yuan(amount),
+      saleTypeID: 4,
     })),
     scPayList: [{ paymentId: methodId, amount: amountOf(sale), seq: 1 }],
   }
@@ -33,34 +49,75 @@ function asOrder(sale: Sale): Order {
 const nameOf = ({ paymentId }: Fields) => paymentMethods.find(({ id }) => id === Number(paymentId))?.paymentName ?? ''
 
 const words: Record<string, string[]> = {
-  memberCode: ['mbCardCode'], memberPhone: ['memberMobile'], smallTicketNo: ['smallTicketNo'], billCode: ['billCode'], seachKey: ['billCode', 'smallTicketNo', 'mbCardCode', 'memberMobile'],
+  memberCode: ['mbCardCode'],
+  memberPhone: ['memberMobile'],
+  smallTicketNo: ['smallTicketNo'],
+  billCode: ['billCode'],
+  seachKey: ['billCode', 'smallTicketNo', 'mbCardCode', 'memberMobile'],
 }
 const rules = Object.fromEntries(Object.entries(words).map(([name, fields]) => [name, like(...fields)]))
-const hasGoods = (input: Fields) => !input.productCode || (({ lines }: Sale) => lines.some(({ sku }) => like('productCode', 'skuCode', 'barcode')(sku, input.productCode)))
+const hasGoods = (input: Fields) =>
+  !input.productCode ||
+  (({ lines }: Sale) => lines.some(({ sku }) => like('productCode', 'skuCode', 'barcode')(sku, input.productCode)))
 
 function found(request: Request) {
   const { input, world } = request
   const fits = hasGoods(input)
   const sales: Sale[] = []
-  eachSale(world, { shops: shopsAsked(request), ...spanAsked(input, 'billDateStart', 'billDateEnd'), ...(fits !== true && { only: fits }) }, (sale) => sales.push(sale))
+  eachSale(
+    world,
+    {
+      shops: shopsAsked(request),
+      ...spanAsked(input, 'billDateStart', 'billDateEnd'),
+      ...(fits !== true && { only: fits }),
+    },
+    (sale) => sales.push(sale),
+  )
   const isNarrowed = Object.keys(rules).some((name) => input[name])
   return isNarrowed ? sales.filter((sale) => fitting([asOrder(sale)], input, rules).length) : sales
 }
 
 /** The bills of a time, the latest first. */
 export const bills = (request: Request) =>
-  pageOf(found(request).sort((one, other) => other.at - one.at), request.input, (sale) => {
-    const { id, billCode, billDate, saleTypeId, employeeName = '', memberName = '', mbCardCode = '', detailList } = asOrder(sale)
-    return {
-      id, billCode, billDate, saleTypeName: saleTypeNames[Number(saleTypeId)] ?? '', shopName: sale.shop.shopName, employeeName, memberName, mbCardCode,
-      qty: total(detailList, 'qty'), payamount: total(detailList, 'payamount'), actualPayamount: amountOf(sale),
-    }
-  })
+  pageOf(
+    found(request).sort((one, other) => other.at - one.at),
+    request.input,
+    (sale) => {
+      const {
+        id,
+        billCode,
+        billDate,
+        saleTypeId,
+        employeeName = '',
+        memberName = '',
+        mbCardCode = '',
+        detailList,
+      } = asOrder(sale)
+      return {
+        id,
+        billCode,
+        billDate,
+        saleTypeName: saleTypeNames[Number(saleTypeId)] ?? '',
+        shopName: sale.shop.shopName,
+        employeeName,
+        memberName,
+        mbCardCode,
+        qty: total(detailList, 'qty'),
+        payamount: total(detailList, 'payamount'),
+        actualPayamount: amountOf(sale),
+      }
+    },
+  )
 
 export function billTotals(request: Request) {
   const sales = found(request)
   const sum = (of: (sale: Sale) => number) => Math.round(sales.reduce((all, sale) => all + of(sale), 0) * 100) / 100
-  return { totalCount: sales.length, allQty: sum(({ lines }) => total(lines, 'qty')), allActualPayamount: sum(amountOf), allPayamount: sum((sale) => total(asOrder(sale).detailList, 'payamount')) }
+  return {
+    totalCount: sales.length,
+    allQty: sum(({ lines }) => total(lines, 'qty')),
+    allActualPayamount: sum(amountOf),
+    allPayamount: sum((sale) => total(asOrder(sale).detailList, 'payamount')),
+  }
 }
 
 /** One bill with its goods and payments, for those who may see its shop. */
@@ -68,9 +125,22 @@ export function bill(request: Request) {
   const { world, input } = request
   const id = Number(input.id)
   const key = Math.floor(id / 1000)
-  const shop = branches(world).find((one) => one.id === (orders(world).find((order) => order.id === id)?.shopID ?? Math.floor(key / 100_000)))
+  const shop = branches(world).find(
+    (one) => one.id === (orders(world).find((order) => order.id === id)?.shopID ?? Math.floor(key / 100_000)),
+  )
   const mine = shopsAsked({ ...request, input: {} }).find((one) => one.id === shop?.id) ?? refuse('订单不存在')
-  const order = orders(world).find((one) => one.id === id) ?? asOrder(salesOf(world, mine, key % 100_000).find((sale) => idOf(sale) === id) ?? refuse('订单不存在'))
+  const order =
+    orders(world).find((one) => one.id === id) ??
+    asOrder(salesOf(world, mine, key % 100_000).find((sale) => idOf(sale) === id) ?? refuse('订单不存在'))
   const whole = soldOrder(world, order, {})
-  return { ...whole, shopName: mine.shopName, payList: order.scPayList.map((payment, index) => ({ ...payment, seq: index + 1, orgAmount: Number(payment.amount), paymentName: payment.paymentName ?? nameOf(payment) })) }
+  return {
+    ...whole,
+    shopName: mine.shopName,
+    payList: order.scPayList.map((payment, index) => ({
+      ...payment,
+      seq: index + 1,
+      orgAmount: Number(payment.amount),
+      paymentName: payment.paymentName ?? nameOf(payment),
+    })),
+  }
 }

@@ -13,38 +13,64 @@ const server = createServer({ sandbox: { pastSales: true } })
 const { world } = server.sandbox!
 const shops = branches(world)
 const lastYear = dateOf().year - 1
-const span = (first: [number, number], last: [number, number]) => days(dayAt(lastYear, ...first), dayAt(lastYear, ...last))
+const span = (first: [number, number], last: [number, number]) =>
+  days(dayAt(lastYear, ...first), dayAt(lastYear, ...last))
 
 test('however a month is split, it adds up, and a day is the same each time', () => {
   const asked = { shops, ...span([10, 1], [10, 31]) }
   const all = sumOf(world, asked)
   expect(all.bills).toBeGreaterThan(10_000)
   const splits = [
-    sumsBy(world, asked, ({ at }) => Math.floor(hourOf(at))), sumsBy(world, asked, ({ clerkId }) => clerkId), sumsBy(world, asked, ({ memberId }) => !!memberId),
-    sumsBy(world, asked, (_sale, { sku }) => sku.productId), sumsBy(world, asked, ({ shop }) => shop.areaId),
+    sumsBy(world, asked, ({ at }) => Math.floor(hourOf(at))),
+    sumsBy(world, asked, ({ clerkId }) => clerkId),
+    sumsBy(world, asked, ({ memberId }) => !!memberId),
+    sumsBy(world, asked, (_sale, { sku }) => sku.productId),
+    sumsBy(world, asked, ({ shop }) => shop.areaId),
   ]
   for (const split of splits) expect([...split.values()].reduce((sum, { amount }) => sum + amount, 0)).toBe(all.amount)
-  expect(targetOf(world, shops, dayOf(asked.from), dayOf(asked.until))).toBe(shops.reduce((sum, shop) => sum + monthlyTarget(world, shop, lastYear, 10), 0))
+  expect(targetOf(world, shops, dayOf(asked.from), dayOf(asked.until))).toBe(
+    shops.reduce((sum, shop) => sum + monthlyTarget(world, shop, lastYear, 10), 0),
+  )
   // A shop that is named twice counts once.
   expect(sumOf(world, { ...asked, shops: [...shops, ...shops] }).amount).toBe(all.amount)
 })
 
 test('what a till sells is in the book at once and in all it is asked for: less coupons, without postage', async () => {
   const ask = await signIn(server, 'manager')
-  const today = { startTime: new Date(startOf(dayOf(Date.now()))).toISOString(), endTime: new Date(startOf(dayOf(Date.now()) + 1) - 1000).toISOString(), ouId: 3, shopId: 11 }
+  const today = {
+    startTime: new Date(startOf(dayOf(Date.now()))).toISOString(),
+    endTime: new Date(startOf(dayOf(Date.now()) + 1) - 1000).toISOString(),
+    ouId: 3,
+    shopId: 11,
+  }
   const total = async () => ask('retailreport:BiStoreTimeSlotReport/GetBiStoreTimeOuTotal', today)
   const before = await total()
   const line = { skuId: 10_001, qty: 1, payPrice: 100, seq: 1, employeeId: 1011 }
   const sell = (billCode: string, payamount: number, more: object) =>
-    createOrder(world, world.accounts[1], { sdPosOrderInputDto: { billCode, billDate: new Date().toISOString(), shopID: 11, stockID: 20, payamount, ...more } })
+    createOrder(world, world.accounts[1], {
+      sdPosOrderInputDto: { billCode, billDate: new Date().toISOString(), shopID: 11, stockID: 20, payamount, ...more },
+    })
   sell('T1', 200, {
-    detailList: [{ ...line, payamount: 100 }, { ...line, skuId: 10_002, payamount: 100 }],
-    scPayList: [{ payTypeId: 0, paymentId: 901, amount: 170 }, { payTypeId: 6, paymentId: 910, amount: 30 }],
+    detailList: [
+      { ...line, payamount: 100 },
+      { ...line, skuId: 10_002, payamount: 100 },
+    ],
+    scPayList: [
+      { payTypeId: 0, paymentId: 901, amount: 170 },
+      { payTypeId: 6, paymentId: 910, amount: 30 },
+    ],
   })
   // Somebody brings a piece back, and takes nothing.
-  sell('T2', -100, { detailList: [{ ...line, qty: -1, payamount: -100 }], scPayList: [{ payTypeId: 0, paymentId: 901, amount: -100 }] })
+  sell('T2', -100, {
+    detailList: [{ ...line, qty: -1, payamount: -100 }],
+    scPayList: [{ payTypeId: 0, paymentId: 901, amount: -100 }],
+  })
   const after = await total()
-  expect([after.saleAmount - before.saleAmount, after.billCount - before.billCount, after.qty - before.qty].map((value) => Math.round(value * 100) / 100)).toEqual([70, 1, 1])
+  expect(
+    [after.saleAmount - before.saleAmount, after.billCount - before.billCount, after.qty - before.qty].map(
+      (value) => Math.round(value * 100) / 100,
+    ),
+  ).toEqual([70, 1, 1])
 })
 
 const in2025 = (first: [number, number], last: [number, number]) => days(dayAt(2025, ...first), dayAt(2025, ...last))
@@ -66,23 +92,54 @@ test('a running month is compared with as much of the one before', () => {
 })
 
 test('each user reads the shops that are his', async () => {
-  const asked = { ouId: 3, startTime: new Date(span([6, 1], [6, 30]).from).toISOString(), endTime: new Date(span([6, 1], [6, 30]).until).toISOString(), dimensionId: 1, startTimeValue: 0, endTimeValue: 24, maxResultCount: 99 }
-  const names = async (ask: Ask) => (await ask('retailreport:BiStoreTimeSlotReport/GetBiStoreTimeSlotReport', asked)).items.map(({ shopName }: { shopName: string }) => shopName)
-  const [office, manager, customer] = await Promise.all(['office', 'manager', 'customer'].map((user) => signIn(server, user).then(names)))
+  const asked = {
+    ouId: 3,
+    startTime: new Date(span([6, 1], [6, 30]).from).toISOString(),
+    endTime: new Date(span([6, 1], [6, 30]).until).toISOString(),
+    dimensionId: 1,
+    startTimeValue: 0,
+    endTimeValue: 24,
+    maxResultCount: 99,
+  }
+  const names = async (ask: Ask) =>
+    (await ask('retailreport:BiStoreTimeSlotReport/GetBiStoreTimeSlotReport', asked)).items.map(
+      ({ shopName }: { shopName: string }) => shopName,
+    )
+  const [office, manager, customer] = await Promise.all(
+    ['office', 'manager', 'customer'].map((user) => signIn(server, user).then(names)),
+  )
   expect([office.length > 40, manager, customer.length]).toEqual([true, ['人民路店'], 5])
 })
 
 test('each sale opens as an order, for those who may see its shop', async () => {
-  const [first, last] = [new Date(span([6, 1], [6, 2]).from).toISOString(), new Date(span([6, 1], [6, 2]).until).toISOString()]
+  const [first, last] = [
+    new Date(span([6, 1], [6, 2]).from).toISOString(),
+    new Date(span([6, 1], [6, 2]).until).toISOString(),
+  ]
   const office = await signIn(server, 'office')
-  const { items, totalCount } = await office('retailreport:RetailPosOrder/QueryOnDuty', { shopId: 101, billDateStart: first, billDateEnd: last, maxResultCount: 5 })
+  const { items, totalCount } = await office('retailreport:RetailPosOrder/QueryOnDuty', {
+    shopId: 101,
+    billDateStart: first,
+    billDateEnd: last,
+    maxResultCount: 5,
+  })
   expect([items.length, totalCount > 5]).toEqual([5, true])
   const order = await office('retail:SdOnDutyInquiry/Get', { id: items[0].id }, 'GET')
-  expect(order).toMatchObject({ billCode: items[0].billCode, shopName: '湖滨店', payamount: items[0].actualPayamount, payList: [{ orgAmount: items[0].actualPayamount }] })
-  expect(await (await signIn(server, 'manager'))('retail:SdOnDutyInquiry/Get', { id: items[0].id }, 'GET')).toEqual({ refused: '订单不存在' })
+  expect(order).toMatchObject({
+    billCode: items[0].billCode,
+    shopName: '湖滨店',
+    payamount: items[0].actualPayamount,
+    payList: [{ orgAmount: items[0].actualPayamount }],
+  })
+  expect(await (await signIn(server, 'manager'))('retail:SdOnDutyInquiry/Get', { id: items[0].id }, 'GET')).toEqual({
+    refused: '订单不存在',
+  })
 })
 
-test.each(['2025-12-31T15:59:59Z', '2025-12-31T15:59:59.999Z', '2025/12/31 15:59:59Z'])('a year that ends at %s has no day of the next', (endTime) => {
-  const { until } = spanAsked({ startTime: '2024-12-31T16:00:00Z', endTime })
-  expect([dayOf(until), startOf(dayOf(until) + 1) - until]).toEqual([dayAt(2025, 12, 31), 1])
-})
+test.each(['2025-12-31T15:59:59Z', '2025-12-31T15:59:59.999Z', '2025/12/31 15:59:59Z'])(
+  'a year that ends at %s has no day of the next',
+  (endTime) => {
+    const { until } = spanAsked({ startTime: '2024-12-31T16:00:00Z', endTime })
+    expect([dayOf(until), startOf(dayOf(until) + 1) - until]).toEqual([dayAt(2025, 12, 31), 1])
+  },
+)

@@ -16,33 +16,69 @@ const dimensions: { keyOf: (sale: Sale) => number; name: (id: number, shops: Bra
   { keyOf: () => 0, name: () => ({}) },
   { keyOf: ({ shop }) => shop.ouId, name: (ouId) => ({ ouId, ouName: companyName(ouId) }) },
   { keyOf: ({ shop }) => shop.areaId, name: (opAreaId) => ({ opAreaId, opAreaName: areaName(opAreaId) }) },
-  { keyOf: ({ shop }) => shop.id, name: (shopId, shops) => ({ shopId, shopName: shops.find(({ id }) => id === shopId)?.shopName }) },
-  { keyOf: ({ clerkId }) => clerkId, name: (employeeId, shops) => ({ employeeId, employeeName: shops.flatMap(({ clerks }) => clerks).find(({ id }) => id === employeeId)?.employeeName ?? '' }) },
+  {
+    keyOf: ({ shop }) => shop.id,
+    name: (shopId, shops) => ({ shopId, shopName: shops.find(({ id }) => id === shopId)?.shopName }),
+  },
+  {
+    keyOf: ({ clerkId }) => clerkId,
+    name: (employeeId, shops) => ({
+      employeeId,
+      employeeName: shops.flatMap(({ clerks }) => clerks).find(({ id }) => id === employeeId)?.employeeName ?? '',
+    }),
+  },
 ]
 
-function split(request: Request, spans: { from: number; until: number }[], timeOf: (day: number) => number, show: (time: number) => Fields) {
+function split(
+  request: Request,
+  spans: { from: number; until: number }[],
+  timeOf: (day: number) => number,
+  show: (time: number) => Fields,
+) {
   const { input, world } = request
   const { keyOf, name } = dimensions[Number(input.reportDimension)] ?? dimensions[0]
   const shops = shopsAsked(request)
-  const rows = spans.flatMap((span) => [...sumsBy(world, { shops, ...span }, (sale) => timeOf(dayOf(sale.at)) * 1_000_000 + keyOf(sale))])
-  const sorted = rows.sort(([one, { amount }], [other, { amount: less }]) => Math.floor(other / 1_000_000) - Math.floor(one / 1_000_000) || less - amount)
+  const rows = spans.flatMap((span) => [
+    ...sumsBy(world, { shops, ...span }, (sale) => timeOf(dayOf(sale.at)) * 1_000_000 + keyOf(sale)),
+  ])
+  const sorted = rows.sort(
+    ([one, { amount }], [other, { amount: less }]) =>
+      Math.floor(other / 1_000_000) - Math.floor(one / 1_000_000) || less - amount,
+  )
   const { items, totalCount } = paged(sorted, input)
   return {
     totalCount,
-    items: items.map(([key, sums]) => ({ ...show(Math.floor(key / 1_000_000)), ...name(key % 1_000_000, shops), payamount: yuan(sums.amount), qty: sums.qty, billCount: sums.bills, customerPrice: perBill(sums) })),
+    items: items.map(([key, sums]) => ({
+      ...show(Math.floor(key / 1_000_000)),
+      ...name(key % 1_000_000, shops),
+      payamount: yuan(sums.amount),
+      qty: sums.qty,
+      billCount: sums.bills,
+      customerPrice: perBill(sums),
+    })),
   }
 }
 
 /** Each day of a time, the latest first. */
 export const salesByDay = (request: Request) =>
-  split(request, [spanAsked(request.input, 'billDateBegin', 'billDateEnd')], (day) => day, (day) => ({ billDate: new Date(startOf(day)).toISOString() }))
+  split(
+    request,
+    [spanAsked(request.input, 'billDateBegin', 'billDateEnd')],
+    (day) => day,
+    (day) => ({ billDate: new Date(startOf(day)).toISOString() }),
+  )
 
 /** The chosen months of a year, or all of them. */
 export function salesByMonth(request: Request) {
   const year = Number(request.input.year)
   const chosen = ([request.input.months ?? []].flat() as unknown[]).map(Number)
   const months = chosen.length ? chosen : Array.from({ length: 12 }, (_, index) => index + 1)
-  return split(request, months.map((month) => days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))), (day) => dateOf(day).month, (month) => ({ year, month }))
+  return split(
+    request,
+    months.map((month) => days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))),
+    (day) => dateOf(day).month,
+    (month) => ({ year, month }),
+  )
 }
 
 /** The sandbox reckons when it is asked, and writes the time by the retailer's clock. */

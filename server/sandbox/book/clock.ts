@@ -25,7 +25,12 @@ export function dateOf(dayNumber = dayOf(Date.now())): CalendarDay {
   const known = calendar.get(dayNumber)
   if (known) return known
   const date = new Date(dayNumber * day)
-  const made = { year: date.getUTCFullYear(), month: date.getUTCMonth() + 1, date: date.getUTCDate(), weekday: date.getUTCDay() }
+  const made = {
+    year: date.getUTCFullYear(),
+    month: date.getUTCMonth() + 1,
+    date: date.getUTCDate(),
+    weekday: date.getUTCDay(),
+  }
   calendar.set(dayNumber, made)
   return made
 }

@@ -19,8 +19,13 @@ function asked(request: Request) {
 /** What lies in all warehouses that the user may read. */
 function lying(request: Request) {
   const { sku } = catalogue(request.world)
-  const pieces = stocksAsked({ ...request, input: {} }).flatMap((place) => [...stock(request.world).held(place.id)]).filter(([skuId]) => isKept(sku(skuId)))
-  return { invQty: pieces.reduce((sum, [, qty]) => sum + qty, 0), invAmount: money(pieces.reduce((sum, [skuId, qty]) => sum + qty * sku(skuId).retailPrice, 0)) }
+  const pieces = stocksAsked({ ...request, input: {} })
+    .flatMap((place) => [...stock(request.world).held(place.id)])
+    .filter(([skuId]) => isKept(sku(skuId)))
+  return {
+    invQty: pieces.reduce((sum, [, qty]) => sum + qty, 0),
+    invAmount: money(pieces.reduce((sum, [skuId, qty]) => sum + qty * sku(skuId).retailPrice, 0)),
+  }
 }
 
 export function retailOverview(request: Request) {
@@ -28,20 +33,38 @@ export function retailOverview(request: Request) {
   const sums = sumOf(request.world, question)
   const before = sumOf(request.world, { shops: question.shops, ...earlier(question, stepOf(question)) })
   const { amount } = wholesaleAsked(request)
-  return { totalAmount: yuan(sums.amount + amount), wholesaleAmount: yuan(amount), retailAmount: yuan(sums.amount), retailBillCount: sums.bills, retailQty: sums.qty, qoqRate: growth(sums.amount, before.amount), shopCount: sumsBy(request.world, question, ({ shop }) => shop.id).size, ...lying(request) }
+  return {
+    totalAmount: yuan(sums.amount + amount),
+    wholesaleAmount: yuan(amount),
+    retailAmount: yuan(sums.amount),
+    retailBillCount: sums.bills,
+    retailQty: sums.qty,
+    qoqRate: growth(sums.amount, before.amount),
+    shopCount: sumsBy(request.world, question, ({ shop }) => shop.id).size,
+    ...lying(request),
+  }
 }
 
 /** Own shops, those of customers, and the one online. */
 export function salesByShopType(request: Request) {
   const question = asked(request)
-  const of = (fits: (shop: Branch) => boolean) => yuan(sumOf(request.world, { ...question, shops: question.shops.filter(fits) }).amount)
-  return { directAmount: of(({ customerId, isOnline }) => !customerId && !isOnline), franchiseAmount: of(({ customerId }) => !!customerId), onlineAmount: of(({ isOnline }) => isOnline) }
+  const of = (fits: (shop: Branch) => boolean) =>
+    yuan(sumOf(request.world, { ...question, shops: question.shops.filter(fits) }).amount)
+  return {
+    directAmount: of(({ customerId, isOnline }) => !customerId && !isOnline),
+    franchiseAmount: of(({ customerId }) => !!customerId),
+    onlineAmount: of(({ isOnline }) => isOnline),
+  }
 }
 
 export function memberProfile(request: Request) {
   const question = asked(request)
   const sums = sumOf(request.world, question)
-  return { memberActualPayamount: yuan(sums.memberAmount), memberSalesRatio: quotient(sums.memberAmount * 100, sums.amount, 2), addMemberCount: newMembers(request.world, question.shops, question) }
+  return {
+    memberActualPayamount: yuan(sums.memberAmount),
+    memberSalesRatio: quotient(sums.memberAmount * 100, sums.amount, 2),
+    addMemberCount: newMembers(request.world, question.shops, question),
+  }
 }
 
 /** Whoever sold the most, with his name. */
@@ -49,14 +72,30 @@ function champion<Key>(sums: Map<Key, Sums>, nameOf: (key: Key) => string | unde
   const best = [...sums].filter(([key]) => nameOf(key)).sort(([, one], [, other]) => other.amount - one.amount)[0]
   return best && { id: best[0], name: nameOf(best[0]), payamount: yuan(best[1].amount), qty: best[1].qty }
 }
-export const bestArea = (request: Request) => champion(sumsBy(request.world, asked(request), ({ shop }) => shop.areaId), (id) => areas.find((area) => area.id === id)?.name)
+export const bestArea = (request: Request) =>
+  champion(
+    sumsBy(request.world, asked(request), ({ shop }) => shop.areaId),
+    (id) => areas.find((area) => area.id === id)?.name,
+  )
 export function bestShop(request: Request) {
   const question = asked(request)
-  return champion(sumsBy(request.world, question, ({ shop }) => shop.id), (id) => question.shops.find((shop) => shop.id === id)?.shopName)
+  return champion(
+    sumsBy(request.world, question, ({ shop }) => shop.id),
+    (id) => question.shops.find((shop) => shop.id === id)?.shopName,
+  )
 }
-export const bestProduct = (request: Request) => champion(sumsBy(request.world, asked(request), (_sale, { sku }) => sku.productName), (name) => name)
+export const bestProduct = (request: Request) =>
+  champion(
+    sumsBy(request.world, asked(request), (_sale, { sku }) => sku.productName),
+    (name) => name,
+  )
 export function bestClerk(request: Request) {
   const question = asked(request)
-  const names = new Map(question.shops.flatMap(({ clerks }) => clerks.map(({ id, employeeName }) => [id, employeeName])))
-  return champion(sumsBy(request.world, question, ({ clerkId }) => clerkId), (id) => names.get(id))
+  const names = new Map(
+    question.shops.flatMap(({ clerks }) => clerks.map(({ id, employeeName }) => [id, employeeName])),
+  )
+  return champion(
+    sumsBy(request.world, question, ({ clerkId }) => clerkId),
+    (id) => names.get(id),
+  )
 }

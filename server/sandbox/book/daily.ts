@@ -10,22 +10,46 @@ import { perBill, perPiece, quotient, yuan } from './views'
 function asked(request: Request) {
   const { areaParentId, areaParentIds } = request.input
   const theatres = [areaParentId, areaParentIds ?? []].flat().map(Number).filter(Boolean)
-  return { shops: shopsAsked(request).filter(({ theatreId }) => !theatres.length || theatres.includes(theatreId)), ...spanAsked(request.input) }
+  return {
+    shops: shopsAsked(request).filter(({ theatreId }) => !theatres.length || theatres.includes(theatreId)),
+    ...spanAsked(request.input),
+  }
 }
 const best = <Key>(sums: Map<Key, Sums>) => [...sums].sort(([, one], [, other]) => other.amount - one.amount)
 
 export const theatres = (request: Request) =>
-  best(sumsBy(request.world, asked(request), ({ shop }) => shop.theatreId)).map(([opAreaId, { amount }]) => ({ opAreaId, opAreaName: areaName(opAreaId), isOpareaShop: false, amount: yuan(amount) }))
+  best(sumsBy(request.world, asked(request), ({ shop }) => shop.theatreId)).map(([opAreaId, { amount }]) => ({
+    opAreaId,
+    opAreaName: areaName(opAreaId),
+    isOpareaShop: false,
+    amount: yuan(amount),
+  }))
 
 /** The provinces of a theatre; who names one, or a shop, gets that alone. */
 export function provinces(request: Request) {
   const question = asked(request)
   const figures = (sums: Sums, shops: Branch[]) => ({
-    customerCount: new Set(shops.map(({ customerId }) => customerId).filter(Boolean)).size, shopCount: shops.length, payamount: yuan(sums.amount), billCount: sums.bills, qty: sums.qty, oneOrderPrice: perBill(sums), numberofConsumers: sums.bills,
-    custPrice: perBill(sums), numberPiecesPerCapita: quotient(sums.qty, sums.bills, 2), perCapitaUnitPrice: perPiece(sums), associateRateRadio: quotient(sums.severalBills, sums.bills),
+    customerCount: new Set(shops.map(({ customerId }) => customerId).filter(Boolean)).size,
+    shopCount: shops.length,
+    payamount: yuan(sums.amount),
+    billCount: sums.bills,
+    qty: sums.qty,
+    oneOrderPrice: perBill(sums),
+    numberofConsumers: sums.bills,
+    custPrice: perBill(sums),
+    numberPiecesPerCapita: quotient(sums.qty, sums.bills, 2),
+    perCapitaUnitPrice: perPiece(sums),
+    associateRateRadio: quotient(sums.severalBills, sums.bills),
   })
   return best(sumsBy(request.world, question, ({ shop }) => shop.areaId)).map(([opAreaId, sums], index) => ({
-    seq: index + 1, areaParentId: areas.find(({ id }) => id === opAreaId)!.parentId, opAreaId, opAreaName: areaName(opAreaId), ...figures(sums, question.shops.filter(({ areaId }) => areaId === opAreaId)),
+    seq: index + 1,
+    areaParentId: areas.find(({ id }) => id === opAreaId)!.parentId,
+    opAreaId,
+    opAreaName: areaName(opAreaId),
+    ...figures(
+      sums,
+      question.shops.filter(({ areaId }) => areaId === opAreaId),
+    ),
   }))
 }
 
@@ -39,7 +63,12 @@ export const goodsSold = (bySize: boolean) => (request: Request) => {
   const { productCode = '', productName = '', barcode = '' } = request.input
   const skus = new Map<number, Sku>()
   const sums = sumsBy(request.world, asked(request), (_sale, { sku }) => {
-    if (!like('productCode')(sku, productCode) || !like('productName')(sku, productName) || !like('barcode')(sku, barcode)) return undefined
+    if (
+      !like('productCode')(sku, productCode) ||
+      !like('productName')(sku, productName) ||
+      !like('barcode')(sku, barcode)
+    )
+      return undefined
     const key = bySize ? sku.skuId : sku.productId
     skus.set(key, sku)
     return key
@@ -50,8 +79,17 @@ export const goodsSold = (bySize: boolean) => (request: Request) => {
     items: items.map(([key, { amount, qty }]) => {
       const sku = skus.get(key)!
       return {
-        productCode: sku.productCode, productName: sku.productName, qty, retailAmount: yuan(amount),
-        ...(bySize && { barcode: sku.barcode, dtlSpecvalueNames: [{ specCode: 'Color', specValue: sku.colorName }, { specCode: 'Size', specValue: sku.sizeName }] }),
+        productCode: sku.productCode,
+        productName: sku.productName,
+        qty,
+        retailAmount: yuan(amount),
+        ...(bySize && {
+          barcode: sku.barcode,
+          dtlSpecvalueNames: [
+            { specCode: 'Color', specValue: sku.colorName },
+            { specCode: 'Size', specValue: sku.sizeName },
+          ],
+        }),
       }
     }),
   }

@@ -23,11 +23,15 @@ const leaseDays = 365
 function usual({ shop, year, month }: Month): Expense[] {
   const [first, last] = [dayAt(year, month, 1), dayAt(year, month, lastDate(year, month))]
   if (first > dayOf(Date.now()) || last < shop.opened || first >= shop.closed + leaseDays) return []
-  const rent: Expense = shop.isOnline ? { itemName: '平台服务费', className: '租赁费用', amount: 6_800_050 } : { itemName: '店铺租金', className: '租赁费用', amount: shop.size * (27_000 + ((shop.id * 7) % 9) * 2_500) + 50 }
+  const rent: Expense = shop.isOnline
+    ? { itemName: '平台服务费', className: '租赁费用', amount: 6_800_050 }
+    : { itemName: '店铺租金', className: '租赁费用', amount: shop.size * (27_000 + ((shop.id * 7) % 9) * 2_500) + 50 }
   if (first >= shop.closed) return [rent]
   return [
-    rent, { itemName: '店员工资', className: '人工费用', amount: Math.max(2, shop.clerks.length) * 738_000 },
-    { itemName: '水电物业', className: '物业费用', amount: shop.size * 5_280 + 1_315 }, { itemName: '装修摊销', className: '装修费用', amount: shop.size * 6_500 },
+    rent,
+    { itemName: '店员工资', className: '人工费用', amount: Math.max(2, shop.clerks.length) * 738_000 },
+    { itemName: '水电物业', className: '物业费用', amount: shop.size * 5_280 + 1_315 },
+    { itemName: '装修摊销', className: '装修费用', amount: shop.size * 6_500 },
   ]
 }
 
@@ -48,9 +52,10 @@ export function bookExpenses(world: Pick<World, 'keep'>, month: Month, billCode:
 export function expensesOf(world: Pick<World, 'keep'>, shops: Iterable<Branch>, { from, until }: Span): Expense[] {
   const expenses: Expense[] = []
   const last = dayOf(until)
-  for (let day = dayOf(from); day <= last; ) {
+  for (let day = dayOf(from); day <= last;) {
     const { year, month, date } = dateOf(day)
-    if (date === 1) for (const shop of new Set(shops)) expenses.push(...[...entriesOf(world, { shop, year, month }).values()].flat())
+    if (date === 1)
+      for (const shop of new Set(shops)) expenses.push(...[...entriesOf(world, { shop, year, month }).values()].flat())
     day += lastDate(year, month) - date + 1
   }
   return expenses

@@ -10,7 +10,10 @@ import { targetOf } from './targets'
 import { discountOf, growth, perBill, perPiece, yuan } from './views'
 
 /** As the answers number them. */
-const sources = [{ dataSourceType: 2, dataSourceName: '线下', isOnline: false }, { dataSourceType: 1, dataSourceName: '线上', isOnline: true }]
+const sources = [
+  { dataSourceType: 2, dataSourceName: '线下', isOnline: false },
+  { dataSourceType: 1, dataSourceName: '线上', isOnline: true },
+]
 
 interface Place {
   ouId: number
@@ -18,7 +21,10 @@ interface Place {
 }
 /** The shops of each organisation and area that is asked for, in the channel that is meant. */
 const placesAsked = (request: Request): { place: Place; shops: Branch[] }[] => {
-  const places = ([request.input.ouAreas ?? []].flat() as Fields[]).map(({ ouId, areaId }) => ({ ouId: Number(ouId), areaId: Number(areaId) || 0 }))
+  const places = ([request.input.ouAreas ?? []].flat() as Fields[]).map(({ ouId, areaId }) => ({
+    ouId: Number(ouId),
+    areaId: Number(areaId) || 0,
+  }))
   mustExist(places.map(({ ouId }) => ouId))
   return places.map((place) => ({ place, shops: shopsAsked({ ...request, input: { ...request.input, ...place } }) }))
 }
@@ -33,8 +39,16 @@ const percentGrown = (now: Sums, before: Sums) => {
 function figuresOf({ world }: Request, shops: Branch[], span: Span) {
   const sums = sumOf(world, { shops, ...span })
   return {
-    sums, bills: sums.bills, qty: sums.qty, price: perPiece(sums), customer: perBill(sums), discount: discountOf(sums), several: percentOf(sums.severalBills, sums.bills), returned: percentOf(sums.returnAmount, sums.amount + sums.returnAmount),
-    grown: percentGrown(sums, sumOf(world, { shops, ...earlier(span, stepOf(span)) })), lastYear: percentGrown(sums, sumOf(world, { shops, ...earlier(span, yearBefore) })),
+    sums,
+    bills: sums.bills,
+    qty: sums.qty,
+    price: perPiece(sums),
+    customer: perBill(sums),
+    discount: discountOf(sums),
+    several: percentOf(sums.severalBills, sums.bills),
+    returned: percentOf(sums.returnAmount, sums.amount + sums.returnAmount),
+    grown: percentGrown(sums, sumOf(world, { shops, ...earlier(span, stepOf(span)) })),
+    lastYear: percentGrown(sums, sumOf(world, { shops, ...earlier(span, yearBefore) })),
   }
 }
 
@@ -48,8 +62,17 @@ export function salesBySource(request: Request) {
       const { sums, bills, qty, customer, discount, grown, lastYear } = figuresOf(request, shops, span)
       const target = targetOf(request.world, shops, dayOf(span.from), dayOf(span.until))
       return {
-        ...source, dataSourceStoreQty: shops.length, complateScore: percentOf(sums.amount, target), complateNum: yuan(target), saleAmount: yuan(sums.amount), saleBillQty: bills, saleQty: qty,
-        posSameScore: lastYear, posYuanScore: grown, customPrice: customer, avgDiscount: discount,
+        ...source,
+        dataSourceStoreQty: shops.length,
+        complateScore: percentOf(sums.amount, target),
+        complateNum: yuan(target),
+        saleAmount: yuan(sums.amount),
+        saleBillQty: bills,
+        saleQty: qty,
+        posSameScore: lastYear,
+        posYuanScore: grown,
+        customPrice: customer,
+        avgDiscount: discount,
       }
     }),
   }
@@ -58,26 +81,69 @@ export function salesBySource(request: Request) {
 export function areasBySales(request: Request) {
   const span = spanOf(request)
   const rows = placesAsked(request).flatMap(({ place, shops }) =>
-    groupsOf(shops.filter(({ isOnline }) => !isOnline), ({ areaId }) => areaId).map(([areaId, own]) => {
+    groupsOf(
+      shops.filter(({ isOnline }) => !isOnline),
+      ({ areaId }) => areaId,
+    ).map(([areaId, own]) => {
       const { sums, ...row } = figuresOf(request, own, span)
       return {
-        ouId: place.ouId, ouName: companyName(place.ouId), areaId, areaName: areaName(areaId), areaSaleAmount: yuan(sums.amount), topAreaTotalBillQty: row.bills, topAreaTotalQty: row.qty, topAreaAvgPrice: row.price,
-        topAreaCustomPrice: row.customer, topAreaAvgDiscount: row.discount, topAreaYuanScore: row.grown, topAreaSameScore: row.lastYear, topAreaMoreScore: row.several,
+        ouId: place.ouId,
+        ouName: companyName(place.ouId),
+        areaId,
+        areaName: areaName(areaId),
+        areaSaleAmount: yuan(sums.amount),
+        topAreaTotalBillQty: row.bills,
+        topAreaTotalQty: row.qty,
+        topAreaAvgPrice: row.price,
+        topAreaCustomPrice: row.customer,
+        topAreaAvgDiscount: row.discount,
+        topAreaYuanScore: row.grown,
+        topAreaSameScore: row.lastYear,
+        topAreaMoreScore: row.several,
       }
-    }))
-  return { areaList: paged(rows.sort((one, other) => other.areaSaleAmount - one.areaSaleAmount), request.input) }
+    }),
+  )
+  return {
+    areaList: paged(
+      rows.sort((one, other) => other.areaSaleAmount - one.areaSaleAmount),
+      request.input,
+    ),
+  }
 }
 
 /** The shops of an area, or of whole organisations; each list has names of its own for the same figures. */
 export const shopsBySales = (prefix: 'topAreaStore' | 'posStore') => (request: Request) => {
   const span = spanOf(request)
   const isOnline = Number(request.input.dataSourceType) === 1
-  const rows = shopsOfPlaces(request).filter((shop) => shop.isOnline === isOnline && shop.opened <= dayOf(span.until) && shop.closed > dayOf(span.from)).map((shop) => {
-    const { sums, ...row } = figuresOf(request, [shop], span)
-    const named = { TotalBillQty: row.bills, TotalQty: row.qty, AvgPrice: row.price, CustomPrice: row.customer, AvgDiscount: row.discount, YuanScore: row.grown, SameScore: row.lastYear, Score: row.several, ReturnScore: row.returned }
-    return { storeId: shop.id, storeName: shop.shopName, areaId: shop.areaId, storeSaleAmount: yuan(sums.amount), ...Object.fromEntries(Object.entries(named).map(([name, value]) => [prefix + name, value])) }
-  })
-  return { storeList: paged(rows.sort((one, other) => other.storeSaleAmount - one.storeSaleAmount), request.input) }
+  const rows = shopsOfPlaces(request)
+    .filter((shop) => shop.isOnline === isOnline && shop.opened <= dayOf(span.until) && shop.closed > dayOf(span.from))
+    .map((shop) => {
+      const { sums, ...row } = figuresOf(request, [shop], span)
+      const named = {
+        TotalBillQty: row.bills,
+        TotalQty: row.qty,
+        AvgPrice: row.price,
+        CustomPrice: row.customer,
+        AvgDiscount: row.discount,
+        YuanScore: row.grown,
+        SameScore: row.lastYear,
+        Score: row.several,
+        ReturnScore: row.returned,
+      }
+      return {
+        storeId: shop.id,
+        storeName: shop.shopName,
+        areaId: shop.areaId,
+        storeSaleAmount: yuan(sums.amount),
+        ...Object.fromEntries(Object.entries(named).map(([name, value]) => [prefix + name, value])),
+      }
+    })
+  return {
+    storeList: paged(
+      rows.sort((one, other) => other.storeSaleAmount - one.storeSaleAmount),
+      request.input,
+    ),
+  }
 }
 
 interface Placed {
@@ -89,10 +155,20 @@ interface Placed {
 /** The shops of an area by their places, as far as the month has gone. */
 function placesInMonths(request: Request, shops: Branch[]): Placed[] {
   const { year, month } = request.input
-  const span = (before: number) => days(dayAt(Number(year), Number(month) - before, 1), dayAt(Number(year), Number(month) - before, lastDate(Number(year), Number(month) - before)))
-  const amounts = [0, 1, 2].map((before) => new Map(shops.map((shop) => [shop, sumOf(request.world, { shops: [shop], ...span(before) }).amount])))
+  const span = (before: number) =>
+    days(
+      dayAt(Number(year), Number(month) - before, 1),
+      dayAt(Number(year), Number(month) - before, lastDate(Number(year), Number(month) - before)),
+    )
+  const amounts = [0, 1, 2].map(
+    (before) => new Map(shops.map((shop) => [shop, sumOf(request.world, { shops: [shop], ...span(before) }).amount])),
+  )
   const orders = amounts.map((own) => [...shops].sort((one, other) => own.get(other)! - own.get(one)!))
-  return orders[0].map((shop) => ({ shop, amount: amounts[0].get(shop)!, places: orders.map((order) => order.indexOf(shop) + 1) }))
+  return orders[0].map((shop) => ({
+    shop,
+    amount: amounts[0].get(shop)!,
+    places: orders.map((order) => order.indexOf(shop) + 1),
+  }))
 }
 const changes: Record<number, (places: number[]) => boolean> = {
   2: ([now, before]) => now < before,
@@ -101,9 +177,15 @@ const changes: Record<number, (places: number[]) => boolean> = {
 }
 function changedShops(request: Request, shops: Branch[], input: Fields) {
   const isMeant = changes[Number(input.topType)] ?? (() => false)
-  const rows = placesInMonths(request, shops).filter(({ places }) => isMeant(places)).map(({ shop, amount, places: [now, before] }) => ({
-    storeId: shop.id, storeName: shop.shopName, areaId: shop.areaId, storeSaleAmount: yuan(amount), rankDesc: `第${before}名 → 第${now}名，${now < before ? '上升' : '下降'}${Math.abs(before - now)}名`,
-  }))
+  const rows = placesInMonths(request, shops)
+    .filter(({ places }) => isMeant(places))
+    .map(({ shop, amount, places: [now, before] }) => ({
+      storeId: shop.id,
+      storeName: shop.shopName,
+      areaId: shop.areaId,
+      storeSaleAmount: yuan(amount),
+      rankDesc: `第${before}名 → 第${now}名，${now < before ? '上升' : '下降'}${Math.abs(before - now)}名`,
+    }))
   return paged(rows, input)
 }
 
@@ -112,22 +194,43 @@ function shopsOfMonth(request: Request) {
   const { year, month, ouIds } = request.input
   mustExist(ouIds)
   const first = dayAt(Number(year), Number(month), 1)
-  return shopsAsked(request).filter(({ isOnline, opened, closed }) => !isOnline && opened < first + 28 && closed > first && first <= dayOf(Date.now()))
+  return shopsAsked(request).filter(
+    ({ isOnline, opened, closed }) => !isOnline && opened < first + 28 && closed > first && first <= dayOf(Date.now()),
+  )
 }
 export function areaChanges(request: Request) {
   const { input, world } = request
-  const [first, last] = [dayAt(Number(input.year), Number(input.month), 1), dayAt(Number(input.year), Number(input.month), lastDate(Number(input.year), Number(input.month)))]
-  const reached = (shop: Branch) => sumOf(world, { shops: [shop], ...days(first, last) }).amount >= targetOf(world, [shop], first, last)
+  const [first, last] = [
+    dayAt(Number(input.year), Number(input.month), 1),
+    dayAt(Number(input.year), Number(input.month), lastDate(Number(input.year), Number(input.month))),
+  ]
+  const reached = (shop: Branch) =>
+    sumOf(world, { shops: [shop], ...days(first, last) }).amount >= targetOf(world, [shop], first, last)
   const rows = groupsOf(shopsOfMonth(request), ({ areaId }) => areaId).map(([areaId, shops]) => {
     const { amount } = sumOf(world, { shops, ...days(first, last) })
     const successQty = shops.filter(reached).length
     const ouId = Number([input.ouIds].flat()[0])
     return {
-      areaId, areaName: areaName(areaId), ouId, ouName: companyName(ouId), saleAmount: yuan(amount), successQty, successScore: percentOf(successQty, shops.length), failQty: shops.length - successQty,
-      failScore: percentOf(shops.length - successQty, shops.length), saleSuccessScore: percentOf(amount, targetOf(world, shops, first, last)),
+      areaId,
+      areaName: areaName(areaId),
+      ouId,
+      ouName: companyName(ouId),
+      saleAmount: yuan(amount),
+      successQty,
+      successScore: percentOf(successQty, shops.length),
+      failQty: shops.length - successQty,
+      failScore: percentOf(shops.length - successQty, shops.length),
+      saleSuccessScore: percentOf(amount, targetOf(world, shops, first, last)),
       storeItems: changedShops(request, shops, { topType: 2, maxResultCount: 10 }),
     }
   })
-  return { changes: paged(rows.sort((one, other) => other.saleAmount - one.saleAmount), input) }
+  return {
+    changes: paged(
+      rows.sort((one, other) => other.saleAmount - one.saleAmount),
+      input,
+    ),
+  }
 }
-export const shopChanges = (request: Request) => ({ storeItems: changedShops(request, shopsOfMonth(request), request.input) })
+export const shopChanges = (request: Request) => ({
+  storeItems: changedShops(request, shopsOfMonth(request), request.input),
+})

@@ -10,16 +10,29 @@ const wanted = ({ skuId, retailPrice }: Sku) => ((skuId * 37) % 101) + retailPri
 /** What the shops sell, what is wanted most first. */
 export const range = (world: Pick<World, 'keep'>) =>
   world.keep('rangeOfGoods', () =>
-    goods(world).skus.filter(({ status, isCombine, categoryId }) => status && !isCombine && categoryId <= clothing).sort((one, other) => wanted(one) - wanted(other)),
+    goods(world)
+      .skus.filter(({ status, isCombine, categoryId }) => status && !isCombine && categoryId <= clothing)
+      .sort((one, other) => wanted(one) - wanted(other)),
   )
 
 /** The wool coat: everybody wants it, but it was bought far too dear. */
 export const famous = 1011
 
 /** What a piece has cost, in cents. */
-export const costOf = ({ retailPrice, productId }: Sku) => Math.round(retailPrice * (productId === famous ? 96 : 34 + ((productId * 7) % 23)))
+export const costOf = ({ retailPrice, productId }: Sku) =>
+  Math.round(retailPrice * (productId === famous ? 96 : 34 + ((productId * 7) % 23)))
 
-const seriesNames = ['', '经典系列', '假日系列', '都市系列', '户外系列', '轻运动系列', '家居系列', '联名系列', '节日系列']
+const seriesNames = [
+  '',
+  '经典系列',
+  '假日系列',
+  '都市系列',
+  '户外系列',
+  '轻运动系列',
+  '家居系列',
+  '联名系列',
+  '节日系列',
+]
 /** What belongs to no series has the number 0. */
 export function seriesOf({ productId }: Pick<Sku, 'productId'>) {
   const seriesId = productId % seriesNames.length

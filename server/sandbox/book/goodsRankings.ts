@@ -16,13 +16,20 @@ const best = <Key>(sums: Map<Key, Sums>) => [...sums].sort(([, one], [, other]) 
 /** How many pieces of each of their goods some shops have left. */
 export function leftIn({ world }: Pick<Request, 'world'>, shops: Branch[]) {
   const left = new Map<number, number>()
-  for (const shop of shops) for (const { sku, qty } of shelf(world, shop)) left.set(sku.productId, (left.get(sku.productId) ?? 0) + qty)
+  for (const shop of shops)
+    for (const { sku, qty } of shelf(world, shop)) left.set(sku.productId, (left.get(sku.productId) ?? 0) + qty)
   return (productId: number) => left.get(productId) ?? 0
 }
 
 const figures = (sums: Sums, invQty: number): Fields => ({
-  payamount: yuan(sums.amount), actualSettlementAmount: yuan(sums.amount), qty: sums.qty, invQty, inventorySalesRatio: quotient(invQty, sums.qty, 2), turnoverRate: quotient(sums.qty, sums.qty + invQty, 2),
-  averageUnitPrice: perPiece(sums), averageDiscount: quotient(discountOf(sums), 1, 2),
+  payamount: yuan(sums.amount),
+  actualSettlementAmount: yuan(sums.amount),
+  qty: sums.qty,
+  invQty,
+  inventorySalesRatio: quotient(invQty, sums.qty, 2),
+  turnoverRate: quotient(sums.qty, sums.qty + invQty, 2),
+  averageUnitPrice: perPiece(sums),
+  averageDiscount: quotient(discountOf(sums), 1, 2),
 })
 
 /** What sells the most, and what is left of it. */
@@ -39,7 +46,14 @@ export function goodsRanking(request: Request) {
     totalCount,
     items: items.map(([productId, own]) => {
       const { productCode, productName, retailPrice } = skus.get(productId)!
-      return { productId, productCode, productName, retailPrice, picImage: pictureOf(productId), ...figures(own, left(productId)) }
+      return {
+        productId,
+        productCode,
+        productName,
+        retailPrice,
+        picImage: pictureOf(productId),
+        ...figures(own, left(productId)),
+      }
     }),
   }
 }
@@ -60,7 +74,13 @@ function placesOf<Key>(request: Request, keyOf: (shop: Branch) => Key, show: (ke
     totalCount,
     items: items.map(([key, own]) => {
       const shops = shopsOf.get(key)!
-      return { ...show(key, shops), productId, productCode: goods!.productCode, productName: goods!.productName, ...figures(own, leftIn(request, shops)(productId)) }
+      return {
+        ...show(key, shops),
+        productId,
+        productCode: goods!.productCode,
+        productName: goods!.productName,
+        ...figures(own, leftIn(request, shops)(productId)),
+      }
     }),
   }
 }
@@ -68,6 +88,19 @@ function placesOf<Key>(request: Request, keyOf: (shop: Branch) => Key, show: (ke
 /** The theatres, or the provinces of one. */
 export function areasOfGoods(request: Request) {
   const parent = Number(request.input.opAreaId) || 0
-  return placesOf(request, ({ theatreId, areaId }) => (parent ? areaId : theatreId), (opAreaId) => ({ opAreaId, opAreaName: areaName(opAreaId), last: !areas.some(({ parentId }) => parentId === opAreaId) }))
+  return placesOf(
+    request,
+    ({ theatreId, areaId }) => (parent ? areaId : theatreId),
+    (opAreaId) => ({
+      opAreaId,
+      opAreaName: areaName(opAreaId),
+      last: !areas.some(({ parentId }) => parentId === opAreaId),
+    }),
+  )
 }
-export const shopsOfGoods = (request: Request) => placesOf(request, ({ id }) => id, (shopId, [{ shopName }]) => ({ shopId, shopName }))
+export const shopsOfGoods = (request: Request) =>
+  placesOf(
+    request,
+    ({ id }) => id,
+    (shopId, [{ shopName }]) => ({ shopId, shopName }),
+  )

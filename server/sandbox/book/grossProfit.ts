@@ -21,10 +21,16 @@ const category = ({ sku }: SoldLine) => ({ category_id: sku.categoryId, category
 /** By what the report is split, from 1: date, goods, brand, category, both of these, shop. */
 const splits = (byMonth: boolean): Split[] => [
   { keyOf: byMonth ? month : day, show: (sale) => ({ date: byMonth ? month(sale) : day(sale) }) },
-  { keyOf: (_sale, { sku }) => sku.productId, show: (_sale, { sku }) => ({ product_id: sku.productId, product_name: sku.productName }) },
+  {
+    keyOf: (_sale, { sku }) => sku.productId,
+    show: (_sale, { sku }) => ({ product_id: sku.productId, product_name: sku.productName }),
+  },
   { keyOf: (_sale, { sku }) => sku.brandId, show: (_sale, line) => brand(line) },
   { keyOf: (_sale, { sku }) => sku.categoryId, show: (_sale, line) => category(line) },
-  { keyOf: (_sale, { sku }) => sku.brandId * 1000 + sku.categoryId, show: (_sale, line) => ({ ...brand(line), ...category(line) }) },
+  {
+    keyOf: (_sale, { sku }) => sku.brandId * 1000 + sku.categoryId,
+    show: (_sale, line) => ({ ...brand(line), ...category(line) }),
+  },
   { keyOf: ({ shop }) => shop.id, show: ({ shop }) => ({ shop_id: shop.id, shop_name: shop.shopName }) },
 ]
 
@@ -48,8 +54,20 @@ export const grossProfitReport = {
       if (!names.has(key)) names.set(key, show(sale, line))
       return key
     })
-    const rows = [...sums].map(([key, { amount, cost }]) => ({ ...names.get(key), notax_amount: yuan(amount), cost_amount: yuan(cost), ml_amount: yuan(amount - cost), mll: quotient((amount - cost) * 100, amount, 2) }) as Fields)
-    const inOrder = asked.show_type === '1' ? rows.sort((one, other) => String(one.date).localeCompare(other.date)) : rows.sort((one, other) => other.ml_amount - one.ml_amount)
+    const rows = [...sums].map(
+      ([key, { amount, cost }]) =>
+        ({
+          ...names.get(key),
+          notax_amount: yuan(amount),
+          cost_amount: yuan(cost),
+          ml_amount: yuan(amount - cost),
+          mll: quotient((amount - cost) * 100, amount, 2),
+        }) as Fields,
+    )
+    const inOrder =
+      asked.show_type === '1'
+        ? rows.sort((one, other) => String(one.date).localeCompare(other.date))
+        : rows.sort((one, other) => other.ml_amount - one.ml_amount)
     return { data: paged(inOrder, request.input).items }
   },
   totals: () => ({}),

@@ -4,5 +4,7 @@ const leaders: Record<number, string> = { 11: '何静', 12: '唐磊', 13: '顾�
 export const leaderOf = (areaId: number) => leaders[areaId] ?? ''
 
 /** Whether a place is theirs whom one has searched for, by a part of their names. */
-export const isLedBy = ({ areaId, theatreId }: { areaId: number; theatreId: number }, { manager, leader }: { manager: unknown; leader: unknown }) =>
-  (managers[theatreId] ?? '').includes(String(manager ?? '')) && leaderOf(areaId).includes(String(leader ?? ''))
+export const isLedBy = (
+  { areaId, theatreId }: { areaId: number; theatreId: number },
+  { manager, leader }: { manager: unknown; leader: unknown },
+) => (managers[theatreId] ?? '').includes(String(manager ?? '')) && leaderOf(areaId).includes(String(leader ?? ''))

@@ -17,22 +17,51 @@ export function marginData(request: Request) {
   mustFind(user, 'GrossMargin')
   if (user.platformType !== 1) refuse('您没有查看权限')
   const shops = shopsAsked({ ...request, input: { ouId: input.ou_id, shopId: input.shop_id } as Fields })
-  const monthOf = (year: number, month: number): Span => days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
+  const monthOf = (year: number, month: number): Span =>
+    days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
   if (input.cost_type === 'shop') {
     const today = dayOf(Date.now())
-    const data = Array.from({ length: months }, (_, index) => dateOf(monthsLater(today, index + 1 - months))).flatMap(({ year, month }) =>
-      shops.map((shop) => ({ billYear: year, billMonth: month, shopId: shop.id, shopName: shop.shopName, ...figures(sumOf(world, { shops: [shop], ...monthOf(year, month) })) })).filter(({ actualPayamount }) => actualPayamount),
+    const data = Array.from({ length: months }, (_, index) => dateOf(monthsLater(today, index + 1 - months))).flatMap(
+      ({ year, month }) =>
+        shops
+          .map((shop) => ({
+            billYear: year,
+            billMonth: month,
+            shopId: shop.id,
+            shopName: shop.shopName,
+            ...figures(sumOf(world, { shops: [shop], ...monthOf(year, month) })),
+          }))
+          .filter(({ actualPayamount }) => actualPayamount),
     )
     return new Plain({ data })
   }
   const names = new Map<number, Fields>()
-  const sums = sumsBy(world, { shops, ...monthOf(Number(input.bill_year), Number(input.bill_month)) }, (_sale, { sku }) => {
-    const series = seriesOf(sku)
-    if (Number(input.series_id) && series.seriesId !== Number(input.series_id)) return undefined
-    const isKind = input.cost_type === 'kind'
-    const key = isKind ? sku.categoryId : sku.brandId * 100 + series.seriesId
-    names.set(key, isKind ? { propertyValueName: sku.categoryName } : { brandId: sku.brandId, brandName: sku.brandName, cardType: cardTypes[sku.brandId] ?? '', ...series, seriesName: series.seriesName || '未分系列' })
-    return key
+  const sums = sumsBy(
+    world,
+    { shops, ...monthOf(Number(input.bill_year), Number(input.bill_month)) },
+    (_sale, { sku }) => {
+      const series = seriesOf(sku)
+      if (Number(input.series_id) && series.seriesId !== Number(input.series_id)) return undefined
+      const isKind = input.cost_type === 'kind'
+      const key = isKind ? sku.categoryId : sku.brandId * 100 + series.seriesId
+      names.set(
+        key,
+        isKind
+          ? { propertyValueName: sku.categoryName }
+          : {
+              brandId: sku.brandId,
+              brandName: sku.brandName,
+              cardType: cardTypes[sku.brandId] ?? '',
+              ...series,
+              seriesName: series.seriesName || '未分系列',
+            },
+      )
+      return key
+    },
+  )
+  return new Plain({
+    data: [...sums]
+      .sort(([, one], [, other]) => other.amount - one.amount)
+      .map(([key, own]) => ({ ...names.get(key), ...figures(own) })),
   })
-  return new Plain({ data: [...sums].sort(([, one], [, other]) => other.amount - one.amount).map(([key, own]) => ({ ...names.get(key), ...figures(own) })) })
 }

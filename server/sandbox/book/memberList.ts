@@ -24,7 +24,21 @@ export interface CardHolder {
 }
 
 const surnames = [...'陈林黄张李王吴刘蔡杨许郑谢郭洪曾邱廖赖周']
-const givenNames = ['佳怡', '雨晴', '子涵', '思远', '晓彤', '文杰', '欣然', '志豪', '美玲', '建国', '若曦', '静', '海燕']
+const givenNames = [
+  '佳怡',
+  '雨晴',
+  '子涵',
+  '思远',
+  '晓彤',
+  '文杰',
+  '欣然',
+  '志豪',
+  '美玲',
+  '建国',
+  '若曦',
+  '静',
+  '海燕',
+]
 /** Buyers may have come to the chain so long before the book. */
 const before = 401
 const twoDigits = (number: number) => String(number).padStart(2, '0')
@@ -33,25 +47,41 @@ function made(shop: Branch, day: number, number: number): CardHolder {
   const id = memberId(shop, day, number)
   const dice = new Dice(id, 5)
   return {
-    memberId: id, cardCode: `VIP${id}`, memberName: surnames[dice.roll(surnames.length)] + givenNames[dice.roll(givenNames.length)], mobile: `13${String(id).padStart(9, '0').slice(-9)}`,
-    birthDate: `${1965 + dice.roll(40)}-${twoDigits(1 + dice.roll(12))}-${twoDigits(1 + dice.roll(28))}`, registerTime: new Date(startOf(day) + 43_200_000).toISOString(), gradeCode: dice.roll(4) ? 'SILVER' : 'GOLD', shop,
+    memberId: id,
+    cardCode: `VIP${id}`,
+    memberName: surnames[dice.roll(surnames.length)] + givenNames[dice.roll(givenNames.length)],
+    mobile: `13${String(id).padStart(9, '0').slice(-9)}`,
+    birthDate: `${1965 + dice.roll(40)}-${twoDigits(1 + dice.roll(12))}-${twoDigits(1 + dice.roll(28))}`,
+    registerTime: new Date(startOf(day) + 43_200_000).toISOString(),
+    gradeCode: dice.roll(4) ? 'SILVER' : 'GOLD',
+    shop,
   }
 }
 
 /** Those whom the tills know by name belong to the first shop. */
 const ofTheTills = (world: World): CardHolder[] =>
   members(world).map(({ id, cardCode, memberName, mobile, birthDate, gradeCode }) => ({
-    memberId: id, cardCode, memberName, mobile, birthDate: birthDate ?? '', gradeCode: gradeCode ?? '', registerTime: new Date(Date.now() - 200 * 86_400_000).toISOString(), shop: branches(world)[0],
+    memberId: id,
+    cardCode,
+    memberName,
+    mobile,
+    birthDate: birthDate ?? '',
+    gradeCode: gradeCode ?? '',
+    registerTime: new Date(Date.now() - 200 * 86_400_000).toISOString(),
+    shop: branches(world)[0],
   }))
 
 /** By his number: the shop and the day on which he came stand in it. */
 export function cardHolder(world: World, id: number) {
   const shop = branches(world).find((one) => one.id === Math.floor(id / 1_000_000))
-  return shop ? made(shop, Math.floor(id / 10) % 100_000, id % 10) : ofTheTills(world).find((one) => one.memberId === id)
+  return shop
+    ? made(shop, Math.floor(id / 10) % 100_000, id % 10)
+    : ofTheTills(world).find((one) => one.memberId === id)
 }
 
 /** How many have joined a shop. Of today only buyers are known. */
-const joinDays = () => Array.from({ length: dayOf(Date.now()) - bookBegins() + before }, (_, index) => bookBegins() - before + index)
+const joinDays = () =>
+  Array.from({ length: dayOf(Date.now()) - bookBegins() + before }, (_, index) => bookBegins() - before + index)
 export const membersSince = (shop: Branch) => joinDays().reduce((sum, day) => sum + joined(shop, day), 0)
 
 /** All with a card of a shop. */
@@ -59,7 +89,11 @@ export function cardHoldersOf(world: World, shop: Branch) {
   const today = dayOf(Date.now())
   const known = world.keep('cardHolders', () => new Map<string, CardHolder[]>())
   const key = `${shop.id}/${today}`
-  const found = known.get(key) ?? joinDays().flatMap((day) => Array.from({ length: joined(shop, day) }, (_one, number) => made(shop, day, number + 1)))
+  const found =
+    known.get(key) ??
+    joinDays().flatMap((day) =>
+      Array.from({ length: joined(shop, day) }, (_one, number) => made(shop, day, number + 1)),
+    )
   known.set(key, found)
   return [...ofTheTills(world).filter((one) => one.shop.id === shop.id), ...found]
 }
@@ -74,7 +108,8 @@ export function spentAt(world: World, shop: Branch) {
   const today = dayOf(Date.now())
   const known = world.keep('spentByMembers', () => new Map<string, Map<number, Sums>>())
   const key = `${shop.id}/${today}`
-  const byMember = (first: number, last: number) => sumsBy(world, { shops: [shop], ...days(first, last) }, (sale) => sale.memberId || undefined)
+  const byMember = (first: number, last: number) =>
+    sumsBy(world, { shops: [shop], ...days(first, last) }, (sale) => sale.memberId || undefined)
   const past = known.get(key) ?? byMember(bookBegins(), today - 1)
   known.set(key, past)
   const now = byMember(today, today)
@@ -86,7 +121,10 @@ export function spentAt(world: World, shop: Branch) {
 
 /** Those whom the tills know by name buy in all shops that have tills. */
 export function spentAtTills(world: World, id: number) {
-  return branches(world).slice(0, world.shops.length).map((shop) => spentAt(world, shop)(id)).reduce((sum, { amount, bills }) => ({ amount: sum.amount + amount, bills: sum.bills + bills }))
+  return branches(world)
+    .slice(0, world.shops.length)
+    .map((shop) => spentAt(world, shop)(id))
+    .reduce((sum, { amount, bills }) => ({ amount: sum.amount + amount, bills: sum.bills + bills }))
 }
 
 /** The members behind the figures of a time: who bought, and who has joined without. */
@@ -95,14 +133,34 @@ export function membersOfCard(request: Request) {
   const shops = shopsAsked(request)
   const today = dayOf(Date.now())
   const sums = sumsBy(request.world, { shops, ...span }, (sale) => sale.memberId || undefined)
-  const joiners = new Set(shops.flatMap((shop) => daysGone(span).filter((day) => day < today).flatMap((day) => Array.from({ length: joined(shop, day) }, (_, number) => memberId(shop, day, number + 1)))))
-  const rows = [...new Set([...sums.keys(), ...joiners])].map((id) => ({ id, own: sums.get(id) ?? new Sums() })).sort((one, other) => other.own.amount - one.own.amount)
+  const joiners = new Set(
+    shops.flatMap((shop) =>
+      daysGone(span)
+        .filter((day) => day < today)
+        .flatMap((day) => Array.from({ length: joined(shop, day) }, (_, number) => memberId(shop, day, number + 1))),
+    ),
+  )
+  const rows = [...new Set([...sums.keys(), ...joiners])]
+    .map((id) => ({ id, own: sums.get(id) ?? new Sums() }))
+    .sort((one, other) => other.own.amount - one.own.amount)
   const { items, totalCount } = paged(rows, request.input)
   return {
     totalCount,
     items: items.flatMap(({ id, own }) => {
       const holder = cardHolder(request.world, id)
-      return holder ? [{ memberId: id, memberName: holder.memberName, cardCode: holder.cardCode, shopName: holder.shop.shopName, isNew: joiners.has(id) || own.newMembers > 0, payamount: yuan(own.amount), billCount: own.bills }] : []
+      return holder
+        ? [
+            {
+              memberId: id,
+              memberName: holder.memberName,
+              cardCode: holder.cardCode,
+              shopName: holder.shop.shopName,
+              isNew: joiners.has(id) || own.newMembers > 0,
+              payamount: yuan(own.amount),
+              billCount: own.bills,
+            },
+          ]
+        : []
     }),
   }
 }

@@ -40,9 +40,17 @@ const reports: [path: string, question: object, amountOf: (answer: Answer) => nu
   ['report:StoreEndManagement/EmployyeDetailsList', bi, sum('payamount')],
   ['report:StoreEndManagement/ProductSalesList', bi, sum('payamount')],
   ['report:BossFlagshipManagement/SearchFlagShipProfile', { ...bi, ouIds: [3, 31, 311] }, field('retailAmount')],
-  ['report:BossExclusivePlateManagement/SalesAmountForShopType', bi, ({ directAmount, franchiseAmount, onlineAmount }) => directAmount + franchiseAmount + onlineAmount],
+  [
+    'report:BossExclusivePlateManagement/SalesAmountForShopType',
+    bi,
+    ({ directAmount, franchiseAmount, onlineAmount }) => directAmount + franchiseAmount + onlineAmount,
+  ],
   ['report:BossFlagshipManagement/SearchFlagShipSale', bi, field('posAmount')],
-  ['report:BossFlagshipManagement/SearchFlagShipSale', bi, ({ data }) => data[0].qsAmounts.reduce((all: number, amount: number) => all + amount, 0)],
+  [
+    'report:BossFlagshipManagement/SearchFlagShipSale',
+    bi,
+    ({ data }) => data[0].qsAmounts.reduce((all: number, amount: number) => all + amount, 0),
+  ],
   ['report:BossExclusivePlateManagement/SearchSalesTarget', bi, field('totalPayAmount')],
   ['report:BossExclusivePlateManagement/SearchHumanEffectDetails', bi, sum('payamount')],
   ['report:BossExclusivePlateManagement/PhysicalShopDataDetails', bi, sum('payamount')],
@@ -50,12 +58,28 @@ const reports: [path: string, question: object, amountOf: (answer: Answer) => nu
   ['report:BossExclusivePlateManagement/SearchSalesTargetDetails', { ...bi, opAreaId: 11 }, sum('payamount')],
   ['report:BossExclusivePlateManagement/EmployyeDetails', bi, sum('actualPayamount')],
   ['report:BossFlagshipManagement/SearchFlagShipPosSale', flagship, sum('saleAmount')],
-  ['report:BossFlagshipManagement/SearchFlagShipTopSale', flagship, ({ areaList }) => total(areaList.items, 'areaSaleAmount')],
-  ['report:BossFlagshipManagement/SearchFlagShipTopAreaShopSale', { ...flagship, ouAreas: [{ ouId: 3, areaId: 11 }] }, ({ storeList }) => total(storeList.items, 'storeSaleAmount')],
-  ['report:BossFlagshipManagement/SearchFlagShipPosShopSale', flagship, ({ storeList }) => total(storeList.items, 'storeSaleAmount')],
+  [
+    'report:BossFlagshipManagement/SearchFlagShipTopSale',
+    flagship,
+    ({ areaList }) => total(areaList.items, 'areaSaleAmount'),
+  ],
+  [
+    'report:BossFlagshipManagement/SearchFlagShipTopAreaShopSale',
+    { ...flagship, ouAreas: [{ ouId: 3, areaId: 11 }] },
+    ({ storeList }) => total(storeList.items, 'storeSaleAmount'),
+  ],
+  [
+    'report:BossFlagshipManagement/SearchFlagShipPosShopSale',
+    flagship,
+    ({ storeList }) => total(storeList.items, 'storeSaleAmount'),
+  ],
   ['retailreport:BiStoreTimeSlotReport/GetBiStoreTimeOuTotal', slots, field('saleAmount')],
   ['retailreport:BiStoreTimeSlotReport/GetBiStoreTimeSlotReport', slots, sum('payamount')],
-  ['retailreport:BiStoreTimeSlotReport/GetBiStoreTimeSlotReport', { ...slots, dimensionId: 2, startTimeValue: 0, endTimeValue: 24 }, sum('payamount')],
+  [
+    'retailreport:BiStoreTimeSlotReport/GetBiStoreTimeSlotReport',
+    { ...slots, dimensionId: 2, startTimeValue: 0, endTimeValue: 24 },
+    sum('payamount'),
+  ],
   ['retailreport:BiStoreTimeSlotReport/GetBiStoreDayOrMonthReport', slots, sum('payamount')],
   ['retailreport:BiStoreTimeSlotReport/GetBiStoreDayOrMonthReport', { ...slots, isMonth: true }, sum('payamount')],
   ['retailreport:BiStoreTimeSlotReport/GetBiStoreWeetReport', slots, sum('payamount')],
@@ -66,8 +90,16 @@ const reports: [path: string, question: object, amountOf: (answer: Answer) => nu
   ['retailreport:BiStoreRetailReport/GetShopBrandPerformance', slots, sum('performanceAmount')],
   ['retailreport:BiStoreRetailReport/GetEmpShopInfo', slots, sum('performanceAmount')],
   ['retailreport:BiStoreRetailReport/GetShopTargetSum', slots, sum('actualPayamount')],
-  ['scrpt:RptScPerformanceManagement/GetAreaShopPerformanceList', { ...slots, operType: 2 }, sum('finishedPerformanceAmount')],
-  ['scrpt:RptScPerformanceManagement/GetAreaShopPerformanceList', { ...slots, operType: 3 }, sum('finishedPerformanceAmount')],
+  [
+    'scrpt:RptScPerformanceManagement/GetAreaShopPerformanceList',
+    { ...slots, operType: 2 },
+    sum('finishedPerformanceAmount'),
+  ],
+  [
+    'scrpt:RptScPerformanceManagement/GetAreaShopPerformanceList',
+    { ...slots, operType: 3 },
+    sum('finishedPerformanceAmount'),
+  ],
   ['scrpt:RptScPerformanceEmpManagement/GetEmpPerformanceList', slots, sum('finishedPerformanceAmount')],
   ['retailreport:RetailPosOrder/QueryOnDuty', query, sum('actualPayamount')],
   ['retailreport:RetailPosOrder/QueryOnDutyTotal', query, field('allActualPayamount')],
@@ -75,12 +107,24 @@ const reports: [path: string, question: object, amountOf: (answer: Answer) => nu
   ['mid/dw/data:project/query/retailInquiry', warehouse, ({ data }) => total(data.shops, 'actualPayamount')],
   ['mid/dw/data:project/query/retailInquiry', warehouse, ({ data }) => total(data.series, 'actualPayamount')],
   ['retailreport:BiReportDay/GetBiReportData', slots, (answer) => total(answer, 'amount')],
-  ['retailreport:BiReportDay/GetBiReportDataDtl', { ...slots, areaParentId: 1 }, (answer) => total(answer, 'payamount')],
+  [
+    'retailreport:BiReportDay/GetBiReportDataDtl',
+    { ...slots, areaParentId: 1 },
+    (answer) => total(answer, 'payamount'),
+  ],
   ['retailreport:BiReportDay/GetSkuList', slots, sum('retailAmount')],
   // What was paid for goods; top-ups and gift cards have lists of their own.
-  ['retailreport:AppStoreRealTimeDailyService/GetSingerStoreRealTimeDaily', { ...slots, type: 3 }, ([{ payTypeList }]) => total(payTypeList, 'amount')],
+  [
+    'retailreport:AppStoreRealTimeDailyService/GetSingerStoreRealTimeDaily',
+    { ...slots, type: 3 },
+    ([{ payTypeList }]) => total(payTypeList, 'amount'),
+  ],
   ['retailreport:PosOrderDayManagement/GetShopDayPosOrderReport', { ...query, reportDimension: '4' }, sum('payamount')],
-  ['retailreport:PosOrderMonthManagement/GetShopMonthPosOrderReport', { ...query, year: String(year), months: [month], reportDimension: '2' }, sum('payamount')],
+  [
+    'retailreport:PosOrderMonthManagement/GetShopMonthPosOrderReport',
+    { ...query, year: String(year), months: [month], reportDimension: '2' },
+    sum('payamount'),
+  ],
   ['report:BossExclusivePlateManagement/ProductSalesRanking', bi, sum('payamount')],
   ['retailreport:BiStoreProfitReport/GetShopInfo', slots, field('amount')],
   ['retailreport:BiProductReport/GetProductAnalysisInfoTotal', slots, field('saleAmount')],
@@ -100,9 +144,23 @@ beforeAll(async () => {
   // A piece is exchanged by somebody who is no clerk of the shop, and a coupon leaves odd cents.
   const { world } = server.sandbox!
   const line = { skuId: 10_001, seq: 1, employeeId: 1099 }
-  const detailList = [{ ...line, qty: -1, payamount: -33.33 }, { ...line, skuId: 10_002, qty: 2, payamount: 100 }]
+  const detailList = [
+    { ...line, qty: -1, payamount: -33.33 },
+    { ...line, skuId: 10_002, qty: 2, payamount: 100 },
+  ]
   createOrder(world, world.accounts[1], {
-    sdPosOrderInputDto: { billCode: 'T1', billDate: new Date(span.from).toISOString(), shopID: 11, stockID: 21, payamount: 66.67, detailList, scPayList: [{ payTypeId: 0, paymentId: 901, amount: 60 }, { payTypeId: 6, paymentId: 910, amount: 6.67 }] },
+    sdPosOrderInputDto: {
+      billCode: 'T1',
+      billDate: new Date(span.from).toISOString(),
+      shopID: 11,
+      stockID: 21,
+      payamount: 66.67,
+      detailList,
+      scPayList: [
+        { payTypeId: 0, paymentId: 901, amount: 60 },
+        { payTypeId: 6, paymentId: 910, amount: 6.67 },
+      ],
+    },
   })
   ask = await signIn(server, 'office')
   expected = (await ask('report:StoreEndManagement/SalesSummaryDetails', bi)).totalAmount

@@ -22,7 +22,18 @@ const ofShop = { ...month, shopId: 101 }
 
 const sum = (field: string) => (answer: Answer) => total(answer.items ?? answer.data ?? answer, field)
 const field = (name: string) => (answer: Answer) => answer[name]
-const grossProfit = (show_type: number, time_type = '2') => ({ apiCode: 'retail_gros_profit_analysis', queryCondition: { ou_id: '3', shop_id: '101', bill_date_start: from, bill_date_end: until, show_type: String(show_type), time_type }, ...every })
+const grossProfit = (show_type: number, time_type = '2') => ({
+  apiCode: 'retail_gros_profit_analysis',
+  queryCondition: {
+    ou_id: '3',
+    shop_id: '101',
+    bill_date_start: from,
+    bill_date_end: until,
+    show_type: String(show_type),
+    time_type,
+  },
+  ...every,
+})
 const margin = 'grossmargin:GrossMargin/Query'
 const earned = ({ data }: Answer) => total(data, 'actualPayamount') - total(data, 'costPrice')
 /** Every report that says what is left of a shop's sales once its goods are paid. A new one adds its line. */
@@ -32,13 +43,34 @@ const reports: [path: string, question: object, profitOf: (answer: Answer) => nu
   ['retailreport:BiStoreProfitReport/GetBiStoreShopReportDate', ofShop, sum('grossProfit')],
   ['retailreport:BiStoreProfitReport/GetShopInfo', ofShop, field('grossProfit')],
   ['retailreport:BiStoreProfitReport/GetShopProductList', ofShop, sum('grossProfit')],
-  ['retailreport:BiProductReport/GetProductSpecAnalysisPage', { ...ofShop, specCode: 'Color' }, sum('grossMarginAmount')],
+  [
+    'retailreport:BiProductReport/GetProductSpecAnalysisPage',
+    { ...ofShop, specCode: 'Color' },
+    sum('grossMarginAmount'),
+  ],
   ['retailreport:BiProductReport/GetProductAnalysisInfoPage', ofShop, sum('grossMarginAmount')],
   ['retailreport:BiProductSaleReport/GetProductInfoList', ofShop, sum('grossProfit')],
-  ...[1, 2, 3, 4, 5, 6].map((show_type): (typeof reports)[number] => ['report:RptApi/GetAll', grossProfit(show_type), sum('ml_amount')]),
+  ...[1, 2, 3, 4, 5, 6].map((show_type): (typeof reports)[number] => [
+    'report:RptApi/GetAll',
+    grossProfit(show_type),
+    sum('ml_amount'),
+  ]),
   ['report:RptApi/GetAll', { ...grossProfit(1, '1') }, sum('ml_amount')],
-  ...['kind', 'brand'].map((cost_type): (typeof reports)[number] => [margin, { cost_type, ou_id: 3, shop_id: 101, bill_year: year, bill_month: monthNumber }, earned]),
-  [margin, { cost_type: 'shop', ou_id: 3 }, ({ data }) => earned({ data: data.filter((row: Answer) => row.shopId === 101 && row.billYear === year && row.billMonth === monthNumber) })],
+  ...['kind', 'brand'].map((cost_type): (typeof reports)[number] => [
+    margin,
+    { cost_type, ou_id: 3, shop_id: 101, bill_year: year, bill_month: monthNumber },
+    earned,
+  ]),
+  [
+    margin,
+    { cost_type: 'shop', ou_id: 3 },
+    ({ data }) =>
+      earned({
+        data: data.filter(
+          (row: Answer) => row.shopId === 101 && row.billYear === year && row.billMonth === monthNumber,
+        ),
+      }),
+  ],
 ]
 
 // While one report after another is asked, the shops would sell on.
@@ -60,18 +92,42 @@ test('what a shop costs is the sum of its expenses, also of those that a bill ad
   const { world } = server.sandbox!
   const shop = branches(world).find(({ id }) => id === 101)!
   const read = async () => {
-    const [{ items: [profit] }, lines, { items: [expenses] }] = await Promise.all(['BiStoreProfitReport/GetBiStoreShopReportDate', 'BiExpenseReport/GetShopInfo', 'BiExpenseReport/GetShopList'].map((method) => ask(`retailreport:${method}`, ofShop)))
-    expect([profit.shopAmount, profit.grossProfit - profit.netProfit].map(money)).toEqual([expenses.amount, total(lines, 'expenseAmount')])
+    const [
+      {
+        items: [profit],
+      },
+      lines,
+      {
+        items: [expenses],
+      },
+    ] = await Promise.all(
+      [
+        'BiStoreProfitReport/GetBiStoreShopReportDate',
+        'BiExpenseReport/GetShopInfo',
+        'BiExpenseReport/GetShopList',
+      ].map((method) => ask(`retailreport:${method}`, ofShop)),
+    )
+    expect([profit.shopAmount, profit.grossProfit - profit.netProfit].map(money)).toEqual([
+      expenses.amount,
+      total(lines, 'expenseAmount'),
+    ])
     return profit.shopAmount
   }
   const before = await read()
-  bookExpenses(world, { shop, year, month: monthNumber }, 'FY1', [{ itemName: '维修', className: '维修费用', amount: 12_345 }])
+  bookExpenses(world, { shop, year, month: monthNumber }, 'FY1', [
+    { itemName: '维修', className: '维修费用', amount: 12_345 },
+  ])
   expect(money((await read()) - before)).toBe(123.45)
   bookExpenses(world, { shop, year, month: monthNumber }, 'FY1', [])
   expect(await read()).toBe(before)
   const closed = branches(world).find(({ shopName }) => shopName === '漳州店')!
   const after = days(closed.closed + 40, closed.closed + 80)
-  const idle = await ask('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', { ...ofShop, shopId: closed.id, startTime: new Date(after.from).toISOString(), endTime: new Date(after.until).toISOString() })
+  const idle = await ask('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', {
+    ...ofShop,
+    shopId: closed.id,
+    startTime: new Date(after.from).toISOString(),
+    endTime: new Date(after.until).toISOString(),
+  })
   expect(idle).toMatchObject({ amount: 0, grossMargin: 0, netMargin: 0 })
   expect(idle.netProfit).toBe(-idle.shopAmount)
   expect(idle.shopAmount).toBeGreaterThan(0)
@@ -79,22 +135,43 @@ test('what a shop costs is the sum of its expenses, also of those that a bill ad
 
 test('who finds no profit in his menus gets none, and a store user that of her shop alone', async () => {
   const [manager, area] = await Promise.all(['manager', 'area'].map((user) => signIn(server, user)))
-  expect(await manager('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', month)).toEqual({ refused: '您没有查看权限' })
+  expect(await manager('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', month)).toEqual({
+    refused: '您没有查看权限',
+  })
   expect((await area('retailreport:BiStoreProfitReport/GetBiStoreShopReportDate', month)).totalCount).toBe(3)
   expect((await manager('retailreport:BiExpenseReport/GetShopList', month)).totalCount).toBe(1)
-  const { items: [goods] } = await manager('retailreport:BiProductReport/GetProductAnalysisInfoPage', month)
+  const {
+    items: [goods],
+  } = await manager('retailreport:BiProductReport/GetProductAnalysisInfoPage', month)
   expect([goods.saleAmount > 0, 'costAmount' in goods, 'grossMarginRate' in goods]).toEqual([true, false, false])
-  expect(await manager('retailreport:BiProductSaleReport/GetProductInfoList', { ...month, orderByType: 9 })).toEqual({ refused: '您没有查看毛利权限' })
+  expect(await manager('retailreport:BiProductSaleReport/GetProductInfoList', { ...month, orderByType: 9 })).toEqual({
+    refused: '您没有查看毛利权限',
+  })
   const [partner, supplier] = await Promise.all(['partner', 'supplier'].map((user) => signIn(server, user)))
-  for (const user of [partner, supplier]) expect(await user(margin, { cost_type: 'shop', ou_id: 3 })).toEqual({ refused: '您没有查看权限' })
-  expect(await supplier('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', month)).toMatchObject({ amount: 0, productCostAmount: 0, shopAmount: 0 })
-  expect(await supplier('report:BossFlagshipManagement/SearchFlagShipProfile', { ...month, dateTimeStart: from, dateTimeEnd: until })).toMatchObject({ totalAmount: 0, wholesaleAmount: 0, invQty: 0 })
+  for (const user of [partner, supplier])
+    expect(await user(margin, { cost_type: 'shop', ou_id: 3 })).toEqual({ refused: '您没有查看权限' })
+  expect(await supplier('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', month)).toMatchObject({
+    amount: 0,
+    productCostAmount: 0,
+    shopAmount: 0,
+  })
+  expect(
+    await supplier('report:BossFlagshipManagement/SearchFlagShipProfile', {
+      ...month,
+      dateTimeStart: from,
+      dateTimeEnd: until,
+    }),
+  ).toMatchObject({ totalAmount: 0, wholesaleAmount: 0, invQty: 0 })
 })
 
 test('whose areas are searched for has the profit of them alone, and is named beside their expenses', async () => {
   const read = (more: object) => ask('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', { ...month, ...more })
-  const { items: [{ marketingHead }] } = await ask('retailreport:BiExpenseReport/GetShopList', { ...month, opAreaId: 11 })
-  expect(await read({ marketLeader: marketingHead, theaterGeneralManager: '' })).toEqual(await read({ opAreaIds: [11] }))
+  const {
+    items: [{ marketingHead }],
+  } = await ask('retailreport:BiExpenseReport/GetShopList', { ...month, opAreaId: 11 })
+  expect(await read({ marketLeader: marketingHead, theaterGeneralManager: '' })).toEqual(
+    await read({ opAreaIds: [11] }),
+  )
 })
 
 test('the famous goods come to the same in the ranking, in their areas and shops, and in their own report', async () => {
@@ -102,13 +179,38 @@ test('the famous goods come to the same in the ranking, in their areas and shops
   const ranking = await ask('report:BossExclusivePlateManagement/ProductSalesRanking', bi)
   const ranked = ranking.items.find(({ productId }: Answer) => productId === famous)
   const { items: theatres } = await ask('report:BossExclusivePlateManagement/ProductSalesRankingDetails', bi)
-  const provinces = await Promise.all(theatres.map(({ opAreaId }: Answer) => ask('report:BossExclusivePlateManagement/ProductSalesRankingDetails', { ...bi, opAreaId })))
-  const { items: shops } = await ask('report:BossExclusivePlateManagement/ProductSalesRankingDetailsByOpArea', { ...bi, opAreaId: 0 })
-  const condition = { ou_id: '3', bill_date_start: from, bill_date_end: until, product_id: String(famous), type: '2', sumstock: '2' }
-  const sold = (return_type: number) => ask('report:RptApi/GetAll', { apiCode: 'appproductdetails', queryCondition: { ...condition, return_type }, ...every })
+  const provinces = await Promise.all(
+    theatres.map(({ opAreaId }: Answer) =>
+      ask('report:BossExclusivePlateManagement/ProductSalesRankingDetails', { ...bi, opAreaId }),
+    ),
+  )
+  const { items: shops } = await ask('report:BossExclusivePlateManagement/ProductSalesRankingDetailsByOpArea', {
+    ...bi,
+    opAreaId: 0,
+  })
+  const condition = {
+    ou_id: '3',
+    bill_date_start: from,
+    bill_date_end: until,
+    product_id: String(famous),
+    type: '2',
+    sumstock: '2',
+  }
+  const sold = (return_type: number) =>
+    ask('report:RptApi/GetAll', {
+      apiCode: 'appproductdetails',
+      queryCondition: { ...condition, return_type },
+      ...every,
+    })
   const [{ data: lines }, { data: eachDay }] = await Promise.all([sold(2), sold(3)])
   const areas = provinces.flatMap(({ items }: Answer) => items)
-  const amounts = [total(theatres, 'payamount'), total(areas, 'payamount'), total(shops, 'payamount'), total(lines, 'actual_payamount'), total(eachDay, 'amount')]
+  const amounts = [
+    total(theatres, 'payamount'),
+    total(areas, 'payamount'),
+    total(shops, 'payamount'),
+    total(lines, 'actual_payamount'),
+    total(eachDay, 'amount'),
+  ]
   expect(amounts.map(money)).toEqual(amounts.map(() => ranked.payamount))
   expect(areas.find(({ opAreaName }: Answer) => opAreaName === '福建省')).toMatchObject({ invQty: 0, last: true })
 })

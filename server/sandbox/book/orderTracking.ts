@@ -9,15 +9,26 @@ const ids = (...values: unknown[]) => values.flat().map(Number).filter(Boolean)
 /** The orders of a question, whichever level it comes from: what was searched for narrows all of them. */
 function asked(request: Request) {
   const { input } = request
-  const places = [ids(input.opAreaIds1 ?? []), ids(input.opAreaIds2 ?? []), ids(input.curOpAreaIds1 ?? []), ids(input.curOpAreaIds2 ?? [])].filter((own) => own.length)
+  const places = [
+    ids(input.opAreaIds1 ?? []),
+    ids(input.opAreaIds2 ?? []),
+    ids(input.curOpAreaIds1 ?? []),
+    ids(input.curOpAreaIds2 ?? []),
+  ].filter((own) => own.length)
   const customer = Number(input.curCustomerId) || 0
   const buyers = buyersAsked({ ...request, input: { ouIds: input.ouIds, customerIds: input.customerIds } }).filter(
     ({ id, areaId, theatreId }) =>
-      (!customer || id === customer) && places.every((own) => own.includes(areaId) || own.includes(theatreId)) &&
-      [input.warZoneManagerName, input.curWarZoneManagerName].every((name) => isLedBy({ areaId, theatreId }, { manager: name, leader: input.marketingHeadName })),
+      (!customer || id === customer) &&
+      places.every((own) => own.includes(areaId) || own.includes(theatreId)) &&
+      [input.warZoneManagerName, input.curWarZoneManagerName].every((name) =>
+        isLedBy({ areaId, theatreId }, { manager: name, leader: input.marketingHeadName }),
+      ),
   )
   const productId = Number(input.curProductId) || 0
-  return ordersIn(request.world, buyers, { from: moment(input.dateTimeStart), until: moment(input.dateTimeEnd) + 999 }).flatMap((order) => {
+  return ordersIn(request.world, buyers, {
+    from: moment(input.dateTimeStart),
+    until: moment(input.dateTimeEnd) + 999,
+  }).flatMap((order) => {
     const lines = productId ? order.lines.filter(({ sku }) => sku.productId === productId) : order.lines
     return lines.length ? [{ ...order, lines }] : []
   })
@@ -25,32 +36,71 @@ function asked(request: Request) {
 
 function figuresOf(lines: OrderedLine[]) {
   const { qty, amount, sentQty, sentAmount } = sumOfLines(lines)
-  return { qty, amount: yuan(amount), deliveryQty: sentQty, undeliveredQty: qty - sentQty, undeliveredAmount: yuan(amount - sentAmount) }
+  return {
+    qty,
+    amount: yuan(amount),
+    deliveryQty: sentQty,
+    undeliveredQty: qty - sentQty,
+    undeliveredAmount: yuan(amount - sentAmount),
+  }
 }
 export const orderedSummary = (request: Request) => {
   const orders = asked(request)
   return { billCount: orders.length, ...figuresOf(orders.flatMap(({ lines }) => lines)) }
 }
 /** What is ordered of each group, the most first. */
-const grouped = (keyOf: (order: WholesaleOrder, line: OrderedLine) => number, named: (order: WholesaleOrder, line: OrderedLine) => object) => (request: Request) => {
-  const groups = new Map<number, { name: object; lines: OrderedLine[] }>()
-  for (const order of asked(request)) {
-    for (const line of order.lines) {
-      const own = groups.get(keyOf(order, line)) ?? { name: named(order, line), lines: [] }
-      own.lines.push(line)
-      groups.set(keyOf(order, line), own)
+const grouped =
+  (
+    keyOf: (order: WholesaleOrder, line: OrderedLine) => number,
+    named: (order: WholesaleOrder, line: OrderedLine) => object,
+  ) =>
+  (request: Request) => {
+    const groups = new Map<number, { name: object; lines: OrderedLine[] }>()
+    for (const order of asked(request)) {
+      for (const line of order.lines) {
+        const own = groups.get(keyOf(order, line)) ?? { name: named(order, line), lines: [] }
+        own.lines.push(line)
+        groups.set(keyOf(order, line), own)
+      }
     }
+    return paged(
+      [...groups.values()]
+        .map(({ name, lines }) => ({ ...name, ...figuresOf(lines) }))
+        .sort((one, other) => other.amount - one.amount),
+      request.input,
+    )
   }
-  return paged([...groups.values()].map(({ name, lines }) => ({ ...name, ...figuresOf(lines) })).sort((one, other) => other.amount - one.amount), request.input)
-}
 
 export const orderedByManager = grouped(
   ({ customer }) => customer.areaId,
-  ({ customer: { areaId, theatreId } }) => ({ opAreaId1: theatreId, opAreaName1: areaName(theatreId), opAreaId2: areaId, opAreaName2: areaName(areaId), warZoneManager: managers[theatreId], marketingHead: leaderOf(areaId) }),
+  ({ customer: { areaId, theatreId } }) => ({
+    opAreaId1: theatreId,
+    opAreaName1: areaName(theatreId),
+    opAreaId2: areaId,
+    opAreaName2: areaName(areaId),
+    warZoneManager: managers[theatreId],
+    marketingHead: leaderOf(areaId),
+  }),
 )
-export const orderedByCustomer = grouped(({ customer }) => customer.id, ({ customer }) => ({ customerId: customer.id, customerName: customer.contactName }))
-export const orderedByGoods = grouped((_order, { sku }) => sku.productId, (_order, { sku: { productId, productName, productCode } }) => ({ productId, productName, productCode }))
+export const orderedByCustomer = grouped(
+  ({ customer }) => customer.id,
+  ({ customer }) => ({ customerId: customer.id, customerName: customer.contactName }),
+)
+export const orderedByGoods = grouped(
+  (_order, { sku }) => sku.productId,
+  (_order, { sku: { productId, productName, productCode } }) => ({ productId, productName, productCode }),
+)
 export const ordersOfGoods = (request: Request) =>
-  paged(asked(request).flatMap(({ billCode, at, due, lines }) => lines.map((line) => ({
-    billCode, billDate: new Date(at).toISOString(), deliveryDate: new Date(due).toISOString(), skuId: line.sku.skuId, specName: line.sku.specName, ...figuresOf([line]),
-  }))), request.input)
+  paged(
+    asked(request).flatMap(({ billCode, at, due, lines }) =>
+      lines.map((line) => ({
+        billCode,
+        billDate: new Date(at).toISOString(),
+        deliveryDate: new Date(due).toISOString(),
+        skuId: line.sku.skuId,
+        specName: line.sku.specName,
+        ...figuresOf([line]),
+      })),
+    ),
+    request.input,
+  )

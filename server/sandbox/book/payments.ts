@@ -9,7 +9,10 @@ import { yuan } from './views'
 
 /** How a bill was paid: by the kind of payment, in cents. Together they are what the bill came to; postage isn't among them. */
 export function paymentsOf({ order, lines, methodId }: Sale): [payTypeId: number, amount: number][] {
-  if (!order) return [[paymentMethods.find(({ id }) => id === methodId)!.payTypeid, lines.reduce((sum, { amount }) => sum + amount, 0)]]
+  if (!order)
+    return [
+      [paymentMethods.find(({ id }) => id === methodId)!.payTypeid, lines.reduce((sum, { amount }) => sum + amount, 0)],
+    ]
   const paid = order.scPayList.filter(isMoney)
   const postage = cents(postageOf(order))
   return paid.map(({ payTypeId, amount }, index) => [Number(payTypeId), cents(amount) - (index ? 0 : postage)])
@@ -23,7 +26,11 @@ export function payTypes(world: World, asked: Asked) {
   })
   const rows = [...sums].sort(([, one], [, other]) => other - one)
   return {
-    payTypeList: rows.map(([payTypeid, amount]) => ({ payTypeid, payName: kindName(payTypeid), payamount: yuan(amount) })),
+    payTypeList: rows.map(([payTypeid, amount]) => ({
+      payTypeid,
+      payName: kindName(payTypeid),
+      payamount: yuan(amount),
+    })),
     totalPayamount: yuan(rows.reduce((sum, [, amount]) => sum + amount, 0)),
   }
 }

@@ -12,7 +12,8 @@ import { sumOf, sumsBy, type Sums } from './sums'
 import { quotient, yuan } from './views'
 
 /** What goods cost and shops earn is for those alone who find the report. */
-export const mustFind = ({ without = [] }: Account, code: string) => void (without.includes(code) && refuse('您没有查看权限'))
+export const mustFind = ({ without = [] }: Account, code: string) =>
+  void (without.includes(code) && refuse('您没有查看权限'))
 
 /** Whose month: the theatre is asked for beside the provinces, and closed shops by themselves. */
 export function monthAsked(request: Request) {
@@ -21,16 +22,30 @@ export function monthAsked(request: Request) {
   const theatres = ([input.areaParentIds ?? []].flat() as unknown[]).map(Number).filter(Boolean)
   const span = spanAsked(input)
   const isOpen = ({ closed }: Branch) => closed > dayOf(Date.now())
-  const shops = shopsAsked(request).filter((shop) => (!theatres.length || theatres.includes(shop.theatreId)) && (typeof input.shopStatus !== 'number' || isOpen(shop) === !!input.shopStatus) && isLedBy(shop, { manager: input.theaterGeneralManager, leader: input.marketLeader }))
+  const shops = shopsAsked(request).filter(
+    (shop) =>
+      (!theatres.length || theatres.includes(shop.theatreId)) &&
+      (typeof input.shopStatus !== 'number' || isOpen(shop) === !!input.shopStatus) &&
+      isLedBy(shop, { manager: input.theaterGeneralManager, leader: input.marketLeader }),
+  )
   return { shops, ...span }
 }
 /** The provinces in which they stand. */
 export const areasAsked = (request: Request) =>
   groupsOf(monthAsked(request).shops, ({ areaId }) => areaId).map(([opAreaId, [{ theatreId }]]) => ({
-    areaParentId: theatreId, areaParentName: areaName(theatreId), opAreaId, opAreaName: areaName(opAreaId), isAreaParent: false,
+    areaParentId: theatreId,
+    areaParentName: areaName(theatreId),
+    opAreaId,
+    opAreaName: areaName(opAreaId),
+    isAreaParent: false,
   }))
 
-const gross = ({ amount, cost }: Sums) => ({ amount: yuan(amount), productCostAmount: yuan(cost), grossProfit: yuan(amount - cost), grossMargin: quotient(amount - cost, amount) })
+const gross = ({ amount, cost }: Sums) => ({
+  amount: yuan(amount),
+  productCostAmount: yuan(cost),
+  grossProfit: yuan(amount - cost),
+  grossMargin: quotient(amount - cost, amount),
+})
 /** What is left of what some shops sold. One that sold nothing has a margin of 0, however much it costs. */
 export function profitOf(world: World, shops: Branch[], span: Span) {
   const sums = sumOf(world, { shops, ...span })
@@ -42,13 +57,25 @@ export function profitOf(world: World, shops: Branch[], span: Span) {
 export const profit = (request: Request) => profitOf(request.world, monthAsked(request).shops, monthAsked(request))
 export const profitOfAreas = (request: Request) => {
   const { shops, ...span } = monthAsked(request)
-  return paged(groupsOf(shops, ({ areaId }) => areaId).map(([opAreaId, own]) => ({ opAreaId, opAreaName: areaName(opAreaId), ...profitOf(request.world, own, span) })), request.input)
+  return paged(
+    groupsOf(shops, ({ areaId }) => areaId).map(([opAreaId, own]) => ({
+      opAreaId,
+      opAreaName: areaName(opAreaId),
+      ...profitOf(request.world, own, span),
+    })),
+    request.input,
+  )
 }
 /** The weakest first: they need somebody. */
 export function profitOfShops(request: Request) {
   const { shops, ...span } = monthAsked(request)
-  const rows = shops.map((shop) => ({ shopId: shop.id, shopName: shop.shopName, ...profitOf(request.world, [shop], span) })).filter(({ amount, shopAmount }) => amount || shopAmount)
-  return paged(rows.sort((one, other) => one.netProfit - other.netProfit), request.input)
+  const rows = shops
+    .map((shop) => ({ shopId: shop.id, shopName: shop.shopName, ...profitOf(request.world, [shop], span) }))
+    .filter(({ amount, shopAmount }) => amount || shopAmount)
+  return paged(
+    rows.sort((one, other) => one.netProfit - other.netProfit),
+    request.input,
+  )
 }
 /** One shop, whose expenses show in what is left alone. */
 export function profitOfShop(request: Request) {
@@ -63,5 +90,13 @@ export function profitOfGoods(request: Request) {
   })
   const rows = [...sums].sort(([, one], [, other]) => one.amount - one.cost - other.amount + other.cost)
   const { items, totalCount } = paged(rows, request.input)
-  return { totalCount, items: items.map(([productId, own]) => ({ productId, productCode: skus.get(productId)!.productCode, productName: skus.get(productId)!.productName, ...gross(own) })) }
+  return {
+    totalCount,
+    items: items.map(([productId, own]) => ({
+      productId,
+      productCode: skus.get(productId)!.productCode,
+      productName: skus.get(productId)!.productName,
+      ...gross(own),
+    })),
+  }
 }

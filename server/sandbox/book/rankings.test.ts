@@ -12,7 +12,12 @@ const { world } = server.sandbox!
 const { year, month } = dateOf(dayOf(Date.now()))
 const [first, last] = [dayAt(year, month - 1, 1), dayAt(year, month - 1, lastDate(year, month - 1))]
 const span = days(first, last)
-const asked = { ouIds: [3], dateTimeStart: new Date(span.from).toISOString(), dateTimeEnd: new Date(span.until).toISOString(), maxResultCount: 999 }
+const asked = {
+  ouIds: [3],
+  dateTimeStart: new Date(span.from).toISOString(),
+  dateTimeEnd: new Date(span.until).toISOString(),
+  maxResultCount: 999,
+}
 const plate = 'report:BossExclusivePlateManagement'
 
 test('the shops of an area add up to it, and the areas to the company; one shop falls behind, and one clerk in it', async () => {
@@ -21,24 +26,41 @@ test('the shops of an area add up to it, and the areas to the company; one shop 
   const theatres = (await ask(`${plate}/SearchSalesTargetDetailsByOp`, asked)).items
   expect(sums((await ask(`${plate}/SearchSalesTargetDetails`, asked)).items)).toEqual(sums(theatres))
   for (const theatre of theatres) {
-    const provinces = (await ask(`${plate}/SearchSalesTargetDetailsByOp`, { ...asked, opAreaId: theatre.opAdreaId })).items
+    const provinces = (await ask(`${plate}/SearchSalesTargetDetailsByOp`, { ...asked, opAreaId: theatre.opAdreaId }))
+      .items
     expect(sums(provinces)).toEqual(sums([theatre]))
-    for (const province of provinces) expect(sums((await ask(`${plate}/SearchSalesTargetDetails`, { ...asked, opAreaId: province.opAdreaId })).items)).toEqual(sums([province]))
+    for (const province of provinces)
+      expect(
+        sums((await ask(`${plate}/SearchSalesTargetDetails`, { ...asked, opAreaId: province.opAdreaId })).items),
+      ).toEqual(sums([province]))
   }
-  const shops = (await ask(`${plate}/SearchSalesTargetDetails`, asked)).items as { shopId: number; shopName: string; completionRate: number }[]
+  const shops = (await ask(`${plate}/SearchSalesTargetDetails`, asked)).items as {
+    shopId: number
+    shopName: string
+    completionRate: number
+  }[]
   const [weak] = [...shops].sort((one, other) => one.completionRate - other.completionRate)
   expect([weak.shopName, weak.completionRate < 75]).toEqual(['武林店', true])
-  const clerks = (await ask(`${plate}/EmployyeDetails`, { ...asked, shopIds: [weak.shopId] })).items as { saleTarget: number; completionRate: number }[]
-  const rates = clerks.filter(({ saleTarget }) => saleTarget).map(({ completionRate }) => completionRate).sort((one, other) => one - other)
+  const clerks = (await ask(`${plate}/EmployyeDetails`, { ...asked, shopIds: [weak.shopId] })).items as {
+    saleTarget: number
+    completionRate: number
+  }[]
+  const rates = clerks
+    .filter(({ saleTarget }) => saleTarget)
+    .map(({ completionRate }) => completionRate)
+    .sort((one, other) => one - other)
   expect(rates[0]).toBeLessThan(rates[1] * 0.7)
 })
 
 test('the store manager sees her shop and its staff, whatever she asks for; an organisation that is gone is told', async () => {
   const ask = await signIn(server, 'manager')
-  const names = async (method: string, field: string) => (await ask(`${plate}/${method}`, asked)).items.map((row: Record<string, string>) => row[field])
+  const names = async (method: string, field: string) =>
+    (await ask(`${plate}/${method}`, asked)).items.map((row: Record<string, string>) => row[field])
   expect(await names('SearchSalesTargetDetails', 'shopName')).toEqual(['人民路店'])
   expect(await names('EmployyeDetails', 'employeeName')).not.toContain('张雨晴')
-  expect(await ask(`${plate}/SearchSalesTargetDetails`, { ...asked, ouIds: [77] })).toEqual({ refused: '您不能查看该组织' })
+  expect(await ask(`${plate}/SearchSalesTargetDetails`, { ...asked, ouIds: [77] })).toEqual({
+    refused: '您不能查看该组织',
+  })
 })
 
 test('whoever works in a shop reads the places of all shops, and the amount of his own; a month that has not begun is told', async () => {
@@ -46,7 +68,10 @@ test('whoever works in a shop reads the places of all shops, and the amount of h
   const report = 'retailreport:BiStoreRetailReport'
   const asked = { ouId: 3, shopId: 11, year, month }
   const rows = (await ask(`${report}/GetTradeOuInfo`, asked)) as { shopName: string; actualPayamount: number | null }[]
-  expect([rows.length > 40, rows.filter(({ actualPayamount }) => actualPayamount !== null).map(({ shopName }) => shopName)]).toEqual([true, ['人民路店']])
+  expect([
+    rows.length > 40,
+    rows.filter(({ actualPayamount }) => actualPayamount !== null).map(({ shopName }) => shopName),
+  ]).toEqual([true, ['人民路店']])
   expect(await ask(`${report}/GetTradeInfo`, { ...asked, shopId: 102 })).toEqual({ refused: '您不能查看该店铺' })
   expect(await ask(`${report}/GetTradeInfo`, { ...asked, year: year + 1 })).toEqual({ refused: '该月份还没有开始' })
 })
@@ -55,9 +80,17 @@ test('a target that is set day by day is what each period, kind and clerk follow
   const shop = branches(world).find(({ shopName }) => shopName === '宁波天一店')!
   const whose = { shop, year, month }
   const length = lastDate(year, month)
-  setTarget(world, whose, Array.from({ length }, (_, index) => (index ? 10_000 : 50_001)))
+  setTarget(
+    world,
+    whose,
+    Array.from({ length }, (_, index) => (index ? 10_000 : 50_001)),
+  )
   const begin = dayAt(year, month, 1)
-  expect([monthlyTarget(world, shop, year, month), targetOf(world, [shop], begin, begin + 1), targetOf(world, [shop], begin, begin, { kind: 2 })]).toEqual([50_001 + (length - 1) * 10_000, 60_001, 22_500])
+  expect([
+    monthlyTarget(world, shop, year, month),
+    targetOf(world, [shop], begin, begin + 1),
+    targetOf(world, [shop], begin, begin, { kind: 2 }),
+  ]).toEqual([50_001 + (length - 1) * 10_000, 60_001, 22_500])
   const ofClerks = shop.clerks.map(({ id }) => targetDays(world, { ...whose, clerkId: id })[0])
   expect(ofClerks.reduce((sum, day) => sum + day)).toBe(50_001)
 })
@@ -65,7 +98,11 @@ test('a target that is set day by day is what each period, kind and clerk follow
 test('shops are counted theatre by theatre, by province, and there one by one', async () => {
   const ask = await signIn(server, 'office')
   const asked = { ouIds: [3], searchType: 1, skipCount: 0, maxResultCount: 99 }
-  const details = async (more: object = {}) => (await ask('report:BossExclusivePlateManagement/SearchShopDataDetails', { ...asked, ...more })).items as { shopCount: number; opAreaId: number }[]
+  const details = async (more: object = {}) =>
+    (await ask('report:BossExclusivePlateManagement/SearchShopDataDetails', { ...asked, ...more })).items as {
+      shopCount: number
+      opAreaId: number
+    }[]
   const count = (rows: { shopCount: number }[]) => rows.reduce((sum, { shopCount }) => sum + shopCount, 0)
   const theatres = await details()
   expect(count(theatres)).toBe((await ask('report:BossExclusivePlateManagement/SerchShopCount', asked)).businessCount)

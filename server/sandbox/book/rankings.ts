@@ -10,7 +10,9 @@ function asked(request: Request) {
   mustExist(request.input.ouIds)
   const span = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
   // A shop that didn't open its doors in the time has no place in it.
-  const shops = shopsAsked(request).filter(({ opened, closed }) => opened <= dayOf(span.until) && closed > dayOf(span.from))
+  const shops = shopsAsked(request).filter(
+    ({ opened, closed }) => opened <= dayOf(span.until) && closed > dayOf(span.from),
+  )
   return { shops, ...span }
 }
 export const percentOf = (part: number, whole: number) => quotient(part * 100, whole, 2)
@@ -19,37 +21,80 @@ export const percentOf = (part: number, whole: number) => quotient(part * 100, w
 export function ranked<Key>(request: Request, keyOf: (shop: Branch) => Key) {
   const { shops, from, until } = asked(request)
   return groupsOf(shops, keyOf)
-    .map(([key, own]) => ({ key, sums: sumOf(request.world, { shops: own, from, until }), target: targetOf(request.world, own, dayOf(from), dayOf(until)) }))
+    .map(([key, own]) => ({
+      key,
+      sums: sumOf(request.world, { shops: own, from, until }),
+      target: targetOf(request.world, own, dayOf(from), dayOf(until)),
+    }))
     .sort((one, other) => other.sums.amount - one.sums.amount)
 }
 const figures = (sums: Sums, target: number) => ({
-  payamount: yuan(sums.amount), billCount: sums.bills, customerUnitPrice: perBill(sums), qty: sums.qty, unitPriceOfParts: perPiece(sums), saleTarget: yuan(target), completionRate: percentOf(sums.amount, target),
+  payamount: yuan(sums.amount),
+  billCount: sums.bills,
+  customerUnitPrice: perBill(sums),
+  qty: sums.qty,
+  unitPriceOfParts: perPiece(sums),
+  saleTarget: yuan(target),
+  completionRate: percentOf(sums.amount, target),
 })
 
 /** The theatres, or the provinces of one. */
 export function areaRanking(request: Request) {
   const parent = Number(request.input.opAreaId) || 0
-  const rows = ranked(request, ({ theatreId, areaId }) => (parent ? areaId : theatreId)).map(({ key, sums, target }) => ({
-    opAdreaId: key, opAdreaName: areaName(key), last: !areas.some(({ parentId }) => parentId === key), ...figures(sums, target),
-  }))
+  const rows = ranked(request, ({ theatreId, areaId }) => (parent ? areaId : theatreId)).map(
+    ({ key, sums, target }) => ({
+      opAdreaId: key,
+      opAdreaName: areaName(key),
+      last: !areas.some(({ parentId }) => parentId === key),
+      ...figures(sums, target),
+    }),
+  )
   return paged(rows, request.input)
 }
 
 export const shopRanking = (request: Request) =>
-  paged(ranked(request, (shop) => shop).map(({ key, sums, target }) => ({ shopId: key.id, shopName: key.shopName, opAreaId: key.areaId, ...figures(sums, target) })), request.input)
+  paged(
+    ranked(request, (shop) => shop).map(({ key, sums, target }) => ({
+      shopId: key.id,
+      shopName: key.shopName,
+      opAreaId: key.areaId,
+      ...figures(sums, target),
+    })),
+    request.input,
+  )
 
 /** Those who sold, and those who were to. What nobody is named for has a row of its own. */
 export function clerkRanking(request: Request) {
   const { shops, from, until } = asked(request)
   const sums = sumsBy(request.world, { shops, from, until }, ({ clerkId }) => clerkId)
-  const all = new Map([...[...sums.keys()].map((id) => [id, id ? '已离职' : '未指定店员'] as const), ...shops.flatMap(({ clerks }) => clerks).map((clerk) => [clerk.id, clerk.employeeName] as const)])
+  const all = new Map([
+    ...[...sums.keys()].map((id) => [id, id ? '已离职' : '未指定店员'] as const),
+    ...shops.flatMap(({ clerks }) => clerks).map((clerk) => [clerk.id, clerk.employeeName] as const),
+  ])
   const rows = [...all].map(([employeeId, employeeName]) => {
     const own = sums.get(employeeId) ?? new Sums()
-    const target = targetOf(request.world, shops.filter(({ clerks }) => clerks.some(({ id }) => id === employeeId)), dayOf(from), dayOf(until), { clerkId: employeeId })
+    const target = targetOf(
+      request.world,
+      shops.filter(({ clerks }) => clerks.some(({ id }) => id === employeeId)),
+      dayOf(from),
+      dayOf(until),
+      { clerkId: employeeId },
+    )
     return {
-      employeeId, employeeName, actualPayamount: yuan(own.amount), performanceAmount: yuan(own.amount), billCount: own.bills, customerUnitPrice: perBill(own), jointRate: quotient(own.qty, own.bills, 2),
-      continuousOrderRate: percentOf(own.severalBills, own.bills), saleTarget: yuan(target), completionRate: target ? percentOf(own.amount, target) : null,
+      employeeId,
+      employeeName,
+      actualPayamount: yuan(own.amount),
+      performanceAmount: yuan(own.amount),
+      billCount: own.bills,
+      customerUnitPrice: perBill(own),
+      jointRate: quotient(own.qty, own.bills, 2),
+      continuousOrderRate: percentOf(own.severalBills, own.bills),
+      saleTarget: yuan(target),
+      completionRate: target ? percentOf(own.amount, target) : null,
     }
   })
-  return paged(rows.sort((one, other) => other.performanceAmount - one.performanceAmount), request.input)
+  return paged(
+    rows.sort((one, other) => other.performanceAmount - one.performanceAmount),
+    request.input,
+  )
 }

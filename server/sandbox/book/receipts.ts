@@ -30,25 +30,37 @@ interface Taken {
 function written(shop: Branch, day: number): Taken[] {
   if (!expectedBills(shop, day)) return []
   const dice = new Dice(shop.id, day, 11)
-  const topUps = Array.from({ length: dice.roll(3) }, (): Taken => ({ type: 2, payTypeId: [0, 2, 3][dice.roll(3)], amount: [20_000, 30_000, 50_000, 100_000][dice.roll(4)] }))
+  const topUps = Array.from({ length: dice.roll(3) }, (): Taken => ({
+    type: 2,
+    payTypeId: [0, 2, 3][dice.roll(3)],
+    amount: [20_000, 30_000, 50_000, 100_000][dice.roll(4)],
+  }))
   return dice.next() < 0.2 ? [...topUps, { type: 3, payTypeId: 3, amount: 20_000 }] : topUps
 }
 
 /** What the tills have taken since they write the book. */
 const ofTills = (world: World, shop: Branch, day: number): Taken[] =>
-  services(world).filter(({ channelId, rechargeTime }) => channelId === shop.id && dayOf(Date.parse(rechargeTime)) === day).flatMap(({ payments, billTypeId, billNo }) =>
-    (payments as Fields[]).map(({ paymentId, payAmount }): Taken => ({
-      type: billNo ? 2 : 3, payTypeId: paymentMethods.find(({ id }) => id === Number(paymentId))?.payTypeid ?? cash, amount: cents(payAmount) * (billTypeId === 2 ? 1 : -1),
-    })))
+  services(world)
+    .filter(({ channelId, rechargeTime }) => channelId === shop.id && dayOf(Date.parse(rechargeTime)) === day)
+    .flatMap(({ payments, billTypeId, billNo }) =>
+      (payments as Fields[]).map(({ paymentId, payAmount }): Taken => ({
+        type: billNo ? 2 : 3,
+        payTypeId: paymentMethods.find(({ id }) => id === Number(paymentId))?.payTypeid ?? cash,
+        amount: cents(payAmount) * (billTypeId === 2 ? 1 : -1),
+      })),
+    )
 
 /** Calls for all money of a time, shop by shop. */
 function eachReceipt(world: World, asked: Asked, visit: (shop: Branch, taken: Taken) => void) {
-  eachSale(world, asked, (sale) => paymentsOf(sale).forEach(([payTypeId, amount]) => visit(sale.shop, { type: 1, payTypeId, amount })))
+  eachSale(world, asked, (sale) =>
+    paymentsOf(sale).forEach(([payTypeId, amount]) => visit(sale.shop, { type: 1, payTypeId, amount })),
+  )
   for (const shop of asked.shops) {
     const isTill = (day: number) => world.shops.some(({ id }) => id === shop.id) && day >= tillsSince(world)
     // The book writes its own at noon.
     const days = daysGone(asked).filter((day) => isTill(day) || startOf(day) + 43_200_000 <= Date.now())
-    for (const day of days) for (const taken of isTill(day) ? ofTills(world, shop, day) : written(shop, day)) visit(shop, taken)
+    for (const day of days)
+      for (const taken of isTill(day) ? ofTills(world, shop, day) : written(shop, day)) visit(shop, taken)
   }
 }
 
@@ -66,9 +78,15 @@ function rowsOf(request: Request) {
     row.amount += received(taken)
     sums.set(keyOf(shop), row)
   })
-  return [...sums.values()].sort((one, other) => other.amount - one.amount).map(({ shop, amount }) => ({
-    ouId: type === 2 ? 3 : shop.ouId, ouName: companyName(type === 2 ? 3 : shop.ouId), ...(type === 2 && { opAreaId: shop.areaId, opAreaName: areaName(shop.areaId) }), ...(type === 3 && { shopId: shop.id, shopName: shop.shopName }), amount: yuan(amount),
-  }))
+  return [...sums.values()]
+    .sort((one, other) => other.amount - one.amount)
+    .map(({ shop, amount }) => ({
+      ouId: type === 2 ? 3 : shop.ouId,
+      ouName: companyName(type === 2 ? 3 : shop.ouId),
+      ...(type === 2 && { opAreaId: shop.areaId, opAreaName: areaName(shop.areaId) }),
+      ...(type === 3 && { shopId: shop.id, shopName: shop.shopName }),
+      amount: yuan(amount),
+    }))
 }
 
 export const receiptRows = (request: Request) => paged(rowsOf(request), request.input)
@@ -87,6 +105,10 @@ export function receiptKinds(request: Request) {
     sums.set(key, { type, payTypeId, amount: amount + (sums.get(key)?.amount ?? 0) })
   })
   return [1, 2, 3].map((type) => ({
-    type, payTypeList: [...sums.values()].filter((taken) => taken.type === type).sort((one, other) => other.amount - one.amount).map(({ payTypeId, amount }) => ({ payTypeName: kindName(payTypeId), amount: yuan(amount) })),
+    type,
+    payTypeList: [...sums.values()]
+      .filter((taken) => taken.type === type)
+      .sort((one, other) => other.amount - one.amount)
+      .map(({ payTypeId, amount }) => ({ payTypeName: kindName(payTypeId), amount: yuan(amount) })),
   }))
 }

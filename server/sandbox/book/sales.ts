@@ -42,7 +42,9 @@ const weekdays = [1.35, 0.85, 0.8, 0.85, 0.9, 1.05, 1.5]
 const hours = [4, 6, 8, 7, 7, 6, 8, 9, 10, 12, 11, 6]
 const opens = 10
 const discounts = [100, 100, 100, 95, 90, 80]
-const methods = ['现金', '支付宝', '支付宝', '微信', '微信', '微信', '银行卡', '会员储值'].map((name) => paymentMethods.find(({ paymentName }) => paymentName === name)!.id)
+const methods = ['现金', '支付宝', '支付宝', '微信', '微信', '微信', '银行卡', '会员储值'].map(
+  (name) => paymentMethods.find(({ paymentName }) => paymentName === name)!.id,
+)
 /** One bill out of so many names no clerk. */
 const servedByNobody = 40
 
@@ -52,7 +54,8 @@ export function expectedBills({ pace, trend, opened, closed }: Branch, day: numb
   const { month, weekday } = dateOf(day)
   return pace * months[month - 1] * weekdays[weekday] * (1 + (trend * (day - bookBegins())) / 365)
 }
-const billCount = (shop: Branch, day: number) => Math.round(expectedBills(shop, day) * (0.7 + new Dice(shop.id, day).next() * 0.6))
+const billCount = (shop: Branch, day: number) =>
+  Math.round(expectedBills(shop, day) * (0.7 + new Dice(shop.id, day).next() * 0.6))
 
 /** The part of a day's buyers that has come by the end of each hour. Each shop has a weak hour of its own. */
 const arrivals = [0, 1, 2].map((shift) => {
@@ -87,12 +90,17 @@ function linesOf(goods: Sku[], shop: Branch, day: number, number: number) {
 }
 
 /** New members of a day. The first buyers with a card are among them. */
-export const joined = (shop: Branch, day: number) => (expectedBills(shop, day) ? 1 + new Dice(shop.id, day, 7).roll(3) : 0)
+export const joined = (shop: Branch, day: number) =>
+  expectedBills(shop, day) ? 1 + new Dice(shop.id, day, 7).roll(3) : 0
 export const memberId = (shop: Branch, day: number, number: number) => (shop.id * 100_000 + day) * 10 + number
 
 /** Two whom the tills know by name come to the first shop every few days. */
-const regulars = [{ memberId: 1, every: 9 }, { memberId: 2, every: 20 }]
-const regularOf = (shop: Branch, day: number, number: number) => (shop.id === 11 ? regulars.find(({ every }, place) => number === place && day % every === 0)?.memberId : undefined)
+const regulars = [
+  { memberId: 1, every: 9 },
+  { memberId: 2, every: 20 },
+]
+const regularOf = (shop: Branch, day: number, number: number) =>
+  shop.id === 11 ? regulars.find(({ every }, place) => number === place && day % every === 0)?.memberId : undefined
 
 /** A day of a shop as the book has it. */
 function written(goods: Sku[], shop: Branch, day: number): Sale[] {
@@ -106,12 +114,24 @@ function written(goods: Sku[], shop: Branch, day: number): Sale[] {
     const isLeft = day >= shop.slackSince && clerk === shop.clerks.length - 1 && number % 8
     const clerkId = dice.roll(servedByNobody) ? shop.clerks[isLeft ? 0 : clerk]?.id : 0
     return {
-      shop, number, at: timeOf(shop, day, part), clerkId: clerkId ?? 0, memberId: isNewMember ? memberId(shop, day, newcomers--) : hasCard ? regularOf(shop, day, number) ?? memberId(shop, day - 1 - dice.roll(400), 1) : 0,
-      isNewMember, isReturn: lines[0].qty < 0, lines, methodId: methods[dice.roll(methods.length)],
+      shop,
+      number,
+      at: timeOf(shop, day, part),
+      clerkId: clerkId ?? 0,
+      memberId: isNewMember
+        ? memberId(shop, day, newcomers--)
+        : hasCard
+          ? (regularOf(shop, day, number) ?? memberId(shop, day - 1 - dice.roll(400), 1))
+          : 0,
+      isNewMember,
+      isReturn: lines[0].qty < 0,
+      lines,
+      methodId: methods[dice.roll(methods.length)],
     }
   }
   const sales: Sale[] = []
-  for (let number = 0; number < count; number++) sales.push(sale(number, (number + dice.next()) / count, linesOf(goods, shop, day, number)))
+  for (let number = 0; number < count; number++)
+    sales.push(sale(number, (number + dice.next()) / count, linesOf(goods, shop, day, number)))
   // A piece of yesterday comes back.
   const yesterday = billCount(shop, day - 1)
   if (count && yesterday && dice.next() < 0.35) {
@@ -122,21 +142,30 @@ function written(goods: Sku[], shop: Branch, day: number): Sale[] {
 }
 
 /** A bill of the book has its number by shop and day, one of a till its own. */
-export const billCodeOf = ({ shop, at, number, order }: Sale) => order?.billCode ?? `XS${shop.id}${dayOf(at)}${String(number).padStart(3, '0')}`
+export const billCodeOf = ({ shop, at, number, order }: Sale) =>
+  order?.billCode ?? `XS${shop.id}${dayOf(at)}${String(number).padStart(3, '0')}`
 
 /** The day from which on the tills write all that their shops sell. */
-export const tillsSince = (world: Pick<World, 'keep'>, daysAgo = 0) => world.keep('tillsSince', () => dayOf(Date.now()) - daysAgo)
+export const tillsSince = (world: Pick<World, 'keep'>, daysAgo = 0) =>
+  world.keep('tillsSince', () => dayOf(Date.now()) - daysAgo)
 
 /**
  * What some days of a shop come to. Past days are added up once: they change only where a till sends later what it has sold
  * without a network.
  */
-export function ofDays<Sum>(world: World, name: string, shop: Branch, [first, last]: [number, number], add: () => Sum): Sum {
+export function ofDays<Sum>(
+  world: World,
+  name: string,
+  shop: Branch,
+  [first, last]: [number, number],
+  add: () => Sum,
+): Sum {
   if (last >= dayOf(Date.now())) return add()
   const known = world.keep(name, () => new Map<number, { count: number; sum: Sum }>())
   const key = first * 1000 + shop.id
   let count = 0
-  if (world.shops.some(({ id }) => id === shop.id)) for (let day = first; day <= last; day++) count += tillSales(world, branches(world), shop, day).length
+  if (world.shops.some(({ id }) => id === shop.id))
+    for (let day = first; day <= last; day++) count += tillSales(world, branches(world), shop, day).length
   let found = known.get(key)
   if (found?.count !== count) known.set(key, (found = { count, sum: add() }))
   return found.sum

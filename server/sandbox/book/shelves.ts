@@ -23,11 +23,26 @@ export function inventorySurvey(world: World, shop: Branch, span: Span) {
   const sums = sumOf(world, { shops: [shop], ...span })
   const inTime = (time: unknown) => Date.parse(String(time)) >= span.from && Date.parse(String(time)) <= span.until
   const moved = (kind: typeof transferIn, side: 'in' | 'out') => {
-    const bills = billsOf(world, kind).filter((bill) => bill[`${side}BillStatus`] === 4 && Number(bill[`${side}StockId`]) === shop.stockId && inTime(bill.createdTime))
-    return { billCount: bills.length, qty: total(bills.flatMap(({ lines }) => lines), `${side}Qty`) }
+    const bills = billsOf(world, kind).filter(
+      (bill) =>
+        bill[`${side}BillStatus`] === 4 && Number(bill[`${side}StockId`]) === shop.stockId && inTime(bill.createdTime),
+    )
+    return {
+      billCount: bills.length,
+      qty: total(
+        bills.flatMap(({ lines }) => lines),
+        `${side}Qty`,
+      ),
+    }
   }
   const daysGone = Math.max(0, dayOf(Math.min(span.until, Date.now())) - dayOf(span.from) + 1)
-  const row = (name: string, language: string, dataType: number, figures: { billCount?: number; qty: number }) => ({ name, language, dataType, billCount: 0, ...figures })
+  const row = (name: string, language: string, dataType: number, figures: { billCount?: number; qty: number }) => ({
+    name,
+    language,
+    dataType,
+    billCount: 0,
+    ...figures,
+  })
   return [
     row('库存', 'Inventory', 1, { qty: total(shelf(world, shop, Math.min(span.until, Date.now())), 'qty') }),
     row('销售', 'salesOut', 2, { billCount: sums.bills, qty: sums.qty + sums.returnQty }),

@@ -15,7 +15,8 @@ const grown = (now: number, before: number) => {
   const rate = growth(now, before)
   return rate === null ? null : percent(rate)
 }
-const monthOf = (year: number, month: number): Span => days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
+const monthOf = (year: number, month: number): Span =>
+  days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
 const isOpen = ({ opened, closed }: Branch, { from, until }: Span) => opened <= dayOf(until) && closed > dayOf(from)
 
 /** The month of a question, once it has begun. */
@@ -27,12 +28,19 @@ function spanAsked({ input }: Request) {
 /** The shop of a question, with the shops of its area and its organisation: its own, whatever else is named. */
 function asked(request: Request) {
   const { shopId } = request.input
-  const shop = shopsAsked({ ...request, input: { shopId } }).find(({ id }) => id === Number(shopId)) ?? refuse('您不能查看该店铺')
+  const shop =
+    shopsAsked({ ...request, input: { shopId } }).find(({ id }) => id === Number(shopId)) ?? refuse('您不能查看该店铺')
   const all = branches(request.world)
-  return { shop, inArea: all.filter(({ areaId }) => areaId === shop.areaId), inOu: all.filter(({ ouId }) => ouId === shop.ouId), span: spanAsked(request) }
+  return {
+    shop,
+    inArea: all.filter(({ areaId }) => areaId === shop.areaId),
+    inOu: all.filter(({ ouId }) => ouId === shop.ouId),
+    span: spanAsked(request),
+  }
 }
 const sums = ({ world }: Request, shops: Branch[], span: Span) => sumOf(world, { shops, ...span })
-const target = ({ world }: Request, shops: Branch[], { from, until }: Span, whose = {}) => targetOf(world, shops, dayOf(from), dayOf(until), whose)
+const target = ({ world }: Request, shops: Branch[], { from, until }: Span, whose = {}) =>
+  targetOf(world, shops, dayOf(from), dayOf(until), whose)
 const dateText = ({ from }: Span) => new Date(from).toISOString()
 
 /** The month, the two before it, and the same a year ago. */
@@ -76,8 +84,17 @@ export const memberShares = besideOthers(({ memberAmount, amount }) => percentOf
 export function nationalRanking(request: Request) {
   const { span } = asked(request)
   const own = new Set(shopsAsked({ ...request, input: {} }).map(({ id }) => id))
-  return branches(request.world).filter((shop) => isOpen(shop, span)).map((shop) => ({ shop, amount: sums(request, [shop], span).amount })).sort((one, other) => other.amount - one.amount)
-    .map(({ shop, amount }, index) => ({ ouIndex: index + 1, shopId: shop.id, shopName: shop.shopName, areaName: areaName(shop.areaId), actualPayamount: own.has(shop.id) ? yuan(amount) : null }))
+  return branches(request.world)
+    .filter((shop) => isOpen(shop, span))
+    .map((shop) => ({ shop, amount: sums(request, [shop], span).amount }))
+    .sort((one, other) => other.amount - one.amount)
+    .map(({ shop, amount }, index) => ({
+      ouIndex: index + 1,
+      shopId: shop.id,
+      shopName: shop.shopName,
+      areaName: areaName(shop.areaId),
+      actualPayamount: own.has(shop.id) ? yuan(amount) : null,
+    }))
 }
 
 export function operations(request: Request) {
@@ -89,11 +106,30 @@ export function operations(request: Request) {
   const [gone, all] = [daysGone(span).length, dayOf(span.until) - dayOf(span.from) + 1]
   const places = nationalRanking(request)
   return {
-    monthActualPayamount: yuan(own.amount), actualPayamountYearRate: grown(own.amount, lastYear.amount), actualPayamountMonthRate: grown(own.amount, lastMonth.amount), saleTarget: yuan(aim), successRate: percentOf(own.amount, aim),
-    yearToNowPerformanceAmount: yuan(sums(request, [shop], { from: monthOf(year, 1).from, until: span.until }).amount), monthDiscount: discount(own, []), allDiscount: discount(sums(request, branches(request.world), span), []),
-    monthJointOrderRate: severalRate(own, []), upMonthJointOrderRate: severalRate(lastMonth, []), yearMonthJointOrderRate: severalRate(lastYear, []), monthJointRate: quotient(own.qty, own.bills, 2), monthCustomerPrice: perBill(own), monthOnePrice: perPiece(own),
-    monthDiscountSize: perFloor(own, [shop]), monthPeopleSize: perPerson(own, [shop]), predictionSaleTargetSuccess: percentOf((own.amount * all) / Math.max(1, gone), aim), remainingAmount: yuan(Math.max(0, aim - own.amount)), dateSchedule: percentOf(gone, all),
-    monthBillCount: own.bills, upMonthBillCount: lastMonth.bills, yearMonthBillCount: lastYear.bills, nationwideIndex: places.find(({ shopId }) => shopId === shop.id)?.ouIndex ?? null, shopCount: places.length,
+    monthActualPayamount: yuan(own.amount),
+    actualPayamountYearRate: grown(own.amount, lastYear.amount),
+    actualPayamountMonthRate: grown(own.amount, lastMonth.amount),
+    saleTarget: yuan(aim),
+    successRate: percentOf(own.amount, aim),
+    yearToNowPerformanceAmount: yuan(sums(request, [shop], { from: monthOf(year, 1).from, until: span.until }).amount),
+    monthDiscount: discount(own, []),
+    allDiscount: discount(sums(request, branches(request.world), span), []),
+    monthJointOrderRate: severalRate(own, []),
+    upMonthJointOrderRate: severalRate(lastMonth, []),
+    yearMonthJointOrderRate: severalRate(lastYear, []),
+    monthJointRate: quotient(own.qty, own.bills, 2),
+    monthCustomerPrice: perBill(own),
+    monthOnePrice: perPiece(own),
+    monthDiscountSize: perFloor(own, [shop]),
+    monthPeopleSize: perPerson(own, [shop]),
+    predictionSaleTargetSuccess: percentOf((own.amount * all) / Math.max(1, gone), aim),
+    remainingAmount: yuan(Math.max(0, aim - own.amount)),
+    dateSchedule: percentOf(gone, all),
+    monthBillCount: own.bills,
+    upMonthBillCount: lastMonth.bills,
+    yearMonthBillCount: lastYear.bills,
+    nationwideIndex: places.find(({ shopId }) => shopId === shop.id)?.ouIndex ?? null,
+    shopCount: places.length,
   }
 }
 
@@ -102,14 +138,24 @@ export function targetsByMonth(request: Request) {
   return yearSoFar(span).map((month) => {
     const { amount } = sums(request, [shop], month)
     const aim = target(request, [shop], month)
-    return { date: dateText(month), actualPayamount: yuan(amount), saleTarget: yuan(aim), successRate: percentOf(amount, aim) }
+    return {
+      date: dateText(month),
+      actualPayamount: yuan(amount),
+      saleTarget: yuan(aim),
+      successRate: percentOf(amount, aim),
+    }
   })
 }
 export function salesByMonth(request: Request) {
   const { shop, span } = asked(request)
   return yearSoFar(span).map((month) => {
     const own = sums(request, [shop], month)
-    return { date: dateText(month), actualPayamount: yuan(own.amount), shopDiscount: discount(own, []), jointRate: quotient(own.qty, own.bills, 2) }
+    return {
+      date: dateText(month),
+      actualPayamount: yuan(own.amount),
+      shopDiscount: discount(own, []),
+      jointRate: quotient(own.qty, own.bills, 2),
+    }
   })
 }
 
@@ -120,8 +166,12 @@ export function headline(request: Request) {
   const last = dayOf(goneBy(span).until)
   const since = (first: number) => yuan(sums(request, [shop], days(Math.max(first, dayOf(span.from)), last)).amount)
   return {
-    performanceAmount: yuan(own.amount), dayPerformanceAmount: since(last), weetPerformanceAmount: since(last - ((dateOf(last).weekday + 6) % 7)), completionRate: percentOf(own.amount, target(request, [shop], span)),
-    yearOrYeaeRate: grown(own.amount, sums(request, [shop], earlier(span, yearBefore)).amount), montOrMonthRate: grown(own.amount, sums(request, [shop], earlier(span, { months: 1 })).amount),
+    performanceAmount: yuan(own.amount),
+    dayPerformanceAmount: since(last),
+    weetPerformanceAmount: since(last - ((dateOf(last).weekday + 6) % 7)),
+    completionRate: percentOf(own.amount, target(request, [shop], span)),
+    yearOrYeaeRate: grown(own.amount, sums(request, [shop], earlier(span, yearBefore)).amount),
+    montOrMonthRate: grown(own.amount, sums(request, [shop], earlier(span, { months: 1 })).amount),
   }
 }
 
@@ -132,10 +182,25 @@ export function indicators(request: Request) {
   const soldGoods = sumsBy(world, { shops: [shop], ...span }, (_sale, { sku }) => sku.skuId)
   // A till sells what the other shops don't have, too.
   const offered = new Set([...shelf(world, shop).map(({ sku }) => sku.skuId), ...soldGoods.keys()])
-  const atFullPrice = sumsBy(world, { shops: [shop], ...span }, (_sale, { sku, qty, amount }) => amount >= Math.round(sku.retailPrice * 100) * qty).get(true) ?? new Sums()
+  const atFullPrice =
+    sumsBy(
+      world,
+      { shops: [shop], ...span },
+      (_sale, { sku, qty, amount }) => amount >= Math.round(sku.retailPrice * 100) * qty,
+    ).get(true) ?? new Sums()
   return {
-    qty: own.qty, billCount: own.bills, customerPrice: perBill(own), orderOnePrice: perPiece(own), jointRate: quotient(own.qty, own.bills, 2), discount: discount(own, []), newMemberCount: newMembers(world, [shop], span),
-    memberSaleRate: percentOf(own.memberAmount, own.amount), sellingRate: percentOf(soldGoods.size, offered.size), chenldRate: percentOf(own.bills, own.visitors), forwardSaleAmount: yuan(atFullPrice.amount), forwardSaleQty: atFullPrice.qty,
+    qty: own.qty,
+    billCount: own.bills,
+    customerPrice: perBill(own),
+    orderOnePrice: perPiece(own),
+    jointRate: quotient(own.qty, own.bills, 2),
+    discount: discount(own, []),
+    newMemberCount: newMembers(world, [shop], span),
+    memberSaleRate: percentOf(own.memberAmount, own.amount),
+    sellingRate: percentOf(soldGoods.size, offered.size),
+    chenldRate: percentOf(own.bills, own.visitors),
+    forwardSaleAmount: yuan(atFullPrice.amount),
+    forwardSaleQty: atFullPrice.qty,
   }
 }
 
@@ -143,17 +208,32 @@ export function performanceByDay(request: Request) {
   const { shop, span } = asked(request)
   return daysGone(span).map((day) => {
     const own = sums(request, [shop], days(day, day))
-    return { date: dateText(days(day, day)), actualPayamount: yuan(own.amount), performanceAmount: yuan(own.amount), completionRate: percentOf(own.amount, target(request, [shop], days(day, day))), discount: discount(own, []) }
+    return {
+      date: dateText(days(day, day)),
+      actualPayamount: yuan(own.amount),
+      performanceAmount: yuan(own.amount),
+      completionRate: percentOf(own.amount, target(request, [shop], days(day, day))),
+      discount: discount(own, []),
+    }
   })
 }
 
 export function performanceByBrand(request: Request) {
   const { shop, span } = asked(request)
-  const [now, lastMonth, lastYear] = [span, earlier(span, { months: 1 }), earlier(span, yearBefore)].map((time) => sumsBy(request.world, { shops: [shop], ...time }, (_sale, { sku }) => sku.brandName))
+  const [now, lastMonth, lastYear] = [span, earlier(span, { months: 1 }), earlier(span, yearBefore)].map((time) =>
+    sumsBy(request.world, { shops: [shop], ...time }, (_sale, { sku }) => sku.brandName),
+  )
   const before = (when: typeof now, name: string) => when.get(name)?.amount ?? 0
-  const rows = [...now].sort(([, one], [, other]) => other.amount - one.amount).map(([brandName, own]) => ({
-    brandName, actualPayamount: yuan(own.amount), performanceAmount: yuan(own.amount), discount: discount(own, []), yearOnYearRate: grown(own.amount, before(lastYear, brandName)), monthOnMonthRate: grown(own.amount, before(lastMonth, brandName)),
-  }))
+  const rows = [...now]
+    .sort(([, one], [, other]) => other.amount - one.amount)
+    .map(([brandName, own]) => ({
+      brandName,
+      actualPayamount: yuan(own.amount),
+      performanceAmount: yuan(own.amount),
+      discount: discount(own, []),
+      yearOnYearRate: grown(own.amount, before(lastYear, brandName)),
+      monthOnMonthRate: grown(own.amount, before(lastMonth, brandName)),
+    }))
   return paged(rows, request.input)
 }
 
@@ -161,31 +241,63 @@ export function performanceByClerk(request: Request) {
   const { shop, span } = asked(request)
   const all = sums(request, [shop], span).amount
   const byClerk = sumsBy(request.world, { shops: [shop], ...span }, ({ clerkId }) => clerkId)
-  const names = new Map([...[...byClerk.keys()].map((id) => [id, id ? '已离职' : '未指定店员'] as const), ...shop.clerks.map(({ id, employeeName }) => [id, employeeName] as const)])
-  return [...names].map(([employeeId, employeeName]) => {
-    const amount = byClerk.get(employeeId)?.amount ?? 0
-    const aim = shop.clerks.some(({ id }) => id === employeeId) && target(request, [shop], span, { clerkId: employeeId })
-    return { employeeId, employeeName, performanceAmount: yuan(amount), successRate: aim ? percentOf(amount, aim) : null, contributionRate: percentOf(amount, all) }
-  }).sort((one, other) => other.performanceAmount - one.performanceAmount)
+  const names = new Map([
+    ...[...byClerk.keys()].map((id) => [id, id ? '已离职' : '未指定店员'] as const),
+    ...shop.clerks.map(({ id, employeeName }) => [id, employeeName] as const),
+  ])
+  return [...names]
+    .map(([employeeId, employeeName]) => {
+      const amount = byClerk.get(employeeId)?.amount ?? 0
+      const aim =
+        shop.clerks.some(({ id }) => id === employeeId) && target(request, [shop], span, { clerkId: employeeId })
+      return {
+        employeeId,
+        employeeName,
+        performanceAmount: yuan(amount),
+        successRate: aim ? percentOf(amount, aim) : null,
+        contributionRate: percentOf(amount, all),
+      }
+    })
+    .sort((one, other) => other.performanceAmount - one.performanceAmount)
 }
 
-const ofMembers = (request: Request, shops: Branch[], span: Span) => sumOf(request.world, { shops, ...span, only: ({ memberId }) => !!memberId })
+const ofMembers = (request: Request, shops: Branch[], span: Span) =>
+  sumOf(request.world, { shops, ...span, only: ({ memberId }) => !!memberId })
 export function memberSales(request: Request) {
   const { shop, span } = asked(request)
   const own = ofMembers(request, [shop], span)
-  return { actualPayamount: yuan(own.amount), saleRate: percentOf(own.amount, sums(request, [shop], span).amount), jointRate: quotient(own.qty, own.bills, 2), jointOrderRate: severalRate(own, []) }
+  return {
+    actualPayamount: yuan(own.amount),
+    saleRate: percentOf(own.amount, sums(request, [shop], span).amount),
+    jointRate: quotient(own.qty, own.bills, 2),
+    jointOrderRate: severalRate(own, []),
+  }
 }
 export function memberGoods(request: Request) {
   const { shop, span } = asked(request)
-  const sold = sumsBy(request.world, { shops: [shop], ...span, only: ({ memberId }) => !!memberId }, (_sale, { sku }) => sku.productName)
-  return [...sold].sort(([, one], [, other]) => other.qty - one.qty || other.amount - one.amount).slice(0, 10).map(([productName, { qty, amount }], index) => ({ ouIndex: index + 1, productName, qty, amount: yuan(amount) }))
+  const sold = sumsBy(
+    request.world,
+    { shops: [shop], ...span, only: ({ memberId }) => !!memberId },
+    (_sale, { sku }) => sku.productName,
+  )
+  return [...sold]
+    .sort(([, one], [, other]) => other.qty - one.qty || other.amount - one.amount)
+    .slice(0, 10)
+    .map(([productName, { qty, amount }], index) => ({ ouIndex: index + 1, productName, qty, amount: yuan(amount) }))
 }
 /** How much members buy at once, or how often more than one piece, and what it was before. */
 const membersByMonth = (measure: Measure) => (request: Request) => {
   const { shop, span } = asked(request)
   return compared(span).map((month) => {
-    const [now, lastMonth, lastYear] = [month, earlier(month, { months: 1 }), earlier(month, yearBefore)].map((time) => measure(ofMembers(request, [shop], time), [shop]))
-    return { date: dateText(month), joinRate: now, yearOnYearRate: grown(now, lastYear), monthOnMonthRate: grown(now, lastMonth) }
+    const [now, lastMonth, lastYear] = [month, earlier(month, { months: 1 }), earlier(month, yearBefore)].map((time) =>
+      measure(ofMembers(request, [shop], time), [shop]),
+    )
+    return {
+      date: dateText(month),
+      joinRate: now,
+      yearOnYearRate: grown(now, lastYear),
+      monthOnMonthRate: grown(now, lastMonth),
+    }
   })
 }
 export const memberPieces = membersByMonth(({ qty, bills }) => quotient(qty, bills, 2))
@@ -196,25 +308,48 @@ export function shopsByTarget(request: Request) {
   const { input } = request
   mustExist(input.ouId)
   const span = spanAsked(request)
-  const all = shopsAsked(request).filter((shop) => isOpen(shop, span)).map((shop) => {
-    const { amount } = sums(request, [shop], span)
-    const aim = target(request, [shop], span)
-    const [lastYear, lastMonth] = [yearBefore, { months: 1 }].map((step) => growth(amount, sums(request, [shop], earlier(span, step)).amount))
-    return { shop, amount, aim, rate: percentOf(amount, aim), lastYear, lastMonth }
-  })
+  const all = shopsAsked(request)
+    .filter((shop) => isOpen(shop, span))
+    .map((shop) => {
+      const { amount } = sums(request, [shop], span)
+      const aim = target(request, [shop], span)
+      const [lastYear, lastMonth] = [yearBefore, { months: 1 }].map((step) =>
+        growth(amount, sums(request, [shop], earlier(span, step)).amount),
+      )
+      return { shop, amount, aim, rate: percentOf(amount, aim), lastYear, lastMonth }
+    })
   type Placed = (typeof all)[number]
   // What nothing is compared with has neither risen nor fallen, and what has no target neither reached nor missed it.
   const filters: Record<number, (row: Placed) => boolean> = {
-    1: () => true, 2: ({ aim, amount }) => !!aim && amount >= aim, 3: ({ lastYear }) => lastYear !== null && lastYear > 0, 4: ({ lastMonth }) => lastMonth !== null && lastMonth > 0,
-    5: ({ aim, amount }) => !!aim && amount < aim, 6: ({ lastYear }) => lastYear !== null && lastYear < 0, 7: ({ lastMonth }) => lastMonth !== null && lastMonth < 0,
+    1: () => true,
+    2: ({ aim, amount }) => !!aim && amount >= aim,
+    3: ({ lastYear }) => lastYear !== null && lastYear > 0,
+    4: ({ lastMonth }) => lastMonth !== null && lastMonth > 0,
+    5: ({ aim, amount }) => !!aim && amount < aim,
+    6: ({ lastYear }) => lastYear !== null && lastYear < 0,
+    7: ({ lastMonth }) => lastMonth !== null && lastMonth < 0,
   }
-  const typeSaleNums = Object.entries(filters).map(([dimension, fits]) => ({ dimension: Number(dimension), shopCount: all.filter(fits).length }))
+  const typeSaleNums = Object.entries(filters).map(([dimension, fits]) => ({
+    dimension: Number(dimension),
+    shopCount: all.filter(fits).length,
+  }))
   const byRate = [...all].sort((one, other) => other.rate - one.rate)
-  const rows = [...all].sort((one, other) => other.amount - one.amount).map((row, index) => ({ row, performanceIndex: index + 1, completionRateIndex: byRate.indexOf(row) + 1 }))
+  const rows = [...all]
+    .sort((one, other) => other.amount - one.amount)
+    .map((row, index) => ({ row, performanceIndex: index + 1, completionRateIndex: byRate.indexOf(row) + 1 }))
   return paged(
-    rows.filter(({ row }) => filters[Number(input.dimension) || 1]?.(row)).map(({ row: { shop, amount, rate }, ...places }) => ({
-      ...places, shopId: shop.id, shopName: shop.shopName, areaId: shop.areaId, completionRate: rate, actualPayamount: yuan(amount), performanceAmount: yuan(amount), typeSaleNums,
-    })),
+    rows
+      .filter(({ row }) => filters[Number(input.dimension) || 1]?.(row))
+      .map(({ row: { shop, amount, rate }, ...places }) => ({
+        ...places,
+        shopId: shop.id,
+        shopName: shop.shopName,
+        areaId: shop.areaId,
+        completionRate: rate,
+        actualPayamount: yuan(amount),
+        performanceAmount: yuan(amount),
+        typeSaleNums,
+      })),
     input,
   )
 }

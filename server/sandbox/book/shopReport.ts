@@ -20,7 +20,8 @@ function asked(request: Request) {
 }
 const percent = (part: number, whole: number) => quotient(part * 100, whole, 2)
 const bounds = ({ from, until }: Span) => [dayOf(from), dayOf(until)] as const
-const pageOf = <Row>(rows: Row[], { skipCount = 0, maxResultCount = 25 }: Fields) => rows.slice(Number(skipCount), Number(skipCount) + Number(maxResultCount))
+const pageOf = <Row>(rows: Row[], { skipCount = 0, maxResultCount = 25 }: Fields) =>
+  rows.slice(Number(skipCount), Number(skipCount) + Number(maxResultCount))
 
 /** Weeks that have begun. */
 const weeksGone = (span: Span) => weeksIn(...bounds(span)).filter(({ from }) => from <= Date.now())
@@ -28,12 +29,17 @@ const weeksGone = (span: Span) => weeksIn(...bounds(span)).filter(({ from }) => 
 const byWeek = <Row extends object>(request: Request, row: (sums: Sums, week: Span, shops: Branch[]) => Row) => {
   const { shops, from, until } = asked(request)
   return weeksGone({ from, until }).map((week) => ({
-    dateTimeStart: text(dayOf(week.from)).slice(5), dateTimeEnd: text(dayOf(week.until)).slice(5), ...row(sumOf(request.world, { shops, ...week }), week, shops),
+    dateTimeStart: text(dayOf(week.from)).slice(5),
+    dateTimeEnd: text(dayOf(week.until)).slice(5),
+    ...row(sumOf(request.world, { shops, ...week }), week, shops),
   }))
 }
 const byDay = <Row extends object>(request: Request, row: (sums: Sums, day: number, shops: Branch[]) => Row) => {
   const { shops, from, until } = asked(request)
-  return pageOf(daysGone({ from, until }), request.input).map((day) => ({ dateTime: text(day), ...row(sumOf(request.world, { shops, ...days(day, day) }), day, shops) }))
+  return pageOf(daysGone({ from, until }), request.input).map((day) => ({
+    dateTime: text(day),
+    ...row(sumOf(request.world, { shops, ...days(day, day) }), day, shops),
+  }))
 }
 
 export function salesSummary(request: Request) {
@@ -41,7 +47,13 @@ export function salesSummary(request: Request) {
   const sums = sumOf(request.world, question)
   const before = sumOf(request.world, { shops: question.shops, ...earlier(question, stepOf(question)) })
   return {
-    totalAmount: yuan(sums.amount), customerUnitPrice: perBill(sums), averageUnitPrice: perPiece(sums), billCount: sums.bills, qty: sums.qty, jointRate: piecesOfBill(sums), qoqRate: growth(sums.amount, before.amount),
+    totalAmount: yuan(sums.amount),
+    customerUnitPrice: perBill(sums),
+    averageUnitPrice: perPiece(sums),
+    billCount: sums.bills,
+    qty: sums.qty,
+    jointRate: piecesOfBill(sums),
+    qoqRate: growth(sums.amount, before.amount),
   }
 }
 
@@ -51,8 +63,12 @@ export function targetSummary(request: Request) {
   const { amount } = sumOf(request.world, question)
   const { year, month } = dateOf(dayOf(Date.now()))
   return {
-    completionRate: percent(amount, target), performanceAmount: yuan(amount), curSaleTarget: yuan(target),
-    curMonthSaleTarget: yuan(question.shops.reduce((sum, shop) => sum + monthlyTarget(request.world, shop, year, month), 0)),
+    completionRate: percent(amount, target),
+    performanceAmount: yuan(amount),
+    curSaleTarget: yuan(target),
+    curMonthSaleTarget: yuan(
+      question.shops.reduce((sum, shop) => sum + monthlyTarget(request.world, shop, year, month), 0),
+    ),
   }
 }
 
@@ -61,7 +77,10 @@ export function returnSummary(request: Request) {
   const sums = sumOf(request.world, question)
   const members = sumOf(request.world, { ...question, only: ({ memberId }) => !!memberId })
   return {
-    returnAmount: yuan(sums.returnAmount), returnQty: sums.returnQty, returnBillCount: sums.returnBills, returnRate: percent(sums.returnAmount, sums.amount + sums.returnAmount),
+    returnAmount: yuan(sums.returnAmount),
+    returnQty: sums.returnQty,
+    returnBillCount: sums.returnBills,
+    returnRate: percent(sums.returnAmount, sums.amount + sums.returnAmount),
     memberReturnRate: percent(members.returnAmount, members.amount + members.returnAmount),
   }
 }
@@ -74,24 +93,39 @@ export function receipts(request: Request) {
   const found: { billDate: string; billCode: string; payamount: number }[] = []
   eachSale(request.world, asked(request), (sale) => {
     const amount = paymentsOf(sale).reduce((sum, [own, paid]) => sum + (own === type ? paid : 0), 0)
-    if (amount) found.push({ billDate: new Date(sale.at).toISOString(), billCode: billCodeOf(sale), payamount: yuan(amount) })
+    if (amount)
+      found.push({ billDate: new Date(sale.at).toISOString(), billCode: billCodeOf(sale), payamount: yuan(amount) })
   })
-  return pageOf(found.sort((one, other) => (one.billDate < other.billDate ? 1 : -1)), request.input)
+  return pageOf(
+    found.sort((one, other) => (one.billDate < other.billDate ? 1 : -1)),
+    request.input,
+  )
 }
 
-export const inventory = (request: Request) => asked(request).shops.slice(0, 1).flatMap((shop) => inventorySurvey(request.world, shop, spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')))
+export const inventory = (request: Request) =>
+  asked(request)
+    .shops.slice(0, 1)
+    .flatMap((shop) => inventorySurvey(request.world, shop, spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')))
 
 const floor = (shops: Branch[]) => shops.reduce((sum, { size }) => sum + size, 0)
 const staff = (shops: Branch[]) => shops.reduce((sum, { clerks }) => sum + clerks.length, 0)
-const effects = ({ amount }: Sums, shops: Branch[]) => ({ flatEffect: quotient(yuan(amount), floor(shops), 2), humanEffect: quotient(yuan(amount), staff(shops), 2) })
+const effects = ({ amount }: Sums, shops: Branch[]) => ({
+  flatEffect: quotient(yuan(amount), floor(shops), 2),
+  humanEffect: quotient(yuan(amount), staff(shops), 2),
+})
 
 export function effectiveness(request: Request) {
   const question = asked(request)
   const sums = sumOf(request.world, question)
-  const kinds = (keyOf: (line: SoldLine) => number) => sumsBy(request.world, question, (_sale, line) => keyOf(line)).size
+  const kinds = (keyOf: (line: SoldLine) => number) =>
+    sumsBy(request.world, question, (_sale, line) => keyOf(line)).size
   return {
-    payAmount: yuan(sums.amount), sellingAreaSize: floor(question.shops), employeeNum: staff(question.shops), ...effects(sums, question.shops),
-    brandCount: kinds(({ sku }) => sku.brandId), categoryCount: kinds(({ sku }) => sku.categoryId),
+    payAmount: yuan(sums.amount),
+    sellingAreaSize: floor(question.shops),
+    employeeNum: staff(question.shops),
+    ...effects(sums, question.shops),
+    brandCount: kinds(({ sku }) => sku.brandId),
+    categoryCount: kinds(({ sku }) => sku.categoryId),
   }
 }
 export const effectsByWeek = (request: Request) => byWeek(request, (sums, _week, shops) => effects(sums, shops))
@@ -110,24 +144,50 @@ export function memberSummary(request: Request) {
   const sums = sumOf(request.world, question)
   const buyers = sumsBy(request.world, question, ({ memberId }) => memberId || undefined)
   return {
-    actualPayamount: yuan(sums.amount), memberActualPayamount: yuan(sums.memberAmount), memberCountForPayamount: buyers.size, addMemberCount: newMembers(request.world, question.shops, question),
-    billCount: sums.bills, customerUnitPrice: perBill(sums), jointSalesRatio: quotient(sums.qty, sums.bills, 2),
+    actualPayamount: yuan(sums.amount),
+    memberActualPayamount: yuan(sums.memberAmount),
+    memberCountForPayamount: buyers.size,
+    addMemberCount: newMembers(request.world, question.shops, question),
+    billCount: sums.bills,
+    customerUnitPrice: perBill(sums),
+    jointSalesRatio: quotient(sums.qty, sums.bills, 2),
   }
 }
 export const membersByWeek = (request: Request) =>
-  byWeek(request, ({ amount, memberAmount }) => ({ actualPayamount: yuan(amount), memberActualPayamount: yuan(memberAmount), memberSalesRatio: percent(memberAmount, amount) }))
+  byWeek(request, ({ amount, memberAmount }) => ({
+    actualPayamount: yuan(amount),
+    memberActualPayamount: yuan(memberAmount),
+    memberSalesRatio: percent(memberAmount, amount),
+  }))
 export const newMembersByWeek = (request: Request) =>
   byWeek(request, (sums, week, shops) => {
     const addMemberCount = newMembers(request.world, shops, week)
-    return { addMemberCount, addPayMemberCount: sums.newMembers, addPayMemberProportion: percent(sums.newMembers, addMemberCount) }
+    return {
+      addMemberCount,
+      addPayMemberCount: sums.newMembers,
+      addPayMemberProportion: percent(sums.newMembers, addMemberCount),
+    }
   })
 
 export const salesByWeek = (request: Request) => byWeek(request, ({ amount }) => ({ performanceAmount: yuan(amount) }))
 export const salesByDay = (request: Request) =>
-  byDay(request, (sums) => ({ qty: sums.qty, actualPayamount: yuan(sums.amount), customerUnitPrice: perBill(sums), billCount: sums.bills, jointRate: quotient(sums.qty, sums.bills, 2) }))
-export const returnsByWeek = (request: Request) => byWeek(request, ({ returnAmount }) => ({ returnAmount: -yuan(returnAmount) }))
+  byDay(request, (sums) => ({
+    qty: sums.qty,
+    actualPayamount: yuan(sums.amount),
+    customerUnitPrice: perBill(sums),
+    billCount: sums.bills,
+    jointRate: quotient(sums.qty, sums.bills, 2),
+  }))
+export const returnsByWeek = (request: Request) =>
+  byWeek(request, ({ returnAmount }) => ({ returnAmount: -yuan(returnAmount) }))
 export const returnsByDay = (request: Request) =>
-  byDay(request, (sums) => ({ qty: sums.qty, payamount: yuan(sums.amount), returnQty: sums.returnQty, returnAmount: yuan(sums.returnAmount), returnBillCount: sums.returnBills }))
+  byDay(request, (sums) => ({
+    qty: sums.qty,
+    payamount: yuan(sums.amount),
+    returnQty: sums.returnQty,
+    returnAmount: yuan(sums.returnAmount),
+    returnBillCount: sums.returnBills,
+  }))
 export const targetsByDay = (request: Request) =>
   byDay(request, ({ amount }, day, shops) => {
     const target = targetOf(request.world, shops, day, day)
@@ -141,8 +201,15 @@ export function targets(request: Request) {
   const target = part(1)
   const members = Math.round(target / 1500)
   return {
-    saleTarget: target, memberSaleTarget: part(2), newMemberSaleTarget: part(3), memberRebuyTarget: part(4), newMemberSaleRatioTarget: 12, memberRebuyRatioTarget: 33,
-    memberTarget: members, fanTarget: members * 2, inspectionTarget: shops.length * 2,
+    saleTarget: target,
+    memberSaleTarget: part(2),
+    newMemberSaleTarget: part(3),
+    memberRebuyTarget: part(4),
+    newMemberSaleRatioTarget: 12,
+    memberRebuyRatioTarget: 33,
+    memberTarget: members,
+    fanTarget: members * 2,
+    inspectionTarget: shops.length * 2,
   }
 }
 
@@ -153,8 +220,15 @@ export function clerks(request: Request) {
   const question = asked(request)
   const names = new Map(question.shops.flatMap((shop) => shop.clerks.map(({ id, employeeName }) => [id, employeeName])))
   return pageOf(ranked(sumsBy(request.world, question, ({ clerkId }) => clerkId)), request.input).map(([id, sums]) => ({
-    employeeId: id, employeeName: names.get(id) ?? (id ? '已离职' : '未指定店员'), payamount: yuan(sums.amount), performanceAmount: yuan(sums.amount), billCount: sums.bills, qty: sums.qty, customerUnitPrice: perBill(sums),
-    jointRate: quotient(sums.qty, sums.bills, 2), continuousOrderRate: percent(sums.severalBills, sums.bills),
+    employeeId: id,
+    employeeName: names.get(id) ?? (id ? '已离职' : '未指定店员'),
+    payamount: yuan(sums.amount),
+    performanceAmount: yuan(sums.amount),
+    billCount: sums.bills,
+    qty: sums.qty,
+    customerUnitPrice: perBill(sums),
+    jointRate: quotient(sums.qty, sums.bills, 2),
+    continuousOrderRate: percent(sums.severalBills, sums.bills),
   }))
 }
 
@@ -162,18 +236,36 @@ export function clerks(request: Request) {
 export function products(request: Request) {
   const question = asked(request)
   const left = new Map<number, number>()
-  for (const shop of question.shops) for (const { sku, qty } of shelf(request.world, shop)) left.set(sku.productId, (left.get(sku.productId) ?? 0) + qty)
+  for (const shop of question.shops)
+    for (const { sku, qty } of shelf(request.world, shop)) left.set(sku.productId, (left.get(sku.productId) ?? 0) + qty)
   const skus = new Map<number, SoldLine['sku']>()
   const sums = sumsBy(request.world, question, (_sale, { sku }) => {
     skus.set(sku.productId, sku)
     return sku.productId
   })
   return pageOf(ranked(sums), request.input).map(([productId, own]) => {
-    const { productCode, productName, retailPrice, brandName, categoryName, basProductPropertyRpcDtos } = skus.get(productId)!
+    const { productCode, productName, retailPrice, brandName, categoryName, basProductPropertyRpcDtos } =
+      skus.get(productId)!
     const invQty = left.get(productId) ?? 0
     return {
-      productId, productCode, productName, picImage: pictureOf(productId), retailPrice, brandName, categoryName, qty: own.qty, invQty, payamount: yuan(own.amount), inventorySalesRatio: quotient(invQty, own.qty, 2),
-      averageDiscount: quotient(discountOf(own) * 100, 100, 2), averageUnitPrice: perPiece(own), seriesName: seriesOf({ productId }).seriesName, itemName: '', modelName: '', yearName: '2026', seasonName: basProductPropertyRpcDtos[0]?.propertyValueName ?? '',
+      productId,
+      productCode,
+      productName,
+      picImage: pictureOf(productId),
+      retailPrice,
+      brandName,
+      categoryName,
+      qty: own.qty,
+      invQty,
+      payamount: yuan(own.amount),
+      inventorySalesRatio: quotient(invQty, own.qty, 2),
+      averageDiscount: quotient(discountOf(own) * 100, 100, 2),
+      averageUnitPrice: perPiece(own),
+      seriesName: seriesOf({ productId }).seriesName,
+      itemName: '',
+      modelName: '',
+      yearName: '2026',
+      seasonName: basProductPropertyRpcDtos[0]?.propertyValueName ?? '',
     }
   })
 }

@@ -78,17 +78,30 @@ export const branches = (world: Pick<World, 'keep' | 'shops' | 'accounts'>) =>
     const { year, month } = dateOf()
     const staff = employees(world)
     const known = ({ id }: Shop, index: number) => ({
-      pace: 8 + ((index * 7) % 11), trend: ((index * 13) % 9) / 20 - 0.15, size: 80 + ((index * 37) % 14) * 10, customerId: 0, isOnline: false, closed: Infinity,
+      pace: 8 + ((index * 7) % 11),
+      trend: ((index * 13) % 9) / 20 - 0.15,
+      size: 80 + ((index * 37) % 14) * 10,
+      customerId: 0,
+      isOnline: false,
+      closed: Infinity,
       // Some have opened since, one of them this year.
       opened: id === 123 ? first + 800 : id % 17 === 0 ? first + 250 : first - 1000,
       slackSince: Infinity,
     })
     const withTills = world.shops.map((shop, index): Branch => {
-      const clerks = staff.filter(({ typeIds, shopIds }) => typeIds.includes(8) && shopIds.includes(shop.id)).sort((one, other) => one.shopIds.length - other.shopIds.length).map(({ id, employeeName }) => ({ id, employeeName }))
+      const clerks = staff
+        .filter(({ typeIds, shopIds }) => typeIds.includes(8) && shopIds.includes(shop.id))
+        .sort((one, other) => one.shopIds.length - other.shopIds.length)
+        .map(({ id, employeeName }) => ({ id, employeeName }))
       // A till writes as many bills in each season: reports and targets go by that.
       return { ...shop, ...known(shop, index), pace: 7, trend: 0, ouId: 311, areaId: 11, theatreId: 1, clerks }
     })
-    const others = [...Object.entries(names).flatMap(([areaId, list]) => list.split(' ').map((entry) => [Number(areaId), ...entry.split(':')] as const)), [11, onlineShop] as const]
+    const others = [
+      ...Object.entries(names).flatMap(([areaId, list]) =>
+        list.split(' ').map((entry) => [Number(areaId), ...entry.split(':')] as const),
+      ),
+      [11, onlineShop] as const,
+    ]
     return [
       ...withTills,
       ...others.map(([areaId, shopName, customer = 0], at): Branch => {
@@ -97,14 +110,33 @@ export const branches = (world: Pick<World, 'keep' | 'shops' | 'accounts'>) =>
         const { parentId, ouId } = areas.find((area) => area.id === areaId)!
         const isOnline = shopName === onlineShop
         const clerks = Array.from({ length: 3 + (at % 4) }, (_, number) => ({
-          id: id * 100 + number, employeeName: surnames[(at * 3 + number * 7) % surnames.length] + givenNames[(at + number * 4) % givenNames.length],
+          id: id * 100 + number,
+          employeeName:
+            surnames[(at * 3 + number * 7) % surnames.length] + givenNames[(at + number * 4) % givenNames.length],
         }))
         const shop: Shop = {
-          id, shopName, shopCode: `S${id}`, shopWorkPropertyid: customer ? 1 : 0, customerSupplierId: Number(customer), stockId: id, stockName: `${shopName}仓`, type: 0, memberOuId: 3, memberOuName: '示范零售',
+          id,
+          shopName,
+          shopCode: `S${id}`,
+          shopWorkPropertyid: customer ? 1 : 0,
+          customerSupplierId: Number(customer),
+          stockId: id,
+          stockName: `${shopName}仓`,
+          type: 0,
+          memberOuId: 3,
+          memberOuName: '示范零售',
         }
         return {
-          ...shop, ...known(shop, index), areaId, theatreId: parentId, ouId: isOnline ? 33 : ouId, customerId: Number(customer), isOnline, clerks: isOnline ? [] : clerks,
-          ...(isOnline && { pace: 30, size: 0 }), ...(shopName === '漳州店' && { closed: first + 600 }),
+          ...shop,
+          ...known(shop, index),
+          areaId,
+          theatreId: parentId,
+          ouId: isOnline ? 33 : ouId,
+          customerId: Number(customer),
+          isOnline,
+          clerks: isOnline ? [] : clerks,
+          ...(isOnline && { pace: 30, size: 0 }),
+          ...(shopName === '漳州店' && { closed: first + 600 }),
           ...(shopName === '武林店' && { pace: 14, trend: 0, slackSince: dayAt(year, month - 3, 1) }),
         }
       }),

@@ -11,7 +11,9 @@ export const days = (first: number, last: number): Span => ({ from: startOf(firs
 
 /** The weeks from one day to another, Monday to Sunday; the first and the last one may be shorter. */
 export function weeksIn(first: number, last: number): Span[] {
-  const begins = Array.from({ length: last - first + 1 }, (_, index) => first + index).filter((day) => day === first || dateOf(day).weekday === 1)
+  const begins = Array.from({ length: last - first + 1 }, (_, index) => first + index).filter(
+    (day) => day === first || dateOf(day).weekday === 1,
+  )
   return begins.map((day, index) => days(day, (begins[index + 1] ?? last + 1) - 1))
 }
 
@@ -38,7 +40,12 @@ export function earlier(span: Span, { days: dayStep = 0, months = 0 }: Step): Sp
     const day = dayOf(at)
     let moved = monthsLater(day - dayStep, -months)
     const { year, month, date } = dateOf(day)
-    const isWholeMonth = isEnd && months && dateOf(dayOf(from)).date === 1 && date === lastDate(year, month) && at >= startOf(day + 1) - 1000
+    const isWholeMonth =
+      isEnd &&
+      months &&
+      dateOf(dayOf(from)).date === 1 &&
+      date === lastDate(year, month) &&
+      at >= startOf(day + 1) - 1000
     if (isWholeMonth) {
       const there = dateOf(moved)
       moved += lastDate(there.year, there.month) - there.date
@@ -52,5 +59,7 @@ export function earlier(span: Span, { days: dayStep = 0, months = 0 }: Step): Sp
 export function stepOf({ from, until }: Span): Step {
   const [first, last] = [dayOf(from), dayOf(until)].map(dateOf)
   const isWhole = first.date === 1 && last.date === lastDate(last.year, last.month)
-  return isWhole ? { months: (last.year - first.year) * 12 + last.month - first.month + 1 } : { days: dayOf(until) - dayOf(from) + 1 }
+  return isWhole
+    ? { months: (last.year - first.year) * 12 + last.month - first.month + 1 }
+    : { days: dayOf(until) - dayOf(from) + 1 }
 }

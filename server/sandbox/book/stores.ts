@@ -17,7 +17,12 @@ interface Place extends Pick<Branch, 'areaId' | 'theatreId' | 'ouId'> {
 }
 /** Craftsmen are at work in these. When the second one opens nobody knows. */
 const toOpen = (today: number): Place[] =>
-  ([['义乌店', 11, today + 25], ['惠州店', 21, Infinity]] as const).map(([shopName, areaId, opened], index) => {
+  (
+    [
+      ['义乌店', 11, today + 25],
+      ['惠州店', 21, Infinity],
+    ] as const
+  ).map(([shopName, areaId, opened], index) => {
     const { parentId, ouId } = areas.find(({ id }) => id === areaId)!
     return { id: 901 + index, shopName, areaId, theatreId: parentId, ouId, opened, closed: Infinity }
   })
@@ -33,7 +38,10 @@ function placesAsked(request: Request) {
   const shops = shopsAsked(request)
   const [companies, provinces] = [new Set(shops.map(({ ouId }) => ouId)), new Set(shops.map(({ areaId }) => areaId))]
   // Only the office plans new ones.
-  const planned = request.user.platformType === 1 ? toOpen(today).filter(({ ouId, areaId }) => companies.has(ouId) && provinces.has(areaId)) : []
+  const planned =
+    request.user.platformType === 1
+      ? toOpen(today).filter(({ ouId, areaId }) => companies.has(ouId) && provinces.has(areaId))
+      : []
   return { today, places: [...shops.filter(({ isOnline }) => !isOnline), ...planned] as Place[] }
 }
 
@@ -52,54 +60,112 @@ export function storeDetails(request: Request) {
   const parent = Number(request.input.opAreaId) || 0
   const isProvince = areas.some(({ id, parentId }) => id === parent && parentId)
   const keyOf = ({ id, areaId, theatreId }: Place) => (isProvince ? id : parent ? areaId : theatreId)
-  const groups = groupsOf(places.filter((place) => (kinds[Number(request.input.searchType)] ?? kinds[1])(place, today)), keyOf)
+  const groups = groupsOf(
+    places.filter((place) => (kinds[Number(request.input.searchType)] ?? kinds[1])(place, today)),
+    keyOf,
+  )
   const rows = groups.map(([key, own]) => ({
-    opAreaId: key, opAreaName: isProvince ? own[0].shopName : areaName(key), generalManager: managers[own[0].theatreId], province: [...new Set(own.map(({ areaId }) => areaName(areaId)))].join('、'), last: isProvince,
-    shopCount: own.length, openingDate: dateAt(Math.min(...own.map(({ opened }) => opened))), closeDate: dateAt(Math.max(...own.map(({ closed }) => closed))),
+    opAreaId: key,
+    opAreaName: isProvince ? own[0].shopName : areaName(key),
+    generalManager: managers[own[0].theatreId],
+    province: [...new Set(own.map(({ areaId }) => areaName(areaId)))].join('、'),
+    last: isProvince,
+    shopCount: own.length,
+    openingDate: dateAt(Math.min(...own.map(({ opened }) => opened))),
+    closeDate: dateAt(Math.max(...own.map(({ closed }) => closed))),
   }))
-  return paged(rows.sort((one, other) => other.shopCount - one.shopCount), request.input)
+  return paged(
+    rows.sort((one, other) => other.shopCount - one.shopCount),
+    request.input,
+  )
 }
 
 function asked(request: Request) {
   const span = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
   // A shop that didn't open its doors in the time has no figures in it.
-  return { ...span, shops: shopsAsked(request).filter(({ isOnline, opened, closed }) => !isOnline && opened <= dayOf(span.until) && closed > dayOf(span.from)) }
+  return {
+    ...span,
+    shops: shopsAsked(request).filter(
+      ({ isOnline, opened, closed }) => !isOnline && opened <= dayOf(span.until) && closed > dayOf(span.from),
+    ),
+  }
 }
 /** Each shop with what it sold, the most first. */
 function byShop(request: Request) {
   const { shops, from, until } = asked(request)
-  return shops.map((shop) => ({ shop, sums: sumOf(request.world, { shops: [shop], from, until }) })).sort((one, other) => other.sums.amount - one.sums.amount)
+  return shops
+    .map((shop) => ({ shop, sums: sumOf(request.world, { shops: [shop], from, until }) }))
+    .sort((one, other) => other.sums.amount - one.sums.amount)
 }
 /** Those whose sold goods have cost them more than that. */
-const above = (rows: ReturnType<typeof byShop>, { settlementGoodsAmount = 0 }: Fields) => rows.filter(({ sums }) => sums.cost > Number(settlementGoodsAmount) * 100)
+const above = (rows: ReturnType<typeof byShop>, { settlementGoodsAmount = 0 }: Fields) =>
+  rows.filter(({ sums }) => sums.cost > Number(settlementGoodsAmount) * 100)
 
 export function physicalShops(request: Request) {
   const rows = byShop(request)
   const [first, last] = [rows[0], rows.at(-1)]
   const countForValue = above(rows, request.input).length
   return {
-    totalCount: rows.length, countForValue, proportion: percentOf(countForValue, rows.length), averagePerformance: quotient(yuan(rows.reduce((sum, { sums }) => sum + sums.amount, 0)), rows.length, 2),
-    ...(first && last && { topPerformance: yuan(first.sums.amount), topPerformanceShopName: first.shop.shopName, footPerformance: yuan(last.sums.amount), footPerformanceShopName: last.shop.shopName }),
+    totalCount: rows.length,
+    countForValue,
+    proportion: percentOf(countForValue, rows.length),
+    averagePerformance: quotient(yuan(rows.reduce((sum, { sums }) => sum + sums.amount, 0)), rows.length, 2),
+    ...(first &&
+      last && {
+        topPerformance: yuan(first.sums.amount),
+        topPerformanceShopName: first.shop.shopName,
+        footPerformance: yuan(last.sums.amount),
+        footPerformanceShopName: last.shop.shopName,
+      }),
   }
 }
 export const shopsOfValue = (request: Request) =>
-  paged(above(byShop(request), request.input).sort((one, other) => other.sums.cost - one.sums.cost).map(({ shop, sums }) => ({
-    shopId: shop.id, shopName: shop.shopName, opAreaId: shop.areaId, opAreaName: areaName(shop.areaId), settlementGoodsAmount: yuan(sums.cost), payamount: yuan(sums.amount), billCount: sums.bills, customerUnitPrice: perBill(sums),
-  })), request.input)
+  paged(
+    above(byShop(request), request.input)
+      .sort((one, other) => other.sums.cost - one.sums.cost)
+      .map(({ shop, sums }) => ({
+        shopId: shop.id,
+        shopName: shop.shopName,
+        opAreaId: shop.areaId,
+        opAreaName: areaName(shop.areaId),
+        settlementGoodsAmount: yuan(sums.cost),
+        payamount: yuan(sums.amount),
+        billCount: sums.bills,
+        customerUnitPrice: perBill(sums),
+      })),
+    request.input,
+  )
 
 export function companyTargets(request: Request) {
   const { shops, from, until } = asked(request)
-  const [amount, target] = [sumOf(request.world, { shops, from, until }).amount, targetOf(request.world, shops, dayOf(from), dayOf(until))]
+  const [amount, target] = [
+    sumOf(request.world, { shops, from, until }).amount,
+    targetOf(request.world, shops, dayOf(from), dayOf(until)),
+  ]
   return { totalPayAmount: yuan(amount), targetPayAmount: yuan(target), completionRate: percentOf(amount, target) }
 }
 
 const effectsOf = (amount: number, shops: Branch[]) => {
-  const [employeeNum, sellingAreaSize] = [shops.reduce((sum, { clerks }) => sum + clerks.length, 0), shops.reduce((sum, { size }) => sum + size, 0)]
-  return { payamount: yuan(amount), employeeNum, sellingAreaSize, humanEffect: quotient(yuan(amount), employeeNum, 2), flatEffect: quotient(yuan(amount), sellingAreaSize, 2) }
+  const [employeeNum, sellingAreaSize] = [
+    shops.reduce((sum, { clerks }) => sum + clerks.length, 0),
+    shops.reduce((sum, { size }) => sum + size, 0),
+  ]
+  return {
+    payamount: yuan(amount),
+    employeeNum,
+    sellingAreaSize,
+    humanEffect: quotient(yuan(amount), employeeNum, 2),
+    flatEffect: quotient(yuan(amount), sellingAreaSize, 2),
+  }
 }
 export function effects(request: Request) {
   const question = asked(request)
   return effectsOf(sumOf(request.world, question).amount, question.shops)
 }
 export const effectsOfShops = (request: Request) =>
-  paged(byShop(request).map(({ shop, sums }) => ({ shopId: shop.id, shopName: shop.shopName, ...effectsOf(sums.amount, [shop]) })).sort((one, other) => other.humanEffect - one.humanEffect), request.input)
+  paged(
+    byShop(request)
+      .map(({ shop, sums }) => ({ shopId: shop.id, shopName: shop.shopName, ...effectsOf(sums.amount, [shop]) }))
+      .sort((one, other) => other.humanEffect - one.humanEffect),
+    request.input,
+  )

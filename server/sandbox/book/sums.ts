@@ -56,7 +56,22 @@ export class Sums {
     return this
   }
 }
-const names = ['amount', 'qty', 'bills', 'severalBills', 'listAmount', 'cost', 'returnAmount', 'returnQty', 'returnBills', 'memberAmount', 'memberBills', 'newMemberAmount', 'newMembers', 'visitors'] as const
+const names = [
+  'amount',
+  'qty',
+  'bills',
+  'severalBills',
+  'listAmount',
+  'cost',
+  'returnAmount',
+  'returnQty',
+  'returnBills',
+  'memberAmount',
+  'memberBills',
+  'newMemberAmount',
+  'newMembers',
+  'visitors',
+] as const
 
 /** Whose sales, from one moment to another (that one too). */
 export interface Asked {
@@ -72,7 +87,8 @@ export function eachSale(world: World, { shops, from, until, only }: Asked, visi
   const [first, last] = [dayOf(from), dayOf(until)]
   for (const shop of new Set(shops)) {
     for (let day = first; day <= last; day++) {
-      for (const sale of salesOf(world, shop, day)) if (sale.at >= from && sale.at <= until && (!only || only(sale))) visit(sale)
+      for (const sale of salesOf(world, shop, day))
+        if (sale.at >= from && sale.at <= until && (!only || only(sale))) visit(sale)
     }
   }
 }
@@ -107,7 +123,19 @@ export function sumOf(world: World, asked: Asked): Sums {
   for (const shop of new Set(asked.shops)) {
     for (let day = first; day <= last; day++) {
       const isWhole = startOf(day) >= asked.from && startOf(day + 1) - 1000 <= asked.until
-      sums.plus(isWhole ? sumOfDay(world, shop, day) : (sumsBy(world, { shops: [shop], from: Math.max(asked.from, startOf(day)), until: Math.min(asked.until, startOf(day + 1) - 1) }, () => 0).get(0) ?? new Sums()))
+      sums.plus(
+        isWhole
+          ? sumOfDay(world, shop, day)
+          : (sumsBy(
+              world,
+              {
+                shops: [shop],
+                from: Math.max(asked.from, startOf(day)),
+                until: Math.min(asked.until, startOf(day + 1) - 1),
+              },
+              () => 0,
+            ).get(0) ?? new Sums()),
+      )
     }
   }
   return sums

@@ -24,7 +24,12 @@ export const targetKinds: TargetKind[] = [
   { id: 1, name: '销售目标', share: 1, reached: ({ amount }) => amount },
   { id: 2, name: '会员销售目标', share: 0.45, reached: ({ memberAmount }) => memberAmount },
   { id: 3, name: '新会员销售目标', share: 0.12, reached: ({ newMemberAmount }) => newMemberAmount },
-  { id: 4, name: '会员复购目标', share: 0.33, reached: ({ memberAmount, newMemberAmount }) => memberAmount - newMemberAmount },
+  {
+    id: 4,
+    name: '会员复购目标',
+    share: 0.33,
+    reached: ({ memberAmount, newMemberAmount }) => memberAmount - newMemberAmount,
+  },
   { id: 12, name: '销售件数目标', share: 1 / 300, reached: ({ qty }) => qty * 100 },
   { id: 901, typeId: 1, name: '连单冲刺', share: 1 / 1200, reached: ({ severalBills }) => severalBills * 100 },
 ]
@@ -41,19 +46,26 @@ export interface MonthOfTarget {
 }
 
 /** The one table of targets: what is to be reached on each day of a month, in hundredths. Only what was set stands in it, and what was reckoned already. */
-const table = (world: Pick<World, 'keep'>) => world.keep('targets', () => ({ set: new Map<string, number[]>(), known: new Map<string, number[]>() }))
-const keyOf = ({ shop, year, month, kind = 1, clerkId = 0 }: MonthOfTarget) => [shop.id, year, month, kind, clerkId].join('/')
+const table = (world: Pick<World, 'keep'>) =>
+  world.keep('targets', () => ({ set: new Map<string, number[]>(), known: new Map<string, number[]>() }))
+const keyOf = ({ shop, year, month, kind = 1, clerkId = 0 }: MonthOfTarget) =>
+  [shop.id, year, month, kind, clerkId].join('/')
 
 /** Shares out a sum so that nothing is lost: evenly, or to the first ones more. */
 const shared = (sum: number, parts: number, part = (upTo: number) => upTo) =>
-  Array.from({ length: parts }, (_, index) => Math.round(sum * part((index + 1) / parts)) - Math.round(sum * part(index / parts)))
+  Array.from(
+    { length: parts },
+    (_, index) => Math.round(sum * part((index + 1) / parts)) - Math.round(sum * part(index / parts)),
+  )
 
 function usual(world: Pick<World, 'keep'>, asked: MonthOfTarget): number[] {
   const { shop, year, month, kind = 1, clerkId = 0 } = asked
   // Of a shop's target the first of its clerks, who also sell the most, have more.
   if (clerkId) {
     const place = shop.clerks.findIndex(({ id }) => id === clerkId)
-    return targetDays(world, { ...asked, clerkId: 0 }).map((day) => shared(day, shop.clerks.length, Math.sqrt)[place] ?? 0)
+    return targetDays(world, { ...asked, clerkId: 0 }).map(
+      (day) => shared(day, shop.clerks.length, Math.sqrt)[place] ?? 0,
+    )
   }
   if (kind !== 1) {
     const share = targetKinds.find(({ id }) => id === kind)?.share ?? 0
@@ -82,13 +94,20 @@ export function setTarget(world: Pick<World, 'keep'>, asked: MonthOfTarget, days
 }
 
 const total = (days: number[]) => days.reduce((sum, day) => sum + day, 0)
-export const monthlyTarget = (world: Pick<World, 'keep'>, shop: Branch, year: number, month: number) => total(targetDays(world, { shop, year, month }))
+export const monthlyTarget = (world: Pick<World, 'keep'>, shop: Branch, year: number, month: number) =>
+  total(targetDays(world, { shop, year, month }))
 
 /** A period's target is the sum of its days. */
-export function targetOf(world: Pick<World, 'keep'>, shops: Iterable<Branch>, first: number, last: number, whose: Pick<MonthOfTarget, 'kind' | 'clerkId'> = {}) {
+export function targetOf(
+  world: Pick<World, 'keep'>,
+  shops: Iterable<Branch>,
+  first: number,
+  last: number,
+  whose: Pick<MonthOfTarget, 'kind' | 'clerkId'> = {},
+) {
   let sum = 0
   for (const shop of new Set(shops)) {
-    for (let day = first; day <= last; ) {
+    for (let day = first; day <= last;) {
       const { year, month, date } = dateOf(day)
       const end = Math.min(last, day + lastDate(year, month) - date)
       sum += total(targetDays(world, { shop, year, month, ...whose }).slice(date - 1, date + end - day))

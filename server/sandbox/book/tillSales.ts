@@ -24,7 +24,11 @@ function linesOf(world: World, order: Order): SoldLine[] {
     passed += cents(line.payamount)
     const share = all ? Math.round((discount * passed) / all) - sharedOut : 0
     sharedOut += share
-    return { sku: catalogue(world).sku(line.skuId ?? line.skuID), qty: Number(line.qty), amount: cents(line.payamount) - share }
+    return {
+      sku: catalogue(world).sku(line.skuId ?? line.skuID),
+      qty: Number(line.qty),
+      amount: cents(line.payamount) - share,
+    }
   })
 }
 
@@ -32,8 +36,16 @@ function saleOf(world: World, shop: Branch, order: Order): Sale {
   const lines = linesOf(world, order)
   const member = members(world).find(({ cardCode }) => cardCode === order.mbCardCode)
   return {
-    shop, number: order.id, order, at: Date.parse(order.billDate), clerkId: Number(order.detailList[0]?.employeeId) || Number(order.employeeID) || 0, memberId: member?.id ?? 0, isNewMember: false,
-    isReturn: lines.every(({ qty }) => qty < 0), lines, methodId: 0,
+    shop,
+    number: order.id,
+    order,
+    at: Date.parse(order.billDate),
+    clerkId: Number(order.detailList[0]?.employeeId) || Number(order.employeeID) || 0,
+    memberId: member?.id ?? 0,
+    isNewMember: false,
+    isReturn: lines.every(({ qty }) => qty < 0),
+    lines,
+    methodId: 0,
   }
 }
 

@@ -26,18 +26,39 @@ interface Three {
 const none = new Sums()
 
 function threeOf(world: World, shops: Branch[], { span, only, before = stepOf(span) }: Stretch): Three {
-  const [now, previous, lastYear] = [span, earlier(span, before), earlier(span, yearBefore)].map((asked) => sumOf(world, { shops, only, ...asked }))
+  const [now, previous, lastYear] = [span, earlier(span, before), earlier(span, yearBefore)].map((asked) =>
+    sumOf(world, { shops, only, ...asked }),
+  )
   return { now, before: previous, lastYear }
 }
 
-function threeBy<Key>(world: World, shops: Branch[], { span, only, before = stepOf(span) }: Stretch, keyOf: (sale: Sale) => Key) {
-  const [now, previous, lastYear] = [span, earlier(span, before), earlier(span, yearBefore)].map((asked) => sumsBy(world, { shops, only, ...asked }, keyOf))
-  return [...now].map(([key, sums]) => [key, { now: sums, before: previous.get(key) ?? none, lastYear: lastYear.get(key) ?? none }] as const)
+function threeBy<Key>(
+  world: World,
+  shops: Branch[],
+  { span, only, before = stepOf(span) }: Stretch,
+  keyOf: (sale: Sale) => Key,
+) {
+  const [now, previous, lastYear] = [span, earlier(span, before), earlier(span, yearBefore)].map((asked) =>
+    sumsBy(world, { shops, only, ...asked }, keyOf),
+  )
+  return [...now].map(
+    ([key, sums]) =>
+      [key, { now: sums, before: previous.get(key) ?? none, lastYear: lastYear.get(key) ?? none }] as const,
+  )
 }
 
 const figures = ({ now, before, lastYear }: Three, span: Span, shops: Branch[], world: World) => ({
-  payamount: yuan(now.amount), qty: now.qty, billCount: now.bills, customerPrice: perBill(now), cusomerPrice: perBill(now), closeRate: quotient(now.bills, now.visitors), associateRate: piecesOfBill(now),
-  saleDiscount: discountOf(now), dayAvgBusinessAmount: quotient(yuan(now.amount), dayCount(span), 2), qoqRate: growth(now.amount, before.amount), onYearRate: growth(now.amount, lastYear.amount),
+  payamount: yuan(now.amount),
+  qty: now.qty,
+  billCount: now.bills,
+  customerPrice: perBill(now),
+  cusomerPrice: perBill(now),
+  closeRate: quotient(now.bills, now.visitors),
+  associateRate: piecesOfBill(now),
+  saleDiscount: discountOf(now),
+  dayAvgBusinessAmount: quotient(yuan(now.amount), dayCount(span), 2),
+  qoqRate: growth(now.amount, before.amount),
+  onYearRate: growth(now.amount, lastYear.amount),
   shopSaleTargetAmount: yuan(targetOf(world, shops, dayOf(span.from), dayOf(span.until))),
 })
 
@@ -45,8 +66,10 @@ const at = (day: number) => new Date(startOf(day)).toISOString()
 const inHours = (from: number, until: number) => (sale: Sale) => hourOf(sale.at) >= from && hourOf(sale.at) < until
 const onWeekday = (weekday: number) => (sale: Sale) => dateOf(dayOf(sale.at)).weekday === weekday
 
-const weeksOf = (year: number, month: number) => weeksIn(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
-const monthAsked = ({ year, month }: Fields): Span => days(dayAt(Number(year), Number(month), 1), dayAt(Number(year), Number(month), lastDate(Number(year), Number(month))))
+const weeksOf = (year: number, month: number) =>
+  weeksIn(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
+const monthAsked = ({ year, month }: Fields): Span =>
+  days(dayAt(Number(year), Number(month), 1), dayAt(Number(year), Number(month), lastDate(Number(year), Number(month))))
 
 /** Who asks for shops or clerks gets a row for each; else the period is split by time. */
 const splits: Record<number, (sale: Sale) => number> = { 1: ({ shop }) => shop.id, 2: ({ clerkId }) => clerkId }
@@ -57,26 +80,50 @@ function split(request: Request, stretch: Stretch, more: Fields = {}) {
   const rows = threeBy(world, shops, stretch, splits[Number(input.dimensionId)]).map(([id, three]) => {
     const shop = shops.find((one) => one.id === id)
     const clerk = shops.flatMap(({ clerks }) => clerks).find((one) => one.id === id)
-    const owner = Number(input.dimensionId) === 1 ? { shopId: id, shopName: shop?.shopName } : { employeeId: id, employeeName: clerk?.employeeName ?? '' }
+    const owner =
+      Number(input.dimensionId) === 1
+        ? { shopId: id, shopName: shop?.shopName }
+        : { employeeId: id, employeeName: clerk?.employeeName ?? '' }
     return { ...more, ...owner, ...figures(three, stretch.span, shop ? [shop] : [], world) }
   })
   const order = input.orderByIsAsc ? 1 : -1
-  return paged(rows.sort((one, other) => (one.payamount - other.payamount) * order), input)
+  return paged(
+    rows.sort((one, other) => (one.payamount - other.payamount) * order),
+    input,
+  )
 }
 
 /** In order of time, or the weakest first. */
-const inOrder = <Row extends { payamount: number }>(rows: Row[], input: Fields) => (input.orderByIsAsc ? [...rows].sort((one, other) => one.payamount - other.payamount) : rows)
+const inOrder = <Row extends { payamount: number }>(rows: Row[], input: Fields) =>
+  input.orderByIsAsc ? [...rows].sort((one, other) => one.payamount - other.payamount) : rows
 
 export function slots(request: Request) {
   const { input, world } = request
   const span = spanAsked(input)
   if (input.dimensionId) {
     const [from, until] = [Number(input.startTimeValue), Number(input.endTimeValue)]
-    return split(request, { span, only: inHours(from, until) }, { startValue: from, endValue: until, basTimeConfigId: from })
+    return split(
+      request,
+      { span, only: inHours(from, until) },
+      { startValue: from, endValue: until, basTimeConfigId: from },
+    )
   }
   const shops = shopsAsked(request)
-  const rows = threeBy(world, shops, { span }, ({ at: time }) => Math.floor(hourOf(time))).sort(([one], [other]) => one - other)
-  return paged(inOrder(rows.map(([hour, three]) => ({ startValue: hour, endValue: hour + 1, basTimeConfigId: hour, ...figures(three, span, [], world) })), input), input)
+  const rows = threeBy(world, shops, { span }, ({ at: time }) => Math.floor(hourOf(time))).sort(
+    ([one], [other]) => one - other,
+  )
+  return paged(
+    inOrder(
+      rows.map(([hour, three]) => ({
+        startValue: hour,
+        endValue: hour + 1,
+        basTimeConfigId: hour,
+        ...figures(three, span, [], world),
+      })),
+      input,
+    ),
+    input,
+  )
 }
 
 /** Days, or with `isMonth` months, that have begun. */
@@ -89,8 +136,18 @@ export function daysOrMonths(request: Request) {
   const all = Array.from({ length: Math.max(0, last - dayOf(asked.from) + 1) }, (_, index) => dayOf(asked.from) + index)
   const firsts = input.isMonth ? all.filter((day, index) => !index || dateOf(day).date === 1) : all
   // A month of which only some days were asked for is those days.
-  const spans = firsts.map((day, index) => days(day, (firsts[index + 1] ?? (input.isMonth ? dayOf(asked.until) : last) + 1) - 1))
-  const show = (span: Span) => ({ dataTime: at(dayOf(span.from)), ...figures(threeOf(world, shops, { span, before: input.isMonth ? { months: 1 } : { days: 1 } }), span, shops, world) })
+  const spans = firsts.map((day, index) =>
+    days(day, (firsts[index + 1] ?? (input.isMonth ? dayOf(asked.until) : last) + 1) - 1),
+  )
+  const show = (span: Span) => ({
+    dataTime: at(dayOf(span.from)),
+    ...figures(
+      threeOf(world, shops, { span, before: input.isMonth ? { months: 1 } : { days: 1 } }),
+      span,
+      shops,
+      world,
+    ),
+  })
   if (input.orderByIsAsc) return paged(inOrder(spans.map(show), input), input)
   const { items, totalCount } = paged(spans, input)
   return { totalCount, items: items.map(show) }
@@ -99,33 +156,58 @@ export function daysOrMonths(request: Request) {
 export function weeks(request: Request) {
   const { input, world } = request
   const all = weeksOf(Number(input.year), Number(input.month))
-  const of = (index: number) => ({ week: index + 1, weekStartTime: at(dayOf(all[index].from)), weekEndTime: at(dayOf(all[index].until)) })
-  if (input.dimensionId) return split(request, { span: all[Number(input.week) - 1], before: { days: 7 } }, of(Number(input.week) - 1))
-  const shops = shopsAsked(request)
-  const rows = all.filter(({ from }) => from <= Date.now()).map((span, index) => {
-    const byDay = sumsBy(world, { shops, ...span }, (sale) => dateOf(dayOf(sale.at)).weekday)
-    return { ...of(index), ...figures(threeOf(world, shops, { span, before: { days: 7 } }), span, shops, world), dayList: [...byDay].map(([week, { amount }]) => ({ week, payamount: yuan(amount) })) }
+  const of = (index: number) => ({
+    week: index + 1,
+    weekStartTime: at(dayOf(all[index].from)),
+    weekEndTime: at(dayOf(all[index].until)),
   })
+  if (input.dimensionId)
+    return split(request, { span: all[Number(input.week) - 1], before: { days: 7 } }, of(Number(input.week) - 1))
+  const shops = shopsAsked(request)
+  const rows = all
+    .filter(({ from }) => from <= Date.now())
+    .map((span, index) => {
+      const byDay = sumsBy(world, { shops, ...span }, (sale) => dateOf(dayOf(sale.at)).weekday)
+      return {
+        ...of(index),
+        ...figures(threeOf(world, shops, { span, before: { days: 7 } }), span, shops, world),
+        dayList: [...byDay].map(([week, { amount }]) => ({ week, payamount: yuan(amount) })),
+      }
+    })
   return paged(inOrder(rows, input), input)
 }
 
 /** How often a weekday has been in a period so far. */
 const timesOf = (weekday: number, { from, until }: Span) =>
-  Array.from({ length: dayOf(Math.min(until, Date.now())) - dayOf(from) + 1 }, (_, index) => dateOf(dayOf(from) + index)).filter((date) => date.weekday === weekday).length
+  Array.from({ length: dayOf(Math.min(until, Date.now())) - dayOf(from) + 1 }, (_, index) =>
+    dateOf(dayOf(from) + index),
+  ).filter((date) => date.weekday === weekday).length
 
 export function weekdays(request: Request) {
   const { input, world } = request
   const span = monthAsked(input)
   const dates = { weekStartTime: at(dayOf(span.from)), weekEndTime: at(dayOf(span.until)) }
-  const averaged = (row: { payamount: number }, weekday: number) => ({ ...row, weekDay: weekday, dayAvgBusinessAmount: quotient(row.payamount, timesOf(weekday, span), 2) })
+  const averaged = (row: { payamount: number }, weekday: number) => ({
+    ...row,
+    weekDay: weekday,
+    dayAvgBusinessAmount: quotient(row.payamount, timesOf(weekday, span), 2),
+  })
   if (input.dimensionId) {
     const weekday = Number(input.weetNum)
     const answer = split(request, { span, only: onWeekday(weekday) }, dates)
     return { ...answer, items: answer.items.map((row) => averaged(row, weekday)) }
   }
   const shops = shopsAsked(request)
-  const rows = threeBy(world, shops, { span }, (sale) => dateOf(dayOf(sale.at)).weekday).sort(([one], [other]) => one - other)
-  return paged(inOrder(rows.map(([weekday, three]) => ({ ...dates, ...averaged(figures(three, span, [], world), weekday) })), input), input)
+  const rows = threeBy(world, shops, { span }, (sale) => dateOf(dayOf(sale.at)).weekday).sort(
+    ([one], [other]) => one - other,
+  )
+  return paged(
+    inOrder(
+      rows.map(([weekday, three]) => ({ ...dates, ...averaged(figures(three, span, [], world), weekday) })),
+      input,
+    ),
+    input,
+  )
 }
 
 /** The figures above a table. */
@@ -133,10 +215,21 @@ export function totals(request: Request, { span, only }: Stretch = { span: spanA
   const shops = shopsAsked(request)
   const sums = sumOf(request.world, { shops, only, ...span })
   return {
-    saleAmount: yuan(sums.amount), qty: sums.qty, billCount: sums.bills, customerPrice: perBill(sums),
+    saleAmount: yuan(sums.amount),
+    qty: sums.qty,
+    billCount: sums.bills,
+    customerPrice: perBill(sums),
     shopSaleTargetAmount: yuan(targetOf(request.world, shops, dayOf(span.from), dayOf(span.until))),
   }
 }
-export const slotTotals = (request: Request) => totals(request, { span: spanAsked(request.input), only: inHours(Number(request.input.startTimeValue), Number(request.input.endTimeValue)) })
-export const weekTotals = (request: Request) => totals(request, { span: weeksOf(Number(request.input.year), Number(request.input.month))[Number(request.input.week) - 1] })
-export const weekdayTotals = (request: Request) => totals(request, { span: monthAsked(request.input), only: onWeekday(Number(request.input.weetNum)) })
+export const slotTotals = (request: Request) =>
+  totals(request, {
+    span: spanAsked(request.input),
+    only: inHours(Number(request.input.startTimeValue), Number(request.input.endTimeValue)),
+  })
+export const weekTotals = (request: Request) =>
+  totals(request, {
+    span: weeksOf(Number(request.input.year), Number(request.input.month))[Number(request.input.week) - 1],
+  })
+export const weekdayTotals = (request: Request) =>
+  totals(request, { span: monthAsked(request.input), only: onWeekday(Number(request.input.weetNum)) })

@@ -2,7 +2,8 @@ import type { Sums } from './sums'
 
 export const yuan = (cents: number) => Math.round(cents) / 100
 /** What is nothing's part is 0. */
-export const quotient = (part: number, whole: number, digits = 4) => (whole ? Math.round((part / whole) * 10 ** digits) / 10 ** digits : 0)
+export const quotient = (part: number, whole: number, digits = 4) =>
+  whole ? Math.round((part / whole) * 10 ** digits) / 10 ** digits : 0
 
 /** Growth as a fraction. Over nothing there is none. */
 export const growth = (now: number, before: number) => (before > 0 ? quotient(now - before, before) : null)

@@ -8,18 +8,37 @@ import { isMoney } from './tillSales'
 import { yuan } from './views'
 
 /** The chain's data warehouse answers in an envelope of its own. */
-export const inWarehouse = (method: Method): Method => async (request) => new Plain({ code: 200, message: '', data: await method(request) })
+export const inWarehouse =
+  (method: Method): Method =>
+  async (request) =>
+    new Plain({ code: 200, message: '', data: await method(request) })
 
 /** Texts without a zone are by the retailer's clock; months and days may have one digit. */
-export const moment = (text: unknown) => Date.parse(/Z$/.test(String(text)) ? String(text) : `${String(text).replaceAll('/', '-').replace(/-(?=\d(?:-| |T))/g, '-0').replace(' ', 'T')}+08:00`)
+export const moment = (text: unknown) =>
+  Date.parse(
+    /Z$/.test(String(text))
+      ? String(text)
+      : `${String(text)
+          .replaceAll('/', '-')
+          .replace(/-(?=\d(?:-| |T))/g, '-0')
+          .replace(' ', 'T')}+08:00`,
+  )
 /** It is asked for organisations and shops alone: who asks must know whose he may read. */
 export const warehouseAsked = ({ input, ...request }: Request): Asked => ({
-  shops: shopsAsked({ ...request, input: { ouIds: input.OuIds, shopIds: input.ShopIds } as Fields }), from: moment(input.Sdate), until: moment(input.Edate),
+  shops: shopsAsked({ ...request, input: { ouIds: input.OuIds, shopIds: input.ShopIds } as Fields }),
+  from: moment(input.Sdate),
+  until: moment(input.Edate),
 })
 
 /** One for each kind of money. */
 export const payments = () =>
-  [...new Set(paymentMethods.filter(({ payTypeid }) => isMoney({ payTypeId: payTypeid })).map(({ payTypeid }) => kindName(payTypeid)))].map((paymentName, index) => ({ paymentCode: `K${index}`, paymentName }))
+  [
+    ...new Set(
+      paymentMethods
+        .filter(({ payTypeid }) => isMoney({ payTypeId: payTypeid }))
+        .map(({ payTypeid }) => kindName(payTypeid)),
+    ),
+  ].map((paymentName, index) => ({ paymentCode: `K${index}`, paymentName }))
 
 export function reconciled(request: Request) {
   const methods = payments()
@@ -33,10 +52,22 @@ export function reconciled(request: Request) {
     }
     sums.set(id, row)
   })
-  return [...sums.values()].sort((one, other) => other.total - one.total).map(({ total, paid, ...shop }) => ({
-    ...shop, actualPayamount: yuan(total), payment: methods.filter(({ paymentName }) => paid.has(paymentName)).map(({ paymentCode, paymentName }) => ({ paymentCode, amount: yuan(paid.get(paymentName)!) })),
-  }))
+  return [...sums.values()]
+    .sort((one, other) => other.total - one.total)
+    .map(({ total, paid, ...shop }) => ({
+      ...shop,
+      actualPayamount: yuan(total),
+      payment: methods
+        .filter(({ paymentName }) => paid.has(paymentName))
+        .map(({ paymentCode, paymentName }) => ({ paymentCode, amount: yuan(paid.get(paymentName)!) })),
+    }))
 }
 
 /** All shops of an organisation at once. */
-export const shopIds = ({ input, ...request }: Request) => ({ result: shopsAsked({ ...request, input: { ouIds: input.OuIds } as Fields }).map(({ id, shopName, shopCode }) => ({ id, shopName, shopCode })) })
+export const shopIds = ({ input, ...request }: Request) => ({
+  result: shopsAsked({ ...request, input: { ouIds: input.OuIds } as Fields }).map(({ id, shopName, shopCode }) => ({
+    id,
+    shopName,
+    shopCode,
+  })),
+})

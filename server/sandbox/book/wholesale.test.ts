@@ -11,7 +11,13 @@ import { days } from './spans'
 
 const plate = 'report:BossExclusivePlateManagement'
 const span = days(dayOf(Date.now()) - 60, dayOf(Date.now()))
-const asked = { ouIds: [3], dateTimeStart: new Date(span.from).toISOString(), dateTimeEnd: new Date(span.until).toISOString(), skipCount: 0, maxResultCount: 999 }
+const asked = {
+  ouIds: [3],
+  dateTimeStart: new Date(span.from).toISOString(),
+  dateTimeEnd: new Date(span.until).toISOString(),
+  skipCount: 0,
+  maxResultCount: 999,
+}
 let server: ReturnType<typeof createServer>
 let office: Ask
 beforeAll(async () => {
@@ -25,27 +31,72 @@ test('all reports say the same of wholesale, by its parts, its places, its class
   expect(money(sums.deliveryProportion + sums.returnProportion + sums.undeliveredProportion)).toBe(100)
   for (const level of ['WholesaleSalesoOpareaRank', 'WholesaleSalesoAdareaRank', 'WholesaleSalesoShopRank']) {
     const { items } = await office(`${plate}/${level}`, { ...asked, contentType: 1 })
-    expect(money(['payment', 'down_payment', 'full_payment'].reduce((all, field) => all + total(items, field), 0)), level).toBe(sums.payamount)
+    expect(
+      money(['payment', 'down_payment', 'full_payment'].reduce((all, field) => all + total(items, field), 0)),
+      level,
+    ).toBe(sums.payamount)
   }
   const classes = await office(`${plate}/ChannelSalesSummary`, asked)
-  expect([money(total(classes, 'payamount1')), money(total(classes, 'payamount2'))]).toEqual([sums.payamount, sums.paidAmount])
+  expect([money(total(classes, 'payamount1')), money(total(classes, 'payamount2'))]).toEqual([
+    sums.payamount,
+    sums.paidAmount,
+  ])
   const products = [...new Set(goods(server.sandbox!.world).skus.map(({ productId }) => productId))]
-  const ofGoods: { data: Fields[] }[] = await Promise.all(products.map((id) => office('report:RptApi/GetAll', {
-    apiCode: 'appproductdetails', queryCondition: { ou_id: '3', bill_date_start: asked.dateTimeStart, bill_date_end: asked.dateTimeEnd, product_id: String(id), type: '4', return_type: 2 }, skipCount: 0, maxResultCount: 999,
-  })))
-  expect(money(total(ofGoods.flatMap(({ data }) => data), 'amount'))).toBe(sums.payamount)
+  const ofGoods: { data: Fields[] }[] = await Promise.all(
+    products.map((id) =>
+      office('report:RptApi/GetAll', {
+        apiCode: 'appproductdetails',
+        queryCondition: {
+          ou_id: '3',
+          bill_date_start: asked.dateTimeStart,
+          bill_date_end: asked.dateTimeEnd,
+          product_id: String(id),
+          type: '4',
+          return_type: 2,
+        },
+        skipCount: 0,
+        maxResultCount: 999,
+      }),
+    ),
+  )
+  expect(
+    money(
+      total(
+        ofGoods.flatMap(({ data }) => data),
+        'amount',
+      ),
+    ),
+  ).toBe(sums.payamount)
   const gross = await office('report:BossFlagshipManagement/SearchFlagShipSale', asked)
-  expect([gross.moreAmount, money(gross.data[1].qsAmounts.reduce((all: number, amount: number) => all + amount, 0)), money(gross.posAmount + gross.moreAmount)]).toEqual([sums.payamount, sums.payamount, gross.totalAmount])
+  expect([
+    gross.moreAmount,
+    money(gross.data[1].qsAmounts.reduce((all: number, amount: number) => all + amount, 0)),
+    money(gross.posAmount + gross.moreAmount),
+  ]).toEqual([sums.payamount, sums.payamount, gross.totalAmount])
 })
 
 test('an order that is being written takes nothing from what was sold before', async () => {
   const read = async () => (await office(`${plate}/SearchWholesaleSalesDetails`, asked)).payamount
   const before = await read()
-  await Promise.all([511, 512, 513, 525].map((customerId) => office('sale:SaleSo/Create', { saleOuId: 3, stockOuId: 3, stockId: 20, customerId, saleTypeId: 1, currencyId: 1, exrateValue: 1, amountComputationModeId: 1, saleSoDtls: [] })))
+  await Promise.all(
+    [511, 512, 513, 525].map((customerId) =>
+      office('sale:SaleSo/Create', {
+        saleOuId: 3,
+        stockOuId: 3,
+        stockId: 20,
+        customerId,
+        saleTypeId: 1,
+        currencyId: 1,
+        exrateValue: 1,
+        amountComputationModeId: 1,
+        saleSoDtls: [],
+      }),
+    ),
+  )
   expect(await read()).toBe(before)
 })
 
-test('an order counts in the retailer\'s money, and without what was cancelled; a customer sees his own', async () => {
+test("an order counts in the retailer's money, and without what was cancelled; a customer sees his own", async () => {
   const [first] = billsOf(server.sandbox!.world, order)
   const before = (await office(`${plate}/SearchWholesaleSalesDetails`, asked)).payamount
   const [line] = first.lines

@@ -45,14 +45,31 @@ export interface Buyer extends Pick<Customer, 'id' | 'contactName'> {
 /** Where customers without a shop are at home. Who isn't named here stands where his shops are. */
 const homes: Record<number, number> = { 521: 12, 526: 12, 524: 22 }
 /** How often they order; the others only by hand. */
-const paces: Record<number, number> = { 501: 0.3, 502: 0.25, 511: 0.2, 512: 0.2, 513: 0.2, 525: 0.7, 521: 0.1, 524: 0.3, 526: 0.35 }
+const paces: Record<number, number> = {
+  501: 0.3,
+  502: 0.25,
+  511: 0.2,
+  512: 0.2,
+  513: 0.2,
+  525: 0.7,
+  521: 0.1,
+  524: 0.3,
+  526: 0.35,
+}
 const day = 24 * hour
 
 export const buyers = (world: World) =>
   customers(world).map(({ id, contactName }): Buyer => {
     const shop = branches(world).find(({ customerId, customerSupplierId }) => id === (customerId || customerSupplierId))
     const area = areas.find((one) => one.id === (homes[id] ?? shop?.areaId ?? 11))!
-    return { id, contactName, areaId: area.id, theatreId: area.parentId, ouId: area.ouId, ...(shop && { shop: { id: shop.id, shopName: shop.shopName } }) }
+    return {
+      id,
+      contactName,
+      areaId: area.id,
+      theatreId: area.parentId,
+      ouId: area.ouId,
+      ...(shop && { shop: { id: shop.id, shopName: shop.shopName } }),
+    }
   })
 
 /** An order of the book: older ones are paid, and have arrived. */
@@ -68,7 +85,15 @@ function written(world: World, customer: Buyer, onDay: number): WholesaleOrder[]
     const qty = (2 + dice.roll(8)) * 5
     const amount = Math.round(salePrices(world, sku.skuId, 1).wholePrice * 100) * qty
     const sent = age > 20 || (age > 3 && dice.roll(3)) ? qty : age > 3 ? Math.floor(qty / 2) : 0
-    return { sku, qty, amount, down: paid === 1 ? Math.round(amount * 0.3) : 0, full: paid ? 0 : amount, sent, returned: age > 10 && !dice.roll(9) ? Math.min(sent, 1 + dice.roll(4)) : 0 }
+    return {
+      sku,
+      qty,
+      amount,
+      down: paid === 1 ? Math.round(amount * 0.3) : 0,
+      full: paid ? 0 : amount,
+      sent,
+      returned: age > 10 && !dice.roll(9) ? Math.min(sent, 1 + dice.roll(4)) : 0,
+    }
   }).filter(({ amount }) => amount)
   return lines.length ? [{ billCode: `XD${customer.id}${onDay}`, at, due: at + 7 * day, customer, lines }] : []
 }
@@ -77,25 +102,46 @@ function written(world: World, customer: Buyer, onDay: number): WholesaleOrder[]
 function fromBills(world: World): WholesaleOrder[] {
   const left = gone(world)
   const back = takenBy(world, saleReturn, { inEffect: true })
-  return billsOf(world, order).filter(({ status }) => status === 4).flatMap((bill) => {
-    const customer = buyers(world).find(({ id }) => id === Number(bill.customerId))
-    const lines = bill.lines.flatMap((line): OrderedLine[] => {
-      const qty = line.qty - (Number(line.cancelQty) || 0)
-      if (qty <= 0) return []
-      const part = qty / line.qty
-      const amount = Math.round(Number(line.taxSettlementAmount) * part * 100)
-      const down = Math.min(amount, Math.round((Number(line.downPayment) || 0) * (Number(bill.exrateValue) || 1) * part * 100))
-      // Without a term it is paid at once.
-      const isPaid = !Number(bill.paymentTermId) && !down
-      return [{ sku: catalogue(world).sku(line.skuId), qty, amount, down, full: isPaid ? amount : 0, sent: Math.min(qty, left(bill.billCode, line.seq)), returned: back(bill.billCode, line.seq) }]
+  return billsOf(world, order)
+    .filter(({ status }) => status === 4)
+    .flatMap((bill) => {
+      const customer = buyers(world).find(({ id }) => id === Number(bill.customerId))
+      const lines = bill.lines.flatMap((line): OrderedLine[] => {
+        const qty = line.qty - (Number(line.cancelQty) || 0)
+        if (qty <= 0) return []
+        const part = qty / line.qty
+        const amount = Math.round(Number(line.taxSettlementAmount) * part * 100)
+        const down = Math.min(
+          amount,
+          Math.round((Number(line.downPayment) || 0) * (Number(bill.exrateValue) || 1) * part * 100),
+        )
+        // Without a term it is paid at once.
+        const isPaid = !Number(bill.paymentTermId) && !down
+        return [
+          {
+            sku: catalogue(world).sku(line.skuId),
+            qty,
+            amount,
+            down,
+            full: isPaid ? amount : 0,
+            sent: Math.min(qty, left(bill.billCode, line.seq)),
+            returned: back(bill.billCode, line.seq),
+          },
+        ]
+      })
+      const at = Date.parse(String(bill.billDate || bill.createdTime))
+      return customer && lines.length
+        ? [{ billCode: bill.billCode, at, due: Date.parse(String(bill.deliveryDate)) || at + 7 * day, customer, lines }]
+        : []
     })
-    const at = Date.parse(String(bill.billDate || bill.createdTime))
-    return customer && lines.length ? [{ billCode: bill.billCode, at, due: Date.parse(String(bill.deliveryDate)) || at + 7 * day, customer, lines }] : []
-  })
 }
 
 /** For whom the demo has bills has no others since. What is written later comes on top, and takes nothing away. */
-const byHand = (world: World) => world.keep('wholesaleByHand', () => ({ since: dayOf(Date.now()) - 6, customers: new Set(billsOf(world, order).map(({ customerId }) => Number(customerId))) }))
+const byHand = (world: World) =>
+  world.keep('wholesaleByHand', () => ({
+    since: dayOf(Date.now()) - 6,
+    customers: new Set(billsOf(world, order).map(({ customerId }) => Number(customerId))),
+  }))
 
 /** Orders of some customers in a time, up to now. */
 export function ordersIn(world: World, whose: readonly Buyer[], { from, until }: Span): WholesaleOrder[] {
@@ -105,9 +151,12 @@ export function ordersIn(world: World, whose: readonly Buyer[], { from, until }:
   const found = fromBills(world).filter(({ customer }) => ids.has(customer.id))
   for (const customer of whose) {
     const last = withBills.has(customer.id) ? since - 1 : today
-    for (let onDay = Math.max(bookBegins(), dayOf(from)); onDay <= Math.min(last, dayOf(until)); onDay++) found.push(...written(world, customer, onDay))
+    for (let onDay = Math.max(bookBegins(), dayOf(from)); onDay <= Math.min(last, dayOf(until)); onDay++)
+      found.push(...written(world, customer, onDay))
   }
-  return found.filter(({ at }) => at >= from && at <= Math.min(until, Date.now())).sort((one, other) => other.at - one.at)
+  return found
+    .filter(({ at }) => at >= from && at <= Math.min(until, Date.now()))
+    .sort((one, other) => other.at - one.at)
 }
 
 const ids = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
@@ -117,10 +166,16 @@ export function buyersAsked({ input, user, world }: Pick<Request, 'input' | 'use
   const companies = companiesAsked(input)
   const meant = [...ids(input.customerSupplierId), ...ids(input.customerId), ...ids(input.customerIds)]
   const places = [input.opareaId, input.adareaId].flatMap(ids)
-  const own = user.platformType === 2 ? world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ customerSupplierId }) => customerSupplierId) : user.userContacts.map(({ contactId }) => contactId)
+  const own =
+    user.platformType === 2
+      ? world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ customerSupplierId }) => customerSupplierId)
+      : user.userContacts.map(({ contactId }) => contactId)
   return buyers(world).filter(
     ({ id, ouId, areaId, theatreId }) =>
-      (user.platformType === 1 || own.includes(id)) && (!meant.length || meant.includes(id)) && (!companies || companies.includes(ouId)) && places.every((place) => place === areaId || place === theatreId),
+      (user.platformType === 1 || own.includes(id)) &&
+      (!meant.length || meant.includes(id)) &&
+      (!companies || companies.includes(ouId)) &&
+      places.every((place) => place === areaId || place === theatreId),
   )
 }
 

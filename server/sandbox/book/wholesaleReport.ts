@@ -5,7 +5,15 @@ import { dateOf, dayOf } from './clock'
 import { daysGone, days } from './spans'
 import { sumOf } from './sums'
 import { quotient, yuan } from './views'
-import { buyersAsked, Ordered, ordersIn, sumOfLines, type Buyer, type OrderedLine, type WholesaleOrder } from './wholesale'
+import {
+  buyersAsked,
+  Ordered,
+  ordersIn,
+  sumOfLines,
+  type Buyer,
+  type OrderedLine,
+  type WholesaleOrder,
+} from './wholesale'
 
 const spanOf = ({ input }: Request) => spanAsked(input, 'dateTimeStart', 'dateTimeEnd')
 
@@ -19,10 +27,17 @@ function asked(request: Request): WholesaleOrder[] {
 }
 export const wholesaleAsked = (request: Request) => sumOfLines(asked(request).flatMap(({ lines }) => lines))
 
-const classesOf = ({ world }: Request) => new Map(goods(world).skus.map(({ categoryId, categoryName }) => [categoryId, categoryName]))
+const classesOf = ({ world }: Request) =>
+  new Map(goods(world).skus.map(({ categoryId, categoryName }) => [categoryId, categoryName]))
 export const classes = (request: Request) => {
-  const sold = new Set(ordersIn(request.world, buyersAsked(request), { from: 0, until: Date.now() }).flatMap(({ lines }) => lines.map(({ sku }) => sku.categoryId)))
-  return [...classesOf(request)].filter(([classId]) => sold.has(classId)).map(([classId, className]) => ({ classId, className }))
+  const sold = new Set(
+    ordersIn(request.world, buyersAsked(request), { from: 0, until: Date.now() }).flatMap(({ lines }) =>
+      lines.map(({ sku }) => sku.categoryId),
+    ),
+  )
+  return [...classesOf(request)]
+    .filter(([classId]) => sold.has(classId))
+    .map(([classId, className]) => ({ classId, className }))
 }
 
 /** Sold, and paid. */
@@ -35,7 +50,8 @@ export function wholesaleByClass(request: Request) {
   })
 }
 
-const having = (orders: WholesaleOrder[], has: (line: OrderedLine) => number | boolean) => orders.filter(({ lines }) => lines.some((line) => has(line))).length
+const having = (orders: WholesaleOrder[], has: (line: OrderedLine) => number | boolean) =>
+  orders.filter(({ lines }) => lines.some((line) => has(line))).length
 
 export function wholesaleDetails(request: Request) {
   const orders = asked(request)
@@ -44,12 +60,21 @@ export function wholesaleDetails(request: Request) {
   const toSend = sums.amount - sums.sentAmount
   const [returnProportion, undeliveredProportion] = [part(sums.returnedAmount), part(toSend)]
   return {
-    billCount: orders.length, payamount: yuan(sums.amount), qty: sums.qty, salesProportion: sums.amount ? 100 : 0,
-    paidQty: having(orders, ({ down, full }) => down + full), paidAmount: yuan(sums.down + sums.full),
-    returnQty: having(orders, ({ returned }) => returned), returnAmount: yuan(sums.returnedAmount),
-    deliveryQty: having(orders, ({ sent }) => sent), deliveryAmount: yuan(sums.sentAmount),
-    undeliveredQty: having(orders, ({ sent, qty }) => sent < qty), undeliveredAmount: yuan(toSend),
-    returnProportion, undeliveredProportion, deliveryProportion: sums.amount ? Math.round((100 - returnProportion - undeliveredProportion) * 100) / 100 : 0,
+    billCount: orders.length,
+    payamount: yuan(sums.amount),
+    qty: sums.qty,
+    salesProportion: sums.amount ? 100 : 0,
+    paidQty: having(orders, ({ down, full }) => down + full),
+    paidAmount: yuan(sums.down + sums.full),
+    returnQty: having(orders, ({ returned }) => returned),
+    returnAmount: yuan(sums.returnedAmount),
+    deliveryQty: having(orders, ({ sent }) => sent),
+    deliveryAmount: yuan(sums.sentAmount),
+    undeliveredQty: having(orders, ({ sent, qty }) => sent < qty),
+    undeliveredAmount: yuan(toSend),
+    returnProportion,
+    undeliveredProportion,
+    deliveryProportion: sums.amount ? Math.round((100 - returnProportion - undeliveredProportion) * 100) / 100 : 0,
   }
 }
 
@@ -60,10 +85,19 @@ const contents: Record<number, { has: (line: OrderedLine) => boolean; by: (sums:
   3: { has: ({ returned }) => returned > 0, by: ({ returnedAmount }) => returnedAmount },
 }
 const levels = {
-  theatre: { keyOf: ({ theatreId }: Buyer) => theatreId, named: (opAreaId: number) => ({ opAreaId, opAreaName: areaName(opAreaId) }) },
-  province: { keyOf: ({ areaId }: Buyer) => areaId, named: (adAreaId: number) => ({ adAreaId, adAreaName: areaName(adAreaId) }) },
+  theatre: {
+    keyOf: ({ theatreId }: Buyer) => theatreId,
+    named: (opAreaId: number) => ({ opAreaId, opAreaName: areaName(opAreaId) }),
+  },
+  province: {
+    keyOf: ({ areaId }: Buyer) => areaId,
+    named: (adAreaId: number) => ({ adAreaId, adAreaName: areaName(adAreaId) }),
+  },
   // He stands for the first of his shops; without one there is nothing to look at.
-  customer: { keyOf: ({ id }: Buyer) => id, named: (_id: number, { contactName, shop }: Buyer) => ({ shopId: shop?.id ?? 0, shopName: contactName }) },
+  customer: {
+    keyOf: ({ id }: Buyer) => id,
+    named: (_id: number, { contactName, shop }: Buyer) => ({ shopId: shop?.id ?? 0, shopName: contactName }),
+  },
 }
 export const wholesaleRanking = (level: keyof typeof levels) => (request: Request) => {
   const { has, by } = contents[Number(request.input.contentType)] ?? contents[1]
@@ -75,9 +109,17 @@ export const wholesaleRanking = (level: keyof typeof levels) => (request: Reques
     for (const line of meant) own.sums.add(line)
     if (meant.length) groups.set(keyOf(buyer), own)
   }
-  const rows = [...groups].sort(([, one], [, other]) => by(other.sums) - by(one.sums)).map(([key, { buyer, sums }]) => ({
-    ...named(key, buyer), payment: yuan(sums.open), surplus_payment: yuan(sums.open), down_payment: yuan(sums.down), full_payment: yuan(sums.full), return_qty: sums.returnedQty, return_amount: yuan(sums.returnedAmount),
-  }))
+  const rows = [...groups]
+    .sort(([, one], [, other]) => by(other.sums) - by(one.sums))
+    .map(([key, { buyer, sums }]) => ({
+      ...named(key, buyer),
+      payment: yuan(sums.open),
+      surplus_payment: yuan(sums.open),
+      down_payment: yuan(sums.down),
+      full_payment: yuan(sums.full),
+      return_qty: sums.returnedQty,
+      return_amount: yuan(sums.returnedAmount),
+    }))
   return paged(rows, request.input)
 }
 
@@ -85,7 +127,8 @@ export const wholesaleRanking = (level: keyof typeof levels) => (request: Reques
 export function grossSales(request: Request) {
   const span = spanOf(request)
   const shops = shopsAsked(request)
-  const retail = (isOnline: boolean) => sumOf(request.world, { shops: shops.filter((shop) => shop.isOnline === isOnline), ...span }).amount
+  const retail = (isOnline: boolean) =>
+    sumOf(request.world, { shops: shops.filter((shop) => shop.isOnline === isOnline), ...span }).amount
   const [offline, online, wholesale] = [retail(false), retail(true), wholesaleAsked(request).amount]
   const shares = (...parts: [string, number][]) => {
     const whole = parts.reduce((sum, [, amount]) => sum + Math.max(0, amount), 0)
@@ -94,12 +137,25 @@ export function grossSales(request: Request) {
   const all = daysGone(span).reverse()
   const orders = asked(request)
   return {
-    totalAmount: yuan(offline + online + wholesale), posAmount: yuan(offline + online), moreAmount: yuan(wholesale),
-    saleFxList: [...shares(['批销', wholesale], ['零售', offline + online]), ...shares(['线下', offline], ['线上', online])],
+    totalAmount: yuan(offline + online + wholesale),
+    posAmount: yuan(offline + online),
+    moreAmount: yuan(wholesale),
+    saleFxList: [
+      ...shares(['批销', wholesale], ['零售', offline + online]),
+      ...shares(['线下', offline], ['线上', online]),
+    ],
     days: all.map((day) => `${dateOf(day).month}/${dateOf(day).date}`),
     data: [
-      { qsName: '新零售', qsAmounts: all.map((day) => yuan(sumOf(request.world, { shops, ...days(day, day) }).amount)) },
-      { qsName: '批销', qsAmounts: all.map((day) => yuan(sumOfLines(orders.filter(({ at }) => dayOf(at) === day).flatMap(({ lines }) => lines)).amount)) },
+      {
+        qsName: '新零售',
+        qsAmounts: all.map((day) => yuan(sumOf(request.world, { shops, ...days(day, day) }).amount)),
+      },
+      {
+        qsName: '批销',
+        qsAmounts: all.map((day) =>
+          yuan(sumOfLines(orders.filter(({ at }) => dayOf(at) === day).flatMap(({ lines }) => lines)).amount),
+        ),
+      },
     ],
   }
 }

@@ -3,12 +3,27 @@ import { createServer } from '../../app'
 import { signIn } from '../testing'
 
 const photo = { fileName: '__,__a.jpg', fileUrl: 'a.jpg', attachmentType: 1, remark: '' }
-const form = { shopId: 11, billType: 1, renovationCauseName: '新店开业', adAreaId: 330102, shopArea: 80, attachments: [photo], positions: [] }
+const form = {
+  shopId: 11,
+  billType: 1,
+  renovationCauseName: '新店开业',
+  adAreaId: 330102,
+  shopArea: 80,
+  attachments: [photo],
+  positions: [],
+}
 
 test('all that is ticked of a parameter is kept, though each comes in a save of its own; the next ticks take its place', async () => {
   const office = await signIn(createServer({}), 'office')
-  const tick = (...names: string[]) => Promise.all(names.map((showValue, index) => office('basicdata:QuickSettings/Save', { paraId: 21, ouId: 3, shopId: 11, paraValue: index + 1, showValue })))
-  const shown = async () => (await office('extend/basicdata:para/setting/shop/config/query', { ouId: 3, paraSettingsId: 2 }, 'GET')).data.baseShopConfigs[0].basParaConfigs[0].showValue
+  const tick = (...names: string[]) =>
+    Promise.all(
+      names.map((showValue, index) =>
+        office('basicdata:QuickSettings/Save', { paraId: 21, ouId: 3, shopId: 11, paraValue: index + 1, showValue }),
+      ),
+    )
+  const shown = async () =>
+    (await office('extend/basicdata:para/setting/shop/config/query', { ouId: 3, paraSettingsId: 2 }, 'GET')).data
+      .baseShopConfigs[0].basParaConfigs[0].showValue
   await tick('店铺电话', '会员积分')
   expect(await shown()).toBe('店铺电话、会员积分')
   vi.setSystemTime(Date.now() + 5000)
@@ -20,8 +35,13 @@ test('all that is ticked of a parameter is kept, though each comes in a save of 
 test('who works in a shop applies for his own organisation, whatever his request says', async () => {
   const manager = await signIn(createServer({}), 'manager')
   const refused = '只能为自己的组织申请'
-  expect((await manager('extend/basicdata:qz/product/batchAdd', [{ ouId: 31, productCode: 'N1', productName: 'x' }])).data.failedGoods).toEqual([{ productCode: 'N1', regMsg: [refused] }])
-  expect(await manager('extend/basicdata:bas/pre/shop/add', { preShopInfoVo: { ouId: 31, preShopName: 'x' } })).toMatchObject({ code: 400, message: refused })
+  expect(
+    (await manager('extend/basicdata:qz/product/batchAdd', [{ ouId: 31, productCode: 'N1', productName: 'x' }])).data
+      .failedGoods,
+  ).toEqual([{ productCode: 'N1', regMsg: [refused] }])
+  expect(
+    await manager('extend/basicdata:bas/pre/shop/add', { preShopInfoVo: { ouId: 31, preShopName: 'x' } }),
+  ).toMatchObject({ code: 400, message: refused })
 })
 
 test('each document is made once from the one before, and what others build on stays as it is', async () => {
@@ -31,11 +51,13 @@ test('each document is made once from the one before, and what others build on s
   const { data: own } = await manager(`${apply}/addRenovationReport`, form)
   const { data: other } = await manager(`${apply}/addRenovationReport`, { ...form, shopId: 12 })
   expect(other).toBeNull()
-  const review = (stage: string, step: string, billCode: number, as = office) => as(`extend/basicdata:auditShopRenovation${stage}/aud/${step}`, { billCode })
+  const review = (stage: string, step: string, billCode: number, as = office) =>
+    as(`extend/basicdata:auditShopRenovation${stage}/aud/${step}`, { billCode })
   expect((await review('Report', 'audit', own.id, manager)).data).toEqual({ isError: true, message: '您没有审核权限' })
   await review('Report', 'send', own.id, manager)
   await review('Report', 'audit', own.id)
-  const detail = async () => (await office(`${apply}/getRenovationReportDetail/${own.id}`, {}, 'GET')).data.basShopRenovationReport
+  const detail = async () =>
+    (await office(`${apply}/getRenovationReportDetail/${own.id}`, {}, 'GET')).data.basShopRenovationReport
 
   // In effect, it may still be changed, and is reviewed anew.
   await manager(`${apply}/modifyRenovationReport/${own.id}`, { ...form, shopArea: 90 }, 'PUT')
@@ -45,7 +67,10 @@ test('each document is made once from the one before, and what others build on s
   await review('Report', 'audit', own.id)
   const { data: plan } = await office(`${apply}/plan/addRenovationPlan`, { reportId: own.id })
   expect((await office(`${apply}/plan/addRenovationPlan`, { reportId: own.id })).message).toContain(plan.billCode)
-  expect(await manager(`${apply}/modifyRenovationReport/${own.id}`, form, 'PUT')).toMatchObject({ code: 400, message: expect.stringContaining('不能修改') })
+  expect(await manager(`${apply}/modifyRenovationReport/${own.id}`, form, 'PUT')).toMatchObject({
+    code: 400,
+    message: expect.stringContaining('不能修改'),
+  })
   expect((await review('Report', 'anti/audit', own.id)).data.isError).toBe(true)
   expect(await detail()).toMatchObject({ status: 4, businessStatus: 4 })
 

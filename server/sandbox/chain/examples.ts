@@ -1,6 +1,20 @@
 /** What the photos and drawings of a renovation should look like, by the names that the app looks for. */
 const names = [
-  '装修前店铺照片', '店铺平面布局图', '店铺效果图', '店铺施工图', '店铺施工照片', '定制材料照片', '外面立招牌', '外立面招牌', '店内收银台背景墙', '食品区', '用品洗护区', '纸品区', '棉品区', '游泳区', '小儿推拿区',
+  '装修前店铺照片',
+  '店铺平面布局图',
+  '店铺效果图',
+  '店铺施工图',
+  '店铺施工照片',
+  '定制材料照片',
+  '外面立招牌',
+  '外立面招牌',
+  '店内收银台背景墙',
+  '食品区',
+  '用品洗护区',
+  '纸品区',
+  '棉品区',
+  '游泳区',
+  '小儿推拿区',
 ]
 export const examples = names.map((pictureName) => ({ pictureName, pictureUrl: `renovation/${pictureName}.svg` }))
 

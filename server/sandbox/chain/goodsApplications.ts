@@ -13,10 +13,40 @@ import { knownGoods } from './goodsKinds'
 
 /** An organisation wants goods: made anew (1), or those that the chain has already (0). */
 export const goodsApplication: BillKind = {
-  file: 'goodsApplications', prefix: 'SP', pageKey: 'goodsProductApprove', status: 'status', ...withoutLines,
+  file: 'goodsApplications',
+  prefix: 'SP',
+  pageKey: 'goodsProductApprove',
+  status: 'status',
+  ...withoutLines,
   header: {
-    ouId: 0, ouCode: '', brandId: 0, brandCode: '', brandName: '', unitId: 0, unitCode: '', unitName: '', categoryId: 0, categoryCode: '', productCode: '', productName: '', barcode: '', operationId: 1, productId: 0,
-    remark: '', retailPrice: '', kindId: 0, kindName: '', itemId: 0, itemName: '', seriesId: 0, seriesName: '', categoryAliasId: 0, categoryAlias: '', basGoodsKindId: 0, specs: [], propertys: [],
+    ouId: 0,
+    ouCode: '',
+    brandId: 0,
+    brandCode: '',
+    brandName: '',
+    unitId: 0,
+    unitCode: '',
+    unitName: '',
+    categoryId: 0,
+    categoryCode: '',
+    productCode: '',
+    productName: '',
+    barcode: '',
+    operationId: 1,
+    productId: 0,
+    remark: '',
+    retailPrice: '',
+    kindId: 0,
+    kindName: '',
+    itemId: 0,
+    itemName: '',
+    seriesId: 0,
+    seriesName: '',
+    categoryAliasId: 0,
+    categoryAlias: '',
+    basGoodsKindId: 0,
+    specs: [],
+    propertys: [],
   },
   check(bill, world) {
     const { productId, productCode, productName, operationId, ouId } = bill
@@ -25,46 +55,106 @@ export const goodsApplication: BillKind = {
     const known = catalogue(world).skus.find((sku) => sku.productId === Number(productId))
     if (Number(operationId) === 0 && !known?.status) refuse(`${productName} 已停用，不能申请`)
     if (Number(operationId) === 1 && knownGoods(world, productCode)) refuse(`商品编码 ${productCode} 已存在`)
-    const twin = billsOf(world, goodsApplication).find((other) => other.id !== bill.id && other.productCode === productCode && Number(other.ouId) === Number(ouId) && other.status < 4)
+    const twin = billsOf(world, goodsApplication).find(
+      (other) =>
+        other.id !== bill.id &&
+        other.productCode === productCode &&
+        Number(other.ouId) === Number(ouId) &&
+        other.status < 4,
+    )
     if (twin) refuse(`${productName} 已在申请中，单号 ${twin.billCode}`)
   },
   demo: (world) =>
-    ([[9, 0, 3], [30, 4, 2]] as const).map(([article, status, daysAgo]) =>
-      demoBill(world, goodsApplication, { daysAgo, by: 'area', goods: [], header: { ...fromKnown(world, catalogue(world).skus[article].barcode), status, ouId: 3, ouCode: 'OU3', operationId: 0 } }),
+    (
+      [
+        [9, 0, 3],
+        [30, 4, 2],
+      ] as const
+    ).map(([article, status, daysAgo]) =>
+      demoBill(world, goodsApplication, {
+        daysAgo,
+        by: 'area',
+        goods: [],
+        header: {
+          ...fromKnown(world, catalogue(world).skus[article].barcode),
+          status,
+          ouId: 3,
+          ouCode: 'OU3',
+          operationId: 0,
+        },
+      }),
     ),
 }
 
 function fromKnown(world: World, code: string) {
   const { productId, qzUploadProductVo: goods, productPropertyNameVos: propertys } = knownGoods(world, code)!
   const { brand, unit, specs, category, ...fields } = goods
-  return { ...fields, productId, propertys, specs, brandId: brand?.id, brandCode: brand?.brandCode, brandName: brand?.brandName, unitId: unit.id, unitCode: unit.unitCode, unitName: unit.unitName, categoryId: category?.id, categoryCode: category?.categoryCode }
+  return {
+    ...fields,
+    productId,
+    propertys,
+    specs,
+    brandId: brand?.id,
+    brandCode: brand?.brandCode,
+    brandName: brand?.brandName,
+    unitId: unit.id,
+    unitCode: unit.unitCode,
+    unitName: unit.unitName,
+    categoryId: category?.id,
+    categoryCode: category?.categoryCode,
+  }
 }
 
 const names = ['未送审', '已送审', '已审核', '已退审', '已生效', '已作废']
-function view({ lines: _lines, moved: _moved, reviewLog: _log, ...bill }: Bill, world: World): Fields & { createdTime: string } {
+function view(
+  { lines: _lines, moved: _moved, reviewLog: _log, ...bill }: Bill,
+  world: World,
+): Fields & { createdTime: string } {
   const isKnown = catalogue(world).skus.some((sku) => sku.productCode === bill.productCode)
-  return { ...bill, statusName: names[bill.status], businessStatus: bill.status === 4 ? 4 : bill.status === 5 ? 3 : isKnown ? 2 : 1, ouName: world.group.ouName }
+  return {
+    ...bill,
+    statusName: names[bill.status],
+    businessStatus: bill.status === 4 ? 4 : bill.status === 5 ? 3 : isKnown ? 2 : 1,
+    ouName: world.group.ouName,
+  }
 }
 
-const seen = (request: Pick<Request, 'user' | 'world'>, id: unknown) => ownOnly(request, findBill(request.world, goodsApplication, id))
+const seen = (request: Pick<Request, 'user' | 'world'>, id: unknown) =>
+  ownOnly(request, findBill(request.world, goodsApplication, id))
 
 const rules = {
-  ouIds: among('ouId'), categoryAliasIds: among('categoryAliasId'), seriesIds: among('seriesId'), itemIds: among('itemId'), kindIds: among('kindId'), productCodes: among('productCode'), productName: like('productName'),
-  statuses: among('status'), businessStatuses: among('businessStatus'), startTime: from('createdTime'), endTime: until('createdTime'),
+  ouIds: among('ouId'),
+  categoryAliasIds: among('categoryAliasId'),
+  seriesIds: among('seriesId'),
+  itemIds: among('itemId'),
+  kindIds: among('kindId'),
+  productCodes: among('productCode'),
+  productName: like('productName'),
+  statuses: among('status'),
+  businessStatuses: among('businessStatus'),
+  startTime: from('createdTime'),
+  endTime: until('createdTime'),
 }
 
 export const found: Method = (request) => {
   const { input, world } = request
-  const rows = billsOf(world, goodsApplication).filter((bill) => ownOnly.isHis(request, bill)).map((bill) => view(bill, world))
+  const rows = billsOf(world, goodsApplication)
+    .filter((bill) => ownOnly.isHis(request, bill))
+    .map((bill) => view(bill, world))
   // 0 is an answer here.
-  const ofKind = ['', undefined, null].includes(input.operationId) ? rows : rows.filter(({ operationId }) => Number(operationId) === Number(input.operationId))
+  const ofKind = ['', undefined, null].includes(input.operationId)
+    ? rows
+    : rows.filter(({ operationId }) => Number(operationId) === Number(input.operationId))
   const all = newestFirst(fitting(ofKind, input, rules))
   return { total: all.length, data: all }
 }
 
 function saved(request: Request, fields: Fields, id?: number) {
   mustBeOfHisOu(request.user, fields.ouId)
-  return view(findBill(request.world, goodsApplication, save({ ...request, input: { ...fields, id } }, goodsApplication).id), request.world)
+  return view(
+    findBill(request.world, goodsApplication, save({ ...request, input: { ...fields, id } }, goodsApplication).id),
+    request.world,
+  )
 }
 
 /** What is refused names its goods and the reason; the others are filed all the same. */
@@ -87,7 +177,9 @@ export const detail: Method = (request) => {
   const { propertys, specs } = seen(request, request.input.basGoodsId)
   return {
     basGoodsProperties: propertys.map((property: Fields) => ({ id: property.propertyValueId, ...property })),
-    basGoodsSpecGroups: specs.flatMap(({ specCode, specValues }: Fields) => (specValues as Fields[]).map((value, index) => ({ id: index + 1, specCode, ...value }))),
+    basGoodsSpecGroups: specs.flatMap(({ specCode, specValues }: Fields) =>
+      (specValues as Fields[]).map((value, index) => ({ id: index + 1, specCode, ...value })),
+    ),
   }
 }
 
@@ -109,4 +201,5 @@ export const sendAll: Method = (request) => {
   setTimeout(() => results.forEach((result) => tellOfChain(request, 'goodsProductApprove', result)), 300)
 }
 
-export const remove: Method = (request) => deleteOf(goodsApplication)({ ...request, input: { id: seen(request, request.input.billCode).id } })
+export const remove: Method = (request) =>
+  deleteOf(goodsApplication)({ ...request, input: { id: seen(request, request.input.billCode).id } })

@@ -4,12 +4,17 @@ import { catalogue } from '../world/catalogue'
 import { brands, categories, type Sku } from '../world/goods'
 
 /** How the chain sorts its goods: each style belongs to a kind, a series and a project. */
-const named = (first: number, names: string[]) => names.map((name, index) => ({ id: first + index, name, code: `P${first + index}` }))
+const named = (first: number, names: string[]) =>
+  names.map((name, index) => ({ id: first + index, name, code: `P${first + index}` }))
 export const series = named(7101, ['基础', '都市', '户外'])
 export const projects = named(7201, ['春夏', '秋冬'])
 export const goodsClasses = named(7301, ['上装', '下装', '配饰'])
 export const styles = named(7401, ['圆领', '衬衫', '直筒', '宽松', '围巾'])
-const relatives = (at: number) => ({ series: series[at % 3], project: projects[at % 2], kind: goodsClasses[[0, 0, 1, 1, 2][at]] })
+const relatives = (at: number) => ({
+  series: series[at % 3],
+  project: projects[at % 2],
+  kind: goodsClasses[[0, 0, 1, 1, 2][at]],
+})
 
 /** Of goods that are there already. */
 export const sortingOf = ({ productId }: Pick<Sku, 'productId'>) => relatives(productId % styles.length)
@@ -18,53 +23,148 @@ export function relativesOf(styleId: unknown) {
   const at = styles.findIndex(({ id }) => id === Number(styleId))
   if (at < 0) return []
   const { series: line, project, kind } = relatives(at)
-  return [{
-    seriesId: line.id, seriesPropertyValueName: line.name, itemId: project.id, itemPropertyValueName: project.name, kindId: kind.id, kindPropertyValueName: kind.name,
-  }]
+  return [
+    {
+      seriesId: line.id,
+      seriesPropertyValueName: line.name,
+      itemId: project.id,
+      itemPropertyValueName: project.name,
+      kindId: kind.id,
+      kindPropertyValueName: kind.name,
+    },
+  ]
 }
 
 /** The values of a property, as lists of values have them. */
-export const asValues = (entries: typeof series) => entries.map(({ id, name, code }) => ({ id, propertyValueName: name, propertyValueCode: code, status: 1 }))
+export const asValues = (entries: typeof series) =>
+  entries.map(({ id, name, code }) => ({ id, propertyValueName: name, propertyValueCode: code, status: 1 }))
 
-const property = (propertyCode: string, { id, name, code }: (typeof series)[number]) => ({ id, propertyCode, propertyValueId: id, propertyValueName: name, propertyValueCode: code })
+const property = (propertyCode: string, { id, name, code }: (typeof series)[number]) => ({
+  id,
+  propertyCode,
+  propertyValueId: id,
+  propertyValueName: name,
+  propertyValueCode: code,
+})
 
 /** Goods that the chain has already, by barcode or product code. */
 export function knownGoods(world: World, code: unknown) {
   const text = String(code ?? '').trim()
-  const sku = catalogue(world).withCode(text) ?? catalogue(world).skus.find(({ productCode }) => productCode.toLowerCase() === text.toLowerCase())
+  const sku =
+    catalogue(world).withCode(text) ??
+    catalogue(world).skus.find(({ productCode }) => productCode.toLowerCase() === text.toLowerCase())
   return sku && view(sku)
 }
 
-function view({ productId, productCode, productName, barcode, retailPrice, brandId, unitId, unitName, categoryId, colorName, sizeName }: Sku) {
+function view({
+  productId,
+  productCode,
+  productName,
+  barcode,
+  retailPrice,
+  brandId,
+  unitId,
+  unitName,
+  categoryId,
+  colorName,
+  sizeName,
+}: Sku) {
   const at = productId % styles.length
   const { series: line, project, kind } = sortingOf({ productId })
-  const spec = (specCode: string, name: string) => ({ specCode, specValues: [{ specValueName: name, specValueCode: name }] })
+  const spec = (specCode: string, name: string) => ({
+    specCode,
+    specValues: [{ specValueName: name, specValueCode: name }],
+  })
   return {
     productId,
     qzUploadProductVo: {
-      productCode, productName, barcode, retailPrice, brand: brands.find(({ id }) => id === brandId), unit: { id: unitId, unitCode: 'J', unitName },
-      category: categories.find(({ id }) => id === categoryId), specs: [spec('Color', colorName), spec('Size', sizeName)],
+      productCode,
+      productName,
+      barcode,
+      retailPrice,
+      brand: brands.find(({ id }) => id === brandId),
+      unit: { id: unitId, unitCode: 'J', unitName },
+      category: categories.find(({ id }) => id === categoryId),
+      specs: [spec('Color', colorName), spec('Size', sizeName)],
     },
-    productPropertyNameVos: [property('Model', styles[at]), property('Series', line), property('Item', project), property('Kind', kind)],
+    productPropertyNameVos: [
+      property('Model', styles[at]),
+      property('Series', line),
+      property('Item', project),
+      property('Kind', kind),
+    ],
   }
 }
 
-const field = (fieldName: string, displayName: string, controlType: number, itemType: number, more: Fields = {}) => ({ fieldName, displayName, controlType, itemType, isShow: true, required: false, prompt: '', disabled: false, ...more })
-const asDictionary = (rows: { id: number; name: string }[]) => ({ ids: rows.map(({ id }) => id), paramName: rows.map(({ name }) => name) })
+const field = (fieldName: string, displayName: string, controlType: number, itemType: number, more: Fields = {}) => ({
+  fieldName,
+  displayName,
+  controlType,
+  itemType,
+  isShow: true,
+  required: false,
+  prompt: '',
+  disabled: false,
+  ...more,
+})
+const asDictionary = (rows: { id: number; name: string }[]) => ({
+  ids: rows.map(({ id }) => id),
+  paramName: rows.map(({ name }) => name),
+})
 const head = [
-  field('productCode', '商品编码', 2, 0, { required: true, prompt: '输入或扫描商品编码' }), field('productName', '商品名称', 2, 0, { required: true }),
-  field('brand', '品牌', 1, 0, { required: true, dictionaryJsonDto: asDictionary(brands.map(({ id, brandName }) => ({ id, name: brandName }))) }), field('unit', '单位', 1, 0, { required: true }), field('retailPrice', '零售价', 2, 0, { required: true }),
+  field('productCode', '商品编码', 2, 0, { required: true, prompt: '输入或扫描商品编码' }),
+  field('productName', '商品名称', 2, 0, { required: true }),
+  field('brand', '品牌', 1, 0, {
+    required: true,
+    dictionaryJsonDto: asDictionary(brands.map(({ id, brandName }) => ({ id, name: brandName }))),
+  }),
+  field('unit', '单位', 1, 0, { required: true }),
+  field('retailPrice', '零售价', 2, 0, { required: true }),
 ]
 
 /** Each kind of goods is asked for other fields. */
 export const goodsKinds = [
   {
-    id: 81, kindName: '服装', remark: '上衣、裤装和外套', icon: 'goods/1001.svg', status: 1, seq: 1, categoryIds: '1,2,3', categoryName: ['全部尺码'],
+    id: 81,
+    kindName: '服装',
+    remark: '上衣、裤装和外套',
+    icon: 'goods/1001.svg',
+    status: 1,
+    seq: 1,
+    categoryIds: '1,2,3',
+    categoryName: ['全部尺码'],
     goodsFieldsList: [
-      ...head, field('Model', '款型', 1, 1, { required: true, dictionaryJsonDto: asDictionary(styles) }), field('Kind', '类别', 1, 1), field('Series', '系列', 1, 1), field('Item', '项目', 1, 1),
-      field('Season', '季节', 3, 1, { propertyId: 9501 }), field('Color', '颜色', 1, 1), field('Size', '尺寸', 1, 1), field('Weight', '重量(g)', 2, 1, { isShow: false }),
+      ...head,
+      field('Model', '款型', 1, 1, { required: true, dictionaryJsonDto: asDictionary(styles) }),
+      field('Kind', '类别', 1, 1),
+      field('Series', '系列', 1, 1),
+      field('Item', '项目', 1, 1),
+      field('Season', '季节', 3, 1, { propertyId: 9501 }),
+      field('Color', '颜色', 1, 1),
+      field('Size', '尺寸', 1, 1),
+      field('Weight', '重量(g)', 2, 1, { isShow: false }),
     ],
   },
-  { id: 82, kindName: '洗护', remark: '护理液、喷雾和礼盒', icon: 'goods/1024.svg', status: 1, seq: 2, categoryIds: '5', categoryName: ['均码'], goodsFieldsList: head },
-  { id: 83, kindName: '食品', remark: '已停用', icon: '', status: 0, seq: 0, categoryIds: '7', categoryName: [], goodsFieldsList: head },
+  {
+    id: 82,
+    kindName: '洗护',
+    remark: '护理液、喷雾和礼盒',
+    icon: 'goods/1024.svg',
+    status: 1,
+    seq: 2,
+    categoryIds: '5',
+    categoryName: ['均码'],
+    goodsFieldsList: head,
+  },
+  {
+    id: 83,
+    kindName: '食品',
+    remark: '已停用',
+    icon: '',
+    status: 0,
+    seq: 0,
+    categoryIds: '7',
+    categoryName: [],
+    goodsFieldsList: head,
+  },
 ]

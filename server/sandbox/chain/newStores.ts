@@ -10,48 +10,117 @@ import { mustBeOfHisOu, numbered, ownOnly, withoutLines } from './answers'
 
 /** A store that is about to open. Once it has a shop of its name, it has come to its end. */
 export const newStore: BillKind = {
-  file: 'newStores', prefix: 'YK', pageKey: 'PreOpeningShop', status: 'status', ...withoutLines,
+  file: 'newStores',
+  prefix: 'YK',
+  pageKey: 'PreOpeningShop',
+  status: 'status',
+  ...withoutLines,
   header: {
-    ouId: 0, ouName: '', preShopName: '', preShopFullName: '', preShopWorkPropertyId: 0, preShopWorkPropertyName: '', adAreaId: 0, adAreaName: '', preShopAddress: '', sellingAreaSize: '', preOpeningDate: '', manager: '', mobile: '',
-    opAreaId: 0, opAreaName: '', customerSupplierId: 0, customer: '', properties: [], attachments: [],
+    ouId: 0,
+    ouName: '',
+    preShopName: '',
+    preShopFullName: '',
+    preShopWorkPropertyId: 0,
+    preShopWorkPropertyName: '',
+    adAreaId: 0,
+    adAreaName: '',
+    preShopAddress: '',
+    sellingAreaSize: '',
+    preOpeningDate: '',
+    manager: '',
+    mobile: '',
+    opAreaId: 0,
+    opAreaName: '',
+    customerSupplierId: 0,
+    customer: '',
+    properties: [],
+    attachments: [],
   },
   check(bill, world) {
     if (!bill.preShopName) refuse('请填写店铺名称')
-    if (billsOf(world, newStore).some((other) => other.id !== bill.id && other.preShopName === bill.preShopName && other.status < 5)) refuse(`${bill.preShopName} 已在申请中`)
+    if (
+      billsOf(world, newStore).some(
+        (other) => other.id !== bill.id && other.preShopName === bill.preShopName && other.status < 5,
+      )
+    )
+      refuse(`${bill.preShopName} 已在申请中`)
   },
   demo: (world) =>
     demo.map(([status, daysAgo, preShopName, preShopAddress]) =>
       demoBill(world, newStore, {
-        daysAgo, by: 'area', goods: [],
+        daysAgo,
+        by: 'area',
+        goods: [],
         header: {
-          status, ouId: 3, ouName: '示范零售', preShopName, preShopFullName: `示范零售${preShopName}`, preShopWorkPropertyName: '自营', adAreaId: 330106, adAreaName: '浙江省杭州市西湖区', preShopAddress, sellingAreaSize: 160, preOpeningDate: '2027-03-01T00:00:00.000Z',
-          manager: '王强', mobile: '13800138003', opAreaId: 11, opAreaName: '浙江省', properties: [{ propertyValueCode: 'FoodBusinessLicensenumber', propertyValueName: 'JY13301060012345' }],
+          status,
+          ouId: 3,
+          ouName: '示范零售',
+          preShopName,
+          preShopFullName: `示范零售${preShopName}`,
+          preShopWorkPropertyName: '自营',
+          adAreaId: 330106,
+          adAreaName: '浙江省杭州市西湖区',
+          preShopAddress,
+          sellingAreaSize: 160,
+          preOpeningDate: '2027-03-01T00:00:00.000Z',
+          manager: '王强',
+          mobile: '13800138003',
+          opAreaId: 11,
+          opAreaName: '浙江省',
+          properties: [{ propertyValueCode: 'FoodBusinessLicensenumber', propertyValueName: 'JY13301060012345' }],
         },
       }),
     ),
 }
-const demo: [status: number, daysAgo: number, name: string, address: string][] = [[0, 1, '文三路店', '文三路 259 号'], [4, 4, '城西店', '古墩路 701 号'], [4, 6, '滨江店', '江南大道 228 号']]
+const demo: [status: number, daysAgo: number, name: string, address: string][] = [
+  [0, 1, '文三路店', '文三路 259 号'],
+  [4, 4, '城西店', '古墩路 701 号'],
+  [4, 6, '滨江店', '江南大道 228 号'],
+]
 
 function view(bill: Bill, world: World) {
   const { lines: _lines, moved: _moved, properties: _properties, attachments: _files, reviewLog: _log, ...own } = bill
   const businessStatus = bill.status === 4 && world.shops.some(({ shopName }) => shopName === bill.preShopName) ? 4 : 0
-  return { ...own, ouId: Number(bill.ouId), preShopName: String(bill.preShopName), preShopCode: `YK${bill.id}`, businessStatus, businessStatuses: businessStatus }
+  return {
+    ...own,
+    ouId: Number(bill.ouId),
+    preShopName: String(bill.preShopName),
+    preShopCode: `YK${bill.id}`,
+    businessStatus,
+    businessStatuses: businessStatus,
+  }
 }
-const seen = (request: Pick<Request, 'user' | 'world'>, id: unknown) => ownOnly(request, findBill(request.world, newStore, id))
+const seen = (request: Pick<Request, 'user' | 'world'>, id: unknown) =>
+  ownOnly(request, findBill(request.world, newStore, id))
 
 export const found: Method = (request) => {
   const { input, world } = request
   const rules = {
-    ouIds: among('ouId'), opAreaIds: among('opAreaId'), preShopIds: among('id'), creatorIds: among('createrId'), statuses: among('status'), businessStatuses: among('businessStatus'), startTime: from('createdTime'), endTime: until('createdTime'),
-    preShopName: like('preShopName'), preShopCode: like('preShopCode'), billCode: like('billCode'),
+    ouIds: among('ouId'),
+    opAreaIds: among('opAreaId'),
+    preShopIds: among('id'),
+    creatorIds: among('createrId'),
+    statuses: among('status'),
+    businessStatuses: among('businessStatus'),
+    startTime: from('createdTime'),
+    endTime: until('createdTime'),
+    preShopName: like('preShopName'),
+    preShopCode: like('preShopCode'),
+    billCode: like('billCode'),
   }
-  const rows = billsOf(world, newStore).filter((bill) => ownOnly.isHis(request, bill)).map((bill) => view(bill, world))
+  const rows = billsOf(world, newStore)
+    .filter((bill) => ownOnly.isHis(request, bill))
+    .map((bill) => view(bill, world))
   return numbered(newestFirst(fitting(rows, input, rules)), input)
 }
 
 export const detail: Method = (request) => {
   const bill = seen(request, request.input.id)
-  return { preShopInfoVo: view(bill, request.world), properties: bill.properties, attachments: bill.attachments.map((file: Fields, index: number) => ({ ...file, id: index + 1 })) }
+  return {
+    preShopInfoVo: view(bill, request.world),
+    properties: bill.properties,
+    attachments: bill.attachments.map((file: Fields, index: number) => ({ ...file, id: index + 1 })),
+  }
 }
 
 export const saved: Method = (request) => {
@@ -61,4 +130,5 @@ export const saved: Method = (request) => {
   return { id: save({ ...request, input: { ...preShopInfoVo, properties, attachments, id } }, newStore).id }
 }
 export const send: Method = (request) => take('send', seen(request, request.input.billCode), newStore, request)
-export const remove: Method = (request) => deleteOf(newStore)({ ...request, input: { id: seen(request, request.input.billCode).id } })
+export const remove: Method = (request) =>
+  deleteOf(newStore)({ ...request, input: { id: seen(request, request.input.billCode).id } })

@@ -24,14 +24,30 @@ interface Stage {
   header: string
 }
 
-const photoOf = (bill: Bill, type: number, group = '') => bill.attachments.some((photo: Fields) => Number(photo.attachmentType) === type && String(photo.fileName).startsWith(group))
+const photoOf = (bill: Bill, type: number, group = '') =>
+  bill.attachments.some(
+    (photo: Fields) => Number(photo.attachmentType) === type && String(photo.fileName).startsWith(group),
+  )
 
-function stage(name: string, prefix: string, pageKey: string, header: Fields, rules: Partial<BillKind>, more: Omit<Stage, 'kind' | 'header'>): Stage {
+function stage(
+  name: string,
+  prefix: string,
+  pageKey: string,
+  header: Fields,
+  rules: Partial<BillKind>,
+  more: Omit<Stage, 'kind' | 'header'>,
+): Stage {
   const own: Stage = {
     ...more,
     header: `basShopRenovation${name}`,
     kind: {
-      file: `renovation${name}`, prefix, pageKey, status: 'status', header: { ...header, remark: '', attachments: [] }, ...withoutLines, ...rules,
+      file: `renovation${name}`,
+      prefix,
+      pageKey,
+      status: 'status',
+      header: { ...header, remark: '', attachments: [] },
+      ...withoutLines,
+      ...rules,
       mayReturn(bill, world) {
         const made = madeFrom(own, bill, world)
         if (made) refuse(`已生成${made.billCode}，不能撤回`)
@@ -42,17 +58,34 @@ function stage(name: string, prefix: string, pageKey: string, header: Fields, ru
 }
 
 export const application: Stage = stage(
-  'Report', 'ZX', 'ShopDecorateApplyForm',
+  'Report',
+  'ZX',
+  'ShopDecorateApplyForm',
   {
-    ouId: 0, ouName: '', shopId: 0, shopName: '', billType: 1, renovationCause: '', renovationCauseName: '', positions: [], adAreaId: 0, adAreaName: '', shopAddress: '', shopArea: '',
-    manager: '', phone: '', mobile: '',
+    ouId: 0,
+    ouName: '',
+    shopId: 0,
+    shopName: '',
+    billType: 1,
+    renovationCause: '',
+    renovationCauseName: '',
+    positions: [],
+    adAreaId: 0,
+    adAreaName: '',
+    shopAddress: '',
+    shopArea: '',
+    manager: '',
+    phone: '',
+    mobile: '',
   },
   {
     check(bill, world) {
       if (!world.shops.some(({ id }) => id === Number(bill.shopId))) refuse('请选择店铺')
     },
     isReady(bill) {
-      const isWhole = Number(bill.billType) === 1 || bill.positions.some((position: Fields) => String(position.itemName).includes('整店'))
+      const isWhole =
+        Number(bill.billType) === 1 ||
+        bill.positions.some((position: Fields) => String(position.itemName).includes('整店'))
       if (isWhole && !Number(bill.adAreaId)) refuse('请填写行政地区')
       if (!photoOf(bill, 1)) refuse('请上传装修前店铺照片')
     },
@@ -60,10 +93,27 @@ export const application: Stage = stage(
       demo.map(([status, daysAgo, shopId, billType, cause, positions]) => {
         const { shopName } = world.shops.find(({ id }) => id === shopId)!
         return demoBill(world, application.kind, {
-          daysAgo, by: 'area', goods: [],
+          daysAgo,
+          by: 'area',
+          goods: [],
           header: {
-            status, ouId: 3, ouName: '示范零售', shopId, shopName, billType, renovationCauseName: cause, positions, adAreaId: 330102, adAreaName: '浙江省杭州市上城区', shopAddress: `${shopName.replace('店', '')} 1 号`, shopArea: 120,
-            manager: '王强', phone: '13800138003', attachments: [{ fileName: '__,__门头.jpg', fileUrl: 'renovation/装修前店铺照片.svg', attachmentType: 1, remark: '' }],
+            status,
+            ouId: 3,
+            ouName: '示范零售',
+            shopId,
+            shopName,
+            billType,
+            renovationCauseName: cause,
+            positions,
+            adAreaId: 330102,
+            adAreaName: '浙江省杭州市上城区',
+            shopAddress: `${shopName.replace('店', '')} 1 号`,
+            shopArea: 120,
+            manager: '王强',
+            phone: '13800138003',
+            attachments: [
+              { fileName: '__,__门头.jpg', fileUrl: 'renovation/装修前店铺照片.svg', attachmentType: 1, remark: '' },
+            ],
           },
         })
       }),
@@ -71,18 +121,36 @@ export const application: Stage = stage(
   { next: () => plan },
 )
 
-const demo: [status: number, daysAgo: number, shopId: number, billType: number, cause: string, positions: object[]][] = [
-  [4, 5, 12, 2, '设施老化', [{ itemValue: 3, itemName: '橱窗' }, { itemValue: 4, itemName: '货架区' }]],
-  [1, 2, 13, 1, '新店开业', []],
-]
+const demo: [status: number, daysAgo: number, shopId: number, billType: number, cause: string, positions: object[]][] =
+  [
+    [
+      4,
+      5,
+      12,
+      2,
+      '设施老化',
+      [
+        { itemValue: 3, itemName: '橱窗' },
+        { itemValue: 4, itemName: '货架区' },
+      ],
+    ],
+    [1, 2, 13, 1, '新店开业', []],
+  ]
 
 export const plan: Stage = stage(
-  'Plan', 'FA', 'ShopDecoratePlanForm', { reportId: 0 }, {},
+  'Plan',
+  'FA',
+  'ShopDecoratePlanForm',
+  { reportId: 0 },
+  {},
   { source: { stage: () => application, field: 'reportId' }, next: () => acceptance },
 )
 
 export const acceptance: Stage = stage(
-  'Acceptance', 'YS', 'ShopDecorateAcceptanceForm', { planId: 0, startTime: '', shelfTime: '' },
+  'Acceptance',
+  'YS',
+  'ShopDecorateAcceptanceForm',
+  { planId: 0, startTime: '', shelfTime: '' },
   {
     isReady(bill) {
       if (!photoOf(bill, 1, 'acceptance')) refuse('请上传外立面招牌图片')
@@ -94,7 +162,10 @@ export const acceptance: Stage = stage(
 
 /** What was made from a document. Once that is voided or ended, another may be. */
 const madeFrom = ({ next }: Stage, bill: Pick<Bill, 'id'>, world: World) =>
-  next && billsOf(world, next().kind).find((other) => Number(other[next().source!.field]) === bill.id && ![5, 6].includes(other.status))
+  next &&
+  billsOf(world, next().kind).find(
+    (other) => Number(other[next().source!.field]) === bill.id && ![5, 6].includes(other.status),
+  )
 
 /** The application with which it began: it says which shop, and what is done there. */
 function beginningOf({ source }: Stage, bill: Bill, world: World): Bill {
@@ -104,14 +175,45 @@ function beginningOf({ source }: Stage, bill: Bill, world: World): Bill {
 }
 
 /** 4: the next document is there already. With an acceptance in effect the renovation has come to its end. */
-const progressOf = (own: Stage, bill: Bill, world: World) => (madeFrom(own, bill, world) || (!own.next && bill.status === 4) ? 4 : 0)
+const progressOf = (own: Stage, bill: Bill, world: World) =>
+  madeFrom(own, bill, world) || (!own.next && bill.status === 4) ? 4 : 0
 
 function view(own: Stage, bill: Bill, world: World) {
   const { id, billCode, status, createrId, createdBy, createdTime, auditBy: checker = '' } = bill
-  const { ouId, ouName, shopId, shopName, billType, adAreaId, adAreaName, shopArea, shopAddress, renovationCauseName, positions } = beginningOf(own, bill, world)
+  const {
+    ouId,
+    ouName,
+    shopId,
+    shopName,
+    billType,
+    adAreaId,
+    adAreaName,
+    shopArea,
+    shopAddress,
+    renovationCauseName,
+    positions,
+  } = beginningOf(own, bill, world)
   const businessStatus = progressOf(own, bill, world)
   return {
-    id, billCode, status, businessStatus, businessStatuses: businessStatus, createrId, createdBy, createdTime, checker, ouId, ouName, shopId, shopName, billType, adAreaId, adAreaName, shopArea, shopAddress, renovationCauseName,
+    id,
+    billCode,
+    status,
+    businessStatus,
+    businessStatuses: businessStatus,
+    createrId,
+    createdBy,
+    createdTime,
+    checker,
+    ouId,
+    ouName,
+    shopId,
+    shopName,
+    billType,
+    adAreaId,
+    adAreaName,
+    shopArea,
+    shopAddress,
+    renovationCauseName,
     renovationPosition: positions.map(({ itemValue, itemName }: Fields) => `${itemValue}:${itemName}`).join(','),
   }
 }
@@ -151,37 +253,74 @@ function saved(own: Stage): Method {
 }
 
 const rules = {
-  ouIds: among('ouId'), shopIds: among('shopId'), billTypes: among('billType'), creatorIds: among('createrId'), billCode: like('billCode'), statuses: among('status'),
-  businessStatuses: among('businessStatus'), startTime: from('createdTime'), endTime: until('createdTime'),
+  ouIds: among('ouId'),
+  shopIds: among('shopId'),
+  billTypes: among('billType'),
+  creatorIds: among('createrId'),
+  billCode: like('billCode'),
+  statuses: among('status'),
+  businessStatuses: among('businessStatus'),
+  startTime: from('createdTime'),
+  endTime: until('createdTime'),
 }
 
 /** The calls for one stage's documents, as its service names them. */
 export function documentsOf(own: Stage) {
   const found: Method = ({ input, user, world }) => {
-    const rows = billsOf(world, own.kind).map((bill) => view(own, bill, world)).filter(({ shopId }) => isHis(user, shopId))
-    const isAt = ({ renovationPosition }: Fields, asked: unknown) => [asked].flat().some((value) => `,${renovationPosition}`.includes(`,${String(value)}:`))
-    const isWhy: Rule<Fields> = ({ renovationCauseName }, asked) => [asked].flat().some((value) => itemOf('renovateReason', value)?.itemName === renovationCauseName)
-    const isCheckedBy: Rule<Fields> = ({ checker }, asked) => world.accounts.some(({ userId, userName }) => userName === checker && [asked].flat().map(Number).includes(userId))
-    return numbered(newestFirst(fitting(rows, input, { ...rules, renovationPositions: isAt, renovationCauses: isWhy, checkIds: isCheckedBy })), input)
+    const rows = billsOf(world, own.kind)
+      .map((bill) => view(own, bill, world))
+      .filter(({ shopId }) => isHis(user, shopId))
+    const isAt = ({ renovationPosition }: Fields, asked: unknown) =>
+      [asked].flat().some((value) => `,${renovationPosition}`.includes(`,${String(value)}:`))
+    const isWhy: Rule<Fields> = ({ renovationCauseName }, asked) =>
+      [asked].flat().some((value) => itemOf('renovateReason', value)?.itemName === renovationCauseName)
+    const isCheckedBy: Rule<Fields> = ({ checker }, asked) =>
+      world.accounts.some(({ userId, userName }) => userName === checker && [asked].flat().map(Number).includes(userId))
+    return numbered(
+      newestFirst(
+        fitting(rows, input, { ...rules, renovationPositions: isAt, renovationCauses: isWhy, checkIds: isCheckedBy }),
+      ),
+      input,
+    )
   }
   const detail: Method = (request) => {
     const bill = seen(own, request, request.input.id)
     const { positions, attachments } = bill
     // Of the cause only its name is told.
-    const fields = Object.fromEntries(Object.keys(own.kind.header).filter((name) => !['positions', 'attachments', 'renovationCause'].includes(name)).map((name) => [name, bill[name] === '' ? null : bill[name]]))
-    return { [own.header]: { ...view(own, bill, request.world), ...fields }, basPreShopAttachments: attachments, ...(positions && { positions }) }
+    const fields = Object.fromEntries(
+      Object.keys(own.kind.header)
+        .filter((name) => !['positions', 'attachments', 'renovationCause'].includes(name))
+        .map((name) => [name, bill[name] === '' ? null : bill[name]]),
+    )
+    return {
+      [own.header]: { ...view(own, bill, request.world), ...fields },
+      basPreShopAttachments: attachments,
+      ...(positions && { positions }),
+    }
   }
   return { found, detail, saved: saved(own) }
 }
 
 /** The number of what was made from a document; 0 for nothing. */
-export const nextOf = (own: Stage): Method => (request) => madeFrom(own, seen(own, request, request.input.id), request.world)?.id ?? 0
+export const nextOf =
+  (own: Stage): Method =>
+  (request) =>
+    madeFrom(own, seen(own, request, request.input.id), request.world)?.id ?? 0
 
 /** The steps of its review. A document goes by its number there, called a bill's code. */
 export function reviewsOf(own: Stage) {
-  const step = (name: Step): Method => (request) => take(name, seen(own, request, request.input.billCode), own.kind, request)
+  const step =
+    (name: Step): Method =>
+    (request) =>
+      take(name, seen(own, request, request.input.billCode), own.kind, request)
   return {
-    send: step('send'), antiSend: step('antiSend'), audit: step('audit'), antiAudit: step('antiAudit'), retrieval: step('retrieval'), voided: step('voided'), stop: step('stop'),
+    send: step('send'),
+    antiSend: step('antiSend'),
+    audit: step('audit'),
+    antiAudit: step('antiAudit'),
+    retrieval: step('retrieval'),
+    voided: step('voided'),
+    stop: step('stop'),
     remove: ((request) => {
       const { id } = seen(own, request, request.input.billCode)
       return deleteOf(own.kind)({ ...request, input: { id } })

@@ -15,17 +15,23 @@ const server = createServer({ sandbox: {} })
 type Rows = Record<string, number>[]
 const warehouse = async (account: string, path: string, body: object = {}) => {
   const { token } = await signIn(server, account)
-  const reply = await server.app.request(`/prod/mid/dw/data/api/project/${path}`, { method: 'POST', headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
+  const reply = await server.app.request(`/prod/mid/dw/data/api/project/${path}`, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
+    body: JSON.stringify(body),
+  })
   return reply.json()
 }
 
 test('the group’s retail is that of its organisations, and those of its shops', async () => {
-  const yearOf = async (...OuIds: number[]) => (await warehouse('chain', 'Intelligence/saleTotalNew', { OuIds })).data[0].yearAmount as number
+  const yearOf = async (...OuIds: number[]) =>
+    (await warehouse('chain', 'Intelligence/saleTotalNew', { OuIds })).data[0].yearAmount as number
   const group = (await warehouse('chain', 'groupPage/manageHomePage')).data.sale.yearAmount
   const parts = await Promise.all([31, 32, 33].map((id) => yearOf(id)))
   expect(Math.abs(group - (await yearOf(3)))).toBeLessThan(0.02)
   expect(Math.abs(group - parts.reduce((sum, part) => sum + part))).toBeLessThan(0.05)
-  const details = (await warehouse('chain', 'groupPage/businessDetails', { type: 4, isSort: { yearAmount: 'desc' } })).data as Rows
+  const details = (await warehouse('chain', 'groupPage/businessDetails', { type: 4, isSort: { yearAmount: 'desc' } }))
+    .data as Rows
   expect([details.at(-1)!.yearAmount, details[0].yearAmount >= details[1].yearAmount]).toEqual([group, true])
 })
 
@@ -47,30 +53,60 @@ test('a clerk’s home has the commission of the analysis, to the cent', async (
   const own = (await warehouse('keeper', 'employee/performance')).data.commission.yearAmount
   const office = await signIn(server, 'office')
   const { year } = dateOf()
-  const { dtl } = await office('settleaccount:ScCommissionEnquiryManagement/GetCommissionTypeRank', { ouIds: [3], shopIds: [], startDate: `${year}/1/1 00:00:00`, endDate: `${year}/12/31 23:59:59`, rankType: 2, skipCount: 0, maxResultCount: 1000, RouteName: 'commissionanalysis' })
+  const { dtl } = await office('settleaccount:ScCommissionEnquiryManagement/GetCommissionTypeRank', {
+    ouIds: [3],
+    shopIds: [],
+    startDate: `${year}/1/1 00:00:00`,
+    endDate: `${year}/12/31 23:59:59`,
+    rankType: 2,
+    skipCount: 0,
+    maxResultCount: 1000,
+    RouteName: 'commissionanalysis',
+  })
   // He works in two shops, and on the first morning of a year has sold nothing yet.
-  const his = (dtl as { employeeName: string; sumCommissionAmount: number }[]).filter(({ employeeName }) => employeeName === '罗敏')
+  const his = (dtl as { employeeName: string; sumCommissionAmount: number }[]).filter(
+    ({ employeeName }) => employeeName === '罗敏',
+  )
   expect(Math.round(his.reduce((sum, { sumCommissionAmount }) => sum + sumCommissionAmount, 0) * 100) / 100).toBe(own)
 })
 
 test('what somebody is shown follows from his homes and shops, whoever he says that he is', async () => {
-  expect(await warehouse('keeper', 'groupPage/manageHomePage', { userId: 106 })).toMatchObject({ error: { message: '您没有这个首页的权限' } })
-  expect(await warehouse('keeper', 'shop/memberData', { OuIds: [3], ShopIds: 11 })).toMatchObject({ error: { message: '您不是该店铺的店长' } })
-  const [own, claimed] = await Promise.all([1007, 1001].map((EmployeeIds) => warehouse('keeper', 'employee/performance', { OuIds: [3], EmployeeIds })))
+  expect(await warehouse('keeper', 'groupPage/manageHomePage', { userId: 106 })).toMatchObject({
+    error: { message: '您没有这个首页的权限' },
+  })
+  expect(await warehouse('keeper', 'shop/memberData', { OuIds: [3], ShopIds: 11 })).toMatchObject({
+    error: { message: '您不是该店铺的店长' },
+  })
+  const [own, claimed] = await Promise.all(
+    [1007, 1001].map((EmployeeIds) => warehouse('keeper', 'employee/performance', { OuIds: [3], EmployeeIds })),
+  )
   expect(claimed.data.target).toEqual(own.data.target)
   expect((await warehouse('keeper', 'Intelligence/ContactAccount', { CustID: 501 })).data.account).toEqual([])
 })
 
 test('with the highest threshold every organisation is low, in the summary and in its list, but for those without new members', async () => {
-  const counted = async () => ((await warehouse('chain', 'managerPage/coreLowYield', { isDtl: false })).data as Rows).map(({ lowNewcustomerCount }) => lowNewcustomerCount)
+  const counted = async () =>
+    ((await warehouse('chain', 'managerPage/coreLowYield', { isDtl: false })).data as Rows).map(
+      ({ lowNewcustomerCount }) => lowNewcustomerCount,
+    )
   const before = await counted()
   const rows = (await warehouse('chain', 'managerPage/updateProportion', { isUpdate: false })).data as Rows
   const south = rows.findIndex(({ opAreaId }) => opAreaId === 2)
-  const save = (changes: object) => warehouse('chain', 'managerPage/updateProportion', { isUpdate: true, updatelist: rows.map((row, index) => (index === south ? { ...row, ...changes } : row)) })
+  const save = (changes: object) =>
+    warehouse('chain', 'managerPage/updateProportion', {
+      isUpdate: true,
+      updatelist: rows.map((row, index) => (index === south ? { ...row, ...changes } : row)),
+    })
   expect(await save({ lowNum: 120 })).toMatchObject({ error: { message: '份额应在0到100之间' } })
   await save({ lowNum: 100 })
   const { world } = server.sandbox!
-  const own = yields(world, branches(world).filter(({ theatreId }) => theatreId === 2)).filter(({ coreMilkNumProportion }) => coreMilkNumProportion !== null).length
+  const own = yields(
+    world,
+    branches(world).filter(({ theatreId }) => theatreId === 2),
+  ).filter(({ coreMilkNumProportion }) => coreMilkNumProportion !== null).length
   expect(await counted()).toEqual(before.map((count, index) => (index === south ? own : count)))
-  expect((await warehouse('chain', 'managerPage/coreLowYield', { isDtl: true, coreType: 'low_newcustomer', opAreaId: [2] })).data).toHaveLength(own)
+  expect(
+    (await warehouse('chain', 'managerPage/coreLowYield', { isDtl: true, coreType: 'low_newcustomer', opAreaId: [2] }))
+      .data,
+  ).toHaveLength(own)
 })

@@ -10,17 +10,43 @@ import { measures, threeFigures } from './figures'
 import { sortedBy } from './lowYield'
 import { coreCategory } from './tally'
 
-type Named = { name: string; ouId?: number; ouName?: string; areaName?: string; contactName?: string; brandName?: string }
+type Named = {
+  name: string
+  ouId?: number
+  ouName?: string
+  areaName?: string
+  contactName?: string
+  brandName?: string
+}
 /** How the amounts are split: by province, by customer or by organisation. */
-const splits: Record<number, { measure: keyof typeof measures; keyOf: (shop: Branch) => number; nameOf: (world: World, key: number) => Omit<Named, 'name'> }> = {
+const splits: Record<
+  number,
+  {
+    measure: keyof typeof measures
+    keyOf: (shop: Branch) => number
+    nameOf: (world: World, key: number) => Omit<Named, 'name'>
+  }
+> = {
   1: { measure: 'retail', keyOf: ({ areaId }) => areaId, nameOf: (_world, id) => ({ areaName: areaName(id) }) },
   2: { measure: 'wholesale', keyOf: ({ areaId }) => areaId, nameOf: (_world, id) => ({ areaName: areaName(id) }) },
-  3: { measure: 'wholesale', keyOf: ({ customerId }) => customerId, nameOf: (world, id) => ({ contactName: customers(world).find((customer) => customer.id === id)?.contactName ?? '' }) },
+  3: {
+    measure: 'wholesale',
+    keyOf: ({ customerId }) => customerId,
+    nameOf: (world, id) => ({
+      contactName: customers(world).find((customer) => customer.id === id)?.contactName ?? '',
+    }),
+  },
   4: { measure: 'retail', keyOf: ({ ouId }) => ouId, nameOf: (_world, ouId) => ({ ouId, ouName: companyName(ouId) }) },
 }
 
-const core = [['罐数', measures.cans], ['新客', measures.newcomers]] as const
-const boughtBrand = (brandName: string) => ({ lines }: Sale) => lines.some(({ sku }) => sku.categoryId === coreCategory && sku.brandName === brandName)
+const core = [
+  ['罐数', measures.cans],
+  ['新客', measures.newcomers],
+] as const
+const boughtBrand =
+  (brandName: string) =>
+  ({ lines }: Sale) =>
+    lines.some(({ sku }) => sku.categoryId === coreCategory && sku.brandName === brandName)
 
 /** The rows of the chain's details, sorted as asked; the sum of all stands last. */
 export function businessDetails(shops: Branch[], { input, world }: Request) {
@@ -30,17 +56,36 @@ export function businessDetails(shops: Branch[], { input, world }: Request) {
   const isFound = (name = '') => name.includes(String(input.searchKey ?? ''))
   if (type <= 4) {
     const { measure, keyOf, nameOf } = splits[type] ?? splits[4]
-    const rows = groupsOf(own.filter((shop) => keyOf(shop)), keyOf).map(([key, some]) => ({ ...nameOf(world, key), ...threeFigures(world, some, measures[measure]) }))
+    const rows = groupsOf(
+      own.filter((shop) => keyOf(shop)),
+      keyOf,
+    ).map(([key, some]) => ({ ...nameOf(world, key), ...threeFigures(world, some, measures[measure]) }))
     const found = rows.filter((row) => isFound(Object.values(row).find((value) => typeof value === 'string') as string))
     const total = threeFigures(world, own, measures[measure])
     return [...sortedBy(found, input.isSort), { ouName: '合计', areaName: '合计', contactName: '合计', ...total }]
   }
-  const figures = (some: Branch[], only?: (sale: Sale) => boolean) => core.map(([pl, measure]) => ({ pl, ...threeFigures(world, some, measure, only) }))
-  const groups = type === 5
-    ? groupsOf(own, ({ ouId }) => ouId).map(([ouId, some]) => figures(some).map((row) => ({ ouId, ouName: companyName(ouId), ...row })))
-    : [...new Set(range(world).filter(({ categoryId }) => categoryId === coreCategory).map(({ brandName }) => brandName))].map((brandName) => figures(own, boughtBrand(brandName)).map((row) => ({ brandName, ...row })))
+  const figures = (some: Branch[], only?: (sale: Sale) => boolean) =>
+    core.map(([pl, measure]) => ({ pl, ...threeFigures(world, some, measure, only) }))
+  const groups =
+    type === 5
+      ? groupsOf(own, ({ ouId }) => ouId).map(([ouId, some]) =>
+          figures(some).map((row) => ({ ouId, ouName: companyName(ouId), ...row })),
+        )
+      : [
+          ...new Set(
+            range(world)
+              .filter(({ categoryId }) => categoryId === coreCategory)
+              .map(({ brandName }) => brandName),
+          ),
+        ].map((brandName) => figures(own, boughtBrand(brandName)).map((row) => ({ brandName, ...row })))
   const kind = input.kind === '新客' ? 1 : 0
   const found = groups.filter(([row]) => isFound('ouName' in row ? row.ouName : row.brandName))
-  const order = sortedBy(found.map((group, place) => ({ ...group[kind], place })), input.isSort)
-  return [...order.map(({ place }) => found[place]), figures(own).map((row) => ({ ouName: '合计', brandName: '合计', ...row }))]
+  const order = sortedBy(
+    found.map((group, place) => ({ ...group[kind], place })),
+    input.isSort,
+  )
+  return [
+    ...order.map(({ place }) => found[place]),
+    figures(own).map((row) => ({ ouName: '合计', brandName: '合计', ...row })),
+  ]
 }

@@ -11,7 +11,11 @@ export function periods(): Record<'today' | 'month' | 'year', Span> {
   const until = Date.now()
   const today = dayOf(until)
   const { year, month } = dateOf(today)
-  return { today: { from: startOf(today), until }, month: { from: startOf(dayAt(year, month, 1)), until }, year: { from: startOf(dayAt(year, 1, 1)), until } }
+  return {
+    today: { from: startOf(today), until },
+    month: { from: startOf(dayAt(year, month, 1)), until },
+    year: { from: startOf(dayAt(year, 1, 1)), until },
+  }
 }
 
 export const percent = (part: number, whole: number) => (whole ? quotient(part * 100, whole, 1) : null)
@@ -36,11 +40,21 @@ export const measures = {
 } satisfies Record<string, Measure>
 
 /** One figure for today, the month and the year, each with its change or its share. */
-export function threeFigures(world: World, shops: Branch[], { of, whole, show = (value) => value }: Measure, only?: (sale: Sale) => boolean) {
+export function threeFigures(
+  world: World,
+  shops: Branch[],
+  { of, whole, show = (value) => value }: Measure,
+  only?: (sale: Sale) => boolean,
+) {
   const rows = Object.entries(periods()).flatMap(([name, span]) => {
     const tally = tallyOf(world, { shops, only, ...span })
-    const change = whole ? percent(of(tally), whole(tally)) : grown(of(tally), of(tallyOf(world, { shops, only, ...earlier(span, yearBefore) })))
-    return [[`${name}Amount`, show(of(tally))], [`yoy${name[0].toUpperCase()}${name.slice(1)}Amount`, change]] as [string, number | null][]
+    const change = whole
+      ? percent(of(tally), whole(tally))
+      : grown(of(tally), of(tallyOf(world, { shops, only, ...earlier(span, yearBefore) })))
+    return [
+      [`${name}Amount`, show(of(tally))],
+      [`yoy${name[0].toUpperCase()}${name.slice(1)}Amount`, change],
+    ] as [string, number | null][]
   })
   return Object.fromEntries(rows)
 }
@@ -49,9 +63,18 @@ export function threeFigures(world: World, shops: Branch[], { of, whole, show = 
 export function contribution(world: World, shops: Branch[], group: Branch[]) {
   const { year, month } = dateOf(dayOf(Date.now()))
   return Array.from({ length: month }, (_, index) => {
-    const span = { from: startOf(dayAt(year, index + 1, 1)), until: Math.min(Date.now(), startOf(dayAt(year, index + 2, 1)) - 1) }
+    const span = {
+      from: startOf(dayAt(year, index + 1, 1)),
+      until: Math.min(Date.now(), startOf(dayAt(year, index + 2, 1)) - 1),
+    }
     const [own, all] = [shops, group].map((some) => tallyOf(world, { shops: some, ...span }))
-    const each = ({ memberAmount, buyers }: Tally) => (buyers.size ? quotient(memberAmount / 100, buyers.size, 2) : null)
-    return { monthDate: `${index + 1}月`, vipCount: own.buyers.size, memberContribution: each(own), averageContribution: each(all) }
+    const each = ({ memberAmount, buyers }: Tally) =>
+      buyers.size ? quotient(memberAmount / 100, buyers.size, 2) : null
+    return {
+      monthDate: `${index + 1}月`,
+      vipCount: own.buyers.size,
+      memberContribution: each(own),
+      averageContribution: each(all),
+    }
   })
 }

@@ -19,20 +19,36 @@ interface Threshold {
 const rowOf = (world: World, ouId: number, shops: Branch[]) => {
   const { coreQty, qty, coreNew, newMembers } = tallyOf(world, { shops, ...periods().year })
   return {
-    ouId, ouName: companyName(ouId), opAreaId: shops[0].theatreId, areaId: shops[0].areaId, areaName: areaName(shops[0].areaId),
-    coreMilkQty: coreQty, coreMilkProportion: percent(coreQty, qty), coreMilkNum: coreNew, coreMilkNumProportion: percent(coreNew, newMembers),
+    ouId,
+    ouName: companyName(ouId),
+    opAreaId: shops[0].theatreId,
+    areaId: shops[0].areaId,
+    areaName: areaName(shops[0].areaId),
+    coreMilkQty: coreQty,
+    coreMilkProportion: percent(coreQty, qty),
+    coreMilkNum: coreNew,
+    coreMilkNumProportion: percent(coreNew, newMembers),
   }
 }
 export type Yield = ReturnType<typeof rowOf>
-export const yields = (world: World, shops: Branch[]) => groupsOf(shops, ({ ouId }) => ouId).map(([ouId, own]) => rowOf(world, ouId, own))
+export const yields = (world: World, shops: Branch[]) =>
+  groupsOf(shops, ({ ouId }) => ouId).map(([ouId, own]) => rowOf(world, ouId, own))
 
 /** At first the weaker half of each area is low. */
-const middle = (rows: Yield[], field: 'coreMilkProportion' | 'coreMilkNumProportion') => rows.map((row) => row[field] ?? 0).sort((one, other) => one - other)[Math.ceil(rows.length / 2) - 1]
+const middle = (rows: Yield[], field: 'coreMilkProportion' | 'coreMilkNumProportion') =>
+  rows.map((row) => row[field] ?? 0).sort((one, other) => one - other)[Math.ceil(rows.length / 2) - 1]
 export const thresholds = (world: World, all: Branch[]) =>
   world.keep('lowYieldThresholds', () =>
     groupsOf(all, ({ theatreId }) => theatreId).map(([opAreaId, shops]): Threshold => {
       const rows = yields(world, shops)
-      return { opAreaId, areaName: areaName(opAreaId), lowQty: middle(rows, 'coreMilkProportion'), lowNum: middle(rows, 'coreMilkNumProportion'), modifiedBy: '周岚', modifiedTime: '2026-01-05T02:00:00Z' }
+      return {
+        opAreaId,
+        areaName: areaName(opAreaId),
+        lowQty: middle(rows, 'coreMilkProportion'),
+        lowNum: middle(rows, 'coreMilkNumProportion'),
+        modifiedBy: '周岚',
+        modifiedTime: '2026-01-05T02:00:00Z',
+      }
     }),
   )
 
@@ -40,17 +56,27 @@ export function changeThresholds({ input, user, world }: Request, all: Branch[])
   const known = thresholds(world, all)
   const sent = [input.updatelist ?? []].flat() as Fields[]
   for (const row of sent) {
-    if (!known.some(({ opAreaId }) => opAreaId === Number(row.opAreaId))) refuse(`业务地区${row.areaName ?? ''}已不存在`)
-    if (![row.lowQty, row.lowNum].every((share) => Number(share) >= 0 && Number(share) <= 100)) refuse('份额应在0到100之间')
+    if (!known.some(({ opAreaId }) => opAreaId === Number(row.opAreaId)))
+      refuse(`业务地区${row.areaName ?? ''}已不存在`)
+    if (![row.lowQty, row.lowNum].every((share) => Number(share) >= 0 && Number(share) <= 100))
+      refuse('份额应在0到100之间')
   }
   for (const row of sent) {
     const own = known.find(({ opAreaId }) => opAreaId === Number(row.opAreaId))!
     if (own.lowQty === Number(row.lowQty) && own.lowNum === Number(row.lowNum)) continue
-    Object.assign(own, { lowQty: Number(row.lowQty), lowNum: Number(row.lowNum), modifiedBy: user.userName, modifiedTime: new Date().toISOString() })
+    Object.assign(own, {
+      lowQty: Number(row.lowQty),
+      lowNum: Number(row.lowNum),
+      modifiedBy: user.userName,
+      modifiedTime: new Date().toISOString(),
+    })
   }
 }
 
-const kinds = { low_milk: ['coreMilkProportion', 'lowQty'], low_newcustomer: ['coreMilkNumProportion', 'lowNum'] } as const
+const kinds = {
+  low_milk: ['coreMilkProportion', 'lowQty'],
+  low_newcustomer: ['coreMilkNumProportion', 'lowNum'],
+} as const
 const isLow = (row: Yield, limits: Threshold[], kind: keyof typeof kinds) => {
   const [share, limit] = kinds[kind]
   return row[share] !== null && row[share] <= (limits.find(({ opAreaId }) => opAreaId === row.opAreaId)?.[limit] ?? 0)
@@ -60,10 +86,16 @@ const isLow = (row: Yield, limits: Threshold[], kind: keyof typeof kinds) => {
 export function lowSummary(world: World, shops: Branch[], all: Branch[]) {
   const limits = thresholds(world, all)
   const rows = yields(world, shops)
-  return limits.filter(({ opAreaId }) => rows.some((row) => row.opAreaId === opAreaId)).map((limit) => {
-    const own = rows.filter(({ opAreaId }) => opAreaId === limit.opAreaId)
-    return { ...limit, lowMilkCount: own.filter((row) => isLow(row, limits, 'low_milk')).length, lowNewcustomerCount: own.filter((row) => isLow(row, limits, 'low_newcustomer')).length }
-  })
+  return limits
+    .filter(({ opAreaId }) => rows.some((row) => row.opAreaId === opAreaId))
+    .map((limit) => {
+      const own = rows.filter(({ opAreaId }) => opAreaId === limit.opAreaId)
+      return {
+        ...limit,
+        lowMilkCount: own.filter((row) => isLow(row, limits, 'low_milk')).length,
+        lowNewcustomerCount: own.filter((row) => isLow(row, limits, 'low_newcustomer')).length,
+      }
+    })
 }
 
 const ids = (value: unknown) => ([value ?? []].flat() as unknown[]).map(Number)
@@ -82,7 +114,11 @@ export function lowOrganisations(world: World, shops: Branch[], all: Branch[], i
   const [areas, companies] = [ids(input.opAreaId), ids(input.OuIds)]
   const kind = input.coreType === 'low_newcustomer' ? 'low_newcustomer' : 'low_milk'
   const rows = yields(world, shops).filter(
-    (row) => isLow(row, limits, kind) && (companies.length ? companies.includes(row.ouId) : !areas.length || areas.includes(row.areaId) || areas.includes(row.opAreaId)),
+    (row) =>
+      isLow(row, limits, kind) &&
+      (companies.length
+        ? companies.includes(row.ouId)
+        : !areas.length || areas.includes(row.areaId) || areas.includes(row.opAreaId)),
   )
   return sortedBy(rows, input.isSort)
 }

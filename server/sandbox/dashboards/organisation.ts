@@ -20,7 +20,8 @@ const thisYear = (request: Request, shops: Branch[]) => {
   return [tallyOf(request.world, { shops, ...year }), tallyOf(request.world, { shops, ...earlier(year, yearBefore) })]
 }
 const each = ({ memberAmount, buyers }: Tally) => (buyers.size ? quotient(memberAmount / 100, buyers.size, 2) : 0)
-const penetrationOf = ({ byCategory, bills }: Tally) => new Map([...byCategory].map(([name, count]) => [name, percent(count, bills)]))
+const penetrationOf = ({ byCategory, bills }: Tally) =>
+  new Map([...byCategory].map(([name, count]) => [name, percent(count, bills)]))
 /** A square metre costs so much a day, in cents. */
 const rent = 900
 
@@ -35,50 +36,114 @@ export const organisationCalls = {
   }),
   vipAnalysisNew: ofOus((shops, request) => {
     const [now, before] = thisYear(request, shops)
-    return [{
-      vipYearSale: each(now), yoyVipYearSale: grown(each(now), each(before)), saleVipNum: now.buyers.size, yoySaleVipNum: grown(now.buyers.size, before.buyers.size), newVipNum: now.newMembers, yoyNewVipNum: grown(now.newMembers, before.newMembers),
-      vipAccuracy: 82.4, vipBinding: 76.1, vipSaleRatio: percent(now.memberAmount, now.amount), isActivate: 88,
-    }]
+    return [
+      {
+        vipYearSale: each(now),
+        yoyVipYearSale: grown(each(now), each(before)),
+        saleVipNum: now.buyers.size,
+        yoySaleVipNum: grown(now.buyers.size, before.buyers.size),
+        newVipNum: now.newMembers,
+        yoyNewVipNum: grown(now.newMembers, before.newMembers),
+        vipAccuracy: 82.4,
+        vipBinding: 76.1,
+        vipSaleRatio: percent(now.memberAmount, now.amount),
+        isActivate: 88,
+      },
+    ]
   }),
   infiltrationNew: ofOus((shops, { world }) => {
     const { year } = periods()
     const [own, group] = [shops, branches(world)].map((some) => penetrationOf(tallyOf(world, { shops: some, ...year })))
-    return [...group].filter(([, part]) => part && part >= 1).map(([categoryName, infiltration]) => ({ categoryName, infiltration, ouInfiltration: own.get(categoryName) ?? 0 }))
+    return [...group]
+      .filter(([, part]) => part && part >= 1)
+      .map(([categoryName, infiltration]) => ({
+        categoryName,
+        infiltration,
+        ouInfiltration: own.get(categoryName) ?? 0,
+      }))
   }),
   coreMilkNew: ofOus((shops, request) => {
     const [now, before] = thisYear(request, shops)
     return {
-      core_milk_qty: [{ coreMilkQty: now.coreQty, coreMilkProportion: percent(now.coreQty, now.qty), yoyCoreMilk: grown(now.coreQty, before.coreQty) }],
-      core_milk__newcustome: [{ coreMilkNum: now.coreNew, coreMilkNumProportion: percent(now.coreNew, now.newMembers), yoyNewcustomerNum: grown(now.coreNew, before.coreNew) }],
+      core_milk_qty: [
+        {
+          coreMilkQty: now.coreQty,
+          coreMilkProportion: percent(now.coreQty, now.qty),
+          yoyCoreMilk: grown(now.coreQty, before.coreQty),
+        },
+      ],
+      core_milk__newcustome: [
+        {
+          coreMilkNum: now.coreNew,
+          coreMilkNumProportion: percent(now.coreNew, now.newMembers),
+          yoyNewcustomerNum: grown(now.coreNew, before.coreNew),
+        },
+      ],
     }
   }),
   costTotalNew: ofOus((shops, request) => {
     const { from, until } = periods().year
     const cost = shops.reduce((sum, { size }) => sum + size, 0) * rent * (dayOf(until) - dayOf(from) + 1)
-    return { rent_cost: [{ rentCost: tenThousands(cost), rentProportion: percent(cost, thisYear(request, shops)[0].amount) }] }
+    return {
+      rent_cost: [{ rentCost: tenThousands(cost), rentProportion: percent(cost, thisYear(request, shops)[0].amount) }],
+    }
   }),
-  legionEnrol: ofOus((shops) => [{ enrolling: shops.length % 5, participating: shops.length % 4, notParticipating: shops.length % 3 }]),
+  legionEnrol: ofOus((shops) => [
+    { enrolling: shops.length % 5, participating: shops.length % 4, notParticipating: shops.length % 3 },
+  ]),
 
   /** Nobody sees the money of a customer for whom he doesn't act. */
   ContactAccount: inWarehouse(({ world, user, input }) => {
     const customerId = Number(input.CustID)
     if (!isBound(world, user.userId, customerId)) return { account: [], temporary: [], confirm: [] }
     const month = dayText(dayOf(Date.now())).slice(0, 7)
-    const account = pendingOfCustomer(world, customerId).map((row, index) => ({ ...row, custId: customerId, ymonth: month, availableAmount: 109_501.5 / (index + 1), couponAmount: 2400 * (1 - index) }))
+    const account = pendingOfCustomer(world, customerId).map((row, index) => ({
+      ...row,
+      custId: customerId,
+      ymonth: month,
+      availableAmount: 109_501.5 / (index + 1),
+      couponAmount: 2400 * (1 - index),
+    }))
     const sum = (field: 'availableAmount' | 'couponAmount') => account.reduce((all, row) => all + row[field], 0)
     return {
-      account: account.map(({ ouId, ouName, custId, ymonth, availableAmount, couponAmount }) => ({ ouId, ouName, custId, ymonth, availableAmount, couponAmount })),
-      temporary: account.map(({ ouId, remainnatamount }) => ({ ouId, remainnatamount: remainnatamount * 10_000 })), confirm: account.map(({ ouId, billCount }) => ({ ouId, billCount })),
+      account: account.map(({ ouId, ouName, custId, ymonth, availableAmount, couponAmount }) => ({
+        ouId,
+        ouName,
+        custId,
+        ymonth,
+        availableAmount,
+        couponAmount,
+      })),
+      temporary: account.map(({ ouId, remainnatamount }) => ({ ouId, remainnatamount: remainnatamount * 10_000 })),
+      confirm: account.map(({ ouId, billCount }) => ({ ouId, billCount })),
       amount: { availableAmount: sum('availableAmount'), couponAmount: sum('couponAmount') },
     }
   }),
   service: inWarehouse(({ world, user, input }) => {
     if (!isBound(world, user.userId, Number(input.CustID))) return {}
-    return { Service_charge: [{ activityTypeName: '陈列调整', svrQty: 2 }, { activityTypeName: '员工培训', svrQty: 1 }], Service_Total: { totalqty: 3 } }
+    return {
+      Service_charge: [
+        { activityTypeName: '陈列调整', svrQty: 2 },
+        { activityTypeName: '员工培训', svrQty: 1 },
+      ],
+      Service_Total: { totalqty: 3 },
+    }
   }),
 }
 
-export const memberContribution = ofOus((shops, { world }) => ({ sale_total: contribution(world, shops, branches(world)) }))
+export const memberContribution = ofOus((shops, { world }) => ({
+  sale_total: contribution(world, shops, branches(world)),
+}))
 
-const remarks = { sale: '销售：含税实收，含退货；本月与本年截至当前时刻。', core: '份额：核心罐数占全部件数、核心新客占全部新会员的比例。', member: '会员年贡献：本年会员销售额除以消费会员数。', rates: '会销比：会员销售额占全部销售额的比例。' }
-export const gridHeader = () => new Plain({ code: 200, message: '', data: Object.entries(remarks).map(([gridCode, remark]) => ({ gridCode, remark })) })
+const remarks = {
+  sale: '销售：含税实收，含退货；本月与本年截至当前时刻。',
+  core: '份额：核心罐数占全部件数、核心新客占全部新会员的比例。',
+  member: '会员年贡献：本年会员销售额除以消费会员数。',
+  rates: '会销比：会员销售额占全部销售额的比例。',
+}
+export const gridHeader = () =>
+  new Plain({
+    code: 200,
+    message: '',
+    data: Object.entries(remarks).map(([gridCode, remark]) => ({ gridCode, remark })),
+  })

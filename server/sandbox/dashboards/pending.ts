@@ -12,16 +12,25 @@ export const pendingOfCustomer = (world: World, customerId: number) => {
   const deliveries = toConfirm(world, customerId)
   const contactName = customers(world).find(({ id }) => id === customerId)?.contactName ?? ''
   return suppliers.map((ouId, index) => ({
-    customerId, contactName, ouId, ouName: companyName(ouId), notConfirmCount: 1 - index, billCount: deliveries.filter((one) => one.ouId === ouId).length, remainnatamount: (customerId % 7) + index * 1.5,
+    customerId,
+    contactName,
+    ouId,
+    ouName: companyName(ouId),
+    notConfirmCount: 1 - index,
+    billCount: deliveries.filter((one) => one.ouId === ouId).length,
+    remainnatamount: (customerId % 7) + index * 1.5,
   }))
 }
 
 /** The same of all customers who run some of these shops. */
 export const pendingWith = (world: World, shops: Branch[]) =>
-  [...new Set(shops.map(({ customerId }) => customerId).filter(Boolean))].flatMap((customerId) => pendingOfCustomer(world, customerId))
+  [...new Set(shops.map(({ customerId }) => customerId).filter(Boolean))].flatMap((customerId) =>
+    pendingOfCustomer(world, customerId),
+  )
 
 export function pendingOf(world: World, shops: Branch[]) {
   const rows = pendingWith(world, shops)
-  const sum = (field: 'notConfirmCount' | 'billCount' | 'remainnatamount') => rows.reduce((all, row) => all + row[field], 0)
+  const sum = (field: 'notConfirmCount' | 'billCount' | 'remainnatamount') =>
+    rows.reduce((all, row) => all + row[field], 0)
   return { account: sum('notConfirmCount'), confirm: sum('billCount'), temporary: sum('remainnatamount') }
 }

@@ -10,7 +10,11 @@ import { changeThresholds, lowOrganisations, lowSummary, thresholds } from './lo
 import { pendingOf, pendingWith } from './pending'
 
 /** Whose shops a role looks after: the group all, its managers those on the street, and who sells for it those of one theatre. */
-const looksAfter: Record<Role, (shop: Branch) => boolean> = { company: () => true, manager: ({ isOnline }) => !isOnline, salesman: ({ isOnline, theatreId }) => !isOnline && theatreId === 1 }
+const looksAfter: Record<Role, (shop: Branch) => boolean> = {
+  company: () => true,
+  manager: ({ isOnline }) => !isOnline,
+  salesman: ({ isOnline, theatreId }) => !isOnline && theatreId === 1,
+}
 
 /** What somebody is shown follows from the homes that he has, whatever his request says of him. */
 export function shopsOf({ user, world }: Pick<Request, 'user' | 'world'>, role: Role) {
@@ -19,30 +23,58 @@ export function shopsOf({ user, world }: Pick<Request, 'user' | 'world'>, role: 
 }
 
 const services = ['开业支持', '陈列调整', '员工培训', '设备报修']
-const servicesOf = (shops: Branch[]) => services.map((activityTypeName, index) => ({ activityTypeName, svrQty: shops.filter(({ id }) => id % services.length === index).length }))
+const servicesOf = (shops: Branch[]) =>
+  services.map((activityTypeName, index) => ({
+    activityTypeName,
+    svrQty: shops.filter(({ id }) => id % services.length === index).length,
+  }))
 
 export function roleService(role: Role) {
-  const of = (answer: (shops: Branch[], request: Request) => unknown) => inWarehouse((request) => answer(shopsOf(request, role), request))
+  const of = (answer: (shops: Branch[], request: Request) => unknown) =>
+    inWarehouse((request) => answer(shopsOf(request, role), request))
   const all = ({ world }: Request) => branches(world)
   return service({
     manageHomePage: of((shops, { world }) => ({
-      sale: threeFigures(world, shops, measures.retail), sale_so: threeFigures(world, shops, measures.wholesale),
-      core_milk_qty: threeFigures(world, shops, measures.cans), newcustomer_core_milk_num: threeFigures(world, shops, measures.newcomers),
+      sale: threeFigures(world, shops, measures.retail),
+      sale_so: threeFigures(world, shops, measures.wholesale),
+      core_milk_qty: threeFigures(world, shops, measures.cans),
+      newcustomer_core_milk_num: threeFigures(world, shops, measures.newcomers),
     })),
-    coreLowYield: of((shops, request) => (String(request.input.isDtl) === 'true' ? lowOrganisations(request.world, shops, all(request), request.input) : lowSummary(request.world, shops, all(request)))),
+    coreLowYield: of((shops, request) =>
+      String(request.input.isDtl) === 'true'
+        ? lowOrganisations(request.world, shops, all(request), request.input)
+        : lowSummary(request.world, shops, all(request)),
+    ),
     finance: of((shops, { input, world }) => {
       if (String(input.isDtl) === 'true') return { [input.tapType]: pendingWith(world, shops) }
       const { account, confirm, temporary } = pendingOf(world, shops)
-      if (role === 'salesman') return { account: [{ notConfirmCount: account }], confirm: [{ billCount: confirm }], temporary: [{ remainnatamount: temporary }] }
+      if (role === 'salesman')
+        return {
+          account: [{ notConfirmCount: account }],
+          confirm: [{ billCount: confirm }],
+          temporary: [{ remainnatamount: temporary }],
+        }
       const areas = groupsOf(shops, ({ theatreId }) => theatreId).map(([opAreaId, own]) => {
         const pending = pendingOf(world, own)
-        return { opAreaId, areaName: areaName(opAreaId), notConfirmCount: pending.account, billCount: pending.confirm, remainnatamount: pending.temporary }
+        return {
+          opAreaId,
+          areaName: areaName(opAreaId),
+          notConfirmCount: pending.account,
+          billCount: pending.confirm,
+          remainnatamount: pending.temporary,
+        }
       })
       return { [input.tapType]: areas }
     }),
-    service: of((shops) => (role === 'salesman' ? { service: servicesOf(shops), serviceTotal: [{ svrQty: shops.length }] } : servicesOf(shops))),
+    service: of((shops) =>
+      role === 'salesman'
+        ? { service: servicesOf(shops), serviceTotal: [{ svrQty: shops.length }] }
+        : servicesOf(shops),
+    ),
     contributionHomePage: of((shops, request) => ({ sale_total: contribution(request.world, shops, all(request)) })),
-    legionEnrol: of((shops) => [{ enrolling: shops.length % 7, performing: shops.length % 5, ending: shops.length % 11 }]),
+    legionEnrol: of((shops) => [
+      { enrolling: shops.length % 7, performing: shops.length % 5, ending: shops.length % 11 },
+    ]),
     shopHealth: of((shops, { origin }) => health(shops, origin)),
     businessDetails: of(businessDetails),
     updateProportion: proportions,
@@ -64,9 +96,15 @@ export const proportions = inWarehouse((request) => {
 export const ousOfRole = inWarehouse((request) => {
   const role = (['company', 'manager', 'salesman'] as const).find((one) => one === request.input.roleType) ?? 'company'
   const own = new Set(shopsOf(request, role).map(({ ouId }) => ouId))
-  return organisations().flatMap(({ children }) => children).map(({ ouName: ouParentName, id, ouName, children }) => ({
-    ouParentName, children: (children.length ? children : [{ id, ouName }]).filter((ou) => own.has(ou.id)).map((ou) => ({ ouId: ou.id, ouName: ou.ouName })),
-  })).filter(({ children }) => children.length)
+  return organisations()
+    .flatMap(({ children }) => children)
+    .map(({ ouName: ouParentName, id, ouName, children }) => ({
+      ouParentName,
+      children: (children.length ? children : [{ id, ouName }])
+        .filter((ou) => own.has(ou.id))
+        .map((ou) => ({ ouId: ou.id, ouName: ou.ouName })),
+    }))
+    .filter(({ children }) => children.length)
 })
 
 /** How the shops are: cards that explain themselves. */
@@ -76,8 +114,32 @@ function health(shops: Branch[], origin: string) {
   const large = open.filter(({ size }) => size >= 120).length
   const jumpUrl = `${origin}/prod/h5Extend/#/shopHealth`
   return [
-    { title: '营业店铺', centerdata: open.length, unit: '家', bottomLeftData: '全部店铺', bottomRightNum: shops.length - open.length, explanation: '正在营业的店铺数，右侧为已停用的店铺数。', jumpUrl },
-    { title: '大店', centerdata: large, unit: '家', bottomLeftData: '较上月', bottomRightNum: 0, explanation: '营业面积在120平方米以上的店铺数。', jumpUrl },
-    { title: '新店', centerdata: young, unit: '家', bottomLeftData: '较上月', bottomRightNum: -3, explanation: '开业不满一年的店铺数。', jumpUrl },
+    {
+      title: '营业店铺',
+      centerdata: open.length,
+      unit: '家',
+      bottomLeftData: '全部店铺',
+      bottomRightNum: shops.length - open.length,
+      explanation: '正在营业的店铺数，右侧为已停用的店铺数。',
+      jumpUrl,
+    },
+    {
+      title: '大店',
+      centerdata: large,
+      unit: '家',
+      bottomLeftData: '较上月',
+      bottomRightNum: 0,
+      explanation: '营业面积在120平方米以上的店铺数。',
+      jumpUrl,
+    },
+    {
+      title: '新店',
+      centerdata: young,
+      unit: '家',
+      bottomLeftData: '较上月',
+      bottomRightNum: -3,
+      explanation: '开业不满一年的店铺数。',
+      jumpUrl,
+    },
   ]
 }

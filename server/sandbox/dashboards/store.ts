@@ -27,7 +27,14 @@ const shopsOfOu = (world: World, { ouId }: Branch) => branches(world).filter((sh
 export const ofClerk = (answer: Method) =>
   inWarehouse((request) => {
     const { user, world } = request
-    return answer({ id: user.employeeId, clerkId: user.employeeId, shops: branches(world).filter(({ clerks }) => clerks.some(({ id }) => id === user.employeeId)) }, request)
+    return answer(
+      {
+        id: user.employeeId,
+        clerkId: user.employeeId,
+        shops: branches(world).filter(({ clerks }) => clerks.some(({ id }) => id === user.employeeId)),
+      },
+      request,
+    )
   })
 
 /** A manager those of the shops that he manages. */
@@ -37,17 +44,24 @@ export const ofShop = (answer: Method) =>
     const { user, world, input } = request
     const manages = employees(world).find(({ id }) => id === user.employeeId)
     const shop = branches(world).find(({ id }) => id === Number(input.ShopIds))
-    if (!shop || !manages?.typeIds.includes(managerType) || !manages.shopIds.includes(shop.id)) refuse('您不是该店铺的店长')
+    if (!shop || !manages?.typeIds.includes(managerType) || !manages.shopIds.includes(shop.id))
+      refuse('您不是该店铺的店长')
     return answer({ id: shop.id, shops: [shop] }, request)
   })
 
 const only = ({ clerkId }: Whose) => (clerkId ? (sale: Sale) => sale.clerkId === clerkId : undefined)
-const soldBy = (world: World, whose: Whose, span: Span) => tallyOf(world, { shops: whose.shops, only: only(whose), ...span })
+const soldBy = (world: World, whose: Whose, span: Span) =>
+  tallyOf(world, { shops: whose.shops, only: only(whose), ...span })
 
 /** What each clerk of some shops has sold. */
 function byClerk(world: World, shops: Branch[], span: Span) {
   const sums = new Map<number, number>()
-  eachSale(world, { shops, ...span }, ({ clerkId, lines }) => clerkId && sums.set(clerkId, (sums.get(clerkId) ?? 0) + lines.reduce((sum, { amount }) => sum + amount, 0)))
+  eachSale(
+    world,
+    { shops, ...span },
+    ({ clerkId, lines }) =>
+      clerkId && sums.set(clerkId, (sums.get(clerkId) ?? 0) + lines.reduce((sum, { amount }) => sum + amount, 0)),
+  )
   return sums
 }
 /** Past days don't change: a year is reckoned once a day. */
@@ -57,11 +71,16 @@ const ranked = (world: World, shops: Branch[], span: Span) => {
   if (!known.has(key)) known.set(key, byClerk(world, shops, span))
   return known.get(key)!
 }
-const placeIn = (sums: Map<number, number>, clerkId: number) => (sums.has(clerkId) ? [...sums.values()].filter((amount) => amount > sums.get(clerkId)!).length + 1 : null)
+const placeIn = (sums: Map<number, number>, clerkId: number) =>
+  sums.has(clerkId) ? [...sums.values()].filter((amount) => amount > sums.get(clerkId)!).length + 1 : null
 
 export const performance: Method = (whose, { world }) => {
   const { shops, clerkId } = whose
-  const answer = { sale: {} as Record<string, unknown>, target: {} as Record<string, unknown>, commission: {} as Record<string, unknown> }
+  const answer = {
+    sale: {} as Record<string, unknown>,
+    target: {} as Record<string, unknown>,
+    commission: {} as Record<string, unknown>,
+  }
   for (const [name, span] of Object.entries(periods())) {
     const { amount, commission } = soldBy(world, whose, span)
     const aim = targetOf(world, shops, dayOf(span.from), dayOf(span.until), { clerkId })
@@ -69,12 +88,16 @@ export const performance: Method = (whose, { world }) => {
     Object.assign(answer.target, { [`${name}Target`]: yuan(aim), [`${name}Rate`]: percent(amount, aim) })
     Object.assign(answer.commission, { [`${name}Amount`]: yuan(commission) })
     if (clerkId) {
-      const [inOu, inGroup] = [shops[0] ? shopsOfOu(world, shops[0]) : [], branches(world)].map((some) => placeIn(ranked(world, some, span), clerkId))
+      const [inOu, inGroup] = [shops[0] ? shopsOfOu(world, shops[0]) : [], branches(world)].map((some) =>
+        placeIn(ranked(world, some, span), clerkId),
+      )
       Object.assign(answer.sale, { [`${name}OuRanking`]: inOu, [`${name}GroupRanking`]: inGroup })
       Object.assign(answer.commission, { [`${name}OuRanking`]: inOu })
     } else {
       const Name = name[0].toUpperCase() + name.slice(1)
-      Object.assign(answer.sale, { [`yoy${Name}Amount`]: grown(amount, soldBy(world, whose, earlier(span, yearBefore)).amount) })
+      Object.assign(answer.sale, {
+        [`yoy${Name}Amount`]: grown(amount, soldBy(world, whose, earlier(span, yearBefore)).amount),
+      })
       Object.assign(answer.commission, { [`${name}Proportion`]: percent(commission, amount) })
     }
   }
@@ -84,8 +107,13 @@ export const performance: Method = (whose, { world }) => {
 /** Nobody sells a customer's birthday: such rates are thrown, and the same each time. */
 const rate = (id: number, what: number) => Math.round(700 + new Dice(id, what).next() * 290) / 10
 const membersOf = (id: number, tally: Tally) => ({
-  saleVipNum: tally.buyers.size, newVipNum: tally.newMembers, vipYearSale: tally.buyers.size ? quotient(tally.memberAmount / 100, tally.buyers.size, 2) : null,
-  vipSaleRatio: percent(tally.memberAmount, tally.amount), vipAccuracy: rate(id, 1), vipBinding: rate(id, 2), isActivate: rate(id, 3),
+  saleVipNum: tally.buyers.size,
+  newVipNum: tally.newMembers,
+  vipYearSale: tally.buyers.size ? quotient(tally.memberAmount / 100, tally.buyers.size, 2) : null,
+  vipSaleRatio: percent(tally.memberAmount, tally.amount),
+  vipAccuracy: rate(id, 1),
+  vipBinding: rate(id, 2),
+  isActivate: rate(id, 3),
 })
 
 /** The best of an organisation stand beside it: of its shops, or of the clerks in the same shops. */
@@ -96,7 +124,10 @@ export const memberData: Method = (whose, { world }) => {
     ? whose.shops.flatMap(({ clerks }) => clerks).map(({ id }) => ({ id, clerkId: id, shops: whose.shops }))
     : shopsOfOu(world, whose.shops[0]).map((shop) => ({ id: shop.id, shops: [shop] }))
   const all = others.map((other) => membersOf(other.id, soldBy(world, other, year)))
-  const best = (Object.keys(own) as (keyof typeof own)[]).map((field) => [`${field}First`, Math.max(...all.map((row) => row[field] ?? 0))])
+  const best = (Object.keys(own) as (keyof typeof own)[]).map((field) => [
+    `${field}First`,
+    Math.max(...all.map((row) => row[field] ?? 0)),
+  ])
   return [{ ...own, ...(all.length && Object.fromEntries(best)) }]
 }
 
@@ -105,25 +136,53 @@ export const memberChance: Method = (whose, { world }) => {
   const part = (share: number) => Math.round(buyers.size * share)
   return {
     deposit: [{ milkTimeoutCount: part(0.05), milkTimeoutRate: buyers.size ? 5 : 0 }],
-    tag: [{ weekBirthday: part(0.02), monthBirthday: part(0.08), pregnantMom: part(0.04), deliveryPeriod: part(0.03), coreInvalid: newMembers - coreNew, coreNoBigBill: part(0.1) }],
+    tag: [
+      {
+        weekBirthday: part(0.02),
+        monthBirthday: part(0.08),
+        pregnantMom: part(0.04),
+        deliveryPeriod: part(0.03),
+        coreInvalid: newMembers - coreNew,
+        coreNoBigBill: part(0.1),
+      },
+    ],
   }
 }
 
-export const infiltration = (compared: 'ouInfiltration' | 'ouInfiltrationFirst'): Method => (whose, { world }) => {
-  const { year } = periods()
-  const parts = ({ byCategory, bills }: Tally) => new Map([...byCategory].map(([name, count]) => [name, percent(count, bills)]))
-  const own = parts(soldBy(world, whose, year))
-  const ofOu = whose.shops[0] ? shopsOfOu(world, whose.shops[0]) : []
-  const others = compared === 'ouInfiltration' ? [parts(tallyOf(world, { shops: ofOu, ...year }))] : ofOu.map((shop) => parts(tallyOf(world, { shops: [shop], ...year })))
-  return [...own].map(([categoryName, part]) => ({ categoryName, infiltration: part, [compared]: Math.max(...others.map((other) => other.get(categoryName) ?? 0)) }))
-}
+export const infiltration =
+  (compared: 'ouInfiltration' | 'ouInfiltrationFirst'): Method =>
+  (whose, { world }) => {
+    const { year } = periods()
+    const parts = ({ byCategory, bills }: Tally) =>
+      new Map([...byCategory].map(([name, count]) => [name, percent(count, bills)]))
+    const own = parts(soldBy(world, whose, year))
+    const ofOu = whose.shops[0] ? shopsOfOu(world, whose.shops[0]) : []
+    const others =
+      compared === 'ouInfiltration'
+        ? [parts(tallyOf(world, { shops: ofOu, ...year }))]
+        : ofOu.map((shop) => parts(tallyOf(world, { shops: [shop], ...year })))
+    return [...own].map(([categoryName, part]) => ({
+      categoryName,
+      infiltration: part,
+      [compared]: Math.max(...others.map((other) => other.get(categoryName) ?? 0)),
+    }))
+  }
 
 export const milkInfo: Method = (whose, { world }) => {
-  const rows = new Map<string, { productName: string; todayQty: number; monthQty: number; yearQty: number; newcustomerQty: number }>()
+  const rows = new Map<
+    string,
+    { productName: string; todayQty: number; monthQty: number; yearQty: number; newcustomerQty: number }
+  >()
   const { today, month, year } = periods()
   eachSale(world, { shops: whose.shops, only: only(whose), ...year }, ({ at, lines, isNewMember }) => {
     for (const { sku, qty } of lines.filter((line) => line.sku.categoryId === coreCategory)) {
-      const row = rows.get(sku.productName) ?? { productName: sku.productName, todayQty: 0, monthQty: 0, yearQty: 0, newcustomerQty: 0 }
+      const row = rows.get(sku.productName) ?? {
+        productName: sku.productName,
+        todayQty: 0,
+        monthQty: 0,
+        yearQty: 0,
+        newcustomerQty: 0,
+      }
       row.yearQty += qty
       if (at >= month.from) row.monthQty += qty
       if (at >= today.from) row.todayQty += qty

@@ -53,7 +53,18 @@ export class Tally {
   }
 
   plus(other: Tally) {
-    for (const name of ['amount', 'wholesale', 'qty', 'coreQty', 'memberAmount', 'newMembers', 'coreNew', 'commission', 'bills'] as const) this[name] += other[name]
+    for (const name of [
+      'amount',
+      'wholesale',
+      'qty',
+      'coreQty',
+      'memberAmount',
+      'newMembers',
+      'coreNew',
+      'commission',
+      'bills',
+    ] as const)
+      this[name] += other[name]
     for (const buyer of other.buyers) this.buyers.add(buyer)
     for (const [name, count] of other.byCategory) this.byCategory.set(name, (this.byCategory.get(name) ?? 0) + count)
   }
@@ -87,7 +98,12 @@ export function tallyOf(world: World, { shops, from, until, only }: Asked) {
       }
       const isWhole = !only && startOf(day) >= from && startOf(day + 1) - 1000 <= until
       if (isWhole) tally.plus(tallyOfDay(world, shop, day))
-      else eachSale(world, { shops: [shop], from: Math.max(from, startOf(day)), until: Math.min(until, startOf(day + 1) - 1), only }, (sale) => tally.add(sale))
+      else
+        eachSale(
+          world,
+          { shops: [shop], from: Math.max(from, startOf(day)), until: Math.min(until, startOf(day + 1) - 1), only },
+          (sale) => tally.add(sale),
+        )
     }
   }
   return tally

@@ -1,9 +1,25 @@
 import { refuse, type Request } from '../service'
 import type { World } from '../world'
-import { compositeScore, headOf, isFinished, isOver, published, styleOf, stylesOf, taskOf, tasksAsked, type Style, type Task } from './plan'
+import {
+  compositeScore,
+  headOf,
+  isFinished,
+  isOver,
+  published,
+  styleOf,
+  stylesOf,
+  taskOf,
+  tasksAsked,
+  type Style,
+  type Task,
+} from './plan'
 
 const verdict = ({ user }: Request, isPass: boolean, { checker, note }: { checker: unknown; note: unknown }) => ({
-  isPass, checker: String(checker ?? ''), checkNote: String(note ?? ''), userName: user.userName, checkTime: new Date().toISOString(),
+  isPass,
+  checker: String(checker ?? ''),
+  checkNote: String(note ?? ''),
+  userName: user.userName,
+  checkTime: new Date().toISOString(),
 })
 const nameOf = ({ designNo }: Style) => `款式 ${designNo} `
 
@@ -15,17 +31,23 @@ export function score(request: Request) {
   if (!Number.isInteger(points) || points < 1 || points > 10) refuse('请打 1 到 10 分')
   if (style.audit) refuse(`${nameOf(style)}已审核，不能再打分`)
   if (isOver(taskOf(world, style.taskId).evaluationEndTime)) refuse('评分已截止')
-  style.scores = [...style.scores.filter(({ userId }) => userId !== user.userId), { userId: user.userId, userName: user.userName, score: points, remark: String(input.remark ?? '') }]
+  style.scores = [
+    ...style.scores.filter(({ userId }) => userId !== user.userId),
+    { userId: user.userId, userName: user.userName, score: points, remark: String(input.remark ?? '') },
+  ]
 }
 
 /** All of them, or none: one that a colleague has audited meanwhile stops the others too. */
 export function audit(request: Request) {
-  const entries = (request.body as { skcId: number; isPass: boolean; checker: string; checkNote: string }[]).map((entry) => ({ ...entry, style: styleOf(request.world, entry.skcId) }))
+  const entries = (request.body as { skcId: number; isPass: boolean; checker: string; checkNote: string }[]).map(
+    (entry) => ({ ...entry, style: styleOf(request.world, entry.skcId) }),
+  )
   for (const { style } of entries) {
     if (!style.isPublished) refuse(`${nameOf(style)}还没有发布`)
     if (style.audit) refuse(`${nameOf(style)}已由${style.audit.userName}审核`)
   }
-  for (const { style, isPass, checker, checkNote } of entries) style.audit = verdict(request, isPass, { checker, note: checkNote })
+  for (const { style, isPass, checker, checkNote } of entries)
+    style.audit = verdict(request, isPass, { checker, note: checkNote })
 }
 
 export function takeBack({ input, world }: Request) {
@@ -53,9 +75,19 @@ export const isScoredBy = (style: Style, userId: number) => style.scores.some((g
 /** Styles as the lists of scores and of the last audit show them. */
 export const auditRows = (request: Request, fits: (style: Style) => boolean) => {
   const { input, world } = request
-  const data = tasksAsked(world, input).flatMap((task) => published(world, task).filter(fits).map((style) => ({
-    ...headOf(task), taskId: style.id, designNo: style.designNo, compositeScore: compositeScore(style), pictureUrl: style.pictureUrl, checkStatus: said(style.lastAudit), ...(style.audit && { audit: said(style.audit) }),
-  })))
+  const data = tasksAsked(world, input).flatMap((task) =>
+    published(world, task)
+      .filter(fits)
+      .map((style) => ({
+        ...headOf(task),
+        taskId: style.id,
+        designNo: style.designNo,
+        compositeScore: compositeScore(style),
+        pictureUrl: style.pictureUrl,
+        checkStatus: said(style.lastAudit),
+        ...(style.audit && { audit: said(style.audit) }),
+      })),
+  )
   return { data, count: data.length }
 }
 
@@ -70,15 +102,32 @@ export function progressOf(world: World, task: Task) {
   const isUploaded = isFinished(world, task)
   const isAudited = isUploaded && audited.length === styles.length
   return {
-    taskId: task.id, buyerName: task.buyerName, year: task.devYear, seasonName: task.seasonName, bandName: task.bandName, brandName: task.brandName, structName: task.structName,
-    skc: `${task.skcQty}款`, uploadStyle: stage(true, isUploaded), issuedAudit: stage(isUploaded || audited.length > 0, isAudited), lastChioce: stage(passed.length > 0, isAudited && chosen.length === passed.length),
+    taskId: task.id,
+    buyerName: task.buyerName,
+    year: task.devYear,
+    seasonName: task.seasonName,
+    bandName: task.bandName,
+    brandName: task.brandName,
+    structName: task.structName,
+    skc: `${task.skcQty}款`,
+    uploadStyle: stage(true, isUploaded),
+    issuedAudit: stage(isUploaded || audited.length > 0, isAudited),
+    lastChioce: stage(passed.length > 0, isAudited && chosen.length === passed.length),
     ...(audited.length && { rate: `${Math.round((passed.length / audited.length) * 100)}%` }),
   }
 }
 export const isDone = (progress: ReturnType<typeof progressOf>) => progress.lastChioce === '已完成'
 
 export function scheduleOf(world: World, task: Task) {
-  const entries = stylesOf(world, task).map((style) => ({ style, row: { skcId: style.id, pictureUrl: style.pictureUrl[0]?.pictureUrl ?? '', sorce: compositeScore(style), auditName: said(style.lastAudit ?? style.audit) || '未送审' } }))
+  const entries = stylesOf(world, task).map((style) => ({
+    style,
+    row: {
+      skcId: style.id,
+      pictureUrl: style.pictureUrl[0]?.pictureUrl ?? '',
+      sorce: compositeScore(style),
+      auditName: said(style.lastAudit ?? style.audit) || '未送审',
+    },
+  }))
   const resultOf = ({ lastAudit, audit: first }: Style) => (lastAudit ?? first)?.isPass
   const those = (result?: boolean) => entries.filter(({ style }) => resultOf(style) === result).map(({ row }) => row)
   return { ...progressOf(world, task), pass: those(true), noPass: those(false), noAduit: those() }

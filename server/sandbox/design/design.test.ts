@@ -5,8 +5,10 @@ import { signIn, type Ask } from '../testing'
 test('who gives a task back late takes it from nobody else', async () => {
   const server = createServer({})
   const [head, buyer] = [await signIn(server, 'office'), await signIn(server, 'buyer')]
-  const take = (who: Ask, buyerId: number, buyerName: string) => who('mplan:ProductTask/Create', [{ id: 1, productTaskBuyerList: [{ buyerId, buyerName }] }])
-  const giveBack = () => buyer('mplan:ProductTask/UpdateSKCStatus', [{ taskId: 1, type: 0, buyerId: 108, buyerName: '顾宁' }])
+  const take = (who: Ask, buyerId: number, buyerName: string) =>
+    who('mplan:ProductTask/Create', [{ id: 1, productTaskBuyerList: [{ buyerId, buyerName }] }])
+  const giveBack = () =>
+    buyer('mplan:ProductTask/UpdateSKCStatus', [{ taskId: 1, type: 0, buyerId: 108, buyerName: '顾宁' }])
   await take(buyer, 108, '顾宁')
   await giveBack()
   expect(await giveBack()).toEqual({ refused: '任务“夹克”已退回' })

@@ -12,14 +12,16 @@ export function next(world: Pick<World, 'keep'>, name: string, first = 1) {
   return number
 }
 
-const day = (time: Date) => [time.getFullYear(), time.getMonth() + 1, time.getDate()].map((part) => String(part).padStart(2, '0')).join('')
+const day = (time: Date) =>
+  [time.getFullYear(), time.getMonth() + 1, time.getDate()].map((part) => String(part).padStart(2, '0')).join('')
 
 /** A number such as DB202612230001. */
 export const billCode = (world: Pick<World, 'keep'>, prefix: string, time = new Date()) =>
   `${prefix}${day(time)}${String(next(world, prefix + day(time))).padStart(4, '0')}`
 
 /** What the bills that were there before anybody looked have moved. The opening stock contains it. */
-export const demoMoves = (world: Pick<World, 'keep'>) => world.keep('demoMoves', () => [] as { file: string; bill: Bill; moved: Bill['moved'] }[])
+export const demoMoves = (world: Pick<World, 'keep'>) =>
+  world.keep('demoMoves', () => [] as { file: string; bill: Bill; moved: Bill['moved'] }[])
 
 /** All bills of a kind, the newest last. Both sides of a transfer share theirs. */
 export function billsOf(world: World, { file, demo }: Pick<BillKind, 'file' | 'demo'>): Bill[] {
@@ -37,7 +39,12 @@ export const findBill = (world: World, kind: Pick<BillKind, 'file' | 'demo'>, id
   billsOf(world, kind).find((bill) => bill.id === Number(id)) ?? refuse('单据不存在或已被删除')
 
 /** An empty bill of this user. It counts once it is put to the others. */
-export function newBill(world: World, kind: BillKind, user: Pick<Account, 'userId' | 'userName'>, time = new Date()): Bill {
+export function newBill(
+  world: World,
+  kind: BillKind,
+  user: Pick<Account, 'userId' | 'userName'>,
+  time = new Date(),
+): Bill {
   return {
     ...structuredClone(kind.header),
     id: next(world, 'bill', 5001),

@@ -10,7 +10,8 @@ function whatIs(world: World, code: string): { sku: Sku; productUniqueCode?: str
   if (known) return { sku: known }
   const piece = goods(world).uniqueCodes.find((unique) => unique.productUniqueCode.toLowerCase() === code.toLowerCase())
   if (piece) return { sku: sku(piece.skuId), productUniqueCode: piece.productUniqueCode }
-  const batched = code.length >= Number(codeRules.Sys0036) ? withCode(code.slice(0, -Number(codeRules.Sys0035))) : undefined
+  const batched =
+    code.length >= Number(codeRules.Sys0036) ? withCode(code.slice(0, -Number(codeRules.Sys0035))) : undefined
   if (batched?.lotMgt) return { sku: batched, batchNo: code.slice(-Number(codeRules.Sys0035)) }
   return refuse(`条码或唯一码: ${code}不存在`)
 }
@@ -22,16 +23,24 @@ export function resolveCode(world: World, input: Fields) {
   const ous = [input.outOuId, input.inOuId].map(Number).filter(Boolean)
   if (ous.some((ouId) => !sku.ouIds.includes(ouId))) refuse(`条码或唯一码: ${code}不属于当前业务组织`)
   if (!sku.status && !input.ignoreStatus) refuse(`商品 ${sku.productCode} 已停用`)
-  if (Number(input.supplierId) && sku.supplierId && sku.supplierId !== Number(input.supplierId)) refuse(`商品 ${sku.productCode} 不属于当前供应商`)
+  if (Number(input.supplierId) && sku.supplierId && sku.supplierId !== Number(input.supplierId))
+    refuse(`商品 ${sku.productCode} 不属于当前供应商`)
 
   const piece = goods(world).uniqueCodes.find((unique) => unique.productUniqueCode === productUniqueCode)
   if (piece) {
     const allowed: number[] = input.inventoryStatus ?? []
-    if (allowed.length && !allowed.includes(piece.inventoryStatus)) refuse(`唯一码 ${productUniqueCode} 不在库，不能录入`)
-    if (Number(input.stockId) && piece.stockId !== Number(input.stockId)) refuse(`唯一码 ${productUniqueCode} 不在当前仓库`)
+    if (allowed.length && !allowed.includes(piece.inventoryStatus))
+      refuse(`唯一码 ${productUniqueCode} 不在库，不能录入`)
+    if (Number(input.stockId) && piece.stockId !== Number(input.stockId))
+      refuse(`唯一码 ${productUniqueCode} 不在当前仓库`)
   }
   const batch = goods(world).batches.find((other) => other.skuId === sku.skuId && other.batchNo === batchNo)
   return {
-    ...sku, qty: 1, productUniqueCode, batchNo, productionDate: batch?.productionDate ?? '', expirationDate: batch?.expirationDate ?? '',
+    ...sku,
+    qty: 1,
+    productUniqueCode,
+    batchNo,
+    productionDate: batch?.productionDate ?? '',
+    expirationDate: batch?.expirationDate ?? '',
   }
 }

@@ -17,7 +17,8 @@ interface Condition {
   items?: (world: World) => { id?: number; value: string; displayValue: string }[]
 }
 
-const asItems = (entries: typeof series) => entries.map(({ id, name }) => ({ id, value: String(id), displayValue: name }))
+const asItems = (entries: typeof series) =>
+  entries.map(({ id, name }) => ({ id, value: String(id), displayValue: name }))
 const seasons = () => ['春季', '夏季', '秋季', '冬季'].map((value) => ({ value, displayValue: value }))
 
 /** What goods can be chosen by, in groups. */
@@ -25,8 +26,22 @@ export const conditionGroups: { flterGroupCode: string; conditions: Condition[] 
   {
     flterGroupCode: 'General',
     conditions: [
-      { fieldName: 'BrandId', infoName: '品牌', optionTypeid: list, of: (sku) => sku.brandId, items: (world) => brandBook.rows(world).map(({ id, brandName }) => ({ value: String(id), displayValue: brandName })) },
-      { fieldName: 'CategoryId', infoName: '类目', optionTypeid: list, of: (sku) => sku.categoryId, items: (world) => categoryBook.rows(world).map(({ id, categoryName }) => ({ value: String(id), displayValue: categoryName })) },
+      {
+        fieldName: 'BrandId',
+        infoName: '品牌',
+        optionTypeid: list,
+        of: (sku) => sku.brandId,
+        items: (world) =>
+          brandBook.rows(world).map(({ id, brandName }) => ({ value: String(id), displayValue: brandName })),
+      },
+      {
+        fieldName: 'CategoryId',
+        infoName: '类目',
+        optionTypeid: list,
+        of: (sku) => sku.categoryId,
+        items: (world) =>
+          categoryBook.rows(world).map(({ id, categoryName }) => ({ value: String(id), displayValue: categoryName })),
+      },
       { fieldName: 'ProductName', infoName: '商品名称', optionTypeid: text, of: (sku) => sku.productName },
       { fieldName: 'ProductCode', infoName: '商品编码', optionTypeid: text, of: (sku) => sku.productCode },
       { fieldName: 'RetailPrice', infoName: '零售价', optionTypeid: range, of: (sku) => sku.retailPrice },
@@ -35,14 +50,36 @@ export const conditionGroups: { flterGroupCode: string; conditions: Condition[] 
   {
     flterGroupCode: 'Property',
     conditions: [
-      { fieldName: 'Season', infoName: '季节', optionTypeid: list, of: (sku) => sku.basProductPropertyRpcDtos.find((property) => property.propertyId_PropertyName === '季节')?.propertyValueName, items: seasons },
-      { fieldName: 'Series', infoName: '系列', optionTypeid: list, of: (sku) => sortingOf(sku).series.id, items: () => asItems(series) },
-      { fieldName: 'Item', infoName: '项目', optionTypeid: list, of: (sku) => sortingOf(sku).project.id, items: () => asItems(projects) },
+      {
+        fieldName: 'Season',
+        infoName: '季节',
+        optionTypeid: list,
+        of: (sku) =>
+          sku.basProductPropertyRpcDtos.find((property) => property.propertyId_PropertyName === '季节')
+            ?.propertyValueName,
+        items: seasons,
+      },
+      {
+        fieldName: 'Series',
+        infoName: '系列',
+        optionTypeid: list,
+        of: (sku) => sortingOf(sku).series.id,
+        items: () => asItems(series),
+      },
+      {
+        fieldName: 'Item',
+        infoName: '项目',
+        optionTypeid: list,
+        of: (sku) => sortingOf(sku).project.id,
+        items: () => asItems(projects),
+      },
     ],
   },
 ]
 
-const known = new Map(conditionGroups.flatMap((group) => group.conditions).map((condition) => [condition.fieldName, condition]))
+const known = new Map(
+  conditionGroups.flatMap((group) => group.conditions).map((condition) => [condition.fieldName, condition]),
+)
 
 /** A test for the conditions that an order keeps as text. Without any, all goods fit. */
 export function conditionsOf(productFilterJson: unknown): (sku: Sku) => boolean {

@@ -15,7 +15,9 @@ async function user(code: string) {
   const { access_token } = await (await server.app.request('/connect/token', { method: 'POST', body: form })).json()
   return async (path: string, body: object = {}) => {
     const reply = await server.app.request(`/invenhub/api/services/app/${path}`, {
-      method: 'POST', body: JSON.stringify(body), headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
+      method: 'POST',
+      body: JSON.stringify(body),
+      headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
     })
     const { result, error } = await reply.json()
     return error ? { refused: error.message as string } : result
@@ -50,7 +52,9 @@ describe('a transfer', () => {
 
     const arrived = (inQty: number) => ({ id, inoutDtlCreatList: [{ skuId: sku(0).skuId, inQty }] })
     await store('InvMoveInManagement/Update', arrived(4))
-    expect(await store(`InvMoveInManagement/MoveInSendCheck?moveId=${id}`)).toMatchObject([{ outQty: 5, inQty: 4, diffQty: 1 }])
+    expect(await store(`InvMoveInManagement/MoveInSendCheck?moveId=${id}`)).toMatchObject([
+      { outQty: 5, inQty: 4, diffQty: 1 },
+    ])
     expect(await store('InvMoveInManagement/SendBatch', review(id))).toHaveProperty('refused')
     await store('InvMoveInManagement/Update', arrived(1))
     await store('InvMoveInManagement/SendBatch', review(id))
@@ -75,7 +79,9 @@ describe('a transfer', () => {
     await office('InvMoveInoutManagement/Update', { id, ...sides, inoutDtlCreatList: [out(1, there + 2)] })
     await office('InvMoveInoutManagement/SendBatch', review(id))
     const before = inStock(0)
-    expect(await office('InvMoveInoutManagement/AuditBatch', review(id))).toEqual({ refused: `当前库存不足: ${sku(1).barcode} 缺3件` })
+    expect(await office('InvMoveInoutManagement/AuditBatch', review(id))).toEqual({
+      refused: `当前库存不足: ${sku(1).barcode} 缺3件`,
+    })
     expect(inStock(0)).toEqual(before)
     expect(await office('InvMoveInoutManagement/GetResult', { id })).toMatchObject({ outBillStatus: 1 })
   })
@@ -84,7 +90,9 @@ describe('a transfer', () => {
     const { skuId, productUniqueCode } = goods(world()).uniqueCodes.find((code) => code.stockId === 20)!
     const scan = { inoutDtlCreatList: [{ skuId, outQty: 1 }], inoutUniqueCreatList: [{ skuId, productUniqueCode }] }
     const { id } = await office('InvMoveInoutManagement/MoveInoutCreate', { ...sides, ...scan })
-    expect(await office('InvMoveInoutManagement/Update', { id, ...sides, ...scan })).toEqual({ refused: `唯一码 ${productUniqueCode} 已在单据中` })
+    expect(await office('InvMoveInoutManagement/Update', { id, ...sides, ...scan })).toEqual({
+      refused: `唯一码 ${productUniqueCode} 已在单据中`,
+    })
     expect(await office('InvMoveInoutManagement/GetDtlResult', { id })).toMatchObject({ totalDto: { outQty: 1 } })
   })
 
@@ -92,34 +100,51 @@ describe('a transfer', () => {
     const id = await newTransfer(out(0, 1))
     const read = await office('InvMoveInoutManagement/GetResult', { id })
     await store('InvMoveInoutManagement/Update', { ...read, remark: '店长' })
-    expect(await office('InvMoveInoutManagement/Update', { ...read, remark: '总部' })).toEqual({ refused: '单据已被李敏修改，请重新打开后再保存' })
+    expect(await office('InvMoveInoutManagement/Update', { ...read, remark: '总部' })).toEqual({
+      refused: '单据已被李敏修改，请重新打开后再保存',
+    })
     await office('InvMoveInoutManagement/SendBatch', review(id))
     const { billCode, remark } = await office('InvMoveInoutManagement/GetResult', { id })
     expect(remark).toBe('店长')
-    expect(await office('InvMoveInoutManagement/Update', { id, ...sides })).toEqual({ refused: `单据${billCode}已送审，不能修改` })
+    expect(await office('InvMoveInoutManagement/Update', { id, ...sides })).toEqual({
+      refused: `单据${billCode}已送审，不能修改`,
+    })
   })
 
   test('is not begun in a closed month, nor by those who may not', async () => {
     const customer = await user('customer')
-    const { id } = await office('InvMoveInoutManagement/MoveInoutCreate', { ...sides, inStockId: 24, inoutDtlCreatList: [out(0, 1)] })
+    const { id } = await office('InvMoveInoutManagement/MoveInoutCreate', {
+      ...sides,
+      inStockId: 24,
+      inoutDtlCreatList: [out(0, 1)],
+    })
     await office('InvMoveInoutManagement/SendBatch', review(id))
     expect(await customer('InvMoveInoutManagement/AuditBatch', review(id))).toEqual({ refused: '您没有审核权限' })
     closeMonth(world())
-    expect(await office('HubInvPhysicalManagement/ValidationMonthBalanc', { OuId: 3, SbusinessTime: new Date() })).toHaveProperty('refused')
+    expect(
+      await office('HubInvPhysicalManagement/ValidationMonthBalanc', { OuId: 3, SbusinessTime: new Date() }),
+    ).toHaveProperty('refused')
     expect(await office('InvMoveInoutManagement/MoveInoutCreate', sides)).toHaveProperty('refused')
   })
 })
 
 test('who works in a shop finds and changes nothing of what moves between others, whatever he asks for', async () => {
   const elsewhere = { ...sides, inStockId: 22 }
-  const { id } = await office('InvMoveInoutManagement/MoveInoutCreate', { ...elsewhere, inoutDtlCreatList: [out(0, 5)] })
+  const { id } = await office('InvMoveInoutManagement/MoveInoutCreate', {
+    ...elsewhere,
+    inoutDtlCreatList: [out(0, 5)],
+  })
   await office('InvMoveInoutManagement/MoveInoutFastAudit', { id })
   const counted = [{ skuId: sku(0).skuId, qty: 1 }]
-  expect(await store('InvMoveInoutManagement/CreateByScan', { sourceId: id, skuQtyList: counted })).toMatchObject({ isSuccess: false })
+  expect(await store('InvMoveInoutManagement/CreateByScan', { sourceId: id, skuQtyList: counted })).toMatchObject({
+    isSuccess: false,
+  })
   expect(await store('InvMoveInManagement/OutToInTransfer', { id })).toHaveProperty('refused')
   expect(await store('InvMoveInoutManagement/GetDtlResult', { id })).toHaveProperty('refused')
   const { pagedResultDtoList } = await store('InvMoveInoutManagement/QueryMoveInoutData', { maxResultCount: 999 })
-  expect(pagedResultDtoList.items.filter((bill: typeof sides) => ![bill.outStockId, bill.inStockId].includes(21))).toEqual([])
+  expect(
+    pagedResultDtoList.items.filter((bill: typeof sides) => ![bill.outStockId, bill.inStockId].includes(21)),
+  ).toEqual([])
 
   // Nor does he take goods out of their warehouses.
   const taken = { outOuId: 3, outStockId: 22, dtlCreateDtoList: [{ skuId: sku(0).skuId, outQty: 1 }] }
@@ -130,14 +155,20 @@ test('who works in a shop finds and changes nothing of what moves between others
 })
 
 test('a box holds whole pieces, and no more of them than were picked', async () => {
-  const { id: pickUpOrderId, qty } = await store('InvPickUpOrderManagement/GetByBillCode', { billCode: pickUpOrders(world())[1].billCode })
+  const { id: pickUpOrderId, qty } = await store('InvPickUpOrderManagement/GetByBillCode', {
+    billCode: pickUpOrders(world())[1].billCode,
+  })
   const [{ skuId, qty: picked }] = pickUpOrders(world())[1].lines
   const { id } = await store('InvPickUpOrderManagement/CreatePickUpBoxCode', { pickUpOrderId })
-  const seal = (...boxDtlDtos: object[]) => store('InvPickUpOrderManagement/CreatePickUpBoxDtl', { pickUpOrderId, id, boxDtlDtos })
+  const seal = (...boxDtlDtos: object[]) =>
+    store('InvPickUpOrderManagement/CreatePickUpBoxDtl', { pickUpOrderId, id, boxDtlDtos })
   const all = { skuId, qty, pickUpQty: picked }
-  for (const lines of [[{ ...all, pickUpQty: -1 }], [{ ...all, pickUpQty: 0.5 }], [all, all]]) expect(await seal(...lines)).toHaveProperty('refused')
+  for (const lines of [[{ ...all, pickUpQty: -1 }], [{ ...all, pickUpQty: 0.5 }], [all, all]])
+    expect(await seal(...lines)).toHaveProperty('refused')
   await seal(all)
-  expect(await store('InvPickUpOrderManagement/GetByBillCode', { billCode: pickUpOrders(world())[1].billCode })).toMatchObject({ pickUpQty: picked })
+  expect(
+    await store('InvPickUpOrderManagement/GetByBillCode', { billCode: pickUpOrders(world())[1].billCode }),
+  ).toMatchObject({ pickUpQty: picked })
 })
 
 test('a request is circulated once, whoever is faster', async () => {
@@ -148,19 +179,27 @@ test('a request is circulated once, whoever is faster', async () => {
   await office('InvMovereqManagement/Audit', review(id))
   const [first, second] = await Promise.all([1, 2].map(() => office('InvMovereqManagement/Circulation', { id })))
   expect(second).toHaveProperty('refused')
-  expect(await office('InvMoveInoutManagement/GetDtlResult', { id: first.id })).toMatchObject({ totalDto: { outQty: 4 } })
+  expect(await office('InvMoveInoutManagement/GetDtlResult', { id: first.id })).toMatchObject({
+    totalDto: { outQty: 4 },
+  })
   expect(await office('InvMovereqManagement/Get', { id })).toMatchObject({ outStatus: 2 })
 })
 
 describe('a stocktaking order', () => {
   const header = () => ({ ouId: 3, stockId: 21, firstCounter: '李敏', scopeId: 3, invTime: new Date().toISOString() })
   const page = (id: number, sign: number, currentPage: number, article: number, firstQty: unknown, mode = 0) => ({
-    id, requestSign: sign, pages: 2, currentPage, overwriteOrAppend: mode, dtlCreateDtoList: [{ skuId: sku(article).skuId, firstQty }],
+    id,
+    requestSign: sign,
+    pages: 2,
+    currentPage,
+    overwriteOrAppend: mode,
+    dtlCreateDtoList: [{ skuId: sku(article).skuId, firstQty }],
   })
 
   test('takes a page of a submission once, and corrects the stock', async () => {
     const { id } = await store('InvStockcountManagement/Create', header())
-    const submit = (...args: [number, number, number, unknown, number?]) => store('InvStockcountManagement/AppUpdate', page(id, ...args))
+    const submit = (...args: [number, number, number, unknown, number?]) =>
+      store('InvStockcountManagement/AppUpdate', page(id, ...args))
     await submit(1, 1, 0, 7, 1)
     await submit(1, 1, 0, 7, 1)
     expect(await store('InvStockcountManagement/Send', review(id))).toHaveProperty('refused')

@@ -20,7 +20,11 @@ export const codesOf = (line: Line, { codes }: Pick<LineRules, 'codes'>): Code[]
 
 /** What users write, as the rules name it. What a request leaves out stays as it is. */
 export const written = (input: Fields, fields: Fields) =>
-  Object.fromEntries(Object.keys(fields).filter((name) => input[name] !== undefined).map((name) => [name, input[name] ?? fields[name]]))
+  Object.fromEntries(
+    Object.keys(fields)
+      .filter((name) => input[name] !== undefined)
+      .map((name) => [name, input[name] ?? fields[name]]),
+  )
 
 /** The unique codes that a row brings along. Scans and adjusted lines name them differently. */
 const broughtCodes = (row: Fields): string[] => [row.uniqueCodes, row.productUniqueCode].find(Array.isArray) ?? []
@@ -47,28 +51,40 @@ export function changeLines(world: World, bill: Bill, rules: LineRules, request:
   }
 
   for (const row of rowsOf(request.update)) {
-    const line = bill.lines.find((other) => other.id === Number(row.id)) ?? refuse('明细已被其他用户删除，请重新打开单据')
+    const line =
+      bill.lines.find((other) => other.id === Number(row.id)) ?? refuse('明细已被其他用户删除，请重新打开单据')
     Object.assign(line, written(row, { ...rules.fields, [batch]: '' }), { [qty]: pieces(row[qty]) })
   }
 
   for (const row of rowsOf(request.create)) {
     const { skuId } = sku(row.skuId)
     const known = joins && bill.lines.find((line) => line.skuId === skuId && joins(line, row))
-    const line: Line = known ?? { id: next(world, 'line', 70_001), skuId, batchNo: '', ...structuredClone(rules.fields), [qty]: 0, [batch]: '' }
+    const line: Line = known ?? {
+      id: next(world, 'line', 70_001),
+      skuId,
+      batchNo: '',
+      ...structuredClone(rules.fields),
+      [qty]: 0,
+      [batch]: '',
+    }
     if (!known) bill.lines.push(line)
     if (!known) Object.assign(line, written(row, rules.fields))
     if (row[batch]) line[batch] = row[batch]
     line[qty] = Number(line[qty] ?? 0) + pieces(row[qty] ?? (joins ? 0 : 1))
   }
 
-  const holds = (code: string) => bill.lines.some((line) => codesOf(line, rules).some((held) => held.productUniqueCode === code))
+  const holds = (code: string) =>
+    bill.lines.some((line) => codesOf(line, rules).some((held) => held.productUniqueCode === code))
   function takeCode(skuId: unknown, code: string) {
     const known = goods(world).uniqueCodes.find((other) => other.productUniqueCode === code)
     if (known?.skuId !== Number(skuId)) refuse(`唯一码 ${code} 不存在`)
     const fault = rules.codeFault?.(bill, code)
     if (fault) refuse(fault)
     const lines = bill.lines.filter((line) => line.skuId === known.skuId)
-    const line = lines.find((other) => codesOf(other, rules).length < other[qty]) ?? lines[0] ?? refuse(`唯一码 ${code} 没有对应的明细`)
+    const line =
+      lines.find((other) => codesOf(other, rules).length < other[qty]) ??
+      lines[0] ??
+      refuse(`唯一码 ${code} 没有对应的明细`)
     codesOf(line, rules).push({ id: next(world, 'code'), productUniqueCode: code })
   }
   for (const { skuId, productUniqueCode: code } of rowsOf(request.addCodes)) {

@@ -19,7 +19,10 @@ export const inEffect = (bills: Bill[], input: Fields) =>
   input.status === undefined && isAsked(input.businessStatus) ? bills.filter((bill) => bill.status === 4) : bills
 
 const valueOf = (row: object, field: string) => (row as Fields)[field]
-const includes = (text: unknown, part: unknown) => String(text ?? '').toLowerCase().includes(String(part).trim().toLowerCase())
+const includes = (text: unknown, part: unknown) =>
+  String(text ?? '')
+    .toLowerCase()
+    .includes(String(part).trim().toLowerCase())
 
 export const like =
   (...fields: string[]): Rule<object> =>
@@ -30,7 +33,10 @@ export const like =
 export const among =
   (field: string): Rule<object> =>
   (row, asked) =>
-    [asked].flat().map(String).includes(String(valueOf(row, field)))
+    [asked]
+      .flat()
+      .map(String)
+      .includes(String(valueOf(row, field)))
 
 export const from =
   (field: string): Rule<object> =>
@@ -78,10 +84,14 @@ export function sorted<Row extends object>(rows: Row[], sorting: unknown) {
   const [name = '', direction] = String(sorting ?? '').split(' ')
   const field = Object.keys(rows[0] ?? {}).find((key) => key.toLowerCase() === name.toLowerCase())
   if (!field) return rows
-  const inOrder = [...rows].sort((one, other) => String(valueOf(one, field)).localeCompare(String(valueOf(other, field)), 'zh', { numeric: true }))
+  const inOrder = [...rows].sort((one, other) =>
+    String(valueOf(one, field)).localeCompare(String(valueOf(other, field)), 'zh', { numeric: true }),
+  )
   return direction?.toUpperCase() === 'DESC' ? inOrder.reverse() : inOrder
 }
 
 /** Enabled or disabled ones, where a list asks for them: 0 is an answer here, and an empty text is none. */
 export const withStatus = <Row extends object>(rows: Row[], { status }: Fields) =>
-  [undefined, null, '', -1].includes(status) ? rows : rows.filter((row) => Number(valueOf(row, 'status')) === Number(status))
+  [undefined, null, '', -1].includes(status)
+    ? rows
+    : rows.filter((row) => Number(valueOf(row, 'status')) === Number(status))

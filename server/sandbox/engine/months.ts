@@ -13,5 +13,6 @@ export function mustBeOpen(world: Pick<World, 'keep'>, date: unknown) {
   const lastYear = new Date()
   lastYear.setFullYear(lastYear.getFullYear() - 1)
   if (Number.isNaN(time.getTime())) refuse('单据日期不正确')
-  if (time < lastYear || closedMonths(world).has(monthOf(time))) refuse(`${time.getFullYear()}年${time.getMonth() + 1}月已月结，不能新增单据`)
+  if (time < lastYear || closedMonths(world).has(monthOf(time)))
+    refuse(`${time.getFullYear()}年${time.getMonth() + 1}月已月结，不能新增单据`)
 }

@@ -17,12 +17,18 @@ function partnerOf(world: World, { pageKey }: Pick<BillKind, 'pageKey'>, bill: B
 
 /** What the stock remembers of a bill. */
 export const movedBy = (world: World, kind: Pick<BillKind, 'pageKey'>, bill: Bill): MovedBy => ({
-  billCode: bill.billCode, kind: kind.pageKey, partner: partnerOf(world, kind, bill), manualCode: String(bill.manualCode ?? ''),
+  billCode: bill.billCode,
+  kind: kind.pageKey,
+  partner: partnerOf(world, kind, bill),
+  manualCode: String(bill.manualCode ?? ''),
 })
 
 /** The delivery that a shop gets on the morning of a day. */
 export function deliveredTo(stockId: number, at: number): { by: MovedBy; at: number } {
   const day = dayOf(at)
   const { year, month, date } = dateOf(day)
-  return { by: { billCode: `CR${year}${two(month)}${two(date)}${9000 + stockId}`, kind: 'purchaseStockIn' }, at: startOf(day) + 8.5 * 3_600_000 }
+  return {
+    by: { billCode: `CR${year}${two(month)}${two(date)}${9000 + stockId}`, kind: 'purchaseStockIn' },
+    at: startOf(day) + 8.5 * 3_600_000,
+  }
 }

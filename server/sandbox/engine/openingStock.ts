@@ -12,7 +12,13 @@ const shopStocks = [21, 22, 23]
 export function openingStock(world: Pick<World, 'keep'>): Move[] {
   const { skus, uniqueCodes, batches } = goods(world)
   return skus.flatMap((sku, index): Move[] => {
-    const here = (stockId: number, qty: number, batchNo = '', codes: string[] = []) => ({ stockId, skuId: sku.skuId, batchNo, qty, codes })
+    const here = (stockId: number, qty: number, batchNo = '', codes: string[] = []) => ({
+      stockId,
+      skuId: sku.skuId,
+      batchNo,
+      qty,
+      codes,
+    })
     if (sku.serviceProductEnabled) return []
     if (sku.uniqueMgt) {
       const own = uniqueCodes.filter((code) => code.skuId === sku.skuId && code.inventoryStatus === 2)

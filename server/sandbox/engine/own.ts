@@ -9,7 +9,12 @@ type Asked = Pick<Request, 'user' | 'world'>
 export function worksFor({ user, world }: Asked, stockIds: number[]) {
   const own = world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ stockId }) => stockId)
   const isOfCustomer = (id: number) => user.userContacts.some(({ contactId }) => contactId === id)
-  return user.platformType === 1 || stocks(world).some(({ id, customerSupplierId }) => stockIds.includes(id) && (own.includes(id) || isOfCustomer(customerSupplierId)))
+  return (
+    user.platformType === 1 ||
+    stocks(world).some(
+      ({ id, customerSupplierId }) => stockIds.includes(id) && (own.includes(id) || isOfCustomer(customerSupplierId)),
+    )
+  )
 }
 
 export function mustWorkFor(request: Asked, stockId: unknown) {
@@ -20,7 +25,8 @@ export const isOwn = (request: Asked, { stocksOf, isOf }: Pick<BillKind, 'stocks
   (!stocksOf || worksFor(request, stocksOf(bill).map(Number))) && (isOf?.(bill, request.user, request.world) ?? true)
 
 /** The bills that this user may see, whatever he asks for. */
-export const ownBills = (request: Asked, kind: BillKind) => billsOf(request.world, kind).filter((bill) => isOwn(request, kind, bill))
+export const ownBills = (request: Asked, kind: BillKind) =>
+  billsOf(request.world, kind).filter((bill) => isOwn(request, kind, bill))
 
 export function ownBill(request: Asked, kind: BillKind, id: unknown) {
   const bill = findBill(request.world, kind, id)

@@ -13,17 +13,22 @@ test.each<[string, string, BillKind, (bill: Bill) => boolean]>([
   ['customer', sales, order, (bill) => bill.customerId === 521],
   ['supplier', purchases, purchaseOrder, (bill) => bill.supplierId === 602],
   ['manager', purchases, purchaseOrder, (bill) => bill.stockId === 20],
-])('a %s can neither read, change nor send somebody else’s bill, whatever the request says', async (account, service, kind, isOthers) => {
-  const server = createServer({})
-  const ask = await signIn(server, account)
-  const bill = billsOf(server.sandbox!.world, kind).find(isOthers)!
-  bill.status = 0
-  const before = structuredClone(bill)
-  expect(await ask(`${service}/Get`, { id: bill.id }, 'GET')).toEqual(missing)
-  expect(await ask(`${service}/Update`, { ...bill, remark: '改', customerId: 501, supplierId: 601, stockId: 21 }, 'PUT')).toEqual(missing)
-  expect(await ask(`${service}/Send`, { ids: [bill.id] })).toEqual(missing)
-  expect(bill).toEqual(before)
-})
+])(
+  'a %s can neither read, change nor send somebody else’s bill, whatever the request says',
+  async (account, service, kind, isOthers) => {
+    const server = createServer({})
+    const ask = await signIn(server, account)
+    const bill = billsOf(server.sandbox!.world, kind).find(isOthers)!
+    bill.status = 0
+    const before = structuredClone(bill)
+    expect(await ask(`${service}/Get`, { id: bill.id }, 'GET')).toEqual(missing)
+    expect(
+      await ask(`${service}/Update`, { ...bill, remark: '改', customerId: 501, supplierId: 601, stockId: 21 }, 'PUT'),
+    ).toEqual(missing)
+    expect(await ask(`${service}/Send`, { ids: [bill.id] })).toEqual(missing)
+    expect(bill).toEqual(before)
+  },
+)
 
 test('nobody orders in another’s name, or lets his goods arrive', async () => {
   const server = createServer({})

@@ -5,7 +5,15 @@ import { codeRules } from '../world/goods'
 const settings = (): Record<string, string | string[]> => ({
   ...codeRules,
   // Decimals of quantities, discounts, prices and amounts, and how they are rounded.
-  Sys0001: '0', Sys0002: '2', Sys0003: '2', Sys0004: '2', Sys0005: '2', Sys0006: '2', Sys0009: '6', Sys0011: '10', Sys0037: '0',
+  Sys0001: '0',
+  Sys0002: '2',
+  Sys0003: '2',
+  Sys0004: '2',
+  Sys0005: '2',
+  Sys0006: '2',
+  Sys0009: '6',
+  Sys0011: '10',
+  Sys0037: '0',
   // Store users change their own bills only, the others everybody's.
   Sys0084: '2',
   // The goods' property that the scan page shows: the season.
@@ -13,9 +21,13 @@ const settings = (): Record<string, string | string[]> => ({
   // The price inquiry names the sizes on sale.
   SYS095: '1',
   // Wholesale: stock is looked at when goods are shipped, not when they are ordered; no bill needs an account, no discount is above 1.
-  Sale0002: '0', Sale0004: 'ZH1', Sale0009: '0', Sale0014: '0',
+  Sale0002: '0',
+  Sale0004: 'ZH1',
+  Sale0009: '0',
+  Sale0014: '0',
   // What one has picked another counts again before it leaves; it may be less.
-  Sale0025: '1', Sale0026: '0',
+  Sale0025: '1',
+  Sale0026: '0',
 
   // No goods leave that are not there.
   KC0004: '0',
@@ -24,7 +36,8 @@ const settings = (): Record<string, string | string[]> => ({
   // Customers change the other side's organisation, and see the other customers' warehouses.
   KC0022: '0',
   // A shop's requests ask for goods (1: give them back), its transfers send them (1: receive them).
-  KC0023: '0', KC0025: '0',
+  KC0023: '0',
+  KC0025: '0',
   KC0042: '0',
   // A transfer takes from its request what is open, and nothing else.
   KC0043: '0',
@@ -33,7 +46,8 @@ const settings = (): Record<string, string | string[]> => ({
   // The organisation follows the warehouse.
   KC0072: '1',
   // Stocktaking leaves out goods that are no longer sold.
-  KC0080: '0', KC0083: '0',
+  KC0080: '0',
+  KC0083: '0',
   // A completed review of an online order sends it.
   DS0001: '1',
   // Every so many minutes the till asks what waits for its cashier.
@@ -42,11 +56,18 @@ const settings = (): Record<string, string | string[]> => ({
   FP0002: '25,26,27,28,29,30',
   // Shops see what lies in the others.
   SD0008: '1',
-  SD0085: '1', SD0086: '1',
+  SD0085: '1',
+  SD0086: '1',
   // The accounts of props and of materials, and those of a customer who leaves: deposit, special funds, goods. What is sent is audited by a person.
-  DZ00001: ['ZH3'], DZ00010: ['ZH3', 'ZH4'], DZ00005: 'ZH6', DZ00006: 'ZH5', DZ00007: 'ZH1', DZ00011: '0',
+  DZ00001: ['ZH3'],
+  DZ00010: ['ZH3', 'ZH4'],
+  DZ00005: 'ZH6',
+  DZ00006: 'ZH5',
+  DZ00007: 'ZH1',
+  DZ00011: '0',
   // The online mall, and this chain's shop in it.
-  Guide015: 'https://mall.demo.test/goods', Guide0151: '88',
+  Guide015: 'https://mall.demo.test/goods',
+  Guide0151: '88',
 })
 
 /** By code. Change a value here and everybody who signs in afterwards works by it. */

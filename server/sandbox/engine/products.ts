@@ -23,10 +23,15 @@ export function asked(world: World, input: Fields): Sku[] {
     skuCode: like('skuCode'),
     productCode: like('productCode'),
     productName: like('productName'),
-    productId: oneOf('productId'), productIds: oneOf('productId'), skuId: oneOf('skuId'), skuIds: oneOf('skuId'),
-    modifiedDateStart: from('modifiedTime'), modifiedDateEnd: (sku, end) => !sku.modifiedTime || until('modifiedTime')(sku, end),
+    productId: oneOf('productId'),
+    productIds: oneOf('productId'),
+    skuId: oneOf('skuId'),
+    skuIds: oneOf('skuId'),
+    modifiedDateStart: from('modifiedTime'),
+    modifiedDateEnd: (sku, end) => !sku.modifiedTime || until('modifiedTime')(sku, end),
     excludeSkuIds: (sku, ids) => !oneOf('skuId')(sku, ids),
-    brandId: oneOf('brandId'), categoryId: oneOf('categoryId'),
+    brandId: oneOf('brandId'),
+    categoryId: oneOf('categoryId'),
     andOuIdList: (sku, ous) => [ous].flat().every((ouId) => sku.ouIds.includes(Number(ouId))),
   })
 }
@@ -40,7 +45,11 @@ export const specsOf = ({ specValues }: Sku) =>
 
 /** A SKU as its list answers it, with the stock of the warehouse that was named. */
 export function productRow(world: World, sku: Sku, input: Fields) {
-  const row = { ...sku, skuSpecValue_GrandTable: specsOf(sku), ...((input.isContainsImage || input.isContansMainPicture) && { mainPicture: pictureOf(sku.productId) }) }
+  const row = {
+    ...sku,
+    skuSpecValue_GrandTable: specsOf(sku),
+    ...((input.isContainsImage || input.isContansMainPicture) && { mainPicture: pictureOf(sku.productId) }),
+  }
   const stockId = Number(input.stockId || input.outStockId)
   return stockId ? { ...row, invQty: stock(world).qty(stockId, sku.skuId) } : row
 }

@@ -21,7 +21,12 @@ const steps = {
 export type Step = keyof typeof steps
 
 /** Takes a bill one step on, or refuses and leaves everything as it was. */
-export function take(step: Step, bill: Bill, kind: BillKind, { input, user, world }: Pick<Request, 'input' | 'user' | 'world'>) {
+export function take(
+  step: Step,
+  bill: Bill,
+  kind: BillKind,
+  { input, user, world }: Pick<Request, 'input' | 'user' | 'world'>,
+) {
   const { from, label, right } = steps[step] as { from: number[]; label: string; right?: Action }
   if (right) mustHave(user, kind.pageKey, right)
   const status: number = bill[kind.status]
@@ -41,8 +46,19 @@ export function take(step: Step, bill: Bill, kind: BillKind, { input, user, worl
     delete bill.moved[kind.status]
   }
   const word = isNo ? `退审${input.checkNote ? `：${input.checkNote}` : ''}` : label
-  ;(bill.reviewLog ??= []).push({ pageKey: kind.pageKey, createdTime: new Date().toISOString(), userName: user.userName, checkResult: word, useTime: '' })
-  if (step === 'audit') Object.assign(bill, { auditBy: user.userName, auditTime: new Date().toISOString(), checkNote: input.checkNote ?? '' })
+  ;(bill.reviewLog ??= []).push({
+    pageKey: kind.pageKey,
+    createdTime: new Date().toISOString(),
+    userName: user.userName,
+    checkResult: word,
+    useTime: '',
+  })
+  if (step === 'audit')
+    Object.assign(bill, {
+      auditBy: user.userName,
+      auditTime: new Date().toISOString(),
+      checkNote: input.checkNote ?? '',
+    })
   bill[kind.status] = to
   kind.after?.(bill, world)
 }
@@ -64,5 +80,11 @@ export function reviewOf(kind: BillKind) {
         take(step, bill, kind, request)
         return { id: bill.id, billCode: bill.billCode, status: bill[kind.status] }
       })
-  return { Send: run('send'), AntiSend: run('antiSend'), Audit: run('audit'), AntiAudit: run('antiAudit'), Retrieval: run('retrieval') }
+  return {
+    Send: run('send'),
+    AntiSend: run('antiSend'),
+    Audit: run('audit'),
+    AntiAudit: run('antiAudit'),
+    Retrieval: run('retrieval'),
+  }
 }

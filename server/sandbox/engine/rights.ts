@@ -2,16 +2,42 @@ import { refuse } from '../service'
 import type { Account } from '../world/people'
 
 const actions = {
-  Create: '新增', Update: '修改', Delete: '删除', DeleteDtl: '删除明细', Send: '送审', AntiSend: '反送审', Audit: '审核',
-  AntiAudit: '反审核', Circulation: '流转', Print: '打印', Price: '查看单价', Money: '查看金额', Discount: '查看折扣',
-  SettlementPrice: '查看结算价', RetailPrice: '查看零售价', bookQty: '查看账面数量', ProfitDashboard: '查看毛利',
-  RetailTreaSureoutBoundReview: '出库复核', Retrieval: '取回', Cancel: '作废', Stop: '终止', JoinQuery: '联查',
+  Create: '新增',
+  Update: '修改',
+  Delete: '删除',
+  DeleteDtl: '删除明细',
+  Send: '送审',
+  AntiSend: '反送审',
+  Audit: '审核',
+  AntiAudit: '反审核',
+  Circulation: '流转',
+  Print: '打印',
+  Price: '查看单价',
+  Money: '查看金额',
+  Discount: '查看折扣',
+  SettlementPrice: '查看结算价',
+  RetailPrice: '查看零售价',
+  bookQty: '查看账面数量',
+  ProfitDashboard: '查看毛利',
+  RetailTreaSureoutBoundReview: '出库复核',
+  Retrieval: '取回',
+  Cancel: '作废',
+  Stop: '终止',
+  JoinQuery: '联查',
 }
 export type Action = keyof typeof actions
 
 /** The chain's own documents are passed, and brought to an end, by the head office. */
-const chainDocuments = ['ShopDecorateApplyForm', 'ShopDecoratePlanForm', 'ShopDecorateAcceptanceForm', 'PreOpeningShop', 'goodsProductApprove']
-const passedAbove = Object.fromEntries(chainDocuments.map((page): [string, Action[]] => [page, ['Audit', 'AntiAudit', 'Cancel', 'Stop']]))
+const chainDocuments = [
+  'ShopDecorateApplyForm',
+  'ShopDecoratePlanForm',
+  'ShopDecorateAcceptanceForm',
+  'PreOpeningShop',
+  'goodsProductApprove',
+]
+const passedAbove = Object.fromEntries(
+  chainDocuments.map((page): [string, Action[]] => [page, ['Audit', 'AntiAudit', 'Cancel', 'Stop']]),
+)
 
 /** What is kept from which role: everywhere, and on single pages. The head office may do everything. */
 const withheld: Record<string, Partial<Record<string, Action[]>>> = {
@@ -21,10 +47,17 @@ const withheld: Record<string, Partial<Record<string, Action[]>>> = {
     everywhere: ['AntiAudit', 'SettlementPrice', 'Discount', 'ProfitDashboard'],
     applicationForAllocation: ['Audit', 'Circulation'],
     disabilityReturnApplication: ['Audit', 'Circulation'],
-    otherOutOfStockApply: ['Audit', 'Circulation'], otherApplication: ['Audit', 'Circulation'],
-    materialReq: ['Audit'], stPropApplicationForm: ['Audit'], storeDecorationReqOrder: ['Audit'],
-    newProductOrder: ['Audit'], buyOutBill: ['Audit', 'Circulation'], purchaseOrder: ['Audit'],
-    onlyCode: ['Update'], shopExpense: ['Audit'], scExpenseSettlementMonthManagement: ['Audit'],
+    otherOutOfStockApply: ['Audit', 'Circulation'],
+    otherApplication: ['Audit', 'Circulation'],
+    materialReq: ['Audit'],
+    stPropApplicationForm: ['Audit'],
+    storeDecorationReqOrder: ['Audit'],
+    newProductOrder: ['Audit'],
+    buyOutBill: ['Audit', 'Circulation'],
+    purchaseOrder: ['Audit'],
+    onlyCode: ['Update'],
+    shopExpense: ['Audit'],
+    scExpenseSettlementMonthManagement: ['Audit'],
     // Counts without knowing what should be there.
     stocktakingOrder: ['bookQty'],
   },
@@ -35,7 +68,9 @@ const withheld: Record<string, Partial<Record<string, Action[]>>> = {
 /** What a user may do and see on a page. */
 export function rightsOf(user: Account, pageKey: string) {
   const { everywhere = [], [pageKey]: here = [] } = withheld[user.roleCodes[0]] ?? {}
-  return Object.fromEntries(Object.keys(actions).map((action) => [action, ![...everywhere, ...here].includes(action as Action)]))
+  return Object.fromEntries(
+    Object.keys(actions).map((action) => [action, ![...everywhere, ...here].includes(action as Action)]),
+  )
 }
 
 export function mustHave(user: Account, pageKey: string, action: Action) {

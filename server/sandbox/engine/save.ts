@@ -8,7 +8,8 @@ import { mustHave } from './rights'
 
 /** Only what nobody has sent yet, or what came back, may be changed. */
 export function mustBeOpenToChange(bill: Bill, { status }: Pick<BillKind, 'status'>, what = '修改') {
-  if (![0, 3].includes(bill[status])) refuse(`单据${bill.billCode}${statusNames[bill[status]] ?? '未生效'}，不能${what}`)
+  if (![0, 3].includes(bill[status]))
+    refuse(`单据${bill.billCode}${statusNames[bill[status]] ?? '未生效'}，不能${what}`)
 }
 
 /** The change of one request, all or nothing: work on the copy that it gives. */
@@ -31,12 +32,19 @@ export function save({ input, user, world }: Request, kind: BillKind) {
   }
   const { create, update, remove, addCodes = '', removeCodes = '' } = kind.lists
   changed(bill, (copy) => {
-    Object.assign(copy, written(input, kind.header), { modifiedBy: user.userName, modifiedTime: new Date().toISOString() })
+    Object.assign(copy, written(input, kind.header), {
+      modifiedBy: user.userName,
+      modifiedTime: new Date().toISOString(),
+    })
     copy.concurrencyStamp++
     kind.check?.(copy, world)
     if (!isOwn({ user, world }, kind, copy)) refuse(kind.stocksOf ? '您没有该仓库的权限' : '您不能为别人开单')
     changeLines(world, copy, kind.lines, {
-      create: input[create], update: input[update], remove: input[remove], addCodes: input[addCodes], removeCodes: input[removeCodes],
+      create: input[create],
+      update: input[update],
+      remove: input[remove],
+      addCodes: input[addCodes],
+      removeCodes: input[removeCodes],
     })
     kind.checkLines?.(copy, world)
   })

@@ -30,9 +30,16 @@ export function shortages(world: World, kind: BillKind, id: unknown, { stockId, 
     const invQty = left.get(key) ?? stock(world).qty(Number(stockId), line.skuId, { batchNo })
     left.set(key, Math.max(invQty - line[qty], 0))
     if (line[qty] <= invQty) return []
-    return [{
-      ...goodsOf(world, line), ...line, id: saved.has(line.id) ? line.id : 0,
-      qty: line[qty], [qty]: line[qty], invQty, differenceQty: line[qty] - invQty,
-    }]
+    return [
+      {
+        ...goodsOf(world, line),
+        ...line,
+        id: saved.has(line.id) ? line.id : 0,
+        qty: line[qty],
+        [qty]: line[qty],
+        invQty,
+        differenceQty: line[qty] - invQty,
+      },
+    ]
   })
 }

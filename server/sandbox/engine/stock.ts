@@ -73,7 +73,14 @@ class Stock {
   }
 
   /** All moves or none: what is short is refused by name, unless a till may sell beyond the stock. `at` is when the bill says that they moved. */
-  apply(moves: Move[], { mayBeShort = false, by = { billCode: '', kind: '' }, at = Date.now() }: { mayBeShort?: boolean; by?: MovedBy; at?: number } = {}) {
+  apply(
+    moves: Move[],
+    {
+      mayBeShort = false,
+      by = { billCode: '', kind: '' },
+      at = Date.now(),
+    }: { mayBeShort?: boolean; by?: MovedBy; at?: number } = {},
+  ) {
     const wanted = new Map<string, Move>()
     for (const move of moves) {
       const key = [move.stockId, move.skuId, move.batchNo].join('/')
@@ -82,20 +89,28 @@ class Stock {
     const short = [...wanted.values()]
       .map((move) => ({ ...move, missing: -move.qty - this.qty(move.stockId, move.skuId, move) }))
       .filter((move) => move.qty < 0 && move.missing > 0)
-    if (short.length && !mayBeShort) refuse(`当前库存不足: ${short.map((move) => `${this.barcode(move.skuId)} 缺${move.missing}件`).join('、')}`)
+    if (short.length && !mayBeShort)
+      refuse(`当前库存不足: ${short.map((move) => `${this.barcode(move.skuId)} 缺${move.missing}件`).join('、')}`)
 
     for (const { codes, qty, stockId } of moves) {
-      const gone = qty < 0 && codes.find((code) => this.piece(code)?.stockId !== stockId || this.piece(code)?.inventoryStatus !== inStock)
+      const gone =
+        qty < 0 &&
+        codes.find((code) => this.piece(code)?.stockId !== stockId || this.piece(code)?.inventoryStatus !== inStock)
       if (gone) refuse(`唯一码 ${gone} 不在仓库中`)
     }
     const arriving = moves.filter((move) => move.qty > 0).flatMap((move) => move.codes)
-    const twice = arriving.find((code, at) => arriving.indexOf(code) < at || this.piece(code)?.inventoryStatus === inStock)
+    const twice = arriving.find(
+      (code, at) => arriving.indexOf(code) < at || this.piece(code)?.inventoryStatus === inStock,
+    )
     if (twice) refuse(`唯一码 ${twice} 已在仓库中`)
     for (const move of moves) {
       this.add(move)
       this.journal.push({ ...move, by, time: Math.min(at, Date.now()) })
       for (const code of move.codes) {
-        Object.assign(this.piece(code) ?? {}, move.qty < 0 ? { inventoryStatus: onTheWay } : { inventoryStatus: inStock, stockId: move.stockId })
+        Object.assign(
+          this.piece(code) ?? {},
+          move.qty < 0 ? { inventoryStatus: onTheWay } : { inventoryStatus: inStock, stockId: move.stockId },
+        )
       }
     }
   }
@@ -113,4 +128,7 @@ const sum = (values: number[]) => values.reduce((total, value) => total + value,
 export const reversed = (moves: Move[]) => moves.map((move) => ({ ...move, qty: -move.qty }))
 
 export const stock = (world: Pick<World, 'keep'>) =>
-  world.keep('stock', () => new Stock(openingStock(world), goods(world).uniqueCodes, (skuId) => catalogue(world).sku(skuId).barcode))
+  world.keep(
+    'stock',
+    () => new Stock(openingStock(world), goods(world).uniqueCodes, (skuId) => catalogue(world).sku(skuId).barcode),
+  )

@@ -15,17 +15,25 @@ interface Earned {
   open: number
 }
 /** Two activities: clerks get a share of all they sell; and for members something on top, and points. */
-const share = { sales: commissionOf, members: (sale: Sale) => (sale.memberId ? Math.round(amountOf(sale) * 0.005) : 0), points: (sale: Sale) => (sale.memberId ? Math.round(amountOf(sale) / 1000) : 0) }
+const share = {
+  sales: commissionOf,
+  members: (sale: Sale) => (sale.memberId ? Math.round(amountOf(sale) * 0.005) : 0),
+  points: (sale: Sale) => (sale.memberId ? Math.round(amountOf(sale) / 1000) : 0),
+}
 
 /** Who earned it: an organisation, a shop, or an employee. */
 type Level = 0 | 1 | 2
-const keyOf = ({ shop, clerkId }: Sale, level: Level) => (level === 0 ? `${shop.ouId}` : level === 1 ? `${shop.ouId}/${shop.id}` : `${shop.ouId}/${shop.id}/${clerkId}`)
+const keyOf = ({ shop, clerkId }: Sale, level: Level) =>
+  level === 0 ? `${shop.ouId}` : level === 1 ? `${shop.ouId}/${shop.id}` : `${shop.ouId}/${shop.id}/${clerkId}`
 
 function earned(request: Request, level: Level, kinds: (keyof typeof share)[]) {
   const { input, world } = request
   const shops = shopsAsked(request)
   const rows = new Map<string, Record<string, Earned>>()
-  const span = { from: moment(input.startDate ?? input.startTime, 0), until: Math.min(Date.now(), moment(input.endDate ?? input.endTime, Date.now()) + 999) }
+  const span = {
+    from: moment(input.startDate ?? input.startTime, 0),
+    until: Math.min(Date.now(), moment(input.endDate ?? input.endTime, Date.now()) + 999),
+  }
   eachSale(world, { shops, ...span }, (sale) => {
     if (!sale.clerkId) return
     const key = keyOf(sale, level)
@@ -36,12 +44,30 @@ function earned(request: Request, level: Level, kinds: (keyof typeof share)[]) {
   return [...rows].map(([key, sums]) => {
     const [ouId, shopId, clerkId] = key.split('/').map(Number)
     const shop = shops.find(({ id }) => id === shopId)
-    return { names: { ouName: companyName(ouId), ...(shop && { shopName: shop.shopName }), ...(clerkId && { employeeName: shop?.clerks.find(({ id }) => id === clerkId)?.employeeName ?? '已离职' }) }, sums }
+    return {
+      names: {
+        ouName: companyName(ouId),
+        ...(shop && { shopName: shop.shopName }),
+        ...(clerkId && { employeeName: shop?.clerks.find(({ id }) => id === clerkId)?.employeeName ?? '已离职' }),
+      },
+      sums,
+    }
   })
 }
-const sumOf = (rows: ReturnType<typeof earned>, kind: string) => rows.reduce((all, { sums }) => ({ settled: all.settled + sums[kind].settled, open: all.open + sums[kind].open }), { settled: 0, open: 0 })
+const sumOf = (rows: ReturnType<typeof earned>, kind: string) =>
+  rows.reduce((all, { sums }) => ({ settled: all.settled + sums[kind].settled, open: all.open + sums[kind].open }), {
+    settled: 0,
+    open: 0,
+  })
 const thisYear = () => dateOf().year
-const activity = (id: number, tacticName: string, amount: number, more = {}) => ({ tacticId: id, tacticName, effectiveStart: `${thisYear()}-01-01T00:00:00`, effectiveEnd: `${thisYear()}-12-31T00:00:00`, commissionAmount: yuan(amount), ...more })
+const activity = (id: number, tacticName: string, amount: number, more = {}) => ({
+  tacticId: id,
+  tacticName,
+  effectiveStart: `${thisYear()}-01-01T00:00:00`,
+  effectiveEnd: `${thisYear()}-12-31T00:00:00`,
+  commissionAmount: yuan(amount),
+  ...more,
+})
 
 const commissions = (request: Request) => {
   mustFind(request.user, 'commissionanalysis')
@@ -51,7 +77,13 @@ export const commissionCalls: Record<string, Method> = {
   GetActivityCommissionType(request) {
     const { settled, open } = commissions(request)
     const all = settled + open
-    return { sumCommissionAmount: yuan(all), daybCommissionAmount: yuan(settled), estimateCommissionAmount: yuan(open), dtl: all ? [{ commissionTypeid: 0, commissionTypeName: '商品', commissionAmount: yuan(all) }] : [], tacticList: [activity(1, '门店销售提成', all)] }
+    return {
+      sumCommissionAmount: yuan(all),
+      daybCommissionAmount: yuan(settled),
+      estimateCommissionAmount: yuan(open),
+      dtl: all ? [{ commissionTypeid: 0, commissionTypeName: '商品', commissionAmount: yuan(all) }] : [],
+      tacticList: [activity(1, '门店销售提成', all)],
+    }
   },
   GetActivityTacticCommission(request) {
     const { settled, open } = commissions(request)
@@ -60,8 +92,18 @@ export const commissionCalls: Record<string, Method> = {
 }
 export const commissionRanks: Method = (request) => {
   mustFind(request.user, 'commissionanalysis')
-  const rows = earned(request, Number(request.input.rankType) as Level, ['sales']).map(({ names, sums: { sales } }) => ({ ...names, daybCommissionAmount: yuan(sales.settled), estimateCommissionAmount: yuan(sales.open), sumCommissionAmount: yuan(sales.settled + sales.open) }))
-  const { items, totalCount } = paged(rows.sort((one, other) => other.sumCommissionAmount - one.sumCommissionAmount), request.input)
+  const rows = earned(request, Number(request.input.rankType) as Level, ['sales']).map(
+    ({ names, sums: { sales } }) => ({
+      ...names,
+      daybCommissionAmount: yuan(sales.settled),
+      estimateCommissionAmount: yuan(sales.open),
+      sumCommissionAmount: yuan(sales.settled + sales.open),
+    }),
+  )
+  const { items, totalCount } = paged(
+    rows.sort((one, other) => other.sumCommissionAmount - one.sumCommissionAmount),
+    request.input,
+  )
   return { dtl: items, count: totalCount, activityDescription: '按销售额的 2% 计算，退货扣回。', ouSumNum: 6, ouNum: 6 }
 }
 
@@ -72,16 +114,40 @@ export const incentiveCalls: Record<string, Method> = {
     const [money, points] = [sumOf(rows, 'members'), sumOf(rows, 'points')]
     const all = money.settled + money.open
     return {
-      integralAmountSettlement: points.settled, integralAmountEstimated: points.open, commissionAmountSettlement: yuan(money.settled), commissionAmountEstimated: yuan(money.open), commissionAmount: yuan(all),
-      rateCommissionAmount: { integralAmount: points.settled + points.open, commissionAmount: yuan(all) }, activities: [activity(2, '会员服务激励', all, { grantModeName: '积分 + 佣金' })],
+      integralAmountSettlement: points.settled,
+      integralAmountEstimated: points.open,
+      commissionAmountSettlement: yuan(money.settled),
+      commissionAmountEstimated: yuan(money.open),
+      commissionAmount: yuan(all),
+      rateCommissionAmount: { integralAmount: points.settled + points.open, commissionAmount: yuan(all) },
+      activities: [activity(2, '会员服务激励', all, { grantModeName: '积分 + 佣金' })],
     }
   },
   GetAppDtlData(request) {
     mustFind(request.user, 'incentiveAnalysis')
-    const rows = earned(request, (Number(request.input.type) - 1) as Level, ['members', 'points']).map(({ names, sums: { members, points } }) => ({
-      ...names, integralAmountSettlement: points.settled, integralAmountEstimated: points.open, commissionAmountSettlement: yuan(members.settled), commissionAmountEstimated: yuan(members.open),
-    }))
-    return paged(rows.sort((one, other) => other.commissionAmountSettlement + other.commissionAmountEstimated - one.commissionAmountSettlement - one.commissionAmountEstimated), request.input)
+    const rows = earned(request, (Number(request.input.type) - 1) as Level, ['members', 'points']).map(
+      ({ names, sums: { members, points } }) => ({
+        ...names,
+        integralAmountSettlement: points.settled,
+        integralAmountEstimated: points.open,
+        commissionAmountSettlement: yuan(members.settled),
+        commissionAmountEstimated: yuan(members.open),
+      }),
+    )
+    return paged(
+      rows.sort(
+        (one, other) =>
+          other.commissionAmountSettlement +
+          other.commissionAmountEstimated -
+          one.commissionAmountSettlement -
+          one.commissionAmountEstimated,
+      ),
+      request.input,
+    )
   },
-  GetAppRptDtlOuActivity: () => ({ activityDescription: '会员消费每 10 元计 1 积分，另按会员销售额的 0.5% 发放佣金。', ouCount: 6, signUpOuCount: 6 }),
+  GetAppRptDtlOuActivity: () => ({
+    activityDescription: '会员消费每 10 元计 1 积分，另按会员销售额的 0.5% 发放佣金。',
+    ouCount: 6,
+    signUpOuCount: 6,
+  }),
 }

@@ -33,12 +33,18 @@ function openBill(request: Request, id: unknown) {
   const bill = findBill(request, id)
   return isOpen(bill) ? bill : refuse(`单据${statusNames[bill.status]}，不能修改`)
 }
-const added = (bill: ExpenseBill) => (bill.expenseAmount = bill.dtls.reduce((sum, { expenseAmount }) => sum + cents(expenseAmount), 0) / 100)
+const added = (bill: ExpenseBill) =>
+  (bill.expenseAmount = bill.dtls.reduce((sum, { expenseAmount }) => sum + cents(expenseAmount), 0) / 100)
 
 function lineOf(line: Fields) {
   const item = itemOf(line.expenseItemSubjectId) ?? refuse('费用项目不存在')
   if (!(Number(line.expenseAmount) >= 0)) refuse(`${item.itemName}的金额不正确`)
-  return { expenseItemSubjectName: item.itemName, expenseItemSubjectClassName: item.className, expenseAmount: Number(line.expenseAmount), remark: String(line.remark ?? '') }
+  return {
+    expenseItemSubjectName: item.itemName,
+    expenseItemSubjectClassName: item.className,
+    expenseAmount: Number(line.expenseAmount),
+    remark: String(line.remark ?? ''),
+  }
 }
 /** Puts lines and files into a bill, those that it has in their old place. */
 function write({ world, body }: Request, bill: ExpenseBill) {
@@ -48,12 +54,27 @@ function write({ world, body }: Request, bill: ExpenseBill) {
     const subject = Number(sent.expenseItemSubjectId)
     const known = lines.find((line) => (sent.id ? line.id === sent.id : line.expenseItemSubjectId === subject))
     if (known) Object.assign(known, lineOf({ ...known, ...sent }))
-    else lines.push({ id: next(world, 'expenseLine', 1), shopExpenseId: bill.id, expenseItemSubjectId: subject, ...lineOf(sent) })
+    else
+      lines.push({
+        id: next(world, 'expenseLine', 1),
+        shopExpenseId: bill.id,
+        expenseItemSubjectId: subject,
+        ...lineOf(sent),
+      })
   }
-  const files = (attachments ?? []).filter(({ attachmentUrl }) => !bill.attachments.some((file) => file.attachmentUrl === attachmentUrl))
+  const files = (attachments ?? []).filter(
+    ({ attachmentUrl }) => !bill.attachments.some((file) => file.attachmentUrl === attachmentUrl),
+  )
   if (bill.attachments.length + files.length > 6) refuse('附件上传上限不超过6个')
   bill.dtls = lines
-  bill.attachments.push(...files.map(({ attachmentName, attachmentUrl, remark }) => ({ id: next(world, 'expenseFile', 1), attachmentName, attachmentUrl, remark: remark ?? '' })))
+  bill.attachments.push(
+    ...files.map(({ attachmentName, attachmentUrl, remark }) => ({
+      id: next(world, 'expenseFile', 1),
+      attachmentName,
+      attachmentUrl,
+      remark: remark ?? '',
+    })),
+  )
   added(bill)
 }
 
@@ -62,9 +83,18 @@ export const list: Method = (request) => {
   mustFind(user, pageKey)
   const shop = shopAsked(request, input.shopIds)
   const statuses = (input.status ?? []) as number[]
-  const found = expenseBills(world).filter((bill) =>
-    bill.shopId === shop.id && bill.year === Number(input.year) && bill.month === Number(input.month) && (!statuses.length || statuses.map(Number).includes(bill.status)) && bill.billCode.includes(input.billCode ?? ''))
-  return paged(found.map((bill) => ({ ...bill, statusTVaule: statusNames[bill.status] })), input)
+  const found = expenseBills(world).filter(
+    (bill) =>
+      bill.shopId === shop.id &&
+      bill.year === Number(input.year) &&
+      bill.month === Number(input.month) &&
+      (!statuses.length || statuses.map(Number).includes(bill.status)) &&
+      bill.billCode.includes(input.billCode ?? ''),
+  )
+  return paged(
+    found.map((bill) => ({ ...bill, statusTVaule: statusNames[bill.status] })),
+    input,
+  )
 }
 
 export function create(request: Request) {
@@ -72,50 +102,99 @@ export function create(request: Request) {
   mustHave(user, pageKey, 'Create')
   const shop = shopAsked(request, input.shopId)
   const [, year, month] = (/^(\d{4})-(\d{1,2})-/.exec(String(input.date)) ?? refuse('费用期间不正确')).map(Number)
-  if (expenseBills(world).some((bill) => bill.shopId === shop.id && bill.year === year && bill.month === month)) refuse(`${shop.shopName}${year}年${month}月已有费用单，请返回后修改`)
+  if (expenseBills(world).some((bill) => bill.shopId === shop.id && bill.year === year && bill.month === month))
+    refuse(`${shop.shopName}${year}年${month}月已有费用单，请返回后修改`)
   if (!(input.dtls as Fields[])?.length) refuse('请添加费用项目')
   const bill: ExpenseBill = {
-    id: next(world, 'expense', 1), billCode: billCode(world, 'FY'), ouId: Number(input.ouId), shopId: shop.id, shopName: shop.shopName, year, month, status: 0, createrId: user.userId, createdBy: user.userName, dtls: [], attachments: [],
+    id: next(world, 'expense', 1),
+    billCode: billCode(world, 'FY'),
+    ouId: Number(input.ouId),
+    shopId: shop.id,
+    shopName: shop.shopName,
+    year,
+    month,
+    status: 0,
+    createrId: user.userId,
+    createdBy: user.userName,
+    dtls: [],
+    attachments: [],
   }
   write(request, bill)
   expenseBills(world).push(bill)
   return { id: bill.id }
 }
 
-const takeOff = (part: 'dtls' | 'attachments'): Method => (request) => {
-  for (const { id } of request.body as { id: number }[]) {
-    const bill = expenseBills(request.world).find((one) => one[part].some((row) => row.id === id)) ?? refuse('数据不存在或已被删除')
-    openBill(request, bill.id)
-    bill[part] = bill[part].filter((row) => row.id !== id)
-    added(bill)
+const takeOff =
+  (part: 'dtls' | 'attachments'): Method =>
+  (request) => {
+    for (const { id } of request.body as { id: number }[]) {
+      const bill =
+        expenseBills(request.world).find((one) => one[part].some((row) => row.id === id)) ??
+        refuse('数据不存在或已被删除')
+      openBill(request, bill.id)
+      bill[part] = bill[part].filter((row) => row.id !== id)
+      added(bill)
+    }
   }
-}
 
 const steps = {
-  Send: { from: [0, 3], to: 1, label: '送审' }, AntiSend: { from: [1], to: 0, label: '反送审' }, Audit: { from: [1], to: 4, label: '审核' }, AntiAudit: { from: [4], to: 0, label: '反审核' },
+  Send: { from: [0, 3], to: 1, label: '送审' },
+  AntiSend: { from: [1], to: 0, label: '反送审' },
+  Audit: { from: [1], to: 4, label: '审核' },
+  AntiAudit: { from: [4], to: 0, label: '反审核' },
 }
 /** An audited bill is one of the expenses that every report counts. The settlement of its month audits it without sending it first. */
-export function reviewExpenses(request: Request, step: keyof typeof steps, { key = pageKey, from = steps[step].from } = {}) {
+export function reviewExpenses(
+  request: Request,
+  step: keyof typeof steps,
+  { key = pageKey, from = steps[step].from } = {},
+) {
   const { world, user, input } = request
   mustHave(user, key, step as Action)
   const bill = findBill(request, input.id)
   const { to, label } = steps[step]
   if (!from.includes(bill.status)) return { succeeded: false, message: `单据${statusNames[bill.status]}，不能${label}` }
   bill.status = to
-  const expenses = to === 4 ? bill.dtls.map((line) => ({ itemName: String(line.expenseItemSubjectName), className: String(line.expenseItemSubjectClassName), amount: cents(line.expenseAmount) })) : []
-  if (step === 'Audit' || step === 'AntiAudit') bookExpenses(world, { shop: shopAsked(request, bill.shopId), year: bill.year, month: bill.month }, bill.billCode, expenses)
+  const expenses =
+    to === 4
+      ? bill.dtls.map((line) => ({
+          itemName: String(line.expenseItemSubjectName),
+          className: String(line.expenseItemSubjectClassName),
+          amount: cents(line.expenseAmount),
+        }))
+      : []
+  if (step === 'Audit' || step === 'AntiAudit')
+    bookExpenses(
+      world,
+      { shop: shopAsked(request, bill.shopId), year: bill.year, month: bill.month },
+      bill.billCode,
+      expenses,
+    )
   return { succeeded: true, message: '' }
 }
-const reviewed = (step: keyof typeof steps): Method => (request) => reviewExpenses(request, step)
+const reviewed =
+  (step: keyof typeof steps): Method =>
+  (request) =>
+    reviewExpenses(request, step)
 
 export const expenseCalls = {
-  GetList: list, Create: create,
+  GetList: list,
+  Create: create,
   Get: ((request) => plain(findBill(request, request.input.id))) satisfies Method,
   Update: ((request) => write(request, openBill(request, request.input.id))) satisfies Method,
-  BatchDtlDelete: takeOff('dtls'), BatchAttachmentDelete: takeOff('attachments'),
+  BatchDtlDelete: takeOff('dtls'),
+  BatchAttachmentDelete: takeOff('attachments'),
   UpdateAttachmentName: ((request) => {
-    const bill = expenseBills(request.world).find(({ attachments }) => attachments.some(({ id }) => id === Number(request.input.id))) ?? refuse('附件不存在或已被删除')
-    openBill(request, bill.id).attachments.find(({ id }) => id === Number(request.input.id))!.remark = String(request.input.remark ?? '')
+    const bill =
+      expenseBills(request.world).find(({ attachments }) =>
+        attachments.some(({ id }) => id === Number(request.input.id)),
+      ) ?? refuse('附件不存在或已被删除')
+    openBill(request, bill.id).attachments.find(({ id }) => id === Number(request.input.id))!.remark = String(
+      request.input.remark ?? '',
+    )
   }) satisfies Method,
-  Send: reviewed('Send'), AntiSend: reviewed('AntiSend'), Audit: reviewed('Audit'), AntiAudit: reviewed('AntiAudit'),
+  Send: reviewed('Send'),
+  AntiSend: reviewed('AntiSend'),
+  Audit: reviewed('Audit'),
+  AntiAudit: reviewed('AntiAudit'),
 }

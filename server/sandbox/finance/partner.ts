@@ -10,8 +10,17 @@ import type { World } from '../world'
 import { shopAsked } from './asked'
 
 /** One shop is a partner's. */
-const partners: Record<number, { partnerCode: string; cards: { id: number; bankCardNo: string; bankName: string; isDefault: boolean }[] }> = {
-  13: { partnerCode: 'HH0013', cards: [{ id: 1, bankCardNo: '6222021202000138888', bankName: '工商银行', isDefault: true }, { id: 2, bankCardNo: '6217001540000136666', bankName: '建设银行', isDefault: false }] },
+const partners: Record<
+  number,
+  { partnerCode: string; cards: { id: number; bankCardNo: string; bankName: string; isDefault: boolean }[] }
+> = {
+  13: {
+    partnerCode: 'HH0013',
+    cards: [
+      { id: 1, bankCardNo: '6222021202000138888', bankName: '工商银行', isDefault: true },
+      { id: 2, bankCardNo: '6217001540000136666', bankName: '建设银行', isDefault: false },
+    ],
+  },
 }
 const partnerOf = (shop: Branch) => partners[shop.id] ?? refuse(`${shop.shopName}不是合伙人店铺`)
 const daily = 86_400_000
@@ -28,7 +37,17 @@ interface Recharge {
   /** Its page to pay on is found by this alone. */
   key: string
 }
-const offers = [[500, 0, '快捷充值'], [1000, 20, '千元有礼'], [5000, 150, '旺季备货'], [10_000, 400, '旺季备货']].map(([rechargeAmount, presentAmount, activityName], index) => ({ activityId: index + 1, activityName: String(activityName), rechargeAmount: Number(rechargeAmount), presentAmount: Number(presentAmount) }))
+const offers = [
+  [500, 0, '快捷充值'],
+  [1000, 20, '千元有礼'],
+  [5000, 150, '旺季备货'],
+  [10_000, 400, '旺季备货'],
+].map(([rechargeAmount, presentAmount, activityName], index) => ({
+  activityId: index + 1,
+  activityName: String(activityName),
+  rechargeAmount: Number(rechargeAmount),
+  presentAmount: Number(presentAmount),
+}))
 
 interface Money {
   recharges: Recharge[]
@@ -36,35 +55,68 @@ interface Money {
   /** Partners who have signed for their share of the mall's profit. */
   signed: Set<number>
 }
-const money = (world: Pick<World, 'keep'>) => world.keep('partnerMoney', (): Money => ({ recharges: [], withdrawals: [], signed: new Set() }))
+const money = (world: Pick<World, 'keep'>) =>
+  world.keep('partnerMoney', (): Money => ({ recharges: [], withdrawals: [], signed: new Set() }))
 
 /** A deposit begins with 20,000; what a shop sells takes two of a hundred off it, day by day for a month. */
 function depositOf(world: World, shop: Branch) {
   const today = dayOf(Date.now())
   const changes = Array.from({ length: 30 }, (_, index) => today - 30 + index).map((day) => {
     const { amount } = sumOf(world, { shops: [shop], from: startOf(day), until: startOf(day + 1) - 1 })
-    return { id: day, changeTypeName: '货款抵扣', sBillNo: `DK${day}`, cents: -Math.max(0, Math.round(amount * 0.02)), at: startOf(day + 1) - 1000 }
+    return {
+      id: day,
+      changeTypeName: '货款抵扣',
+      sBillNo: `DK${day}`,
+      cents: -Math.max(0, Math.round(amount * 0.02)),
+      at: startOf(day + 1) - 1000,
+    }
   })
   const paid = money(world).recharges.filter(({ shopId, isPaid }) => shopId === shop.id && isPaid)
-  const added = paid.map((one) => ({ id: 1_000_000 + one.id, changeTypeName: '充值', sBillNo: one.billCode, cents: (one.rechargeAmount + one.presentAmount) * 100, at: one.at }))
+  const added = paid.map((one) => ({
+    id: 1_000_000 + one.id,
+    changeTypeName: '充值',
+    sBillNo: one.billCode,
+    cents: (one.rechargeAmount + one.presentAmount) * 100,
+    at: one.at,
+  }))
   let balance = 2_000_000
-  return [...changes.filter(({ cents }) => cents), ...added].sort((one, other) => one.at - other.at).map((change) => ({ ...change, balance: (balance += change.cents) }))
+  return [...changes.filter(({ cents }) => cents), ...added]
+    .sort((one, other) => one.at - other.at)
+    .map((change) => ({ ...change, balance: (balance += change.cents) }))
 }
 const time = (value: unknown) => Date.parse(String(value))
 
 export const depositCalls: Record<string, Method> = {
   GetDepositDaybDtlList(request) {
     const { input, world } = request
-    const found = depositOf(world, shopAsked(request, input.shopId)).filter(({ at }) => at >= time(input.changeStarTime) && at <= time(input.changeEndTime) + 999)
-    return paged(found.reverse().map(({ cents, balance, at, ...change }) => ({ ...change, changeAmount: yuan(cents), balanceAmount: yuan(balance), changeTime: new Date(at).toISOString() })), input)
+    const found = depositOf(world, shopAsked(request, input.shopId)).filter(
+      ({ at }) => at >= time(input.changeStarTime) && at <= time(input.changeEndTime) + 999,
+    )
+    return paged(
+      found.reverse().map(({ cents, balance, at, ...change }) => ({
+        ...change,
+        changeAmount: yuan(cents),
+        balanceAmount: yuan(balance),
+        changeTime: new Date(at).toISOString(),
+      })),
+      input,
+    )
   },
 }
 const shown = ({ key, at, isPaid, ...one }: Recharge, origin: string) => ({
-  ...one, activityName: offers.find(({ activityId }) => activityId === one.activityId)?.activityName ?? '', payStatus: isPaid ? 1 : 0, payStatusName: isPaid ? '已支付' : '未支付', status: isPaid ? 4 : 0, statusName: isPaid ? '已生效' : '未送审', billTime: new Date(at).toISOString(),
+  ...one,
+  activityName: offers.find(({ activityId }) => activityId === one.activityId)?.activityName ?? '',
+  payStatus: isPaid ? 1 : 0,
+  payStatusName: isPaid ? '已支付' : '未支付',
+  status: isPaid ? 4 : 0,
+  statusName: isPaid ? '已生效' : '未送审',
+  billTime: new Date(at).toISOString(),
   ...(!isPaid && { payUrl: `${origin}/sandbox/pay/${key}` }),
 })
 export const rechargeCalls: Record<string, Method> = {
-  GetShopDeposit: (request) => ({ depositAmount: yuan(depositOf(request.world, shopAsked(request, request.input.shopId)).pop()?.balance ?? 2_000_000) }),
+  GetShopDeposit: (request) => ({
+    depositAmount: yuan(depositOf(request.world, shopAsked(request, request.input.shopId)).pop()?.balance ?? 2_000_000),
+  }),
   GetActivities(request) {
     shopAsked(request, request.input.shopId)
     return offers
@@ -72,21 +124,43 @@ export const rechargeCalls: Record<string, Method> = {
   Create(request) {
     const { input, world, origin } = request
     const shop = shopAsked(request, input.shopId)
-    const offer = offers.find(({ activityId, rechargeAmount }) => activityId === Number(input.activityId) && rechargeAmount === Number(input.rechargeAmount)) ?? refuse('充值活动已变化，请重新选择')
+    const offer =
+      offers.find(
+        ({ activityId, rechargeAmount }) =>
+          activityId === Number(input.activityId) && rechargeAmount === Number(input.rechargeAmount),
+      ) ?? refuse('充值活动已变化，请重新选择')
     const { activityId, rechargeAmount, presentAmount } = offer
-    const made: Recharge = { id: next(world, 'recharge', 1), billCode: billCode(world, 'CZ'), shopId: shop.id, activityId, rechargeAmount, presentAmount, at: Date.now(), isPaid: false, key: randomUUID() }
+    const made: Recharge = {
+      id: next(world, 'recharge', 1),
+      billCode: billCode(world, 'CZ'),
+      shopId: shop.id,
+      activityId,
+      rechargeAmount,
+      presentAmount,
+      at: Date.now(),
+      isPaid: false,
+      key: randomUUID(),
+    }
     money(world).recharges.unshift(made)
     return shown(made, origin)
   },
   Get(request) {
-    const found = money(request.world).recharges.find(({ id }) => id === Number(request.input.id)) ?? refuse('充值单不存在')
+    const found =
+      money(request.world).recharges.find(({ id }) => id === Number(request.input.id)) ?? refuse('充值单不存在')
     shopAsked(request, found.shopId)
     return shown(found, request.origin)
   },
   GetAll(request) {
     const { input, world, origin } = request
     const shop = shopAsked(request, input.shopId)
-    return paged(money(world).recharges.filter((one) => one.shopId === shop.id && one.at >= time(input.startTime) && one.at <= time(input.endTime) + 999).map((one) => shown(one, origin)), input)
+    return paged(
+      money(world)
+        .recharges.filter(
+          (one) => one.shopId === shop.id && one.at >= time(input.startTime) && one.at <= time(input.endTime) + 999,
+        )
+        .map((one) => shown(one, origin)),
+      input,
+    )
   },
 }
 
@@ -95,7 +169,9 @@ function mallOf(world: World, shop: Branch) {
   partnerOf(shop)
   const until = startOf(dayOf(Date.now()) - 7) - 1
   const earned = Math.round(sumOf(world, { shops: [shop], from: until - 90 * daily, until }).memberAmount * 0.01)
-  const taken = money(world).withdrawals.filter(({ shopId }) => shopId === shop.id).reduce((sum, { amount }) => sum + amount, 0)
+  const taken = money(world)
+    .withdrawals.filter(({ shopId }) => shopId === shop.id)
+    .reduce((sum, { amount }) => sum + amount, 0)
   return { available: Math.max(0, earned - taken), taken }
 }
 const signingOf = ({ world }: Request, shop: Branch) => (money(world).signed.has(shop.id) ? 2 : 1)
@@ -108,34 +184,70 @@ function own(request: Request, shopId: unknown) {
 export const shopCalls: Record<string, Method> = {
   GetInfo(request) {
     const shop = shopAsked(request, request.input.shopId)
-    return { shopId: shop.id, shopName: shop.shopName, partnerCode: partnerOf(shop).partnerCode, signingStatus: signingOf(request, shop) }
+    return {
+      shopId: shop.id,
+      shopName: shop.shopName,
+      partnerCode: partnerOf(shop).partnerCode,
+      signingStatus: signingOf(request, shop),
+    }
   },
   GetShopInfoById(request) {
     const shop = shopAsked(request, request.input.shopId)
-    return partners[shop.id] ? { goodsPaymentWithholdStatus: 2, serviceWithholdStatus: 1, partnerCode: partners[shop.id].partnerCode } : null
+    return partners[shop.id]
+      ? { goodsPaymentWithholdStatus: 2, serviceWithholdStatus: 1, partnerCode: partners[shop.id].partnerCode }
+      : null
   },
 }
 export const withdrawalCalls: Record<string, Method> = {
   GetPartnerBackLst(request) {
-    const [id, partner] = Object.entries(partners).find(([, { partnerCode }]) => partnerCode === request.input.partnerCode) ?? refuse('合伙人不存在')
+    const [id, partner] =
+      Object.entries(partners).find(([, { partnerCode }]) => partnerCode === request.input.partnerCode) ??
+      refuse('合伙人不存在')
     shopAsked(request, id)
     return partner.cards
   },
   GetShopInfoStatus: (request) => signingOf(request, own(request, request.input.shopIdOrCustomerId)),
-  GetShopSignContract: (request) => ({ code: 0, msg: '', resultInfo: { allAmount: yuan(mallOf(request.world, own(request, request.input.shopId)).available) } }),
-  GeTWithdrawnCashAmount: (request) => ({ proAmount: 0, withdrawnAmount: yuan(mallOf(request.world, shopAsked(request, request.input.shopId)).taken) }),
+  GetShopSignContract: (request) => ({
+    code: 0,
+    msg: '',
+    resultInfo: { allAmount: yuan(mallOf(request.world, own(request, request.input.shopId)).available) },
+  }),
+  GeTWithdrawnCashAmount: (request) => ({
+    proAmount: 0,
+    withdrawnAmount: yuan(mallOf(request.world, shopAsked(request, request.input.shopId)).taken),
+  }),
   GetAll(request) {
     const shop = shopAsked(request, request.input.shopIds)
-    return paged(money(request.world).withdrawals.filter(({ shopId }) => shopId === shop.id).map(({ id, billCode: code, amount, at }) => ({ id, billCode: code, amount: yuan(amount), createdTime: new Date(at).toISOString(), withdrawalStatus: 0, withdrawalStatusName: '提现成功' })), request.input)
+    return paged(
+      money(request.world)
+        .withdrawals.filter(({ shopId }) => shopId === shop.id)
+        .map(({ id, billCode: code, amount, at }) => ({
+          id,
+          billCode: code,
+          amount: yuan(amount),
+          createdTime: new Date(at).toISOString(),
+          withdrawalStatus: 0,
+          withdrawalStatusName: '提现成功',
+        })),
+      request.input,
+    )
   },
   WithdrawalbyPartnersNew(request) {
     const { input, world } = request
     const shop = shopAsked(request, input.shopId)
     const cents = Math.round(Number(input.amount) * 100)
-    if (!partnerOf(shop).cards.some(({ id }) => id === Number(input.partnerBankId))) return { withdrawalStatus: 1, message: '银行卡不存在' }
+    if (!partnerOf(shop).cards.some(({ id }) => id === Number(input.partnerBankId)))
+      return { withdrawalStatus: 1, message: '银行卡不存在' }
     if (signingOf(request, shop) !== 2) return { withdrawalStatus: 1, message: '请先完成签约' }
-    if (!(cents >= 100) || cents > mallOf(world, shop).available) return { withdrawalStatus: 1, message: '提现金额超过可提现金额' }
-    money(world).withdrawals.unshift({ id: next(world, 'mallWithdrawal', 1), billCode: billCode(world, 'FR'), shopId: shop.id, amount: cents, at: Date.now() })
+    if (!(cents >= 100) || cents > mallOf(world, shop).available)
+      return { withdrawalStatus: 1, message: '提现金额超过可提现金额' }
+    money(world).withdrawals.unshift({
+      id: next(world, 'mallWithdrawal', 1),
+      billCode: billCode(world, 'FR'),
+      shopId: shop.id,
+      amount: cents,
+      at: Date.now(),
+    })
     return { withdrawalStatus: 0, message: '' }
   },
 }
@@ -155,7 +267,13 @@ export function partnerPages(world: World) {
   const rechargeOf = (key: string) => money(world).recharges.find((one) => one.key === key)
   app.get('/pay/:key', (context) => {
     const found = rechargeOf(context.req.param('key'))
-    return found ? context.html(found.isPaid ? page('支付成功', '可以返回了') : page('支付', `${found.billCode}：￥${found.rechargeAmount}`, '立即支付')) : context.notFound()
+    return found
+      ? context.html(
+          found.isPaid
+            ? page('支付成功', '可以返回了')
+            : page('支付', `${found.billCode}：￥${found.rechargeAmount}`, '立即支付'),
+        )
+      : context.notFound()
   })
   app.post('/pay/:key', (context) => {
     const found = rechargeOf(context.req.param('key'))
@@ -164,7 +282,11 @@ export function partnerPages(world: World) {
     return context.html(page('支付成功', '可以返回了'))
   })
   const shopOf = (key: string) => world.keep('signingKeys', () => new Map<string, number>()).get(key)
-  app.get('/sign/:key', (context) => (shopOf(context.req.param('key')) ? context.html(page('分润协议', '签约后，商城分润将提现到您的银行卡。', '同意并签约')) : context.notFound()))
+  app.get('/sign/:key', (context) =>
+    shopOf(context.req.param('key'))
+      ? context.html(page('分润协议', '签约后，商城分润将提现到您的银行卡。', '同意并签约'))
+      : context.notFound(),
+  )
   app.post('/sign/:key', (context) => {
     const shopId = shopOf(context.req.param('key'))
     if (!shopId) return context.notFound()

@@ -20,10 +20,21 @@ const payCostOf = (amount: number) => Math.round(amount * 0.006)
 const settledAfter = 7
 function dayOfShop(world: World, shop: Branch, day: number) {
   const sales = salesOf(world, shop, day)
-  const [amount, cost, fees] = [amountOf, costOfSale, feeOfSale].map((of) => sales.reduce((sum, sale) => sum + of(sale), 0))
+  const [amount, cost, fees] = [amountOf, costOfSale, feeOfSale].map((of) =>
+    sales.reduce((sum, sale) => sum + of(sale), 0),
+  )
   const isPaid = day < dayOf(Date.now()) - settledAfter
   const [goods, fee] = [Math.max(0, cost), Math.max(0, fees)]
-  return { id: day * 1000 + shop.id, day, amount, goods, fee, paidGoods: isPaid ? goods : 0, paidFee: isPaid ? fee : 0, isPaid }
+  return {
+    id: day * 1000 + shop.id,
+    day,
+    amount,
+    goods,
+    fee,
+    paidGoods: isPaid ? goods : 0,
+    paidFee: isPaid ? fee : 0,
+    isPaid,
+  }
 }
 const moment = (value: unknown) => Date.parse(String(value).replace(/^(\d{4})\/(\d\d)\/(\d\d)/, '$1-$2-$3'))
 function daysAsked(request: Request) {
@@ -33,7 +44,9 @@ function daysAsked(request: Request) {
   const [from, until] = [moment(input.actDateTimeStart), moment(input.actDateTimeEnd)]
   if (!(from <= until)) refuse('日期不正确')
   const last = Math.min(dayOf(until), dayOf(Date.now()))
-  const days = Array.from({ length: Math.max(0, last - dayOf(from) + 1) }, (_, index) => dayOfShop(world, shop, last - index)).filter(({ amount }) => amount)
+  const days = Array.from({ length: Math.max(0, last - dayOf(from) + 1) }, (_, index) =>
+    dayOfShop(world, shop, last - index),
+  ).filter(({ amount }) => amount)
   const status = Number(input.splitAccountStatus)
   return status ? days.filter(({ isPaid }) => isPaid === (status === 2)) : days
 }
@@ -49,16 +62,33 @@ const feeOfSale = ({ lines }: Sale) => lines.reduce((sum, { amount }) => sum + f
 const costOfSale = ({ lines }: Sale) => lines.reduce((sum, { sku, qty }) => sum + costOf(sku) * qty, 0)
 
 export const paymentCalls: Record<string, Method> = {
-  GetAll: (request) => paged(daysAsked(request).map((one) => ({
-    id: one.id, billCode: `HK${dayText(one.day).replaceAll('-', '')}${one.id % 1000}`, actDateTime: `${dayText(one.day)}T00:00:00`, splitAccountStatus: one.isPaid ? 2 : 1, splitAccountStatusName: one.isPaid ? '已结算' : '未结算',
-    goodsPaymentAmount: yuan(one.goods), serverAmount: yuan(one.fee), remainingPayableGoodsPaymentAmount: yuan(one.goods - one.paidGoods), remainingPayableServerAmount: yuan(one.fee - one.paidFee),
-  })), request.input),
+  GetAll: (request) =>
+    paged(
+      daysAsked(request).map((one) => ({
+        id: one.id,
+        billCode: `HK${dayText(one.day).replaceAll('-', '')}${one.id % 1000}`,
+        actDateTime: `${dayText(one.day)}T00:00:00`,
+        splitAccountStatus: one.isPaid ? 2 : 1,
+        splitAccountStatusName: one.isPaid ? '已结算' : '未结算',
+        goodsPaymentAmount: yuan(one.goods),
+        serverAmount: yuan(one.fee),
+        remainingPayableGoodsPaymentAmount: yuan(one.goods - one.paidGoods),
+        remainingPayableServerAmount: yuan(one.fee - one.paidFee),
+      })),
+      request.input,
+    ),
   GetAllTatol(request) {
     const days = daysAsked(request)
     const sum = (field: 'goods' | 'fee' | 'paidGoods' | 'paidFee') => days.reduce((all, one) => all + one[field], 0)
     return {
-      shopGoodsPaymentBalance: 0, shopServerBalance: 0, remainingPayableGoodsPaymentAmount: yuan(sum('goods') - sum('paidGoods')), remainingPayableServerAmount: yuan(sum('fee') - sum('paidFee')),
-      goodsPaymentSumAmount: yuan(sum('goods')), serverSumAmount: yuan(sum('fee')), paidGoodsPaymentAmount: yuan(sum('paidGoods')), paidServerAmount: yuan(sum('paidFee')),
+      shopGoodsPaymentBalance: 0,
+      shopServerBalance: 0,
+      remainingPayableGoodsPaymentAmount: yuan(sum('goods') - sum('paidGoods')),
+      remainingPayableServerAmount: yuan(sum('fee') - sum('paidFee')),
+      goodsPaymentSumAmount: yuan(sum('goods')),
+      serverSumAmount: yuan(sum('fee')),
+      paidGoodsPaymentAmount: yuan(sum('paidGoods')),
+      paidServerAmount: yuan(sum('paidFee')),
     }
   },
   GetGoodsPaymentDtl(request) {
@@ -69,14 +99,36 @@ export const paymentCalls: Record<string, Method> = {
       posList: salesOf(request.world, shop, day.day).map((sale) => {
         const [amount, cost] = [amountOf(sale), costOfSale(sale)]
         return {
-          posCode: billCodeOf(sale), billType: sale.isReturn ? 2 : 1, billTypeName: sale.isReturn ? '退货' : '销售', memberName: sale.memberId ? '会员' : '', qty: sale.lines.reduce((all, { qty }) => all + qty, 0), actualAmount: yuan(amount), goodsPayment: yuan(cost),
-          grossProfit: yuan(amount - cost), serviceAmount: yuan(feeOfSale(sale)), preDepositDeduction: 0, goodsPaymentPayable: yuan(cost),
+          posCode: billCodeOf(sale),
+          billType: sale.isReturn ? 2 : 1,
+          billTypeName: sale.isReturn ? '退货' : '销售',
+          memberName: sale.memberId ? '会员' : '',
+          qty: sale.lines.reduce((all, { qty }) => all + qty, 0),
+          actualAmount: yuan(amount),
+          goodsPayment: yuan(cost),
+          grossProfit: yuan(amount - cost),
+          serviceAmount: yuan(feeOfSale(sale)),
+          preDepositDeduction: 0,
+          goodsPaymentPayable: yuan(cost),
         }
       }),
-      profitsharingList: [{
-        billCode: code, profitsharingStatus: day.isPaid ? 2 : 1, profitsharingStatusName: day.isPaid ? '已分账' : '未分账', profitsharingTypeName: '日结分账', profitsharingDate: day.isPaid ? `${dayText(day.day + settledAfter)}T00:00:00` : '', receivable: yuan(day.amount - day.goods - day.fee),
-        goodsPayment: yuan(day.goods), serviceAmount: yuan(day.fee), paidGoodsPayment: yuan(day.paidGoods), paidServiceAmount: yuan(day.paidFee), surplusGoodsPayment: yuan(day.goods - day.paidGoods), surplusServiceAmount: yuan(day.fee - day.paidFee), remark: '',
-      }],
+      profitsharingList: [
+        {
+          billCode: code,
+          profitsharingStatus: day.isPaid ? 2 : 1,
+          profitsharingStatusName: day.isPaid ? '已分账' : '未分账',
+          profitsharingTypeName: '日结分账',
+          profitsharingDate: day.isPaid ? `${dayText(day.day + settledAfter)}T00:00:00` : '',
+          receivable: yuan(day.amount - day.goods - day.fee),
+          goodsPayment: yuan(day.goods),
+          serviceAmount: yuan(day.fee),
+          paidGoodsPayment: yuan(day.paidGoods),
+          paidServiceAmount: yuan(day.paidFee),
+          surplusGoodsPayment: yuan(day.goods - day.paidGoods),
+          surplusServiceAmount: yuan(day.fee - day.paidFee),
+          remark: '',
+        },
+      ],
     }
   },
   GetGoodsPaymentDtlDtl(request) {
@@ -84,19 +136,38 @@ export const paymentCalls: Record<string, Method> = {
     const code = String(request.input.posCode)
     // Its code has the shop and the day: the last weeks are looked through.
     const today = dayOf(Date.now())
-    for (const shop of shopsOfUser(request)) for (let day = today; day > today - 62; day--) {
-      const sale = salesOf(request.world, shop, day).find((one) => billCodeOf(one) === code)
-      if (sale) return sale.lines.map(({ sku, qty, amount }) => ({
-        productName: sku.productName, productCode: sku.productCode, productSpec: sku.specName, actualAmount: yuan(amount), serviceAmount: yuan(feeOf(amount)), supplyCost: yuan(costOf(sku) * qty), preDepositDeduction: 0, actualPayamount: yuan(costOf(sku) * qty), grossProfit: yuan(amount - costOf(sku) * qty),
-      }))
-    }
+    for (const shop of shopsOfUser(request))
+      for (let day = today; day > today - 62; day--) {
+        const sale = salesOf(request.world, shop, day).find((one) => billCodeOf(one) === code)
+        if (sale)
+          return sale.lines.map(({ sku, qty, amount }) => ({
+            productName: sku.productName,
+            productCode: sku.productCode,
+            productSpec: sku.specName,
+            actualAmount: yuan(amount),
+            serviceAmount: yuan(feeOf(amount)),
+            supplyCost: yuan(costOf(sku) * qty),
+            preDepositDeduction: 0,
+            actualPayamount: yuan(costOf(sku) * qty),
+            grossProfit: yuan(amount - costOf(sku) * qty),
+          }))
+      }
     return []
   },
   /** Those of more than a month ago were looked through, and a few put right. */
   GetGoodsPaymentVarianceAdj(request) {
     const { shop, day } = findDay(request)
     if (!day.isPaid || day.day % 5) return []
-    return [{ billCode: `TZ${dayText(day.day).replaceAll('-', '')}${shop.id}`, adjustAmount: -12.5, remark: '供货价更正', createdBy: '张文', createdTime: `${dayText(day.day + 8)}T10:00:00`, checkTime: `${dayText(day.day + 9)}T10:00:00` }]
+    return [
+      {
+        billCode: `TZ${dayText(day.day).replaceAll('-', '')}${shop.id}`,
+        adjustAmount: -12.5,
+        remark: '供货价更正',
+        createdBy: '张文',
+        createdTime: `${dayText(day.day + 8)}T10:00:00`,
+        checkTime: `${dayText(day.day + 9)}T10:00:00`,
+      },
+    ]
   },
 }
 const shopsOfUser = ({ user, world }: Request) => shopsAsked({ user, world, input: {} })
@@ -108,7 +179,9 @@ export const partnerProfitCalls: Record<string, Method> = {
     const shop = shopAsked(request, request.input.shopId)
     const { year, month, span } = monthAsked(request)
     const { amount, cost } = sumOf(request.world, { shops: [shop], ...span })
-    const bill = expenseBills(request.world).find((one) => one.shopId === shop.id && one.year === year && one.month === month && one.status === 4)
+    const bill = expenseBills(request.world).find(
+      (one) => one.shopId === shop.id && one.year === year && one.month === month && one.status === 4,
+    )
     const lines = plain(bill?.dtls ?? []) as Fields[]
     const registered = lines.reduce((sum, { expenseAmount }) => sum + Math.round(expenseAmount * 100), 0)
     let fee = 0
@@ -118,9 +191,24 @@ export const partnerProfitCalls: Record<string, Method> = {
     const settlement = amount - cost - expenses
     const own = Math.round(settlement * 0.66)
     return {
-      amount: yuan(amount), grossProfit: yuan(amount - cost), grossMargin: quotient(amount - cost, amount), serviceAmount: yuan(fee), shopRegistrationAmount: yuan(registered), paymentCost: yuan(payCost), totalExpenseAmount: yuan(expenses), settlementAmount: yuan(settlement),
-      partnerNetProfitAmount: yuan(own), partnerNetProfitRate: quotient(own, amount), settlementAmountDto: [{ expenseItemName: '合伙人所得', amount: yuan(own) }, { expenseItemName: '公司所得', amount: yuan(settlement - own) }],
-      shopRegisterAmountDto: lines.map(({ expenseItemSubjectName, expenseAmount }) => ({ expenseItemName: expenseItemSubjectName, amount: expenseAmount })),
+      amount: yuan(amount),
+      grossProfit: yuan(amount - cost),
+      grossMargin: quotient(amount - cost, amount),
+      serviceAmount: yuan(fee),
+      shopRegistrationAmount: yuan(registered),
+      paymentCost: yuan(payCost),
+      totalExpenseAmount: yuan(expenses),
+      settlementAmount: yuan(settlement),
+      partnerNetProfitAmount: yuan(own),
+      partnerNetProfitRate: quotient(own, amount),
+      settlementAmountDto: [
+        { expenseItemName: '合伙人所得', amount: yuan(own) },
+        { expenseItemName: '公司所得', amount: yuan(settlement - own) },
+      ],
+      shopRegisterAmountDto: lines.map(({ expenseItemSubjectName, expenseAmount }) => ({
+        expenseItemName: expenseItemSubjectName,
+        amount: expenseAmount,
+      })),
     }
   },
 }

@@ -27,25 +27,49 @@ export const olderDeliveries = (world: World) =>
   world.keep('olderDeliveries', (): Delivery[] => {
     const { skus } = catalogue(world)
     const now = new Date()
-    return branches(world).filter(({ customerId }) => customerId).map(({ customerId, ouId }, index) => {
-      const at = new Date(now.getFullYear(), now.getMonth() - 2, 5 + index * 2, 10).getTime()
-      const pieces = Array.from({ length: 2 + (index % 2) }, (_, place) => ({ skuId: skus[(index * 4 + place * 3) % skus.length].skuId, qty: 2 + index + place }))
-      return { id: 900 + index, billCode: `XC${new Date(at).toISOString().slice(0, 10).replaceAll('-', '')}${String(index + 1).padStart(4, '0')}`, customerId, ouId, at, lines: pieces }
-    })
+    return branches(world)
+      .filter(({ customerId }) => customerId)
+      .map(({ customerId, ouId }, index) => {
+        const at = new Date(now.getFullYear(), now.getMonth() - 2, 5 + index * 2, 10).getTime()
+        const pieces = Array.from({ length: 2 + (index % 2) }, (_, place) => ({
+          skuId: skus[(index * 4 + place * 3) % skus.length].skuId,
+          qty: 2 + index + place,
+        }))
+        return {
+          id: 900 + index,
+          billCode: `XC${new Date(at).toISOString().slice(0, 10).replaceAll('-', '')}${String(index + 1).padStart(4, '0')}`,
+          customerId,
+          ouId,
+          at,
+          lines: pieces,
+        }
+      })
   })
 const deliveries = (world: World): Delivery[] => [
   ...olderDeliveries(world),
-  ...billsOf(world, outbound).filter(({ status }) => status === 4).map((bill) => ({
-    id: bill.id, billCode: bill.billCode, customerId: Number(bill.customerId), ouId: Number(bill.saleOuId), at: Date.parse(bill.auditTime ?? bill.createdTime), lines: bill.lines.map(({ skuId, outQty }) => ({ skuId, qty: Number(outQty) })),
-  })),
+  ...billsOf(world, outbound)
+    .filter(({ status }) => status === 4)
+    .map((bill) => ({
+      id: bill.id,
+      billCode: bill.billCode,
+      customerId: Number(bill.customerId),
+      ouId: Number(bill.saleOuId),
+      at: Date.parse(bill.auditTime ?? bill.createdTime),
+      lines: bill.lines.map(({ skuId, outQty }) => ({ skuId, qty: Number(outQty) })),
+    })),
 ]
 /** Who has said so, by the delivery. */
 const confirmed = (world: World) => world.keep('confirmedDeliveries', () => new Map<number, string>())
 
 /** What a customer has still to confirm. */
-export const toConfirm = (world: World, customerId: number) => deliveries(world).filter((one) => one.customerId === customerId && !confirmed(world).has(one.id))
+export const toConfirm = (world: World, customerId: number) =>
+  deliveries(world).filter((one) => one.customerId === customerId && !confirmed(world).has(one.id))
 
-const numbers = (value: unknown) => ([value ?? []].flat() as unknown[]).flatMap((part) => String(part).split(',')).map(Number).filter(Boolean)
+const numbers = (value: unknown) =>
+  ([value ?? []].flat() as unknown[])
+    .flatMap((part) => String(part).split(','))
+    .map(Number)
+    .filter(Boolean)
 
 /** Those of the customers for whom he may act; the office looks after all. */
 function ownOf(world: World, user: Account, ids: number[]) {
@@ -59,34 +83,70 @@ const moment = (text: unknown) => Date.parse(`${String(text).replace(' ', 'T')}Z
 
 const calls: Record<string, (world: World, input: Fields, user: Account) => unknown> = {
   'query/app/earliest/month'(world, input, user) {
-    const open = ownOf(world, user, numbers(input.confirmCustId)).filter(({ id, ouId }) => ouId === Number(input.ouId) && !confirmed(world).has(id))
+    const open = ownOf(world, user, numbers(input.confirmCustId)).filter(
+      ({ id, ouId }) => ouId === Number(input.ouId) && !confirmed(world).has(id),
+    )
     // The month is the customer's, eight hours ahead of London.
     return open.length ? `${utc(Math.min(...open.map(({ at }) => at)) + 8 * 3_600_000).slice(0, 7)}-01 00:00:00` : null
   },
   query(world, input, user) {
     const isConfirmed = numbers(input.status).includes(1)
     const [from, until] = [moment(input.startDate), moment(input.endDate) + 999]
-    const found = ownOf(world, user, numbers(input.confirmCustId)).filter(({ id, ouId, at }) => numbers(input.ouIds).includes(ouId) && at >= from && at <= until && confirmed(world).has(id) === isConfirmed)
+    const found = ownOf(world, user, numbers(input.confirmCustId)).filter(
+      ({ id, ouId, at }) =>
+        numbers(input.ouIds).includes(ouId) && at >= from && at <= until && confirmed(world).has(id) === isConfirmed,
+    )
     const qtyOf = ({ lines }: Delivery) => lines.reduce((sum, { qty }) => sum + qty, 0)
     const qtySum = found.reduce((sum, one) => sum + qtyOf(one), 0)
-    return { total: found.length, data: found.map((one) => ({ billCode: one.billCode, companyId: one.ouId, companyName: companyName(one.ouId), saleBillConfirmId: one.id, billDate: utc(one.at), qty: qtyOf(one), qtySum })) }
+    return {
+      total: found.length,
+      data: found.map((one) => ({
+        billCode: one.billCode,
+        companyId: one.ouId,
+        companyName: companyName(one.ouId),
+        saleBillConfirmId: one.id,
+        billDate: utc(one.at),
+        qty: qtyOf(one),
+        qtySum,
+      })),
+    }
   },
   'query/app/summary'(world, input, user) {
     const open = ownOf(world, user, numbers(input.confirmCustId)).filter(({ id }) => !confirmed(world).has(id))
-    return [...new Set(open.map(({ ouId }) => ouId))].map((ouId) => ({ ouId, companyName: `GS${ouId}`, ouFullName: companyName(ouId), totalNum: open.filter((one) => one.ouId === ouId).length }))
+    return [...new Set(open.map(({ ouId }) => ouId))].map((ouId) => ({
+      ouId,
+      companyName: `GS${ouId}`,
+      ouFullName: companyName(ouId),
+      totalNum: open.filter((one) => one.ouId === ouId).length,
+    }))
   },
   'query/detail'(world, input, user) {
     const { sku } = catalogue(world)
     const ids = numbers(input.saleBillConfirmId)
     const own = ownOf(world, user, numbers(input.confirmCustId))
-    const asked = Number(input.type) === 1 && !ids.length ? own.filter(({ id, ouId }) => numbers(input.OuIds).includes(ouId) && !confirmed(world).has(id)) : own.filter(({ id }) => ids.includes(id))
-    return asked.flatMap((one) => one.lines.map(({ skuId, qty }, index) => {
-      const { productCode, productName, brandName, sizeName } = sku(skuId)
-      return {
-        billno: one.billCode, saleBillConfirmId: one.id, shortname: companyName(one.ouId), checkdate: utc(one.at), confirmUserName: confirmed(world).get(one.id) ?? '', orderNum: index + 1,
-        cardname: brandName, materialcode: productCode, materialshortname: productName, unitname: '件', sizename: sizeName, qty,
-      }
-    }))
+    const asked =
+      Number(input.type) === 1 && !ids.length
+        ? own.filter(({ id, ouId }) => numbers(input.OuIds).includes(ouId) && !confirmed(world).has(id))
+        : own.filter(({ id }) => ids.includes(id))
+    return asked.flatMap((one) =>
+      one.lines.map(({ skuId, qty }, index) => {
+        const { productCode, productName, brandName, sizeName } = sku(skuId)
+        return {
+          billno: one.billCode,
+          saleBillConfirmId: one.id,
+          shortname: companyName(one.ouId),
+          checkdate: utc(one.at),
+          confirmUserName: confirmed(world).get(one.id) ?? '',
+          orderNum: index + 1,
+          cardname: brandName,
+          materialcode: productCode,
+          materialshortname: productName,
+          unitname: '件',
+          sizename: sizeName,
+          qty,
+        }
+      }),
+    )
   },
   confirm(world, input, user) {
     const ids = numbers(input.saleBillConfirmId)
@@ -109,8 +169,11 @@ export function receiptService(world: World, tokens: Tokens) {
     if (!run) return context.json({ code: 404, message: '接口不存在' }, 404)
     const input = anyCase(context.req.method === 'GET' ? context.req.query() : await context.req.json())
     // By its word the service knows whose right counts.
-    const flag = ['receiptConfirmMobile', 'confirmGoodsBusiness'].find((one) => input[one] === one && context.req.header('router') === one)
-    if (!flag || user.without?.includes(flag) || (name === 'confirm' && flag !== 'receiptConfirmMobile')) return context.json({ code: 403, message: '您没有权限' })
+    const flag = ['receiptConfirmMobile', 'confirmGoodsBusiness'].find(
+      (one) => input[one] === one && context.req.header('router') === one,
+    )
+    if (!flag || user.without?.includes(flag) || (name === 'confirm' && flag !== 'receiptConfirmMobile'))
+      return context.json({ code: 403, message: '您没有权限' })
     try {
       return context.json({ code: 200, data: run(world, input, user) })
     } catch (error) {

@@ -13,7 +13,7 @@ const review = 'scExpenseSettlementMonthManagement'
 export function monthsOf({ opened, closed }: Branch) {
   const now = dateOf(dayOf(Date.now()))
   const years = new Map<number, number[]>()
-  for (let { year, month } = now; dayAt(year, month, lastDate(year, month)) >= Math.max(opened, bookBegins()); ) {
+  for (let { year, month } = now; dayAt(year, month, lastDate(year, month)) >= Math.max(opened, bookBegins());) {
     if (dayAt(year, month, 1) < closed) years.set(year, [...(years.get(year) ?? []), month])
     ;[year, month] = month === 1 ? [year - 1, 12] : [year, month - 1]
   }
@@ -23,7 +23,12 @@ export function monthAsked({ input }: Pick<Request, 'input'>) {
   const [, year, month] = (/^(\d{4})\/(\d{1,2})\//.exec(String(input.dateTime)) ?? refuse('月份不正确')).map(Number)
   const [first, last] = [dayAt(year, month, 1), dayAt(year, month, lastDate(year, month))]
   const now = dateOf(dayOf(Date.now()))
-  return { year, month, span: { from: startOf(first), until: startOf(last + 1) - 1 }, isPast: year * 12 + month < now.year * 12 + now.month }
+  return {
+    year,
+    month,
+    span: { from: startOf(first), until: startOf(last + 1) - 1 },
+    isPast: year * 12 + month < now.year * 12 + now.month,
+  }
 }
 
 export function months(request: Request) {
@@ -39,30 +44,59 @@ export function month(request: Request) {
   mustFind(user, page)
   const shop = shopAsked(request, input.shopId)
   const { year, month: number, span, isPast } = monthAsked(request)
-  const usual = expensesOf(world, [shop], span).filter(({ itemName }) => !expenseItems.some((item) => item.itemName === itemName))
+  const usual = expensesOf(world, [shop], span).filter(
+    ({ itemName }) => !expenseItems.some((item) => item.itemName === itemName),
+  )
   const bill = expenseBills(world).find((one) => one.shopId === shop.id && one.year === year && one.month === number)
   const status = isPast ? 2 : 1
   const paidOf = (amount: number) => (isPast ? amount : 0)
 
-  const amortized = usual.filter(({ itemName }) => periods[itemName]).map(({ itemName, amount }) => {
-    const all = periods[itemName]
-    const done = ((year * 12 + number - 1) % all) + 1
-    return {
-      expenseItemName: itemName, currentAmortizedAmount: amount / 100, paidAmount: paidOf(amount) / 100, totalAmortizationAmount: (amount * all) / 100, amortizationPeriod: all,
-      amortizedAmount: (amount * done) / 100, amortizedPeriod: done, surplusAmortizationAmount: (amount * (all - done)) / 100, surplusAmortizationPeriod: all - done, settlementStatus: status,
-    }
-  })
+  const amortized = usual
+    .filter(({ itemName }) => periods[itemName])
+    .map(({ itemName, amount }) => {
+      const all = periods[itemName]
+      const done = ((year * 12 + number - 1) % all) + 1
+      return {
+        expenseItemName: itemName,
+        currentAmortizedAmount: amount / 100,
+        paidAmount: paidOf(amount) / 100,
+        totalAmortizationAmount: (amount * all) / 100,
+        amortizationPeriod: all,
+        amortizedAmount: (amount * done) / 100,
+        amortizedPeriod: done,
+        surplusAmortizationAmount: (amount * (all - done)) / 100,
+        surplusAmortizationPeriod: all - done,
+        settlementStatus: status,
+      }
+    })
   return {
-    shopId: shop.id, shopName: shop.shopName, shopTotalAmortizationAmount: amortized.reduce((sum, { currentAmortizedAmount }) => sum + currentAmortizedAmount * 100, 0) / 100,
+    shopId: shop.id,
+    shopName: shop.shopName,
+    shopTotalAmortizationAmount:
+      amortized.reduce((sum, { currentAmortizedAmount }) => sum + currentAmortizedAmount * 100, 0) / 100,
     amortizationAmountDto: amortized,
-    administrationAmountDto: usual.filter(({ itemName }) => !periods[itemName]).map(({ itemName, amount }) => ({ expenseItemName: itemName, amortizedAmount: amount / 100, paidAmount: paidOf(amount) / 100, settlementStatus: status })),
+    administrationAmountDto: usual
+      .filter(({ itemName }) => !periods[itemName])
+      .map(({ itemName, amount }) => ({
+        expenseItemName: itemName,
+        amortizedAmount: amount / 100,
+        paidAmount: paidOf(amount) / 100,
+        settlementStatus: status,
+      })),
     shopRegisterAmountDto: (bill?.dtls ?? []).map((line: Fields) => ({
-      id: bill!.id, status: bill!.status, expenseItemName: line.expenseItemSubjectName, amount: line.expenseAmount, amortizedAmount: line.expenseAmount, paidAmount: bill!.status === 4 ? paidOf(line.expenseAmount) : 0,
+      id: bill!.id,
+      status: bill!.status,
+      expenseItemName: line.expenseItemSubjectName,
+      amount: line.expenseAmount,
+      amortizedAmount: line.expenseAmount,
+      paidAmount: bill!.status === 4 ? paidOf(line.expenseAmount) : 0,
     })),
   }
 }
 
 export const settlementCalls = {
-  GetAppMonthData: months, GetAppMonthList: month,
-  Audit: (request: Request) => reviewExpenses(request, 'Audit', { key: review, from: [0, 1, 3] }), AntiAudit: (request: Request) => reviewExpenses(request, 'AntiAudit', { key: review }),
+  GetAppMonthData: months,
+  GetAppMonthList: month,
+  Audit: (request: Request) => reviewExpenses(request, 'Audit', { key: review, from: [0, 1, 3] }),
+  AntiAudit: (request: Request) => reviewExpenses(request, 'AntiAudit', { key: review }),
 }

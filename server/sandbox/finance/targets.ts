@@ -22,7 +22,13 @@ const pageKey = 'monthlyShopPerformanceTarget'
 const records = (world: Pick<World, 'keep'>) => world.keep('monthTargets', (): TargetRecord[] => [])
 
 /** Where a record has what the reports measure against. */
-const fields: Record<number, string | undefined> = { 1: 'saleTarget', 2: 'memberSaleTarget', 3: 'newMemberSaleTarget', 4: 'memberRebuyTarget', 12: 'qtyTarget' }
+const fields: Record<number, string | undefined> = {
+  1: 'saleTarget',
+  2: 'memberSaleTarget',
+  3: 'newMemberSaleTarget',
+  4: 'memberRebuyTarget',
+  12: 'qtyTarget',
+}
 const fieldOf = ({ id, typeId }: TargetKind) => (typeId ? undefined : fields[id])
 const total = (days: number[]) => days.reduce((sum, day) => sum + day, 0) / 100
 
@@ -31,12 +37,26 @@ function past(world: World, shop: Branch, year: number, month: number): TargetRe
   const days = new Map(targetKinds.map((kind) => [kind, targetDays(world, { shop, year, month, kind: kind.id })]))
   const built = [...days].flatMap(([kind, values]) => (fieldOf(kind) ? [[fieldOf(kind)!, values] as const] : []))
   const own = [...days].filter(([kind]) => !fieldOf(kind))
-  const custom = (values: (days: number[]) => number) => own.map(([{ id }, all]) => ({ targetDisplayId: id, targetValue: values(all), targetFactor: 0 }))
+  const custom = (values: (days: number[]) => number) =>
+    own.map(([{ id }, all]) => ({ targetDisplayId: id, targetValue: values(all), targetFactor: 0 }))
   return {
-    id: next(world, 'monthTarget', 1), ouId: shop.ouId, ouName: companyName(shop.ouId), shopId: shop.id, shopName: shop.shopName, brandId: 0, brandName: '', year, month, status: 4, monthDtlLst: [],
-    ...Object.fromEntries(built.map(([field, values]) => [field, total(values)])), customMonths: custom(total),
+    id: next(world, 'monthTarget', 1),
+    ouId: shop.ouId,
+    ouName: companyName(shop.ouId),
+    shopId: shop.id,
+    shopName: shop.shopName,
+    brandId: 0,
+    brandName: '',
+    year,
+    month,
+    status: 4,
+    monthDtlLst: [],
+    ...Object.fromEntries(built.map(([field, values]) => [field, total(values)])),
+    customMonths: custom(total),
     dayLst: built[0][1].map((_day, index) => ({
-      targetDate: `${year}-${month}-${index + 1}`, ...Object.fromEntries(built.map(([field, values]) => [field, values[index] / 100])), customDays: custom((values) => values[index] / 100),
+      targetDate: `${year}-${month}-${index + 1}`,
+      ...Object.fromEntries(built.map(([field, values]) => [field, values[index] / 100])),
+      customDays: custom((values) => values[index] / 100),
     })),
   }
 }
@@ -50,9 +70,11 @@ function recordOf(world: World, shop: Branch, year: number, month: number) {
   records(world).push(made)
   return made
 }
-const shown = ({ month, ...record }: TargetRecord) => plain({ ...record, targetMonth: `${record.year}-${String(month).padStart(2, '0')}-01T00:00:00` })
+const shown = ({ month, ...record }: TargetRecord) =>
+  plain({ ...record, targetMonth: `${record.year}-${String(month).padStart(2, '0')}-01T00:00:00` })
 const find = (request: Request) => {
-  const record = records(request.world).find(({ id }) => id === Number(request.input.id)) ?? refuse('目标不存在或已被删除')
+  const record =
+    records(request.world).find(({ id }) => id === Number(request.input.id)) ?? refuse('目标不存在或已被删除')
   shopAsked(request, record.shopId)
   return record
 }
@@ -69,8 +91,20 @@ function measure(world: World, shop: Branch, record: TargetRecord) {
   const { year, month } = record
   for (const kind of targetKinds) {
     const field = fieldOf(kind)
-    const days = (record.dayLst as Fields[]).map((day) => Number(field ? day[field] : (day.customDays as Fields[])?.find(({ targetDisplayId }) => targetDisplayId === kind.id)?.targetValue) || 0)
-    if (days.some(Boolean) || kind.id === 1) setTarget(world, { shop, year, month, kind: kind.id }, days.map((day) => Math.round(day * 100)))
+    const days = (record.dayLst as Fields[]).map(
+      (day) =>
+        Number(
+          field
+            ? day[field]
+            : (day.customDays as Fields[])?.find(({ targetDisplayId }) => targetDisplayId === kind.id)?.targetValue,
+        ) || 0,
+    )
+    if (days.some(Boolean) || kind.id === 1)
+      setTarget(
+        world,
+        { shop, year, month, kind: kind.id },
+        days.map((day) => Math.round(day * 100)),
+      )
   }
 }
 function sent(request: Request) {
@@ -82,13 +116,16 @@ function sent(request: Request) {
   return { record: { ...record, year, month, shopId: shop.id, shopName: shop.shopName } as Fields, shop, year, month }
 }
 
-const step = (name: 'Send' | 'AntiSend', from: number[], to: number, label: string): Method => (request) => {
-  mustHave(request.user, pageKey, name)
-  const record = find(request)
-  if (!from.includes(record.status)) return { succeeded: false, message: `目标${statusNames[record.status]}，不能${label}` }
-  record.status = to
-  return { succeeded: true, message: '' }
-}
+const step =
+  (name: 'Send' | 'AntiSend', from: number[], to: number, label: string): Method =>
+  (request) => {
+    mustHave(request.user, pageKey, name)
+    const record = find(request)
+    if (!from.includes(record.status))
+      return { succeeded: false, message: `目标${statusNames[record.status]}，不能${label}` }
+    record.status = to
+    return { succeeded: true, message: '' }
+  }
 
 export const targetCalls: Record<string, Method> = {
   GetList: list,
@@ -107,25 +144,42 @@ export const targetCalls: Record<string, Method> = {
     const known = find(request)
     if (![0, 3].includes(known.status)) refuse(`目标${statusNames[known.status]}，不能修改`)
     const { record, shop } = sent(request)
-    Object.assign(known, record, { id: known.id, status: known.status, shopId: known.shopId, year: known.year, month: known.month })
+    Object.assign(known, record, {
+      id: known.id,
+      status: known.status,
+      shopId: known.shopId,
+      year: known.year,
+      month: known.month,
+    })
     measure(request.world, shop, known)
   },
-  Send: step('Send', [0, 3], 1, '送审'), AntiSend: step('AntiSend', [1], 0, '反送审'),
+  Send: step('Send', [0, 3], 1, '送审'),
+  AntiSend: step('AntiSend', [1], 0, '反送审'),
 }
 
 /** Ways in which others have spread a target, by the month for which they are asked. The last one has no days yet. */
-const plans = [{ name: '周末翻倍', weightOf: (weekday: number) => ([0, 6].includes(weekday) ? 2 : 1) }, { name: '周五到周日加重', weightOf: (weekday: number) => ([0, 5, 6].includes(weekday) ? 1.5 : 1) }, { name: '春节方案（未设置）' }]
+const plans = [
+  { name: '周末翻倍', weightOf: (weekday: number) => ([0, 6].includes(weekday) ? 2 : 1) },
+  { name: '周五到周日加重', weightOf: (weekday: number) => ([0, 5, 6].includes(weekday) ? 1.5 : 1) },
+  { name: '春节方案（未设置）' },
+]
 export const planCalls: Record<string, Method> = {
   ShopGetTargetShare(request) {
     shopAsked(request, request.input.shopId)
-    return plans.map(({ name }, index) => ({ id: (Number(request.input.year) * 100 + Number(request.input.month)) * 10 + index, tacticName: name }))
+    return plans.map(({ name }, index) => ({
+      id: (Number(request.input.year) * 100 + Number(request.input.month)) * 10 + index,
+      tacticName: name,
+    }))
   },
   ShopGetTargetShareDtl({ input }) {
     const id = Number(input.targetId)
     const [year, month] = [Math.floor(id / 1000), Math.floor(id / 10) % 100]
     const { weightOf } = plans[id % 10] ?? refuse('方案不存在')
     if (!weightOf) return []
-    return Array.from({ length: new Date(year, month, 0).getDate() }, (_, index) => ({ targetDate: `${year}-${String(month).padStart(2, '0')}-${String(index + 1).padStart(2, '0')}T00:00:00`, targetValue: weightOf(new Date(year, month - 1, index + 1).getDay()) }))
+    return Array.from({ length: new Date(year, month, 0).getDate() }, (_, index) => ({
+      targetDate: `${year}-${String(month).padStart(2, '0')}-${String(index + 1).padStart(2, '0')}T00:00:00`,
+      targetValue: weightOf(new Date(year, month - 1, index + 1).getDay()),
+    }))
   },
 }
 export const displayCalls: Record<string, Method> = { GetAllList: ({ world }) => displaysOf(world) }

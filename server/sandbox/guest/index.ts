@@ -11,7 +11,10 @@ export function guestsPhone(world: World) {
   const app = new Hono()
   app.get('/menu', (context) =>
     context.json({
-      counters: counters(world).map(({ id, counterName, shopID }) => ({ id, name: `${world.shops.find((shop) => shop.id === shopID)?.shopName} ${counterName}` })),
+      counters: counters(world).map(({ id, counterName, shopID }) => ({
+        id,
+        name: `${world.shops.find((shop) => shop.id === shopID)?.shopName} ${counterName}`,
+      })),
       classes: menu(world),
     }),
   )
@@ -20,7 +23,9 @@ export function guestsPhone(world: World) {
     const own = foodOrders(world).filter(({ memberMobile }) => memberMobile === mobile)
     return context.json({
       orders: own.map(({ billCode, ticketNo, payamount }) => ({ billCode, ticketNo, payamount })).reverse(),
-      messages: messages(world).filter((message) => message.mobile === mobile).reverse(),
+      messages: messages(world)
+        .filter((message) => message.mobile === mobile)
+        .reverse(),
     })
   })
   app.post('/orders', async (context) => {

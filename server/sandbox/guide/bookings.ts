@@ -32,10 +32,25 @@ function bookingsOf(world: World, guide: Employee): Booking[] {
   const customers = customersOf(world, guide.id).filter(({ id }) => id)
   const today = dayOf(Date.now())
   const days = [0, 0, 0, 0, 0, 1, 1, 2, 4, 7, -1, -1, -3, -6]
-  if (!all.has(guide.id)) all.set(guide.id, customers.length ? days.map((offset, index): Booking => ({
-    id: guide.id * 100 + index, memberName: customers[index % customers.length].name, mobile: customers[index % customers.length].mobile, serviceId: 1 + (index % 3), serviceName: services[index % 3], shopId: guide.shopIds[0],
-    day: today + offset, hour: hours[index % hours.length], code: `FW${guide.id}${String(index).padStart(2, '0')}`, isDone: offset === -1, feedbackInfo: '',
-  })) : [])
+  if (!all.has(guide.id))
+    all.set(
+      guide.id,
+      customers.length
+        ? days.map((offset, index): Booking => ({
+            id: guide.id * 100 + index,
+            memberName: customers[index % customers.length].name,
+            mobile: customers[index % customers.length].mobile,
+            serviceId: 1 + (index % 3),
+            serviceName: services[index % 3],
+            shopId: guide.shopIds[0],
+            day: today + offset,
+            hour: hours[index % hours.length],
+            code: `FW${guide.id}${String(index).padStart(2, '0')}`,
+            isDone: offset === -1,
+            feedbackInfo: '',
+          }))
+        : [],
+    )
   return all.get(guide.id)!
 }
 /** 1 waits, 2 is done, 3 has gone by without the customer. */
@@ -57,13 +72,20 @@ export function days(request: Request) {
 export function list(request: Request) {
   const { input, world } = request
   const day = dayAsked(input.startTime)
-  const all = bookingsOf(world, guideOf(request)).filter((booking) => booking.day === day).sort((one, other) => one.hour - other.hour)
+  const all = bookingsOf(world, guideOf(request))
+    .filter((booking) => booking.day === day)
+    .sort((one, other) => one.hour - other.hour)
   const found = all.filter((booking) => statusOf(booking) === Number(input.reservationStatus))
   const skip = Number(input.skipCount)
   const count = (status: number) => all.filter((booking) => statusOf(booking) === status).length
   return {
-    totalCount: found.length, reservationStatus1Count: count(1), reservationStatus2Count: count(2), reservationStatus3Count: count(3),
-    items: found.slice(skip, skip + Number(input.maxResultCount)).map((booking) => ({ ...booking, reservationTime: new Date(at(booking)).toISOString() })),
+    totalCount: found.length,
+    reservationStatus1Count: count(1),
+    reservationStatus2Count: count(2),
+    reservationStatus3Count: count(3),
+    items: found
+      .slice(skip, skip + Number(input.maxResultCount))
+      .map((booking) => ({ ...booking, reservationTime: new Date(at(booking)).toISOString() })),
   }
 }
 
@@ -73,15 +95,22 @@ export function laterDays(request: Request) {
   return Array.from({ length: 14 }, (_, index) => dayRecord(request.world, guide, dayOf(Date.now()) + 1 + index))
 }
 
-const isFree = (world: World, guide: Employee, day: number, hour: number) => !bookingsOf(world, guide).some((booking) => booking.day === day && booking.hour === hour)
+const isFree = (world: World, guide: Employee, day: number, hour: number) =>
+  !bookingsOf(world, guide).some((booking) => booking.day === day && booking.hour === hour)
 /** When the guide is free on a day. */
 export function times(request: Request) {
   const guide = guideOf(request)
   const day = dayAsked(request.input.ondutyDate)
-  return hours.map((hour) => ({ startDateTime: new Date(at({ day, hour })).toISOString(), endDateTime: new Date(at({ day, hour: hour + 1 })).toISOString(), isFull: !isFree(request.world, guide, day, hour) }))
+  return hours.map((hour) => ({
+    startDateTime: new Date(at({ day, hour })).toISOString(),
+    endDateTime: new Date(at({ day, hour: hour + 1 })).toISOString(),
+    isFull: !isFree(request.world, guide, day, hour),
+  }))
 }
 
-const found = (request: Request) => bookingsOf(request.world, guideOf(request)).find(({ id }) => id === Number(request.input.recordId)) ?? refuse('预约不存在')
+const found = (request: Request) =>
+  bookingsOf(request.world, guideOf(request)).find(({ id }) => id === Number(request.input.recordId)) ??
+  refuse('预约不存在')
 const no = (message: string) => ({ isSuccess: false, message })
 const yes = { isSuccess: true, message: '' }
 
@@ -93,7 +122,8 @@ export function move(request: Request) {
   const day = dayOf(moment)
   const hour = Math.round((moment - startOf(day)) / 3_600_000)
   if (statusOf(booking) !== 1) return no('这个预约不能改签')
-  if (!isFree(request.world, guideOf(request), day, hour)) return no(`${dateOf(day).month}月${dateOf(day).date}日这个时间已被预约`)
+  if (!isFree(request.world, guideOf(request), day, hour))
+    return no(`${dateOf(day).month}月${dateOf(day).date}日这个时间已被预约`)
   Object.assign(booking, { day, hour })
   return yes
 }
@@ -104,10 +134,13 @@ export function answer(request: Request) {
   return yes
 }
 export function writeOff(request: Request) {
-  const booking = bookingsOf(request.world, guideOf(request)).find(({ code }) => code === String(request.input.verificationCode).toUpperCase())
+  const booking = bookingsOf(request.world, guideOf(request)).find(
+    ({ code }) => code === String(request.input.verificationCode).toUpperCase(),
+  )
   if (!booking) return no('预约码不存在')
   if (booking.isDone) return no('预约码已核销')
-  if (booking.day !== dayOf(Date.now())) return no(`预约日期是${dateOf(booking.day).month}月${dateOf(booking.day).date}日`)
+  if (booking.day !== dayOf(Date.now()))
+    return no(`预约日期是${dateOf(booking.day).month}月${dateOf(booking.day).date}日`)
   booking.isDone = true
   return yes
 }

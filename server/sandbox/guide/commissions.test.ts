@@ -5,10 +5,23 @@ import { signIn } from '../testing'
 const server = createServer({ sandbox: { pastSales: true } })
 async function guide(code: string, employeeId: number) {
   const { token } = await signIn(server, code)
-  const login = await server.app.request(`/ewms/api/services/app/GuiderV2Login/AppEmployeeLogin?groupId=1&employeeId=${employeeId}`, { method: 'POST', headers: { Authorization: `Bearer ${token}` } })
-  const headers = { Authorization: `Bearer ${token}`, miniauthorization: login.headers.get('authorization') ?? '', 'Content-Type': 'application/json' }
+  const login = await server.app.request(
+    `/ewms/api/services/app/GuiderV2Login/AppEmployeeLogin?groupId=1&employeeId=${employeeId}`,
+    { method: 'POST', headers: { Authorization: `Bearer ${token}` } },
+  )
+  const headers = {
+    Authorization: `Bearer ${token}`,
+    miniauthorization: login.headers.get('authorization') ?? '',
+    'Content-Type': 'application/json',
+  }
   return async (path: string, body: object = {}) => {
-    const { result, error } = await (await server.app.request(path.replace(':', '/api/services/app/'), { method: 'POST', headers, body: JSON.stringify(body) })).json()
+    const { result, error } = await (
+      await server.app.request(path.replace(':', '/api/services/app/'), {
+        method: 'POST',
+        headers,
+        body: JSON.stringify(body),
+      })
+    ).json()
     return error ? { refused: error.message } : result
   }
 }
@@ -23,8 +36,19 @@ test('what is withdrawn can’t be withdrawn again, and another guide’s money 
   expect(await manager(withdraw, { ...named, withdrawAmount: 10.5 })).toHaveProperty('billCode')
   expect((await manager(totals, named)).settlementAmount).toBeCloseTo(before.settlementAmount - 10.5, 5)
   expect((await area(totals, named)).settlementAmount).toBe(others.settlementAmount)
-  expect(await manager(withdraw, { ...named, withdrawAmount: before.settlementAmount })).toEqual({ refused: '提现金额超过可提现金额' })
-  expect((await manager('/ewms:CommissionManagement/SearchCommissionWithdrawDtlByEm', { ...named, withdrawalStatus: 1, skipCount: 0, maxResultCount: 10 })).items).toMatchObject([{ withdrawAmount: 10.5, withdrawalStatus: 1 }])
+  expect(await manager(withdraw, { ...named, withdrawAmount: before.settlementAmount })).toEqual({
+    refused: '提现金额超过可提现金额',
+  })
+  expect(
+    (
+      await manager('/ewms:CommissionManagement/SearchCommissionWithdrawDtlByEm', {
+        ...named,
+        withdrawalStatus: 1,
+        skipCount: 0,
+        maxResultCount: 10,
+      })
+    ).items,
+  ).toMatchObject([{ withdrawAmount: 10.5, withdrawalStatus: 1 }])
 })
 
 test('a month’s commission is the same in the summary, the bills behind it and the ranking', async () => {
@@ -33,8 +57,21 @@ test('a month’s commission is the same in the summary, the bills behind it and
   const days = { startDate: `${local.slice(0, 8)}01 00:00:00`, endDate: `${local} 23:59:59` }
   const service = '/settleaccount:ScCommissionEnquiryManagement'
   const { sumCommissionAmount } = await ask(`${service}/GetMyCommission`, days)
-  const { items } = await ask(`${service}/GetMyCommissionFlowing`, { ...days, type: 0, commissionTypeids: [0], skipCount: 0, maxResultCount: 1000 })
-  const { dtl } = await ask(`${service}/GetCommissionTypeRank`, { ...days, employeeIds: [1002], isReturnRank: true, maxResultCount: 10 })
-  expect(items.reduce((sum: number, { commissionAmount }: { commissionAmount: number }) => sum + commissionAmount, 0)).toBeCloseTo(sumCommissionAmount, 5)
+  const { items } = await ask(`${service}/GetMyCommissionFlowing`, {
+    ...days,
+    type: 0,
+    commissionTypeids: [0],
+    skipCount: 0,
+    maxResultCount: 1000,
+  })
+  const { dtl } = await ask(`${service}/GetCommissionTypeRank`, {
+    ...days,
+    employeeIds: [1002],
+    isReturnRank: true,
+    maxResultCount: 10,
+  })
+  expect(
+    items.reduce((sum: number, { commissionAmount }: { commissionAmount: number }) => sum + commissionAmount, 0),
+  ).toBeCloseTo(sumCommissionAmount, 5)
   expect(dtl[0].sumCommissionAmount).toBe(sumCommissionAmount)
 })

@@ -30,9 +30,17 @@ const day = 86_400_000
 const withdrawalsOf = (world: World, guide: Employee) => {
   const all = world.keep('withdrawals', () => new Map<number, Withdrawal[]>())
   const paid = (daysAgo: number, number: number, status: 2 | 3, remark = ''): Withdrawal => ({
-    billCode: `TX${guide.id}${number}`, amount: Math.floor(total(salesOfGuide(world, guide, 0, Date.now() - daysAgo * day)) / 300) * 100, at: Date.now() - (daysAgo - 8) * day, status, remark,
+    billCode: `TX${guide.id}${number}`,
+    amount: Math.floor(total(salesOfGuide(world, guide, 0, Date.now() - daysAgo * day)) / 300) * 100,
+    at: Date.now() - (daysAgo - 8) * day,
+    status,
+    remark,
   })
-  if (!all.has(guide.id)) all.set(guide.id, [paid(30, 3, 3, '银行卡信息有误'), paid(60, 2, 2), paid(120, 1, 2)].filter(({ amount }) => amount > 0))
+  if (!all.has(guide.id))
+    all.set(
+      guide.id,
+      [paid(30, 3, 3, '银行卡信息有误'), paid(60, 2, 2), paid(120, 1, 2)].filter(({ amount }) => amount > 0),
+    )
   return all.get(guide.id)!
 }
 
@@ -40,7 +48,10 @@ const withdrawalsOf = (world: World, guide: Employee) => {
 function accountOf(world: World, guide: Employee) {
   const sales = salesOfGuide(world, guide)
   const settled = total(sales.filter(isSettled))
-  const sum = (...states: number[]) => withdrawalsOf(world, guide).filter(({ status }) => states.includes(status)).reduce((all, { amount }) => all + amount, 0)
+  const sum = (...states: number[]) =>
+    withdrawalsOf(world, guide)
+      .filter(({ status }) => states.includes(status))
+      .reduce((all, { amount }) => all + amount, 0)
   return { sales, settled, open: total(sales) - settled, cashed: sum(2), available: Math.max(0, settled - sum(1, 2)) }
 }
 
@@ -48,24 +59,41 @@ function soldFigures(sales: Sale[]) {
   const back = sales.filter(({ isReturn }) => isReturn)
   const sold = sales.filter(({ isReturn }) => !isReturn)
   const sum = (some: Sale[]) => yuan(some.reduce((all, sale) => all + amountOf(sale), 0))
-  return { billAmount: sum(sold), paymentOrders: sold.length, billAmountForRefundOrders: Math.abs(sum(back)), refundOrders: back.length, numberOfCustomers: new Set(sold.map(({ memberId }) => memberId).filter(Boolean)).size }
+  return {
+    billAmount: sum(sold),
+    paymentOrders: sold.length,
+    billAmountForRefundOrders: Math.abs(sum(back)),
+    refundOrders: back.length,
+    numberOfCustomers: new Set(sold.map(({ memberId }) => memberId).filter(Boolean)).size,
+  }
 }
 
 export function totals(request: Request) {
   const { sales, settled, open, cashed, available } = accountOf(request.world, guideOf(request))
   return {
-    billData: soldFigures(sales), settlementAmount: yuan(available), withdrawAmount: yuan(available), estimatedAmount: yuan(open), estimatedAmountTotal: yuan(settled + open), totalSettlementAmount: yuan(settled), cashedAmount: yuan(cashed),
+    billData: soldFigures(sales),
+    settlementAmount: yuan(available),
+    withdrawAmount: yuan(available),
+    estimatedAmount: yuan(open),
+    estimatedAmountTotal: yuan(settled + open),
+    totalSettlementAmount: yuan(settled),
+    cashedAmount: yuan(cashed),
   }
 }
 
 /** Local texts are those of the retailer's clock. */
-export const moment = (text: unknown, otherwise: number) => (text ? Date.parse(/Z$/.test(String(text)) ? String(text) : `${String(text)} +0800`) : otherwise)
+export const moment = (text: unknown, otherwise: number) =>
+  text ? Date.parse(/Z$/.test(String(text)) ? String(text) : `${String(text)} +0800`) : otherwise
 const salesAsked = (request: Request, from = 'startTime', until = 'endTime', guide = guideOf(request)) =>
   salesOfGuide(request.world, guide, moment(request.input[from], 0), moment(request.input[until], Date.now()) + 999)
 
 export function byDate(request: Request) {
   const sales = salesAsked(request)
-  return { billData: soldFigures(sales), estimatedAmount: yuan(total(sales.filter((sale) => !isSettled(sale)))), accumulateAmount: yuan(total(sales)) }
+  return {
+    billData: soldFigures(sales),
+    estimatedAmount: yuan(total(sales.filter((sale) => !isSettled(sale)))),
+    accumulateAmount: yuan(total(sales)),
+  }
 }
 
 /** One measure after the other, by days or, for a year, by months. With `isTotal` each goes on from the one before. */
@@ -88,15 +116,36 @@ export function course(request: Request) {
 
 export function records(request: Request) {
   const { input } = request
-  const isAsked = (sale: Sale) => input.commissionSettlementFlag === '' || isSettled(sale) === input.commissionSettlementFlag
-  return paged(salesAsked(request).filter(isAsked).map((sale) => ({
-    billNo: billCodeOf(sale), assistantCommissionAmount: yuan(commissionOf(sale)), billTime: new Date(sale.at).toISOString(), commissionSettlementFlag: isSettled(sale), commissionOwnerTypeIdValue: '销售佣金',
-  })), input)
+  const isAsked = (sale: Sale) =>
+    input.commissionSettlementFlag === '' || isSettled(sale) === input.commissionSettlementFlag
+  return paged(
+    salesAsked(request)
+      .filter(isAsked)
+      .map((sale) => ({
+        billNo: billCodeOf(sale),
+        assistantCommissionAmount: yuan(commissionOf(sale)),
+        billTime: new Date(sale.at).toISOString(),
+        commissionSettlementFlag: isSettled(sale),
+        commissionOwnerTypeIdValue: '销售佣金',
+      })),
+    input,
+  )
 }
 
 export function withdrawals(request: Request) {
-  const found = withdrawalsOf(request.world, guideOf(request)).filter(({ status }) => !request.input.withdrawalStatus || status === Number(request.input.withdrawalStatus))
-  return paged(found.map(({ billCode, amount, at, status, remark }) => ({ billCode, withdrawAmount: yuan(amount), createdTime: new Date(at).toISOString(), withdrawalStatus: status, remark })), request.input)
+  const found = withdrawalsOf(request.world, guideOf(request)).filter(
+    ({ status }) => !request.input.withdrawalStatus || status === Number(request.input.withdrawalStatus),
+  )
+  return paged(
+    found.map(({ billCode, amount, at, status, remark }) => ({
+      billCode,
+      withdrawAmount: yuan(amount),
+      createdTime: new Date(at).toISOString(),
+      withdrawalStatus: status,
+      remark,
+    })),
+    request.input,
+  )
 }
 
 export function withdraw(request: Request) {
@@ -117,23 +166,48 @@ function tactics(sales: Sale[]) {
   const [year, month] = [now.getUTCFullYear(), now.getUTCMonth()]
   const completed = yuan(sales.reduce((sum, sale) => sum + amountOf(sale), 0))
   const target = stages[stages.length - 1]
-  return [{
-    id: 1, tacticName: '门店销售提成', grantModeName: '按阶段', effectiveStart: new Date(Date.UTC(year, month, 1)).toISOString(), effectiveEnd: new Date(Date.UTC(year, month + 1, 0)).toISOString(), commissionAmount: yuan(total(sales)),
-    byPerson: {
-      isCompletionAmount: true, isCompletionRate: true, constraintType: 1, completionAmount: completed, completionRate: Math.round((completed / target) * 10_000) / 100,
-      bypersonDtlList: stages.slice(1).map((end, index) => ({ completionAmountStart: stages[index], completionAmountEnd: end, completionRateStart: (stages[index] / target) * 100, completionRateEnd: (end / target) * 100 })),
+  return [
+    {
+      id: 1,
+      tacticName: '门店销售提成',
+      grantModeName: '按阶段',
+      effectiveStart: new Date(Date.UTC(year, month, 1)).toISOString(),
+      effectiveEnd: new Date(Date.UTC(year, month + 1, 0)).toISOString(),
+      commissionAmount: yuan(total(sales)),
+      byPerson: {
+        isCompletionAmount: true,
+        isCompletionRate: true,
+        constraintType: 1,
+        completionAmount: completed,
+        completionRate: Math.round((completed / target) * 10_000) / 100,
+        bypersonDtlList: stages.slice(1).map((end, index) => ({
+          completionAmountStart: stages[index],
+          completionAmountEnd: end,
+          completionRateStart: (stages[index] / target) * 100,
+          completionRateEnd: (end / target) * 100,
+        })),
+      },
     },
-  }]
+  ]
 }
 
 export function mine(request: Request) {
   const sales = salesAsked(request, 'startDate', 'endDate')
   const settled = total(sales.filter(isSettled))
   const [from, until] = [moment(request.input.startDate, 0), moment(request.input.endDate, Date.now()) + 999]
-  const cashed = withdrawalsOf(request.world, guideOf(request)).reduce((sum, { status, amount, at }) => sum + (status === 2 && at >= from && at <= until ? amount : 0), 0)
+  const cashed = withdrawalsOf(request.world, guideOf(request)).reduce(
+    (sum, { status, amount, at }) => sum + (status === 2 && at >= from && at <= until ? amount : 0),
+    0,
+  )
   return {
-    sumCommissionAmount: yuan(total(sales)), daybCommissionAmount: yuan(settled), estimateCommissionAmount: yuan(total(sales) - settled), cashedAmount: yuan(cashed),
-    dtl: sales.length ? [{ commissionTypeid: 0, commissionTypeName: '商品', commissionAmount: yuan(total(sales)) }] : [], tacticList: tactics(sales),
+    sumCommissionAmount: yuan(total(sales)),
+    daybCommissionAmount: yuan(settled),
+    estimateCommissionAmount: yuan(total(sales) - settled),
+    cashedAmount: yuan(cashed),
+    dtl: sales.length
+      ? [{ commissionTypeid: 0, commissionTypeName: '商品', commissionAmount: yuan(total(sales)) }]
+      : [],
+    tacticList: tactics(sales),
   }
 }
 
@@ -143,31 +217,88 @@ export function ranks(request: Request) {
   const guide = guideOf(request)
   const shops = branches(world).filter(({ id }) => guide.shopIds.includes(id))
   const sums = new Map(shops.flatMap(({ clerks }) => clerks.map(({ id }) => [id, 0])))
-  eachSale(world, { shops, from: moment(input.startDate, 0), until: Math.min(Date.now(), moment(input.endDate, Date.now()) + 999) }, (sale) => sums.has(sale.clerkId) && sums.set(sale.clerkId, sums.get(sale.clerkId)! + commissionOf(sale)))
-  const rows = [...sums].sort(([, one], [, other]) => other - one).map(([employeeId, sum], index) => ({
-    rankNum: index + 1, employeeId, employeeName: employeeOf(world, employeeId)?.employeeName ?? '', ouId: guide.ouId, ouName: '示范零售', shopId: shops[0]?.id, shopName: shops[0]?.shopName, sumCommissionAmount: yuan(sum), daybCommissionAmount: 0, estimateCommissionAmount: 0, cashedAmount: 0,
-  }))
+  eachSale(
+    world,
+    { shops, from: moment(input.startDate, 0), until: Math.min(Date.now(), moment(input.endDate, Date.now()) + 999) },
+    (sale) => sums.has(sale.clerkId) && sums.set(sale.clerkId, sums.get(sale.clerkId)! + commissionOf(sale)),
+  )
+  const rows = [...sums]
+    .sort(([, one], [, other]) => other - one)
+    .map(([employeeId, sum], index) => ({
+      rankNum: index + 1,
+      employeeId,
+      employeeName: employeeOf(world, employeeId)?.employeeName ?? '',
+      ouId: guide.ouId,
+      ouName: '示范零售',
+      shopId: shops[0]?.id,
+      shopName: shops[0]?.shopName,
+      sumCommissionAmount: yuan(sum),
+      daybCommissionAmount: 0,
+      estimateCommissionAmount: 0,
+      cashedAmount: 0,
+    }))
   const own = (input.employeeIds ?? []).length ? rows.filter(({ employeeId }) => employeeId === guide.id) : rows
-  return { count: rows.length, employeeNum: rows.length, tacticName: '', shopNum: shops.length, ouNum: 1, ouSumNum: 1, activityDescription: '按销售额的 2% 计算，退货扣回。', dtl: own.slice(0, Number(input.maxResultCount ?? 10)) }
+  return {
+    count: rows.length,
+    employeeNum: rows.length,
+    tacticName: '',
+    shopNum: shops.length,
+    ouNum: 1,
+    ouSumNum: 1,
+    activityDescription: '按销售额的 2% 计算，退货扣回。',
+    dtl: own.slice(0, Number(input.maxResultCount ?? 10)),
+  }
 }
 
 export function flow(request: Request) {
   const { input } = request
-  const isAsked = (sale: Sale) => (!Number(input.type) || isSettled(sale) === (Number(input.type) === 2)) && billCodeOf(sale).includes(input.billCode ?? '')
-  const sales = ((input.commissionTypeids ?? [0]) as Fields[]).map(Number).includes(0) ? salesAsked(request, 'startDate', 'endDate').filter(isAsked) : []
-  return paged(sales.map((sale) => ({ billCode: billCodeOf(sale), billDate: new Date(sale.at).toISOString(), billAmount: yuan(amountOf(sale)), commissionAmount: yuan(commissionOf(sale)), commissionTypeName: '商品', isSettled: isSettled(sale) })), input)
+  const isAsked = (sale: Sale) =>
+    (!Number(input.type) || isSettled(sale) === (Number(input.type) === 2)) &&
+    billCodeOf(sale).includes(input.billCode ?? '')
+  const sales = ((input.commissionTypeids ?? [0]) as Fields[]).map(Number).includes(0)
+    ? salesAsked(request, 'startDate', 'endDate').filter(isAsked)
+    : []
+  return paged(
+    sales.map((sale) => ({
+      billCode: billCodeOf(sale),
+      billDate: new Date(sale.at).toISOString(),
+      billAmount: yuan(amountOf(sale)),
+      commissionAmount: yuan(commissionOf(sale)),
+      commissionTypeName: '商品',
+      isSettled: isSettled(sale),
+    })),
+    input,
+  )
 }
 
 /** What a manager's people have coming from her shops, and which of their orders it is from. */
 export function ofTeam(request: Request) {
   const { world } = request
   const manager = guideOf(request)
-  const sold = teamOf(world, manager).flatMap((guide) => salesAsked(request, 'startTime', 'endTime', { ...guide, shopIds: manager.shopIds }).map((sale) => ({ guide, sale }))).sort((one, other) => other.sale.at - one.sale.at)
+  const sold = teamOf(world, manager)
+    .flatMap((guide) =>
+      salesAsked(request, 'startTime', 'endTime', { ...guide, shopIds: manager.shopIds }).map((sale) => ({
+        guide,
+        sale,
+      })),
+    )
+    .sort((one, other) => other.sale.at - one.sale.at)
   const open = sold.filter(({ sale }) => !isSettled(sale))
   const sum = (some: typeof sold) => yuan(total(some.map(({ sale }) => sale)))
   return {
-    estimatedAmount: sum(open), settlementAmount: sum(sold.filter(({ sale }) => isSettled(sale))),
-    ...paged(open.map(({ guide, sale }, index) => ({ id: index + 1, headimgUrl: '', nickName: guide.employeeName, num: yuan(commissionOf(sale)), remark: billCodeOf(sale), time: new Date(sale.at).toISOString() })), request.input),
+    estimatedAmount: sum(open),
+    settlementAmount: sum(sold.filter(({ sale }) => isSettled(sale))),
+    ...paged(
+      open.map(({ guide, sale }, index) => ({
+        id: index + 1,
+        headimgUrl: '',
+        nickName: guide.employeeName,
+        num: yuan(commissionOf(sale)),
+        remark: billCodeOf(sale),
+        time: new Date(sale.at).toISOString(),
+      })),
+      request.input,
+    ),
   }
 }
 /** Who sells in a manager's shop; nobody is anybody else's. */

@@ -32,7 +32,28 @@ export interface Customer {
 }
 
 const surnames = [...'李王张刘陈杨黄赵周吴徐孙马朱胡郭何林罗梁']
-const givenNames = ['雅琴', '小雨', '梦洁', '秀英', '丽娜', '思琪', '欣怡', '婷婷', '佳宁', '美霞', '子轩', '志强', '海燕', '晓梅', '玉兰', '诗涵', '雪', '静怡', '文静', '慧']
+const givenNames = [
+  '雅琴',
+  '小雨',
+  '梦洁',
+  '秀英',
+  '丽娜',
+  '思琪',
+  '欣怡',
+  '婷婷',
+  '佳宁',
+  '美霞',
+  '子轩',
+  '志强',
+  '海燕',
+  '晓梅',
+  '玉兰',
+  '诗涵',
+  '雪',
+  '静怡',
+  '文静',
+  '慧',
+]
 const day = 86_400_000
 const ago = (days: number) => new Date(Date.now() - days * day).toISOString()
 /** So many days from now somebody has a birthday, whatever the year. */
@@ -47,11 +68,26 @@ function made(index: number): Customer {
   const isMember = index < memberCount
   const purchases = isMember ? 1 + dice.roll(24) : 0
   return {
-    id: isMember ? 1001 + index : 0, customerId: 3001 + index, name: surnames[(index * 7) % 20] + givenNames[(index * 3 + Math.floor(index / 20)) % 20], remark: index % 5 ? '' : ['喜欢长款', '常带女儿来', '只在周末来'][index % 3],
-    mobile: `1385710${String(1000 + index)}`, cardCode: isMember ? `VIP${10_001 + index}` : '', sex: index % 6 ? 2 : 1,
-    birth: { year: 1972 + dice.roll(32), month: near?.month ?? 1 + dice.roll(12), day: near?.date ?? 1 + dice.roll(28) }, joined: ago(0.1 + dice.oftenLittle(900)),
-    gradeId: grades[dice.roll(3) ? 0 : 1].gradeId, tagIds: [[1], [2, 4], [], [3, 5], [6]][index % 5], integral: dice.roll(60) * 50, employeeId: index < soon.length * 2 ? [1002, 1003][index % 2] : owners[index % owners.length],
-    spent: Math.round(purchases * (180 + dice.roll(400)) * 100) / 100, purchases, lastPurchase: purchases ? ago(3 + dice.roll(200)) : '',
+    id: isMember ? 1001 + index : 0,
+    customerId: 3001 + index,
+    name: surnames[(index * 7) % 20] + givenNames[(index * 3 + Math.floor(index / 20)) % 20],
+    remark: index % 5 ? '' : ['喜欢长款', '常带女儿来', '只在周末来'][index % 3],
+    mobile: `1385710${String(1000 + index)}`,
+    cardCode: isMember ? `VIP${10_001 + index}` : '',
+    sex: index % 6 ? 2 : 1,
+    birth: {
+      year: 1972 + dice.roll(32),
+      month: near?.month ?? 1 + dice.roll(12),
+      day: near?.date ?? 1 + dice.roll(28),
+    },
+    joined: ago(0.1 + dice.oftenLittle(900)),
+    gradeId: grades[dice.roll(3) ? 0 : 1].gradeId,
+    tagIds: [[1], [2, 4], [], [3, 5], [6]][index % 5],
+    integral: dice.roll(60) * 50,
+    employeeId: index < soon.length * 2 ? [1002, 1003][index % 2] : owners[index % owners.length],
+    spent: Math.round(purchases * (180 + dice.roll(400)) * 100) / 100,
+    purchases,
+    lastPurchase: purchases ? ago(3 + dice.roll(200)) : '',
   }
 }
 
@@ -60,12 +96,37 @@ function ofTheTills(world: World): Customer[] {
   const known = world.keep('guidesOfMembers', () => new Map<number, Customer>())
   return members(world).map((member) => {
     const [year, month, date] = member.birthDate!.split('-').map(Number)
-    const customer = known.get(member.id) ?? {
-      id: member.id, customerId: 2000 + member.id, remark: '', sex: 2, birth: { year, month, day: date }, joined: ago(200), employeeId: member.id === 3 ? 1003 : 1002,
-      spent: 0, purchases: 0, lastPurchase: member.integral ? ago(12) : '', name: '', mobile: '', cardCode: '', gradeId: 0, tagIds: [], integral: 0,
-    } satisfies Customer
+    const customer =
+      known.get(member.id) ??
+      ({
+        id: member.id,
+        customerId: 2000 + member.id,
+        remark: '',
+        sex: 2,
+        birth: { year, month, day: date },
+        joined: ago(200),
+        employeeId: member.id === 3 ? 1003 : 1002,
+        spent: 0,
+        purchases: 0,
+        lastPurchase: member.integral ? ago(12) : '',
+        name: '',
+        mobile: '',
+        cardCode: '',
+        gradeId: 0,
+        tagIds: [],
+        integral: 0,
+      } satisfies Customer)
     const { amount, bills } = spentAtTills(world, member.id)
-    Object.assign(customer, { spent: yuan(amount), purchases: bills, name: member.memberName, mobile: member.mobile, cardCode: member.cardCode, gradeId: member.gradeId, tagIds: member.tagIds, integral: member.integral })
+    Object.assign(customer, {
+      spent: yuan(amount),
+      purchases: bills,
+      name: member.memberName,
+      mobile: member.mobile,
+      cardCode: member.cardCode,
+      gradeId: member.gradeId,
+      tagIds: member.tagIds,
+      integral: member.integral,
+    })
     known.set(member.id, customer)
     return customer
   })
@@ -78,31 +139,73 @@ function coatBuyer(index: number): Customer {
   const number = memberCount + fanCount + index
   const far = dateOf(dayOf(Date.now()) + 60 + index * 5)
   return {
-    ...customer, id: 1101 + index, customerId: 3001 + number, name: surnames[(index * 3 + 1) % 20] + givenNames[(index * 7 + 2 + Math.floor(index / 20)) % 20], remark: '', mobile: `1385720${String(1000 + index)}`, cardCode: `VIP${10_101 + index}`,
-    birth: { year: customer.birth.year, month: far.month, day: far.date }, joined: ago(400 + index), employeeId: index % 4 === 3 ? 1003 : 1002, boughtCoat: true,
+    ...customer,
+    id: 1101 + index,
+    customerId: 3001 + number,
+    name: surnames[(index * 3 + 1) % 20] + givenNames[(index * 7 + 2 + Math.floor(index / 20)) % 20],
+    remark: '',
+    mobile: `1385720${String(1000 + index)}`,
+    cardCode: `VIP${10_101 + index}`,
+    birth: { year: customer.birth.year, month: far.month, day: far.date },
+    joined: ago(400 + index),
+    employeeId: index % 4 === 3 ? 1003 : 1002,
+    boughtCoat: true,
   }
 }
-const others = (world: World) => world.keep('guidesCustomers', () => [...Array.from({ length: memberCount + fanCount }, (_, index) => made(index)), ...Array.from({ length: coatBuyers }, (_, index) => coatBuyer(index))])
+const others = (world: World) =>
+  world.keep('guidesCustomers', () => [
+    ...Array.from({ length: memberCount + fanCount }, (_, index) => made(index)),
+    ...Array.from({ length: coatBuyers }, (_, index) => coatBuyer(index)),
+  ])
 /** More customers of one guide than anybody would add by hand. */
 export const addCustomers = (world: World, employeeId: number, count: number) =>
-  void others(world).push(...Array.from({ length: count }, (_, index) => ({ ...coatBuyer(index), id: 100_001 + index, customerId: 200_001 + index, employeeId, boughtCoat: false })))
+  void others(world).push(
+    ...Array.from({ length: count }, (_, index) => ({
+      ...coatBuyer(index),
+      id: 100_001 + index,
+      customerId: 200_001 + index,
+      employeeId,
+      boughtCoat: false,
+    })),
+  )
 export const customers = (world: World) => [...ofTheTills(world), ...others(world)]
-export const customersOf = (world: World, employeeId: number) => customers(world).filter((customer) => customer.employeeId === employeeId)
+export const customersOf = (world: World, employeeId: number) =>
+  customers(world).filter((customer) => customer.employeeId === employeeId)
 
 const unserved = (world: World) => world.keep('unservedMembers', () => new Map<string, Customer>())
 /** Whose pages a guide may see: her own customers, and whom she has opened in the list of her shop's members. */
-export const knownTo = (world: World, employeeId: number) => [...customersOf(world, employeeId), ...[...unserved(world).values()].filter((customer) => customer.employeeId === employeeId)]
+export const knownTo = (world: World, employeeId: number) => [
+  ...customersOf(world, employeeId),
+  ...[...unserved(world).values()].filter((customer) => customer.employeeId === employeeId),
+]
 /** A member by his number. Nobody serves most members of a shop yet: each of its guides may open those, and none counts them. */
 export function memberOf(world: World, { id: employeeId, shopIds }: Employee, id: number): Customer | undefined {
   const known = knownTo(world, employeeId).find((customer) => customer.id && customer.id === id)
   if (known || customers(world).some((customer) => customer.id === id)) return known
-  const holder = branches(world).filter((shop) => shopIds.includes(shop.id)).flatMap((shop) => cardHoldersOf(world, shop)).find(({ memberId }) => memberId === id)
+  const holder = branches(world)
+    .filter((shop) => shopIds.includes(shop.id))
+    .flatMap((shop) => cardHoldersOf(world, shop))
+    .find(({ memberId }) => memberId === id)
   if (!holder) return
   const [year, month, date] = holder.birthDate.split('-').map(Number)
   const { amount, bills } = spentAt(world, holder.shop)(id)
   const customer: Customer = {
-    id, customerId: id, name: holder.memberName, remark: '', mobile: holder.mobile, cardCode: holder.cardCode, sex: 0, birth: { year, month, day: date }, joined: holder.registerTime, gradeId: grades.find(({ gradeCode }) => gradeCode === holder.gradeCode)?.gradeId ?? 0,
-    tagIds: [], integral: Math.floor(amount / 100), employeeId, spent: yuan(amount), purchases: bills, lastPurchase: bills ? holder.registerTime : '',
+    id,
+    customerId: id,
+    name: holder.memberName,
+    remark: '',
+    mobile: holder.mobile,
+    cardCode: holder.cardCode,
+    sex: 0,
+    birth: { year, month, day: date },
+    joined: holder.registerTime,
+    gradeId: grades.find(({ gradeCode }) => gradeCode === holder.gradeCode)?.gradeId ?? 0,
+    tagIds: [],
+    integral: Math.floor(amount / 100),
+    employeeId,
+    spent: yuan(amount),
+    purchases: bills,
+    lastPurchase: bills ? holder.registerTime : '',
   }
   unserved(world).set(`${employeeId}/${id}`, customer)
   return customer
@@ -110,7 +213,10 @@ export function memberOf(world: World, { id: employeeId, shopIds }: Employee, id
 
 /** Automatic tags follow from what somebody buys: no guide gives or takes them. */
 export const tags = ({ automatic = false } = {}) =>
-  tagGroups.map(({ tagGroupName, tags: all }) => ({ tagGroupName, tagList: all.filter(({ tagTypeid }) => automatic || tagTypeid !== 2).map(({ id, tagName }) => ({ id, tagName })) }))
+  tagGroups.map(({ tagGroupName, tags: all }) => ({
+    tagGroupName,
+    tagList: all.filter(({ tagTypeid }) => automatic || tagTypeid !== 2).map(({ id, tagName }) => ({ id, tagName })),
+  }))
 
 export function setTags(world: World, customer: Customer, tagIds: number[]) {
   customer.tagIds = tagIds
@@ -129,7 +235,23 @@ export function hasBirthday({ birth }: Customer, from: string, until: string) {
 }
 
 export const rowOf = ({ id, customerId, name, remark, cardCode, mobile, birth }: Customer) => ({
-  id, customerId, memberName: name, remark, portraitUrl: '', cardCode, moblie: mobile, birthMonth: birth.month, birthDay: birth.day,
+  id,
+  customerId,
+  memberName: name,
+  remark,
+  portraitUrl: '',
+  cardCode,
+  moblie: mobile,
+  birthMonth: birth.month,
+  birthDay: birth.day,
 })
 export const openIdOf = ({ customerId }: Customer) => `o${customerId}`
-export const fanOf = (fan: Customer) => ({ id: fan.customerId, memberId: 0, openId: openIdOf(fan), nickName: fan.name, headimgUrl: '', remark: fan.remark, externalUserid: '' })
+export const fanOf = (fan: Customer) => ({
+  id: fan.customerId,
+  memberId: 0,
+  openId: openIdOf(fan),
+  nickName: fan.name,
+  headimgUrl: '',
+  remark: fan.remark,
+  externalUserid: '',
+})

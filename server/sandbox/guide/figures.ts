@@ -17,14 +17,19 @@ const change = (now: number, before: number) => (before ? rate(now - before, bef
 /** Whom a guide has won: members, or those who only follow the chain. Of the other shops' guides only numbers are known. */
 function won(world: World, clerkId: number, { from, until }: Span, isMember: boolean) {
   const own = customersOf(world, clerkId)
-  if (own.length) return own.filter(({ id, joined }) => !!id === isMember && Date.parse(joined) >= from && Date.parse(joined) <= until).length
+  if (own.length)
+    return own.filter(
+      ({ id, joined }) => !!id === isMember && Date.parse(joined) >= from && Date.parse(joined) <= until,
+    ).length
   let count = 0
-  for (let day = dayOf(from); day <= dayOf(Math.min(until, Date.now())); day++) count += Math.floor(new Dice(clerkId, day, Number(isMember)).next() * 1.5)
+  for (let day = dayOf(from); day <= dayOf(Math.min(until, Date.now())); day++)
+    count += Math.floor(new Dice(clerkId, day, Number(isMember)).next() * 1.5)
   return count
 }
 
 /** What each salesperson of these shops has sold. */
-const byClerk = (world: World, shops: Branch[], span: Span) => sumsBy(world, { shops, ...span }, ({ clerkId }) => clerkId || undefined)
+const byClerk = (world: World, shops: Branch[], span: Span) =>
+  sumsBy(world, { shops, ...span }, ({ clerkId }) => clerkId || undefined)
 const shopsOf = (world: World, ids: number[]) => branches(world).filter(({ id }) => ids.includes(id))
 const today = () => days(dayOf(Date.now()), dayOf(Date.now()))
 function thisMonth() {
@@ -51,20 +56,40 @@ export function homePage(request: Request) {
   const before = earlier(today(), { days: 1 })
   const [members, fans] = [newOnes(today(), true), newOnes(today(), false)]
   return {
-    todaySaleAmount: yuan(now.amount), todayBillCount: now.bills, todayPerformanceAmount: yuan(now.amount), estimatedAmount: yuan(salesOfGuide(request.world, guide, today().from).reduce((sum, sale) => sum + commissionOf(sale), 0)), todayNewFanQty: fans, todayNewMemberQty: members,
-    todayNewMemberFanChgRate: change(members + fans, newOnes(before, true) + newOnes(before, false)), todayMemberSaleRate: rate(now.memberBills, now.bills), todayMemberSaleAmoutRate: rate(now.memberAmount, now.amount),
-    monthNewMemberCompletionRate: rate(newOnes(thisMonth(), true), memberTarget), monthDefeatRate: rate(colleagues.filter(([, other]) => other.amount < month.amount).length, colleagues.length),
+    todaySaleAmount: yuan(now.amount),
+    todayBillCount: now.bills,
+    todayPerformanceAmount: yuan(now.amount),
+    estimatedAmount: yuan(
+      salesOfGuide(request.world, guide, today().from).reduce((sum, sale) => sum + commissionOf(sale), 0),
+    ),
+    todayNewFanQty: fans,
+    todayNewMemberQty: members,
+    todayNewMemberFanChgRate: change(members + fans, newOnes(before, true) + newOnes(before, false)),
+    todayMemberSaleRate: rate(now.memberBills, now.bills),
+    todayMemberSaleAmoutRate: rate(now.memberAmount, now.amount),
+    monthNewMemberCompletionRate: rate(newOnes(thisMonth(), true), memberTarget),
+    monthDefeatRate: rate(colleagues.filter(([, other]) => other.amount < month.amount).length, colleagues.length),
   }
 }
 
 export function monthOverview(request: Request) {
   const { guide, sums } = own(request)
   const [month, before] = [sums(thisMonth()), sums(earlier(thisMonth(), { months: 1 }))]
-  const [members, membersBefore] = [thisMonth(), earlier(thisMonth(), { months: 1 })].map((span) => won(request.world, guide.id, span, true))
+  const [members, membersBefore] = [thisMonth(), earlier(thisMonth(), { months: 1 })].map((span) =>
+    won(request.world, guide.id, span, true),
+  )
   const profile = profileOf(request.world, guide.id)
   return {
-    nickName: guide.employeeName, wxAvatar: '', remark: profile.remark, saleAmount: yuan(month.amount), billCount: month.bills, performanceCompletionRate: rate(month.amount, saleTarget), billCountIncreaseRate: change(month.bills, before.bills),
-    newMemberQty: members, newMemberCompletionRate: rate(members, memberTarget), newMemberIncreaseRate: change(members, membersBefore),
+    nickName: guide.employeeName,
+    wxAvatar: '',
+    remark: profile.remark,
+    saleAmount: yuan(month.amount),
+    billCount: month.bills,
+    performanceCompletionRate: rate(month.amount, saleTarget),
+    billCountIncreaseRate: change(month.bills, before.bills),
+    newMemberQty: members,
+    newMemberCompletionRate: rate(members, memberTarget),
+    newMemberIncreaseRate: change(members, membersBefore),
   }
 }
 
@@ -73,7 +98,12 @@ export const indicator = (kind: 'bills' | 'amount' | 'fans' | 'members') => (req
   const { guide, shops } = own(request)
   const now = dayOf(Date.now())
   const yearAgo = now - 364
-  const byDay = kind === 'bills' || kind === 'amount' ? sumsBy(request.world, { shops, ...days(yearAgo, now), only: ({ clerkId }) => clerkId === guide.id }, ({ at }) => dayOf(at)) : undefined
+  const byDay =
+    kind === 'bills' || kind === 'amount'
+      ? sumsBy(request.world, { shops, ...days(yearAgo, now), only: ({ clerkId }) => clerkId === guide.id }, ({ at }) =>
+          dayOf(at),
+        )
+      : undefined
   const value = (first: number, last: number) => {
     if (!byDay) return won(request.world, guide.id, days(first, last), kind === 'members')
     let sum = 0
@@ -84,10 +114,21 @@ export const indicator = (kind: 'bills' | 'amount' | 'fans' | 'members') => (req
   const monday = now - ((weekday + 6) % 7)
   const [first, before] = [dayAt(year, month, 1), dayAt(year, month - 1, 1)]
   const more = (one: number, other: number) => Math.round((one - other) * 100) / 100
-  const near = (count: number) => Array.from({ length: count }, (_, ago) => ({ monthDay: `${dateOf(now - ago).month}.${dateOf(now - ago).date}`, data: value(now - ago, now - ago) }))
+  const near = (count: number) =>
+    Array.from({ length: count }, (_, ago) => ({
+      monthDay: `${dateOf(now - ago).month}.${dateOf(now - ago).date}`,
+      data: value(now - ago, now - ago),
+    }))
   return {
-    day: value(now, now), moreThanYesterday: more(value(now, now), value(now - 1, now - 1)), week: value(monday, now), moreThanLastWeek: more(value(monday, now), value(monday - 7, now - 7)),
-    month: value(first, now), moreThanLastMonth: more(value(first, now), value(before, Math.min(before + date, first) - 1)), total: value(yearAgo, now), nearSevenDays: near(7), nearThirtyDays: near(30),
+    day: value(now, now),
+    moreThanYesterday: more(value(now, now), value(now - 1, now - 1)),
+    week: value(monday, now),
+    moreThanLastWeek: more(value(monday, now), value(monday - 7, now - 7)),
+    month: value(first, now),
+    moreThanLastMonth: more(value(first, now), value(before, Math.min(before + date, first) - 1)),
+    total: value(yearAgo, now),
+    nearSevenDays: near(7),
+    nearThirtyDays: near(30),
   }
 }
 
@@ -99,13 +140,31 @@ export function monthDetail(request: Request) {
   const month = byClerk(world, [shop], thisMonth()).get(guide.id) ?? new Sums()
   const [members, fans] = [true, false].map((isMember) => won(world, guide.id, thisMonth(), isMember))
   const used = couponUses(world, guide.id, {}).length
-  const place = (ids: number[]) => ids.map((id) => won(world, id, thisMonth(), true)).filter((other) => other > members).length + 1
+  const place = (ids: number[]) =>
+    ids.map((id) => won(world, id, thisMonth(), true)).filter((other) => other > members).length + 1
   const colleagues = [...byClerk(world, [shop], thisMonth())].filter(([id]) => id !== guide.id)
   return {
-    dataTime: new Date().toISOString(), shopName: shop.shopName, defeatRate: rate(colleagues.filter(([, other]) => other.amount < month.amount).length, colleagues.length), newMemberShopRankNr: place(shop.clerks.map(({ id }) => id)),
-    newMemberGeneralRankNr: place(branches(world).flatMap(({ clerks }) => clerks.map(({ id }) => id))), saleTarget: yuan(saleTarget), saleAmount: yuan(month.amount), saleCompletionRate: rate(month.amount, saleTarget),
-    memberTarget, newMemberQty: members, newMemberCompletionRate: rate(members, memberTarget), fanTarget: memberTarget, newFanQty: fans, newFanCompletionRate: rate(fans, memberTarget), newMemberFanChgRate: rate(members, members + fans),
-    couponReceivedQty: 18, couponUsageQty: used, couponAccumulateReceivedQty: 86, couponAccumulateUsageQty: 31 + used, couponAccumulateUsageRatio: rate(31 + used, 86), couponSaleAmount: yuan(sums(thisMonth()).memberAmount * 0.1),
+    dataTime: new Date().toISOString(),
+    shopName: shop.shopName,
+    defeatRate: rate(colleagues.filter(([, other]) => other.amount < month.amount).length, colleagues.length),
+    newMemberShopRankNr: place(shop.clerks.map(({ id }) => id)),
+    newMemberGeneralRankNr: place(branches(world).flatMap(({ clerks }) => clerks.map(({ id }) => id))),
+    saleTarget: yuan(saleTarget),
+    saleAmount: yuan(month.amount),
+    saleCompletionRate: rate(month.amount, saleTarget),
+    memberTarget,
+    newMemberQty: members,
+    newMemberCompletionRate: rate(members, memberTarget),
+    fanTarget: memberTarget,
+    newFanQty: fans,
+    newFanCompletionRate: rate(fans, memberTarget),
+    newMemberFanChgRate: rate(members, members + fans),
+    couponReceivedQty: 18,
+    couponUsageQty: used,
+    couponAccumulateReceivedQty: 86,
+    couponAccumulateUsageQty: 31 + used,
+    couponAccumulateUsageRatio: rate(31 + used, 86),
+    couponSaleAmount: yuan(sums(thisMonth()).memberAmount * 0.1),
   }
 }
 
@@ -131,7 +190,10 @@ function rivals(world: World, { searchType, shopId, opAreaId }: Request['input']
   if (searchType === 'Shop') return [all.filter(({ id }) => id === Number(shopId)), 'shopRankNr']
   if (searchType === 'Ou') return [all.filter(({ ouId }) => ouId === 311), 'ouRankNr1']
   if (searchType === 'General') return [all, 'generalRankNr']
-  return [all.filter(({ areaId, theatreId }) => [areaId, theatreId].includes(Number(opAreaId))), `opAreaRankNr${String(searchType).slice(-1)}`]
+  return [
+    all.filter(({ areaId, theatreId }) => [areaId, theatreId].includes(Number(opAreaId))),
+    `opAreaRankNr${String(searchType).slice(-1)}`,
+  ]
 }
 
 /** A board of the rankings: by new fans, sales or new members. */
@@ -142,10 +204,25 @@ export const ranking = (kind: 'fans' | 'sale' | 'member') => (request: Request) 
   const [shops, field] = rivals(world, input)
   const sums = kind === 'sale' ? byClerk(world, shops, span) : undefined
   const scoreOf = (id: number) => (sums ? yuan(sums.get(id)?.amount ?? 0) : won(world, id, span, kind === 'member'))
-  const clerks = new Map(shops.flatMap((shop) => shop.clerks.map(({ id, employeeName }) => [id, { id, employeeName, shopName: shop.shopName }] as const)))
-  const rows = [...clerks.values()].map((clerk) => ({ ...clerk, wxAvatar: '', score: scoreOf(clerk.id) })).sort((one, other) => other.score - one.score).map((row, index) => ({ ...row, [field]: index + 1 }))
+  const clerks = new Map(
+    shops.flatMap((shop) =>
+      shop.clerks.map(({ id, employeeName }) => [id, { id, employeeName, shopName: shop.shopName }] as const),
+    ),
+  )
+  const rows = [...clerks.values()]
+    .map((clerk) => ({ ...clerk, wxAvatar: '', score: scoreOf(clerk.id) }))
+    .sort((one, other) => other.score - one.score)
+    .map((row, index) => ({ ...row, [field]: index + 1 }))
   const skip = Number(input.skipCount)
-  return { totalCount: rows.length, data: rows.slice(skip, skip + Number(input.maxResultCount)), guiderData: rows.find(({ id }) => id === guide.id) ?? { score: 0, [field]: 0 } }
+  return {
+    totalCount: rows.length,
+    data: rows.slice(skip, skip + Number(input.maxResultCount)),
+    guiderData: rows.find(({ id }) => id === guide.id) ?? { score: 0, [field]: 0 },
+  }
 }
 
-export const opAreas = () => areas.filter(({ id }) => [11, 1].includes(id)).sort((one, other) => other.id - one.id).map(({ id, name, parentId }) => ({ id, areaName: name, levelNo: parentId ? 2 : 1 }))
+export const opAreas = () =>
+  areas
+    .filter(({ id }) => [11, 1].includes(id))
+    .sort((one, other) => other.id - one.id)
+    .map(({ id, name, parentId }) => ({ id, areaName: name, levelNo: parentId ? 2 : 1 }))

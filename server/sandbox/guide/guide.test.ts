@@ -9,13 +9,20 @@ import { customersOf, hasBirthday } from './customers'
 
 const server = createServer({})
 const login = (token: string, employeeId: number) =>
-  server.app.request(`/ewms/api/services/app/GuiderV2Login/AppEmployeeLogin?groupId=1&employeeId=${employeeId}`, { method: 'POST', headers: { Authorization: `Bearer ${token}` } })
+  server.app.request(`/ewms/api/services/app/GuiderV2Login/AppEmployeeLogin?groupId=1&employeeId=${employeeId}`, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${token}` },
+  })
 /** Asks as the app does, in both names. */
 async function guide(code: string, employeeId: number) {
   const { token } = await signIn(server, code)
   const miniauthorization = (await login(token, employeeId)).headers.get('authorization') ?? ''
   return async (path: string, body: object = {}) => {
-    const reply = await server.app.request(`/ewms/api/services/app/${path}`, { method: 'POST', headers: { Authorization: `Bearer ${token}`, miniauthorization, 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
+    const reply = await server.app.request(`/ewms/api/services/app/${path}`, {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${token}`, miniauthorization, 'Content-Type': 'application/json' },
+      body: JSON.stringify(body),
+    })
     return reply.status === 200 ? (await reply.json()).result : reply.status
   }
 }
@@ -24,40 +31,63 @@ test('nobody becomes the guide that somebody else is, and a token that wasn’t 
   const { token } = await signIn(server, 'manager')
   expect((await login(token, 1003)).status).toBe(400)
   const forged = Buffer.from(JSON.stringify({ employeeId: 1003 })).toString('base64')
-  const reply = await server.app.request('/ewms/api/services/app/GuiderV2/HomePage', { method: 'POST', headers: { Authorization: `Bearer ${token}`, miniauthorization: forged } })
+  const reply = await server.app.request('/ewms/api/services/app/GuiderV2/HomePage', {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${token}`, miniauthorization: forged },
+  })
   expect(reply.status).toBe(401)
 })
 
 test('a guide writes to her own customers only, and finds only her own messages in the log', async () => {
   const [manager, area] = [await guide('manager', 1002), await guide('area', 1003)]
   const [own, other] = [1002, 1003].map((id) => customersOf(server.sandbox!.world, id).find((customer) => customer.id)!)
-  const send = (ids: number[]) => manager('GuiderV2BatchSend/BatchSendCommon', { isAll: false, users: ids.map((memberId) => ({ memberId })), msgInfo: { contentKeyValue: '你好', data: '' } })
+  const send = (ids: number[]) =>
+    manager('GuiderV2BatchSend/BatchSendCommon', {
+      isAll: false,
+      users: ids.map((memberId) => ({ memberId })),
+      msgInfo: { contentKeyValue: '你好', data: '' },
+    })
   expect(await send([own.id, other.id])).toBe(400)
   expect(await send([])).toBe(400)
   expect(await send([own.id])).toBe(true)
-  const counts = await Promise.all([manager, area].map(async (ask) => (await ask('GuiderV2BatchSend/GetAllLogs')).totalCount))
+  const counts = await Promise.all(
+    [manager, area].map(async (ask) => (await ask('GuiderV2BatchSend/GetAllLogs')).totalCount),
+  )
   expect(counts).toEqual([1, 0])
 })
 
 test('each guide finds her own customers, page by page, and the birthdays of the next days', async () => {
   const ask = await guide('manager', 1002)
   const list = 'GuiderV2MemberService/GetMemberListBySerEmployee'
-  const pages = await Promise.all([1, 2].map((skipCount) => ask(list, { skipCount, maxResultCount: 10, quickName: '', onlyMember: true })))
+  const pages = await Promise.all(
+    [1, 2].map((skipCount) => ask(list, { skipCount, maxResultCount: 10, quickName: '', onlyMember: true })),
+  )
   expect(new Set(pages.flatMap(({ items }) => items.map(({ id }: { id: number }) => id))).size).toBe(20)
   const today = dayOf(Date.now())
   const week = days(today, today + 6)
   const birthdays = Array.from({ length: 7 }, (_, index) => dayText(today + index).slice(5))
-  const { items } = await ask(list, { skipCount: 0, maxResultCount: 99, birthStartTime: new Date(week.from).toISOString(), birthEndTime: new Date(week.until).toISOString() })
-  const found = items.map(({ birthMonth, birthDay }: Record<string, number>) => dayText(dayAt(2028, birthMonth, birthDay)).slice(5))
+  const { items } = await ask(list, {
+    skipCount: 0,
+    maxResultCount: 99,
+    birthStartTime: new Date(week.from).toISOString(),
+    birthEndTime: new Date(week.until).toISOString(),
+  })
+  const found = items.map(({ birthMonth, birthDay }: Record<string, number>) =>
+    dayText(dayAt(2028, birthMonth, birthDay)).slice(5),
+  )
   expect([...new Set(found)].sort()).toEqual(birthdays.sort())
   const [customer] = customersOf(server.sandbox!.world, 1002)
   const newYear = { ...customer, birth: { year: 1990, month: 1, day: 2 } }
-  expect(['2026-12-29T16:00:00Z', '2027-01-02T16:00:00Z'].map((from) => hasBirthday(newYear, from, '2027-01-05T15:59:59Z'))).toEqual([true, false])
+  expect(
+    ['2026-12-29T16:00:00Z', '2027-01-02T16:00:00Z'].map((from) => hasBirthday(newYear, from, '2027-01-05T15:59:59Z')),
+  ).toEqual([true, false])
 })
 
 test('a member of another guide is nobody to her, whatever address she types', async () => {
   const ask = await guide('area', 1003)
-  const [hers, another] = [1003, 1002].map((id) => customersOf(server.sandbox!.world, id).find((customer) => customer.id)!)
+  const [hers, another] = [1003, 1002].map((id) =>
+    customersOf(server.sandbox!.world, id).find((customer) => customer.id)!,
+  )
   expect(await ask('GuiderV2MemberService/GetMemberInfo', { memberId: hers.id })).toMatchObject({ moblie: hers.mobile })
   expect(await ask('GuiderV2MemberService/GetMemberInfo', { memberId: another.id })).toBe(400)
   const before = [...another.tagIds]
@@ -70,19 +100,27 @@ test('a member whom nobody serves opens for the guides of his shop, and for no o
   const { world } = server.sandbox!
   const [own, far] = [0, 8].map((place) => cardHoldersOf(world, branches(world)[place]).at(-1)!)
   const before = customersOf(world, 1002).length
-  expect(await manager('GuiderV2MemberService/GetMemberInfo', { memberId: own.memberId })).toMatchObject({ moblie: own.mobile, cardCode: own.cardCode })
-  for (const ask of [manager, area]) expect(await ask('GuiderV2MemberService/GetMemberInfo', { memberId: far.memberId })).toBe(400)
+  expect(await manager('GuiderV2MemberService/GetMemberInfo', { memberId: own.memberId })).toMatchObject({
+    moblie: own.mobile,
+    cardCode: own.cardCode,
+  })
+  for (const ask of [manager, area])
+    expect(await ask('GuiderV2MemberService/GetMemberInfo', { memberId: far.memberId })).toBe(400)
   expect(customersOf(world, 1002)).toHaveLength(before)
 })
 
 test('what another guide’s member has looked at in the mall, or bought, isn’t hers to see', async () => {
   const { token } = await signIn(server, 'area')
   const Authorization = (await login(token, 1003)).headers.get('authorization') ?? ''
-  const order = await server.app.request('/mall/mobile/index.php?op=order_info&order_id=100200', { headers: { Authorization } })
+  const order = await server.app.request('/mall/mobile/index.php?op=order_info&order_id=100200', {
+    headers: { Authorization },
+  })
   expect((await order.json()).code).toBe(400)
   const codeFor = async (employeeId: number) => {
     const { cardCode } = customersOf(server.sandbox!.world, employeeId).find((customer) => customer.id)!
-    const reply = await server.app.request(`/mall/mobile/index.php?op=my_track&card_no=${cardCode}`, { headers: { Authorization } })
+    const reply = await server.app.request(`/mall/mobile/index.php?op=my_track&card_no=${cardCode}`, {
+      headers: { Authorization },
+    })
     return (await reply.json()).code
   }
   expect([await codeFor(1003), await codeFor(1002)]).toEqual([200, 400])
@@ -92,7 +130,14 @@ test('her figures are what the rankings say of her', async () => {
   const ask = await guide('manager', 1002)
   const { saleAmount } = await ask('GuiderV2PersonalSerivce/MonthOverview')
   const month = new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 7)
-  const board = await ask('GuiderV2RankService/Sale', { searchType: 'Shop', shopId: 11, searchDateType: 'ThisMonth', dateTime: `${month}-01`, skipCount: 0, maxResultCount: 10 })
+  const board = await ask('GuiderV2RankService/Sale', {
+    searchType: 'Shop',
+    shopId: 11,
+    searchDateType: 'ThisMonth',
+    dateTime: `${month}-01`,
+    skipCount: 0,
+    maxResultCount: 10,
+  })
   expect(board.guiderData.score).toBe(saleAmount)
   expect(board.data.map(({ shopRankNr }: { shopRankNr: number }) => shopRankNr)).toEqual([1, 2, 3, 4])
 })

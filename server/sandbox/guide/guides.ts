@@ -5,26 +5,80 @@ import { employees, type Employee } from '../world/employees'
 
 /** What a guide may do; the service's tree has it in groups. */
 const tree = {
-  guider: ['guider_index', 'guider_order', 'guider_card', 'guider_activity', 'guider_performance', 'guider_marketing', 'guider_storytelling', 'guider_group', 'guider_task', 'guider_earnings', 'mypoints', 'guider_mygroup', 'guider_analysisConsumption', 'guider_codeScanningVerification', 'guider_promotionalCodeVerification', 'guider_booking', 'guider_WechatMoments'],
+  guider: [
+    'guider_index',
+    'guider_order',
+    'guider_card',
+    'guider_activity',
+    'guider_performance',
+    'guider_marketing',
+    'guider_storytelling',
+    'guider_group',
+    'guider_task',
+    'guider_earnings',
+    'mypoints',
+    'guider_mygroup',
+    'guider_analysisConsumption',
+    'guider_codeScanningVerification',
+    'guider_promotionalCodeVerification',
+    'guider_booking',
+    'guider_WechatMoments',
+  ],
   guider_member: ['guider_memberInfo_update', 'guider_qyFriend', 'guider_preSaleDeposit'],
-  guider_ranking: ['guider_memberList', 'guider_region', 'guider_organization', 'guider_national', 'guider_ourStatistics', 'guider_mostAttractive', 'guider_championsLeague'],
-  guider_performances: ['performance_fans', 'performance_member', 'performance_odd', 'performance_volume', 'performance_stockSoldOut'],
+  guider_ranking: [
+    'guider_memberList',
+    'guider_region',
+    'guider_organization',
+    'guider_national',
+    'guider_ourStatistics',
+    'guider_mostAttractive',
+    'guider_championsLeague',
+  ],
+  guider_performances: [
+    'performance_fans',
+    'performance_member',
+    'performance_odd',
+    'performance_volume',
+    'performance_stockSoldOut',
+  ],
 }
-export const modules = () => Object.entries(tree).map(([moduleCode, below]) => ({ moduleCode, childNodes: below.map((code) => ({ moduleCode: code, childNodes: [] })) }))
+export const modules = () =>
+  Object.entries(tree).map(([moduleCode, below]) => ({
+    moduleCode,
+    childNodes: below.map((code) => ({ moduleCode: code, childNodes: [] })),
+  }))
 
 const manager = 1002
 /** The office works for the chain and serves no customers. */
 const isGuide = ({ shopIds }: Employee) => shopIds.length > 0
 export const mayWork = isGuide
 
-export const employeeOf = (world: World, id: number) => employees(world).find((employee) => employee.id === id && employee.status)
+export const employeeOf = (world: World, id: number) =>
+  employees(world).find((employee) => employee.id === id && employee.status)
 
 /** A guide as her service knows her; the mall is the sandbox's own. */
-export function recordOf(world: World, { id, employeeCode, employeeName, shopIds }: Employee, origin: string): GuideRecord {
+export function recordOf(
+  world: World,
+  { id, employeeCode, employeeName, shopIds }: Employee,
+  origin: string,
+): GuideRecord {
   const shops = world.shops.filter((shop) => shopIds.includes(shop.id))
   return {
-    id: 9000 + id, groupId: world.group.groupId, ouId: world.group.ouId, userId: employeeCode, employeeId: id, employeeOuId: world.group.ouId, isManager: id === manager, wxName: employeeName, wxAvatar: '',
-    shopIdList: shops.map((shop) => shop.id), shopCodes: shops.map((shop) => `${shop.shopCode},`).join(''), storeCode: '390', mallUrl: `${origin}/mall`, externalCrmSystemCode: '', workModel: 0,
+    id: 9000 + id,
+    groupId: world.group.groupId,
+    ouId: world.group.ouId,
+    userId: employeeCode,
+    employeeId: id,
+    employeeOuId: world.group.ouId,
+    isManager: id === manager,
+    wxName: employeeName,
+    wxAvatar: '',
+    shopIdList: shops.map((shop) => shop.id),
+    shopCodes: shops.map((shop) => `${shop.shopCode},`).join(''),
+    storeCode: '390',
+    mallUrl: `${origin}/mall`,
+    externalCrmSystemCode: '',
+    workModel: 0,
   }
 }
 
@@ -36,7 +90,9 @@ const issued = (world: World) => world.keep('guideTokens', () => new Map<string,
 
 /** Her token carries her record. It lives for a working day. */
 export function issue(world: World, record: GuideRecord) {
-  const token = Buffer.from(JSON.stringify({ ...record, issued: `${Date.now()}/${issued(world).size}` })).toString('base64')
+  const token = Buffer.from(JSON.stringify({ ...record, issued: `${Date.now()}/${issued(world).size}` })).toString(
+    'base64',
+  )
   issued(world).set(token, { employeeId: record.employeeId, expires: Date.now() + 12 * 3_600_000 })
   return token
 }
@@ -65,7 +121,10 @@ export function writesOff(request: Pick<Request, 'world' | 'headers'>): Employee
   const { world, headers } = request
   const said = cashierIn(headers.get('authorization'))
   if (!said) return guideOf(request)
-  const cashier = said.groupId === world.group.groupId && said.employeeOuId === world.group.ouId ? employeeOf(world, Number(said.employeeId)) : undefined
+  const cashier =
+    said.groupId === world.group.groupId && said.employeeOuId === world.group.ouId
+      ? employeeOf(world, Number(said.employeeId))
+      : undefined
   return cashier && cashier.employeeCode === said.userId ? cashier : refuse('收银员身份无效，请重新登录收银台')
 }
 

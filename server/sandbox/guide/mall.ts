@@ -24,46 +24,99 @@ function track({ world, guideId, form, page, origin }: Asked) {
   if (!customer) return { error: '查无此会员' }
   if (page > 3 || !customer.purchases) return {}
   const products = [...new Map(catalogue(world).skus.map((sku) => [sku.productId, sku])).values()]
-  const days = [0, 1].map((index) => new Date(Date.now() - ((page - 1) * 2 + index) * 2 * 86_400_000).toISOString().slice(0, 10))
-  return Object.fromEntries(days.map((day, index) => [day, [0, 1, 2].map((place) => {
-    const { productId, productName, retailPrice } = products[(customer.id + page * 5 + index * 3 + place) % products.length]
-    return { goods_image: `${origin}/pictures/${pictureOf(productId)}`, goods_name: productName, goods_price: retailPrice.toFixed(2) }
-  })]))
+  const days = [0, 1].map((index) =>
+    new Date(Date.now() - ((page - 1) * 2 + index) * 2 * 86_400_000).toISOString().slice(0, 10),
+  )
+  return Object.fromEntries(
+    days.map((day, index) => [
+      day,
+      [0, 1, 2].map((place) => {
+        const { productId, productName, retailPrice } =
+          products[(customer.id + page * 5 + index * 3 + place) % products.length]
+        return {
+          goods_image: `${origin}/pictures/${pictureOf(productId)}`,
+          goods_name: productName,
+          goods_price: retailPrice.toFixed(2),
+        }
+      }),
+    ]),
+  )
 }
 
 /** What the mall sells, ten to a page. */
 function getGoodsList({ world, form, page, origin }: Asked) {
-  const products = [...new Map(catalogue(world).skus.map((sku) => [sku.productId, sku])).values()].filter(({ productName }) => productName.includes(form.goods_name ?? ''))
+  const products = [...new Map(catalogue(world).skus.map((sku) => [sku.productId, sku])).values()].filter(
+    ({ productName }) => productName.includes(form.goods_name ?? ''),
+  )
   const goods_list = products.slice((page - 1) * 10, page * 10).map(({ productId, productName, retailPrice }) => ({
-    goods_commonid: String(productId), goods_name: productName, goods_price: retailPrice.toFixed(2), goods_storage: 5 + (productId % 40), goods_image_url: `${origin}/pictures/${pictureOf(productId)}`, goods_url: `${origin}/mall/goods/${productId}`,
+    goods_commonid: String(productId),
+    goods_name: productName,
+    goods_price: retailPrice.toFixed(2),
+    goods_storage: 5 + (productId % 40),
+    goods_image_url: `${origin}/pictures/${pictureOf(productId)}`,
+    goods_url: `${origin}/mall/goods/${productId}`,
   }))
   return { goods_list, count_info: { hasmore: products.length > page * 10 ? 1 : 0 } }
 }
 /** What is about to run out: of those only pieces for the shop's own safety are left. */
 function goods_safety_stock({ world, form }: Asked) {
-  const products = [...new Map(catalogue(world).skus.map((sku) => [sku.productId, sku])).values()].map(({ productId, productName, retailPrice }) => ({
-    goods_name: productName, goods_price: retailPrice.toFixed(2), goods_storage: 5 + (productId % 40), safety_storage: 10, is_sold_out: 5 + (productId % 40) <= 10,
-  }))
-  const found = products.filter(({ goods_name, is_sold_out }) => goods_name.includes(form.goods_name ?? '') && (!Number(form.storage_type) || is_sold_out === (form.storage_type === '1')))
+  const products = [...new Map(catalogue(world).skus.map((sku) => [sku.productId, sku])).values()].map(
+    ({ productId, productName, retailPrice }) => ({
+      goods_name: productName,
+      goods_price: retailPrice.toFixed(2),
+      goods_storage: 5 + (productId % 40),
+      safety_storage: 10,
+      is_sold_out: 5 + (productId % 40) <= 10,
+    }),
+  )
+  const found = products.filter(
+    ({ goods_name, is_sold_out }) =>
+      goods_name.includes(form.goods_name ?? '') &&
+      (!Number(form.storage_type) || is_sold_out === (form.storage_type === '1')),
+  )
   const size = Number(form.page_limit) || 20
   const page = Number(form.page_num) || 1
   return { goods_list: found.slice((page - 1) * size, page * size), count: found.length }
 }
-const activities = [['冬装新品会', '12 月 26 日至 28 日，到店试穿有礼'], ['会员日双倍积分', '每月 28 日，全场双倍积分'], ['旧衣换新', '带一件旧大衣来，新款立减 100 元']]
+const activities = [
+  ['冬装新品会', '12 月 26 日至 28 日，到店试穿有礼'],
+  ['会员日双倍积分', '每月 28 日，全场双倍积分'],
+  ['旧衣换新', '带一件旧大衣来，新款立减 100 元'],
+]
 const getSpecialList = ({ form, origin }: Asked) => ({
-  special_list: activities.map(([special_title, special_desc], index) => ({ special_id: String(301 + index), special_title, special_desc, special_image: `${origin}/pictures/${pictureOf(1001 + index)}` })).filter(({ special_title }) => special_title.includes(form.special_title ?? '')),
+  special_list: activities
+    .map(([special_title, special_desc], index) => ({
+      special_id: String(301 + index),
+      special_title,
+      special_desc,
+      special_image: `${origin}/pictures/${pictureOf(1001 + index)}`,
+    }))
+    .filter(({ special_title }) => special_title.includes(form.special_title ?? '')),
   count_info: { hasmore: 0 },
 })
 /** In which shops a guide works. */
 function getEmployeeInfo({ world, guideId }: Asked) {
   const shopIds = employeeOf(world, guideId)?.shopIds ?? []
-  return { employeeShops: world.shops.filter(({ id }) => shopIds.includes(id)).map(({ id, shopName, shopCode }) => ({ shop_id: String(id), shop_name: shopName, shop_code: shopCode })) }
+  return {
+    employeeShops: world.shops
+      .filter(({ id }) => shopIds.includes(id))
+      .map(({ id, shopName, shopCode }) => ({ shop_id: String(id), shop_name: shopName, shop_code: shopCode })),
+  }
 }
 
 /** By operation: those that anybody may ask, and those that want the guide's token. */
-const open: Record<string, (asked: Asked) => object> = { getGoodsList, goods_safety_stock, get_orderRefund_count: (asked) => orderCounts({ ...asked, guideId: employees(asked.world).find(({ employeeCode }) => employeeCode === asked.form.sales_id)?.id ?? 0 }) }
+const open: Record<string, (asked: Asked) => object> = {
+  getGoodsList,
+  goods_safety_stock,
+  get_orderRefund_count: (asked) =>
+    orderCounts({
+      ...asked,
+      guideId: employees(asked.world).find(({ employeeCode }) => employeeCode === asked.form.sales_id)?.id ?? 0,
+    }),
+}
 const own: Record<string, (asked: Asked) => object> = {
-  getSpecialList, getEmployeeInfo,
+  getSpecialList,
+  getEmployeeInfo,
   ...mallOrders,
   my_track: track,
 }
@@ -81,15 +134,25 @@ export function mall(world: World) {
     }
     const guide = guideIn(world, context.req.raw.headers)
     if (!open[query.op] && !guide) return context.json({ code: 400, login: '0', datas: { error: '请登录' } })
-    const datas = run({ world, guideId: guide?.id ?? 0, form, page: Number(query.curpage ?? 1), origin: new URL(context.req.url).origin })
+    const datas = run({
+      world,
+      guideId: guide?.id ?? 0,
+      form,
+      page: Number(query.curpage ?? 1),
+      origin: new URL(context.req.url).origin,
+    })
     // Whether a list goes on stands beside what it holds.
     const { hasmore, ...found } = datas as { hasmore?: boolean }
     return context.json({ code: 'error' in datas ? 400 : 200, datas: found, ...(hasmore !== undefined && { hasmore }) })
   })
   /** The code with which a customer becomes a guide's. */
   app.get('/guides/:id', (context) => {
-    const picture = qrPicture(`${new URL(context.req.url).origin}/sandbox/phone/?guide=${parseInt(context.req.param('id'))}`)
-    return picture ? context.body(Buffer.from(picture, 'base64'), 200, { 'Content-Type': 'image/png' }) : context.notFound()
+    const picture = qrPicture(
+      `${new URL(context.req.url).origin}/sandbox/phone/?guide=${parseInt(context.req.param('id'))}`,
+    )
+    return picture
+      ? context.body(Buffer.from(picture, 'base64'), 200, { 'Content-Type': 'image/png' })
+      : context.notFound()
   })
   return app
 }

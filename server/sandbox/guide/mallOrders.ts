@@ -5,7 +5,6 @@ import { catalogue } from '../world/catalogue'
 import { customersOf, knownTo, type Customer } from './customers'
 import type { Asked } from './mall'
 
-
 interface Sold {
   order_id: string
   customer: Customer
@@ -33,44 +32,107 @@ function ordersOf(world: World, guideId: number): Sold[] {
   if (!all.has(guideId)) {
     const buyers = customersOf(world, guideId).filter(({ id }) => id)
     const products = [...new Map(catalogue(world).skus.map((sku) => [sku.productId, sku])).values()]
-    all.set(guideId, buyers.length ? Array.from({ length: 26 }, (_, index): Sold => {
-      const dice = new Dice(guideId, index, 41)
-      const goods = Array.from({ length: 1 + dice.roll(2) }, () => products[dice.roll(products.length)]).map(({ productId, productName, specName, retailPrice }) => ({ productId, productName, spec: specName, price: retailPrice, qty: dice.roll(5) ? 1 : 2 }))
-      const state = states[index % states.length]
-      return {
-        order_id: String(guideId * 100 + index), customer: buyers[index % buyers.length], state, at: Date.now() - index * 1.4 * day - 3_600_000, goods, isVirtual: index % 9 === 4,
-        ...(state === 40 && index % 3 !== 0 && { back: { isReturn: index % 4 === 0, reason: reasons[(index / 2) % 4], points: index % 8 === 2 ? 100 : 0, isDone: index > 10 } }),
-      }
-    }) : [])
+    all.set(
+      guideId,
+      buyers.length
+        ? Array.from({ length: 26 }, (_, index): Sold => {
+            const dice = new Dice(guideId, index, 41)
+            const goods = Array.from({ length: 1 + dice.roll(2) }, () => products[dice.roll(products.length)]).map(
+              ({ productId, productName, specName, retailPrice }) => ({
+                productId,
+                productName,
+                spec: specName,
+                price: retailPrice,
+                qty: dice.roll(5) ? 1 : 2,
+              }),
+            )
+            const state = states[index % states.length]
+            return {
+              order_id: String(guideId * 100 + index),
+              customer: buyers[index % buyers.length],
+              state,
+              at: Date.now() - index * 1.4 * day - 3_600_000,
+              goods,
+              isVirtual: index % 9 === 4,
+              ...(state === 40 &&
+                index % 3 !== 0 && {
+                  back: {
+                    isReturn: index % 4 === 0,
+                    reason: reasons[(index / 2) % 4],
+                    points: index % 8 === 2 ? 100 : 0,
+                    isDone: index > 10,
+                  },
+                }),
+            }
+          })
+        : [],
+    )
   }
   return all.get(guideId)!
 }
 
-const isWithin = (at: number, from?: string, until?: string) => (!from || at >= Date.parse(from)) && (!until || at <= Date.parse(until) + 999)
+const isWithin = (at: number, from?: string, until?: string) =>
+  (!from || at >= Date.parse(from)) && (!until || at <= Date.parse(until) + 999)
 /** Those of the guide who asks, whoever the form names; of one member if it says so. */
 const asked = ({ world, guideId, form }: Asked, from: string, until: string) =>
-  ordersOf(world, guideId).filter(({ customer, at, isVirtual }) =>
-    (!Number(form.crm_member_id) || customer.id === Number(form.crm_member_id)) && isWithin(at, form[from], form[until]) && (!Number(form.order_actual) || isVirtual === (form.order_actual === '2')))
+  ordersOf(world, guideId).filter(
+    ({ customer, at, isVirtual }) =>
+      (!Number(form.crm_member_id) || customer.id === Number(form.crm_member_id)) &&
+      isWithin(at, form[from], form[until]) &&
+      (!Number(form.order_actual) || isVirtual === (form.order_actual === '2')),
+  )
 
-const trace = ({ state, at }: Sold) => state >= 30 && state <= 40 ? {
-  state: state === 40 ? '已签收' : '运输中', information: '顺丰速运 SF1024005566',
-  data: [...(state === 40 ? [{ time: local(at + 2 * day), context: '已签收，签收人：本人' }] : []), { time: local(at + day), context: '到达杭州上城营业点' }, { time: local(at + day / 3), context: '商家已发货' }],
-} : null
+const trace = ({ state, at }: Sold) =>
+  state >= 30 && state <= 40
+    ? {
+        state: state === 40 ? '已签收' : '运输中',
+        information: '顺丰速运 SF1024005566',
+        data: [
+          ...(state === 40 ? [{ time: local(at + 2 * day), context: '已签收，签收人：本人' }] : []),
+          { time: local(at + day), context: '到达杭州上城营业点' },
+          { time: local(at + day / 3), context: '商家已发货' },
+        ],
+      }
+    : null
 
 function shown(order: Sold, origin: string) {
   const { order_id, customer, state, at, goods, isVirtual } = order
   const deposit = Math.round(amount(order) * 10) / 100
   return {
-    order_id, order_sn: `SC${order_id}`, buyer_id: String(customer.customerId), buyer_name: customer.name, order_state: state, state_desc: words[state], add_time: local(at), order_amount: amount(order).toFixed(2),
-    reciver_info: isVirtual ? '' : `${customer.name} ${customer.mobile} 杭州市上城区`, express: isVirtual ? null : trace(order),
-    extend_order_goods: goods.map(({ productId, productName, spec, price, qty }) => ({ goods_name: productName, goods_spec: spec, goods_price: price.toFixed(2), goods_num: qty, goods_image_url: `${origin}/pictures/${pictureOf(productId)}` })),
-    ...(state === 50 && { deposit_paid: deposit.toFixed(2), balance_payment_unpaid: (Math.round((amount(order) - deposit) * 100) / 100).toFixed(2), can_affordable: '尾款立减 10 元', balance_state: Number(order_id) % 2 ? 1 : 2 }),
+    order_id,
+    order_sn: `SC${order_id}`,
+    buyer_id: String(customer.customerId),
+    buyer_name: customer.name,
+    order_state: state,
+    state_desc: words[state],
+    add_time: local(at),
+    order_amount: amount(order).toFixed(2),
+    reciver_info: isVirtual ? '' : `${customer.name} ${customer.mobile} 杭州市上城区`,
+    express: isVirtual ? null : trace(order),
+    extend_order_goods: goods.map(({ productId, productName, spec, price, qty }) => ({
+      goods_name: productName,
+      goods_spec: spec,
+      goods_price: price.toFixed(2),
+      goods_num: qty,
+      goods_image_url: `${origin}/pictures/${pictureOf(productId)}`,
+    })),
+    ...(state === 50 && {
+      deposit_paid: deposit.toFixed(2),
+      balance_payment_unpaid: (Math.round((amount(order) - deposit) * 100) / 100).toFixed(2),
+      can_affordable: '尾款立减 10 元',
+      balance_state: Number(order_id) % 2 ? 1 : 2,
+    }),
   }
 }
-const pageOf = <T>(rows: T[], page: number, size = 10) => ({ rows: rows.slice((page - 1) * size, page * size), hasmore: rows.length > page * size })
+const pageOf = <T>(rows: T[], page: number, size = 10) => ({
+  rows: rows.slice((page - 1) * size, page * size),
+  hasmore: rows.length > page * size,
+})
 
 function getSalesOrders(question: Asked) {
-  const found = asked(question, 'start_payment_time', 'end_payment_time').filter(({ state }) => !Number(question.form.order_state) || state === ofTab[question.form.order_state])
+  const found = asked(question, 'start_payment_time', 'end_payment_time').filter(
+    ({ state }) => !Number(question.form.order_state) || state === ofTab[question.form.order_state],
+  )
   const { rows, hasmore } = pageOf(found, question.page)
   return { order_group_list: rows.map((order) => ({ order_list: [shown(order, question.origin)] })), hasmore }
 }
@@ -78,16 +140,29 @@ function getSalesOrders(question: Asked) {
 function refundOf(order: Sold) {
   const { reason, points, isDone, isReturn } = order.back!
   return {
-    refund_id: `9${order.order_id}`, refund_sn: `TK${order.order_id}`, reason_info: reason, buyer_message: '麻烦尽快处理', refund_amount: order.goods[0].price.toFixed(2), refund_point: points, goods_name: order.goods[0].productName,
-    seller_state: isDone ? '同意' : '待审核', admin_state: isDone ? '已完成' : '待处理', seller_message: isDone ? '已退款' : '', add_time: local(order.at + day), express: isReturn && isDone ? trace(order) : null,
+    refund_id: `9${order.order_id}`,
+    refund_sn: `TK${order.order_id}`,
+    reason_info: reason,
+    buyer_message: '麻烦尽快处理',
+    refund_amount: order.goods[0].price.toFixed(2),
+    refund_point: points,
+    goods_name: order.goods[0].productName,
+    seller_state: isDone ? '同意' : '待审核',
+    admin_state: isDone ? '已完成' : '待处理',
+    seller_message: isDone ? '已退款' : '',
+    add_time: local(order.at + day),
+    express: isReturn && isDone ? trace(order) : null,
   }
 }
-const backs = (question: Asked, isReturn: boolean) => asked(question, 'start_seller_time', 'end_seller_time').filter(({ back }) => back && back.isReturn === isReturn)
+const backs = (question: Asked, isReturn: boolean) =>
+  asked(question, 'start_seller_time', 'end_seller_time').filter(({ back }) => back && back.isReturn === isReturn)
 
 /** One of hers, by its id or its number. */
 function find({ world, guideId, form }: Asked, id: string, number: string, isReturn?: boolean) {
   const named = form.req_type === 'sn' ? form[number]?.slice(2) : form[id]?.slice(id === 'refund_id' ? 1 : 0)
-  return ordersOf(world, guideId).find((order) => order.order_id === named && (isReturn === undefined || order.back?.isReturn === isReturn))
+  return ordersOf(world, guideId).find(
+    (order) => order.order_id === named && (isReturn === undefined || order.back?.isReturn === isReturn),
+  )
 }
 const backOf = (question: Asked, isReturn: boolean) => {
   const found = find(question, 'refund_id', 'refund_sn', isReturn)
@@ -100,9 +175,19 @@ function presales({ world, guideId, form }: Asked) {
   const customer = knownTo(world, guideId).find(({ cardCode }) => cardCode && cardCode === form.VipID)
   if (!customer) return { errcode: 1, errmsg: '查无此会员' }
   const data = sales.slice(0, 1 + (customer.id % 3)).map((SaleTypeName, index) => ({
-    BillNo: `YS${customer.id}${index + 1}`, ShopName: '人民路店', PayAmount: 199.99 + index * 100.005, BillDate: local(Date.now() - (index * 20 + 3) * day).slice(0, 10), SaleTypeName, CNStateName: index ? '已提货' : '待提货',
+    BillNo: `YS${customer.id}${index + 1}`,
+    ShopName: '人民路店',
+    PayAmount: 199.99 + index * 100.005,
+    BillDate: local(Date.now() - (index * 20 + 3) * day).slice(0, 10),
+    SaleTypeName,
+    CNStateName: index ? '已提货' : '待提货',
   }))
-  return { errcode: 0, data: data.filter(({ BillDate }) => (!form.BeginDate || BillDate >= form.BeginDate) && (!form.EndDate || BillDate <= form.EndDate)) }
+  return {
+    errcode: 0,
+    data: data.filter(
+      ({ BillDate }) => (!form.BeginDate || BillDate >= form.BeginDate) && (!form.EndDate || BillDate <= form.EndDate),
+    ),
+  }
 }
 
 export const mallOrders: Record<string, (question: Asked) => object> = {
@@ -121,11 +206,18 @@ export const mallOrders: Record<string, (question: Asked) => object> = {
   },
   get_refund_info: (question) => backOf(question, false),
   get_return_info: (question) => backOf(question, true),
-  get_crm_data: (question) => (question.form.service === 'VIPPresaleOrder' ? presales(question) : { error: '接口不存在' }),
+  get_crm_data: (question) =>
+    question.form.service === 'VIPPresaleOrder' ? presales(question) : { error: '接口不存在' },
   get_order_refund_count({ world, guideId }) {
     const all = ordersOf(world, guideId)
-    const open = (isReturn: boolean) => all.filter(({ back }) => back && back.isReturn === isReturn && !back.isDone).length
-    return { wait_delivery_order: all.filter(({ state }) => state === 20).length, wait_refund: open(false), wait_return: open(true), wait_refund_return_finish: open(false) + open(true) }
+    const open = (isReturn: boolean) =>
+      all.filter(({ back }) => back && back.isReturn === isReturn && !back.isDone).length
+    return {
+      wait_delivery_order: all.filter(({ state }) => state === 20).length,
+      wait_refund: open(false),
+      wait_return: open(true),
+      wait_refund_return_finish: open(false) + open(true),
+    }
   },
 }
 

@@ -13,26 +13,59 @@ function handedOut(request: Request, couponId: number) {
   const { world } = request
   const guide = guideOf(request)
   const shopName = world.shops.find(({ id }) => id === guide.shopIds[0])?.shopName ?? ''
-  const past = customersOf(world, guide.id).filter(({ id }) => id).map((customer, index) => {
-    const dice = new Dice(guide.id, couponId, index)
-    const issued = Date.now() - (5 + dice.roll(40)) * day
-    const isUsed = dice.roll(3) === 0
-    return { memberName: customer.name, couponCode: `DZ${couponId}${customer.id}`, issueTime: issued, usageTime: isUsed ? issued + 4 * day : 0, amount: isUsed ? 100 + dice.roll(400) : 0, shopName }
-  })
+  const past = customersOf(world, guide.id)
+    .filter(({ id }) => id)
+    .map((customer, index) => {
+      const dice = new Dice(guide.id, couponId, index)
+      const issued = Date.now() - (5 + dice.roll(40)) * day
+      const isUsed = dice.roll(3) === 0
+      return {
+        memberName: customer.name,
+        couponCode: `DZ${couponId}${customer.id}`,
+        issueTime: issued,
+        usageTime: isUsed ? issued + 4 * day : 0,
+        amount: isUsed ? 100 + dice.roll(400) : 0,
+        shopName,
+      }
+    })
   const owned = members(world).flatMap(({ coupons, memberName }) => coupons.map((coupon) => ({ coupon, memberName })))
   const own = couponUses(world, guide.id, {}).flatMap((use) => {
     const found = owned.find(({ coupon }) => coupon.couponCode === use.couponCode && coupon.couponId === couponId)
-    return found ? [{ memberName: found.memberName, couponCode: use.couponCode, issueTime: Date.parse(found.coupon.effectiveStart!), usageTime: Date.parse(use.usageTime), amount: 0, shopName: use.shopName }] : []
+    return found
+      ? [
+          {
+            memberName: found.memberName,
+            couponCode: use.couponCode,
+            issueTime: Date.parse(found.coupon.effectiveStart!),
+            usageTime: Date.parse(use.usageTime),
+            amount: 0,
+            shopName: use.shopName,
+          },
+        ]
+      : []
   })
   return [...own, ...past]
 }
 
 export function effects(request: Request) {
-  const found = offered.filter(({ couponTypeid }) => !Number(request.input.couponTypeid) || couponTypeid === Number(request.input.couponTypeid)).map(({ couponId, couponName, couponTypeid }) => {
-    const all = handedOut(request, couponId)
-    const used = all.filter(({ usageTime }) => usageTime)
-    return { id: couponId, couponTypeid, couponName, shopissueName: '示范零售', issuedQty: all.length, usageQty: used.length, useRate: all.length ? Math.round((used.length / all.length) * 10_000) / 100 : 0, saleAmount: used.reduce((sum, { amount }) => sum + amount, 0) }
-  })
+  const found = offered
+    .filter(
+      ({ couponTypeid }) => !Number(request.input.couponTypeid) || couponTypeid === Number(request.input.couponTypeid),
+    )
+    .map(({ couponId, couponName, couponTypeid }) => {
+      const all = handedOut(request, couponId)
+      const used = all.filter(({ usageTime }) => usageTime)
+      return {
+        id: couponId,
+        couponTypeid,
+        couponName,
+        shopissueName: '示范零售',
+        issuedQty: all.length,
+        usageQty: used.length,
+        useRate: all.length ? Math.round((used.length / all.length) * 10_000) / 100 : 0,
+        saleAmount: used.reduce((sum, { amount }) => sum + amount, 0),
+      }
+    })
   return paged(found, request.input)
 }
 
@@ -40,8 +73,25 @@ const local = (at: number) => new Date(at + 8 * 3_600_000).toISOString().slice(0
 export function usages(request: Request) {
   const { couponId, startTime, endTime } = request.input
   if (!offered.some((coupon) => coupon.couponId === Number(couponId))) refuse('卡券不存在')
-  const used = handedOut(request, Number(couponId)).filter(({ usageTime }) => usageTime && (!startTime || usageTime >= Date.parse(startTime)) && (!endTime || usageTime <= Date.parse(endTime) + 999))
-  return paged(used.sort((one, other) => other.usageTime - one.usageTime).map(({ memberName, couponCode, shopName, issueTime, usageTime }) => ({ memberIcon: '', memberName, couponCode, usageShopId_ShopName: shopName, usageTime: local(usageTime), issueTime: local(issueTime) })), request.input)
+  const used = handedOut(request, Number(couponId)).filter(
+    ({ usageTime }) =>
+      usageTime &&
+      (!startTime || usageTime >= Date.parse(startTime)) &&
+      (!endTime || usageTime <= Date.parse(endTime) + 999),
+  )
+  return paged(
+    used
+      .sort((one, other) => other.usageTime - one.usageTime)
+      .map(({ memberName, couponCode, shopName, issueTime, usageTime }) => ({
+        memberIcon: '',
+        memberName,
+        couponCode,
+        usageShopId_ShopName: shopName,
+        usageTime: local(usageTime),
+        issueTime: local(issueTime),
+      })),
+    request.input,
+  )
 }
 
 /** Her own points: some for each month, some spent. */
@@ -49,8 +99,19 @@ export function points(request: Request) {
   const guide = guideOf(request)
   const { startTime, endTime } = request.input
   const all = Array.from({ length: 24 }, (_, index) => ({
-    tacticName: index % 5 === 4 ? '积分兑换礼品' : ['拉新奖励', '销售冠军', '会员服务之星'][index % 3], at: Date.now() - (index * 9 + 1) * day, integralChg: index % 5 === 4 ? -200 : 50 + ((index * 37 + guide.id) % 90), changeTypeid: index % 5 === 4 ? 2 : 1,
+    tacticName: index % 5 === 4 ? '积分兑换礼品' : ['拉新奖励', '销售冠军', '会员服务之星'][index % 3],
+    at: Date.now() - (index * 9 + 1) * day,
+    integralChg: index % 5 === 4 ? -200 : 50 + ((index * 37 + guide.id) % 90),
+    changeTypeid: index % 5 === 4 ? 2 : 1,
   }))
-  const found = all.filter(({ at }) => (!startTime || at >= Date.parse(startTime)) && (!endTime || at <= Date.parse(endTime) + 999))
-  return { canusedSettAmount: all.reduce((sum, { integralChg }) => sum + integralChg, 0), ...paged(found.map(({ at, ...change }) => ({ ...change, createdTime: local(at) })), request.input) }
+  const found = all.filter(
+    ({ at }) => (!startTime || at >= Date.parse(startTime)) && (!endTime || at <= Date.parse(endTime) + 999),
+  )
+  return {
+    canusedSettAmount: all.reduce((sum, { integralChg }) => sum + integralChg, 0),
+    ...paged(
+      found.map(({ at, ...change }) => ({ ...change, createdTime: local(at) })),
+      request.input,
+    ),
+  }
 }

@@ -7,7 +7,13 @@ export interface MassMessage {
   employeeId: number
   customers: Customer[]
   /** As it came. */
-  msgInfo: { contentTypeId?: number; contentKeyId?: string | number; contentKeyExt?: string | number; contentKeyValue: string; data: string }
+  msgInfo: {
+    contentTypeId?: number
+    contentKeyId?: string | number
+    contentKeyExt?: string | number
+    contentKeyValue: string
+    data: string
+  }
   time: string
 }
 /** All that the guides have sent, the oldest first. */

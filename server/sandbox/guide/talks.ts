@@ -19,18 +19,39 @@ export interface Talk {
 }
 
 const day = 86_400_000
-const said = (type: Message['type'], content: string, daysAgo: number, isRead = type !== 2): Message => ({ type, content, time: new Date(Date.now() - daysAgo * day).toISOString(), isRead })
+const said = (type: Message['type'], content: string, daysAgo: number, isRead = type !== 2): Message => ({
+  type,
+  content,
+  time: new Date(Date.now() - daysAgo * day).toISOString(),
+  isRead,
+})
 const openings = [
   [said(2, '这件针织开衫还有燕麦色吗？', 0.1)],
-  [said(2, '[微笑] 上次买的裤子很合身', 1.2), said(1, '谢谢您！新款到店我第一时间告诉您。', 1.1), said(2, '好的，生日有优惠吗？', 0.05)],
+  [
+    said(2, '[微笑] 上次买的裤子很合身', 1.2),
+    said(1, '谢谢您！新款到店我第一时间告诉您。', 1.1),
+    said(2, '好的，生日有优惠吗？', 0.05),
+  ],
   [said(0, '你们已经是好友了，可以开始聊天', 9), said(1, '您好，我是您的专属顾问。', 9)],
-  Array.from({ length: 24 }, (_, index) => said(index % 2 ? 1 : 2, index % 2 ? `好的，第 ${index} 件给您留着` : `请帮我留一下第 ${index + 1} 件`, 30 - index, true)),
+  Array.from({ length: 24 }, (_, index) =>
+    said(
+      index % 2 ? 1 : 2,
+      index % 2 ? `好的，第 ${index} 件给您留着` : `请帮我留一下第 ${index + 1} 件`,
+      30 - index,
+      true,
+    ),
+  ),
 ]
 
 function begin(world: World, employeeId: number): Talk[] {
-  return customersOf(world, employeeId).slice(0, 14).map((customer, index) => ({
-    openId: openIdOf(customer), employeeId, customer, messages: [...(openings[index] ?? [said(1, '您好，我是您的专属顾问。', 12 + index)])],
-  }))
+  return customersOf(world, employeeId)
+    .slice(0, 14)
+    .map((customer, index) => ({
+      openId: openIdOf(customer),
+      employeeId,
+      customer,
+      messages: [...(openings[index] ?? [said(1, '您好，我是您的专属顾问。', 12 + index)])],
+    }))
 }
 const all = (world: World) => world.keep('talks', () => new Map<number, Talk[]>())
 export function talksOf(world: World, employeeId: number) {
@@ -38,21 +59,34 @@ export function talksOf(world: World, employeeId: number) {
   return all(world).get(employeeId)!
 }
 const lastOf = ({ messages }: Talk) => messages[messages.length - 1]
-export const latestFirst = (talks: Talk[]) => [...talks].sort((one, other) => lastOf(other).time.localeCompare(lastOf(one).time))
+export const latestFirst = (talks: Talk[]) =>
+  [...talks].sort((one, other) => lastOf(other).time.localeCompare(lastOf(one).time))
 export const sideOf = (employeeId: number) => `g${employeeId}`
 
 /** A message where only words can stand. */
 export function inWords(content: string) {
   if (content.startsWith('img[')) return '[图片]'
-  return content.startsWith('html[') ? `[卡片] ${content.slice(5, -1).replace(/<[^>]+>/g, ' ').trim()}` : content
+  return content.startsWith('html[')
+    ? `[卡片] ${content
+        .slice(5, -1)
+        .replace(/<[^>]+>/g, ' ')
+        .trim()}`
+    : content
 }
 
 export const talkRow = (talk: Talk) => {
   const { content, time } = lastOf(talk)
   const words = inWords(content)
   return {
-    fanHeadUrl: '', fanNickName: talk.customer.name, type: talk.customer.id ? 1 : 2, content: words, messageTime: time, msgNum: talk.messages.filter(({ type, isRead }) => type === 2 && !isRead).length,
-    openId: talk.openId, from: sideOf(talk.employeeId), to: talk.openId,
+    fanHeadUrl: '',
+    fanNickName: talk.customer.name,
+    type: talk.customer.id ? 1 : 2,
+    content: words,
+    messageTime: time,
+    msgNum: talk.messages.filter(({ type, isRead }) => type === 2 && !isRead).length,
+    openId: talk.openId,
+    from: sideOf(talk.employeeId),
+    to: talk.openId,
   }
 }
 

@@ -25,19 +25,41 @@ export interface Task {
 
 const results = ['', '已访拒绝', '已访不感兴趣', '已访受欢迎']
 const day = 86_400_000
-const plans = [['新年上新邀约', 1, -5, 9, 0], ['生日客户关怀', 1, -2, 20, 4], ['双十一老客回访', 2, -50, -36, 9], ['换季保养提醒', 3, -90, -60, 2]] as const
+const plans = [
+  ['新年上新邀约', 1, -5, 9, 0],
+  ['生日客户关怀', 1, -2, 20, 4],
+  ['双十一老客回访', 2, -50, -36, 9],
+  ['换季保养提醒', 3, -90, -60, 2],
+] as const
 
 const all = (world: World) => world.keep('visitTasks', () => new Map<number, Task[]>())
 export function tasksOf(world: World, employeeId: number): Task[] {
   const made = (plan: (typeof plans)[number], place: number): Task => {
     const [taskName, status, from, until, done] = plan
-    const called = customersOf(world, employeeId).filter(({ id }) => id).slice(place * 3, place * 3 + 8)
+    const called = customersOf(world, employeeId)
+      .filter(({ id }) => id)
+      .slice(place * 3, place * 3 + 8)
     const taskId = employeeId * 10 + place
     const visits = called.map((customer, index): Visit => {
       const isDone = index < done
-      return { recordId: taskId * 100 + index, customer, modeId: isDone ? 1 + (index % 3) : 0, resultId: isDone ? 3 - (index % 3) : 0, remark: isDone && index % 2 ? '周末会来店里看看' : '', date: isDone ? new Date(Date.now() + (from + 1) * day).toISOString() : '' }
+      return {
+        recordId: taskId * 100 + index,
+        customer,
+        modeId: isDone ? 1 + (index % 3) : 0,
+        resultId: isDone ? 3 - (index % 3) : 0,
+        remark: isDone && index % 2 ? '周末会来店里看看' : '',
+        date: isDone ? new Date(Date.now() + (from + 1) * day).toISOString() : '',
+      }
     })
-    return { taskId, employeeId, taskName, status, from: Date.now() + from * day, until: Date.now() + until * day, visits }
+    return {
+      taskId,
+      employeeId,
+      taskName,
+      status,
+      from: Date.now() + from * day,
+      until: Date.now() + until * day,
+      visits,
+    }
   }
   if (!all(world).has(employeeId)) all(world).set(employeeId, plans.map(made))
   return all(world).get(employeeId)!
@@ -48,7 +70,14 @@ export function taskRow({ taskId, taskName, from, until, visits }: Task) {
   const done = visits.filter(({ resultId }) => resultId)
   const share = (part: number) => (visits.length ? part / visits.length : 0)
   return {
-    taskId, taskName, date: `${dateOf(from)} 至 ${dateOf(until)}`, preTotalNum: visits.length, actualPredictNum: visits.length, totalNum: done.length, totalRate: share(done.length), successRate: share(done.filter(({ resultId }) => resultId === 3).length),
+    taskId,
+    taskName,
+    date: `${dateOf(from)} 至 ${dateOf(until)}`,
+    preTotalNum: visits.length,
+    actualPredictNum: visits.length,
+    totalNum: done.length,
+    totalRate: share(done.length),
+    successRate: share(done.filter(({ resultId }) => resultId === 3).length),
   }
 }
 
@@ -59,7 +88,15 @@ export function visitAsked(request: Request, recordId: unknown) {
 
 export const visitsOf = (request: Request, memberId: unknown) =>
   tasksOf(request.world, guideOf(request).id).flatMap(({ taskName, visits }) =>
-    visits.filter(({ customer, resultId }) => resultId && customer.id === Number(memberId)).map(({ date, resultId, modeId, remark }) => ({
-      resturnvisitDate: date, resultId, resultValue: results[resultId], taskName, svrEmployeeName: guideOf(request).employeeName, modeId, remark,
-    })),
+    visits
+      .filter(({ customer, resultId }) => resultId && customer.id === Number(memberId))
+      .map(({ date, resultId, modeId, remark }) => ({
+        resturnvisitDate: date,
+        resultId,
+        resultValue: results[resultId],
+        taskName,
+        svrEmployeeName: guideOf(request).employeeName,
+        modeId,
+        remark,
+      })),
   )

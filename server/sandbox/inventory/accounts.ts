@@ -15,22 +15,46 @@ export const stockAccounts: Method = (request) => {
   const span = spanAsked(input, 'timeStart', 'timeEnd')
   const { sku } = catalogue(world)
   const wanted = new Set(goodsAsked(world, input).map(({ skuId }) => skuId))
-  const isMeant = ({ skuId, batchNo }: { skuId: number; batchNo: string }) => wanted.has(skuId) && (!input.batchNo || batchNo === input.batchNo)
+  const isMeant = ({ skuId, batchNo }: { skuId: number; batchNo: string }) =>
+    wanted.has(skuId) && (!input.batchNo || batchNo === input.batchNo)
   const moves = movesIn(world, place.id, span).filter(isMeant)
-  const end = [...stockAt(world, place.id, span.until)].reduce((sum, [skuId, qty]) => sum + (wanted.has(skuId) ? qty : 0), 0)
+  const end = [...stockAt(world, place.id, span.until)].reduce(
+    (sum, [skuId, qty]) => sum + (wanted.has(skuId) ? qty : 0),
+    0,
+  )
   const begin = end - moves.reduce((sum, { qty }) => sum + qty, 0)
   const level = Number(input.filter ?? 0)
-  const keyOf = ({ by, skuId, batchNo, time }: (typeof moves)[number]) => [by.billCode, time, level === 1 && sku(skuId).productId, level === 2 && `${skuId}/${batchNo}`].join()
+  const keyOf = ({ by, skuId, batchNo, time }: (typeof moves)[number]) =>
+    [by.billCode, time, level === 1 && sku(skuId).productId, level === 2 && `${skuId}/${batchNo}`].join()
   let balance = begin
   const rows = [...grouped(moves, keyOf).values()].map((own) => {
     const [{ by, time, skuId, batchNo }] = own
     const { productCode, productName, barcode } = sku(skuId)
     const qty = own.reduce((sum, move) => sum + move.qty, 0)
     return {
-      billCode: by.billCode, checkTime: new Date(time).toISOString(), barcode: level === 2 ? barcode : null, productCode: level ? productCode : null, productName: level ? productName : null, batchNo: level === 2 ? batchNo : '',
-      manualCode: by.manualCode ?? '', qty, sourceObjectName: by.partner ?? '', balance: (balance += qty), billTypeName: kindName(own[0]),
+      billCode: by.billCode,
+      checkTime: new Date(time).toISOString(),
+      barcode: level === 2 ? barcode : null,
+      productCode: level ? productCode : null,
+      productName: level ? productName : null,
+      batchNo: level === 2 ? batchNo : '',
+      manualCode: by.manualCode ?? '',
+      qty,
+      sourceObjectName: by.partner ?? '',
+      balance: (balance += qty),
+      billTypeName: kindName(own[0]),
     }
   })
-  const asked = String(input.billCode ?? '').trim().toLowerCase()
-  return { pagedResultDtoList: pageOf(rows.filter(({ billCode }) => billCode.toLowerCase().includes(asked)), input, (row) => row), beginBalance: { qty: begin }, endBalance: { qty: end } }
+  const asked = String(input.billCode ?? '')
+    .trim()
+    .toLowerCase()
+  return {
+    pagedResultDtoList: pageOf(
+      rows.filter(({ billCode }) => billCode.toLowerCase().includes(asked)),
+      input,
+      (row) => row,
+    ),
+    beginBalance: { qty: begin },
+    endBalance: { qty: end },
+  }
 }

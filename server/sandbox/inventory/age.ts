@@ -16,7 +16,9 @@ const oldest = 400
 /** What lies in a warehouse by the days since it came, for each SKU: the oldest are sold first. */
 function agesIn(world: World, stockId: number) {
   const now = Date.now()
-  const arrivals = movesIn(world, stockId, { from: startOf(dayOf(now) - oldest), until: now }).filter(({ qty, by }) => qty > 0 && by.kind !== 'till').reverse()
+  const arrivals = movesIn(world, stockId, { from: startOf(dayOf(now) - oldest), until: now })
+    .filter(({ qty, by }) => qty > 0 && by.kind !== 'till')
+    .reverse()
   const left = new Map([...stockAt(world, stockId)].filter(([, qty]) => qty > 0))
   const ages = new Map([...left].map(([skuId]) => [skuId, [] as { days: number; qty: number }[]]))
   for (const { skuId, qty, time } of arrivals) {
@@ -32,7 +34,10 @@ function agesIn(world: World, stockId: number) {
 /** The conditions of a report, whose lists come as texts. */
 function conditions({ input, ...request }: Request) {
   const asked = anyCase(input.queryCondition ?? {})
-  const stockIds = String(asked.stock_id ?? '').split(',').filter(Boolean).map(Number)
+  const stockIds = String(asked.stock_id ?? '')
+    .split(',')
+    .filter(Boolean)
+    .map(Number)
   return { asked, places: stockIds.length ? stocksAsked({ ...request, input: { stockIds } }) : [] }
 }
 
@@ -42,14 +47,27 @@ export const stockAges = {
     const { asked, places } = conditions(request)
     const { sku } = catalogue(request.world)
     const [count, width] = [Number(asked.count), Number(asked.mz_count)]
-    const rows = places.flatMap((place) => [...agesIn(request.world, place.id)].map(([skuId, ages]) => ({ place, sku: sku(skuId), ages }))).filter((row) => isKept(row.sku))
-    if (Number(asked.tj_type) === 1) rows.sort((one, other) => one.sku.skuId - other.sku.skuId || one.place.id - other.place.id)
+    const rows = places
+      .flatMap((place) =>
+        [...agesIn(request.world, place.id)].map(([skuId, ages]) => ({ place, sku: sku(skuId), ages })),
+      )
+      .filter((row) => isKept(row.sku))
+    if (Number(asked.tj_type) === 1)
+      rows.sort((one, other) => one.sku.skuId - other.sku.skuId || one.place.id - other.place.id)
     const { items } = paged(rows, request.input)
     const data = items.map((row) => {
-      const ranges = Array.from({ length: count }, (_, index) => row.ages.filter(({ days }) => Math.min(count - 1, Math.floor((days - 1) / width)) === index).reduce((sum, { qty }) => sum + qty, 0))
+      const ranges = Array.from({ length: count }, (_, index) =>
+        row.ages
+          .filter(({ days }) => Math.min(count - 1, Math.floor((days - 1) / width)) === index)
+          .reduce((sum, { qty }) => sum + qty, 0),
+      )
       return {
-        barcode: row.sku.barcode, ou_name: request.world.group.ouName, stock_name: row.place.stockName, qty: ranges.reduce((sum, qty) => sum + qty, 0),
-        ...Object.fromEntries(ranges.slice(0, 10).map((qty, index) => [`qty${'abcdefghij'[index]}`, qty])), num: rows.length,
+        barcode: row.sku.barcode,
+        ou_name: request.world.group.ouName,
+        stock_name: row.place.stockName,
+        qty: ranges.reduce((sum, qty) => sum + qty, 0),
+        ...Object.fromEntries(ranges.slice(0, 10).map((qty, index) => [`qty${'abcdefghij'[index]}`, qty])),
+        num: rows.length,
       }
     })
     return { data }
@@ -73,13 +91,21 @@ export const stockStructure = {
     const { asked, places } = conditions(request)
     const { sku } = catalogue(request.world)
     const [field, of] = splits[Number(asked.p_type)](Number(asked.p_value_id))
-    const held = places.flatMap((place) => [...stockAt(request.world, place.id)].filter(([skuId, qty]) => qty && isKept(sku(skuId))).map(([skuId, qty]) => ({ place, sku: sku(skuId), qty })))
+    const held = places.flatMap((place) =>
+      [...stockAt(request.world, place.id)]
+        .filter(([skuId, qty]) => qty && isKept(sku(skuId)))
+        .map(([skuId, qty]) => ({ place, sku: sku(skuId), qty })),
+    )
     const sums = (rows: typeof held) => ({
-      inv_qty: rows.reduce((sum, { qty }) => sum + qty, 0), product_qty: new Set(rows.map((row) => row.sku.productId)).size, sku_qty: new Set(rows.map((row) => row.sku.skuId)).size,
+      inv_qty: rows.reduce((sum, { qty }) => sum + qty, 0),
+      product_qty: new Set(rows.map((row) => row.sku.productId)).size,
+      sku_qty: new Set(rows.map((row) => row.sku.skuId)).size,
       retail_amount: money(rows.reduce((sum, row) => sum + row.qty * row.sku.retailPrice, 0)),
     })
     const names = [...new Set(held.map((row) => of(row.sku, row.place)))]
-    const ranking = names.map((name) => ({ [field]: name || '未指定', ...sums(held.filter((row) => of(row.sku, row.place) === name)) })).sort((one, other) => Number(other.inv_qty) - Number(one.inv_qty))
+    const ranking = names
+      .map((name) => ({ [field]: name || '未指定', ...sums(held.filter((row) => of(row.sku, row.place) === name)) }))
+      .sort((one, other) => Number(other.inv_qty) - Number(one.inv_qty))
     return { data: held.length ? [sums(held), ...ranking].slice(0, Number(request.input.maxResultCount)) : [] }
   },
   totals: () => ({}),

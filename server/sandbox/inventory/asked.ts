@@ -11,7 +11,10 @@ import { stocks, type Stock } from '../world/stocks'
 const ids = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
 
 /** The warehouses that are a user's own: those of his shops or of his customers. The office has all, and a supplier none. */
-export function isOwn({ user, world }: Pick<Request, 'user' | 'world'>, { id, customerSupplierId }: Pick<Stock, 'id' | 'customerSupplierId'>) {
+export function isOwn(
+  { user, world }: Pick<Request, 'user' | 'world'>,
+  { id, customerSupplierId }: Pick<Stock, 'id' | 'customerSupplierId'>,
+) {
   if (user.platformType === 2) return world.shops.some((shop) => shop.stockId === id && user.shopIds.includes(shop.id))
   return user.platformType === 1 || user.userContacts.some(({ contactId }) => contactId === customerSupplierId)
 }
@@ -21,7 +24,10 @@ export const mayLookInto = (request: Pick<Request, 'user' | 'world'>, place: Sto
   !place.stockTypeId || isOwn(request, place) || ['1', '3'].includes(String(parameters(request.world).SD0008))
 
 /** Those of a question that its asker may read; without any named, all of them. */
-export function stocksAsked(request: Pick<Request, 'input' | 'user' | 'world'>, mayRead: typeof isOwn | typeof mayLookInto = isOwn): Stock[] {
+export function stocksAsked(
+  request: Pick<Request, 'input' | 'user' | 'world'>,
+  mayRead: typeof isOwn | typeof mayLookInto = isOwn,
+): Stock[] {
   const { input, world } = request
   const asked = ids([input.stockIds ?? [], input.stockId ?? []].flat())
   return stocks(world).filter((place) => (!asked.length || asked.includes(place.id)) && mayRead(request, place))
@@ -39,7 +45,12 @@ const property = (propertyCode: string): Rule<Sku> => {
 /** The colours and sizes that a filter names. */
 function specRule(filerJson: string): (sku: Sku) => boolean {
   const [{ configOutPutDtos = [] } = {}] = (filerJson ? JSON.parse(filerJson) : []) as { configOutPutDtos?: Fields[] }[]
-  return (sku) => configOutPutDtos.every(({ infoFliterValue, crmFlterConfigItems }) => crmFlterConfigItems.some(({ displayValue }: Fields) => displayValue === (infoFliterValue === 1 ? sku.colorName : sku.sizeName)))
+  return (sku) =>
+    configOutPutDtos.every(({ infoFliterValue, crmFlterConfigItems }) =>
+      crmFlterConfigItems.some(
+        ({ displayValue }: Fields) => displayValue === (infoFliterValue === 1 ? sku.colorName : sku.sizeName),
+      ),
+    )
 }
 
 /** What lies in a warehouse by itself: neither sets of other goods nor services. */
@@ -49,21 +60,40 @@ export const isKept = ({ isCombine, serviceProductEnabled }: Sku) => !isCombine 
 export function goodsAsked(world: World, input: Fields): Sku[] {
   const { skus, withCode } = catalogue(world)
   const codes = [input.barAndSkuList ?? [], input.barCode ?? [], input.skuCode ?? []].flat().filter(Boolean).map(String)
-  const skuOf = (code: string) => withCode(code)?.skuId ?? goods(world).uniqueCodes.find(({ productUniqueCode }) => productUniqueCode === code)?.skuId
+  const skuOf = (code: string) =>
+    withCode(code)?.skuId ?? goods(world).uniqueCodes.find(({ productUniqueCode }) => productUniqueCode === code)?.skuId
   const named = new Set(codes.map(skuOf))
-  const productCodes = [input.productCode ?? []].flat().filter(Boolean).map((code) => String(code).toLowerCase())
+  const productCodes = [input.productCode ?? []]
+    .flat()
+    .filter(Boolean)
+    .map((code) => String(code).toLowerCase())
   const spec =
     (field: 'colorName' | 'sizeName'): Rule<Sku> =>
     (sku, wanted) =>
-      specValueBook.rows(world).some(({ id, specValueName }) => ids(wanted).includes(id) && specValueName === sku[field])
+      specValueBook
+        .rows(world)
+        .some(({ id, specValueName }) => ids(wanted).includes(id) && specValueName === sku[field])
   const fits = specRule(String(input.filerJson ?? ''))
-  const found = codes.length ? skus.filter(({ skuId, productCode }) => named.has(skuId) || codes.includes(productCode)) : skus
+  const found = codes.length
+    ? skus.filter(({ skuId, productCode }) => named.has(skuId) || codes.includes(productCode))
+    : skus
   return fitting(
-    found.filter((sku) => isKept(sku) && fits(sku) && (!productCodes.length || productCodes.includes(sku.productCode.toLowerCase()))),
+    found.filter(
+      (sku) =>
+        isKept(sku) && fits(sku) && (!productCodes.length || productCodes.includes(sku.productCode.toLowerCase())),
+    ),
     input,
     {
-      productName: like('productName'), productNameOrCode: like('productName', 'productCode', 'barcode'), productSearchQuery: like('productName', 'productCode'),
-      colorIds: spec('colorName'), sizeIds: spec('sizeName'), categoryIds: among('categoryId'), brandIds: among('brandId'), unitIds: among('unitId'), yearPropertyValueCode: property('Year'), seasonPropertyValueCode: property('Season'),
+      productName: like('productName'),
+      productNameOrCode: like('productName', 'productCode', 'barcode'),
+      productSearchQuery: like('productName', 'productCode'),
+      colorIds: spec('colorName'),
+      sizeIds: spec('sizeName'),
+      categoryIds: among('categoryId'),
+      brandIds: among('brandId'),
+      unitIds: among('unitId'),
+      yearPropertyValueCode: property('Year'),
+      seasonPropertyValueCode: property('Season'),
     },
   )
 }

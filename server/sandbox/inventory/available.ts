@@ -18,7 +18,8 @@ export function onTheWay(world: World) {
   const pieces = new Map<string, number>()
   for (const bill of billsOf(world, transferOut)) {
     if (bill.outBillStatus !== 4 || bill.inBillStatus === 4) continue
-    for (const { skuId, outQty = 0 } of bill.lines) pieces.set(`${bill.inStockId}/${skuId}`, (pieces.get(`${bill.inStockId}/${skuId}`) ?? 0) + outQty)
+    for (const { skuId, outQty = 0 } of bill.lines)
+      pieces.set(`${bill.inStockId}/${skuId}`, (pieces.get(`${bill.inStockId}/${skuId}`) ?? 0) + outQty)
   }
   return (stockId: number, skuId: number) => pieces.get(`${stockId}/${skuId}`) ?? 0
 }
@@ -26,12 +27,15 @@ export function onTheWay(world: World) {
 function lying(request: Request, mayRead: typeof isOwn | typeof mayLookInto) {
   const { input, world } = request
   const places = stocksAsked(request, mayRead)
-  const rows = goodsAsked(world, input).flatMap((sku) => places.map((place) => ({ sku, place, nowQty: stock(world).qty(place.id, sku.skuId) })))
+  const rows = goodsAsked(world, input).flatMap((sku) =>
+    places.map((place) => ({ sku, place, nowQty: stock(world).qty(place.id, sku.skuId) })),
+  )
   // What isn't there is listed where somebody asks for its code, unless he wants none of that.
   const isNamed = !!(input.barAndSkuList ?? []).length && input.isZeroInventory !== false
   return rows.filter(({ nowQty }) => nowQty || isNamed)
 }
-const amountOf = (rows: ReturnType<typeof lying>) => money(rows.reduce((sum, { sku, nowQty }) => sum + sku.retailPrice * nowQty, 0))
+const amountOf = (rows: ReturnType<typeof lying>) =>
+  money(rows.reduce((sum, { sku, nowQty }) => sum + sku.retailPrice * nowQty, 0))
 
 /** What lies where: a row for each colour and size in a warehouse. */
 export const stockLines: Method = (request) => {
@@ -41,8 +45,20 @@ export const stockLines: Method = (request) => {
   const page = pageOf(found, input, ({ sku, place, nowQty }) => {
     const occupyQty = heldQty(world, { skuId: sku.skuId, stockId: place.id })
     return {
-      ...goodsOf(world, sku), id: `${place.id}/${sku.skuId}`, stockId: place.id, stockName: place.stockName, image: pictureOf(sku.productId), nowQty, occupyQty, availableQty: nowQty - occupyQty,
-      transportQty: underway(place.id, sku.skuId), retailAmount: money(nowQty * sku.retailPrice), storageLocation: locationsOf(world, sku.skuId, place.id).map(({ locationName }) => locationName).join(','), createdTime: new Date().toISOString(),
+      ...goodsOf(world, sku),
+      id: `${place.id}/${sku.skuId}`,
+      stockId: place.id,
+      stockName: place.stockName,
+      image: pictureOf(sku.productId),
+      nowQty,
+      occupyQty,
+      availableQty: nowQty - occupyQty,
+      transportQty: underway(place.id, sku.skuId),
+      retailAmount: money(nowQty * sku.retailPrice),
+      storageLocation: locationsOf(world, sku.skuId, place.id)
+        .map(({ locationName }) => locationName)
+        .join(','),
+      createdTime: new Date().toISOString(),
     }
   })
   return { pagedResultDtoList: page, totalDto: { nowQty: total(found, 'nowQty'), retailPricetotal: amountOf(found) } }
@@ -52,13 +68,24 @@ export const stockLines: Method = (request) => {
 export const stockByGoods: Method = (request) => {
   const { input, world } = request
   const products = grouped(lying(request, isOwn), ({ sku }) => sku.productId)
-  const codeOf = ({ colorName }: Sku) => specValueBook.rows(world).find(({ specValueName }) => specValueName === colorName)?.specValueCode ?? colorName
+  const codeOf = ({ colorName }: Sku) =>
+    specValueBook.rows(world).find(({ specValueName }) => specValueName === colorName)?.specValueCode ?? colorName
   const page = pageOf([...products.values()], input, (rows) => {
     const [{ sku }] = rows
     const colours = [...grouped(rows, (row) => row.sku.colorName)]
     return {
-      id: sku.productId, productId: sku.productId, productCode: sku.productCode, productName: sku.productName, image: pictureOf(sku.productId), retailPrice: sku.retailPrice, createdTime: new Date().toISOString(),
-      invByProductColorDtos: colours.map(([colorName, own]) => ({ colorCode: codeOf(own[0].sku), colorName, invByProductSizes: own.map((row) => ({ size: row.sku.sizeName, nowQty: row.nowQty })) })),
+      id: sku.productId,
+      productId: sku.productId,
+      productCode: sku.productCode,
+      productName: sku.productName,
+      image: pictureOf(sku.productId),
+      retailPrice: sku.retailPrice,
+      createdTime: new Date().toISOString(),
+      invByProductColorDtos: colours.map(([colorName, own]) => ({
+        colorCode: codeOf(own[0].sku),
+        colorName,
+        invByProductSizes: own.map((row) => ({ size: row.sku.sizeName, nowQty: row.nowQty })),
+      })),
     }
   })
   return { pagedResultDtoList: page }

@@ -16,53 +16,104 @@ const statusNames = ['', '待入仓', '在仓', '出仓', '调拨在途']
 
 /** Codes are numbered in the order in which they came. */
 const recordsOf = (world: World) => goods(world).uniqueCodes.map((code, index) => ({ code, id: index + 1 }))
-const isMine = (request: Pick<Request, 'user' | 'world'>, { stockId }: Pick<UniqueCode, 'stockId'>) => stocks(request.world).some((place) => place.id === stockId && isOwn(request, place))
+const isMine = (request: Pick<Request, 'user' | 'world'>, { stockId }: Pick<UniqueCode, 'stockId'>) =>
+  stocks(request.world).some((place) => place.id === stockId && isOwn(request, place))
 
 /** The bills that moved a piece, the latest first. */
-const movesOf = (world: World, code: string): Moved[] => [...pastMoves(world), ...stock(world).journal].filter(({ codes }) => codes.includes(code)).sort((one, other) => other.time - one.time)
+const movesOf = (world: World, code: string): Moved[] =>
+  [...pastMoves(world), ...stock(world).journal]
+    .filter(({ codes }) => codes.includes(code))
+    .sort((one, other) => other.time - one.time)
 
 export const codeRecords: Method = (request) => {
   const { input, world } = request
   const { sku } = catalogue(world)
   type Record = ReturnType<typeof recordsOf>[number]
-  const ofSku = (field: 'barcode' | 'skuCode' | 'productCode'): Rule<Record> => ({ code }, asked) => like(field)(sku(code.skuId), asked)
-  const ofCode = (field: 'stockId' | 'inventoryStatus'): Rule<Record> => ({ code }, asked) => among(field)(code, asked)
-  const isNamed: Rule<Record> = ({ code }, asked) => [asked].flat().some((one) => String(one).toLowerCase() === code.productUniqueCode.toLowerCase())
+  const ofSku =
+    (field: 'barcode' | 'skuCode' | 'productCode'): Rule<Record> =>
+    ({ code }, asked) =>
+      like(field)(sku(code.skuId), asked)
+  const ofCode =
+    (field: 'stockId' | 'inventoryStatus'): Rule<Record> =>
+    ({ code }, asked) =>
+      among(field)(code, asked)
+  const isNamed: Rule<Record> = ({ code }, asked) =>
+    [asked].flat().some((one) => String(one).toLowerCase() === code.productUniqueCode.toLowerCase())
   // Devices that count offline know all codes; the archive shows everybody his own.
   const all = recordsOf(world).filter(({ code }) => input.routeName !== pageKey || isMine(request, code))
   const found = fitting(all, input, {
-    productUniqueCode: isNamed, productUniqueCodes: isNamed, stockIds: ofCode('stockId'), inventoryStatuss: ofCode('inventoryStatus'), inventoryStatus: ofCode('inventoryStatus'),
-    barCode: ofSku('barcode'), skuCode: ofSku('skuCode'), productCode: ofSku('productCode'), sBillNo: ({ code }, asked) => movesOf(world, code.productUniqueCode).some(({ by }) => by.billCode.includes(String(asked))),
+    productUniqueCode: isNamed,
+    productUniqueCodes: isNamed,
+    stockIds: ofCode('stockId'),
+    inventoryStatuss: ofCode('inventoryStatus'),
+    inventoryStatus: ofCode('inventoryStatus'),
+    barCode: ofSku('barcode'),
+    skuCode: ofSku('skuCode'),
+    productCode: ofSku('productCode'),
+    sBillNo: ({ code }, asked) =>
+      movesOf(world, code.productUniqueCode).some(({ by }) => by.billCode.includes(String(asked))),
   })
   return pageOf(found, input, ({ code, id }) => {
     const { barcode, skuCode, productCode, productName, specName } = sku(code.skuId)
     return {
-      ...code, id, groupId: world.group.groupId, ouId: world.group.ouId, ouName: world.group.ouName, barCode: barcode, skuCode, productCode, productName, spec: specName, stockName: stockName(world, code.stockId),
+      ...code,
+      id,
+      groupId: world.group.groupId,
+      ouId: world.group.ouId,
+      ouName: world.group.ouName,
+      barCode: barcode,
+      skuCode,
+      productCode,
+      productName,
+      spec: specName,
+      stockName: stockName(world, code.stockId),
       ...(input.routeName === pageKey && { sBillNo: movesOf(world, code.productUniqueCode)[0]?.by.billCode ?? '' }),
     }
   })
 }
 
-const logs = (world: World) => world.keep('codeLogs', () => new Map<number, { modifiedBy: string; modifiedTime: string; remark: string }[]>())
+const logs = (world: World) =>
+  world.keep('codeLogs', () => new Map<number, { modifiedBy: string; modifiedTime: string; remark: string }[]>())
 
 /** Puts records right, each with an entry in its log. */
-function change(request: Request, ids: number[], changes: (id: number) => Partial<UniqueCode>, remark: (code: UniqueCode) => string) {
+function change(
+  request: Request,
+  ids: number[],
+  changes: (id: number) => Partial<UniqueCode>,
+  remark: (code: UniqueCode) => string,
+) {
   const { user, world } = request
   mustHave(user, pageKey, 'Update')
-  const chosen = ids.map((id) => recordsOf(world).find((record) => record.id === id && isMine(request, record.code)) ?? refuse('唯一码不存在'))
+  const chosen = ids.map(
+    (id) =>
+      recordsOf(world).find((record) => record.id === id && isMine(request, record.code)) ?? refuse('唯一码不存在'),
+  )
   for (const { id, code } of chosen) {
     Object.assign(code, changes(id))
-    logs(world).set(id, [{ modifiedBy: user.userName, modifiedTime: new Date().toISOString(), remark: remark(code) }, ...(logs(world).get(id) ?? [])])
+    logs(world).set(id, [
+      { modifiedBy: user.userName, modifiedTime: new Date().toISOString(), remark: remark(code) },
+      ...(logs(world).get(id) ?? []),
+    ])
   }
 }
 export const changeStatus: Method = (request) => {
   const rows = request.body as Fields[]
-  change(request, rows.map(({ id }) => Number(id)), (id) => ({ inventoryStatus: Number(rows.find((row) => Number(row.id) === id)!.inventoryStatus) }), ({ inventoryStatus }) => `库存状态改为${statusNames[inventoryStatus]}`)
+  change(
+    request,
+    rows.map(({ id }) => Number(id)),
+    (id) => ({ inventoryStatus: Number(rows.find((row) => Number(row.id) === id)!.inventoryStatus) }),
+    ({ inventoryStatus }) => `库存状态改为${statusNames[inventoryStatus]}`,
+  )
 }
 export const changeStock: Method = (request) => {
   const { input, world } = request
   const place = stocks(world).find(({ id }) => id === Number(input.stockId)) ?? refuse('仓库不存在')
-  change(request, (input.ids as unknown[]).map(Number), () => ({ stockId: place.id }), () => `仓库改为${place.stockName}`)
+  change(
+    request,
+    (input.ids as unknown[]).map(Number),
+    () => ({ stockId: place.id }),
+    () => `仓库改为${place.stockName}`,
+  )
 }
 export const codeLog: Method = (request) => {
   const record = recordsOf(request.world).find(({ id }) => id === Number(request.input.uniqueCodeId))
@@ -74,6 +125,10 @@ export const codeTrack: Method = (request) => {
   const { input, world } = request
   const moves = movesOf(world, String(input.productUniqueCode))
   return pageOf(moves.some((move) => isMine(request, move)) ? moves : [], input, (move) => ({
-    createTime: new Date(move.time).toISOString(), billType: kindName(move), billCode: move.by.billCode, ouName: world.group.ouName, stockName: stockName(world, move.stockId),
+    createTime: new Date(move.time).toISOString(),
+    billType: kindName(move),
+    billCode: move.by.billCode,
+    ouName: world.group.ouName,
+    stockName: stockName(world, move.stockId),
   }))
 }

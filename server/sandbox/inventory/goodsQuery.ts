@@ -11,14 +11,30 @@ import { mayLookInto, stocksAsked } from './asked'
 import { onTheWay } from './available'
 
 const recordOf = (sku: Sku) => ({
-  skuId: sku.skuId, skcName: sku.productName, skcCode: sku.barcode, productCode: sku.productCode, retailPrice: sku.retailPrice, brandName: sku.brandName, kindName: sku.categoryName, seriesName: seriesOf(sku).seriesName,
-  itemName: '休闲', modelName: '常规', contactName: sku.supplierName, year: sku.saleDate.startsWith('0001') ? '' : sku.saleDate.slice(0, 4), seasonName: sku.basProductPropertyRpcDtos[0]?.propertyValueName ?? '', unitName: sku.unitName,
-  specifications: sku.specName, skuSize: sku.sizeName,
+  skuId: sku.skuId,
+  skcName: sku.productName,
+  skcCode: sku.barcode,
+  productCode: sku.productCode,
+  retailPrice: sku.retailPrice,
+  brandName: sku.brandName,
+  kindName: sku.categoryName,
+  seriesName: seriesOf(sku).seriesName,
+  itemName: '休闲',
+  modelName: '常规',
+  contactName: sku.supplierName,
+  year: sku.saleDate.startsWith('0001') ? '' : sku.saleDate.slice(0, 4),
+  seasonName: sku.basProductPropertyRpcDtos[0]?.propertyValueName ?? '',
+  unitName: sku.unitName,
+  specifications: sku.specName,
+  skuSize: sku.sizeName,
 })
 const skuAsked = ({ input, world }: Request) => catalogue(world).sku([input.skuId].flat()[0])
 
 export const findGoods: Method = inWarehouse(({ input, world }) => {
-  const found = catalogue(world).skus.filter((sku) => !sku.serviceProductEnabled && like('productName', 'productCode', 'skuCode', 'barcode')(sku, input.productQuery))
+  const found = catalogue(world).skus.filter(
+    (sku) =>
+      !sku.serviceProductEnabled && like('productName', 'productCode', 'skuCode', 'barcode')(sku, input.productQuery),
+  )
   const [page, size] = [Number(input.page), Number(input.size)]
   return { list: found.slice((page - 1) * size, page * size).map(recordOf), total: found.length }
 })
@@ -28,14 +44,26 @@ export const stockOfGoods: Method = inWarehouse((request) => {
   const { world, input } = request
   const sku = skuAsked(request)
   const underway = onTheWay(world)
-  const rows = stocksAsked({ ...request, input: { stockIds: input.stockIds } }, mayLookInto).map(({ id, stockName }) => {
-    const [qty, occupyQty] = [stock(world).qty(id, sku.skuId), heldQty(world, { skuId: sku.skuId, stockId: id })]
-    return { stockName, qty, occupyQty, availableQty: qty - occupyQty, transitQty: underway(id, sku.skuId) }
-  })
-  const sum = (field: 'qty' | 'occupyQty' | 'availableQty' | 'transitQty') => rows.reduce((total, row) => total + row[field], 0)
+  const rows = stocksAsked({ ...request, input: { stockIds: input.stockIds } }, mayLookInto).map(
+    ({ id, stockName }) => {
+      const [qty, occupyQty] = [stock(world).qty(id, sku.skuId), heldQty(world, { skuId: sku.skuId, stockId: id })]
+      return { stockName, qty, occupyQty, availableQty: qty - occupyQty, transitQty: underway(id, sku.skuId) }
+    },
+  )
+  const sum = (field: 'qty' | 'occupyQty' | 'availableQty' | 'transitQty') =>
+    rows.reduce((total, row) => total + row[field], 0)
   return {
-    sku: [recordOf(sku)], stock: rows.filter((row) => row.qty || row.transitQty).sort((one, other) => other.availableQty - one.availableQty),
-    stocktotal: [{ stockName: '合计', qty: sum('qty'), occupyQty: sum('occupyQty'), availableQty: sum('availableQty'), transitQty: sum('transitQty') }],
+    sku: [recordOf(sku)],
+    stock: rows.filter((row) => row.qty || row.transitQty).sort((one, other) => other.availableQty - one.availableQty),
+    stocktotal: [
+      {
+        stockName: '合计',
+        qty: sum('qty'),
+        occupyQty: sum('occupyQty'),
+        availableQty: sum('availableQty'),
+        transitQty: sum('transitQty'),
+      },
+    ],
   }
 })
 export const goodsDetails: Method = inWarehouse((request) => [recordOf(skuAsked(request))])
@@ -48,18 +76,47 @@ const types: Record<number, (one: Promotion, productId: number) => boolean> = {
 }
 export const promotionsOfGoods: Method = inWarehouse((request) => {
   const { productId, retailPrice } = skuAsked(request)
-  return promotions.filter((one) => types[Number(request.input.activityType)](one, productId)).map(({ activityName, activityCode, effectiveStart, effectiveEnd, threshold, exchange, price, excludes }) => ({
-    activityName, activityCode, effectiveDate: `${effectiveStart.slice(0, 10)} 至 ${effectiveEnd.slice(0, 10)}`, applyCrowd: '全部顾客', actDescription: excludes ? '不可与优惠券、积分同用' : '结算时自动计算',
-    ...(threshold && { promotionMode: '满减', wholeActTitle: `满 ${threshold.from} 元`, wholeActName: `减 ${threshold.less} 元` }),
-    ...(exchange && { exchRule: '加价换购', exchName: `${Math.min(...exchange.map((one) => one.price))} 元起` }),
-    ...(price && { discountAmount: JSON.stringify([{ name: '每件', price: `¥${price(retailPrice).toFixed(2)}` }]) }),
-  }))
+  return promotions
+    .filter((one) => types[Number(request.input.activityType)](one, productId))
+    .map(({ activityName, activityCode, effectiveStart, effectiveEnd, threshold, exchange, price, excludes }) => ({
+      activityName,
+      activityCode,
+      effectiveDate: `${effectiveStart.slice(0, 10)} 至 ${effectiveEnd.slice(0, 10)}`,
+      applyCrowd: '全部顾客',
+      actDescription: excludes ? '不可与优惠券、积分同用' : '结算时自动计算',
+      ...(threshold && {
+        promotionMode: '满减',
+        wholeActTitle: `满 ${threshold.from} 元`,
+        wholeActName: `减 ${threshold.less} 元`,
+      }),
+      ...(exchange && { exchRule: '加价换购', exchName: `${Math.min(...exchange.map((one) => one.price))} 元起` }),
+      ...(price && { discountAmount: JSON.stringify([{ name: '每件', price: `¥${price(retailPrice).toFixed(2)}` }]) }),
+    }))
 })
 
 /** Coats bring a part of their price, everything else a yuan a piece. */
 export const commissionsOfGoods: Method = ({ input, world }) => {
   const sku = catalogue(world).skus.find(({ productCode }) => productCode === input.productCode)
-  const scheme = (tacticCode: string, tacticName: string, itemCode: string, itemName: string, drawValue: number, month: string) => ({ tacticCode, tacticName, itemCode, itemName, drawValue, tacticDate: `2026-${month}-01 至 2027-12-31`, checkTime: `2026-${month}-01T02:00:00Z` })
+  const scheme = (
+    tacticCode: string,
+    tacticName: string,
+    itemCode: string,
+    itemName: string,
+    drawValue: number,
+    month: string,
+  ) => ({
+    tacticCode,
+    tacticName,
+    itemCode,
+    itemName,
+    drawValue,
+    tacticDate: `2026-${month}-01 至 2027-12-31`,
+    checkTime: `2026-${month}-01T02:00:00Z`,
+  })
   const coats = sku?.categoryId === 3 ? [scheme('YJ02', '外套提成', 'PercentAmount', '销售提成', 0.035, '09')] : []
-  return new Plain({ code: 200, message: '', data: sku ? [scheme('YJ01', '单件奖励', 'FixedAmount', '单件奖励', 1, '03'), ...coats] : [] })
+  return new Plain({
+    code: 200,
+    message: '',
+    data: sku ? [scheme('YJ01', '单件奖励', 'FixedAmount', '单件奖励', 1, '03'), ...coats] : [],
+  })
 }

@@ -9,7 +9,10 @@ const today = dayOf(Date.now())
 const sum = (moves: { qty: number }[]) => moves.reduce((all, { qty }) => all + qty, 0)
 
 test.each([
-  ['the central warehouse', 20, 260], ['a shop with a till', 21, 200], ['another one', 23, 30], ['a shop without', branches(world).at(-3)!.stockId, 40],
+  ['the central warehouse', 20, 260],
+  ['a shop with a till', 21, 200],
+  ['another one', 23, 30],
+  ['a shop without', branches(world).at(-3)!.stockId, 40],
 ])('%s had what it has, less what came, plus what went; and never less than nothing', (_name, stockId, days) => {
   const from = startOf(today - days)
   const moves = movesIn(world, stockId, { from, until: Date.now() })
@@ -20,6 +23,7 @@ test.each([
     const own = moves.filter((move) => move.skuId === skuId)
     expect((before.get(skuId) ?? 0) + sum(own)).toBe(qty)
     let left = before.get(skuId) ?? 0
-    for (const move of own) expect((left += move.qty), `${stockId}/${skuId} ${move.by.billCode}`).toBeGreaterThanOrEqual(0)
+    for (const move of own)
+      expect((left += move.qty), `${stockId}/${skuId} ${move.by.billCode}`).toBeGreaterThanOrEqual(0)
   }
 })

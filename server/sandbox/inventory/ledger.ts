@@ -11,8 +11,10 @@ import { pastMoves } from './past'
 /** Where nobody finds the famous coat any more. */
 const soldOutIn = 22
 /** Shops without a till have the same each morning, or hardly a piece. */
-const usualQty = ({ id, size, areaId }: Branch, productId: number, index: number) => (areaId === soldOutIn && productId === famous ? 0 : size ? (index * 5 + id * 3) % 9 : 20)
-const hasStock = (world: World, stockId: number) => !branches(world).some((shop) => shop.stockId === stockId) || world.shops.some((shop) => shop.stockId === stockId)
+const usualQty = ({ id, size, areaId }: Branch, productId: number, index: number) =>
+  areaId === soldOutIn && productId === famous ? 0 : size ? (index * 5 + id * 3) % 9 : 20
+const hasStock = (world: World, stockId: number) =>
+  !branches(world).some((shop) => shop.stockId === stockId) || world.shops.some((shop) => shop.stockId === stockId)
 
 /** What the book says of a day. Each morning brings what will be sold, and what comes back goes to the supplier. */
 function ofDay(world: World, shop: Branch, day: number): Moved[] {
@@ -26,7 +28,13 @@ function ofDay(world: World, shop: Branch, day: number): Moved[] {
     for (const { sku, qty } of sale.lines) {
       const move = { stockId, skuId: sku.skuId, batchNo: '', codes: [] }
       moves.push({ ...move, qty: -qty, time: sale.at, by })
-      if (qty < 0) moves.push({ ...move, qty, time: sale.at, by: { billCode: by.billCode.replace('XS', 'TC'), kind: 'purchaseStockOut', partner: sku.supplierName } })
+      if (qty < 0)
+        moves.push({
+          ...move,
+          qty,
+          time: sale.at,
+          by: { billCode: by.billCode.replace('XS', 'TC'), kind: 'purchaseStockOut', partner: sku.supplierName },
+        })
       else {
         const delivered = sold.get(sku.skuId)
         const { at, by: delivery } = deliveredTo(stockId, sale.at)
@@ -43,14 +51,22 @@ export function movesIn(world: World, stockId: number, { from, until }: Span): M
   const shop = branches(world).find((branch) => branch.stockId === stockId)
   const own = [...pastMoves(world), ...stock(world).journal].filter((move) => move.stockId === stockId)
   const last = dayOf(Math.min(until, Date.now()))
-  const ofBook = shop ? Array.from({ length: Math.max(0, last - dayOf(from) + 1) }, (_, index) => ofDay(world, shop, dayOf(from) + index)).flat() : []
-  return [...own, ...ofBook].filter(({ time }) => time >= from && time <= until).sort((one, other) => one.time - other.time)
+  const ofBook = shop
+    ? Array.from({ length: Math.max(0, last - dayOf(from) + 1) }, (_, index) =>
+        ofDay(world, shop, dayOf(from) + index),
+      ).flat()
+    : []
+  return [...own, ...ofBook]
+    .filter(({ time }) => time >= from && time <= until)
+    .sort((one, other) => one.time - other.time)
 }
 
 /** What a warehouse had of each SKU at a moment: what it has now, without all that has moved since. */
 export function stockAt(world: World, stockId: number, at = Date.now()): Map<number, number> {
   const shop = branches(world).find((branch) => branch.stockId === stockId)
-  const pieces = hasStock(world, stockId) ? stock(world).held(stockId) : new Map(range(world).map(({ skuId, productId }, index) => [skuId, usualQty(shop!, productId, index)]))
+  const pieces = hasStock(world, stockId)
+    ? stock(world).held(stockId)
+    : new Map(range(world).map(({ skuId, productId }, index) => [skuId, usualQty(shop!, productId, index)]))
   for (const move of at < Date.now() ? [...pastMoves(world), ...stock(world).journal] : []) {
     if (move.stockId === stockId && move.time > at) pieces.set(move.skuId, (pieces.get(move.skuId) ?? 0) - move.qty)
   }

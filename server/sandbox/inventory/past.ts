@@ -21,12 +21,22 @@ const ofBills = (world: World): Moved[] =>
     billsOf(world, kind)
     return demoMoves(world)
       .filter(({ file }) => file === kind.file)
-      .flatMap(({ bill, moved }) => (moved[kind.status] ?? []).map((move) => ({ ...move, time: Date.parse(bill.auditTime || bill.createdTime), by: movedBy(world, kind, bill) })))
+      .flatMap(({ bill, moved }) =>
+        (moved[kind.status] ?? []).map((move) => ({
+          ...move,
+          time: Date.parse(bill.auditTime || bill.createdTime),
+          by: movedBy(world, kind, bill),
+        })),
+      )
   })
 
 const keyOf = ({ stockId, skuId, batchNo }: Move) => `${stockId}/${skuId}/${batchNo}`
 /** Days ago on which each supplier delivered: the older third of the goods first. */
-const deliveries = [[210, 62], [155, 41], [118, 24]]
+const deliveries = [
+  [210, 62],
+  [155, 41],
+  [118, 24],
+]
 
 /** How the opening stock came: by deliveries, as far as no other bill explains it. What is missing was lost, and counted. */
 function ofDeliveries(world: World, others: Moved[]): Moved[] {
@@ -34,7 +44,12 @@ function ofDeliveries(world: World, others: Moved[]): Moved[] {
   const today = startOf(dayOf(Date.now()))
   // The last of the demo's bills are a minute old.
   const countedAt = Date.now() - 30_000
-  return [...grouped([...openingStock(world), ...others.filter(({ qty }) => qty < 0).map((move) => ({ ...move, qty: 0 }))], keyOf)].flatMap(([key, moves]) => {
+  return [
+    ...grouped(
+      [...openingStock(world), ...others.filter(({ qty }) => qty < 0).map((move) => ({ ...move, qty: 0 }))],
+      keyOf,
+    ),
+  ].flatMap(([key, moves]) => {
     const [{ stockId, skuId, batchNo }] = moves
     const explained = known.get(key) ?? []
     const ownSum = (rows: Move[]) => rows.reduce((sum, move) => sum + move.qty, 0)
@@ -47,12 +62,36 @@ function ofDeliveries(world: World, others: Moved[]): Moved[] {
     const codes = [...new Set(moves.flatMap((move) => move.codes))].filter((code) => !came.has(code))
     const move = (part: number, daysAgo: number): Moved[] => {
       const { by, at } = deliveredTo(stockId, today - daysAgo * day)
-      return part ? [{ stockId, skuId, batchNo, qty: part, codes, time: at, by: { ...by, partner: catalogue(world).sku(skuId).supplierName } }] : []
+      return part
+        ? [
+            {
+              stockId,
+              skuId,
+              batchNo,
+              qty: part,
+              codes,
+              time: at,
+              by: { ...by, partner: catalogue(world).sku(skuId).supplierName },
+            },
+          ]
+        : []
     }
     const lost = qty - missing
     const [older, newer] = deliveries[catalogue(world).sku(skuId).supplierId % deliveries.length]
     const old = codes.length ? 0 : Math.floor(qty / 3)
-    const counted: Moved[] = lost ? [{ stockId, skuId, batchNo, qty: -lost, codes: [], time: countedAt, by: { billCode: `PD${stockId}`, kind: 'stocktakingOrder' } }] : []
+    const counted: Moved[] = lost
+      ? [
+          {
+            stockId,
+            skuId,
+            batchNo,
+            qty: -lost,
+            codes: [],
+            time: countedAt,
+            by: { billCode: `PD${stockId}`, kind: 'stocktakingOrder' },
+          },
+        ]
+      : []
     return [...move(old, older), ...move(qty - old, newer), ...counted]
   })
 }

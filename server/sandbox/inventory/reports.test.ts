@@ -6,7 +6,10 @@ import { createOrder } from '../till/orders'
 
 const server = createServer({ sandbox: { pastSales: true } })
 const now = new Date()
-const month = { queryStarTime: new Date(now.getFullYear(), now.getMonth(), 1).toISOString(), queryEndTime: now.toISOString() }
+const month = {
+  queryStarTime: new Date(now.getFullYear(), now.getMonth(), 1).toISOString(),
+  queryEndTime: now.toISOString(),
+}
 const times = { timeStart: month.queryStarTime, timeEnd: month.queryEndTime }
 const report = 'invreport:InventoryOccupyReportManagement'
 const all = { skipCount: 0, maxResultCount: 9999 }
@@ -17,35 +20,71 @@ test('what a shop has is the same in every report, and its ledger leads there', 
   const [changes] = (await office(`${report}/ProductInvAlteration`, { ...shop, type: 1 })).items
   const goods = (await office(`${report}/ProductInvAlteration`, { ...shop, type: 0, ...all })).items
   const ledger = await office('invreport:InvAccountsChartManagement/Query', { stockId: 21, ...times, ...all })
-  const structure = await office('report:RptApi/GetAll', { apiCode: 'APPBIInventoryStructureStock', queryCondition: { ou_id: '3', stock_id: '21', p_type: '2', p_value_id: '0' }, ...all })
-  const ages = await office('report:RptApi/GetAll', { apiCode: 'WarehouseAgeanalysis', queryCondition: { ou_id: '3', stock_id: '21', tj_type: '1', count: '4', mz_count: '30' }, ...all })
+  const structure = await office('report:RptApi/GetAll', {
+    apiCode: 'APPBIInventoryStructureStock',
+    queryCondition: { ou_id: '3', stock_id: '21', p_type: '2', p_value_id: '0' },
+    ...all,
+  })
+  const ages = await office('report:RptApi/GetAll', {
+    apiCode: 'WarehouseAgeanalysis',
+    queryCondition: { ou_id: '3', stock_id: '21', tj_type: '1', count: '4', mz_count: '30' },
+    ...all,
+  })
   const [stock] = (await office(`${report}/CategoryInv`, { ...shop, type: 1 })).items
   const lines = await office(`${report}/InvStockGroup`, { stockIds: [21] })
   const { beginQty, posOutQty, posInQty, moveInQty, moveOutQty, otherInQty, otherOutQty, endQty } = changes
   expect(beginQty - posOutQty + posInQty + moveInQty - moveOutQty + otherInQty - otherOutQty).toBe(endQty)
-  expect([goods.at(-1).endQty, total(goods.slice(0, -1), 'endQty'), ledger.endBalance.qty, ledger.pagedResultDtoList.items.at(-1).balance, structure.data[0].inv_qty, total(ages.data, 'qty'), stock.productDto.at(-1).qty, lines.total.nowQtyTotal]).toEqual(Array(8).fill(endQty))
-  expect([ledger.beginBalance.qty, ledger.beginBalance.qty + total(ledger.pagedResultDtoList.items, 'qty')]).toEqual([beginQty, endQty])
+  expect([
+    goods.at(-1).endQty,
+    total(goods.slice(0, -1), 'endQty'),
+    ledger.endBalance.qty,
+    ledger.pagedResultDtoList.items.at(-1).balance,
+    structure.data[0].inv_qty,
+    total(ages.data, 'qty'),
+    stock.productDto.at(-1).qty,
+    lines.total.nowQtyTotal,
+  ]).toEqual(Array(8).fill(endQty))
+  expect([ledger.beginBalance.qty, ledger.beginBalance.qty + total(ledger.pagedResultDtoList.items, 'qty')]).toEqual([
+    beginQty,
+    endQty,
+  ])
   for (const row of ages.data) expect(row.qtya + row.qtyb + row.qtyc + row.qtyd).toBe(row.qty)
   expect(total(ages.data, 'qtyd')).toBeGreaterThan(0)
 })
 
-test('a shop\'s manager reads her own warehouse, sees what others have, and changes no codes', async () => {
+test("a shop's manager reads her own warehouse, sees what others have, and changes no codes", async () => {
   const manager = await signIn(server, 'manager')
-  expect(await manager('invreport:InvAccountsChartManagement/Query', { stockId: 22, ...times, ...all })).toEqual({ refused: '仓库不存在' })
+  expect(await manager('invreport:InvAccountsChartManagement/Query', { stockId: 22, ...times, ...all })).toEqual({
+    refused: '仓库不存在',
+  })
   expect((await manager(`${report}/CategoryInv`, { ouIds: [3], shopIds: [12], type: 1 })).items).toEqual([])
   expect((await manager(`${report}/InvStockGroup`, { stockIds: [22] })).total.nowQtyTotal).toBe(0)
-  expect((await manager(`${report}/InvReoprt`, { stockIds: [22], productCode: ['QH1001', 'QH1001'] })).totalDto.nowQty).toBeGreaterThan(0)
-  expect(await manager('basicdata:UniqueCodeManager/UpdateStatus', [{ id: 1, ouId: 3, inventoryStatus: 3 }], 'PUT')).toEqual({ refused: '您没有修改权限' })
+  expect(
+    (await manager(`${report}/InvReoprt`, { stockIds: [22], productCode: ['QH1001', 'QH1001'] })).totalDto.nowQty,
+  ).toBeGreaterThan(0)
+  expect(
+    await manager('basicdata:UniqueCodeManager/UpdateStatus', [{ id: 1, ouId: 3, inventoryStatus: 3 }], 'PUT'),
+  ).toEqual({ refused: '您没有修改权限' })
 })
 
 test('a code put right says so in its log, and no stock moves', async () => {
   const office = await signIn(server, 'office')
-  const [{ id, stockId, skuId }] = (await office('basicdata:UniqueCodeManager/GetAll', { routeName: 'onlyCode', ...all })).items
-  const lying = async () => (await office(`${report}/InvReoprt`, { stockIds: [stockId] , ...all })).pagedResultDtoList.items.find((row: { skuId: number }) => row.skuId === skuId).nowQty
+  const [{ id, stockId, skuId }] = (
+    await office('basicdata:UniqueCodeManager/GetAll', { routeName: 'onlyCode', ...all })
+  ).items
+  const lying = async () =>
+    (await office(`${report}/InvReoprt`, { stockIds: [stockId], ...all })).pagedResultDtoList.items.find(
+      (row: { skuId: number }) => row.skuId === skuId,
+    ).nowQty
   const before = await lying()
   await office('basicdata:UniqueCodeManager/UpdateStock', { ids: [id], stockId: 23 }, 'PUT')
-  expect((await office('basicdata:UniqueCodeManager/GetUniqueCodeLogList', { uniqueCodeId: id })).items).toMatchObject([{ modifiedBy: '张文', remark: '仓库改为滨江店仓' }])
-  expect((await (await signIn(server, 'manager'))('basicdata:UniqueCodeManager/GetUniqueCodeLogList', { uniqueCodeId: id })).items).toEqual([])
+  expect((await office('basicdata:UniqueCodeManager/GetUniqueCodeLogList', { uniqueCodeId: id })).items).toMatchObject([
+    { modifiedBy: '张文', remark: '仓库改为滨江店仓' },
+  ])
+  expect(
+    (await (await signIn(server, 'manager'))('basicdata:UniqueCodeManager/GetUniqueCodeLogList', { uniqueCodeId: id }))
+      .items,
+  ).toEqual([])
   expect(await lying()).toBe(before)
 })
 
@@ -54,10 +93,28 @@ test('a coat that is changed for the same one comes and goes, and its money coun
   const line = { skuId: 10_002, seq: 1 }
   createOrder(world, world.accounts[1], {
     sdPosOrderInputDto: {
-      billCode: 'T1', billDate: new Date().toISOString(), shopID: 11, stockID: 21, payamount: 10.5, detailList: [{ ...line, qty: -1, payamount: -33.33 }, { ...line, qty: 1, payamount: 43.83 }], scPayList: [{ payTypeId: 0, paymentId: 901, amount: 10.5 }],
+      billCode: 'T1',
+      billDate: new Date().toISOString(),
+      shopID: 11,
+      stockID: 21,
+      payamount: 10.5,
+      detailList: [
+        { ...line, qty: -1, payamount: -33.33 },
+        { ...line, qty: 1, payamount: 43.83 },
+      ],
+      scPayList: [{ payTypeId: 0, paymentId: 901, amount: 10.5 }],
     },
   })
   const office = await signIn(server, 'office')
-  const { items } = await office(`${report}/ShopAlterationBill`, { shopId: 11, productId: 0, queryStarTime: new Date(Date.now() - 60_000).toISOString(), queryEndTime: new Date(Date.now() + 60_000).toISOString(), ...all })
-  expect(items.find(({ billCode }: { billCode: string }) => billCode === 'T1').productList).toMatchObject([{ qty: -1, retailPrice: 43.83 }, { qty: 1, retailPrice: -33.33 }])
+  const { items } = await office(`${report}/ShopAlterationBill`, {
+    shopId: 11,
+    productId: 0,
+    queryStarTime: new Date(Date.now() - 60_000).toISOString(),
+    queryEndTime: new Date(Date.now() + 60_000).toISOString(),
+    ...all,
+  })
+  expect(items.find(({ billCode }: { billCode: string }) => billCode === 'T1').productList).toMatchObject([
+    { qty: -1, retailPrice: 43.83 },
+    { qty: 1, retailPrice: -33.33 },
+  ])
 })

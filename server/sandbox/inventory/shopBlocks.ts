@@ -20,14 +20,36 @@ import { movesIn, stockAt } from './ledger'
 function shopsOf({ input, ...request }: Request) {
   const opAreaIds = [input.provinceList ?? [], input.availableBusinessZones ?? []].flat()
   const shops = shopsAsked({ ...request, input: anyCase({ ...input, opAreaIds }) })
-  return Number(input.shopStatus ?? 1) ? shops.filter(({ closed }) => closed === Infinity) : shops.filter(({ closed }) => closed !== Infinity)
+  return Number(input.shopStatus ?? 1)
+    ? shops.filter(({ closed }) => closed === Infinity)
+    : shops.filter(({ closed }) => closed !== Infinity)
 }
-const spanOf = ({ input }: Request): Span => (input.queryEndTime ? spanAsked(input, 'queryStarTime', 'queryEndTime') : { from: Date.now(), until: Date.now() })
+const spanOf = ({ input }: Request): Span =>
+  input.queryEndTime ? spanAsked(input, 'queryStarTime', 'queryEndTime') : { from: Date.now(), until: Date.now() }
 
-const columns = ['beginQty', 'posOutQty', 'posInQty', 'moveInQty', 'moveOutQty', 'otherInQty', 'otherOutQty', 'endQty'] as const
+const columns = [
+  'beginQty',
+  'posOutQty',
+  'posInQty',
+  'moveInQty',
+  'moveOutQty',
+  'otherInQty',
+  'otherOutQty',
+  'endQty',
+] as const
 type Change = Record<(typeof columns)[number], number>
-const none = (): Change => ({ beginQty: 0, posOutQty: 0, posInQty: 0, moveInQty: 0, moveOutQty: 0, otherInQty: 0, otherOutQty: 0, endQty: 0 })
-const plus = (one: Change, other: Change) => Object.fromEntries(columns.map((name) => [name, one[name] + other[name]])) as Change
+const none = (): Change => ({
+  beginQty: 0,
+  posOutQty: 0,
+  posInQty: 0,
+  moveInQty: 0,
+  moveOutQty: 0,
+  otherInQty: 0,
+  otherOutQty: 0,
+  endQty: 0,
+})
+const plus = (one: Change, other: Change) =>
+  Object.fromEntries(columns.map((name) => [name, one[name] + other[name]])) as Change
 
 /** Where a move stands: what is neither sale nor transfer is something else. One that was taken back counts less. */
 function columnOf({ qty, by }: Moved): [column: keyof Change, qty: number] {
@@ -41,7 +63,8 @@ function columnOf({ qty, by }: Moved): [column: keyof Change, qty: number] {
 function changesIn({ world }: Request, { stockId }: Branch, span: Span, wanted: Set<number>) {
   const changes = new Map<number, Change>()
   const of = (skuId: number) => changes.get(skuId) ?? changes.set(skuId, none()).get(skuId)!
-  for (const [skuId, qty] of stockAt(world, stockId, span.until)) if (qty && wanted.has(skuId)) Object.assign(of(skuId), { beginQty: qty, endQty: qty })
+  for (const [skuId, qty] of stockAt(world, stockId, span.until))
+    if (qty && wanted.has(skuId)) Object.assign(of(skuId), { beginQty: qty, endQty: qty })
   for (const move of movesIn(world, stockId, span)) {
     if (!wanted.has(move.skuId)) continue
     const change = of(move.skuId)
@@ -54,7 +77,13 @@ function changesIn({ world }: Request, { stockId }: Branch, span: Span, wanted: 
 const idsOf = (skus: Sku[]) => new Set(skus.map(({ skuId }) => skuId))
 
 /** The shops of the report on changes. Their goods are asked for one by one. */
-export const changedShops: Method = (request) => pageOf(shopsOf(request), request.input, ({ id, shopName, stockId }) => ({ shopId: id, shopName, stockId, productList: [] }))
+export const changedShops: Method = (request) =>
+  pageOf(shopsOf(request), request.input, ({ id, shopName, stockId }) => ({
+    shopId: id,
+    shopName,
+    stockId,
+    productList: [],
+  }))
 
 /** By goods, with their sum in a row without a name; `type` 1 asks for the sum alone. */
 export const productChanges: Method = (request) => {
@@ -64,7 +93,11 @@ export const productChanges: Method = (request) => {
   const sum = { productName: null, ...all.reduce((total, [, change]) => plus(total, change), none()) }
   if (Number(input.type)) return { items: [sum], totalCount: 1 }
   const { sku } = catalogue(world)
-  const products = [...grouped(all, ([skuId]) => sku(skuId).productId)].map(([productId, own]) => ({ productId, productName: sku(own[0][0]).productName as string | null, ...own.reduce((total, [, change]) => plus(total, change), none()) }))
+  const products = [...grouped(all, ([skuId]) => sku(skuId).productId)].map(([productId, own]) => ({
+    productId,
+    productName: sku(own[0][0]).productName as string | null,
+    ...own.reduce((total, [, change]) => plus(total, change), none()),
+  }))
   const page = pageOf(products, input, (row) => row)
   return { ...page, items: [...page.items, sum] }
 }
@@ -73,7 +106,10 @@ export const productChanges: Method = (request) => {
 const views: Record<number, { key: (sku: Sku) => unknown; names: (sku: Sku) => object }> = {
   1: { key: ({ categoryId }) => categoryId, names: ({ categoryName }) => ({ categorName: categoryName }) },
   2: { key: ({ productId }) => productId, names: ({ productId, productName }) => ({ productId, productName }) },
-  3: { key: ({ skuId }) => skuId, names: ({ skuId, productName, colorName, sizeName }) => ({ skuId, productName, color: colorName, size: sizeName }) },
+  3: {
+    key: ({ skuId }) => skuId,
+    names: ({ skuId, productName, colorName, sizeName }) => ({ skuId, productName, color: colorName, size: sizeName }),
+  },
 }
 
 /** What shops had at the end of a time, the most first, and its sum, whose share is −1. */
@@ -82,23 +118,45 @@ function stockRows(request: Request, shops: Branch[], type: number) {
   const wanted = goodsAsked(world, input)
   const { until } = spanOf(request)
   const pieces = shops.map(({ stockId }) => stockAt(world, stockId, until))
-  const lying = wanted.map((sku) => ({ sku, qty: pieces.reduce((sum, held) => sum + (held.get(sku.skuId) ?? 0), 0) })).filter(({ qty }) => qty)
-  const sums = (rows: typeof lying) => ({ qty: rows.reduce((sum, { qty }) => sum + qty, 0), invCostAmount: yuan(rows.reduce((sum, { sku, qty }) => sum + costOf(sku) * qty, 0)) })
+  const lying = wanted
+    .map((sku) => ({ sku, qty: pieces.reduce((sum, held) => sum + (held.get(sku.skuId) ?? 0), 0) }))
+    .filter(({ qty }) => qty)
+  const sums = (rows: typeof lying) => ({
+    qty: rows.reduce((sum, { qty }) => sum + qty, 0),
+    invCostAmount: yuan(rows.reduce((sum, { sku, qty }) => sum + costOf(sku) * qty, 0)),
+  })
   const all = sums(lying)
-  const rows = [...grouped(lying, ({ sku }) => views[type].key(sku)).values()].map((own) => ({ ...views[type].names(own[0].sku), ...sums(own), invratio: all.qty ? Math.round((sums(own).qty / all.qty) * 10_000) / 10_000 : 0 }))
-  return { rows: rows.sort((one, other) => other.qty - one.qty), sum: { ...all, invratio: -1, productCount: rows.length } }
+  const rows = [...grouped(lying, ({ sku }) => views[type].key(sku)).values()].map((own) => ({
+    ...views[type].names(own[0].sku),
+    ...sums(own),
+    invratio: all.qty ? Math.round((sums(own).qty / all.qty) * 10_000) / 10_000 : 0,
+  }))
+  return {
+    rows: rows.sort((one, other) => other.qty - one.qty),
+    sum: { ...all, invratio: -1, productCount: rows.length },
+  }
 }
 
 export const stockOfShops: Method = (request) => {
   const type = Number(request.input.type)
-  const shops = shopsOf(request).map((shop) => ({ shop, ...stockRows(request, [shop], type) })).sort((one, other) => other.sum.qty - one.sum.qty)
-  return pageOf(shops, request.input, ({ shop, rows, sum }) => ({ shopId: shop.id, shopName: shop.shopName, stockId: shop.stockId, stockName: shop.stockName, productDto: rows.length ? [...rows.slice(0, 10), sum] : [] }))
+  const shops = shopsOf(request)
+    .map((shop) => ({ shop, ...stockRows(request, [shop], type) }))
+    .sort((one, other) => other.sum.qty - one.sum.qty)
+  return pageOf(shops, request.input, ({ shop, rows, sum }) => ({
+    shopId: shop.id,
+    shopName: shop.shopName,
+    stockId: shop.stockId,
+    stockName: shop.stockName,
+    productDto: rows.length ? [...rows.slice(0, 10), sum] : [],
+  }))
 }
-export const stockOfAll = (type: number): Method => (request) => {
-  const { rows, sum } = stockRows(request, shopsOf(request), type)
-  const page = pageOf(rows, request.input, (row) => row as object)
-  return { ...page, items: rows.length ? [...page.items, sum] : [] }
-}
+export const stockOfAll =
+  (type: number): Method =>
+  (request) => {
+    const { rows, sum } = stockRows(request, shopsOf(request), type)
+    const page = pageOf(rows, request.input, (row) => row as object)
+    return { ...page, items: rows.length ? [...page.items, sum] : [] }
+  }
 
 /** What moved one product of one shop, bill by bill, with the money that its sales brought. */
 function billsOfProduct(request: Request) {
@@ -112,17 +170,31 @@ function billsOfProduct(request: Request) {
   const keyOf = (billCode: string, skuId: number, isSold: boolean) => `${billCode}/${skuId}/${isSold}`
   const paid = new Map<string, number>()
   eachSale(world, { shops: [shop], ...span }, (sale) => {
-    for (const { sku: { skuId }, qty, amount } of sale.lines) {
+    for (const {
+      sku: { skuId },
+      qty,
+      amount,
+    } of sale.lines) {
       const key = keyOf(billCodeOf(sale), skuId, qty > 0)
       paid.set(key, (paid.get(key) ?? 0) + amount)
     }
   })
-  const moves = movesIn(world, shop.stockId, span).filter(({ skuId }) => isIt(skuId)).reverse()
+  const moves = movesIn(world, shop.stockId, span)
+    .filter(({ skuId }) => isIt(skuId))
+    .reverse()
   return [...grouped(moves, ({ by }) => by.billCode)].map(([billCode, own]) => ({
-    billCode, billTypeName: kindName(own[0]), checkTime: new Date(own[0].time).toISOString(),
+    billCode,
+    billTypeName: kindName(own[0]),
+    checkTime: new Date(own[0].time).toISOString(),
     productList: [...grouped(own, ({ skuId, qty }) => keyOf(billCode, skuId, qty < 0))].map(([key, moves]) => {
       const { productName, colorName, sizeName } = sku(moves[0].skuId)
-      return { productName, color: colorName, size: sizeName, qty: moves.reduce((sum, { qty }) => sum + qty, 0), retailPrice: yuan(paid.get(key) ?? 0) }
+      return {
+        productName,
+        color: colorName,
+        size: sizeName,
+        qty: moves.reduce((sum, { qty }) => sum + qty, 0),
+        retailPrice: yuan(paid.get(key) ?? 0),
+      }
     }),
   }))
 }
@@ -130,5 +202,10 @@ export const productBills: Method = (request) => pageOf(billsOfProduct(request),
 export const productBillTotals: Method = (request) => {
   const lines = billsOfProduct(request).flatMap(({ productList }) => productList)
   const sum = (of: (line: (typeof lines)[number]) => number) => money(lines.reduce((all, line) => all + of(line), 0))
-  return { qty: sum(({ qty }) => qty), retailPrice: sum(({ retailPrice }) => retailPrice), outQty: sum(({ qty }) => Math.max(0, -qty)), inQty: sum(({ qty }) => Math.max(0, qty)) }
+  return {
+    qty: sum(({ qty }) => qty),
+    retailPrice: sum(({ retailPrice }) => retailPrice),
+    outQty: sum(({ qty }) => Math.max(0, -qty)),
+    inQty: sum(({ qty }) => Math.max(0, qty)),
+  }
 }

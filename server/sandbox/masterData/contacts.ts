@@ -9,12 +9,21 @@ import { suppliers, type Contact } from '../world/suppliers'
 import type { MasterKind } from './engine'
 
 const required = (nature: string, fullName: string) => ({
-  contactCode: '编码必填！', contactName: '名称必填！', ouId: '业务组织必填！', contactWorkPropertyId: nature, opAreaId: '业务地区必填！',
-  priceMode: '取价方式必填！', contactFullName: fullName, taxComputationMode: '计税方式必填！',
+  contactCode: '编码必填！',
+  contactName: '名称必填！',
+  ouId: '业务组织必填！',
+  contactWorkPropertyId: nature,
+  opAreaId: '业务地区必填！',
+  priceMode: '取价方式必填！',
+  contactFullName: fullName,
+  taxComputationMode: '计税方式必填！',
 })
 const lists = {
-  contactBanks_ChildTable: 'contactBanks_ChildTable', contactAddress_ChildTable: 'contactAddresses_ChildTable', contactOu_ChildTable: 'contactOu_ChildTable',
-  contactProperty: 'contactProperty', contactAttachments: 'basContactAttachmentDtos',
+  contactBanks_ChildTable: 'contactBanks_ChildTable',
+  contactAddress_ChildTable: 'contactAddresses_ChildTable',
+  contactOu_ChildTable: 'contactOu_ChildTable',
+  contactProperty: 'contactProperty',
+  contactAttachments: 'basContactAttachmentDtos',
 }
 
 export const customerKind: MasterKind<Customer> = {
@@ -29,13 +38,19 @@ export const customerKind: MasterKind<Customer> = {
     record.taxMode = Number(fields.taxComputationMode)
     record.priceMode = Number(fields.priceMode)
     if (fields.contactBanks_ChildTable) {
-      record.banks = fields.contactBanks_ChildTable.map((bank: Fields) => ({ settlementCurrencyId: Number(bank.settlementCurrencyId), amountComputationMode: Number(bank.amountComputationMode) }))
+      record.banks = fields.contactBanks_ChildTable.map((bank: Fields) => ({
+        settlementCurrencyId: Number(bank.settlementCurrencyId),
+        amountComputationMode: Number(bank.amountComputationMode),
+      }))
     }
   },
   usedBy({ id }, { world }) {
-    if ([order, outbound].some((kind) => billsOf(world, kind).some((bill) => Number(bill.customerId) === id))) return '有销售单据'
+    if ([order, outbound].some((kind) => billsOf(world, kind).some((bill) => Number(bill.customerId) === id)))
+      return '有销售单据'
     if (world.shops.some(({ customerSupplierId }) => customerSupplierId === id)) return '还有店铺'
-    return stocks(world).some((place) => place.customerSupplierId === id && stock(world).skusIn(place.id).length) ? '的仓库还有库存' : undefined
+    return stocks(world).some((place) => place.customerSupplierId === id && stock(world).skusIn(place.id).length)
+      ? '的仓库还有库存'
+      : undefined
   },
 }
 
@@ -49,10 +64,23 @@ export const supplierKind: MasterKind<Contact> = {
   blank: (id) => ({ id, contactName: '', contactCode: '', status: 0, isLogistics: false, banks: [] }),
   write(record, fields) {
     const workProperties = [...fields.contactWorkPropertyId].map(Number)
-    Object.assign(record, { workProperties, isLogistics: workProperties.includes(1), taxMode: Number(fields.taxComputationMode), priceMode: Number(fields.priceMode), paymentTermId: Number([fields.paymentTermId].flat()[0] ?? 0) })
+    Object.assign(record, {
+      workProperties,
+      isLogistics: workProperties.includes(1),
+      taxMode: Number(fields.taxComputationMode),
+      priceMode: Number(fields.priceMode),
+      paymentTermId: Number([fields.paymentTermId].flat()[0] ?? 0),
+    })
     if (fields.contactBanks_ChildTable) {
-      record.banks = fields.contactBanks_ChildTable.map((bank: Fields) => ({ currencyId: Number(bank.settlementCurrencyId), computation: Number(bank.amountComputationMode), isDefault: !!Number(bank.isDefault) }))
+      record.banks = fields.contactBanks_ChildTable.map((bank: Fields) => ({
+        currencyId: Number(bank.settlementCurrencyId),
+        computation: Number(bank.amountComputationMode),
+        isDefault: !!Number(bank.isDefault),
+      }))
     }
   },
-  usedBy: ({ id }, { world }) => ([purchaseOrder, stockIn].some((kind) => billsOf(world, kind).some((bill) => Number(bill.supplierId) === id)) ? '有采购单据' : undefined),
+  usedBy: ({ id }, { world }) =>
+    [purchaseOrder, stockIn].some((kind) => billsOf(world, kind).some((bill) => Number(bill.supplierId) === id))
+      ? '有采购单据'
+      : undefined,
 }

@@ -19,50 +19,113 @@ export interface Dictionary {
   faultOf?: (entry: Fields, world: World) => string | undefined
 }
 
-const inUse = (field: 'brandId' | 'categoryId') => ({ id }: Entry, world: World) => catalogue(world).skus.some((sku) => sku[field] === id)
+const inUse =
+  (field: 'brandId' | 'categoryId') =>
+  ({ id }: Entry, world: World) =>
+    catalogue(world).skus.some((sku) => sku[field] === id)
 const inOrder = (prefix: string, names: string[], more: (index: number) => object) =>
-  names.map((name, index): Entry => ({ id: index + 1, [`${prefix}Code`]: `${index + 1}`.padStart(2, '0'), [`${prefix}Name`]: name, status: 1, seq: index + 1, remark: '', ...more(index) }))
+  names.map((name, index): Entry => ({
+    id: index + 1,
+    [`${prefix}Code`]: `${index + 1}`.padStart(2, '0'),
+    [`${prefix}Name`]: name,
+    status: 1,
+    seq: index + 1,
+    remark: '',
+    ...more(index),
+  }))
 
 export const brandBook: Dictionary = {
-  name: '品牌', prefix: 'brand', usedBy: inUse('brandId'),
+  name: '品牌',
+  prefix: 'brand',
+  usedBy: inUse('brandId'),
   rows: (world) => world.keep('brandBook', () => brands.map((brand): Entry => ({ ...brand, status: 1, remark: '' }))),
 }
 export const categoryBook: Dictionary = {
-  name: '类目', prefix: 'category',
-  rows: (world) => world.keep('categoryBook', () => categories.map((category): Entry => ({ ...category, categoryParentName: '全部商品', status: 1, remark: '' }))),
+  name: '类目',
+  prefix: 'category',
+  rows: (world) =>
+    world.keep('categoryBook', () =>
+      categories.map((category): Entry => ({ ...category, categoryParentName: '全部商品', status: 1, remark: '' })),
+    ),
   faultOf(entry, world) {
     const parents = new Map(categoryBook.rows(world).map(({ id, categoryParentid }) => [id, Number(categoryParentid)]))
-    for (let above = Number(entry.categoryParentid); above; above = parents.get(above) ?? 0) if (above === Number(entry.id)) return '上级类目不能是它自己或它的下级'
+    for (let above = Number(entry.categoryParentid); above; above = parents.get(above) ?? 0)
+      if (above === Number(entry.id)) return '上级类目不能是它自己或它的下级'
   },
-  usedBy: (entry, world) => inUse('categoryId')(entry, world) || categoryBook.rows(world).some(({ categoryParentid }) => Number(categoryParentid) === entry.id),
+  usedBy: (entry, world) =>
+    inUse('categoryId')(entry, world) ||
+    categoryBook.rows(world).some(({ categoryParentid }) => Number(categoryParentid) === entry.id),
 }
 
 /** Properties of goods whose values are chosen. */
-export const goodsProperties = ['季节', '面料', '年份'].map((propertyName, index) => ({ id: 9501 + index, propertyName, controlType: 1 }))
+export const goodsProperties = ['季节', '面料', '年份'].map((propertyName, index) => ({
+  id: 9501 + index,
+  propertyName,
+  controlType: 1,
+}))
 export const propertyValueBook: Dictionary = {
-  name: '属性值', prefix: 'propertyValue',
-  rows: (world) => world.keep('propertyValueBook', () => inOrder('propertyValue', ['春季', '夏季', '秋季', '冬季', '棉', '羊毛', '2026'], (index) => ({ propertyId: index < 4 ? 9501 : index < 6 ? 9502 : 9503 }))),
+  name: '属性值',
+  prefix: 'propertyValue',
+  rows: (world) =>
+    world.keep('propertyValueBook', () =>
+      inOrder('propertyValue', ['春季', '夏季', '秋季', '冬季', '棉', '羊毛', '2026'], (index) => ({
+        propertyId: index < 4 ? 9501 : index < 6 ? 9502 : 9503,
+      })),
+    ),
 }
 
 export const specValueBook: Dictionary = {
-  name: '规格值', prefix: 'specValue',
-  rows: (world) => world.keep('specValueBook', () => specValues.map(({ specValueId, ...value }, index): Entry => ({ ...value, id: specValueId, status: 1, seq: index + 1, remark: '' }))),
-  usedBy: ({ id }, world) => catalogue(world).skus.some((sku) => sku.specValues.some(({ specValueId }) => specValueId === id)),
+  name: '规格值',
+  prefix: 'specValue',
+  rows: (world) =>
+    world.keep('specValueBook', () =>
+      specValues.map(({ specValueId, ...value }, index): Entry => ({
+        ...value,
+        id: specValueId,
+        status: 1,
+        seq: index + 1,
+        remark: '',
+      })),
+    ),
+  usedBy: ({ id }, world) =>
+    catalogue(world).skus.some((sku) => sku.specValues.some(({ specValueId }) => specValueId === id)),
 }
 
 /** Its entries as they are listed. */
-export function entriesOf({ prefix, rows }: Dictionary, { input, world }: Pick<Request, 'input' | 'world'>, rules: Record<string, Rule<object>> = {}) {
+export function entriesOf(
+  { prefix, rows }: Dictionary,
+  { input, world }: Pick<Request, 'input' | 'world'>,
+  rules: Record<string, Rule<object>> = {},
+) {
   const [code, title] = [`${prefix}Code`, `${prefix}Name`]
-  return paged(withStatus(fitting(rows(world), input, { searchKey: like(code, title), [code]: like(code), [title]: like(title), ...rules }), input), input)
+  return paged(
+    withStatus(
+      fitting(rows(world), input, { searchKey: like(code, title), [code]: like(code), [title]: like(title), ...rules }),
+      input,
+    ),
+    input,
+  )
 }
 
 /** The calls with which its entries are kept. */
-export function dictionaryCalls({ name, prefix, rows, usedBy, faultOf }: Dictionary): Record<'Create' | 'Update' | 'CUDAggregate' | 'BatchDelete', Method> {
+export function dictionaryCalls({
+  name,
+  prefix,
+  rows,
+  usedBy,
+  faultOf,
+}: Dictionary): Record<'Create' | 'Update' | 'CUDAggregate' | 'BatchDelete', Method> {
   const [code, title] = [`${prefix}Code`, `${prefix}Name`]
   function save(world: World, entry: Fields) {
     const all = rows(world)
     if (!entry[code] || !entry[title]) refuse('编码和名称必填！')
-    if (all.some((other) => other.id !== Number(entry.id) && String(other[code]).toLowerCase() === String(entry[code]).toLowerCase())) refuse(`${name}编码 ${entry[code]} 已存在`)
+    if (
+      all.some(
+        (other) =>
+          other.id !== Number(entry.id) && String(other[code]).toLowerCase() === String(entry[code]).toLowerCase(),
+      )
+    )
+      refuse(`${name}编码 ${entry[code]} 已存在`)
     const known = all.find(({ id }) => id === Number(entry.id))
     if (entry.id && !known) refuse(`${name}不存在或已被删除`)
     const fault = known && faultOf?.(entry, world)
@@ -70,7 +133,8 @@ export function dictionaryCalls({ name, prefix, rows, usedBy, faultOf }: Diction
     if (known) {
       Object.assign(known, entry)
       // Goods know their brand and category by name too.
-      for (const sku of catalogue(world).skus) if (sku[`${prefix}Id` as keyof Sku] === known.id) Object.assign(sku, { [title]: known[title] })
+      for (const sku of catalogue(world).skus)
+        if (sku[`${prefix}Id` as keyof Sku] === known.id) Object.assign(sku, { [title]: known[title] })
     } else all.push({ ...entry, id: Math.max(0, ...all.map(({ id }) => id)) + 1 })
   }
   const one = forOffice(({ body, world }) => save(world, body as Fields))

@@ -30,7 +30,8 @@ export interface MasterKind<R extends MasterRecord> {
 }
 
 const valueOf = (record: object, field: string) => (record as Fields)[field]
-const isMissing = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
+const isMissing = (value: unknown) =>
+  value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 /** The id of a deleted record never comes again: its page may still be open somewhere. */
 function nextId<R extends MasterRecord>({ name, rows }: MasterKind<R>, world: World) {
   const given = world.keep(`lastId:${name}`, () => ({ last: 0 }))
@@ -40,7 +41,9 @@ function nextId<R extends MasterRecord>({ name, rows }: MasterKind<R>, world: Wo
 
 const listRows = (world: World) => world.keep('masterListRows', () => ({ last: 90_000 }))
 const withIds = (world: World, rows: unknown) =>
-  Array.isArray(rows) ? rows.map((row) => (row && typeof row === 'object' && !row.id ? { ...row, id: ++listRows(world).last } : row)) : rows
+  Array.isArray(rows)
+    ? rows.map((row) => (row && typeof row === 'object' && !row.id ? { ...row, id: ++listRows(world).last } : row))
+    : rows
 
 /** The lists below a record, under the names by which they are read. */
 export const listsOf = <R extends MasterRecord>({ lists = {} }: MasterKind<R>, { sent = {} }: R): Fields =>
@@ -52,16 +55,27 @@ export function mainOf<R extends MasterRecord>({ lists = {} }: MasterKind<R>, { 
 }
 
 /** A record as its page loads it, where one answer has it whole. */
-export const recordOf = <R extends MasterRecord>(kind: MasterKind<R>, record: R) => ({ ...mainOf(kind, record), ...listsOf(kind, record) })
+export const recordOf = <R extends MasterRecord>(kind: MasterKind<R>, record: R) => ({
+  ...mainOf(kind, record),
+  ...listsOf(kind, record),
+})
 
 export function findRecord<R extends MasterRecord>({ rows, name }: MasterKind<R>, world: World, id: unknown) {
   return rows(world).find((row) => row.id === Number(id)) ?? refuse(`${name}不存在或已被删除`)
 }
 
-function check<R extends MasterRecord>({ rows, code, name, required, rule }: MasterKind<R>, { input, world }: Request, id: number) {
-  for (const [field, fault] of Object.entries(required)) if (isMissing(input[field]) && !(field === code && (rule || id))) refuse(fault)
-  const typed = String(input[code] ?? '').trim().toLowerCase()
-  if (typed && rows(world).some((row) => row.id !== id && String(valueOf(row, code)).toLowerCase() === typed)) refuse(`${name}编码 ${input[code]} 已存在`)
+function check<R extends MasterRecord>(
+  { rows, code, name, required, rule }: MasterKind<R>,
+  { input, world }: Request,
+  id: number,
+) {
+  for (const [field, fault] of Object.entries(required))
+    if (isMissing(input[field]) && !(field === code && (rule || id))) refuse(fault)
+  const typed = String(input[code] ?? '')
+    .trim()
+    .toLowerCase()
+  if (typed && rows(world).some((row) => row.id !== id && String(valueOf(row, code)).toLowerCase() === typed))
+    refuse(`${name}编码 ${input[code]} 已存在`)
 }
 
 function save<R extends MasterRecord>(kind: MasterKind<R>, record: R, request: Request) {
@@ -69,17 +83,23 @@ function save<R extends MasterRecord>(kind: MasterKind<R>, record: R, request: R
   const { id: _id, [code]: typed, ...fields } = request.body as Record<string, unknown>
   for (const name of Object.keys(lists)) fields[name] = withIds(request.world, fields[name])
   record.sent = fields
-  for (const field of Object.keys(record)) if (field !== 'sent' && fields[field] !== undefined) Object.assign(record, { [field]: fields[field] })
+  for (const field of Object.keys(record))
+    if (field !== 'sent' && fields[field] !== undefined) Object.assign(record, { [field]: fields[field] })
   if (typed) Object.assign(record, { [code]: typed })
   write?.(record, request.input, request)
   return { id: record.id }
 }
 
 /** Only for those who have master data in their menu, whatever address they type. */
-export const forOffice = (method: Method): Method => (request) => (request.user.without?.includes('APP-BasicData') ? refuse('没有基础资料的权限') : method(request))
+export const forOffice =
+  (method: Method): Method =>
+  (request) =>
+    request.user.without?.includes('APP-BasicData') ? refuse('没有基础资料的权限') : method(request)
 
 /** The calls with which a record is kept: all kinds have the same. */
-export function recordCalls<R extends MasterRecord>(kind: MasterKind<R>): Record<'Create' | 'Update' | 'BatchDelete', Method> {
+export function recordCalls<R extends MasterRecord>(
+  kind: MasterKind<R>,
+): Record<'Create' | 'Update' | 'BatchDelete', Method> {
   return {
     Create: forOffice((request) => {
       check(kind, request, 0)

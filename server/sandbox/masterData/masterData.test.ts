@@ -18,22 +18,67 @@ const service = (name: string) => {
     remove: (id: number) => office(`${path}/BatchDelete`, [{ id, ouId: 3 }]),
   }
 }
-const [stocks, shops, staff, users, suppliers] = ['StockManagement', 'ShopManagement', 'EmployeeManagement', 'User', 'ContactSupplierManagement'].map(service)
+const [stocks, shops, staff, users, suppliers] = [
+  'StockManagement',
+  'ShopManagement',
+  'EmployeeManagement',
+  'User',
+  'ContactSupplierManagement',
+].map(service)
 
 test('a shop opens with its warehouse and a clerk, who signs in and stands in it until he is disabled', async () => {
-  const stock = await stocks.create({ stockCode: '', stockName: '西溪店仓', ouId: 3, status: 1, stockAttachments: [{ id: 0, fileName: '合同.pdf', fileUrl: 'files/1/合同.pdf' }] })
+  const stock = await stocks.create({
+    stockCode: '',
+    stockName: '西溪店仓',
+    ouId: 3,
+    status: 1,
+    stockAttachments: [{ id: 0, fileName: '合同.pdf', fileUrl: 'files/1/合同.pdf' }],
+  })
   const place = await office('basicdata:StockManagement/GetStockDetailsById', { stockId: stock.id }, 'GET')
   expect(place).toMatchObject({ stockCode: `CK${stock.id}`, basStockAttachmentDtos: [{ fileName: '合同.pdf' }] })
 
-  const shop = await shops.create({ shopCode: 'XX', shopName: '西溪店', stockId: stock.id, opAreaId: 11, status: 1, operatingStatus: 2, shopContacts: [{ id: 0, contactPerson: '许倩' }] })
-  expect(await shops.get(shop.id)).toMatchObject({ shopName: '西溪店', stockName: '西溪店仓', opAreaName: '浙江省', shopContacts: [{ contactPerson: '许倩' }] })
-  expect(await shops.create({ shopCode: 'xx', shopName: '另一家', stockId: stock.id, opAreaId: 11 })).toEqual({ refused: '店铺编码 xx 已存在' })
+  const shop = await shops.create({
+    shopCode: 'XX',
+    shopName: '西溪店',
+    stockId: stock.id,
+    opAreaId: 11,
+    status: 1,
+    operatingStatus: 2,
+    shopContacts: [{ id: 0, contactPerson: '许倩' }],
+  })
+  expect(await shops.get(shop.id)).toMatchObject({
+    shopName: '西溪店',
+    stockName: '西溪店仓',
+    opAreaName: '浙江省',
+    shopContacts: [{ contactPerson: '许倩' }],
+  })
+  expect(await shops.create({ shopCode: 'xx', shopName: '另一家', stockId: stock.id, opAreaId: 11 })).toEqual({
+    refused: '店铺编码 xx 已存在',
+  })
 
   const clerk = await staff.create({
-    employeeCode: '', employeeName: '许倩', ouId: 3, deptId: 601, status: 1, enableStatus: 1, employeeTypes: [{ employeeTypeid: 3 }],
-    employeeShops: [{ shopId: shop.id, employeeTypeId: 3 }], employeeStocks: [{ stockId: stock.id }],
+    employeeCode: '',
+    employeeName: '许倩',
+    ouId: 3,
+    deptId: 601,
+    status: 1,
+    enableStatus: 1,
+    employeeTypes: [{ employeeTypeid: 3 }],
+    employeeShops: [{ shopId: shop.id, employeeTypeId: 3 }],
+    employeeStocks: [{ stockId: stock.id }],
   })
-  const user = { userCode: 'xuqian', displayName: '许倩', ouId: 3, status: 1, userType: 1, applyscope: [2, 7], employeeId: clerk.id, roleCodes: ['manager'], password: 'demo1234', updatePassWord: true }
+  const user = {
+    userCode: 'xuqian',
+    displayName: '许倩',
+    ouId: 3,
+    status: 1,
+    userType: 1,
+    applyscope: [2, 7],
+    employeeId: clerk.id,
+    roleCodes: ['manager'],
+    password: 'demo1234',
+    updatePassWord: true,
+  }
   const { id } = await users.create(user)
   const hers = await signIn(server, 'xuqian')
   expect(await hers('basicdata:ShopManagement/GetCurrentUserShop', {}, 'GET')).toMatchObject([{ shopName: '西溪店' }])
@@ -69,12 +114,20 @@ test('who has no master data in the menu reads no users and changes no record', 
   const manager = await signIn(server, 'manager')
   const refusal = { refused: '没有基础资料的权限' }
   expect(await manager('basicdata:User/Get', { id: 101 }, 'GET')).toEqual(refusal)
-  expect(await manager('basicdata:User/Update', { id: 101, password: 'mine', updatePassWord: true }, 'PUT')).toEqual(refusal)
+  expect(await manager('basicdata:User/Update', { id: 101, password: 'mine', updatePassWord: true }, 'PUT')).toEqual(
+    refusal,
+  )
   expect(await manager('basicdata:ContactSupplierManagement/BatchDelete', [{ id: 604, ouId: 3 }])).toEqual(refusal)
 })
 
 test('a record that is saved as it was loaded stays as it was', async () => {
-  for (const [{ get, update }, id] of [[shops, 11], [staff, 1011], [users, 103], [suppliers, 602], [service('ContactCustomerManagement'), 501]] as const) {
+  for (const [{ get, update }, id] of [
+    [shops, 11],
+    [staff, 1011],
+    [users, 103],
+    [suppliers, 602],
+    [service('ContactCustomerManagement'), 501],
+  ] as const) {
     const before = await get(id)
     expect(await update(before)).toEqual({ id })
     expect(await get(id)).toMatchObject(before)
@@ -97,20 +150,30 @@ test('goods that are disabled are scanned no more, and deleted ones are found no
 
 test('what goods choose from can be written: a brand is offered once it is enabled, and one that goods have stays', async () => {
   const brands = (method: string, body: object) => office(`basicdata:BrandManagement/${method}`, body)
-  const save = (brand: object, list = 'createList') => brands('CUDAggregate', { createList: [], updateList: [], deleteList: [], [list]: [brand] })
-  const offered = async () => (await brands('GetAllForSelectPost', { SearchKey: '远山', SkipCount: 0, MaxResultCount: 20 })).items
+  const save = (brand: object, list = 'createList') =>
+    brands('CUDAggregate', { createList: [], updateList: [], deleteList: [], [list]: [brand] })
+  const offered = async () =>
+    (await brands('GetAllForSelectPost', { SearchKey: '远山', SkipCount: 0, MaxResultCount: 20 })).items
   await save({ id: 0, brandCode: 'YS', brandName: '远山', status: 0 })
   expect(await offered()).toEqual([])
   const { items } = await office('basicdata:BrandManagement/GetListByCondition', { searchKey: '远山' }, 'GET')
   await save({ ...items[0], status: 1 }, 'updateList')
   expect(await offered()).toHaveLength(1)
-  expect(await save({ id: 0, brandCode: 'ys', brandName: '另一个', status: 1 })).toEqual({ refused: '品牌编码 ys 已存在' })
+  expect(await save({ id: 0, brandCode: 'ys', brandName: '另一个', status: 1 })).toEqual({
+    refused: '品牌编码 ys 已存在',
+  })
   expect(await brands('BatchDelete', { ids: [items[0].id, 1] })).toEqual({ refused: '青禾正在使用，不能删除' })
   await brands('BatchDelete', { ids: [items[0].id] })
   expect(await offered()).toEqual([])
   const category = { id: 1, categoryCode: 'TOP', categoryName: '上衣', categoryParentid: 1 }
-  expect(await office('basicdata:CategoryManagement/Update', category, 'PUT')).toEqual({ refused: '上级类目不能是它自己或它的下级' })
+  expect(await office('basicdata:CategoryManagement/Update', category, 'PUT')).toEqual({
+    refused: '上级类目不能是它自己或它的下级',
+  })
   // 0 asks for the values of all specifications.
-  const [all, colours, sizes] = await Promise.all([0, 1, 2].map(async (SpecId) => (await office('basicdata:SpecValueManagement/GetSpecId', { SpecId }, 'GET')).totalCount))
+  const [all, colours, sizes] = await Promise.all(
+    [0, 1, 2].map(
+      async (SpecId) => (await office('basicdata:SpecValueManagement/GetSpecId', { SpecId }, 'GET')).totalCount,
+    ),
+  )
   expect([all, colours > 0, sizes > 0]).toEqual([colours + sizes, true, true])
 })

@@ -4,7 +4,9 @@ import { employees, type Employee } from '../world/employees'
 import type { Account } from '../world/people'
 import type { MasterKind, MasterRecord } from './engine'
 
-const numbers = (rows: Fields[] | undefined, field: string) => [...new Set((rows ?? []).map((row) => Number(row[field])))]
+const numbers = (rows: Fields[] | undefined, field: string) => [
+  ...new Set((rows ?? []).map((row) => Number(row[field]))),
+]
 
 /** Whoever signs in as this employee stands in his shops. */
 const follow = (account: Account, { shopIds }: Employee) => void (account.shopIds = [...shopIds])
@@ -14,18 +16,41 @@ export const staffKind: MasterKind<Employee> = {
   rows: employees,
   code: 'employeeCode',
   title: 'employeeName',
-  required: { employeeCode: '职员编码必填！', employeeName: '职员名称必填！', ouId: '业务组织必填！', deptId: '部门必填！', employeeTypes: '职员类型必选！' },
+  required: {
+    employeeCode: '职员编码必填！',
+    employeeName: '职员名称必填！',
+    ouId: '业务组织必填！',
+    deptId: '部门必填！',
+    employeeTypes: '职员类型必选！',
+  },
   rule: 'E',
-  blank: (id, { world }) => ({ id, employeeName: '', employeeCode: '', mobile: '', ouId: world.group.ouId, deptId: 0, status: 1, enableStatus: 1, shopIds: [], typeIds: [], stockIds: [] }),
+  blank: (id, { world }) => ({
+    id,
+    employeeName: '',
+    employeeCode: '',
+    mobile: '',
+    ouId: world.group.ouId,
+    deptId: 0,
+    status: 1,
+    enableStatus: 1,
+    shopIds: [],
+    typeIds: [],
+    stockIds: [],
+  }),
   lists: { employeeShops: 'employeeShops', employeeStocks: 'employeeStocks', employeeTypes: 'employeeTypes' },
   write(employee, fields, { world }) {
     const typeIds = numbers(fields.employeeTypes, 'employeeTypeid')
     const homeless = fields.employeeShops?.find((row: Fields) => !typeIds.includes(Number(row.employeeTypeId)))
     if (homeless) refuse(`${homeless.shopId_ShopName ?? '店铺'}的职员类型不在职员类型中`)
-    Object.assign(employee, { typeIds, shopIds: numbers(fields.employeeShops, 'shopId'), stockIds: numbers(fields.employeeStocks, 'stockId') })
+    Object.assign(employee, {
+      typeIds,
+      shopIds: numbers(fields.employeeShops, 'shopId'),
+      stockIds: numbers(fields.employeeStocks, 'stockId'),
+    })
     for (const account of world.accounts) if (account.employeeId === employee.id) follow(account, employee)
   },
-  usedBy: (employee, { world }) => (world.accounts.some(({ employeeId }) => employeeId === employee.id) ? '还有登录用户' : undefined),
+  usedBy: (employee, { world }) =>
+    world.accounts.some(({ employeeId }) => employeeId === employee.id) ? '还有登录用户' : undefined,
 }
 
 /** 1 employee, 2 customer, 3 supplier, 5 employee and customer: whom a user stands for. */
@@ -33,7 +58,12 @@ const identities = { 1: 1, 2: 1, 3: 3, 5: 2 } as const
 export const identityOf = ({ platformType, sent }: Account) => Number(sent?.userType ?? identities[platformType])
 
 const roles = { office: '总部', area: '区域经理', manager: '店长', customer: '加盟客户', supplier: '供应商' }
-export const allRoles = Object.entries(roles).map(([roleCode, displayName], index) => ({ id: index + 1, roleCode, displayName, status: 1 }))
+export const allRoles = Object.entries(roles).map(([roleCode, displayName], index) => ({
+  id: index + 1,
+  roleCode,
+  displayName,
+  status: 1,
+}))
 
 /** Terminal types: 2 is a shop's, 5 a supplier's, 6 a customer's. */
 function platformOf(identity: number, scopes: number[]): Account['platformType'] {
@@ -44,7 +74,13 @@ function platformOf(identity: number, scopes: number[]): Account['platformType']
 
 /** Accounts count by their user's id. */
 type User = MasterRecord & { account: Account; userCode: string; displayName: string }
-const userOf = (account: Account): User => ({ id: account.userId, account, userCode: account.userCode, displayName: account.userName, sent: account.sent })
+const userOf = (account: Account): User => ({
+  id: account.userId,
+  account,
+  userCode: account.userCode,
+  displayName: account.userName,
+  sent: account.sent,
+})
 
 /** The users as records. Each stands for an account, whose changes they follow. */
 function users(world: World) {
@@ -66,8 +102,24 @@ export const userKind: MasterKind<User> = {
   required: { userCode: '用户编码必填！', displayName: '用户名称必填！', ouId: '业务组织必填！' },
   blank(id, { world }) {
     const account: Account = {
-      login: '', password: '', title: '', userId: id, userName: '', userCode: '', phoneNumber: '', platformType: 1, userType: 1, employeeId: 0, ouId: world.group.ouId,
-      shopIds: [], userContacts: [], gravatar: '', language: 'zh-Hans', status: 1, roleCodes: [], without: ['APP-BasicData'],
+      login: '',
+      password: '',
+      title: '',
+      userId: id,
+      userName: '',
+      userCode: '',
+      phoneNumber: '',
+      platformType: 1,
+      userType: 1,
+      employeeId: 0,
+      ouId: world.group.ouId,
+      shopIds: [],
+      userContacts: [],
+      gravatar: '',
+      language: 'zh-Hans',
+      status: 1,
+      roleCodes: [],
+      without: ['APP-BasicData'],
     }
     return userOf(account)
   },
@@ -78,17 +130,44 @@ export const userKind: MasterKind<User> = {
       if (!fields.password) refuse('密码必填！')
       account.password = fields.password
     }
-    if (fields.phoneNumber && world.accounts.some((other) => other !== account && other.phoneNumber === fields.phoneNumber)) refuse('手机号已被其他用户使用')
+    if (
+      fields.phoneNumber &&
+      world.accounts.some((other) => other !== account && other.phoneNumber === fields.phoneNumber)
+    )
+      refuse('手机号已被其他用户使用')
     const scopes = [...(fields.applyscope ?? [])].map(Number)
     if (!scopes.length) refuse(fields.userType ? '请选择终端类型' : '请选择身份类型')
     const identity = Number(fields.userType)
     const platformType = platformOf(identity, scopes)
     const { password: _password, endPassword: _end, ...kept } = user.sent!
     Object.assign(account, {
-      userCode, login: `${userCode.toLowerCase()}@demo.com`, userName: displayName, title: displayName, phoneNumber: fields.phoneNumber ?? '', ouId: Number(fields.ouId), status: Number(fields.status),
-      platformType, userType: platformType, employeeId: Number(fields.employeeId ?? 0), roleCodes: [...(fields.roleCodes ?? [])], sent: kept,
-      userContacts: platformType === 5 ? [{ contactId: Number(fields.contactId), contactName: fields.contact_name, contactCode: fields.contact_code }] : [],
-      ...(platformType === 3 && { contactId: Number(fields.contactId), contact_name: fields.contact_name, onlySystems: [38] }),
+      userCode,
+      login: `${userCode.toLowerCase()}@demo.com`,
+      userName: displayName,
+      title: displayName,
+      phoneNumber: fields.phoneNumber ?? '',
+      ouId: Number(fields.ouId),
+      status: Number(fields.status),
+      platformType,
+      userType: platformType,
+      employeeId: Number(fields.employeeId ?? 0),
+      roleCodes: [...(fields.roleCodes ?? [])],
+      sent: kept,
+      userContacts:
+        platformType === 5
+          ? [
+              {
+                contactId: Number(fields.contactId),
+                contactName: fields.contact_name,
+                contactCode: fields.contact_code,
+              },
+            ]
+          : [],
+      ...(platformType === 3 && {
+        contactId: Number(fields.contactId),
+        contact_name: fields.contact_name,
+        onlySystems: [38],
+      }),
     })
     const employee = employees(world).find(({ id }) => id === account.employeeId)
     if (employee) follow(account, employee)

@@ -10,8 +10,21 @@ interface Property {
   values?: string[]
 }
 
-const property = (id: number, propertyCode: string, propertyName: string, controlType: Property['controlType'], more: Partial<Property> = {}): Property => ({
-  id, propertyCode, propertyName, controlType, required: false, dataSource: '', propertyGroupId: 1, ...more,
+const property = (
+  id: number,
+  propertyCode: string,
+  propertyName: string,
+  controlType: Property['controlType'],
+  more: Partial<Property> = {},
+): Property => ({
+  id,
+  propertyCode,
+  propertyName,
+  controlType,
+  required: false,
+  dataSource: '',
+  propertyGroupId: 1,
+  ...more,
 })
 
 /** 1 shops, 2 warehouses, 3 suppliers, 4 customers. */
@@ -22,14 +35,31 @@ const byType: Record<number, Property[]> = {
     property(9103, 'LeaseEnd', '租约到期', 2),
     property(9104, 'HasWarehouse', '有无后仓', 6),
   ],
-  2: [property(9201, 'Temperature', '温控等级', 1, { values: ['常温', '阴凉', '冷藏'] }), property(9202, 'Keeper', '仓管电话', 3)],
-  3: [property(9301, 'Certificate', '资质等级', 1, { required: true, values: ['A 级', 'B 级', 'C 级'] }), property(9302, 'IsExclusive', '独家供货', 6)],
-  4: [property(9401, 'Channel', '渠道类型', 1, { required: true, values: ['商场', '街边', '线上'] }), property(9402, 'SignedOn', '签约日期', 2, { propertyGroupId: 2 })],
+  2: [
+    property(9201, 'Temperature', '温控等级', 1, { values: ['常温', '阴凉', '冷藏'] }),
+    property(9202, 'Keeper', '仓管电话', 3),
+  ],
+  3: [
+    property(9301, 'Certificate', '资质等级', 1, { required: true, values: ['A 级', 'B 级', 'C 级'] }),
+    property(9302, 'IsExclusive', '独家供货', 6),
+  ],
+  4: [
+    property(9401, 'Channel', '渠道类型', 1, { required: true, values: ['商场', '街边', '线上'] }),
+    property(9402, 'SignedOn', '签约日期', 2, { propertyGroupId: 2 }),
+  ],
 }
 
-export const propertiesOf = (type: unknown) => (byType[Number(type)] ?? []).map(({ values: _values, ...shown }) => shown)
+export const propertiesOf = (type: unknown) =>
+  (byType[Number(type)] ?? []).map(({ values: _values, ...shown }) => shown)
 
 export function valuesOf(propertyId: unknown) {
-  const values = Object.values(byType).flat().find(({ id }) => id === Number(propertyId))?.values ?? []
-  return values.map((propertyValueName, index) => ({ id: Number(propertyId) * 10 + index, propertyValueCode: `V${index + 1}`, propertyValueName }))
+  const values =
+    Object.values(byType)
+      .flat()
+      .find(({ id }) => id === Number(propertyId))?.values ?? []
+  return values.map((propertyValueName, index) => ({
+    id: Number(propertyId) * 10 + index,
+    propertyValueCode: `V${index + 1}`,
+    propertyValueName,
+  }))
 }

@@ -13,12 +13,29 @@ export const shopKind: MasterKind<Shop> = {
   title: 'shopName',
   required: { shopCode: '编码必填！', shopName: '名称必填！', stockId: '对应仓库必填！', opAreaId: '业务地区必填！' },
   blank: (id, { world }) => ({
-    id, shopName: '', shopCode: '', shopWorkPropertyid: 0, customerSupplierId: 0, stockId: 0, stockName: '', type: 0,
-    memberOuId: world.group.ouId, memberOuName: world.group.ouName, status: 0, operatingStatus: 0,
+    id,
+    shopName: '',
+    shopCode: '',
+    shopWorkPropertyid: 0,
+    customerSupplierId: 0,
+    stockId: 0,
+    stockName: '',
+    type: 0,
+    memberOuId: world.group.ouId,
+    memberOuName: world.group.ouName,
+    status: 0,
+    operatingStatus: 0,
   }),
-  lists: { shopContacts: 'shopContacts', shopPropertys: 'shopPropertys', shopAttachments: 'basShopAttachmentDtos', shopBanks: 'shopBanks', basShopSdCounters: 'basShopSdCounters' },
+  lists: {
+    shopContacts: 'shopContacts',
+    shopPropertys: 'shopPropertys',
+    shopAttachments: 'basShopAttachmentDtos',
+    shopBanks: 'shopBanks',
+    basShopSdCounters: 'basShopSdCounters',
+  },
   write(shop, _fields, { world }) {
-    for (const field of ['stockId', 'shopWorkPropertyid', 'status', 'operatingStatus', 'customerSupplierId'] as const) shop[field] = Number(shop[field])
+    for (const field of ['stockId', 'shopWorkPropertyid', 'status', 'operatingStatus', 'customerSupplierId'] as const)
+      shop[field] = Number(shop[field])
     shop.stockName = stocks(world).find(({ id }) => id === shop.stockId)?.stockName ?? ''
   },
   usedBy(shop, { world }) {
@@ -36,8 +53,22 @@ export const stockKind: MasterKind<Stock> = {
   title: 'stockName',
   required: { stockCode: '编码必填！', stockName: '名称必填！', ouId: '业务组织必填！' },
   rule: 'CK',
-  blank: (id, { world }) => ({ id, stockName: '', stockCode: '', stockTypeId: 0, ouId: world.group.ouId, workPropertyId: 0, customerSupplierId: 0, isDefective: false, status: 1 }),
-  lists: { stockAddress_ChildTable: 'basStockAddressBasic', stockProperty: 'stockProperty', stockAttachments: 'basStockAttachmentDtos' },
+  blank: (id, { world }) => ({
+    id,
+    stockName: '',
+    stockCode: '',
+    stockTypeId: 0,
+    ouId: world.group.ouId,
+    workPropertyId: 0,
+    customerSupplierId: 0,
+    isDefective: false,
+    status: 1,
+  }),
+  lists: {
+    stockAddress_ChildTable: 'basStockAddressBasic',
+    stockProperty: 'stockProperty',
+    stockAttachments: 'basStockAttachmentDtos',
+  },
   write(place, _fields, { world }) {
     for (const shop of world.shops) if (shop.stockId === place.id) shop.stockName = place.stockName
   },

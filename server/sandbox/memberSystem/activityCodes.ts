@@ -19,8 +19,14 @@ interface ActivityCode {
 
 const day = 86_400_000
 const activities: [type: number, letters: string, name: string, prize: string][] = [
-  [10, 'YY', '门店试衣预约', '到店礼一份'], [1, 'CQ', '限量球鞋预约抽签', '购买资格'], [2, 'BM', '冬日穿搭沙龙', '沙龙入场'], [3, 'FL', '会员生日福利', '帆布袋'], [4, 'ZP', '双旦大转盘', '羊毛围巾'], [5, 'GG', '新年刮刮卡', '20 元现金券'],
-  [6, 'LH', '周末老虎机', '保温杯'], [7, 'ND', '盲盒扭蛋', '钥匙扣'],
+  [10, 'YY', '门店试衣预约', '到店礼一份'],
+  [1, 'CQ', '限量球鞋预约抽签', '购买资格'],
+  [2, 'BM', '冬日穿搭沙龙', '沙龙入场'],
+  [3, 'FL', '会员生日福利', '帆布袋'],
+  [4, 'ZP', '双旦大转盘', '羊毛围巾'],
+  [5, 'GG', '新年刮刮卡', '20 元现金券'],
+  [6, 'LH', '周末老虎机', '保温杯'],
+  [7, 'ND', '盲盒扭蛋', '钥匙扣'],
 ]
 
 /** Of each activity two codes that count, one that is over, and one that only 解放路店 takes. */
@@ -28,12 +34,19 @@ export const activityCodes = (world: World) =>
   world.keep('activityCodes', () =>
     activities.flatMap(([activeType, letters, activeName, prizeName]) =>
       [20, 20, -1, 20].map((days, index): ActivityCode => ({
-        luckCode: `${letters}${1001 + index}`, activeType, activeName, prizeName, memberName: members(world)[index % 3].memberName, until: Date.now() + days * day, ...(index === 3 && { shopId: 12 }),
+        luckCode: `${letters}${1001 + index}`,
+        activeType,
+        activeName,
+        prizeName,
+        memberName: members(world)[index % 3].memberName,
+        until: Date.now() + days * day,
+        ...(index === 3 && { shopId: 12 }),
       })),
     ),
   )
 
-export const shopName = (world: World, shopId: number) => branches(world).find(({ id }) => id === shopId)?.shopName ?? ''
+export const shopName = (world: World, shopId: number) =>
+  branches(world).find(({ id }) => id === shopId)?.shopName ?? ''
 
 function asked(world: World, { luckCode, activeType }: Fields, shopId: number) {
   const code = activityCodes(world).find((one) => one.luckCode === String(luckCode).toUpperCase())
@@ -48,13 +61,24 @@ function asked(world: World, { luckCode, activeType }: Fields, shopId: number) {
 }
 
 const shown = (world: World, { luckCode, activeName, prizeName, memberName, until, usage }: ActivityCode) => ({
-  headerPic: '', memberName, luckCode, activeName, prizeName, effectiveEnd: new Date(until).toISOString(), luckTime: usage?.time ?? '', name: usage ? shopName(world, usage.shopId) : '',
+  headerPic: '',
+  memberName,
+  luckCode,
+  activeName,
+  prizeName,
+  effectiveEnd: new Date(until).toISOString(),
+  luckTime: usage?.time ?? '',
+  name: usage ? shopName(world, usage.shopId) : '',
 })
 
 /** Whether the code counts in this shop, and what it is for. One for another activity says nothing of itself. */
 export function lookUpCode(world: World, input: Fields, shopId: number) {
   const { code, fault } = asked(world, input, shopId)
-  return { code: fault ? 1 : 0, msg: fault ?? '', resultInfo: code && code.activeType === Number(input.activeType) ? shown(world, code) : null }
+  return {
+    code: fault ? 1 : 0,
+    msg: fault ?? '',
+    resultInfo: code && code.activeType === Number(input.activeType) ? shown(world, code) : null,
+  }
 }
 
 export function writeOffCode(world: World, input: Fields, by: Omit<Usage, 'time'>) {
@@ -65,10 +89,22 @@ export function writeOffCode(world: World, input: Fields, by: Omit<Usage, 'time'
 }
 
 /** What was written off within a time, the latest first. */
-export function codeRecords(world: World, { activeType, startTime, endTime }: Fields, isAsked: (usage: Usage) => boolean) {
-  const found = activityCodes(world).filter((code) => code.usage && code.activeType === Number(activeType) && isAsked(code.usage) && isWithin(code.usage.time, startTime, endTime))
+export function codeRecords(
+  world: World,
+  { activeType, startTime, endTime }: Fields,
+  isAsked: (usage: Usage) => boolean,
+) {
+  const found = activityCodes(world).filter(
+    (code) =>
+      code.usage &&
+      code.activeType === Number(activeType) &&
+      isAsked(code.usage) &&
+      isWithin(code.usage.time, startTime, endTime),
+  )
   return found.sort((one, other) => other.usage!.time.localeCompare(one.usage!.time)).map((code) => shown(world, code))
 }
 
 /** A bound names a second, and means all of it. */
-export const isWithin = (time: string, from: unknown, until: unknown) => (!from || Date.parse(time) >= Date.parse(String(from))) && (!until || Date.parse(time) <= Date.parse(String(until)) + 999)
+export const isWithin = (time: string, from: unknown, until: unknown) =>
+  (!from || Date.parse(time) >= Date.parse(String(from))) &&
+  (!until || Date.parse(time) <= Date.parse(String(until)) + 999)

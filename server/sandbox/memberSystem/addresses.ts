@@ -2,9 +2,33 @@ import type { Fields } from '../service'
 import type { World } from '../world'
 import { members } from './people'
 
-const address = (id: number, cardCode: string, contactPerson: string, mobile: string, district: string, completeAddress: string, more: Fields = {}) => ({
-  id, cardCode, addressTag: '家', adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: district, completeAddress, contactPerson, phone: '', mobile, postCode: '310000', isDefault: false, moblieAreaCode: '86', posTage: 10,
-  selfShop: '', selfStock: '', selfShopName: '', ...more,
+const address = (
+  id: number,
+  cardCode: string,
+  contactPerson: string,
+  mobile: string,
+  district: string,
+  completeAddress: string,
+  more: Fields = {},
+) => ({
+  id,
+  cardCode,
+  addressTag: '家',
+  adAreaLevel1: '浙江省',
+  adAreaLevel2: '杭州市',
+  adAreaLevel3: district,
+  completeAddress,
+  contactPerson,
+  phone: '',
+  mobile,
+  postCode: '310000',
+  isDefault: false,
+  moblieAreaCode: '86',
+  posTage: 10,
+  selfShop: '',
+  selfStock: '',
+  selfShopName: '',
+  ...more,
 })
 
 /** Where members have had parcels sent. */
@@ -17,5 +41,7 @@ const addresses = (world: Pick<World, 'keep'>) =>
 
 export function addressesOf(world: World, code: unknown) {
   const member = members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(code)))
-  return addresses(world).filter(({ cardCode }) => cardCode === member?.cardCode).map(({ cardCode: _card, ...shown }) => shown)
+  return addresses(world)
+    .filter(({ cardCode }) => cardCode === member?.cardCode)
+    .map(({ cardCode: _card, ...shown }) => shown)
 }

@@ -15,8 +15,13 @@ interface Balance {
 
 export const balances = (world: Pick<World, 'keep'>) =>
   world.keep('balances', (): Balance[] => [
-    { code: 'LPK1001', name: '礼品卡 300 元', balance: 300 }, { code: 'LPK1002', name: '密码礼品卡', balance: 500, pwd: '2468' }, { code: 'LPK1003', name: '一次性礼品卡', balance: 50, isDisposable: true },
-    { code: 'LPK1004', name: '正价礼品卡', balance: 200, regularSaleEnabled: true }, { code: 'LPK1005', name: '已用完的礼品卡', balance: 0 }, { code: 'VIP00001', name: '储值', balance: 1000 }, { code: 'VIP00002', name: '储值', balance: 20 },
+    { code: 'LPK1001', name: '礼品卡 300 元', balance: 300 },
+    { code: 'LPK1002', name: '密码礼品卡', balance: 500, pwd: '2468' },
+    { code: 'LPK1003', name: '一次性礼品卡', balance: 50, isDisposable: true },
+    { code: 'LPK1004', name: '正价礼品卡', balance: 200, regularSaleEnabled: true },
+    { code: 'LPK1005', name: '已用完的礼品卡', balance: 0 },
+    { code: 'VIP00001', name: '储值', balance: 1000 },
+    { code: 'VIP00002', name: '储值', balance: 20 },
   ])
 
 interface Held {
@@ -26,8 +31,16 @@ interface Held {
   isReleased: boolean
 }
 const holds = (world: Pick<World, 'keep'>) => world.keep('balanceHolds', () => [] as Held[])
-const find = (world: World, code: unknown) => balances(world).find((one) => one.code.toLowerCase() === String(code).toLowerCase())
-const free = (world: World, { code, balance }: Balance) => money(balance - total(holds(world).filter((held) => held.code === code && !held.isReleased), 'amount'))
+const find = (world: World, code: unknown) =>
+  balances(world).find((one) => one.code.toLowerCase() === String(code).toLowerCase())
+const free = (world: World, { code, balance }: Balance) =>
+  money(
+    balance -
+      total(
+        holds(world).filter((held) => held.code === code && !held.isReleased),
+        'amount',
+      ),
+  )
 
 function hold(world: World, code: unknown, amount: number) {
   const found = find(world, code) ?? refuse('礼品卡不存在')
@@ -36,9 +49,11 @@ function hold(world: World, code: unknown, amount: number) {
   holds(world).push(held)
   return held.respondCode
 }
-const release = (world: World, code: unknown) => holds(world).forEach((held) => (held.isReleased ||= held.respondCode === code))
+const release = (world: World, code: unknown) =>
+  holds(world).forEach((held) => (held.isReleased ||= held.respondCode === code))
 /** All that is held on a card or an account: for a till that never heard the hold's code. */
-const releaseAll = (world: World, code: unknown) => holds(world).forEach((held) => (held.isReleased ||= held.code === code))
+const releaseAll = (world: World, code: unknown) =>
+  holds(world).forEach((held) => (held.isReleased ||= held.code === code))
 
 /** Whose money a payment was: the card's that it names, or the account's that was held for it. */
 export const accountOf = (world: World, { balanceNumber, depositRespondCode }: Fields) =>
@@ -47,7 +62,11 @@ export const accountOf = (world: World, { balanceNumber, depositRespondCode }: F
 /** An order takes what is held for its payments: checked now, and gone when the answer is called. */
 export function balancesOf(world: World, payments: Fields[]) {
   const own = payments.filter(({ storedValueRespondCode, amount }) => storedValueRespondCode && Number(amount) > 0)
-  const taken = own.map((payment) => holds(world).find((held) => held.respondCode === payment.storedValueRespondCode && !held.isReleased) ?? refuse(`${String(payment.paymentName)} 的余额已释放，请重新付款`))
+  const taken = own.map(
+    (payment) =>
+      holds(world).find((held) => held.respondCode === payment.storedValueRespondCode && !held.isReleased) ??
+      refuse(`${String(payment.paymentName)} 的余额已释放，请重新付款`),
+  )
   return () => {
     for (const held of taken) {
       const balance = find(world, held.code)!
@@ -57,18 +76,31 @@ export function balancesOf(world: World, payments: Fields[]) {
   }
 }
 
-export const cardOperations: Record<string, (world: World, input: Fields) => { resultInfo?: unknown; data?: unknown; code?: number; msg?: string }> = {
+export const cardOperations: Record<
+  string,
+  (world: World, input: Fields) => { resultInfo?: unknown; data?: unknown; code?: number; msg?: string }
+> = {
   QueryGiftCard(world, { giftCardCode, pwd, notCheckPwd }) {
     const card = find(world, giftCardCode)
     if (!card || card.name === '储值') return { code: -2, msg: '礼品卡不存在' }
     if (card.pwd && !notCheckPwd && pwd !== card.pwd) return { code: -1, msg: '礼品卡密码错误' }
     return {
-      resultInfo: [{
-        giftCardCode: card.code, giftCardName: card.name, balance: free(world, card), disCount: 1, isPwd: !!card.pwd, isDisposable: !!card.isDisposable, regularSaleEnabled: !!card.regularSaleEnabled,
-      }],
+      resultInfo: [
+        {
+          giftCardCode: card.code,
+          giftCardName: card.name,
+          balance: free(world, card),
+          disCount: 1,
+          isPwd: !!card.pwd,
+          isDisposable: !!card.isDisposable,
+          regularSaleEnabled: !!card.regularSaleEnabled,
+        },
+      ],
     }
   },
-  CreateIntegralOccupy: (world, { giftcardCode, amount }) => ({ resultInfo: { respondCode: hold(world, giftcardCode, Number(amount)) } }),
+  CreateIntegralOccupy: (world, { giftcardCode, amount }) => ({
+    resultInfo: { respondCode: hold(world, giftcardCode, Number(amount)) },
+  }),
   ReleaseOccupy(world, { respondCodes, giftcardCode }) {
     if (giftcardCode) releaseAll(world, giftcardCode)
     for (const code of respondCodes as string[]) release(world, code)
@@ -76,7 +108,10 @@ export const cardOperations: Record<string, (world: World, input: Fields) => { r
   },
   CheckOccupy: (world, { giftcards }) => ({
     resultInfo: (giftcards as Fields[]).map(({ respondCode, giftcardcode }) => ({
-      giftCardCode: giftcardcode, isExitis: !!find(world, giftcardcode), status: true, isReleased: !holds(world).some((held) => held.respondCode === respondCode && !held.isReleased),
+      giftCardCode: giftcardcode,
+      isExitis: !!find(world, giftcardcode),
+      status: true,
+      isReleased: !holds(world).some((held) => held.respondCode === respondCode && !held.isReleased),
     })),
   }),
   GetMemberDeposit(world, { memberCardCode }) {
@@ -85,7 +120,8 @@ export const cardOperations: Record<string, (world: World, input: Fields) => { r
   },
   OccupyDeposit(world, { cardCode, occupyDeposit }) {
     const account = find(world, cardCode)
-    if (!account || Number(occupyDeposit) > free(world, account)) return { data: { isSuccess: false, respondCode: '', message: '储值余额不足' } }
+    if (!account || Number(occupyDeposit) > free(world, account))
+      return { data: { isSuccess: false, respondCode: '', message: '储值余额不足' } }
     return { data: { isSuccess: true, respondCode: hold(world, cardCode, Number(occupyDeposit)) } }
   },
   ReleaseDeposit(world, { cardCode, reponseCode }) {

@@ -14,17 +14,40 @@ export interface Usage {
 /** Of coupons that no sale has used up. */
 const uses = (world: World) => world.keep('couponUses', () => new Map<string, Usage>())
 
-const owned = (world: World) => [...members(world).flatMap(({ coupons, memberName }) => coupons.map((coupon) => ({ coupon, memberName }))), ...fanCoupons(world).map((coupon) => ({ coupon, memberName: '' }))]
+const owned = (world: World) => [
+  ...members(world).flatMap(({ coupons, memberName }) => coupons.map((coupon) => ({ coupon, memberName }))),
+  ...fanCoupons(world).map((coupon) => ({ coupon, memberName: '' })),
+]
 const statusOf = ({ used, effectiveEnd }: OwnCoupon) => (used ? 1 : Date.parse(effectiveEnd) < Date.now() ? 2 : 0)
 const words = ['未使用', '已核销', '已过期']
 
 function shown(world: World, { coupon, memberName }: { coupon: OwnCoupon; memberName: string }) {
-  const { couponCode, couponName, couponTypeid, denomination, discount = 0, expdAmount, effectiveStart, effectiveEnd } = coupon
+  const {
+    couponCode,
+    couponName,
+    couponTypeid,
+    denomination,
+    discount = 0,
+    expdAmount,
+    effectiveStart,
+    effectiveEnd,
+  } = coupon
   const usage = coupon.used ? uses(world).get(couponCode) : undefined
   const status = statusOf(coupon)
   return {
-    couponCode, couponName, couponTypeid, denomination, discount, expdAmount, effectiveStart, effectiveEnd, memberName, status, statusStr: words[status],
-    usageTime: usage?.time ?? '', name: usage ? shopName(world, usage.shopId) : '',
+    couponCode,
+    couponName,
+    couponTypeid,
+    denomination,
+    discount,
+    expdAmount,
+    effectiveStart,
+    effectiveEnd,
+    memberName,
+    status,
+    statusStr: words[status],
+    usageTime: usage?.time ?? '',
+    name: usage ? shopName(world, usage.shopId) : '',
   }
 }
 
@@ -33,7 +56,11 @@ export function lookUpCoupon(world: World, couponCode: unknown, refused: 1 | -1)
   const found = owned(world).find(({ coupon }) => coupon.couponCode === String(couponCode).toUpperCase())
   if (!found) return { code: refused, msg: `优惠券 ${String(couponCode)} 不存在`, resultInfo: null }
   const resultInfo = shown(world, found)
-  const fault = resultInfo.status ? `优惠券 ${resultInfo.couponCode} ${words[resultInfo.status]}` : isHeld(world, resultInfo.couponCode) ? `优惠券 ${resultInfo.couponCode} 正在收银台使用` : ''
+  const fault = resultInfo.status
+    ? `优惠券 ${resultInfo.couponCode} ${words[resultInfo.status]}`
+    : isHeld(world, resultInfo.couponCode)
+      ? `优惠券 ${resultInfo.couponCode} 正在收银台使用`
+      : ''
   return { code: fault ? refused : 0, msg: fault, resultInfo }
 }
 
@@ -48,14 +75,25 @@ export function writeOffCoupon(world: World, couponCode: unknown, refused: 1 | -
 
 /** What a member still has. */
 export function couponsOfMember(world: World, cardCodeOrMobile: unknown) {
-  const member = members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(cardCodeOrMobile).trim()))
+  const member = members(world).find(({ cardCode, mobile }) =>
+    [cardCode, mobile].includes(String(cardCodeOrMobile).trim()),
+  )
   if (!member) return { code: 1, msg: '没有找到该会员', resultInfo: null }
   const open = member.coupons.filter((coupon) => statusOf(coupon) === 0)
-  return open.length ? { code: 0, msg: '', resultInfo: open.map((coupon) => shown(world, { coupon, memberName: member.memberName })) } : { code: 1, msg: '该会员没有可用的优惠券', resultInfo: null }
+  return open.length
+    ? { code: 0, msg: '', resultInfo: open.map((coupon) => shown(world, { coupon, memberName: member.memberName })) }
+    : { code: 1, msg: '该会员没有可用的优惠券', resultInfo: null }
 }
 
 /** A guide's own, the latest first. */
 export function couponUses(world: World, employeeId: number, { startTime, endTime }: Fields) {
-  const own = [...uses(world)].filter(([code, usage]) => usage.employeeId === employeeId && isWithin(usage.time, startTime, endTime) && owned(world).some(({ coupon }) => coupon.couponCode === code && coupon.used))
-  return own.sort(([, one], [, other]) => other.time.localeCompare(one.time)).map(([couponCode, { time, shopId }]) => ({ couponCode, usageTime: time, shopName: shopName(world, shopId) }))
+  const own = [...uses(world)].filter(
+    ([code, usage]) =>
+      usage.employeeId === employeeId &&
+      isWithin(usage.time, startTime, endTime) &&
+      owned(world).some(({ coupon }) => coupon.couponCode === code && coupon.used),
+  )
+  return own
+    .sort(([, one], [, other]) => other.time.localeCompare(one.time))
+    .map(([couponCode, { time, shopId }]) => ({ couponCode, usageTime: time, shopName: shopName(world, shopId) }))
 }

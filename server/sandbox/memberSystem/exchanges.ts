@@ -20,22 +20,57 @@ interface Offer {
   perMaxData: { cycleType: number; perMaxQty: number }[]
 }
 
-const offer = (id: number, gives: Offer['gives'], integral: number, extraAmount: number, more: Partial<Offer> = {}): Offer => ({
-  id, tacticId: 100 + id, gives, name: kinds[gives[0]].name, integral, extraAmount, qty: 50, maxQty: 5, perMaxData: [], ...more,
+const offer = (
+  id: number,
+  gives: Offer['gives'],
+  integral: number,
+  extraAmount: number,
+  more: Partial<Offer> = {},
+): Offer => ({
+  id,
+  tacticId: 100 + id,
+  gives,
+  name: kinds[gives[0]].name,
+  integral,
+  extraAmount,
+  qty: 50,
+  maxQty: 5,
+  perMaxData: [],
+  ...more,
 })
 
 /** What points are good for: single coupons, and whole bags of them. */
 export const offers = (world: Pick<World, 'keep'>) =>
   world.keep('exchangeOffers', () => ({
     coupons: [
-      offer(1, ['twenty'], 300, 5, { perMaxData: [{ cycleType: 3, perMaxQty: 12 }, { cycleType: 2, perMaxQty: 2 }] }), offer(2, ['fifty'], 800, 0, { qty: 3 }), offer(3, ['tenPercent'], 500, 9.9, { maxQty: 20 }),
-      offer(4, ['sunday'], 100, 0), offer(5, ['regular'], 400, 0), offer(6, ['gift'], 200, 0), offer(7, ['exchange'], 600, 19.9),
+      offer(1, ['twenty'], 300, 5, {
+        perMaxData: [
+          { cycleType: 3, perMaxQty: 12 },
+          { cycleType: 2, perMaxQty: 2 },
+        ],
+      }),
+      offer(2, ['fifty'], 800, 0, { qty: 3 }),
+      offer(3, ['tenPercent'], 500, 9.9, { maxQty: 20 }),
+      offer(4, ['sunday'], 100, 0),
+      offer(5, ['regular'], 400, 0),
+      offer(6, ['gift'], 200, 0),
+      offer(7, ['exchange'], 600, 19.9),
     ],
-    bags: [offer(21, ['twenty', 'sunday'], 350, 0, { name: '周末礼包' }), offer(22, ['fifty', 'tenPercent', 'gift'], 1500, 29, { name: '会员日礼包', perMaxData: [{ cycleType: 1, perMaxQty: 1 }] })],
+    bags: [
+      offer(21, ['twenty', 'sunday'], 350, 0, { name: '周末礼包' }),
+      offer(22, ['fifty', 'tenPercent', 'gift'], 1500, 29, {
+        name: '会员日礼包',
+        perMaxData: [{ cycleType: 1, perMaxQty: 1 }],
+      }),
+    ],
   }))
 
-export const shownOffer = (kind: 'coupons' | 'bags') => ({ gives, name, ...rest }: Offer) =>
-  kind === 'coupons' ? { ...rest, groupId: 1, couponId: Object.keys(kinds).indexOf(gives[0]) + 1, couponName: name, platformCode: '' } : { ...rest, groupId: 1, couponBagId: rest.id, couponBagName: name, platformCode: '' }
+export const shownOffer =
+  (kind: 'coupons' | 'bags') =>
+  ({ gives, name, ...rest }: Offer) =>
+    kind === 'coupons'
+      ? { ...rest, groupId: 1, couponId: Object.keys(kinds).indexOf(gives[0]) + 1, couponName: name, platformCode: '' }
+      : { ...rest, groupId: 1, couponBagId: rest.id, couponBagName: name, platformCode: '' }
 
 interface Exchange {
   memberId: number
@@ -45,7 +80,8 @@ interface Exchange {
   at: number
 }
 export const exchanges = (world: World) => world.keep('pointExchanges', () => [] as Exchange[])
-const memberOf = (world: World, id: unknown) => members(world).find((one) => one.id === Number(id)) ?? refuse('会员不存在')
+const memberOf = (world: World, id: unknown) =>
+  members(world).find((one) => one.id === Number(id)) ?? refuse('会员不存在')
 
 /** Each offer that is asked for, with how many; refused beyond what is there or allowed. The sandbox is never older than a month. */
 function wanted(world: World, kind: 'coupons' | 'bags', rows: Fields[], memberId: unknown) {
@@ -53,8 +89,13 @@ function wanted(world: World, kind: 'coupons' | 'bags', rows: Fields[], memberId
     const found = offers(world)[kind].find((one) => one.tacticId === Number(tacticId)) ?? refuse('兑换活动已结束')
     const count = Number(qty)
     if (count > found.qty) refuse(`${found.name} 库存不足`)
-    const before = exchanges(world).reduce((sum, one) => (one.memberId === Number(memberId) && one.offerId === found.id ? sum + one.qty : sum), 0)
-    const most = Math.min(...(found.perMaxData.length ? found.perMaxData.map(({ perMaxQty }) => perMaxQty) : [found.maxQty]))
+    const before = exchanges(world).reduce(
+      (sum, one) => (one.memberId === Number(memberId) && one.offerId === found.id ? sum + one.qty : sum),
+      0,
+    )
+    const most = Math.min(
+      ...(found.perMaxData.length ? found.perMaxData.map(({ perMaxQty }) => perMaxQty) : [found.maxQty]),
+    )
     if (before + count > most) refuse(`${found.name} 超过限兑数量，已兑换 ${before} 张`)
     return { offer: found, count }
   })
@@ -65,28 +106,55 @@ export function checkExchange(world: World, kind: 'coupons' | 'bags', input: Fie
   const answer = { isSuccess: false, guid: '', msgCode: 0, message: '' }
   if (input.guid) {
     const isHeld = openHolds(world).some(({ respondCode }) => respondCode === input.guid)
-    return isHeld ? { ...answer, isSuccess: true, guid: String(input.guid) } : { ...answer, msgCode: 1, message: '积分占用已失效' }
+    return isHeld
+      ? { ...answer, isSuccess: true, guid: String(input.guid) }
+      : { ...answer, msgCode: 1, message: '积分占用已失效' }
   }
   const rows = wanted(world, kind, input[kind === 'coupons' ? 'coupons' : 'couponBags'] as Fields[], input.memberId)
-  const held = hold(world, memberOf(world, input.memberId), rows.reduce((sum, { offer: { integral }, count }) => sum + integral * count, 0), [])
-  return 'message' in held ? { ...answer, message: held.message } : { ...answer, isSuccess: true, guid: held.respondCode }
+  const held = hold(
+    world,
+    memberOf(world, input.memberId),
+    rows.reduce((sum, { offer: { integral }, count }) => sum + integral * count, 0),
+    [],
+  )
+  return 'message' in held
+    ? { ...answer, message: held.message }
+    : { ...answer, isSuccess: true, guid: held.respondCode }
 }
 
 /** Turns the points that are held into coupons, once. */
 export function exchange(world: World, kind: 'coupons' | 'bags', input: Fields) {
-  const held = openHolds(world).find(({ respondCode }) => respondCode === input.guid) ?? refuse('积分占用已失效，请重新兑换')
+  const held =
+    openHolds(world).find(({ respondCode }) => respondCode === input.guid) ?? refuse('积分占用已失效，请重新兑换')
   const member = memberOf(world, input.memberId)
   const rows = wanted(world, kind, input[kind === 'coupons' ? 'coupons' : 'couponBags'] as Fields[], member.id)
   for (const { offer: given, count } of rows) {
     given.qty -= count
-    exchanges(world).push({ memberId: member.id, offerId: given.id, qty: count, shopId: Number(input.channelId) || 0, at: Date.now() })
-    for (let piece = 0; piece < count; piece++) for (const coupon of given.gives) member.coupons.push(couponOf(coupon, `DH${member.id}${String(member.coupons.length + 1).padStart(4, '0')}`))
+    exchanges(world).push({
+      memberId: member.id,
+      offerId: given.id,
+      qty: count,
+      shopId: Number(input.channelId) || 0,
+      at: Date.now(),
+    })
+    for (let piece = 0; piece < count; piece++)
+      for (const coupon of given.gives)
+        member.coupons.push(couponOf(coupon, `DH${member.id}${String(member.coupons.length + 1).padStart(4, '0')}`))
   }
   member.integral -= held.integral
   release(world, held.respondCode)
   const paid = (input[kind === 'coupons' ? 'coupons' : 'couponBags'] as Fields[]).filter(({ paymentId }) => paymentId)
-  const payments = paid.map(({ paymentId, amount, qty }) => ({ paymentId, payAmount: money(Number(amount) * Number(qty)) }))
+  const payments = paid.map(({ paymentId, amount, qty }) => ({
+    paymentId,
+    payAmount: money(Number(amount) * Number(qty)),
+  }))
   if (paid.length) spendOn(world, '积分换券', Number(paid[0].payTypeid), Math.round(total(payments, 'payAmount') * 100))
-  noteService(world, { shopId: input.channelId, counterId: input.counterid, cashierId: input.cashierid, posShiftId: input.posShiftId, payments })
+  noteService(world, {
+    shopId: input.channelId,
+    counterId: input.counterid,
+    cashierId: input.cashierid,
+    posShiftId: input.posShiftId,
+    payments,
+  })
   return true
 }

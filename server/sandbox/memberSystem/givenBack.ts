@@ -19,9 +19,15 @@ export function giveBack(world: World, { mbCardCode, scPayList }: Fields) {
     const back = money(-total(lines, 'amount'))
     if (!(back > 0)) continue
     const kind = Number(payTypeId)
-    const coupon = [...(member?.coupons ?? []), ...vouchers(world)].find(({ couponCode }) => couponCode === balanceNumber)
+    const coupon = [...(member?.coupons ?? []), ...vouchers(world)].find(
+      ({ couponCode }) => couponCode === balanceNumber,
+    )
     if (coupon && [5, 9].includes(kind)) coupon.used = false
-    if (member && kind === 6) member.integral -= lines.reduce((sum, line) => sum + Math.sign(Number(line.amount)) * Number(line.dischargeIntegral ?? 0), 0)
+    if (member && kind === 6)
+      member.integral -= lines.reduce(
+        (sum, line) => sum + Math.sign(Number(line.amount)) * Number(line.dischargeIntegral ?? 0),
+        0,
+      )
     const account = [4, 11].includes(kind) && accountOf(world, lines[0])
     if (account) account.balance = money(account.balance + back)
   }

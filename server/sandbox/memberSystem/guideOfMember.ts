@@ -5,19 +5,32 @@ import { employees } from '../world/employees'
 /** Employees are members too, each under his own mobile. One of three has never asked for a card. */
 const staffMembers = (world: World) =>
   world.keep('staffMembers', () =>
-    employees(world).filter(({ id }) => id % 3).map(({ id, employeeName, mobile }) => ({
-      cardcode: `VIPE${id}`, memberName: employeeName, mobile, svrEmployeeCode: 'E1011', svrEmployeeName: '林晓', svrShopName: '人民路店',
-    })),
+    employees(world)
+      .filter(({ id }) => id % 3)
+      .map(({ id, employeeName, mobile }) => ({
+        cardcode: `VIPE${id}`,
+        memberName: employeeName,
+        mobile,
+        svrEmployeeCode: 'E1011',
+        svrEmployeeName: '林晓',
+        svrShopName: '人民路店',
+      })),
   )
-const known = (world: World, { mobile }: Fields) => staffMembers(world).find((member) => member.mobile === mobile) ?? refuse('会员不存在')
+const known = (world: World, { mobile }: Fields) =>
+  staffMembers(world).find((member) => member.mobile === mobile) ?? refuse('会员不存在')
 
 /** Who looks after a member, asked and changed by his mobile alone. */
 export const guideOperations = {
   QueryMemberSvr: (world: World, input: Fields) => ({ data: known(world, input) }),
   ChangeMemberSvr(world: World, input: Fields) {
-    const employee = employees(world).find(({ employeeCode }) => employeeCode === input.svrEmployeeCode) ?? refuse('导购不存在')
+    const employee =
+      employees(world).find(({ employeeCode }) => employeeCode === input.svrEmployeeCode) ?? refuse('导购不存在')
     const shop = world.shops.find(({ shopCode }) => shopCode === input.svrShopCode) ?? refuse('店铺不存在')
-    Object.assign(known(world, input), { svrEmployeeCode: employee.employeeCode, svrEmployeeName: employee.employeeName, svrShopName: shop.shopName })
+    Object.assign(known(world, input), {
+      svrEmployeeCode: employee.employeeCode,
+      svrEmployeeName: employee.employeeName,
+      svrShopName: shop.shopName,
+    })
     return {}
   },
 }

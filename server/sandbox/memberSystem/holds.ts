@@ -21,10 +21,16 @@ export const openHolds = (world: World) => all(world).filter(({ until }) => unti
 export const heldPoints = (world: World, { cardCode }: Pick<Known, 'cardCode'>) =>
   openHolds(world).reduce((sum, hold) => (hold.cardCode === cardCode ? sum + hold.integral : sum), 0)
 
-export const isHeld = (world: World, couponCode: string) => openHolds(world).some((hold) => hold.couponCodes.includes(couponCode))
+export const isHeld = (world: World, couponCode: string) =>
+  openHolds(world).some((hold) => hold.couponCodes.includes(couponCode))
 
 /** Why a member can't have these held, or the hold's code. */
-export function hold(world: World, member: Known, integral: number, couponCodes: string[]): { message: string } | { respondCode: string } {
+export function hold(
+  world: World,
+  member: Known,
+  integral: number,
+  couponCodes: string[],
+): { message: string } | { respondCode: string } {
   for (const code of couponCodes) {
     const coupon = member.coupons.find(({ couponCode }) => couponCode === code)
     if (!coupon) return { message: `优惠券 ${code} 不属于该会员` }
@@ -44,18 +50,21 @@ export function release(world: World, respondCode: string) {
 
 /** What an order takes of what was held for it: checked now, and gone when the answer is called. Without a hold points and coupons pay nothing. */
 export function benefitsOf(world: World, order: Fields) {
-  if ((order.detailList as Fields[]).some((line) => Number(line.qty) < 0 && line.sourceBillNo)) return () => giveBack(world, order)
+  if ((order.detailList as Fields[]).some((line) => Number(line.qty) < 0 && line.sourceBillNo))
+    return () => giveBack(world, order)
   const { couponList, extList } = order
   const kept = openHolds(world).find((one) => one.respondCode === extList?.tmpCheckCode)
   const coupons = (couponList ?? []) as Fields[]
   const points = Number(extList?.dischargeIntegral ?? 0)
   if (!kept && (coupons.length || points)) refuse('优惠券和积分的占用已失效，请返回重新选择')
   if (!kept) return () => {}
-  if (points > kept.integral || coupons.some(({ couponCode }) => !kept.couponCodes.includes(couponCode))) refuse('使用的优惠券或积分没有占用')
+  if (points > kept.integral || coupons.some(({ couponCode }) => !kept.couponCodes.includes(couponCode)))
+    refuse('使用的优惠券或积分没有占用')
   return () => {
     const member = members(world).find(({ cardCode }) => cardCode === kept.cardCode)!
     member.integral -= points
-    for (const coupon of member.coupons) if (coupons.some(({ couponCode }) => couponCode === coupon.couponCode)) coupon.used = true
+    for (const coupon of member.coupons)
+      if (coupons.some(({ couponCode }) => couponCode === coupon.couponCode)) coupon.used = true
     kept.until = 0
   }
 }

@@ -7,15 +7,22 @@ import type { Account } from '../world/people'
 import { grades, members } from './people'
 
 const has = (text: unknown, ...values: string[]) => !text || values.some((value) => value.includes(String(text)))
-const within = (value: number, from: unknown, to: unknown) => (from === '' || from === undefined || value >= Number(from)) && (to === '' || to === undefined || value <= Number(to))
+const within = (value: number, from: unknown, to: unknown) =>
+  (from === '' || from === undefined || value >= Number(from)) && (to === '' || to === undefined || value <= Number(to))
 const codes = (value: unknown) => [value ?? []].flat().map(String)
 
 /** The members of the shops that a user may see, with what they have bought there. */
 export function searchMembers(world: World, input: Fields, user: Account) {
-  const shops = shopsAsked({ world, user, input: { ouIds: input.ouId, shopIds: input.shopId, customerId: input.customerId } })
+  const shops = shopsAsked({
+    world,
+    user,
+    input: { ouIds: input.ouId, shopIds: input.shopId, customerId: input.customerId },
+  })
   const wantedGrades = codes(input.gradeCodeList)
   const [from, until] = [input.regStartDt, input.regEndDt].map((date) => (date ? Date.parse(String(date)) : undefined))
-  const [bornFrom, bornUntil] = [input.birthStartDt, input.birthEndDt].map((date) => (date ? new Date(Date.parse(String(date)) + 8 * 3_600_000).toISOString().slice(5, 10) : ''))
+  const [bornFrom, bornUntil] = [input.birthStartDt, input.birthEndDt].map((date) =>
+    date ? new Date(Date.parse(String(date)) + 8 * 3_600_000).toISOString().slice(5, 10) : '',
+  )
   const isBorn = (birthDate: string) => {
     const date = birthDate.slice(5)
     if (!bornFrom) return true
@@ -24,29 +31,51 @@ export function searchMembers(world: World, input: Fields, user: Account) {
   const withFigures = (one: CardHolder) => {
     const known = members(world).find(({ id }) => id === one.memberId)
     const { amount, bills } = known ? spentAtTills(world, known.id) : spent(one.shop)(one.memberId)
-    return { ...one, payAmount: yuan(amount), billCount: bills, integral: known?.integral ?? Math.max(0, Math.floor(amount / 100)) }
+    return {
+      ...one,
+      payAmount: yuan(amount),
+      billCount: bills,
+      integral: known?.integral ?? Math.max(0, Math.floor(amount / 100)),
+    }
   }
   const spents = new Map<number, ReturnType<typeof spentAt>>()
-  const spent = (shop: CardHolder['shop']) => spents.get(shop.id) ?? spents.set(shop.id, spentAt(world, shop)).get(shop.id)!
+  const spent = (shop: CardHolder['shop']) =>
+    spents.get(shop.id) ?? spents.set(shop.id, spentAt(world, shop)).get(shop.id)!
   const isWithin = (one: CardHolder) => {
     const { payAmount, billCount, integral } = withFigures(one)
-    return within(payAmount, input.payAmountStart, input.payAmountEnd) && within(billCount, input.billCountStart, input.billCountEnd) && within(integral, input.integralStart, input.integralEnd)
+    return (
+      within(payAmount, input.payAmountStart, input.payAmountEnd) &&
+      within(billCount, input.billCountStart, input.billCountEnd) &&
+      within(integral, input.integralStart, input.integralEnd)
+    )
   }
   // A hundred thousand of them are only added up where that decides who is meant.
   const hasRange = ['payAmount', 'billCount', 'integral'].some((name) => input[`${name}Start`] || input[`${name}End`])
-  const found = shops.flatMap((shop) => cardHoldersOf(world, shop)).filter((one) => {
-    const registered = from || until ? Date.parse(one.registerTime) : 0
-    return (
-      has(input.moboileOrCard, one.mobile, one.cardCode) && has(input.memberName, one.memberName) && (!wantedGrades.length || wantedGrades.includes(one.gradeCode)) && isBorn(one.birthDate) && registered >= (from ?? 0) && registered <= (until ?? Infinity) &&
-      (!hasRange || isWithin(one))
-    )
-  })
+  const found = shops
+    .flatMap((shop) => cardHoldersOf(world, shop))
+    .filter((one) => {
+      const registered = from || until ? Date.parse(one.registerTime) : 0
+      return (
+        has(input.moboileOrCard, one.mobile, one.cardCode) &&
+        has(input.memberName, one.memberName) &&
+        (!wantedGrades.length || wantedGrades.includes(one.gradeCode)) &&
+        isBorn(one.birthDate) &&
+        registered >= (from ?? 0) &&
+        registered <= (until ?? Infinity) &&
+        (!hasRange || isWithin(one))
+      )
+    })
   found.sort((one, other) => (one.registerTime < other.registerTime ? 1 : -1))
   const skip = Number(input.skipCount) || 0
   return {
     totalCount: found.length,
-    data: found.slice(skip, skip + (Number(input.maxResultCount) || 10)).map(withFigures).map(({ shop, gradeCode, ...one }) => ({
-      ...one, gradeName: grades.find((grade) => grade.gradeCode === gradeCode)?.gradeName ?? '', shopName: shop.shopName,
-    })),
+    data: found
+      .slice(skip, skip + (Number(input.maxResultCount) || 10))
+      .map(withFigures)
+      .map(({ shop, gradeCode, ...one }) => ({
+        ...one,
+        gradeName: grades.find((grade) => grade.gradeCode === gradeCode)?.gradeName ?? '',
+        shopName: shop.shopName,
+      })),
   }
 }

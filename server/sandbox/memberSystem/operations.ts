@@ -12,16 +12,28 @@ import { grades, members, register, tagGroups, type Known } from './people'
 import { depositTotals } from './recharges'
 import { registerConfig } from './registerConfig'
 
-type Operation = (world: World, input: Fields, user: Account) => { resultInfo?: unknown; data?: unknown; msg?: string; totalCount?: number; errCode?: number; errMsg?: string }
+type Operation = (
+  world: World,
+  input: Fields,
+  user: Account,
+) => { resultInfo?: unknown; data?: unknown; msg?: string; totalCount?: number; errCode?: number; errMsg?: string }
 
-const find = (world: World, code: unknown) => members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(code)))
+const find = (world: World, code: unknown) =>
+  members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(code)))
 const known = (world: World, code: unknown) => find(world, code) ?? refuse('没有找到该会员')
 
 /** A member as tills see him: without what is used up, and with what is held. */
 function shown(world: World, { tagIds: _tags, coupons, ...member }: Known) {
   const availableIntegral = member.integral - heldPoints(world, member)
   const own = coupons.filter((coupon) => !coupon.used && Date.parse(coupon.effectiveEnd) > Date.now())
-  return { ...member, availableIntegral, coupons: own.map(({ productId: _product, ...coupon }) => ({ ...coupon, isOccupied: isHeld(world, coupon.couponCode) ? 1 : 0 })) }
+  return {
+    ...member,
+    availableIntegral,
+    coupons: own.map(({ productId: _product, ...coupon }) => ({
+      ...coupon,
+      isOccupied: isHeld(world, coupon.couponCode) ? 1 : 0,
+    })),
+  }
 }
 
 function couponOfCode(world: World, code: unknown) {
@@ -46,14 +58,26 @@ function sendCode(world: World, mobile: string) {
   return { data: code }
 }
 /** The last code that went to a phone, for whoever plays the customer. */
-export const sentCode = (world: World, mobile: string) => world.keep('memberCodes', () => new Map<string, string>()).get(mobile)
+export const sentCode = (world: World, mobile: string) =>
+  world.keep('memberCodes', () => new Map<string, string>()).get(mobile)
 
 /** What a gift coupon gives: the small things. */
 const gifts = (world: World) =>
-  goods(world).skus.filter(({ retailPrice, uniqueMgt }) => retailPrice < 50 && !uniqueMgt)
-    .map(({ skuId, productId, productCode, productName, specName, barcode, retailPrice }) => ({ skuId, productId, productCode, productName, specName, barcode, retailPrice, extraAmount: 0 }))
+  goods(world)
+    .skus.filter(({ retailPrice, uniqueMgt }) => retailPrice < 50 && !uniqueMgt)
+    .map(({ skuId, productId, productCode, productName, specName, barcode, retailPrice }) => ({
+      skuId,
+      productId,
+      productCode,
+      productName,
+      specName,
+      barcode,
+      retailPrice,
+      extraAmount: 0,
+    }))
 
-const exchangeable = (world: World, productId?: number) => goods(world).skus.filter((sku) => sku.productId === productId)
+const exchangeable = (world: World, productId?: number) =>
+  goods(world).skus.filter((sku) => sku.productId === productId)
 
 export const operations: Record<string, Operation> = {
   ...cardOperations,
@@ -68,27 +92,52 @@ export const operations: Record<string, Operation> = {
     const mobile = String(values.Mobile ?? '')
     if (find(world, mobile)) refuse('该手机号已注册')
     if (values.Sex && !['F', 'M'].includes(String(values.Sex))) refuse('性别不正确')
-    return { resultInfo: shown(world, register(world, { memberName: String(values.MemberName ?? ''), mobile, birthDate: String(values.BirthDate ?? '') })) }
+    return {
+      resultInfo: shown(
+        world,
+        register(world, {
+          memberName: String(values.MemberName ?? ''),
+          mobile,
+          birthDate: String(values.BirthDate ?? ''),
+        }),
+      ),
+    }
   },
   GetAllAddressListByMember: (world, input) => ({ data: addressesOf(world, input.memberCardCodeOrMobile) }),
   SendMessageCenterSms: (world, { mobile }) => sendCode(world, mobile),
   SendWxMsg: (world, { mobile }) => sendCode(world, mobile),
   /** Every member's password, and the code of his app. */
-  VerifyMemberPwd: (_world, { verifyCode, isDynamicCode }) => (verifyCode === (isDynamicCode ? '888888' : '123456') ? { resultInfo: {} } : refuse('密码或动态码错误')),
+  VerifyMemberPwd: (_world, { verifyCode, isDynamicCode }) =>
+    verifyCode === (isDynamicCode ? '888888' : '123456') ? { resultInfo: {} } : refuse('密码或动态码错误'),
   SearchTagGroupAndTags(world, input) {
     const { tagIds } = known(world, input.memberCardCode)
-    return { data: tagGroups.map((group) => ({ ...group, tags: group.tags.map((tag) => ({ ...tag, isSelected: tagIds.includes(tag.id) })) })) }
+    return {
+      data: tagGroups.map((group) => ({
+        ...group,
+        tags: group.tags.map((tag) => ({ ...tag, isSelected: tagIds.includes(tag.id) })),
+      })),
+    }
   },
   MemberCoverTags(world, input) {
     known(world, input.memberCardCode).tagIds = (input.tagIds as unknown[]).map(Number)
     return { data: true }
   },
-  QueryQrCode: (_world, { employeeCode }) => ({ msg: `https://demo.test/join?guide=${encodeURIComponent(employeeCode)}` }),
+  QueryQrCode: (_world, { employeeCode }) => ({
+    msg: `https://demo.test/join?guide=${encodeURIComponent(employeeCode)}`,
+  }),
 
   OccupyIntegralAndCoupon(world, input) {
     const member = known(world, input.memberCardCodeOrMobile)
     const answer = hold(world, member, Number(input.occupyIntegral), input.couponCodes as string[])
-    return { resultInfo: { isSuccess: 'respondCode' in answer, respondCode: '', message: null, ...answer, availableIntegral: member.integral - heldPoints(world, member) } }
+    return {
+      resultInfo: {
+        isSuccess: 'respondCode' in answer,
+        respondCode: '',
+        message: null,
+        ...answer,
+        availableIntegral: member.integral - heldPoints(world, member),
+      },
+    }
   },
   ReleaseByGuId(world, input) {
     release(world, input.jRespondCode || input.kRespondCode)
@@ -96,17 +145,31 @@ export const operations: Record<string, Operation> = {
   },
   ReleaseCouponByMember(world, input) {
     const { cardCode } = known(world, input.cardCodeOrMobile)
-    for (const { respondCode, couponCodes } of openHolds(world).filter((one) => one.cardCode === cardCode)) if (couponCodes.length) release(world, respondCode)
+    for (const { respondCode, couponCodes } of openHolds(world).filter((one) => one.cardCode === cardCode))
+      if (couponCodes.length) release(world, respondCode)
     return { resultInfo: { isOK: true, msg: '成功' } }
   },
   SearchIntegralAndCouponReleaseLogByGuId: (world, input) => ({
-    resultInfo: { couponOccupys: [{ isReleased: !openHolds(world).some(({ respondCode }) => respondCode === input.couponRespondCode) }] },
+    resultInfo: {
+      couponOccupys: [
+        { isReleased: !openHolds(world).some(({ respondCode }) => respondCode === input.couponRespondCode) },
+      ],
+    },
   }),
   CouponsUsedCheckBool(world, input) {
     const { coupons } = known(world, input.memberCardCodeOrMobile)
-    const checked = (input.couponCodes as string[]).map((code) => ({ couponCodes: code, isEnableUse: coupons.some((coupon) => coupon.couponCode === code && !coupon.used) }))
+    const checked = (input.couponCodes as string[]).map((code) => ({
+      couponCodes: code,
+      isEnableUse: coupons.some((coupon) => coupon.couponCode === code && !coupon.used),
+    }))
     const wrong = checked.find(({ isEnableUse }) => !isEnableUse)
-    return { resultInfo: { isEnableUse: !wrong, msg: wrong ? `优惠券 ${wrong.couponCodes} 不可用` : '', couponUsedOutPutDto: checked } }
+    return {
+      resultInfo: {
+        isEnableUse: !wrong,
+        msg: wrong ? `优惠券 ${wrong.couponCodes} 不可用` : '',
+        couponUsedOutPutDto: checked,
+      },
+    }
   },
   SearchExchangeCouponCodeDetail(world, input) {
     const { member, coupon } = couponOfCode(world, input.couponCode)
@@ -117,8 +180,19 @@ export const operations: Record<string, Operation> = {
   },
   SearchSkuOfExchangeCoupon(world, input) {
     const { coupon } = couponOfCode(world, input.couponCode)
-    const skus = exchangeable(world, coupon.productId).filter(({ barcode }) => !input.barcode || barcode === input.barcode)
-    return { data: skus.map((sku) => ({ skuId: sku.skuId, productId: sku.productId, retailPrice: sku.retailPrice, extraAmount: 9.9, barcode: sku.barcode })), totalCount: skus.length }
+    const skus = exchangeable(world, coupon.productId).filter(
+      ({ barcode }) => !input.barcode || barcode === input.barcode,
+    )
+    return {
+      data: skus.map((sku) => ({
+        skuId: sku.skuId,
+        productId: sku.productId,
+        retailPrice: sku.retailPrice,
+        extraAmount: 9.9,
+        barcode: sku.barcode,
+      })),
+      totalCount: skus.length,
+    }
   },
   SearchSkuOfGiftCoupon(world, input) {
     if (!couponOfCode(world, input.couponCode).coupon.isGift) refuse('不是赠品券')
@@ -128,7 +202,8 @@ export const operations: Record<string, Operation> = {
   ExchangeCouponUsedCheck(world, input) {
     const { coupon } = couponOfCode(world, input.couponCode)
     const may = exchangeable(world, coupon.productId).map(({ skuId }) => skuId)
-    if ((input.skuList as Fields[]).some(({ skuId }) => !may.includes(Number(skuId)))) refuse('购物车中有不可兑换的商品')
+    if ((input.skuList as Fields[]).some(({ skuId }) => !may.includes(Number(skuId))))
+      refuse('购物车中有不可兑换的商品')
     return { data: true }
   },
   ProductUsedCheckBool: () => ({ resultInfo: { isEnableUse: true, msg: '' } }),
@@ -140,7 +215,8 @@ export const operations: Record<string, Operation> = {
   }),
   SearchCollarCardByCode: (world, input) => ({
     data: (input.couponNumbers as string[]).map((code) => {
-      const { couponTypeid: couponTypeId, ...coupon } = fanCoupons(world).find((one) => one.couponCode === code.toUpperCase()) ?? ownCoupon(world, code)
+      const { couponTypeid: couponTypeId, ...coupon } =
+        fanCoupons(world).find((one) => one.couponCode === code.toUpperCase()) ?? ownCoupon(world, code)
       if (coupon.used) refuse(`优惠券 ${code} 已使用`)
       return { ...coupon, couponTypeId }
     }),

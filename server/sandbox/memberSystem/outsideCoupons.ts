@@ -14,33 +14,55 @@ interface Voucher {
 /** Coupons that belong to nobody: whoever brings one may use it. */
 export const fanCoupons = (world: World) =>
   world.keep('fanCoupons', (): OwnCoupon[] => [
-    { ...couponOf('twenty', 'FS1001'), couponName: '粉丝 20 元券' }, { ...couponOf('regular', 'FS1002'), couponName: '粉丝正价 30 元券' }, { ...couponOf('over', 'FS1003'), couponName: '过期的粉丝券' },
+    { ...couponOf('twenty', 'FS1001'), couponName: '粉丝 20 元券' },
+    { ...couponOf('regular', 'FS1002'), couponName: '粉丝正价 30 元券' },
+    { ...couponOf('over', 'FS1003'), couponName: '过期的粉丝券' },
   ])
 
 export const vouchers = (world: World) =>
   world.keep('mallVouchers', (): Voucher[] => [
-    { couponCode: 'SC1001', couponName: '商场 50 元券', denomination: 50, usageRules: '全场通用' }, { couponCode: 'SC1002', couponName: '商场 10 元券', denomination: 10, usageRules: '全场通用' },
-    { couponCode: 'SC1003', couponName: '商场正价券', denomination: 20, usageRules: '限正价商品', regularSaleEnabled: true },
+    { couponCode: 'SC1001', couponName: '商场 50 元券', denomination: 50, usageRules: '全场通用' },
+    { couponCode: 'SC1002', couponName: '商场 10 元券', denomination: 10, usageRules: '全场通用' },
+    {
+      couponCode: 'SC1003',
+      couponName: '商场正价券',
+      denomination: 20,
+      usageRules: '限正价商品',
+      regularSaleEnabled: true,
+    },
   ])
 
 function voucher(world: World, code: unknown) {
-  const found = vouchers(world).find(({ couponCode }) => couponCode === String(code).toUpperCase()) ?? refuse(`商场券 ${String(code)} 不存在`)
+  const found =
+    vouchers(world).find(({ couponCode }) => couponCode === String(code).toUpperCase()) ??
+    refuse(`商场券 ${String(code)} 不存在`)
   return found.used ? refuse(`商场券 ${found.couponCode} 已使用`) : found
 }
 
-export const outsideCouponOperations: Record<string, (world: World, input: Fields) => { resultInfo?: unknown; data?: unknown }> = {
+export const outsideCouponOperations: Record<
+  string,
+  (world: World, input: Fields) => { resultInfo?: unknown; data?: unknown }
+> = {
   WriteOffFanCoupons(world, { couponNumbers }) {
-    for (const coupon of fanCoupons(world)) if ((couponNumbers as string[]).includes(coupon.couponCode)) coupon.used = true
+    for (const coupon of fanCoupons(world))
+      if ((couponNumbers as string[]).includes(coupon.couponCode)) coupon.used = true
     return { resultInfo: null }
   },
   RollFanCoupons(world, { couponNumbers }) {
-    for (const coupon of fanCoupons(world)) if ((couponNumbers as string[]).includes(coupon.couponCode)) coupon.used = false
+    for (const coupon of fanCoupons(world))
+      if ((couponNumbers as string[]).includes(coupon.couponCode)) coupon.used = false
     return { resultInfo: null }
   },
   MallCouponsUsedCheckInApi: (world, { couponCodes }) => ({
     data: (couponCodes as string[]).map((code) => {
       const found = voucher(world, code)
-      return { ...found, couponId: 1, mallCouponCode: found.couponCode, effectiveEnd: new Date(Date.now() + 30 * 86_400_000).toISOString(), isEnableUse: true }
+      return {
+        ...found,
+        couponId: 1,
+        mallCouponCode: found.couponCode,
+        effectiveEnd: new Date(Date.now() + 30 * 86_400_000).toISOString(),
+        isEnableUse: true,
+      }
     }),
   }),
   UseMallCouponUsage(world, { couponCodes }) {

@@ -11,8 +11,32 @@ export const grades = [
 
 /** 100 points are worth 1, up to half of an order. */
 const cashRules: CashRule[] = [
-  { tacticId: 1, tacticCode: 'JF01', tacticName: '100 积分抵 1 元', exchCashEnabled: true, integral: 100, cashAmount: 1, limitTypeid: 2, limitDown: 0, limitUp: 50, abovePayamount: 50, limitIntegralAble: true, limitIntegral: 100 },
-  { tacticId: 2, tacticCode: 'JF02', tacticName: '大额抵扣', exchCashEnabled: true, integral: 80, cashAmount: 1, limitTypeid: 1, limitDown: 20, limitUp: 200, abovePayamount: 300 },
+  {
+    tacticId: 1,
+    tacticCode: 'JF01',
+    tacticName: '100 积分抵 1 元',
+    exchCashEnabled: true,
+    integral: 100,
+    cashAmount: 1,
+    limitTypeid: 2,
+    limitDown: 0,
+    limitUp: 50,
+    abovePayamount: 50,
+    limitIntegralAble: true,
+    limitIntegral: 100,
+  },
+  {
+    tacticId: 2,
+    tacticCode: 'JF02',
+    tacticName: '大额抵扣',
+    exchCashEnabled: true,
+    integral: 80,
+    cashAmount: 1,
+    limitTypeid: 1,
+    limitDown: 20,
+    limitUp: 200,
+    abovePayamount: 300,
+  },
 ]
 
 interface Kind {
@@ -26,12 +50,26 @@ interface Kind {
 /** Each kind that a till has to know its way with. */
 export const kinds = {
   twenty: { name: '满 100 减 20', denomination: 20, more: { expdAmount: 100 } },
-  fifty: { name: '满 300 减 50，不与积分同用', denomination: 50, more: { expdAmount: 300, integralDeductionDisabled: true } },
+  fifty: {
+    name: '满 300 减 50，不与积分同用',
+    denomination: 50,
+    more: { expdAmount: 300, integralDeductionDisabled: true },
+  },
   sunday: { name: '周日到期的 10 元券', denomination: 10, days: 2 },
-  tenPercent: { name: '九折券', couponTypeid: 2, denomination: 0.9, more: { discount: 0.9, denominationOrDiscountStr: '9 折' } },
+  tenPercent: {
+    name: '九折券',
+    couponTypeid: 2,
+    denomination: 0.9,
+    more: { discount: 0.9, denominationOrDiscountStr: '9 折' },
+  },
   regular: { name: '正价商品 30 元券', denomination: 30, more: { regularSaleEnabled: true } },
   gift: { name: '赠品券', denomination: 0, more: { isGift: true, giftQty: 1 } },
-  exchange: { name: '兑换券', couponTypeid: 3, denomination: 0, more: { exchangeProductMax: 2, notice: '兑换指定商品，每件补差 9.9 元', productId: 1001 } },
+  exchange: {
+    name: '兑换券',
+    couponTypeid: 3,
+    denomination: 0,
+    more: { exchangeProductMax: 2, notice: '兑换指定商品，每件补差 9.9 元', productId: 1001 },
+  },
   over: { name: '昨天到期的 20 元券', denomination: 20, days: -1 },
 } satisfies Record<string, Kind>
 
@@ -43,10 +81,37 @@ export interface OwnCoupon extends Coupon {
 export function couponOf(kind: keyof typeof kinds, couponCode: string): OwnCoupon {
   const { name, couponTypeid = 1, denomination = 0, days = 30, more = {} }: Kind = kinds[kind]
   return {
-    couponCode, couponKeycode: '', couponId: Object.keys(kinds).indexOf(kind) + 1, couponName: name, couponTypeid, denomination, denominationOrDiscountStr: '', isGift: false, giftQty: 0, notice: '',
-    effectiveStart: fromNow(-30), effectiveEnd: fromNow(days), regularSaleEnabled: false, integralDeductionDisabled: false, isEnableMinDiscount: false, minDiscount: 1, platformCode: '', isOccupied: 0,
-    expdImited: 0, expdAmount: 0, expdQty: 0, extraAmount: 0, applyAllGrade: true, applyAllSku: true, doubleDiscountEnabled: false, doubleDiscountMemberGradeList: [], cumulativeUse: true, isSupDeffCouponTypes: true,
-    verificationModeid: 0, exchangeProductMax: 0, ...more,
+    couponCode,
+    couponKeycode: '',
+    couponId: Object.keys(kinds).indexOf(kind) + 1,
+    couponName: name,
+    couponTypeid,
+    denomination,
+    denominationOrDiscountStr: '',
+    isGift: false,
+    giftQty: 0,
+    notice: '',
+    effectiveStart: fromNow(-30),
+    effectiveEnd: fromNow(days),
+    regularSaleEnabled: false,
+    integralDeductionDisabled: false,
+    isEnableMinDiscount: false,
+    minDiscount: 1,
+    platformCode: '',
+    isOccupied: 0,
+    expdImited: 0,
+    expdAmount: 0,
+    expdQty: 0,
+    extraAmount: 0,
+    applyAllGrade: true,
+    applyAllSku: true,
+    doubleDiscountEnabled: false,
+    doubleDiscountMemberGradeList: [],
+    cumulativeUse: true,
+    isSupDeffCouponTypes: true,
+    verificationModeid: 0,
+    exchangeProductMax: 0,
+    ...more,
   }
 }
 
@@ -55,17 +120,48 @@ export interface Known extends Member {
   tagIds: number[]
 }
 
-const person = (id: number, memberName: string, grade: number, integral: number, coupons: OwnCoupon[], tagIds: number[] = []): Known => ({
-  id, ouId: 3, cardCode: `VIP${String(id).padStart(5, '0')}`, memberName, mobile: `1390000000${id}`, ...grades[grade], birthDate: '1990-06-18', integral, integralExchtacticCash: cashRules, coupons,
-  expendLasttime: integral ? fromNow(-12) : '3000-12-31', thirdMemberDetail: null, tagIds,
+const person = (
+  id: number,
+  memberName: string,
+  grade: number,
+  integral: number,
+  coupons: OwnCoupon[],
+  tagIds: number[] = [],
+): Known => ({
+  id,
+  ouId: 3,
+  cardCode: `VIP${String(id).padStart(5, '0')}`,
+  memberName,
+  mobile: `1390000000${id}`,
+  ...grades[grade],
+  birthDate: '1990-06-18',
+  integral,
+  integralExchtacticCash: cashRules,
+  coupons,
+  expendLasttime: integral ? fromNow(-12) : '3000-12-31',
+  thirdMemberDetail: null,
+  tagIds,
 })
 
 export const members = (world: Pick<World, 'keep'>) =>
   world.keep('members', () => [
-    person(1, '王芳', 1, 32_000, [
-      couponOf('twenty', 'YHQ1001'), couponOf('fifty', 'YHQ1002'), couponOf('sunday', 'YHQ1003'), couponOf('tenPercent', 'YHQ1004'), couponOf('regular', 'YHQ1005'), couponOf('gift', 'YHQ1006'),
-      couponOf('exchange', 'YHQ1007'), couponOf('over', 'YHQ1008'),
-    ], [1, 4]),
+    person(
+      1,
+      '王芳',
+      1,
+      32_000,
+      [
+        couponOf('twenty', 'YHQ1001'),
+        couponOf('fifty', 'YHQ1002'),
+        couponOf('sunday', 'YHQ1003'),
+        couponOf('tenPercent', 'YHQ1004'),
+        couponOf('regular', 'YHQ1005'),
+        couponOf('gift', 'YHQ1006'),
+        couponOf('exchange', 'YHQ1007'),
+        couponOf('over', 'YHQ1008'),
+      ],
+      [1, 4],
+    ),
     person(2, '刘洋', 0, 800, [couponOf('twenty', 'YHQ2001')], [2]),
     { ...person(3, '赵静', 0, 0, []), thirdMemberDetail: { cardCode: 'ZR00003', platformCode: 'zezurovo' } },
   ])
@@ -80,7 +176,20 @@ export function register(world: World, fields: Partial<Member>): Known {
 }
 
 export const tagGroups = [
-  { tagGroupName: '喜好', tags: [{ id: 1, tagName: '喜欢新品', tagTypeid: 1 }, { id: 2, tagName: '只看折扣', tagTypeid: 1 }, { id: 3, tagName: '偏爱深色', tagTypeid: 1 }] },
+  {
+    tagGroupName: '喜好',
+    tags: [
+      { id: 1, tagName: '喜欢新品', tagTypeid: 1 },
+      { id: 2, tagName: '只看折扣', tagTypeid: 1 },
+      { id: 3, tagName: '偏爱深色', tagTypeid: 1 },
+    ],
+  },
   { tagGroupName: '系统', tags: [{ id: 4, tagName: '高消费', tagTypeid: 2 }] },
-  { tagGroupName: '尺码', tags: [{ id: 5, tagName: '上装 M', tagTypeid: 1 }, { id: 6, tagName: '上装 L', tagTypeid: 1 }] },
+  {
+    tagGroupName: '尺码',
+    tags: [
+      { id: 5, tagName: '上装 M', tagTypeid: 1 },
+      { id: 6, tagName: '上装 L', tagTypeid: 1 },
+    ],
+  },
 ]

@@ -26,18 +26,45 @@ const otherServices = (world: Pick<World, 'keep'>) => world.keep('otherServices'
 export const services = (world: Pick<World, 'keep'>): Service[] => [...recharges(world), ...otherServices(world)]
 /** Gift cards and vouchers that were sold. */
 export function noteService(world: World, { shopId, counterId, cashierId, posShiftId, payments }: Fields) {
-  otherServices(world).push({ billTypeId: 2, channelId: Number(shopId), rechargeTime: new Date().toISOString(), counterId, cashierId, posShiftId, payments: payments ?? [] })
+  otherServices(world).push({
+    billTypeId: 2,
+    channelId: Number(shopId),
+    rechargeTime: new Date().toISOString(),
+    counterId,
+    cashierId,
+    posShiftId,
+    payments: payments ?? [],
+  })
 }
 
 /** 10 points for each 100. */
 export const gradeRule = { depositAmount: 100, depositPresentIntegral: 10 }
 
 const activities = [
-  { activityId: 2, activityName: '充 1000 送 150', from: 1000, persentNote: '另送 100 积分和一张优惠券', persentAmount: 150, persentIntegral: 100, presentCouponAndCountList: [{ couponId: 1, couponQty: 1 }] },
-  { activityId: 1, activityName: '充 500 送 50', from: 500, persentNote: '赠送金额当天可用', persentAmount: 50, persentIntegral: 0, presentCouponAndCountList: [] },
+  {
+    activityId: 2,
+    activityName: '充 1000 送 150',
+    from: 1000,
+    persentNote: '另送 100 积分和一张优惠券',
+    persentAmount: 150,
+    persentIntegral: 100,
+    presentCouponAndCountList: [{ couponId: 1, couponQty: 1 }],
+  },
+  {
+    activityId: 1,
+    activityName: '充 500 送 50',
+    from: 500,
+    persentNote: '赠送金额当天可用',
+    persentAmount: 50,
+    persentIntegral: 0,
+    presentCouponAndCountList: [],
+  },
 ]
 /** What comes on top of an amount: the best first. */
-export const activitiesFor = (amount: number) => activities.filter(({ from }) => amount >= from).map(({ from: _from, ...activity }) => ({ ...activity, effectiveDays: 365 }))
+export const activitiesFor = (amount: number) =>
+  activities
+    .filter(({ from }) => amount >= from)
+    .map(({ from: _from, ...activity }) => ({ ...activity, effectiveDays: 365 }))
 
 export function recharge(world: World, input: Fields) {
   const amount = Number(input.rechargeAmount)
@@ -46,8 +73,13 @@ export function recharge(world: World, input: Fields) {
   const paid = (input.rechargeTypes as Fields[] | undefined) ?? []
   if (paid.reduce((sum, { payAmount }) => sum + Number(payAmount), 0) !== amount) refuse('支付金额与充值金额不一致')
   const activity = input.presentForActivityRecharge as Fields | null
-  if (activity && !activitiesFor(amount).some(({ activityId }) => activityId === activity.activityId)) refuse('充值活动已结束或不适用于该金额')
-  const transNo = paid.map(({ payTypeId, payAmount }) => spendOn(world, '会员充值', Number(payTypeId), Math.round(Number(payAmount) * 100))).join()
+  if (activity && !activitiesFor(amount).some(({ activityId }) => activityId === activity.activityId))
+    refuse('充值活动已结束或不适用于该金额')
+  const transNo = paid
+    .map(({ payTypeId, payAmount }) =>
+      spendOn(world, '会员充值', Number(payTypeId), Math.round(Number(payAmount) * 100)),
+    )
+    .join()
   const presentAmount = Number(activity?.persentAmount ?? 0)
   let account = balances(world).find(({ code }) => code === member.cardCode)
   if (!account) balances(world).push((account = { code: member.cardCode, name: '储值', balance: 0 }))
@@ -56,10 +88,29 @@ export function recharge(world: World, input: Fields) {
   member.integral += Number(input.presentIntegralForGrade ?? 0) + Number(activity?.persentIntegral ?? 0)
   const all = recharges(world)
   const record: Recharge = {
-    id: all.length + 1, billNo: `CZ${String(all.length + 1).padStart(6, '0')}`, billTypeId: 2, billTypeIdTValue: '充值', cardCode: member.cardCode, memberName: member.memberName, moblie: member.mobile,
-    orgAmount, rechargeAmount: amount, presentAmount, amount: account.balance, channelId: Number(input.channelId), ouId: Number(input.ouId),
-    channelId_ShopName: shops().find(({ id }) => id === Number(input.channelId))?.shopName ?? '', rechargeTime: new Date().toISOString(),
-    personnelId: input.personnelId, personnelName: input.personnelName, createBy: input.createBy, transNo, refBillNo: '', counterId: input.counterId, cashierId: input.cashierId, posShiftId: input.posShiftId,
+    id: all.length + 1,
+    billNo: `CZ${String(all.length + 1).padStart(6, '0')}`,
+    billTypeId: 2,
+    billTypeIdTValue: '充值',
+    cardCode: member.cardCode,
+    memberName: member.memberName,
+    moblie: member.mobile,
+    orgAmount,
+    rechargeAmount: amount,
+    presentAmount,
+    amount: account.balance,
+    channelId: Number(input.channelId),
+    ouId: Number(input.ouId),
+    channelId_ShopName: shops().find(({ id }) => id === Number(input.channelId))?.shopName ?? '',
+    rechargeTime: new Date().toISOString(),
+    personnelId: input.personnelId,
+    personnelName: input.personnelName,
+    createBy: input.createBy,
+    transNo,
+    refBillNo: '',
+    counterId: input.counterId,
+    cashierId: input.cashierId,
+    posShiftId: input.posShiftId,
     payments: paid.map(({ paymentId, payAmount }) => ({ paymentId, payAmount })),
     ...Object.fromEntries(paid.map(({ paymentId, payAmount }) => [paymentId, payAmount])),
   }
@@ -80,8 +131,18 @@ export function reverse(world: World, billNo: unknown, createBy: string) {
   freePayment(world, record.transNo)
   record.refBillNo = `CZ${String(all.length + 1).padStart(6, '0')}`
   all.unshift({
-    ...record, id: all.length + 1, billNo: record.refBillNo as string, refBillNo: record.billNo, billTypeId: 3, billTypeIdTValue: '充值红冲', orgAmount, amount: account.balance,
-    rechargeAmount: -Number(record.rechargeAmount), presentAmount: -Number(record.presentAmount), rechargeTime: new Date().toISOString(), createBy,
+    ...record,
+    id: all.length + 1,
+    billNo: record.refBillNo as string,
+    refBillNo: record.billNo,
+    billTypeId: 3,
+    billTypeIdTValue: '充值红冲',
+    orgAmount,
+    amount: account.balance,
+    rechargeAmount: -Number(record.rechargeAmount),
+    presentAmount: -Number(record.presentAmount),
+    rechargeTime: new Date().toISOString(),
+    createBy,
   })
   return true
 }
@@ -93,12 +154,35 @@ export function depositTotals(world: World, input: Fields) {
   const fits = (asked: unknown, value: unknown) => !Number(asked) || Number(asked) === Number(value)
   const found = services(world).filter((record) => {
     const at = Date.parse(record.rechargeTime)
-    return record.channelId === shop?.id && at >= from && at < until && fits(input.posShiftId, record.posShiftId) && fits(input.counterid, record.counterId) && fits(input.cashierid, record.cashierId)
+    return (
+      record.channelId === shop?.id &&
+      at >= from &&
+      at < until &&
+      fits(input.posShiftId, record.posShiftId) &&
+      fits(input.counterid, record.counterId) &&
+      fits(input.cashierid, record.cashierId)
+    )
   })
   // What was taken back has gone back to the customer.
-  const paid = found.flatMap(({ payments, billTypeId }) => (payments as Fields[]).map((one) => ({ ...one, payAmount: billTypeId === 2 ? one.payAmount : -one.payAmount })))
+  const paid = found.flatMap(({ payments, billTypeId }) =>
+    (payments as Fields[]).map((one) => ({ ...one, payAmount: billTypeId === 2 ? one.payAmount : -one.payAmount })),
+  )
   return paymentMethods.flatMap(({ id, payTypeid, paymentName, currencyId, currencyName }) => {
-    const amount = paid.filter(({ paymentId }: Fields) => Number(paymentId) === id).reduce((sum, { payAmount }) => money(sum + Number(payAmount)), 0)
-    return amount ? [{ payType: payTypeid, payTypeName: kindName(payTypeid), paywayId: id, paywayName: paymentName, currencyId, currencyName, amount }] : []
+    const amount = paid
+      .filter(({ paymentId }: Fields) => Number(paymentId) === id)
+      .reduce((sum, { payAmount }) => money(sum + Number(payAmount)), 0)
+    return amount
+      ? [
+          {
+            payType: payTypeid,
+            payTypeName: kindName(payTypeid),
+            paywayId: id,
+            paywayName: paymentName,
+            currencyId,
+            currencyName,
+            amount,
+          },
+        ]
+      : []
   })
 }

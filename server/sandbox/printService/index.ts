@@ -47,7 +47,10 @@ export function startPrintService(port = printPort()): Server {
   app.post('/printers/:id', async (context) => {
     const printer = printers.get(context.req.param('id'))
     if (!printer) return context.notFound()
-    const { condition = printer.condition, paper = printer.paper } = await context.req.json<{ condition?: Condition; paper?: number }>()
+    const { condition = printer.condition, paper = printer.paper } = await context.req.json<{
+      condition?: Condition
+      paper?: number
+    }>()
     Object.assign(printer, { condition, paper })
     return context.body(null, 204)
   })
@@ -62,8 +65,14 @@ export function startPrintService(port = printPort()): Server {
     else socket.on('message', (text) => socket.send(answer(readMessage(String(text)), sheets)))
   })
   const failed = (error: NodeJS.ErrnoException) =>
-    console.warn(error.code === 'EADDRINUSE' ? `  Printing: port ${port} is taken; choose another with PRINT_PORT` : error)
+    console.warn(
+      error.code === 'EADDRINUSE' ? `  Printing: port ${port} is taken; choose another with PRINT_PORT` : error,
+    )
   sockets.on('error', failed)
-  server.listen(port, () => console.log(`  Printed paper: http://localhost:${port}/ and, of the till's own printers, http://localhost:${port}/printers.html`))
+  server.listen(port, () =>
+    console.log(
+      `  Printed paper: http://localhost:${port}/ and, of the till's own printers, http://localhost:${port}/printers.html`,
+    ),
+  )
   return server
 }

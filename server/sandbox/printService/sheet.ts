@@ -40,13 +40,16 @@ export interface Sheet {
 
 /** The paper that the job names or was designed for; A4 where it says nothing. */
 function paperOf({ page, items }: Message) {
-  const asked = [page.pagewidth || page.width, page.pageheight || page.height].map((length) => pixels(length) / millimetre)
+  const asked = [page.pagewidth || page.width, page.pageheight || page.height].map(
+    (length) => pixels(length) / millimetre,
+  )
   // Receipts ask for no paper: they come off the roll, as long as they are.
   if (Math.abs(asked[0] * millimetre - 1891) < 1) {
     const end = Math.max(...items.map((item) => pixels(item.top) + pixels(item.height)))
     return { name: '小票纸 58 mm', width: 58, height: Math.ceil(end / millimetre) + 8 }
   }
-  const paper = papers.find(({ width, height }) => Math.abs(width - asked[0]) < 2 && Math.abs(height - asked[1]) < 2) ?? papers[0]
+  const paper =
+    papers.find(({ width, height }) => Math.abs(width - asked[0]) < 2 && Math.abs(height - asked[1]) < 2) ?? papers[0]
   return page.orient === '2' ? { ...paper, width: paper.height, height: paper.width } : paper
 }
 
@@ -75,7 +78,8 @@ function content(item: PrintItem): string {
   const text = String(item.content ?? '')
   if (item.type === wire.kinds.barcode) return drawCode(String(item.shapetype), text)
   if (item.type === wire.kinds.table) return text
-  if (item.type === wire.kinds.image) return text.startsWith('<') ? text : `<img src="${escaped(text).replaceAll('"', '')}">`
+  if (item.type === wire.kinds.image)
+    return text.startsWith('<') ? text : `<img src="${escaped(text).replaceAll('"', '')}">`
   return escaped(text)
 }
 

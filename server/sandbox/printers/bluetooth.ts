@@ -71,7 +71,8 @@ export function bluetoothPlugin(printers: Printers): Bluetooth {
       const { printer, read } = linked(deviceId)
       if (printer.condition === 'silent') return never
       // Out of paper, out of reach, or too much at once.
-      if (!printer.isReady || bytes.length > 20 || serviceId !== services[1] || characteristicId !== 'ff02') throw fault(10_008)
+      if (!printer.isReady || bytes.length > 20 || serviceId !== services[1] || characteristicId !== 'ff02')
+        throw fault(10_008)
       read(bytes)
     },
   }

@@ -10,7 +10,13 @@ export function lcPrinter(printer: Printer, tell: (state: { key: number }) => vo
   return {
     initPrinter: () => void (roll = printer.newRoll()),
     printText2: ({ offset, fontSize, isBold: bold, isUnderLine: underline, content }) =>
-      roll.write(`${content.trimEnd()}\n`, { size: fontSize * 8, bold, underline, blank: 0.5, align: sides[offset - 1] }),
+      roll.write(`${content.trimEnd()}\n`, {
+        size: fontSize * 8,
+        bold,
+        underline,
+        blank: 0.5,
+        align: sides[offset - 1],
+      }),
     printBitmap({ base64 }) {
       roll.align = 'centre'
       roll.image(base64, 200, 200)

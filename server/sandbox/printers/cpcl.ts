@@ -6,8 +6,14 @@ const chinese = new TextDecoder('gb18030')
 const heights: Record<string, number> = { 55: 16, 20: 20 }
 
 /** A barcode, and below it what it says. */
-export function drawCode(roll: Roll, code: string, { x, y, height, width, hasText }: { x: number; y: number; height: number; width: number; hasText: boolean }) {
-  const path = [...(code128(code) ?? '').matchAll(/1+/g)].map(({ 0: run, index }) => `M${x + index * width} ${y}h${run.length * width}v${height}h-${run.length * width}z`)
+export function drawCode(
+  roll: Roll,
+  code: string,
+  { x, y, height, width, hasText }: { x: number; y: number; height: number; width: number; hasText: boolean },
+) {
+  const path = [...(code128(code) ?? '').matchAll(/1+/g)].map(
+    ({ 0: run, index }) => `M${x + index * width} ${y}h${run.length * width}v${height}h-${run.length * width}z`,
+  )
   roll.mark(`<path d="${path.join('')}" shape-rendering="crispEdges"/>`)
   if (hasText) roll.place(code, x, y + height + 5, 24)
 }
@@ -24,7 +30,13 @@ function draw(lines: string[], roll: Roll) {
     if (command === 'BARCODE-TEXT') hasText = fields[0] !== 'OFF'
     if (command === 'BARCODE') {
       const [, width, , height, x, y, ...data] = fields.map((field, at) => (at && at < 6 ? Number(field) : field))
-      drawCode(roll, data.join(' '), { x: Number(x), y: Number(y), height: Number(height), width: Number(width), hasText })
+      drawCode(roll, data.join(' '), {
+        x: Number(x),
+        y: Number(y),
+        height: Number(height),
+        width: Number(width),
+        hasText,
+      })
     }
   }
 }

@@ -20,7 +20,10 @@ type Plugin = Record<string, (...args: unknown[]) => unknown>
 export function servePlugins(socket: WebSocket, printers: Printers) {
   const say = (message: object) => socket.send(JSON.stringify(message))
   const plugins = {
-    PosPrinterModule: posPrinterModule(printers), Bluetooth: bluetoothPlugin(printers), CSNPrinterModule: csnPrinter(printers.get('allInOne')!), PadPrinterModule: padPrinter(printers.get('pad')!),
+    PosPrinterModule: posPrinterModule(printers),
+    Bluetooth: bluetoothPlugin(printers),
+    CSNPrinterModule: csnPrinter(printers.get('allInOne')!),
+    PadPrinterModule: padPrinter(printers.get('pad')!),
     LcPrinter: lcPrinter(printers.get('handheld')!, (detail) => say({ event: 'onPrintCallback', detail })),
   } as unknown as Record<string, Plugin>
 

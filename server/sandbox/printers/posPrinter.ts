@@ -43,7 +43,8 @@ export function posPrinterModule(printers: Printers): PosPrinterModule {
     CloseConnect: (kind) => void jobs.delete(kind),
     CloseConnect_Label: (kind) => void jobs.delete(kind),
     PrintInit: () => {},
-    PrintText: (text, bold, align, size, _spacing, _lineSpacing, kind) => roll(kind).write(text, { bold, align: alignments[align], size }),
+    PrintText: (text, bold, align, size, _spacing, _lineSpacing, kind) =>
+      roll(kind).write(text, { bold, align: alignments[align], size }),
     PrintPicture(base64, _align, width, height, kind) {
       roll(kind).align = 'centre'
       roll(kind).image(base64, width, height)
@@ -60,8 +61,10 @@ export function posPrinterModule(printers: Printers): PosPrinterModule {
     initLabelStyle(_width, _height, _gap, _first, _second, _third, kind) {
       jobs.set(kind, { ...jobs.get(kind), roll: undefined })
     },
-    renderText: (text, x, y, font, _rotation, _wide, high, _align, _flag, kind) => roll(kind).place(text, x, y, high * (font === 'GBK_24x24' ? 24 : 16)),
-    renderBarCode: (code, x, y, _type, height, width, _text, _rotation, kind) => drawCode(roll(kind), code, { x, y, height, width: width * 2, hasText: true }),
+    renderText: (text, x, y, font, _rotation, _wide, high, _align, _flag, kind) =>
+      roll(kind).place(text, x, y, high * (font === 'GBK_24x24' ? 24 : 16)),
+    renderBarCode: (code, x, y, _type, height, width, _text, _rotation, kind) =>
+      drawCode(roll(kind), code, { x, y, height, width: width * 2, hasText: true }),
     printLabel(copies, _flag, kind) {
       const { printer, roll: label } = jobs.get(kind) ?? {}
       for (let copy = 0; copy < copies; copy++) if (label && printer?.isReady) printer.out(label)

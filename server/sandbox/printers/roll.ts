@@ -61,7 +61,12 @@ export class Roll {
   newLine(size = 24) {
     const height = Math.max(size, ...this.line.map((glyph) => glyph.size))
     const used = this.line.reduce((sum, { width }) => sum + width, 0)
-    this.set(this.line, { left: 0, centre: (this.width - used) / 2, right: this.width - used }[this.align], this.y, height)
+    this.set(
+      this.line,
+      { left: 0, centre: (this.width - used) / 2, right: this.width - used }[this.align],
+      this.y,
+      height,
+    )
     this.lines.push(this.line.map(({ char }) => char).join(''))
     this.line = []
     this.y += height + 6
@@ -69,7 +74,12 @@ export class Roll {
 
   /** A text of its own at its own place, as on labels. */
   place(text: string, x: number, y: number, size: number) {
-    this.set([...text].map((char) => ({ char, size, width: isWide(char) ? size : size / 2 })), x, y, size)
+    this.set(
+      [...text].map((char) => ({ char, size, width: isWide(char) ? size : size / 2 })),
+      x,
+      y,
+      size,
+    )
     this.lines.push(text)
   }
 
@@ -78,12 +88,19 @@ export class Roll {
     let run: { places: number[]; text: string; glyph: Glyph } | undefined
     const end = () => {
       if (!run) return
-      const { places, text, glyph: { size, bold } } = run
-      this.marks.push(`<text x="${places.join(' ')}" y="${top + height - size * 0.14}" font-size="${size}"${bold ? ' font-weight="bold"' : ''}>${escaped(text)}</text>`)
+      const {
+        places,
+        text,
+        glyph: { size, bold },
+      } = run
+      this.marks.push(
+        `<text x="${places.join(' ')}" y="${top + height - size * 0.14}" font-size="${size}"${bold ? ' font-weight="bold"' : ''}>${escaped(text)}</text>`,
+      )
       run = undefined
     }
     for (const glyph of glyphs) {
-      if (glyph.underline) this.marks.push(`<path d="M${x} ${top + height}h${glyph.width}" stroke="#000" stroke-width="2"/>`)
+      if (glyph.underline)
+        this.marks.push(`<path d="M${x} ${top + height}h${glyph.width}" stroke="#000" stroke-width="2"/>`)
       if (run && (run.glyph.size !== glyph.size || run.glyph.bold !== glyph.bold)) end()
       if (glyph.char === ' ') end()
       else {
@@ -98,7 +115,9 @@ export class Roll {
 
   rule(thickness = 2, dashed = false) {
     if (this.line.length) this.newLine()
-    this.marks.push(`<path d="M0 ${this.y + 4}H${this.width}" stroke="#000" stroke-width="${thickness}"${dashed ? ' stroke-dasharray="8 4"' : ''}/>`)
+    this.marks.push(
+      `<path d="M0 ${this.y + 4}H${this.width}" stroke="#000" stroke-width="${thickness}"${dashed ? ' stroke-dasharray="8 4"' : ''}/>`,
+    )
     this.y += thickness + 8
   }
 
@@ -116,7 +135,12 @@ export class Roll {
   }
 
   image(base64: string, width: number, height: number) {
-    this.picture(width, height, (x, y) => `<image x="${x}" y="${y}" width="${width}" height="${height}" href="data:image/png;base64,${escaped(base64)}" style="image-rendering:pixelated"/>`)
+    this.picture(
+      width,
+      height,
+      (x, y) =>
+        `<image x="${x}" y="${y}" width="${width}" height="${height}" href="data:image/png;base64,${escaped(base64)}" style="image-rendering:pixelated"/>`,
+    )
   }
 
   mark(svg: string, text?: string) {
@@ -130,7 +154,11 @@ export class Roll {
     const height = label ?? Math.ceil(this.y / density) + 6
     const margin = (paper * density - this.width) / 2
     return {
-      printer, at: Date.now(), width: paper, height, text: this.lines.map((line) => line.trimEnd()).join('\n'),
+      printer,
+      at: Date.now(),
+      width: paper,
+      height,
+      text: this.lines.map((line) => line.trimEnd()).join('\n'),
       svg: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${-margin} ${label ? 0 : -16} ${paper * density} ${height * density}" width="${paper}mm" height="${height}mm">${this.marks.join('')}</svg>`,
     }
   }

@@ -4,6 +4,8 @@ import { printPort } from '../printService/port.ts'
 export const shellPath = '/sandbox/shell.js'
 
 /** The app's page as a native shell would open it: the built app itself knows nothing of simulated printers. */
-export const withShell = (page: string) => page.replace('</head>', `  <script async src="${shellPath}"></script>\n  </head>`)
+export const withShell = (page: string) =>
+  page.replace('</head>', `  <script async src="${shellPath}"></script>\n  </head>`)
 
-export const shellScript = () => readFileSync(new URL('./shell.js', import.meta.url), 'utf8').replace('PRINT_PORT', String(printPort()))
+export const shellScript = () =>
+  readFileSync(new URL('./shell.js', import.meta.url), 'utf8').replace('PRINT_PORT', String(printPort()))

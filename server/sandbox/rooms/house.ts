@@ -11,19 +11,39 @@ export function houses(world: World) {
   const app = new Hono()
   app.get('/state', (context) => {
     advance(world)
-    return context.json(fields.map(({ id, ouName }) => ({
-      id, ouName,
-      machines: machinesOf(world, id).map((machine) => machineRow(world, machine, true)),
-      robots: robots(world).filter(({ ouId }) => ouId === id),
-      orders: orders(world).filter(({ ouId }) => ouId === id).slice(-8).reverse().map((order) => orderRow(world, order)),
-    })))
+    return context.json(
+      fields.map(({ id, ouName }) => ({
+        id,
+        ouName,
+        machines: machinesOf(world, id).map((machine) => machineRow(world, machine, true)),
+        robots: robots(world).filter(({ ouId }) => ouId === id),
+        orders: orders(world)
+          .filter(({ ouId }) => ouId === id)
+          .slice(-8)
+          .reverse()
+          .map((order) => orderRow(world, order)),
+      })),
+    )
   })
   app.post('/deeds', async (context) => {
-    const { deed, id, slotId, qty = 1, room } = await context.req.json<{ deed: string; id: number; slotId?: number; qty?: number; room?: string }>()
+    const {
+      deed,
+      id,
+      slotId,
+      qty = 1,
+      room,
+    } = await context.req.json<{ deed: string; id: number; slotId?: number; qty?: number; room?: string }>()
     try {
       if (deed === 'block') block(world, id)
       if (deed === 'break') breakMachine(world, id)
-      if (deed === 'buy') buy(world, machinesOf(world).find((machine) => machine.id === id)!, slotId!, qty, room)
+      if (deed === 'buy')
+        buy(
+          world,
+          machinesOf(world).find((machine) => machine.id === id)!,
+          slotId!,
+          qty,
+          room,
+        )
       return context.json({})
     } catch (error) {
       if (error instanceof Refusal) return context.json({ refused: error.message })

@@ -33,12 +33,18 @@ export const roomSystem = 15
 const firstId = 9_000_001
 const notices = (world: World) => world.keep('roomNotices', () => [] as Notice[])
 export const exceptions = (world: World) => world.keep('deviceExceptions', () => [] as DeviceException[])
-const read = ({ user, world }: Pick<Request, 'user' | 'world'>) => world.keep(`roomNotices.${user.userId}`, () => new Set<number>())
+const read = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
+  world.keep(`roomNotices.${user.userId}`, () => new Set<number>())
 
 export const notify = (world: World, notice: Omit<Notice, 'id' | 'sendTime'>) =>
   void notices(world).push({ ...notice, id: next(world, 'roomNotice', firstId), sendTime: new Date().toISOString() })
 export const raise = (world: World, exception: Omit<DeviceException, 'id' | 'isHandled' | 'createdTime'>) =>
-  void exceptions(world).push({ ...exception, id: next(world, 'deviceException', 401), isHandled: false, createdTime: new Date().toISOString() })
+  void exceptions(world).push({
+    ...exception,
+    id: next(world, 'deviceException', 401),
+    isHandled: false,
+    createdTime: new Date().toISOString(),
+  })
 
 /** Days back that a filter reaches; 0 is all time. */
 const reach = [undefined, 0, 6, 29]
@@ -46,8 +52,14 @@ export function listNotices(request: Request) {
   const { input, world } = request
   const days = reach[Number(input.dateType) || 0]
   const start = new Date(startOf(dayOf(Date.now()) - (days ?? 0)))
-  const own = notices(world).filter(({ ouId }) => ouId === Number(input.ouId)).map((notice) => ({ ...notice, status: read(request).has(notice.id) ? 2 : 1 })).reverse()
-  return { ...paged(days === undefined ? own : fitting(own, { start }, { start: from('sendTime') }), input), unreadCount: own.filter(({ status }) => status === 1).length }
+  const own = notices(world)
+    .filter(({ ouId }) => ouId === Number(input.ouId))
+    .map((notice) => ({ ...notice, status: read(request).has(notice.id) ? 2 : 1 }))
+    .reverse()
+  return {
+    ...paged(days === undefined ? own : fitting(own, { start }, { start: from('sendTime') }), input),
+    unreadCount: own.filter(({ status }) => status === 1).length,
+  }
 }
 export function findNotice(request: Request) {
   const found = notices(request.world).find(({ id }) => id === Number(request.input.id)) ?? refuse('消息不存在')
@@ -61,5 +73,7 @@ export function markRead(request: Request) {
 /** None that came after the list: nobody has seen those. */
 export function markAllRead(request: Request) {
   const { input, world } = request
-  for (const notice of notices(world)) if (notice.ouId === Number(input.ouId) && Date.parse(notice.sendTime) <= Date.parse(input.until)) read(request).add(notice.id)
+  for (const notice of notices(world))
+    if (notice.ouId === Number(input.ouId) && Date.parse(notice.sendTime) <= Date.parse(input.until))
+      read(request).add(notice.id)
 }

@@ -16,7 +16,10 @@ export function moveSupplies({ input, user, world }: Request) {
   mustHave(user, machine ? 'replenishmentList' : 'returnStockOrder', 'Create')
   if (machine && machine.connStatus !== 1) refuse('智贩机离线，修好后再补货')
   if (!machine && !stocks(world).some(({ id }) => id === to)) refuse('请选择退回仓库')
-  const rows = ((input.inoutDtlCreatList ?? []) as Fields[]).map(({ skuId, outQty }) => ({ skuId: Number(skuId), qty: Number(outQty) }))
+  const rows = ((input.inoutDtlCreatList ?? []) as Fields[]).map(({ skuId, outQty }) => ({
+    skuId: Number(skuId),
+    qty: Number(outQty),
+  }))
   if (!rows.length || rows.some(({ qty }) => !Number.isInteger(qty) || qty <= 0)) refuse('数量必须是大于0的整数')
   for (const { skuId, qty } of machine ? rows : []) {
     const slot = machine!.slots.find((one) => one.skuId === skuId) ?? refuse('智贩机没有这种商品的货道')
@@ -26,12 +29,34 @@ export function moveSupplies({ input, user, world }: Request) {
   const bill = newBill(world, transferOut, user)
   const moved = rows.map(({ skuId, qty }) => ({ stockId: from, skuId, batchNo: '', codes: [], qty: -qty }))
   const arrived = moved.map((move) => ({ ...move, stockId: to, qty: -move.qty }))
-  stock(world).apply([...moved, ...arrived], { by: { billCode: bill.billCode, kind: transferOut.pageKey, partner: placeName(world, to) } })
+  stock(world).apply([...moved, ...arrived], {
+    by: { billCode: bill.billCode, kind: transferOut.pageKey, partner: placeName(world, to) },
+  })
   const now = new Date().toISOString()
   Object.assign(bill, {
-    outOuId: Number(input.outOuId), inOuId: Number(input.inOuId), outStockId: from, inStockId: to, outdate: now, indate: now, remark: input.remark ?? '', isReplenish: !!machine,
-    outBillStatus: 4, inBillStatus: 4, auditTime: now, auditBy: user.userName, inCheckTime: now, inCreatedBy: user.userName,
-    lines: rows.map(({ skuId, qty }) => ({ id: next(world, 'line', 70_001), skuId, batchNo: '', outQty: qty, inQty: qty, outCodes: [], inCodes: [] })),
+    outOuId: Number(input.outOuId),
+    inOuId: Number(input.inOuId),
+    outStockId: from,
+    inStockId: to,
+    outdate: now,
+    indate: now,
+    remark: input.remark ?? '',
+    isReplenish: !!machine,
+    outBillStatus: 4,
+    inBillStatus: 4,
+    auditTime: now,
+    auditBy: user.userName,
+    inCheckTime: now,
+    inCreatedBy: user.userName,
+    lines: rows.map(({ skuId, qty }) => ({
+      id: next(world, 'line', 70_001),
+      skuId,
+      batchNo: '',
+      outQty: qty,
+      inQty: qty,
+      outCodes: [],
+      inCodes: [],
+    })),
     moved: { outBillStatus: moved, inBillStatus: arrived },
   })
   billsOf(world, transferOut).push(bill)
@@ -40,11 +65,33 @@ export function moveSupplies({ input, user, world }: Request) {
 
 /** What lies in the supply stock, as the page of returns asks for it. */
 export function supplies({ input, world }: Request) {
-  const asked = (field: string) => [input[field] ?? []].flat().map((text) => String(text).trim()).filter(Boolean)
-  const holds = (texts: string[], ...values: string[]) => !texts.length || texts.some((text) => values.some((value) => value.includes(text)))
-  const rows = [...stock(world).held(Number([input.stockId].flat()[0]))].filter(([, qty]) => qty > 0).map(([skuId, nowQty]) => ({ ...catalogue(world).sku(skuId), nowQty }))
-  const found = rows.filter(({ barcode, skuCode, productCode, productName }) => holds(asked('barAndSkuList'), barcode, skuCode) && holds(asked('productCode'), productCode) && holds(asked('productName'), productName))
+  const asked = (field: string) =>
+    [input[field] ?? []]
+      .flat()
+      .map((text) => String(text).trim())
+      .filter(Boolean)
+  const holds = (texts: string[], ...values: string[]) =>
+    !texts.length || texts.some((text) => values.some((value) => value.includes(text)))
+  const rows = [...stock(world).held(Number([input.stockId].flat()[0]))]
+    .filter(([, qty]) => qty > 0)
+    .map(([skuId, nowQty]) => ({ ...catalogue(world).sku(skuId), nowQty }))
+  const found = rows.filter(
+    ({ barcode, skuCode, productCode, productName }) =>
+      holds(asked('barAndSkuList'), barcode, skuCode) &&
+      holds(asked('productCode'), productCode) &&
+      holds(asked('productName'), productName),
+  )
   const skip = Number(input.SkipCount ?? 0)
-  const items = found.slice(skip, skip + Number(input.MaxResultCount ?? 10)).map(({ skuId, productId, productName, barcode, nowQty }) => ({ skuId, productId, productName, barCode: barcode, nowQty, image: `goods/${productId}.svg`, storageLocationId: 0 }))
+  const items = found
+    .slice(skip, skip + Number(input.MaxResultCount ?? 10))
+    .map(({ skuId, productId, productName, barcode, nowQty }) => ({
+      skuId,
+      productId,
+      productName,
+      barCode: barcode,
+      nowQty,
+      image: `goods/${productId}.svg`,
+      storageLocationId: 0,
+    }))
   return { invReportBasicDtos: { items, totalCount: found.length } }
 }

@@ -5,15 +5,35 @@ import { signIn } from '../testing'
 async function stuckOrder() {
   const server = createServer({})
   const clerk = await signIn(server, 'rooms')
-  const deed = (body: object) => server.app.request('/sandbox/rooms/deeds', { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
+  const deed = (body: object) =>
+    server.app.request('/sandbox/rooms/deeds', {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(body),
+    })
   const house = async () => (await (await server.app.request('/sandbox/rooms/state')).json())[0]
-  const { machines: [{ id, slots: [{ id: slotId }] }], robots } = await house()
+  const {
+    machines: [
+      {
+        id,
+        slots: [{ id: slotId }],
+      },
+    ],
+    robots,
+  } = await house()
   await deed({ deed: 'buy', id, slotId, room: '301 房' })
   const { robotName, id: orderId, orderNo: transCode } = (await house()).orders[0]
   const robot = robots.find(({ name }: { name: string }) => name === robotName)
   await deed({ deed: 'block', id: robot.id })
-  const [{ stockId, ouId, cloudTacticId }] = await clerk('oms:OmsPublicManagement/GetCloudStockListByTransCode', { transCode }, 'GET')
-  const sendFrom = () => clerk('oms:OmsSoOmniDispatchManagement/UpdateDipatchForSendByTransCode', { input: [{ transCode, cloudTacticId, deliveryOuId: ouId, deliveryStockId: stockId }] })
+  const [{ stockId, ouId, cloudTacticId }] = await clerk(
+    'oms:OmsPublicManagement/GetCloudStockListByTransCode',
+    { transCode },
+    'GET',
+  )
+  const sendFrom = () =>
+    clerk('oms:OmsSoOmniDispatchManagement/UpdateDipatchForSendByTransCode', {
+      input: [{ transCode, cloudTacticId, deliveryOuId: ouId, deliveryStockId: stockId }],
+    })
   const note = (id: number) => clerk('oms:OmsDnOmniManagement/GetDnOmniResultDtl', { id }, 'GET')
   const operate = (operateType: number) => clerk('auv:AuvOrder/AbnormalOperation', { orderId, operateType })
   return { server, sendFrom, note, operate, order: async () => (await house()).orders[0] }
@@ -31,7 +51,12 @@ test('a warehouse sends nothing any more once a colleague has sent another robot
 test('only who works with rooms sends robots, reads their orders or moves their goods', async () => {
   const { server } = await stuckOrder()
   const cashier = await signIn(server, 'manager')
-  for (const path of ['auv:AuvOrder/GetOrderList', 'auv:AuvOrder/TriggerCreateOrder', 'invenhub:InvStockingListManagement/QueryStockingList', 'invenhub:InvMoveInoutManagement/ConfirmWithdrawalWarehouse']) {
+  for (const path of [
+    'auv:AuvOrder/GetOrderList',
+    'auv:AuvOrder/TriggerCreateOrder',
+    'invenhub:InvStockingListManagement/QueryStockingList',
+    'invenhub:InvMoveInoutManagement/ConfirmWithdrawalWarehouse',
+  ]) {
     expect(await cashier(path, { ouId: 71, outOuId: [71] }), path).toEqual({ refused: '没有房务的权限' })
   }
 })

@@ -1,5 +1,9 @@
 import { refuse, service, type Method } from '../service'
 
 /** Only who works with rooms may send robots and move a house's goods, whatever address he has typed. */
-export const forStaff = (method: Method): Method => (request) => (request.user.scopes?.includes(10) ? method(request) : refuse('没有房务的权限'))
-export const roomService = (methods: Record<string, Method>) => service(Object.fromEntries(Object.entries(methods).map(([name, method]) => [name, forStaff(method)])))
+export const forStaff =
+  (method: Method): Method =>
+  (request) =>
+    request.user.scopes?.includes(10) ? method(request) : refuse('没有房务的权限')
+export const roomService = (methods: Record<string, Method>) =>
+  service(Object.fromEntries(Object.entries(methods).map(([name, method]) => [name, forStaff(method)])))

@@ -28,9 +28,18 @@ export const applicationScan = ({ source, made, header }: Application) =>
         const { input, world, user } = request
         const from = ownBill(request, source, input.sourceId)
         if (from.status !== 4) refuse(`单据${from.billCode}未生效，不能流转`)
-        const bill = draftBill(world, user, made, header(from), countedIn(input.skuQtyList).map(({ skuId, batchNo, qty, codes }) => ({
-          skuId, batchNo, [made.lines.qty]: qty, productUniqueCode: codes,
-        })))
+        const bill = draftBill(
+          world,
+          user,
+          made,
+          header(from),
+          countedIn(input.skuQtyList).map(({ skuId, batchNo, qty, codes }) => ({
+            skuId,
+            batchNo,
+            [made.lines.qty]: qty,
+            productUniqueCode: codes,
+          })),
+        )
         checkOpen(world, bill, from, made)
         return book(request, made, bill)
       }),

@@ -19,10 +19,17 @@ export interface Counted extends Pieces {
 
 /** Some kinds send codes as texts, the others as records, each under a name of its own. */
 const codesIn = ({ productUniqueCodes, invUniqueDto, invDoReviewUniqueDto }: Fields): string[] =>
-  rowsOf(productUniqueCodes ?? invUniqueDto ?? invDoReviewUniqueDto).map((code) => (typeof code === 'object' ? code.productUniqueCode : code))
+  rowsOf(productUniqueCodes ?? invUniqueDto ?? invDoReviewUniqueDto).map((code) =>
+    typeof code === 'object' ? code.productUniqueCode : code,
+  )
 
 export function countedIn(rows: unknown): Counted[] {
-  const counted = rowsOf(rows).map((row) => ({ skuId: Number(row.skuId), batchNo: row.batchNo || '', qty: Number(row.qty), codes: codesIn(row) }))
+  const counted = rowsOf(rows).map((row) => ({
+    skuId: Number(row.skuId),
+    batchNo: row.batchNo || '',
+    qty: Number(row.qty),
+    codes: codesIn(row),
+  }))
   if (!counted.length) refuse('请先扫描商品')
   if (counted.some(({ qty }) => !Number.isInteger(qty) || qty <= 0)) refuse('明细数量必须是大于0的整数')
   return counted
@@ -56,4 +63,5 @@ export function scanPage(world: World, open: Pieces[], input: Fields, more: (lin
   return { pagedResultDtoList: pageOf([...lines.values()], input, show) }
 }
 
-export const piecesOf = (lines: Line[], qty: string): Pieces[] => lines.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: line[qty] ?? 0 }))
+export const piecesOf = (lines: Line[], qty: string): Pieces[] =>
+  lines.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: line[qty] ?? 0 }))

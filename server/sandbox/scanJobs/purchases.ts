@@ -21,27 +21,41 @@ interface PurchaseScan {
 }
 
 /** 0 asks for any, also within a list. */
-const any = (rule: Rule<object>): Rule<object> => (row, asked) => {
-  const named = [asked].flat().filter(Number)
-  return !named.length || rule(row, named)
-}
+const any =
+  (rule: Rule<object>): Rule<object> =>
+  (row, asked) => {
+    const named = [asked].flat().filter(Number)
+    return !named.length || rule(row, named)
+  }
 
 /** What has arrived, or goes back to its supplier, as a handheld counts it. */
 export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
   const { billOf } = purchaseMethods(source, id)
-  const openQty = (world: World, bill: Bill) => bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, made, line), 0), 0)
+  const openQty = (world: World, bill: Bill) =>
+    bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, made, line), 0), 0)
   const row = (world: World, bill: Bill): Fields => ({
-    ...header(world, bill), qty: openQty(world, bill), checkTime: bill.auditTime, businessStatus: madeFrom(world, made, bill).length ? 1 : 0,
+    ...header(world, bill),
+    qty: openQty(world, bill),
+    checkTime: bill.auditTime,
+    businessStatus: madeFrom(world, made, bill).length ? 1 : 0,
   })
   const sources: Method = ({ input, world, user }) => {
     const open = ownBills({ user, world }, source).filter((bill) => bill.status === 4 && openQty(world, bill) > 0)
     const found = fitting(open, input, {
-      anyBillCode: (bill, code) => [bill.billCode, bill.manualCode, bill.sourceBillNo].some((own) => own?.toLowerCase().includes(String(code).trim().toLowerCase())),
-      supplierId: any(among('supplierId')), stockId: any(among('stockId')), purchaseOuId: any(among('purchaseOuId')),
+      anyBillCode: (bill, code) =>
+        [bill.billCode, bill.manualCode, bill.sourceBillNo].some((own) =>
+          own?.toLowerCase().includes(String(code).trim().toLowerCase()),
+        ),
+      supplierId: any(among('supplierId')),
+      stockId: any(among('stockId')),
+      purchaseOuId: any(among('purchaseOuId')),
       businessStatus: (bill, asked) => any(among('businessStatus'))(row(world, bill), asked),
-      checkTimeStart: from('auditTime'), checkTimeEnd: until('auditTime'),
+      checkTimeStart: from('auditTime'),
+      checkTimeEnd: until('auditTime'),
     })
-    return { pagedResultDtoList: pageOf(newestFirst(found), { maxResultCount: 999, ...input }, (bill) => row(world, bill)) }
+    return {
+      pagedResultDtoList: pageOf(newestFirst(found), { maxResultCount: 999, ...input }, (bill) => row(world, bill)),
+    }
   }
 
   /** The next bill, and the step that brings what was counted onto it and into effect. */
@@ -58,15 +72,20 @@ export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
   }
 
   const lines: Method = (request) => {
-    const open = billOf(request, request.input[id]).lines.map((line) => ({ ...line, qty: openOf(request.world, made, line) }))
+    const open = billOf(request, request.input[id]).lines.map((line) => ({
+      ...line,
+      qty: openOf(request.world, made, line),
+    }))
     return scanPage(request.world, open, request.input)
   }
   return { sources, lines, begin }
 }
 
 /** A large delivery takes its time: the answer only says that it has been taken on, and its end is told over the socket. */
-export const later = (begin: (request: Request) => () => Fields): Method => (request) =>
-  told(() => {
-    const finish = begin(request)
-    setTimeout(() => tell(request, 'CreateComplete', told(finish)), 300)
-  })
+export const later =
+  (begin: (request: Request) => () => Fields): Method =>
+  (request) =>
+    told(() => {
+      const finish = begin(request)
+      setTimeout(() => tell(request, 'CreateComplete', told(finish)), 300)
+    })

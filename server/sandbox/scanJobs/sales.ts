@@ -24,11 +24,20 @@ export function sources(request: Request, kind: BillKind, idField: string, open:
   const { input, world } = request
   const bills = ownBills(request, kind).filter((bill) => bill.status === 4 && open(bill) > 0)
   const found = fitting(bills, input, {
-    billCode: like('billCode'), outStockId: among('stockId'), customerId: among('customerId'), startCheckTime: from('auditTime'), endCheckTime: until('auditTime'),
+    billCode: like('billCode'),
+    outStockId: among('stockId'),
+    customerId: among('customerId'),
+    startCheckTime: from('auditTime'),
+    endCheckTime: until('auditTime'),
   })
   return {
     pagedResultDtoList: pageOf(newestFirst(found), input, (bill) => ({
-      ...rowOf(world, kind, bill), [idField]: bill.id, billNo: bill.billCode, qty: open(bill), businessStatus: 1, checkTime: bill.auditTime,
+      ...rowOf(world, kind, bill),
+      [idField]: bill.id,
+      billNo: bill.billCode,
+      qty: open(bill),
+      businessStatus: 1,
+      checkTime: bill.auditTime,
     })),
   }
 }
@@ -42,13 +51,21 @@ export function draft({ input, world, user }: Request, kind: BillKind, source: B
   if (sum(open) - sum(left) < sum(counted)) refuse('数量大于来源单剩余数量，请重新打开单据核对')
   for (const [index, line] of bill.lines.entries()) line[qty] = open[index].qty - left[index].qty
   bill.lines = bill.lines.filter((line) => line[qty])
-  changeLines(world, bill, kind.lines, { addCodes: counted.flatMap(({ skuId, codes }) => codes.map((productUniqueCode) => ({ skuId, productUniqueCode }))) })
+  changeLines(world, bill, kind.lines, {
+    addCodes: counted.flatMap(({ skuId, codes }) => codes.map((productUniqueCode) => ({ skuId, productUniqueCode }))),
+  })
   settle(world, bill, kind)
   const stockId = Number(input.stockId) || bill.stockId
-  return Object.assign(bill, { stockId, stockName: stockName(world, stockId), manualCode: input.manualCode ?? '', remark: input.remark ?? '' })
+  return Object.assign(bill, {
+    stockId,
+    stockName: stockName(world, stockId),
+    manualCode: input.manualCode ?? '',
+    remark: input.remark ?? '',
+  })
 }
 
-export const bookSale = (request: Request, kind: BillKind, source: Bill, counted: Counted[]) => book(request, kind, draft(request, kind, source, counted))
+export const bookSale = (request: Request, kind: BillKind, source: Bill, counted: Counted[]) =>
+  book(request, kind, draft(request, kind, source, counted))
 
 export const lines = (request: Request, source: Bill, made: BillKind, more?: (line: Pieces) => Fields) =>
   scanPage(request.world, openPieces(request.world, source, made), request.input, more)

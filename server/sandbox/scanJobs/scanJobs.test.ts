@@ -32,16 +32,31 @@ const lastWeek = new Date(Date.now() - 6 * 86_400_000).toISOString().slice(0, 10
 
 test('a transfer is received as it was counted, once, with its batches and the codes of its pieces', async () => {
   const service = 'invenhub:InvMoveInoutManagement'
-  const asked = { routeName: 'transferOutOfStock', businessStatus: [3], inStockId: [21], outCheckTimeStart: lastWeek, outCheckTimeEnd: today, maxResultCount: 999 }
+  const asked = {
+    routeName: 'transferOutOfStock',
+    businessStatus: [3],
+    inStockId: [21],
+    outCheckTimeStart: lastWeek,
+    outCheckTimeEnd: today,
+    maxResultCount: 999,
+  }
   const bills = rowsOf(await manager(`${service}/QueryMoveInoutData`, asked))
   const bill = bills.find(({ outQty }: { outQty: number }) => outQty === 13)
-  const read = async (): Promise<Row[]> => rowsOf(await manager(`${service}/QueryScanDtl`, { id: bill.id, isOnlyDiff: 'false', skipCount: '0', maxResultCount: '300' }, 'GET'))
+  const read = async (): Promise<Row[]> =>
+    rowsOf(
+      await manager(
+        `${service}/QueryScanDtl`,
+        { id: bill.id, isOnlyDiff: 'false', skipCount: '0', maxResultCount: '300' },
+        'GET',
+      ),
+    )
   const [shirt, ring, cream, newerCream] = await read()
   expect([cream.skuId === newerCream.skuId, cream.qty, newerCream.qty]).toEqual([true, 3, 4])
   const before = [shirt, ring, cream].map((line) => lying(21, line))
 
   const codes = ['000101', '000102'].map((piece) => ring.barCode + piece)
-  const submit = (...skuQtyList: object[]) => manager(`${service}/CreateByScan`, { sourceId: bill.id, isEffective: true, skuQtyList })
+  const submit = (...skuQtyList: object[]) =>
+    manager(`${service}/CreateByScan`, { sourceId: bill.id, isEffective: true, skuQtyList })
   expect(await submit({ ...shirt, qty: 5 })).toMatchObject({ isSuccess: false, result: '不能超过调拨出库数量' })
   // Without its code nobody knows which piece has come.
   expect(await submit(ring)).toMatchObject({ isSuccess: false })
@@ -57,13 +72,25 @@ test.each([
   ['invenhub:InvOtherOutReqManagement', 'QueryDataPage', { businessStatus: [1], outStockId: [21] }, 21, -1],
   ['invenhub:InvOtherInReqManagement', 'QueryDataPage', { businessStatus: 1, inStockId: [21] }, 21, 1],
 ] as const)('%s: two clerks book what is left, and no piece more', async (service, query, asked, stockId, sign) => {
-  const bill = rowsOf(await office(`${service}/${query}`, { ...asked, checkTimeStart: lastWeek, checkTimeEnd: today, maxResultCount: 999 })).at(-1)
-  const read = async (): Promise<Row[]> => rowsOf(await office(`${service}/QueryScanDtl`, { id: bill.id, skipCount: 0, maxResultCount: 300 }))
-  const submit = (...skuQtyList: object[]) => office(`${service}/CreateByScan`, { sourceId: bill.id, isEffective: true, skuQtyList })
+  const bill = rowsOf(
+    await office(`${service}/${query}`, {
+      ...asked,
+      checkTimeStart: lastWeek,
+      checkTimeEnd: today,
+      maxResultCount: 999,
+    }),
+  ).at(-1)
+  const read = async (): Promise<Row[]> =>
+    rowsOf(await office(`${service}/QueryScanDtl`, { id: bill.id, skipCount: 0, maxResultCount: 300 }))
+  const submit = (...skuQtyList: object[]) =>
+    office(`${service}/CreateByScan`, { sourceId: bill.id, isEffective: true, skuQtyList })
   const [first, second] = await read()
   const before = lying(stockId, first)
   expect(await submit({ ...first, qty: 1 })).toMatchObject({ isSuccess: true, billCode: expect.any(String) })
-  expect(await submit(first, second)).toMatchObject({ isSuccess: false, result: `数量大于来源单剩余数量${first.qty - 1}，请调整` })
+  expect(await submit(first, second)).toMatchObject({
+    isSuccess: false,
+    result: `数量大于来源单剩余数量${first.qty - 1}，请调整`,
+  })
   const [left] = await read()
   expect(left.qty).toBe(first.qty - 1)
   expect(await submit(left, second)).toMatchObject({ isSuccess: true, result: '' })
@@ -72,17 +99,30 @@ test.each([
 
 test('a delivery comes into stock by and by; its end is told to the device that asked', async () => {
   const service = 'scm:ScmArrivalOrderManager'
-  const asked = { anyBillCode: '', supplierId: [], businessStatus: [0], stockId: [21], checkTimeStart: lastWeek, checkTimeEnd: today, purchaseOuId: [3], maxResultCount: 999, skipLastId: 0 }
+  const asked = {
+    anyBillCode: '',
+    supplierId: [],
+    businessStatus: [0],
+    stockId: [21],
+    checkTimeStart: lastWeek,
+    checkTimeEnd: today,
+    purchaseOuId: [3],
+    maxResultCount: 999,
+    skipLastId: 0,
+  }
   const [bill] = rowsOf(await manager(`${service}/QueryDataFirstTimeCreateInByApp`, asked))
   expect(bill).toMatchObject({ qty: 40, businessStatus: 0, checkTime: expect.any(String) })
-  const read = async (): Promise<Row[]> => rowsOf(await manager(`${service}/QueryScanDtl`, { scmArrivalOrderId: bill.id, skipCount: 0, maxResultCount: 300 }))
+  const read = async (): Promise<Row[]> =>
+    rowsOf(await manager(`${service}/QueryScanDtl`, { scmArrivalOrderId: bill.id, skipCount: 0, maxResultCount: 300 }))
   const [trousers, , ring, cream, newerCream] = await read()
   const before = lying(21, trousers)
 
   const http = createAdaptorServer({ fetch: server.app.fetch }) as Server
   http.on('upgrade', server.sandbox!.upgrade)
   await new Promise<void>((resolve) => http.listen(0, resolve))
-  const socket = new WebSocket(`ws://localhost:${(http.address() as AddressInfo).port}/invenhub/hubs/bills?access_token=${manager.token}`)
+  const socket = new WebSocket(
+    `ws://localhost:${(http.address() as AddressInfo).port}/invenhub/hubs/bills?access_token=${manager.token}`,
+  )
   const told: string[] = []
   socket.on('message', (text) => told.push(...String(text).split('\u001e').filter(Boolean)))
   await once(socket, 'open')
@@ -91,16 +131,27 @@ test('a delivery comes into stock by and by; its end is told to the device that 
 
   const submit = async (...detail: object[]) => {
     told.length = 0
-    const reply = await manager(`${service}/CreateByScan`, { arrivalOrderId: bill.id, isScanCode: true, remark: ' 由APP采购入库扫描产生', billStatus: 4, detail })
+    const reply = await manager(`${service}/CreateByScan`, {
+      arrivalOrderId: bill.id,
+      isScanCode: true,
+      remark: ' 由APP采购入库扫描产生',
+      billStatus: 4,
+      detail,
+    })
     if (reply.isSuccess) await vi.waitFor(() => expect(told.at(-1)).toContain('CreateComplete'))
     return reply.isSuccess ? JSON.parse(told.at(-1)!).arguments[0].model : reply
   }
   const codes = ['000201', '000202'].map((piece) => ring.barCode + piece)
-  expect(await submit({ ...trousers, qty: 9 }, { ...ring, productUniqueCodes: codes }, { ...newerCream, qty: 2 })).toMatchObject({ isSuccess: true, billCode: expect.stringMatching(/^CR/) })
+  expect(
+    await submit({ ...trousers, qty: 9 }, { ...ring, productUniqueCodes: codes }, { ...newerCream, qty: 2 }),
+  ).toMatchObject({ isSuccess: true, billCode: expect.stringMatching(/^CR/) })
   expect(lying(21, trousers)).toBe(before + 9)
   expect((await read()).map(({ qty }) => qty)).toEqual([7, 10, 0, 7, 3])
   // A colleague has counted the same pieces.
-  expect(await submit({ ...trousers, qty: 9 })).toMatchObject({ isSuccess: false, result: expect.stringContaining('剩余数量') })
+  expect(await submit({ ...trousers, qty: 9 })).toMatchObject({
+    isSuccess: false,
+    result: expect.stringContaining('剩余数量'),
+  })
   expect(await submit()).toMatchObject({ isSuccess: false })
   expect(await submit(cream)).toMatchObject({ isSuccess: true })
   expect(lying(21, trousers)).toBe(before + 9)
@@ -110,10 +161,27 @@ test('a delivery comes into stock by and by; its end is told to the device that 
 
 test('goods go back to their supplier once', async () => {
   const service = 'scm:ScmReturnOrderManager'
-  const [bill] = rowsOf(await manager(`${service}/QueryDataFirstTimeCreateROByApp`, { businessStatus: [0], supplierId: [], stockId: [21], checkTimeStart: lastWeek, checkTimeEnd: today }))
-  const lines: Row[] = rowsOf(await manager(`${service}/QueryScanDtl`, { scmReturnOrderId: bill.id, skipCount: 0, maxResultCount: 300 }))
+  const [bill] = rowsOf(
+    await manager(`${service}/QueryDataFirstTimeCreateROByApp`, {
+      businessStatus: [0],
+      supplierId: [],
+      stockId: [21],
+      checkTimeStart: lastWeek,
+      checkTimeEnd: today,
+    }),
+  )
+  const lines: Row[] = rowsOf(
+    await manager(`${service}/QueryScanDtl`, { scmReturnOrderId: bill.id, skipCount: 0, maxResultCount: 300 }),
+  )
   const before = lying(21, lines[0])
-  const submit = () => manager(`${service}/CreateByScan`, { returnOrderId: bill.id, isScanCode: true, remark: '', billStatus: 4, detail: lines })
+  const submit = () =>
+    manager(`${service}/CreateByScan`, {
+      returnOrderId: bill.id,
+      isScanCode: true,
+      remark: '',
+      billStatus: 4,
+      detail: lines,
+    })
   expect(await submit()).toMatchObject({ isSuccess: true })
   expect(await submit()).toMatchObject({ isSuccess: false })
   expect(lying(21, lines[0])).toBe(before - lines[0].qty)
@@ -121,13 +189,26 @@ test('goods go back to their supplier once', async () => {
 
 test('one clerk picks a shipment and another reviews it; what he has not seen again stays open', async () => {
   const service = 'sale:SaleDn2'
-  const ofPicker = { billCode: '', businessStatus: 1, outStockId: 20, customerId: 0, startCheckTime: lastWeek, endCheckTime: today, pickId: 101, skipCount: 0, maxResultCount: 50 }
+  const ofPicker = {
+    billCode: '',
+    businessStatus: 1,
+    outStockId: 20,
+    customerId: 0,
+    startCheckTime: lastWeek,
+    endCheckTime: today,
+    pickId: 101,
+    skipCount: 0,
+    maxResultCount: 50,
+  }
   const ofReviewer = { ...ofPicker, pickId: undefined, reviewId: 102, isReviewer: true }
-  const listed = async (ask: Ask, query: object) => rowsOf(await ask(`${service}/GetDnAppList`, query)).map(({ dnId }: { dnId: number }) => dnId)
+  const listed = async (ask: Ask, query: object) =>
+    rowsOf(await ask(`${service}/GetDnAppList`, query)).map(({ dnId }: { dnId: number }) => dnId)
   const [dnId] = await listed(office, ofPicker)
-  const read = async (more = {}): Promise<(Row & { pickQty: number })[]> => rowsOf(await office(`${service}/QueryScanDtl`, { dnIds: [dnId], skipCount: 0, maxResultCount: 300, ...more }))
+  const read = async (more = {}): Promise<(Row & { pickQty: number })[]> =>
+    rowsOf(await office(`${service}/QueryScanDtl`, { dnIds: [dnId], skipCount: 0, maxResultCount: 300, ...more }))
   const [shirt, , ring] = await read()
-  const submit = (ask: Ask, method: string, ...invDoDtlReview: object[]) => ask(`${service}/${method}`, { dnId, stockId: 20, islReview: method.endsWith('Review'), invDoDtlReview })
+  const submit = (ask: Ask, method: string, ...invDoDtlReview: object[]) =>
+    ask(`${service}/${method}`, { dnId, stockId: 20, islReview: method.endsWith('Review'), invDoDtlReview })
 
   await office(`${service}/Occupy`, { dnId, pickId: 101, picker: '张文' })
   expect(await manager(`${service}/GetOccupancy`, { dnId })).toMatchObject({ pickId: 101 })
@@ -141,9 +222,17 @@ test('one clerk picks a shipment and another reviews it; what he has not seen ag
   expect(lying(20, shirt)).toBe(before)
   expect(await submit(office, 'CreateAppPick', { ...shirt, qty: 1 })).toHaveProperty('refused')
 
-  expect((await read({ isReviewer: true })).map(({ qty, pickQty }) => [qty, pickQty])).toEqual([[4, 3], [3, 0], [1, 1], [2, 0], [3, 0]])
+  expect((await read({ isReviewer: true })).map(({ qty, pickQty }) => [qty, pickQty])).toEqual([
+    [4, 3],
+    [3, 0],
+    [1, 1],
+    [2, 0],
+    [3, 0],
+  ])
   expect(await submit(manager, 'CreateAppInvDoReview', { ...shirt, qty: 4 })).toHaveProperty('refused')
-  expect(await submit(manager, 'CreateAppInvDoReview', { ...shirt, qty: 2 }, itsRing)).toMatchObject({ billCode: expect.stringMatching(/^XC/) })
+  expect(await submit(manager, 'CreateAppInvDoReview', { ...shirt, qty: 2 }, itsRing)).toMatchObject({
+    billCode: expect.stringMatching(/^XC/),
+  })
   expect(lying(20, shirt)).toBe(before - 2)
   expect((await read()).map(({ qty }) => qty)).toEqual([2, 3, 0, 2, 3])
   // Where nobody reviews, it leaves at once.
@@ -152,10 +241,27 @@ test('one clerk picks a shipment and another reviews it; what he has not seen ag
 })
 
 test('what customers send back comes in where it was counted', async () => {
-  const [{ rtoId, billNo }] = rowsOf(await manager('sale:SaleRto2/GetRtoAppList', { businessStatus: 1, outStockId: 21, startCheckTime: lastWeek, endCheckTime: today, pickId: 102 }))
-  const [line]: Row[] = rowsOf(await manager('sale:SaleRto2/QueryScanDtl', { rtoIds: [rtoId], skipCount: 0, maxResultCount: 300 }))
+  const [{ rtoId, billNo }] = rowsOf(
+    await manager('sale:SaleRto2/GetRtoAppList', {
+      businessStatus: 1,
+      outStockId: 21,
+      startCheckTime: lastWeek,
+      endCheckTime: today,
+      pickId: 102,
+    }),
+  )
+  const [line]: Row[] = rowsOf(
+    await manager('sale:SaleRto2/QueryScanDtl', { rtoIds: [rtoId], skipCount: 0, maxResultCount: 300 }),
+  )
   const before = lying(21, line)
-  const submit = () => manager('sale:SaleRto2/CreateByScan', { islReview: false, rtoId, sbillNo: billNo, stockId: 21, detail: [{ ...line, invUniqueDto: [] }] })
+  const submit = () =>
+    manager('sale:SaleRto2/CreateByScan', {
+      islReview: false,
+      rtoId,
+      sbillNo: billNo,
+      stockId: 21,
+      detail: [{ ...line, invUniqueDto: [] }],
+    })
   expect(await submit()).toMatchObject({ billCode: expect.stringMatching(/^XR/) })
   expect(await submit()).toHaveProperty('refused')
   expect(lying(21, line)).toBe(before + line.qty)

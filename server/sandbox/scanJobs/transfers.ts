@@ -15,7 +15,11 @@ export const receiving = {
   QueryScanDtl(request) {
     const { input, world } = request
     const { lines, inBillStatus } = ownBill(request, transferIn, input.id)
-    return scanPage(world, piecesOf(lines, 'outQty').map((line) => ({ ...line, qty: inBillStatus === 4 ? 0 : line.qty })), input)
+    return scanPage(
+      world,
+      piecesOf(lines, 'outQty').map((line) => ({ ...line, qty: inBillStatus === 4 ? 0 : line.qty })),
+      input,
+    )
   },
   CreateByScan: (request) =>
     told(() => {
@@ -26,12 +30,21 @@ export const receiving = {
       changed(bill, (copy) => {
         for (const line of copy.lines) Object.assign(line, { inQty: 0, inBatchNo: '', inCodes: [] })
         changeLines(world, copy, receipt.lines, {
-          create: counted.map(({ skuId, batchNo, qty, codes }) => ({ skuId, inQty: qty, inBatchNo: batchNo, productUniqueCode: codes })),
+          create: counted.map(({ skuId, batchNo, qty, codes }) => ({
+            skuId,
+            inQty: qty,
+            inBatchNo: batchNo,
+            productUniqueCode: codes,
+          })),
         })
         if (copy.lines.some(({ inQty, outQty = 0 }) => inQty > outQty)) refuse('不能超过调拨出库数量')
         checkDetails(copy.lines, world, inSide)
         takeEffect(copy, receipt, request)
-        Object.assign(copy, { inCreaterId: user.userId, inCreatedBy: user.userName, concurrencyStamp: copy.concurrencyStamp + 1 })
+        Object.assign(copy, {
+          inCreaterId: user.userId,
+          inCreatedBy: user.userName,
+          concurrencyStamp: copy.concurrencyStamp + 1,
+        })
       })
       return { billCode: bill.billCode }
     }),

@@ -30,18 +30,38 @@ interface Application {
 
 const kindOf = ({ moduleUrl, prefix, header, required, attachments, demo }: Application): BillKind => {
   const kind: BillKind = {
-    file: moduleUrl, prefix, pageKey: moduleUrl, status: 'status', header: { ouId: 0, [attachments]: [], ...header }, lists: { create: '', update: '', remove: '' },
+    file: moduleUrl,
+    prefix,
+    pageKey: moduleUrl,
+    status: 'status',
+    header: { ouId: 0, [attachments]: [], ...header },
+    lists: { create: '', update: '', remove: '' },
     lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {} },
     mayBeEmpty: () => true,
     check(bill) {
-      for (const [field, fault] of Object.entries(required)) if (!bill[field] || String(bill[field]).startsWith('3000')) refuse(fault)
+      for (const [field, fault] of Object.entries(required))
+        if (!bill[field] || String(bill[field]).startsWith('3000')) refuse(fault)
       if (bill[attachments].length > 8) refuse('附件上传不超过6个！')
-      bill[attachments] = bill[attachments].map((file: Fields, index: number) => ({ ...file, id: Number(file.id) || bill.id * 100 + index }))
+      bill[attachments] = bill[attachments].map((file: Fields, index: number) => ({
+        ...file,
+        id: Number(file.id) || bill.id * 100 + index,
+      }))
     },
-    demo: (world) => demo.map(([status, daysAgo, fields]) => {
-      const bill = newBill(world, kind, world.accounts.find(({ userCode }) => userCode === 'manager')!, new Date(Date.now() - daysAgo * 86_400_000))
-      return Object.assign(bill, { ...fields, status, ouId: 3, sentTime: status === 1 ? new Date(Date.now() + 3_600_000).toISOString() : '' })
-    }),
+    demo: (world) =>
+      demo.map(([status, daysAgo, fields]) => {
+        const bill = newBill(
+          world,
+          kind,
+          world.accounts.find(({ userCode }) => userCode === 'manager')!,
+          new Date(Date.now() - daysAgo * 86_400_000),
+        )
+        return Object.assign(bill, {
+          ...fields,
+          status,
+          ouId: 3,
+          sentTime: status === 1 ? new Date(Date.now() + 3_600_000).toISOString() : '',
+        })
+      }),
   }
   return kind
 }
@@ -53,8 +73,14 @@ function row(world: World, { lines: _lines, moved: _moved, reviewLog: _log, ...b
   const shop = shopOf(world, bill.shopId)
   const customer = customerOf(world, bill.customerId)
   return {
-    ...bill, statusTValue: statusNames[bill.status], billStatusName: statusNames[bill.status], ouName: world.group.ouName, ouCode: world.group.ouCode, opAreaName: areaName(Number(bill.opAreaId ?? shop?.areaId)) || bill.opAreaName,
-    ...(shop && { shopName: shop.shopName, shopCode: shop.shopCode }), ...(customer && { customerName: customer.contactName, customerCode: customer.contactCode }),
+    ...bill,
+    statusTValue: statusNames[bill.status],
+    billStatusName: statusNames[bill.status],
+    ouName: world.group.ouName,
+    ouCode: world.group.ouCode,
+    opAreaName: areaName(Number(bill.opAreaId ?? shop?.areaId)) || bill.opAreaName,
+    ...(shop && { shopName: shop.shopName, shopCode: shop.shopCode }),
+    ...(customer && { customerName: customer.contactName, customerCode: customer.contactCode }),
   }
 }
 
@@ -62,18 +88,27 @@ function applicationService(application: Application) {
   const kind = kindOf(application)
   const mine = (request: Request) => {
     const bills = billsOf(request.world, kind)
-    for (const bill of bills) if (bill.status === 1 && Date.now() - Date.parse(bill.sentTime || bill.createdTime) > 60_000) bill.status = 4
+    for (const bill of bills)
+      if (bill.status === 1 && Date.now() - Date.parse(bill.sentTime || bill.createdTime) > 60_000) bill.status = 4
     // A shop that is to be opened belongs to nobody yet: whoever asks for it sees it.
-    return bills.filter((bill) => (application.isPrivate ? isHisCustomer(request, bill.customerId) : isHis(request, bill) || bill.createrId === request.user.userId))
+    return bills.filter((bill) =>
+      application.isPrivate
+        ? isHisCustomer(request, bill.customerId)
+        : isHis(request, bill) || bill.createrId === request.user.userId,
+    )
   }
-  const find = (request: Request, id: unknown) => mine(request).find((bill) => bill.id === Number(id)) ?? refuse('单据不存在或已被删除')
+  const find = (request: Request, id: unknown) =>
+    mine(request).find((bill) => bill.id === Number(id)) ?? refuse('单据不存在或已被删除')
   const write: Method = (request) => {
     const sent = JSON.parse(JSON.stringify(request.body)) as Fields
     const known = Number(sent.id) ? find(request, sent.id) : undefined
     // Nor does one of his own become another's.
-    const names = (field: string) => field in application.header && (!known || (field in sent && Number(sent[field]) !== Number(known[field])))
-    if (application.isPrivate && names('customerId') && !isHisCustomer(request, sent.customerId)) refuse('您不能为其他客户申请')
-    if (names('shopId') && !isHis(request, { ...sent, customerId: shopOf(request.world, sent.shopId)?.customerId })) refuse('您不能为其他店铺申请')
+    const names = (field: string) =>
+      field in application.header && (!known || (field in sent && Number(sent[field]) !== Number(known[field])))
+    if (application.isPrivate && names('customerId') && !isHisCustomer(request, sent.customerId))
+      refuse('您不能为其他客户申请')
+    if (names('shopId') && !isHis(request, { ...sent, customerId: shopOf(request.world, sent.shopId)?.customerId }))
+      refuse('您不能为其他店铺申请')
     // Records in it stay plain: they are copied with the bill.
     const { id } = save({ ...request, input: { ...sent, id: Number(sent.id) || 0 } }, kind)
     return row(request.world, findBill(request.world, kind, id))
@@ -81,15 +116,34 @@ function applicationService(application: Application) {
   return service({
     GetAll(request) {
       const { input } = request
-      const statuses = [input.status ?? []].flat().map(Number).filter((status) => status >= 0)
-      const found = fitting(mine(request).filter(({ status }) => !statuses.length || statuses.includes(status)).map((bill) => row(request.world, bill)), input, {
-        billCode: like('billCode'), ouIds: among('ouId'), opAreaIds: among('opAreaId'), shopIds: among('shopId'), customerIds: among('customerId'), shopCode: like('shopCode'), shopName: like('shopName'),
-        customerCode: like('customerCode'), customerName: like('customerName'), startTime: from('createdTime'), endTime: until('createdTime'),
-      })
+      const statuses = [input.status ?? []]
+        .flat()
+        .map(Number)
+        .filter((status) => status >= 0)
+      const found = fitting(
+        mine(request)
+          .filter(({ status }) => !statuses.length || statuses.includes(status))
+          .map((bill) => row(request.world, bill)),
+        input,
+        {
+          billCode: like('billCode'),
+          ouIds: among('ouId'),
+          opAreaIds: among('opAreaId'),
+          shopIds: among('shopId'),
+          customerIds: among('customerId'),
+          shopCode: like('shopCode'),
+          shopName: like('shopName'),
+          customerCode: like('customerCode'),
+          customerName: like('customerName'),
+          startTime: from('createdTime'),
+          endTime: until('createdTime'),
+        },
+      )
       return pageOf(newestFirst(found as (Fields & { createdTime: string })[]), input, (bill) => bill)
     },
     Get: (request) => row(request.world, find(request, request.input.id)),
-    Create: write, Update: write,
+    Create: write,
+    Update: write,
     Send(request) {
       try {
         const bill = find(request, request.input.id)
@@ -107,49 +161,237 @@ function applicationService(application: Application) {
 const place = { adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: '西湖区' }
 
 export const shopApplications = applicationService({
-  moduleUrl: 'shopApplication', prefix: 'KD', attachments: 'shopReqAtts',
+  moduleUrl: 'shopApplication',
+  prefix: 'KD',
+  attachments: 'shopReqAtts',
   header: {
-    shopCode: '', shopName: '', opAreaId: 0, adAreaId: 0, shopWorkPropertyid: '', shopWorkModeId: '', customerId: 0, tradingAreaid: 0, shopAddress: '', shopGradeid: 0, employeeNum: 0, managerNum: 1, manager: '', phone: '',
-    sellingAreaSize: 0, tradingAreaidTValue: '', shopWorkPropertyidTValue: '', shopWorkModeIdTValue: '', opAreaName: '', customerName: '', shopGradeidTValue: '', reqConsignee: {}, shopReqPropertys: [],
+    shopCode: '',
+    shopName: '',
+    opAreaId: 0,
+    adAreaId: 0,
+    shopWorkPropertyid: '',
+    shopWorkModeId: '',
+    customerId: 0,
+    tradingAreaid: 0,
+    shopAddress: '',
+    shopGradeid: 0,
+    employeeNum: 0,
+    managerNum: 1,
+    manager: '',
+    phone: '',
+    sellingAreaSize: 0,
+    tradingAreaidTValue: '',
+    shopWorkPropertyidTValue: '',
+    shopWorkModeIdTValue: '',
+    opAreaName: '',
+    customerName: '',
+    shopGradeidTValue: '',
+    reqConsignee: {},
+    shopReqPropertys: [],
   },
-  required: { shopName: '店铺名称不能为空', customerId: '客户不能为空', opAreaId: '业务地区不能为空', adAreaId: '行政地区不能为空' },
+  required: {
+    shopName: '店铺名称不能为空',
+    customerId: '客户不能为空',
+    opAreaId: '业务地区不能为空',
+    adAreaId: '行政地区不能为空',
+  },
   demo: [
-    [0, 1, { shopName: '西湖文化广场店', shopCode: 'XH01', customerId: 501, opAreaId: 11, adAreaId: 330106, reqConsignee: place, shopAddress: '中山北路 518 号', shopWorkPropertyid: 1, shopWorkPropertyidTValue: '加盟' }],
-    [1, 3, { shopName: '滨江宝龙店', shopCode: 'BJ02', customerId: 513, opAreaId: 11, adAreaId: 330108, shopAddress: '滨盛路 3867 号' }],
-    [3, 6, { shopName: '余杭万达店', shopCode: 'YH01', customerId: 502, opAreaId: 11, adAreaId: 330110, shopAddress: '南苑街道' }],
-    [4, 20, { shopName: '城北银泰店', shopCode: 'CB01', customerId: 511, opAreaId: 11, adAreaId: 330102, shopAddress: '丰潭路 380 号' }],
+    [
+      0,
+      1,
+      {
+        shopName: '西湖文化广场店',
+        shopCode: 'XH01',
+        customerId: 501,
+        opAreaId: 11,
+        adAreaId: 330106,
+        reqConsignee: place,
+        shopAddress: '中山北路 518 号',
+        shopWorkPropertyid: 1,
+        shopWorkPropertyidTValue: '加盟',
+      },
+    ],
+    [
+      1,
+      3,
+      {
+        shopName: '滨江宝龙店',
+        shopCode: 'BJ02',
+        customerId: 513,
+        opAreaId: 11,
+        adAreaId: 330108,
+        shopAddress: '滨盛路 3867 号',
+      },
+    ],
+    [
+      3,
+      6,
+      {
+        shopName: '余杭万达店',
+        shopCode: 'YH01',
+        customerId: 502,
+        opAreaId: 11,
+        adAreaId: 330110,
+        shopAddress: '南苑街道',
+      },
+    ],
+    [
+      4,
+      20,
+      {
+        shopName: '城北银泰店',
+        shopCode: 'CB01',
+        customerId: 511,
+        opAreaId: 11,
+        adAreaId: 330102,
+        shopAddress: '丰潭路 380 号',
+      },
+    ],
   ],
 })
 
 export const customerApplications = applicationService({
-  moduleUrl: 'customerApplication', prefix: 'KH', attachments: 'custReqAtts',
+  moduleUrl: 'customerApplication',
+  prefix: 'KH',
+  attachments: 'custReqAtts',
   header: {
-    customerCode: '', customerName: '', opAreaId: 0, adAreaId: 0, contactWorkPropertyid: '', isGeneration: true, amountComputationMode: 1, amountComputationModeTValue: '', customerClassid: '', customerClassName: '', currencyId: '',
-    adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '', completeAddress: '', manager: '', phone: '', currencyName: '', contactWorkPropertyidTValue: '', opAreaName: '', reqConsignee: {}, custReqPropertys: [], custReqShops: [],
+    customerCode: '',
+    customerName: '',
+    opAreaId: 0,
+    adAreaId: 0,
+    contactWorkPropertyid: '',
+    isGeneration: true,
+    amountComputationMode: 1,
+    amountComputationModeTValue: '',
+    customerClassid: '',
+    customerClassName: '',
+    currencyId: '',
+    adAreaLevel1: '',
+    adAreaLevel2: '',
+    adAreaLevel3: '',
+    completeAddress: '',
+    manager: '',
+    phone: '',
+    currencyName: '',
+    contactWorkPropertyidTValue: '',
+    opAreaName: '',
+    reqConsignee: {},
+    custReqPropertys: [],
+    custReqShops: [],
   },
-  required: { customerName: '客户名称不能为空', customerClassid: '客户分类不能为空', opAreaId: '业务地区不能为空', adAreaId: '行政地区不能为空', currencyId: '结算币种不能为空' },
+  required: {
+    customerName: '客户名称不能为空',
+    customerClassid: '客户分类不能为空',
+    opAreaId: '业务地区不能为空',
+    adAreaId: '行政地区不能为空',
+    currencyId: '结算币种不能为空',
+  },
   demo: [
-    [0, 2, { customerName: '锦绣服饰', customerCode: 'JX01', opAreaId: 11, adAreaId: 330106, customerClassid: 2, customerClassName: '加盟商', currencyId: 1, currencyName: '人民币', contactWorkPropertyid: 1, contactWorkPropertyidTValue: '加盟', ...place, completeAddress: '文三路 90 号', manager: '赵倩', phone: '13700137001', amountComputationModeTValue: '结算价为准' }],
-    [1, 4, { customerName: '云裳百货', customerCode: 'YS01', opAreaId: 12, adAreaId: 310101 }], [4, 30, { customerName: '新城商贸', customerCode: 'XC01', opAreaId: 13, adAreaId: 320102 }],
+    [
+      0,
+      2,
+      {
+        customerName: '锦绣服饰',
+        customerCode: 'JX01',
+        opAreaId: 11,
+        adAreaId: 330106,
+        customerClassid: 2,
+        customerClassName: '加盟商',
+        currencyId: 1,
+        currencyName: '人民币',
+        contactWorkPropertyid: 1,
+        contactWorkPropertyidTValue: '加盟',
+        ...place,
+        completeAddress: '文三路 90 号',
+        manager: '赵倩',
+        phone: '13700137001',
+        amountComputationModeTValue: '结算价为准',
+      },
+    ],
+    [1, 4, { customerName: '云裳百货', customerCode: 'YS01', opAreaId: 12, adAreaId: 310101 }],
+    [4, 30, { customerName: '新城商贸', customerCode: 'XC01', opAreaId: 13, adAreaId: 320102 }],
   ],
 })
 
 export const closings = applicationService({
-  moduleUrl: 'cancellingApplyPage', prefix: 'BD', attachments: 'closeShopReqAtts',
-  header: { shopId: 0, saleAmount: 0, totalBusinessDay: 0, monthRent: 0, closeShopReason: '', planCloseShopDate: '', brandTime: '', transferShopId: 0 },
-  required: { shopId: '请选择店铺', planCloseShopDate: '撤店日期不能为空', brandTime: '品牌标识拆除截止日期不能为空', closeShopReason: '撤店原因不能为空' },
+  moduleUrl: 'cancellingApplyPage',
+  prefix: 'BD',
+  attachments: 'closeShopReqAtts',
+  header: {
+    shopId: 0,
+    saleAmount: 0,
+    totalBusinessDay: 0,
+    monthRent: 0,
+    closeShopReason: '',
+    planCloseShopDate: '',
+    brandTime: '',
+    transferShopId: 0,
+  },
+  required: {
+    shopId: '请选择店铺',
+    planCloseShopDate: '撤店日期不能为空',
+    brandTime: '品牌标识拆除截止日期不能为空',
+    closeShopReason: '撤店原因不能为空',
+  },
   demo: [
-    [0, 1, { shopId: 12, saleAmount: 86_420.5, monthRent: 18_000, closeShopReason: '商场停业改造', planCloseShopDate: '2027-03-31T00:00:00.000Z', brandTime: '2027-04-10T00:00:00.000Z' }],
-    [4, 40, { shopId: 106, saleAmount: 1200, monthRent: 9000, closeShopReason: '租约到期', planCloseShopDate: '2026-12-31T00:00:00.000Z', brandTime: '2027-01-10T00:00:00.000Z' }],
+    [
+      0,
+      1,
+      {
+        shopId: 12,
+        saleAmount: 86_420.5,
+        monthRent: 18_000,
+        closeShopReason: '商场停业改造',
+        planCloseShopDate: '2027-03-31T00:00:00.000Z',
+        brandTime: '2027-04-10T00:00:00.000Z',
+      },
+    ],
+    [
+      4,
+      40,
+      {
+        shopId: 106,
+        saleAmount: 1200,
+        monthRent: 9000,
+        closeShopReason: '租约到期',
+        planCloseShopDate: '2026-12-31T00:00:00.000Z',
+        brandTime: '2027-01-10T00:00:00.000Z',
+      },
+    ],
   ],
 })
 
 export const terminations = applicationService({
-  moduleUrl: 'custCancellingApplyPage', prefix: 'JY', attachments: 'custTerminateReqAtts', isPrivate: true,
+  moduleUrl: 'custCancellingApplyPage',
+  prefix: 'JY',
+  attachments: 'custTerminateReqAtts',
+  isPrivate: true,
   header: { customerId: 0, cashDeposit: 0, specialPayment: 0, goodsPayment: 0, saleAmount: 0, terminateReason: '' },
   required: { customerId: '请选择客户', terminateReason: '解约原因不能为空' },
   demo: [
-    [0, 1, { customerId: 502, cashDeposit: 20_000, specialPayment: 0, goodsPayment: -3500.25, saleAmount: 412_300.8, terminateReason: '合同到期不再续签' }],
-    [1, 2, { customerId: 525, cashDeposit: 50_000, specialPayment: 1200, goodsPayment: 0, saleAmount: 98_000, terminateReason: '转让给其他加盟商' }],
+    [
+      0,
+      1,
+      {
+        customerId: 502,
+        cashDeposit: 20_000,
+        specialPayment: 0,
+        goodsPayment: -3500.25,
+        saleAmount: 412_300.8,
+        terminateReason: '合同到期不再续签',
+      },
+    ],
+    [
+      1,
+      2,
+      {
+        customerId: 525,
+        cashDeposit: 50_000,
+        specialPayment: 1200,
+        goodsPayment: 0,
+        saleAmount: 98_000,
+        terminateReason: '转让给其他加盟商',
+      },
+    ],
   ],
 })

@@ -3,15 +3,27 @@ import type { Fields, Request } from '../service'
 import { supplies, supplyCategories, type Supply } from '../world/supplies'
 
 const numbers = (value: unknown) => [value ?? []].flat().map(Number)
-export const areSupplies = (categoryId: unknown) => numbers(categoryId).some((id) => supplyCategories.some(({ childNodes }) => childNodes[0].id === id))
+export const areSupplies = (categoryId: unknown) =>
+  numbers(categoryId).some((id) => supplyCategories.some(({ childNodes }) => childNodes[0].id === id))
 
 /** Those that a query asks for. A group without values asks for any of the property. */
 export function suppliesAsked(input: Fields): Supply[] {
-  const groups = ((input.propertyIdGroup ?? []) as Fields[]).map(({ propertyId: id, propertyValueCode }) => ({ id: Number(id), codes: [propertyValueCode ?? []].flat().map(String) }))
+  const groups = ((input.propertyIdGroup ?? []) as Fields[]).map(({ propertyId: id, propertyValueCode }) => ({
+    id: Number(id),
+    codes: [propertyValueCode ?? []].flat().map(String),
+  }))
   const fits = ({ propertyLst }: Supply) =>
-    groups.every(({ id, codes }) => !codes.length || propertyLst.some((value) => value.propertyId === id && codes.includes(value.propertyValueCode)))
+    groups.every(
+      ({ id, codes }) =>
+        !codes.length ||
+        propertyLst.some((value) => value.propertyId === id && codes.includes(value.propertyValueCode)),
+    )
   const excluded = numbers(input.excludeSkuIds)
-  return fitting(supplies, input, { searchKey: like('productName', 'productCode'), productName: like('productName'), categoryId: among('categoryId') }).filter((supply) => fits(supply) && !excluded.includes(supply.skuId))
+  return fitting(supplies, input, {
+    searchKey: like('productName', 'productCode'),
+    productName: like('productName'),
+    categoryId: among('categoryId'),
+  }).filter((supply) => fits(supply) && !excluded.includes(supply.skuId))
 }
 
 /** Whether a record of the store terminal is one of this user's: of his shops, or of his customers. */
@@ -22,6 +34,11 @@ export function isHis({ user }: Pick<Request, 'user'>, { shopId, customerId }: F
 
 /** Whose balances somebody may see: those of the customer for whom he works, or who runs his shop. */
 export function isHisCustomer({ user, world }: Pick<Request, 'user' | 'world'>, customerId: unknown) {
-  const ofHisShops = world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ customerSupplierId }) => customerSupplierId)
-  return user.platformType === 1 || [...ofHisShops, ...user.userContacts.map(({ contactId }) => contactId)].includes(Number(customerId))
+  const ofHisShops = world.shops
+    .filter(({ id }) => user.shopIds.includes(id))
+    .map(({ customerSupplierId }) => customerSupplierId)
+  return (
+    user.platformType === 1 ||
+    [...ofHisShops, ...user.userContacts.map(({ contactId }) => contactId)].includes(Number(customerId))
+  )
 }

@@ -14,15 +14,31 @@ import { design, listProps, versions } from './designs'
  */
 
 /** Papers, design, or props. */
-export const stageOf = (bill: Bill) => (bill.checkStatus !== 1 ? 1 : bill.designs?.some(({ status }: Fields) => status === versions.passed) ? 3 : 2)
+export const stageOf = (bill: Bill) =>
+  bill.checkStatus !== 1 ? 1 : bill.designs?.some(({ status }: Fields) => status === versions.passed) ? 3 : 2
 
-const { find, row, methods } = requestCalls(decorationReq, (bill, { stageStatusIds = [], version }) =>
-  (!stageStatusIds.length || stageStatusIds.map(Number).includes(stageOf(bill))) && (!version || bill.designs?.length === Number(version)))
+const { find, row, methods } = requestCalls(
+  decorationReq,
+  (bill, { stageStatusIds = [], version }) =>
+    (!stageStatusIds.length || stageStatusIds.map(Number).includes(stageOf(bill))) &&
+    (!version || bill.designs?.length === Number(version)),
+)
 const log = (bill: Bill, { user }: Pick<Request, 'user'>, checkResult: string) =>
-  void (bill.reviewLog ??= []).push({ pageKey: decorationReq.pageKey, createdTime: new Date().toISOString(), userName: user.userName, checkResult, useTime: '' })
+  void (bill.reviewLog ??= []).push({
+    pageKey: decorationReq.pageKey,
+    createdTime: new Date().toISOString(),
+    userName: user.userName,
+    checkResult,
+    useTime: '',
+  })
 
 const step =
-  (action: Action, ready: (bill: Bill, request: Request) => boolean, what: string, change: (bill: Bill, request: Request) => unknown): Method =>
+  (
+    action: Action,
+    ready: (bill: Bill, request: Request) => boolean,
+    what: string,
+    change: (bill: Bill, request: Request) => unknown,
+  ): Method =>
   (request) => {
     mustHave(request.user, decorationReq.pageKey, action)
     const bill = find(request, request.input.id ?? request.input.propMatReqId)
@@ -31,17 +47,29 @@ const step =
     bill.modifiedTime = new Date().toISOString()
   }
 const isStores = ({ status }: Bill) => [0, 3].includes(status)
-const inStage = (stage: number, status?: number) => (bill: Bill) => stageOf(bill) === stage && (status === undefined ? isStores(bill) : bill.status === status)
+const inStage = (stage: number, status?: number) => (bill: Bill) =>
+  stageOf(bill) === stage && (status === undefined ? isStores(bill) : bill.status === status)
 
 export const decorationMethods: Record<string, Method> = {
   ...methods,
   Get: (request) => {
-    const { designs: _designs, content: _content, submit: _submit, ...header } = row(request.world, find(request, request.input.id)) as Fields
+    const {
+      designs: _designs,
+      content: _content,
+      submit: _submit,
+      ...header
+    } = row(request.world, find(request, request.input.id)) as Fields
     return { ...header, checkOpinion: header.contentOpinion ?? '', checkStatus: header.checkStatus ?? 0 }
   },
-  GetReqDesignMaxSeq: ({ world }) => Math.max(0, ...billsOf(world, decorationReq).map(({ designs = [] }) => designs.length)),
+  GetReqDesignMaxSeq: ({ world }) =>
+    Math.max(0, ...billsOf(world, decorationReq).map(({ designs = [] }) => designs.length)),
   GetReqSubmit: (request) => find(request, request.input.propMatReqId).submit ?? null,
-  AddOrUpdateReqSubmit: step('Update', inStage(1), '修改', (bill, { body }) => void (bill.submit = { ...(body as Fields) })),
+  AddOrUpdateReqSubmit: step(
+    'Update',
+    inStage(1),
+    '修改',
+    (bill, { body }) => void (bill.submit = { ...(body as Fields) }),
+  ),
   GetReqContent: (request) => find(request, request.input.propMatReqId).content ?? [],
   AddOrUpdateReqContent: step('Send', inStage(1), '修改附件', (bill, { body, world }) => {
     for (const file of rowsOf((body as Fields).reqObjLst)) {
@@ -50,7 +78,13 @@ export const decorationMethods: Record<string, Method> = {
       else bill.content.push({ ...file, propMatReqId: bill.id, id: next(world, 'content') })
     }
   }),
-  DeleteReqContent: step('Send', inStage(1), '修改附件', (bill, { input }) => void (bill.content = (bill.content ?? []).filter(({ id }: Fields) => !input.objIds.map(Number).includes(id)))),
+  DeleteReqContent: step(
+    'Send',
+    inStage(1),
+    '修改附件',
+    (bill, { input }) =>
+      void (bill.content = (bill.content ?? []).filter(({ id }: Fields) => !input.objIds.map(Number).includes(id))),
+  ),
   Send: step('Send', inStage(1), '提交', (bill, request) => {
     if (!bill.submit) refuse('请先填写问卷')
     Object.assign(bill, { status: 1, checkStatus: 0 })
@@ -67,30 +101,47 @@ export const decorationMethods: Record<string, Method> = {
   GetReqDesign: (request) => find(request, request.input.propMatReqId).designs ?? [],
   ReqDesingAudit: step('Send', inStage(2, 1), '审核设计', (bill, request) => {
     const { version, status, rejectionReason } = request.input
-    const checked = bill.designs.find((one: Fields) => one.version === Number(version) && one.status === versions.open) ?? refuse('该版本已审核')
+    const checked =
+      bill.designs.find((one: Fields) => one.version === Number(version) && one.status === versions.open) ??
+      refuse('该版本已审核')
     if (Number(status) === versions.rejected && !rejectionReason) refuse('请填写原因')
     Object.assign(checked, { status: Number(status), rejectionReason })
-    log(bill, request, `${checked.versionName} ${Number(status) === versions.passed ? '通过' : `不通过：${rejectionReason}`}`)
+    log(
+      bill,
+      request,
+      `${checked.versionName} ${Number(status) === versions.passed ? '通过' : `不通过：${rejectionReason}`}`,
+    )
     if (Number(status) === versions.rejected) return design(request.world, bill)
     bill.status = 0
     listProps(request.world, bill)
   }),
   Audit: step('Audit', inStage(3), '审核', (bill, request) => {
-    if ([bill.receiptDate, bill.openingDate].some((day) => !day || String(day).startsWith('3000'))) refuse('请添加期望收货日期和预计开业日期')
+    if ([bill.receiptDate, bill.openingDate].some((day) => !day || String(day).startsWith('3000')))
+      refuse('请添加期望收货日期和预计开业日期')
     Object.assign(bill, { status: 4, auditBy: request.user.userName, auditTime: new Date().toISOString() })
     log(bill, request, '审核')
     deliver(request.world, bill)
   }),
-  AntiAudit: step('AntiAudit', ({ status }) => status === 4, '反审核', (bill, request) => {
-    decorationReq.mayReturn!(bill, request.world)
-    Object.assign(bill, { status: 0, stage: 0 })
-    deliver(request.world, bill)
-    log(bill, request, '反审核')
-  }),
-  Stop: step('Audit', ({ status }) => status < 4, '终止', (bill, request) => {
-    bill.status = 6
-    log(bill, request, '终止')
-  }),
+  AntiAudit: step(
+    'AntiAudit',
+    ({ status }) => status === 4,
+    '反审核',
+    (bill, request) => {
+      decorationReq.mayReturn!(bill, request.world)
+      Object.assign(bill, { status: 0, stage: 0 })
+      deliver(request.world, bill)
+      log(bill, request, '反审核')
+    },
+  ),
+  Stop: step(
+    'Audit',
+    ({ status }) => status < 4,
+    '终止',
+    (bill, request) => {
+      bill.status = 6
+      log(bill, request, '终止')
+    },
+  ),
 }
 
 /** The props of a new store are rejected by their reason alone. */

@@ -37,8 +37,17 @@ export function deliver(world: World, bill: Bill, parts = 1) {
   for (let from = 0; from < bill.lines.length; from += size) {
     const number = next(world, 'delivery')
     all.push({
-      id: number, requestId: bill.id, ouId: Number(bill.ouId), shopId: Number(bill.shopId), shopName: bill.shopName, customerId: Number(bill.customerId),
-      sBillNo: bill.billCode, billNo: billCode(world, 'QR'), waybillCode: `SF${1_000_000 + number}`, saleDnCode: billCode(world, 'FH'), createdTime: bill.auditTime ?? new Date().toISOString(),
+      id: number,
+      requestId: bill.id,
+      ouId: Number(bill.ouId),
+      shopId: Number(bill.shopId),
+      shopName: bill.shopName,
+      customerId: Number(bill.customerId),
+      sBillNo: bill.billCode,
+      billNo: billCode(world, 'QR'),
+      waybillCode: `SF${1_000_000 + number}`,
+      saleDnCode: billCode(world, 'FH'),
+      createdTime: bill.auditTime ?? new Date().toISOString(),
       lines: bill.lines.slice(from, from + size).map(({ skuId, reqQty }) => ({ skuId, qty: Number(reqQty) })),
     })
   }
@@ -47,11 +56,25 @@ export function deliver(world: World, bill: Bill, parts = 1) {
 
 /** What a shop had said before anybody looked: 1 passed, 2 rejected, 4 not accepted. */
 export function wasSigned(world: World, bill: Bill, checkStatus: number) {
-  for (const { billNo: invCode, ouId, shopId, waybillCode, saleDnCode } of deliveries(world).filter(({ requestId }) => requestId === bill.id)) {
+  for (const { billNo: invCode, ouId, shopId, waybillCode, saleDnCode } of deliveries(world).filter(
+    ({ requestId }) => requestId === bill.id,
+  )) {
     const isNormal = checkStatus === 1
     feedbacks(world).push({
-      id: next(world, 'feedback', 801), billCode: billCode(world, 'QS'), sbillCode: bill.billCode, invCode, ouId, shopId, waybillCode, saleDnCode, signedStatus: isNormal ? 1 : 2, checkStatus,
-      feedback: isNormal ? '数量齐全' : '外箱破损', attachList: isNormal ? [] : [{ id: next(world, 'photo'), fileName: '外箱.jpg', fileUrl: 'upload/box.jpg' }], createdTime: new Date().toISOString(), steps: [],
+      id: next(world, 'feedback', 801),
+      billCode: billCode(world, 'QS'),
+      sbillCode: bill.billCode,
+      invCode,
+      ouId,
+      shopId,
+      waybillCode,
+      saleDnCode,
+      signedStatus: isNormal ? 1 : 2,
+      checkStatus,
+      feedback: isNormal ? '数量齐全' : '外箱破损',
+      attachList: isNormal ? [] : [{ id: next(world, 'photo'), fileName: '外箱.jpg', fileUrl: 'upload/box.jpg' }],
+      createdTime: new Date().toISOString(),
+      steps: [],
     })
   }
   bill.stage = 2

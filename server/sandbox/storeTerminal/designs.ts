@@ -9,10 +9,28 @@ export const versions = { open: 1, passed: 2, rejected: 3 }
 /** Nobody sits at head office: the next version is there at once. */
 export function design(world: World, bill: Bill) {
   const version = (bill.designs ??= []).length + 1
-  bill.designs.push({ id: next(world, 'design'), propMatReqId: bill.id, version, versionSeq: version, versionName: `v${version}.0`, status: versions.open, rejectionReason: '', remark: version === 1 ? '按问卷设计的首版' : '已按意见修改', createdTime: new Date().toISOString() })
+  bill.designs.push({
+    id: next(world, 'design'),
+    propMatReqId: bill.id,
+    version,
+    versionSeq: version,
+    versionName: `v${version}.0`,
+    status: versions.open,
+    rejectionReason: '',
+    remark: version === 1 ? '按问卷设计的首版' : '已按意见修改',
+    createdTime: new Date().toISOString(),
+  })
 }
 export function listProps(world: World, bill: Bill) {
-  bill.lines = supplies.filter(({ productCode }) => ['DJ011', 'DJ013', 'DJ015', 'DJ016'].includes(productCode)).map(({ skuId, retailPrice }) => ({
-    id: next(world, 'line', 70_001), skuId, batchNo: '', screenId: 0, screenName: '', reqQty: 2, payPrice: money(retailPrice * 0.6),
-  }))
+  bill.lines = supplies
+    .filter(({ productCode }) => ['DJ011', 'DJ013', 'DJ015', 'DJ016'].includes(productCode))
+    .map(({ skuId, retailPrice }) => ({
+      id: next(world, 'line', 70_001),
+      skuId,
+      batchNo: '',
+      screenId: 0,
+      screenName: '',
+      reqQty: 2,
+      payPrice: money(retailPrice * 0.6),
+    }))
 }

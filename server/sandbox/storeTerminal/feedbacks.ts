@@ -9,7 +9,8 @@ import { findRequest, requestKinds, stages } from './requests'
 const names = ['未提交', '通过', '已驳回', '已送审', '不受理']
 
 const sum = ({ lines }: Delivery) => lines.reduce((total, { qty }) => total + qty, 0)
-const log = (feedback: Fields, userName: string, checkResult: string) => void (feedback.steps ??= []).push({ createdTime: new Date().toISOString(), userName, checkResult, useTime: '' })
+const log = (feedback: Fields, userName: string, checkResult: string) =>
+  void (feedback.steps ??= []).push({ createdTime: new Date().toISOString(), userName, checkResult, useTime: '' })
 
 /** Nobody in this sandbox sits at head office: what lies there for a minute, it passes. */
 function reviewOverdue(world: World) {
@@ -23,7 +24,14 @@ function reviewOverdue(world: World) {
 const rowOf = (delivery: Delivery, feedback?: Fields) => {
   const { lines: _lines, requestId: _id, ...shown } = delivery
   const { steps: _steps, ...said } = feedback ?? {}
-  return { ...shown, ...said, reqQty: sum(delivery), inQty: sum(delivery), invCode: delivery.billNo, ...(feedback && { checkStatusStr: names[feedback.checkStatus] }) }
+  return {
+    ...shown,
+    ...said,
+    reqQty: sum(delivery),
+    inQty: sum(delivery),
+    invCode: delivery.billNo,
+    ...(feedback && { checkStatusStr: names[feedback.checkStatus] }),
+  }
 }
 
 /** The deliveries of the shops that a user may see, with what they have said of each. */
@@ -32,22 +40,41 @@ export function hisDeliveries(request: Request) {
   // Requests that were there from the beginning have sent theirs.
   for (const kind of requestKinds) billsOf(world, kind)
   reviewOverdue(world)
-  return deliveries(world).filter((delivery) => isHis(request, delivery)).map((delivery) => {
-    const feedback = feedbacks(world).find(({ invCode }) => invCode === delivery.billNo)
-    return { delivery, feedback, row: rowOf(delivery, feedback) }
-  })
+  return deliveries(world)
+    .filter((delivery) => isHis(request, delivery))
+    .map((delivery) => {
+      const feedback = feedbacks(world).find(({ invCode }) => invCode === delivery.billNo)
+      return { delivery, feedback, row: rowOf(delivery, feedback) }
+    })
 }
 
 export function saveFeedback(request: Request) {
   const { user, world } = request
   const sent = request.body as Fields
-  const { delivery, feedback } = hisDeliveries(request).find((one) => one.delivery.billNo === sent.invCode) ?? refuse('没有这张入库单')
-  const fault = feedback && !Number(sent.id) ? '该单据已签收' : feedback && ![0, 2].includes(feedback.checkStatus) ? `该签收反馈单已${names[feedback.checkStatus]}，不可更改！` : undefined
+  const { delivery, feedback } =
+    hisDeliveries(request).find((one) => one.delivery.billNo === sent.invCode) ?? refuse('没有这张入库单')
+  const fault =
+    feedback && !Number(sent.id)
+      ? '该单据已签收'
+      : feedback && ![0, 2].includes(feedback.checkStatus)
+        ? `该签收反馈单已${names[feedback.checkStatus]}，不可更改！`
+        : undefined
   if (fault) return { errorCode: 1, errorMsg: fault, data: null }
-  if (Number(sent.signedStatus) === 2 && !sent.attachList?.length) return { errorCode: 1, errorMsg: '异常签收单据问题图片必填', data: null }
-  const attachList = (sent.attachList as Fields[]).map((photo) => ({ ...photo, id: Number(photo.id) || next(world, 'photo') }))
+  if (Number(sent.signedStatus) === 2 && !sent.attachList?.length)
+    return { errorCode: 1, errorMsg: '异常签收单据问题图片必填', data: null }
+  const attachList = (sent.attachList as Fields[]).map((photo) => ({
+    ...photo,
+    id: Number(photo.id) || next(world, 'photo'),
+  }))
   const record = feedback ?? { id: next(world, 'feedback', 801), createdTime: new Date().toISOString() }
-  Object.assign(record, { ...sent, id: record.id, billCode: feedback?.billCode ?? billCode(world, 'QS'), sbillCode: delivery.sBillNo, attachList, checkStatus: 0 })
+  Object.assign(record, {
+    ...sent,
+    id: record.id,
+    billCode: feedback?.billCode ?? billCode(world, 'QS'),
+    sbillCode: delivery.sBillNo,
+    attachList,
+    checkStatus: 0,
+  })
   if (!feedback) feedbacks(world).push(record)
   log(record, user.userName, '保存')
   return { errorCode: 0, errorMsg: '', data: { id: record.id, checkStatus: 0 } }
@@ -62,5 +89,10 @@ export function submitFeedback(request: Request, feedback: Fields | undefined, c
   const { world } = request
   const { bill } = findRequest(world, (one) => one.billCode === feedback.sbillCode)
   const all = deliveries(world).filter(({ requestId }) => requestId === bill.id)
-  if (all.every(({ billNo }) => feedbacks(world).some((one) => one.invCode === billNo && [1, 3].includes(one.checkStatus)))) bill.stage = stages.signed
+  if (
+    all.every(({ billNo }) =>
+      feedbacks(world).some((one) => one.invCode === billNo && [1, 3].includes(one.checkStatus)),
+    )
+  )
+    bill.stage = stages.signed
 }

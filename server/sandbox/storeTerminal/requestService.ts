@@ -12,13 +12,21 @@ import { isHis } from './asked'
 import { stages } from './requests'
 
 const lineRow = (bill: Bill, world: World) => (line: Line) => ({
-  ...goodsOf(world, line), ...line, shopId: Number(bill.shopId), payamount: money(Number(line.payPrice) * Number(line.reqQty)), outQty: bill.stage ? line.reqQty : 0,
-  propertyLst: supplies.find(({ skuId }) => skuId === line.skuId)?.propertyLst ?? [], screenMaxQty: screens.find(({ id }) => id === Number(line.screenId))?.maxReqQty ?? 0,
+  ...goodsOf(world, line),
+  ...line,
+  shopId: Number(bill.shopId),
+  payamount: money(Number(line.payPrice) * Number(line.reqQty)),
+  outQty: bill.stage ? line.reqQty : 0,
+  propertyLst: supplies.find(({ skuId }) => skuId === line.skuId)?.propertyLst ?? [],
+  screenMaxQty: screens.find(({ id }) => id === Number(line.screenId))?.maxReqQty ?? 0,
 })
 
 /** What the list's tabs ask for: not audited, audited, on its way, signed for. */
 const tabs: Record<number, (bill: Bill) => boolean> = {
-  1: ({ status }) => [0, 1, 2].includes(status), 2: ({ status, stage }) => status === 4 && !stage, 3: ({ stage }) => stage === stages.out, 4: ({ stage }) => stage === stages.signed,
+  1: ({ status }) => [0, 1, 2].includes(status),
+  2: ({ status, stage }) => status === 4 && !stage,
+  3: ({ stage }) => stage === stages.out,
+  4: ({ stage }) => stage === stages.signed,
 }
 const ofCustomer: Rule<Bill> = (bill, asked) => among('customerId')(bill, asked)
 
@@ -33,8 +41,16 @@ export function requestCalls(kind: BillKind, fits: (bill: Bill, input: Fields) =
     const { lines, moved: _moved, reviewLog: _log, ...header } = bill
     const amounts = lines.map(lineRow(bill, world))
     return {
-      ...header, groupId: world.group.groupId, reqQty: total(lines, 'reqQty'), payamount: total(amounts, 'payamount'), customerCode: `KH${bill.customerId}`,
-      billStatusName: bill.stage === stages.signed ? '已签收' : bill.stage === stages.out ? '已出库' : statusNames[bill.status], checker: bill.auditBy ?? '', checkTime: bill.auditTime ?? '3000-12-31T00:00:00Z', checkOpinion: bill.checkNote ?? '',
+      ...header,
+      groupId: world.group.groupId,
+      reqQty: total(lines, 'reqQty'),
+      payamount: total(amounts, 'payamount'),
+      customerCode: `KH${bill.customerId}`,
+      billStatusName:
+        bill.stage === stages.signed ? '已签收' : bill.stage === stages.out ? '已出库' : statusNames[bill.status],
+      checker: bill.auditBy ?? '',
+      checkTime: bill.auditTime ?? '3000-12-31T00:00:00Z',
+      checkOpinion: bill.checkNote ?? '',
     }
   }
   const write = (request: Request, id: unknown, fields: Fields) => {
@@ -57,34 +73,53 @@ export function requestCalls(kind: BillKind, fits: (bill: Bill, input: Fields) =
     }
 
   return {
-    find, row,
+    find,
+    row,
     methods: {
       GetList(request) {
         const { input, world } = request
         const found = fitting(billsOf(world, kind), input, {
-          billCode: like('billCode'), ouIds: among('ouId'), shopIds: among('shopId'), createdIds: among('createrId'), customerIds: ofCustomer,
-          createStartTime: from('createdTime'), createEndTime: until('createdTime'), checkStartTime: from('auditTime'), checkEndTime: until('auditTime'),
+          billCode: like('billCode'),
+          ouIds: among('ouId'),
+          shopIds: among('shopId'),
+          createdIds: among('createrId'),
+          customerIds: ofCustomer,
+          createStartTime: from('createdTime'),
+          createEndTime: until('createdTime'),
+          checkStartTime: from('auditTime'),
+          checkEndTime: until('auditTime'),
         })
         const ofTab = input.isReject ? ({ status }: Bill) => status === 3 : tabs[Number(input.billStatus)]
-        return pageOf(newestFirst(found.filter((bill) => isHis(request, bill) && (ofTab?.(bill) ?? true) && fits(bill, input))), input, (bill) => row(world, bill))
+        return pageOf(
+          newestFirst(found.filter((bill) => isHis(request, bill) && (ofTab?.(bill) ?? true) && fits(bill, input))),
+          input,
+          (bill) => row(world, bill),
+        )
       },
       Get: (request) => row(request.world, find(request, request.input.id)),
       GetReqDtl(request) {
         const bill = find(request, request.input.propMatReqId)
         return pageOf(bill.lines, request.input, lineRow(bill, request.world))
       },
-      Create: writeHeader, Update: writeHeader,
+      Create: writeHeader,
+      Update: writeHeader,
       AddOrUpdateReqDtl(request) {
         const rows = rowsOf((request.body as Fields).reqObjLst)
         if (!rows.length) refuse('没有明细')
-        return write(request, request.input.id, { linesToCreate: rows.filter((line) => !Number(line.id)), linesToUpdate: rows.filter((line) => Number(line.id)) })
+        return write(request, request.input.id, {
+          linesToCreate: rows.filter((line) => !Number(line.id)),
+          linesToUpdate: rows.filter((line) => Number(line.id)),
+        })
       },
       DeleteReqDtl: (request) => write(request, request.input.id, { linesToRemove: request.input.objIds }),
       Delete(request) {
         find(request, request.input.id)
         return deleteOf(kind)(request)
       },
-      Send: review('send'), AntiSend: review('antiSend'), Audit: review('audit'), AntiAudit: review('antiAudit'),
+      Send: review('send'),
+      AntiSend: review('antiSend'),
+      Audit: review('audit'),
+      AntiAudit: review('antiAudit'),
     } satisfies Record<string, Method>,
   }
 }

@@ -12,18 +12,38 @@ import { design, listProps, versions } from './designs'
 
 /** What every request says of itself; the rest of a record that comes back is not the user's to write. */
 const header = {
-  ouId: 0, ouName: '', shopId: 0, shopName: '', shopCode: '', customerId: 0, customerName: '', financeClassId: 0, financeClassName: '', manualCode: '', billTypeId: 1, materialType: 0, reamrk: '',
-  reqConsignee: {}, receiptDate: '3000-12-31T00:00:00Z', openingDate: '3000-12-31T00:00:00Z',
+  ouId: 0,
+  ouName: '',
+  shopId: 0,
+  shopName: '',
+  shopCode: '',
+  customerId: 0,
+  customerName: '',
+  financeClassId: 0,
+  financeClassName: '',
+  manualCode: '',
+  billTypeId: 1,
+  materialType: 0,
+  reamrk: '',
+  reqConsignee: {},
+  receiptDate: '3000-12-31T00:00:00Z',
+  openingDate: '3000-12-31T00:00:00Z',
 }
 /** How far its goods have come: passed, on their way, signed for. */
 export const stages = { asked: 0, out: 1, signed: 2 }
 
 const nameOf = (world: World, { skuId }: Pick<Line, 'skuId'>) => catalogue(world).sku(skuId).productName
-const valueOf = (skuId: number, code: string) => supplies.find((supply) => supply.skuId === skuId)?.propertyLst.find((value) => value.propertyId_PropertyCode === code)?.propertyValueName
+const valueOf = (skuId: number, code: string) =>
+  supplies.find((supply) => supply.skuId === skuId)?.propertyLst.find((value) => value.propertyId_PropertyCode === code)
+    ?.propertyValueName
 
 /** Lines of the shop's other requests for materials that count: what nobody has sent yet, or what came back, doesn't. */
 export const othersLines = (world: World, shopId: unknown, reqId: unknown) =>
-  billsOf(world, materialReq).filter((bill) => Number(bill.shopId) === Number(shopId) && bill.id !== Number(reqId) && [1, 2, 4].includes(bill.status)).flatMap(({ lines }) => lines)
+  billsOf(world, materialReq)
+    .filter(
+      (bill) => Number(bill.shopId) === Number(shopId) && bill.id !== Number(reqId) && [1, 2, 4].includes(bill.status),
+    )
+    .flatMap(({ lines }) => lines)
 export const pieces = (lines: Line[]) => lines.reduce((sum, { reqQty }) => sum + Number(reqQty), 0)
 
 function checkLimits(bill: Bill, world: World) {
@@ -36,15 +56,24 @@ function checkLimits(bill: Bill, world: World) {
     const checks = [
       [pieces(here) + pieces(others.filter(ofGoods)), allowedIn(bill.shopId, line.skuId)],
       [pieces(here), Number(valueOf(line.skuId, 'ZDSQSL')) || undefined],
-      [Number(line.reqQty) + pieces(others.filter(ofScreen)), screens.find(({ id }) => id === Number(line.screenId))?.maxReqQty || undefined],
+      [
+        Number(line.reqQty) + pieces(others.filter(ofScreen)),
+        screens.find(({ id }) => id === Number(line.screenId))?.maxReqQty || undefined,
+      ],
     ]
-    for (const [asked, most] of checks) if (most !== undefined && asked! > most) refuse(`${nameOf(world, line)} 超出限制 ${asked! - most} 件`)
+    for (const [asked, most] of checks)
+      if (most !== undefined && asked! > most) refuse(`${nameOf(world, line)} 超出限制 ${asked! - most} 件`)
     if (bill.lines.some((other) => other !== line && ofScreen(other))) refuse(`${nameOf(world, line)} 重复`)
   }
 }
 
 const kind = (file: string, prefix: string, more: Partial<BillKind> = {}): BillKind => ({
-  file, prefix, pageKey: file, status: 'status', header, lists: wholeLists,
+  file,
+  prefix,
+  pageKey: file,
+  status: 'status',
+  header,
+  lists: wholeLists,
   isOf: (bill, user) => isHis({ user }, bill),
   lines: { qty: 'reqQty', batch: 'batchNo', codes: 'codes', fields: { screenId: 0, screenName: '', payPrice: 0 } },
   check(bill) {
@@ -63,38 +92,99 @@ const kind = (file: string, prefix: string, more: Partial<BillKind> = {}): BillK
   ...more,
 })
 
-const address = { propMatReqId: 0, consignee: '李敏', consigneePhone: '0571-88880000', adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: '上城区', completeAddress: '人民路 1 号' }
-export const ofDemoShop = { ouName: '示范零售', shopId: 11, shopName: '人民路店', shopCode: 'S11', customerId: 511, customerName: '人民路店业主', reqConsignee: address }
-const priced = (world: World, goods: [number, number][]) => goods.map(([skuId, reqQty]) => ({ skuId, reqQty, payPrice: catalogue(world).sku(skuId).retailPrice }))
+const address = {
+  propMatReqId: 0,
+  consignee: '李敏',
+  consigneePhone: '0571-88880000',
+  adAreaLevel1: '浙江省',
+  adAreaLevel2: '杭州市',
+  adAreaLevel3: '上城区',
+  completeAddress: '人民路 1 号',
+}
+export const ofDemoShop = {
+  ouName: '示范零售',
+  shopId: 11,
+  shopName: '人民路店',
+  shopCode: 'S11',
+  customerId: 511,
+  customerName: '人民路店业主',
+  reqConsignee: address,
+}
+const priced = (world: World, goods: [number, number][]) =>
+  goods.map(([skuId, reqQty]) => ({ skuId, reqQty, payPrice: catalogue(world).sku(skuId).retailPrice }))
 
 /** In how many parts it came, and what head office has said of the shop's word on it. */
-const demo: [status: number, daysAgo: number, goods: [skuId: number, qty: number][], parts?: number, checkStatus?: number][] = [
-  [4, 9, [[30_006, 2], [30_004, 6]], 1, 1], [4, 8, [[30_002, 3]], 1, 2], [4, 7, [[30_004, 10]], 1, 4], [4, 2, [[30_007, 4], [30_003, 2]], 2], [4, 1, [[30_002, 1]]], [1, 1, [[30_005, 1]]],
+const demo: [
+  status: number,
+  daysAgo: number,
+  goods: [skuId: number, qty: number][],
+  parts?: number,
+  checkStatus?: number,
+][] = [
+  [
+    4,
+    9,
+    [
+      [30_006, 2],
+      [30_004, 6],
+    ],
+    1,
+    1,
+  ],
+  [4, 8, [[30_002, 3]], 1, 2],
+  [4, 7, [[30_004, 10]], 1, 4],
+  [
+    4,
+    2,
+    [
+      [30_007, 4],
+      [30_003, 2],
+    ],
+    2,
+  ],
+  [4, 1, [[30_002, 1]]],
+  [1, 1, [[30_005, 1]]],
 ]
 
 export const materialReq: BillKind = kind('materialReq', 'WL', {
-  checkLines: checkLimits, isReady: checkLimits,
-  demo: (world) => demo.map(([status, daysAgo, goods, parts, checkStatus]) => {
-    const header = { ...ofDemoShop, status, materialType: 1, financeClassId: 904, financeClassName: '物料账户' }
-    const bill = demoBill(world, materialReq, { daysAgo, by: 'manager', header, goods: [], lines: priced(world, goods) })
-    if (parts) deliver(world, bill, parts)
-    if (checkStatus) wasSigned(world, bill, checkStatus)
-    return bill
-  }),
+  checkLines: checkLimits,
+  isReady: checkLimits,
+  demo: (world) =>
+    demo.map(([status, daysAgo, goods, parts, checkStatus]) => {
+      const header = { ...ofDemoShop, status, materialType: 1, financeClassId: 904, financeClassName: '物料账户' }
+      const bill = demoBill(world, materialReq, {
+        daysAgo,
+        by: 'manager',
+        header,
+        goods: [],
+        lines: priced(world, goods),
+      })
+      if (parts) deliver(world, bill, parts)
+      if (checkStatus) wasSigned(world, bill, checkStatus)
+      return bill
+    }),
 })
 export const propReq: BillKind = kind('stPropApplicationForm', 'DJ')
 /** One in each of its three stages. */
 export const decorationReq: BillKind = kind('storeDecorationReqOrder', 'XD', {
-  demo: (world) => [1, 2, 3].map((stage) => {
-    const header = { ...ofDemoShop, status: stage === 3 ? 0 : 1, checkStatus: stage > 1 ? 1 : 0, financeClassId: 903, financeClassName: '道具账户', submit: { marketingManager: '周涛', consigneePhone: '13800138009', formContent: '' } }
-    const bill = demoBill(world, decorationReq, { daysAgo: 3 * stage, by: 'manager', header, goods: [] })
-    if (stage > 1) design(world, bill)
-    if (stage === 3) {
-      bill.designs[0].status = versions.passed
-      listProps(world, bill)
-    }
-    return bill
-  }),
+  demo: (world) =>
+    [1, 2, 3].map((stage) => {
+      const header = {
+        ...ofDemoShop,
+        status: stage === 3 ? 0 : 1,
+        checkStatus: stage > 1 ? 1 : 0,
+        financeClassId: 903,
+        financeClassName: '道具账户',
+        submit: { marketingManager: '周涛', consigneePhone: '13800138009', formContent: '' },
+      }
+      const bill = demoBill(world, decorationReq, { daysAgo: 3 * stage, by: 'manager', header, goods: [] })
+      if (stage > 1) design(world, bill)
+      if (stage === 3) {
+        bill.designs[0].status = versions.passed
+        listProps(world, bill)
+      }
+      return bill
+    }),
 })
 
 export const requestKinds = [materialReq, propReq, decorationReq]

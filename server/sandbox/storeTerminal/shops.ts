@@ -10,8 +10,21 @@ function shopRow(world: World, { clerks, sent: _sent, ...shop }: Branch) {
   const customerSupplierId = shop.customerSupplierId || (shop.isOnline ? 0 : 527)
   const city = { 12: '上海市>上海市>黄浦区', 13: '江苏省>南京市>玄武区' }[shop.areaId] ?? '浙江省>杭州市>上城区'
   return {
-    ...shop, status: 1, statusTValue: '启用', operatingStatus: 2, operatingStatusTValue: '营业', openingDate: '2020-05-01T00:00:00.000Z', opAreaId: shop.areaId, opAreaName: areaName(shop.areaId), manager: clerks[0]?.employeeName ?? '李敏', phone: '0571-88880000', mobile: '13800138000',
-    shopAddress: `${shop.shopName.replace('店', '')} 1 号`, adAreaIdFullName: city, customerSupplierId, customerSupplierName: customers(world).find(({ id }) => id === customerSupplierId)?.contactName ?? '',
+    ...shop,
+    status: 1,
+    statusTValue: '启用',
+    operatingStatus: 2,
+    operatingStatusTValue: '营业',
+    openingDate: '2020-05-01T00:00:00.000Z',
+    opAreaId: shop.areaId,
+    opAreaName: areaName(shop.areaId),
+    manager: clerks[0]?.employeeName ?? '李敏',
+    phone: '0571-88880000',
+    mobile: '13800138000',
+    shopAddress: `${shop.shopName.replace('店', '')} 1 号`,
+    adAreaIdFullName: city,
+    customerSupplierId,
+    customerSupplierName: customers(world).find(({ id }) => id === customerSupplierId)?.contactName ?? '',
   }
 }
 
@@ -19,5 +32,12 @@ function shopRow(world: World, { clerks, sent: _sent, ...shop }: Branch) {
 export const shopsToSupply = {
   routes: ['materialReq', 'storeDecorationReqOrder', 'stPropApplicationForm', 'RepairBill', 'cancellingApplyPage'],
   list: (request: Request) =>
-    pageOf(fitting(shopsAsked(request), request.input, { shopCode: (shop, code) => shop.shopCode === code, searchKey: like('shopName', 'shopCode') }), request.input, (shop) => shopRow(request.world, shop)),
+    pageOf(
+      fitting(shopsAsked(request), request.input, {
+        shopCode: (shop, code) => shop.shopCode === code,
+        searchKey: like('shopName', 'shopCode'),
+      }),
+      request.input,
+      (shop) => shopRow(request.world, shop),
+    ),
 }

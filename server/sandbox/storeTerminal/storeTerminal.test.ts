@@ -8,12 +8,29 @@ const posters = (reqQty: number, more: object = {}) => [{ id: 0, skuId: 30_001, 
 
 test('a shop asks within its limits, head office passes it, and what arrives is signed for once', async () => {
   const app = server()
-  const [manager, office, customer] = [await signIn(app, 'manager'), await signIn(app, 'office'), await signIn(app, 'customer')]
-  expect(await manager('st:materialReq/Create', { id: 0, ouId: 3, shopId: 12, customerId: 512, reqConsignee: consignee })).toEqual({ refused: '您不能为其他店铺申请' })
-  const { id, billCode } = await manager('st:materialReq/Create', { id: 0, ouId: 3, shopId: 11, shopName: '人民路店', customerId: 511, reqConsignee: consignee })
-  expect(await manager('st:MaterialReq/AddOrUpdateReqDtl', { id, reqObjLst: posters(6) })).toMatchObject({ refused: expect.stringContaining('超出限制 1') })
+  const [manager, office, customer] = [
+    await signIn(app, 'manager'),
+    await signIn(app, 'office'),
+    await signIn(app, 'customer'),
+  ]
+  expect(
+    await manager('st:materialReq/Create', { id: 0, ouId: 3, shopId: 12, customerId: 512, reqConsignee: consignee }),
+  ).toEqual({ refused: '您不能为其他店铺申请' })
+  const { id, billCode } = await manager('st:materialReq/Create', {
+    id: 0,
+    ouId: 3,
+    shopId: 11,
+    shopName: '人民路店',
+    customerId: 511,
+    reqConsignee: consignee,
+  })
+  expect(await manager('st:MaterialReq/AddOrUpdateReqDtl', { id, reqObjLst: posters(6) })).toMatchObject({
+    refused: expect.stringContaining('超出限制 1'),
+  })
   await manager('st:MaterialReq/AddOrUpdateReqDtl', { id, reqObjLst: posters(3) })
-  expect(await manager('st:MaterialReq/AddOrUpdateReqDtl', { id, reqObjLst: posters(3, { screenId: 43 }) })).toMatchObject({ refused: expect.stringContaining('超出限制 1') })
+  expect(
+    await manager('st:MaterialReq/AddOrUpdateReqDtl', { id, reqObjLst: posters(3, { screenId: 43 }) }),
+  ).toMatchObject({ refused: expect.stringContaining('超出限制 1') })
 
   // Neither another's number nor a missing right opens anything.
   expect(await customer('st:MaterialReq/Get', { id })).toMatchObject({ refused: '单据不存在或已被删除' })
@@ -28,7 +45,10 @@ test('a shop asks within its limits, head office passes it, and what arrives is 
   expect(await manager('st:StSignedFeedback/CreateOrder', feedback)).toMatchObject({ errorCode: 1 })
   await manager('st:StSignedFeedback/Audit', { id: data.id, auitStatus: 1 })
   expect(await manager('st:MaterialReq/Get', { id })).toMatchObject({ billStatusName: '已签收' })
-  expect(await office('st:MaterialReq/AntiAudit', { id })).toMatchObject({ succeeded: false, message: '货物已签收，不能反审核' })
+  expect(await office('st:MaterialReq/AntiAudit', { id })).toMatchObject({
+    succeeded: false,
+    message: '货物已签收，不能反审核',
+  })
 })
 
 test('the props of a new store follow its papers and its design', async () => {
@@ -53,34 +73,93 @@ test('the props of a new store follow its papers and its design', async () => {
 test('of two deliveries of one request the damaged one goes to head office', async () => {
   const manager = await signIn(server(), 'manager')
   const { items } = await manager('st:StSignedFeedback/GetWaitSignedList', { maxResultCount: 99 })
-  const parts = items.filter(({ sBillNo }: { sBillNo: string }) => items.filter((one: { sBillNo: string }) => one.sBillNo === sBillNo).length > 1).reverse()
-  for (const [index, { billNo: invCode }] of parts.entries()) await manager('st:StSignedFeedback/CreateOrder', { id: 0, invCode, signedStatus: index + 1, attachList: index ? [{ fileName: 'a', fileUrl: 'a.jpg' }] : [] })
+  const parts = items
+    .filter(
+      ({ sBillNo }: { sBillNo: string }) =>
+        items.filter((one: { sBillNo: string }) => one.sBillNo === sBillNo).length > 1,
+    )
+    .reverse()
+  for (const [index, { billNo: invCode }] of parts.entries())
+    await manager('st:StSignedFeedback/CreateOrder', {
+      id: 0,
+      invCode,
+      signedStatus: index + 1,
+      attachList: index ? [{ fileName: 'a', fileUrl: 'a.jpg' }] : [],
+    })
   await manager(`st:StSignedFeedback/UpdateStatus?sbillCode=${parts[0].sBillNo}`, {}, 'PUT')
-  const signed = (await manager('st:StSignedFeedback/GetSignedList', { billNo: parts[0].sBillNo, maxResultCount: 9 })).items
-  expect(parts.map(({ billNo }: { billNo: string }) => signed.find((one: { billNo: string }) => one.billNo === billNo).checkStatus)).toEqual([0, 3])
+  const signed = (await manager('st:StSignedFeedback/GetSignedList', { billNo: parts[0].sBillNo, maxResultCount: 9 }))
+    .items
+  expect(
+    parts.map(
+      ({ billNo }: { billNo: string }) => signed.find((one: { billNo: string }) => one.billNo === billNo).checkStatus,
+    ),
+  ).toEqual([0, 3])
 })
 
-test.each([['manager', 11], ['customer', 106]])('a repair that %s reports stands among those of its shop and day', async (account, shopId) => {
+test.each([
+  ['manager', 11],
+  ['customer', 106],
+])('a repair that %s reports stands among those of its shop and day', async (account, shopId) => {
   const ask = await signIn(server(), account)
   const { data } = await ask('st:StRepairOrder/CreateOrder', {
-    id: 0, ouId: 3, shopId, customerId: '', createdTime: '', billCode: '', employeePhone: '0571', repairDate: '2026-12-24', problemDescription: '灯不亮', attachList: [{ fileName: 'a', fileUrl: 'a.jpg' }],
+    id: 0,
+    ouId: 3,
+    shopId,
+    customerId: '',
+    createdTime: '',
+    billCode: '',
+    employeePhone: '0571',
+    repairDate: '2026-12-24',
+    problemDescription: '灯不亮',
+    attachList: [{ fileName: 'a', fileUrl: 'a.jpg' }],
   })
-  const today = { startTime: new Date(Date.now() - 60_000).toISOString(), endTime: new Date(Date.now() + 60_000).toISOString() }
-  expect((await ask('st:StRepairOrder/GetAll', { ouIds: [3], shopIds: [shopId], ...today, maxResultCount: 9 })).items).toMatchObject([{ id: data.id, billCode: expect.stringMatching(/^WX/) }])
+  const today = {
+    startTime: new Date(Date.now() - 60_000).toISOString(),
+    endTime: new Date(Date.now() + 60_000).toISOString(),
+  }
+  expect(
+    (await ask('st:StRepairOrder/GetAll', { ouIds: [3], shopIds: [shopId], ...today, maxResultCount: 9 })).items,
+  ).toMatchObject([{ id: data.id, billCode: expect.stringMatching(/^WX/) }])
 })
 
 test('a customer may close the shops that he runs', async () => {
   const customer = await signIn(server(), 'customer')
-  const [{ id }] = (await customer('basicdata:ShopManagement/GetAllShops', { ouIds: [3], shopIds: [106, 11], RouteName: 'cancellingApplyPage' })).items
+  const [{ id }] = (
+    await customer('basicdata:ShopManagement/GetAllShops', {
+      ouIds: [3],
+      shopIds: [106, 11],
+      RouteName: 'cancellingApplyPage',
+    })
+  ).items
   const { ouId } = await customer('basicdata:ShopManagement/Get', { id }, 'GET')
-  await customer('st:CloseShopReqManager/Create', { id: 0, ouId, shopId: id, planCloseShopDate: '2027-03-01', brandTime: '2027-03-02', closeShopReason: '租约到期', closeShopReqAtts: [] })
-  expect((await customer('st:CloseShopReqManager/GetAll', { ouIds: [3], shopIds: [id], status: [0] })).items).toMatchObject([{ shopId: 106, closeShopReason: '租约到期' }])
+  await customer('st:CloseShopReqManager/Create', {
+    id: 0,
+    ouId,
+    shopId: id,
+    planCloseShopDate: '2027-03-01',
+    brandTime: '2027-03-02',
+    closeShopReason: '租约到期',
+    closeShopReqAtts: [],
+  })
+  expect(
+    (await customer('st:CloseShopReqManager/GetAll', { ouIds: [3], shopIds: [id], status: [0] })).items,
+  ).toMatchObject([{ shopId: 106, closeShopReason: '租约到期' }])
 })
 
 test('what a customer has with the chain is nobody else’s to see', async () => {
   const manager = await signIn(server(), 'manager')
-  expect(await manager('st:CustTerminateReqManager/GetAll', { status: [], ouIds: [3] })).toMatchObject({ totalCount: 0 })
-  expect(await manager('st:CustTerminateReqManager/Create', { id: 0, ouId: 3, customerId: 502, terminateReason: 'x', custTerminateReqAtts: [] })).toEqual({ refused: '您不能为其他客户申请' })
+  expect(await manager('st:CustTerminateReqManager/GetAll', { status: [], ouIds: [3] })).toMatchObject({
+    totalCount: 0,
+  })
+  expect(
+    await manager('st:CustTerminateReqManager/Create', {
+      id: 0,
+      ouId: 3,
+      customerId: 502,
+      terminateReason: 'x',
+      custTerminateReqAtts: [],
+    }),
+  ).toEqual({ refused: '您不能为其他客户申请' })
 })
 
 test('what a shop or a customer asks for himself can’t be made another’s afterwards', async () => {
@@ -88,10 +167,32 @@ test('what a shop or a customer asks for himself can’t be made another’s aft
   const [manager, customer] = [await signIn(app, 'manager'), await signIn(app, 'customer')]
   const request = { ouId: 3, shopId: 11, customerId: 511, reqConsignee: consignee }
   const { id } = await manager('st:materialReq/Create', { ...request, id: 0 })
-  expect(await manager('st:materialReq/Update', { ...request, id, shopId: 12 }, 'PUT')).toEqual({ refused: '您不能为别人开单' })
-  const closing = await customer('st:CloseShopReqManager/Create', { id: 0, ouId: 3, shopId: 106, planCloseShopDate: '2027-03-01', brandTime: '2027-03-02', closeShopReason: '租约到期', closeShopReqAtts: [] })
-  expect(await customer('st:CloseShopReqManager/Update', { ...closing, shopId: 11 }, 'PUT')).toEqual({ refused: '您不能为其他店铺申请' })
-  expect(await customer('st:CloseShopReqManager/Update', { ...closing, closeShopReason: '转让' }, 'PUT')).toMatchObject({ shopId: 106, closeShopReason: '转让' })
-  const ending = await customer('st:CustTerminateReqManager/Create', { id: 0, ouId: 3, customerId: 502, terminateReason: '到期', custTerminateReqAtts: [] })
-  expect(await customer('st:CustTerminateReqManager/Update', { ...ending, customerId: 511 }, 'PUT')).toEqual({ refused: '您不能为其他客户申请' })
+  expect(await manager('st:materialReq/Update', { ...request, id, shopId: 12 }, 'PUT')).toEqual({
+    refused: '您不能为别人开单',
+  })
+  const closing = await customer('st:CloseShopReqManager/Create', {
+    id: 0,
+    ouId: 3,
+    shopId: 106,
+    planCloseShopDate: '2027-03-01',
+    brandTime: '2027-03-02',
+    closeShopReason: '租约到期',
+    closeShopReqAtts: [],
+  })
+  expect(await customer('st:CloseShopReqManager/Update', { ...closing, shopId: 11 }, 'PUT')).toEqual({
+    refused: '您不能为其他店铺申请',
+  })
+  expect(await customer('st:CloseShopReqManager/Update', { ...closing, closeShopReason: '转让' }, 'PUT')).toMatchObject(
+    { shopId: 106, closeShopReason: '转让' },
+  )
+  const ending = await customer('st:CustTerminateReqManager/Create', {
+    id: 0,
+    ouId: 3,
+    customerId: 502,
+    terminateReason: '到期',
+    custTerminateReqAtts: [],
+  })
+  expect(await customer('st:CustTerminateReqManager/Update', { ...ending, customerId: 511 }, 'PUT')).toEqual({
+    refused: '您不能为其他客户申请',
+  })
 })

@@ -7,25 +7,52 @@ import { goods } from '../world/goods'
 /** All shops help each other out. */
 export const schemeOf = (world: World, shopId: number) => {
   const shop = world.shops.find(({ id }) => id === shopId)
-  return shop ? { groupId: 1, id: 1, invShareTemplateId: 1, isDeleted: false, ouId: world.group.ouId, orderThreshold: 0, shopId, stockId: shop.stockId, tacticId: 61 } : null
+  return shop
+    ? {
+        groupId: 1,
+        id: 1,
+        invShareTemplateId: 1,
+        isDeleted: false,
+        ouId: world.group.ouId,
+        orderThreshold: 0,
+        shopId,
+        stockId: shop.stockId,
+        tacticId: 61,
+      }
+    : null
 }
-export const cloudShops = (world: World) => world.shops.map(({ id, shopName, stockId }) => ({ shopId: id, shopName, stockId }))
+export const cloudShops = (world: World) =>
+  world.shops.map(({ id, shopName, stockId }) => ({ shopId: id, shopName, stockId }))
 
 const others = (world: World, stockId: number) => world.shops.map((shop) => shop.stockId).filter((id) => id !== stockId)
 
 /** What some warehouses have together of the goods in question; what none has is left out. */
 function rows(world: World, asked: Fields[], stockIds: number[]) {
   const sum = (skuId: number) => stockIds.reduce((all, id) => all + stock(world).qty(id, skuId), 0)
-  return { cloudStockProductDateList: asked.map(({ skuId }) => ({ skuId: Number(skuId), soureSkuId: 0, qty: sum(Number(skuId)) })).filter(({ qty }) => qty > 0) }
+  return {
+    cloudStockProductDateList: asked
+      .map(({ skuId }) => ({ skuId: Number(skuId), soureSkuId: 0, qty: sum(Number(skuId)) }))
+      .filter(({ qty }) => qty > 0),
+  }
 }
-export const stockOfShops = (world: World, input: Fields) => rows(world, input.cloudProductList, (input.stockIds as unknown[]).map(Number))
-export const stockOfOthers = (world: World, input: Fields) => rows(world, input.cloudProductList, others(world, Number(input.stockIds[0])))
+export const stockOfShops = (world: World, input: Fields) =>
+  rows(world, input.cloudProductList, (input.stockIds as unknown[]).map(Number))
+export const stockOfOthers = (world: World, input: Fields) =>
+  rows(world, input.cloudProductList, others(world, Number(input.stockIds[0])))
 
 /** Pieces of one batch, with their codes, from a warehouse that has them. */
 export function piecesFrom(world: World, stockId: number, skuId: number, wanted: number): Move[] {
   const { uniqueMgt, lotMgt } = catalogue(world).sku(skuId)
-  const batches = lotMgt ? goods(world).batches.filter((batch) => batch.skuId === skuId && batch.stockId === stockId).map(({ batchNo }) => batchNo) : ['']
-  const codes = uniqueMgt ? goods(world).uniqueCodes.filter((code) => code.skuId === skuId && code.stockId === stockId && code.inventoryStatus === 2).map((code) => code.productUniqueCode) : []
+  const batches = lotMgt
+    ? goods(world)
+        .batches.filter((batch) => batch.skuId === skuId && batch.stockId === stockId)
+        .map(({ batchNo }) => batchNo)
+    : ['']
+  const codes = uniqueMgt
+    ? goods(world)
+        .uniqueCodes.filter((code) => code.skuId === skuId && code.stockId === stockId && code.inventoryStatus === 2)
+        .map((code) => code.productUniqueCode)
+    : []
   return batches.flatMap((batchNo) => {
     const qty = Math.min(wanted, stock(world).qty(stockId, skuId, { batchNo }))
     wanted -= Math.max(0, qty)
@@ -45,7 +72,9 @@ export function movesOfCloud(world: World, order: Fields, lines: Fields[]): Move
       qty += own.reduce((sum, move) => sum + move.qty, 0)
       moves.push(...own)
     }
-    return qty > 0 ? refuse(`${catalogue(world).sku(skuId).productName} ${pickUp ? '自提店铺' : '云仓'}库存不足`) : moves
+    return qty > 0
+      ? refuse(`${catalogue(world).sku(skuId).productName} ${pickUp ? '自提店铺' : '云仓'}库存不足`)
+      : moves
   })
 }
 
@@ -58,7 +87,12 @@ export function packed(world: World, lines: Fields[], moves: Move[]): Fields[] {
     return {
       ...line,
       ...(lotMgt && !line.batchNo && { batchNo: moves.find((move) => move.skuId === skuId)?.batchNo ?? '' }),
-      ...(uniqueMgt && { sdPosOrderUniqueDto: codes.get(skuId)?.splice(0, Number(line.qty)).map((productUniqueCode) => ({ productUniqueCode })) }),
+      ...(uniqueMgt && {
+        sdPosOrderUniqueDto: codes
+          .get(skuId)
+          ?.splice(0, Number(line.qty))
+          .map((productUniqueCode) => ({ productUniqueCode })),
+      }),
     }
   })
 }

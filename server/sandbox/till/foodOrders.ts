@@ -27,9 +27,15 @@ export const foodOrders = (world: Pick<World, 'keep'>) => world.keep('foodOrders
 export const menu = (world: World) =>
   classes.map(({ className, productIds }) => ({
     className,
-    goods: productIds.flatMap((id) => goods(world).skus.filter((sku) => sku.productId === id && !sku.uniqueMgt && !sku.lotMgt)).map(({ skuId, productName, specName, retailPrice }) => ({
-      skuId, productName, specName, retailPrice, left: leftOf(world, skuId) ?? null,
-    })),
+    goods: productIds
+      .flatMap((id) => goods(world).skus.filter((sku) => sku.productId === id && !sku.uniqueMgt && !sku.lotMgt))
+      .map(({ skuId, productName, specName, retailPrice }) => ({
+        skuId,
+        productName,
+        specName,
+        retailPrice,
+        left: leftOf(world, skuId) ?? null,
+      })),
   }))
 
 interface Wish {
@@ -51,17 +57,49 @@ export function orderFood(world: World, { counterId, mobile, tableName = '', rem
     const sku = catalogue(world).sku(skuId)
     if (qty > (leftOf(world, skuId) ?? Infinity)) refuse(`${sku.productName}已售罄`)
     const { productId, productName, skuName, specName: specValueName, retailPrice } = sku
-    return { seq: index + 1, skuId, productId, productName, skuName, specValueName, qty, rejQty: 0, retailPrice, payPrice: retailPrice, payamount: money(retailPrice * qty) }
+    return {
+      seq: index + 1,
+      skuId,
+      productId,
+      productName,
+      skuName,
+      specValueName,
+      qty,
+      rejQty: 0,
+      retailPrice,
+      payPrice: retailPrice,
+      payamount: money(retailPrice * qty),
+    }
   })
   const billCode = newCode(world, 'DC')
-  stock(world).apply(chosen.map(({ skuId, qty }) => ({ stockId: shop.stockId, skuId, batchNo: '', qty: -qty, codes: [] })), { mayBeShort: true, by: { billCode, kind: 'till' } })
+  stock(world).apply(
+    chosen.map(({ skuId, qty }) => ({ stockId: shop.stockId, skuId, batchNo: '', qty: -qty, codes: [] })),
+    { mayBeShort: true, by: { billCode, kind: 'till' } },
+  )
   for (const line of detailList) takeOfRest(world, line)
   const id = next(world, 'foodOrder', 900_001)
   const [payamount, now] = [money(total(detailList, 'payamount')), new Date().toISOString()]
   const order: FoodOrder = {
-    id, billCode, billDate: now, createdTime: now, shopID: counter.shopID, counterID: counterId, ouID: shop.memberOuId, saleTypeId: 402, since: Date.now(),
-    ticketNo: String(id % 1000).padStart(3, '0'), tableName, remark, memberMobile: mobile, memberName: `${mobile.slice(0, 3)}****${mobile.slice(-4)}`, qty: total(detailList, 'qty'), payamount, actualPayamount: payamount,
-    detailList, scPayList: [{ seq: 1, paymentName: '微信', payTypeid: 3, amount: payamount, payNum: payamount }], printCount: 0,
+    id,
+    billCode,
+    billDate: now,
+    createdTime: now,
+    shopID: counter.shopID,
+    counterID: counterId,
+    ouID: shop.memberOuId,
+    saleTypeId: 402,
+    since: Date.now(),
+    ticketNo: String(id % 1000).padStart(3, '0'),
+    tableName,
+    remark,
+    memberMobile: mobile,
+    memberName: `${mobile.slice(0, 3)}****${mobile.slice(-4)}`,
+    qty: total(detailList, 'qty'),
+    payamount,
+    actualPayamount: payamount,
+    detailList,
+    scPayList: [{ seq: 1, paymentName: '微信', payTypeid: 3, amount: payamount, payNum: payamount }],
+    printCount: 0,
   }
   foodOrders(world).push(order)
   return order
@@ -75,13 +113,26 @@ export function moveOn(order: FoodOrder, state: number) {
 }
 
 export function findFoodOrders(world: World, input: Fields) {
-  const [counterIds, from, until] = [input.counterIds as number[], Date.parse(input.billDateStartTime), Date.parse(input.billDateEndTime) + 1000]
-  const ofDay = foodOrders(world).filter(({ counterID, billDate }) => counterIds.includes(Number(counterID)) && Date.parse(billDate) >= from && Date.parse(billDate) < until)
-  const found = ofDay.filter(({ billCode, ticketNo, saleTypeId }) => (input.billCode ? billCode.includes(input.billCode) || ticketNo === input.billCode : saleTypeId === input.saleTypeId))
+  const [counterIds, from, until] = [
+    input.counterIds as number[],
+    Date.parse(input.billDateStartTime),
+    Date.parse(input.billDateEndTime) + 1000,
+  ]
+  const ofDay = foodOrders(world).filter(
+    ({ counterID, billDate }) =>
+      counterIds.includes(Number(counterID)) && Date.parse(billDate) >= from && Date.parse(billDate) < until,
+  )
+  const found = ofDay.filter(({ billCode, ticketNo, saleTypeId }) =>
+    input.billCode ? billCode.includes(input.billCode) || ticketNo === input.billCode : saleTypeId === input.saleTypeId,
+  )
   const count = (state: number) => ofDay.filter(({ saleTypeId }) => saleTypeId === state).length
   return {
-    items: found.map(({ detailList: _lines, scPayList: _payments, ...row }) => row), totalCount: found.length,
-    pendingOrdersCount: count(402), receivedOrdersCount: count(403), completedOrdersCount: count(404), refundOrdersCount: count(406),
+    items: found.map(({ detailList: _lines, scPayList: _payments, ...row }) => row),
+    totalCount: found.length,
+    pendingOrdersCount: count(402),
+    receivedOrdersCount: count(403),
+    completedOrdersCount: count(404),
+    refundOrdersCount: count(406),
   }
 }
 
@@ -90,13 +141,26 @@ export function newFood(world: World, counterId: number) {
   const here = foodOrders(world).filter((order) => order.counterID === counterId)
   const unheard = here.filter(({ isKnown }) => !isKnown)
   for (const order of unheard) order.isKnown = true
-  return { assignedOrderCount: here.filter(({ saleTypeId }) => saleTypeId === 402).length, newOrderCount: unheard.length }
+  return {
+    assignedOrderCount: here.filter(({ saleTypeId }) => saleTypeId === 402).length,
+    newOrderCount: unheard.length,
+  }
 }
 
 /** Whether orders have been waiting for longer than this; 0 minutes aren't asked about. */
 export function lateFood(world: World, counterId: number, { orderMinute, prepareMinute }: Fields) {
-  const isLate = (state: number, minutes: number) => minutes > 0 && foodOrders(world).some((order) => order.counterID === counterId && order.saleTypeId === state && Date.now() - order.since > minutes * 60_000)
-  return { pendingOrder: false, posPendingOrder: isLate(402, Number(orderMinute)), preparingMeals: false, posPreparingMeals: isLate(403, Number(prepareMinute)) }
+  const isLate = (state: number, minutes: number) =>
+    minutes > 0 &&
+    foodOrders(world).some(
+      (order) =>
+        order.counterID === counterId && order.saleTypeId === state && Date.now() - order.since > minutes * 60_000,
+    )
+  return {
+    pendingOrder: false,
+    posPendingOrder: isLate(402, Number(orderMinute)),
+    preparingMeals: false,
+    posPreparingMeals: isLate(403, Number(prepareMinute)),
+  }
 }
 
 /** What the chain's mini-program has told its guests. */

@@ -18,19 +18,33 @@ export interface Trade {
 
 export const trades = (world: Pick<World, 'keep'>) => world.keep('gatewayTrades', () => [] as Trade[])
 
-const wallets = [{ wallet: 'ALIPAY', name: '支付宝', prefix: '28' }, { wallet: 'WECHAT', name: '微信', prefix: '13' }] as const
+const wallets = [
+  { wallet: 'ALIPAY', name: '支付宝', prefix: '28' },
+  { wallet: 'WECHAT', name: '微信', prefix: '13' },
+] as const
 /** What the buyer does when his code is read: its last digit says so. */
 const habits = { 1: '马上付款', 2: '让收银员等', 3: '余额不足', 4: '付了款，但收银台收不到回答', 5: '付款码已过期' }
 
 /** The codes that the demo's buyers can show. */
 export const payCodes = wallets.flatMap(({ wallet, name, prefix }) =>
-  Object.entries(habits).map(([digit, habit]) => ({ wallet, name: `${name}：${habit}`, code: prefix + digit.padStart(16, '0') })),
+  Object.entries(habits).map(([digit, habit]) => ({
+    wallet,
+    name: `${name}：${habit}`,
+    code: prefix + digit.padStart(16, '0'),
+  })),
 )
 
-export const tradeOf = (world: Pick<World, 'keep'>, number: unknown) => trades(world).find((trade) => trade.number === String(number))
+export const tradeOf = (world: Pick<World, 'keep'>, number: unknown) =>
+  trades(world).find((trade) => trade.number === String(number))
 
 /** Charges whoever showed the code. A refusal is a text; no answer at all is thrown as a fault of the server. */
-export function charge(world: Pick<World, 'keep'>, code: string, amount: number, only?: Trade['wallet'], isForService = false): Trade | string {
+export function charge(
+  world: Pick<World, 'keep'>,
+  code: string,
+  amount: number,
+  only?: Trade['wallet'],
+  isForService = false,
+): Trade | string {
   const wallet = wallets.find(({ prefix }) => code.startsWith(prefix))?.wallet
   const habit = code.slice(-1)
   if (!wallet || code.length !== 18 || (only && wallet !== only)) return '付款码无效'
@@ -38,7 +52,13 @@ export function charge(world: Pick<World, 'keep'>, code: string, amount: number,
   if (habit === '5') return '付款码已过期，请顾客刷新'
   if (!(amount > 0) || !Number.isInteger(amount)) return '金额无效'
   const trade: Trade = {
-    number: String(8_800_000_001 + trades(world).length), wallet, amount, state: habit === '2' ? 'WAIT_BUYER_PAY' : 'SUCCESS', date: new Date().toISOString().slice(0, 10).replaceAll('-', ''), refunds: [], isForService,
+    number: String(8_800_000_001 + trades(world).length),
+    wallet,
+    amount,
+    state: habit === '2' ? 'WAIT_BUYER_PAY' : 'SUCCESS',
+    date: new Date().toISOString().slice(0, 10).replaceAll('-', ''),
+    refunds: [],
+    isForService,
   }
   trades(world).push(trade)
   if (habit === '4') throw new Refusal('网关超时', 504)
@@ -48,9 +68,15 @@ export function charge(world: Pick<World, 'keep'>, code: string, amount: number,
 export const refunded = ({ refunds }: Trade) => refunds.reduce((sum, { amount }) => sum + amount, 0)
 
 /** Gives back at most what was paid, and for each refund number once. */
-export function refund(world: Pick<World, 'keep'>, trade: Trade | undefined, amount: number, number: string): string | undefined {
+export function refund(
+  world: Pick<World, 'keep'>,
+  trade: Trade | undefined,
+  amount: number,
+  number: string,
+): string | undefined {
   if (!trade || trade.state !== 'SUCCESS') return '没有可退的付款'
-  if (number && trades(world).some((other) => other.refunds.some((done) => done.number === number))) return `退款单号 ${number} 已退款`
+  if (number && trades(world).some((other) => other.refunds.some((done) => done.number === number)))
+    return `退款单号 ${number} 已退款`
   if (!(amount > 0) || amount + refunded(trade) > trade.amount) return '退款金额大于付款金额'
   trade.refunds.push({ number, amount })
   return undefined
@@ -59,8 +85,22 @@ export function refund(world: Pick<World, 'keep'>, trade: Trade | undefined, amo
 const wallet = (payTypeId: number) => ({ 2: 'ALIPAY', 3: 'WECHAT' })[payTypeId]
 
 /** Uses a payment up for a service. Who doesn't name it has paid with the last one of this amount. */
-export function spendOn(world: Pick<World, 'keep'>, service: string, payTypeId: number, amount: number, number?: unknown) {
-  const free = trades(world).filter((trade) => trade.isForService && !trade.usedFor && trade.state === 'SUCCESS' && !trade.refunds.length && trade.amount === amount && trade.wallet === wallet(payTypeId))
+export function spendOn(
+  world: Pick<World, 'keep'>,
+  service: string,
+  payTypeId: number,
+  amount: number,
+  number?: unknown,
+) {
+  const free = trades(world).filter(
+    (trade) =>
+      trade.isForService &&
+      !trade.usedFor &&
+      trade.state === 'SUCCESS' &&
+      !trade.refunds.length &&
+      trade.amount === amount &&
+      trade.wallet === wallet(payTypeId),
+  )
   const trade = number ? free.find((one) => one.number === String(number)) : free.at(-1)
   if (number && !trade) refuse(`付款 ${String(number)} 已被使用，或金额不符`)
   if (trade) trade.usedFor = service
@@ -73,16 +113,21 @@ export function freePayment(world: Pick<World, 'keep'>, number: unknown) {
 }
 
 /** What a payment has bought: an order's number, or a service. */
-export const usedBy = (world: Pick<World, 'keep'>, number: unknown) => orderPaidBy(world, number)?.billCode ?? tradeOf(world, number)?.usedFor ?? null
+export const usedBy = (world: Pick<World, 'keep'>, number: unknown) =>
+  orderPaidBy(world, number)?.billCode ?? tradeOf(world, number)?.usedFor ?? null
 
 /** A gateway's payment pays one order, and all of it. */
 export function mustPay(world: Pick<World, 'keep'>, payments: Record<string, unknown>[]) {
   for (const { out_trade_no: number, amount } of payments) {
     if (!number || Number(amount) < 0) continue
     const trade = tradeOf(world, number)
-    if (trade?.state !== 'SUCCESS' || trade.refunds.length || trade.amount !== Math.round(Number(amount) * 100)) refuse(`付款 ${String(number)} 与金额 ${String(amount)} 不符`)
+    if (trade?.state !== 'SUCCESS' || trade.refunds.length || trade.amount !== Math.round(Number(amount) * 100))
+      refuse(`付款 ${String(number)} 与金额 ${String(amount)} 不符`)
     if (usedBy(world, number)) refuse(`付款 ${String(number)} 已被其他订单使用`)
   }
 }
 
-const orderPaidBy = (world: Pick<World, 'keep'>, number: unknown) => orders(world).find((order) => order.scPayList.some((payment) => payment.out_trade_no === number && Number(payment.amount) > 0))
+const orderPaidBy = (world: Pick<World, 'keep'>, number: unknown) =>
+  orders(world).find((order) =>
+    order.scPayList.some((payment) => payment.out_trade_no === number && Number(payment.amount) > 0),
+  )

@@ -12,26 +12,64 @@ import { taxOf } from './taxKinds'
 const plan = { npBillNo: 'JG202612010001', productId: 1005, npPrice: 199 }
 
 /** The new overcoat goes on sale next week; all else has long been in the shops. */
-export const saleDateOf = (productId: number) => (productId === 1011 ? new Date(Date.now() + 7 * 86_400_000).toISOString() : '2026-01-01T00:00:00.000Z')
+export const saleDateOf = (productId: number) =>
+  productId === 1011 ? new Date(Date.now() + 7 * 86_400_000).toISOString() : '2026-01-01T00:00:00.000Z'
 
 /** A SKU as the till's price service knows it. */
 export function tillGoods(sku: Sku, { productUniqueCode = '', batchNo = '' } = {}) {
   const planned = sku.productId === plan.productId
   return {
-    productId: sku.productId, productCode: sku.productCode, productName: sku.productName, skuId: sku.skuId, skuCode: sku.skuCode, skuName: sku.skuName,
-    skuSpecValue: sku.specName, specValueName: sku.specName, barcode: sku.barcode, barCode: sku.barcode, brandId: sku.brandId, brandCode: '', brandName: sku.brandName,
-    categoryId: sku.categoryId, categoryName: sku.categoryName, categoryFullpathName: sku.categoryName, taxTypeId: taxOf(sku).id, img: pictureOf(sku.productId), productAttachments: [], unitName: sku.unitName,
-    retailPrice: sku.retailPrice, memberPrice: 0, discount: 1, exchangeIntegral: 0, saleDate: saleDateOf(sku.productId),
-    npBillNo: planned ? plan.npBillNo : '', npPrice: planned ? plan.npPrice : sku.retailPrice, npVipRule: 0, npVipDiscount: 1, npIsDiscountByZKQ: false,
-    uniqueMgt: sku.uniqueMgt, lotMgt: sku.lotMgt, isServiceCategory: sku.serviceProductEnabled, isGifProduct: hasGifts(sku.productId), isSoldout: false, packageId: 0,
-    productUniqueCode, batchNo, qty: 1, remark: '',
+    productId: sku.productId,
+    productCode: sku.productCode,
+    productName: sku.productName,
+    skuId: sku.skuId,
+    skuCode: sku.skuCode,
+    skuName: sku.skuName,
+    skuSpecValue: sku.specName,
+    specValueName: sku.specName,
+    barcode: sku.barcode,
+    barCode: sku.barcode,
+    brandId: sku.brandId,
+    brandCode: '',
+    brandName: sku.brandName,
+    categoryId: sku.categoryId,
+    categoryName: sku.categoryName,
+    categoryFullpathName: sku.categoryName,
+    taxTypeId: taxOf(sku).id,
+    img: pictureOf(sku.productId),
+    productAttachments: [],
+    unitName: sku.unitName,
+    retailPrice: sku.retailPrice,
+    memberPrice: 0,
+    discount: 1,
+    exchangeIntegral: 0,
+    saleDate: saleDateOf(sku.productId),
+    npBillNo: planned ? plan.npBillNo : '',
+    npPrice: planned ? plan.npPrice : sku.retailPrice,
+    npVipRule: 0,
+    npVipDiscount: 1,
+    npIsDiscountByZKQ: false,
+    uniqueMgt: sku.uniqueMgt,
+    lotMgt: sku.lotMgt,
+    isServiceCategory: sku.serviceProductEnabled,
+    isGifProduct: hasGifts(sku.productId),
+    isSoldout: false,
+    packageId: 0,
+    productUniqueCode,
+    batchNo,
+    qty: 1,
+    remark: '',
   }
 }
 
 /** What a code at the till stands for. Nothing when nobody knows it; goods that are no longer sold are refused. */
 export function goodsOfCode(world: World, input: Fields) {
   try {
-    const found = resolveCode(world, { skuCode: input.barCode, inventoryStatus: input.inventoryStatus, stockId: input.stockId })
+    const found = resolveCode(world, {
+      skuCode: input.barCode,
+      inventoryStatus: input.inventoryStatus,
+      stockId: input.stockId,
+    })
     return tillGoods(catalogue(world).sku(found.skuId), found)
   } catch (error) {
     if (error instanceof Refusal && error.message.includes('不存在')) return null
@@ -41,5 +79,11 @@ export function goodsOfCode(world: World, input: Fields) {
 
 /** Pieces of a SKU in a warehouse, as the stock questions answer them. Each piece of a set counts as one of the set. */
 export const stockRow = (world: World, { skuId, stockId, ouId }: Fields) => ({
-  skuId: Number(skuId), soureSkuId: 0, ouId: Number(ouId), stockId: Number(stockId), invQty: stock(world).qty(Number(stockId), Number(skuId)), isVirtualGoods: false, batchNo: '',
+  skuId: Number(skuId),
+  soureSkuId: 0,
+  ouId: Number(ouId),
+  stockId: Number(stockId),
+  invQty: stock(world).qty(Number(stockId), Number(skuId)),
+  isVirtualGoods: false,
+  batchNo: '',
 })

@@ -7,24 +7,66 @@ import { saleDateOf } from './goods'
 import { pictureOf } from './goodsPictures'
 
 /** The counter's own way to sort its goods. */
-export const season = { propertyId: 1, propertyName: '适用季节', values: ['春季', '夏季', '秋季', '冬季'].map((name, index) => ({ code: `S${index + 1}`, name })) }
-
-const ofSeason: Rule<Sku> = (sku, codes) =>
-  season.values.some(({ code, name }) => [codes].flat().includes(code) && sku.basProductPropertyRpcDtos.some((property) => property.propertyValueName === name))
-
-const rules = {
-  productNameOrCode: like('productName', 'productCode', 'skuCode', 'barcode', 'barcode1'), barCode: like('barcode'),
-  brandID: among('brandId'), itemID: among('categoryId'), productIds: among('productId'), propertyValueCodeLst: ofSeason,
+export const season = {
+  propertyId: 1,
+  propertyName: '适用季节',
+  values: ['春季', '夏季', '秋季', '冬季'].map((name, index) => ({ code: `S${index + 1}`, name })),
 }
 
-const found = (world: World, input: Fields) => fitting(catalogue(world).skus.filter((sku) => sku.status), input, rules)
+const ofSeason: Rule<Sku> = (sku, codes) =>
+  season.values.some(
+    ({ code, name }) =>
+      [codes].flat().includes(code) &&
+      sku.basProductPropertyRpcDtos.some((property) => property.propertyValueName === name),
+  )
 
-const row = ({ productId, productCode, productName, retailPrice, uniqueMgt, validityMgt, brandId, categoryId }: Sku) => ({
-  productId, productCode, productName, retailPrice, uniqueMgt, validityMgt, brandId, categoryId, pictureUrl: pictureOf(productId), saleDate: saleDateOf(productId),
+const rules = {
+  productNameOrCode: like('productName', 'productCode', 'skuCode', 'barcode', 'barcode1'),
+  barCode: like('barcode'),
+  brandID: among('brandId'),
+  itemID: among('categoryId'),
+  productIds: among('productId'),
+  propertyValueCodeLst: ofSeason,
+}
+
+const found = (world: World, input: Fields) =>
+  fitting(
+    catalogue(world).skus.filter((sku) => sku.status),
+    input,
+    rules,
+  )
+
+const row = ({
+  productId,
+  productCode,
+  productName,
+  retailPrice,
+  uniqueMgt,
+  validityMgt,
+  brandId,
+  categoryId,
+}: Sku) => ({
+  productId,
+  productCode,
+  productName,
+  retailPrice,
+  uniqueMgt,
+  validityMgt,
+  brandId,
+  categoryId,
+  pictureUrl: pictureOf(productId),
+  saleDate: saleDateOf(productId),
 })
 
 /** What the shops sell, a row for each colour and size. */
-export const skuPage = (world: World, input: Fields) => pageOf(found(world, input), input, (sku) => ({ ...row(sku), skuId: sku.skuId, barcode: sku.barcode, specName: sku.specName }))
+export const skuPage = (world: World, input: Fields) =>
+  pageOf(found(world, input), input, (sku) => ({
+    ...row(sku),
+    skuId: sku.skuId,
+    barcode: sku.barcode,
+    specName: sku.specName,
+  }))
 
 /** The same, a row for each product. */
-export const productPage = (world: World, input: Fields) => pageOf([...new Map(found(world, input).map((sku) => [sku.productId, sku])).values()], input, row)
+export const productPage = (world: World, input: Fields) =>
+  pageOf([...new Map(found(world, input).map((sku) => [sku.productId, sku])).values()], input, row)

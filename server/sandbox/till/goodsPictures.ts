@@ -11,8 +11,28 @@ const shapes: Record<number, string> = {
   6: 'M20 40a7 7 0 100 14 7 7 0 000-14zM44 40a7 7 0 100 14 7 7 0 000-14zM22 42L42 10l4 3-18 33zM42 42L22 10l-4 3 18 33z',
 }
 const colours: Record<string, string> = {
-  白: '#f4f1ea', 黑: '#2d3138', 雾蓝: '#8ea6bd', 深蓝: '#2f4a73', 浅蓝: '#9db8d6', 米白: '#ece4d4', 燕麦: '#cdb999', 藏青: '#26334f', 灰: '#8b9099', 浅绿: '#b3cdb4', 酒红: '#7a2b3a',
-  蓝白: '#7f9cc4', 红格: '#b14a44', 绿格: '#4e7a5b', 驼色: '#b88a58', 橙: '#d97b35', 卡其: '#b5a27b', 墨绿: '#2f5a49', 棕: '#7a5337', 灰格: '#9a9ca3', 本白: '#efe8da', 银: '#b9bec8',
+  白: '#f4f1ea',
+  黑: '#2d3138',
+  雾蓝: '#8ea6bd',
+  深蓝: '#2f4a73',
+  浅蓝: '#9db8d6',
+  米白: '#ece4d4',
+  燕麦: '#cdb999',
+  藏青: '#26334f',
+  灰: '#8b9099',
+  浅绿: '#b3cdb4',
+  酒红: '#7a2b3a',
+  蓝白: '#7f9cc4',
+  红格: '#b14a44',
+  绿格: '#4e7a5b',
+  驼色: '#b88a58',
+  橙: '#d97b35',
+  卡其: '#b5a27b',
+  墨绿: '#2f5a49',
+  棕: '#7a5337',
+  灰格: '#9a9ca3',
+  本白: '#efe8da',
+  银: '#b9bec8',
 }
 
 export const pictureOf = (productId: number) => `goods/${productId}.svg`
@@ -22,7 +42,9 @@ export function drawnPicture(world: World, path: string) {
   const productId = Number(/^goods\/(\d+)(\.svg)?$/.exec(path)?.[1])
   if (!productId) return undefined
   const sku = catalogue(world).skus.find((other) => other.productId === productId)
-  const shape = shapes[sku?.categoryId ?? 0] ?? 'M10 26h44v8H10zM13 36h38v19H13zM30 26h4v29h-4zM32 25c-6-14-20-8-12-1M32 25c6-14 20-8 12-1'
+  const shape =
+    shapes[sku?.categoryId ?? 0] ??
+    'M10 26h44v8H10zM13 36h38v19H13zM30 26h4v29h-4zM32 25c-6-14-20-8-12-1M32 25c6-14 20-8 12-1'
   const colour = colours[sku?.colorName ?? ''] ?? '#c9747c'
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64"><path fill="#e6eaf1" d="M0 0h64v64H0z"/><path fill="${colour}" stroke="#0002" stroke-linejoin="round" d="${shape}"/></svg>`
 }

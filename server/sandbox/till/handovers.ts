@@ -17,26 +17,54 @@ export interface Handover extends Fields {
 }
 
 export const handovers = (world: Pick<World, 'keep'>) => world.keep('handovers', () => [] as Handover[])
-export const findHandover = (world: Pick<World, 'keep'>, id: unknown) => handovers(world).find((one) => one.id === Number(id)) ?? refuse('交班单不存在')
+export const findHandover = (world: Pick<World, 'keep'>, id: unknown) =>
+  handovers(world).find((one) => one.id === Number(id)) ?? refuse('交班单不存在')
 export const newHandoverCode = (world: World) => billCode(world, 'JB')
 
 /** What a shift of a shop took, at which counters, and who took it. */
 export function shiftSales(world: World, input: Fields) {
-  const sales = salesOf(world, { shopId: Number(input.shopId), ...dayFrom(input.saleTIme), shiftId: Number(input.classId) })
+  const sales = salesOf(world, {
+    shopId: Number(input.shopId),
+    ...dayFrom(input.saleTIme),
+    shiftId: Number(input.classId),
+  })
   const ids = (field: string) => [...new Set(sales.map((order) => Number(order[field])))]
   const line = { id: 0, groupId: 1 }
   return {
     sdPosShiftHandoverPaymentDtlDto: takings(sales).map(({ payTypeId, currencyId, currencyName, ...taking }) => ({
-      ...line, ...taking, payTypeID: payTypeId, payTypeName: kindName(payTypeId), currencyID: currencyId, currencyIName: currencyName, remark: '',
+      ...line,
+      ...taking,
+      payTypeID: payTypeId,
+      payTypeName: kindName(payTypeId),
+      currencyID: currencyId,
+      currencyIName: currencyName,
+      remark: '',
     })),
-    sdPosShiftHandoverCashierDtos: ids('cashierID').map((cashierId) => ({ ...line, cashierId, cashierName: employees(world).find(({ id }) => id === cashierId)?.employeeName ?? '' })),
-    sdPosShiftHandoverCounterDtos: ids('counterID').map((counterId) => ({ ...line, counterId, counterName: counters(world).find(({ id }) => id === counterId)?.counterName ?? '' })),
+    sdPosShiftHandoverCashierDtos: ids('cashierID').map((cashierId) => ({
+      ...line,
+      cashierId,
+      cashierName: employees(world).find(({ id }) => id === cashierId)?.employeeName ?? '',
+    })),
+    sdPosShiftHandoverCounterDtos: ids('counterID').map((counterId) => ({
+      ...line,
+      counterId,
+      counterName: counters(world).find(({ id }) => id === counterId)?.counterName ?? '',
+    })),
   }
 }
 
 /** The goods that a warehouse has by the books. */
 export function booked(world: World, stockId: number) {
-  const products = new Map<number, { productId: number; productName: string; productCode: string; productQty: number; subDto: { skuId: number; specValueName: string; skuQty: number }[] }>()
+  const products = new Map<
+    number,
+    {
+      productId: number
+      productName: string
+      productCode: string
+      productQty: number
+      subDto: { skuId: number; specValueName: string; skuQty: number }[]
+    }
+  >()
   for (const { skuId, productId, productName, productCode, specName } of catalogue(world).skus) {
     const skuQty = stock(world).qty(stockId, skuId)
     if (!skuQty) continue
@@ -68,7 +96,10 @@ export function createHandover(world: World, sent: Fields) {
   const all = handovers(world)
   if (!sent.signatureContent) refuse('交班单没有签名')
   if (all.some((one) => one.billCode === sent.billCode)) refuse(`单号 ${sent.billCode} 的交班单已存在`)
-  const earlier = all.find((one) => one.shopId === sent.shopId && one.classId === sent.classId && Date.now() - Date.parse(one.createdTime) < longest)
+  const earlier = all.find(
+    (one) =>
+      one.shopId === sent.shopId && one.classId === sent.classId && Date.now() - Date.parse(one.createdTime) < longest,
+  )
   if (earlier) refuse(`该班次已交班，单号 ${earlier.billCode}`)
   const handover = { ...sent, id: next(world, 'handover', 1), createdTime: new Date().toISOString() } as Handover
   all.push(handover)

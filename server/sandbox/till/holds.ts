@@ -14,13 +14,41 @@ export interface Hold extends Fields {
 
 /** Somebody had no wallet with him yesterday evening. */
 function yesterday(world: World): Hold[] {
-  const skus = catalogue(world).skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled).slice(-2)
-  const detailList = skus.map((sku, index) => ({ ...tillGoods(sku), seq: index + 1, saleTypeID: 4, payPrice: sku.retailPrice, payamount: sku.retailPrice, employeeId: 1002, employeeName: '李敏' }))
+  const skus = catalogue(world)
+    .skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled)
+    .slice(-2)
+  const detailList = skus.map((sku, index) => ({
+    ...tillGoods(sku),
+    seq: index + 1,
+    saleTypeID: 4,
+    payPrice: sku.retailPrice,
+    payamount: sku.retailPrice,
+    employeeId: 1002,
+    employeeName: '李敏',
+  }))
   const payamount = total(detailList, 'payamount')
-  return [{
-    id: 700_001, billCode: 'XS202600009001', billDate: new Date(Date.now() - 86_400_000).toISOString(), ouID: 3, shopID: 11, stockID: 21, counterID: 111, isPending: true, saleTypeId: 4,
-    employeeID: 1002, employeeName: '李敏', memberName: '王女士', qty: skus.length, totalAmount: payamount, payamount, remark: '', smallTicketNo: '', detailList,
-  }]
+  return [
+    {
+      id: 700_001,
+      billCode: 'XS202600009001',
+      billDate: new Date(Date.now() - 86_400_000).toISOString(),
+      ouID: 3,
+      shopID: 11,
+      stockID: 21,
+      counterID: 111,
+      isPending: true,
+      saleTypeId: 4,
+      employeeID: 1002,
+      employeeName: '李敏',
+      memberName: '王女士',
+      qty: skus.length,
+      totalAmount: payamount,
+      payamount,
+      remark: '',
+      smallTicketNo: '',
+      detailList,
+    },
+  ]
 }
 
 export const holds = (world: World) => world.keep('posHolds', () => yesterday(world))
@@ -35,7 +63,9 @@ export function endHold(world: World, id: unknown) {
 export function holdOrder(world: World, input: Fields) {
   const sent = JSON.parse(JSON.stringify(input.sdPosOrderInputDto ?? {})) as Fields
   if (!sent.isPending || !sent.detailList?.length) refuse('挂单没有商品')
-  const known = sent.id ? (findHold(world, sent.id) ?? refuse('该挂单已被其它收银台取走')) : holds(world).find(({ billCode }) => billCode === sent.billCode)
+  const known = sent.id
+    ? (findHold(world, sent.id) ?? refuse('该挂单已被其它收银台取走'))
+    : holds(world).find(({ billCode }) => billCode === sent.billCode)
   const hold = { ...sent, id: known?.id ?? next(world, 'posHold', 700_002) } as Hold
   if (known) Object.assign(known, hold)
   else holds(world).push(hold)

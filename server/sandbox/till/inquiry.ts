@@ -11,7 +11,8 @@ import { goodsRow, orderRow, orders, type Order } from './orders'
 function returnStates(world: World) {
   const back = new Map<unknown, number>()
   for (const { detailList } of orders(world)) {
-    for (const { qty, sourceBillNo } of detailList) if (Number(qty) < 0 && sourceBillNo) back.set(sourceBillNo, (back.get(sourceBillNo) ?? 0) - Number(qty))
+    for (const { qty, sourceBillNo } of detailList)
+      if (Number(qty) < 0 && sourceBillNo) back.set(sourceBillNo, (back.get(sourceBillNo) ?? 0) - Number(qty))
   }
   return ({ billCode, detailList }: Order) => {
     const sold = detailList.reduce((sum, { qty }) => sum + Math.max(0, Number(qty)), 0)
@@ -31,32 +32,62 @@ function found(world: World, input: Fields): Order[] {
   const asked = (name: string) => [input[name] ?? []].flat().map(Number)
   const stateOf = Number(input.refundStatus) ? returnStates(world) : undefined
   return fitting(orders(world), input, {
-    billCode: like('billCode'), smallTicketNo: like('smallTicketNo'), memberCard: like('mbCardCode'), remark: like('remark'),
+    billCode: like('billCode'),
+    smallTicketNo: like('smallTicketNo'),
+    memberCard: like('mbCardCode'),
+    remark: like('remark'),
     smailBillCodeOrMobileOrMemberCode: like('billCode', 'smallTicketNo', 'memberMobile', 'mbCardCode'),
-    shopId: among('shopID'), counterIds: among('counterID'), saleTypeId: among('saleTypeId'), employeeIds: among('employeeID'), billDateStart: from('billDate'), billDateEnd: until('billDate'),
-    productCode: (order) => order.detailList.some((line) => isAsked(world, line, input)), productName: (order) => order.detailList.some((line) => isAsked(world, line, input)),
+    shopId: among('shopID'),
+    counterIds: among('counterID'),
+    saleTypeId: among('saleTypeId'),
+    employeeIds: among('employeeID'),
+    billDateStart: from('billDate'),
+    billDateEnd: until('billDate'),
+    productCode: (order) => order.detailList.some((line) => isAsked(world, line, input)),
+    productName: (order) => order.detailList.some((line) => isAsked(world, line, input)),
     refundStatus: (order, state) => stateOf!(order) === Number(state),
     // What was applied for, by whom and when.
-    status: applied((application) => asked('status').includes(applicationStatus(application))), createrIds: applied(({ clerkId }) => asked('createrIds').includes(clerkId)),
-    billTimeStrat: applied(({ createdTime }) => createdTime >= input.billTimeStrat), billTimeEnd: applied(({ createdTime }) => createdTime <= input.billTimeEnd),
+    status: applied((application) => asked('status').includes(applicationStatus(application))),
+    createrIds: applied(({ clerkId }) => asked('createrIds').includes(clerkId)),
+    billTimeStrat: applied(({ createdTime }) => createdTime >= input.billTimeStrat),
+    billTimeEnd: applied(({ createdTime }) => createdTime <= input.billTimeEnd),
   })
 }
 
 const isAsked = (world: World, line: Fields, { productCode, productName }: Fields) => {
   const sku = catalogue(world).sku(line.skuId ?? line.skuID)
-  return like('productCode', 'skuCode', 'barcode')(sku, productCode ?? '') && like('productName')(sku, productName ?? '')
+  return (
+    like('productCode', 'skuCode', 'barcode')(sku, productCode ?? '') && like('productName')(sku, productName ?? '')
+  )
 }
 
 export function salesByOrder(world: World, input: Fields) {
   const sales = found(world, input)
   const lines = sales.flatMap(({ detailList }) => detailList)
-  const sums = { payamount: total(sales, 'payamount'), qty: total(lines, 'qty'), actualPayamount: total(sales.flatMap(({ scPayList }) => scPayList), 'amount'), posTage: money(sales.reduce((sum, order) => sum + postageOf(order), 0)) }
-  return { ...pageOf(newestFirst(sales as (Order & { createdTime: string })[]), input, (order) => orderRow(world, order)), ...sums }
+  const sums = {
+    payamount: total(sales, 'payamount'),
+    qty: total(lines, 'qty'),
+    actualPayamount: total(
+      sales.flatMap(({ scPayList }) => scPayList),
+      'amount',
+    ),
+    posTage: money(sales.reduce((sum, order) => sum + postageOf(order), 0)),
+  }
+  return {
+    ...pageOf(newestFirst(sales as (Order & { createdTime: string })[]), input, (order) => orderRow(world, order)),
+    ...sums,
+  }
 }
 
 export function salesByGoods(world: World, input: Fields) {
   const sales = newestFirst(found(world, input) as (Order & { createdTime: string })[])
-  const lines = sales.flatMap((order) => order.detailList.filter((line) => isAsked(world, line, input)).map((line) => ({ order, line })))
+  const lines = sales.flatMap((order) =>
+    order.detailList.filter((line) => isAsked(world, line, input)).map((line) => ({ order, line })),
+  )
   const sold = lines.map(({ line }) => line)
-  return { ...pageOf(lines, input, ({ order, line }) => goodsRow(world, order, line)), payamount: money(total(sold, 'payamount')), qty: total(sold, 'qty') }
+  return {
+    ...pageOf(lines, input, ({ order, line }) => goodsRow(world, order, line)),
+    payamount: money(total(sold, 'payamount')),
+    qty: total(sold, 'qty'),
+  }
 }

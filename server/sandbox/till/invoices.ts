@@ -6,7 +6,8 @@ import { orders, type Order } from './orders'
 import { paymentMethods } from './tills'
 
 /** What the shops' invoices are written by. Each of the platforms 5, 7 and 10 takes an invoice back in its own way. */
-export const invoicePlatform = (world: Pick<World, 'keep'>) => world.keep('invoicePlatform', () => ({ objectPlatform: 10, invoiceNature: 2, isTax: false, addtaxTaxpayerType: 1 }))
+export const invoicePlatform = (world: Pick<World, 'keep'>) =>
+  world.keep('invoicePlatform', () => ({ objectPlatform: 10, invoiceNature: 2, isTax: false, addtaxTaxpayerType: 1 }))
 
 const statusNames = { 2: '开票失败', 3: '开票中', 4: '已开票', 6: '已撤销', 8: '已红冲' }
 type Status = keyof typeof statusNames
@@ -25,31 +26,77 @@ interface InvoiceRequest extends Fields {
 export const invoices = (world: Pick<World, 'keep'>) => world.keep('invoices', () => [] as InvoiceRequest[])
 
 /** What becomes of a request: the last digit of the company's number says so. */
-const outcomes: Record<string, { billingStatus: Status; errorReason: string }> = { 2: { billingStatus: 2, errorReason: '购方税号不存在' }, 3: { billingStatus: 3, errorReason: '' } }
+const outcomes: Record<string, { billingStatus: Status; errorReason: string }> = {
+  2: { billingStatus: 2, errorReason: '购方税号不存在' },
+  3: { billingStatus: 3, errorReason: '' },
+}
 
 function write(world: World, request: Fields): InvoiceRequest {
   const id = next(world, 'invoice', 700_001)
-  const written = { errorReason: '', ...request, id, invoiceReqNo: `KP${id}`, invoiceNo: request.billingStatus === 4 ? `2612${id}` : '' } as unknown as InvoiceRequest
+  const written = {
+    errorReason: '',
+    ...request,
+    id,
+    invoiceReqNo: `KP${id}`,
+    invoiceNo: request.billingStatus === 4 ? `2612${id}` : '',
+  } as unknown as InvoiceRequest
   invoices(world).push(written)
   return written
 }
 
 /** Coupons, points and gift cards are no turnover of this order. */
 const worth = ({ scPayList }: Order) =>
-  money(scPayList.reduce((sum, { paymentId, amount }) => sum + (paymentMethods.find(({ id }) => id === paymentId)?.invoiceAmountEnabled === false ? 0 : Number(amount)), 0))
+  money(
+    scPayList.reduce(
+      (sum, { paymentId, amount }) =>
+        sum + (paymentMethods.find(({ id }) => id === paymentId)?.invoiceAmountEnabled === false ? 0 : Number(amount)),
+      0,
+    ),
+  )
 
 /** The invoice of an order, unless it was withdrawn. */
-export const invoiceOf = (world: Pick<World, 'keep'>, billCode: unknown) => invoices(world).find((one) => one.posBillCode === billCode && !one.billingType && one.billingStatus !== 6)
-export const invoiceView = (request: InvoiceRequest) => ({ ...request, billingStatusName: statusNames[request.billingStatus], billingTypeName: request.billingType ? '红字发票' : '蓝字发票' })
+export const invoiceOf = (world: Pick<World, 'keep'>, billCode: unknown) =>
+  invoices(world).find((one) => one.posBillCode === billCode && !one.billingType && one.billingStatus !== 6)
+export const invoiceView = (request: InvoiceRequest) => ({
+  ...request,
+  billingStatusName: statusNames[request.billingStatus],
+  billingTypeName: request.billingType ? '红字发票' : '蓝字发票',
+})
 
-export function requestInvoice(world: World, { ouId, shopId, posCode, invoiceType, purchaserType, purchaserName, purchaserTaxpayerNo = '', purchaserMobile, purchaserEmail }: Fields) {
+export function requestInvoice(
+  world: World,
+  {
+    ouId,
+    shopId,
+    posCode,
+    invoiceType,
+    purchaserType,
+    purchaserName,
+    purchaserTaxpayerNo = '',
+    purchaserMobile,
+    purchaserEmail,
+  }: Fields,
+) {
   const order = orders(world).find(({ billCode }) => billCode === posCode) ?? refuse('订单不存在')
   if (invoiceOf(world, posCode)) refuse('该订单已申请开票')
   if (!purchaserName) refuse('购方名称不能为空')
   if (Number(purchaserType) === 1 && !purchaserTaxpayerNo) refuse('购方税号不能为空')
   if (!(worth(order) > 0)) refuse('可开票金额为 0')
   const outcome = outcomes[String(purchaserTaxpayerNo).slice(-1)] ?? { billingStatus: 4 }
-  return write(world, { ouId, shopId, posBillCode: posCode, billingType: 0, invoiceType, purchaserType, purchaserName, purchaserTaxpayerNo, purchaserMobile, purchaserEmail, taxInclusiveAmount: worth(order), ...outcome }).id
+  return write(world, {
+    ouId,
+    shopId,
+    posBillCode: posCode,
+    billingType: 0,
+    invoiceType,
+    purchaserType,
+    purchaserName,
+    purchaserTaxpayerNo,
+    purchaserMobile,
+    purchaserEmail,
+    taxInclusiveAmount: worth(order),
+    ...outcome,
+  }).id
 }
 
 /** Takes a request back before its invoice is issued. */

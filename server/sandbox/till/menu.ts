@@ -2,16 +2,31 @@ import type { World } from '../world'
 
 /** The first counter of each shop has a menu beside its goods: drinks, cake, and what makes a present, in its own order. */
 export const classes = [
-  { id: 1, className: '饮品', productIds: [1031, 1030, 1032, 1033] }, { id: 3, className: '点心', productIds: [1034] }, { id: 2, className: '送礼', productIds: [1026, 1018, 1021, 1023] },
+  { id: 1, className: '饮品', productIds: [1031, 1030, 1032, 1033] },
+  { id: 3, className: '点心', productIds: [1034] },
+  { id: 2, className: '送礼', productIds: [1026, 1018, 1021, 1023] },
 ]
 
 const day = '2000-01-01T'
 
 /** Both counters take orders by code; the second takes them by itself, and calls out what is ready by its pickup code. Whoever tries it at night finds them open. */
 export const counterFood = (counterId: number) => ({
-  id: 71, appId: 'wx-demo', receiveMsgTemplate: 'taken', prepareMsgTemplate: 'ready', isAutomatic: counterId % 10 === 2, businessStatus: 1, startTime: `${day}00:00:00`, endTime: `${day}23:59:59`,
-  isOrderTimeoutReminder: true, orderMinute: 5, isPrepareTimeoutReminder: true, prepareMinute: 10,
-  mealPickupRule: counterId % 10 === 2 ? 1 : null, productRangRule: 2, productClassList: [], posProductClassList: counterId % 10 === 1 ? classes.map(({ id, className }) => ({ id, className })) : [],
+  id: 71,
+  appId: 'wx-demo',
+  receiveMsgTemplate: 'taken',
+  prepareMsgTemplate: 'ready',
+  isAutomatic: counterId % 10 === 2,
+  businessStatus: 1,
+  startTime: `${day}00:00:00`,
+  endTime: `${day}23:59:59`,
+  isOrderTimeoutReminder: true,
+  orderMinute: 5,
+  isPrepareTimeoutReminder: true,
+  prepareMinute: 10,
+  mealPickupRule: counterId % 10 === 2 ? 1 : null,
+  productRangRule: 2,
+  productClassList: [],
+  posProductClassList: counterId % 10 === 1 ? classes.map(({ id, className }) => ({ id, className })) : [],
 })
 
 export const menuClass = (id: number) => classes.find((one) => one.id === id)?.productIds ?? []

@@ -1,5 +1,10 @@
 const property = (propertyCode: string, propertyName: string, ...names: string[]) => ({
-  propertyCode, propertyName, basPropertyValueList: names.map((propertyValueName, index) => ({ propertyValueCode: `${propertyCode}${index + 1}`, propertyValueName })),
+  propertyCode,
+  propertyName,
+  basPropertyValueList: names.map((propertyValueName, index) => ({
+    propertyValueCode: `${propertyCode}${index + 1}`,
+    propertyValueName,
+  })),
 })
 
 /** What is said about each piece of some goods: how trousers are shortened, how a belt is wrapped. */

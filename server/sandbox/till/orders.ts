@@ -44,15 +44,26 @@ const lines = (value: unknown): Fields[] => (Array.isArray(value) ? value : [])
 function movesOf(world: World, order: Fields): Move[] {
   const isDelivered = Number(order.saleTypeId) === deliverySale
   const ofOthers = lines(order.detailList).filter((line) => isDelivered && Number(line.deliveryTypeId) === 1)
-  const own = lines(order.detailList).filter((line) => !ofOthers.includes(line)).flatMap((line) => {
-    const sku = catalogue(world).sku(line.skuId ?? line.skuID)
-    if (sku.serviceProductEnabled || !Number(line.qty)) return []
-    const codes = lines(line.sdPosOrderUniqueDto).map((code) => String(code.productUniqueCode ?? code))
-    // Whoever packs the parcel scans them.
-    if (sku.uniqueMgt && isDelivered && !codes.length) return piecesFrom(world, Number(order.stockID), sku.skuId, Number(line.qty))
-    if (sku.uniqueMgt && codes.length !== Math.abs(line.qty)) refuse(`${sku.productName} 需要录入每件的唯一码`)
-    return [{ stockId: Number(order.stockID), skuId: sku.skuId, batchNo: line.batchNo ?? '', qty: -Number(line.qty), codes }]
-  })
+  const own = lines(order.detailList)
+    .filter((line) => !ofOthers.includes(line))
+    .flatMap((line) => {
+      const sku = catalogue(world).sku(line.skuId ?? line.skuID)
+      if (sku.serviceProductEnabled || !Number(line.qty)) return []
+      const codes = lines(line.sdPosOrderUniqueDto).map((code) => String(code.productUniqueCode ?? code))
+      // Whoever packs the parcel scans them.
+      if (sku.uniqueMgt && isDelivered && !codes.length)
+        return piecesFrom(world, Number(order.stockID), sku.skuId, Number(line.qty))
+      if (sku.uniqueMgt && codes.length !== Math.abs(line.qty)) refuse(`${sku.productName} 需要录入每件的唯一码`)
+      return [
+        {
+          stockId: Number(order.stockID),
+          skuId: sku.skuId,
+          batchNo: line.batchNo ?? '',
+          qty: -Number(line.qty),
+          codes,
+        },
+      ]
+    })
   return [...own, ...movesOfCloud(world, order, ofOthers)]
 }
 
@@ -61,7 +72,8 @@ export function mustBeTold(world: World, { sdPosOrderInputDto }: Fields) {
   const { tagList, ticketNo, saleTypeId, counterID } = (sdPosOrderInputDto ?? {}) as Fields
   const chosen = ((tagList ?? []) as Fields[]).map(({ tagId }) => Number(tagId))
   if (orderTags(world).some(({ tags }) => !tags.some(({ id }) => chosen.includes(id)))) refuse('请选择订单标签')
-  if (Number(saleTypeId) === normalSale && counterFood(Number(counterID)).mealPickupRule && !ticketNo) refuse('请录入取餐码')
+  if (Number(saleTypeId) === normalSale && counterFood(Number(counterID)).mealPickupRule && !ticketNo)
+    refuse('请录入取餐码')
 }
 
 /** Makes an order of a sale: once for each number, and only if its goods are there and its money is right. */
@@ -88,14 +100,27 @@ export function createOrder(world: World, user: Pick<Account, 'userName'>, input
   const spendBenefits = benefitsOf(world, sent)
   const spendBalances = balancesOf(world, lines(sent.scPayList))
   const moves = movesOf(world, sent)
-  stock(world).apply(moves, { mayBeShort: tillSettings(world).SD0010 === '1', by: { billCode, kind: 'till', partner: sent.memberName }, at: Date.parse(sent.billDate) || at.getTime() })
+  stock(world).apply(moves, {
+    mayBeShort: tillSettings(world).SD0010 === '1',
+    by: { billCode, kind: 'till', partner: sent.memberName },
+    at: Date.parse(sent.billDate) || at.getTime(),
+  })
   spendBenefits()
   for (const line of lines(sent.detailList)) takeOfRest(world, line)
   spendBalances()
-  const detailList = Number(sent.saleTypeId) === deliverySale ? packed(world, lines(sent.detailList), moves) : lines(sent.detailList)
+  const detailList =
+    Number(sent.saleTypeId) === deliverySale ? packed(world, lines(sent.detailList), moves) : lines(sent.detailList)
   const order: Order = {
-    ...sent, detailList, scPayList: lines(sent.scPayList), id: next(world, 'posOrder', 800_001), billCode, billDate: sent.billDate || at.toISOString(), createdTime: at.toISOString(),
-    createdBy: user.userName, shopID: Number(sent.shopID), printCount: 0,
+    ...sent,
+    detailList,
+    scPayList: lines(sent.scPayList),
+    id: next(world, 'posOrder', 800_001),
+    billCode,
+    billDate: sent.billDate || at.toISOString(),
+    createdTime: at.toISOString(),
+    createdBy: user.userName,
+    shopID: Number(sent.shopID),
+    printCount: 0,
   }
   orders(world).push(order)
   endHold(world, sent.id)
@@ -110,9 +135,17 @@ export function orderRow(world: World, order: Order) {
   const { detailList, scPayList, ...header } = order
   const application = applications(world).get(order.id)
   return {
-    ...header, saleTypeName: saleTypeName(order), shopName: shopName(world, order), memberCode: order.mbCardCode ?? '',
-    qty: total(detailList, 'qty'), payamount: Number(order.payamount), actualPayamount: total(scPayList, 'amount'), posTage: postageOf(order),
-    returnStatusName: application ? applicationName(application) : '', returnCreatedBy: application?.createdBy ?? '', returnCreatedTime: application?.createdTime ?? '',
+    ...header,
+    saleTypeName: saleTypeName(order),
+    shopName: shopName(world, order),
+    memberCode: order.mbCardCode ?? '',
+    qty: total(detailList, 'qty'),
+    payamount: Number(order.payamount),
+    actualPayamount: total(scPayList, 'amount'),
+    posTage: postageOf(order),
+    returnStatusName: application ? applicationName(application) : '',
+    returnCreatedBy: application?.createdBy ?? '',
+    returnCreatedTime: application?.createdTime ?? '',
   }
 }
 
@@ -120,8 +153,16 @@ export function orderRow(world: World, order: Order) {
 export function goodsRow(world: World, order: Order, line: Fields) {
   const sku = catalogue(world).sku(line.skuId ?? line.skuID)
   return {
-    id: order.id * 1000 + Number(line.seq ?? 0), billCode: order.billCode, billDate: order.billDate, saleTypeName: saleTypeName(order), productCode: sku.productCode, productName: sku.productName,
-    specValue: sku.specName, qty: Number(line.qty), payamount: Number(line.payamount), productImage: pictureOf(sku.productId),
+    id: order.id * 1000 + Number(line.seq ?? 0),
+    billCode: order.billCode,
+    billDate: order.billDate,
+    saleTypeName: saleTypeName(order),
+    productCode: sku.productCode,
+    productName: sku.productName,
+    specValue: sku.specName,
+    qty: Number(line.qty),
+    payamount: Number(line.payamount),
+    productImage: pictureOf(sku.productId),
   }
 }
 
@@ -130,18 +171,37 @@ export function printValue(world: World, order: Order) {
   const counter = counters(world).find((one) => one.id === Number(order.counterID))
   const text = (value: unknown) => Number(value ?? 0).toFixed(2)
   return {
-    ...order, counterName: counter?.counterName ?? '', shopName: world.shops.find((shop) => shop.id === order.shopID)?.shopName ?? '', printTime: new Date().toISOString(),
-    availableIntegral: 0, memberMobile: order.memberMobile ?? '',
+    ...order,
+    counterName: counter?.counterName ?? '',
+    shopName: world.shops.find((shop) => shop.id === order.shopID)?.shopName ?? '',
+    printTime: new Date().toISOString(),
+    availableIntegral: 0,
+    memberMobile: order.memberMobile ?? '',
     detailList: order.detailList.map((line) => {
       const sku = catalogue(world).sku(line.skuId ?? line.skuID)
       // Hot or iced is a specification, which the kitchen's ticket names beside a property alone.
       const productProperty = line.productProperty || (drinks(world).includes(sku.productId) ? '标准' : '')
-      return { ...line, productProperty, skuName: sku.skuName, productName: sku.productName, specValueName: sku.specName, retailPrice: text(line.retailPrice), payPrice: text(line.payPrice), payamount: text(line.payamount) }
+      return {
+        ...line,
+        productProperty,
+        skuName: sku.skuName,
+        productName: sku.productName,
+        specValueName: sku.specName,
+        retailPrice: text(line.retailPrice),
+        payPrice: text(line.payPrice),
+        payamount: text(line.payamount),
+      }
     }),
-    changeAmount: text(order.changeAmount), payamount: text(order.payamount), actualPayamount: text(order.actualPayamount),
+    changeAmount: text(order.changeAmount),
+    payamount: text(order.payamount),
+    actualPayamount: text(order.actualPayamount),
     // Points and foreign money are named as what they are, with their worth behind them.
     payList: order.scPayList.map((line) => ({
-      ...line, amount: text(line.amount), payNum: text(line.payNum), currencyRate: Number(line.payRate) || 1, symbol: currencies.find(({ id }) => id === line.currencyId)?.symbol ?? '',
+      ...line,
+      amount: text(line.amount),
+      payNum: text(line.payNum),
+      currencyRate: Number(line.payRate) || 1,
+      symbol: currencies.find(({ id }) => id === line.currencyId)?.symbol ?? '',
       orgAmount: line.payTypeId === 6 ? Number(line.payNum) : text(line.payNum),
     })),
   }

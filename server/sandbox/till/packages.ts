@@ -9,22 +9,64 @@ type Offer = [productId: number, markup: number]
 
 const packages = [
   {
-    id: 5001, packageCode: 'TZ5001', packageName: '通勤两件套', price: 299,
+    id: 5001,
+    packageCode: 'TZ5001',
+    packageName: '通勤两件套',
+    price: 299,
     groups: [
-      { id: 1, pgroupName: '上装任选一件', limitQty: 1, offers: [[1001, 0], [1006, 30], [1004, 60]] as Offer[] },
-      { id: 2, pgroupName: '下装任选一件', limitQty: 1, offers: [[1002, 0], [1005, 20]] as Offer[] },
+      {
+        id: 1,
+        pgroupName: '上装任选一件',
+        limitQty: 1,
+        offers: [
+          [1001, 0],
+          [1006, 30],
+          [1004, 60],
+        ] as Offer[],
+      },
+      {
+        id: 2,
+        pgroupName: '下装任选一件',
+        limitQty: 1,
+        offers: [
+          [1002, 0],
+          [1005, 20],
+        ] as Offer[],
+      },
     ],
   },
   {
-    id: 5002, packageCode: 'TZ5002', packageName: '护理三选二礼盒', price: 128,
-    groups: [{ id: 3, pgroupName: '护理用品任选两件', limitQty: 2, offers: [[1024, 0], [1025, 10], [1026, 20]] as Offer[] }, { id: 4, pgroupName: '包装', limitQty: 1, offers: [[1020, 0]] as Offer[] }],
+    id: 5002,
+    packageCode: 'TZ5002',
+    packageName: '护理三选二礼盒',
+    price: 128,
+    groups: [
+      {
+        id: 3,
+        pgroupName: '护理用品任选两件',
+        limitQty: 2,
+        offers: [
+          [1024, 0],
+          [1025, 10],
+          [1026, 20],
+        ] as Offer[],
+      },
+      { id: 4, pgroupName: '包装', limitQty: 1, offers: [[1020, 0]] as Offer[] },
+    ],
   },
 ]
 
-const row = ({ id, packageCode, packageName, price }: (typeof packages)[number]) => ({ id, packageCode, packageName, price, packageUrl: pictureOf(id) })
+const row = ({ id, packageCode, packageName, price }: (typeof packages)[number]) => ({
+  id,
+  packageCode,
+  packageName,
+  price,
+  packageUrl: pictureOf(id),
+})
 
 /** Sets that are sold at one price. */
-export const packagePage = (input: Fields) => pageOf(fitting(packages, input, { productNameOrCode: like('packageCode', 'packageName') }), input, row)
+export const packagePage = (input: Fields) =>
+  pageOf(fitting(packages, input, { productNameOrCode: like('packageCode', 'packageName') }), input, row)
 
 /** A set with what it may be made of. */
 export function packageForPos(world: World, id: unknown) {
@@ -33,7 +75,8 @@ export function packageForPos(world: World, id: unknown) {
   return {
     ...row(found),
     pgroupLst: found.groups.map(({ offers, ...group }) => ({
-      ...group, selectProductLst: [],
+      ...group,
+      selectProductLst: [],
       productLst: offers.map(([productId, markup]) => {
         const { productCode, productName, retailPrice } = skus.find((sku) => sku.productId === productId)!
         return { productId, productCode, productName, retailPrice, markup, pictureUrl: pictureOf(productId) }

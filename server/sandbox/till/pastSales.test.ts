@@ -12,9 +12,11 @@ import { takings } from './takings'
 const { world } = createSandbox({ pastSales: true })
 const page = { maxResultCount: 5, skipCount: 0 }
 
-test('two weeks of sales leave today\'s stock as it is, and every inquiry and the takings come to the same sum', () => {
+test("two weeks of sales leave today's stock as it is, and every inquiry and the takings come to the same sum", () => {
   const untouched = createSandbox().world
-  expect([21, 22, 23].map((id) => stock(world).skusIn(id))).toEqual([21, 22, 23].map((id) => stock(untouched).skusIn(id)))
+  expect([21, 22, 23].map((id) => stock(world).skusIn(id))).toEqual(
+    [21, 22, 23].map((id) => stock(untouched).skusIn(id)),
+  )
   const bills = salesByOrder(world, { ...page, shopId: [13] })
   expect(bills.items).toHaveLength(5)
   expect(bills.totalCount).toBeGreaterThan(60)
@@ -23,7 +25,7 @@ test('two weeks of sales leave today\'s stock as it is, and every inquiry and th
 })
 
 test.each<[string, Fields, number]>([
-  ['by a buyer\'s phone number', { smailBillCodeOrMobileOrMemberCode: '13900000001' }, 1],
+  ["by a buyer's phone number", { smailBillCodeOrMobileOrMemberCode: '13900000001' }, 1],
   ['by goods that are no longer sold', { productName: '旧款' }, 2],
   ['by what became of a return application', { status: [3] }, 1],
   ['by what went back', { refundStatus: 2 }, 1],

@@ -32,7 +32,7 @@ function diceOf(seed: number) {
 }
 
 type Person = Pick<ReturnType<typeof employees>[number], 'id' | 'employeeName'>
-type Method = Pick<typeof paymentMethods[number], 'id' | 'payTypeid' | 'paymentName' | 'currencyId' | 'currencyName'>
+type Method = Pick<(typeof paymentMethods)[number], 'id' | 'payTypeid' | 'paymentName' | 'currencyId' | 'currencyName'>
 const methodOf = (name: string): Method => paymentMethods.find(({ paymentName }) => paymentName === name)!
 
 interface Sale {
@@ -55,7 +55,12 @@ function handedOver({ currencyId }: Method, due: number) {
   const note = currencyId === currencies[0].id ? 50 : 10
   const payNum = Math.ceil(due / fixExrateValue / note) * note
   const changeBaseCurrency = money(payNum * fixExrateValue - due)
-  return { payNum, payRate: fixExrateValue, changeBaseCurrency, changeSettlementCurrency: money(changeBaseCurrency / fixExrateValue) }
+  return {
+    payNum,
+    payRate: fixExrateValue,
+    changeBaseCurrency,
+    changeSettlementCurrency: money(changeBaseCurrency / fixExrateValue),
+  }
 }
 
 const wallets: Record<number, string> = { 2: '280000000000000001', 3: '130000000000000001' }
@@ -63,33 +68,96 @@ const wallets: Record<number, string> = { 2: '280000000000000001', 3: '130000000
 /** The payments of what is due. A wallet's is at the gateway too, so that it can go back there; cash is paid without the smallest cents. */
 function paidBy(world: World, method: Method, due: number): Fields[] {
   const { id: paymentId, payTypeid: payTypeId, paymentName, currencyId, currencyName } = method
-  const line = { seq: 1, payTypeId, paymentId, paymentName, currencyId, currencyName, amount: due, moneyShow: due, payNum: due, payRate: 1, currencyOperator: '*', out_trade_no: '' }
+  const line = {
+    seq: 1,
+    payTypeId,
+    paymentId,
+    paymentName,
+    currencyId,
+    currencyName,
+    amount: due,
+    moneyShow: due,
+    payNum: due,
+    payRate: 1,
+    currencyOperator: '*',
+    out_trade_no: '',
+  }
   if (payTypeId === 0) {
     const cents = money((Math.round(due * 100) % 10) / 100)
     const amount = money(due - cents)
     const cash = { ...line, amount, moneyShow: amount, ...handedOver(method, amount) }
-    return cents ? [cash, { ...line, seq: 2, paymentId: '', paymentName: '抹零', amount: cents, moneyShow: cents, payNum: cents }] : [cash]
+    return cents
+      ? [cash, { ...line, seq: 2, paymentId: '', paymentName: '抹零', amount: cents, moneyShow: cents, payNum: cents }]
+      : [cash]
   }
   const trade = wallets[payTypeId] ? charge(world, wallets[payTypeId], Math.round(due * 100)) : ''
-  return [{ ...line, out_trade_no: typeof trade === 'string' ? '' : trade.number, ...(payTypeId === 11 && { balanceNumber: 'LPK1001', storedValueRespondCode: '' }) }]
+  return [
+    {
+      ...line,
+      out_trade_no: typeof trade === 'string' ? '' : trade.number,
+      ...(payTypeId === 11 && { balanceNumber: 'LPK1001', storedValueRespondCode: '' }),
+    },
+  ]
 }
 
 /** Sells as the till does. The goods had come the same morning, so that the shop has today what it has. */
-function sell(world: World, { shop, at, pieces, method, seller, member, discount = 1, remark = '', isDelivery }: Sale): Order {
+function sell(
+  world: World,
+  { shop, at, pieces, method, seller, member, discount = 1, remark = '', isDelivery }: Sale,
+): Order {
   const time = new Date(at)
   const shift = (at + 8 * hour) % day < 15 * hour ? shifts[0] : shifts[1]
-  const counter = counters(world).find(({ shopID, isDefault }) => shopID === shop.id && isDefault === (at < dayStart(0)))!
+  const counter = counters(world).find(({ shopID, isDefault }) => shopID === shop.id && isDefault === at < dayStart(0))!
   const detailList = pieces.map(([sku, qty], index) => ({
-    ...tillGoods(sku), seq: index + 1, saleTypeID: normalSale, qty, payPrice: money(sku.retailPrice * discount), payamount: money(sku.retailPrice * discount * qty), employeeId: seller.id, employeeName: seller.employeeName,
+    ...tillGoods(sku),
+    seq: index + 1,
+    saleTypeID: normalSale,
+    qty,
+    payPrice: money(sku.retailPrice * discount),
+    payamount: money(sku.retailPrice * discount * qty),
+    employeeId: seller.id,
+    employeeName: seller.employeeName,
   }))
   const payamount = total(detailList, 'payamount')
-  stock(world).apply(pieces.filter(([sku]) => !sku.serviceProductEnabled).map(([{ skuId }, qty]) => ({ stockId: shop.stockId, skuId, batchNo: '', qty, codes: [] })), deliveredTo(shop.stockId, at))
+  stock(world).apply(
+    pieces
+      .filter(([sku]) => !sku.serviceProductEnabled)
+      .map(([{ skuId }, qty]) => ({ stockId: shop.stockId, skuId, batchNo: '', qty, codes: [] })),
+    deliveredTo(shop.stockId, at),
+  )
   const sdPosOrderInputDto = {
-    billCode: newBillCode(world, time), billDate: time.toISOString(), saleTypeId: isDelivery ? deliverySale : normalSale, ouID: world.group.ouId, shopID: shop.id, shopName: shop.shopName, stockID: shop.stockId, counterID: counter.id,
-    employeeID: seller.id, employeeName: seller.employeeName, cashierID: seller.id, posShiftId: shift.id, classCode: shift.classCode, remark, smallTicketNo: '',
+    billCode: newBillCode(world, time),
+    billDate: time.toISOString(),
+    saleTypeId: isDelivery ? deliverySale : normalSale,
+    ouID: world.group.ouId,
+    shopID: shop.id,
+    shopName: shop.shopName,
+    stockID: shop.stockId,
+    counterID: counter.id,
+    employeeID: seller.id,
+    employeeName: seller.employeeName,
+    cashierID: seller.id,
+    posShiftId: shift.id,
+    classCode: shift.classCode,
+    remark,
+    smallTicketNo: '',
     ...(member && { memberName: member.memberName, memberMobile: member.mobile, mbCardCode: member.cardCode }),
-    qty: total(detailList, 'qty'), totalAmount: payamount, payamount, actualPayamount: payamount, detailList, scPayList: paidBy(world, method, payamount),
-    ...(isDelivery && member && { consigneeList: [{ consignee: member.memberName, consigneePhone: member.mobile, completeAddress: '浙江省杭州市西湖区文三路 18 号' }] }),
+    qty: total(detailList, 'qty'),
+    totalAmount: payamount,
+    payamount,
+    actualPayamount: payamount,
+    detailList,
+    scPayList: paidBy(world, method, payamount),
+    ...(isDelivery &&
+      member && {
+        consigneeList: [
+          {
+            consignee: member.memberName,
+            consigneePhone: member.mobile,
+            completeAddress: '浙江省杭州市西湖区文三路 18 号',
+          },
+        ],
+      }),
   }
   return createOrder(world, { userName: seller.employeeName }, { sdPosOrderInputDto }, time)
 }
@@ -100,18 +168,52 @@ function takeBack(world: World, sold: Order) {
   const [payment] = sold.scPayList
   const time = new Date(Date.parse(sold.billDate) + day)
   const payamount = -line.payPrice
-  createOrder(world, { userName: String(sold.employeeName) }, {
-    sdPosOrderInputDto: {
-      ...sold, id: undefined, billCode: newBillCode(world, time), billDate: time.toISOString(), saleTypeId: 5, qty: -1, totalAmount: payamount, payamount, actualPayamount: payamount, remark: '尺码不合适',
-      detailList: [{ ...line, qty: -1, payamount, saleTypeID: 5, sourceBillNo: sold.billCode, sourceSeq: line.seq }],
-      scPayList: [{ ...payment, amount: payamount, moneyShow: payamount, payNum: payamount, changeBaseCurrency: 0, changeSettlementCurrency: 0, ofReturn: true, sourceSeq: payment.seq }],
+  createOrder(
+    world,
+    { userName: String(sold.employeeName) },
+    {
+      sdPosOrderInputDto: {
+        ...sold,
+        id: undefined,
+        billCode: newBillCode(world, time),
+        billDate: time.toISOString(),
+        saleTypeId: 5,
+        qty: -1,
+        totalAmount: payamount,
+        payamount,
+        actualPayamount: payamount,
+        remark: '尺码不合适',
+        detailList: [{ ...line, qty: -1, payamount, saleTypeID: 5, sourceBillNo: sold.billCode, sourceSeq: line.seq }],
+        scPayList: [
+          {
+            ...payment,
+            amount: payamount,
+            moneyShow: payamount,
+            payNum: payamount,
+            changeBaseCurrency: 0,
+            changeSettlementCurrency: 0,
+            ofReturn: true,
+            sourceSeq: payment.seq,
+          },
+        ],
+      },
     },
-  }, time)
-  stock(world).apply([{ stockId: Number(sold.stockID), skuId: line.skuId, batchNo: '', qty: -1, codes: [] }], { by: { billCode: `TC${time.getTime()}`, kind: 'purchaseStockOut' }, at: time.getTime() })
+    time,
+  )
+  stock(world).apply([{ stockId: Number(sold.stockID), skuId: line.skuId, batchNo: '', qty: -1, codes: [] }], {
+    by: { billCode: `TC${time.getTime()}`, kind: 'purchaseStockOut' },
+    at: time.getTime(),
+  })
 }
 
 const leftLastYear: Person = { id: 1099, employeeName: '郑伟（已离职）' }
-const formerMethod: Method = { id: 899, payTypeid: 12, paymentName: '旧版购物卡', currencyId: 1, currencyName: '人民币' }
+const formerMethod: Method = {
+  id: 899,
+  payTypeid: 12,
+  paymentName: '旧版购物卡',
+  currencyId: 1,
+  currencyName: '人民币',
+}
 
 /** So far back the tills know what they sold. */
 export const pastDays = 14
@@ -122,7 +224,10 @@ export const pastDays = 14
  */
 export function makePastSales(world: World) {
   const { roll, one } = diceOf(20)
-  const plain = catalogue(world).skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !soldOut(world).has(sku.productId) && sku.skuId < 100_000)
+  const plain = catalogue(world).skus.filter(
+    (sku) =>
+      !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !soldOut(world).has(sku.productId) && sku.skuId < 100_000,
+  )
   const onSale = plain.filter(({ status }) => status)
   const ended = plain.find(({ status }) => !status)!
   const [regular, second, third] = members(world)
@@ -130,34 +235,103 @@ export function makePastSales(world: World) {
   const [main, , port] = world.shops
 
   const old = { shop: main, seller: leftLastYear, method: formerMethod }
-  sell(world, { ...old, at: dayStart(100) + 11 * hour, pieces: [[ended, 1], [onSale[0], 1]] })
+  sell(world, {
+    ...old,
+    at: dayStart(100) + 11 * hour,
+    pieces: [
+      [ended, 1],
+      [onSale[0], 1],
+    ],
+  })
   const refused = sell(world, { ...old, at: dayStart(45) + 16 * hour, pieces: [[ended, 2]], member: second })
-  applications(world).set(refused.id, { id: 0, orderId: refused.id, clerkId: 1002, createdBy: '李敏', createdTime: new Date(dayStart(3) + 10 * hour).toISOString(), status: 3 })
+  applications(world).set(refused.id, {
+    id: 0,
+    orderId: refused.id,
+    clerkId: 1002,
+    createdBy: '李敏',
+    createdTime: new Date(dayStart(3) + 10 * hour).toISOString(),
+    status: 3,
+  })
 
-  takeBack(world, sell(world, { shop: main, at: dayStart(9) + 12 * hour, pieces: [[onSale[5], 2]], method: methodOf('现金'), seller: { id: 1002, employeeName: '李敏' } }))
+  takeBack(
+    world,
+    sell(world, {
+      shop: main,
+      at: dayStart(9) + 12 * hour,
+      pieces: [[onSale[5], 2]],
+      method: methodOf('现金'),
+      seller: { id: 1002, employeeName: '李敏' },
+    }),
+  )
 
   for (let daysAgo = pastDays; daysAgo >= 0; daysAgo--) {
     for (const shop of world.shops) {
       const mayBeHere = ({ id }: Person) => daysAgo > 0 || !world.accounts.some(({ employeeId }) => employeeId === id)
-      const sellers = employees(world).filter((person) => person.typeIds.includes(8) && person.shopIds.includes(shop.id) && mayBeHere(person))
+      const sellers = employees(world).filter(
+        (person) => person.typeIds.includes(8) && person.shopIds.includes(shop.id) && mayBeHere(person),
+      )
       const count = 5 + roll(5)
       for (let sale = 0; sale < count; sale++) {
         const at = dayStart(daysAgo) + 10 * hour + Math.floor(((sale + roll(100) / 100) / count) * 11 * hour)
         if (at > Date.now()) break
         const pieces = Array.from({ length: 1 + roll(3) }, (): [Sku, number] => [one(onSale), roll(5) ? 1 : 2])
         const isTourist = shop === port && roll(6) === 0
-        sell(world, { shop, at, pieces, seller: one(sellers), method: isTourist ? methodOf('美元现金') : one(ways), member: roll(9) ? undefined : second })
+        sell(world, {
+          shop,
+          at,
+          pieces,
+          seller: one(sellers),
+          method: isTourist ? methodOf('美元现金') : one(ways),
+          member: roll(9) ? undefined : second,
+        })
       }
     }
     // One customer pays cents that no coin has, another with a gift card.
     if (daysAgo === 5) {
       const seller = { id: 1002, employeeName: '李敏' }
-      sell(world, { shop: main, at: dayStart(5) + 19 * hour, pieces: [[onSale[1], 1], [onSale[4], 2]], method: methodOf('现金'), seller, discount: 0.88, remark: '抹零' })
-      sell(world, { shop: main, at: dayStart(5) + 20 * hour, pieces: [[onSale[1], 2]], method: methodOf('礼品卡'), seller, remark: '礼品卡' })
+      sell(world, {
+        shop: main,
+        at: dayStart(5) + 19 * hour,
+        pieces: [
+          [onSale[1], 1],
+          [onSale[4], 2],
+        ],
+        method: methodOf('现金'),
+        seller,
+        discount: 0.88,
+        remark: '抹零',
+      })
+      sell(world, {
+        shop: main,
+        at: dayStart(5) + 20 * hour,
+        pieces: [[onSale[1], 2]],
+        method: methodOf('礼品卡'),
+        seller,
+        remark: '礼品卡',
+      })
     }
     // A regular customer has bought three of a kind, and isn't sure of them.
-    if (daysAgo === 6) sell(world, { shop: main, at: dayStart(6) + 18 * hour, pieces: [[onSale[3], 3]], method: methodOf('支付宝'), seller: { id: 1002, employeeName: '李敏' }, member: regular, remark: '送人，可能要换' })
+    if (daysAgo === 6)
+      sell(world, {
+        shop: main,
+        at: dayStart(6) + 18 * hour,
+        pieces: [[onSale[3], 3]],
+        method: methodOf('支付宝'),
+        seller: { id: 1002, employeeName: '李敏' },
+        member: regular,
+        remark: '送人，可能要换',
+      })
     // The shop had none of these: they came from elsewhere, and went to her by post.
-    if (daysAgo === 4) sell(world, { shop: main, at: dayStart(4) + 17 * hour, pieces: [[onSale[7], 1]], method: methodOf('微信'), seller: { id: 1002, employeeName: '李敏' }, member: third, remark: '缺货，快递', isDelivery: true })
+    if (daysAgo === 4)
+      sell(world, {
+        shop: main,
+        at: dayStart(4) + 17 * hour,
+        pieces: [[onSale[7], 1]],
+        method: methodOf('微信'),
+        seller: { id: 1002, employeeName: '李敏' },
+        member: third,
+        remark: '缺货，快递',
+        isDelivery: true,
+      })
   }
 }

@@ -15,46 +15,86 @@ export interface PaymentOrder extends Fields {
 }
 
 export const paymentOrders = (world: Pick<World, 'keep'>) => world.keep('paymentOrders', () => [] as PaymentOrder[])
-export const findPaymentOrder = (world: Pick<World, 'keep'>, id: unknown) => paymentOrders(world).find((order) => order.id === Number(id)) ?? refuse('缴款单不存在或已被删除')
+export const findPaymentOrder = (world: Pick<World, 'keep'>, id: unknown) =>
+  paymentOrders(world).find((order) => order.id === Number(id)) ?? refuse('缴款单不存在或已被删除')
 
 const first = (value: unknown) => Number([value].flat()[0]) || 0
 /** The sales of a shift, asked for as the till asks. */
 export function shiftOf(world: World, input: Fields) {
-  return salesOf(world, { shopId: first(input.shopId), ...dayFrom(input.billCodeTime), shiftId: first(input.classIds), counterId: first(input.counterId), cashierId: first(input.cashierId) })
+  return salesOf(world, {
+    shopId: first(input.shopId),
+    ...dayFrom(input.billCodeTime),
+    shiftId: first(input.classIds),
+    counterId: first(input.counterId),
+    cashierId: first(input.cashierId),
+  })
 }
 
 export const collections = (world: World, input: Fields) =>
-  takings(shiftOf(world, input)).map(({ payTypeId, amount, ...method }) => ({ type: 1, name: 'POS销售', ...method, paymentType: payTypeId, paymentTypeName: kindName(payTypeId), posAmount: amount }))
+  takings(shiftOf(world, input)).map(({ payTypeId, amount, ...method }) => ({
+    type: 1,
+    name: 'POS销售',
+    ...method,
+    paymentType: payTypeId,
+    paymentTypeName: kindName(payTypeId),
+    posAmount: amount,
+  }))
 
 export function shiftTotals(world: World, input: Fields) {
   const sales = shiftOf(world, input)
   const payamount = money(total(sales, 'payamount'))
-  return { saleQty: total(sales.flatMap(({ detailList }) => detailList), 'qty'), retailAmount: money(total(sales, 'totalAmount')), totalAmount: payamount, actualPayamount: payamount }
+  return {
+    saleQty: total(
+      sales.flatMap(({ detailList }) => detailList),
+      'qty',
+    ),
+    retailAmount: money(total(sales, 'totalAmount')),
+    totalAmount: payamount,
+    actualPayamount: payamount,
+  }
 }
 
 /** Whether the same shift of the same drawer has another order. */
 export const isSettled = (world: World, input: Fields) =>
   paymentOrders(world).some(
     (order) =>
-      order.id !== Number(input.id) && order.status !== 5 && order.saleDate.slice(0, 10) === String(input.billCodeTime ?? input.saleDate).slice(0, 10) &&
-      order.shopId === first(input.shopId) && order.cashierId === first(input.cashierId) && order.counterId === first(input.counterId) && order.classId === first(input.classIds ?? input.classId),
+      order.id !== Number(input.id) &&
+      order.status !== 5 &&
+      order.saleDate.slice(0, 10) === String(input.billCodeTime ?? input.saleDate).slice(0, 10) &&
+      order.shopId === first(input.shopId) &&
+      order.cashierId === first(input.cashierId) &&
+      order.counterId === first(input.counterId) &&
+      order.classId === first(input.classIds ?? input.classId),
   )
 
-const numbered = (world: World, lines: Fields[], id: number) => lines.map((line) => ({ ...line, id: line.id || next(world, 'paymentLine', 1), ondutyShiftPaymentId: id }))
+const numbered = (world: World, lines: Fields[], id: number) =>
+  lines.map((line) => ({ ...line, id: line.id || next(world, 'paymentLine', 1), ondutyShiftPaymentId: id }))
 
 /** Stores an order, new or changed. */
 export function savePaymentOrder(world: World, user: Account, sent: Fields) {
   if (isSettled(world, sent)) refuse('该班次已有缴款单')
-  const cash = total(sent.sdOndutyShiftPaymentDtlDto.filter((row: Fields) => row.paymentType === 0), 'amount')
+  const cash = total(
+    sent.sdOndutyShiftPaymentDtlDto.filter((row: Fields) => row.paymentType === 0),
+    'amount',
+  )
   if (money(cash) !== money(total(sent.sdOndutyShiftPaymentDepositDto, 'depositAmount'))) refuse('存款与现金不符')
   const known = sent.id ? findPaymentOrder(world, sent.id) : undefined
   if (known && ![0, 3].includes(known.status)) refuse('单据已送审，不能修改')
   const id = known?.id ?? next(world, 'paymentOrder', 1)
   const now = new Date().toISOString()
   const order = {
-    ...(known ?? { createdTime: now, createdBy: user.userName, steps: [{ createdTime: now, userName: user.userName, checkResult: '创建' }], checkTime: '' }), ...sent,
-    id, billCode: known?.billCode ?? billCode(world, 'JK'), status: 0,
-    sdOndutyShiftPaymentDtlDto: numbered(world, sent.sdOndutyShiftPaymentDtlDto, id), sdOndutyShiftPaymentDepositDto: numbered(world, sent.sdOndutyShiftPaymentDepositDto, id),
+    ...(known ?? {
+      createdTime: now,
+      createdBy: user.userName,
+      steps: [{ createdTime: now, userName: user.userName, checkResult: '创建' }],
+      checkTime: '',
+    }),
+    ...sent,
+    id,
+    billCode: known?.billCode ?? billCode(world, 'JK'),
+    status: 0,
+    sdOndutyShiftPaymentDtlDto: numbered(world, sent.sdOndutyShiftPaymentDtlDto, id),
+    sdOndutyShiftPaymentDepositDto: numbered(world, sent.sdOndutyShiftPaymentDepositDto, id),
   } as unknown as PaymentOrder
   if (known) Object.assign(known, order)
   else paymentOrders(world).push(order)

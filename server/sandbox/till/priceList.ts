@@ -17,28 +17,52 @@ function priceRow(sku: Sku, input: Fields, sizes: string[]) {
   const { npBillNo, npPrice } = tillGoods(sku)
   const grade = grades.find(({ gradeCode }) => gradeCode === input.memberGradeCode)
   const hasPrice = Number(input.shopId) !== unpriced.shopId || productId !== unpriced.productId
-  const seasonName = sku.basProductPropertyRpcDtos.find((property) => property.propertyId_PropertyName === '季节')?.propertyValueName
+  const seasonName = sku.basProductPropertyRpcDtos.find(
+    (property) => property.propertyId_PropertyName === '季节',
+  )?.propertyValueName
   return {
-    productId, productCode, productName, skuId, barcode, brandName,
-    retailPrice: hasPrice ? retailPrice : none, npPrice: hasPrice && npBillNo ? npPrice : none, vipPrice: hasPrice && grade ? Math.round(retailPrice * grade.discount * 10) / 10 : none,
-    minSize: sizes[0] ?? '', maxSize: sizes.at(-1) ?? '', printNum: 1,
+    productId,
+    productCode,
+    productName,
+    skuId,
+    barcode,
+    brandName,
+    retailPrice: hasPrice ? retailPrice : none,
+    npPrice: hasPrice && npBillNo ? npPrice : none,
+    vipPrice: hasPrice && grade ? Math.round(retailPrice * grade.discount * 10) / 10 : none,
+    minSize: sizes[0] ?? '',
+    maxSize: sizes.at(-1) ?? '',
+    printNum: 1,
     propertys: [{ propertyId_PropertyCode: 'Season', propertyValueName: seasonName }],
-    specValues: [{ specId_SpecCode: 'Color', specValueName: colorName }, { specId_SpecCode: 'Size', specValueName: sizeName }],
+    specValues: [
+      { specId_SpecCode: 'Color', specValueName: colorName },
+      { specId_SpecCode: 'Size', specValueName: sizeName },
+    ],
   }
 }
 
 function found(world: World, input: Fields) {
   const { skus, withCode } = catalogue(world)
   const codes: string[] = input.barcodes ?? []
-  const asked = codes.length ? [...new Set(codes.flatMap((code) => withCode(code) ?? []))] : fitting(skus, input, { productCode: like('productCode') })
+  const asked = codes.length
+    ? [...new Set(codes.flatMap((code) => withCode(code) ?? []))]
+    : fitting(skus, input, { productCode: like('productCode') })
   return asked.filter((sku) => sku.status)
 }
 
 const colourOf = ({ productId, colorName }: Sku) => `${productId} ${colorName}`
-const sizesOf = (world: World, sku: Sku) => [...new Set(catalogue(world).skus.filter((other) => colourOf(other) === colourOf(sku)).map(({ sizeName }) => sizeName))].filter(Boolean)
+const sizesOf = (world: World, sku: Sku) =>
+  [
+    ...new Set(
+      catalogue(world)
+        .skus.filter((other) => colourOf(other) === colourOf(sku))
+        .map(({ sizeName }) => sizeName),
+    ),
+  ].filter(Boolean)
 
 /** Prices in a shop, a row for each colour and size. */
-export const skuPrices = (world: World, input: Fields) => pageOf(found(world, input), input, (sku) => priceRow(sku, input, sizesOf(world, sku)))
+export const skuPrices = (world: World, input: Fields) =>
+  pageOf(found(world, input), input, (sku) => priceRow(sku, input, sizesOf(world, sku)))
 
 /** The same, a row for each colour. */
 export const colourPrices = (world: World, input: Fields) =>

@@ -6,9 +6,25 @@ export const remoteReturns = (world: World) =>
   world.keep('remoteReturns', () =>
     world.shops.flatMap((shop, index) => {
       const source = world.shops[(index + world.shops.length - 1) % world.shops.length]
-      return orders(world).filter(({ shopID }) => shopID === source.id).slice(-2).map((order, place) => ({
-        id: shop.id * 10 + place, billCode: `YT${order.billCode.slice(2)}`, billDate: order.billDate, status: 4, statusName: '已生效', ouId: world.group.ouId, shopId: shop.id, shopName: shop.shopName,
-        sourceBillNo: order.billCode, sourceShopName: source.shopName, customer: order.memberName ?? '散客', customerPhone: order.memberMobile ?? '', qty: order.qty, payamount: Number(order.payamount), remark: '异地退货',
-      }))
+      return orders(world)
+        .filter(({ shopID }) => shopID === source.id)
+        .slice(-2)
+        .map((order, place) => ({
+          id: shop.id * 10 + place,
+          billCode: `YT${order.billCode.slice(2)}`,
+          billDate: order.billDate,
+          status: 4,
+          statusName: '已生效',
+          ouId: world.group.ouId,
+          shopId: shop.id,
+          shopName: shop.shopName,
+          sourceBillNo: order.billCode,
+          sourceShopName: source.shopName,
+          customer: order.memberName ?? '散客',
+          customerPhone: order.memberMobile ?? '',
+          qty: order.qty,
+          payamount: Number(order.payamount),
+          remark: '异地退货',
+        }))
     }),
   )

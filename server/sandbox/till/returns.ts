@@ -10,14 +10,19 @@ import { remoteReturns } from './remoteReturns'
 import { paymentMethods } from './tills'
 
 /** Lines of later orders that take something back of this one. */
-const returned = (world: Pick<World, 'keep'>, order: Order) => orders(world).flatMap(({ detailList }) => detailList.filter((line) => Number(line.qty) < 0 && line.sourceBillNo === order.billCode))
+const returned = (world: Pick<World, 'keep'>, order: Order) =>
+  orders(world).flatMap(({ detailList }) =>
+    detailList.filter((line) => Number(line.qty) < 0 && line.sourceBillNo === order.billCode),
+  )
 const goneBack = (lines: Fields[], seq: unknown) => lines.filter((line) => Number(line.sourceSeq) === Number(seq))
 
 /** Of a payment, what later orders have given back or put to other goods. */
 function leftOf(world: Pick<World, 'keep'>, order: Order, payment: Fields, index: number) {
   const seq = Number(payment.seq ?? index + 1)
   const taken = orders(world).flatMap((other) =>
-    other.detailList.some((line) => line.sourceBillNo === order.billCode) ? other.scPayList.filter((line) => line.ofReturn && Number(line.amount) < 0 && Number(line.sourceSeq) === seq) : [],
+    other.detailList.some((line) => line.sourceBillNo === order.billCode)
+      ? other.scPayList.filter((line) => line.ofReturn && Number(line.amount) < 0 && Number(line.sourceSeq) === seq)
+      : [],
   )
   return money(Number(payment.amount) + total(taken, 'amount'))
 }
@@ -42,24 +47,62 @@ function ownerOf(world: World, { billCode, shopID }: Order) {
 /** An order as somebody sees it who wants to take goods back. */
 export function soldOrder(world: World, order: Order, asked: Fields) {
   const back = returned(world, order)
-  const isOvercharge = order.scPayList.some((payment) => benefitKinds.includes(Number(payment.payTypeId)) || payment.isOneOff)
+  const isOvercharge = order.scPayList.some(
+    (payment) => benefitKinds.includes(Number(payment.payTypeId)) || payment.isOneOff,
+  )
   return {
-    ...order, payamount: Number(order.payamount), shopName: world.shops.find(({ id }) => id === order.shopID)?.shopName ?? '', ...ownerOf(world, order),
-    allowRefund: mayGoBack(world, order, asked), allReturn: false, isNotSourceRefundOrder: false, isOvercharge, isManual: false, extInfo: { ...order.extList, roundDigitNum: 2, roundStyle: 0 }, couponList: order.couponList ?? [],
-    payInfo: {}, sdGroupReqList: null,
+    ...order,
+    payamount: Number(order.payamount),
+    shopName: world.shops.find(({ id }) => id === order.shopID)?.shopName ?? '',
+    ...ownerOf(world, order),
+    allowRefund: mayGoBack(world, order, asked),
+    allReturn: false,
+    isNotSourceRefundOrder: false,
+    isOvercharge,
+    isManual: false,
+    extInfo: { ...order.extList, roundDigitNum: 2, roundStyle: 0 },
+    couponList: order.couponList ?? [],
+    payInfo: {},
+    sdGroupReqList: null,
     payList: order.scPayList.flatMap((payment, index) =>
-      Number(payment.amount) <= 0 ? [] : [{
-        ...payment, outTradeNo: payment.out_trade_no || payment.outTradeNo || '', payPlatformId: 0, merchantNo: '', subMerchantNo: '', depositRespondCode: payment.storedValueRespondCode ?? payment.depositRespondCode ?? '',
-        dischargeIntegral: Number(payment.payTypeId) === 6 ? Number(payment.payNum) : 0, seq: payment.seq ?? index + 1, orgAmount: Number(payment.amount),
-        amount: leftOf(world, order, payment, index), returnAmount: 0, paymentName: payment.paymentName ?? paymentMethods.find(({ id }) => id === payment.paymentId)?.paymentName ?? '',
-      }],
+      Number(payment.amount) <= 0
+        ? []
+        : [
+            {
+              ...payment,
+              outTradeNo: payment.out_trade_no || payment.outTradeNo || '',
+              payPlatformId: 0,
+              merchantNo: '',
+              subMerchantNo: '',
+              depositRespondCode: payment.storedValueRespondCode ?? payment.depositRespondCode ?? '',
+              dischargeIntegral: Number(payment.payTypeId) === 6 ? Number(payment.payNum) : 0,
+              seq: payment.seq ?? index + 1,
+              orgAmount: Number(payment.amount),
+              amount: leftOf(world, order, payment, index),
+              returnAmount: 0,
+              paymentName:
+                payment.paymentName ?? paymentMethods.find(({ id }) => id === payment.paymentId)?.paymentName ?? '',
+            },
+          ],
     ),
     detailList: order.detailList.map((line, index) => {
       const sku = catalogue(world).sku(line.skuId ?? line.skuID)
       const gone = goneBack(back, line.seq)
       return {
-        ...line, id: order.id * 1000 + index, billCode: order.billCode, saleTypeID: line.saleTypeID, productName: sku.productName, skuName: sku.skuName, specValueName: sku.specName, barCode: sku.barcode,
-        rejQty: -total(gone, 'qty'), refundPayamount: money(-total(gone, 'payamount')), allowRefund: Number(line.qty) > 0, returnType: null, isReturnEnabled: false, pictureUrl: pictureOf(sku.productId),
+        ...line,
+        id: order.id * 1000 + index,
+        billCode: order.billCode,
+        saleTypeID: line.saleTypeID,
+        productName: sku.productName,
+        skuName: sku.skuName,
+        specValueName: sku.specName,
+        barCode: sku.barcode,
+        rejQty: -total(gone, 'qty'),
+        refundPayamount: money(-total(gone, 'payamount')),
+        allowRefund: Number(line.qty) > 0,
+        returnType: null,
+        isReturnEnabled: false,
+        pictureUrl: pictureOf(sku.productId),
       }
     }),
   }
@@ -69,16 +112,24 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
 export function mustFitSource(world: World, sent: Fields) {
   for (const line of sent.detailList as Fields[]) {
     if (!(Number(line.qty) < 0) || !line.sourceBillNo) continue
-    const source = orders(world).find(({ billCode }) => billCode === line.sourceBillNo) ?? refuse(`来源单 ${String(line.sourceBillNo)} 不存在`)
-    const sold = source.detailList.find(({ seq }) => Number(seq) === Number(line.sourceSeq)) ?? refuse('来源单没有该商品')
+    const source =
+      orders(world).find(({ billCode }) => billCode === line.sourceBillNo) ??
+      refuse(`来源单 ${String(line.sourceBillNo)} 不存在`)
+    const sold =
+      source.detailList.find(({ seq }) => Number(seq) === Number(line.sourceSeq)) ?? refuse('来源单没有该商品')
     const gone = goneBack(returned(world, source), sold.seq)
-    if (-Number(line.qty) > Number(sold.qty) + total(gone, 'qty')) refuse(`${String(line.productName ?? sold.productName)} 可退数量不足，可能已在其他收银台退货`)
-    if (money(-Number(line.payamount)) > money(Number(sold.payamount) + total(gone, 'payamount'))) refuse(`${String(line.productName ?? sold.productName)} 的退款金额大于销售金额`)
+    if (-Number(line.qty) > Number(sold.qty) + total(gone, 'qty'))
+      refuse(`${String(line.productName ?? sold.productName)} 可退数量不足，可能已在其他收银台退货`)
+    if (money(-Number(line.payamount)) > money(Number(sold.payamount) + total(gone, 'payamount')))
+      refuse(`${String(line.productName ?? sold.productName)} 的退款金额大于销售金额`)
   }
   const payments = (sent.scPayList as Fields[]).filter(({ ofReturn, outTradeNo }) => ofReturn && outTradeNo)
   for (const number of new Set(payments.map(({ outTradeNo }) => outTradeNo))) {
     const trade = tradeOf(world, number)
-    const goesBack = -total(payments.filter(({ outTradeNo }) => outTradeNo === number), 'amount')
+    const goesBack = -total(
+      payments.filter(({ outTradeNo }) => outTradeNo === number),
+      'amount',
+    )
     if (trade && refunded(trade) + Math.round(goesBack * 100) > trade.amount) refuse('退款金额大于付款金额')
   }
 }

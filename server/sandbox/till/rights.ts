@@ -1,14 +1,40 @@
 import type { Account } from '../world/people'
 
 const names = [
-  'NormalSales', 'ChangeDiscountSales', 'ChangeAmountSales', 'CommodityFilePrice', 'PosVipRechargeRefund',
+  'NormalSales',
+  'ChangeDiscountSales',
+  'ChangeAmountSales',
+  'CommodityFilePrice',
+  'PosVipRechargeRefund',
   // What a till's menu offers.
-  'abnormalRefund', 'hangingOrder', 'shiftSwitching', 'BusinessHoursEnded', 'SystemFunctionStatus', 'scanCodeToOrder',
-  'onDutyInquiry', 'priceInventoryInquiry', 'estimateClarifyPage', 'remoteReturn', 'voucherCollectionCenter', 'giftCardSales', 'appMemberrecharge', 'ScanCodeVerification', 'groupPurchase',
-  'SdPosShiftHandover', 'shiftPaymentOrder', 'printSetting', 'logTracker', 'ReturnWithoutReceipt', 'exchangeCoupon', 'outOfStockSales',
+  'abnormalRefund',
+  'hangingOrder',
+  'shiftSwitching',
+  'BusinessHoursEnded',
+  'SystemFunctionStatus',
+  'scanCodeToOrder',
+  'onDutyInquiry',
+  'priceInventoryInquiry',
+  'estimateClarifyPage',
+  'remoteReturn',
+  'voucherCollectionCenter',
+  'giftCardSales',
+  'appMemberrecharge',
+  'ScanCodeVerification',
+  'groupPurchase',
+  'SdPosShiftHandover',
+  'shiftPaymentOrder',
+  'printSetting',
+  'logTracker',
+  'ReturnWithoutReceipt',
+  'exchangeCoupon',
+  'outOfStockSales',
 ]
 /** A franchisee's staff, and whoever only helps out in a shop, sell at the chain's prices. */
-const withheld: Record<string, string[]> = { customer: ['ChangeDiscountSales', 'ChangeAmountSales', 'BusinessHoursEnded'], area: ['ChangeDiscountSales', 'ChangeAmountSales'] }
+const withheld: Record<string, string[]> = {
+  customer: ['ChangeDiscountSales', 'ChangeAmountSales', 'BusinessHoursEnded'],
+  area: ['ChangeDiscountSales', 'ChangeAmountSales'],
+}
 
 /** What somebody may do at a till: 1 yes, 0 no. */
 export const tillRights = ({ userCode }: Pick<Account, 'userCode'>) =>

@@ -1,4 +1,11 @@
 /** The kinds of sale that the tills name, by their numbers. */
-export const saleTypeNames: Record<number, string> = { 4: '正常销售', 5: '退换货', 8: '团购', 19: '同款换码', 52: '缺货销售', 110: '兑换券' }
+export const saleTypeNames: Record<number, string> = {
+  4: '正常销售',
+  5: '退换货',
+  8: '团购',
+  19: '同款换码',
+  52: '缺货销售',
+  110: '兑换券',
+}
 export const normalSale = 4
 export const deliverySale = 52

@@ -9,7 +9,8 @@ const posters: Record<string, [from: string, to: string, title: string, words: s
 
 /** What the customer's screen shows of the chain and its shops: posters that are drawn, and a film that a browser has recorded of a drawing. */
 export function screenMedia(name: string): { type: string; body: string | Uint8Array<ArrayBuffer> } | undefined {
-  if (name === 'film.webm') return { type: 'video/webm', body: new Uint8Array(readFileSync(new URL('./film.webm', import.meta.url))) }
+  if (name === 'film.webm')
+    return { type: 'video/webm', body: new Uint8Array(readFileSync(new URL('./film.webm', import.meta.url))) }
   const poster = posters[name.replace('.svg', '')]
   if (!poster) return undefined
   const [from, to, title, words] = poster
@@ -17,8 +18,19 @@ export function screenMedia(name: string): { type: string; body: string | Uint8A
   return { type: 'image/svg+xml', body }
 }
 
-const picture = (name: string, seq: number, ouId: number) => ({ spaceTypeId: 1, isShow: true, pathUrl: `screen/${name}.svg`, slideshowSecond: 6, seq, ouId })
+const picture = (name: string, seq: number, ouId: number) => ({
+  spaceTypeId: 1,
+  isShow: true,
+  pathUrl: `screen/${name}.svg`,
+  slideshowSecond: 6,
+  seq,
+  ouId,
+})
 
 /** Between sales all shops show the same; beside a cart each shows its own. */
 export const chainMedia = [picture('welcome', 1, 0), picture('members', 2, 0)]
-export const shopMedia = [{ spaceTypeId: 2, isShow: true, pathUrl: 'screen/film.webm', seq: 1, ouId: 3 }, picture('gifts', 3, 3), picture('winter', 2, 3)]
+export const shopMedia = [
+  { spaceTypeId: 2, isShow: true, pathUrl: 'screen/film.webm', seq: 1, ouId: 3 },
+  picture('gifts', 3, 3),
+  picture('winter', 2, 3),
+]

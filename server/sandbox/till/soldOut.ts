@@ -27,9 +27,25 @@ interface DayRecord {
 type Kept = Pick<World, 'keep'>
 
 const day = 86_400_000
-function newRecord(world: Kept, createdBy: string, counterId: number, rests: Record<number, number>, time = new Date()): DayRecord {
-  const lines = catalogue(world).skus.filter(({ productId }) => productId in rests).map(({ skuId, productId }) => ({ skuId, productId, qty: rests[productId] }))
-  return { id: next(world, 'soldOut', 5601), billCode: billCode(world, 'GQ', time), createdTime: time.toISOString(), createdBy, counterId, status: 0, lines }
+function newRecord(
+  world: Kept,
+  createdBy: string,
+  counterId: number,
+  rests: Record<number, number>,
+  time = new Date(),
+): DayRecord {
+  const lines = catalogue(world)
+    .skus.filter(({ productId }) => productId in rests)
+    .map(({ skuId, productId }) => ({ skuId, productId, qty: rests[productId] }))
+  return {
+    id: next(world, 'soldOut', 5601),
+    billCode: billCode(world, 'GQ', time),
+    createdTime: time.toISOString(),
+    createdBy,
+    counterId,
+    status: 0,
+    lines,
+  }
 }
 
 /** The demo shops and their counters share one list. Yesterday the coffee ran out, today the scarves. */
@@ -39,27 +55,34 @@ const records = (world: Kept) =>
     newRecord(world, '李敏', 111, { 1018: 0, 1019: 2 }),
   ])
 const today = (world: Kept) => records(world).find(({ isOver }) => !isOver)
-const find = (world: World, id: unknown) => records(world).find((record) => record.id === Number(id)) ?? refuse('沽清记录不存在')
+const find = (world: World, id: unknown) =>
+  records(world).find((record) => record.id === Number(id)) ?? refuse('沽清记录不存在')
 
 /** What is left of products, as far as each of their colours and sizes has run out or soon will. */
 export function soldOut(world: Kept) {
   const lines = today(world)?.lines ?? []
   const products = new Set(lines.map(({ productId }) => productId))
   const restOf = (id: number) => lines.filter(({ productId }) => productId === id)
-  const isWhole = (id: number) => catalogue(world).skus.filter(({ productId }) => productId === id).length === restOf(id).length
+  const isWhole = (id: number) =>
+    catalogue(world).skus.filter(({ productId }) => productId === id).length === restOf(id).length
   return new Map([...products].filter(isWhole).map((id) => [id, total(restOf(id), 'qty')]))
 }
 
 export function soldOutProducts(world: World, productIds: number[]) {
   const left = soldOut(world)
-  return productIds.filter((id) => left.has(id)).map((productId) => ({ productId, isSoldout: true, qty: left.get(productId) }))
+  return productIds
+    .filter((id) => left.has(id))
+    .map((productId) => ({ productId, isSoldout: true, qty: left.get(productId) }))
 }
 
 export const soldOutSkus = (world: World, skus: Fields[]) =>
-  skus.map(({ skuId }) => ({ skuId, isSoldout: true, qty: leftOf(world, skuId) })).filter(({ qty }) => qty !== undefined)
+  skus
+    .map(({ skuId }) => ({ skuId, isSoldout: true, qty: leftOf(world, skuId) }))
+    .filter(({ qty }) => qty !== undefined)
 
 /** What is left of one colour and size; nothing where there is no end of it. */
-export const leftOf = (world: Kept, skuId: unknown) => today(world)?.lines.find((line) => line.skuId === Number(skuId))?.qty
+export const leftOf = (world: Kept, skuId: unknown) =>
+  today(world)?.lines.find((line) => line.skuId === Number(skuId))?.qty
 
 /** A sale takes of the rest. */
 export function takeOfRest(world: World, line: Fields) {
@@ -69,22 +92,48 @@ export function takeOfRest(world: World, line: Fields) {
 
 const lineRow = (world: World, { skuId, productId, qty }: Rest) => {
   const { productName, specName, productCode, retailPrice } = catalogue(world).sku(skuId)
-  return { skuId, productId, productName, specName, productCode, qty, retailPrice, amount: money(qty * retailPrice), soldoutType: 0 }
+  return {
+    skuId,
+    productId,
+    productName,
+    specName,
+    productCode,
+    qty,
+    retailPrice,
+    amount: money(qty * retailPrice),
+    soldoutType: 0,
+  }
 }
 function recordRow(world: World, { lines, isOver: _over, ...record }: DayRecord) {
   const rows = lines.map((line) => lineRow(world, line))
   const counter = counters(world).find(({ id }) => id === record.counterId)
-  return { ...record, ouName: '示范零售', shopName: world.shops.find(({ id }) => id === counter?.shopID)?.shopName, counterName: counter?.counterName, qty: total(rows, 'qty'), amount: total(rows, 'amount') }
+  return {
+    ...record,
+    ouName: '示范零售',
+    shopName: world.shops.find(({ id }) => id === counter?.shopID)?.shopName,
+    counterName: counter?.counterName,
+    qty: total(rows, 'qty'),
+    amount: total(rows, 'amount'),
+  }
 }
 
 export const dayRecord = (world: World) => {
   const record = today(world)
   return record ? recordRow(world, record) : null
 }
-export const recordPage = (world: World, input: Fields) => pageOf(newestFirst(records(world)), input, (record) => recordRow(world, record))
+export const recordPage = (world: World, input: Fields) =>
+  pageOf(newestFirst(records(world)), input, (record) => recordRow(world, record))
 export const recordOf = (world: World, id: unknown) => recordRow(world, find(world, id))
 export const linePage = (world: World, input: Fields) =>
-  pageOf(fitting(find(world, input.recordId).lines.map((line) => lineRow(world, line)), input, { productName: like('productName'), productCode: like('productCode') }), input, (row) => row)
+  pageOf(
+    fitting(
+      find(world, input.recordId).lines.map((line) => lineRow(world, line)),
+      input,
+      { productName: like('productName'), productCode: like('productCode') },
+    ),
+    input,
+    (row) => row,
+  )
 
 /** What is on the list already gets its new quantity. */
 export function setRests({ input, world, user }: Request) {

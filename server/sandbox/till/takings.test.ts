@@ -6,7 +6,14 @@ const dollars = { payTypeId: 0, paymentId: 907, paymentName: '美元现金', cur
 const cash = { payTypeId: 0, paymentId: 901, paymentName: '现金', currencyId: 1, currencyName: '人民币' }
 const paid = (...scPayList: object[]) => ({ scPayList }) as Order
 
-test('change leaves the drawer in the shop\'s money, what went back counts against its method, and nothing is lost between them', () => {
-  const sales = [paid({ ...cash, amount: 100.1, changeBaseCurrency: 50 }), paid({ ...dollars, amount: 129, changeBaseCurrency: 13 }), paid({ ...cash, amount: -20.2 })]
-  expect(takings(sales)).toEqual([{ ...cash, amount: 66.9 }, { ...dollars, amount: 142 }])
+test("change leaves the drawer in the shop's money, what went back counts against its method, and nothing is lost between them", () => {
+  const sales = [
+    paid({ ...cash, amount: 100.1, changeBaseCurrency: 50 }),
+    paid({ ...dollars, amount: 129, changeBaseCurrency: 13 }),
+    paid({ ...cash, amount: -20.2 }),
+  ]
+  expect(takings(sales)).toEqual([
+    { ...cash, amount: 66.9 },
+    { ...dollars, amount: 142 },
+  ])
 })

@@ -30,17 +30,37 @@ export function dayFrom(moment: unknown) {
   return { from, until: from + 86_400_000 }
 }
 
-const kinds: Record<number, string> = { 0: '现金', 2: '支付宝', 3: '微信', 4: '储值', 5: '优惠券', 6: '积分', 11: '礼品卡' }
+const kinds: Record<number, string> = {
+  0: '现金',
+  2: '支付宝',
+  3: '微信',
+  4: '储值',
+  5: '优惠券',
+  6: '积分',
+  11: '礼品卡',
+}
 export const kindName = (payTypeId: number) => kinds[payTypeId] ?? '其他'
 
 export const salesOf = (world: Pick<World, 'keep'>, { shopId, from, until, shiftId, counterId, cashierId }: Sales) =>
   orders(world).filter((order) => {
     const at = Date.parse(order.billDate)
     const fits = (asked: number | undefined, value: unknown) => !asked || asked === Number(value)
-    return order.shopID === shopId && at >= from && at < until && fits(shiftId, order.posShiftId) && fits(counterId, order.counterID) && fits(cashierId, order.cashierID)
+    return (
+      order.shopID === shopId &&
+      at >= from &&
+      at < until &&
+      fits(shiftId, order.posShiftId) &&
+      fits(counterId, order.counterID) &&
+      fits(cashierId, order.cashierID)
+    )
   })
 
-const { id: ownCash, paymentName, currencyId, currencyName } = paymentMethods.find(({ payTypeid, currencyId: own }) => payTypeid === 0 && own === 1)!
+const {
+  id: ownCash,
+  paymentName,
+  currencyId,
+  currencyName,
+} = paymentMethods.find(({ payTypeid, currencyId: own }) => payTypeid === 0 && own === 1)!
 const cash = { payTypeId: 0, paymentId: ownCash, paymentName, currencyId, currencyName }
 
 /** The payments of these sales by method. Together they are what the sales came to. */
@@ -52,8 +72,11 @@ export function takings(sales: Order[]): Taking[] {
   }
   for (const payment of sales.flatMap(({ scPayList }) => scPayList)) {
     const own = {
-      payTypeId: Number(payment.payTypeId) || 0, paymentId: Number(payment.paymentId) || 0, paymentName: String(payment.paymentName ?? ''),
-      currencyId: Number(payment.currencyId) || currencyId, currencyName: String(payment.currencyName ?? currencyName),
+      payTypeId: Number(payment.payTypeId) || 0,
+      paymentId: Number(payment.paymentId) || 0,
+      paymentName: String(payment.paymentName ?? ''),
+      currencyId: Number(payment.currencyId) || currencyId,
+      currencyName: String(payment.currencyName ?? currencyName),
     }
     // Change leaves the drawer in the shop's own money, whatever was paid in.
     const change = own.currencyId === currencyId ? 0 : Number(payment.changeBaseCurrency) || 0

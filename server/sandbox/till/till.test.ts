@@ -16,7 +16,9 @@ beforeEach(async () => {
   ask = async (path, body = {}) => {
     const [prefix, ...method] = path.split('/')
     const reply = await server.app.request(`/${prefix}/api/services/app/${method.join('/')}`, {
-      method: 'POST', body: JSON.stringify(body), headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
+      method: 'POST',
+      body: JSON.stringify(body),
+      headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
     })
     const { result, error } = await reply.json()
     return error ? error.message : result
@@ -29,7 +31,17 @@ const order = (billCode: unknown, article: number, qty: number, more: object = {
   const { skuId, retailPrice } = goods(world()).skus[article]
   const payamount = Math.round(retailPrice * qty * 100) / 100
   const detailList = [{ skuId, qty, retailPrice, payPrice: retailPrice, payamount }]
-  return { sdPosOrderInputDto: { billCode, shopID: 11, stockID: 21, payamount, detailList, scPayList: [{ payTypeId: 0, amount: payamount }], ...more } }
+  return {
+    sdPosOrderInputDto: {
+      billCode,
+      shopID: 11,
+      stockID: 21,
+      payamount,
+      detailList,
+      scPayList: [{ payTypeId: 0, amount: payamount }],
+      ...more,
+    },
+  }
 }
 
 test('a sale takes its goods once, whatever the till sends again, and is found by its number', async () => {
@@ -43,10 +55,12 @@ test('a sale takes its goods once, whatever the till sends again, and is found b
   expect(stock(world()).qty(21, skuId)).toBe(before - 2)
 })
 
-test('goods that aren\'t there, and money that isn\'t right, make no order', async () => {
+test("goods that aren't there, and money that isn't right, make no order", async () => {
   const billCode = await ask('retail/SdPosOrder/GetBillCode')
   expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 99))).toContain('当前库存不足')
-  expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 1, { scPayList: [{ amount: 100 }] }))).toBe('收款金额 100 与应付金额 129 不符')
+  expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 1, { scPayList: [{ amount: 100 }] }))).toBe(
+    '收款金额 100 与应付金额 129 不符',
+  )
   tillSettings(world()).SD0010 = '1'
   expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 99))).toMatchObject({ billCode })
 })
@@ -54,8 +68,14 @@ test('goods that aren\'t there, and money that isn\'t right, make no order', asy
 test('a code is looked up with its plan price, and nothing comes for an unknown one', async () => {
   const { skus } = goods(world())
   const planned = skus.find((sku) => sku.productId === 1005)!
-  const find = (barCode: string) => ask('market/Price/GetProductInfoByBarcodeSinge', { barCode, stockId: 21, inventoryStatus: [2, 3] })
-  expect(await find(planned.barcode)).toMatchObject({ skuId: planned.skuId, retailPrice: 229, npPrice: 199, npBillNo: expect.stringContaining('JG') })
+  const find = (barCode: string) =>
+    ask('market/Price/GetProductInfoByBarcodeSinge', { barCode, stockId: 21, inventoryStatus: [2, 3] })
+  expect(await find(planned.barcode)).toMatchObject({
+    skuId: planned.skuId,
+    retailPrice: 229,
+    npPrice: 199,
+    npBillNo: expect.stringContaining('JG'),
+  })
   expect(await find('4711')).toBeNull()
 })
 
@@ -70,19 +90,31 @@ test('a guest orders only what is left, and of two tills one takes the order', a
 })
 
 test('a piece with a code of its own that another shop sent comes back to this one', async () => {
-  const { skuId, stockId } = goods(world()).uniqueCodes.find((code) => code.inventoryStatus === 2 && [22, 23].includes(code.stockId))!
+  const { skuId, stockId } = goods(world()).uniqueCodes.find(
+    (code) => code.inventoryStatus === 2 && [22, 23].includes(code.stockId),
+  )!
   const left = () => [21, stockId].map((id) => stock(world()).qty(id, skuId))
   const [here, there] = left()
   const sale = (billCode: string, qty: number, saleTypeId: number, line: object) => ({
     sdPosOrderInputDto: {
-      billCode, shopID: 11, stockID: 21, saleTypeId, payamount: qty * 100, scPayList: [{ payTypeId: 0, amount: qty * 100 }], consigneeList: [{ selfStock: stockId }],
+      billCode,
+      shopID: 11,
+      stockID: 21,
+      saleTypeId,
+      payamount: qty * 100,
+      scPayList: [{ payTypeId: 0, amount: qty * 100 }],
+      consigneeList: [{ selfStock: stockId }],
       detailList: [{ skuId, seq: 1, deliveryTypeId: 1, sdPosOrderUniqueDto: [], ...line, qty, payamount: qty * 100 }],
     },
   })
   await ask('retail/SdPosOrder/Create', sale('XS1', 1, 52, {}))
   expect(left()).toEqual([here, there - 1])
-  const { detailList } = (await ask('retail/SdPosOrder/GetAppQueryOnDutyInfo', { billNo: 'XS1' })) as { detailList: object[] }
-  expect(await ask('retail/SdPosOrder/Create', sale('XS2', -1, 5, { ...detailList[0], sourceBillNo: 'XS1', sourceSeq: 1 }))).toMatchObject({ billCode: 'XS2' })
+  const { detailList } = (await ask('retail/SdPosOrder/GetAppQueryOnDutyInfo', { billNo: 'XS1' })) as {
+    detailList: object[]
+  }
+  expect(
+    await ask('retail/SdPosOrder/Create', sale('XS2', -1, 5, { ...detailList[0], sourceBillNo: 'XS1', sourceSeq: 1 })),
+  ).toMatchObject({ billCode: 'XS2' })
   expect(left()).toEqual([here + 1, there - 1])
 })
 
@@ -90,7 +122,12 @@ test('a payment that bought a card pays for nothing else', async () => {
   const { number } = charge(world(), '280000000000000001', 10_000, 'ALIPAY', true) as Trade
   const sell = (giftCardCode: string) =>
     ask('crm/CrmGiftCardSalesOrderManagement/Create', {
-      shopId: 11, counterId: 111, cashierId: 9, posShiftId: 1, amount: 100, giftCards: [{ giftCardCode, giftCardName: '心意卡', denomination: 100, actualPrice: 100, saleOrderId: 1 }],
+      shopId: 11,
+      counterId: 111,
+      cashierId: 9,
+      posShiftId: 1,
+      amount: 100,
+      giftCards: [{ giftCardCode, giftCardName: '心意卡', denomination: 100, actualPrice: 100, saleOrderId: 1 }],
       payments: [{ payTypeId: 2, paymentId: 904, payAmount: 100, outTradeNo: number }],
     })
   expect(await sell('XY000001')).toBe(true)

@@ -4,8 +4,14 @@ import type { World } from '../world'
 export const counters = (world: Pick<World, 'shops'>) =>
   world.shops.flatMap((shop) =>
     [1, 2].map((number) => ({
-      id: shop.id * 10 + number, counterName: `${number} 号收银台`, counterCode: `C${shop.id}${number}`, shopID: shop.id, isDefault: number === 1,
-      terminalNo: `T${shop.id}${number}`, allinpayTerminalNumber: '', status: 1,
+      id: shop.id * 10 + number,
+      counterName: `${number} 号收银台`,
+      counterCode: `C${shop.id}${number}`,
+      shopID: shop.id,
+      isDefault: number === 1,
+      terminalNo: `T${shop.id}${number}`,
+      allinpayTerminalNumber: '',
+      status: 1,
     })),
   )
 
@@ -13,12 +19,43 @@ const day = '2000-01-01T'
 /** They leave no hour out: who tries the till at night needn't choose one. */
 /** Together they last all day: whoever tries the till at night finds a shift too. */
 export const shifts = [
-  { id: 1, classCode: 'A', className: '早班', startTime: `${day}00:00:00+08:00`, endTime: `${day}15:00:00+08:00`, status: 1 },
-  { id: 2, classCode: 'B', className: '晚班', startTime: `${day}15:00:01+08:00`, endTime: `${day}23:59:59+08:00`, status: 1 },
+  {
+    id: 1,
+    classCode: 'A',
+    className: '早班',
+    startTime: `${day}00:00:00+08:00`,
+    endTime: `${day}15:00:00+08:00`,
+    status: 1,
+  },
+  {
+    id: 2,
+    classCode: 'B',
+    className: '晚班',
+    startTime: `${day}15:00:01+08:00`,
+    endTime: `${day}23:59:59+08:00`,
+    status: 1,
+  },
 ]
 
-const currency = (id: number, currencyCode: string, currencyName: string, symbol: string, fixExrateValue: number, faceValues: number[]) => ({
-  id, currencyId: id, currencyCode, currencyName, symbol, currencySymbol: symbol, fixExrateValue, exrateModeValue: '*', increment: 0.01, faceValues, faceValue: faceValues,
+const currency = (
+  id: number,
+  currencyCode: string,
+  currencyName: string,
+  symbol: string,
+  fixExrateValue: number,
+  faceValues: number[],
+) => ({
+  id,
+  currencyId: id,
+  currencyCode,
+  currencyName,
+  symbol,
+  currencySymbol: symbol,
+  fixExrateValue,
+  exrateModeValue: '*',
+  increment: 0.01,
+  faceValues,
+  faceValue: faceValues,
 })
 
 /** The retailer's own currency first. Shops near the port take dollars too; for euros nobody has settled a rate. */
@@ -35,11 +72,21 @@ interface Method {
 }
 /** 0 cash, 2 and 3 the two wallets, 4 a member's account, 5 coupons, 6 points, 8 fans' coupons, 9 the mall's vouchers, 11 gift cards, 12 taken by hand, 15 shopping credit, 16 any wallet. */
 const methods: Method[] = [
-  { payTypeid: 0, paymentName: '现金' }, { payTypeid: 12, paymentName: '银行卡' }, { payTypeid: 12, paymentName: '购物卡' },
-  { payTypeid: 2, paymentName: '支付宝' }, { payTypeid: 3, paymentName: '微信' }, { payTypeid: 16, paymentName: '聚合支付' },
-  { payTypeid: 0, paymentName: '美元现金', currency: 2 }, { payTypeid: 12, paymentName: '外币卡', currency: 2 },
-  { payTypeid: 5, paymentName: '优惠券' }, { payTypeid: 6, paymentName: '积分' }, { payTypeid: 11, paymentName: '礼品卡' }, { payTypeid: 4, paymentName: '会员储值' },
-  { payTypeid: 8, paymentName: '粉丝优惠券' }, { payTypeid: 9, paymentName: '商场券' }, { payTypeid: 15, paymentName: '购物金' },
+  { payTypeid: 0, paymentName: '现金' },
+  { payTypeid: 12, paymentName: '银行卡' },
+  { payTypeid: 12, paymentName: '购物卡' },
+  { payTypeid: 2, paymentName: '支付宝' },
+  { payTypeid: 3, paymentName: '微信' },
+  { payTypeid: 16, paymentName: '聚合支付' },
+  { payTypeid: 0, paymentName: '美元现金', currency: 2 },
+  { payTypeid: 12, paymentName: '外币卡', currency: 2 },
+  { payTypeid: 5, paymentName: '优惠券' },
+  { payTypeid: 6, paymentName: '积分' },
+  { payTypeid: 11, paymentName: '礼品卡' },
+  { payTypeid: 4, paymentName: '会员储值' },
+  { payTypeid: 8, paymentName: '粉丝优惠券' },
+  { payTypeid: 9, paymentName: '商场券' },
+  { payTypeid: 15, paymentName: '购物金' },
 ]
 
 /** Coupons, points and cards were turnover when they were sold, or never are. */
@@ -48,10 +95,29 @@ const notInvoiced = [5, 6, 8, 9, 11]
 const icons: Record<number, string> = { 0: 'cash', 2: 'Alipay', 3: 'Wechat' }
 
 export const paymentMethods = methods.map(({ payTypeid, paymentName, currency: currencyId = 1 }, index) => {
-  const { currencyName, currencyCode, symbol, fixExrateValue, exrateModeValue, faceValues } = currencies.find((one) => one.id === currencyId)!
+  const { currencyName, currencyCode, symbol, fixExrateValue, exrateModeValue, faceValues } = currencies.find(
+    (one) => one.id === currencyId,
+  )!
   return {
-    id: 901 + index, payTypeid, payTypeCode: icons[payTypeid] ?? 'other', paymentCode: `P${901 + index}`, paymentName, currencyId, currencyName, currencyCode,
-    currencySymbol: symbol, faceValues, fixExrateValue, exrateModeValue, isJoinPayamountCalc: true, integralCalculateEnabled: true,
-    performanceAmountEnabled: true, invoiceAmountEnabled: !notInvoiced.includes(payTypeid), seq: index + 1, remark: '', isShoppingPartUse: payTypeid === 15, status: 1,
+    id: 901 + index,
+    payTypeid,
+    payTypeCode: icons[payTypeid] ?? 'other',
+    paymentCode: `P${901 + index}`,
+    paymentName,
+    currencyId,
+    currencyName,
+    currencyCode,
+    currencySymbol: symbol,
+    faceValues,
+    fixExrateValue,
+    exrateModeValue,
+    isJoinPayamountCalc: true,
+    integralCalculateEnabled: true,
+    performanceAmountEnabled: true,
+    invoiceAmountEnabled: !notInvoiced.includes(payTypeid),
+    seq: index + 1,
+    remark: '',
+    isShoppingPartUse: payTypeid === 15,
+    status: 1,
   }
 })

@@ -1,7 +1,17 @@
 import { service } from '../service'
 import { charge, refund, tradeOf, type Trade } from './gateway'
 
-const answer = ({ number, amount, state, date }: Trade) => ({ code: 0, msg: '', error_Msg: state === 'TRADE_FAIL' ? '顾客取消了付款' : '', trade_state: state, out_Trade_No: number, trade_no: `W${number}`, out_sn: number, trade_Amount: amount, trade_Date: date })
+const answer = ({ number, amount, state, date }: Trade) => ({
+  code: 0,
+  msg: '',
+  error_Msg: state === 'TRADE_FAIL' ? '顾客取消了付款' : '',
+  trade_state: state,
+  out_Trade_No: number,
+  trade_no: `W${number}`,
+  out_sn: number,
+  trade_Amount: amount,
+  trade_Date: date,
+})
 const refusal = (error_Msg: string) => ({ code: 1, error_Msg, trade_state: 'TRADE_FAIL' })
 
 /** The gateway of one wallet. */
@@ -17,7 +27,13 @@ export const walletService = (wallet: Trade['wallet']) => {
   }
   return service({
     Submit({ input, world }) {
-      const trade = charge(world, String(input.auth_Code), Number(input.payAmount), wallet, Number(input.paymentSource) === 1)
+      const trade = charge(
+        world,
+        String(input.auth_Code),
+        Number(input.payAmount),
+        wallet,
+        Number(input.paymentSource) === 1,
+      )
       return typeof trade === 'string' ? refusal(trade) : answer(trade)
     },
     Query({ input, world }) {

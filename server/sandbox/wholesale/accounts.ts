@@ -23,18 +23,32 @@ interface Address {
 
 const bindings = (world: World) =>
   world.keep('bindings', (): Binding[] => [
-    { userId: 104, customerId: 501, isDefault: true }, { userId: 104, customerId: 502, isDefault: false },
-    { userId: 101, customerId: 521, isDefault: true }, { userId: 101, customerId: 501, isDefault: false },
-    { userId: 106, customerId: 501, isDefault: true }, { userId: 106, customerId: 525, isDefault: false },
+    { userId: 104, customerId: 501, isDefault: true },
+    { userId: 104, customerId: 502, isDefault: false },
+    { userId: 101, customerId: 521, isDefault: true },
+    { userId: 101, customerId: 501, isDefault: false },
+    { userId: 106, customerId: 501, isDefault: true },
+    { userId: 106, customerId: 525, isDefault: false },
   ])
 /** Whether a user acts for a customer. */
-export const isBound = (world: World, userId: number, customerId: number) => bindings(world).some((binding) => binding.userId === userId && binding.customerId === customerId)
+export const isBound = (world: World, userId: number, customerId: number) =>
+  bindings(world).some((binding) => binding.userId === userId && binding.customerId === customerId)
 const addresses = (world: World) =>
-  world.keep('customerAddresses', () => new Map(customers(world).map(({ id, contactPerson, phone, completeAddress }): [number, Address[]] => [id, [{ id: id * 10, contactPerson, phone, completeAddress, defaultAddress: true }]])))
+  world.keep(
+    'customerAddresses',
+    () =>
+      new Map(
+        customers(world).map(({ id, contactPerson, phone, completeAddress }): [number, Address[]] => [
+          id,
+          [{ id: id * 10, contactPerson, phone, completeAddress, defaultAddress: true }],
+        ]),
+      ),
+  )
 const regAddresses = (world: World) => world.keep('regAddresses', () => new Map<number, string>())
 
 /** For whom the user may act, whoever his request names. */
-const ownBindings = ({ user, world }: Pick<Request, 'user' | 'world'>) => bindings(world).filter(({ userId }) => userId === user.userId)
+const ownBindings = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
+  bindings(world).filter(({ userId }) => userId === user.userId)
 
 const found = (data: unknown, message = '') => new Plain({ code: 200, message, data })
 const failed = (message: string) => new Plain({ code: 400, message, data: null })
@@ -42,12 +56,16 @@ const customerOf = (world: World, id: unknown) => customers(world).find((custome
 
 /** Codes that were right, by phone and purpose: each allows one change. */
 const checked = (world: World) => world.keep('checkedCodes', () => new Set<string>())
-const keyOf = (phone: unknown, { verifyInterface, code, messagecode }: Fields) => [phone, verifyInterface, code ?? messagecode].join('/')
+const keyOf = (phone: unknown, { verifyInterface, code, messagecode }: Fields) =>
+  [phone, verifyInterface, code ?? messagecode].join('/')
 const guarded =
   (change: (request: Request) => Plain): Method =>
   (request) => {
     const { input, world } = request
-    const phone = input.verifyInterface === 'BIND' || input.verifyInterface === 'UNBIND' ? input.phone : customerOf(world, input.contactId)?.phone
+    const phone =
+      input.verifyInterface === 'BIND' || input.verifyInterface === 'UNBIND'
+        ? input.phone
+        : customerOf(world, input.contactId)?.phone
     return checked(world).delete(keyOf(phone, input)) ? change(request) : failed('验证码已失效，请重新获取')
   }
 
@@ -66,10 +84,18 @@ export const accounts = {
       const customer = customerOf(world, customerId)
       if (!customer || (input.contactCodeOrName && `KH${customerId}` !== input.contactCodeOrName)) return []
       const regAddress = regAddresses(world).get(customerId) ?? customer.completeAddress
-      return [{
-        customerId, contactCode: `KH${customerId}`, contactName: customer.contactName, phone: customer.phone, regAddress, status: customerId === 502 ? 0 : 1,
-        defaultCustomer: isDefault, receiveAddresses: addresses(world).get(customerId),
-      }]
+      return [
+        {
+          customerId,
+          contactCode: `KH${customerId}`,
+          contactName: customer.contactName,
+          phone: customer.phone,
+          regAddress,
+          status: customerId === 502 ? 0 : 1,
+          defaultCustomer: isDefault,
+          receiveAddresses: addresses(world).get(customerId),
+        },
+      ]
     })
     return found({ userCustomerDtos: rows })
   }) satisfies Method,
@@ -94,7 +120,8 @@ export const accounts = {
 
   setPhone: guarded(({ input, world }) => {
     // The new number has proved itself too.
-    if (!checked(world).delete([input.phone, 'NEW_PHONE', input.newPhoneCode].join('/'))) return failed('新电话的验证码已失效')
+    if (!checked(world).delete([input.phone, 'NEW_PHONE', input.newPhoneCode].join('/')))
+      return failed('新电话的验证码已失效')
     Object.assign(customerOf(world, input.contactId)!, { phone: input.phone })
     return found(null, '修改成功')
   }),
@@ -102,7 +129,9 @@ export const accounts = {
     regAddresses(world).set(Number(input.contactId), input.regAddress)
     return found(null, '修改成功')
   }),
-  setDefaultAddress: ofAddresses((all, { id }) => all.map((address) => ({ ...address, defaultAddress: address.id === Number(id) }))),
+  setDefaultAddress: ofAddresses((all, { id }) =>
+    all.map((address) => ({ ...address, defaultAddress: address.id === Number(id) })),
+  ),
   saveAddress: ofAddresses((all, { id, contactPerson, phone, completeAddress }) => {
     const entered = { contactPerson, phone, completeAddress }
     if (id) return all.map((address) => (address.id === Number(id) ? { ...address, ...entered } : address))
@@ -115,7 +144,14 @@ export const accounts = {
     if (!checked(world).has(keyOf(input.phone, input))) return failed('验证码已失效，请重新获取')
     const bound = ownBindings(request).map(({ customerId }) => customerId)
     const own = customers(world).filter(({ phone }) => phone === input.phone)
-    return found(own.map(({ id, contactName }) => ({ customerId: id, contactName, contactCode: `KH${id}`, bindingExists: bound.includes(id) })))
+    return found(
+      own.map(({ id, contactName }) => ({
+        customerId: id,
+        contactName,
+        contactCode: `KH${id}`,
+        bindingExists: bound.includes(id),
+      })),
+    )
   }) satisfies Method,
   bind: guarded(({ input, world, user }) => {
     for (const customerId of input.customerIds as number[]) {
@@ -128,16 +164,19 @@ export const accounts = {
     const { input, world } = request
     if (!ownBindings(request).some(({ customerId }) => customerId === Number(input.customerId))) return found([])
     const own = bindings(world).filter(({ customerId }) => customerId === Number(input.customerId))
-    return found(own.map(({ userId }) => {
-      const { userName, userCode, phoneNumber } = world.accounts.find((account) => account.userId === userId)!
-      return { userId, userName, userCode, phone: phoneNumber }
-    }))
+    return found(
+      own.map(({ userId }) => {
+        const { userName, userCode, phoneNumber } = world.accounts.find((account) => account.userId === userId)!
+        return { userId, userName, userCode, phone: phoneNumber }
+      }),
+    )
   }) satisfies Method,
   unbind: guarded(({ input, world }) => {
     const { phoneNumber } = world.accounts.find(({ userId }) => userId === Number(input.userId)) ?? {}
     return phoneNumber === input.phone ? leave(world, input) : failed('用户与手机号不符')
   }),
-  leave: (({ input, world, user }) => leave(world, { customerId: input.customerId, userId: user.userId })) satisfies Method,
+  leave: (({ input, world, user }) =>
+    leave(world, { customerId: input.customerId, userId: user.userId })) satisfies Method,
 }
 
 function leave(world: World, { customerId, userId }: Fields) {

@@ -10,10 +10,18 @@ import { sourceOf } from './progress'
 const flowOf = (kind: BillKind) => sourceOf(kind === change ? shipment : kind)!
 
 const rules: Record<string, Rule<Bill>> = {
-  saleOuId: among('saleOuId'), stockOuId: among('stockOuId'), customerId: among('customerId'), stockId: among('stockId'), saleTypeId: among('saleTypeId'),
-  currencyId: among('currencyId'), taxComputationModeId: among('taxComputationModeId'), amountComputationModeId: among('amountComputationModeId'),
+  saleOuId: among('saleOuId'),
+  stockOuId: among('stockOuId'),
+  customerId: among('customerId'),
+  stockId: among('stockId'),
+  saleTypeId: among('saleTypeId'),
+  currencyId: among('currencyId'),
+  taxComputationModeId: among('taxComputationModeId'),
+  amountComputationModeId: among('amountComputationModeId'),
   financeClassIdList: among('financeClassId'),
-  billDateStart: from('createdTime'), billDateEnd: until('createdTime'), billCodeList: among('billCode'),
+  billDateStart: from('createdTime'),
+  billDateEnd: until('createdTime'),
+  billCodeList: among('billCode'),
   billCode: among('billCode'),
   billCode1: (bill, code) => bill.billCode.includes(String(code).trim()),
 }
@@ -36,13 +44,23 @@ export const candidates = (kind: BillKind): Record<'GetSourceList' | 'GetSourceD
   },
   GetSourceDtlList(request) {
     const { source, left, bills } = open(kind, request)
-    const rows = bills.flatMap((bill) => bill.lines.filter((line) => left(bill, line) > 0).map((line): [Bill, Line] => [bill, line]))
+    const rows = bills.flatMap((bill) =>
+      bill.lines.filter((line) => left(bill, line) > 0).map((line): [Bill, Line] => [bill, line]),
+    )
     return pageOf(rows, request.input, ([bill, line]): Fields => {
       const { billCode, billDate, customerName, saleTypeId, currencyId, amountComputationModeId, financeClassId } = bill
       const rest = left(bill, line)
       return {
-        ...lineOf(request.world, source, bill)(line), billCode, billDate, customerName, saleTypeId, currencyId, amountComputationModeId, financeClassId,
-        surplusQty: rest, canDeliveryQty: rest,
+        ...lineOf(request.world, source, bill)(line),
+        billCode,
+        billDate,
+        customerName,
+        saleTypeId,
+        currencyId,
+        amountComputationModeId,
+        financeClassId,
+        surplusQty: rest,
+        canDeliveryQty: rest,
       }
     })
   },

@@ -27,7 +27,8 @@ export function checkChanges(bill: Bill, world: World) {
     if (Number(bill.changeFieldId) !== quantity) continue
     line.cancelQty = Number(line.changeFieldValue)
     const left = open(source, ordered)
-    if (!(line.cancelQty >= 0 && line.cancelQty <= left)) refuse(`取消数量大于订单${source.billCode}剩余数量${Math.max(left, 0)}，请调整`)
+    if (!(line.cancelQty >= 0 && line.cancelQty <= left))
+      refuse(`取消数量大于订单${source.billCode}剩余数量${Math.max(left, 0)}，请调整`)
   }
 }
 

@@ -13,20 +13,93 @@ import { catalogue } from '../world/catalogue'
 const days = (count: number) => new Date(Date.now() + count * 86_400_000).toISOString()
 
 /** Status, customer, days ago, and how many pieces of which articles. */
-const demo: [status: number, customerId: number, daysAgo: number, goods: [article: number, qty: number][], stockId?: number][] = [
-  [4, 501, 3, [[0, 12], [1, 1], [9, 6]]],
-  [4, 502, 2, [[3, 10], [4, 10]]],
+const demo: [
+  status: number,
+  customerId: number,
+  daysAgo: number,
+  goods: [article: number, qty: number][],
+  stockId?: number,
+][] = [
+  [
+    4,
+    501,
+    3,
+    [
+      [0, 12],
+      [1, 1],
+      [9, 6],
+    ],
+  ],
+  [
+    4,
+    502,
+    2,
+    [
+      [3, 10],
+      [4, 10],
+    ],
+  ],
   [1, 521, 1, [[12, 20]]],
-  [0, 501, 0, [[18, 5], [19, 5]]],
+  [
+    0,
+    501,
+    0,
+    [
+      [18, 5],
+      [19, 5],
+    ],
+  ],
   // These wait in the warehouse to be picked …
-  [4, 502, 4, [[0, 4], [3, 3]]],
-  [4, 501, 4, [[5, 1], [7, 1]], 21],
+  [
+    4,
+    502,
+    4,
+    [
+      [0, 4],
+      [3, 3],
+    ],
+  ],
+  [
+    4,
+    501,
+    4,
+    [
+      [5, 1],
+      [7, 1],
+    ],
+    21,
+  ],
   // … and of these some come back.
-  [4, 502, 5, [[2, 6], [4, 6]]],
+  [
+    4,
+    502,
+    5,
+    [
+      [2, 6],
+      [4, 6],
+    ],
+  ],
   [4, 501, 5, [[2, 2]], 21],
   // Somebody has picked these. They wait for a second pair of eyes.
-  [4, 502, 3, [[2, 3], [6, 2]]],
-  [4, 501, 3, [[3, 1], [8, 1]], 21],
+  [
+    4,
+    502,
+    3,
+    [
+      [2, 3],
+      [6, 2],
+    ],
+  ],
+  [
+    4,
+    501,
+    3,
+    [
+      [3, 1],
+      [8, 1],
+    ],
+    21,
+  ],
 ]
 const waiting = [4, 5]
 const gone = [6, 7]
@@ -48,13 +121,36 @@ export const demoOrders = (world: World) =>
     const { ouId, ouName } = world.group
     const isForeign = bank.settlementCurrencyId === 2
     const bill = demoBill(world, order, {
-      daysAgo, goods, lines: index === waiting[0] ? specialGoods(world) : [],
+      daysAgo,
+      goods,
+      lines: index === waiting[0] ? specialGoods(world) : [],
       header: {
-        status, customerId, customerName: customer.contactName, saleOuId: ouId, saleOuName: ouName, stockOuId: ouId, stockOuName: ouName, stockId, stockName: stockName(world, stockId),
-        financeOuId: ouId, financeOuName: ouName, saleTypeId: 1, saleTypeName: '现货批发', priceModeId: 11, currencyId: bank.settlementCurrencyId,
-        currencyName: isForeign ? '美元' : '人民币', exrateValue: isForeign ? 7.1 : 1, amountComputationModeId: bank.amountComputationMode,
-        taxComputationModeId: customer.taxMode, deliveryDate: days(7), remark: '',
-        consignee: { consignee: customer.contactPerson, consigneePhone: customer.phone, completeAddress: customer.completeAddress },
+        status,
+        customerId,
+        customerName: customer.contactName,
+        saleOuId: ouId,
+        saleOuName: ouName,
+        stockOuId: ouId,
+        stockOuName: ouName,
+        stockId,
+        stockName: stockName(world, stockId),
+        financeOuId: ouId,
+        financeOuName: ouName,
+        saleTypeId: 1,
+        saleTypeName: '现货批发',
+        priceModeId: 11,
+        currencyId: bank.settlementCurrencyId,
+        currencyName: isForeign ? '美元' : '人民币',
+        exrateValue: isForeign ? 7.1 : 1,
+        amountComputationModeId: bank.amountComputationMode,
+        taxComputationModeId: customer.taxMode,
+        deliveryDate: days(7),
+        remark: '',
+        consignee: {
+          consignee: customer.contactPerson,
+          consigneePhone: customer.phone,
+          completeAddress: customer.completeAddress,
+        },
       },
     })
     bill.billDate = bill.createdTime
@@ -63,7 +159,13 @@ export const demoOrders = (world: World) =>
       const price = salePrices(world, line.skuId, bill.currencyId).wholePrice
       const taxRate = taxRateOf(world, customerId, catalogue(world).sku(line.skuId).productId)
       const orgSettlementPrice = Number((price / (1 + taxRate / 100)).toFixed(2))
-      Object.assign(line, { taxRate, deliveryDate: bill.deliveryDate, orgTaxPrice: price, orgTaxSettlementPrice: price, orgSettlementPrice })
+      Object.assign(line, {
+        taxRate,
+        deliveryDate: bill.deliveryDate,
+        orgTaxPrice: price,
+        orgTaxSettlementPrice: price,
+        orgSettlementPrice,
+      })
       reckon(world, bill, line, order, line.qty)
     }
     return bill
@@ -74,14 +176,22 @@ const following = (world: World, kind: BillKind, sources: Bill[]) =>
   sources.map((source) => {
     const bill = draftOf(world, world.accounts[0], kind, picksOf(source))
     const time = new Date(Date.parse(source.createdTime) + 6 * 3_600_000).toISOString()
-    return Object.assign(bill, { status: 4, billDate: time, createdTime: time, auditTime: time, ...(kind.moves && { moved: { status: kind.moves(bill, world) } }) })
+    return Object.assign(bill, {
+      status: 4,
+      billDate: time,
+      createdTime: time,
+      auditTime: time,
+      ...(kind.moves && { moved: { status: kind.moves(bill, world) } }),
+    })
   })
 
 const at = (world: World, numbers: number[]) => numbers.map((index) => billsOf(world, order)[index])
 export function demoShipments(world: World) {
   const toReview = following(world, shipment, at(world, picked))
-  for (const bill of toReview) bill.picked = bill.lines.map(({ skuId, batchNo, deliveryQty }) => ({ skuId, batchNo, qty: deliveryQty, codes: [] }))
+  for (const bill of toReview)
+    bill.picked = bill.lines.map(({ skuId, batchNo, deliveryQty }) => ({ skuId, batchNo, qty: deliveryQty, codes: [] }))
   return [...following(world, shipment, at(world, [...waiting, ...gone])), ...toReview]
 }
-export const demoOutbounds = (world: World) => following(world, outbound, billsOf(world, shipment).slice(waiting.length, waiting.length + gone.length))
+export const demoOutbounds = (world: World) =>
+  following(world, outbound, billsOf(world, shipment).slice(waiting.length, waiting.length + gone.length))
 export const demoReturns = (world: World) => following(world, saleReturn, at(world, gone))

@@ -14,31 +14,79 @@ import { numberLines } from './prices'
  */
 
 const common = {
-  manualCode: '', billDate: '', saleOuId: 0, saleOuName: '', customerId: 0, customerName: '', stockOuId: 0, stockOuName: '', stockId: 0, stockName: '',
-  financeOuId: 0, financeOuName: '', financeClassId: 0, financeClassName: '', remark: '', activityId: 0, activityName: '',
+  manualCode: '',
+  billDate: '',
+  saleOuId: 0,
+  saleOuName: '',
+  customerId: 0,
+  customerName: '',
+  stockOuId: 0,
+  stockOuName: '',
+  stockId: 0,
+  stockName: '',
+  financeOuId: 0,
+  financeOuName: '',
+  financeClassId: 0,
+  financeClassName: '',
+  remark: '',
+  activityId: 0,
+  activityName: '',
 }
 const money = {
-  saleTypeId: 0, saleTypeName: '', priceModeId: 11, paymentTermId: 0, paymentTermName: '', currencyId: 1, currencyName: '', exrateValue: 1, exrateModeId: 1,
-  targetCurrencyId: 0, amountComputationModeId: 0, taxComputationModeId: 0, setPriceDecimalPlaces: 2, setAmountDecimalPlaces: 2,
+  saleTypeId: 0,
+  saleTypeName: '',
+  priceModeId: 11,
+  paymentTermId: 0,
+  paymentTermName: '',
+  currencyId: 1,
+  currencyName: '',
+  exrateValue: 1,
+  exrateModeId: 1,
+  targetCurrencyId: 0,
+  amountComputationModeId: 0,
+  taxComputationModeId: 0,
+  setPriceDecimalPlaces: 2,
+  setAmountDecimalPlaces: 2,
 }
 const inspected = { inspector: '', deptId: 0, deptName: '' }
 
 /** What a line says of its price; "org" is in the bill's currency. */
 const prices = {
-  taxRate: 0, factor: 1, baseUnitQty: 0, discount: 1, orgTaxPrice: 0, orgPrice: 0, taxPrice: 0, price: 0, orgTaxSettlementPrice: 0, orgSettlementPrice: 0,
-  taxSettlementPrice: 0, settlementPrice: 0, orgTaxSettlementAmount: 0, orgSettlementAmount: 0, taxSettlementAmount: 0, settlementAmount: 0, orgTaxAmount: 0,
+  taxRate: 0,
+  factor: 1,
+  baseUnitQty: 0,
+  discount: 1,
+  orgTaxPrice: 0,
+  orgPrice: 0,
+  taxPrice: 0,
+  price: 0,
+  orgTaxSettlementPrice: 0,
+  orgSettlementPrice: 0,
+  taxSettlementPrice: 0,
+  settlementPrice: 0,
+  orgTaxSettlementAmount: 0,
+  orgSettlementAmount: 0,
+  taxSettlementAmount: 0,
+  settlementAmount: 0,
+  orgTaxAmount: 0,
   taxAmount: 0,
 }
 /** "sbillNo" and "sbillSeq" name the line that a line was made from. */
 const fields = { ...prices, unitId: 1, deliveryDate: '', remark: '', returnReason: 0, seq: 0, sbillNo: '', sbillSeq: 0 }
 
 const lists = { create: 'linesToCreate', update: 'linesToUpdate', remove: 'deleteDtlIds' }
-const lines = (qty: string, codes = 'codes', more: Fields = {}): BillKind['lines'] => ({ qty, batch: 'batchNo', codes, fields: { ...fields, ...more } })
+const lines = (qty: string, codes = 'codes', more: Fields = {}): BillKind['lines'] => ({
+  qty,
+  batch: 'batchNo',
+  codes,
+  fields: { ...fields, ...more },
+})
 
 /** Requests are read through a record that finds fields in any case: what a bill keeps of them is a plain copy. */
 function keepPlain(bill: Bill) {
   for (const [name, value] of Object.entries(bill)) {
-    if (value && typeof value === 'object' && name !== 'lines' && name !== 'moved') bill[name] = JSON.parse(JSON.stringify(value))
+    if (value && typeof value === 'object' && name !== 'lines' && name !== 'moved')
+      bill[name] = JSON.parse(JSON.stringify(value))
   }
 }
 
@@ -50,7 +98,8 @@ function check(bill: Bill, world: World) {
 }
 
 /** A customer sees his own bills. */
-const isOf: BillKind['isOf'] = ({ customerId }, { platformType, userContacts }) => platformType !== 5 || userContacts.some(({ contactId }) => contactId === Number(customerId))
+const isOf: BillKind['isOf'] = ({ customerId }, { platformType, userContacts }) =>
+  platformType !== 5 || userContacts.some(({ contactId }) => contactId === Number(customerId))
 
 interface Names {
   file: string
@@ -60,7 +109,13 @@ interface Names {
 
 function kindOf(names: Names, header: Fields, rules: BillKind['lines'], more: Partial<BillKind> = {}): BillKind {
   const kind: BillKind = {
-    ...names, status: 'status', header: { ...common, ...header }, lines: rules, lists, check, isOf,
+    ...names,
+    status: 'status',
+    header: { ...common, ...header },
+    lines: rules,
+    lists,
+    check,
+    isOf,
     checkLines(bill, world) {
       numberLines(bill)
       checkOpen(world, bill, kind)
@@ -83,7 +138,11 @@ const mayReturn = (made: () => BillKind[]) => (bill: Bill, world: World) => {
 function movingKind(names: Names, rules: BillKind['lines'], sign: 1 | -1): BillKind {
   const counted = { qty: rules.qty, codes: rules.codes, batchOf: (line: Fields) => line.batchNo }
   const kind = kindOf(names, { ...money, ...inspected, operationSource: 0 }, rules, {
-    lists: { ...lists, addCodes: rules.codes, removeCodes: `delete${rules.codes[0].toUpperCase()}${rules.codes.slice(1, -1)}Ids` },
+    lists: {
+      ...lists,
+      addCodes: rules.codes,
+      removeCodes: `delete${rules.codes[0].toUpperCase()}${rules.codes.slice(1, -1)}Ids`,
+    },
     isReady(bill, world) {
       checkDetails(bill.lines, world, counted)
       checkOpen(world, bill, kind)
@@ -96,27 +155,61 @@ function movingKind(names: Names, rules: BillKind['lines'], sign: 1 | -1): BillK
 
 export const order = kindOf(
   { file: 'saleSo', prefix: 'XD', pageKey: 'soldOrder' },
-  { ...money, deliveryDate: '', settlementModeId: 0, saleEmployeeId: 0, saleEmployeeName: '', downPayment: 0, consignee: {}, saleSoContracts: [], saleSoAttachments: [] },
+  {
+    ...money,
+    deliveryDate: '',
+    settlementModeId: 0,
+    saleEmployeeId: 0,
+    saleEmployeeName: '',
+    downPayment: 0,
+    consignee: {},
+    saleSoContracts: [],
+    saleSoAttachments: [],
+  },
   lines('qty', 'codes', { cancelQty: 0, downPayment: 0 }),
   { mayReturn: mayReturn(() => [shipment, change]), demo: (world) => demoOrders(world) },
 )
 export const shipment = kindOf(
   { file: 'saleDn', prefix: 'XH', pageKey: 'soldShipment' },
   { ...money, dnDate: '', saleDnDelivery: {}, waybillCode: '' },
-  lines('deliveryQty'), { mayReturn: mayReturn(() => [outbound]), demo: (world) => demoShipments(world) },
+  lines('deliveryQty'),
+  { mayReturn: mayReturn(() => [outbound]), demo: (world) => demoShipments(world) },
 )
-export const outbound = movingKind({ file: 'invDo', prefix: 'XC', pageKey: 'soldOutStock' }, lines('outQty', 'invDoUniques'), -1)
+export const outbound = movingKind(
+  { file: 'invDo', prefix: 'XC', pageKey: 'soldOutStock' },
+  lines('outQty', 'invDoUniques'),
+  -1,
+)
 export const saleReturn = kindOf(
   { file: 'saleRto', prefix: 'XT', pageKey: 'salesReturnOrder' },
   { ...money, returnDate: '', returnType: 0, returnTypeName: '', saleRtoDelivery: {}, saleRtoAttachments: [] },
-  lines('qty'), { mayReturn: mayReturn(() => [inbound]), demo: (world) => demoReturns(world) },
+  lines('qty'),
+  { mayReturn: mayReturn(() => [inbound]), demo: (world) => demoReturns(world) },
 )
-export const inbound = movingKind({ file: 'invRtoInbound', prefix: 'XR', pageKey: 'soldReturnInStock' }, lines('qty', 'invRtoInboundUniques'), 1)
+export const inbound = movingKind(
+  { file: 'invRtoInbound', prefix: 'XR', pageKey: 'soldReturnInStock' },
+  lines('qty', 'invRtoInboundUniques'),
+  1,
+)
 export const change = kindOf(
   { file: 'saleSoChange', prefix: 'XB', pageKey: 'saleSoChange' },
-  { sBillCode: '', responsibilityAttributionId: 0, responsibilityAttributionName: '', changeFieldId: 0, changeFieldName: '' },
+  {
+    sBillCode: '',
+    responsibilityAttributionId: 0,
+    responsibilityAttributionName: '',
+    changeFieldId: 0,
+    changeFieldName: '',
+  },
   lines('cancelQty', 'codes', {
-    soDtlId: 0, sBillCode: '', qty: 0, surplusQty: 0, downPayment: 0, changeFieldValue: '', orgChangeFieldValue: '', targetQty: 0, cancelDownPayment: 0,
+    soDtlId: 0,
+    sBillCode: '',
+    qty: 0,
+    surplusQty: 0,
+    downPayment: 0,
+    changeFieldValue: '',
+    orgChangeFieldValue: '',
+    targetQty: 0,
+    cancelDownPayment: 0,
   }),
   {
     checkLines: (bill, world) => checkChanges(bill, world),

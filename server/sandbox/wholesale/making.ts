@@ -12,15 +12,29 @@ import { checkOpen, sourceOf } from './progress'
 
 /** What sources must have in common to become one bill. */
 const common: [field: string, label: string][] = [
-  ['saleOuId', '销售组织'], ['stockOuId', '库存组织'], ['customerId', '客户'], ['saleTypeId', '销售类型'], ['currencyId', '货币'], ['priceModeId', '取价方式'],
-  ['taxComputationModeId', '计税方式'], ['amountComputationModeId', '计算方式'], ['financeClassId', '账户'],
+  ['saleOuId', '销售组织'],
+  ['stockOuId', '库存组织'],
+  ['customerId', '客户'],
+  ['saleTypeId', '销售类型'],
+  ['currencyId', '货币'],
+  ['priceModeId', '取价方式'],
+  ['taxComputationModeId', '计税方式'],
+  ['amountComputationModeId', '计算方式'],
+  ['financeClassId', '账户'],
 ]
 
 /** Where goods go to: each kind names it in its own way. */
 function delivery(kind: BillKind, source: Bill) {
   const { consignee: contactPerson, consigneePhone: phone, ...address } = source.consignee ?? {}
-  if (kind === shipment) return { saleDnDelivery: { contactPerson, phone, ...address }, dnDate: new Date().toISOString() }
-  if (kind === saleReturn) return { saleRtoDelivery: { contactPerson, phone, ...address }, returnDate: new Date().toISOString(), returnType: 1, returnTypeName: '质量问题' }
+  if (kind === shipment)
+    return { saleDnDelivery: { contactPerson, phone, ...address }, dnDate: new Date().toISOString() }
+  if (kind === saleReturn)
+    return {
+      saleRtoDelivery: { contactPerson, phone, ...address },
+      returnDate: new Date().toISOString(),
+      returnType: 1,
+      returnTypeName: '质量问题',
+    }
   return {}
 }
 
@@ -37,8 +51,18 @@ function openLines(world: World, kind: BillKind, picks: Pick[]) {
   const rows = picks.filter(({ bill, line }) => left(bill, line) > 0)
   if (!rows.length) refuse(`单据${[...new Set(picks.map(({ bill }) => bill.billCode))].join('、')}已流转，没有剩余数量`)
   return rows.map(({ bill, line }) => {
-    const own = Object.fromEntries(Object.keys(kind.lines.fields).map((name) => [name, line[name] ?? kind.lines.fields[name]]))
-    return { ...own, skuId: line.skuId, batchNo: line.batchNo, seq: 0, sbillNo: bill.billCode, sbillSeq: line.seq, [kind.lines.qty]: left(bill, line) }
+    const own = Object.fromEntries(
+      Object.keys(kind.lines.fields).map((name) => [name, line[name] ?? kind.lines.fields[name]]),
+    )
+    return {
+      ...own,
+      skuId: line.skuId,
+      batchNo: line.batchNo,
+      seq: 0,
+      sbillNo: bill.billCode,
+      sbillSeq: line.seq,
+      [kind.lines.qty]: left(bill, line),
+    }
   })
 }
 
@@ -54,10 +78,25 @@ export function draftOf(world: World, user: Account, kind: BillKind, picks: Pick
   const differing = common.filter(([field]) => picks.some(({ bill }) => bill[field] !== first[field]))
   if (differing.length) refuse(`来源单的${differing.map(([, label]) => label).join('、')}不相同，不能流转`)
   const rows = openLines(world, kind, picks)
-  const own = Object.fromEntries(Object.keys(kind.header).filter((name) => first[name] !== undefined).map((name) => [name, first[name]]))
-  const made = draftBill(world, user, kind, {
-    ...own, ...delivery(kind, first), billDate: new Date().toISOString(), remark: '', manualCode: '', sbillNo: [...new Set(picks.map(({ bill }) => bill.billCode))].join(','),
-  }, rows)
+  const own = Object.fromEntries(
+    Object.keys(kind.header)
+      .filter((name) => first[name] !== undefined)
+      .map((name) => [name, first[name]]),
+  )
+  const made = draftBill(
+    world,
+    user,
+    kind,
+    {
+      ...own,
+      ...delivery(kind, first),
+      billDate: new Date().toISOString(),
+      remark: '',
+      manualCode: '',
+      sbillNo: [...new Set(picks.map(({ bill }) => bill.billCode))].join(','),
+    },
+    rows,
+  )
   settle(world, made, kind)
   return made
 }
@@ -81,4 +120,3 @@ export function addOpen(world: World, bill: Bill, kind: BillKind, picks: Pick[])
     copy.concurrencyStamp++
   })
 }
-

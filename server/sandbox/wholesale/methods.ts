@@ -14,8 +14,16 @@ import { inbound, order, outbound, saleKinds, saleReturn, shipment } from './kin
 import { addOpen, makeOf } from './making'
 import { gone, sourceOf, takenBy } from './progress'
 
-const amounts = ['orgTaxSettlementAmount', 'orgSettlementAmount', 'orgTaxAmount', 'taxSettlementAmount', 'settlementAmount', 'taxAmount']
-const totalsOf = (bill: Bill, { lines: { qty } }: BillKind) => Object.fromEntries([qty, 'qty', ...amounts].map((field) => [field, total(bill.lines, field === 'qty' ? qty : field)]))
+const amounts = [
+  'orgTaxSettlementAmount',
+  'orgSettlementAmount',
+  'orgTaxAmount',
+  'taxSettlementAmount',
+  'settlementAmount',
+  'taxAmount',
+]
+const totalsOf = (bill: Bill, { lines: { qty } }: BillKind) =>
+  Object.fromEntries([qty, 'qty', ...amounts].map((field) => [field, total(bill.lines, field === 'qty' ? qty : field)]))
 
 /** What a bill's lines say beside what they keep: how far the goods have come. */
 function progress(world: World, kind: BillKind): (bill: Bill, line: Line) => Fields {
@@ -34,12 +42,17 @@ function progress(world: World, kind: BillKind): (bill: Bill, line: Line) => Fie
   }
   if (kind === saleReturn) {
     const back = takenBy(world, inbound)
-    return (bill, line) => ({ surplusQty: line.qty - back(bill.billCode, line.seq), canDeliveryQty: mayHold(bill, line) })
+    return (bill, line) => ({
+      surplusQty: line.qty - back(bill.billCode, line.seq),
+      canDeliveryQty: mayHold(bill, line),
+    })
   }
   if (kind !== shipment) return (bill, line) => ({ canDeliveryQty: mayHold(bill, line) })
   const out = takenBy(world, outbound)
   return (bill, line) => {
-    const ordered = billsOf(world, order).find(({ billCode }) => billCode === line.sbillNo)?.lines.find(({ seq }) => seq === Number(line.sbillSeq))
+    const ordered = billsOf(world, order)
+      .find(({ billCode }) => billCode === line.sbillNo)
+      ?.lines.find(({ seq }) => seq === Number(line.sbillSeq))
     const outQty = out(bill.billCode, line.seq)
     return { qty: ordered?.qty ?? line.deliveryQty, outQty, canDeliveryQty: line.deliveryQty - outQty }
   }
@@ -61,7 +74,11 @@ export const rowOf = (world: World, kind: BillKind, bill: Bill) => {
   const { lines, moved: _moved, ...header } = bill
   const { currencyName } = currencies.find(({ id }) => id === Number(header.currencyId)) ?? {}
   return {
-    ...header, currencyName, ...totalsOf(bill, kind), hasDtl: lines.length > 0, statusName: statusNames[bill.status],
+    ...header,
+    currencyName,
+    ...totalsOf(bill, kind),
+    hasDtl: lines.length > 0,
+    statusName: statusNames[bill.status],
     businessStatus: businessStatus(world, kind, bill),
   }
 }
@@ -70,14 +87,21 @@ export function lineOf(world: World, kind: BillKind, bill: Bill) {
   const own = progress(world, kind)
   return (line: Line) => {
     const goods = goodsOf(world, line)
-    return { ...goods, productSpec: goods.specName, ...line, ...own(bill, line), [kind.lines.codes]: codesOf(line, kind.lines) }
+    return {
+      ...goods,
+      productSpec: goods.specName,
+      ...line,
+      ...own(bill, line),
+      [kind.lines.codes]: codesOf(line, kind.lines),
+    }
   }
 }
 
 /** A shop sells what lies in its own warehouse. */
 function mustBeOwnStock({ user, world }: Pick<Request, 'user' | 'world'>, kind: BillKind, stockIds: unknown[]) {
   const own = world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ stockId }) => stockId)
-  if (user.platformType === 2 && kind === outbound && stockIds.some((id) => !own.includes(Number(id)))) refuse('只能从本店仓库出库')
+  if (user.platformType === 2 && kind === outbound && stockIds.some((id) => !own.includes(Number(id))))
+    refuse('只能从本店仓库出库')
 }
 
 /** Both come in one list; those without an id are new. */
@@ -86,7 +110,9 @@ function saveOf(kind: BillKind, listName: string): Method {
     mustBeOwnStock(request, kind, [request.input.stockId])
     const rows = rowsOf(request.input[listName])
     const input = anyCase({
-      ...(request.body as Fields), linesToCreate: rows.filter((row) => !Number(row.id)), linesToUpdate: rows.filter((row) => Number(row.id)),
+      ...(request.body as Fields),
+      linesToCreate: rows.filter((row) => !Number(row.id)),
+      linesToUpdate: rows.filter((row) => Number(row.id)),
     })
     return save({ ...request, input }, kind)
   }
@@ -113,10 +139,16 @@ export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }
   const find = (request: Request, field = 'id') => ownBill(request, kind, request.input[field])
   const write = saveOf(kind, lines)
   const review = reviewOf(kind)
-  const fromOwnStock = (step: Method): Method => (request) => {
-    mustBeOwnStock(request, kind, [request.input.ids].flat().map((each) => ownBill(request, kind, each).stockId))
-    return step(request)
-  }
+  const fromOwnStock =
+    (step: Method): Method =>
+    (request) => {
+      mustBeOwnStock(
+        request,
+        kind,
+        [request.input.ids].flat().map((each) => ownBill(request, kind, each).stockId),
+      )
+      return step(request)
+    }
   return {
     GetList(request) {
       const { input, world } = request
@@ -125,10 +157,24 @@ export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }
         return asked.includes(kind.pageKey === 'saleSoChange' ? bill.status : businessStatus(world, kind, bill))
       }
       const found = fitting(ownBills(request, kind), input, {
-        ...usualRules(world), ids: among('id'), businessStatus: byStatus, saleOuId: among('saleOuId'), stockOuId: among('stockOuId'), customerId: among('customerId'),
-        stockId: among('stockId'), saleTypeId: among('saleTypeId'), billDateStart: from('createdTime'), billDateEnd: until('createdTime'),
-        checkTimeStart: from('auditTime'), checkTimeEnd: until('auditTime'), deliveryDateStart: from('deliveryDate'), deliveryDateEnd: until('deliveryDate'),
-        dnDateStart: from('dnDate'), dnDateEnd: until('dnDate'), returnDateStart: from('returnDate'), returnDateEnd: until('returnDate'),
+        ...usualRules(world),
+        ids: among('id'),
+        businessStatus: byStatus,
+        saleOuId: among('saleOuId'),
+        stockOuId: among('stockOuId'),
+        customerId: among('customerId'),
+        stockId: among('stockId'),
+        saleTypeId: among('saleTypeId'),
+        billDateStart: from('createdTime'),
+        billDateEnd: until('createdTime'),
+        checkTimeStart: from('auditTime'),
+        checkTimeEnd: until('auditTime'),
+        deliveryDateStart: from('deliveryDate'),
+        deliveryDateEnd: until('deliveryDate'),
+        dnDateStart: from('dnDate'),
+        dnDateEnd: until('dnDate'),
+        returnDateStart: from('returnDate'),
+        returnDateEnd: until('returnDate'),
       })
       return { pagedResultDtoList: pageOf(newestFirst(found), input, (bill) => rowOf(world, kind, bill)) }
     },
@@ -136,13 +182,19 @@ export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }
     [query](request) {
       const bill = find(request, id)
       const asked = like('barcode', 'skuCode', 'productCode', 'productName')
-      const fits = (line: Line) => !request.input.productCodeOrName || asked(goodsOf(request.world, line), request.input.productCodeOrName)
-      return { pagedResultDtoList: pageOf(bill.lines.filter(fits), request.input, lineOf(request.world, kind, bill)), totalDto: totalsOf(bill, kind) }
+      const fits = (line: Line) =>
+        !request.input.productCodeOrName || asked(goodsOf(request.world, line), request.input.productCodeOrName)
+      return {
+        pagedResultDtoList: pageOf(bill.lines.filter(fits), request.input, lineOf(request.world, kind, bill)),
+        totalDto: totalsOf(bill, kind),
+      }
     },
     ...(bySku && {
       [bySku]: (request) => {
         const skuIds = idsOf(request.input.skuIds)
-        return find(request, id).lines.filter((line) => skuIds.includes(line.skuId)).map(lineOf(request.world, kind, find(request, id)))
+        return find(request, id)
+          .lines.filter((line) => skuIds.includes(line.skuId))
+          .map(lineOf(request.world, kind, find(request, id)))
       },
     }),
     Create: write,
@@ -154,8 +206,17 @@ export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }
     ...(sources && {
       CreateBySelect({ input, user, world }) {
         mustHave(user, kind.pageKey, 'Create')
-        const picks = picksOf({ user, world }, sourceOf(kind)!.source, idsOf(input[sources[0]]), idsOf(input[sources[1]]))
-        mustBeOwnStock({ user, world }, kind, picks.map(({ bill }) => bill.stockId))
+        const picks = picksOf(
+          { user, world },
+          sourceOf(kind)!.source,
+          idsOf(input[sources[0]]),
+          idsOf(input[sources[1]]),
+        )
+        mustBeOwnStock(
+          { user, world },
+          kind,
+          picks.map(({ bill }) => bill.stockId),
+        )
         return makeOf(world, user, kind, picks)
       },
     }),
@@ -169,7 +230,11 @@ export const circulation =
     const { source } = sourceOf(made)!
     mustHave(user, source.pageKey, 'Circulation')
     const picks = picksOf({ user, world }, source, [Number(idOf(input))], [])
-    mustBeOwnStock({ user, world }, made, picks.map(({ bill }) => bill.stockId))
+    mustBeOwnStock(
+      { user, world },
+      made,
+      picks.map(({ bill }) => bill.stockId),
+    )
     return makeOf(world, user, made, picks)
   }
 
@@ -194,9 +259,15 @@ export const joined =
       const isDown = sourceOf(kind)?.source === before
       const next = isDown
         ? billsOf(world, kind).filter((bill) => bill.lines.some((line) => codes.includes(line.sbillNo)))
-        : billsOf(world, kind).filter((bill) => billsOf(world, before).some((later) => codes.includes(later.billCode) && later.lines.some((line) => line.sbillNo === bill.billCode)))
+        : billsOf(world, kind).filter((bill) =>
+            billsOf(world, before).some(
+              (later) => codes.includes(later.billCode) && later.lines.some((line) => line.sbillNo === bill.billCode),
+            ),
+          )
       codes = next.map((bill) => bill.billCode)
     }
     const last = road[road.length - 1]
-    return ownBills({ user, world }, last).filter((bill) => codes.includes(bill.billCode)).map((bill) => bill.id)
+    return ownBills({ user, world }, last)
+      .filter((bill) => codes.includes(bill.billCode))
+      .map((bill) => bill.id)
   }

@@ -24,15 +24,21 @@ export function salePrices(world: World, skuId: unknown, currencyId: unknown) {
   const { fixExrateValue: worth = 1 } = currencies.find(({ id }) => id === Number(currencyId)) ?? {}
   const inCurrency = (price: number) => (worth ? Math.round((price / worth) * 100) / 100 : 0)
   const sku = catalogue(world).sku(skuId)
-  return { wholePrice: sku.productName === shopsOnly ? 0 : inCurrency(wholePrice(world, skuId)), retailPrice: inCurrency(sku.retailPrice) }
+  return {
+    wholePrice: sku.productName === shopsOnly ? 0 : inCurrency(wholePrice(world, skuId)),
+    retailPrice: inCurrency(sku.retailPrice),
+  }
 }
 
 /** Gives a line that another one has become its own quantity, and the amounts that follow. */
 export function reckon(world: World, bill: Bill, line: Line, { lines: { qty } }: BillKind, pieces: number) {
   const sys = parameters(world) as Record<string, string>
   const proxyConfig = {
-    method: formulaMethod(bill.amountComputationModeId, bill.taxComputationModeId), exrateMode: Number(bill.exrateModeId), sys,
-    dataModel: bill as ProxyConfig['dataModel'], qtyKey: qty,
+    method: formulaMethod(bill.amountComputationModeId, bill.taxComputationModeId),
+    exrateMode: Number(bill.exrateModeId),
+    sys,
+    dataModel: bill as ProxyConfig['dataModel'],
+    qtyKey: qty,
   }
   addProxyByFormula(line, { proxyConfig })[qty] = pieces
   return line

@@ -14,7 +14,9 @@ interface Counted {
 /** How many pieces the bills of a kind have taken of a line, which is known by its bill's code and its number there. */
 export function takenBy(world: World, kind: BillKind, { without, inEffect = false }: Counted = {}) {
   const sums = new Map<string, number>()
-  const counted = billsOf(world, kind).filter((bill) => bill.id !== without && (inEffect ? bill.status === 4 : bill.status < 5))
+  const counted = billsOf(world, kind).filter(
+    (bill) => bill.id !== without && (inEffect ? bill.status === 4 : bill.status < 5),
+  )
   for (const line of counted.flatMap((bill) => bill.lines)) {
     const key = `${line.sbillNo}/${line.sbillSeq}`
     sums.set(key, (sums.get(key) ?? 0) + Number(line[kind.lines.qty]))
@@ -38,12 +40,25 @@ export function gone(world: World) {
 type OpenOf = (bill: Bill, line: Line) => number
 
 /** What a kind of bill is made of, and how much of a line there another one may still take. */
-export function sourceOf(kind: BillKind): { source: BillKind; open: (world: World, without?: number) => OpenOf } | undefined {
+export function sourceOf(
+  kind: BillKind,
+): { source: BillKind; open: (world: World, without?: number) => OpenOf } | undefined {
   if (kind === shipment) {
-    return { source: order, open: (world, without) => rest(takenBy(world, shipment, { without }), (line) => line.qty - line.cancelQty) }
+    return {
+      source: order,
+      open: (world, without) => rest(takenBy(world, shipment, { without }), (line) => line.qty - line.cancelQty),
+    }
   }
-  if (kind === outbound) return { source: shipment, open: (world, without) => rest(takenBy(world, outbound, { without }), (line) => line.deliveryQty) }
-  if (kind === inbound) return { source: saleReturn, open: (world, without) => rest(takenBy(world, inbound, { without }), (line) => line.qty) }
+  if (kind === outbound)
+    return {
+      source: shipment,
+      open: (world, without) => rest(takenBy(world, outbound, { without }), (line) => line.deliveryQty),
+    }
+  if (kind === inbound)
+    return {
+      source: saleReturn,
+      open: (world, without) => rest(takenBy(world, inbound, { without }), (line) => line.qty),
+    }
   if (kind !== saleReturn) return undefined
   return {
     source: order,
@@ -69,7 +84,8 @@ export function checkOpen(world: World, bill: Bill, kind: BillKind) {
   for (const { sbillNo, sbillSeq, [kind.lines.qty]: qty } of made) {
     const key = `${sbillNo}/${sbillSeq}`
     wanted.set(key, (wanted.get(key) ?? 0) + qty)
-    const source = billsOf(world, from.source).find(({ billCode }) => billCode === sbillNo) ?? refuse(`来源单${sbillNo}不存在`)
+    const source =
+      billsOf(world, from.source).find(({ billCode }) => billCode === sbillNo) ?? refuse(`来源单${sbillNo}不存在`)
     const line = source.lines.find(({ seq }) => seq === Number(sbillSeq)) ?? refuse(`来源单${sbillNo}的明细已被删除`)
     if (source.status !== 4) refuse(`来源单${sbillNo}未生效`)
     const left = open(source, line)

@@ -21,14 +21,20 @@ interface Wanted {
 export function saleShortages(world: World, input: Fields) {
   const kind = kinds[Number(input.billType)] ?? refuse('单据类型不存在')
   const saved: Line[] = Number(input.id) ? findBill(world, kind, input.id).lines : []
-  const wanted: Wanted[] = saved.map((line) => ({ id: line.id, skuId: line.skuId, batchNo: line.batchNo, qty: line[kind.lines.qty] }))
+  const wanted: Wanted[] = saved.map((line) => ({
+    id: line.id,
+    skuId: line.skuId,
+    batchNo: line.batchNo,
+    qty: line[kind.lines.qty],
+  }))
   const meant = (row: Fields) => {
     const same = wanted.filter((line) => line.skuId === Number(row.skuId) && line.batchNo === (row.batchNo ?? ''))
     return same.sort((one, other) => Math.abs(one.qty - row.qty) - Math.abs(other.qty - row.qty))[0]
   }
   for (const row of rowsOf(input.delProducts)) wanted.splice(wanted.indexOf(meant(row)), 1)
   for (const row of rowsOf(input.editProducts)) Object.assign(meant(row) ?? {}, { qty: Number(row.qty) })
-  for (const row of rowsOf(input.createProducts)) wanted.push({ id: 0, skuId: Number(row.skuId), batchNo: row.batchNo ?? '', qty: Number(row.qty) })
+  for (const row of rowsOf(input.createProducts))
+    wanted.push({ id: 0, skuId: Number(row.skuId), batchNo: row.batchNo ?? '', qty: Number(row.qty) })
 
   const left = new Map<string, number>()
   return wanted.flatMap((line) => {
@@ -38,6 +44,8 @@ export function saleShortages(world: World, input: Fields) {
     const invQty = left.get(key) ?? stock(world).qty(Number(input.stockId), line.skuId, { batchNo })
     left.set(key, Math.max(invQty - line.qty, 0))
     const { skuId, barcode, productCode, productName, specValueName } = goods
-    return line.qty > invQty ? [{ ...line, skuId, barcode, productCode, productName, specValueName, invQty, differenceQty: line.qty - invQty }] : []
+    return line.qty > invQty
+      ? [{ ...line, skuId, barcode, productCode, productName, specValueName, invQty, differenceQty: line.qty - invQty }]
+      : []
   })
 }

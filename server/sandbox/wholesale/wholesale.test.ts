@@ -15,7 +15,9 @@ beforeEach(async () => {
   office = async (path, body = {}) => {
     const prefix = path.startsWith('Inv') ? 'invenhub' : 'sale'
     const reply = await server.app.request(`/${prefix}/api/services/app/${path}`, {
-      method: 'POST', body: JSON.stringify(body), headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
+      method: 'POST',
+      body: JSON.stringify(body),
+      headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
     })
     const { result, error } = await reply.json()
     return error ? { refused: error.message } : result
@@ -30,7 +32,17 @@ const audit = async (service: string, id: number) => {
   expect(await office(`${service}/Audit`, { ids: [id] })).toMatchObject([{ status: 4 }])
 }
 const price = { orgTaxPrice: 100, orgTaxSettlementPrice: 90, orgSettlementPrice: 79.65, discount: 0.9, taxRate: 13 }
-const header = { saleOuId: 3, stockOuId: 3, stockId: 20, customerId: 521, saleTypeId: 1, currencyId: 2, exrateValue: 7.1, exrateModeId: 1, amountComputationModeId: 1 }
+const header = {
+  saleOuId: 3,
+  stockOuId: 3,
+  stockId: 20,
+  customerId: 521,
+  saleTypeId: 1,
+  currencyId: 2,
+  exrateValue: 7.1,
+  exrateModeId: 1,
+  amountComputationModeId: 1,
+}
 const line = (article: number, qty: number) => ({ ...price, skuId: sku(article).skuId, qty })
 const newOrder = async (...lines: object[]): Promise<number> => {
   const { id } = await office('SaleSo/Create', { ...header, saleSoDtls: lines, consignee: { consignee: 'Ann' } })
@@ -46,18 +58,34 @@ test('an order goes out once, in parts, and what has left can come back', async 
   // A lost answer or a second tap makes no second shipment.
   expect(await office('SaleSo/Circulation', { id: order })).toHaveProperty('refused')
   const [first] = await linesOf('SaleDn/GetSaleDnDtlList', { dnId: shipment })
-  expect(first).toMatchObject({ deliveryQty: 10, qty: 10, orgTaxSettlementAmount: 900, taxSettlementAmount: 6390, orgTaxAmount: 103.54 })
-  expect(await office('SaleDn/Get', { id: shipment })).toMatchObject({ saleDnDelivery: { contactPerson: 'Ann' }, orgTaxSettlementAmount: 1080 })
+  expect(first).toMatchObject({
+    deliveryQty: 10,
+    qty: 10,
+    orgTaxSettlementAmount: 900,
+    taxSettlementAmount: 6390,
+    orgTaxAmount: 103.54,
+  })
+  expect(await office('SaleDn/Get', { id: shipment })).toMatchObject({
+    saleDnDelivery: { contactPerson: 'Ann' },
+    orgTaxSettlementAmount: 1080,
+  })
 
-  expect(await office('SaleDn/Update', { id: shipment, ...header, saleDnDtls: [{ ...first, deliveryQty: 11 }] })).toHaveProperty('refused')
+  expect(
+    await office('SaleDn/Update', { id: shipment, ...header, saleDnDtls: [{ ...first, deliveryQty: 11 }] }),
+  ).toHaveProperty('refused')
   await audit('SaleDn', shipment)
   const { id: outbound } = await office('SaleDn/Circulation', { id: shipment })
   const [leaving] = await linesOf('InvDoManagement/GetSaleDnDtlList', { doId: outbound })
   await office('InvDoManagement/Update', { id: outbound, ...header, invDoDtls: [{ ...leaving, outQty: 8 }] })
   await audit('InvDoManagement', outbound)
   expect(lying(0)).toBe(before - 8)
-  expect(await linesOf('SaleDn/GetSaleDnDtlList', { dnId: shipment })).toMatchObject([{ canDeliveryQty: 2 }, { canDeliveryQty: 0 }])
-  expect(await office('SaleSo/GetJoinInvDo', { billCode: (await office('SaleSo/Get', { id: order })).billCode })).toEqual([outbound])
+  expect(await linesOf('SaleDn/GetSaleDnDtlList', { dnId: shipment })).toMatchObject([
+    { canDeliveryQty: 2 },
+    { canDeliveryQty: 0 },
+  ])
+  expect(
+    await office('SaleSo/GetJoinInvDo', { billCode: (await office('SaleSo/Get', { id: order })).billCode }),
+  ).toEqual([outbound])
   expect(await office('SaleDn/AntiAudit', { ids: [shipment] })).toHaveProperty('refused')
 
   const { id: back } = await office('SaleRto/CirculationSaleRto?saleSoId=' + order)
@@ -75,9 +103,16 @@ test('what nobody has shipped can be cancelled, on top of what was cancelled bef
   const [ordered] = (await office('SaleSoChange/GetSourceDtlList', { saleOuId: [3], customerId: [521] })).items
   expect(ordered).toMatchObject({ surplusQty: 10, cancelQty: 0 })
   const change = (changeFieldValue: number) =>
-    office('SaleSoChange/Create', { ...header, changeFieldId: 1, saleSoChangeDtls: [{ ...ordered, id: 0, soDtlId: ordered.id, changeFieldValue }] })
+    office('SaleSoChange/Create', {
+      ...header,
+      changeFieldId: 1,
+      saleSoChangeDtls: [{ ...ordered, id: 0, soDtlId: ordered.id, changeFieldValue }],
+    })
   expect(await change(11)).toHaveProperty('refused')
-  for (const [pieces, left] of [[4, 6], [1, 5]]) {
+  for (const [pieces, left] of [
+    [4, 6],
+    [1, 5],
+  ]) {
     const { id } = await change(pieces)
     await audit('SaleSoChange', id)
     expect(await linesOf('SaleSo/GetSaleSoDtlList', { soId: order })).toMatchObject([{ surplusQty: left }])
@@ -88,9 +123,14 @@ test('what nobody has shipped can be cancelled, on top of what was cancelled bef
 })
 
 test('orders that are paid in two currencies make no common shipment; one line can be shipped alone', async () => {
-  const [one, other] = [await newOrder(line(0, 1), line(1, 1)), await office('SaleSo/Create', { ...header, currencyId: 1, exrateValue: 1, saleSoDtls: [line(0, 1)] })]
+  const [one, other] = [
+    await newOrder(line(0, 1), line(1, 1)),
+    await office('SaleSo/Create', { ...header, currencyId: 1, exrateValue: 1, saleSoDtls: [line(0, 1)] }),
+  ]
   await audit('SaleSo', other.id)
-  expect((await office('SaleDn/CreateBySelect', { saleSoIds: [one, other.id], saleSoDtlIds: [] })).refused).toContain('货币')
+  expect((await office('SaleDn/CreateBySelect', { saleSoIds: [one, other.id], saleSoDtlIds: [] })).refused).toContain(
+    '货币',
+  )
   const [first] = await linesOf('SaleSo/GetSaleSoDtlList', { soId: one })
   const { id } = await office('SaleDn/CreateBySelect', { saleSoIds: [], saleSoDtlIds: [first.id] })
   expect(await linesOf('SaleDn/GetSaleDnDtlList', { dnId: id })).toMatchObject([{ skuId: first.skuId, deliveryQty: 1 }])
@@ -99,11 +139,24 @@ test('orders that are paid in two currencies make no common shipment; one line c
 test('a shortage names its line, and counts what the bill has already', async () => {
   const there = lying(1)
   const { id } = await office('SaleSo/Create', { ...header, saleSoDtls: [line(1, there), line(0, 1)] })
-  const ask = (more: object) => office('InvDoManagement/CheckStock', { id, billType: 1, stockId: 20, createProducts: [], editProducts: [], delProducts: [], ...more })
+  const ask = (more: object) =>
+    office('InvDoManagement/CheckStock', {
+      id,
+      billType: 1,
+      stockId: 20,
+      createProducts: [],
+      editProducts: [],
+      delProducts: [],
+      ...more,
+    })
   expect(await ask({})).toEqual([])
   const [saved] = await linesOf('SaleSo/GetSaleSoDtlList', { soId: id })
-  expect(await ask({ editProducts: [{ skuId: sku(1).skuId, batchNo: '', qty: there + 2 }] })).toMatchObject([{ id: saved.id, invQty: there, differenceQty: 2 }])
-  expect(await ask({ createProducts: [{ skuId: sku(1).skuId, batchNo: '', qty: 1 }] })).toMatchObject([{ id: 0, invQty: 0, differenceQty: 1 }])
+  expect(await ask({ editProducts: [{ skuId: sku(1).skuId, batchNo: '', qty: there + 2 }] })).toMatchObject([
+    { id: saved.id, invQty: there, differenceQty: 2 },
+  ])
+  expect(await ask({ createProducts: [{ skuId: sku(1).skuId, batchNo: '', qty: 1 }] })).toMatchObject([
+    { id: 0, invQty: 0, differenceQty: 1 },
+  ])
 })
 
 test('a return of two orders says what each of them leaves', async () => {
@@ -115,23 +168,38 @@ test('a return of two orders says what each of them leaves', async () => {
     await audit('InvDoManagement', gone.id)
   }
   const { id } = await office('SaleRto/CreateBySelect', { saleSoIds: orders, saleSoDtlIds: [] })
-  expect(await linesOf('SaleRto/GetSaleRtoDtlList', { rtoId: id })).toMatchObject([{ qty: 4, canDeliveryQty: 4 }, { qty: 3, canDeliveryQty: 3 }])
+  expect(await linesOf('SaleRto/GetSaleRtoDtlList', { rtoId: id })).toMatchObject([
+    { qty: 4, canDeliveryQty: 4 },
+    { qty: 3, canDeliveryQty: 3 },
+  ])
 })
 
 test('a shop sells what lies in its own warehouse, whatever its bills are made of', async () => {
   const store = await signIn(server, 'manager')
   const { id } = await office('SaleSo/Circulation', { id: await newOrder(line(0, 2)) })
   await audit('SaleDn', id)
-  expect(await store('invenhub:InvDoManagement/CreateBySelect', { saleDnIds: [id], saleDnDtlIds: [] })).toEqual({ refused: '只能从本店仓库出库' })
+  expect(await store('invenhub:InvDoManagement/CreateBySelect', { saleDnIds: [id], saleDnDtlIds: [] })).toEqual({
+    refused: '只能从本店仓库出库',
+  })
   const gone = await office('SaleDn/Circulation', { id })
   expect(await store('invenhub:InvDoManagement/Send', { ids: [gone.id] })).toHaveProperty('refused')
 })
 
 test('who names another user finds and changes his own customers alone', async () => {
   const [buyer, manager] = [await signIn(server, 'office'), await signIn(server, 'manager')]
-  const own = async (as: typeof buyer) => (await as('extend/basicdata:user/contacts/list/find/userContacts', { userId: 101 }, 'GET')).data.userCustomerDtos.map(({ customerId, defaultCustomer }: Record<string, unknown>) => [customerId, defaultCustomer])
+  const own = async (as: typeof buyer) =>
+    (
+      await as('extend/basicdata:user/contacts/list/find/userContacts', { userId: 101 }, 'GET')
+    ).data.userCustomerDtos.map(({ customerId, defaultCustomer }: Record<string, unknown>) => [
+      customerId,
+      defaultCustomer,
+    ])
   const before = await own(buyer)
-  await manager('extend/basicdata:user/contacts/list/update/user/default/contacts', { userId: 101, customerId: 501, default: true }, 'GET')
+  await manager(
+    'extend/basicdata:user/contacts/list/update/user/default/contacts',
+    { userId: 101, customerId: 501, default: true },
+    'GET',
+  )
   expect([await own(manager), await own(buyer)]).toEqual([[], before])
   expect((await manager('extend/basicdata:binding/find/users', { customerId: 521 }, 'GET')).data).toEqual([])
 })

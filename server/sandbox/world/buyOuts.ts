@@ -21,22 +21,42 @@ interface Scheme {
 
 const schemes: Scheme[] = [
   {
-    id: 701, buyOutCode: 'MF2601', buyOutName: '春季基础款买断', buyOutTypeid: 1, buyOutTypeName: '普通买断', payTypeid: 1, payTypeName: '预付',
-    payRatio: 30, rate: 0.45, productIds: [1001, 1002, 1004, 1006, 1008], stockIds: [],
+    id: 701,
+    buyOutCode: 'MF2601',
+    buyOutName: '春季基础款买断',
+    buyOutTypeid: 1,
+    buyOutTypeName: '普通买断',
+    payTypeid: 1,
+    payTypeName: '预付',
+    payRatio: 30,
+    rate: 0.45,
+    productIds: [1001, 1002, 1004, 1006, 1008],
+    stockIds: [],
   },
   {
-    id: 702, buyOutCode: 'MF2602', buyOutName: '过季外套买断', buyOutTypeid: 2, buyOutTypeName: '指定仓买断', payTypeid: 2, payTypeName: '月结',
-    payRatio: 100, rate: 0.3, productIds: [1003, 1013, 1014], stockIds: [20],
+    id: 702,
+    buyOutCode: 'MF2602',
+    buyOutName: '过季外套买断',
+    buyOutTypeid: 2,
+    buyOutTypeName: '指定仓买断',
+    payTypeid: 2,
+    payTypeName: '月结',
+    payRatio: 100,
+    rate: 0.3,
+    productIds: [1003, 1013, 1014],
+    stockIds: [20],
   },
 ]
 
-export const buyOutSchemes = () => schemes.map(({ rate: _rate, productIds: _products, stockIds: _stocks, ...scheme }) => scheme)
+export const buyOutSchemes = () =>
+  schemes.map(({ rate: _rate, productIds: _products, stockIds: _stocks, ...scheme }) => scheme)
 
 export const schemeOf = (id: unknown) => schemes.find((scheme) => scheme.id === Number(id)) ?? refuse('请选择买断方案')
 
 export function schemeGoods(world: World, id: unknown) {
   const { productIds, rate } = schemeOf(id)
   return productIds.map((productId) => ({
-    productId, buyOutPrice: money(goods(world).skus.find((sku) => sku.productId === productId)!.retailPrice * rate),
+    productId,
+    buyOutPrice: money(goods(world).skus.find((sku) => sku.productId === productId)!.retailPrice * rate),
   }))
 }

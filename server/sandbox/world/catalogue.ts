@@ -11,20 +11,35 @@ function manySkus(count: number, like: Sku[]) {
     const skuId = 100_000 + index
     return {
       ...like[index % like.length],
-      skuId, skuCode: `M${skuId}`, barcode: `${digits}${(10 - (sum % 10)) % 10}`, barcode1: `QM${skuId}`,
-      skuName: `备货商品 ${skuId}`, productId: skuId, productCode: `M${skuId}`, productName: `备货商品 ${skuId}`,
+      skuId,
+      skuCode: `M${skuId}`,
+      barcode: `${digits}${(10 - (sum % 10)) % 10}`,
+      barcode1: `QM${skuId}`,
+      skuName: `备货商品 ${skuId}`,
+      productId: skuId,
+      productCode: `M${skuId}`,
+      productName: `备货商品 ${skuId}`,
     }
   })
 }
 
 function makeCatalogue(world: Pick<World, 'keep'>) {
   const { skus: named } = goods(world)
-  const plain = named.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled)
-  const skus = [...named, ...manySkus(world.keep('productCount', () => 0), plain)]
+  const plain = named.filter(
+    (sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled,
+  )
+  const skus = [
+    ...named,
+    ...manySkus(
+      world.keep('productCount', () => 0),
+      plain,
+    ),
+  ]
   // Bills name what equips a shop as well, though nobody sells it.
   const byId = new Map([...skus, ...supplies].map((sku) => [sku.skuId, sku]))
   /** The barcode of one counts before another code of another. */
-  const codesOf = ({ barcode1, skuCode, barcode }: Sku) => [barcode1, skuCode, barcode].filter(Boolean).map((code) => code.toLowerCase())
+  const codesOf = ({ barcode1, skuCode, barcode }: Sku) =>
+    [barcode1, skuCode, barcode].filter(Boolean).map((code) => code.toLowerCase())
   const byCode = new Map(skus.flatMap((sku) => codesOf(sku).map((code) => [code, sku])))
   function forget(sku: Sku) {
     for (const code of codesOf(sku)) if (byCode.get(code) === sku) byCode.delete(code)

@@ -29,8 +29,19 @@ export interface Customer {
 }
 
 export const customer = (id: number, contactName: string, more: Partial<Customer> = {}): Customer => ({
-  id, contactName, contactCode: `KH${id}`, status: 1, taxMode: 0, priceMode: 11, taxRate: 13, creditMgt: false, banks: [{ settlementCurrencyId: 1, amountComputationMode: 1 }],
-  contactPerson: '陈晨', phone: `13600136${id}`, completeAddress: '浙江省宁波市鄞州区中山东路 88 号', ...more,
+  id,
+  contactName,
+  contactCode: `KH${id}`,
+  status: 1,
+  taxMode: 0,
+  priceMode: 11,
+  taxRate: 13,
+  creditMgt: false,
+  banks: [{ settlementCurrencyId: 1, amountComputationMode: 1 }],
+  contactPerson: '陈晨',
+  phone: `13600136${id}`,
+  completeAddress: '浙江省宁波市鄞州区中山东路 88 号',
+  ...more,
 })
 
 export const customers = (world: Pick<World, 'keep'>) =>
@@ -42,7 +53,9 @@ export const customers = (world: Pick<World, 'keep'>) =>
     customer(512, '解放路店业主'),
     customer(513, '滨江店业主'),
     customer(521, 'Pacific Trading', {
-      banks: [{ settlementCurrencyId: 2, amountComputationMode: 1 }], contactPerson: 'Ann Lee', completeAddress: '保税区外贸路 12 号',
+      banks: [{ settlementCurrencyId: 2, amountComputationMode: 1 }],
+      contactPerson: 'Ann Lee',
+      completeAddress: '保税区外贸路 12 号',
     }),
     // Nobody has settled what a euro is worth, how he is paid, or what his goods cost.
     customer(522, '欧洲时装', { banks: [{ settlementCurrencyId: 3, amountComputationMode: 1 }] }),

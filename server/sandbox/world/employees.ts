@@ -32,17 +32,34 @@ export const employees = (world: Pick<World, 'accounts' | 'shops' | 'keep'>) =>
       const stockIds = world.shops.filter((shop) => shopIds.includes(shop.id)).map((shop) => shop.stockId)
       const isAnywhere = shopIds.length !== 1
       return {
-        id, employeeName, employeeCode: `E${id}`, mobile: `1390013${id}`, ouId: 3, deptId: 601, status: 1, enableStatus: 1,
-        shopIds, typeIds, stockIds: isAnywhere ? [20, 21, 22, 23, 25] : stockIds,
+        id,
+        employeeName,
+        employeeCode: `E${id}`,
+        mobile: `1390013${id}`,
+        ouId: 3,
+        deptId: 601,
+        status: 1,
+        enableStatus: 1,
+        shopIds,
+        typeIds,
+        stockIds: isAnywhere ? [20, 21, 22, 23, 25] : stockIds,
       }
     }
     return [
-      ...world.accounts.filter((account) => account.platformType !== 5 && account.employeeId).map((account) => {
-        const manages = account.homes?.includes('storeManager')
-        // Who chooses among all homes manages a shop too, and sells in none.
-        if (manages && !account.shopIds.length) return person(account.employeeId, account.userName, [11, 12], [manager])
-        return person(account.employeeId, account.userName, account.shopIds, [inspector, cashier, salesperson, ...(manages ? [manager] : [])])
-      }),
+      ...world.accounts
+        .filter((account) => account.platformType !== 5 && account.employeeId)
+        .map((account) => {
+          const manages = account.homes?.includes('storeManager')
+          // Who chooses among all homes manages a shop too, and sells in none.
+          if (manages && !account.shopIds.length)
+            return person(account.employeeId, account.userName, [11, 12], [manager])
+          return person(account.employeeId, account.userName, account.shopIds, [
+            inspector,
+            cashier,
+            salesperson,
+            ...(manages ? [manager] : []),
+          ])
+        }),
       person(1011, '林晓', [11], [seller, inspector, cashier, salesperson]),
       person(1012, '孙悦', [11], [seller, salesperson]),
       person(1013, '赵琳', [12], [inspector]),

@@ -98,7 +98,15 @@ const one = ['均码']
 
 type Kind = 'unique' | 'batch' | 'combined' | 'service' | 'ended'
 /** Name, category, brand, price, colours, sizes, and what is special about it. */
-type Article = [name: string, category: number, brand: number, price: number, colours: string[], sizes: string[], kind?: Kind]
+type Article = [
+  name: string,
+  category: number,
+  brand: number,
+  price: number,
+  colours: string[],
+  sizes: string[],
+  kind?: Kind,
+]
 
 const articles: Article[] = [
   ['纯棉圆领上衣', 1, 1, 129, ['白', '黑', '雾蓝'], letters],
@@ -137,15 +145,25 @@ const articles: Article[] = [
   ['栗子蛋糕', 8, 1, 28, ['切块'], one],
 ]
 
-export const specs = [{ id: 1, specName: '颜色', specCode: 'Color' }, { id: 2, specName: '尺码', specCode: 'Size' }]
+export const specs = [
+  { id: 1, specName: '颜色', specCode: 'Color' },
+  { id: 2, specName: '尺码', specCode: 'Size' },
+]
 
 /** All colours and sizes that goods come in. */
-export const specValues: SpecValue[] = [articles.flatMap(([, , , , colours]) => colours), articles.flatMap(([, , , , , sizes]) => sizes)].flatMap((names, index) =>
+export const specValues: SpecValue[] = [
+  articles.flatMap(([, , , , colours]) => colours),
+  articles.flatMap(([, , , , , sizes]) => sizes),
+].flatMap((names, index) =>
   [...new Set(names)].map((specValueName, at) => ({
-    specId: index + 1, specValueId: index * 500 + at + 1, specValueName, specValueCode: index ? (specValueName === one[0] ? 'F' : specValueName) : `C${String(at + 1).padStart(2, '0')}`,
+    specId: index + 1,
+    specValueId: index * 500 + at + 1,
+    specValueName,
+    specValueCode: index ? (specValueName === one[0] ? 'F' : specValueName) : `C${String(at + 1).padStart(2, '0')}`,
   })),
 )
-const valueOf = (specId: number, name: string) => specValues.find((value) => value.specId === specId && value.specValueName === name)!
+const valueOf = (specId: number, name: string) =>
+  specValues.find((value) => value.specId === specId && value.specValueName === name)!
 
 /** The labels of the demo shop: 13 digits, counted up, the last one checks the others. */
 function barcode(number: number) {
@@ -212,7 +230,11 @@ function makeGoods() {
           supplierId,
           supplierName: suppliers[supplierId - 601],
           basProductPropertyRpcDtos: [
-            { propertyId: 1, propertyId_PropertyName: '季节', propertyValueName: ['春季', '夏季', '秋季', '冬季'][index % 4] },
+            {
+              propertyId: 1,
+              propertyId_PropertyName: '季节',
+              propertyValueName: ['春季', '夏季', '秋季', '冬季'][index % 4],
+            },
           ],
           status: kind === 'ended' ? 0 : 1,
           saleDate: categoryId === 4 ? '0001-01-01T00:00:00Z' : '2027-03-01T00:00:00Z',
@@ -230,8 +252,14 @@ function makeGoods() {
             const expires = new Date(Date.parse(day) + sku.validDays * 86_400_000)
             for (const stockId of [20, 21, 22, 23]) {
               batches.push({
-                skuId: sku.skuId, batchNo: day.replaceAll('-', ''), stockId, validDays: sku.validDays, status: 1,
-                productionDate: `${day}T00:00:00.000Z`, expirationDate: expires.toISOString(), inDate: `2026-1${at}-08T02:00:00.000Z`,
+                skuId: sku.skuId,
+                batchNo: day.replaceAll('-', ''),
+                stockId,
+                validDays: sku.validDays,
+                status: 1,
+                productionDate: `${day}T00:00:00.000Z`,
+                expirationDate: expires.toISOString(),
+                inDate: `2026-1${at}-08T02:00:00.000Z`,
               })
             }
           }

@@ -83,8 +83,14 @@ const receipts = ['receiptConfirmMobile', 'confirmGoodsBusiness']
 
 export const accounts = (): Account[] => [
   person(101, 'office', '总部', '张文', 1),
-  person(102, 'manager', '店长', '李敏', 2, { shopIds: [11], without: ['chainHome', masterData, members, design, ...margins, ...receipts] }),
-  person(103, 'area', '区域经理', '王强', 2, { shopIds: [11, 12, 13], without: ['chainHome', masterData, members, design, 'GrossMargin', ...receipts] }),
+  person(102, 'manager', '店长', '李敏', 2, {
+    shopIds: [11],
+    without: ['chainHome', masterData, members, design, ...margins, ...receipts],
+  }),
+  person(103, 'area', '区域经理', '王强', 2, {
+    shopIds: [11, 12, 13],
+    without: ['chainHome', masterData, members, design, 'GrossMargin', ...receipts],
+  }),
   person(104, 'customer', '加盟客户', '陈晨', 5, {
     without: [masterData, members, ...margins, 'confirmGoodsBusiness', 'guider', 'supplyChainApp', 'chain'],
     userContacts: [
@@ -92,11 +98,29 @@ export const accounts = (): Account[] => [
       { contactId: 502, contactName: '晨光二店', contactCode: 'KH502' },
     ],
   }),
-  person(106, 'chain', '连锁总部', '周岚', 1, { hasChainMenus: true, homes: ['provinceManager', 'groupSaleMan', 'salesMan', 'templeteOne', 'storeManager', 'shopEmployee'] }),
-  person(107, 'keeper', '连锁店长', '罗敏', 2, { hasChainMenus: true, homes: ['storeManager', 'shopEmployee'], shopIds: [12, 13], without: ['chainHome', masterData, members, design, ...margins, ...receipts], roleCodes: ['manager'] }),
-  person(108, 'buyer', '买手', '顾宁', 1, { onlySystems: [60], without: ['chainHome', 'chainApplications', 'chainPages'] }),
+  person(106, 'chain', '连锁总部', '周岚', 1, {
+    hasChainMenus: true,
+    homes: ['provinceManager', 'groupSaleMan', 'salesMan', 'templeteOne', 'storeManager', 'shopEmployee'],
+  }),
+  person(107, 'keeper', '连锁店长', '罗敏', 2, {
+    hasChainMenus: true,
+    homes: ['storeManager', 'shopEmployee'],
+    shopIds: [12, 13],
+    without: ['chainHome', masterData, members, design, ...margins, ...receipts],
+    roleCodes: ['manager'],
+  }),
+  person(108, 'buyer', '买手', '顾宁', 1, {
+    onlySystems: [60],
+    without: ['chainHome', 'chainApplications', 'chainPages'],
+  }),
   person(109, 'rooms', '客房服务', '方洁', 1, { scopes: [7, 10], onlySystems: [62] }),
   // Runs a shop of the retailer's for a share of its profit, and works for nobody.
-  person(110, 'partner', '合伙人', '方远', 2, { employeeId: 0, phoneNumber: '13800138010', shopIds: [13], without: [masterData, members, design, 'GrossMargin', ...receipts, 'MPOS', 'guider', 'supplyChainApp', 'chain'], roleCodes: ['manager'] }),
+  person(110, 'partner', '合伙人', '方远', 2, {
+    employeeId: 0,
+    phoneNumber: '13800138010',
+    shopIds: [13],
+    without: [masterData, members, design, 'GrossMargin', ...receipts, 'MPOS', 'guider', 'supplyChainApp', 'chain'],
+    roleCodes: ['manager'],
+  }),
   person(105, 'supplier', '供应商', '沈岚', 3, { contactId: 601, contact_name: '华美制衣', onlySystems: [38] }),
 ]

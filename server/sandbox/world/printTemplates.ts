@@ -10,14 +10,25 @@ interface PrintTemplate {
   isDefault: boolean
 }
 
-const files: Record<number, string> = { 701: 'transferOutA4', 702: 'transferOutForm', 703: 'transferIn', 704: 'allocation', 709: 'delivery' }
+const files: Record<number, string> = {
+  701: 'transferOutA4',
+  702: 'transferOutForm',
+  703: 'transferIn',
+  704: 'allocation',
+  709: 'delivery',
+}
 /** One design for goods that come and go for other reasons: its words and fields by file. */
 const otherGoods: Record<number, [title: string, stock: string, qty: string]> = {
-  705: ['其它出库单', 'outStockName', 'outQty'], 706: ['其它入库单', 'inStockName', 'inQty'],
-  707: ['其它出库申请单', 'outStockName', 'qty'], 708: ['其它入库申请单', 'inStockName', 'qty'],
+  705: ['其它出库单', 'outStockName', 'outQty'],
+  706: ['其它入库单', 'inStockName', 'inQty'],
+  707: ['其它出库申请单', 'outStockName', 'qty'],
+  708: ['其它入库申请单', 'inStockName', 'qty'],
 }
 const template = (templateFileId: number, templateName: string, isDefault = true): PrintTemplate => ({
-  id: templateFileId - 600, templateName, templateFileId, isDefault,
+  id: templateFileId - 600,
+  templateName,
+  templateFileId,
+  isDefault,
 })
 
 /** What the retailer has designed for each kind of bill. */
@@ -35,20 +46,45 @@ export const printTemplates = {
 const read = (name: string) => readFileSync(new URL(`./printTemplates/${name}.txt`, import.meta.url), 'utf8')
 
 /** Labels are drawn on a grid of dots: a text or a barcode at its place. */
-const label = (type: string, left: number, top: number, field: string, title?: string) => ({ printElementType: { type }, options: { left, top, title, field, ...(type === 'barcode' && { height: 70 }) } })
+const label = (type: string, left: number, top: number, field: string, title?: string) => ({
+  printElementType: { type },
+  options: { left, top, title, field, ...(type === 'barcode' && { height: 70 }) },
+})
 const goodsLabel = () =>
   JSON.stringify({
-    panels: [{ printElements: [label('text', 20, 20, 'productName', '品名'), label('text', 20, 60, 'brandName', '品牌'), label('text', 250, 60, '01', '功效'), label('text', 20, 100, 'productCode', '货号'), label('barcode', 20, 150, 'barcode')] }],
+    panels: [
+      {
+        printElements: [
+          label('text', 20, 20, 'productName', '品名'),
+          label('text', 20, 60, 'brandName', '品牌'),
+          label('text', 250, 60, '01', '功效'),
+          label('text', 20, 100, 'productCode', '货号'),
+          label('barcode', 20, 150, 'barcode'),
+        ],
+      },
+    ],
   })
 
 const priceLabel = () =>
   JSON.stringify({
-    panels: [{ printElements: [label('text', 20, 20, 'productName', '品名'), label('text', 20, 60, 'Color', '颜色'), label('text', 250, 60, 'productCode', '货号'), label('text', 20, 110, 'retailPrice', '零售价 ¥'), label('barcode', 20, 170, 'barcode')] }],
+    panels: [
+      {
+        printElements: [
+          label('text', 20, 20, 'productName', '品名'),
+          label('text', 20, 60, 'Color', '颜色'),
+          label('text', 250, 60, 'productCode', '货号'),
+          label('text', 20, 110, 'retailPrice', '零售价 ¥'),
+          label('barcode', 20, 170, 'barcode'),
+        ],
+      },
+    ],
   })
 
 /** What labels may look like. Those of type 0 are for the office's own printers. */
 export const labelTemplates = [
-  { id: 610, templateName: '价签 60×40', templateType: 1 }, { id: 598, templateName: '商品标签 60×40', templateType: 1 }, { id: 611, templateName: '吊牌 A4', templateType: 0 },
+  { id: 610, templateName: '价签 60×40', templateType: 1 },
+  { id: 598, templateName: '商品标签 60×40', templateType: 1 },
+  { id: 611, templateName: '吊牌 A4', templateType: 0 },
 ]
 
 /** The log of labels that have been printed. */
@@ -58,7 +94,8 @@ export function templateText(fileId: number): string | undefined {
   if (fileId === 598) return goodsLabel()
   if (fileId === 610) return priceLabel()
   const [title, stock, qty] = otherGoods[fileId] ?? []
-  if (title) return read('otherGoods').replaceAll('{title}', title).replaceAll('{stock}', stock).replaceAll('{qty}', qty)
+  if (title)
+    return read('otherGoods').replaceAll('{title}', title).replaceAll('{stock}', stock).replaceAll('{qty}', qty)
   return files[fileId] && read(files[fileId])
 }
 

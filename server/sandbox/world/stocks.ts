@@ -19,14 +19,26 @@ export interface Stock {
 }
 
 const stock = (id: number, stockName: string, more: Partial<Stock> = {}): Stock => ({
-  id, stockName, stockCode: `CK${id}`, stockTypeId: 1, ouId: 3, workPropertyId: 0, customerSupplierId: 0, isDefective: false, status: 1, ...more,
+  id,
+  stockName,
+  stockCode: `CK${id}`,
+  stockTypeId: 1,
+  ouId: 3,
+  workPropertyId: 0,
+  customerSupplierId: 0,
+  isDefective: false,
+  status: 1,
+  ...more,
 })
 
 export const stocks = (world: Pick<World, 'keep' | 'shops'>) =>
   world.keep('stocks', () => [
     stock(20, '中心仓', { stockTypeId: 0 }),
     ...world.shops.map((shop) =>
-      stock(shop.stockId, shop.stockName, { workPropertyId: shop.shopWorkPropertyid, customerSupplierId: shop.customerSupplierId }),
+      stock(shop.stockId, shop.stockName, {
+        workPropertyId: shop.shopWorkPropertyid,
+        customerSupplierId: shop.customerSupplierId,
+      }),
     ),
     stock(24, '晨光服饰商行仓', { workPropertyId: 1, customerSupplierId: 501 }),
     stock(25, '残次仓', { stockTypeId: 0, isDefective: true }),

@@ -27,7 +27,11 @@ export interface Contact extends Partial<Terms> {
   sent?: Record<string, unknown>
 }
 
-const bank = (currencyId: number, computation: number, isDefault = true): Bank => ({ currencyId, computation, isDefault })
+const bank = (currencyId: number, computation: number, isDefault = true): Bank => ({
+  currencyId,
+  computation,
+  isDefault,
+})
 const usual: Terms = { workProperties: [3], taxMode: 0, priceMode: 21, paymentTermId: 1, banks: [bank(1, 1)] }
 /** By the place of the supplier. The last one has just been written down: nothing is settled with him. */
 const terms: Partial<Terms>[] = [
@@ -43,6 +47,17 @@ export const suppliers = (world: Pick<World, 'keep'>): Contact[] =>
   world.keep('suppliers', () => {
     const makers = new Map(goods(world).skus.map((sku) => [sku.supplierId, sku.supplierName]))
     const all = [...makers, [604, '欧风面料'], [605, '新联服饰']] as const
-    const contact = (id: number, contactName: string, isLogistics: boolean, more: Partial<Terms> = {}): Contact => ({ id, contactName, contactCode: `GY${id}`, status: 1, isLogistics, ...more })
-    return [contact(801, '迅达物流', true), contact(802, '同城快运', true), ...all.map(([id, contactName], index) => contact(id, contactName, false, terms[index]))]
+    const contact = (id: number, contactName: string, isLogistics: boolean, more: Partial<Terms> = {}): Contact => ({
+      id,
+      contactName,
+      contactCode: `GY${id}`,
+      status: 1,
+      isLogistics,
+      ...more,
+    })
+    return [
+      contact(801, '迅达物流', true),
+      contact(802, '同城快运', true),
+      ...all.map(([id, contactName], index) => contact(id, contactName, false, terms[index])),
+    ]
   })

@@ -2,15 +2,30 @@ import type { Sku } from './goods'
 
 /** What shops are equipped with and never sell: posters and their like (物料), furniture and lamps (道具). */
 export interface Supply extends Sku {
-  propertyLst: { propertyId: number; propertyId_PropertyCode: string; propertyValueName: string; propertyValueCode: string }[]
+  propertyLst: {
+    propertyId: number
+    propertyId_PropertyCode: string
+    propertyValueName: string
+    propertyValueCode: string
+  }[]
   /** Shops that have no place for it. */
   notFor: number[]
 }
 
 /** Their categories, each alone below its root. */
 export const supplyCategories = [
-  { id: 60, categoryCode: 'WL', categoryName: '物料', childNodes: [{ id: 61, categoryCode: 'WL01', categoryName: '店铺物料', childNodes: [] }] },
-  { id: 70, categoryCode: 'DJ', categoryName: '道具', childNodes: [{ id: 71, categoryCode: 'DJ01', categoryName: '陈列道具', childNodes: [] }] },
+  {
+    id: 60,
+    categoryCode: 'WL',
+    categoryName: '物料',
+    childNodes: [{ id: 61, categoryCode: 'WL01', categoryName: '店铺物料', childNodes: [] }],
+  },
+  {
+    id: 70,
+    categoryCode: 'DJ',
+    categoryName: '道具',
+    childNodes: [{ id: 71, categoryCode: 'DJ01', categoryName: '陈列道具', childNodes: [] }],
+  },
 ]
 const [materials, props] = [61, 71]
 
@@ -31,7 +46,12 @@ export const supplyPropertyTree = properties.map(([propertyCode, propertyName]) 
   return { id: id + 100, propertyCode, propertyName, childNodes: [{ id, propertyCode, propertyName, childNodes: [] }] }
 })
 export const supplyPropertyValues = (id: unknown) =>
-  (properties[Number(id) - 9601]?.[2] ?? []).map((propertyValueName, index) => ({ id: Number(id) * 10 + index, propertyId: Number(id), propertyValueName, propertyValueCode: String(index + 1) }))
+  (properties[Number(id) - 9601]?.[2] ?? []).map((propertyValueName, index) => ({
+    id: Number(id) * 10 + index,
+    propertyId: Number(id),
+    propertyValueName,
+    propertyValueCode: String(index + 1),
+  }))
 
 type Values = Partial<Record<'SFBW' | 'WLFL' | 'BS' | 'GGMS' | 'hmglwl' | 'ZDSQSL' | 'DJFL', string>>
 const poster: Values = { SFBW: '是', WLFL: '海报', BS: '竖版', hmglwl: '1' }
@@ -65,10 +85,45 @@ export const supplies: Supply[] = articles.map(([productName, unitName, retailPr
   const isProp = 'DJFL' in values
   const productCode = `${isProp ? 'DJ' : 'WL'}${String(index + 1).padStart(3, '0')}`
   return {
-    skuId: 30_001 + index, skuCode: productCode, skuName: productName, barcode: productCode, barcode1: `QM${30_001 + index}`, productId: 3001 + index, productCode, productName, specName: values.GGMS!, colorName: '', sizeName: '', specValues: [],
-    unitId: 1, unitName, brandId: 1, brandName: '', categoryId: isProp ? props : materials, categoryName: isProp ? '陈列道具' : '店铺物料', retailPrice, ouIds: [3, 31, 32, 33],
-    uniqueMgt: false, lotMgt: false, validityMgt: false, validDays: 0, isCombine: false, serviceProductEnabled: false, supplierId: 601, supplierName: '华美制衣', basProductPropertyRpcDtos: [], status: 1, saleDate: '', ouSaleDate: '', notFor,
-    propertyLst: Object.entries(values).map(([code, value]) => ({ propertyId: propertyId(code), propertyId_PropertyCode: code, propertyValueName: value, propertyValueCode: codeOf(code, value) })),
+    skuId: 30_001 + index,
+    skuCode: productCode,
+    skuName: productName,
+    barcode: productCode,
+    barcode1: `QM${30_001 + index}`,
+    productId: 3001 + index,
+    productCode,
+    productName,
+    specName: values.GGMS!,
+    colorName: '',
+    sizeName: '',
+    specValues: [],
+    unitId: 1,
+    unitName,
+    brandId: 1,
+    brandName: '',
+    categoryId: isProp ? props : materials,
+    categoryName: isProp ? '陈列道具' : '店铺物料',
+    retailPrice,
+    ouIds: [3, 31, 32, 33],
+    uniqueMgt: false,
+    lotMgt: false,
+    validityMgt: false,
+    validDays: 0,
+    isCombine: false,
+    serviceProductEnabled: false,
+    supplierId: 601,
+    supplierName: '华美制衣',
+    basProductPropertyRpcDtos: [],
+    status: 1,
+    saleDate: '',
+    ouSaleDate: '',
+    notFor,
+    propertyLst: Object.entries(values).map(([code, value]) => ({
+      propertyId: propertyId(code),
+      propertyId_PropertyCode: code,
+      propertyValueName: value,
+      propertyValueCode: codeOf(code, value),
+    })),
   }
 })
 

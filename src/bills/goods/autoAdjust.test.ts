@@ -10,20 +10,57 @@ const cut = (rows: Shortage[], changes: LineChanges) => autoAdjust(rows, changes
 
 test.each<[string, Shortage, LineChanges, object]>([
   ['a saved line is lowered', short({ id: 7, invQty: 5 }), {}, { upd: [{ id: 7, outQty: 5, outAmount: 50 }], del: [] }],
-  ['a saved line without stock is deleted', short({ id: 7, invQty: 0 }), { upd: [line({ id: 7 })] }, { upd: [], del: [{ id: 7 }] }],
-  ['a changed line keeps its changes', short({ id: 7, invQty: 5 }), { upd: [line({ id: 7, outQty: 8, remark: '急' })] }, { upd: [{ id: 7, outQty: 5, remark: '急' }] }],
-  ['a new line is lowered with its codes', short({ id: 0, invQty: 1, uniqueMgt: true }), { add: [line({ outQty: 2, uniqueCodes: ['A', 'B'] })] }, { add: [{ outQty: 1, uniqueCodes: ['A'] }] }],
-  ['a new line without stock is left out', short({ id: 0, invQty: 0 }), { add: [line({ outQty: 8 })] }, { add: [], upd: [], del: [] }],
-  ['only the batch that is short is lowered', short({ id: 0, invQty: 1, batchNo: 'X' }), { add: [line({ batchNo: 'Y', outQty: 3 }), line({ batchNo: 'X', outQty: 3 })] }, { add: [{ outQty: 3 }, { outQty: 1 }] }],
-  ['of two lines of one SKU only the one that is short', short({ id: 7, invQty: 1 }), { upd: [line({ id: 6, outQty: 3 }), line({ id: 7, outQty: 3 })] }, { upd: [{ id: 6, outQty: 3 }, { id: 7, outQty: 1 }] }],
+  [
+    'a saved line without stock is deleted',
+    short({ id: 7, invQty: 0 }),
+    { upd: [line({ id: 7 })] },
+    { upd: [], del: [{ id: 7 }] },
+  ],
+  [
+    'a changed line keeps its changes',
+    short({ id: 7, invQty: 5 }),
+    { upd: [line({ id: 7, outQty: 8, remark: '急' })] },
+    { upd: [{ id: 7, outQty: 5, remark: '急' }] },
+  ],
+  [
+    'a new line is lowered with its codes',
+    short({ id: 0, invQty: 1, uniqueMgt: true }),
+    { add: [line({ outQty: 2, uniqueCodes: ['A', 'B'] })] },
+    { add: [{ outQty: 1, uniqueCodes: ['A'] }] },
+  ],
+  [
+    'a new line without stock is left out',
+    short({ id: 0, invQty: 0 }),
+    { add: [line({ outQty: 8 })] },
+    { add: [], upd: [], del: [] },
+  ],
+  [
+    'only the batch that is short is lowered',
+    short({ id: 0, invQty: 1, batchNo: 'X' }),
+    { add: [line({ batchNo: 'Y', outQty: 3 }), line({ batchNo: 'X', outQty: 3 })] },
+    { add: [{ outQty: 3 }, { outQty: 1 }] },
+  ],
+  [
+    'of two lines of one SKU only the one that is short',
+    short({ id: 7, invQty: 1 }),
+    { upd: [line({ id: 6, outQty: 3 }), line({ id: 7, outQty: 3 })] },
+    {
+      upd: [
+        { id: 6, outQty: 3 },
+        { id: 7, outQty: 1 },
+      ],
+    },
+  ],
   [
     'of a saved line with new pieces the new ones go first',
-    short({ id: 7, outQty: 5, invQty: 4, uniqueMgt: true }), { add: [line({ outQty: 2, uniqueCodes: ['A', 'B'] })] },
+    short({ id: 7, outQty: 5, invQty: 4, uniqueMgt: true }),
+    { add: [line({ outQty: 2, uniqueCodes: ['A', 'B'] })] },
     { add: [], upd: [{ id: 7, outQty: 4, uniqueCodes: ['A'] }], giveUps: [] },
   ],
   [
     'and then saved codes',
-    short({ id: 7, outQty: 5, invQty: 1, uniqueMgt: true }), { add: [line({ outQty: 2, uniqueCodes: ['A', 'B'] })] },
+    short({ id: 7, outQty: 5, invQty: 1, uniqueMgt: true }),
+    { add: [line({ outQty: 2, uniqueCodes: ['A', 'B'] })] },
     { upd: [{ id: 7, outQty: 1, uniqueCodes: [] }], giveUps: [{ skuId: 1, qty: 2 }] },
   ],
 ])('%s', (_case, row, changes, expected) => {

@@ -7,7 +7,11 @@ export async function newPieces(rows: RfidRow[], billCode: string | undefined, b
   const skuIds = [...new Set(rows.map((row) => row.skuId))]
   // Nothing can be tapped meanwhile, or the RFID page would give the same rows again.
   const known = await withLoading('加载中', () =>
-    call.post<{ uniqueCode: string }[]>('inventoryPort', 'PublicManagement/billDateQuery', { skuIds, billCode, billType }),
+    call.post<{ uniqueCode: string }[]>('inventoryPort', 'PublicManagement/billDateQuery', {
+      skuIds,
+      billCode,
+      billType,
+    }),
   )
   const onBill = new Set(known.map((each) => each.uniqueCode))
   return rows

@@ -9,7 +9,9 @@ let priceSystem: boolean | undefined
 
 /** Decided once per run, by the first answer. */
 async function isPriceSystemEnabled() {
-  priceSystem ??= !!(await call.get<unknown[]>('basicPort', 'SysSystemManagement/GetAllList', { Type: 0, SystemCode: 'MC' }))?.length
+  priceSystem ??= !!(
+    await call.get<unknown[]>('basicPort', 'SysSystemManagement/GetAllList', { Type: 0, SystemCode: 'MC' })
+  )?.length
   return priceSystem
 }
 
@@ -17,14 +19,22 @@ async function isPriceSystemEnabled() {
 export const forgetPriceSystem = () => void (priceSystem = undefined)
 
 /** Puts the prices of the chain's price system into the lines, where there is one. `key` names another field for them. */
-export async function retailPriceHandler(target: number | '' | { ouId: number | ''; key: string }, ...lists: Priced[][]) {
+export async function retailPriceHandler(
+  target: number | '' | { ouId: number | ''; key: string },
+  ...lists: Priced[][]
+) {
   if (!(await isPriceSystemEnabled())) return
   const { ouId, key } = typeof target === 'object' ? target : { ouId: target, key: 'retailPrice' }
   const lines = lists.flat() as (Priced & Record<string, unknown>)[]
   for (let start = 0; start < lines.length; start += 100) {
-    const newestPriceProductDto = lines.slice(start, start + 100).map((line) => ({ id: line.skuId, isUnitEnabled: false }))
+    const newestPriceProductDto = lines
+      .slice(start, start + 100)
+      .map((line) => ({ id: line.skuId, isUnitEnabled: false }))
     const found = await call.post<{ skuId: number; retailPrice: number }[]>('mcOuPrice', 'Price/GetRetailPrice', {
-      ouId, seachProductType: 0, queryProjectPrice: false, newestPriceProductDto,
+      ouId,
+      seachProductType: 0,
+      queryProjectPrice: false,
+      newestPriceProductDto,
     })
     const prices = new Map((found ?? []).map((row) => [row.skuId, row.retailPrice]))
     for (const line of lines) line[key] = prices.get(line.skuId) ?? line[key]

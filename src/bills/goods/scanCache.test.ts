@@ -9,7 +9,15 @@ const keep = (lines: object[]) => keepScans('bill', lines, (kept) => ({ ...kept 
 test('what is kept is the list as it stands, whether all of it was written or its changes', () => {
   const [first, second, third] = [line(1), line(2), line(3)]
   const many = Array.from({ length: 300 }, (_, index) => line(index + 10))
-  for (const now of [[second, first], [third, second, first], [line(1, 2), third, second], [second], [...many, second], [line(4), ...many], []]) {
+  for (const now of [
+    [second, first],
+    [third, second, first],
+    [line(1, 2), third, second],
+    [second],
+    [...many, second],
+    [line(4), ...many],
+    [],
+  ]) {
     keep(now)
     expect(unsavedScans('bill')).toEqual(now)
   }

@@ -14,7 +14,11 @@ interface Follows {
 }
 
 /** May this quantity be scanned? A SKU may stand on the source in several lines. */
-export function sourceVerdict({ skuId, skuCode, newQty }: ScanQuestion, open: OpenQuantity[], { anyGoods, anyQuantity, excess }: Follows): ScanVerdict {
+export function sourceVerdict(
+  { skuId, skuCode, newQty }: ScanQuestion,
+  open: OpenQuantity[],
+  { anyGoods, anyQuantity, excess }: Follows,
+): ScanVerdict {
   const rows = open.filter((row) => row.skuId === skuId)
   if (!rows.length) return anyGoods ? {} : { isSuccess: false, failedMsg: `来源单不存在SKU: ${skuCode}` }
   const recordableQty = rows.reduce((sum, row) => sum + row.qty, 0) - newQty

@@ -2,7 +2,16 @@ import type { Translate } from '@/api'
 import { device, dialogs, events, usePage } from '@/platform'
 import { hasRfid, rfidConfig, rfidResult, type RfidConfig, type RfidRow } from '@/scan'
 import { fastConfig, fastResult, selectBatchResult, specConfig, specResult } from '../kept'
-import type { BatchAnswer, FastConfig, ScanQuestion, ScanRow, ScanVerdict, SpecAnswer, SpecConfig, SpecLine } from '../keys'
+import type {
+  BatchAnswer,
+  FastConfig,
+  ScanQuestion,
+  ScanRow,
+  ScanVerdict,
+  SpecAnswer,
+  SpecConfig,
+  SpecLine,
+} from '../keys'
 
 /** The bill whose entry page is open: the one that was seen last. Others stay silent, however many are open below. */
 let owner: symbol | undefined
@@ -57,20 +66,33 @@ export function useEntries(t: Translate, handlers: Handlers) {
   events.on('specSave', mine(specConfirm))
   events.on('fastSave', mine(fastConfirm))
   events.on('rfidSave', mine(rfidConfirm))
-  events.on('scanValidate', mine(async (question, answer) => {
-    const unknown = { isSuccess: false, failedMsg: t('billNotThere', '单据没有载入，请再扫一次') }
-    answer((await isReady()) ? await scanValidater?.(question) : unknown)
-  }))
-  events.on('getProductLines', mine((productCode, answer) => answer(getProductLines?.(productCode))))
-  events.on('getDtlQty', mine(async (row, answer) => {
-    const qty = await getDtlQty?.(row)
-    if (qty !== undefined) answer(qty)
-  }))
+  events.on(
+    'scanValidate',
+    mine(async (question, answer) => {
+      const unknown = { isSuccess: false, failedMsg: t('billNotThere', '单据没有载入，请再扫一次') }
+      answer((await isReady()) ? await scanValidater?.(question) : unknown)
+    }),
+  )
+  events.on(
+    'getProductLines',
+    mine((productCode, answer) => answer(getProductLines?.(productCode))),
+  )
+  events.on(
+    'getDtlQty',
+    mine(async (row, answer) => {
+      const qty = await getDtlQty?.(row)
+      if (qty !== undefined) answer(qty)
+    }),
+  )
 
   return {
     openAddDetail: (goods: SpecConfig) => openWith(specConfig, goods, '/pages/inv/addDtl/addDtl'),
     openScanPage: (goods: FastConfig) =>
-      openWith(fastConfig, goods, device.platform === 'ios' ? '/pages/inv/scan/scan' : '/pages/inv/offlineScan/offlineScan'),
+      openWith(
+        fastConfig,
+        goods,
+        device.platform === 'ios' ? '/pages/inv/scan/scan' : '/pages/inv/offlineScan/offlineScan',
+      ),
     openRfidScan: (goods: RfidConfig) => openWith(rfidConfig, goods, '/pages/inv/RFIDPopup/scanBtnRfid'),
 
     /** Whether the device reads RFID; the user has been told if not. */

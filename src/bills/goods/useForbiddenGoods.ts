@@ -21,7 +21,10 @@ export function useForbiddenGoods<H extends BillHeader>(bill: Bill<H>, askUser: 
     let data: StockStorageSetting['data']
     try {
       const question = { id: bill.id, terminalType: bill.scope.isStore ? 1 : 0, billType, isError: false }
-      data = (await withLoading(t('loading', '加载中'), () => call.post('inventoryPort', `PublicManagement/${method}`, question))) ?? []
+      data =
+        (await withLoading(t('loading', '加载中'), () =>
+          call.post('inventoryPort', `PublicManagement/${method}`, question),
+        )) ?? []
     } catch (error) {
       showError(error)
       return true
@@ -33,8 +36,16 @@ export function useForbiddenGoods<H extends BillHeader>(bill: Bill<H>, askUser: 
 
   return {
     checkSafetyInv: () =>
-      mayGoOut('SafetyInvCheck', t('QuantityControlReminder', '数量管控提醒'), t('ForbidSend2', '以下商品数量被管控，不允许送审')),
+      mayGoOut(
+        'SafetyInvCheck',
+        t('QuantityControlReminder', '数量管控提醒'),
+        t('ForbidSend2', '以下商品数量被管控，不允许送审'),
+      ),
     checkProhibitProduct: () =>
-      mayGoOut('ProhibitProdictCheck', t('ProhibitedProductsReminder', '禁售商品提醒'), t('ForbidSend1', '以下商品是禁售商品，不允许送审')),
+      mayGoOut(
+        'ProhibitProdictCheck',
+        t('ProhibitedProductsReminder', '禁售商品提醒'),
+        t('ForbidSend1', '以下商品是禁售商品，不允许送审'),
+      ),
   }
 }

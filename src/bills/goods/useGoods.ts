@@ -55,8 +55,12 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     url: stockCheck?.url ?? '',
     hasBatch: stockCheck?.hasBatch,
     body: ({ add = [], upd = [], del = [] }) => ({
-      id: bill.id, outOuId: place().ouId, outStockId: place().stockId,
-      dtlCreateDtoList: add, dtlUpdateDtoList: upd, dtlDeleteDtoList: del.map((line) => line.id),
+      id: bill.id,
+      outOuId: place().ouId,
+      outStockId: place().stockId,
+      dtlCreateDtoList: add,
+      dtlUpdateDtoList: upd,
+      dtlDeleteDtoList: del.map((line) => line.id),
     }),
     async adjust(shortages, changes) {
       const { giveUps, ...cut } = autoAdjust(shortages, changes, { qtyKey: bill.kind.qtyKey, withQty })
@@ -65,7 +69,8 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
       await bill.saveData({ ...cut, uniqueAdd: uniqueEntries([...cut.add, ...cut.upd], bill.id), uniqueDel })
     },
   })
-  const checkStock = async (changes: LineChanges, options?: StockOptions) => !stockCheck || askForStock(changes, options)
+  const checkStock = async (changes: LineChanges, options?: StockOptions) =>
+    !stockCheck || askForStock(changes, options)
 
   const { confirm, handleSave, saveFirst } = usePipeline(
     bill,
@@ -82,12 +87,17 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     async specConfirm({ add, modify, delete: gone }) {
       if (!(await takePrices(place().ouId, add, modify))) return
       const lines = (rows: typeof add) => rows.map((row) => newLine(row, row.qty))
-      await confirm({ add: lines(add), upd: lines(modify), del: gone as unknown as BillLine[], way: 'grid' }, 'specSaveEnd')
+      await confirm(
+        { add: lines(add), upd: lines(modify), del: gone as unknown as BillLine[], way: 'grid' },
+        'specSaveEnd',
+      )
     },
 
     async fastConfirm(rows) {
       if (!(await takePrices(place().ouId, rows))) return
-      const lines = rows.map((row) => newLine({ ...row, id: 0, batchNo: row.batchNo ?? '', uniqueCodes: row.productUniqueCode }, Number(row.qty)))
+      const lines = rows.map((row) =>
+        newLine({ ...row, id: 0, batchNo: row.batchNo ?? '', uniqueCodes: row.productUniqueCode }, Number(row.qty)),
+      )
       await confirm({ ...withCodes(lines), areScans: true }, 'fastSaveEnd')
     },
 
@@ -104,7 +114,17 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
       if (!modifyItem) return
       const line = modifyItem as BillLine
       const lines = data.map(({ billId, batchNo, productionDate, expirationDate, nowQty }) =>
-        withQty({ ...line, id: billId, batchNo, productionDate, expirationDate, remark: batchNo === line.batchNo ? line.remark : '' }, nowQty),
+        withQty(
+          {
+            ...line,
+            id: billId,
+            batchNo,
+            productionDate,
+            expirationDate,
+            remark: batchNo === line.batchNo ? line.remark : '',
+          },
+          nowQty,
+        ),
       )
       await bill.saveData({
         add: lines.filter((each) => !each.id),
@@ -134,17 +154,31 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
   const batchSetting = () => ({ billType, billId: bill.id, ...place(), isAdd: !!rules.takesNewBatches })
 
   return {
-    handleSave, saveFirst, checkStock, batchSetting,
+    handleSave,
+    saveFirst,
+    checkStock,
+    batchSetting,
 
     async openAddDetail() {
-      if (await saveFirst()) await entries.openAddDetail({ productId: '', totalQty: bill.totalQty, emitKey: 'specSave', ...rules.addDetail() })
+      if (await saveFirst())
+        await entries.openAddDetail({
+          productId: '',
+          totalQty: bill.totalQty,
+          emitKey: 'specSave',
+          ...rules.addDetail(),
+        })
     },
 
     async openScanPage() {
       if (!(await saveFirst()) || !((await source?.load()) ?? true)) return
       await entries.openScanPage({
-        emitKey: 'fastSave', showDtlQtyIsShow: !!bill.id, isCachingData: true, cachedDataKey: cachedDataKey(bill),
-        isCombinedProduct: true, isServiceProduct: true, ...rules.scanPage(batchSetting()),
+        emitKey: 'fastSave',
+        showDtlQtyIsShow: !!bill.id,
+        isCachingData: true,
+        cachedDataKey: cachedDataKey(bill),
+        isCombinedProduct: true,
+        isServiceProduct: true,
+        ...rules.scanPage(batchSetting()),
       })
     },
 

@@ -7,7 +7,11 @@ import { savedCodes } from '../lines/uniqueCodes'
 export type Step = (changes: LineChanges) => Promise<boolean>
 
 /** What is marked in the loaded lines, with every unique code that goes with it. */
-export function pendingChanges(bill: { kind?: { codesKey?: string }; lines: BillLine[]; delUniqueIdData: { id: number }[] }): Required<Pick<LineChanges, 'add' | 'upd' | 'del' | 'uniqueDel'>> {
+export function pendingChanges(bill: {
+  kind?: { codesKey?: string }
+  lines: BillLine[]
+  delUniqueIdData: { id: number }[]
+}): Required<Pick<LineChanges, 'add' | 'upd' | 'del' | 'uniqueDel'>> {
   const marked = (status: BillLine['rowStatus']) => bill.lines.filter((line) => line.rowStatus === status)
   const del = marked('del')
   const codes = del.filter((line) => line.uniqueMgt).flatMap((line) => savedCodes(line, bill.kind?.codesKey))
@@ -24,7 +28,11 @@ interface PipelineOptions {
  * The way of lines into a bill: each step of the page may stop them, then they are saved. The entry page they came
  * from closes once they are, so that a refusal loses nothing.
  */
-export function usePipeline<H extends BillHeader>(bill: Bill<H>, steps: Step[] = [], { gate = async () => true }: PipelineOptions = {}) {
+export function usePipeline<H extends BillHeader>(
+  bill: Bill<H>,
+  steps: Step[] = [],
+  { gate = async () => true }: PipelineOptions = {},
+) {
   async function confirm(changes: LineChanges, endEvent?: 'specSaveEnd' | 'fastSaveEnd') {
     for (const step of steps) if (!(await step(changes))) return false
     const isSaved = await bill.saveData(changes)
@@ -48,6 +56,7 @@ export function usePipeline<H extends BillHeader>(bill: Bill<H>, steps: Step[] =
      * Before an entry page opens, the bill must know who sends to whom, and what was changed in its lines must be safe:
      * they are loaded anew with the goods. Answers whether the page may open.
      */
-    saveFirst: async () => bill.isModifiable && (await (bill.id && !bill.isModified ? gate() : handleSave())) && !bill.failed,
+    saveFirst: async () =>
+      bill.isModifiable && (await (bill.id && !bill.isModified ? gate() : handleSave())) && !bill.failed,
   }
 }

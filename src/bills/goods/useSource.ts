@@ -18,7 +18,10 @@ interface SourceRules {
 }
 
 /** What the bill that this one was made from still allows. */
-export function useSource<H extends BillHeader>({ t }: Pick<Bill<H>, 't'>, { billType, billCode, mayBeEmpty = () => true, verdict, unread }: SourceRules) {
+export function useSource<H extends BillHeader>(
+  { t }: Pick<Bill<H>, 't'>,
+  { billType, billCode, mayBeEmpty = () => true, verdict, unread }: SourceRules,
+) {
   const open = shallowRef<OpenQuantity[]>()
 
   /** Before scanning. Answers whether to go on, and has told the user if not. */

@@ -41,8 +41,12 @@ export function useStockCheck(askUser: AskUser, { url, body, hasBatch, adjust }:
   return async function checkStock(changes: LineChanges, options: StockOptions = {}) {
     let data: Shortage[]
     try {
-      data = await withLoading(t('CheckInvDifference', '检查库存差异中'), async () =>
-        (typeof url === 'string' ? await call.post<Shortage[]>('inventoryPort', url, body?.(changes)) : await url(changes)) ?? [],
+      data = await withLoading(
+        t('CheckInvDifference', '检查库存差异中'),
+        async () =>
+          (typeof url === 'string'
+            ? await call.post<Shortage[]>('inventoryPort', url, body?.(changes))
+            : await url(changes)) ?? [],
       )
     } catch (error) {
       showError(error)
@@ -50,7 +54,10 @@ export function useStockCheck(askUser: AskUser, { url, body, hasBatch, adjust }:
     }
     if (!data.length) return true
     const answer = await askUser({
-      data, btnTxt: t('goToSave', '继续保存'), ...(hasBatch && { cols: batchColumns }), ...options,
+      data,
+      btnTxt: t('goToSave', '继续保存'),
+      ...(hasBatch && { cols: batchColumns }),
+      ...options,
       hasAutoAdjust: !!adjust && options.hasAutoAdjust !== false,
     })
     if (answer?.operateType === 'autoAdjust') await adjust?.((answer.data ?? data) as Shortage[], changes)
@@ -70,8 +77,17 @@ interface SaleStock {
 
 /** The stock check of wholesale bills: gives the goods that are short, for `askUser`. */
 export const checkStockSale = ({ billType, id = 0, stockOuId, stockId, add = [], upd = [], del = [] }: SaleStock) =>
-  withLoading('检查库存差异中', async () =>
-    (await call.post<Shortage[]>('inventoryPort', 'InvDoManagement/CheckStock', {
-      id, billType, stockOuId, stockId, createProducts: add, editProducts: upd, delProducts: del, isJudgeNegative: false,
-    })) ?? [],
+  withLoading(
+    '检查库存差异中',
+    async () =>
+      (await call.post<Shortage[]>('inventoryPort', 'InvDoManagement/CheckStock', {
+        id,
+        billType,
+        stockOuId,
+        stockId,
+        createProducts: add,
+        editProducts: upd,
+        delProducts: del,
+        isJudgeNegative: false,
+      })) ?? [],
   )

@@ -20,8 +20,17 @@ export const headerFormOf = <H extends BillHeader>(form: RecordForm<H>): HeaderF
 })
 
 /** The rows of fields that are picked by the bill's own rules: field, label, and the field that names what was picked. */
-export const choiceRows = <H extends BillHeader, K extends string>(choices: () => { isLocked: (field: K) => boolean; goSelect: (field: K) => unknown }, rows: [field: K, label: Text, name: string][]) =>
-  rows.map(([field, label, name]): RecordRow<H> => ({ kind: 'own', label, field: `${field} choice`, view: ChoiceCell, props: () => ({ choices: choices(), field, name }) }))
+export const choiceRows = <H extends BillHeader, K extends string>(
+  choices: () => { isLocked: (field: K) => boolean; goSelect: (field: K) => unknown },
+  rows: [field: K, label: Text, name: string][],
+) =>
+  rows.map(([field, label, name]): RecordRow<H> => ({
+    kind: 'own',
+    label,
+    field: `${field} choice`,
+    view: ChoiceCell,
+    props: () => ({ choices: choices(), field, name }),
+  }))
 
 /** Takes the confirmed copy into its bill, which may belong to another organisation now. */
 export function takeHeader<H extends BillHeader>(bill: Bill<H>, edited: H) {

@@ -27,11 +27,20 @@ interface ExrateHeader {
 /** Fills the rate from the bill's currency to that of the finance organisation. A page may hold `exrateModeId` itself. */
 export async function getExrateValue(header: ExrateHeader, holder: { exrateModeId?: number } = header) {
   if (!header.financeOuId || !header.currencyId) return
-  const { baseCurrencyId } = await call.get<{ baseCurrencyId: number }>('basicPort', 'OuManagement/Get', { Id: header.financeOuId })
-  if (header.targetCurrencyId === 0) header.targetCurrencyId = baseCurrencyId
-  const rate = await call.get<{ exrateValue: number; exrateModeId: number } | null>('basicPort', 'CurrencyExrate/GetCurrencyExrateByOuId', {
-    sourceCurrencyId: header.currencyId, targetCurrencyId: baseCurrencyId, ouId: header.saleOuId, date: new Date().toISOString(),
+  const { baseCurrencyId } = await call.get<{ baseCurrencyId: number }>('basicPort', 'OuManagement/Get', {
+    Id: header.financeOuId,
   })
+  if (header.targetCurrencyId === 0) header.targetCurrencyId = baseCurrencyId
+  const rate = await call.get<{ exrateValue: number; exrateModeId: number } | null>(
+    'basicPort',
+    'CurrencyExrate/GetCurrencyExrateByOuId',
+    {
+      sourceCurrencyId: header.currencyId,
+      targetCurrencyId: baseCurrencyId,
+      ouId: header.saleOuId,
+      date: new Date().toISOString(),
+    },
+  )
   header.exrateValue = rate?.exrateValue ?? ''
   if (rate) holder.exrateModeId = rate.exrateModeId
   else await dialogs.alert({ title: '提示', content: '所选货币未设置汇率，必须设置汇率才能保存单据' })
@@ -47,8 +56,13 @@ interface PriceHeader {
 /** The organisation's prices for these products, as the market service gives them. */
 export const getOrgTaxPrice = (newestPriceProductDto: object[], header: PriceHeader) =>
   call.post<Record<string, unknown>[]>('mcOuPrice', 'Price/GetNewRetailAndWholePrice', {
-    ouId: header.saleOuId, seachProductType: 0, contactId: header.customerId, currencyId: header.currencyId,
-    taxComputationModeId: header.taxComputationModeId, secondaryCustomerMarkup: 1, newestPriceProductDto,
+    ouId: header.saleOuId,
+    seachProductType: 0,
+    contactId: header.customerId,
+    currencyId: header.currencyId,
+    taxComputationModeId: header.taxComputationModeId,
+    secondaryCustomerMarkup: 1,
+    newestPriceProductDto,
   })
 
 interface FinanceClass {
@@ -63,7 +77,10 @@ export async function getDefaultFinanceClass(ouId: number) {
   if (Sale0009 !== '1') return undefined
   const code = Sale0004.trim()
   const { items } = await call.get<{ items: FinanceClass[] }>('basicPort', 'FinanceClass/GetFinanceClasssForBasPara', {
-    ouId, precisionKey: code, skipCount: 0, maxResultCount: 999999,
+    ouId,
+    precisionKey: code,
+    skipCount: 0,
+    maxResultCount: 999999,
   })
   const found = items.find((item) => item.code.trim().toLowerCase() === code.toLowerCase())
   return found && { id: found.id, name: found.name }

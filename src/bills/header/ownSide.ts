@@ -10,7 +10,15 @@ export interface OwnSide {
 
 /** The same as a list's query has it: `OutOuId`, `OutStockName` … */
 export const sideQuery = (sides: Record<Side, OwnSide>, { ouId, ouName }: Scope) =>
-  Object.assign({}, ...([['Out', sides.out], ['In', sides.in]] as const).map(([name, { ou, stock }]) => ({
-    ...(ou && { [`${name}OuId`]: [ouId], [`${name}OuName`]: ouName }),
-    ...(stock && { [`${name}StockId`]: [stock.id], [`${name}StockName`]: stock.name }),
-  }))) as Record<string, unknown>
+  Object.assign(
+    {},
+    ...(
+      [
+        ['Out', sides.out],
+        ['In', sides.in],
+      ] as const
+    ).map(([name, { ou, stock }]) => ({
+      ...(ou && { [`${name}OuId`]: [ouId], [`${name}OuName`]: ouName }),
+      ...(stock && { [`${name}StockId`]: [stock.id], [`${name}StockName`]: stock.name }),
+    })),
+  ) as Record<string, unknown>

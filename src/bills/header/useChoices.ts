@@ -14,11 +14,13 @@ export interface Choice {
 export function useChoices<H extends BillHeader, K extends string>(form: HeaderForm<H>, choices: Record<K, Choice>) {
   const isLocked = (field: K) => !form.isModifiable || !!choices[field].isLocked?.()
 
-  const taker = (field: K) => async ([row]: SelectRow[]) => {
-    // Addresses and parameters follow from a choice: nothing is confirmed or saved before they have come.
-    const isTaken = await withLoading('加载中', async () => choices[field].take(row))
-    if (isTaken !== false) form.isModify = true
-  }
+  const taker =
+    (field: K) =>
+    async ([row]: SelectRow[]) => {
+      // Addresses and parameters follow from a choice: nothing is confirmed or saved before they have come.
+      const isTaken = await withLoading('加载中', async () => choices[field].take(row))
+      if (isTaken !== false) form.isModify = true
+    }
   const fields = Object.keys(choices) as K[]
   const { pick } = usePicks(Object.fromEntries(fields.map((field) => [field, taker(field)])))
   return {

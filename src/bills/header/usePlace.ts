@@ -21,7 +21,10 @@ interface PlaceRules {
 }
 
 /** The organisation and the warehouse of a bill that has one of each: who picks them, and what a new bill begins with. */
-export function usePlace<H extends BillHeader>(bill: Bill<H>, { fields, offer, isLocked = () => !!bill.header.hasDtl, isFree = false }: PlaceRules) {
+export function usePlace<H extends BillHeader>(
+  bill: Bill<H>,
+  { fields, offer, isLocked = () => !!bill.header.hasDtl, isFree = false }: PlaceRules,
+) {
   const { scope, kind } = bill
   const set = (values: Record<string, unknown>) => void Object.assign(bill.header, values)
   const isFixed = () => scope.isStore || isLocked()
@@ -38,16 +41,25 @@ export function usePlace<H extends BillHeader>(bill: Bill<H>, { fields, offer, i
     stock: {
       isLocked: isFixed,
       request: () =>
-        stockRequest('stock', { RouteName: kind.pageKey, OuId: bill.header[fields.ou], OuIdList: [], containOoss: 1, ...offer }, { contactControl: !isFree }),
+        stockRequest(
+          'stock',
+          { RouteName: kind.pageKey, OuId: bill.header[fields.ou], OuIdList: [], containOoss: 1, ...offer },
+          { contactControl: !isFree },
+        ),
       take: ({ id, stockName }) => set({ [fields.stock]: id, [fields.stockName]: stockName }),
     },
   })
 
   return {
-    ...choices, fields,
+    ...choices,
+    fields,
     preset() {
       const { ouId, ouName, shop } = scope
-      set({ [fields.ou]: ouId, [fields.ouName]: ouName, ...(shop && { [fields.stock]: shop.stockId, [fields.stockName]: shop.stockName }) })
+      set({
+        [fields.ou]: ouId,
+        [fields.ouName]: ouName,
+        ...(shop && { [fields.stock]: shop.stockId, [fields.stockName]: shop.stockName }),
+      })
     },
   }
 }

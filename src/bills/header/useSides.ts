@@ -75,7 +75,10 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
   })
 
   return {
-    choices: { outOu: ou('out'), outStock: stock('out'), inOu: ou('in'), inStock: stock('in') } as Record<SideField, Choice>,
+    choices: { outOu: ou('out'), outStock: stock('out'), inOu: ou('in'), inStock: stock('in') } as Record<
+      SideField,
+      Choice
+    >,
     stockTypes,
 
     /** Fills what a new bill begins with. */
@@ -92,9 +95,15 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
       const StockId = form.header.inStockId
       await withLoading(t('loading', '加载中'), async () => {
         try {
-          const found = await call.get<{ basStockAddressBasic?: StockAddress[] }>('basicPort', 'StockManagement/GetStockDetailsById', {
-            StockId, SkipCount: 0, MaxResultCount: 999,
-          })
+          const found = await call.get<{ basStockAddressBasic?: StockAddress[] }>(
+            'basicPort',
+            'StockManagement/GetStockDetailsById',
+            {
+              StockId,
+              SkipCount: 0,
+              MaxResultCount: 999,
+            },
+          )
           if (form.header.inStockId === StockId) set(receivingInfo(found?.basStockAddressBasic))
         } catch (error) {
           showError(error)

@@ -12,14 +12,28 @@ import type { BillLinesProps } from './useBillLines'
 import '../index'
 
 const line = (id: number, productCode: string, more: Partial<BillLine> = {}) =>
-  ({ id, skuId: id, skuCode: `S${id}`, barcode: `69${id}`, productId: 1, productCode, productName: `商品${productCode}`, specName: `规格${id}`, retailPrice: 10, outQty: 5, ...more }) as BillLine
+  ({
+    id,
+    skuId: id,
+    skuCode: `S${id}`,
+    barcode: `69${id}`,
+    productId: 1,
+    productCode,
+    productName: `商品${productCode}`,
+    specName: `规格${id}`,
+    retailPrice: 10,
+    outQty: 5,
+    ...more,
+  }) as BillLine
 
 let bill: LinesOfBill
 let props: Partial<BillLinesProps>
 const told = { onModify: vi.fn(), onRowDel: vi.fn(), onSave: vi.fn() }
-registerPages(definePages('test', {
-  lines: { load: async () => ({ default: defineComponent(() => () => h(BillLines, { bill, ...props, ...told })) }) },
-}))
+registerPages(
+  definePages('test', {
+    lines: { load: async () => ({ default: defineComponent(() => () => h(BillLines, { bill, ...props, ...told })) }) },
+  }),
+)
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => {
@@ -30,8 +44,19 @@ afterEach(() => {
 
 async function open(lines: BillLine[], given: Partial<BillLinesProps> = {}, replies: Replies = {}) {
   bill = reactive({
-    id: 57, version: 1, lines, totalCount: lines.length, totalQty: 20, isModifiable: true, isModify: false, isModified: false, isDtlModify: false,
-    delUniqueIdData: [], kind: { qtyKey: 'outQty' }, loadData: async () => true, loadDtlData: async () => {},
+    id: 57,
+    version: 1,
+    lines,
+    totalCount: lines.length,
+    totalQty: 20,
+    isModifiable: true,
+    isModify: false,
+    isModified: false,
+    isDtlModify: false,
+    delUniqueIdData: [],
+    kind: { qtyKey: 'outQty' },
+    loadData: async () => true,
+    loadDtlData: async () => {},
   })
   props = given
   page = await openPage('test/lines', { replies })
@@ -46,13 +71,21 @@ test('lines stand by product; what is changed or deleted is marked, counted and 
   expect(told.onModify).toHaveBeenLastCalledWith({ row: bill.lines[1], diffQty: 1 })
   document.querySelector<HTMLElement>('.line-delete')!.click()
   await page.settle()
-  expect(marks()).toEqual([[1, 5, 'del'], [2, 2, 'upd'], [3, '7', undefined]])
+  expect(marks()).toEqual([
+    [1, 5, 'del'],
+    [2, 2, 'upd'],
+    [3, '7', undefined],
+  ])
   expect(heads()).toEqual(['商品AA7', '商品BB2'])
   expect([bill.totalQty, bill.isDtlModify, told.onRowDel.mock.calls.length]).toEqual([16, true, 1])
 })
 
 test('a deletion that needs a right of its own is refused without it', async () => {
-  await open([line(1, 'A')], { deleteRightOf: 'stocktakingOrder' }, { 'ModuleManagement/GetButtonPermission': { Update: true } })
+  await open(
+    [line(1, 'A')],
+    { deleteRightOf: 'stocktakingOrder' },
+    { 'ModuleManagement/GetButtonPermission': { Update: true } },
+  )
   await page.tap('删除')
   expect(page.text()).toContain('您没有删除权限')
   page.replies['ModuleManagement/GetButtonPermission'] = { DeleteDtl: true }
@@ -78,7 +111,12 @@ const batchSetting = { billType: 13, billId: 57, stockId: 20, ouId: 3, isAdd: tr
 const check = 'InvBatchExpirationManagement/IsSkuParticipateBatch'
 
 test.each([
-  ['one that is known', { isParticipateBatch: true, isBatchHave: false, productionDate: '2026-01-01', expirationDate: '2027-01-01' }, 'B2', 1],
+  [
+    'one that is known',
+    { isParticipateBatch: true, isBatchHave: false, productionDate: '2026-01-01', expirationDate: '2027-01-01' },
+    'B2',
+    1,
+  ],
   ['one that the bill has', { isParticipateBatch: true, isBatchHave: true }, 'B1', 0],
   ['one that must be made first', { isParticipateBatch: false, isBatchHave: false }, 'B1', 0],
 ])('a typed batch is taken only when it may be: %s', async (_case, reply, batchNo, saves) => {
@@ -96,7 +134,8 @@ test.each([
   expect(told.onSave).toHaveBeenCalledOnce()
 })
 
-const codes = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => ({ id: from + at, productUniqueCode: `U${from + at}` }))
+const codes = (from: number, to: number) =>
+  Array.from({ length: to - from }, (_, at) => ({ id: from + at, productUniqueCode: `U${from + at}` }))
 const scrollToEnd = async () => {
   // A finger's scrolling is told many times.
   for (let told = 0; told < 3; told++) document.querySelector('.sn-codes')!.dispatchEvent(new Event('scroll'))
@@ -105,10 +144,22 @@ const scrollToEnd = async () => {
 const shownCodes = () => document.querySelectorAll('.sn-codes li').length
 
 async function openCodes(count: number) {
-  const UniqueDtl = ({ fields }: { fields: { skipCount: number } }) => ({ items: codes(fields.skipCount, Math.min(fields.skipCount + 10, count)), totalCount: count })
-  await open([line(1, 'A', { uniqueMgt: true, outQty: count })], {
-    uniqueSetting: { url: 'Some/UniqueDtl', params: () => ({ id: 57 }), searchKey: 'productOrSku', uniqueListkey: 'outIqueBasicDto' },
-  }, { 'Some/UniqueDtl': UniqueDtl })
+  const UniqueDtl = ({ fields }: { fields: { skipCount: number } }) => ({
+    items: codes(fields.skipCount, Math.min(fields.skipCount + 10, count)),
+    totalCount: count,
+  })
+  await open(
+    [line(1, 'A', { uniqueMgt: true, outQty: count })],
+    {
+      uniqueSetting: {
+        url: 'Some/UniqueDtl',
+        params: () => ({ id: 57 }),
+        searchKey: 'productOrSku',
+        uniqueListkey: 'outIqueBasicDto',
+      },
+    },
+    { 'Some/UniqueDtl': UniqueDtl },
+  )
   await page.tap('SN')
 }
 

@@ -5,11 +5,20 @@ import type { Bill } from '../kind'
 import type { BillLine, QtyKey } from '../line'
 
 /** What the list of a bill's lines needs of it. */
-export interface LinesOfBill
-  extends Pick<
-    Bill,
-    'id' | 'version' | 'lines' | 'totalCount' | 'totalQty' | 'isModifiable' | 'isModified' | 'isDtlModify' | 'delUniqueIdData' | 'loadDtlData' | 'loadData'
-  > {
+export interface LinesOfBill extends Pick<
+  Bill,
+  | 'id'
+  | 'version'
+  | 'lines'
+  | 'totalCount'
+  | 'totalQty'
+  | 'isModifiable'
+  | 'isModified'
+  | 'isDtlModify'
+  | 'delUniqueIdData'
+  | 'loadDtlData'
+  | 'loadData'
+> {
   kind: { qtyKey: QtyKey }
 }
 
@@ -31,14 +40,19 @@ export function billRows(bill: LinesOfBill): PagedList<BillLine> {
       loading.value = false
     }
   }
-  watch(() => bill.version, () => (failed.value = undefined))
+  watch(
+    () => bill.version,
+    () => (failed.value = undefined),
+  )
   return {
     items: items as unknown as PagedList<BillLine>['items'],
     total: computed(() => bill.totalCount) as unknown as PagedList<BillLine>['total'],
     loading,
     failed,
     hasMore: computed(() => bill.lines.length < bill.totalCount),
-    isEmpty: computed(() => bill.lines.length >= bill.totalCount && bill.lines.every((line) => line.rowStatus === 'del')),
+    isEmpty: computed(
+      () => bill.lines.length >= bill.totalCount && bill.lines.every((line) => line.rowStatus === 'del'),
+    ),
     // Pulling down must not throw away what is not saved.
     refresh: async () => void (bill.id && !bill.isModified && (await bill.loadData())),
     retry: loadMore,

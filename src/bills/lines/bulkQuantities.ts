@@ -14,14 +14,20 @@ export interface BulkChange {
 }
 
 export const clearedQuantities = (send: BulkChange['send']): BulkChange => ({
-  ask: ['clearTheQuantity', '确定要清除数量吗？'], done: ['ClearSuccess', '清除成功'], send,
+  ask: ['clearTheQuantity', '确定要清除数量吗？'],
+  done: ['ClearSuccess', '清除成功'],
+  send,
 })
 
 export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, done, send }: BulkChange) {
   const { t } = bill
   // The bill is loaded anew afterwards.
   if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
-  if (!bill.isModifiable || (ask && !(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t(...ask) })))) return
+  if (
+    !bill.isModifiable ||
+    (ask && !(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t(...ask) })))
+  )
+    return
   // A colleague may be counting.
   if (!(await isAsSeen(bill))) return
   try {

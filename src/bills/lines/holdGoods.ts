@@ -3,7 +3,10 @@ import type { Bill, BillHeader } from '../kind'
 import type { BillLine } from '../line'
 
 /** Puts goods into a bill that is saved whole: they wait there for its next save. `merge` says what becomes of goods that it has already. */
-export function holdGoods<H extends BillHeader>(bill: Pick<Bill<H>, 'kind' | 'lines' | 'totalQty' | 'totalCount' | 'isDtlModify'>, rows: BillLine[]) {
+export function holdGoods<H extends BillHeader>(
+  bill: Pick<Bill<H>, 'kind' | 'lines' | 'totalQty' | 'totalCount' | 'isDtlModify'>,
+  rows: BillLine[],
+) {
   const { merge, qtyKey } = bill.kind
   const qtyOf = (line?: BillLine) => Number(line?.[qtyKey] ?? 0)
   for (const row of rows) {

@@ -2,7 +2,9 @@ import { toRaw } from 'vue'
 import type { BillLine, ProductGroup } from '../line'
 
 /** A row of the detail list: a product's head, or one of its lines. */
-export type LineRow = { key: string; product: ProductGroup; sku?: undefined } | { key: string; sku: BillLine; product?: undefined }
+export type LineRow =
+  | { key: string; product: ProductGroup; sku?: undefined }
+  | { key: string; sku: BillLine; product?: undefined }
 
 /**
  * Lines by product, in the order in which the products first appear. Deleted ones wait unseen for the save, and still

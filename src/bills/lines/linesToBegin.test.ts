@@ -3,7 +3,11 @@ import type { BillLine } from '../line'
 import { linesToBegin } from './linesToBegin'
 
 const all = Array.from({ length: 120 }, (_, id) => ({ id }) as BillLine)
-const fetchLines = async (_id: number, skip: number) => ({ items: all.slice(skip, skip + 50), totalCount: 120, totalQty: 120 })
+const fetchLines = async (_id: number, skip: number) => ({
+  items: all.slice(skip, skip + 50),
+  totalCount: 120,
+  totalQty: 120,
+})
 
 test('a bill that is saved whole begins with all its lines, others with a page', async () => {
   expect((await linesToBegin({ fetchLines }, 1)).items).toHaveLength(50)

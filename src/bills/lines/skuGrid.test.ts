@@ -3,11 +3,24 @@ import type { SpecLine } from '../keys'
 import { changesOf, gather, makeGrid, netChange, specsOf, type GoodsSku, type GridCell } from './skuGrid'
 
 const sku = (skuId: number, more: Partial<GoodsSku> = {}): GoodsSku => ({
-  skuId, skuCode: `S${skuId}`, barcode: `69${skuId}`, productId: 9, productCode: 'T1', productName: '上衣', retailPrice: 10, qty: 0, ...more,
+  skuId,
+  skuCode: `S${skuId}`,
+  barcode: `69${skuId}`,
+  productId: 9,
+  productCode: 'T1',
+  productName: '上衣',
+  retailPrice: 10,
+  qty: 0,
+  ...more,
 })
-const line = (id: number, skuId: number, qty: number) => ({ ...sku(skuId), id, qty, discount: 0.8, remark: '加急' }) as SpecLine
-const cell = (skuId: number, qty: number, held = 0, id = 0): GridCell =>
-  ({ sku: sku(skuId, { colorName: '白', sizeName: 'M' }), qty, held, line: id ? line(id, skuId, held) : undefined })
+const line = (id: number, skuId: number, qty: number) =>
+  ({ ...sku(skuId), id, qty, discount: 0.8, remark: '加急' }) as SpecLine
+const cell = (skuId: number, qty: number, held = 0, id = 0): GridCell => ({
+  sku: sku(skuId, { colorName: '白', sizeName: 'M' }),
+  qty,
+  held,
+  line: id ? line(id, skuId, held) : undefined,
+})
 
 test('what is typed becomes new, changed and deleted lines, and nothing where nothing has changed', () => {
   const changes = changesOf([cell(1, 3), cell(2, 0), cell(3, 2, 5, 71), cell(4, 0, 4, 72), cell(5, 6, 6, 73)])
@@ -27,11 +40,22 @@ test.each<[Partial<GoodsSku>, string, string]>([
   [{ specName: '白 / M' }, '白', 'M'],
   [{ specValueName: '500 ml' }, '500 ml', ''],
   [{}, '', ''],
-])('%o is the colour "%s" in size "%s"', (fields, colour, size) => expect(specsOf(sku(1, fields))).toEqual({ colour, size }))
+])('%o is the colour "%s" in size "%s"', (fields, colour, size) =>
+  expect(specsOf(sku(1, fields))).toEqual({ colour, size }),
+)
 
 test('a colour without a size has a gap there, and SKUs named alike both have a place', () => {
-  const cells = [['白', 'M'], ['白', 'L'], ['黑', 'L'], ['黑', 'L']].map(([spec1, spec2], index) => ({ ...cell(index + 1, 0), sku: sku(index + 1, { spec1, spec2 }) }))
+  const cells = [
+    ['白', 'M'],
+    ['白', 'L'],
+    ['黑', 'L'],
+    ['黑', 'L'],
+  ].map(([spec1, spec2], index) => ({ ...cell(index + 1, 0), sku: sku(index + 1, { spec1, spec2 }) }))
   const { sizes, rows } = makeGrid(cells)
   expect(sizes).toEqual(['M', 'L'])
-  expect(rows.map((row) => [row.colour, ...row.cells.map((found) => found?.sku.skuId)])).toEqual([['白', 1, 2], ['黑', undefined, 3], ['黑', undefined, 4]])
+  expect(rows.map((row) => [row.colour, ...row.cells.map((found) => found?.sku.skuId)])).toEqual([
+    ['白', 1, 2],
+    ['黑', undefined, 3],
+    ['黑', undefined, 4],
+  ])
 })

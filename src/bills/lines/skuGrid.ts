@@ -34,16 +34,26 @@ export interface GridRow {
 }
 
 const sum = (numbers: number[]) => numbers.reduce((total, number) => FLOAT_CALC.add(total, number), 0)
-export const piecesIn = (cells: readonly (Pick<GridCell, 'qty'> | undefined)[]) => sum(cells.map((cell) => cell?.qty ?? 0))
+export const piecesIn = (cells: readonly (Pick<GridCell, 'qty'> | undefined)[]) =>
+  sum(cells.map((cell) => cell?.qty ?? 0))
 
 /** Colour first, then size; what else there is tells colours apart. */
-export function specsOf({ spec1, spec2, spec3, colorName, sizeName, specName, specValueName }: GoodsSku): { colour: string; size: string } {
+export function specsOf({ spec1, spec2, spec3, colorName, sizeName, specName, specValueName }: GoodsSku): {
+  colour: string
+  size: string
+} {
   const [colour = '', size = '', ...more] = spec1
     ? [spec1, spec2, spec3]
     : colorName
       ? [colorName, sizeName]
       : (specName || specValueName || '').split(/[,，/]/)
-  return { colour: [colour, ...more].map((part) => part?.trim()).filter(Boolean).join(' '), size: size.trim() }
+  return {
+    colour: [colour, ...more]
+      .map((part) => part?.trim())
+      .filter(Boolean)
+      .join(' '),
+    size: size.trim(),
+  }
 }
 
 /** Colours and sizes stand in the order in which they first come. */

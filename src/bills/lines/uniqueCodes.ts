@@ -3,13 +3,23 @@ import type { BillLine, UniqueEntry, UniqueRecord } from '../line'
 type Side = Pick<UniqueEntry, 'outQty' | 'inQty'>
 
 /** The unique codes that lines bring with them, as a transfer takes them: one piece on one side. */
-export const uniqueEntries = (lines: BillLine[], moveInoutId: number, side: Side = { outQty: 1, inQty: 0 }): UniqueEntry[] =>
+export const uniqueEntries = (
+  lines: BillLine[],
+  moveInoutId: number,
+  side: Side = { outQty: 1, inQty: 0 },
+): UniqueEntry[] =>
   lines.flatMap((line) =>
-    (line.uniqueCodes ?? []).map((productUniqueCode) => ({ moveInoutId, skuId: line.skuId, productUniqueCode, ...side })),
+    (line.uniqueCodes ?? []).map((productUniqueCode) => ({
+      moveInoutId,
+      skuId: line.skuId,
+      productUniqueCode,
+      ...side,
+    })),
   )
 
 /** The codes that a line has saved. Each kind keeps them in a field of its own. */
-export const savedCodes = (line: BillLine, codesKey = 'outIqueBasicDto') => (line[codesKey] as UniqueRecord[] | undefined) ?? []
+export const savedCodes = (line: BillLine, codesKey = 'outIqueBasicDto') =>
+  (line[codesKey] as UniqueRecord[] | undefined) ?? []
 
 /** The last saved codes of each SKU, as many as have to go besides those that are going already. */
 export const lastCodes = (

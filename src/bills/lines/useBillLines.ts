@@ -87,7 +87,11 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
   }
 
   const batches = useLineBatches({
-    t, qtyKey, batchKey, lines: () => bill.lines, setting: () => props.batchSetting,
+    t,
+    qtyKey,
+    batchKey,
+    lines: () => bill.lines,
+    setting: () => props.batchSetting,
     changed() {
       bill.isDtlModify = true
       tell.save()
@@ -97,13 +101,20 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
   const { uniqueSetting } = props
   const asked = uniqueSetting && useUniqueCodes(uniqueSetting)
   // What was taken off is saved, or given up.
-  watch(() => bill.version, () => asked?.forget())
+  watch(
+    () => bill.version,
+    () => asked?.forget(),
+  )
   /** The line whose codes are open, if it holds them itself. */
   const local = shallowRef<BillLine>()
   const codesOf = (line: BillLine, field = '') => (line[field] as (UniqueRecord | string)[] | undefined) ?? []
 
   return {
-    ...batches, t, qtyOf, changeQty, delItem,
+    ...batches,
+    t,
+    qtyOf,
+    changeQty,
+    delItem,
     rows: {
       ...(billRows(bill) as unknown as PagedList<LineRow>),
       items: computed(() => lineRows(groupLines(bill.lines))) as unknown as PagedList<LineRow>['items'],
@@ -113,7 +124,9 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     chooseBatches(line: BillLine) {
       // The choice is saved at once, and the lines are loaded anew.
       if (bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
-      const ofSku = bill.lines.filter((other) => other.skuId === line.skuId && other[batchKey] && other.rowStatus !== 'del')
+      const ofSku = bill.lines.filter(
+        (other) => other.skuId === line.skuId && other[batchKey] && other.rowStatus !== 'del',
+      )
       return batches.selectBatch(line, Object.fromEntries(ofSku.map((other) => [other[batchKey], qtyOf(other)])))
     },
 
@@ -126,10 +139,15 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
 
     async delUnique(line: BillLine, unique: UniqueCode | string) {
       if (!mayChange()) return
-      const { id, productUniqueCode: code } = typeof unique === 'string' ? { id: undefined, productUniqueCode: unique } : unique
-      const isIt = (record: UniqueRecord | string) => (typeof record === 'string' ? record : record.productUniqueCode) === code
+      const { id, productUniqueCode: code } =
+        typeof unique === 'string' ? { id: undefined, productUniqueCode: unique } : unique
+      const isIt = (record: UniqueRecord | string) =>
+        (typeof record === 'string' ? record : record.productUniqueCode) === code
       // A line may have come with only some of its codes; the list then knows the id.
-      const ids = new Set([id, ...(codesOf(line, uniqueSetting?.uniqueListkey) as UniqueRecord[]).filter(isIt).map((record) => record.id)])
+      const ids = new Set([
+        id,
+        ...(codesOf(line, uniqueSetting?.uniqueListkey) as UniqueRecord[]).filter(isIt).map((record) => record.id),
+      ])
       for (const gone of ids) if (gone) bill.delUniqueIdData.push({ id: gone })
       changeQty(line, Math.max(qtyOf(line) - 1, 0))
       if (local.value) line[props.uniqueListKey!] = codesOf(line, props.uniqueListKey).filter((record) => !isIt(record))

@@ -32,19 +32,38 @@ export function useLineBatches({ t, qtyKey, batchKey, lines, setting, changed }:
   let waiting: BillLine | undefined
 
   const requestFor = (line: BillLine, fields: Partial<SelectBatch> = {}): SelectBatch => ({
-    skuId: line.skuId, skuName: line.skuCode, skuCode: line.skuCode, productName: line.productName, batchNo: line[batchKey] ?? '',
-    productionDate: '', expirationTime: '', status: 1, validityMgt: line.validityMgt, validDays: line.validDays, canQtyZero: false,
-    modifyItem: line, ...fields, ...setting(),
+    skuId: line.skuId,
+    skuName: line.skuCode,
+    skuCode: line.skuCode,
+    productName: line.productName,
+    batchNo: line[batchKey] ?? '',
+    productionDate: '',
+    expirationTime: '',
+    status: 1,
+    validityMgt: line.validityMgt,
+    validDays: line.validDays,
+    canQtyZero: false,
+    modifyItem: line,
+    ...fields,
+    ...setting(),
   })
 
   async function check(line: BillLine, batchNo: string): Promise<BatchCheck> {
     const { billType: type, billId: id, stockId, billCode, offline } = setting()!
     const { skuId } = line
     const ask = () =>
-      call.post<BatchCheck>('inventoryPort', 'InvBatchExpirationManagement/IsSkuParticipateBatch', { skuId, batchNo, type, id, stockId })
+      call.post<BatchCheck>('inventoryPort', 'InvBatchExpirationManagement/IsSkuParticipateBatch', {
+        skuId,
+        batchNo,
+        type,
+        id,
+        stockId,
+      })
     if (!offline) return ask()
     // The lines of such a bill are those of the device, whatever the back end has been sent.
-    const isBatchHave = lines().some((other) => other !== line && other.skuId === skuId && other[batchKey] === batchNo && other.rowStatus !== 'del')
+    const isBatchHave = lines().some(
+      (other) => other !== line && other.skuId === skuId && other[batchKey] === batchNo && other.rowStatus !== 'del',
+    )
     if (device.online) return { ...(await ask()), isBatchHave }
     const known = (await batchesOnDevice(skuId, { billCode })).find((batch) => batch.batchNo === batchNo)
     return { ...known, isParticipateBatch: !!known, isBatchHave }
@@ -84,7 +103,8 @@ export function useLineBatches({ t, qtyKey, batchKey, lines, setting, changed }:
       if (found.isParticipateBatch) return take(line, batchNo, found)
       const { isAdd, offline } = setting()!
       if (!isAdd) return toast(t('PleaseMaintainItInBatchManagement', '批次不存在, 请到批次管理中维护！'))
-      if (offline && !device.online) return toast(t('PleaseMaintainItInBatchManagement', '批次不存在, 请到批次管理中维护!'))
+      if (offline && !device.online)
+        return toast(t('PleaseMaintainItInBatchManagement', '批次不存在, 请到批次管理中维护!'))
       waiting = line
       await openWith(selectBatch, requestFor(line, { batchNo }), '/pages/inv/addBatch/addBatch')
     },
@@ -96,7 +116,11 @@ export function useLineBatches({ t, qtyKey, batchKey, lines, setting, changed }:
       // Of what has arrived and nobody has counted yet, as many as were sent.
       const own = batchNo && batchNo in batchNoMap ? 0 : Number(line[qtyKey] || line.outQty || 0)
       const lineQty = Object.values(batchNoMap).reduce((sum, qty) => sum + qty, own)
-      await openWith(selectBatch, requestFor(line, { batchNoMap, checkCurrentOnly, lineQty }), '/pages/inv/selectBatch/selectBatch')
+      await openWith(
+        selectBatch,
+        requestFor(line, { batchNoMap, checkCurrentOnly, lineQty }),
+        '/pages/inv/selectBatch/selectBatch',
+      )
     },
   }
 }

@@ -23,7 +23,13 @@ export interface UniqueCode {
 const pageSize = 10
 
 /** The unique codes that a bill has of one SKU, ten at a time. */
-export function useUniqueCodes({ url, service = 'inventoryPort', params, searchKey, silentBelowTen = true }: UniqueQuery) {
+export function useUniqueCodes({
+  url,
+  service = 'inventoryPort',
+  params,
+  searchKey,
+  silentBelowTen = true,
+}: UniqueQuery) {
   const t = useBillTexts()
   const list = reactive({ codes: [] as UniqueCode[], totalCount: 0 })
   /** Taken off, while the back end still has them: the bill is not saved yet. */
@@ -36,7 +42,10 @@ export function useUniqueCodes({ url, service = 'inventoryPort', params, searchK
       const asked = sku
       try {
         const { items, totalCount } = await call.post<{ items: UniqueCode[]; totalCount: number }>(service, url, {
-          ...params(), [searchKey]: sku, skipCount: skip, maxResultCount: pageSize,
+          ...params(),
+          [searchKey]: sku,
+          skipCount: skip,
+          maxResultCount: pageSize,
         })
         if (asked !== sku) return
         skipCount = skip

@@ -15,6 +15,10 @@ export async function circulationUnanswered({ t, rows }: Page, made: Text) {
   refreshStatus.set(true)
   await dialogs.alert({
     title: t('Tips', '提示'),
-    content: t('circulationUnanswered', '没有收到流转结果，单据可能已经流转。再次流转前，请先到{0}中查看。', t(...made)),
+    content: t(
+      'circulationUnanswered',
+      '没有收到流转结果，单据可能已经流转。再次流转前，请先到{0}中查看。',
+      t(...made),
+    ),
   })
 }

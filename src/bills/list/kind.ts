@@ -8,7 +8,10 @@ export interface ListedBill {
 /** A row of the filter sheet; "status" offers the states of a bill. */
 export type Filter<Q> = ListFilter<Q> | { kind: 'status'; label: Text; field: keyof Q }
 
-export interface BillListKind<Q extends object, Row extends ListedBill> extends Omit<ListKind<Q, Row>, 'filters' | 'check' | 'ask'> {
+export interface BillListKind<Q extends object, Row extends ListedBill> extends Omit<
+  ListKind<Q, Row>,
+  'filters' | 'check' | 'ask'
+> {
   url: string
   tabs: NonNullable<ListKind<Q, Row>['tabs']>
   search: NonNullable<ListKind<Q, Row>['search']>

@@ -34,17 +34,27 @@ export function sidePicks<Q>({ fields, ou, stock, ouFollows }: Rules<Q>): [PickF
   const patch = (record: Partial<Record<keyof Q, unknown>>) => record as Partial<Q>
   return [
     {
-      kind: 'pick', ...ou, names: fields.ouName,
+      kind: 'pick',
+      ...ou,
+      names: fields.ouName,
       request: () => ouRequest(ou.key, { multiple: true }),
       take: (rows) =>
-        patch({ [fields.ou]: ids(rows), [fields.ouName]: names(rows, 'ouName'), [fields.stock]: [], [fields.stockName]: '' } as never),
+        patch({
+          [fields.ou]: ids(rows),
+          [fields.ouName]: names(rows, 'ouName'),
+          [fields.stock]: [],
+          [fields.stockName]: '',
+        } as never),
     },
     {
-      kind: 'pick', ...stock, names: fields.stockName,
+      kind: 'pick',
+      ...stock,
+      names: fields.stockName,
       request: (query, context) => ({ ...stock.request(query, context), multiple: true }),
       take: (rows, context) =>
         patch({
-          [fields.stock]: ids(rows), [fields.stockName]: names(rows, 'stockName'),
+          [fields.stock]: ids(rows),
+          [fields.stockName]: names(rows, 'stockName'),
           ...(ouFollows?.(context) && { [fields.ou]: ids(rows, 'ouId'), [fields.ouName]: names(rows, 'ouId_OuName') }),
         } as never),
     },

@@ -6,19 +6,31 @@ import type { BillList, BillListKind, Filter, ListedBill } from './kind'
 const day = 86_400_000
 
 /** 5 and 6 are not offered. */
-const statuses = Object.entries(seals.invSeal).slice(0, 5).map(([code, { name, languageKey }]) => ({ value: Number(code), text: [languageKey, name] as Text }))
-const withStatuses = <Q>(filter: Filter<Q>): ListFilter<Q> => (filter.kind === 'status' ? { ...filter, kind: 'choice', options: statuses } : filter)
+const statuses = Object.entries(seals.invSeal)
+  .slice(0, 5)
+  .map(([code, { name, languageKey }]) => ({ value: Number(code), text: [languageKey, name] as Text }))
+const withStatuses = <Q>(filter: Filter<Q>): ListFilter<Q> =>
+  filter.kind === 'status' ? { ...filter, kind: 'choice', options: statuses } : filter
 
 /** A list of bills, which the inventory service has if the kind says nothing else. `BillListFrame` shows it. */
-export function useBillList<Q extends object, Row extends ListedBill>({ remarkSpan, ...kind }: BillListKind<Q, Row>): BillList<Q, Row> {
+export function useBillList<Q extends object, Row extends ListedBill>({
+  remarkSpan,
+  ...kind
+}: BillListKind<Q, Row>): BillList<Q, Row> {
   return useList<Q, Row>({
-    texts: 'inForShopTools', service: 'inventoryPort', parameters: {}, ...kind, filters: kind.filters.map(withStatuses),
+    texts: 'inForShopTools',
+    service: 'inventoryPort',
+    parameters: {},
+    ...kind,
+    filters: kind.filters.map(withStatuses),
     check(draft, t) {
       if (!remarkSpan) return undefined
       const { remark, from, to, dateName } = remarkSpan
       // A side that is left open has no limit.
       const days = (Number(draft[to] || Date.now()) - Number(draft[from] || 0)) / day
-      return draft[remark] && days > 30 ? t('AccordingToTheRemarks2', `按备注查询，${dateName[1]}跨度不允许超过30天`, t(...dateName)) : undefined
+      return draft[remark] && days > 30
+        ? t('AccordingToTheRemarks2', `按备注查询，${dateName[1]}跨度不允许超过30天`, t(...dateName))
+        : undefined
     },
   })
 }

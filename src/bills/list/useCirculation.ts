@@ -20,7 +20,10 @@ interface CirculationRules<Row> {
 }
 
 /** A list whose bills become bills of another kind. */
-export function useCirculation<Q extends object, Row extends ListedBill>(kind: BillListKind<Q, Row>, { url, ouOf, ask, page, made }: CirculationRules<Row>) {
+export function useCirculation<Q extends object, Row extends ListedBill>(
+  kind: BillListKind<Q, Row>,
+  { url, ouOf, ask, page, made }: CirculationRules<Row>,
+) {
   const list = useBillList(kind)
   const { t } = list
   let hasMade = false
@@ -28,12 +31,20 @@ export function useCirculation<Q extends object, Row extends ListedBill>(kind: B
   onUnmounted(() => hasMade && refreshSet())
 
   async function popupOpen(row: Row) {
-    const isSure = await dialogs.confirm({ title: t('Tips', '提示'), content: t(...ask(row)), confirmText: t('Circulation', '流转') })
+    const isSure = await dialogs.confirm({
+      title: t('Tips', '提示'),
+      content: t(...ask(row)),
+      confirmText: t('Circulation', '流转'),
+    })
     if (!isSure) return
     let outcome: Outcome | undefined
     await withLoading(t('TransferCenter', '流转中'), async () => {
       try {
-        const { id } = await call.post<{ id: number }>('inventoryPort', url, { id: row.id, ouId: ouOf(row), debounce: true })
+        const { id } = await call.post<{ id: number }>('inventoryPort', url, {
+          id: row.id,
+          ouId: ouOf(row),
+          debounce: true,
+        })
         hasMade = true
         navigateForPad('reset', { url: `/${page}?id=${id}`, control: 'right' })
       } catch (error) {

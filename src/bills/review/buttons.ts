@@ -22,7 +22,13 @@ const buttons = {
   antiSend: { event: 'antiSend', label: '反送审', disabled: false, labelLang: 'AntiSend', loadingLang: 'UnderReview1' },
   audit: { event: 'audit', label: '审核', disabled: false, labelLang: 'Audit', loadingLang: 'Underreview' },
   retrieval: { event: 'retrieval', label: '取回', labelLang: 'Retrieval', loadingLang: 'Retrieving' },
-  antiAudit: { event: 'antiAudit', label: '反审核', disabled: false, labelLang: 'UnAudit', loadingLang: 'UnderDeApproval' },
+  antiAudit: {
+    event: 'antiAudit',
+    label: '反审核',
+    disabled: false,
+    labelLang: 'UnAudit',
+    loadingLang: 'UnderDeApproval',
+  },
 } satisfies Record<string, BillButton>
 
 const byStatus = new Map<unknown, (keyof typeof buttons)[]>([
@@ -35,14 +41,25 @@ const byStatus = new Map<unknown, (keyof typeof buttons)[]>([
 ])
 
 /** The buttons of a bill in this status, anew for each caller. A status that is no number has none. */
-export const SET_BUTTONS = (status: Status): BillButton[] => (byStatus.get(status) ?? []).map((name) => ({ ...buttons[name] }))
+export const SET_BUTTONS = (status: Status): BillButton[] =>
+  (byStatus.get(status) ?? []).map((name) => ({ ...buttons[name] }))
 
 /** Saved: only the review goes on. Changed: only saving does. */
-export function SET_BTN_STATUS<K extends string = 'buttons'>(screen: Record<K, BillButton[]>, saved: boolean, list = 'buttons' as K) {
+export function SET_BTN_STATUS<K extends string = 'buttons'>(
+  screen: Record<K, BillButton[]>,
+  saved: boolean,
+  list = 'buttons' as K,
+) {
   for (const button of screen[list]) button.disabled = !!button.isLocked || (button.label === '保存' ? saved : !saved)
 }
 
 /** The right that each action needs. Taking a bill back needs none. */
 export const rightOf: Record<BillButton['event'], string | undefined> = {
-  save: 'Update', send: 'Send', antiSend: 'AntiSend', audit: 'Audit', antiAudit: 'AntiAudit', quickAudit: 'Audit', retrieval: undefined,
+  save: 'Update',
+  send: 'Send',
+  antiSend: 'AntiSend',
+  audit: 'Audit',
+  antiAudit: 'AntiAudit',
+  quickAudit: 'Audit',
+  retrieval: undefined,
 }

@@ -26,5 +26,7 @@ export function CHECK_MONTH_BALANCE() {
 /** Whether a store user's shop may take part in this organisation's bills. Others always may. */
 export async function CHECK_SD0086(ouid: number | '') {
   if (kept.platformType.get() !== 2) return true
-  return allowed(() => call.get('inventoryPort', 'PublicManagement/GetSysSD0086', { ouid, shopId: kept.CurrentShop.get()?.id }))
+  return allowed(() =>
+    call.get('inventoryPort', 'PublicManagement/GetSysSD0086', { ouid, shopId: kept.CurrentShop.get()?.id }),
+  )
 }

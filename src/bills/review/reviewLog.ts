@@ -10,5 +10,13 @@ export interface ReviewStep {
   useTime?: string
 }
 
-export const reviewLog = async ({ id, kind }: Pick<Bill, 'id'> & { kind: { pageKey: string } }, options?: { quiet: boolean }) =>
-  (await call.get<ReviewStep[] | null>('audit', 'AuditLog/GetAuditFlowLog', { id, moduleUrl: kind.pageKey }, options)) ?? []
+export const reviewLog = async (
+  { id, kind }: Pick<Bill, 'id'> & { kind: { pageKey: string } },
+  options?: { quiet: boolean },
+) =>
+  (await call.get<ReviewStep[] | null>(
+    'audit',
+    'AuditLog/GetAuditFlowLog',
+    { id, moduleUrl: kind.pageKey },
+    options,
+  )) ?? []

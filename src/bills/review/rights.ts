@@ -1,5 +1,9 @@
 /** Who may change a saved bill, by Sys0084: "0" everybody, "1" who made it, "2" the office too. */
-export function Sys0084Control(value: string | undefined, user: { userId: number; isStore: boolean }, createrId: unknown) {
+export function Sys0084Control(
+  value: string | undefined,
+  user: { userId: number; isStore: boolean },
+  createrId: unknown,
+) {
   const isCreator = Number(createrId) === user.userId
   if (value === '0') return true
   if (value === undefined || value === '1') return isCreator

@@ -10,10 +10,17 @@ import { reloadChanged } from '../reloadChanged'
  * The operation that deletes a bill which nobody reviews, and closes its page: by an address of the kind's service,
  * or by a request of the kind's own. `mayDelete` has told the user why not.
  */
-export function useDeletion<H extends BillHeader>(bill: Bill<H>, request: string | (() => Promise<unknown>), mayDelete = () => true): () => Operation {
+export function useDeletion<H extends BillHeader>(
+  bill: Bill<H>,
+  request: string | (() => Promise<unknown>),
+  mayDelete = () => true,
+): () => Operation {
   const { t } = bill
   const { stack } = usePage()
-  const send = () => (typeof request === 'string' ? call.delete(bill.kind.service ?? 'inventoryPort', request, { id: bill.id, ouId: bill.header.ouId }) : request())
+  const send = () =>
+    typeof request === 'string'
+      ? call.delete(bill.kind.service ?? 'inventoryPort', request, { id: bill.id, ouId: bill.header.ouId })
+      : request()
 
   async function handleDel() {
     if (!bill.can('Delete') || !mayDelete()) return

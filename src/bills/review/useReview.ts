@@ -57,7 +57,11 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
       try {
         const body = rules.body?.(button.event as ReviewEvent, request) ?? request
         const sent = Array.isArray(body) ? body : { ...body, ...more, debounce: true }
-        const reply = await call.post<ReviewReply>(kind.service ?? 'inventoryPort', rules.urls[button.event as ReviewEvent]!, sent)
+        const reply = await call.post<ReviewReply>(
+          kind.service ?? 'inventoryPort',
+          rules.urls[button.event as ReviewEvent]!,
+          sent,
+        )
         doubt = rules.doubt?.(button.event as ReviewEvent, reply)
         if (!doubt) await Promise.all([reloadChanged(bill), rules.after?.(button.event as ReviewEvent, reply)])
       } catch (error) {
@@ -72,7 +76,12 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
   }
 
   const usual = (): ReviewRequest => ({
-    ids: [bill.id], isBatch: false, moduleUrl: kind.pageKey, checkResult: checkResults.agree, checkNote: '', checkTime: new Date(),
+    ids: [bill.id],
+    isBatch: false,
+    moduleUrl: kind.pageKey,
+    checkResult: checkResults.agree,
+    checkNote: '',
+    checkTime: new Date(),
   })
 
   async function getLog() {

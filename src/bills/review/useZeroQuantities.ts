@@ -17,7 +17,9 @@ export function useZeroQuantities<H extends BillHeader>(bill: Bill<H>, { billTyp
     try {
       const { isAllZero, idList, barcodes } = await withLoading(t('loading', '加载中'), () =>
         call.post<{ isAllZero?: boolean; idList?: number[]; barcodes?: string[] }>(
-          'inventoryPort', 'PublicManagement/CheckBillDetailZeroQty', { billType, dataId: bill.id },
+          'inventoryPort',
+          'PublicManagement/CheckBillDetailZeroQty',
+          { billType, dataId: bill.id },
         ),
       )
       if (isAllZero) {

@@ -5,7 +5,9 @@ import AppDateRange from './AppDateRange.vue'
 
 const tap = (text: string) =>
   vi.waitFor(() => {
-    const found = [...document.body.querySelectorAll<HTMLElement>('button, .van-calendar__day')].find((element) => element.textContent?.trim() === text)
+    const found = [...document.body.querySelectorAll<HTMLElement>('button, .van-calendar__day')].find(
+      (element) => element.textContent?.trim() === text,
+    )
     if (!found) throw new Error(`${text} is not there`)
     found.click()
   }, 5000)
@@ -14,7 +16,12 @@ afterEach(() => field.unmount())
 
 test.each([
   ['a day', { modelValue: '2024-02-10' }, ['2024-02-10', '29'], ['2024-02-29']],
-  ['a time', { modelValue: '2024-02-10 08:30:05', withTime: true }, ['2024-02-10 08:30:05', '29', '确定'], ['2024-02-29 08:30:05']],
+  [
+    'a time',
+    { modelValue: '2024-02-10 08:30:05', withTime: true },
+    ['2024-02-10 08:30:05', '29', '确定'],
+    ['2024-02-29 08:30:05'],
+  ],
   ['nothing more', { modelValue: '2024-02-10' }, ['2024-02-10', '清除'], ['']],
 ] as const)('a field tells of %s', async (_case, props, taps, told) => {
   const date = (field = mount(AppDate, { attachTo: document.body, props: { label: '日期', ...props } }))
@@ -23,7 +30,10 @@ test.each([
 })
 
 test('a span holds its last day to the end', async () => {
-  const span = (field = mount(AppDateRange, { attachTo: document.body, props: { label: '期间', from: new Date(2024, 1, 1), to: new Date(2024, 1, 2) } }))
+  const span = (field = mount(AppDateRange, {
+    attachTo: document.body,
+    props: { label: '期间', from: new Date(2024, 1, 1), to: new Date(2024, 1, 2) },
+  }))
   for (const text of ['2024-02-01 – 2024-02-02', '5', '6']) await tap(text)
   expect(span.emitted('choose')).toEqual([[new Date(2024, 1, 5), new Date(2024, 1, 6, 23, 59, 59, 999)]])
 })

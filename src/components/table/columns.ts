@@ -33,7 +33,9 @@ export const cellText = <T>(row: T, { key, value, form }: TableColumn<T>) => {
 /** What is seen of the columns: frozen ones first, hidden and idle ones not at all. */
 export function shownColumns<T>(columns: TableColumn<T>[], rows: readonly T[]) {
   const isChosen = columns.some(({ frozen }) => frozen !== undefined)
-  const seen = columns.filter((column) => !column.hidden && (!column.isRare || rows.some((row) => cellText(row, column))))
+  const seen = columns.filter(
+    (column) => !column.hidden && (!column.isRare || rows.some((row) => cellText(row, column))),
+  )
   const marked = seen.map((column, index) => ({ ...column, frozen: isChosen ? !!column.frozen : !index }))
   return [...marked.filter(({ frozen }) => frozen), ...marked.filter(({ frozen }) => !frozen)]
 }

@@ -24,7 +24,8 @@ export function useDrawnRows<T>(scroller: Readonly<Ref<HTMLElement | null>>, row
     if (!isLong.value || !place) return
     const inSight = Math.ceil(scroller.value!.clientHeight / height.value)
     const top = Math.floor((scroller.value!.scrollTop - place.offsetTop) / height.value)
-    const isAmple = (top - from.value > 3 || !from.value) && (until.value - top - inSight > 3 || until.value === rows().length)
+    const isAmple =
+      (top - from.value > 3 || !from.value) && (until.value - top - inSight > 3 || until.value === rows().length)
     if (isAmple) return
     count.value = inSight + 2 * ahead
     first.value = Math.max(0, top - ahead)

@@ -25,7 +25,10 @@ export function promotionOf(line: ShownLine, say: Say): [sign: string, text: str
   if (saleTypeID === kinds.gift) return activiteId > 0 ? ['换', activityName] : [say('Gifts', '赠品'), '']
   if (!(activiteId > 0)) return undefined
   const named = (name: string, isMet: unknown) => name + (isMet ? '' : `（${say('Unsatisfied', '未满足')}）`)
-  return ['促', [named(activityName, matchRule), activiteId1 > 0 && named(activityName1, matchRule1)].filter(Boolean).join('，')]
+  return [
+    '促',
+    [named(activityName, matchRule), activiteId1 > 0 && named(activityName1, matchRule1)].filter(Boolean).join('，'),
+  ]
 }
 
 function picture(address: string) {
@@ -43,11 +46,29 @@ function picture(address: string) {
 function row(line: ShownLine, symbol: string, say: Say) {
   const promotion = promotionOf(line, say)
   const discount = discountText(line)
-  return element('li', '',
+  return element(
+    'li',
+    '',
     promotion && element('p', 'promotion', element('b', '', promotion[0]), promotion[1]),
     picture(line.img),
-    element('div', 'goods', element('strong', '', line.skuName), element('small', '', `${symbol}${amountText(line.retailPrice)} `, element('i', '', discount && `${discount}${say('fracture', '折')}`))),
-    element('div', 'amount', element('strong', '', `${symbol}${amountText(line.payamount)}`), element('small', '', `${say('Qty', '数量')} X ${line.qty}`)))
+    element(
+      'div',
+      'goods',
+      element('strong', '', line.skuName),
+      element(
+        'small',
+        '',
+        `${symbol}${amountText(line.retailPrice)} `,
+        element('i', '', discount && `${discount}${say('fracture', '折')}`),
+      ),
+    ),
+    element(
+      'div',
+      'amount',
+      element('strong', '', `${symbol}${amountText(line.payamount)}`),
+      element('small', '', `${say('Qty', '数量')} X ${line.qty}`),
+    ),
+  )
 }
 
 /** The cart, of which only what has changed is drawn again: it may be a long one. */

@@ -23,8 +23,18 @@ document.body.append(side, media.box)
 function drawTotals({ bottomTotalInformation, currencySymbol, salesTypeStatus }: CustomerDisplayData, say: Say) {
   const { totalQuantity, totalSum, amountPayable, preferentialAmount } = bottomTotalInformation
   const money = (amount: number | string) => currencySymbol + amountText(amount)
-  const due = element('p', 'due', element('span', '', `${say('common', '共')} ${Math.abs(totalQuantity)} ${say('piece', '件')}`), element('span', '', `${say('copeWith', '应付')}: `, element('b', '', money(amountPayable))))
-  const saved = element('p', '', element('span', '', `${say('POSTotalAmount', '总额')}: ${money(totalSum)}`), element('span', '', `${say('AlreadySaved', '已省')}: ${money(preferentialAmount)}`))
+  const due = element(
+    'p',
+    'due',
+    element('span', '', `${say('common', '共')} ${Math.abs(totalQuantity)} ${say('piece', '件')}`),
+    element('span', '', `${say('copeWith', '应付')}: `, element('b', '', money(amountPayable))),
+  )
+  const saved = element(
+    'p',
+    '',
+    element('span', '', `${say('POSTotalAmount', '总额')}: ${money(totalSum)}`),
+    element('span', '', `${say('AlreadySaved', '已省')}: ${money(preferentialAmount)}`),
+  )
   totals.replaceChildren(...(!salesTypeStatus || salesTypeStatus.isShowDiscount ? [due] : []), saved)
 }
 

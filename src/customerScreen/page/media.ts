@@ -24,7 +24,8 @@ export function mediaBox() {
     let at = -1
     const turn = () => {
       at = (at + 1) % Math.max(images.children.length, 1)
-      for (const row of [images, dots]) [...row.children].forEach((one, index) => one.classList.toggle('now', index === at))
+      for (const row of [images, dots])
+        [...row.children].forEach((one, index) => one.classList.toggle('now', index === at))
     }
     for (const address of addresses) {
       const [image, dot] = [element('img'), element('i')]

@@ -5,7 +5,19 @@ import { amountText, cartList, discountText, promotionOf } from './lines'
 import { chosenMedia, mediaBox } from './media'
 
 const line: ShownLine = {
-  saleTypeID: 4, skuName: '上衣', retailPrice: 100, discount: 1, payamount: 170, qty: 2, activiteId: 0, activiteId1: 0, activityName: '', activityName1: '', matchRule: false, matchRule1: false, img: '',
+  saleTypeID: 4,
+  skuName: '上衣',
+  retailPrice: 100,
+  discount: 1,
+  payamount: 170,
+  qty: 2,
+  activiteId: 0,
+  activiteId1: 0,
+  activityName: '',
+  activityName1: '',
+  matchRule: false,
+  matchRule1: false,
+  img: '',
 }
 const say = (_key: string, text: string) => text
 
@@ -17,7 +29,11 @@ test.each<[Partial<ShownLine>, string, ReturnType<typeof promotionOf>]>([
   [{ saleTypeID: 2 }, '0.8500', ['赠品', '']],
   [{ saleTypeID: 2, activiteId: 1, activityName: '加价购' }, '0.8500', ['换', '加价购']],
   [{ activiteId: 1, activityName: '满减', matchRule: true }, '0.8500', ['促', '满减']],
-  [{ activiteId: 1, activityName: '满减', matchRule: true, activiteId1: 2, activityName1: '第二件' }, '0.8500', ['促', '满减，第二件（未满足）']],
+  [
+    { activiteId: 1, activityName: '满减', matchRule: true, activiteId1: 2, activityName1: '第二件' },
+    '0.8500',
+    ['促', '满减，第二件（未满足）'],
+  ],
 ])('the customer reads what a line costs of its price, and why: %j', (change, discount, promotion) => {
   const shown = { ...line, ...change }
   expect([discountText(shown), promotionOf(shown, say)]).toEqual([discount, promotion])
@@ -26,7 +42,11 @@ test.each<[Partial<ShownLine>, string, ReturnType<typeof promotionOf>]>([
 test('amounts keep their decimals, and only the web gives pictures', () => {
   expect([1234567.5, '1234.5678', '-1234', 0].map(amountText)).toEqual(['1,234,567.5', '1,234.5678', '-1,234', '0'])
   // eslint-disable-next-line no-script-url -- the fault that is looked for
-  expect(['javascript:alert(1)', 'data:text/html,x', 'https://a.test/x y.png'].map(webAddress)).toEqual([undefined, undefined, 'https://a.test/x%20y.png'])
+  expect(['javascript:alert(1)', 'data:text/html,x', 'https://a.test/x y.png'].map(webAddress)).toEqual([
+    undefined,
+    undefined,
+    'https://a.test/x%20y.png',
+  ])
 })
 
 test('a change of the cart draws one line, and no text of it is markup', () => {
@@ -43,13 +63,31 @@ test('a change of the cart draws one line, and no text of it is markup', () => {
 })
 
 test('the last film plays, pictures stand in their order, and one that fails leaves no gap', () => {
-  const media = (spaceTypeId: number, pathUrl: string, seq: number, more: Partial<Media> = {}): Media => ({ spaceTypeId, pathUrl, seq, isShow: true, ...more })
-  const all = [media(2, 'https://a/1.mp4', 1), media(1, 'https://a/b.png', 2, { slideshowSecond: 4 }), media(1, 'https://a/a.png', 1), media(2, 'https://a/2.mp4', 2), media(1, 'https://a/hidden.png', 0, { isShow: false })]
-  expect(chosenMedia(all)).toEqual({ film: 'https://a/2.mp4', pictures: ['https://a/a.png', 'https://a/b.png'], seconds: 10 })
+  const media = (spaceTypeId: number, pathUrl: string, seq: number, more: Partial<Media> = {}): Media => ({
+    spaceTypeId,
+    pathUrl,
+    seq,
+    isShow: true,
+    ...more,
+  })
+  const all = [
+    media(2, 'https://a/1.mp4', 1),
+    media(1, 'https://a/b.png', 2, { slideshowSecond: 4 }),
+    media(1, 'https://a/a.png', 1),
+    media(2, 'https://a/2.mp4', 2),
+    media(1, 'https://a/hidden.png', 0, { isShow: false }),
+  ]
+  expect(chosenMedia(all)).toEqual({
+    film: 'https://a/2.mp4',
+    pictures: ['https://a/a.png', 'https://a/b.png'],
+    seconds: 10,
+  })
   const { box, draw } = mediaBox()
   draw(all)
   box.querySelector('img')!.dispatchEvent(new Event('error'))
-  expect([...box.querySelectorAll('img')].map(({ src, className }) => [src, className])).toEqual([['https://a/b.png', 'now']])
+  expect([...box.querySelectorAll('img')].map(({ src, className }) => [src, className])).toEqual([
+    ['https://a/b.png', 'now'],
+  ])
   const film = box.querySelector('video')
   draw([...all])
   expect(box.querySelector('video')).toBe(film)

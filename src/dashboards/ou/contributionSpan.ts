@@ -4,5 +4,8 @@ import { dateText } from '@/common'
 export function contributionSpan(year: number) {
   const hours = 8 * 3_600_000
   const written = (date: number) => dateText(date, 'Y-m-d H:i:s')
-  return { Sdate: written(new Date(year, 0, 1).getTime() - hours), Edate: written(new Date(year + 1, 0, 1).getTime() - 1 - hours - 1) }
+  return {
+    Sdate: written(new Date(year, 0, 1).getTime() - hours),
+    Edate: written(new Date(year + 1, 0, 1).getTime() - 1 - hours - 1),
+  }
 }

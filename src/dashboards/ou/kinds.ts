@@ -25,25 +25,69 @@ export interface OuKind {
 }
 
 /** As the salesman's and the province manager's modules have it: the names are older than what they open. */
-const ofSalesmen = { isShowReconciliation: 'confirmGoodsBusiness', isShowGoods: 'salesCustomerReconciliationSaleMan', isShowList: 'serviceListSaleMan' }
-const usualPages = { cans: 'coreMilkPowderFollowUp', members: 'memberData', penetration: 'kindPenetration', contribution: 'memberContributions' }
+const ofSalesmen = {
+  isShowReconciliation: 'confirmGoodsBusiness',
+  isShowGoods: 'salesCustomerReconciliationSaleMan',
+  isShowList: 'serviceListSaleMan',
+}
+const usualPages = {
+  cans: 'coreMilkPowderFollowUp',
+  members: 'memberData',
+  penetration: 'kindPenetration',
+  contribution: 'memberContributions',
+}
 const inquiry = '/pages/Report/RetailInquiry/'
 
 export const ouKinds = {
   group: {
-    isWhole: true, hasMonths: true, handed: { isHomePage: true }, inquiry: `${inquiry}RetailInquiry`, pages: usualPages,
+    isWhole: true,
+    hasMonths: true,
+    handed: { isHomePage: true },
+    inquiry: `${inquiry}RetailInquiry`,
+    pages: usualPages,
     codes: {
-      sales: 'appRetailAnlyize', groupGross: 'SalesMargin', gross: 'salesMarginOrg', cans: 'CoreMilkPowderFollow', members: 'vipDataSource', penetration: 'classPermeability', contribution: 'memberContributions',
-      isShowReconciliation: 'payCustomerStatement', isShowGoods: 'receiptConfirmMobile', isShowList: 'finicalServiceList',
+      sales: 'appRetailAnlyize',
+      groupGross: 'SalesMargin',
+      gross: 'salesMarginOrg',
+      cans: 'CoreMilkPowderFollow',
+      members: 'vipDataSource',
+      penetration: 'classPermeability',
+      contribution: 'memberContributions',
+      isShowReconciliation: 'payCustomerStatement',
+      isShowGoods: 'receiptConfirmMobile',
+      isShowList: 'finicalServiceList',
     },
   },
   province: {
-    hasMonths: true, onlyLeaves: true, handed: { formSalesMan: true }, inquiry: `${inquiry}salesManRetailInquiryProvinceManager`, pages: usualPages,
-    codes: { sales: 'retailAnalysisSalesProvinceManager', cans: 'CoreMilkPowderFollow', members: 'vipDataSource', penetration: 'classPermeability', ...ofSalesmen },
+    hasMonths: true,
+    onlyLeaves: true,
+    handed: { formSalesMan: true },
+    inquiry: `${inquiry}salesManRetailInquiryProvinceManager`,
+    pages: usualPages,
+    codes: {
+      sales: 'retailAnalysisSalesProvinceManager',
+      cans: 'CoreMilkPowderFollow',
+      members: 'vipDataSource',
+      penetration: 'classPermeability',
+      ...ofSalesmen,
+    },
   },
   salesman: {
-    fromTree: true, handed: { formSalesMan: true }, inquiry: `${inquiry}salesManRetailInquiry`,
-    pages: { cans: 'salesCoreMilkPowderFollowUp', members: 'salesMemberData', penetration: 'salesProductPenetration', contribution: 'memberContributionsSalesman' },
-    codes: { sales: 'retailAnalysisSalesPerson', cans: 'coreMilkAppSalesMan', members: 'memberDataSaleMan', penetration: 'categoryPenetrationRateSaleMan', ...ofSalesmen },
+    fromTree: true,
+    handed: { formSalesMan: true },
+    inquiry: `${inquiry}salesManRetailInquiry`,
+    pages: {
+      cans: 'salesCoreMilkPowderFollowUp',
+      members: 'salesMemberData',
+      penetration: 'salesProductPenetration',
+      contribution: 'memberContributionsSalesman',
+    },
+    codes: {
+      sales: 'retailAnalysisSalesPerson',
+      cans: 'coreMilkAppSalesMan',
+      members: 'memberDataSaleMan',
+      penetration: 'categoryPenetrationRateSaleMan',
+      ...ofSalesmen,
+    },
   },
 } satisfies Record<string, OuKind>

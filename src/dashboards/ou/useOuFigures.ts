@@ -14,52 +14,134 @@ interface Cans {
   core_milk__newcustome?: Row[]
 }
 
-const entry = (name: string, row: Row | undefined, number: string, fraction: string): KpiFigure => ({ name, number: row?.[number] ?? null, fraction: row?.[fraction] ?? null })
-const rates = [['生日准确率', 'vipAccuracy'], ['企微添加率', 'vipBinding'], ['会销比', 'vipSaleRatio'], ['会员卡激活率', 'isActivate']] as const
+const entry = (name: string, row: Row | undefined, number: string, fraction: string): KpiFigure => ({
+  name,
+  number: row?.[number] ?? null,
+  fraction: row?.[fraction] ?? null,
+})
+const rates = [
+  ['生日准确率', 'vipAccuracy'],
+  ['企微添加率', 'vipBinding'],
+  ['会销比', 'vipSaleRatio'],
+  ['会员卡激活率', 'isActivate'],
+] as const
 
 /** The figures of one organisation. They are of one piece: where one fails, the others go too, and all are asked again. */
 export function useOuFigures(kind: OuKind, ou: () => Ou, upDateControl: () => number) {
   const now = computed(() => (upDateControl(), { ouId: ou().ouId, ouName: ou().ouName }))
-  const first = (path: string) => async ({ ouId }: Ou, signal: AbortSignal) => (await askSection<Row[]>(`Intelligence/${path}`, { OuIds: [ouId] }, signal))?.[0] ?? {}
+  const first =
+    (path: string) =>
+    async ({ ouId }: Ou, signal: AbortSignal) =>
+      (await askSection<Row[]>(`Intelligence/${path}`, { OuIds: [ouId] }, signal))?.[0] ?? {}
 
-  const penetration = useSection(now, async ({ ouId, ouName }, signal) => {
-    const rows = (await askSection<(Row & { categoryName: string })[]>('Intelligence/infiltrationNew', { OuIds: [ouId] }, signal, { isTenants: true })) ?? []
-    return penetrationChart(rows.map(({ categoryName, ouInfiltration, infiltration }) => ({ categoryName, own: ouInfiltration, other: infiltration })), ouName, '集团')
-  }, 'figures')
+  const penetration = useSection(
+    now,
+    async ({ ouId, ouName }, signal) => {
+      const rows =
+        (await askSection<(Row & { categoryName: string })[]>(
+          'Intelligence/infiltrationNew',
+          { OuIds: [ouId] },
+          signal,
+          { isTenants: true },
+        )) ?? []
+      return penetrationChart(
+        rows.map(({ categoryName, ouInfiltration, infiltration }) => ({
+          categoryName,
+          own: ouInfiltration,
+          other: infiltration,
+        })),
+        ouName,
+        '集团',
+      )
+    },
+    'figures',
+  )
   const sale = useSection(now, first('saleTotalNew'), 'figures')
   const members = useSection(now, first('vipAnalysisNew'), 'figures')
-  const cans = useSection(now, async ({ ouId }, signal) => (await askSection<Cans>('Intelligence/coreMilkNew', { OuIds: [ouId] }, signal)) ?? {}, 'figures')
-  const cost = kind.isWhole ? useSection(now, async ({ ouId }, signal) => (await askSection<{ rent_cost?: Cost[] }>('Intelligence/costTotalNew', { OuIds: [ouId] }, signal))?.rent_cost?.[0] ?? {}, 'figures') : undefined
-  const gross = kind.isWhole ? useSection(now, async ({ ouId }, signal) => (await askSection<Row[]>('Intelligence/saleGrossTotal', { OuIds: [ouId] }, signal, { isTenants: true }))?.[0] ?? {}) : undefined
+  const cans = useSection(
+    now,
+    async ({ ouId }, signal) => (await askSection<Cans>('Intelligence/coreMilkNew', { OuIds: [ouId] }, signal)) ?? {},
+    'figures',
+  )
+  const cost = kind.isWhole
+    ? useSection(
+        now,
+        async ({ ouId }, signal) =>
+          (await askSection<{ rent_cost?: Cost[] }>('Intelligence/costTotalNew', { OuIds: [ouId] }, signal))
+            ?.rent_cost?.[0] ?? {},
+        'figures',
+      )
+    : undefined
+  const gross = kind.isWhole
+    ? useSection(
+        now,
+        async ({ ouId }, signal) =>
+          (
+            await askSection<Row[]>('Intelligence/saleGrossTotal', { OuIds: [ouId] }, signal, { isTenants: true })
+          )?.[0] ?? {},
+      )
+    : undefined
   const contribution = useSection(now, async ({ ouId }, signal) => {
-    const question = { ...contributionSpan(new Date().getFullYear()), OuIds: [ouId], saleType: 'month', dateType: 'homePage' }
-    const found = await askSection<{ sale_total?: ContributionRow[] }>('membercontribution/membercontributionNew', question, signal, { isTenants: true })
+    const question = {
+      ...contributionSpan(new Date().getFullYear()),
+      OuIds: [ouId],
+      saleType: 'month',
+      dateType: 'homePage',
+    }
+    const found = await askSection<{ sale_total?: ContributionRow[] }>(
+      'membercontribution/membercontributionNew',
+      question,
+      signal,
+      { isTenants: true },
+    )
     return contributionChart(found?.sale_total ?? [], { hasValues: true })
   })
 
   const together = [sale, members, penetration, cans]
-  watch([...together, ...(cost ? [cost] : [])].map(({ failed }) => failed), (now, before) => {
-    if (now.some((isFailed, index) => isFailed && !before[index])) for (const { answer } of together) answer.value = undefined
-  })
-  const retry = async () => void (await Promise.all([...together, ...(cost ? [cost] : [])].map((section) => section.retry())))
+  watch(
+    [...together, ...(cost ? [cost] : [])].map(({ failed }) => failed),
+    (now, before) => {
+      if (now.some((isFailed, index) => isFailed && !before[index]))
+        for (const { answer } of together) answer.value = undefined
+    },
+  )
+  const retry = async () =>
+    void (await Promise.all([...together, ...(cost ? [cost] : [])].map((section) => section.retry())))
   const asOne = <S extends { retry: () => Promise<void> }>(section: S) => ({ ...section, retry })
 
   return {
-    sale: asOne(sale), members: asOne(members), penetration: asOne(penetration), cans: asOne(cans), cost: cost && asOne(cost), gross, contribution,
+    sale: asOne(sale),
+    members: asOne(members),
+    penetration: asOne(penetration),
+    cans: asOne(cans),
+    cost: cost && asOne(cost),
+    gross,
+    contribution,
     topDataShow: computed(() => {
       const row = sale.answer.value
-      return [entry('今日销售(万)', row, 'todayAmount', 'yoyTodayAmount'), entry('本月销售(万)', kind.hasMonths ? row : undefined, 'monthAmount', 'yoyMonthAmount'), entry('本年销售(万)', kind.hasMonths ? row : undefined, 'yearAmount', 'yoyYearAmount')]
+      return [
+        entry('今日销售(万)', row, 'todayAmount', 'yoyTodayAmount'),
+        entry('本月销售(万)', kind.hasMonths ? row : undefined, 'monthAmount', 'yoyMonthAmount'),
+        entry('本年销售(万)', kind.hasMonths ? row : undefined, 'yearAmount', 'yoyYearAmount'),
+      ]
     }),
     vipAnalysisTree: computed(() => {
       const row = members.answer.value
-      return [entry('会员年贡献(元)', row, 'vipYearSale', 'yoyVipYearSale'), entry('消费会员数', row, 'saleVipNum', 'yoySaleVipNum'), entry('新会员数', row, 'newVipNum', 'yoyNewVipNum')]
+      return [
+        entry('会员年贡献(元)', row, 'vipYearSale', 'yoyVipYearSale'),
+        entry('消费会员数', row, 'saleVipNum', 'yoySaleVipNum'),
+        entry('新会员数', row, 'newVipNum', 'yoyNewVipNum'),
+      ]
     }),
     pieData: computed(() => rates.map(([name, field]) => ({ name, rate: members.answer.value?.[field] ?? null }))),
     coreMilkData: computed(() => {
       const [qty, newcomers] = [cans.answer.value?.core_milk_qty?.[0], cans.answer.value?.core_milk__newcustome?.[0]]
       return [
         { ...entry('核心罐数（罐）', qty, 'coreMilkQty', 'yoyCoreMilk'), share: qty?.coreMilkProportion ?? null },
-        { ...entry('核心新客（人）', newcomers, 'coreMilkNum', 'yoyNewcustomerNum'), share: newcomers?.coreMilkNumProportion ?? null },
+        {
+          ...entry('核心新客（人）', newcomers, 'coreMilkNum', 'yoyNewcustomerNum'),
+          share: newcomers?.coreMilkNumProportion ?? null,
+        },
       ]
     }),
   }

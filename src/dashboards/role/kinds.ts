@@ -16,12 +16,26 @@ export interface RoleKind {
 
 export const roleKinds = {
   group: { family: 'groupPage', thresholds: 'managerHomePage/update_proportion', pages: '' },
-  region: { family: 'managerPage', thresholds: 'managerPage/updateProportion', pages: 'RegionalManager', hasPlainContribution: true },
-  salesperson: { family: 'salesmanPageNew', thresholds: 'managerHomePage/update_proportion', pages: 'Salesperson', isOfSalesman: true },
+  region: {
+    family: 'managerPage',
+    thresholds: 'managerPage/updateProportion',
+    pages: 'RegionalManager',
+    hasPlainContribution: true,
+  },
+  salesperson: {
+    family: 'salesmanPageNew',
+    thresholds: 'managerHomePage/update_proportion',
+    pages: 'Salesperson',
+    isOfSalesman: true,
+  },
 } satisfies Record<string, RoleKind>
 
 /** Which part of the warehouse lists the low organisations of a role. */
-export const familyOf: Record<RoleType, RoleKind['family']> = { company: 'groupPage', manager: 'managerPage', salesman: 'salesmanPageNew' }
+export const familyOf: Record<RoleType, RoleKind['family']> = {
+  company: 'groupPage',
+  manager: 'managerPage',
+  salesman: 'salesmanPageNew',
+}
 
 /** The four figures, by the field that brings each. The last two are compared with all goods and all newcomers. */
 export const headlines = [
@@ -43,4 +57,10 @@ export interface ThreeFigures {
 export type Headlines = Partial<Record<(typeof headlines)[number]['key'], ThreeFigures>>
 
 /** What a salesman isn't told of retail. */
-export const withoutTotals = (figures: ThreeFigures = {}): ThreeFigures => ({ ...figures, monthAmount: null, yoyMonthAmount: null, yearAmount: null, yoyYearAmount: null })
+export const withoutTotals = (figures: ThreeFigures = {}): ThreeFigures => ({
+  ...figures,
+  monthAmount: null,
+  yoyMonthAmount: null,
+  yearAmount: null,
+  yoyYearAmount: null,
+})

@@ -17,14 +17,19 @@ interface Asking {
   userId?: number
   roleType?: string
 }
-export const readThresholds = async ({ path, ...who }: Asking) => (await askSection<Threshold[]>(path, { isUpdate: false, ...who })) ?? []
+export const readThresholds = async ({ path, ...who }: Asking) =>
+  (await askSection<Threshold[]>(path, { isUpdate: false, ...who })) ?? []
 
 /** All areas go out together, so they are read again just before: only what was changed here is laid over them. */
 export async function saveThresholds(asking: Asking, changes: ReadonlyMap<string, Partial<Limits>>) {
   const rows = await readThresholds(asking)
   const gone = [...changes.keys()].filter((key) => !rows.some((row) => keyOf(row) === key))
   if (gone.length) return { gone, rows }
-  await askSection(asking.path, { isUpdate: true, updatelist: rows.map((row) => ({ ...row, ...changes.get(keyOf(row)) })), roleType: asking.roleType })
+  await askSection(asking.path, {
+    isUpdate: true,
+    updatelist: rows.map((row) => ({ ...row, ...changes.get(keyOf(row)) })),
+    roleType: asking.roleType,
+  })
   return { gone, rows }
 }
 

@@ -34,27 +34,53 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
   const tapped = computed(() => (upDateControl(), { tapType: tab.value }))
 
   const top = useSection(now, (_now, signal) => askSection<Headlines>(path('manageHomePage'), who, signal), 'role')
-  const low = useSection(now, (_now, signal) => askSection<LowArea[]>(path('coreLowYield'), { ...who, isDtl: false }, signal).then((rows) => rows ?? []), 'role')
+  const low = useSection(
+    now,
+    (_now, signal) =>
+      askSection<LowArea[]>(path('coreLowYield'), { ...who, isDtl: false }, signal).then((rows) => rows ?? []),
+    'role',
+  )
   watch(now, learnEntries, { immediate: true })
   /** A salesman's sums come at once, the others' areas by what is chosen. */
   const sums = kind.isOfSalesman
-    ? useSection(now, async (_now, signal) => {
-        const found = (await askSection<Sums>(path('finance'), { ...who, tapType: 'finance' }, signal))!
-        return pendings.map(({ tapType, field, ...card }) => ({ ...card, num: found[tapType][0]?.[field] ?? 0 }))
-      }, 'role')
+    ? useSection(
+        now,
+        async (_now, signal) => {
+          const found = (await askSection<Sums>(path('finance'), { ...who, tapType: 'finance' }, signal))!
+          return pendings.map(({ tapType, field, ...card }) => ({ ...card, num: found[tapType][0]?.[field] ?? 0 }))
+        },
+        'role',
+      )
     : undefined
-  const areas = kind.isOfSalesman ? undefined : useSection(tapped, async ({ tapType }, signal) => (await askSection<Partial<Sums>>(path('finance'), { ...who, tapType }, signal))?.[tapType] ?? [], 'role')
-  const services = useSection(now, async (_now, signal): Promise<Service[]> => {
-    const found = await askSection<Services | Service[]>(path('service'), { ...who, tapType: 'service' }, signal)
-    if (!kind.isOfSalesman) return (found as Service[] | undefined) ?? []
-    const { service, serviceTotal } = found as Services
-    return [...service, { activityTypeName: '合计', svrQty: serviceTotal[0]?.svrQty }]
-  }, 'role')
+  const areas = kind.isOfSalesman
+    ? undefined
+    : useSection(
+        tapped,
+        async ({ tapType }, signal) =>
+          (await askSection<Partial<Sums>>(path('finance'), { ...who, tapType }, signal))?.[tapType] ?? [],
+        'role',
+      )
+  const services = useSection(
+    now,
+    async (_now, signal): Promise<Service[]> => {
+      const found = await askSection<Services | Service[]>(path('service'), { ...who, tapType: 'service' }, signal)
+      if (!kind.isOfSalesman) return (found as Service[] | undefined) ?? []
+      const { service, serviceTotal } = found as Services
+      return [...service, { activityTypeName: '合计', svrQty: serviceTotal[0]?.svrQty }]
+    },
+    'role',
+  )
   const contribution = useSection(now, async (_now, signal) => {
-    const found = await askSection<{ sale_total?: ContributionRow[] }>(path('contributionHomePage'), kind.hasPlainContribution ? {} : { roleType, ...who }, signal)
+    const found = await askSection<{ sale_total?: ContributionRow[] }>(
+      path('contributionHomePage'),
+      kind.hasPlainContribution ? {} : { roleType, ...who },
+      signal,
+    )
     return contributionChart(found?.sale_total ?? [], { isGroup: roleType === 'company' })
   })
-  const health = kind.isOfSalesman ? undefined : useSection(now, async (_now, signal) => (await askSection<HealthCard[]>(path(assumed.health), who, signal)) ?? [])
+  const health = kind.isOfSalesman
+    ? undefined
+    : useSection(now, async (_now, signal) => (await askSection<HealthCard[]>(path(assumed.health), who, signal)) ?? [])
 
   const cards = computed(() =>
     headlines.map((headline) => {
@@ -63,5 +89,18 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
       return { ...headline, figures, jumpUrl: top.answer.value && chainPageAddress(headline.page + kind.pages) }
     }),
   )
-  return { roleType, cards, top, low, sums, areas, tab, services, contribution, health, campaigns: path(assumed.campaigns), periods: computed(() => (upDateControl(), dashboardPeriods())) }
+  return {
+    roleType,
+    cards,
+    top,
+    low,
+    sums,
+    areas,
+    tab,
+    services,
+    contribution,
+    health,
+    campaigns: path(assumed.campaigns),
+    periods: computed(() => (upDateControl(), dashboardPeriods())),
+  }
 }

@@ -4,7 +4,10 @@ type Figure = number | string | null | undefined
 export type Record1 = Partial<Record<string, Figure>>
 
 /** Whose figures they are. An id goes out as it is, and not as a list. */
-export type StoreQuestion = { OuIds: (number | string)[] } & ({ EmployeeIds: number | string } | { ShopIds: number | string })
+export type StoreQuestion = { OuIds: (number | string)[] } & (
+  | { EmployeeIds: number | string }
+  | { ShopIds: number | string }
+)
 
 /** A figure with what it is compared with. */
 export interface Compared {
@@ -14,7 +17,11 @@ export interface Compared {
   three?: { caption: string; value: Figure }
 }
 
-const periods = [['今日', 'today'], ['本月', 'month'], ['本年', 'year']] as const
+const periods = [
+  ['今日', 'today'],
+  ['本月', 'month'],
+  ['本年', 'year'],
+] as const
 
 export interface StoreKind {
   /** The part of the data warehouse that answers. */
@@ -22,7 +29,15 @@ export interface StoreKind {
   /** Which of its questions say that they come from the home. */
   marked: string[]
   /** What stands beside each figure: its caption, and the end of its field behind the period. */
-  beside: Record<'sale' | 'target' | 'commission', { caption: string; field: (period: string, Period: string) => string; isRate?: boolean; third?: { caption: string; field: (period: string) => string } }>
+  beside: Record<
+    'sale' | 'target' | 'commission',
+    {
+      caption: string
+      field: (period: string, Period: string) => string
+      isRate?: boolean
+      third?: { caption: string; field: (period: string) => string }
+    }
+  >
   /** With whom the categories are compared. */
   compared: { field: string; name: string }
   /** The columns of the core goods. */
@@ -39,37 +54,58 @@ export interface StoreKind {
 
 const shopOf = (who: StoreQuestion) => ({ ouId: who.OuIds[0], userId: 'ShopIds' in who ? who.ShopIds : undefined })
 /** Who is expecting, and who has bought too little: the chances that have a page of their own. */
-const [expecting, tooLittle] = [[2, 3], [4, 5]]
+const [expecting, tooLittle] = [
+  [2, 3],
+  [4, 5],
+]
 
 export const storeKinds: Record<'employee' | 'manager', StoreKind> = {
   employee: {
-    area: 'employee', marked: ['memberChance'],
+    area: 'employee',
+    marked: ['memberChance'],
     beside: {
-      sale: { caption: '组织排名:', field: (period) => `${period}OuRanking`, third: { caption: '集团排名:', field: (period) => `${period}GroupRanking` } },
+      sale: {
+        caption: '组织排名:',
+        field: (period) => `${period}OuRanking`,
+        third: { caption: '集团排名:', field: (period) => `${period}GroupRanking` },
+      },
       target: { caption: '达成率:', field: (period) => `${period}Rate`, isRate: true },
       commission: { caption: '组织排名:', field: (period) => `${period}OuRanking` },
     },
     compared: { field: 'ouInfiltrationFirst', name: '组织第一' },
-    goods: [['品名', 'productName'], ['今日', 'todayQty'], ['本月', 'monthQty'], ['本年', 'yearQty'], ['新客', 'newcustomerQty']],
+    goods: [
+      ['品名', 'productName'],
+      ['今日', 'todayQty'],
+      ['本月', 'monthQty'],
+      ['本年', 'yearQty'],
+      ['新客', 'newcustomerQty'],
+    ],
     open: {
       performance: (fromAppPage) => openChainPage('personalPerformance', { fromAppPage }),
       commission: (fromAppPage) => openChainPage('personalCommission', { fromAppPage }),
       members: (fromAppPage) => openChainPage('memberDetails', { fromAppPage }),
       chances(place) {
         if (expecting.includes(place)) return openChainPage('memberDeliveryFollow', { fromAppPage: 'kivoHome' })
-        return tooLittle.includes(place) ? openChainPage('newCustomerFollow', { fromAppPage: 1 }) : openChainPage('memberDetails', { fromAppPage: place })
+        return tooLittle.includes(place)
+          ? openChainPage('newCustomerFollow', { fromAppPage: 1 })
+          : openChainPage('memberDetails', { fromAppPage: place })
       },
     },
   },
   manager: {
-    area: 'shop', marked: ['infiltration', 'memberData', 'memberChance'],
+    area: 'shop',
+    marked: ['infiltration', 'memberData', 'memberChance'],
     beside: {
       sale: { caption: '同比:', field: (_period, Period) => `yoy${Period}Amount`, isRate: true },
       target: { caption: '达成率:', field: (period) => `${period}Rate`, isRate: true },
       commission: { caption: '营收占比:', field: (period) => `${period}Proportion`, isRate: true },
     },
     compared: { field: 'ouInfiltration', name: '本组织' },
-    goods: [['品名', 'productName'], ['本月', 'monthQty'], ['本年', 'yearQty']],
+    goods: [
+      ['品名', 'productName'],
+      ['本月', 'monthQty'],
+      ['本年', 'yearQty'],
+    ],
     open: {
       performance: (fromAppPage, who) => openChainPage('storePerformance', { fromAppPage, ...shopOf(who) }),
       commission: (fromAppPage, who) => openChainPage('storeCommission', { fromAppPage, ...shopOf(who) }),
@@ -77,13 +113,21 @@ export const storeKinds: Record<'employee' | 'manager', StoreKind> = {
       penetration: (who) => openChainPage('categoryPenetrationRate', shopOf(who)),
       chances: (place, who) =>
         expecting.includes(place)
-          ? openChainPage('memberDeliveryFollow', { fromAppPage: 'kivoHome', role: 'storeManager', contactCode: shopOf(who).userId })
+          ? openChainPage('memberDeliveryFollow', {
+              fromAppPage: 'kivoHome',
+              role: 'storeManager',
+              contactCode: shopOf(who).userId,
+            })
           : openChainPage('storeMemberDetails', { fromAppPage: place, userId: shopOf(who).userId }),
     },
   },
 }
 
-const groups = [['销售', 'sale'], ['目标', 'target'], ['佣金', 'commission']] as const
+const groups = [
+  ['销售', 'sale'],
+  ['目标', 'target'],
+  ['佣金', 'commission'],
+] as const
 export type Performance = Partial<Record<(typeof groups)[number][1], Record1>>
 
 /** Sales, targets and commission, each for today, the month and the year. */
@@ -94,8 +138,10 @@ export function performanceCards({ beside }: StoreKind, found?: Performance) {
       const row = found?.[group]
       const Period = period[0].toUpperCase() + period.slice(1)
       return {
-        title: `${span}${name}(元)`, one: row?.[`${period}${group === 'target' ? 'Target' : 'Amount'}`],
-        two: { caption, value: row?.[field(period, Period)], isRate }, ...(third && { three: { caption: third.caption, value: row?.[third.field(period)] } }),
+        title: `${span}${name}(元)`,
+        one: row?.[`${period}${group === 'target' ? 'Target' : 'Amount'}`],
+        two: { caption, value: row?.[field(period, Period)], isRate },
+        ...(third && { three: { caption: third.caption, value: row?.[third.field(period)] } }),
       }
     }),
   )
@@ -103,17 +149,40 @@ export function performanceCards({ beside }: StoreKind, found?: Performance) {
 
 /** What is known of the members. A rate below its limit is bad news. */
 const memberFigures: [title: string, field: string, limit?: number][] = [
-  ['消费会员数', 'saleVipNum'], ['新会员数', 'newVipNum'], ['会员年贡献', 'vipYearSale'], ['会销比', 'vipSaleRatio', 90], ['生日准确率', 'vipAccuracy', 80], ['企微添加率', 'vipBinding', 80], ['会员卡激活率', 'isActivate', 80],
+  ['消费会员数', 'saleVipNum'],
+  ['新会员数', 'newVipNum'],
+  ['会员年贡献', 'vipYearSale'],
+  ['会销比', 'vipSaleRatio', 90],
+  ['生日准确率', 'vipAccuracy', 80],
+  ['企微添加率', 'vipBinding', 80],
+  ['会员卡激活率', 'isActivate', 80],
 ]
 export const memberCards = (found: Record1 = {}) =>
-  memberFigures.map(([title, field, limit]) => ({ title, one: found[field], best: found[`${field}First`], isRate: !!limit, isLow: !!limit && isKnown(found[field]) && Number(found[field]) < limit }))
-export const memberLimits = memberFigures.flatMap(([title, , limit]) => (limit ? [{ title: `${title}：`, content: `低于${limit}%显示为红色` }] : []))
+  memberFigures.map(([title, field, limit]) => ({
+    title,
+    one: found[field],
+    best: found[`${field}First`],
+    isRate: !!limit,
+    isLow: !!limit && isKnown(found[field]) && Number(found[field]) < limit,
+  }))
+export const memberLimits = memberFigures.flatMap(([title, , limit]) =>
+  limit ? [{ title: `${title}：`, content: `低于${limit}%显示为红色` }] : [],
+)
 
 const chances: [title: string, one: string, two?: [caption: string, unit: '人' | '%', field: string]][] = [
-  ['奶粉寄存超时未取', 'milkTimeoutCount', ['占比:', '%', 'milkTimeoutRate']], ['本周生日会员', 'weekBirthday', ['本月生日:', '人', 'monthBirthday']], ['孕妈', 'pregnantMom'], ['(近90天)临产期', 'deliveryPeriod'], ['核心未有效', 'coreInvalid'], ['核心未大单', 'coreNoBigBill'],
+  ['奶粉寄存超时未取', 'milkTimeoutCount', ['占比:', '%', 'milkTimeoutRate']],
+  ['本周生日会员', 'weekBirthday', ['本月生日:', '人', 'monthBirthday']],
+  ['孕妈', 'pregnantMom'],
+  ['(近90天)临产期', 'deliveryPeriod'],
+  ['核心未有效', 'coreInvalid'],
+  ['核心未大单', 'coreNoBigBill'],
 ]
 export const chanceCards = (found: Record1 = {}) =>
-  chances.map(([title, one, two]) => ({ title, one: withUnit(found[one], '人'), two: two && `${two[0]}${withUnit(found[two[2]], two[1])}` }))
+  chances.map(([title, one, two]) => ({
+    title,
+    one: withUnit(found[one], '人'),
+    two: two && `${two[0]}${withUnit(found[two[2]], two[1])}`,
+  }))
 
 const isKnown = (value: Figure) => value !== undefined && value !== null && value !== '' && value !== '-'
 /** Only what is there and isn't 0 has a unit. */

@@ -9,7 +9,8 @@ declare global {
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 const isHeld = (error: unknown) => (error as Error)?.name === 'NoModificationAllowedError'
 /** Chrome doesn't throw when the disk is full, it writes too little. */
-const isFull = (error: unknown) => (error as Error)?.name === 'QuotaExceededError' || /write\(\) failure/.test(String(error))
+const isFull = (error: unknown) =>
+  (error as Error)?.name === 'QuotaExceededError' || /write\(\) failure/.test(String(error))
 const pathOf = (file: string) => `/${file}`
 
 /** The browser's private files, as SQLite uses them. They belong to one page at a time. */

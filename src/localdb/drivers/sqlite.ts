@@ -63,7 +63,9 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     const db = new OpfsSAHPoolDb(`/${file}`)
     try {
       // In this order: these files have no shared memory, which a log without exclusive locking needs.
-      db.exec('PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal; PRAGMA synchronous=normal; PRAGMA temp_store=memory')
+      db.exec(
+        'PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal; PRAGMA synchronous=normal; PRAGMA temp_store=memory',
+      )
     } catch (error) {
       db.close()
       throw error

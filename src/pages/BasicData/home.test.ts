@@ -5,11 +5,19 @@ import './BasicDataPage.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-const node = (moduleCode: string, childNodes: object[] = []) => ({ id: moduleCode.length, moduleCode, moduleName: moduleCode, systemId: 35, childNodes })
+const node = (moduleCode: string, childNodes: object[] = []) => ({
+  id: moduleCode.length,
+  moduleCode,
+  moduleName: moduleCode,
+  systemId: 35,
+  childNodes,
+})
 test.each([
   ['whoever sees shops sees suppliers', [node('APP-ShopData')], ['店铺', '供应商']],
   ['only what stands directly below counts', [node('group', [node('APP-ShopData')]), node('APP-StoreData')], ['仓库']],
 ])('%s', async (_case, below, tiles) => {
-  page = await openPage('pages/BasicData/index', { replies: { 'ModuleManagement/GetModulesTree': plain([node('APP-BasicData', below)]) } })
+  page = await openPage('pages/BasicData/index', {
+    replies: { 'ModuleManagement/GetModulesTree': plain([node('APP-BasicData', below)]) },
+  })
   expect([...document.querySelectorAll('.menu-tile')].map((tile) => tile.textContent?.trim())).toEqual(tiles)
 })

@@ -7,7 +7,11 @@ export const functionArray: HomeTile[] = [
   { moduleCode: 'APP-StoreData', name: ['APP-StoreData', '仓库'] },
   { moduleCode: 'APP-ShopData', name: ['APP-ShopData', '店铺'] },
   { moduleCode: 'APP-CustomData', name: ['APP-CustomData', '客户'] },
-  { moduleCode: 'APP-ShopData', name: ['supplier', '供应商'], address: '/pages/BasicData/BasicMoudle/supplierData/supplierDataList' },
+  {
+    moduleCode: 'APP-ShopData',
+    name: ['supplier', '供应商'],
+    address: '/pages/BasicData/BasicMoudle/supplierData/supplierDataList',
+  },
   { moduleCode: 'APP-GoodsData', name: ['APP-GoodsData', '商品'] },
   { moduleCode: 'quickSettings', name: ['quickSettings', '运营参数'] },
 ]

@@ -1,4 +1,5 @@
 import { chain } from '@/chain'
 
 /** Asks the chain how its shops are run. */
-export const askSettings = async <T>(path: string, query: object) => (await chain('settings').get<T>(`/para/setting/${path}`, query, { router: 'quickSettings', quiet: true })).data
+export const askSettings = async <T>(path: string, query: object) =>
+  (await chain('settings').get<T>(`/para/setting/${path}`, query, { router: 'quickSettings', quiet: true })).data

@@ -21,6 +21,8 @@ export interface Change {
 /** What can be set for an organisation. */
 export const settingsOf = async (ouId: number) => (await askSettings<ParaSetting[] | null>('query', { ouId })) ?? []
 /** What holds there now. */
-export const valuesOfOu = async (ouId: number, paraSettingsId: number) => (await askSettings<StoredValue[] | null>('ou/config/query', { ouId, paraSettingsId })) ?? []
+export const valuesOfOu = async (ouId: number, paraSettingsId: number) =>
+  (await askSettings<StoredValue[] | null>('ou/config/query', { ouId, paraSettingsId })) ?? []
 /** Who has changed it, the last one first. */
-export const changesOf = async (ouId: number, paraSettingsId: number) => (await askSettings<Change[] | null>('log/query', { ouId, paraSettingsId })) ?? []
+export const changesOf = async (ouId: number, paraSettingsId: number) =>
+  (await askSettings<Change[] | null>('log/query', { ouId, paraSettingsId })) ?? []

@@ -8,25 +8,56 @@ import './shops/ShopsPage.vue'
 
 const option = (showValue: string, paraValue: number) => ({ showValue, paraValue })
 const item = (paraId: number, widget: string, more: object = {}) => ({
-  paraId, parameter: { paraCode: `P${paraId}` }, access: 'basicdata', url: '/QuickSettings/Save', method: 'post', batchUrl: '/QuickSettings/BatchSave', batchMethod: 'put',
+  paraId,
+  parameter: { paraCode: `P${paraId}` },
+  access: 'basicdata',
+  url: '/QuickSettings/Save',
+  method: 'post',
+  batchUrl: '/QuickSettings/BatchSave',
+  batchMethod: 'put',
   payload: { widget, widgetName: `w${paraId}`, para: [], ...more },
 })
 const script = (event: string, content: string) => ({ event, content })
 const items = [
-  item(1, 'ComboBox', { para: [option('按天', 7), option('不限', 0)], listener: [script('statechange', "that.form.w2 = that.form[name] === '按天' ? '7' : '0'"), script('statechange', 'while (true) {}')] }),
+  item(1, 'ComboBox', {
+    para: [option('按天', 7), option('不限', 0)],
+    listener: [
+      script('statechange', "that.form.w2 = that.form[name] === '按天' ? '7' : '0'"),
+      script('statechange', 'while (true) {}'),
+    ],
+  }),
   item(2, 'textEditor', { invisible: true, rules: [{ pattern: '/^\\d*$/g', errorMessage: '只能填数字' }] }),
   item(3, 'comboCheckBox', { para: [option('电话', 1), option('积分', 2)] }),
   item(4, 'textEditor', { invisible: false, rules: [{ required: true }] }),
 ]
 const names = ['方式', '天数', '内容', '备注'].map((paraName, index) => ({ paraId: index + 1, paraName, seq: index }))
-const config = { baseShopConfigs: [{ shopId: 11, basParaConfigs: [{ paraId: 2, showValue: '30', paraValue: '30' }, { paraId: 1, showValue: '不限', paraValue: 0 }] }, { shopId: 12, basParaConfigs: null }], basParaSettings: names }
+const config = {
+  baseShopConfigs: [
+    {
+      shopId: 11,
+      basParaConfigs: [
+        { paraId: 2, showValue: '30', paraValue: '30' },
+        { paraId: 1, showValue: '不限', paraValue: 0 },
+      ],
+    },
+    { shopId: 12, basParaConfigs: null },
+  ],
+  basParaSettings: names,
+}
 const shops = [11, 12, 13].map((id) => ({ id, shopName: `${id} 号店` }))
 const yes = (data: unknown) => plain({ code: 200, data })
 const replies = (more: Replies = {}): Replies => ({
-  'ModuleManagement/GetButtonPermission': { Update: true }, 'ShopManagement/GetAllForSelect': { items: shops }, 'dtl/query': yes(items), 'config/query': yes(config), ...more,
+  'ModuleManagement/GetButtonPermission': { Update: true },
+  'ShopManagement/GetAllForSelect': { items: shops },
+  'dtl/query': yes(items),
+  'config/query': yes(config),
+  ...more,
 })
 let page: Awaited<ReturnType<typeof openPage>>
-async function open(options: Parameters<typeof openPage>[1] = {}, address = 'component/CommonComponent/CommonComponent?ouId=3&id=9') {
+async function open(
+  options: Parameters<typeof openPage>[1] = {},
+  address = 'component/CommonComponent/CommonComponent?ouId=3&id=9',
+) {
   page = await openPage(`pages/OperatingParameter/${address}`, { ...options, replies: replies(options.replies) })
   await page.settle()
 }
@@ -38,7 +69,14 @@ afterEach(() => {
   page.close()
   currentShop.value = undefined
 })
-const filled = (words: string | RegExp) => vi.waitFor(() => expect([...document.querySelectorAll('input.field')].map((input) => (input as HTMLInputElement).value).join('|')).toMatch(words), 3000)
+const filled = (words: string | RegExp) =>
+  vi.waitFor(
+    () =>
+      expect(
+        [...document.querySelectorAll('input.field')].map((input) => (input as HTMLInputElement).value).join('|'),
+      ).toMatch(words),
+    3000,
+  )
 
 test('one choice fills the field below it; only what was changed is saved, and a script that never ends stops nothing', async () => {
   await open({ replies: { 'QuickSettings/Save': null } })
@@ -52,7 +90,9 @@ test('one choice fills the field below it; only what was changed is saved, and a
   await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
   const place = { ouId: 3, shopId: 11 }
   expect(page.requests.filter(({ name }) => name === 'QuickSettings/Save').map(({ body }) => body)).toEqual([
-    { paraCode: 'P1', ...place, paraValue: 7, showValue: '按天' }, { paraCode: 'P2', ...place, paraValue: '7', showValue: '7' }, { paraCode: 'P3', ...place, paraValue: '2', showValue: '积分' },
+    { paraCode: 'P1', ...place, paraValue: 7, showValue: '按天' },
+    { paraCode: 'P2', ...place, paraValue: '7', showValue: '7' },
+    { paraCode: 'P3', ...place, paraValue: '2', showValue: '积分' },
   ])
   // Nothing of one shop stands in the form of the next.
   await page.tap('12 号店')
@@ -71,7 +111,8 @@ test('a value against its rule goes nowhere, and stays typed', async () => {
 })
 
 test('several shops get only what was filled in; who refuses is named, and all is loaded again once', async () => {
-  const third = ({ body }: { body: unknown }) => ((body as { shopId: number }[])[0].shopId === 13 ? refused('店铺已停用') : null)
+  const third = ({ body }: { body: unknown }) =>
+    (body as { shopId: number }[])[0].shopId === 13 ? refused('店铺已停用') : null
   await open({ replies: { 'QuickSettings/BatchSave': third } })
   await page.tap('批量设置')
   await page.type('备注', '元旦')
@@ -80,54 +121,101 @@ test('several shops get only what was filled in; who refuses is named, and all i
   await page.tap('全选', '确定（3）')
   await vi.waitFor(() => expect(page.text()).toContain('13 号店：店铺已停用'))
   const sent = page.requests.filter(({ name }) => name === 'QuickSettings/BatchSave')
-  expect([sent[0].method, sent[0].url.pathname, sent[0].body]).toEqual(['PUT', '/prod/basicdata/QuickSettings/BatchSave', [{ paraCode: 'P4', ouId: 3, shopId: 11, paraValue: '元旦', showValue: '元旦' }]])
+  expect([sent[0].method, sent[0].url.pathname, sent[0].body]).toEqual([
+    'PUT',
+    '/prod/basicdata/QuickSettings/BatchSave',
+    [{ paraCode: 'P4', ouId: 3, shopId: 11, paraValue: '元旦', showValue: '元旦' }],
+  ])
   expect([sent.length, page.sent('config/query').length]).toEqual([3, 2])
   await filled('元旦')
   await page.tap('确定')
 })
 
 test.each([
-  ['a host of its own', { access: '', url: '@evil.test/x', method: 'post' }], ['another operation', { method: 'constructor' }],
+  ['a host of its own', { access: '', url: '@evil.test/x', method: 'post' }],
+  ['another operation', { method: 'constructor' }],
 ])('a parameter that names %s is not saved there', async (_case, more) => {
   await open({ replies: { 'dtl/query': yes([{ ...item(4, 'textEditor'), ...more }]) } })
   await page.tap('11 号店')
   await page.type('备注', 'x')
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('1 项没有保存'))
-  expect(page.requests.every(({ url }) => ['https://chain.test', 'https://erp.test', 'http://app.test'].includes(url.origin))).toBe(true)
+  expect(
+    page.requests.every(({ url }) =>
+      ['https://chain.test', 'https://erp.test', 'http://app.test'].includes(url.origin),
+    ),
+  ).toBe(true)
   await page.tap('确定')
 })
 
 test('a store user has his own shop, and changes it only with the right to', async () => {
   currentShop.value = { id: 12, name: '12 号店', code: 'S12', type: 0 }
-  await open({ user: storeUser, storage: { CurrentShop: currentShop.value, CurrentShopID: 12 }, replies: { 'ModuleManagement/GetButtonPermission': { Update: false } } })
+  await open({
+    user: storeUser,
+    storage: { CurrentShop: currentShop.value, CurrentShopID: 12 },
+    replies: { 'ModuleManagement/GetButtonPermission': { Update: false } },
+  })
   expect([page.text().includes('11 号店'), page.sent('ShopManagement/GetAllForSelect')]).toEqual([false, []])
   await page.tap('12 号店')
   expect(page.text()).not.toContain('保存')
 })
 
 test('the organisation’s own settings open over their list, and say who has changed them', async () => {
-  const list = [{ id: 9, paraTypeId: 2, paraName: '积分', remark: '对新积分生效' }, { id: 8, paraTypeId: 3, paraName: '退货' }]
-  await open({ replies: { 'setting/query': yes(list), 'config/query': yes([{ paraId: 4, showValue: '旧', paraName: '备注' }]), 'log/query': yes([]), 'QuickSettings/Save': null } }, 'OperatingParameter')
+  const list = [
+    { id: 9, paraTypeId: 2, paraName: '积分', remark: '对新积分生效' },
+    { id: 8, paraTypeId: 3, paraName: '退货' },
+  ]
+  await open(
+    {
+      replies: {
+        'setting/query': yes(list),
+        'config/query': yes([{ paraId: 4, showValue: '旧', paraName: '备注' }]),
+        'log/query': yes([]),
+        'QuickSettings/Save': null,
+      },
+    },
+    'OperatingParameter',
+  )
   await page.tap('积分的修改日志')
   expect(page.text()).toContain('暂无记录')
   await page.tap('知道了', '积分')
   await filled('旧')
   await page.type('备注', '新')
   await page.tap('保存')
-  await vi.waitFor(() => expect(page.requests.find(({ name }) => name === 'QuickSettings/Save')?.body).toEqual({ paraCode: 'P4', ouId: 3, paraValue: '新', showValue: '新' }))
+  await vi.waitFor(() =>
+    expect(page.requests.find(({ name }) => name === 'QuickSettings/Save')?.body).toEqual({
+      paraCode: 'P4',
+      ouId: 3,
+      paraValue: '新',
+      showValue: '新',
+    }),
+  )
   await page.tap('退货')
   expect(page.stack.top?.address).toContain('CommonComponent/CommonComponent?ouId=3&id=8')
 })
 
 test('a shop lets deposits be fetched elsewhere, as its property says', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
-  await open({ replies: { 'config/query': yes([{ id: 11, propertyValueCode: 'true', itemName: '是' }]), 'BatchTask/BatchUpdate': null } }, 'component/CommonComponent/NewCommonComponent?ouId=3')
+  await open(
+    {
+      replies: {
+        'config/query': yes([{ id: 11, propertyValueCode: 'true', itemName: '是' }]),
+        'BatchTask/BatchUpdate': null,
+      },
+    },
+    'component/CommonComponent/NewCommonComponent?ouId=3',
+  )
   expect(page.text()).toMatch(/11 号店 开启 12 号店 未设置/)
   await page.tap('11 号店', '关闭')
   await vi.advanceTimersByTimeAsync(5000)
   expect(page.requests.find(({ name }) => name === 'BatchTask/BatchUpdate')?.body).toEqual({
-    remarks: '', type: 3, tables: [{ tableId: 11, tableDtls: [{ seq: 0, propertyId: 1706, propertyValueCode: false, propertyValueName: false }] }], tags: [], deleteTags: [],
+    remarks: '',
+    type: 3,
+    tables: [
+      { tableId: 11, tableDtls: [{ seq: 0, propertyId: 1706, propertyValueCode: false, propertyValueName: false }] },
+    ],
+    tags: [],
+    deleteTags: [],
   })
   expect(page.sent('config/query')).toHaveLength(2)
   vi.useRealTimers()

@@ -25,7 +25,10 @@ export function useOuParams() {
   }
 
   return {
-    form, show, setting, mayEdit: () => !isStore && !isCustomer && can('Update'),
+    form,
+    show,
+    setting,
+    mayEdit: () => !isStore && !isCustomer && can('Update'),
     async showModal(ouId: number, opened: ParaSetting) {
       setting.value = { ...opened, ouId }
       void form.open([], undefined)
@@ -37,11 +40,15 @@ export function useOuParams() {
       if (!form.validate()) return
       const { ouId } = setting.value!
       const saves = form.changed().flatMap(({ item, values }) =>
-        values.map((value) => ({ name: form.nameOf(item), run: () => saveParameter(item.url, item.access, item.method, bodyOf(item, value, { ouId })) })),
+        values.map((value) => ({
+          name: form.nameOf(item),
+          run: () => saveParameter(item.url, item.access, item.method, bodyOf(item, value, { ouId })),
+        })),
       )
       if (!saves.length) return toast('没有修改')
       const refused = await withLoading('保存中', () => saveAll(saves))
-      if (refused.length) return void dialogs.alert({ title: `${refused.length} 项没有保存`, content: refused.join('\n') })
+      if (refused.length)
+        return void dialogs.alert({ title: `${refused.length} 项没有保存`, content: refused.join('\n') })
       show.value = false
       toast('保存成功')
     },

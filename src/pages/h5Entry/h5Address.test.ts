@@ -5,7 +5,8 @@ import { storage } from '#test/storage'
 
 beforeEach(() => storage.set('apiUrl', { baseIP: 'https://erp.test' }))
 const user = { ouId: 3, ouName: '示范 & 零售', ouCode: 'DEMO', userId: 101, userName: '张文', userCode: 'office' }
-const address = (query: string) => h5Address(parseAddress(`pages/h5Entry/h5Entry?${query}`).query, user, 'Bearer T+1', 5)
+const address = (query: string) =>
+  h5Address(parseAddress(`pages/h5Entry/h5Entry?${query}`).query, user, 'Bearer T+1', 5)
 const src = 'https://erp.test/prod/h5Extend/#/retailData'
 
 test('an H5 page gets its sixteen values in order, each readable as it was', () => {
@@ -13,9 +14,22 @@ test('an H5 page gets its sixteen values in order, each readable as it was', () 
   expect(full.startsWith(`${src}?accessToken=Bearer%20T%2B1&ouId=3&`)).toBe(true)
   const pairs = [...new URLSearchParams(full.slice(src.length + 1).replaceAll('+', '%2B'))]
   expect(pairs).toEqual([
-    ['accessToken', 'Bearer T+1'], ['ouId', '3'], ['userId', '101'], ['ouName', '示范 & 零售'], ['v', '5'], ['userName', '张文'],
-    ['userCode', 'office'], ['role', ''], ['ouCode', 'DEMO'], ['custId', ''], ['ymonth', ''], ['contactCode', ''],
-    ['customerId', ''], ['areaId', ''], ['fromAppPage', ''], ['source', ''],
+    ['accessToken', 'Bearer T+1'],
+    ['ouId', '3'],
+    ['userId', '101'],
+    ['ouName', '示范 & 零售'],
+    ['v', '5'],
+    ['userName', '张文'],
+    ['userCode', 'office'],
+    ['role', ''],
+    ['ouCode', 'DEMO'],
+    ['custId', ''],
+    ['ymonth', ''],
+    ['contactCode', ''],
+    ['customerId', ''],
+    ['areaId', ''],
+    ['fromAppPage', ''],
+    ['source', ''],
   ])
 })
 
@@ -31,7 +45,14 @@ test.each([
   ['our host as a user name', 'https://erp.test%5C@evil.test/'],
 ])('%s learns neither the token nor who the user is', (_case, elsewhere) => {
   const { searchParams } = new URL(address(`src=${elsewhere}`)!)
-  expect(['accessToken', 'ouId', 'userName', 'userCode'].map((name) => searchParams.get(name))).toEqual(['', '3', '', ''])
+  expect(['accessToken', 'ouId', 'userName', 'userCode'].map((name) => searchParams.get(name))).toEqual([
+    '',
+    '3',
+    '',
+    '',
+  ])
 })
 
-test.each(['', 'javascript:alert(1)', 'http://erp.test/'])('"%s" opens nothing', (src) => expect(address(`src=${src}`)).toBeUndefined())
+test.each(['', 'javascript:alert(1)', 'http://erp.test/'])('"%s" opens nothing', (src) =>
+  expect(address(`src=${src}`)).toBeUndefined(),
+)

@@ -1,7 +1,16 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { events, hasPage, hideToast, registerPages, routeOfModule } from '@/platform'
 import { currentShop, type Shop } from '@/store'
-import { customerUser, noConnection, officeUser, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
+import {
+  customerUser,
+  noConnection,
+  officeUser,
+  openPage,
+  plain,
+  refused,
+  storeUser,
+  type Replies,
+} from '#test/openPage'
 import { storage } from '#test/storage'
 
 const load = async () => ({ default: { render: () => null } })
@@ -13,21 +22,47 @@ beforeAll(() => {
   registerPages(codes.map((moduleCode) => ({ route: `pages/homeTest/${moduleCode}`, style: {}, load, moduleCode })))
 })
 
-const module = (id: number, systemId: number, moduleCode: string, moduleName: string, ...childNodes: unknown[]) => ({ id, systemId, moduleCode, moduleName, childNodes })
+const module = (id: number, systemId: number, moduleCode: string, moduleName: string, ...childNodes: unknown[]) => ({
+  id,
+  systemId,
+  moduleCode,
+  moduleName,
+  childNodes,
+})
 const tree = [
   module(1, 23, 'MPOS', 'POS', module(2, 23, 'sale', '收银组', module(3, 23, 'cash', '现金收银'))),
-  module(4, 22, 'ShopTools', '店务', module(5, 22, 'in', '入库组', module(6, 22, 'receipt', '到货验收'), module(7, 22, 'noPageYet', '还没有'))),
+  module(
+    4,
+    22,
+    'ShopTools',
+    '店务',
+    module(5, 22, 'in', '入库组', module(6, 22, 'receipt', '到货验收'), module(7, 22, 'noPageYet', '还没有')),
+  ),
 ]
 const shop = (id: number, shopName: string, type = 0): Shop => ({
-  id, shopName, shopCode: `S${id}`, stockId: id + 10, stockName: `${shopName}仓`, type, memberOuId: 3, memberOuName: '会员中心',
+  id,
+  shopName,
+  shopCode: `S${id}`,
+  stockId: id + 10,
+  stockName: `${shopName}仓`,
+  type,
+  memberOuId: 3,
+  memberOuName: '会员中心',
 })
 const replies = (more: Replies = {}): Replies => ({
   'ModuleManagement/GetModulesTree': plain(tree),
-  'SysSystemManagement/GetAppUserConfig': [{ systemId: 35, seq: 1 }, { systemId: 23, seq: 2 }, { systemId: 22, seq: 3 }],
+  'SysSystemManagement/GetAppUserConfig': [
+    { systemId: 35, seq: 1 },
+    { systemId: 23, seq: 2 },
+    { systemId: 22, seq: 3 },
+  ],
   'HomeManagement/GetCommonFunctions': { basHomePluginDtos: [] },
   'ModuleManagement/QueryBrowse': [3476],
-  'MsgBillconfig/GetBillMsgPageList': ({ fields }: { fields: Record<string, unknown> }) =>
-    ({ unreadCount: fields.billTypeId === '3' ? 42 : 7, warningCount: 0, noticeCount: 0 }),
+  'MsgBillconfig/GetBillMsgPageList': ({ fields }: { fields: Record<string, unknown> }) => ({
+    unreadCount: fields.billTypeId === '3' ? 42 : 7,
+    warningCount: 0,
+    noticeCount: 0,
+  }),
   'ShopManagement/GetCurrentUserShop': [shop(11, '人民路店')],
   ...more,
 })
@@ -79,7 +114,9 @@ test('a store user with one shop gets it, one with several keeps his or is asked
 test('a customer user acts for his customer, or is asked which', async () => {
   const contacts = [501, 502].map((contactId) => ({ contactId, contactName: `客户${contactId}` }))
   const detail = ({ fields }: { fields: Record<string, unknown> }) =>
-    fields.Id === '502' ? refused('没有权限') : { contact_MainTable: { id: 501, contactCode: 'K1', contactName: '晨光', more: 1 } }
+    fields.Id === '502'
+      ? refused('没有权限')
+      : { contact_MainTable: { id: 501, contactCode: 'K1', contactName: '晨光', more: 1 } }
   const answers = replies({ 'ContactCustomerManagement/GetContactDetail': detail })
 
   await open({ user: { ...customerUser, userContacts: contacts.slice(0, 1) }, replies: answers })
@@ -98,24 +135,33 @@ test('a customer user acts for his customer, or is asked which', async () => {
 
 test.each([
   ['a shop', storeUser, 'ShopManagement/GetCurrentUserShop', [shop(11, '人民路店')], '人民路店'],
-  ['a customer', { ...customerUser, userContacts: [{ contactId: 501 }] }, 'ContactCustomerManagement/GetContactDetail', { contact_MainTable: { id: 501, contactName: '晨光' } }, '晨光'],
-])('%s that could not be learnt is asked for whenever the launcher is seen, until it is known', async (_case, user, question, answer, name) => {
-  vi.spyOn(console, 'error').mockReturnValue()
-  await open({ user, replies: replies({ [question]: noConnection() }) })
-  expect(page.text()).toMatch(/^请选择/)
-  let tell = () => {}
-  page.replies[question] = () => new Promise((resolve) => (tell = () => resolve(answer)))
-  for (const _visit of [1, 2]) {
-    await page.stack.open('pages/workTask/agency/agency')
-    await page.stack.back()
-    await page.settle()
-    expect(page.text()).not.toMatch(/请选择|切换/)
-    tell()
-    await page.settle()
-    expect(page.text()).toMatch(new RegExp(`^${name}`))
-  }
-  expect(page.sent(question)).toHaveLength(2)
-})
+  [
+    'a customer',
+    { ...customerUser, userContacts: [{ contactId: 501 }] },
+    'ContactCustomerManagement/GetContactDetail',
+    { contact_MainTable: { id: 501, contactName: '晨光' } },
+    '晨光',
+  ],
+])(
+  '%s that could not be learnt is asked for whenever the launcher is seen, until it is known',
+  async (_case, user, question, answer, name) => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    await open({ user, replies: replies({ [question]: noConnection() }) })
+    expect(page.text()).toMatch(/^请选择/)
+    let tell = () => {}
+    page.replies[question] = () => new Promise((resolve) => (tell = () => resolve(answer)))
+    for (const _visit of [1, 2]) {
+      await page.stack.open('pages/workTask/agency/agency')
+      await page.stack.back()
+      await page.settle()
+      expect(page.text()).not.toMatch(/请选择|切换/)
+      tell()
+      await page.settle()
+      expect(page.text()).toMatch(new RegExp(`^${name}`))
+    }
+    expect(page.sent(question)).toHaveLength(2)
+  },
+)
 
 test.each([
   ['saved', null, '排序更新成功', ['店务', 'POS']],
@@ -124,7 +170,10 @@ test.each([
 ])('a new order of the systems, %s', async (_case, reply, message, order) => {
   await open({ replies: replies({ 'SysSystemManagement/SaveAppUserConfig': reply }) })
   await page.tap('排序', '店务上移', '保存')
-  expect(page.requests.at(-1)?.body).toEqual([{ systemId: 22, seq: 1 }, { systemId: 23, seq: 2 }])
+  expect(page.requests.at(-1)?.body).toEqual([
+    { systemId: 22, seq: 1 },
+    { systemId: 23, seq: 2 },
+  ])
   expect(page.text()).toContain(message)
   expect(page.text().includes('排序更新成功')).toBe(reply === null)
   expect([...document.querySelectorAll('[role=tab]')].map((tab) => tab.textContent?.trim())).toEqual(order)
@@ -144,7 +193,10 @@ test('a fresh sign-in is told once; a tree that does not come can be asked for a
 })
 
 test('a window stops when another one has changed the customer', async () => {
-  await open({ user: { ...customerUser, userContacts: [{ contactId: 501 }, { contactId: 502 }] }, storage: { ContactDetail: { id: 502, contactCode: 'K2', contactName: '晨光二店' } } })
+  await open({
+    user: { ...customerUser, userContacts: [{ contactId: 501 }, { contactId: 502 }] },
+    storage: { ContactDetail: { id: 502, contactCode: 'K2', contactName: '晨光二店' } },
+  })
   window.dispatchEvent(new StorageEvent('storage', { key: 'ContactDetail', storageArea: localStorage }))
   await page.settle()
   expect(page.text()).toContain('此窗口已停用')

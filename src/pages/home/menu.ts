@@ -30,7 +30,12 @@ export function moduleGroups(tree: ModuleNode[], systemId: number, t: Translate)
   const system = tree.find((node) => node.systemId === systemId)
   if (!system) return []
   if (systemId === guide) {
-    const entry: ModuleNode = { ...system, moduleCode: 'guider', moduleName: t('GuideEntrance', '导购入口'), childNodes: [] }
+    const entry: ModuleNode = {
+      ...system,
+      moduleCode: 'guider',
+      moduleName: t('GuideEntrance', '导购入口'),
+      childNodes: [],
+    }
     return [{ moduleCode: 'guider', moduleName: t('ShoppingGuideHomepage', '导购首页'), functions: [entry] }]
   }
   const groups: ModuleGroup[] = []
@@ -38,7 +43,12 @@ export function moduleGroups(tree: ModuleNode[], systemId: number, t: Translate)
     const isGroup = !!node.childNodes?.length
     const loose = !isGroup && groups.find((group) => !group.moduleName)
     if (loose) loose.functions.push(node)
-    else groups.push({ moduleCode: node.moduleCode, moduleName: isGroup ? node.moduleName : '', functions: functionsOf(node) })
+    else
+      groups.push({
+        moduleCode: node.moduleCode,
+        moduleName: isGroup ? node.moduleName : '',
+        functions: functionsOf(node),
+      })
   }
   return groups
 }
@@ -53,7 +63,10 @@ const find = (node: ModuleNode, code: string): ModuleNode | undefined => {
 
 /** The activities whose codes the user may write off, named as in the tree; nothing when no system has any. */
 export function allowedVerifications(tree: ModuleNode[]) {
-  const found = tree.map((system) => system.childNodes?.[0] && find(system.childNodes[0], 'UseScanVerificationApp')).filter(Boolean).pop()
+  const found = tree
+    .map((system) => system.childNodes?.[0] && find(system.childNodes[0], 'UseScanVerificationApp'))
+    .filter(Boolean)
+    .pop()
   if (!found) return undefined
   return verificationTypes.flatMap((type) => {
     const module = found.childNodes!.find((child) => child.moduleCode === type.moduleCode)

@@ -9,8 +9,14 @@ export interface SubApp {
   colour: string
 }
 
-const subApp = (systemId: number, systemCode: string, LanguageKey: string | undefined, applyName: string, goToUrl: string, colour: string): SubApp =>
-  ({ applyName, goToUrl, systemCode, LanguageKey, systemId, colour })
+const subApp = (
+  systemId: number,
+  systemCode: string,
+  LanguageKey: string | undefined,
+  applyName: string,
+  goToUrl: string,
+  colour: string,
+): SubApp => ({ applyName, goToUrl, systemCode, LanguageKey, systemId, colour })
 
 /** In the order of their tiles. BI is not among them: it has its place in the tab bar. */
 export const functionArray: SubApp[] = [

@@ -23,7 +23,9 @@ export function useLauncher() {
   const selectSysId = ref<number>()
 
   const subApps = computed(() => allowedSubApps(tree.value).filter((app) => hasPage(app.goToUrl)))
-  const commonFunctions = computed(() => commonlyFuncList.value.filter((entry) => canOpenEntry(entry, entry.pluginCode)))
+  const commonFunctions = computed(() =>
+    commonlyFuncList.value.filter((entry) => canOpenEntry(entry, entry.pluginCode)),
+  )
 
   function systemName(systemId: number) {
     const app = functionArray.find((one) => one.systemId === systemId)
@@ -33,14 +35,19 @@ export function useLauncher() {
   }
   const openGroups = (systemId: number) =>
     moduleGroups(tree.value, systemId, t)
-      .map((group) => ({ ...group, functions: group.functions.filter((module) => canOpenEntry(module, module.moduleCode)) }))
+      .map((group) => ({
+        ...group,
+        functions: group.functions.filter((module) => canOpenEntry(module, module.moduleCode)),
+      }))
       .filter((group) => group.functions.length)
   const systems = computed(() =>
     limitApply.value
       .map(({ systemId }) => ({ systemId, name: systemName(systemId), groups: openGroups(systemId) }))
       .filter((system) => system.groups.length),
   )
-  const selected = computed(() => systems.value.find((system) => system.systemId === selectSysId.value) ?? systems.value[0])
+  const selected = computed(
+    () => systems.value.find((system) => system.systemId === selectSysId.value) ?? systems.value[0],
+  )
 
   function getSystem(nodes: ModuleNode[]) {
     tree.value = nodes
@@ -67,7 +74,12 @@ export function useLauncher() {
   async function getCommonlyFunc() {
     try {
       const path = 'HomeManagement/GetCommonFunctions'
-      const answer = await call.get<{ basHomePluginDtos?: CommonFunction[] }>('basicPort', path, { isApp: true }, offline)
+      const answer = await call.get<{ basHomePluginDtos?: CommonFunction[] }>(
+        'basicPort',
+        path,
+        { isApp: true },
+        offline,
+      )
       commonlyFuncList.value = answer?.basHomePluginDtos?.length ? answer.basHomePluginDtos : await checkBrows()
       remembered.commonlyFuncList.set(commonlyFuncList.value)
     } catch (error) {
@@ -115,7 +127,17 @@ export function useLauncher() {
   }
 
   return {
-    state, subApps, commonFunctions, awaitsCommon, systems, selected, selectSysId, load, getCommonlyFunc, saveOrder, openModule,
+    state,
+    subApps,
+    commonFunctions,
+    awaitsCommon,
+    systems,
+    selected,
+    selectSysId,
+    load,
+    getCommonlyFunc,
+    saveOrder,
+    openModule,
     openCommon: (entry: CommonFunction) => openEntry(entry, entry.pluginCode),
   }
 }

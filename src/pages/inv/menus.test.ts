@@ -12,7 +12,16 @@ registerPages(
 )
 
 const node = (moduleCode: string, moduleName: string, childNodes: ModuleNode[] = []) =>
-  ({ id: moduleName.length * 100 + moduleCode.length, moduleCode, moduleName, url: moduleCode, systemId: 22, status: true, seq: 1, childNodes }) as ModuleNode
+  ({
+    id: moduleName.length * 100 + moduleCode.length,
+    moduleCode,
+    moduleName,
+    url: moduleCode,
+    systemId: 22,
+    status: true,
+    seq: 1,
+    childNodes,
+  }) as ModuleNode
 const tree = [
   node('ShopTools', '店务', [
     node('apply', '申请', [node('needs', '要货单'), node('future', '未来单')]),
@@ -32,7 +41,11 @@ afterEach(() => page.close())
 test('the home shows the functions that exist, with what waits there', async () => {
   page = await openPage('pages/inv/index/index', { replies })
   const text = page.text()
-  expect([text.includes('调拨出库单'), text.includes('未来单'), text.includes('还没有的单')]).toEqual([true, false, false])
+  expect([text.includes('调拨出库单'), text.includes('未来单'), text.includes('还没有的单')]).toEqual([
+    true,
+    false,
+    false,
+  ])
   expect(page.find('2').closest('button')!.textContent).toContain('调拨出库单')
   await page.tap('我的')
   expect([page.text().includes('数据同步'), page.text().includes('调拨出库单')]).toEqual([true, false])
@@ -43,14 +56,18 @@ test('the home shows the functions that exist, with what waits there', async () 
 test('nothing is said of favourites before they are known', async () => {
   let arrive = () => {}
   const late = new Promise<object>((resolve) => (arrive = () => resolve({ basHomePluginDtos: [] })))
-  page = await openPage('pages/inv/index/index', { replies: { ...replies, 'HomeManagement/GetCommonFunctions': () => late } })
+  page = await openPage('pages/inv/index/index', {
+    replies: { ...replies, 'HomeManagement/GetCommonFunctions': () => late },
+  })
   expect(page.text()).not.toContain('还没有常用功能')
   arrive()
   await vi.waitFor(() => page.find('还没有常用功能'))
 })
 
 test('the editor sends the whole new set, with favourites that have no page yet, and a failed save is no save', async () => {
-  page = await openPage('pages/inv/index/index', { replies: { ...replies, 'HomeManagement/UpdateCommonFunctions': refused('稍后再试') } })
+  page = await openPage('pages/inv/index/index', {
+    replies: { ...replies, 'HomeManagement/UpdateCommonFunctions': refused('稍后再试') },
+  })
   await page.tap('编辑', '出库')
   expect(page.text()).not.toContain('库存')
   await page.tap('调拨出库单')
@@ -60,7 +77,11 @@ test('the editor sends the whole new set, with favourites that have no page yet,
   page.replies['HomeManagement/UpdateCommonFunctions'] = null
   await page.tap('完成')
   const sent = page.requests.filter((request) => request.name === 'HomeManagement/UpdateCommonFunctions').at(-1)?.body
-  expect(sent).toMatchObject([{ blockId: 4, pluginCode: 'needs' }, { pluginCode: 'outForShopTools', pluginName: '调拨出库单' }, { pluginCode: 'nothing' }])
+  expect(sent).toMatchObject([
+    { blockId: 4, pluginCode: 'needs' },
+    { pluginCode: 'outForShopTools', pluginName: '调拨出库单' },
+    { pluginCode: 'nothing' },
+  ])
   expect(page.stack.top?.route).toBe('pages/inv/index/index')
   expect(storage.get('isIndexLoad')).toBeUndefined()
 })

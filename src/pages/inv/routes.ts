@@ -15,7 +15,10 @@ export default definePages('pages/inv', {
     load: () => import('./statistics/StatisticsPage.vue'),
     style: { navigationBarTitleText: '统计' },
   },
-  'toDoList/toDoList': { load: () => import('./toDoList/ToDoListPage.vue'), style: { navigationBarTitleText: '待办事项' } },
+  'toDoList/toDoList': {
+    load: () => import('./toDoList/ToDoListPage.vue'),
+    style: { navigationBarTitleText: '待办事项' },
+  },
   'person/person': { load: () => import('./person/MyPage.vue'), style: { navigationBarTitleText: '我的' } },
   'setting/setting': { load: () => import('./setting/SettingPage.vue'), style: { navigationBarTitleText: '设置' } },
   'about/about': { load: () => import('./about/AboutPage.vue'), style: { navigationBarTitleText: '关于' } },

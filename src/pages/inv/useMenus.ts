@@ -15,14 +15,20 @@ export function groupsOf(tree: ModuleNode[], favourites: string[]): MenuGroup[] 
   const system = tree.find((node) => node.systemId === 22)
   return ((system?.childNodes ?? []) as MenuGroup[]).map((group) => ({
     ...group,
-    childNodes: (group.childNodes ?? []).map((module) => ({ ...module, isStart: favourites.includes(module.moduleCode) })),
+    childNodes: (group.childNodes ?? []).map((module) => ({
+      ...module,
+      isStart: favourites.includes(module.moduleCode),
+    })),
   }))
 }
 
 /** What the user sees of them: the functions that have a page, and the groups that have any. */
 export const shownGroups = (groups: MenuGroup[] = []) =>
   groups
-    .map((group) => ({ ...group, childNodes: group.childNodes.filter(({ moduleCode }) => hasPage(routeOfModule(moduleCode) ?? '')) }))
+    .map((group) => ({
+      ...group,
+      childNodes: group.childNodes.filter(({ moduleCode }) => hasPage(routeOfModule(moduleCode) ?? '')),
+    }))
     .filter((group) => group.childNodes.length)
 
 export function useMenus() {
@@ -33,9 +39,17 @@ export function useMenus() {
     try {
       const [tree, common] = await Promise.all([
         loadModuleTree(),
-        call.get<CommonFunctions>('basicPort', 'HomeManagement/GetCommonFunctions', { isApp: true }, { lastKnown: true }),
+        call.get<CommonFunctions>(
+          'basicPort',
+          'HomeManagement/GetCommonFunctions',
+          { isApp: true },
+          { lastKnown: true },
+        ),
       ])
-      const all = groupsOf(tree, (common?.basHomePluginDtos ?? []).map((plugin) => plugin.pluginCode))
+      const all = groupsOf(
+        tree,
+        (common?.basHomePluginDtos ?? []).map((plugin) => plugin.pluginCode),
+      )
       allFunc.set(all)
       groups.value = shownGroups(all)
     } catch (error) {
@@ -63,11 +77,21 @@ export function usePendingCounts() {
   async function load() {
     const user = session.user.value
     const query = {
-      groupId: user?.groupId, ouId: kept.ouId.get(), userId: user?.userId,
-      IsTotal: false, isSetCach: 1, status: 1, dateType: 2, skipCount: 0, maxResultCount: 500, billTypeId: 3,
+      groupId: user?.groupId,
+      ouId: kept.ouId.get(),
+      userId: user?.userId,
+      IsTotal: false,
+      isSetCach: 1,
+      status: 1,
+      dateType: 2,
+      skipCount: 0,
+      maxResultCount: 500,
+      billTypeId: 3,
     }
     try {
-      const { items } = await call.get<{ items: Message[] }>('messagePort', 'MsgBillconfig/GetBillMsgPageList', query, { quiet: true })
+      const { items } = await call.get<{ items: Message[] }>('messagePort', 'MsgBillconfig/GetBillMsgPageList', query, {
+        quiet: true,
+      })
       const found: Record<string, number> = {}
       for (const { billName } of items) found[billName] = (found[billName] ?? 0) + 1
       counts.value = found

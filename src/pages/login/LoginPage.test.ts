@@ -5,14 +5,23 @@ import { customerUser, noConnection, officeUser, openPage, plain, storeUser, typ
 import { storage } from '#test/storage'
 
 const lookup = 'GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName'
-const tenant = { loginDomainName: 'https://login.demo', gatewayDomainName: 'https://erp.demo', ossPublicAddress: 'https://p.demo' }
+const tenant = {
+  loginDomainName: 'https://login.demo',
+  gatewayDomainName: 'https://erp.demo',
+  ossPublicAddress: 'https://p.demo',
+}
 const replies = (): Replies => ({
   [lookup]: [tenant],
   'connect/token': plain({ access_token: 'T1', refresh_token: 'R1', expires_in: 3600 }),
   'OuManagement/GetWithCurrentUser': officeUser,
 })
 const open = (options: Parameters<typeof openPage>[1] = {}) =>
-  openPage('pages/login/login', { user: null, storage: { isPolicy: true }, ...options, replies: { ...replies(), ...options.replies } })
+  openPage('pages/login/login', {
+    user: null,
+    storage: { isPolicy: true },
+    ...options,
+    replies: { ...replies(), ...options.replies },
+  })
 
 let page: Awaited<ReturnType<typeof openPage>>
 const atHome = () => vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/home/home'), 5000)
@@ -23,7 +32,10 @@ afterEach(() => {
 })
 
 async function submit(button: string) {
-  page.find(button).closest('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+  page
+    .find(button)
+    .closest('form')!
+    .dispatchEvent(new Event('submit', { cancelable: true }))
   await new Promise((resolve) => setTimeout(resolve, 20))
 }
 
@@ -47,19 +59,35 @@ test('an account finds its tenant, gets a token and opens the launcher', async (
     { client_id: 'app', grant_type: 'password', isApp: 'true', type: '', username: 'li@demo.com', password: 'secret ' },
   ])
   await atHome()
-  expect([storage.get('aliToken'), storage.get('platformType'), storage.get('apiUrl')?.baseIP]).toEqual(['Bearer T1', 1, 'https://erp.demo'])
+  expect([storage.get('aliToken'), storage.get('platformType'), storage.get('apiUrl')?.baseIP]).toEqual([
+    'Bearer T1',
+    1,
+    'https://erp.demo',
+  ])
   // The device keeps no password, in whatever form.
   expect(JSON.stringify({ ...localStorage })).not.toContain('secret')
 })
 
 test.each([
   ['an unknown group', { [lookup]: [] }, '请输入正确的账号'],
-  ['a refused password', { 'connect/token': plain({ error: 'invalid_grant', error_description: '用户名或密码错误' }, 400) }, '用户名或密码错误'],
-  ['a refusal with a good status', { 'connect/token': plain({ error: 'invalid_grant', error_description: '账号已停用' }) }, '账号已停用'],
+  [
+    'a refused password',
+    { 'connect/token': plain({ error: 'invalid_grant', error_description: '用户名或密码错误' }, 400) },
+    '用户名或密码错误',
+  ],
+  [
+    'a refusal with a good status',
+    { 'connect/token': plain({ error: 'invalid_grant', error_description: '账号已停用' }) },
+    '账号已停用',
+  ],
   ['a gateway that is down', { [lookup]: noConnection() }, '网络连接异常！'],
   ['a sign-in host that is down', { 'connect/token': noConnection() }, '登录服务器没有应答'],
   ['a user without a record', { 'OuManagement/GetWithCurrentUser': null }, '获取用户信息失败！'],
-  ['an insecure sign-in host', { [lookup]: [{ ...tenant, loginDomainName: 'http://login.demo' }] }, '集团登录地址不安全'],
+  [
+    'an insecure sign-in host',
+    { [lookup]: [{ ...tenant, loginDomainName: 'http://login.demo' }] },
+    '集团登录地址不安全',
+  ],
 ])('%s is named, and what was typed stays', async (_case, changed, message) => {
   page = await open({ replies: changed })
   await signIn('li@demo.com')
@@ -79,7 +107,10 @@ test('a shop that wants a phone code lets nobody in before it has one', async ()
   await signIn('li@demo.com')
   expect(storage.get('token')).toBeUndefined()
   await page.type('验证码', '1234')
-  page.find('确定').closest('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+  page
+    .find('确定')
+    .closest('form')!
+    .dispatchEvent(new Event('submit', { cancelable: true }))
   await atHome()
   expect(page.sent('ShopLoginConfig/ValidateCodeByKey')).toEqual([{ phoneNum: '13800138002', code: '1234' }])
   expect(storage.get('token')).toBe('T1')
@@ -109,13 +140,27 @@ test('a device that began without its settings asks for them again at the next a
   await atHome()
 })
 
-const remembered = { isPolicy: true, ssh: true, userTokenInfo: { username: 'li@demo.com' }, Token_FRESH_FLAG: 'R0', token: 'T0', USER_LOGOUT: false }
-const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toLocaleDateString('zh-CN', { year: 'numeric', month: '2-digit', day: '2-digit' })
+const remembered = {
+  isPolicy: true,
+  ssh: true,
+  userTokenInfo: { username: 'li@demo.com' },
+  Token_FRESH_FLAG: 'R0',
+  token: 'T0',
+  USER_LOGOUT: false,
+}
+const daysAgo = (days: number) =>
+  new Date(Date.now() - days * 86_400_000).toLocaleDateString('zh-CN', {
+    year: 'numeric',
+    month: '2-digit',
+    day: '2-digit',
+  })
 
 test('a remembered user comes in without typing, for less than seven days', async () => {
   page = await open({ storage: { ...remembered, sshInfo: { username: 'li@demo.com', valid: daysAgo(6) } } })
   await atHome()
-  expect(page.sent('connect/token')).toMatchObject([{ grant_type: 'refresh_token', refresh_token: 'R0', username: 'li@demo.com' }])
+  expect(page.sent('connect/token')).toMatchObject([
+    { grant_type: 'refresh_token', refresh_token: 'R0', username: 'li@demo.com' },
+  ])
   page.close()
 
   page = await open({ storage: { ...remembered, sshInfo: { username: 'li@demo.com', valid: daysAgo(7) } } })
@@ -126,13 +171,25 @@ test('a remembered user comes in without typing, for less than seven days', asyn
 const silence = () => new Promise(() => {})
 const slowly = () => new Promise((answer) => setTimeout(answer, 20_000, replies()['connect/token']))
 test.each([
-  ['a relay without its gateway', { 'connect/token': plain({ success: false, error: { message: '网关没有应答' } }, 502) }, 'R0'],
+  [
+    'a relay without its gateway',
+    { 'connect/token': plain({ success: false, error: { message: '网关没有应答' } }, 502) },
+    'R0',
+  ],
   ['a slow sign-in host', { 'connect/token': slowly }, 'R1'],
   ['a silent gateway', { 'OuManagement/GetWithCurrentUser': silence }, 'R1'],
-  ['a silent shop check', { 'OuManagement/GetWithCurrentUser': storeUser, 'ShopLoginConfig/CheckShopLogin': silence }, 'R1'],
+  [
+    'a silent shop check',
+    { 'OuManagement/GetWithCurrentUser': storeUser, 'ShopLoginConfig/CheckShopLogin': silence },
+    'R1',
+  ],
 ])('%s takes nothing from a remembered user, who soon goes on without it', async (_case, changed, refreshToken) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  page = await open({ user: officeUser, replies: changed, storage: { ...remembered, sshInfo: { username: 'li@demo.com', valid: daysAgo(0) } } })
+  page = await open({
+    user: officeUser,
+    replies: changed,
+    storage: { ...remembered, sshInfo: { username: 'li@demo.com', valid: daysAgo(0) } },
+  })
   await vi.advanceTimersByTimeAsync(9000)
   await atHome()
   expect(page.sent(Object.keys(changed).at(-1)!)).not.toEqual([])
@@ -145,16 +202,23 @@ test.each([
 
 test.each([
   ['declined, since work is open', async () => signIn('chen@other.com')],
-  ['waiting for the shop’s code', async () => {
-    page.replies['OuManagement/GetWithCurrentUser'] = storeUser
-    await signIn('chen@other.com')
-    expect(page.text()).toContain('13800138002')
-  }],
+  [
+    'waiting for the shop’s code',
+    async () => {
+      page.replies['OuManagement/GetWithCurrentUser'] = storeUser
+      await signIn('chen@other.com')
+      expect(page.text()).toContain('13800138002')
+    },
+  ],
   ['no more than another group', () => chooseGroup('other.com', 'demo.com')],
 ])('a sign-in that is %s leaves the open work with its own tenant', async (_case, begin) => {
   page = await openPage('pages/home/home', {
     storage: { isPolicy: true, groupCodeInfo: 'demo.com' },
-    replies: { ...replies(), 'OuManagement/GetWithCurrentUser': customerUser, 'ShopLoginConfig/CheckShopLogin': { allowLogin: false, mobile: '13800138002' } },
+    replies: {
+      ...replies(),
+      'OuManagement/GetWithCurrentUser': customerUser,
+      'ShopLoginConfig/CheckShopLogin': { allowLogin: false, mobile: '13800138002' },
+    },
   })
   page.stack.top!.leaveGuards.add(() => false)
   await page.stack.open('pages/login/login')
@@ -162,13 +226,21 @@ test.each([
   expect(page.sent(lookup)).toHaveLength(1)
   await call.get('basicPort', 'Bill/Get').catch(() => {})
   const { url, headers } = page.requests.at(-1)!
-  expect([url.origin, headers.Authorization, storage.get('groupCodeInfo')]).toEqual(['https://erp.test', 'Bearer T', 'demo.com'])
+  expect([url.origin, headers.Authorization, storage.get('groupCodeInfo')]).toEqual([
+    'https://erp.test',
+    'Bearer T',
+    'demo.com',
+  ])
   const entering = page.requests.filter(({ name }) => name === 'OuManagement/GetWithCurrentUser')
-  for (const sent of entering) expect([sent.url.origin, sent.headers.Authorization]).toEqual(['https://erp.demo', 'Bearer T1'])
+  for (const sent of entering)
+    expect([sent.url.origin, sent.headers.Authorization]).toEqual(['https://erp.demo', 'Bearer T1'])
 })
 
 test('another user ends the first one’s unsaved work only when told to', async () => {
-  page = await openPage('pages/home/home', { storage: { isPolicy: true }, replies: { ...replies(), 'OuManagement/GetWithCurrentUser': customerUser } })
+  page = await openPage('pages/home/home', {
+    storage: { isPolicy: true },
+    replies: { ...replies(), 'OuManagement/GetWithCurrentUser': customerUser },
+  })
   const work = page.stack.top!
   let leaves = false
   work.leaveGuards.add(() => leaves)
@@ -182,9 +254,14 @@ test('another user ends the first one’s unsaved work only when told to', async
 })
 
 test('a device that wakes up asks nothing with the token that has run out', async () => {
-  page = await openPage('pages/home/home', { storage: { ...remembered, TOKEN_FRESHTIME: Date.now() - 1000 }, replies: replies() })
+  page = await openPage('pages/home/home', {
+    storage: { ...remembered, TOKEN_FRESHTIME: Date.now() - 1000 },
+    replies: replies(),
+  })
   await vi.waitFor(() => expect(page.sent('ModuleManagement/GetModulesTree')).toHaveLength(1))
-  const tokens = page.requests.filter(({ name }) => name !== 'connect/token').map(({ headers }) => headers.Authorization)
+  const tokens = page.requests
+    .filter(({ name }) => name !== 'connect/token')
+    .map(({ headers }) => headers.Authorization)
   expect(new Set(tokens)).toEqual(new Set(['Bearer T1']))
   expect(page.sent('connect/token')).toHaveLength(1)
 })
@@ -203,13 +280,16 @@ test.each([
   expect(page.stack.top).toBe(work)
 })
 
-test.each([lookup, 'OuManagement/GetWithCurrentUser'])('the form is there again soon when %s stays without an answer', async (name) => {
-  page = await open({ replies: { [name]: silence } })
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
-  await signIn('li@demo.com')
-  await vi.advanceTimersByTimeAsync(30_000)
-  expect(page.text()).toContain('请求超时')
-})
+test.each([lookup, 'OuManagement/GetWithCurrentUser'])(
+  'the form is there again soon when %s stays without an answer',
+  async (name) => {
+    page = await open({ replies: { [name]: silence } })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+    await signIn('li@demo.com')
+    await vi.advanceTimersByTimeAsync(30_000)
+    expect(page.text()).toContain('请求超时')
+  },
+)
 
 test.each([
   ['a slow sign-in host leads back to the work', slowly, 'pages/index/help/help'],
@@ -226,8 +306,14 @@ test.each([
 
 test('after a 401 the work waits no longer than for the token that the session asks for itself', async () => {
   let answer = (_grant: unknown) => {}
-  const changed = { 'connect/token': () => new Promise((resolve) => (answer = resolve)), 'OuManagement/GetWithCurrentUser': silence }
-  page = await openPage('pages/home/home', { storage: { ...remembered, TOKEN_FRESHTIME: Date.now() - 1000 }, replies: { ...replies(), ...changed } })
+  const changed = {
+    'connect/token': () => new Promise((resolve) => (answer = resolve)),
+    'OuManagement/GetWithCurrentUser': silence,
+  }
+  page = await openPage('pages/home/home', {
+    storage: { ...remembered, TOKEN_FRESHTIME: Date.now() - 1000 },
+    replies: { ...replies(), ...changed },
+  })
   await page.stack.open('pages/login/login')
   Object.assign(page.replies, { 'connect/token': replies()['connect/token'] })
   answer(replies()['connect/token'])
@@ -250,7 +336,11 @@ test('who signs out while he is being signed in stays signed out', async () => {
 test('without a network a remembered user goes on as soon as what the device knows can be read', async () => {
   let read = () => {}
   vi.spyOn(platformStorage, 'ready').mockReturnValue(new Promise((done) => (read = done)))
-  page = await open({ user: officeUser, replies: { 'connect/token': noConnection() }, storage: { ...remembered, sshInfo: { username: 'li@demo.com', valid: daysAgo(0) } } })
+  page = await open({
+    user: officeUser,
+    replies: { 'connect/token': noConnection() },
+    storage: { ...remembered, sshInfo: { username: 'li@demo.com', valid: daysAgo(0) } },
+  })
   await new Promise((resolve) => setTimeout(resolve, 30))
   expect(page.stack.top?.route).toBe('pages/login/login')
   read()
@@ -258,7 +348,11 @@ test('without a network a remembered user goes on as soon as what the device kno
 })
 
 test('an address signs nobody in: who isn’t remembered has to say who he is', async () => {
-  page = await openPage('pages/login/login?resume=1', { user: null, storage: { ...remembered, ssh: false }, replies: replies() })
+  page = await openPage('pages/login/login?resume=1', {
+    user: null,
+    storage: { ...remembered, ssh: false },
+    replies: replies(),
+  })
   expect(page.sent('connect/token')).toEqual([])
   await signIn('li@demo.com')
   await atHome()

@@ -1,7 +1,19 @@
 import { computed, reactive, ref } from 'vue'
 import {
-  aesEncrypt, askAdmission, call, requestToken, ServerError, session, settings, settingsKnown, showError, useTexts,
-  type Credentials, type Entry, type Grant, type ShopCheck,
+  aesEncrypt,
+  askAdmission,
+  call,
+  requestToken,
+  ServerError,
+  session,
+  settings,
+  settingsKnown,
+  showError,
+  useTexts,
+  type Credentials,
+  type Entry,
+  type Grant,
+  type ShopCheck,
 } from '@/api'
 import { events, pages, storage, toast, withLoading } from '@/platform'
 import { kept, type UserInfo } from '@/store'
@@ -66,9 +78,20 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     const gateway = settings[which] || settings.chainGateway
     if (!gateway) throw new ServerError('还没有配置网关地址，请联系管理员')
     const path = '/prod/tpf/api/services/app/GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName'
-    const tenant = (await call.get<Tenant[] | null>(gateway as `http${string}`, path, { groupLoginDomainName }, { signIn: {}, timeout: longest }))?.[0]
+    const tenant = (
+      await call.get<Tenant[] | null>(
+        gateway as `http${string}`,
+        path,
+        { groupLoginDomainName },
+        { signIn: {}, timeout: longest },
+      )
+    )?.[0]
     if (!tenant) throw new ServerError(t('login.retailLogin011', '请输入正确的账号'))
-    environment = { loginIP: tenant.loginDomainName, baseIP: tenant.gatewayDomainName, pictrueIP: tenant.ossPublicAddress }
+    environment = {
+      loginIP: tenant.loginDomainName,
+      baseIP: tenant.gatewayDomainName,
+      pictrueIP: tenant.ossPublicAddress,
+    }
     groupCodeInfo.value = groupCode
   }
 
@@ -102,14 +125,18 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
   }
 
   const signInWith = (credentials: Credentials) =>
-    signIn({ username: credentials.username, groupCode: groupCodeInfo.value, environment }, () => requestToken(credentials, environment))
+    signIn({ username: credentials.username, groupCode: groupCodeInfo.value, environment }, () =>
+      requestToken(credentials, environment),
+    )
 
   let busy = false
   /** Runs a step of the sign-in under the mask, which keys pass; what goes wrong is told, and the page stays as it is. */
   async function step(work: () => Promise<void>) {
     if (busy) return
     busy = true
-    await withLoading(t('login.retailloading', '加载中'), work).catch((error) => showError(error, t('login.retailLogin012', '获取用户信息失败！')))
+    await withLoading(t('login.retailloading', '加载中'), work).catch((error) =>
+      showError(error, t('login.retailLogin012', '获取用户信息失败！')),
+    )
     busy = false
   }
 
@@ -155,7 +182,12 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
   }
 
   async function getVerCode() {
-    await call.get('basicPort', 'ShopLoginConfig/SendValidate', { phoneNum: allowLogin.value!.mobile }, { signIn: signingIn!.entry })
+    await call.get(
+      'basicPort',
+      'ShopLoginConfig/SendValidate',
+      { phoneNum: allowLogin.value!.mobile },
+      { signIn: signingIn!.entry },
+    )
     toast(t('login.retailLogin0030', '验证码发送成功'))
     return true
   }
@@ -164,7 +196,10 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     if (!allowVerCode.value) return toast(t('login.retailLogin021', '请填写验证码'))
     await step(async () => {
       const query = new URLSearchParams({ phoneNum: allowLogin.value!.mobile, code: allowVerCode.value })
-      await call.post('basicPort', `ShopLoginConfig/ValidateCodeByKey?${query}`, undefined, { signIn: signingIn!.entry, timeout: longest })
+      await call.post('basicPort', `ShopLoginConfig/ValidateCodeByKey?${query}`, undefined, {
+        signIn: signingIn!.entry,
+        timeout: longest,
+      })
       await goToHome()
     })
   }
@@ -230,8 +265,27 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
   }
 
   return {
-    t, currentLoginType, requireParams, phoneParams, groupCodeInfo, currentGroupInfo, groupTitle, isPolicy, ssh, showAutoLoginMask, allowLogin,
-    allowVerCode, groupCodeAsked, policyAsked, submit, getPhoneVerCode, getVerCode, validateVerCode,
-    cancelShopCheck, saveGroupCode, acceptPolicy, signInAgain,
+    t,
+    currentLoginType,
+    requireParams,
+    phoneParams,
+    groupCodeInfo,
+    currentGroupInfo,
+    groupTitle,
+    isPolicy,
+    ssh,
+    showAutoLoginMask,
+    allowLogin,
+    allowVerCode,
+    groupCodeAsked,
+    policyAsked,
+    submit,
+    getPhoneVerCode,
+    getVerCode,
+    validateVerCode,
+    cancelShopCheck,
+    saveGroupCode,
+    acceptPolicy,
+    signInAgain,
   }
 }

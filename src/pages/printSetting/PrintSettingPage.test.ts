@@ -2,12 +2,25 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { state } from '@/store'
 import { openPage, refused } from '#test/openPage'
 
-const config = { id: 5, groupId: 1, employeeId: 9, printerType: 4, posIp: '10.0.0.5', ticketTemplateId: 81, ticketTemplateName: '小票', ticketPrintingNumber: 1 }
+const config = {
+  id: 5,
+  groupId: 1,
+  employeeId: 9,
+  printerType: 4,
+  posIp: '10.0.0.5',
+  ticketTemplateId: 81,
+  ticketTemplateName: '小票',
+  ticketPrintingNumber: 1,
+}
 const templates = [
   { id: 1, templateName: '窄', isDefault: true },
   { id: 2, templateName: '宽', templateSize: '80 mm', isDefault: true },
 ]
-const replies = { 'SdPosConfig/getInfo': { items: [config] }, 'SdPosConfig/GetTemplateList': templates, 'SdPosConfig/Creates': true }
+const replies = {
+  'SdPosConfig/getInfo': { items: [config] },
+  'SdPosConfig/GetTemplateList': templates,
+  'SdPosConfig/Creates': true,
+}
 async function open(changed: object = {}) {
   page = await openPage('pages/inv/setting/setting', { replies: { ...replies, ...changed } })
   await page.tap('打印设置')
@@ -29,7 +42,9 @@ test('another kind of printer brings its own template and address, and what was 
   await page.tap('打印模板')
   await vi.waitFor(() => page.find('窄'))
   await page.tap('窄', '保存')
-  expect(page.sent('SdPosConfig/Creates')).toMatchObject([{ type: 1, id: 5, printerType: 10, posIp: '10.0.0.9', ticketTemplateId: 1, employeeId: 0 }])
+  expect(page.sent('SdPosConfig/Creates')).toMatchObject([
+    { type: 1, id: 5, printerType: 10, posIp: '10.0.0.9', ticketTemplateId: 1, employeeId: 0 },
+  ])
   expect(state.printConfig).toMatchObject({ printerType: 10, posIp: '10.0.0.9' })
 })
 
@@ -40,13 +55,19 @@ test('a first setting is made once: the second save changes it', async () => {
     'SdPosConfig/Creates': ({ fields }: { fields: object }) => void (stored = [{ ...fields, id: 12 }]),
   })
   await page.tap('打印方式', 'C-lodop打印', '保存', '增加', '保存')
-  expect(page.sent('SdPosConfig/Creates')).toMatchObject([{ type: 0, id: 0 }, { type: 1, id: 12, ticketPrintingNumber: 1 }])
+  expect(page.sent('SdPosConfig/Creates')).toMatchObject([
+    { type: 0, id: 0 },
+    { type: 1, id: 12, ticketPrintingNumber: 1 },
+  ])
 })
 
 test('settings that did not load can’t be overwritten: they are asked for again', async () => {
   let hasFailed = false
   page = await openPage('pages/printSetting/printSetting', {
-    replies: { ...replies, 'SdPosConfig/getInfo': () => (hasFailed ? { items: [config] } : ((hasFailed = true), refused('系统繁忙'))) },
+    replies: {
+      ...replies,
+      'SdPosConfig/getInfo': () => (hasFailed ? { items: [config] } : ((hasFailed = true), refused('系统繁忙'))),
+    },
   })
   expect([page.text().includes('系统繁忙'), page.text().includes('打印方式')]).toEqual([true, false])
   await page.tap('重试')

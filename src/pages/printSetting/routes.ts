@@ -1,5 +1,8 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/printSetting', {
-  printSetting: { load: () => import('@/print/settings/PrintSettings.vue'), style: { navigationBarTitleText: '打印设置' } },
+  printSetting: {
+    load: () => import('@/print/settings/PrintSettings.vue'),
+    style: { navigationBarTitleText: '打印设置' },
+  },
 })

@@ -12,7 +12,10 @@ afterEach(() => vi.unstubAllGlobals())
 
 test.each([
   ['link=https://erp.test/report?id=5&userId=7', 'https://erp.test/report?id=5&userId=7&token=T&t=5'],
-  ['color=%23fff&link=https://erp.test/report&title=%E6%8A%A5', 'https://erp.test/report?color=%23fff&title=%E6%8A%A5&token=T&t=5'],
+  [
+    'color=%23fff&link=https://erp.test/report&title=%E6%8A%A5',
+    'https://erp.test/report?color=%23fff&title=%E6%8A%A5&token=T&t=5',
+  ],
   ['link=https://erp.test/report', 'https://erp.test/report?token=T&t=5'],
   ['link=https://elsewhere.test/a&userId=7', 'https://elsewhere.test/a?userId=7&t=5'],
   ['link=http://report.lan:8075/a&userId=7', 'http://report.lan:8075/a?userId=7&t=5'],

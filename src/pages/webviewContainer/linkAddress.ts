@@ -12,4 +12,5 @@ export function linkAddress(query: PageQuery, token: string | undefined, now: nu
 }
 
 /** A page that came over https holds none that comes over http; that of a native shell may. */
-export const canStandHere = (address: string) => address.startsWith('https:') || location.protocol === 'http:' || device.platform !== 'web'
+export const canStandHere = (address: string) =>
+  address.startsWith('https:') || location.protocol === 'http:' || device.platform !== 'web'

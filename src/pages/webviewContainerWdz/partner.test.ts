@@ -6,8 +6,14 @@ import './PartnerPage.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 beforeEach(() => {
   // The test's browser would look for the partner in the network.
-  ;(window as unknown as { happyDOM: { settings: { disableIframePageLoading: boolean } } }).happyDOM.settings.disableIframePageLoading = true
-  Object.assign(settings, { chainGateway: 'https://chain.test', partnerHosts: ['https://w.test'], partnerSource: 'demo' })
+  ;(
+    window as unknown as { happyDOM: { settings: { disableIframePageLoading: boolean } } }
+  ).happyDOM.settings.disableIframePageLoading = true
+  Object.assign(settings, {
+    chainGateway: 'https://chain.test',
+    partnerHosts: ['https://w.test'],
+    partnerSource: 'demo',
+  })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
 })
 afterEach(() => {
@@ -17,8 +23,17 @@ afterEach(() => {
 
 const asks = 'WanDianZhang/getToken'
 const token = (name: string, seconds: number, more = {}) =>
-  plain({ code: 200, data: { token: name, tokenExpirationTimestamp: Date.now() + seconds * 1000, refreshExpirationTimestamp: Date.now() + 3_600_000 }, ...more })
-const open = (first: unknown, link = 'https://w.test/a?x=1&y=2') => openPage(`pages/webviewContainerWdz/webviewContainerWdz?link=${link}`, { replies: { [asks]: first } })
+  plain({
+    code: 200,
+    data: {
+      token: name,
+      tokenExpirationTimestamp: Date.now() + seconds * 1000,
+      refreshExpirationTimestamp: Date.now() + 3_600_000,
+    },
+    ...more,
+  })
+const open = (first: unknown, link = 'https://w.test/a?x=1&y=2') =>
+  openPage(`pages/webviewContainerWdz/webviewContainerWdz?link=${link}`, { replies: { [asks]: first } })
 const frame = () => document.querySelector('iframe')
 function post(data: unknown, origin = 'https://w.test') {
   window.dispatchEvent(new MessageEvent('message', { data, origin, source: frame()!.contentWindow as Window }))
@@ -28,14 +43,20 @@ function post(data: unknown, origin = 'https://w.test') {
 test('a partner gets a token of his own, and no other site does', async () => {
   page = await open(token('W1', 900))
   expect(frame()!.src).toMatch(/^https:\/\/w\.test\/a\?x=1&y=2&token=W1&source=demo&t=\d+$/)
-  expect(page.requests.find(({ name }) => name === asks)).toMatchObject({ fields: { token: 'T', appWdz: 'true' }, headers: { Router: 'appWdz' } })
+  expect(page.requests.find(({ name }) => name === asks)).toMatchObject({
+    fields: { token: 'T', appWdz: 'true' },
+    headers: { Router: 'appWdz' },
+  })
   page.close()
   page = await open(token('W1', 900), 'https://elsewhere.test/')
   expect([page.sent(asks), frame()]).toEqual([[], null])
   expect(page.text()).toContain('不属于合作方')
 })
 
-test.each([['181 s left', 781, 1], ['179 s left', 779, 2]])('a token with %s at the check', async (_case, seconds, times) => {
+test.each([
+  ['181 s left', 781, 1],
+  ['179 s left', 779, 2],
+])('a token with %s at the check', async (_case, seconds, times) => {
   page = await open(token('W1', seconds))
   await vi.advanceTimersByTimeAsync(600_000)
   expect(page.sent(asks)).toHaveLength(times)

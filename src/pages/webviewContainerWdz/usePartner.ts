@@ -20,7 +20,9 @@ interface Token {
 
 /** The partner's address as the menu has it: what stands behind its own "&" has come as parameters of the page. */
 function partnerLink(query: PageQuery) {
-  const others = Object.entries(query.raw).filter(([name]) => name !== 'link').map((pair) => pair.join('='))
+  const others = Object.entries(query.raw)
+    .filter(([name]) => name !== 'link')
+    .map((pair) => pair.join('='))
   return [addressIn(query, 'link'), ...others].join('&')
 }
 
@@ -39,7 +41,11 @@ export function usePartner(query: PageQuery) {
   let retry: ReturnType<typeof setTimeout> | undefined
 
   async function takeToken() {
-    const { data } = await chain('owner').get<Token>('/WanDianZhang/getToken', { token: kept.token.get(), appWdz: true }, { isExact: true, quiet: true })
+    const { data } = await chain('owner').get<Token>(
+      '/WanDianZhang/getToken',
+      { token: kept.token.get(), appWdz: true },
+      { isExact: true, quiet: true },
+    )
     expires = data.tokenExpirationTimestamp ?? 0
     renewable = data.refreshExpirationTimestamp ?? 0
     address.value = partnerAddress(link!, data.token, Date.now())
@@ -94,7 +100,9 @@ export function usePartner(query: PageQuery) {
   })
 
   return {
-    address, state, open,
+    address,
+    state,
+    open,
     /** What the partner's page wants. Whatever else stands in its frame has no say. */
     hear(messages: unknown, origin: string, close: () => unknown) {
       if (origin !== new URL(link!).origin) return

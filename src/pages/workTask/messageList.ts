@@ -3,7 +3,9 @@ import type { ListKind } from '@/lists'
 import { askMessages, messageKinds, type Message } from '@/messages'
 
 /** The user's messages of one kind: what waits, and what is done or read. */
-export function messageList(kind: keyof typeof messageKinds): ListKind<{ billTypeId: number; keyWord: string; status: number }, Message> {
+export function messageList(
+  kind: keyof typeof messageKinds,
+): ListKind<{ billTypeId: number; keyWord: string; status: number }, Message> {
   const unread = ref<number>()
   return {
     texts: 'HomePageAPP',
@@ -14,7 +16,10 @@ export function messageList(kind: keyof typeof messageKinds): ListKind<{ billTyp
       unread.value = found[messageKinds[kind].count]
       return found
     },
-    tabs: [{ text: ['unread', '未读'], fields: { status: 1 }, count: () => unread.value }, { text: ['alreadyRead', '已读'], fields: { status: 2 } }],
+    tabs: [
+      { text: ['unread', '未读'], fields: { status: 1 }, count: () => unread.value },
+      { text: ['alreadyRead', '已读'], fields: { status: 2 } },
+    ],
     search: [{ field: 'keyWord', text: ['search2', '搜索'] }],
     empty: ['notData', '暂无数据'],
     detail: (id) => `${messageKinds[kind].detail}?id=${id}`,

@@ -9,25 +9,43 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
 const toDo = {
-  id: 7, billName: '调拨申请单', billNo: 5001, ouId: 3, auditBillCode: 'DS1', senderName: '李敏', senderOuName: '华东公司', sendTime: '2026-12-24T08:00:00', msgContent: '',
+  id: 7,
+  billName: '调拨申请单',
+  billNo: 5001,
+  ouId: 3,
+  auditBillCode: 'DS1',
+  senderName: '李敏',
+  senderOuName: '华东公司',
+  sendTime: '2026-12-24T08:00:00',
+  msgContent: '',
 }
 const list = 'MsgBillconfig/GetBillMsgPageList'
 const replies: Replies = { [list]: { items: [toDo], totalCount: 1 }, 'MsgBillconfig/GetMsgInfo': toDo }
 
 test.each([
-  ['agency/agency', '3'], ['earlyWarning/earlyWarning', '2'], ['notice/notice', '4'],
+  ['agency/agency', '3'],
+  ['earlyWarning/earlyWarning', '2'],
+  ['notice/notice', '4'],
 ])('%s lists messages of one kind, unread or read, and searches them', async (route, billTypeId) => {
   page = await openPage(`pages/workTask/${route}`, { replies })
   await page.tap('已读')
-  expect(page.sent(list)).toMatchObject([{ billTypeId, status: '1', groupId: '1', ouId: '3', userId: '101', skipCount: '0' }, { billTypeId, status: '2' }])
+  expect(page.sent(list)).toMatchObject([
+    { billTypeId, status: '1', groupId: '1', ouId: '3', userId: '101', skipCount: '0' },
+    { billTypeId, status: '2' },
+  ])
   expect(hasPage('pages/kivoHome/pages/notice/notice')).toBe(true)
 })
 
 test.each([
-  ['a store user', true, storeUser, ''], ['the office', false, officeUser, ''], ['the office, where Sys0037 is on,', true, officeUser, '1'],
+  ['a store user', true, storeUser, ''],
+  ['the office', false, officeUser, ''],
+  ['the office, where Sys0037 is on,', true, officeUser, '1'],
 ])('a to-do opens its bill; %s reads of which organisation it is: %s', async (_case, isShown, user, Sys0037) => {
   const parameters = [{ paraCode: 'Sys0037', paraValue: Sys0037 }]
-  page = await openPage('pages/workTask/agencyDetail/agencyDetail?id=7', { user, replies: { ...replies, 'BasParaConfig/GetParasByCodes': parameters } })
+  page = await openPage('pages/workTask/agencyDetail/agencyDetail?id=7', {
+    user,
+    replies: { ...replies, 'BasParaConfig/GetParasByCodes': parameters },
+  })
   await page.settle()
   expect(page.text()).toMatch(/DS1.*2026\/12\/24 08:00:00.*李敏.*无/)
   expect(page.text().includes('华东公司')).toBe(isShown)
@@ -36,11 +54,18 @@ test.each([
 })
 
 test.each([
-  ['a message whose bill is gone', refused('单据已被处理或删除'), '单据已被处理或删除'], ['no connection', noConnection(), '网络连接异常！'],
+  ['a message whose bill is gone', refused('单据已被处理或删除'), '单据已被处理或删除'],
+  ['no connection', noConnection(), '网络连接异常！'],
 ])('%s says so, and can be asked for again', async (_case, reply, words) => {
-  page = await openPage('pages/workTask/earlyWarningDetail/earlyWarningDetail?id=7', { replies: { ...replies, 'MsgBillconfig/GetMsgInfo': reply } })
+  page = await openPage('pages/workTask/earlyWarningDetail/earlyWarningDetail?id=7', {
+    replies: { ...replies, 'MsgBillconfig/GetMsgInfo': reply },
+  })
   expect(page.text()).toContain(words)
-  page.replies['MsgBillconfig/GetMsgInfo'] = { ...toDo, jumpPath: '没有的单据', msgContent: '<p onclick="alert(1)">缺货</p>' }
+  page.replies['MsgBillconfig/GetMsgInfo'] = {
+    ...toDo,
+    jumpPath: '没有的单据',
+    msgContent: '<p onclick="alert(1)">缺货</p>',
+  }
   await page.tap('重新加载')
   await page.tap('查看详情')
   expect(page.text()).toContain('没有的单据功能正在开发中...')

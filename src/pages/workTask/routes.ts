@@ -9,9 +9,18 @@ export default [
     'agency/agency': { load: list, props: { kind: 'toDo' } },
     'earlyWarning/earlyWarning': warnings,
     'notice/notice': notices,
-    'agencyDetail/agencyDetail': { load: () => import('./ToDoPage.vue'), style: { navigationBarTitleText: '我的待办' } },
-    'earlyWarningDetail/earlyWarningDetail': { load: () => import('./MessagePage.vue'), style: { navigationBarTitleText: '预警提醒' } },
-    'noticeDetail/noticeDetail': { load: () => import('./MessagePage.vue'), style: { navigationBarTitleText: '消息公告' } },
+    'agencyDetail/agencyDetail': {
+      load: () => import('./ToDoPage.vue'),
+      style: { navigationBarTitleText: '我的待办' },
+    },
+    'earlyWarningDetail/earlyWarningDetail': {
+      load: () => import('./MessagePage.vue'),
+      style: { navigationBarTitleText: '预警提醒' },
+    },
+    'noticeDetail/noticeDetail': {
+      load: () => import('./MessagePage.vue'),
+      style: { navigationBarTitleText: '消息公告' },
+    },
   }),
   // The chain's users know the same lists by other addresses.
   ...definePages('pages/kivoHome/pages', { 'earlyWarning/earlyWarning': warnings, 'notice/notice': notices }),

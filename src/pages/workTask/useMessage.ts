@@ -26,7 +26,10 @@ export function useMessage() {
   else missing.value = '消息不存在或已被删除'
 
   return {
-    message, missing, load, canRetry: !!id,
+    message,
+    missing,
+    load,
+    canRetry: !!id,
     open: (billType = '') => message.value && jumpToPage(billType, { item: message.value }),
   }
 }

@@ -2,11 +2,32 @@ import { definePages } from '@/platform'
 
 const store = () => import('./store')
 /** Each function of the launcher comes with its activity. */
-const functions = { ReservationShopApp: 10, DrawlotActApp: 1, RegistrationActivityApp: 2, MedalBenefitApp: 3, TurnplateActApp: 4, GuaguaCardActApp: 5, SlotActivityApp: 6, GashaponActApp: 7 }
+const functions = {
+  ReservationShopApp: 10,
+  DrawlotActApp: 1,
+  RegistrationActivityApp: 2,
+  MedalBenefitApp: 3,
+  TurnplateActApp: 4,
+  GuaguaCardActApp: 5,
+  SlotActivityApp: 6,
+  GashaponActApp: 7,
+}
 
 export default definePages('pages/writeOff', {
-  'activeScanning/activeScanning': { load: () => import('./ScanPage.vue'), moduleCode: Object.fromEntries(Object.entries(functions).map(([code, type]) => [code, `activeType=${type}`])) },
-  'ManualWriteOff/ManualWriteOff': { load: () => import('@/writeOff/TypeFrame.vue'), given: async () => (await store()).typed },
-  'WriteOffDetails/WriteOffDetails': { load: () => import('@/writeOff/DetailsFrame.vue'), given: async () => (await store()).details },
-  'WriteOffRecord/WriteOffRecord': { load: () => import('@/writeOff/RecordsFrame.vue'), given: async () => (await store()).recordList },
+  'activeScanning/activeScanning': {
+    load: () => import('./ScanPage.vue'),
+    moduleCode: Object.fromEntries(Object.entries(functions).map(([code, type]) => [code, `activeType=${type}`])),
+  },
+  'ManualWriteOff/ManualWriteOff': {
+    load: () => import('@/writeOff/TypeFrame.vue'),
+    given: async () => (await store()).typed,
+  },
+  'WriteOffDetails/WriteOffDetails': {
+    load: () => import('@/writeOff/DetailsFrame.vue'),
+    given: async () => (await store()).details,
+  },
+  'WriteOffRecord/WriteOffRecord': {
+    load: () => import('@/writeOff/RecordsFrame.vue'),
+    given: async () => (await store()).recordList,
+  },
 })

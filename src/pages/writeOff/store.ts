@@ -15,31 +15,62 @@ const texts = 'guider_codeScanningVerification'
 function placeIn(query: PageQuery): Place {
   const { isStore, shop, ouId } = useScope()
   const asked = (name: string) => query.number(name) || ''
-  return { activeType: query.number('activeType'), shopId: isStore ? (shop?.id ?? '') : asked('shopId'), shopIdOuId: isStore ? ouId : asked('shopIdOuId') }
+  return {
+    activeType: query.number('activeType'),
+    shopId: isStore ? (shop?.id ?? '') : asked('shopId'),
+    shopIdOuId: isStore ? ouId : asked('shopIdOuId'),
+  }
 }
 
 /** The chain's own service asks for the shop. */
 export function storeDoor({ activeType: type, shopId, shopIdOuId }: Place): Door {
-  const ask = (method: string, luckCode: string, more = {}) => call.post<CodeAnswer>('crmPort', `CrmActivityVerification/${method}`, { activeType: type, luckCode, shopId, shopIdOuId, ...more })
+  const ask = (method: string, luckCode: string, more = {}) =>
+    call.post<CodeAnswer>('crmPort', `CrmActivityVerification/${method}`, {
+      activeType: type,
+      luckCode,
+      shopId,
+      shopIdOuId,
+      ...more,
+    })
   return {
-    texts: [texts], refusedCode: 1, records: pageAddress('/pages/writeOff/WriteOffRecord/WriteOffRecord', { activeType: type, shopId, shopIdOuId }),
+    texts: [texts],
+    refusedCode: 1,
+    records: pageAddress('/pages/writeOff/WriteOffRecord/WriteOffRecord', { activeType: type, shopId, shopIdOuId }),
     lookUp: (code) => ask('GetCheckLuckDetailByUser', code),
     writeOff: (code) => ask('CheckLuckByUser', code, { memberId: '' }),
     mayWriteOff: () => !!activeType.get()?.some((allowed) => allowed.type === type),
-    details: (code) => pageAddress('/pages/writeOff/WriteOffDetails/WriteOffDetails', { activeType: type, code, shopId, shopIdOuId }),
+    details: (code) =>
+      pageAddress('/pages/writeOff/WriteOffDetails/WriteOffDetails', { activeType: type, code, shopId, shopIdOuId }),
   }
 }
 const door = (query: PageQuery) => storeDoor(placeIn(query))
 
-export const typed: { ways: Way[] } = { ways: [{ prompt: ['PleaseQualificationCodePresented', '请输入用户出示的资格码'], deed: ['ConfirmWriteoff', '确认核销'], door }] }
+export const typed: { ways: Way[] } = {
+  ways: [
+    {
+      prompt: ['PleaseQualificationCodePresented', '请输入用户出示的资格码'],
+      deed: ['ConfirmWriteoff', '确认核销'],
+      door,
+    },
+  ],
+}
 export const details = { door, title: ['EventDetails', '活动详情'] as Text }
 
 /** Those of one shop, activity by activity. */
 const recordKind = (query: PageQuery) => {
   const types = activeType.get() ?? []
   const place = placeIn(query)
-  return recordsOf<{ activeType: number }>(texts, (body, options) => storeRecords({ ...(body as Parameters<typeof storeRecords>[0]), shopId: place.shopId || 0 }, options), {
-    tabs: types.map(({ name, type }) => ({ text: ['', name], fields: { activeType: type } })), firstTab: Math.max(0, types.findIndex(({ type }) => type === place.activeType)),
-  })
+  return recordsOf<{ activeType: number }>(
+    texts,
+    (body, options) =>
+      storeRecords({ ...(body as Parameters<typeof storeRecords>[0]), shopId: place.shopId || 0 }, options),
+    {
+      tabs: types.map(({ name, type }) => ({ text: ['', name], fields: { activeType: type } })),
+      firstTab: Math.max(
+        0,
+        types.findIndex(({ type }) => type === place.activeType),
+      ),
+    },
+  )
 }
 export const recordList = { kind: recordKind }

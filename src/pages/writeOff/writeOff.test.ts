@@ -17,8 +17,16 @@ const look = 'CrmActivityVerification/GetCheckLuckDetailByUser'
 const use = 'CrmActivityVerification/CheckLuckByUser'
 const prize = { code: 0, resultInfo: { luckCode: 'A1', activeName: '大转盘', prizeName: '围巾', luckTime: '' } }
 const used = { code: 1, msg: '已核销', resultInfo: { ...prize.resultInfo, luckTime: '2026-12-24T03:00:00Z' } }
-const kept = { activeType: [{ name: '大转盘', moduleCode: 'TurnplateActApp', type: 4 }], CurrentShop: { id: 11, name: '人民路店' } }
-const open = async (replies: Replies) => void (page = await openPage('/pages/writeOff/WriteOffDetails/WriteOffDetails?activeType=4&code=A1&shopId=12', { user: storeUser, storage: kept, replies }))
+const kept = {
+  activeType: [{ name: '大转盘', moduleCode: 'TurnplateActApp', type: 4 }],
+  CurrentShop: { id: 11, name: '人民路店' },
+}
+const open = async (replies: Replies) =>
+  void (page = await openPage('/pages/writeOff/WriteOffDetails/WriteOffDetails?activeType=4&code=A1&shopId=12', {
+    user: storeUser,
+    storage: kept,
+    replies,
+  }))
 
 startScanInputs()
 
@@ -29,7 +37,11 @@ test('a write-off without an answer is looked for, and sent once', async () => {
     return noConnection()
   }
   await page.tap('确认核销', '确认')
-  expect([page.text().includes('核销成功'), page.text().includes('确认核销'), page.sent(use).length]).toEqual([true, false, 1])
+  expect([page.text().includes('核销成功'), page.text().includes('确认核销'), page.sent(use).length]).toEqual([
+    true,
+    false,
+    1,
+  ])
   // A store user's shop is his own, whatever the address says.
   expect(page.sent(use)[0]).toEqual({ activeType: 4, luckCode: 'A1', shopId: 11, shopIdOuId: 3, memberId: '' })
 })
@@ -87,11 +99,19 @@ test('a scan that finds nothing leaves no details of the code before it', async 
   window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: 'A2' } }))
   await new Promise((resolve) => setTimeout(resolve, 50))
   await page.tap('我知道了')
-  expect([page.text().includes('A2'), page.text().includes('围巾'), page.text().includes('确认核销')]).toEqual([true, false, false])
+  expect([page.text().includes('A2'), page.text().includes('围巾'), page.text().includes('确认核销')]).toEqual([
+    true,
+    false,
+    false,
+  ])
 })
 
 test('what the camera has read opens above the page that asked, and the camera is gone', async () => {
-  page = await openPage('/pages/writeOff/activeScanning/activeScanning?activeType=4', { user: storeUser, storage: kept, replies: { [look]: prize } })
+  page = await openPage('/pages/writeOff/activeScanning/activeScanning?activeType=4', {
+    user: storeUser,
+    storage: kept,
+    replies: { [look]: prize },
+  })
   await page.tap('扫码核销')
   expect(page.stack.top!.route).toBe('pages/customScan/customScan')
   events.emit('handleScan', { code: 'A1' })
@@ -100,7 +120,11 @@ test('what the camera has read opens above the page that asked, and the camera i
 })
 
 test('an answer that makes no sense is told, and what was typed stays', async () => {
-  page = await openPage('/pages/writeOff/ManualWriteOff/ManualWriteOff?activeType=4', { user: storeUser, storage: kept, replies: { [look]: { code: 7 } } })
+  page = await openPage('/pages/writeOff/ManualWriteOff/ManualWriteOff?activeType=4', {
+    user: storeUser,
+    storage: kept,
+    replies: { [look]: { code: 7 } },
+  })
   await page.tap('确认核销')
   expect(page.sent(look)).toEqual([])
   hideToast()
@@ -115,7 +139,11 @@ test('the shop that the office has chosen stays, though the proposed one comes l
   let propose: (found: unknown) => void = () => {}
   const proposed = new Promise((answer) => (propose = answer))
   page = await openPage('/pages/writeOff/activeScanning/activeScanning?activeType=4', {
-    storage: kept, replies: { 'OuManagement/GetTreeWithOuType': [{ id: 3, ouName: '示范零售' }], 'ShopManagement/GetAllForSelect': () => proposed },
+    storage: kept,
+    replies: {
+      'OuManagement/GetTreeWithOuType': [{ id: 3, ouName: '示范零售' }],
+      'ShopManagement/GetAllForSelect': () => proposed,
+    },
   })
   await page.tap('店铺')
   storage.set('selectResult', { key: 'shop', data: { id: 12, ouId: 3, shopName: '解放路店' } })

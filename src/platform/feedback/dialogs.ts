@@ -44,7 +44,8 @@ export const dialogs = {
   /** Asks; true only when the user confirms. Going back means no. */
   confirm: (what: string | DialogOptions) => show({ showCancel: true, ...asOptions(what) }),
   /** Asks before something is lost; the button names the deed. */
-  destroy: (content: string, confirmText: string, cancelText?: string) => show({ showCancel: true, content, confirmText, cancelText, destroys: true }),
+  destroy: (content: string, confirmText: string, cancelText?: string) =>
+    show({ showCancel: true, content, confirmText, cancelText, destroys: true }),
   /** Asks whoever leaves a page with changes. */
   discard: (content = '数据未保存,是否退出') => dialogs.destroy(content, '不保存退出', '继续编辑'),
   /** Tells something that must not be missed. */

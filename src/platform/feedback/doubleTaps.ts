@@ -20,7 +20,8 @@ export function guardDoubleTaps() {
     const { clientX: x, clientY: y, timeStamp: time } = event
     const target = event.target as Element
     // A label presses its field in the same instant; no finger is that fast.
-    const isSecond = last && time - last.time > 30 && time - last.time < secondTap && Math.hypot(x - last.x, y - last.y) < 20
+    const isSecond =
+      last && time - last.time > 30 && time - last.time < secondTap && Math.hypot(x - last.x, y - last.y) < 20
     if (isSecond && !last!.on.contains(target)) {
       event.preventDefault()
       event.stopPropagation()

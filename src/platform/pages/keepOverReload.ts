@@ -8,7 +8,11 @@ const leaving = ['visibilitychange', 'beforeunload']
  * Keeps what a page holds for as long as the page is open, and answers what was there. In "session" only a reload can have
  * left it, in "large" a closed window too. What is long is not written with each change, but when the window may go.
  */
-export function keepOverReload<T>(kept: Stored<T>, held: () => NoInfer<T> | undefined, { isLong = false } = {}): T | undefined {
+export function keepOverReload<T>(
+  kept: Stored<T>,
+  held: () => NoInfer<T> | undefined,
+  { isLong = false } = {},
+): T | undefined {
   const left = kept.get()
   const keep = () => kept.set(held())
   if (isLong) for (const event of leaving) window.addEventListener(event, keep)

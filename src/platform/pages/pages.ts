@@ -57,7 +57,8 @@ function shownAddress(saved: SavedPage[] = []): string {
 }
 
 /** The address lags behind the stack, and a reload may come between the two. */
-const isReload = () => (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming | undefined)?.type === 'reload'
+const isReload = () =>
+  (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming | undefined)?.type === 'reload'
 
 /** The browser escapes what an address may hold, such as Chinese. */
 const asHash = (address: string) => new URL(`#/${address}`, location.href).hash.slice(2)
@@ -87,7 +88,11 @@ export const pages = {
     if (instead) await root.relaunch(instead)
     else if (saved?.length && (!asked || isReload() || asked === asHash(shownAddress(saved)))) await root.restore(saved)
     else if (page) {
-      await root.restore((sameRoute(asked, first) || page.tab ? [asked] : [first, asked]).map((address) => ({ address: parseAddress(address).full })))
+      await root.restore(
+        (sameRoute(asked, first) || page.tab ? [asked] : [first, asked]).map((address) => ({
+          address: parseAddress(address).full,
+        })),
+      )
     }
     if (!root.pages.length) await root.relaunch(first)
     if (asked && !page) hooks.failed('unknown', asked)

@@ -35,7 +35,11 @@ const pages = new Map<string, PageDefinition>()
 const moduleRoutes = new Map<string, string>()
 
 /** Names a feature's pages: the folder and each key make the route. What all have in common comes last. */
-export function definePages(folder: string, options: Record<string, PageOptions>, common: Partial<PageOptions> = {}): PageDefinition[] {
+export function definePages(
+  folder: string,
+  options: Record<string, PageOptions>,
+  common: Partial<PageOptions> = {},
+): PageDefinition[] {
   return Object.entries(options).map(([name, page]) => ({ style: {}, ...common, ...page, route: `${folder}/${name}` }))
 }
 
@@ -54,14 +58,19 @@ export function registerPages(definitions: PageDefinition[]) {
 
 export const findPage = (route: string) => pages.get(route)
 export const hasPage = (address: string) => pages.has(address.replace(/^\//, '').split('?')[0])
-export const tabPages = () =>
-  [...pages.values()].filter((page) => page.tab).sort((a, b) => a.tab!.index - b.tab!.index)
+export const tabPages = () => [...pages.values()].filter((page) => page.tab).sort((a, b) => a.tab!.index - b.tab!.index)
 
 /** The page behind a menu module, or nothing while no page has been built for it. */
 export const routeOfModule = (moduleCode: string) => moduleRoutes.get(moduleCode)
 
-const behind = (door: Component, page: Component): FunctionalComponent => (_props, { attrs }) => h(door, null, { default: () => h(page, attrs) })
-const having = (given: object, page: Component): FunctionalComponent => (_props, { attrs }) => h(page, { ...attrs, ...given })
+const behind =
+  (door: Component, page: Component): FunctionalComponent =>
+  (_props, { attrs }) =>
+    h(door, null, { default: () => h(page, attrs) })
+const having =
+  (given: object, page: Component): FunctionalComponent =>
+  (_props, { attrs }) =>
+    h(page, { ...attrs, ...given })
 
 export async function loadPage(page: PageDefinition) {
   if (!page.component) {

@@ -89,7 +89,10 @@ test.each([
   ['reload', 'a reload finds the pages, though the address had not followed them yet', ['test/list', 'test/bill?id=1']],
 ])('after a %s %s', async (type, _what, open) => {
   vi.spyOn(performance, 'getEntriesByType').mockReturnValue([{ type } as PerformanceNavigationTiming])
-  storage.set('pageStack', ['test/list', 'test/bill?id=1'].map((address) => ({ address })))
+  storage.set(
+    'pageStack',
+    ['test/list', 'test/bill?id=1'].map((address) => ({ address })),
+  )
   location.hash = '#/test/bill?id=7'
   await pages.start('test/list')
   expect(routes()).toEqual(open)

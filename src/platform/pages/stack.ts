@@ -112,7 +112,8 @@ export class PageStack {
    * when it can't be opened; the user has been told.
    */
   async open(address: string, options?: OpenOptions) {
-    if (!this.host && findPage(parseAddress(address).route)?.tab) return (await this.mayClear()) && this.switchTab(address)
+    if (!this.host && findPage(parseAddress(address).route)?.tab)
+      return (await this.mayClear()) && this.switchTab(address)
     return this.enter(address, options, (page) => this.pages.push(page))
   }
 

@@ -17,7 +17,9 @@ export const tabBar = {
   setItem(index: number, change: TabItem) {
     items[index] = { ...items[index], ...change }
   },
-  shown: computed(() => pages.root.pages.length === 1 && !!pages.root.top?.definition.tab && !pages.root.top.definition.tab.ownBar),
+  shown: computed(
+    () => pages.root.pages.length === 1 && !!pages.root.top?.definition.tab && !pages.root.top.definition.tab.ownBar,
+  ),
   items: computed(() =>
     tabPages()
       .map((page) => ({ ...page.tab!, visible: true, ...items[page.tab!.index], own: page.route }))

@@ -33,7 +33,8 @@ export function usePage() {
       onScopeDispose(() => page.leaveGuards.delete(mayLeave))
     },
     /** Asks another page: `openWith(selectSetting, {…}, '/pages/inv/select/select')`. A split view's list is covered by it. */
-    openWith: <T>(question: Stored<T>, record: NoInfer<T>, address: string) => openWith(page.panes.get('left') ?? page.stack, question, record, address),
+    openWith: <T>(question: Stored<T>, record: NoInfer<T>, address: string) =>
+      openWith(page.panes.get('left') ?? page.stack, question, record, address),
     /** Writes parameters into the page's address, such as the id that a new bill has got: a reload finds it by them. */
     rename(parameters: Record<string, string | number>) {
       const known = Object.keys(page.query.raw).map((name) => [name, page.query.text(name)])

@@ -35,5 +35,7 @@ export function markAddOns(lines: CartLine[]): CartLine[] {
       else beyond.add(line)
     }
   }
-  return lines.map((line) => (beyond.has(line) === !!line.exchangeNotSatisfied ? line : { ...line, exchangeNotSatisfied: beyond.has(line) }))
+  return lines.map((line) =>
+    beyond.has(line) === !!line.exchangeNotSatisfied ? line : { ...line, exchangeNotSatisfied: beyond.has(line) },
+  )
 }

@@ -40,19 +40,24 @@ export function nextSeq(lines: CartLine[]) {
 
 /** Each further piece is a line of its own. */
 export const isSeparate = ({ lotMgt }: Pick<CartLine, 'lotMgt'>) =>
-  sale.currentSalesType === saleTypes.delivery || (sale.currentSalesType === saleTypes.singlePieces && lotMgt) || DigitalTypeParameters('SD0040') === 1
+  sale.currentSalesType === saleTypes.delivery ||
+  (sale.currentSalesType === saleTypes.singlePieces && lotMgt) ||
+  DigitalTypeParameters('SD0040') === 1
 
 /** How to take back the quantities that no promotion has priced yet. */
 export const unpriced: ((lines: CartLine[]) => CartLine[])[] = []
 const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 > 0
 
 /** Takes back the quantities whose price nobody knows. */
-export const dropUnpriced = () => changeCart((lines) => unpriced.splice(0).reduceRight((kept, undo) => undo(kept), lines))
+export const dropUnpriced = () =>
+  changeCart((lines) => unpriced.splice(0).reduceRight((kept, undo) => undo(kept), lines))
 
 /** Copies of a line with one piece each, which have no codes of their own yet. */
 function append(lines: CartLine[], line: CartLine, count: number, qty: 1 | -1) {
   for (let made = 0; made < count; made++) {
-    const [copy] = commodityCalculation([{ ...line, qty, isUpdatePrice: false, placedQty: 0, sdPosOrderUniqueDto: [], seq: nextSeq(lines) }])
+    const [copy] = commodityCalculation([
+      { ...line, qty, isUpdatePrice: false, placedQty: 0, sdPosOrderUniqueDto: [], seq: nextSeq(lines) },
+    ])
     lines = [...lines, copy]
   }
   return lines
@@ -66,12 +71,25 @@ function withQty(line: CartLine, qty: number) {
 
 function changeQty(line: CartLine, more: number, asNewLines: boolean) {
   const before = new Set(cart().map(({ seq }) => seq))
-  changeCart((lines) => (asNewLines ? append(lines, line, Math.abs(more), more > 0 ? 1 : -1) : replaced(lines, withQty(line, line.qty + more))))
+  changeCart((lines) =>
+    asNewLines
+      ? append(lines, line, Math.abs(more), more > 0 ? 1 : -1)
+      : replaced(lines, withQty(line, line.qty + more)),
+  )
   if (!isPromoted(line)) return
-  const added = new Set(cart().map(({ seq }) => seq).filter((seq) => !before.has(seq)))
+  const added = new Set(
+    cart()
+      .map(({ seq }) => seq)
+      .filter((seq) => !before.has(seq)),
+  )
   const { qty, payamount, roundAmount, preferentialAmount } = line
-  const asBefore = (now: CartLine) => (now.qty - more === qty ? { ...now, qty, payamount, roundAmount, preferentialAmount } : withQty(now, now.qty - more))
-  unpriced.push((lines) => (asNewLines ? lines.filter(({ seq }) => !added.has(seq)) : lines.map((now) => (now.seq === line.seq ? asBefore(now) : now))))
+  const asBefore = (now: CartLine) =>
+    now.qty - more === qty ? { ...now, qty, payamount, roundAmount, preferentialAmount } : withQty(now, now.qty - more)
+  unpriced.push((lines) =>
+    asNewLines
+      ? lines.filter(({ seq }) => !added.has(seq))
+      : lines.map((now) => (now.seq === line.seq ? asBefore(now) : now)),
+  )
 }
 
 /** More of a line; of one that comes back, less. */
@@ -84,7 +102,15 @@ export function subtraction(line: CartLine, count: number) {
 
 /** Takes a line out, with the gifts that came with it. */
 export function removeLine(line: CartLine, salespersons: Employee[] = []) {
-  changeCart((lines) => lines.filter((other) => other.seq !== line.seq && (line.saleTypeID === saleTypes.gift || other.saleTypeID !== saleTypes.gift || other.presentFromSeq !== line.seq)))
+  changeCart((lines) =>
+    lines.filter(
+      (other) =>
+        other.seq !== line.seq &&
+        (line.saleTypeID === saleTypes.gift ||
+          other.saleTypeID !== saleTypes.gift ||
+          other.presentFromSeq !== line.seq),
+    ),
+  )
   if (sale.commodityCollectionClick >= cart().length) sale.commodityCollectionClick = Math.max(cart().length - 1, 0)
   const last = cart()[cart().length - 1]
   const seller = last && salespersons.find(({ id }) => id === last.employeeId)
@@ -92,12 +118,30 @@ export function removeLine(line: CartLine, salespersons: Employee[] = []) {
 }
 
 /** Bought cheaper beside other goods: each piece is counted against what its promotion allows. */
-export const isAddOn = ({ saleTypeID, activiteId }: Pick<CartLine, 'saleTypeID' | 'activiteId'>) => saleTypeID === saleTypes.gift && activiteId > 0
+export const isAddOn = ({ saleTypeID, activiteId }: Pick<CartLine, 'saleTypeID' | 'activiteId'>) =>
+  saleTypeID === saleTypes.gift && activiteId > 0
 
-const likeness = ['skuId', 'batchNo', 'productProperty', 'saleTypeID', 'activiteId', 'activiteId1', 'npBillNo', 'npPrice', 'retailPrice', 'memberPrice', 'employeeId'] as const
+const likeness = [
+  'skuId',
+  'batchNo',
+  'productProperty',
+  'saleTypeID',
+  'activiteId',
+  'activiteId1',
+  'npBillNo',
+  'npPrice',
+  'retailPrice',
+  'memberPrice',
+  'employeeId',
+] as const
 /** Whether a line is like these goods in all that makes a price: one more piece belongs to it. A promotion has put its own discount on the line. */
 const isLike = (line: CartLine, goods: CartLine) =>
-  !line.packageId && !line.sourceBillNo && !line.isUpdatePrice && !isAddOn(goods) && (line.giftCouponCode || '') === (goods.giftCouponCode || '') && likeness.every((field) => line[field] === goods[field]) &&
+  !line.packageId &&
+  !line.sourceBillNo &&
+  !line.isUpdatePrice &&
+  !isAddOn(goods) &&
+  (line.giftCouponCode || '') === (goods.giftCouponCode || '') &&
+  likeness.every((field) => line[field] === goods[field]) &&
   (isSettled(line) ? line.backupsDiscount === goods.backupsDiscount : line.discount === goods.discount)
 
 /** Puts goods into the cart, and answers the line that they are in. */
@@ -113,7 +157,10 @@ export function collectionData(goods: CartLine): CartLine {
     }
     at = like
     const known = lines[like]
-    return replaced(lines, { ...withQty(known, known.qty + line.qty), sdPosOrderUniqueDto: [...known.sdPosOrderUniqueDto, ...line.sdPosOrderUniqueDto] })
+    return replaced(lines, {
+      ...withQty(known, known.qty + line.qty),
+      sdPosOrderUniqueDto: [...known.sdPosOrderUniqueDto, ...line.sdPosOrderUniqueDto],
+    })
   })
   sale.commodityCollectionClick = at
   return cart()[at]
@@ -124,5 +171,9 @@ export function changeSalesman(employee: Employee) {
   sale.salesmanBefore = null
   state.salesman = employee
   const { id: employeeId, employeeName } = employee
-  changeCart((lines) => lines.map((line) => (line.qty < 0 && line.sourceBillNo && !ParameterHandle('SD0205') ? line : { ...line, employeeId, employeeName })))
+  changeCart((lines) =>
+    lines.map((line) =>
+      line.qty < 0 && line.sourceBillNo && !ParameterHandle('SD0205') ? line : { ...line, employeeId, employeeName },
+    ),
+  )
 }

@@ -7,22 +7,41 @@ import { openGiftCoupons } from '../members/giftCoupons'
 import { sellAtRegularPrice } from '../money/balances'
 import { cart, type CartLine } from '../sale/sale'
 
-const line = (more: Partial<CartLine>) => ({ ...usual, seq: 1, skuId: 1, retailPrice: 79.9, qty: 2, saleTypeID: 4, ...more }) as CartLine
+const line = (more: Partial<CartLine>) =>
+  ({ ...usual, seq: 1, skuId: 1, retailPrice: 79.9, qty: 2, saleTypeID: 4, ...more }) as CartLine
 const totals = () => cart().map(({ payamount, activiteId, saleTypeID }) => [payamount, activiteId, saleTypeID])
-beforeEach(() => void [Object.assign(sale, posSale()), Object.assign(state, { organizationParameter: {}, parameterPreservation: { SD0028: { paraValue: '2' } } })])
+beforeEach(
+  () =>
+    void [
+      Object.assign(sale, posSale()),
+      Object.assign(state, { organizationParameter: {}, parameterPreservation: { SD0028: { paraValue: '2' } } }),
+    ],
+)
 
 test('a coupon for goods at the regular price ends their promotion with its discount, and gives it back when it goes', () => {
   changeCart(() => [
-    line({ activiteId: 7, matchRule: true, discount: 0.62, payamount: 99.08 }), line({ seq: 2, qty: 1, saleTypeID: 2, activiteId: 8, matchRule: true }),
-    line({ seq: 3, qty: 1, typedPrice: 50, isUpdatePrice: true }), line({ seq: 4, qty: -1, sourceBillNo: 'S1', payamount: -60, activiteId: 7, matchRule: true }),
+    line({ activiteId: 7, matchRule: true, discount: 0.62, payamount: 99.08 }),
+    line({ seq: 2, qty: 1, saleTypeID: 2, activiteId: 8, matchRule: true }),
+    line({ seq: 3, qty: 1, typedPrice: 50, isUpdatePrice: true }),
+    line({ seq: 4, qty: -1, sourceBillNo: 'S1', payamount: -60, activiteId: 7, matchRule: true }),
   ])
   sale.membershipCoupon = [{ couponCode: 'Z', regularSaleEnabled: true }] as never
   calculation()
-  expect(totals()).toEqual([[159.8, 0, 4], [79.9, 0, 4], [79.9, 0, 4], [-60, 7, 4]])
+  expect(totals()).toEqual([
+    [159.8, 0, 4],
+    [79.9, 0, 4],
+    [79.9, 0, 4],
+    [-60, 7, 4],
+  ])
   sale.membershipCoupon = []
   calculation()
   // What they cost with it says the back end's next answer.
-  expect(totals()).toEqual([[159.8, 7, 4], [79.9, 8, 2], [79.9, 0, 4], [-60, 7, 4]])
+  expect(totals()).toEqual([
+    [159.8, 7, 4],
+    [79.9, 8, 2],
+    [79.9, 0, 4],
+    [-60, 7, 4],
+  ])
   expect(cart()[0].matchRule).toBe(false)
 })
 
@@ -41,7 +60,13 @@ test('a gift costs nothing, counts for its coupon, and goes with it', () => {
   sale.membershipCoupon = [coupon] as never
   collectionData(line({}))
   collectionData(line({ qty: 1, saleTypeID: 2, giftCouponCode: 'G' }))
-  expect([totals(), openGiftCoupons()]).toEqual([[[159.8, 0, 4], [0, 0, 2]], [{ coupon, left: 1 }]])
+  expect([totals(), openGiftCoupons()]).toEqual([
+    [
+      [159.8, 0, 4],
+      [0, 0, 2],
+    ],
+    [{ coupon, left: 1 }],
+  ])
   // A gift card for goods at the regular price goes alone.
   sellAtRegularPrice()
   expect(totals()).toEqual([[159.8, 0, 4]])

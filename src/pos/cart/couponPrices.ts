@@ -17,10 +17,17 @@ const keepsGifts = () => ![...sale.membershipCoupon, ...sale.marketCoupon].some(
 function atRegularPrice(line: CartLine): CartLine {
   const isGift = line.saleTypeID === saleTypes.gift
   const isPriced = line.activiteId > 0 || line.activiteId1 > 0 || line.isUpdatePrice
-  if (line.sourceBillNo || line.takesOver || !isPriced || (isGift && Number(line.presentFromSeq) > 0 && keepsGifts())) return line
+  if (line.sourceBillNo || line.takesOver || !isPriced || (isGift && Number(line.presentFromSeq) > 0 && keepsGifts()))
+    return line
   const setAside: SetAside = { first: inFirst(line), second: inSecond(line), saleTypeID: line.saleTypeID }
   const plain = {
-    ...line, ...firstSlot(), ...secondSlot(), swapProductQty: 0, typedPrice: undefined, isUpdatePrice: false, setAside,
+    ...line,
+    ...firstSlot(),
+    ...secondSlot(),
+    swapProductQty: 0,
+    typedPrice: undefined,
+    isUpdatePrice: false,
+    setAside,
     saleTypeID: isGift && line.activiteId > 0 ? sale.currentSalesType : line.saleTypeID,
   }
   return { ...plain, discount: ownDiscount(plain) }
@@ -34,7 +41,9 @@ function promotedAgain({ setAside, ...line }: CartLine): CartLine {
 
 /** What an exchange coupon asks for goods holds only with it. */
 const ownPrice = (line: CartLine): CartLine =>
-  line.saleTypeID === saleTypes.forCoupon && !line.isUpdatePrice && line.typedPrice !== undefined ? { ...line, typedPrice: undefined, saleTypeID: sale.currentSalesType } : line
+  line.saleTypeID === saleTypes.forCoupon && !line.isUpdatePrice && line.typedPrice !== undefined
+    ? { ...line, typedPrice: undefined, saleTypeID: sale.currentSalesType }
+    : line
 
 /**
  * The lines as the coupons in use now have them: without their promotions for as long as one sells them at the regular
@@ -43,7 +52,8 @@ const ownPrice = (line: CartLine): CartLine =>
 export function followCoupons(all: CartLine[]): CartLine[] {
   // What comes back keeps the prices of its order.
   if (sale.returnGoodsDatas) return all
-  const isGiven = ({ giftCouponCode }: CartLine) => !giftCouponCode || sale.membershipCoupon.some(({ couponCode }) => couponCode === giftCouponCode)
+  const isGiven = ({ giftCouponCode }: CartLine) =>
+    !giftCouponCode || sale.membershipCoupon.some(({ couponCode }) => couponCode === giftCouponCode)
   const given = all.every(isGiven) ? all : all.filter(isGiven)
   const lines = sale.fanOrMembersExchangeCoupon ? given : given.map(ownPrice)
   if (MemberPositivePriceCoupons()) return lines.map(atRegularPrice)

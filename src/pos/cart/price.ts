@@ -5,10 +5,12 @@ import { DigitalTypeParameters, organisationNumber } from '../counter/parameters
 import { saleTypes, type CartLine } from '../sale/sale'
 
 /** Rounds an amount of a line. */
-export const lineMoney = (amount: number) => Number(AMONTDECIMAL(amount, DigitalTypeParameters('SD0028'), DigitalTypeParameters('SD0025')))
+export const lineMoney = (amount: number) =>
+  Number(AMONTDECIMAL(amount, DigitalTypeParameters('SD0028'), DigitalTypeParameters('SD0025')))
 
 /** Rounds an amount of the order. */
-export const orderMoney = (amount: number) => AMONTDECIMAL(amount, DigitalTypeParameters('SD0027'), DigitalTypeParameters('SD0026')) ?? amount
+export const orderMoney = (amount: number) =>
+  AMONTDECIMAL(amount, DigitalTypeParameters('SD0027'), DigitalTypeParameters('SD0026')) ?? amount
 
 const factors = ['discount', 'couponDiscount', 'jointDiscount', 'negotiatedDiscount', 'memberDiscount'] as const
 
@@ -21,12 +23,18 @@ function basePrice(line: CartLine, paysMemberPrice: boolean) {
 
 const isFree = (line: CartLine) => line.saleTypeID === saleTypes.gift && !line.activiteId
 /** What a promotion, or the order that comes back, has priced already. */
-export const isSettled = (line: CartLine) => !!line.sourceBillNo || !!line.takesOver || (line.activiteId > 0 && !!line.matchRule) || (line.activiteId1 > 0 && !!line.matchRule1)
+export const isSettled = (line: CartLine) =>
+  !!line.sourceBillNo ||
+  !!line.takesOver ||
+  (line.activiteId > 0 && !!line.matchRule) ||
+  (line.activiteId1 > 0 && !!line.matchRule1)
 
 function unitPrice(line: CartLine, paysMemberPrice: boolean) {
   if (isFree(line)) return 0
   if (line.typedPrice !== undefined) return multiply(line.typedPrice, line.couponDiscount)
-  const discounts = line.isPositivePrice ? 1 : factors.reduce((product, factor) => multiply(product, line[factor] ?? 1), 1)
+  const discounts = line.isPositivePrice
+    ? 1
+    : factors.reduce((product, factor) => multiply(product, line[factor] ?? 1), 1)
   return multiply(basePrice(line, paysMemberPrice), discounts)
 }
 
@@ -43,9 +51,15 @@ function shared(line: CartLine, round: PriceRules['round']): CartLine {
   const all = parts.reduce((sum, part) => add(sum, worth(part)), 0)
   let left = line.payamount
   const packageProductCollectionList = parts.map((part, at) => {
-    const payamount = at === parts.length - 1 ? left : round(multiply(line.payamount, all ? worth(part) / all : 1 / parts.length))
+    const payamount =
+      at === parts.length - 1 ? left : round(multiply(line.payamount, all ? worth(part) / all : 1 / parts.length))
     left = subtract(left, payamount)
-    return { ...part, payamount, payPrice: part.qty ? round(payamount / part.qty) : 0, preferentialAmount: round(subtract(Math.abs(worth(part)), Math.abs(payamount))) }
+    return {
+      ...part,
+      payamount,
+      payPrice: part.qty ? round(payamount / part.qty) : 0,
+      preferentialAmount: round(subtract(Math.abs(worth(part)), Math.abs(payamount))),
+    }
   })
   return { ...line, packageProductCollectionList }
 }
@@ -70,7 +84,10 @@ function pricedAlone(line: CartLine, { paysMemberPrice, round }: PriceRules): Ca
 }
 
 export function commodityCalculation(lines: CartLine[]) {
-  const rules = { paysMemberPrice: !!sale.memberDetail && [1, 2].includes(organisationNumber('SD0041')), round: lineMoney }
+  const rules = {
+    paysMemberPrice: !!sale.memberDetail && [1, 2].includes(organisationNumber('SD0041')),
+    round: lineMoney,
+  }
   const couponDiscount = Number((sale.memberDiscountCoupon ?? sale.fanDiscountCoupon)?.discount) || 1
   return lines.map((line) => priced(line.sourceBillNo ? line : { ...line, couponDiscount }, rules))
 }

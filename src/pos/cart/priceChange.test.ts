@@ -8,12 +8,24 @@ import { cart, order, type CartLine } from '../sale/sale'
 
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
 const t = (_key: string, text: string) => text
-const coat = () => newLine({ productId: 1, skuId: 11, productName: '大衣', retailPrice: 1999, npBillNo: 'JG1', npPrice: 1899 })
+const coat = () =>
+  newLine({ productId: 1, skuId: 11, productName: '大衣', retailPrice: 1999, npBillNo: 'JG1', npPrice: 1899 })
 
 beforeEach(() => {
-  const parameterPreservation = { SD0025: parameter('0'), SD0026: parameter('0'), SD0027: parameter('2'), SD0028: parameter('2'), SD0030: parameter('2'), SD0043: parameter('1') }
+  const parameterPreservation = {
+    SD0025: parameter('0'),
+    SD0026: parameter('0'),
+    SD0027: parameter('2'),
+    SD0028: parameter('2'),
+    SD0030: parameter('2'),
+    SD0043: parameter('1'),
+  }
   Object.assign(sale, posSale())
-  Object.assign(state, { organizationParameter: {}, parameterPreservation, POSButtonPermission: { ChangeAmountSales: 1, ChangeDiscountSales: 0 } })
+  Object.assign(state, {
+    organizationParameter: {},
+    parameterPreservation,
+    POSButtonPermission: { ChangeAmountSales: 1, ChangeDiscountSales: 0 },
+  })
 })
 
 test.each<[string, object, Partial<CartLine>, string]>([
@@ -23,7 +35,7 @@ test.each<[string, object, Partial<CartLine>, string]>([
   ['where the shop allows none', { parameterPreservation: { SD0030: parameter('0') } }, {}, '此商品不允许改价'],
   ['of regular-price goods', {}, { isPositivePrice: true }, '此商品不允许改价'],
   ['of a gift', {}, { saleTypeID: 2 }, '此商品不允许改价'],
-  ['of a sold order\'s goods', { currentSalesType: 5 }, { sourceBillNo: 'XS1' }, '此商品不允许改价'],
+  ["of a sold order's goods", { currentSalesType: 5 }, { sourceBillNo: 'XS1' }, '此商品不允许改价'],
   ['of goods that come back without one', { currentSalesType: 5 }, { sourceBillNo: '0' }, ''],
   ['in a group purchase', { currentSalesType: 8 }, {}, '此商品不允许改价'],
 ])('a price may be typed, or not: %s', (_case, change, line, msg) => {
@@ -34,7 +46,16 @@ test.each<[string, object, Partial<CartLine>, string]>([
 test('a typed price takes the promotion away, and holds for more pieces to the cent', () => {
   const line = collectionData({ ...coat(), activiteId: 7, activityName: '满减' })
   AmountCalculation(line, 1888)
-  expect(cart()[0]).toMatchObject({ payPrice: 1888, payamount: 1888, discount: 0.9445, preferentialAmount: 111, roundAmount: 0, activiteId: 0, activityName: '', isUpdatePrice: true })
+  expect(cart()[0]).toMatchObject({
+    payPrice: 1888,
+    payamount: 1888,
+    discount: 0.9445,
+    preferentialAmount: 111,
+    roundAmount: 0,
+    activiteId: 0,
+    activityName: '',
+    isUpdatePrice: true,
+  })
   addition(cart()[0], 2)
   expect(cart()[0]).toMatchObject({ qty: 3, payPrice: 1888, payamount: 5664, isUpdatePrice: false })
   expect(order().payamount).toBe('5664.00')

@@ -16,12 +16,19 @@ export function isChangePrice(line: CartLine, t: Translate): { type: boolean; ms
   const no = (msg: string) => ({ type: false, msg })
   const type = sale.currentSalesType
   const rule = DigitalTypeParameters('SD0030')
-  if (!maySell('ChangeAmountSales') && !maySell('ChangeDiscountSales')) return no(t('noRightToChangePrice', '您没有改价权限'))
-  if (sale.memberDiscountCoupon || sale.fanDiscountCoupon) return no(t('DiscountCouponNotChangeDiscount', '使用了折扣券不允许改折扣'))
+  if (!maySell('ChangeAmountSales') && !maySell('ChangeDiscountSales'))
+    return no(t('noRightToChangePrice', '您没有改价权限'))
+  if (sale.memberDiscountCoupon || sale.fanDiscountCoupon)
+    return no(t('DiscountCouponNotChangeDiscount', '使用了折扣券不允许改折扣'))
   if (MemberPositivePriceCoupons()) return no(t('regularPriceCouponInUse', '使用了正价券，商品按正价销售'))
   const isFixed =
-    rule === 0 || withoutPriceChange.includes(type) || line.isPositivePrice || line.saleTypeID === saleTypes.gift || line.packageId ||
-    (saleTypes.returns.includes(type) && ((rule === 1 && sale.returnGoodsDatas) || (line.sourceBillNo && line.sourceBillNo !== '0')))
+    rule === 0 ||
+    withoutPriceChange.includes(type) ||
+    line.isPositivePrice ||
+    line.saleTypeID === saleTypes.gift ||
+    line.packageId ||
+    (saleTypes.returns.includes(type) &&
+      ((rule === 1 && sale.returnGoodsDatas) || (line.sourceBillNo && line.sourceBillNo !== '0')))
   return isFixed ? no(t('priceIsFixed', '此商品不允许改价')) : { type: true, msg: '' }
 }
 
@@ -29,18 +36,31 @@ export function isChangePrice(line: CartLine, t: Translate): { type: boolean; ms
 export const discountDecimals = () => Math.ceil(organisationNumber('Sys0002')) || 4
 
 export const withoutActivity = {
-  activiteId: 0, activiteTypeId: 0, activityCode: '', activityName: '', matchRule: false,
-  activiteId1: 0, activiteTypeId1: 0, activityCode1: '', activityName1: '', matchRule1: false, swapProductQty: 0,
+  activiteId: 0,
+  activiteTypeId: 0,
+  activityCode: '',
+  activityName: '',
+  matchRule: false,
+  activiteId1: 0,
+  activiteTypeId1: 0,
+  activityCode1: '',
+  activityName1: '',
+  matchRule1: false,
+  swapProductQty: 0,
 }
 
 /** A line at a unit price that somebody has typed. No promotion goes with it. */
 export function atTypedPrice(line: CartLine, typedPrice: number): CartLine {
   const discount = line.retailPrice ? Number(divide(typedPrice, line.retailPrice).toFixed(discountDecimals())) : 1
-  return priced({ ...line, ...withoutActivity, typedPrice, discount, isUpdatePrice: true }, { paysMemberPrice: false, round: lineMoney })
+  return priced(
+    { ...line, ...withoutActivity, typedPrice, discount, isUpdatePrice: true },
+    { paysMemberPrice: false, round: lineMoney },
+  )
 }
 
 /** What a discount makes of the retail price: 0.85 takes 15 % off. */
-export const discountedPrice = ({ retailPrice }: CartLine, discount: number) => lineMoney(multiply(retailPrice, discount))
+export const discountedPrice = ({ retailPrice }: CartLine, discount: number) =>
+  lineMoney(multiply(retailPrice, discount))
 
 /** Goods that come back are worth no more than they cost. */
 export const isPriceTooHigh = (line: CartLine, price: number) => line.qty < 0 && price > line.payPrice

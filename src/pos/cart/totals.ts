@@ -11,7 +11,14 @@ export function splitCommodityBySku(lines: CartLine[], withComponents = true): C
     if (!line.packageId || !line.packageProductCollectionList?.length) return line.skuId ? [line] : []
     if (!withComponents) return []
     const { packageId, seq: packageSeq, employeeId, employeeName } = line
-    return line.packageProductCollectionList.map((part) => ({ ...part, seq: ++seq, packageId, packageSeq, employeeId, employeeName }))
+    return line.packageProductCollectionList.map((part) => ({
+      ...part,
+      seq: ++seq,
+      packageId,
+      packageSeq,
+      employeeId,
+      employeeName,
+    }))
   })
 }
 
@@ -36,5 +43,10 @@ export function totalsOf(lines: CartLine[]): Totals {
     due = add(due, line.payamount)
   }
   const [totalSum, payamount] = [orderMoney(retail), orderMoney(due)]
-  return { totalQuantity, totalSum, payamount, preferentialAmount: AMONTDECIMAL(subtract(Number(totalSum), Number(payamount)), DigitalTypeParameters('SD0027')) }
+  return {
+    totalQuantity,
+    totalSum,
+    payamount,
+    preferentialAmount: AMONTDECIMAL(subtract(Number(totalSum), Number(payamount)), DigitalTypeParameters('SD0027')),
+  }
 }

@@ -8,10 +8,22 @@ import { certificationFault, pointsRangeFault, receivableFault } from './memberC
 import { firstFault } from './runner'
 import { storage } from '#test/storage'
 
-const t = (_key: string, text: string, ...values: unknown[]) => text.replace(/\{(\d)\}/g, (_gap, at) => String(values[Number(at)]))
-const coupon = (couponCode: string, denomination = 0, more = {}) => ({ couponCode, couponId: 1, couponName: couponCode, couponTypeid: 1, denomination, ...more })
-const line = (barCode: string, qty = 1, more = {}) => ({ seq: 1, skuId: 1, barCode, qty, saleTypeID: 4, sdPosOrderUniqueDto: [], ...more }) as unknown as CartLine
-const parameter = (...values: string[]) => ({ paraValue: values[0], paraConfigValues: values.map((paraValue) => ({ paraValue })) })
+const t = (_key: string, text: string, ...values: unknown[]) =>
+  text.replace(/\{(\d)\}/g, (_gap, at) => String(values[Number(at)]))
+const coupon = (couponCode: string, denomination = 0, more = {}) => ({
+  couponCode,
+  couponId: 1,
+  couponName: couponCode,
+  couponTypeid: 1,
+  denomination,
+  ...more,
+})
+const line = (barCode: string, qty = 1, more = {}) =>
+  ({ seq: 1, skuId: 1, barCode, qty, saleTypeID: 4, sdPosOrderUniqueDto: [], ...more }) as unknown as CartLine
+const parameter = (...values: string[]) => ({
+  paraValue: values[0],
+  paraConfigValues: values.map((paraValue) => ({ paraValue })),
+})
 const play = (replies: Replies) => playBackEnd({ 'CrmBillSyncLog/Create': null, ...replies })
 
 beforeEach(() => {
@@ -33,7 +45,9 @@ test('checks start together; the first fault in their order counts, whichever an
     return fault
   }
   const began = performance.now()
-  expect(await firstFault([check('a', 30), check('b', 40, 'second'), check('c', 0, 'third'), check('d', 5, 'broken')], t)).toBe('second')
+  expect(
+    await firstFault([check('a', 30), check('b', 40, 'second'), check('c', 0, 'third'), check('d', 5, 'broken')], t),
+  ).toBe('second')
   expect(performance.now() - began).toBeLessThan(70)
   expect(started).toEqual(['a', 'b', 'c', 'd'])
   await expect(firstFault([check('a', 0), check('b', 0, 'broken')], t)).rejects.toThrow('broken')
@@ -42,12 +56,15 @@ test('checks start together; the first fault in their order counts, whichever an
 
 test.each<[string, number[], number, number, string | undefined]>([
   ['the rest that is over is smaller than any coupon', [50, 20], 0, 60, undefined],
-  ['the smaller coupon isn\'t needed', [50, 20], 0, 45, '会员优惠使用金额70大于应收金额45,请检查'],
-  ['the points aren\'t needed', [50], 5, 50, '会员优惠使用金额55大于应收金额50,请检查'],
+  ["the smaller coupon isn't needed", [50, 20], 0, 45, '会员优惠使用金额70大于应收金额45,请检查'],
+  ["the points aren't needed", [50], 5, 50, '会员优惠使用金额55大于应收金额50,请检查'],
   ['nothing is due', [20], 0, 0, '应收金额为0，不需使用积分抵现或会员优惠券结算，请检查'],
   ['nothing is used', [], 0, 0, undefined],
 ])('benefits against what is due: %s', (_case, worths, points, payamount, words) => {
-  Object.assign(sale, { membershipCoupon: worths.map((worth) => coupon(`C${worth}`, worth)), integralUse: points ? { payNum: String(points * 100), amount: String(points) } : null })
+  Object.assign(sale, {
+    membershipCoupon: worths.map((worth) => coupon(`C${worth}`, worth)),
+    integralUse: points ? { payNum: String(points * 100), amount: String(points) } : null,
+  })
   sale.POSMainTableData.payamount = String(payamount)
   expect(receivableFault(t)).toBe(words)
 })
@@ -58,24 +75,41 @@ test('a gift coupon wants its gift, but for goods that come back', () => {
   expect(receivableFault(t)).toBe('卡券G,没有选择赠品')
   sale.currentSalesType = 5
   expect(receivableFault(t)).toBeUndefined()
-  Object.assign(sale, { currentSalesType: 4, commodityCollectionData: [line('1'), line('2', 1, { saleTypeID: 2, giftCouponCode: 'G' })] })
+  Object.assign(sale, {
+    currentSalesType: 4,
+    commodityCollectionData: [line('1'), line('2', 1, { saleTypeID: 2, giftCouponCode: 'G' })],
+  })
   expect(receivableFault(t)).toBeUndefined()
 })
 
 test('the member system is asked about its own coupons only; refused ones are marked where goods come back', async () => {
-  const { sent } = play({ 'pos/CouponsUsedCheckBool': plain({ code: 0, resultInfo: { isEnableUse: false, msg: '商品不可用券', couponUsedOutPutDto: [{ couponCodes: 'A', isEnableUse: false }] } }) })
+  const { sent } = play({
+    'pos/CouponsUsedCheckBool': plain({
+      code: 0,
+      resultInfo: {
+        isEnableUse: false,
+        msg: '商品不可用券',
+        couponUsedOutPutDto: [{ couponCodes: 'A', isEnableUse: false }],
+      },
+    }),
+  })
   sale.membershipCoupon = [coupon('U', 5, { platformCode: 'UA' })]
   expect(await certificationFault()).toBeUndefined()
   sale.membershipCoupon = [coupon('A', 5), coupon('B', 5), coupon('U', 5, { platformCode: 'UA' })]
   expect(await certificationFault()).toBe('商品不可用券')
-  expect(sent('pos/CouponsUsedCheckBool')).toMatchObject([{ couponCodes: ['A', 'B'], skuCodes: ['1'], tacticCode: '', isCertiCardStatus: true }])
+  expect(sent('pos/CouponsUsedCheckBool')).toMatchObject([
+    { couponCodes: ['A', 'B'], skuCodes: ['1'], tacticCode: '', isCertiCardStatus: true },
+  ])
   sale.currentSalesType = 5
   expect(await certificationFault()).toBeUndefined()
   expect(sale.membershipCoupon.map((one) => !!one.isNotAvailable)).toEqual([true, false, false])
 })
 
 test('points are checked once more against the order as it is then', () => {
-  Object.assign(sale, { integralUse: { payNum: '5000', amount: '50' }, cashRuleForMember: { integral: 100, cashAmount: 1, limitTypeid: 2, limitDown: 10, limitUp: 50, abovePayamount: 0 } })
+  Object.assign(sale, {
+    integralUse: { payNum: '5000', amount: '50' },
+    cashRuleForMember: { integral: 100, cashAmount: 1, limitTypeid: 2, limitDown: 10, limitUp: 50, abovePayamount: 0 },
+  })
   sale.POSMainTableData.payamount = '99.5'
   expect(pointsRangeFault(t)).toBe('积分兑换范围995-4975积分之间,请调整')
   sale.cashRuleForMember!.abovePayamount = 1000

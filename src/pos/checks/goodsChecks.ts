@@ -1,20 +1,34 @@
 import { call, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { sale } from '../sale/state'
-import { organisationNumber, ParameterHandle, ReturnMultipleParameterSelection, ReturnParameterValue } from '../counter/parameters'
+import {
+  organisationNumber,
+  ParameterHandle,
+  ReturnMultipleParameterSelection,
+  ReturnParameterValue,
+} from '../counter/parameters'
 import { cart, order, salesman, saleTypes, till, type CartLine, type Employee } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 
 const isSold = (line: CartLine) => line.qty > 0
-const codesOf = (lines: CartLine[]) => lines.flatMap((line) => line.sdPosOrderUniqueDto.map(({ productUniqueCode }) => productUniqueCode))
+const codesOf = (lines: CartLine[]) =>
+  lines.flatMap((line) => line.sdPosOrderUniqueDto.map(({ productUniqueCode }) => productUniqueCode))
 const checksCodes = () => organisationNumber('Sys0082') !== 1
 
 /** Goods that are taken along for others cost at least as much as those that come back. */
 export const negativeExchangeFault = (t: Translate) =>
-  sale.currentSalesType === saleTypes.goodsBack && ParameterHandle('SD0214') && cart().some(isSold) && Number(order().payamount) < 0 ? t('SettlementAmountNotNegative', '结算金额为负数不能结算,请处理！') : undefined
+  sale.currentSalesType === saleTypes.goodsBack &&
+  ParameterHandle('SD0214') &&
+  cart().some(isSold) &&
+  Number(order().payamount) < 0
+    ? t('SettlementAmountNotNegative', '结算金额为负数不能结算,请处理！')
+    : undefined
 
 /** Goods that may only be had in another size aren't paid back. */
-export const newSizeFault = (t: Translate) => (sale.currentSalesType === saleTypes.newSize && !cart().some(isSold) ? t('chooseNewSize', '同款换码：请先录入要换的尺码') : undefined)
+export const newSizeFault = (t: Translate) =>
+  sale.currentSalesType === saleTypes.newSize && !cart().some(isSold)
+    ? t('chooseNewSize', '同款换码：请先录入要换的尺码')
+    : undefined
 
 /** A bag for each sale, and no more of them than goods. */
 export function shoppingBagFault(t: Translate) {
@@ -22,22 +36,43 @@ export function shoppingBagFault(t: Translate) {
   if (!ParameterHandle('SD0091') || ![saleTypes.normal, saleTypes.goodsBack].includes(type)) return undefined
   const bags = ReturnMultipleParameterSelection('SD0090').filter(Boolean)
   if (!bags.length) return t('ParameterSD0090NotSetShoppingBag', '参数SD0090没有设置可用购物袋')
-  const count = (wanted: boolean) => splitCommodityBySku(cart()).reduce((sum, line) => (isSold(line) && bags.includes(line.barCode) === wanted ? add(sum, line.qty) : sum), 0)
+  const count = (wanted: boolean) =>
+    splitCommodityBySku(cart()).reduce(
+      (sum, line) => (isSold(line) && bags.includes(line.barCode) === wanted ? add(sum, line.qty) : sum),
+      0,
+    )
   const [ofBags, others] = [count(true), count(false)]
-  if (type === saleTypes.normal && !ofBags) return t('POSShoppingBagTip1', 'POS销售启用购物袋判断，需录入购物袋才能结算')
-  return ofBags > others ? t('POSShoppingBagTip2', '购物袋数量{0}大于非购物袋数量{1}，不可结算，请检查', ofBags, others) : undefined
+  if (type === saleTypes.normal && !ofBags)
+    return t('POSShoppingBagTip1', 'POS销售启用购物袋判断，需录入购物袋才能结算')
+  return ofBags > others
+    ? t('POSShoppingBagTip2', '购物袋数量{0}大于非购物袋数量{1}，不可结算，请检查', ofBags, others)
+    : undefined
 }
 
 /** Whoever is named as having sold works in this shop. */
 export async function salespersonFault(t: Translate) {
   if (saleTypes.ofSoldOrder.includes(sale.currentSalesType)) return undefined
-  const named = new Map(cart().flatMap(({ employeeId, employeeName }) => (employeeId ? [[employeeId, employeeName]] : [])) as [number, string][])
+  const named = new Map(
+    cart().flatMap(({ employeeId, employeeName }) => (employeeId ? [[employeeId, employeeName]] : [])) as [
+      number,
+      string,
+    ][],
+  )
   const seller = salesman()
   if (seller) named.set(seller.id, seller.employeeName)
   if (!named.size) return undefined
   const { ouId, shopId } = till()
   const here = await call.post<Employee[] | null>('basicPort', 'EmployeeManagement/GetAllListForSelect', {
-    employeeCode: '', employeeName: '', deptId: [], ouId: [ouId], stockId: '', status: 1, employeeStatus: 1, searchKey: '', sorting: '', shopEmployeeType: { shopId: [shopId], typeId: 8 },
+    employeeCode: '',
+    employeeName: '',
+    deptId: [],
+    ouId: [ouId],
+    stockId: '',
+    status: 1,
+    employeeStatus: 1,
+    searchKey: '',
+    sorting: '',
+    shopEmployeeType: { shopId: [shopId], typeId: 8 },
   })
   const stranger = [...named].find(([id]) => !here?.some((employee) => employee.id === id))
   return stranger && t('NoSalespersonPresentCurrentStore', "当前店铺不存在营业员'{0}'", stranger[1])
@@ -48,9 +83,18 @@ export async function serialStockFault(t: Translate) {
   const codes = codesOf(cart().filter((line) => line.uniqueMgt && isSold(line)))
   if (!checksCodes() || !codes.length) return undefined
   const { ouId, stockId } = till()
-  const found = await call.post<{ items: { productUniqueCode: string }[] } | null>('basicPort', 'UniqueCodeManager/GetAll', {
-    productUniqueCodes: codes, ouIds: [ouId], stockIds: [stockId], inventoryStatus: 2, SkipCount: 0, MaxResultCount: 100_000,
-  })
+  const found = await call.post<{ items: { productUniqueCode: string }[] } | null>(
+    'basicPort',
+    'UniqueCodeManager/GetAll',
+    {
+      productUniqueCodes: codes,
+      ouIds: [ouId],
+      stockIds: [stockId],
+      inventoryStatus: 2,
+      SkipCount: 0,
+      MaxResultCount: 100_000,
+    },
+  )
   const there = new Set(found?.items.map(({ productUniqueCode }) => productUniqueCode.toLowerCase()))
   const missing = codes.filter((code) => !there.has(code.toLowerCase()))
   return missing.length ? t('UniqueCodeNoWarehouse', '唯一码：{0}不在仓库中，请确认！', missing.join(',')) : undefined
@@ -62,7 +106,14 @@ export async function serialUseFault(t: Translate) {
   const refundProductUniqueCode = codesOf(cart().filter((line) => line.qty < 0))
   const saleProductUniqueCode = isOff ? [] : codesOf(cart().filter(isSold))
   if (!checksCodes() || (!saleProductUniqueCode.length && !refundProductUniqueCode.length)) return undefined
-  const answer = await call.post<{ saleProductUniqueCode?: string[]; refundProductUniqueCode?: string[] } | null>('retailPort', 'SdPosOrder/CheckUniqueMgt', { saleProductUniqueCode, refundProductUniqueCode })
-  if (answer?.saleProductUniqueCode?.length) return t('uniqueCodeUsed', '唯一码：{0}已使用过', answer.saleProductUniqueCode.join(','))
-  return answer?.refundProductUniqueCode?.length ? t('UniqueCodeCannotReturned', '唯一码：{0}不可退货', answer.refundProductUniqueCode.join(',')) : undefined
+  const answer = await call.post<{ saleProductUniqueCode?: string[]; refundProductUniqueCode?: string[] } | null>(
+    'retailPort',
+    'SdPosOrder/CheckUniqueMgt',
+    { saleProductUniqueCode, refundProductUniqueCode },
+  )
+  if (answer?.saleProductUniqueCode?.length)
+    return t('uniqueCodeUsed', '唯一码：{0}已使用过', answer.saleProductUniqueCode.join(','))
+  return answer?.refundProductUniqueCode?.length
+    ? t('UniqueCodeCannotReturned', '唯一码：{0}不可退货', answer.refundProductUniqueCode.join(','))
+    : undefined
 }

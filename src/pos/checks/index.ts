@@ -7,10 +7,24 @@ import { creditFault } from '../money/shoppingCredit'
 import { heldOrderFault } from '../holds/holds'
 import { mallVoucherFault } from '../members/outsideCoupons'
 import { activityBenefitFault, addOnFault, flashSaleFault, jointGiftFault, sameSizeFault } from '../promotions/checks'
-import { negativeExchangeFault, newSizeFault, salespersonFault, serialStockFault, serialUseFault, shoppingBagFault } from './goodsChecks'
+import {
+  negativeExchangeFault,
+  newSizeFault,
+  salespersonFault,
+  serialStockFault,
+  serialUseFault,
+  shoppingBagFault,
+} from './goodsChecks'
 import {
   brandHoldFault,
-  certificationAgain, certificationFault, exchangeCouponFault, expiredCouponsFault, pointsExchangeFault, pointsRangeFault, receivableFault, usedInOrder,
+  certificationAgain,
+  certificationFault,
+  exchangeCouponFault,
+  expiredCouponsFault,
+  pointsExchangeFault,
+  pointsRangeFault,
+  receivableFault,
+  usedInOrder,
 } from './memberChecks'
 import { firstFault, type Check } from './runner'
 

@@ -2,7 +2,17 @@ import type { Translate } from '@/api'
 import { FMONEY } from '@/common'
 import { add, except as divide, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
 import {
-  certificationCoupon, ExchangeCouponUsedCheck, GetCouponEffByCode, hasNoCouponId, isCheckedOutside, isHeldApart, ProductUsedCheckBool, SearchIntegralAndCouponReleaseLogByGuId, type CashRule, type Coupon, type Member,
+  certificationCoupon,
+  ExchangeCouponUsedCheck,
+  GetCouponEffByCode,
+  hasNoCouponId,
+  isCheckedOutside,
+  isHeldApart,
+  ProductUsedCheckBool,
+  SearchIntegralAndCouponReleaseLogByGuId,
+  type CashRule,
+  type Coupon,
+  type Member,
 } from '@/members'
 import { sale } from '../sale/state'
 import { DigitalTypeParameters, ISDATEBETWEEN } from '../counter/parameters'
@@ -21,12 +31,20 @@ const sumOf = (lines: CartLine[]) => lines.reduce((sum, line) => add(sum, line.q
 
 /** What the member system is asked about: own coupons, and own points or those that come back. */
 function question(lines: CartLine[]) {
-  const own = [...coupons(), sale.memberDiscountCoupon as Coupon | null].flatMap((coupon) => (coupon && !isCheckedOutside(coupon) ? [coupon.couponCode] : []))
+  const own = [...coupons(), sale.memberDiscountCoupon as Coupon | null].flatMap((coupon) =>
+    coupon && !isCheckedOutside(coupon) ? [coupon.couponCode] : [],
+  )
   const returned = Number(sale.returnGoodsDatas?.dischargeIntegral) || 0
   const discharged = points() ? (isCheckedOutside(sale.integralUse) ? 0 : points()) : Math.max(0, returned)
   if (!sumOf(lines) || (!own.length && !discharged)) return undefined
   const tactic = discharged ? ((sale.cashRuleForMember as CashRule | null)?.tacticCode ?? '') : ''
-  return certificationCoupon(cardCode(), own, lines.map((line) => line.barCode), tactic, !saleTypes.ofSoldOrder.includes(type()))
+  return certificationCoupon(
+    cardCode(),
+    own,
+    lines.map((line) => line.barCode),
+    tactic,
+    !saleTypes.ofSoldOrder.includes(type()),
+  )
 }
 
 /** The member system allows these coupons and points for these goods. For what comes back it only marks those that it refuses. */
@@ -35,8 +53,12 @@ export async function certificationFault() {
   if (!answer || answer.isEnableUse) return undefined
   if (!saleTypes.returns.includes(type())) return answer.msg
   const refused = (answer.couponUsedOutPutDto ?? []).filter((one) => !one.isEnableUse).map((one) => one.couponCodes)
-  const marked = <C extends Record<string, unknown> | null>(coupon: C) => (coupon && refused.includes(String(coupon.couponCode)) ? { ...coupon, isNotAvailable: true } : coupon)
-  Object.assign(sale, { membershipCoupon: sale.membershipCoupon.map(marked), memberDiscountCoupon: marked(sale.memberDiscountCoupon) })
+  const marked = <C extends Record<string, unknown> | null>(coupon: C) =>
+    coupon && refused.includes(String(coupon.couponCode)) ? { ...coupon, isNotAvailable: true } : coupon
+  Object.assign(sale, {
+    membershipCoupon: sale.membershipCoupon.map(marked),
+    memberDiscountCoupon: marked(sale.memberDiscountCoupon),
+  })
   return undefined
 }
 
@@ -52,7 +74,12 @@ export async function pointsExchangeFault(t: Translate) {
   if (type() === saleTypes.forPoints) {
     const needed = cart().reduce((sum, line) => add(sum, multiply(Number(line.exchangeIntegral) || 0, line.qty)), 0)
     const tactic = String(sale.integralExchangeCommodity?.tacticCode ?? '')
-    const { isEnableUse, msg } = await ProductUsedCheckBool(cardCode(), splitCommodityBySku(cart()).map((line) => line.barCode), needed, tactic)
+    const { isEnableUse, msg } = await ProductUsedCheckBool(
+      cardCode(),
+      splitCommodityBySku(cart()).map((line) => line.barCode),
+      needed,
+      tactic,
+    )
     return isEnableUse ? undefined : msg
   }
   if (type() !== saleTypes.normal || Number(order().payamount) >= 0) return undefined
@@ -69,14 +96,25 @@ export async function exchangeCouponFault(t: Translate) {
   const most = Number(coupon.exchangeProductMax) || 0
   if (most && sumOf(lines) > most) return t('POSpurchaseQuantity', '购买数量不能大于兑换券最大兑换数量{0}', most)
   const [key, guid] = isHeldApart(coupon) ? [coupon.couponKeycode, sale.respondCode] : []
-  await ExchangeCouponUsedCheck(coupon.couponCode, sale.respondCode, lines.map(({ skuId, qty }) => ({ skuId, num: qty })), cardCode(), key, guid)
+  await ExchangeCouponUsedCheck(
+    coupon.couponCode,
+    sale.respondCode,
+    lines.map(({ skuId, qty }) => ({ skuId, num: qty })),
+    cardCode(),
+    key,
+    guid,
+  )
   return undefined
 }
 
 /** A gift coupon without its gift. For what comes back it doesn't matter. */
 function giftCouponFault(t: Translate) {
-  const without = coupons().find((coupon) => coupon.isGift && !cart().some((line) => line.qty > 0 && line.giftCouponCode === coupon.couponCode))
-  return without && !saleTypes.ofSoldOrder.includes(type()) && sumOf(sold().filter((line) => !isGift(line))) ? t('noFreeGifts1', '卡券{0},没有选择赠品', without.couponName) : undefined
+  const without = coupons().find(
+    (coupon) => coupon.isGift && !cart().some((line) => line.qty > 0 && line.giftCouponCode === coupon.couponCode),
+  )
+  return without && !saleTypes.ofSoldOrder.includes(type()) && sumOf(sold().filter((line) => !isGift(line)))
+    ? t('noFreeGifts1', '卡券{0},没有选择赠品', without.couponName)
+    : undefined
 }
 
 /** Nobody gives away a coupon that the sale doesn't need. */
@@ -85,23 +123,35 @@ export function receivableFault(t: Translate) {
   if (gift || ![4, 20, 52].includes(type())) return gift
   const due = Number(order().payamount)
   const worths = coupons().map((coupon) => Number(coupon.denomination) || 0)
-  if (due === 0) return points() || coupons().some((coupon) => !coupon.isGift) ? t('TheReceivableAmount', '应收金额为0，不需使用积分抵现或会员优惠券结算，请检查') : undefined
+  if (due === 0)
+    return points() || coupons().some((coupon) => !coupon.isGift)
+      ? t('TheReceivableAmount', '应收金额为0，不需使用积分抵现或会员优惠券结算，请检查')
+      : undefined
   const ofPoints = points() ? Number(sale.integralUse!.amount) : 0
   const total = worths.reduce(add, ofPoints)
   const over = subtract(total, due)
   // Without it the rest would still be enough.
-  const isNeedless = over > 0 && ((ofPoints > 0 && over >= ofPoints) || worths.some((worth) => worth > 0 && over >= worth))
-  return isNeedless ? t('DiscountGreaterSettlement', '会员优惠使用金额{0}大于应收金额{1},请检查', total, due) : undefined
+  const isNeedless =
+    over > 0 && ((ofPoints > 0 && over >= ofPoints) || worths.some((worth) => worth > 0 && over >= worth))
+  return isNeedless
+    ? t('DiscountGreaterSettlement', '会员优惠使用金额{0}大于应收金额{1},请检查', total, due)
+    : undefined
 }
 
 /** Coupons of a sold order that have ended since. */
 export async function expiredCouponsFault(t: Translate) {
   const returned = (sale.returnGoodsDatas?.couponList ?? []) as Coupon[]
-  if (DigitalTypeParameters('SD0195') !== 0 || !saleTypes.withSource.includes(type()) || !returned.length) return undefined
+  if (DigitalTypeParameters('SD0195') !== 0 || !saleTypes.withSource.includes(type()) || !returned.length)
+    return undefined
   const times = await GetCouponEffByCode(returned.map(({ couponCode }) => couponCode))
   const over = times.filter(({ effStartTime, effEndTime }) => !ISDATEBETWEEN(Date.now(), effStartTime, effEndTime))
-  const names = over.map(({ couponCode }) => `${couponCode}-${returned.find((coupon) => coupon.couponCode === couponCode)?.couponName ?? ''}`)
-  return names.length ? t('TheCouponHasExpired', '优惠券已过期，参数SD0195管控不能退货，已过期的优惠券包括{0}', names.join(',')) : undefined
+  const names = over.map(
+    ({ couponCode }) =>
+      `${couponCode}-${returned.find((coupon) => coupon.couponCode === couponCode)?.couponName ?? ''}`,
+  )
+  return names.length
+    ? t('TheCouponHasExpired', '优惠券已过期，参数SD0195管控不能退货，已过期的优惠券包括{0}', names.join(','))
+    : undefined
 }
 
 /** Points within their rule, with the order as it is now. */
@@ -109,28 +159,51 @@ export function pointsRangeFault(t: Translate) {
   const rule = sale.cashRuleForMember as CashRule | null
   if (!points() || !rule?.integral) return undefined
   const due = Number(order().payamount)
-  if (rule.abovePayamount > due) return t('ConsumptionAmountNotFull', '消费金额未满{0}不能使用积分', FMONEY(rule.abovePayamount, 2))
+  if (rule.abovePayamount > due)
+    return t('ConsumptionAmountNotFull', '消费金额未满{0}不能使用积分', FMONEY(rule.abovePayamount, 2))
   const perYuan = divide(rule.integral, rule.cashAmount)
-  const limit = (value: number) => (rule.limitTypeid === 2 ? multiply(multiply(value / 100, due), perYuan) : multiply(value, perYuan))
+  const limit = (value: number) =>
+    rule.limitTypeid === 2 ? multiply(multiply(value / 100, due), perYuan) : multiply(value, perYuan)
   const lower = rule.limitTypeid === 2 ? Math.floor(limit(rule.limitDown)) : limit(rule.limitDown)
   const upper = Math.round(Math.abs(limit(rule.limitUp)))
-  return points() < lower || points() > upper ? t('PointRedemptionRange', '积分兑换范围{0}积分之间,请调整', `${lower}-${upper}`) : undefined
+  return points() < lower || points() > upper
+    ? t('PointRedemptionRange', '积分兑换范围{0}积分之间,请调整', `${lower}-${upper}`)
+    : undefined
 }
 
 /** A fan's coupon of a brand's own member system is still held for this sale. */
 export async function brandHoldFault(t: Translate) {
-  const held = [sale.fanDiscountCoupon, ...sale.fanCoupons].filter((coupon) => isHeldApart(coupon)).pop() as Coupon | undefined
+  const held = [sale.fanDiscountCoupon, ...sale.fanCoupons].filter((coupon) => isHeldApart(coupon)).pop() as
+    | Coupon
+    | undefined
   if (!held?.respondCode || [...saleTypes.ofSoldOrder, 404, 405].includes(type())) return undefined
   const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(cardCode(), '', held.respondCode)
-  return couponOccupys.some(({ isReleased }) => isReleased) ? t('UaOccupancyRecordReleased', 'ua粉丝券的占用记录已被释放') : undefined
+  return couponOccupys.some(({ isReleased }) => isReleased)
+    ? t('UaOccupancyRecordReleased', 'ua粉丝券的占用记录已被释放')
+    : undefined
 }
 
 /** All coupons that an order carries, as promotions want to know them. */
 export function usedInOrder(): UsedBenefits {
   const rows = (list: (Record<string, unknown> | null)[], couponTypeId: number) =>
-    list.flatMap((coupon) => (coupon ? [{ couponTypeId, couponId: hasNoCouponId(coupon) && couponTypeId === 1 ? 0 : Number(coupon.couponId), couponName: String(coupon.couponName) }] : []))
+    list.flatMap((coupon) =>
+      coupon
+        ? [
+            {
+              couponTypeId,
+              couponId: hasNoCouponId(coupon) && couponTypeId === 1 ? 0 : Number(coupon.couponId),
+              couponName: String(coupon.couponName),
+            },
+          ]
+        : [],
+    )
   return {
-    couponInfos: [...rows(sale.membershipCoupon, 1), ...rows([sale.memberDiscountCoupon, sale.fanDiscountCoupon], 2), ...rows(sale.marketCoupon, 5), ...rows(sale.fanCoupons, 1)],
+    couponInfos: [
+      ...rows(sale.membershipCoupon, 1),
+      ...rows([sale.memberDiscountCoupon, sale.fanDiscountCoupon], 2),
+      ...rows(sale.marketCoupon, 5),
+      ...rows(sale.fanCoupons, 1),
+    ],
     dischargeIntegralAmount: points(),
   }
 }

@@ -10,10 +10,41 @@ import { perLine } from '../lines/perLine'
 import { cart, order, till } from '../sale/sale'
 
 /** What the customer reads of a line. */
-const shownLine = perLine(({ saleTypeID, skuName, productName, retailPrice, discount, payamount, qty, activiteId, activiteId1, activityName, activityName1, matchRule, matchRule1, img }): ShownLine => {
-  const text = (amount: number) => amount.toFixed(DigitalTypeParameters('SD0028'))
-  return { saleTypeID, skuName: String(skuName || productName), retailPrice: text(retailPrice), discount, payamount: text(payamount), qty, activiteId, activiteId1, activityName, activityName1, matchRule, matchRule1, img: String(img ?? '') }
-})
+const shownLine = perLine(
+  ({
+    saleTypeID,
+    skuName,
+    productName,
+    retailPrice,
+    discount,
+    payamount,
+    qty,
+    activiteId,
+    activiteId1,
+    activityName,
+    activityName1,
+    matchRule,
+    matchRule1,
+    img,
+  }): ShownLine => {
+    const text = (amount: number) => amount.toFixed(DigitalTypeParameters('SD0028'))
+    return {
+      saleTypeID,
+      skuName: String(skuName || productName),
+      retailPrice: text(retailPrice),
+      discount,
+      payamount: text(payamount),
+      qty,
+      activiteId,
+      activiteId1,
+      activityName,
+      activityName1,
+      matchRule,
+      matchRule1,
+      img: String(img ?? ''),
+    }
+  },
+)
 
 /** What was shown last, for a page that opens later or has been reloaded. */
 let asked: 1 | 2 | 3 | undefined
@@ -26,9 +57,17 @@ export function sendToScreen(type: 1 | 2 | 3) {
   if (!atCounter.isopenScreen) return
   const { qty, totalAmount, payamount, preferentialAmount } = order()
   const record: CustomerDisplayData = {
-    currencySymbol: '￥', allCollection: cart().map(shownLine), type: type === 2 && !media.length ? 1 : type,
-    bottomTotalInformation: { totalQuantity: qty, totalSum: totalAmount || '0.00', amountPayable: postage() ? payable() : payamount, preferentialAmount },
-    POSCashRegisterLanguage: {}, posDualScrpv: media,
+    currencySymbol: '￥',
+    allCollection: cart().map(shownLine),
+    type: type === 2 && !media.length ? 1 : type,
+    bottomTotalInformation: {
+      totalQuantity: qty,
+      totalSum: totalAmount || '0.00',
+      amountPayable: postage() ? payable() : payamount,
+      preferentialAmount,
+    },
+    POSCashRegisterLanguage: {},
+    posDualScrpv: media,
   }
   customerScreen().sendToScreen(record)
 }
@@ -38,8 +77,18 @@ export function openWithUrl() {
     customerScreen().openWithUrl(displayPage())
   } catch (error) {
     atCounter.isopenScreen = false
-    const record = { groupId: 0, ouId: 0, shopId: 0, errorContext: '', requestData: displayPage(), responseData: JSON.stringify(String(error)), requestUrl: '打开副屏地址失败' }
-    call.post('logPort', 'RetailLog/AddPosError', record, { quiet: true }).catch((reason) => console.warn('not posted', reason))
+    const record = {
+      groupId: 0,
+      ouId: 0,
+      shopId: 0,
+      errorContext: '',
+      requestData: displayPage(),
+      responseData: JSON.stringify(String(error)),
+      requestUrl: '打开副屏地址失败',
+    }
+    call
+      .post('logPort', 'RetailLog/AddPosError', record, { quiet: true })
+      .catch((reason) => console.warn('not posted', reason))
     throw error
   }
 }
@@ -49,17 +98,31 @@ export function closeScreen() {
   customerScreen().closeScreen()
 }
 
-const complete = (media: Media): Media => ({ ...media, pathUrl: (media.spaceTypeId === 1 ? smallPictureUrl : pictureUrl)(media.pathUrl) })
-const shownOf = (media: Media[] | null | undefined) => (media ?? []).filter(({ isShow }) => isShow).map(complete) as never[]
+const complete = (media: Media): Media => ({
+  ...media,
+  pathUrl: (media.spaceTypeId === 1 ? smallPictureUrl : pictureUrl)(media.pathUrl),
+})
+const shownOf = (media: Media[] | null | undefined) =>
+  (media ?? []).filter(({ isShow }) => isShow).map(complete) as never[]
 
 async function GetGroupDualScrpv() {
-  const found = await call.post<{ basDualScreenPictureVideoDtos?: Media[] } | null>('basicPort', 'BasDualScreenManagement/GetDefaultPictureSettings', undefined, { quiet: true })
+  const found = await call.post<{ basDualScreenPictureVideoDtos?: Media[] } | null>(
+    'basicPort',
+    'BasDualScreenManagement/GetDefaultPictureSettings',
+    undefined,
+    { quiet: true },
+  )
   atCounter.groupDualScrpv = shownOf(found?.basDualScreenPictureVideoDtos)
 }
 
 async function GetPosDualScrpv() {
   const { shopId, ouId, opAreaId } = till()
-  const found = await call.post<Media[] | null>('basicPort', 'BasDualScreenManagement/GetPosDualScrpv', { shopId, ouId, opAreaId }, { quiet: true })
+  const found = await call.post<Media[] | null>(
+    'basicPort',
+    'BasDualScreenManagement/GetPosDualScrpv',
+    { shopId, ouId, opAreaId },
+    { quiet: true },
+  )
   atCounter.posDualScrpv = shownOf(found?.filter((media) => Number(media.ouId) > 0))
   sendToScreen(3)
 }
@@ -73,9 +136,12 @@ export function followCustomerDisplay(closed: () => void) {
   const timers = new Set<ReturnType<typeof setTimeout>>()
   let isOver = false
   /** Tries until it succeeds, but never once the till is left. */
-  const load = (ask: () => Promise<void>): Promise<void> => ask().catch(() => void (isOver || timers.add(setTimeout(load, tenMinutes, ask))))
+  const load = (ask: () => Promise<void>): Promise<void> =>
+    ask().catch(() => void (isOver || timers.add(setTimeout(load, tenMinutes, ask))))
   // A page that shows something already keeps it until there is more to show.
-  void load(GetGroupDualScrpv).then(() => load(GetPosDualScrpv)).then(() => void (isOver || atCounter.posDualScrpv.length || sendToScreen(2)))
+  void load(GetGroupDualScrpv)
+    .then(() => load(GetPosDualScrpv))
+    .then(() => void (isOver || atCounter.posDualScrpv.length || sendToScreen(2)))
 
   const stops = [
     screen.follow((isRendering) => {

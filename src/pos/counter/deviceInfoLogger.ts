@@ -41,7 +41,12 @@ function getMemoryInfo() {
 export const deviceInfoLogger = {
   async invoke(isManual = false) {
     if (!enabled.value) return { success: true, result: undefined, message: '日志记录已禁用' }
-    const record: MemoryRecord = { id: Date.now() + Math.random().toString(36).slice(2, 7).padEnd(5, '0'), isManual, startTime: new Date().toISOString(), success: false }
+    const record: MemoryRecord = {
+      id: Date.now() + Math.random().toString(36).slice(2, 7).padEnd(5, '0'),
+      isManual,
+      startTime: new Date().toISOString(),
+      success: false,
+    }
     try {
       record.result = await getMemoryInfo()
       record.success = true

@@ -34,11 +34,17 @@ export function backTo(address = cashierPage) {
 }
 
 /** Opens a page of the till: above the cart on a phone, beside it on a tablet. */
-export const openBeside = (route: string, query: Record<string, unknown>) => navigateForPad('reset', { url: pageAddress(`/pages/mobilePOS/${route}`, query), control: 'right' })
+export const openBeside = (route: string, query: Record<string, unknown>) =>
+  navigateForPad('reset', { url: pageAddress(`/pages/mobilePOS/${route}`, query), control: 'right' })
 
 /** The goods that somebody tapped in the browser, or the package. */
 export const openGoods = (goods: ListedGoods) =>
-  openBeside(goods.isPackage ? 'packageProduct/packageProductDetails/packageProductDetailsRouter/index' : 'chooseDetails/chooseDetailsRouter/chooseDetailsRouter', { data: goods })
+  openBeside(
+    goods.isPackage
+      ? 'packageProduct/packageProductDetails/packageProductDetailsRouter/index'
+      : 'chooseDetails/chooseDetailsRouter/chooseDetailsRouter',
+    { data: goods },
+  )
 
 /** A line of the cart with all that can be said about it. */
 export function openLine(line: CartLine) {
@@ -47,4 +53,5 @@ export function openLine(line: CartLine) {
 }
 
 /** A sold order, to look at, print again or take goods back of. */
-export const openSoldOrder = (billCode: string) => openBeside('onDutyInquiry/onDutyInquiryDetailsRouter/onDutyInquiryDetailsRouter', { billCode })
+export const openSoldOrder = (billCode: string) =>
+  openBeside('onDutyInquiry/onDutyInquiryDetailsRouter/onDutyInquiryDetailsRouter', { billCode })

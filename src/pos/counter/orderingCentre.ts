@@ -38,16 +38,26 @@ export const counterFoodInfo = shallowRef<CounterFoodInfo | null>()
 
 export function askCounterFoodInfo() {
   const { ouId, shopId, counterId } = till()
-  return call.post<CounterFoodInfo | null>('retailPort', 'SdQrFood/GetCounterFoodInfo', { ouId, shopId, counterId }, { quiet: true })
+  return call.post<CounterFoodInfo | null>(
+    'retailPort',
+    'SdQrFood/GetCounterFoodInfo',
+    { ouId, shopId, counterId },
+    { quiet: true },
+  )
 }
 
 /** Without an answer the counter's settings stay as they are, also while nobody is signed in: else no guest's order would ring again. */
 export async function loadCounterFoodInfo() {
-  counterFoodInfo.value = await askCounterFoodInfo().catch((error) => counterFoodInfo.value ?? (isUnanswered(error) ? undefined : null))
+  counterFoodInfo.value = await askCounterFoodInfo().catch(
+    (error) => counterFoodInfo.value ?? (isUnanswered(error) ? undefined : null),
+  )
 }
 
 /** Which of the counter's goods a question is about. */
-export const foodScope = () => ({ foodConfigId: counterFoodInfo.value?.id ?? 0, productRang: counterFoodInfo.value?.productRangRule === 2 ? 1 : 2 })
+export const foodScope = () => ({
+  foodConfigId: counterFoodInfo.value?.id ?? 0,
+  productRang: counterFoodInfo.value?.productRangRule === 2 ? 1 : 2,
+})
 
 export const foodClasses = () => {
   const { productRangRule, productClassList, posProductClassList } = counterFoodInfo.value ?? {}
@@ -65,7 +75,11 @@ export async function GetConfigClassProductListId(classId: number) {
   const rows = known.get(classId)
   if (rows?.length) return rows
   const { foodConfigId, productRang } = foodScope()
-  const found = await call.get<ClassRow[] | null>('retailPort', 'SdQrFood/GetConfigClassProductListId', { FoodConfigId: foodConfigId, FoodConfigClassId: classId, ProductRang: productRang })
+  const found = await call.get<ClassRow[] | null>('retailPort', 'SdQrFood/GetConfigClassProductListId', {
+    FoodConfigId: foodConfigId,
+    FoodConfigClassId: classId,
+    ProductRang: productRang,
+  })
   known.set(classId, found ?? [])
   return found ?? []
 }
@@ -74,5 +88,11 @@ export async function GetConfigClassProductListId(classId: number) {
 export async function GetConfigClassProductIdAndPic(productIds: number[]) {
   if (!counterFoodInfo.value || !productIds.length) return []
   const question = { productIds, ...foodScope(), foodConfigClassId: 0 }
-  return (await call.post<{ productId: number; pictureUrl?: string }[] | null>('retailPort', 'SdQrFood/GetPosConfigClassProductIdAndPic', question)) ?? []
+  return (
+    (await call.post<{ productId: number; pictureUrl?: string }[] | null>(
+      'retailPort',
+      'SdQrFood/GetPosConfigClassProductIdAndPic',
+      question,
+    )) ?? []
+  )
 }

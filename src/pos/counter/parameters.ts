@@ -36,12 +36,18 @@ export function ReturnParameterValue(code: ShopSetting) {
 }
 
 /** Goods that come back are rounded as they were sold. */
-const soldWith: Record<string, string> = { SD0025: 'roundStyle', SD0026: 'interStyle', SD0027: 'interDigitMum', SD0028: 'roundDigitNum' }
+const soldWith: Record<string, string> = {
+  SD0025: 'roundStyle',
+  SD0026: 'interStyle',
+  SD0027: 'interDigitMum',
+  SD0028: 'roundDigitNum',
+}
 
 /** A parameter as a number, 0 where the till knows none. */
 export function DigitalTypeParameters(code: ShopSetting): number {
   const { extInfo } = (sale.returnGoodsDatas ?? {}) as { extInfo?: Record<string, unknown> }
-  const lent = saleTypes.ofSoldOrder.includes(sale.currentSalesType) && code in soldWith && Number(extInfo?.[soldWith[code]])
+  const lent =
+    saleTypes.ofSoldOrder.includes(sale.currentSalesType) && code in soldWith && Number(extInfo?.[soldWith[code]])
   return lent || Number(ReturnParameterValue(code)) || 0
 }
 
@@ -53,7 +59,9 @@ export function ReturnMultipleParameterSelection(code: ListSetting) {
   const parameter = parameterOf(code)
   if (!parameter) return []
   const { paraConfigValues = [], paraTmpconfigValues = [] } = parameter
-  return (isNow(parameter) && paraTmpconfigValues.length ? paraTmpconfigValues : paraConfigValues).map(({ paraValue }) => paraValue)
+  return (isNow(parameter) && paraTmpconfigValues.length ? paraTmpconfigValues : paraConfigValues).map(
+    ({ paraValue }) => paraValue,
+  )
 }
 
 /** The organisation's own parameters, which have no temporary value. */

@@ -34,13 +34,27 @@ interface Row {
 export async function handoversOfShift(billCode = '') {
   const { ouId, shopId, shopName, shiftId } = till()
   const { items } = await call.post<{ items: Row[] | null }>('retailPort', 'SdPosShiftHandover/GetAll', {
-    ouId: [ouId], ouName: String(state.posLogin?.organizationName ?? ''), shopId: [shopId], shopName, RouteName: 'logqueryReport', MaxResultCount: 20, SkipCount: 0, sorting: '', customer: '',
-    saleStartTIme: GetUTCDateStr(shiftDay(), 'start'), saleEndTIme: GetUTCDateStr(new Date(), 'end'), billCode, manualCode: '', classCode: [], classIds: shiftId ? [shiftId] : [],
+    ouId: [ouId],
+    ouName: String(state.posLogin?.organizationName ?? ''),
+    shopId: [shopId],
+    shopName,
+    RouteName: 'logqueryReport',
+    MaxResultCount: 20,
+    SkipCount: 0,
+    sorting: '',
+    customer: '',
+    saleStartTIme: GetUTCDateStr(shiftDay(), 'start'),
+    saleEndTIme: GetUTCDateStr(new Date(), 'end'),
+    billCode,
+    manualCode: '',
+    classCode: [],
+    classIds: shiftId ? [shiftId] : [],
   })
   return items ?? []
 }
 const isOfLastNight = ({ saleDate }: Pick<Row, 'saleDate'>) => Date.parse(saleDate) < shiftBegan()
-export const ofThisShift = <R extends Pick<Row, 'saleDate'>>(handovers: R[]) => handovers.find((handover) => !isOfLastNight(handover))
+export const ofThisShift = <R extends Pick<Row, 'saleDate'>>(handovers: R[]) =>
+  handovers.find((handover) => !isOfLastNight(handover))
 
 /**
  * From when on the shift's takings are asked for: its whole day, but not what the night before has handed over. One
@@ -48,8 +62,15 @@ export const ofThisShift = <R extends Pick<Row, 'saleDate'>>(handovers: R[]) => 
  */
 export function takenSince(handovers: Pick<Row, 'saleDate'>[] = []) {
   const reaches = Math.min(Date.now(), shiftBegan() + day) - day
-  return new Date(Math.max(shiftDay().setHours(0, 0, 0, 0), reaches, ...handovers.filter(isOfLastNight).map(({ saleDate }) => Date.parse(saleDate))))
+  return new Date(
+    Math.max(
+      shiftDay().setHours(0, 0, 0, 0),
+      reaches,
+      ...handovers.filter(isOfLastNight).map(({ saleDate }) => Date.parse(saleDate)),
+    ),
+  )
 }
 
 /** A shift that has ended without a handover: whoever signs in for the next one would leave its takings to nobody. */
-export const waitsForHandover = async () => !!state.posLogin?.shiftBegan && isOver() && !ofThisShift(await handoversOfShift())
+export const waitsForHandover = async () =>
+  !!state.posLogin?.shiftBegan && isOver() && !ofThisShift(await handoversOfShift())

@@ -13,7 +13,12 @@ export async function getShopInfo(place: { ouId: number; shopId: number }) {
   const groupId = kept.USER_INFO.get()?.groupId
   const [parameters, organisation] = await Promise.all([
     call.get<typeof state.parameterPreservation>('basicPort', 'BasParaConfig/GetParaByOuIdAndShopId', {
-      GroupId: groupId, OuId: place.ouId, ModuleId: '', ShopId: place.shopId, SystemId: 429, SystemName: '',
+      GroupId: groupId,
+      OuId: place.ouId,
+      ModuleId: '',
+      ShopId: place.shopId,
+      SystemId: 429,
+      SystemName: '',
     }),
     GET_SYSTEM_PARAMS({ ...place, hasMultialed: true }),
   ])
@@ -25,7 +30,15 @@ export async function getShopInfo(place: { ouId: number; shopId: number }) {
 export function employeesOf(typeId: 3 | 8, { ouId, shopId }: { ouId: number; shopId: number }) {
   const anyShop = typeId === 8 && organisationNumber('SD0116') === 1
   return call.post<Employee[]>('basicPort', 'EmployeeManagement/GetAllListForSelect', {
-    employeeCode: '', employeeName: '', deptId: [], ouId: [ouId], stockId: '', status: 1, employeeStatus: 1, searchKey: '', sorting: '',
+    employeeCode: '',
+    employeeName: '',
+    deptId: [],
+    ouId: [ouId],
+    stockId: '',
+    status: 1,
+    employeeStatus: 1,
+    searchKey: '',
+    sorting: '',
     ...(anyShop ? { typeId: [typeId] } : { shopEmployeeType: { shopId: [shopId], typeId } }),
   })
 }
@@ -46,14 +59,31 @@ interface MethodWithCurrency extends PaymentMethod {
 async function loadPayment() {
   const { ouId, shopId } = till()
   const [methods, own] = await Promise.all([
-    call.post<MethodWithCurrency[]>('basicPort', 'PaymentManagement/GetPaymentListForPos', { ouId, memberOuId: ouId, shopId, payTypeid: allPaymentKinds, status: 1 }),
-    call.get<Currency & { increment: number; faceValue: number[] }>('basicPort', 'CurrencyManagement/GetCurrencyByOu', { OuId: ouId }),
+    call.post<MethodWithCurrency[]>('basicPort', 'PaymentManagement/GetPaymentListForPos', {
+      ouId,
+      memberOuId: ouId,
+      shopId,
+      payTypeid: allPaymentKinds,
+      status: 1,
+    }),
+    call.get<Currency & { increment: number; faceValue: number[] }>('basicPort', 'CurrencyManagement/GetCurrencyByOu', {
+      OuId: ouId,
+    }),
   ])
   if (!methods?.length || !own) throw new Error('店铺没有设置收款方式')
   const others = new Map<number, Currency>([[own.id, { ...own, fixExrateValue: 1, exrateModeValue: '*' }]])
   for (const method of methods) {
-    const { currencyId: id, currencyCode = '', currencyName, currencySymbol: symbol = '', faceValues, fixExrateValue, exrateModeValue } = method
-    if (!others.has(id)) others.set(id, { id, currencyCode, currencyName, symbol, faceValues, fixExrateValue, exrateModeValue })
+    const {
+      currencyId: id,
+      currencyCode = '',
+      currencyName,
+      currencySymbol: symbol = '',
+      faceValues,
+      fixExrateValue,
+      exrateModeValue,
+    } = method
+    if (!others.has(id))
+      others.set(id, { id, currencyCode, currencyName, symbol, faceValues, fixExrateValue, exrateModeValue })
   }
   state.PaymentManagementData = methods
   state.organizationFunctionalCurrency = own
@@ -74,13 +104,24 @@ const above = (rows: Organisation[], id: number): number[] | undefined => {
 
 /** The organisations above this one: their promotions hold here too. Without them the till sells at its own. */
 async function loadParents() {
-  const tree = await call.get<Organisation[] | null>('basicPort', 'OuManagement/GetTreeWithOuType', undefined, { quiet: true, timeout: 5000 }).catch(() => null)
+  const tree = await call
+    .get<Organisation[] | null>('basicPort', 'OuManagement/GetTreeWithOuType', undefined, {
+      quiet: true,
+      timeout: 5000,
+    })
+    .catch(() => null)
   state.GetParentByOulist = above(tree ?? [], till().ouId) ?? []
 }
 
 /** Which systems the retailer has, beside the till's own. */
 async function loadSystems() {
-  state.isOpensystemSever = (await call.get<typeof state.isOpensystemSever | null>('basicPort', 'SysSystemManagement/GetAllList', { Type: 0 }, { quiet: true })) ?? []
+  state.isOpensystemSever =
+    (await call.get<typeof state.isOpensystemSever | null>(
+      'basicPort',
+      'SysSystemManagement/GetAllList',
+      { Type: 0 },
+      { quiet: true },
+    )) ?? []
 }
 
 interface ShopProperty {
@@ -90,10 +131,13 @@ interface ShopProperty {
 
 /** How the shop shares the money of its wallets with the chain. */
 export function paymentSplit(properties: ShopProperty[]) {
-  const valueOf = (code: string) => properties.find(({ propertyCode, propertyValueCode }) => propertyCode === code && propertyValueCode)?.propertyValueCode ?? ''
+  const valueOf = (code: string) =>
+    properties.find(({ propertyCode, propertyValueCode }) => propertyCode === code && propertyValueCode)
+      ?.propertyValueCode ?? ''
   return {
     UnionPayAccountAllocationSettings: valueOf('UnionPayAccountAllocationSettings') === 'open',
-    SubMerchantAccountSharing: valueOf('SubMerchantAccountSharing'), StoreDistributionRatio: valueOf('StoreDistributionRatio'),
+    SubMerchantAccountSharing: valueOf('SubMerchantAccountSharing'),
+    StoreDistributionRatio: valueOf('StoreDistributionRatio'),
   }
 }
 
@@ -105,7 +149,12 @@ async function loadShop() {
 
 /** The kitchens' and the labels' printers. What was known stays when they can't be asked. */
 export async function loadCounterItems() {
-  POSCenter.POSCounterPrintList = await call.get<CounterPrintItem[] | null>('basicPort', 'SdCounter/GetCounterPrintList', { CounterId: till().counterId }, { quiet: true })
+  POSCenter.POSCounterPrintList = await call.get<CounterPrintItem[] | null>(
+    'basicPort',
+    'SdCounter/GetCounterPrintList',
+    { CounterId: till().counterId },
+    { quiet: true },
+  )
 }
 
 /**
@@ -117,13 +166,22 @@ export async function basicData(): Promise<Employee[]> {
   void initPOSCenterTimer(true).catch(() => {})
   // Without them no wallet is offered, and without the next there are no receipts: the sale goes on.
   void loadChannels().catch(() => {})
-  void loadPrintConfigs().then(([config]) => void (state.getInfo = config ?? null), () => {})
+  void loadPrintConfigs().then(
+    ([config]) => void (state.getInfo = config ?? null),
+    () => {},
+  )
   void loadCounterItems().catch(() => {})
   void GetMemberParameters().catch(() => {})
   // Without them it offers no invoices.
   void loadSystems().catch(() => {})
   const parameters = getShopInfo({ ouId, shopId })
-  const [salespersons] = await Promise.all([parameters.then(() => employeesOf(8, { ouId, shopId })), loadShop(), loadRights(), loadPayment(), loadParents()])
+  const [salespersons] = await Promise.all([
+    parameters.then(() => employeesOf(8, { ouId, shopId })),
+    loadShop(),
+    loadRights(),
+    loadPayment(),
+    loadParents(),
+  ])
   return salespersons ?? []
 }
 

@@ -27,7 +27,8 @@ export const POSCenter = reactive({
 })
 let posCenterTimer: ReturnType<typeof setInterval> | undefined
 
-export const isOn = (name: Exclude<keyof Switches, 'updateTime'>) => POSCenter.POSFunctionActivationDeactivationManagement[name]
+export const isOn = (name: Exclude<keyof Switches, 'updateTime'>) =>
+  POSCenter.POSFunctionActivationDeactivationManagement[name]
 
 async function POSCenter_GetPosSaleOpenPara() {
   const { ouId, shopId, opAreaId } = till()

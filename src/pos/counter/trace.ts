@@ -40,17 +40,33 @@ function post(trace: Trace) {
   const { ouId, shopId } = till()
   const { status, duration, endTime } = trace
   const body = {
-    groupId: kept.USER_INFO.get()?.groupId, ouId, shopId, errorContext: trace.steps.find((step) => step.name.includes('[错误]'))?.detail ?? '',
-    requestData: JSON.stringify(trace), responseData: JSON.stringify({ status, duration, endTime }), requestUrl: `logTracker-${trace.tag || trace.id}`,
+    groupId: kept.USER_INFO.get()?.groupId,
+    ouId,
+    shopId,
+    errorContext: trace.steps.find((step) => step.name.includes('[错误]'))?.detail ?? '',
+    requestData: JSON.stringify(trace),
+    responseData: JSON.stringify({ status, duration, endTime }),
+    requestUrl: `logTracker-${trace.tag || trace.id}`,
   }
-  call.post('logPort', 'RetailLog/AddPosError', body, { quiet: true }).catch((error) => console.warn('trace not posted', error))
+  call
+    .post('logPort', 'RetailLog/AddPosError', body, { quiet: true })
+    .catch((error) => console.warn('trace not posted', error))
 }
 
 /** Traces of what takes several steps. One with an error goes to the back end at once. They live as long as the app. */
 export const logger = {
   begin(tag: string, detail: unknown = {}) {
     const id = Date.now().toString(36) + Math.random().toString(36).slice(2, 8).padEnd(6, '0')
-    traces.unshift({ id, tag, detail: asText(detail), startTime: dateTime(), endTime: '', status: 'running', duration: 0, steps: [{ name: `[开始] ${tag}`, time: timeOfDay(), detail: '' }] })
+    traces.unshift({
+      id,
+      tag,
+      detail: asText(detail),
+      startTime: dateTime(),
+      endTime: '',
+      status: 'running',
+      duration: 0,
+      steps: [{ name: `[开始] ${tag}`, time: timeOfDay(), detail: '' }],
+    })
     traces.splice(limit)
     return id
   },

@@ -29,10 +29,18 @@ const pickUpStock = () => Number(sale.sdPosCacheorderConsignees.selfStock) || 0
 export async function cloudStock(goods: { productId: number; skuId: number }[], stockId = 0): Promise<CloudRow[]> {
   const scheme = await cloudScheme()
   if (!scheme) return []
-  const found = await call.post<{ cloudStockProductDateList?: CloudRow[] | null } | null>('inventoryPort', `HubInvPhysicalManagement/${stockId ? 'CloudStockDtlDate' : 'CloudStockDate'}`, {
-    groupId: kept.USER_INFO.get()?.groupId, clundtacticids: [scheme.tacticId], ouid: scheme.ouId, stockIds: [stockId || till().stockId],
-    cloudProductList: goods.map(({ productId, skuId }) => ({ sequence: 0, productId, skuId, barCode: 'skuid' })),
-  }, { quiet: true })
+  const found = await call.post<{ cloudStockProductDateList?: CloudRow[] | null } | null>(
+    'inventoryPort',
+    `HubInvPhysicalManagement/${stockId ? 'CloudStockDtlDate' : 'CloudStockDate'}`,
+    {
+      groupId: kept.USER_INFO.get()?.groupId,
+      clundtacticids: [scheme.tacticId],
+      ouid: scheme.ouId,
+      stockIds: [stockId || till().stockId],
+      cloudProductList: goods.map(({ productId, skuId }) => ({ sequence: 0, productId, skuId, barCode: 'skuid' })),
+    },
+    { quiet: true },
+  )
   return found?.cloudStockProductDateList ?? []
 }
 
@@ -45,7 +53,11 @@ export interface CloudShop {
 /** The shops where a customer of this one can fetch his goods. */
 export async function pickUpShops() {
   const scheme = await cloudScheme()
-  const shops = scheme && (await call.get<CloudShop[] | null>('inventoryPort', 'InvCloudTacticManagement/GetCloudShopDropDown', { id: scheme.tacticId }))
+  const shops =
+    scheme &&
+    (await call.get<CloudShop[] | null>('inventoryPort', 'InvCloudTacticManagement/GetCloudShopDropDown', {
+      id: scheme.tacticId,
+    }))
   return (shops ?? []).filter(({ shopId }) => shopId !== till().shopId)
 }
 
@@ -65,7 +77,10 @@ export interface CloudAnswer {
 }
 
 /** Asks the other shops, where the sale may take from them. */
-export async function askCloud(goods: { productId: number; skuId: number; isServiceCategory?: boolean }, t: Translate): Promise<CloudAnswer | undefined> {
+export async function askCloud(
+  goods: { productId: number; skuId: number; isServiceCategory?: boolean },
+  t: Translate,
+): Promise<CloudAnswer | undefined> {
   if (!isDelivery() || goods.isServiceCategory) return undefined
   const stockId = pickUpStock()
   try {
@@ -79,6 +94,9 @@ export async function askCloud(goods: { productId: number; skuId: number; isServ
 /** Why the other shops can't deliver so many pieces in all, or nothing. */
 export function cloudRefusal({ isPickUp, qty, fault }: CloudAnswer, needed: number, t: Translate) {
   if (fault) return fault
-  if (qty === undefined) return isPickUp ? t('productDoesNotExist', '当前选择的自提店铺下不存在此商品') : t('notExistCloud', '云仓中不存在此商品')
+  if (qty === undefined)
+    return isPickUp
+      ? t('productDoesNotExist', '当前选择的自提店铺下不存在此商品')
+      : t('notExistCloud', '云仓中不存在此商品')
   return needed > qty ? t('InsufficientInventoryGoods', '当前商品库存不足') : undefined
 }

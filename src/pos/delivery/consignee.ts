@@ -28,8 +28,22 @@ export interface Consignee {
 }
 
 export const newConsignee = (): Consignee => ({
-  delivery: 1, id: 0, addressTag: '', contactPerson: '', mobile: '', phone: '', adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '', completeAddress: '', isDefault: false, postCode: '', posTage: '', selfShop: '',
-  selfStock: '', selfShopName: '',
+  delivery: 1,
+  id: 0,
+  addressTag: '',
+  contactPerson: '',
+  mobile: '',
+  phone: '',
+  adAreaLevel1: '',
+  adAreaLevel2: '',
+  adAreaLevel3: '',
+  completeAddress: '',
+  isDefault: false,
+  postCode: '',
+  posTage: '',
+  selfShop: '',
+  selfStock: '',
+  selfShopName: '',
 })
 
 export const noPickUp = { selfShop: '', selfStock: '', selfShopName: '' }
@@ -45,14 +59,46 @@ const record = () => sale.sdPosCacheorderConsignees as Record<string, string | n
 
 /** What this sale was to be delivered with, once somebody has said it. */
 export function chosenConsignee(): Consignee | undefined {
-  const { addressId, consignee, consigneeMobile, consigneePhone, groupID: _group, adAreaLevel4: _area, ...kept } = record()
-  return kept.delivery ? ({ ...kept, id: addressId, contactPerson: consignee, mobile: consigneeMobile, phone: consigneePhone, isDefault: !!kept.isDefault } as unknown as Consignee) : undefined
+  const {
+    addressId,
+    consignee,
+    consigneeMobile,
+    consigneePhone,
+    groupID: _group,
+    adAreaLevel4: _area,
+    ...kept
+  } = record()
+  return kept.delivery
+    ? ({
+        ...kept,
+        id: addressId,
+        contactPerson: consignee,
+        mobile: consigneeMobile,
+        phone: consigneePhone,
+        isDefault: !!kept.isDefault,
+      } as unknown as Consignee)
+    : undefined
 }
 
 /** Writes it into the sale. Who fetches his goods pays no postage, and a parcel has no shop to fetch it from. */
-export function deliverTo({ id: addressId, contactPerson: consignee, mobile: consigneeMobile, phone: consigneePhone, ...fields }: Consignee) {
+export function deliverTo({
+  id: addressId,
+  contactPerson: consignee,
+  mobile: consigneeMobile,
+  phone: consigneePhone,
+  ...fields
+}: Consignee) {
   const way = fields.delivery === 2 ? { posTage: 0 } : { posTage: Number(fields.posTage) || 0, ...noPickUp }
-  sale.sdPosCacheorderConsignees = { groupID: kept.USER_INFO.get()?.groupId ?? 0, addressId, consignee, consigneeMobile, consigneePhone, adAreaLevel4: '', ...fields, ...way }
+  sale.sdPosCacheorderConsignees = {
+    groupID: kept.USER_INFO.get()?.groupId ?? 0,
+    addressId,
+    consignee,
+    consigneeMobile,
+    consigneePhone,
+    adAreaLevel4: '',
+    ...fields,
+    ...way,
+  }
 }
 
 /** Nothing is said any more about where the goods go. */

@@ -13,12 +13,33 @@ import { changeDelivery, comesFrom, deliveryFault, deliveryLines, isCovered, sha
 
 const t = (_key: string, text: string) => text
 const line = (seq: number, more: Partial<CartLine> = {}) =>
-  ({ ...usual, seq, productId: 1, skuId: 1, productName: '冲锋衣', skuSpecValue: 'M', barCode: '1', retailPrice: 100, memberPrice: 100, npPrice: 100, payamount: 100, saleTypeID: 52, employeeId: 1, employeeName: '', sdPosOrderUniqueDto: [], ...more }) as CartLine
+  ({
+    ...usual,
+    seq,
+    productId: 1,
+    skuId: 1,
+    productName: '冲锋衣',
+    skuSpecValue: 'M',
+    barCode: '1',
+    retailPrice: 100,
+    memberPrice: 100,
+    npPrice: 100,
+    payamount: 100,
+    saleTypeID: 52,
+    employeeId: 1,
+    employeeName: '',
+    sdPosOrderUniqueDto: [],
+    ...more,
+  }) as CartLine
 const sources = () => cart().map(({ deliveryTypeId, batchNo }) => [deliveryTypeId, batchNo])
 
 beforeEach(() => {
   Object.assign(sale, posSale(), { currentSalesType: 52 })
-  Object.assign(state, { posLogin: { organizationID: 3, shopID: 11, stockID: 21 }, organizationParameter: {}, parameterPreservation: {} })
+  Object.assign(state, {
+    posLogin: { organizationID: 3, shopID: 11, stockID: 21 },
+    organizationParameter: {},
+    parameterPreservation: {},
+  })
   Object.assign(atCounter, { cloudStorageScheme: { tacticId: 6, ouId: 3, shopId: 11 } })
   changeCart(() => [])
 })
@@ -28,7 +49,9 @@ const play = (atPickUp: number, batches: object[] = []) =>
   playBackEnd({
     'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 1, invQty: 1 }],
     'HubInvPhysicalManagement/CloudStockDate': { cloudStockProductDateList: [{ skuId: 1, qty: 5 }] },
-    'HubInvPhysicalManagement/CloudStockDtlDate': ({ fields }: Sent) => ({ cloudStockProductDateList: String(fields.stockIds) === '23' ? [{ skuId: 1, qty: atPickUp }] : [] }),
+    'HubInvPhysicalManagement/CloudStockDtlDate': ({ fields }: Sent) => ({
+      cloudStockProductDateList: String(fields.stockIds) === '23' ? [{ skuId: 1, qty: atPickUp }] : [],
+    }),
     'InvBatchExpirationManagement/QueryBatchDto': batches,
   })
 
@@ -39,11 +62,26 @@ test.each([
   ['the customer fetches it elsewhere', { available: 9 }, { isPickUp: true, qty: 0 }, { refusal: '当前商品库存不足' }],
   ['nobody has it', { available: 0 }, {}, { refusal: '云仓中不存在此商品' }],
 ])('a piece comes in where %s', (_case, here, cloud, claimed) => {
-  expect(claim({ goods: line(1) as never, isPositivePrice: false, ...here as object, cloud: { isPickUp: false, ...cloud } }, 1, t)).toMatchObject(claimed)
+  expect(
+    claim(
+      { goods: line(1) as never, isPositivePrice: false, ...(here as object), cloud: { isPickUp: false, ...cloud } },
+      1,
+      t,
+    ),
+  ).toMatchObject(claimed)
 })
 
 test('what a SKU is made of lowers its stock', () => {
-  expect(cloudQty([{ skuId: 8, soureSkuId: 1, qty: 4 }, { skuId: 9, soureSkuId: 1, qty: 2 }, { skuId: 2, qty: 1 }], 1)).toBe(2)
+  expect(
+    cloudQty(
+      [
+        { skuId: 8, soureSkuId: 1, qty: 4 },
+        { skuId: 9, soureSkuId: 1, qty: 2 },
+        { skuId: 2, qty: 1 },
+      ],
+      1,
+    ),
+  ).toBe(2)
 })
 
 test('a shop for pick-up must have all pieces of all lines, also when it is time to pay', async () => {
@@ -55,22 +93,53 @@ test('a shop for pick-up must have all pieces of all lines, also when it is time
   expect(await deliveryFault(t, 23)).toBeUndefined()
 })
 
-test('pieces beyond this shop\'s stock come from the others; a batch without free pieces changes nothing', async () => {
+test("pieces beyond this shop's stock come from the others; a batch without free pieces changes nothing", async () => {
   play(0, [{ batchNo: 'A', availableQty: 1 }])
   changeCart(() => [line(1, { lotMgt: true, batchNo: 'A' }), line(2, { lotMgt: true, batchNo: 'A' })])
   shareOut(new Map([[1, { soreInventory: 1, cloudWarehouseInventory: 5 }]]))
-  expect(sources()).toEqual([[2, 'A'], [1, '']])
+  expect(sources()).toEqual([
+    [2, 'A'],
+    [1, ''],
+  ])
   expect(await changeDelivery(deliveryLines()[1], comesFrom.here, t)).toBe('批次可用库存不足')
-  expect(sources()).toEqual([[2, 'A'], [1, '']])
+  expect(sources()).toEqual([
+    [2, 'A'],
+    [1, ''],
+  ])
 })
 
 test('a parcel costs its postage and has no shop for pick-up; with pick-up it is the other way round', () => {
   changeCart(() => [line(1)])
-  const consignee = { ...newConsignee(), id: 7, contactPerson: '王芳', mobile: '139', phone: '0571', posTage: '12.5', selfShop: 13, selfStock: 23, selfShopName: '滨江店' }
+  const consignee = {
+    ...newConsignee(),
+    id: 7,
+    contactPerson: '王芳',
+    mobile: '139',
+    phone: '0571',
+    posTage: '12.5',
+    selfShop: 13,
+    selfStock: 23,
+    selfShopName: '滨江店',
+  }
   deliverTo(consignee)
   expect(payable()).toBe(112.5)
-  expect(sale.sdPosCacheorderConsignees).toMatchObject({ addressId: 7, consignee: '王芳', consigneeMobile: '139', consigneePhone: '0571', delivery: 1, posTage: 12.5, selfStock: '' })
+  expect(sale.sdPosCacheorderConsignees).toMatchObject({
+    addressId: 7,
+    consignee: '王芳',
+    consigneeMobile: '139',
+    consigneePhone: '0571',
+    delivery: 1,
+    posTage: 12.5,
+    selfStock: '',
+  })
   deliverTo({ ...consignee, delivery: 2 })
   expect(payable()).toBe(100)
-  expect(chosenConsignee()).toMatchObject({ id: 7, contactPerson: '王芳', delivery: 2, posTage: 0, selfStock: 23, selfShopName: '滨江店' })
+  expect(chosenConsignee()).toMatchObject({
+    id: 7,
+    contactPerson: '王芳',
+    delivery: 2,
+    posTage: 0,
+    selfStock: 23,
+    selfShopName: '滨江店',
+  })
 })

@@ -23,18 +23,32 @@ export interface DeliveryLine {
 
 export const deliveryLines = (lines = cart()): DeliveryLine[] =>
   lines
-    .flatMap((line) => line.packageProductCollectionList?.map((goods, part) => ({ line, part, goods })) ?? [{ line, goods: line }])
+    .flatMap(
+      (line) =>
+        line.packageProductCollectionList?.map((goods, part) => ({ line, part, goods })) ?? [{ line, goods: line }],
+    )
     .filter(({ goods }) => !goods.isServiceCategory)
     .map((one) => ({ ...one, deliveryTypeId: one.goods.deliveryTypeId as From }))
 
 function change({ line: { seq }, part }: DeliveryLine, fields: Partial<CartLine>) {
   const changed = (line: CartLine) =>
-    part === undefined ? { ...line, ...fields } : { ...line, packageProductCollectionList: line.packageProductCollectionList!.map((goods, at) => (at === part ? { ...goods, ...fields } : goods)) }
+    part === undefined
+      ? { ...line, ...fields }
+      : {
+          ...line,
+          packageProductCollectionList: line.packageProductCollectionList!.map((goods, at) =>
+            at === part ? { ...goods, ...fields } : goods,
+          ),
+        }
   changeCart((lines) => lines.map((line) => (line.seq === seq ? changed(line) : line)))
 }
 
 /** Has a line come from another place. From this shop it needs a batch with free pieces, where its goods have batches; why it can't, or nothing. */
-export async function changeDelivery(line: DeliveryLine, deliveryTypeId: From, t: Translate): Promise<string | undefined> {
+export async function changeDelivery(
+  line: DeliveryLine,
+  deliveryTypeId: From,
+  t: Translate,
+): Promise<string | undefined> {
   if (deliveryTypeId === line.deliveryTypeId) return undefined
   if (deliveryTypeId === comesFrom.cloud) return void change(line, { deliveryTypeId, batchNo: '', batchNoQty: 0 })
   if (!line.goods.lotMgt) return void change(line, { deliveryTypeId })
@@ -55,7 +69,12 @@ export async function stocksOf(lines: DeliveryLine[]): Promise<Map<number, Stock
   const goods = [...new Map(lines.map((line) => [line.goods.skuId, line.goods])).values()]
   const ids = goods.map(({ skuId }) => skuId)
   const [here, cloud] = await Promise.all([Inventory_GetGeneralInventory(ids), cloudStock(goods)])
-  return new Map(ids.map((skuId) => [skuId, { soreInventory: availableOf(here, skuId), cloudWarehouseInventory: cloudQty(cloud, skuId) ?? 0 }]))
+  return new Map(
+    ids.map((skuId) => [
+      skuId,
+      { soreInventory: availableOf(here, skuId), cloudWarehouseInventory: cloudQty(cloud, skuId) ?? 0 },
+    ]),
+  )
 }
 
 /** What this shop hasn't comes from the others: a line may have grown since its goods came in. */
@@ -66,7 +85,8 @@ export function shareOut(stocks: Map<number, Stocks>) {
     if (line.deliveryTypeId !== comesFrom.here) continue
     const rest = subtract(left.get(skuId) ?? 0, qty)
     if (rest >= 0) left.set(skuId, rest)
-    else if (stocks.get(skuId)?.cloudWarehouseInventory) change(line, { deliveryTypeId: comesFrom.cloud, batchNo: '', batchNoQty: 0 })
+    else if (stocks.get(skuId)?.cloudWarehouseInventory)
+      change(line, { deliveryTypeId: comesFrom.cloud, batchNo: '', batchNoQty: 0 })
   }
 }
 
@@ -95,17 +115,24 @@ export const shortOf = (lines: DeliveryLine[], stocks: Map<number, Stocks>) =>
 
 /** Whether one of the other shops has all that the customer wants to fetch there. */
 export async function isCovered(stockId: number, lines = deliveryLines()) {
-  const rows = await cloudStock(lines.map(({ goods }) => goods), stockId)
+  const rows = await cloudStock(
+    lines.map(({ goods }) => goods),
+    stockId,
+  )
   return together(lines).every(({ goods, qty }) => (cloudQty(rows, goods.skuId) ?? -1) >= qty)
 }
 
 /** Why the goods can't get to the customer as it was said, or nothing. With `selfStock` he fetches them there. */
-export async function deliveryFault(t: Translate, selfStock = Number(sale.sdPosCacheorderConsignees.selfStock)): Promise<string | undefined> {
+export async function deliveryFault(
+  t: Translate,
+  selfStock = Number(sale.sdPosCacheorderConsignees.selfStock),
+): Promise<string | undefined> {
   const lines = deliveryLines()
   if (!isDelivery() || !lines.length) return undefined
   const [stocks, isThere] = await Promise.all([stocksOf(lines), !selfStock || isCovered(selfStock, lines)])
   const short = shortOf(lines, stocks)
   if (short) return `${t('InsufficientInventoryGoods', '当前商品库存不足')}：${short.productName} ${short.skuSpecValue}`
-  if (lines.some(({ goods, deliveryTypeId }) => deliveryTypeId === comesFrom.here && goods.lotMgt && !goods.batchNo)) return t('PleaseSelectBatch', '请选择批次')
+  if (lines.some(({ goods, deliveryTypeId }) => deliveryTypeId === comesFrom.here && goods.lotMgt && !goods.batchNo))
+    return t('PleaseSelectBatch', '请选择批次')
   return isThere ? undefined : t('InsufficientInventorySelfPickupStores', '当前自提店铺库存不足')
 }

@@ -46,7 +46,13 @@ export interface ServiceRefund {
   refundOf: string
   reason: string
 }
-export const saleMoney: Purse = { money: checkout, due: () => toBePaidAmount(), keep: () => keepSale(), mustBeSound: (t) => mustBeSound(t), terminal: JudgingConnectivity }
+export const saleMoney: Purse = {
+  money: checkout,
+  due: () => toBePaidAmount(),
+  keep: () => keepSale(),
+  mustBeSound: (t) => mustBeSound(t),
+  terminal: JudgingConnectivity,
+}
 
 /** Writes down what is known of a trade, in place of what was. */
 function note(trade: OpenTrade, { money, keep }: Purse) {
@@ -60,12 +66,21 @@ export function forgetTrade({ id }: OpenTrade, { money, keep } = saleMoney) {
   keep()
 }
 
-function take(method: PaymentMethod, { amount, out_Trade_No, trade_no, trade_Date, payTermType }: Trade, { money, keep }: Purse) {
+function take(
+  method: PaymentMethod,
+  { amount, out_Trade_No, trade_no, trade_Date, payTermType }: Trade,
+  { money, keep }: Purse,
+) {
   // Two may have asked at once.
   if (out_Trade_No && money.payments.some((payment) => payment.out_trade_no === out_Trade_No)) return
   const worth = divide(amount, 100)
   const payment: Payment = {
-    ...paymentOf(method, currencies()[0], worth, worth), isUnionManual: !out_Trade_No, out_trade_no: out_Trade_No, transNo: trade_no ?? '', trade_Date: trade_Date ?? '', payTermType: payTermType ?? '',
+    ...paymentOf(method, currencies()[0], worth, worth),
+    isUnionManual: !out_Trade_No,
+    out_trade_no: out_Trade_No,
+    transNo: trade_no ?? '',
+    trade_Date: trade_Date ?? '',
+    payTermType: payTermType ?? '',
   }
   money.payments = [...money.payments, payment]
   keep()
@@ -73,10 +88,16 @@ function take(method: PaymentMethod, { amount, out_Trade_No, trade_no, trade_Dat
 }
 
 /** Records what the buyer has paid past the till. */
-export const enterByHand = (method: PaymentMethod, amount: number, purse = saleMoney) => take(method, { state: 'paid', amount, out_Trade_No: '' }, purse)
+export const enterByHand = (method: PaymentMethod, amount: number, purse = saleMoney) =>
+  take(method, { state: 'paid', amount, out_Trade_No: '' }, purse)
 
 /** Takes a payment whose end was unknown until now. */
-export const takeTrade = ({ paymentId, out_Trade_No }: OpenTrade, trade: Trade, purse = saleMoney) => take(methods().find(({ id }) => id === paymentId)!, { ...trade, out_Trade_No }, purse)
+export const takeTrade = ({ paymentId, out_Trade_No }: OpenTrade, trade: Trade, purse = saleMoney) =>
+  take(
+    methods().find(({ id }) => id === paymentId)!,
+    { ...trade, out_Trade_No },
+    purse,
+  )
 
 /** Payments that somebody waits for. */
 const inHand = new Set<number>()
@@ -93,7 +114,12 @@ interface ChargeOptions {
  * Charges the wallet whose code was shown. Answers whether it has paid; when nobody knows, the trade stays open, and
  * nothing charges the buyer a second time by itself. Amounts in cents.
  */
-export async function chargeWallet(method: PaymentMethod, code: string, amount: number, { t, signal, onWaiting, purse = saleMoney }: ChargeOptions): Promise<boolean> {
+export async function chargeWallet(
+  method: PaymentMethod,
+  code: string,
+  amount: number,
+  { t, signal, onWaiting, purse = saleMoney }: ChargeOptions,
+): Promise<boolean> {
   const wallet = wallets[method.payTypeid]
   if (wallet.isForeign(code)) throw new ServerError(t('UnrecognizedPaymentCode', '无法识别的付款码'))
   // Money that was taken for a sale that can't be made has to go back.
@@ -102,7 +128,17 @@ export async function chargeWallet(method: PaymentMethod, code: string, amount: 
   const { paymentSource } = purse
   const due = purse.due()
   const id = Math.max(0, ...purse.money.trades.map((other) => other.id)) + 1
-  let open = note({ id, payTypeid: method.payTypeid, paymentId: method.id, paymentName: method.paymentName, amount, out_Trade_No: '' }, purse)
+  let open = note(
+    {
+      id,
+      payTypeid: method.payTypeid,
+      paymentId: method.id,
+      paymentName: method.paymentName,
+      amount,
+      out_Trade_No: '',
+    },
+    purse,
+  )
   let trade: Trade | undefined
   inHand.add(id)
   await onDisk()
@@ -112,7 +148,10 @@ export async function chargeWallet(method: PaymentMethod, code: string, amount: 
     open = note({ ...open, out_Trade_No, payTermType }, purse)
     if (trade.state === 'waiting') {
       onWaiting()
-      trade = await pollTrade({ signal, query: () => wallet.query(out_Trade_No, { due }, { payTermType, paymentSource }) })
+      trade = await pollTrade({
+        signal,
+        query: () => wallet.query(out_Trade_No, { due }, { payTermType, paymentSource }),
+      })
     }
   } catch (error) {
     logger.error(trace, (error as Error).message)
@@ -133,31 +172,50 @@ export async function chargeWallet(method: PaymentMethod, code: string, amount: 
 
 /** A wallet that is known only as one of several is named when its payment is looked up. */
 export const namesWallet = ({ payTypeid }: { payTypeid: number }) =>
-  payTypeid === 16 && channels().some(({ payTypeId, payPlatformId }) => payTypeId === 16 && [16, 19].includes(payPlatformId))
+  payTypeid === 16 &&
+  channels().some(({ payTypeId, payPlatformId }) => payTypeId === 16 && [16, 19].includes(payPlatformId))
 
 /** An order that was paid with this payment. */
 export async function isUsed(outTradeNo: string) {
   const { ouId, shopId } = till()
-  const found = await call.get<unknown>('retailPort', 'SdPosOrder/GetPayOutBill', { outTradeNo, groupId: kept.USER_INFO.get()?.groupId, ouId, shopId })
+  const found = await call.get<unknown>('retailPort', 'SdPosOrder/GetPayOutBill', {
+    outTradeNo,
+    groupId: kept.USER_INFO.get()?.groupId,
+    ouId,
+    shopId,
+  })
   return Array.isArray(found) ? found.length > 0 : !!found
 }
 
 export async function mustBeUnused(number: string, t: Translate, { money } = saleMoney) {
   const isHere = money.payments.some((payment) => payment.out_trade_no === number)
-  if (isHere || (await isUsed(number))) throw new ServerError(t('MerchantOrderNumberUsed', '此商户订单号已被订单使用！'))
+  if (isHere || (await isUsed(number)))
+    throw new ServerError(t('MerchantOrderNumberUsed', '此商户订单号已被订单使用！'))
 }
 
 /** What the till remembers of a payment that is looked up: without the gateway's number it is known by its amount. */
 export const openTradeOf = (method: PaymentMethod, number: string, amount: number, { money } = saleMoney) =>
-  money.trades.find((trade) => trade.out_Trade_No === number) ?? money.trades.find((trade) => !trade.out_Trade_No && trade.paymentId === method.id && trade.amount === amount)
+  money.trades.find((trade) => trade.out_Trade_No === number) ??
+  money.trades.find((trade) => !trade.out_Trade_No && trade.paymentId === method.id && trade.amount === amount)
 
 /** Takes a payment that was made already, by the number that the gateway gave it. Throws when it can't pay this sale. */
-export async function enterLater(method: PaymentMethod, number: string, amount: number, t: Translate, payTermType = '', purse = saleMoney) {
+export async function enterLater(
+  method: PaymentMethod,
+  number: string,
+  amount: number,
+  t: Translate,
+  payTermType = '',
+  purse = saleMoney,
+) {
   await mustBeUnused(number, t, purse)
   const { paymentSource } = purse
   const due = purse.due()
   const open = openTradeOf(method, number, amount, purse)
-  const trade = await wallets[method.payTypeid].query(number, { due }, { isLater: true, payTermType: open?.payTermType || payTermType, paymentSource })
+  const trade = await wallets[method.payTypeid].query(
+    number,
+    { due },
+    { isLater: true, payTermType: open?.payTermType || payTermType, paymentSource },
+  )
   if (trade.state !== 'paid') {
     if (trade.state === 'failed' && open?.out_Trade_No) forgetTrade(open, purse)
     throw new ServerError(t('SupplementaryEntryFailed', '补录失败'))
@@ -185,10 +243,16 @@ export async function giveBack(payment: Payment, t: Translate, { money, keep, gi
   await onDisk()
   try {
     if (refund) await refund(payment, t)
-    else await wallets[Number(payTypeid)].giveBack(String(out_trade_no), { amount, due: payment.amount }, { payTermType, origDate: trade_Date })
+    else
+      await wallets[Number(payTypeid)].giveBack(
+        String(out_trade_no),
+        { amount, due: payment.amount },
+        { payTermType, origDate: trade_Date },
+      )
     replace()
   } catch (error) {
-    if (isUnanswered(error)) throw new ServerError(t('refundUnanswered', '没有收到退款结果，请看顾客手机是否已退款'), undefined, 'unknown')
+    if (isUnanswered(error))
+      throw new ServerError(t('refundUnanswered', '没有收到退款结果，请看顾客手机是否已退款'), undefined, 'unknown')
     replace(payment)
     throw error
   }

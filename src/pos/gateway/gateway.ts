@@ -29,14 +29,16 @@ export interface GatherPayResult {
 const minute = 60_000
 const refusal = (message: string | undefined, result: object) => new ServerError(message ?? '', result)
 
-const post = <T>(path: string, body: object, timeout = 2 * minute) => call.post<T>('pay', path, body, { quiet: true, timeout })
+const post = <T>(path: string, body: object, timeout = 2 * minute) =>
+  call.post<T>('pay', path, body, { quiet: true, timeout })
 /** The wallets' own gateways are asked for a tenant. */
 const ofTenant = (path: string) => `${path}?groupid=${encodeURIComponent(String(kept.USER_INFO.get()?.groupId ?? ''))}`
 
 /** A trade that counts when its state is among these; a question about one counts in any. */
 const trade = (path: string, states?: string[]) => async (request: object) => {
   const result = await post<TradeResult>(ofTenant(path), request)
-  if (Number(result.code) !== 0 || (states && !states.includes(result.trade_state ?? ''))) throw refusal(result.error_Msg, result)
+  if (Number(result.code) !== 0 || (states && !states.includes(result.trade_state ?? '')))
+    throw refusal(result.error_Msg, result)
   return result
 }
 
@@ -71,12 +73,20 @@ export const payGatewayApi = {
   WechatpayRefund: refund('Wechat/Refund'),
   WechatAbnormalRefund: refund('Wechat/AbnormalRefund'),
   async UnifiedPaymentRefund(request: object) {
-    const result = await post<{ errorCode: number; success: boolean; errorMsg?: string; content: RefundAnswer }>(ofTenant('UnifiedPayment/PayRefund'), request, minute)
+    const result = await post<{ errorCode: number; success: boolean; errorMsg?: string; content: RefundAnswer }>(
+      ofTenant('UnifiedPayment/PayRefund'),
+      request,
+      minute,
+    )
     if (Number(result.errorCode) !== 0 || !result.success) throw refusal(result.errorMsg, result)
     return result.content
   },
   async CheckoutPageRefundRequest(request: object) {
-    const result = await post<RefundAnswer & { code: number; message?: string }>(ofTenant('CheckoutPage/RefundRequest'), request, minute)
+    const result = await post<RefundAnswer & { code: number; message?: string }>(
+      ofTenant('CheckoutPage/RefundRequest'),
+      request,
+      minute,
+    )
     if (Number(result.code) !== 0) throw refusal(result.message, result)
     return result
   },

@@ -31,18 +31,42 @@ function keep(now: LatePayment[]) {
   latePayments.value = now
   ofCounter().set(now.length ? now : undefined)
 }
-const change = (late: LatePayment, more: Partial<LatePayment>) => keep(latePayments.value.map((other) => (other.since === late.since && other.id === late.id ? { ...other, ...more } : other)))
+const change = (late: LatePayment, more: Partial<LatePayment>) =>
+  keep(
+    latePayments.value.map((other) =>
+      other.since === late.since && other.id === late.id ? { ...other, ...more } : other,
+    ),
+  )
 /** Somebody has read how it ended, or has seen to it. */
-export const forgetLatePayment = (late: LatePayment) => keep(latePayments.value.filter((other) => other.since !== late.since || other.id !== late.id))
+export const forgetLatePayment = (late: LatePayment) =>
+  keep(latePayments.value.filter((other) => other.since !== late.since || other.id !== late.id))
 
-const lateOf = ({ payTypeid, paymentId, paymentName, amount, out_trade_no, payTermType, trade_Date }: Payment): Omit<LatePayment, 'id' | 'since'> => ({
-  stage: 'goesBack', payTypeid, paymentId: Number(paymentId), paymentName, amount: Math.round(amount * 100), out_Trade_No: String(out_trade_no), payTermType: String(payTermType ?? ''), trade_Date: String(trade_Date ?? ''),
+const lateOf = ({
+  payTypeid,
+  paymentId,
+  paymentName,
+  amount,
+  out_trade_no,
+  payTermType,
+  trade_Date,
+}: Payment): Omit<LatePayment, 'id' | 'since'> => ({
+  stage: 'goesBack',
+  payTypeid,
+  paymentId: Number(paymentId),
+  paymentName,
+  amount: Math.round(amount * 100),
+  out_Trade_No: String(out_trade_no),
+  payTermType: String(payTermType ?? ''),
+  trade_Date: String(trade_Date ?? ''),
 })
 
 /** A sale or service ends without these: what may still be paid, and what was asked to go back without an answer. */
 export function leaveOpenPayments({ money, keep: keepMoney, refund } = saleMoney) {
   const isGoing = (payment: Payment) => !!payment.goesBack
-  const left = [...money.trades.map((trade) => ({ ...trade, stage: trade.out_Trade_No ? ('open' as const) : ('stuck' as const) })), ...money.payments.filter(isGoing).map(lateOf)]
+  const left = [
+    ...money.trades.map((trade) => ({ ...trade, stage: trade.out_Trade_No ? ('open' as const) : ('stuck' as const) })),
+    ...money.payments.filter(isGoing).map(lateOf),
+  ]
   if (!left.length) return
   const since = Date.now()
   const service = refund?.(useTillTexts())
@@ -53,20 +77,27 @@ export function leaveOpenPayments({ money, keep: keepMoney, refund } = saleMoney
   void lookAfterPayments()
 }
 
-const ask = ({ payTypeid, out_Trade_No, payTermType, amount }: OpenTrade) => wallets[payTypeid].query(out_Trade_No, { due: divide(amount, 100) }, { payTermType })
+const ask = ({ payTypeid, out_Trade_No, payTermType, amount }: OpenTrade) =>
+  wallets[payTypeid].query(out_Trade_No, { due: divide(amount, 100) }, { payTermType })
 
 /** Gives back what was paid after all. A wallet gives back no more than it has taken, so asking for all of it once more is safe. */
 async function follow(late: LatePayment) {
   const { payTypeid, out_Trade_No: number, payTermType, amount, stage, service } = late
   const now = await ask(late)
   if (now.state === 'waiting') return
-  if (now.state === 'failed') return stage === 'goesBack' ? change(late, { stage: 'returned' }) : forgetLatePayment(late)
+  if (now.state === 'failed')
+    return stage === 'goesBack' ? change(late, { stage: 'returned' }) : forgetLatePayment(late)
   if (stage === 'open' && (await isUsed(number))) return forgetLatePayment(late)
   change(late, { stage: 'goesBack' })
   await onDisk()
   try {
     if (service) await giveBackService({ payTypeid, out_trade_no: number, amount: divide(amount, 100) }, service)
-    else await wallets[payTypeid].giveBack(number, { amount, due: divide(amount, 100) }, { payTermType, origDate: late.trade_Date || now.trade_Date })
+    else
+      await wallets[payTypeid].giveBack(
+        number,
+        { amount, due: divide(amount, 100) },
+        { payTermType, origDate: late.trade_Date || now.trade_Date },
+      )
     change(late, { stage: 'returned' })
   } catch (error) {
     if (!isUnanswered(error)) change(late, { stage: 'stuck', why: (error as Error).message })

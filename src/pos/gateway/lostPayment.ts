@@ -16,7 +16,10 @@ export interface LostPayment {
 }
 
 /** What was paid under this number. Throws when there is nothing to give back, or an order has it. */
-export async function findLostPayment({ method, number, payTermType, origDate }: LostPayment, t: Translate): Promise<Trade> {
+export async function findLostPayment(
+  { method, number, payTermType, origDate }: LostPayment,
+  t: Translate,
+): Promise<Trade> {
   await mustBeUnused(number, t)
   const trade = await wallets[method.payTypeid].query(number, { due: 0 }, { isLater: true, payTermType, origDate })
   if (trade.state !== 'paid') throw new ServerError(trade.message || t('noSuchPayment', '没有找到已付款的记录'))
@@ -24,10 +27,17 @@ export async function findLostPayment({ method, number, payTermType, origDate }:
 }
 
 /** Gives it back whole. Another till may have put it to an order since it was looked up. */
-export async function refundLostPayment({ method, number, payTermType, origDate }: LostPayment, { amount }: Trade, t: Translate) {
+export async function refundLostPayment(
+  { method, number, payTermType, origDate }: LostPayment,
+  { amount }: Trade,
+  t: Translate,
+) {
   await mustBeUnused(number, t)
   const worth = divide(amount, 100)
-  await giveBack({ ...paymentOf(method, currencies()[0], worth, worth), out_trade_no: number, payTermType, trade_Date: origDate }, t)
+  await giveBack(
+    { ...paymentOf(method, currencies()[0], worth, worth), out_trade_no: number, payTermType, trade_Date: origDate },
+    t,
+  )
   const open = openTradeOf(method, number, amount)
   if (open) forgetTrade(open)
 }

@@ -26,7 +26,9 @@ test.each<[string, (Trade | Error)[], number, Trade | undefined]>([
 })
 
 test('a refused question ends the wait, and so does the cashier', async () => {
-  await expect(pollTrade({ query: () => Promise.reject(new ServerError('终端未绑定')), signal: new AbortController().signal })).rejects.toThrow('终端未绑定')
+  await expect(
+    pollTrade({ query: () => Promise.reject(new ServerError('终端未绑定')), signal: new AbortController().signal }),
+  ).rejects.toThrow('终端未绑定')
   const stop = new AbortController()
   const poll = pollTrade({ query: () => Promise.resolve(waiting), signal: stop.signal })
   await vi.advanceTimersByTimeAsync(100)

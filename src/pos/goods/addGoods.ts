@@ -27,7 +27,10 @@ export async function bringIn(t: Translate, enter: () => Promise<Entered | NotFo
     }
     lastSale.value = undefined
     afterEntry(entered.line)
-    toast(entered.warning ?? t('AddedSuccessfully1', '添加成功!'), entered.warning ? {} : { icon: 'success', duration: 1000 })
+    toast(
+      entered.warning ?? t('AddedSuccessfully1', '添加成功!'),
+      entered.warning ? {} : { icon: 'success', duration: 1000 },
+    )
     return true
   } catch (error) {
     showError(error)
@@ -35,7 +38,8 @@ export async function bringIn(t: Translate, enter: () => Promise<Entered | NotFo
   }
 }
 
-export const whileEntering = <T>(t: Translate, work: () => Promise<T>) => withLoading(t('executing', '正在执行，请稍候'), work)
+export const whileEntering = <T>(t: Translate, work: () => Promise<T>) =>
+  withLoading(t('executing', '正在执行，请稍候'), work)
 
 /** Goods that were chosen take the road of scanned ones. */
 export const addGoods = (barcode: string, chosen: Chosen, t: Translate) =>
@@ -44,11 +48,16 @@ export const addGoods = (barcode: string, chosen: Chosen, t: Translate) =>
       const answer = await findGoods(barcode, t)
       if ('refusal' in answer) return answer
       const { skuId } = answer.goods
-      const beyond = await buyLimitFault(t, [...splitCommodityBySku(cart()).filter((line) => line.skuId === skuId), { ...newLine(answer.goods), qty: chosen.qty ?? 1 }])
+      const beyond = await buyLimitFault(t, [
+        ...splitCommodityBySku(cart()).filter((line) => line.skuId === skuId),
+        { ...newLine(answer.goods), qty: chosen.qty ?? 1 },
+      ])
       return beyond ? { refusal: beyond } : answer
     })
     if ('refusal' in found) return found
     const activities = chosen.addOn || chosen.giftCouponCode ? undefined : activitiesToChoose(found)
     const activity = activities && (await choosePromotion(activities))
-    return activities && !activity ? { refusal: t('pieceNotAdded', '这一件没有加入') } : enterGoods(found, t, { ...chosen, activity })
+    return activities && !activity
+      ? { refusal: t('pieceNotAdded', '这一件没有加入') }
+      : enterGoods(found, t, { ...chosen, activity })
   })

@@ -10,13 +10,28 @@ import { POSCenter } from '../counter/switches'
 import { buyLimitFault } from './buyLimits'
 import { usual } from './newLine'
 
-const t = (_key: string, text: string, ...values: unknown[]) => text.replace(/\{(\d)\}/g, (_gap, at) => String(values[Number(at)]))
-const line = (seq: number, skuId: number, qty: number) => ({ ...usual, seq, skuId, qty, skuName: `商品${skuId}`, retailPrice: 10, saleTypeID: 4, sdPosOrderUniqueDto: [] }) as unknown as CartLine
+const t = (_key: string, text: string, ...values: unknown[]) =>
+  text.replace(/\{(\d)\}/g, (_gap, at) => String(values[Number(at)]))
+const line = (seq: number, skuId: number, qty: number) =>
+  ({
+    ...usual,
+    seq,
+    skuId,
+    qty,
+    skuName: `商品${skuId}`,
+    retailPrice: 10,
+    saleTypeID: 4,
+    sdPosOrderUniqueDto: [],
+  }) as unknown as CartLine
 
 test('each line says which buying limit it falls under; what goes beyond one is told, and changes nothing', async () => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
   Object.assign(sale, posSale())
-  Object.assign(state, { posLogin: login, organizationParameter: { SD0093: '1' }, parameterPreservation: { SD0028: { paraValue: '2' } } })
+  Object.assign(state, {
+    posLogin: login,
+    organizationParameter: { SD0093: '1' },
+    parameterPreservation: { SD0028: { paraValue: '2' } },
+  })
   Object.assign(POSCenter.POSFunctionActivationDeactivationManagement, { isOpenBuylimitProject: true })
   changeCart(() => [line(1, 11, 1), line(2, 22, 2)])
   const limit = { skuId: 11, isExceeding: false, maxQty: 3, qty: 1, tacticId: 61 }
@@ -24,7 +39,9 @@ test('each line says which buying limit it falls under; what goes beyond one is 
   expect(await buyLimitFault(t)).toBeUndefined()
   const limits = () => cart().map(({ buylimitTacticId = 0 }) => buylimitTacticId)
   expect(limits()).toEqual([61, 0])
-  replies['SdProductBuylimitTactic/JudgeProductWhetherExce'] = [{ ...limit, isExceeding: true, maxQty: 0, tacticId: 62 }]
+  replies['SdProductBuylimitTactic/JudgeProductWhetherExce'] = [
+    { ...limit, isExceeding: true, maxQty: 0, tacticId: 62 },
+  ]
   expect(await buyLimitFault(t)).toBe('商品启用限购参数商品11可购数量为0本单购买数量1,')
   expect(limits()).toEqual([61, 0])
 })

@@ -20,7 +20,9 @@ function noteLimits(limits: Limit[]) {
   const marked = (line: CartLine): CartLine => {
     const buylimitTacticId = limits.find(({ skuId }) => skuId === line.skuId)?.tacticId ?? 0
     const parts = line.packageProductCollectionList?.map(marked)
-    const isSame = (line.buylimitTacticId ?? 0) === buylimitTacticId && (parts ?? []).every((part, at) => part === line.packageProductCollectionList![at])
+    const isSame =
+      (line.buylimitTacticId ?? 0) === buylimitTacticId &&
+      (parts ?? []).every((part, at) => part === line.packageProductCollectionList![at])
     return isSame ? line : { ...line, buylimitTacticId, ...(parts && { packageProductCollectionList: parts }) }
   }
   const lines = cart().map(marked)
@@ -29,19 +31,32 @@ function noteLimits(limits: Limit[]) {
 
 /** What of this sale, or of these lines, goes beyond what one customer may buy, in words; nothing where all is well. */
 export async function buyLimitFault(t: Translate, lines: CartLine[] = cart()): Promise<string | undefined> {
-  if (!organisationNumber('SD0093') || !isOn('isOpenBuylimitProject') || !saleTypes.limited.includes(sale.currentSalesType)) return undefined
+  if (
+    !organisationNumber('SD0093') ||
+    !isOn('isOpenBuylimitProject') ||
+    !saleTypes.limited.includes(sale.currentSalesType)
+  )
+    return undefined
   const bought = new Map<number, { skuId: number; qty: number; skuName: string }>()
   for (const { skuId, qty, skuName, productName } of splitCommodityBySku(lines)) {
     bought.set(skuId, { skuId, qty: (bought.get(skuId)?.qty ?? 0) + qty, skuName: String(skuName || productName) })
   }
   const { ouId, shopId } = till()
   const memberGradeId = sale.memberDetail?.gradeId ?? 0
-  const limits = await call.post<Limit[] | null>('retailPort', 'SdProductBuylimitTactic/JudgeProductWhetherExce', { billDate: new Date().toISOString(), ouId, shopId, memberGradeId, skuLst: [...bought.values()] })
+  const limits = await call.post<Limit[] | null>('retailPort', 'SdProductBuylimitTactic/JudgeProductWhetherExce', {
+    billDate: new Date().toISOString(),
+    ouId,
+    shopId,
+    memberGradeId,
+    skuLst: [...bought.values()],
+  })
   const beyond = (limits ?? []).filter((limit) => limit.isExceeding)
   if (!beyond.length) {
     if (lines === cart()) noteLimits(limits ?? [])
     return undefined
   }
-  const each = beyond.map(({ skuId, maxQty, qty }) => t('AvailableQtyAndQtyThisOrder', '{0}可购数量为{1}本单购买数量{2},', bought.get(skuId)?.skuName ?? '', maxQty, qty))
+  const each = beyond.map(({ skuId, maxQty, qty }) =>
+    t('AvailableQtyAndQtyThisOrder', '{0}可购数量为{1}本单购买数量{2},', bought.get(skuId)?.skuName ?? '', maxQty, qty),
+  )
   return t('CommodityRestrictionParameters', '商品启用限购参数') + each.join('')
 }

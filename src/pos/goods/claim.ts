@@ -7,7 +7,13 @@ import type { Batch, FoundGoods } from './findGoods'
 
 /** What the cart leaves of a batch, or all of it but some lines. */
 export const freeOf = ({ batchNo, availableQty }: Pick<Batch, 'batchNo' | 'availableQty'>, except: CartLine[] = []) =>
-  subtract(availableQty, qtyInCart(cart().filter((line) => !except.includes(line)), (other) => other.batchNo === batchNo))
+  subtract(
+    availableQty,
+    qtyInCart(
+      cart().filter((line) => !except.includes(line)),
+      (other) => other.batchNo === batchNo,
+    ),
+  )
 
 interface Share {
   batchNo: string
@@ -31,17 +37,28 @@ function shareOut(batches: Batch[], qty: number): Share[] | undefined {
 }
 
 /** So many pieces with those in the cart. */
-const neededOf = (skuId: number, qty: number) => add(qty, qtyInCart(cart(), (other) => other.skuId === skuId))
+const neededOf = (skuId: number, qty: number) =>
+  add(
+    qty,
+    qtyInCart(cart(), (other) => other.skuId === skuId),
+  )
 
 /** Whether this shop has so many pieces beside those in the cart, and from which batches they come: of the one that was chosen, or as they expire. */
-function claimHere({ goods, available, mayBeShort, batches }: FoundGoods, qty: number, t: Translate, batchNo?: string): Claim {
+function claimHere(
+  { goods, available, mayBeShort, batches }: FoundGoods,
+  qty: number,
+  t: Translate,
+  batchNo?: string,
+): Claim {
   if (batches) {
     if (!batches.length) return { refusal: t('NoBatchFound', '沒查到批次信息或批次库存不足') }
     const shares = shareOut(batchNo ? batches.filter((batch) => batch.batchNo === batchNo) : batches, qty)
     return shares ? { shares } : { refusal: t('InsufficientBatchInventory', '批次可用库存不足') }
   }
   const isShort = available !== undefined && neededOf(goods.skuId, qty) > available
-  return isShort && !mayBeShort ? { refusal: t('InsufficientStockAvailable', '可用库存数量不足') } : { shares: [{ batchNo: '', qty }], isShort }
+  return isShort && !mayBeShort
+    ? { refusal: t('InsufficientStockAvailable', '可用库存数量不足') }
+    : { shares: [{ batchNo: '', qty }], isShort }
 }
 
 /** The same where other shops may help out: with what this one lacks, or with all that the customer fetches at another. */

@@ -16,7 +16,9 @@ import type { FoundGoods, NotForSale } from './findGoods'
 import { newLine } from './newLine'
 
 const isSold = (code: string) =>
-  cart().some((line) => line.sdPosOrderUniqueDto?.some((sold) => sold.productUniqueCode.toLowerCase() === code.toLowerCase()))
+  cart().some((line) =>
+    line.sdPosOrderUniqueDto?.some((sold) => sold.productUniqueCode.toLowerCase() === code.toLowerCase()),
+  )
 
 /** What was said about the goods before they came in. */
 export interface Chosen {
@@ -35,30 +37,60 @@ export interface Chosen {
 export type Entered = { refusal: string } | { line: CartLine; warning?: string }
 
 /** Puts goods into the cart if there are as many left beside those in it, however fast they come. */
-export function enterGoods(found: FoundGoods | NotForSale, t: Translate, { qty = 1, productProperty = '', batchNo, activity, addOn, giftCouponCode }: Chosen = {}): Entered {
+export function enterGoods(
+  found: FoundGoods | NotForSale,
+  t: Translate,
+  { qty = 1, productProperty = '', batchNo, activity, addOn, giftCouponCode }: Chosen = {},
+): Entered {
   if ('refusal' in found) return found
   const { goods, batches, isPositivePrice, memberPrices } = found
-  if (goods.productUniqueCode && isSold(goods.productUniqueCode)) return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
+  if (goods.productUniqueCode && isSold(goods.productUniqueCode))
+    return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
   if (namesItsGoods()) return noteAgreedPiece(found, t)
   if (sale.currentSalesType === saleTypes.newSize) {
-    const replaced = cart().find((line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice)
+    const replaced = cart().find(
+      (line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice,
+    )
     if (!replaced) return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
     if (cart().some((line) => line.qty > 0)) return { refusal: t('oneSizeForOne', '已换好尺码，请结算') }
     // Another size costs what the first one did.
     const { payamount, payPrice, preferentialAmount, qty: pieces } = replaced
-    return { line: collectionData({ ...newLine(goods), qty: -pieces, payamount: -payamount, payPrice, preferentialAmount, takesOver: true, productProperty, batchNo: batchNo ?? batches?.[0]?.batchNo ?? '' }) }
+    return {
+      line: collectionData({
+        ...newLine(goods),
+        qty: -pieces,
+        payamount: -payamount,
+        payPrice,
+        preferentialAmount,
+        takesOver: true,
+        productProperty,
+        batchNo: batchNo ?? batches?.[0]?.batchNo ?? '',
+      }),
+    }
   }
   // Nobody needs stock for what comes back, but it belongs to a batch.
-  if (comesBack() && batches && !batches.length && !batchNo) return { refusal: t('NoBatchFound', '没查到批次信息或批次库存不足') }
-  if (comesBack()) return { line: collectionData({ ...newLine(goods), qty: -qty, productProperty, batchNo: batchNo ?? batches?.[0]?.batchNo ?? '' }) }
+  if (comesBack() && batches && !batches.length && !batchNo)
+    return { refusal: t('NoBatchFound', '没查到批次信息或批次库存不足') }
+  if (comesBack())
+    return {
+      line: collectionData({
+        ...newLine(goods),
+        qty: -qty,
+        productProperty,
+        batchNo: batchNo ?? batches?.[0]?.batchNo ?? '',
+      }),
+    }
   if (!addOn && !giftCouponCode) shareBest(found)
-  if (addOn && isPositivePrice) return { refusal: t('SetPurchaseLimitRegularPriceExchange', '当前换购商品有设置限购方案正价销售不可换购') }
+  if (addOn && isPositivePrice)
+    return { refusal: t('SetPurchaseLimitRegularPriceExchange', '当前换购商品有设置限购方案正价销售不可换购') }
   const claimed = claim(found, qty, t, batchNo)
   if ('refusal' in claimed) return claimed
   const lines = claimed.shares.map((share) => {
     const line = { ...newLine(goods), ...share, productProperty }
     if (giftCouponCode) return { ...line, saleTypeID: saleTypes.gift, giftCouponCode }
-    return addOn ? addOnLine(line, addOn) : withWholeOrder(forMember({ ...line, isPositivePrice, ...activityOf(found, activity) }, member(), memberPrices))
+    return addOn
+      ? addOnLine(line, addOn)
+      : withWholeOrder(forMember({ ...line, isPositivePrice, ...activityOf(found, activity) }, member(), memberPrices))
   })
   void followMember(memberPrices)
   return {

@@ -10,7 +10,12 @@ import { organisationNumber, ParameterHandle } from '../counter/parameters'
 import { offersFor, type Offers } from '../promotions/offers'
 import { comesBack } from '../returns/byHand'
 import { isDelivery, saleTypes, till } from '../sale/sale'
-import { availableOf, Inventory_GetClearOutInventory, Inventory_GetGeneralInventory, Inventory_GetQueryPendingInvInfo } from '../counter/stockQuestions'
+import {
+  availableOf,
+  Inventory_GetClearOutInventory,
+  Inventory_GetGeneralInventory,
+  Inventory_GetQueryPendingInvInfo,
+} from '../counter/stockQuestions'
 import { isOn } from '../counter/switches'
 import type { Goods } from './newLine'
 
@@ -49,23 +54,41 @@ export function GetProductInfoByBarcodeSinge(barCode: string) {
   const { stockId, opAreaId, shopId, ouId } = till()
   return call.post<Goods | null>('mcOuPrice', 'Price/GetProductInfoByBarcodeSinge', {
     itemClassList: [{ classList: 0, specslist: [{ specValues: '' }], propertylist: [{ propertyValueID: 0 }] }],
-    inventoryStatus: [2, 3], brandID: 0, itemID: 0, barCode, stockId, opAreaId, ShopId: shopId, OuID: ouId, skipCount: 0, maxResultCount: 10,
+    inventoryStatus: [2, 3],
+    brandID: 0,
+    itemID: 0,
+    barCode,
+    stockId,
+    opAreaId,
+    ShopId: shopId,
+    OuID: ouId,
+    skipCount: 0,
+    maxResultCount: 10,
   })
 }
 
 /** Goods without a supply price can't be settled with the franchisee. */
 async function hasNoSupplyPrice({ productId }: Goods) {
   if (!organisationNumber('SC0002')) return false
-  const without = await call.post<number[] | null>('settlementPort', 'ScProduct/ProductVerification', { productId: [productId] })
+  const without = await call.post<number[] | null>('settlementPort', 'ScProduct/ProductVerification', {
+    productId: [productId],
+  })
   return !!without?.length
 }
 
 async function isSoldAtRegularPrice({ productId }: Goods) {
-  if (!organisationNumber('SD0093') || !saleTypes.planned.includes(sale.currentSalesType) || !isOn('isOpenPositivePriceSaleProject')) return false
+  if (
+    !organisationNumber('SD0093') ||
+    !saleTypes.planned.includes(sale.currentSalesType) ||
+    !isOn('isOpenPositivePriceSaleProject')
+  )
+    return false
   const { ouId, shopId } = till()
   const memberGradeId = sale.memberDetail?.cardCode ? sale.memberDetail.gradeId : 0
   const question = { billDate: new Date().toISOString(), ouId, shopId, memberGradeId, productIds: [productId] }
-  return !!(await call.post<number[] | null>('retailPort', 'SdProductBuylimitTactic/PositivePriceSaleProductList', question))?.includes(productId)
+  return !!(
+    await call.post<number[] | null>('retailPort', 'SdProductBuylimitTactic/PositivePriceSaleProductList', question)
+  )?.includes(productId)
 }
 
 /** Each unit counts: what waits on hold is gone for this sale. */
@@ -91,17 +114,33 @@ export interface Batch {
 }
 
 /** The batches of goods that are managed by them, the one to sell first in front. */
-export function batchesOf({ skuId, productId, barCode, barcode }: Pick<Goods, 'skuId' | 'productId' | 'barCode' | 'barcode'>, isIgnoreZero = true) {
+export function batchesOf(
+  { skuId, productId, barCode, barcode }: Pick<Goods, 'skuId' | 'productId' | 'barCode' | 'barcode'>,
+  isIgnoreZero = true,
+) {
   const { ouId, stockId } = till()
   return call.post<Batch[] | null>('inventoryPort', 'InvBatchExpirationManagement/QueryBatchDto', {
-    type: 1, ouId, stockId, skuId, productId, barcode: barCode ?? barcode ?? '', isIgnoreZero, batchNo: '', invInventoryType: 1,
+    type: 1,
+    ouId,
+    stockId,
+    skuId,
+    productId,
+    barcode: barCode ?? barcode ?? '',
+    isIgnoreZero,
+    batchNo: '',
+    invInventoryType: 1,
   })
 }
 
 /** What may be said about each piece of a product. */
 export async function GetPosPropertySource({ productId }: Pick<Goods, 'productId'>) {
   if (!isOn('isOpenPosShowProperty')) return []
-  return (await call.post<PosProperty[] | null>('retailPort', 'SdQrFood/GetOneProductProperty', { ProductId: productId, ...foodScope() })) ?? []
+  return (
+    (await call.post<PosProperty[] | null>('retailPort', 'SdQrFood/GetOneProductProperty', {
+      ProductId: productId,
+      ...foodScope(),
+    })) ?? []
+  )
 }
 
 /** With SD0050 goods are sold from their listing day on. */
@@ -118,23 +157,53 @@ export async function findGoods(code: string, t: Translate): Promise<FoundGoods 
   try {
     const goods = await GetProductInfoByBarcodeSinge(code)
     if (!goods) return { refusal: t('CombinationLanage7', '条码{0}不存在', code) }
-    const namesOnePiece = !!goods.productUniqueCode || (!!goods.uniqueMgt && !same(code, goods.barcode ?? goods.barCode))
-    if (goods.uniqueMgt && !namesOnePiece && !namesItsGoods() && saleTypes.withUniqueCodes.includes(sale.currentSalesType)) {
+    const namesOnePiece =
+      !!goods.productUniqueCode || (!!goods.uniqueMgt && !same(code, goods.barcode ?? goods.barCode))
+    if (
+      goods.uniqueMgt &&
+      !namesOnePiece &&
+      !namesItsGoods() &&
+      saleTypes.withUniqueCodes.includes(sale.currentSalesType)
+    ) {
       return { refusal: t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入') }
     }
-    if (!verificationSaleDate(organisationNumber('SD0050'), goods.saleDate)) return { refusal: t('notYetOnSale', '商品未到上市日期，不可销售') }
+    if (!verificationSaleDate(organisationNumber('SD0050'), goods.saleDate))
+      return { refusal: t('notYetOnSale', '商品未到上市日期，不可销售') }
     const inBatches = !!goods.lotMgt && saleTypes.withBatches.includes(sale.currentSalesType)
     const customer = member()
-    const [withoutSupplyPrice, isPositivePrice, properties, stock, batches, memberPrices, offers, terms, cloud] = await Promise.all([
-      hasNoSupplyPrice(goods), isSoldAtRegularPrice(goods), GetPosPropertySource(goods), inBatches ? {} : stockOf(goods), inBatches ? batchesOf(goods, !comesBack()) : undefined,
-      customer ? AreaVipPrice(customer, [goods]) : undefined, offersFor(goods), exchangeTerms(goods.barcode ?? goods.barCode ?? code), askCloud(goods, t),
-    ])
+    const [withoutSupplyPrice, isPositivePrice, properties, stock, batches, memberPrices, offers, terms, cloud] =
+      await Promise.all([
+        hasNoSupplyPrice(goods),
+        isSoldAtRegularPrice(goods),
+        GetPosPropertySource(goods),
+        inBatches ? {} : stockOf(goods),
+        inBatches ? batchesOf(goods, !comesBack()) : undefined,
+        customer ? AreaVipPrice(customer, [goods]) : undefined,
+        offersFor(goods),
+        exchangeTerms(goods.barcode ?? goods.barCode ?? code),
+        askCloud(goods, t),
+      ])
     if (terms === null) return { refusal: t('notOfExchangeCoupon', '{0} 不在兑换券的商品范围内', goods.productName) }
-    if (withoutSupplyPrice) return { refusal: t('NoSalesWithoutSupplyPrice', '商品：{0}没有设置供货价，禁止销售！请联系总部工作人员处理', goods.productName) }
-    return { goods: { ...goods, ...terms, productUniqueCode: namesOnePiece ? code : '' }, ...stock, batches: batches ?? (inBatches ? [] : undefined), cloud, isPositivePrice, properties, memberPrices, offers: isPositivePrice ? undefined : offers }
+    if (withoutSupplyPrice)
+      return {
+        refusal: t(
+          'NoSalesWithoutSupplyPrice',
+          '商品：{0}没有设置供货价，禁止销售！请联系总部工作人员处理',
+          goods.productName,
+        ),
+      }
+    return {
+      goods: { ...goods, ...terms, productUniqueCode: namesOnePiece ? code : '' },
+      ...stock,
+      batches: batches ?? (inBatches ? [] : undefined),
+      cloud,
+      isPositivePrice,
+      properties,
+      memberPrices,
+      offers: isPositivePrice ? undefined : offers,
+    }
   } catch (error) {
     if (error instanceof ServerError && error.outcome === 'refused') return { refusal: error.message }
     throw error
   }
 }
-

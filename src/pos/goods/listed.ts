@@ -33,7 +33,12 @@ export interface ProductSku {
   uniqueMgt?: boolean
   lotMgt?: boolean
   isSoldout?: boolean
-  skuSpecValue_GrandTable?: { specId_SpecCode: string; specId_SpecName: string; specValueCode: string; specValueName: string }[]
+  skuSpecValue_GrandTable?: {
+    specId_SpecCode: string
+    specId_SpecName: string
+    specValueCode: string
+    specValueName: string
+  }[]
   /** How many there are to sell; nothing where nobody counts them. */
   left?: number
 }

@@ -18,14 +18,27 @@ export function sizesText(rows: SizeRow[]) {
     const sizes = colours.get(color) ?? colours.set(color, []).get(color)!
     if (qty > 0) sizes.push(`${sizeName || '空'}/${qty}`)
   }
-  return [...colours].filter(([, sizes]) => sizes.length).map(([color, sizes]) => `${color}（${sizes.join('，')}）`).join('、')
+  return [...colours]
+    .filter(([, sizes]) => sizes.length)
+    .map(([color, sizes]) => `${color}（${sizes.join('，')}）`)
+    .join('、')
 }
 
 /** With SD0127 a line says which other colours and sizes are in stock. It comes behind the line, and may fail. */
 export async function getQuerySkuByProductCodeForRetail({ productCode }: CartLine) {
   if (DigitalTypeParameters('SD0127') !== 1) return
   const { ouId, stockId } = till()
-  const found = await call.post<{ dtl?: SizeRow[] } | null>('inventoryPort', 'InvMoveInoutManagement/QuerySkuByProductCodeForRetail', { ouId, stockId, productCode, soureType: organisationNumber('SD0201') }, { quiet: true })
+  const found = await call.post<{ dtl?: SizeRow[] } | null>(
+    'inventoryPort',
+    'InvMoveInoutManagement/QuerySkuByProductCodeForRetail',
+    { ouId, stockId, productCode, soureType: organisationNumber('SD0201') },
+    { quiet: true },
+  )
   const isshowotherInvQty = sizesText(found?.dtl ?? [])
-  if (isshowotherInvQty) changeCart((lines) => lines.map((line) => (line.productCode === productCode && !line.packageId ? { ...line, isshowotherInvQty } : line)))
+  if (isshowotherInvQty)
+    changeCart((lines) =>
+      lines.map((line) =>
+        line.productCode === productCode && !line.packageId ? { ...line, isshowotherInvQty } : line,
+      ),
+    )
 }

@@ -51,47 +51,98 @@ export interface ProductPackage {
 
 /** The package's price with the markups of what was chosen. */
 export const totalPrice = ({ price, pgroupLst }: Pick<ProductPackage, 'price' | 'pgroupLst'>) =>
-  lineMoney(pgroupLst.flatMap((group) => group.selectProductLst).reduce((sum, { markup }) => add(sum, markup || 0), price))
+  lineMoney(
+    pgroupLst.flatMap((group) => group.selectProductLst).reduce((sum, { markup }) => add(sum, markup || 0), price),
+  )
 
 const counted = (group: PackageGroup, selectProductLst: PackagePart[]): PackageGroup => ({
-  ...group, selectProductLst, productLst: group.productLst.map((product) => ({ ...product, qty: selectProductLst.filter(({ productId }) => productId === product.productId).length })),
+  ...group,
+  selectProductLst,
+  productLst: group.productLst.map((product) => ({
+    ...product,
+    qty: selectProductLst.filter(({ productId }) => productId === product.productId).length,
+  })),
 })
 
 /** A choice more, or with the `seq` of an earlier one another colour and size for it. */
-export function handleSpecConfirm(groups: PackageGroup[], part: Omit<PackagePart, 'seq'>, seq?: number): PackageGroup[] {
+export function handleSpecConfirm(
+  groups: PackageGroup[],
+  part: Omit<PackagePart, 'seq'>,
+  seq?: number,
+): PackageGroup[] {
   const next = Math.max(0, ...groups.flatMap((group) => group.selectProductLst.map((chosen) => chosen.seq))) + 1
   return groups.map((group) => {
     if (group.id !== part.packagePGroupId) return group
-    const chosen = seq === undefined ? [...group.selectProductLst, { ...part, seq: next }] : group.selectProductLst.map((other) => (other.seq === seq ? { ...part, seq } : other))
+    const chosen =
+      seq === undefined
+        ? [...group.selectProductLst, { ...part, seq: next }]
+        : group.selectProductLst.map((other) => (other.seq === seq ? { ...part, seq } : other))
     return counted(group, chosen)
   })
 }
 
-export const takeBack = (groups: PackageGroup[], seq: number) => groups.map((group) => counted(group, group.selectProductLst.filter((part) => part.seq !== seq)))
+export const takeBack = (groups: PackageGroup[], seq: number) =>
+  groups.map((group) =>
+    counted(
+      group,
+      group.selectProductLst.filter((part) => part.seq !== seq),
+    ),
+  )
 
 /** The group that still misses a choice. */
-export const openGroup = (groups: PackageGroup[]) => groups.find(({ selectProductLst, limitQty }) => selectProductLst.length < (limitQty || 1))
+export const openGroup = (groups: PackageGroup[]) =>
+  groups.find(({ selectProductLst, limitQty }) => selectProductLst.length < (limitQty || 1))
 
 /** Puts one package into the cart: its parts are looked up as scanned goods are. It is one line, and counts by its parts. */
 export const addPackage = (pack: ProductPackage, t: Translate) =>
-  bringIn(t, () => whileEntering(t, async () => {
-    const parts = pack.pgroupLst.flatMap((group) => group.selectProductLst)
-    const found = new Map<number, FoundGoods>()
-    for (const [skuId, answer] of await Promise.all([...new Map(parts.map((part) => [part.skuId, part.barcode]))].map(async ([id, barcode]) => [id, await findGoods(barcode, t)] as const))) {
-      if ('refusal' in answer) return { refusal: `${parts.find((part) => part.skuId === skuId)!.productName}：${answer.refusal}` }
-      found.set(skuId, answer)
-    }
-    const lines: CartLine[] = []
-    let warning: string | undefined
-    for (const [skuId, answer] of found) {
-      const own = parts.filter((part) => part.skuId === skuId)
-      const claimed = claim(answer, own.length, t)
-      if ('refusal' in claimed) return { refusal: `${answer.goods.productName}：${claimed.refusal}` }
-      if (claimed.isShort) warning = t('PayAttentionSalesExceedingAvailability', '请注意，销售数量大于可用库存')
-      const pieces = claimed.shares.flatMap(({ qty, ...piece }) => Array.from({ length: qty }, () => piece))
-      own.forEach(({ productProperty, packagePGroupId }, at) =>
-        lines.push({ ...newLine(answer.goods), productProperty, packagePGroupId, packageName: pack.packageName, ...pieces[at] }))
-    }
-    const { skuSpecValue: _spec, ...usual } = newLine({ productId: 0, skuId: 0, productName: pack.packageName, productCode: pack.packageCode, retailPrice: totalPrice(pack), img: pack.packageUrl })
-    return { line: collectionData({ ...usual, skuSpecValue: '', packageId: pack.id, packageName: pack.packageName, packageProductCollectionList: lines }), warning }
-  }))
+  bringIn(t, () =>
+    whileEntering(t, async () => {
+      const parts = pack.pgroupLst.flatMap((group) => group.selectProductLst)
+      const found = new Map<number, FoundGoods>()
+      for (const [skuId, answer] of await Promise.all(
+        [...new Map(parts.map((part) => [part.skuId, part.barcode]))].map(
+          async ([id, barcode]) => [id, await findGoods(barcode, t)] as const,
+        ),
+      )) {
+        if ('refusal' in answer)
+          return { refusal: `${parts.find((part) => part.skuId === skuId)!.productName}：${answer.refusal}` }
+        found.set(skuId, answer)
+      }
+      const lines: CartLine[] = []
+      let warning: string | undefined
+      for (const [skuId, answer] of found) {
+        const own = parts.filter((part) => part.skuId === skuId)
+        const claimed = claim(answer, own.length, t)
+        if ('refusal' in claimed) return { refusal: `${answer.goods.productName}：${claimed.refusal}` }
+        if (claimed.isShort) warning = t('PayAttentionSalesExceedingAvailability', '请注意，销售数量大于可用库存')
+        const pieces = claimed.shares.flatMap(({ qty, ...piece }) => Array.from({ length: qty }, () => piece))
+        own.forEach(({ productProperty, packagePGroupId }, at) =>
+          lines.push({
+            ...newLine(answer.goods),
+            productProperty,
+            packagePGroupId,
+            packageName: pack.packageName,
+            ...pieces[at],
+          }),
+        )
+      }
+      const { skuSpecValue: _spec, ...usual } = newLine({
+        productId: 0,
+        skuId: 0,
+        productName: pack.packageName,
+        productCode: pack.packageCode,
+        retailPrice: totalPrice(pack),
+        img: pack.packageUrl,
+      })
+      return {
+        line: collectionData({
+          ...usual,
+          skuSpecValue: '',
+          packageId: pack.id,
+          packageName: pack.packageName,
+          packageProductCollectionList: lines,
+        }),
+        warning,
+      }
+    }),
+  )

@@ -23,7 +23,8 @@ const atOnce = 8
 
 async function findAll(goods: AgreedGoods[], t: Translate) {
   const found: (FoundGoods | NotForSale)[] = []
-  for (let at = 0; at < goods.length; at += atOnce) found.push(...(await Promise.all(goods.slice(at, at + atOnce).map(({ barcode }) => findGoods(barcode, t)))))
+  for (let at = 0; at < goods.length; at += atOnce)
+    found.push(...(await Promise.all(goods.slice(at, at + atOnce).map(({ barcode }) => findGoods(barcode, t)))))
   return found
 }
 
@@ -33,7 +34,8 @@ function enter(found: FoundGoods | NotForSale, { qty, discount, payamount }: Agr
   const claimed = claim(found, qty, t)
   if ('refusal' in claimed) return claimed.refusal
   const terms = { discount, backupsDiscount: discount, typedPrice: divide(payamount, qty) }
-  for (const share of claimed.shares) collectionData({ ...newLine(found.goods), ...share, ...terms, agreedQty: share.qty })
+  for (const share of claimed.shares)
+    collectionData({ ...newLine(found.goods), ...share, ...terms, agreedQty: share.qty })
   return undefined
 }
 

@@ -16,7 +16,13 @@ export interface HeldOrder extends Record<string, unknown> {
 }
 
 /** Who holds an order gives its lines as they were; what the back end left empty is as usual. */
-const lineOf = (row: object) => ({ ...usual, sdPosOrderUniqueDto: [], productAttachments: [], ...Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null)) }) as unknown as CartLine
+const lineOf = (row: object) =>
+  ({
+    ...usual,
+    sdPosOrderUniqueDto: [],
+    productAttachments: [],
+    ...Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null)),
+  }) as unknown as CartLine
 
 /** A line at the price that it was held with, also where that was typed, or a member's. */
 function atHeldPrice(line: CartLine): CartLine {
@@ -24,14 +30,36 @@ function atHeldPrice(line: CartLine): CartLine {
   return now.payamount === line.payamount ? line : { ...line, typedPrice: divide(line.payamount, line.qty) }
 }
 
-const sum = (lines: CartLine[], field: 'retailPrice' | 'payamount') => lines.reduce((total, line) => add(total, line[field]), 0)
+const sum = (lines: CartLine[], field: 'retailPrice' | 'payamount') =>
+  lines.reduce((total, line) => add(total, line[field]), 0)
 
 /** Orders list what a package is made of: together it is one line again. */
 function packageOf(parts: CartLine[]): CartLine {
   const [{ packageId, packageName, packageSeq, qty, employeeId, employeeName, saleTypeID }] = parts
   const retailPrice = sum(parts, 'retailPrice')
-  const made = { packageId, packageName, productName: packageName, productId: 0, skuId: 0, barCode: '', skuSpecValue: '', retailPrice, memberPrice: retailPrice, npPrice: retailPrice }
-  return lineOf({ ...made, seq: packageSeq, qty, employeeId, employeeName, saleTypeID, payamount: sum(parts, 'payamount'), sdPosOrderUniqueDto: [], packageProductCollectionList: parts })
+  const made = {
+    packageId,
+    packageName,
+    productName: packageName,
+    productId: 0,
+    skuId: 0,
+    barCode: '',
+    skuSpecValue: '',
+    retailPrice,
+    memberPrice: retailPrice,
+    npPrice: retailPrice,
+  }
+  return lineOf({
+    ...made,
+    seq: packageSeq,
+    qty,
+    employeeId,
+    employeeName,
+    saleTypeID,
+    payamount: sum(parts, 'payamount'),
+    sdPosOrderUniqueDto: [],
+    packageProductCollectionList: parts,
+  })
 }
 
 /** The cart that an order was held with. */

@@ -22,11 +22,26 @@ import { cartLinesOf, type HeldOrder } from './heldOrder'
 /** With SD0007 a till sees what all counters of its shop hold. */
 function question(billCode = '') {
   const { ouId, shopId, counterId } = till()
-  return { startTime: null, endTime: null, vipCard: '', vipName: '', billCode, counterId: ParameterHandle('SD0007') ? 0 : counterId, ouId, shopId, sorting: '', skipCount: 0, maxResultCount: 10_000 }
+  return {
+    startTime: null,
+    endTime: null,
+    vipCard: '',
+    vipName: '',
+    billCode,
+    counterId: ParameterHandle('SD0007') ? 0 : counterId,
+    ouId,
+    shopId,
+    sorting: '',
+    skipCount: 0,
+    maxResultCount: 10_000,
+  }
 }
 
 export async function fetchQuestCacheOrderCount() {
-  POSCenter.numberPendingOrders = (await call.post<number | null>('retailPort', 'SdPosCacheorder/QuestCacheOrderCount', question(), { quiet: true })) ?? 0
+  POSCenter.numberPendingOrders =
+    (await call.post<number | null>('retailPort', 'SdPosCacheorder/QuestCacheOrderCount', question(), {
+      quiet: true,
+    })) ?? 0
 }
 const countAgain = () => void fetchQuestCacheOrderCount().catch(() => {})
 
@@ -38,7 +53,12 @@ async function send(sent: SalesOrder) {
     await orderCalls.hold(sent)
   } catch (error) {
     const { billCode, payamount, qty } = sent.sdPosOrderInputDto
-    const [found] = isOpen(error) ? await heldOrders(billCode).then(({ items }) => items.filter((other) => other.billCode === billCode), () => []) : []
+    const [found] = isOpen(error)
+      ? await heldOrders(billCode).then(
+          ({ items }) => items.filter((other) => other.billCode === billCode),
+          () => [],
+        )
+      : []
     if (!found || Number(found.payamount) !== Number(payamount) || found.qty !== qty) throw error
   }
 }
@@ -48,7 +68,9 @@ export function holdRefusal(t: Translate) {
   if (mustBeFinished()) return t('orderStillOpen', '上一单的结果还没有确认，请先完成收款')
   if (!cart().length) return undefined
   if (!maySell('hangingOrder')) return t('noRight', '没有权限')
-  return sale.currentSalesType === saleTypes.normal ? undefined : t('currentSalesCannotRegistered', '当前销售类型不能挂单')
+  return sale.currentSalesType === saleTypes.normal
+    ? undefined
+    : t('currentSalesCannotRegistered', '当前销售类型不能挂单')
 }
 
 /** Puts the sale on hold, and is free for the next customer. With `placesOrder` the kitchen begins at once. */
@@ -60,7 +82,9 @@ export async function hold(placesOrder: boolean) {
   const earlier = sale.sdPosCacheorder as { billCode: string } | null
   const { detailList } = sdPosOrderInputDto
   const dto = {
-    ...sdPosOrderInputDto, isPending: true, billCode: earlier?.billCode ?? sdPosOrderInputDto.billCode,
+    ...sdPosOrderInputDto,
+    isPending: true,
+    billCode: earlier?.billCode ?? sdPosOrderInputDto.billCode,
     detailList: placesOrder ? detailList.map((line) => ({ ...line, placedQty: line.qty })) : detailList,
   }
   // An app that is killed now finds by this number that the sale is on hold.
@@ -89,9 +113,19 @@ export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
   const customer = await memberOf(held.mbCardCode)
   const lines = cartLinesOf(held.detailList ?? [])
   clearSale()
-  sale.memberDetail = customer && { ...customer, backupsAvailableIntegral: customer.availableIntegral ?? customer.integral }
+  sale.memberDetail = customer && {
+    ...customer,
+    backupsAvailableIntegral: customer.availableIntegral ?? customer.integral,
+  }
   const { mcJointGiftActId: activityId, mcJointGiftActName: activityName, remark, smallTicketNo } = held
-  Object.assign(order(), { id, activityCode: '', activityName: activityId ? activityName : '', activityId: activityId || 0, remark: remark ?? '', smallTicketNo: smallTicketNo ?? '' })
+  Object.assign(order(), {
+    id,
+    activityCode: '',
+    activityName: activityId ? activityName : '',
+    activityId: activityId || 0,
+    remark: remark ?? '',
+    smallTicketNo: smallTicketNo ?? '',
+  })
   sale.sdPosCacheorder = { id, billCode: held.billCode }
   // He ends with his sale.
   const own = salesman()
@@ -112,7 +146,9 @@ export async function deleteHeldOrder(id: number) {
 /** Another counter may have sold the order in hand since: that is said before money moves. */
 export async function heldOrderFault(t: Translate) {
   const held = sale.sdPosCacheorder as { id: number } | null
-  return held && !(await orderCalls.heldOrder(held.id)) ? t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品') : undefined
+  return held && !(await orderCalls.heldOrder(held.id))
+    ? t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品')
+    : undefined
 }
 
 /** The app may have been killed while its sale was put aside: a sale that is on hold too comes from there, and ends it. */
@@ -131,5 +167,6 @@ export async function findAmongHeld() {
 export async function DeletePendingPosCacheOrder() {
   const days = ReturnParameterValue('SD0018')
   const { ouId, shopId } = till()
-  if (days !== '') await call.delete('retailPort', 'SdPosCacheorder/DeletePendingPosCacheOrder', { ouId, shopId, Day: Number(days) })
+  if (days !== '')
+    await call.delete('retailPort', 'SdPosCacheorder/DeletePendingPosCacheOrder', { ouId, shopId, Day: Number(days) })
 }

@@ -14,7 +14,8 @@ export interface ChosenBatch {
 }
 
 /** A line of goods from an order that was sold. */
-export const iSsourceBillNo = (line: CartLine) => !!line.sourceBillNo && [...saleTypes.returns, saleTypes.newSize].includes(sale.currentSalesType)
+export const iSsourceBillNo = (line: CartLine) =>
+  !!line.sourceBillNo && [...saleTypes.returns, saleTypes.newSize].includes(sale.currentSalesType)
 
 function mayChangeBatch(line: CartLine) {
   const type = sale.currentSalesType
@@ -28,22 +29,35 @@ export function clickBatchChange(line: CartLine) {
   if (!mayChangeBatch(line)) return
   const { skuId, productId, barCode: barcode, batchNo, qty, seq } = line
   const known = { skuId, productId, barcode, batchNo, qty, seq }
-  const several = namesItsGoods() || (sale.currentSalesType === saleTypes.giftsOfBatches && line.saleTypeID === saleTypes.gift)
-  return openBeside(`batchCorrelation/${several ? 'batchChangeCheckbox' : 'singleChoiceBatch'}`, several ? known : { ...known, isChangeQuantity: 0, isIgnoreZero: qty >= 0 })
+  const several =
+    namesItsGoods() || (sale.currentSalesType === saleTypes.giftsOfBatches && line.saleTypeID === saleTypes.gift)
+  return openBeside(
+    `batchCorrelation/${several ? 'batchChangeCheckbox' : 'singleChoiceBatch'}`,
+    several ? known : { ...known, isChangeQuantity: 0, isIgnoreZero: qty >= 0 },
+  )
 }
 
 /** All of a line comes from another batch. */
 export const returnSingleChoiceBatch = (seq: number, batchNo: string, batchNoQty: number) =>
-  changeCart((lines) => lines.map((line) => (line.seq === seq ? { ...line, batchNo, ...(isDelivery() && { batchNoQty }) } : line)))
+  changeCart((lines) =>
+    lines.map((line) => (line.seq === seq ? { ...line, batchNo, ...(isDelivery() && { batchNoQty }) } : line)),
+  )
 
 /** Pieces of a line go to batches of their own, each with a line. Where all of it goes, the first takes its place, and keeps its gifts. */
 export function returnbatchChangeCheckbox(seq: number, batches: ChosenBatch[]) {
   changeCart((lines) => {
     const line = lines.find((other) => other.seq === seq)
     if (!line) return lines
-    const rest = subtract(line.qty, batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0))
+    const rest = subtract(
+      line.qty,
+      batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0),
+    )
     const [stays, ...others] = rest > 0 ? [{ batchNo: line.batchNo, selectQty: rest }, ...batches] : batches
-    const withBatch = ({ batchNo, selectQty }: ChosenBatch, number: number) => commodityCalculation([{ ...line, batchNo, qty: selectQty, seq: number }])[0]
-    return others.reduce((all, batch) => [...all, withBatch(batch, nextSeq(all))], lines.map((other) => (other === line ? withBatch(stays, seq) : other)))
+    const withBatch = ({ batchNo, selectQty }: ChosenBatch, number: number) =>
+      commodityCalculation([{ ...line, batchNo, qty: selectQty, seq: number }])[0]
+    return others.reduce(
+      (all, batch) => [...all, withBatch(batch, nextSeq(all))],
+      lines.map((other) => (other === line ? withBatch(stays, seq) : other)),
+    )
   })
 }

@@ -6,7 +6,8 @@ import { till, type CartLine, type Employee } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { state } from '@/store'
 
-const write = (seq: number, more: Partial<CartLine>) => changeCart((lines) => lines.map((line) => (line.seq === seq ? { ...line, ...more } : line)))
+const write = (seq: number, more: Partial<CartLine>) =>
+  changeCart((lines) => lines.map((line) => (line.seq === seq ? { ...line, ...more } : line)))
 
 export interface ReturnReason {
   id: number
@@ -17,9 +18,17 @@ export interface ReturnReason {
 
 /** Why goods come back, as the organisation puts it. */
 export const refundReasons = () =>
-  call.post<ReturnReason[] | null>('basicPort', 'ReturnReason/GetReturnReasonDtlList', { returnType: 2, ouId: till().ouId, returnReasonId: 0, reasonCodeOrName: '', skipCount: 0, maxResultCount: 120_000 })
+  call.post<ReturnReason[] | null>('basicPort', 'ReturnReason/GetReturnReasonDtlList', {
+    returnType: 2,
+    ouId: till().ouId,
+    returnReasonId: 0,
+    reasonCodeOrName: '',
+    skipCount: 0,
+    maxResultCount: 120_000,
+  })
 
-export const returnRefundReasons = ({ id, returnReasonId, reasonName }: ReturnReason, seq: number) => write(seq, { returnReasonDtlId: id, returnReasonId, returnReasonDtlName: reasonName })
+export const returnRefundReasons = ({ id, returnReasonId, reasonName }: ReturnReason, seq: number) =>
+  write(seq, { returnReasonDtlId: id, returnReasonId, returnReasonDtlName: reasonName })
 
 /** The options of a line's goods; of a package, those of each part. */
 export interface FlavorTab {
@@ -35,21 +44,38 @@ export async function flavorTabs(line: CartLine): Promise<FlavorTab[]> {
   if (!isOn('isOpenPosShowProperty')) return []
   const parts = line.packageProductCollectionList ?? [line]
   const productIds = [...new Set(parts.map(({ productId }) => productId))]
-  const found = (await call.post<(PosProperty & { productId: number })[] | null>('retailPort', 'SdQrFood/GetBatchOneProductProperty', { productIds, ...foodScope() })) ?? []
+  const found =
+    (await call.post<(PosProperty & { productId: number })[] | null>(
+      'retailPort',
+      'SdQrFood/GetBatchOneProductProperty',
+      { productIds, ...foodScope() },
+    )) ?? []
   return parts
     .map((part, prop): FlavorTab => {
       const children = found.filter(({ productId }) => productId === part.productId)
       const names = part.productProperty.split(',')
       const selected = children.flatMap(({ propertyCode, basPropertyValueList }) =>
-        basPropertyValueList.filter(({ propertyValueName }) => names.includes(propertyValueName)).map(({ propertyValueName }) => [propertyCode, propertyValueName]))
-      return { label: part.productName, prop: line.packageId ? prop : undefined, children, selected: Object.fromEntries(selected) as Record<string, string> }
+        basPropertyValueList
+          .filter(({ propertyValueName }) => names.includes(propertyValueName))
+          .map(({ propertyValueName }) => [propertyCode, propertyValueName]),
+      )
+      return {
+        label: part.productName,
+        prop: line.packageId ? prop : undefined,
+        children,
+        selected: Object.fromEntries(selected) as Record<string, string>,
+      }
     })
     .filter(({ children }) => children.length)
 }
 
 /** What was said about a line is what its kitchen reads; its price stays. */
 export function saveFlavorModification(tabs: FlavorTab[], line: CartLine) {
-  const said = ({ children, selected }: FlavorTab) => children.map(({ propertyCode }) => selected[propertyCode]).filter(Boolean).join(',')
+  const said = ({ children, selected }: FlavorTab) =>
+    children
+      .map(({ propertyCode }) => selected[propertyCode])
+      .filter(Boolean)
+      .join(',')
   if (!line.packageProductCollectionList) return write(line.seq, { productProperty: said(tabs[0]) })
   write(line.seq, {
     packageProductCollectionList: line.packageProductCollectionList.map((part, at) => {

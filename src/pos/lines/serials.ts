@@ -4,7 +4,8 @@ import { commodityCalculation } from '../cart/price'
 import { cart, type CartLine } from '../sale/sale'
 
 const same = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
-const holds = (code: string) => (line: CartLine) => !!line.sdPosOrderUniqueDto?.some((sold) => same(sold.productUniqueCode, code))
+const holds = (code: string) => (line: CartLine) =>
+  !!line.sdPosOrderUniqueDto?.some((sold) => same(sold.productUniqueCode, code))
 
 /** The line that sells this very piece. */
 export const lineOfCode = (code: string) => cart().find(holds(code))
@@ -15,7 +16,10 @@ export function deleteUniqueCode(code: string) {
   changeCart((lines) => {
     const line = lines.find(holds(code))
     if (!line) return lines
-    const rest = { ...line, sdPosOrderUniqueDto: line.sdPosOrderUniqueDto.filter((sold) => !same(sold.productUniqueCode, code)) }
+    const rest = {
+      ...line,
+      sdPosOrderUniqueDto: line.sdPosOrderUniqueDto.filter((sold) => !same(sold.productUniqueCode, code)),
+    }
     if (!keepsQty && line.qty > 0) rest.qty--
     if (rest.qty) return lines.map((other) => (other === line ? commodityCalculation([rest])[0] : other))
     return lines.filter((other) => other !== line && other.presentFromSeq !== line.seq)

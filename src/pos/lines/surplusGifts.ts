@@ -13,6 +13,8 @@ export function withoutSurplusGifts(lines: CartLine[]): CartLine[] {
     const qty = Math.min(Math.abs(line.qty), allowed)
     left.set(key, subtract(allowed, qty))
     if (qty === Math.abs(line.qty)) return [line]
-    return qty > 0 ? [{ ...line, qty: line.qty < 0 ? -qty : qty, sdPosOrderUniqueDto: line.sdPosOrderUniqueDto.slice(0, qty) }] : []
+    return qty > 0
+      ? [{ ...line, qty: line.qty < 0 ? -qty : qty, sdPosOrderUniqueDto: line.sdPosOrderUniqueDto.slice(0, qty) }]
+      : []
   })
 }

@@ -8,7 +8,8 @@ import { cart, saleTypes } from '../sale/sale'
 import type { PaymentMethod } from '../money/payment'
 import { holdBenefits, releaseBenefits, writeBenefits, type Selection } from './benefits'
 
-const pays = (kind: number) => (state.PaymentManagementData as PaymentMethod[]).some(({ payTypeid }) => payTypeid === kind)
+const pays = (kind: number) =>
+  (state.PaymentManagementData as PaymentMethod[]).some(({ payTypeid }) => payTypeid === kind)
 export const couponsPay = () => pays(5)
 
 /** Why this member's points can't pay, or nothing. */
@@ -24,16 +25,28 @@ const withoutBenefits = [5, 55, 8, 9]
 /** Whether the member has anything that this sale could use: why not, or nothing. */
 export function benefitsRefusal(t: Translate) {
   const member = sale.memberDetail as Member | null
-  if (!member || withoutBenefits.includes(sale.currentSalesType)) return t('MemberDiscountsNotAvailable', '会员优惠不可用')
-  return couponsPay() || (member.integral && !pointsRefusal(member, t)) ? undefined : t('MemberDiscountsNotAvailable', '会员优惠不可用')
+  if (!member || withoutBenefits.includes(sale.currentSalesType))
+    return t('MemberDiscountsNotAvailable', '会员优惠不可用')
+  return couponsPay() || (member.integral && !pointsRefusal(member, t))
+    ? undefined
+    : t('MemberDiscountsNotAvailable', '会员优惠不可用')
 }
 
 /** Has points and coupons kept for the member, and then prices the cart with them. Until they are kept nothing changes. */
-export async function applyBenefits(selection: Selection, known: { coupons: Coupon[]; brandCoupons: Coupon[] }, t: Translate) {
+export async function applyBenefits(
+  selection: Selection,
+  known: { coupons: Coupon[]; brandCoupons: Coupon[] },
+  t: Translate,
+) {
   const respondCode = await holdBenefits(selection)
   const { thirdMemberDetail, ...member } = sale.memberDetail as Member
   // Once proven is enough for a sale: a member may still change his mind about what he uses.
-  sale.memberDetail = { ...member, isVerified: true, coupons: known.coupons, thirdMemberDetail: thirdMemberDetail && { ...thirdMemberDetail, coupons: known.brandCoupons } }
+  sale.memberDetail = {
+    ...member,
+    isVerified: true,
+    coupons: known.coupons,
+    thirdMemberDetail: thirdMemberDetail && { ...thirdMemberDetail, coupons: known.brandCoupons },
+  }
   writeBenefits(selection, respondCode, t)
   // The sale begins anew with the goods that the coupon stands for.
   if (selection.coupons.some(({ couponTypeid }) => couponTypeid === couponKinds.exchange)) changeCart(() => [])
@@ -44,6 +57,7 @@ export async function applyBenefits(selection: Selection, known: { coupons: Coup
 export function dropBenefits() {
   releaseBenefits()
   // Without its coupon an exchange is an ordinary sale.
-  if (sale.currentSalesType === saleTypes.forCoupon && cart().length) Object.assign(sale, { currentSalesType: saleTypes.normal, currentSalesTypeName: '正常销售' })
+  if (sale.currentSalesType === saleTypes.forCoupon && cart().length)
+    Object.assign(sale, { currentSalesType: saleTypes.normal, currentSalesTypeName: '正常销售' })
   calculation()
 }

@@ -7,9 +7,18 @@ import { toggled, VerifyCouponMinDiscount } from './coupons'
 import { benefitPayments } from './benefits'
 import { computingIntegral, mostPoints, pointsFault, subscriptionRatio } from './points'
 
-const t = (_key: string, text: string, ...values: unknown[]) => text.replace(/\{(\d)\}/g, (_gap, at) => String(values[Number(at)]))
-const rule = { integral: 100, cashAmount: 1, limitTypeid: 2, limitDown: 10, limitUp: 50, abovePayamount: 50 } as CashRule
-const coupon = (couponCode: string, more: Partial<Coupon> = {}) => ({ couponCode, couponName: couponCode, couponTypeid: 1, denomination: 20, ...more }) as Coupon
+const t = (_key: string, text: string, ...values: unknown[]) =>
+  text.replace(/\{(\d)\}/g, (_gap, at) => String(values[Number(at)]))
+const rule = {
+  integral: 100,
+  cashAmount: 1,
+  limitTypeid: 2,
+  limitDown: 10,
+  limitUp: 50,
+  abovePayamount: 50,
+} as CashRule
+const coupon = (couponCode: string, more: Partial<Coupon> = {}) =>
+  ({ couponCode, couponName: couponCode, couponTypeid: 1, denomination: 20, ...more }) as Coupon
 
 beforeEach(() => void Object.assign(sale, posSale()))
 
@@ -29,17 +38,30 @@ test('points are worth their rate to the cent, and nothing without one', () => {
 
 test.each<[string, number, Partial<CashRule>, number, Coupon[], string | undefined]>([
   ['both ends belong to the range', 1000, {}, 100, [], undefined],
-  ['one more doesn\'t', 5001, {}, 100, [], '积分兑换范围不满足1000-5000积分'],
+  ["one more doesn't", 5001, {}, 100, [], '积分兑换范围不满足1000-5000积分'],
   ['only whole steps', 1050, { limitIntegralAble: true, limitIntegral: 100 }, 100, [], '积分兑换基数 100'],
   ['an order of the least sum is enough', 500, {}, 50, [], undefined],
-  ['a smaller one isn\'t', 500, {}, 49.99, [], '消费金额满50.00才能使用积分！'],
-  ['some coupons go alone', 1000, {}, 100, [coupon('A', { integralDeductionDisabled: true })], '使用的券不允许积分抵现'],
+  ["a smaller one isn't", 500, {}, 49.99, [], '消费金额满50.00才能使用积分！'],
+  [
+    'some coupons go alone',
+    1000,
+    {},
+    100,
+    [coupon('A', { integralDeductionDisabled: true })],
+    '使用的券不允许积分抵现',
+  ],
 ])('points: %s', (_case, points, change, payamount, coupons, words) => {
   expect(pointsFault(points, { ...rule, ...change }, { payamount, coupons }, t)).toBe(words)
 })
 
 test('the most that can be used keeps to limits, steps, what is there and what is due', () => {
-  expect([mostPoints(rule, 100, 9999), mostPoints(rule, 100, 1234), mostPoints({ ...rule, limitIntegralAble: true, limitIntegral: 500 }, 100, 1234), mostPoints(rule, 100, 999), mostPoints({ ...rule, limitTypeid: 1, limitUp: 500 }, 60, 99_999)]).toEqual([5000, 1234, 1000, 0, 6000])
+  expect([
+    mostPoints(rule, 100, 9999),
+    mostPoints(rule, 100, 1234),
+    mostPoints({ ...rule, limitIntegralAble: true, limitIntegral: 500 }, 100, 1234),
+    mostPoints(rule, 100, 999),
+    mostPoints({ ...rule, limitTypeid: 1, limitUp: 500 }, 60, 99_999),
+  ]).toEqual([5000, 1234, 1000, 0, 6000])
 })
 
 test('amount coupons add up, of the others the last one holds', () => {
@@ -48,11 +70,20 @@ test('amount coupons add up, of the others the last one holds', () => {
   expect(toggled(['A', 'B'], all[0], all)).toEqual(['B'])
 })
 
-test('a coupon that wants a price names the goods that are cheaper; gifts and goods without a price don\'t count', () => {
-  const line = (barCode: string, payamount: number, more = {}) => ({ skuId: 1, seq: 1, barCode, payamount, qty: 1, retailPrice: 100, saleTypeID: 4, ...more }) as CartLine
-  const lines = [line('1', 79), line('2', 80), line('1', 70), line('3', 0, { saleTypeID: 2 }), line('4', 0, { retailPrice: 0 })]
+test("a coupon that wants a price names the goods that are cheaper; gifts and goods without a price don't count", () => {
+  const line = (barCode: string, payamount: number, more = {}) =>
+    ({ skuId: 1, seq: 1, barCode, payamount, qty: 1, retailPrice: 100, saleTypeID: 4, ...more }) as CartLine
+  const lines = [
+    line('1', 79),
+    line('2', 80),
+    line('1', 70),
+    line('3', 0, { saleTypeID: 2 }),
+    line('4', 0, { retailPrice: 0 }),
+  ]
   const strict = coupon('A', { isEnableMinDiscount: true, minDiscount: 0.8 })
-  expect(VerifyCouponMinDiscount([strict, { ...strict, isNotAvailable: true }, coupon('B')], lines, 4, t)).toBe('代金券A最低可用折扣为0.8，以下商品条码销售折扣低于券的最低可用折扣：1；')
+  expect(VerifyCouponMinDiscount([strict, { ...strict, isNotAvailable: true }, coupon('B')], lines, 4, t)).toBe(
+    '代金券A最低可用折扣为0.8，以下商品条码销售折扣低于券的最低可用折扣：1；',
+  )
   expect(VerifyCouponMinDiscount([strict], [line('2', 80)], 4, t)).toBeUndefined()
 })
 
@@ -61,5 +92,9 @@ test('benefits pay up to what is due, points first', () => {
   sale.POSMainTableData.payamount = '30.00'
   sale.integralUse = { payNum: '1500', amount: '15.00', payTypeid: 6 }
   sale.membershipCoupon = [coupon('A'), coupon('B')]
-  expect(benefitPayments().map(({ amount, payTypeid, balanceNumber }) => [payTypeid, amount, balanceNumber])).toEqual([[6, 15, undefined], [5, 15, 'A'], [5, 0, 'B']])
+  expect(benefitPayments().map(({ amount, payTypeid, balanceNumber }) => [payTypeid, amount, balanceNumber])).toEqual([
+    [6, 15, undefined],
+    [5, 15, 'A'],
+    [5, 0, 'B'],
+  ])
 })

@@ -1,7 +1,17 @@
 import { ServerError, type Translate } from '@/api'
 import { reduce as subtract } from '@/common/posArithmetic'
 import {
-  couponKinds, IntegralOccupyChange, isHeldApart, isNeverHeld, ReleaseCouponByMember, releaseIntegralOccupyChange, SearchIntegralAndCouponReleaseLogByGuId, searchMember, type CashRule, type Coupon, type Member,
+  couponKinds,
+  IntegralOccupyChange,
+  isHeldApart,
+  isNeverHeld,
+  ReleaseCouponByMember,
+  releaseIntegralOccupyChange,
+  SearchIntegralAndCouponReleaseLogByGuId,
+  searchMember,
+  type CashRule,
+  type Coupon,
+  type Member,
 } from '@/members'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
@@ -21,16 +31,28 @@ export interface Selection {
 
 /** All that a member uses, with the hold that keeps it for this sale. */
 const keys = [
-  'respondCode', 'heldBenefits', 'integralUse', 'cashRuleForMember', 'membershipCoupon', 'memberDiscountCoupon', 'fanDiscountCoupon', 'fanOrMembersExchangeCoupon', 'fanCoupons', 'marketCoupon',
+  'respondCode',
+  'heldBenefits',
+  'integralUse',
+  'cashRuleForMember',
+  'membershipCoupon',
+  'memberDiscountCoupon',
+  'fanDiscountCoupon',
+  'fanOrMembersExchangeCoupon',
+  'fanCoupons',
+  'marketCoupon',
 ] as const
 
-const sameText = ({ coupons, points }: Selection) => [points, ...coupons.map(({ couponCode }) => couponCode).sort()].join('|')
+const sameText = ({ coupons, points }: Selection) =>
+  [points, ...coupons.map(({ couponCode }) => couponCode).sort()].join('|')
 /** A hold was asked for, and nobody has said what became of it. */
 const unanswered = '?'
 
 /** What this sale uses now. */
 export function used(): Selection {
-  const coupons = [...sale.membershipCoupon, sale.memberDiscountCoupon, sale.fanOrMembersExchangeCoupon].filter((coupon) => coupon !== null) as Coupon[]
+  const coupons = [...sale.membershipCoupon, sale.memberDiscountCoupon, sale.fanOrMembersExchangeCoupon].filter(
+    (coupon) => coupon !== null,
+  ) as Coupon[]
   return { coupons, points: Number(sale.integralUse?.payNum) || 0, rule: sale.cashRuleForMember as CashRule | null }
 }
 export const isUsed = ({ coupons, points }: Selection) => coupons.length > 0 || points > 0
@@ -70,7 +92,13 @@ export async function holdBenefits(selection: Selection): Promise<string> {
   if (!own.length && !apart.length && !occupied) return ''
   sale.heldBenefits = unanswered
   try {
-    const { isSuccess, respondCode, message } = await IntegralOccupyChange(member.cardCode, occupied, own, apart, member.thirdMemberDetail?.cardCode ?? null)
+    const { isSuccess, respondCode, message } = await IntegralOccupyChange(
+      member.cardCode,
+      occupied,
+      own,
+      apart,
+      member.thirdMemberDetail?.cardCode ?? null,
+    )
     if (!isSuccess) throw new ServerError(message || '使用积分优惠券失败')
     Object.assign(sale, { respondCode, heldBenefits: sameText(selection) })
     return respondCode
@@ -88,7 +116,11 @@ export async function isStillHeld() {
   const selection = used()
   if (!isUsed(selection) || !ParameterHandle('SD0077') || !holdsAtSettle.includes(sale.currentSalesType)) return true
   if (!isHeld(selection)) return false
-  const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(String(sale.memberDetail?.cardCode ?? ''), sale.respondCode, sale.respondCode)
+  const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(
+    String(sale.memberDetail?.cardCode ?? ''),
+    sale.respondCode,
+    sale.respondCode,
+  )
   return !couponOccupys.some(({ isReleased }) => isReleased)
 }
 
@@ -108,7 +140,11 @@ export function writeBenefits({ coupons, points, rule }: Selection, respondCode:
     memberDiscountCoupon: last(couponKinds.discount),
     fanOrMembersExchangeCoupon: last(couponKinds.exchange),
     cashRuleForMember: rule,
-    memberDetail: { ...member, respondCode, availableIntegral: subtract(member.backupsAvailableIntegral ?? member.integral, points) },
+    memberDetail: {
+      ...member,
+      respondCode,
+      availableIntegral: subtract(member.backupsAvailableIntegral ?? member.integral, points),
+    },
   })
   if (t) sale.integralUse = points > 0 && rule ? integralLine(points, rule, t) : null
 }
@@ -117,7 +153,10 @@ export function writeBenefits({ coupons, points, rule }: Selection, respondCode:
 export function releaseFanCoupons() {
   const cardCode = String(sale.memberDetail?.cardCode ?? '')
   for (const { respondCode } of sale.fanCoupons) {
-    if (respondCode) releaseIntegralOccupyChange('coupon', cardCode, String(respondCode)).catch((error) => console.warn('hold not released', error))
+    if (respondCode)
+      releaseIntegralOccupyChange('coupon', cardCode, String(respondCode)).catch((error) =>
+        console.warn('hold not released', error),
+      )
   }
 }
 
@@ -127,13 +166,20 @@ export function releaseBenefits() {
   // What comes back was paid with a hold that its order has used.
   if (memberDetail && !returnGoodsDatas && (respondCode || heldBenefits)) {
     const { cardCode } = memberDetail as Member
-    const freed = respondCode ? releaseIntegralOccupyChange('two', cardCode, respondCode) : ReleaseCouponByMember(cardCode)
+    const freed = respondCode
+      ? releaseIntegralOccupyChange('two', cardCode, respondCode)
+      : ReleaseCouponByMember(cardCode)
     freed.catch((error) => console.warn('hold not released', error))
   }
   releaseFanCoupons()
   const fresh = posSale() as Record<string, unknown>
   Object.assign(sale, Object.fromEntries(keys.map((key) => [key, fresh[key]])))
-  if (memberDetail) sale.memberDetail = { ...memberDetail, respondCode: '', availableIntegral: memberDetail.backupsAvailableIntegral ?? memberDetail.integral }
+  if (memberDetail)
+    sale.memberDetail = {
+      ...memberDetail,
+      respondCode: '',
+      availableIntegral: memberDetail.backupsAvailableIntegral ?? memberDetail.integral,
+    }
 }
 
 /** Points follow the cart: no more than its rule allows, and than is due. Answers how many are left when some went. */
@@ -147,20 +193,37 @@ export function automaticMemberCouponIntegralUse(t: Translate) {
 }
 
 /** How coupons count: those of the member, of fans and of the mall have a method each. */
-function couponPayments(kind: number, rows: Pick<Coupon, 'couponCode' | 'couponName' | 'denomination'>[], currency: Currency): Payment[] {
+function couponPayments(
+  kind: number,
+  rows: Pick<Coupon, 'couponCode' | 'couponName' | 'denomination'>[],
+  currency: Currency,
+): Payment[] {
   const method = (state.PaymentManagementData as PaymentMethod[]).find(({ payTypeid }) => payTypeid === kind)
   const worth = method ? rows.filter(({ denomination }) => Number(denomination) > 0) : []
-  return worth.map(({ couponCode, couponName, denomination }) => ({ ...paymentOf(method!, currency, Number(denomination), Number(denomination)), paymentName: couponName, balanceNumber: couponCode }))
+  return worth.map(({ couponCode, couponName, denomination }) => ({
+    ...paymentOf(method!, currency, Number(denomination), Number(denomination)),
+    paymentName: couponName,
+    balanceNumber: couponCode,
+  }))
 }
 
 /** What points and coupons pay, each up to what is due then. They go before all money. */
 export function benefitPayments(): Payment[] {
   const { integralUse, membershipCoupon, fanCoupons, marketCoupon, returnGoodsDatas } = sale
   // A sold order's benefits come with its payments.
-  if (returnGoodsDatas || (!integralUse && !membershipCoupon.length && !fanCoupons.length && !marketCoupon.length)) return []
+  if (returnGoodsDatas || (!integralUse && !membershipCoupon.length && !fanCoupons.length && !marketCoupon.length))
+    return []
   const currency = state.organizationFunctionalCurrency as unknown as Currency
   const payments = [
-    ...(integralUse ? [{ ...integralUse, currencyName: currency.currencyName, payNum: Number(integralUse.payNum) } as unknown as Payment] : []),
+    ...(integralUse
+      ? [
+          {
+            ...integralUse,
+            currencyName: currency.currencyName,
+            payNum: Number(integralUse.payNum),
+          } as unknown as Payment,
+        ]
+      : []),
     ...couponPayments(paymentKinds.memberCoupon, membershipCoupon as Coupon[], currency),
     ...couponPayments(paymentKinds.fanCoupon, fanCoupons as Coupon[], currency),
     ...couponPayments(paymentKinds.mallVoucher, marketCoupon as Coupon[], currency),

@@ -1,4 +1,11 @@
-import { couponKinds, isCheckedOutside, SearchExchangeCouponCodeDetail, SearchSkuOfExchangeCoupon, type Coupon, type Member } from '@/members'
+import {
+  couponKinds,
+  isCheckedOutside,
+  SearchExchangeCouponCodeDetail,
+  SearchSkuOfExchangeCoupon,
+  type Coupon,
+  type Member,
+} from '@/members'
 import type { Translate } from '@/api'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
@@ -23,7 +30,8 @@ async function returnmemberCode(coupon: Coupon) {
   beginWith({ ...coupon, respondCode })
 }
 
-const ownOf = (member: Member | null, code: string) => member?.coupons.find((coupon) => coupon.couponCode === code && coupon.couponTypeid === couponKinds.exchange)
+const ownOf = (member: Member | null, code: string) =>
+  member?.coupons.find((coupon) => coupon.couponCode === code && coupon.couponTypeid === couponKinds.exchange)
 
 /** Takes an exchange coupon for this sale, by its code. Answers why it can't, or nothing. */
 export async function enterExchange(code: string, t: Translate): Promise<string | undefined> {
@@ -33,7 +41,9 @@ export async function enterExchange(code: string, t: Translate): Promise<string 
   const coupon = await SearchExchangeCouponCodeDetail(code, member?.cardCode ?? '')
   if (!coupon || coupon.couponTypeId !== couponKinds.exchange) return t('noExchangeCoupon', '{0} 不是兑换券', code)
   const { cardCode, memberCode, platformCode } = coupon
-  const isOthers = platformCode ? !!member?.thirdMemberDetail && member.thirdMemberDetail.cardCode !== memberCode : !!member && member.cardCode !== cardCode
+  const isOthers = platformCode
+    ? !!member?.thirdMemberDetail && member.thirdMemberDetail.cardCode !== memberCode
+    : !!member && member.cardCode !== cardCode
   if (cardCode && isOthers) return t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致')
   if (exchangeCoupon()?.couponCode === coupon.couponCode) return undefined
   if (!cardCode) return void beginWith({ ...coupon, couponTypeid: coupon.couponTypeId })
@@ -49,8 +59,21 @@ export async function exchangeTerms(barcode: string): Promise<{ extraAmount: num
   const coupon = exchangeCoupon()
   if (sale.currentSalesType !== saleTypes.forCoupon || !coupon) return undefined
   const { items } = await SearchSkuOfExchangeCoupon({
-    groupCode: '', ouCode: '', shopCode: '', memberCardOrMobile: sale.memberDetail?.cardCode ?? '', couponCode: coupon.couponCode, couponTypeId: 3, productName: '', barcode, brandIdList: [], propertyList: [],
-    categoryIdList: [], specList: [], skipCount: 0, maxResultCount: 10, couponKeycode: isCheckedOutside(coupon) ? coupon.couponKeycode : null,
+    groupCode: '',
+    ouCode: '',
+    shopCode: '',
+    memberCardOrMobile: sale.memberDetail?.cardCode ?? '',
+    couponCode: coupon.couponCode,
+    couponTypeId: 3,
+    productName: '',
+    barcode,
+    brandIdList: [],
+    propertyList: [],
+    categoryIdList: [],
+    specList: [],
+    skipCount: 0,
+    maxResultCount: 10,
+    couponKeycode: isCheckedOutside(coupon) ? coupon.couponKeycode : null,
   })
   return items.length ? { extraAmount: Number(items[0].extraAmount) || 0 } : null
 }

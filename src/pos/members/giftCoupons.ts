@@ -13,7 +13,10 @@ function left({ couponCode, giftQty }: Coupon) {
 }
 
 /** The gift coupons in use that have something left to give. */
-export const openGiftCoupons = () => (sale.membershipCoupon as unknown as Coupon[]).filter((coupon) => coupon.isGift && left(coupon) > 0).map((coupon) => ({ coupon, left: left(coupon) }))
+export const openGiftCoupons = () =>
+  (sale.membershipCoupon as unknown as Coupon[])
+    .filter((coupon) => coupon.isGift && left(coupon) > 0)
+    .map((coupon) => ({ coupon, left: left(coupon) }))
 
 /** Shows what a coupon gives. */
 export function offerGifts(coupon: Coupon) {

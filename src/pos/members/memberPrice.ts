@@ -35,9 +35,18 @@ export async function AreaVipPrice(member: Member, goods: Priced[]): Promise<Mem
   const { cardCode, gradeCode, gradeName, discount } = member
   if (!hasPrices() || withoutMemberPrice.includes(sale.currentSalesType) || !goods.length) return { cardCode, rows }
   const { ouId, shopId } = till()
-  const productInfoDtos = [...new Map(goods.map(({ skuId, productId, retailPrice }) => [skuId, { skuId, productId, retailPrice }])).values()]
+  const productInfoDtos = [
+    ...new Map(goods.map(({ skuId, productId, retailPrice }) => [skuId, { skuId, productId, retailPrice }])).values(),
+  ]
   const found = await call.post<Row[] | null>('mcOuPrice', 'AreaVipPriceProject/RedisAreaVipPrice', {
-    ouId, shopId, gradeCode, gradeIdGradeName: gradeName, isGetOpareaVip: ParameterHandle('SD0042'), MemberDiscount: discount, vipRule: rule(), productInfoDtos,
+    ouId,
+    shopId,
+    gradeCode,
+    gradeIdGradeName: gradeName,
+    isGetOpareaVip: ParameterHandle('SD0042'),
+    MemberDiscount: discount,
+    vipRule: rule(),
+    productInfoDtos,
   })
   for (const { skuId } of productInfoDtos) rows.set(skuId, { skuId })
   for (const row of found ?? []) rows.set(row.skuId, row)
@@ -45,14 +54,23 @@ export async function AreaVipPrice(member: Member, goods: Priced[]): Promise<Mem
 }
 
 /** The goods' own discount, and the member's where his grade takes a part off. No promotion goes with it. */
-export function ownDiscount({ backupsDiscount, activiteId }: Pick<CartLine, 'backupsDiscount' | 'activiteId'>, member = sale.memberDetail as Member | null) {
+export function ownDiscount(
+  { backupsDiscount, activiteId }: Pick<CartLine, 'backupsDiscount' | 'activiteId'>,
+  member = sale.memberDetail as Member | null,
+) {
   const part = member && !activiteId && rule() !== undefined && Number(rule()) === 0 ? member.discount || 1 : 1
   return multiply(Number(backupsDiscount) || 1, part)
 }
 
 /** A line as this member pays for it, or as everybody does. What was sold, agreed or typed stays. */
 export function forMember(line: CartLine, member: Member | null, prices?: MemberPrices): CartLine {
-  if (line.sourceBillNo || line.packageId || line.isUpdatePrice || withoutMemberPrice.includes(sale.currentSalesType)) return line
+  if (line.sourceBillNo || line.packageId || line.isUpdatePrice || withoutMemberPrice.includes(sale.currentSalesType))
+    return line
   const { areaVipPrice, isVipProjectPrice = false } = prices?.rows.get(line.skuId) ?? {}
-  return { ...line, memberPrice: areaVipPrice || line.retailPrice, isVipProjectPrice, discount: line.activiteId ? line.discount : ownDiscount(line, member) }
+  return {
+    ...line,
+    memberPrice: areaVipPrice || line.retailPrice,
+    isVipProjectPrice,
+    discount: line.activiteId ? line.discount : ownDiscount(line, member),
+  }
 }

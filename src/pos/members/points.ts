@@ -8,9 +8,13 @@ const grouped = (value: number) => value.toLocaleString('en')
 const whole = (value: number) => Math.round(Number(value.toFixed(10)))
 
 /** How many points one order may take by a rule. */
-export function subscriptionRatio({ integral, cashAmount, limitTypeid, limitDown, limitUp }: CashRule, payamount: number) {
+export function subscriptionRatio(
+  { integral, cashAmount, limitTypeid, limitDown, limitUp }: CashRule,
+  payamount: number,
+) {
   const perYuan = divide(integral || 0, cashAmount)
-  const points = (limit: number) => (limitTypeid === 2 ? Math.abs(multiply(multiply(limit / 100, payamount), perYuan)) : multiply(limit, perYuan))
+  const points = (limit: number) =>
+    limitTypeid === 2 ? Math.abs(multiply(multiply(limit / 100, payamount), perYuan)) : multiply(limit, perYuan)
   return { down: whole(points(limitDown)), up: whole(points(limitUp)) }
 }
 
@@ -25,26 +29,43 @@ export function mostPoints(rule: CashRule, payamount: number, available: number)
   if (payamount < rule.abovePayamount || !rule.integral) return 0
   const { down, up } = subscriptionRatio(rule, payamount)
   const step = rule.limitIntegralAble && rule.limitIntegral ? rule.limitIntegral : 1
-  const most = Math.floor(Math.min(up, available, Math.floor(multiply(payamount, divide(rule.integral, rule.cashAmount)))) / step) * step
+  const most =
+    Math.floor(
+      Math.min(up, available, Math.floor(multiply(payamount, divide(rule.integral, rule.cashAmount)))) / step,
+    ) * step
   return most >= down ? Math.max(most, 0) : 0
 }
 
-const baseText = ({ limitIntegral = 0 }: CashRule, t: Translate) => t('PointsRedemptionBase', '积分兑换基数 {0}', limitIntegral)
+const baseText = ({ limitIntegral = 0 }: CashRule, t: Translate) =>
+  t('PointsRedemptionBase', '积分兑换基数 {0}', limitIntegral)
 
 /** A rule in words. */
 export function cashOutReminder(rule: CashRule, payamount: number, t: Translate) {
   const { down, up } = subscriptionRatio(rule, payamount)
   const text = t(
-    'CashRuleReminder', '{0}积分可抵现{1}元；积分兑换上限{2}、下限{3}、最低消费金额{4}', grouped(rule.integral ?? 0), grouped(rule.cashAmount), grouped(up), grouped(down), grouped(rule.abovePayamount),
+    'CashRuleReminder',
+    '{0}积分可抵现{1}元；积分兑换上限{2}、下限{3}、最低消费金额{4}',
+    grouped(rule.integral ?? 0),
+    grouped(rule.cashAmount),
+    grouped(up),
+    grouped(down),
+    grouped(rule.abovePayamount),
   )
   return rule.limitIntegralAble && rule.limitIntegral ? `${text}，${baseText(rule, t)}` : text
 }
 
 /** Why so many points can't be used, or nothing. The first reason counts. */
-export function pointsFault(points: number, rule: CashRule, { payamount, coupons }: { payamount: number; coupons: Coupon[] }, t: Translate): string | undefined {
-  if (coupons.some((coupon) => coupon.integralDeductionDisabled)) return t('CouponsNotAllowPointsRedeemed', '使用的券不允许积分抵现')
+export function pointsFault(
+  points: number,
+  rule: CashRule,
+  { payamount, coupons }: { payamount: number; coupons: Coupon[] },
+  t: Translate,
+): string | undefined {
+  if (coupons.some((coupon) => coupon.integralDeductionDisabled))
+    return t('CouponsNotAllowPointsRedeemed', '使用的券不允许积分抵现')
   if (rule.limitIntegralAble && rule.limitIntegral && points % rule.limitIntegral) return baseText(rule, t)
-  if (payamount < rule.abovePayamount) return t('FulConsumption', '消费金额满{0}才能使用积分！', FMONEY(rule.abovePayamount, 2))
+  if (payamount < rule.abovePayamount)
+    return t('FulConsumption', '消费金额满{0}才能使用积分！', FMONEY(rule.abovePayamount, 2))
   const { down, up } = subscriptionRatio(rule, payamount)
   if (points < down || points > up) return t('PointsExchangeRange', '积分兑换范围不满足{0}积分', `${down}-${up}`)
   return undefined
@@ -55,7 +76,23 @@ export function integralLine(points: number, rule: CashRule, t: Translate) {
   const { payRate, amount } = computingIntegral(points, rule)
   const text = amount.toFixed(2)
   return {
-    payNum: String(points), amount: text, moneyShow: text, payRate, payTypeid: 6, paymentCode: 'integral', paymentName: t('integral', '积分'), platformCode: rule.platformCode ?? '', currencyId: 0, paymentId: 0,
-    isJoinPayamountCalc: false, isUnionManual: true, isUnionPayFail: false, currencyOperator: '', out_trade_no: '', transNo: '', trade_Date: '', remark: '',
+    payNum: String(points),
+    amount: text,
+    moneyShow: text,
+    payRate,
+    payTypeid: 6,
+    paymentCode: 'integral',
+    paymentName: t('integral', '积分'),
+    platformCode: rule.platformCode ?? '',
+    currencyId: 0,
+    paymentId: 0,
+    isJoinPayamountCalc: false,
+    isUnionManual: true,
+    isUnionPayFail: false,
+    currencyOperator: '',
+    out_trade_no: '',
+    transNo: '',
+    trade_Date: '',
+    remark: '',
   }
 }

@@ -17,7 +17,10 @@ export type Verification = keyof typeof verifications
  * Checks what a member says. A sent code comes back from the member system and is compared here; it is forgotten with
  * its use, and one that was never sent fits nothing. Passwords and the codes of his own app are the member system's to check.
  */
-export function useVerification(member: () => { mobile: string; cardCode: string; way: Verification }, done: () => void) {
+export function useVerification(
+  member: () => { mobile: string; cardCode: string; way: Verification },
+  done: () => void,
+) {
   const t = useTillTexts()
   const code = ref('')
   /** Seconds until another code may be sent. */
@@ -38,7 +41,9 @@ export function useVerification(member: () => { mobile: string; cardCode: string
     busy.value = true
     const { mobile, way } = member()
     try {
-      const sent = await withLoading(t('SendingVerificationCode', '正在发送验证码'), () => (way === 'wechat' ? SendWxMsg(mobile) : SMSVerificationCode(mobile)))
+      const sent = await withLoading(t('SendingVerificationCode', '正在发送验证码'), () =>
+        way === 'wechat' ? SendWxMsg(mobile) : SMSVerificationCode(mobile),
+      )
       expected = typeof sent === 'string' || typeof sent === 'number' ? String(sent) : ''
       if (expected) countDown()
       else toast(t('VerificationCodeSendingFailed', '验证码发送失败'))
@@ -54,7 +59,8 @@ export function useVerification(member: () => { mobile: string; cardCode: string
     if (!text || busy.value) return
     const { cardCode, way } = member()
     if (way === 'phone' || way === 'wechat') {
-      if (!expected || text !== expected) return toast(expected ? t('wrongCode', '验证码不正确') : t('sendCodeFirst', '请先发送验证码'))
+      if (!expected || text !== expected)
+        return toast(expected ? t('wrongCode', '验证码不正确') : t('sendCodeFirst', '请先发送验证码'))
     } else {
       busy.value = true
       try {

@@ -23,13 +23,33 @@ export async function returnShortageRegistrationRemarks(remark: string) {
   const { cardCode, mobile, memberName } = sale.memberDetail as Member
   const { ouId, shopId } = till()
   const groupId = kept.USER_INFO.get()?.groupId
-  await update(cart().map(({ skuId, qty }) => ({ id: 0, groupId, ouId, shopId, mbCardCode: cardCode, mobile, memberName, skuId, qty, remark, intentionStatus: 1 })))
+  await update(
+    cart().map(({ skuId, qty }) => ({
+      id: 0,
+      groupId,
+      ouId,
+      shopId,
+      mbCardCode: cardCode,
+      mobile,
+      memberName,
+      skuId,
+      qty,
+      remark,
+      intentionStatus: 1,
+    })),
+  )
   clearSale()
 }
 
 async function askWishes(memberCard: string) {
   const { ouId, shopId } = till()
-  return (await call.post<Wish[] | null>('retailPort', 'SdBackorderIntentionRegistration/GetBackorderIntention', { ouIds: [ouId], shopIds: [shopId], memberCard })) ?? []
+  return (
+    (await call.post<Wish[] | null>('retailPort', 'SdBackorderIntentionRegistration/GetBackorderIntention', {
+      ouIds: [ouId],
+      shopIds: [shopId],
+      memberCard,
+    })) ?? []
+  )
 }
 /** What this member still waits for. */
 export const openWishes = ({ cardCode }: Pick<Member, 'cardCode'>) => askWishes(cardCode)

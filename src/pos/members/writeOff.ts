@@ -1,4 +1,10 @@
-import { isBookedAfterwards, UpDateNLIntergral, UseMallCouponUsage, WriteOffFanCoupons, writesOffItself } from '@/members'
+import {
+  isBookedAfterwards,
+  UpDateNLIntergral,
+  UseMallCouponUsage,
+  WriteOffFanCoupons,
+  writesOffItself,
+} from '@/members'
 import { state } from '@/store'
 import { sale } from '../sale/state'
 import type { SalesOrder } from '../order/salesOrder'
@@ -20,7 +26,13 @@ const codesOf = (rows: Row[]) => rows.map(({ couponCode }) => couponCode)
  */
 export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder) {
   const { billCode, billDate, mbCardCode, memberMobile, mbBrandCode, couponList, extList } = order as unknown as {
-    billCode: string; billDate: string; mbCardCode: string; memberMobile: string; mbBrandCode: string; couponList: Row[]; extList: Record<string, unknown>
+    billCode: string
+    billDate: string
+    mbCardCode: string
+    memberMobile: string
+    mbBrandCode: string
+    couponList: Row[]
+    extList: Record<string, unknown>
   }
   const type = sale.currentSalesType
   const isBooked = !withoutWriteOff.includes(type)
@@ -28,10 +40,23 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder) {
   const outside = codesOf(couponList.filter(isBookedAfterwards))
   const vouchers = codesOf(sale.marketCoupon as unknown as Row[])
   const calls = [
-    fans.length && !returns.includes(type) && WriteOffFanCoupons(fans, billDate, Number(state.organizationParameter?.SD0012) === 3 ? memberMobile : mbCardCode, billCode),
+    fans.length &&
+      !returns.includes(type) &&
+      WriteOffFanCoupons(
+        fans,
+        billDate,
+        Number(state.organizationParameter?.SD0012) === 3 ? memberMobile : mbCardCode,
+        billCode,
+      ),
     outside.length && isBooked && WriteOffFanCoupons(outside, billDate, mbCardCode, billCode),
     vouchers.length && isBooked && UseMallCouponUsage(vouchers, billCode),
-    isBooked && isBookedAfterwards({ platformCode: extList.dischargePlatformCode }) && UpDateNLIntergral(mbBrandCode, extList[type === saleTypes.forPoints ? 'deductIntegral' : 'dischargeIntegral'] as number, billCode),
+    isBooked &&
+      isBookedAfterwards({ platformCode: extList.dischargePlatformCode }) &&
+      UpDateNLIntergral(
+        mbBrandCode,
+        extList[type === saleTypes.forPoints ? 'deductIntegral' : 'dischargeIntegral'] as number,
+        billCode,
+      ),
   ]
   for (const call of calls) if (call) call.catch((error) => console.warn('not written off', error))
 }

@@ -1,7 +1,14 @@
 import { saleTypes } from '../sale/sale'
 import { isUnanswered, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
-import { CheckOccupy, CreateIntegralOccupy, OccupyDeposit, ReleaseDeposit, ReleaseOccupy, type GiftCard } from '@/members'
+import {
+  CheckOccupy,
+  CreateIntegralOccupy,
+  OccupyDeposit,
+  ReleaseDeposit,
+  ReleaseOccupy,
+  type GiftCard,
+} from '@/members'
 import { stored } from '@/platform'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
@@ -16,11 +23,13 @@ import { checkout, currencies, toBePaidAmount } from './checkout'
 import { paymentKinds, paymentOf, type Payment, type PaymentMethod } from './payment'
 
 const cardOfMember = () => String(sale.memberDetail?.cardCode ?? '')
-const isOf = (kind: number) => (payment: Payment) => payment.payTypeid === kind && !payment.ofReturn && !!payment.storedValueRespondCode
+const isOf = (kind: number) => (payment: Payment) =>
+  payment.payTypeid === kind && !payment.ofReturn && !!payment.storedValueRespondCode
 
 /** Cards and accounts on which something may be held that nobody has answered. */
 const lostHolds = stored<string[]>('lostHolds', { in: 'large', until: 'removed' })
-const noteHold = (code: string, isOpen: boolean) => lostHolds.set([...(lostHolds.get() ?? []).filter((other) => other !== code), ...(isOpen ? [code] : [])])
+const noteHold = (code: string, isOpen: boolean) =>
+  lostHolds.set([...(lostHolds.get() ?? []).filter((other) => other !== code), ...(isOpen ? [code] : [])])
 
 /**
  * Frees what an earlier try may have held on a card or an account without an answer: else the customer's own money is
@@ -35,7 +44,8 @@ export async function freeLostHold(code: string, kind: 'card' | 'account') {
   })
   noteHold(lost, false)
   // What this sale held there before is free too, and has to be entered once more.
-  const codeOf = (payment: Payment) => (payment.payTypeid === paymentKinds.storedValue ? cardOfMember() : payment.balanceNumber)
+  const codeOf = (payment: Payment) =>
+    payment.payTypeid === paymentKinds.storedValue ? cardOfMember() : payment.balanceNumber
   checkout.payments = checkout.payments.filter((payment) => !payment.storedValueRespondCode || codeOf(payment) !== lost)
 }
 
@@ -62,13 +72,16 @@ function take(payment: Payment) {
 /** Frees what a payment holds on a card or an account. Nobody waits: what isn't freed ends by itself. */
 function release(payment: Payment) {
   const code = String(payment.storedValueRespondCode)
-  const freed = payment.payTypeid === paymentKinds.giftCard ? ReleaseOccupy([code]) : ReleaseDeposit(cardOfMember(), code)
+  const freed =
+    payment.payTypeid === paymentKinds.giftCard ? ReleaseOccupy([code]) : ReleaseDeposit(cardOfMember(), code)
   freed.catch((error) => console.warn('hold not released', error))
 }
 
 /** Takes back every payment that is held on a card or an account, or one of them. */
 export function releaseBalances(only?: Payment) {
-  const held = checkout.payments.filter((payment) => (only ? payment === only : isOf(paymentKinds.giftCard)(payment) || isOf(paymentKinds.storedValue)(payment)))
+  const held = checkout.payments.filter((payment) =>
+    only ? payment === only : isOf(paymentKinds.giftCard)(payment) || isOf(paymentKinds.storedValue)(payment),
+  )
   if (!held.length) return
   held.forEach(release)
   checkout.payments = checkout.payments.filter((payment) => !held.includes(payment))
@@ -77,13 +90,31 @@ export function releaseBalances(only?: Payment) {
 
 /** Pays with a gift card: the amount is held on it until the order is made. A card for one use gives all it has. */
 export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount: number) {
-  const { respondCode = '' } = await hold(card.giftCardCode, 'card', () => CreateIntegralOccupy(cardOfMember(), card.giftCardCode, amount))
-  const { giftCardCode, giftCardName: giftcardName, disCount: discount, regularSaleEnabled, isDisposable: isOneOff } = card
+  const { respondCode = '' } = await hold(card.giftCardCode, 'card', () =>
+    CreateIntegralOccupy(cardOfMember(), card.giftCardCode, amount),
+  )
+  const {
+    giftCardCode,
+    giftCardName: giftcardName,
+    disCount: discount,
+    regularSaleEnabled,
+    isDisposable: isOneOff,
+  } = card
   // What a card for one use has beyond the sale is nobody's.
   const worth = Math.min(amount, toBePaidAmount())
   take({
-    ...paymentOf(method, currencies()[0], worth, amount), balanceNumber: giftCardCode, storedValueRespondCode: respondCode, isOneOff,
-    otherInformationRecords: { discount, giftCardCode, cardBalance: add(card.balance, -amount), regularSaleEnabled, giftcardName, isOneOff },
+    ...paymentOf(method, currencies()[0], worth, amount),
+    balanceNumber: giftCardCode,
+    storedValueRespondCode: respondCode,
+    isOneOff,
+    otherInformationRecords: {
+      discount,
+      giftCardCode,
+      cardBalance: add(card.balance, -amount),
+      regularSaleEnabled,
+      giftcardName,
+      isOneOff,
+    },
   })
 }
 
@@ -95,7 +126,9 @@ export async function returnStored(method: PaymentMethod, amount: number, t: Tra
     checkout.payments = checkout.payments.filter((payment) => payment !== earlier)
     keepSale()
   }
-  const { isSuccess, respondCode, message } = await hold(cardOfMember(), 'account', () => OccupyDeposit(cardOfMember(), amount))
+  const { isSuccess, respondCode, message } = await hold(cardOfMember(), 'account', () =>
+    OccupyDeposit(cardOfMember(), amount),
+  )
   if (!isSuccess) throw new Error(message || t('depositNotHeld', '储值余额没有占用成功'))
   take({ ...paymentOf(method, currencies()[0], amount, amount), storedValueRespondCode: respondCode })
 }
@@ -104,9 +137,22 @@ export async function returnStored(method: PaymentMethod, amount: number, t: Tra
 export async function giftCardFault(t: Translate): Promise<string | undefined> {
   const cards = checkout.payments.filter(isOf(paymentKinds.giftCard))
   if (!cards.length) return undefined
-  const found = await CheckOccupy(cards.map((payment) => ({ respondCode: String(payment.storedValueRespondCode), giftcardcode: String(payment.balanceNumber) })))
-  const codes = (fits: (card: (typeof found)[number]) => boolean) => found.filter(fits).map(({ giftCardCode }) => giftCardCode).join()
-  const [unusable, absent, released] = [codes(({ status }) => !status), codes(({ isExitis }) => !isExitis), codes(({ isReleased }) => isReleased)]
+  const found = await CheckOccupy(
+    cards.map((payment) => ({
+      respondCode: String(payment.storedValueRespondCode),
+      giftcardcode: String(payment.balanceNumber),
+    })),
+  )
+  const codes = (fits: (card: (typeof found)[number]) => boolean) =>
+    found
+      .filter(fits)
+      .map(({ giftCardCode }) => giftCardCode)
+      .join()
+  const [unusable, absent, released] = [
+    codes(({ status }) => !status),
+    codes(({ isExitis }) => !isExitis),
+    codes(({ isReleased }) => isReleased),
+  ]
   if (unusable) return t('GiftCardBeenNotAvailable', '礼品卡:{0}不可用', unusable)
   if (absent) return t('GiftCardBeenAbsent', '礼品卡:{0}不存在', absent)
   return released ? t('GiftCardBeenReleased', '礼品卡:{0}已被释放', released) : undefined
@@ -121,5 +167,20 @@ export function cutCardCode(code: string) {
 /** What a card sells at the regular price has no promotion, no discount and no benefits. Who pays more than that goes on to. */
 export function sellAtRegularPrice() {
   releaseBenefits()
-  changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => (line.payPrice > line.retailPrice ? line : { ...line, ...withoutActivity, typedPrice: undefined, isPositivePrice: true, saleTypeID: line.saleTypeID === saleTypes.gift && line.activiteId > 0 ? sale.currentSalesType : line.saleTypeID }))))
+  changeCart((lines) =>
+    commodityCalculation(
+      followCoupons(lines).map((line) =>
+        line.payPrice > line.retailPrice
+          ? line
+          : {
+              ...line,
+              ...withoutActivity,
+              typedPrice: undefined,
+              isPositivePrice: true,
+              saleTypeID:
+                line.saleTypeID === saleTypes.gift && line.activiteId > 0 ? sale.currentSalesType : line.saleTypeID,
+            },
+      ),
+    ),
+  )
 }

@@ -9,7 +9,15 @@ import { DigitalTypeParameters } from '../counter/parameters'
 import { order } from '../sale/sale'
 import { postage } from '../delivery/consignee'
 import { inBase, inCurrency } from './convert'
-import { isWrittenOff, paymentKinds, paymentOf, writtenOff, type Currency, type Payment, type PaymentMethod } from './payment'
+import {
+  isWrittenOff,
+  paymentKinds,
+  paymentOf,
+  writtenOff,
+  type Currency,
+  type Payment,
+  type PaymentMethod,
+} from './payment'
 
 /** The money that this sale has taken so far, and its order once it was sent. The open sale keeps both. */
 export const checkout = reactive({
@@ -46,10 +54,14 @@ export const payable = () => add(Number(order().payamount), postage())
 export const toBePaidAmount = () => subtract(payable(), collected())
 
 /** What went back to the customer, as he got it. */
-export const changeAmount = () => checkout.payments.reduce((sum, { changeBaseCurrency = 0 }) => add(sum, changeBaseCurrency), 0)
+export const changeAmount = () =>
+  checkout.payments.reduce((sum, { changeBaseCurrency = 0 }) => add(sum, changeBaseCurrency), 0)
 
 /** Entered for a method by hand, and so replaced by what is entered next. What a wallet has paid stays. */
-const belongsTo = (method: PaymentMethod) => (payment: Payment) => !payment.ofReturn && !payment.out_trade_no && (payment.paymentId === method.id || (isCash(method) && isWrittenOff(payment)))
+const belongsTo = (method: PaymentMethod) => (payment: Payment) =>
+  !payment.ofReturn &&
+  !payment.out_trade_no &&
+  (payment.paymentId === method.id || (isCash(method) && isWrittenOff(payment)))
 
 /** What is due without an earlier payment by the same method, which a new one replaces. */
 export const dueFor = (method: PaymentMethod) =>
@@ -90,7 +102,11 @@ export function returnCollectionAmount(method: PaymentMethod, currency: Currency
   if (erased && !remaining) return replace(method, writtenOff(method, currency, erased))
   const worth = inBase(amount, remaining, currency)
   const changeBaseCurrency = Math.max(0, subtract(worth, remaining))
-  const taken = { ...paymentOf(method, currency, worth, amount), changeBaseCurrency, changeSettlementCurrency: changeBaseCurrency && inCurrency(changeBaseCurrency, currency) }
+  const taken = {
+    ...paymentOf(method, currency, worth, amount),
+    changeBaseCurrency,
+    changeSettlementCurrency: changeBaseCurrency && inCurrency(changeBaseCurrency, currency),
+  }
   replace(method, taken, ...(erased && worth >= remaining ? [writtenOff(method, currency, erased)] : []))
 }
 

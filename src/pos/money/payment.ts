@@ -18,7 +18,19 @@ export interface PaymentMethod extends Record<string, unknown> {
 }
 
 export const paymentKinds = {
-  cash: 0, aliPay: 2, wechat: 3, storedValue: 4, coupons: [5, 8, 9], memberCoupon: 5, fanCoupon: 8, mallVoucher: 9, points: 6, giftCard: 11, other: 12, shoppingCredit: 15, aggregated: 16,
+  cash: 0,
+  aliPay: 2,
+  wechat: 3,
+  storedValue: 4,
+  coupons: [5, 8, 9],
+  memberCoupon: 5,
+  fanCoupon: 8,
+  mallVoucher: 9,
+  points: 6,
+  giftCard: 11,
+  other: 12,
+  shoppingCredit: 15,
+  aggregated: 16,
 }
 /** All that a till can ask for. */
 export const allPaymentKinds = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16]
@@ -90,5 +102,17 @@ export function paymentOf(method: PaymentMethod, currency: Currency, amount: num
 }
 
 /** Cents that the shop gives up stand beside the cash, as a payment without a method. */
-export const writtenOff = (cash: PaymentMethod, currency: Currency, amount: number): Payment => ({ ...paymentOf(cash, currency, amount, amount), paymentId: '', paymentName: '抹零' })
-export const isWrittenOff = ({ payTypeId, payTypeid = payTypeId, paymentId }: { payTypeId?: unknown; payTypeid?: unknown; paymentId?: unknown }) => payTypeid === paymentKinds.cash && ['', '0'].includes(String(paymentId))
+export const writtenOff = (cash: PaymentMethod, currency: Currency, amount: number): Payment => ({
+  ...paymentOf(cash, currency, amount, amount),
+  paymentId: '',
+  paymentName: '抹零',
+})
+export const isWrittenOff = ({
+  payTypeId,
+  payTypeid = payTypeId,
+  paymentId,
+}: {
+  payTypeId?: unknown
+  payTypeid?: unknown
+  paymentId?: unknown
+}) => payTypeid === paymentKinds.cash && ['', '0'].includes(String(paymentId))

@@ -19,7 +19,12 @@ interface Reply {
 /** Sends a question to the platform that keeps the credit. What it refuses is thrown in its own words. */
 async function ask(method: string, body: object) {
   const reply = await call.post<Reply>('retailPort', `ZezuRovo/${method}`, body, { quiet: true, timeout: 20_000 })
-  if (reply.errorCode !== 0) throw new ServerError(reply.errorMsg ?? '', { type: reply.errorCode, message: reply.errorMsg, details: reply.errorMsg })
+  if (reply.errorCode !== 0)
+    throw new ServerError(reply.errorMsg ?? '', {
+      type: reply.errorCode,
+      message: reply.errorMsg,
+      details: reply.errorMsg,
+    })
   return reply
 }
 
@@ -27,7 +32,8 @@ export async function GetZezuRovoBlance(customerId: string) {
   const { inputOrOutDto } = await ask(`GetZezuRovoBlance?customerId=${encodeURIComponent(customerId)}`, { customerId })
   return Number(inputOrOutDto?.credit_balance) || 0
 }
-export const ZezuRovoShoppingGold = (customer_id: string, value: number, remarks: string) => ask('ZezuRovoShoppingGold', { customer_id, remarks, value })
+export const ZezuRovoShoppingGold = (customer_id: string, value: number, remarks: string) =>
+  ask('ZezuRovoShoppingGold', { customer_id, remarks, value })
 
 /** Sales that credit can pay. */
 const withCredit = [4, 52, 20, 21, 6]
@@ -35,22 +41,29 @@ const withCredit = [4, 52, 20, 21, 6]
 /** The customer's number at the platform that keeps his credit. Why he has none is thrown in words. */
 export function creditCustomer(t: Translate): string {
   const customer = member()
-  const fault =
-    !withCredit.includes(sale.currentSalesType) ? t('ZezurovoPrompt6', '当前销售类型不能使用购物金')
-    : !customer?.cardCode ? t('NoSignInMember', '没有登录会员')
-    : !hasShoppingCredit(customer.thirdMemberDetail) ? t('ZezurovoPrompt1', '无Zezurovo会员信息,不能使用ZezuRovo购物金收款')
-    : ''
+  const fault = !withCredit.includes(sale.currentSalesType)
+    ? t('ZezurovoPrompt6', '当前销售类型不能使用购物金')
+    : !customer?.cardCode
+      ? t('NoSignInMember', '没有登录会员')
+      : !hasShoppingCredit(customer.thirdMemberDetail)
+        ? t('ZezurovoPrompt1', '无Zezurovo会员信息,不能使用ZezuRovo购物金收款')
+        : ''
   if (fault) throw new ServerError(fault)
   return customer!.thirdMemberDetail!.cardCode
 }
 
-const sumOf = (payments: { amount?: unknown }[]) => payments.reduce((sum, { amount }) => add(sum, Number(amount) || 0), 0)
+const sumOf = (payments: { amount?: unknown }[]) =>
+  payments.reduce((sum, { amount }) => add(sum, Number(amount) || 0), 0)
 
 /** Nobody holds credit for a sale: before the order it must still be there. */
 export async function creditFault(t: Translate) {
-  const credit = checkout.payments.filter(({ payTypeid, ofReturn }) => payTypeid === paymentKinds.shoppingCredit && !ofReturn)
+  const credit = checkout.payments.filter(
+    ({ payTypeid, ofReturn }) => payTypeid === paymentKinds.shoppingCredit && !ofReturn,
+  )
   if (!credit.length) return undefined
-  return (await GetZezuRovoBlance(creditCustomer(t))) < sumOf(credit) ? t('ZezurovoPrompt2', 'ZezuRovo购物金余额不足') : undefined
+  return (await GetZezuRovoBlance(creditCustomer(t))) < sumOf(credit)
+    ? t('ZezurovoPrompt2', 'ZezuRovo购物金余额不足')
+    : undefined
 }
 
 /** Books the credit that an order has taken, or gives back. Nobody waits: how it ended is noted on the order, for the office. */
@@ -62,8 +75,10 @@ export async function settleShoppingGold({ sdPosOrderInputDto: order }: SalesOrd
   const value = -sumOf(credit)
   const remarks = [order.shopName, billCode, order.remark].map((text) => String(text ?? '')).join('-')
   const address = serviceUrl('retailPort', 'ZezuRovo/ZezuRovoShoppingGold')
-  const log = (isSuccess: boolean, response: unknown) => logCrmCall(address, isSuccess, { customer_id: customer, remarks, value }, response)
-  const note = (outcome: { remark: string; isUnionPayFail?: boolean }) => orderCalls.UpdateRefundFailedOder({ billCode, ...outcome }).catch(() => {})
+  const log = (isSuccess: boolean, response: unknown) =>
+    logCrmCall(address, isSuccess, { customer_id: customer, remarks, value }, response)
+  const note = (outcome: { remark: string; isUnionPayFail?: boolean }) =>
+    orderCalls.UpdateRefundFailedOder({ billCode, ...outcome }).catch(() => {})
   log(true, {})
   try {
     log(true, await ZezuRovoShoppingGold(customer, value, remarks))

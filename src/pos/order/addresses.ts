@@ -4,25 +4,44 @@ import type { HeldOrder } from '../holds/heldOrder'
 import type { SalesOrder } from './salesOrder'
 
 /** What the cashier says about an order, in a field that no description of the back end names either. */
-export const orderTags = (tags: { id: number; tagName: string }[]) => ({ tagList: tags.map(({ id, tagName }) => ({ tagId: id, tagName })) })
+export const orderTags = (tags: { id: number; tagName: string }[]) => ({
+  tagList: tags.map(({ id, tagName }) => ({ tagId: id, tagName })),
+})
 
 /** Requests whose names no description of the back end gives. Only the sandbox has answered them so far. */
 export const orderCalls = {
   /** A number for a new order. */
   billCode: () => call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=1', undefined, { quiet: true }),
   /** Without an answer the order may have been made all the same. */
-  create: (body: SalesOrder) => call.post<{ id: number; billCode: string }>('retailPort', 'SdPosOrder/Create', body, { quiet: true, timeout: 20_000 }),
+  create: (body: SalesOrder) =>
+    call.post<{ id: number; billCode: string }>('retailPort', 'SdPosOrder/Create', body, {
+      quiet: true,
+      timeout: 20_000,
+    }),
   /** One that is on hold already, by its `id`, is replaced. */
   hold: (body: SalesOrder) => call.post<number>('retailPort', 'SdPosCacheorder/Create', body, { timeout: 20_000 }),
-  heldOrders: (question: object) => call.post<PageOfRows<HeldOrder>>('retailPort', 'SdPosCacheorder/QuestCacheOrder', question),
+  heldOrders: (question: object) =>
+    call.post<PageOfRows<HeldOrder>>('retailPort', 'SdPosCacheorder/QuestCacheOrder', question),
   /** With its lines; nothing once it is sold or deleted. */
   heldOrder: (id: number) => call.get<HeldOrder | null>('retailPort', 'SdPosCacheorder/Get', { id }),
   deleteHeldOrder: (id: number) => call.delete('retailPort', 'SdPosCacheorder/Delete', { id }),
   /** The scheme by which other shops help this one out. */
-  cloudScheme: (shopId: number) => call.get<Record<string, unknown> | null>('inventoryPort', 'InvCloudTacticManagement/GetByShop', { shopId }, { quiet: true }),
+  cloudScheme: (shopId: number) =>
+    call.get<Record<string, unknown> | null>(
+      'inventoryPort',
+      'InvCloudTacticManagement/GetByShop',
+      { shopId },
+      { quiet: true },
+    ),
   /** Notes on an order how one of its refunds has ended, for the office. */
-  UpdateRefundFailedOder: (outcome: { billCode: string; outTradeNo?: string; remark?: string; outRefundNo?: string; refundNo?: string; isUnionPayFail?: boolean }) =>
-    call.post('retailPort', 'SdPosOrder/UpdateRefundFailedOder', outcome, { quiet: true }),
+  UpdateRefundFailedOder: (outcome: {
+    billCode: string
+    outTradeNo?: string
+    remark?: string
+    outRefundNo?: string
+    refundNo?: string
+    isUnionPayFail?: boolean
+  }) => call.post('retailPort', 'SdPosOrder/UpdateRefundFailedOder', outcome, { quiet: true }),
 }
 
 /** What a list of goods is asked for. */
@@ -64,10 +83,13 @@ interface PackageRow {
 
 export const goodsCalls = {
   /** What the shop sells, a row for each product. */
-  products: (query: GoodsQuery, signal: AbortSignal) => call.post<PageOfRows<ProductRow>>('mcOuPrice', 'Price/GetPosProductPage', query, { signal }),
+  products: (query: GoodsQuery, signal: AbortSignal) =>
+    call.post<PageOfRows<ProductRow>>('mcOuPrice', 'Price/GetPosProductPage', query, { signal }),
   /** The same, a row for each colour and size. */
-  skus: (query: GoodsQuery, signal: AbortSignal) => call.post<PageOfRows<SkuRow>>('mcOuPrice', 'Price/GetPosSkuPage', query, { signal }),
-  packages: (query: GoodsQuery, signal: AbortSignal) => call.post<PageOfRows<PackageRow>>('basicPort', 'BasPackage/GetPageForPos', query, { signal }),
+  skus: (query: GoodsQuery, signal: AbortSignal) =>
+    call.post<PageOfRows<SkuRow>>('mcOuPrice', 'Price/GetPosSkuPage', query, { signal }),
+  packages: (query: GoodsQuery, signal: AbortSignal) =>
+    call.post<PageOfRows<PackageRow>>('basicPort', 'BasPackage/GetPageForPos', query, { signal }),
 }
 
 /** What a counter could still sell of some goods on one day. */
@@ -85,14 +107,18 @@ export interface SoldOutRecord {
 
 export const soldOutCalls = {
   /** Those of a counter, the newest first. */
-  records: (query: { ouId: number; shopId: number; counterId: number; skipCount: number; maxResultCount: number }, signal?: AbortSignal) =>
-    call.post<PageOfRows<SoldOutRecord>>('retailPort', 'SdSoldout/GetList', query, { signal }),
+  records: (
+    query: { ouId: number; shopId: number; counterId: number; skipCount: number; maxResultCount: number },
+    signal?: AbortSignal,
+  ) => call.post<PageOfRows<SoldOutRecord>>('retailPort', 'SdSoldout/GetList', query, { signal }),
   record: (id: number) => call.get<SoldOutRecord>('retailPort', 'SdSoldout/Get', { id }),
 }
 
 export const serviceCalls = {
   /** All cards of a sale, or none. */
-  sellGiftCards: (sale: object) => call.post('crmPort', 'CrmGiftCardSalesOrderManagement/Create', sale, { quiet: true, timeout: 30_000 }),
+  sellGiftCards: (sale: object) =>
+    call.post('crmPort', 'CrmGiftCardSalesOrderManagement/Create', sale, { quiet: true, timeout: 30_000 }),
   /** Takes a top-up back from its member's account. */
-  reverseTopUp: (billNo: string) => call.post('crmPort', 'MemberRechargeManagement/Reversal', { billNo }, { quiet: true }),
+  reverseTopUp: (billNo: string) =>
+    call.post('crmPort', 'MemberRechargeManagement/Reversal', { billNo }, { quiet: true }),
 }

@@ -14,28 +14,46 @@ events.on('paperFailed', ({ why, ...paper }) => logger.error(logger.begin('sunmi
 /** What the kitchen hasn't had yet, of an order's rows by the lines that they were. */
 export function stillToMake(rows: OrderPrintValue['detailList'], lines: Pick<CartLine, 'seq' | 'placedQty'>[]) {
   const placed = new Map(lines.map(({ seq, placedQty = 0 }) => [seq, placedQty]))
-  return rows.map((row) => ({ ...row, qty: subtract(Number(row.qty), placed.get(Number(row.seq)) ?? 0) })).filter(({ qty }) => qty)
+  return rows
+    .map((row) => ({ ...row, qty: subtract(Number(row.qty), placed.get(Number(row.seq)) ?? 0) }))
+    .filter(({ qty }) => qty)
 }
 
 function forKitchen(item: OrderPrintValue, lines: CartLine[]) {
-  const jobs = { item: { ...item, detailList: stillToMake(item.detailList, lines) }, kitchenReceipts: POSCenter.POSCounterPrintList, printSettlement: true }
+  const jobs = {
+    item: { ...item, detailList: stillToMake(item.detailList, lines) },
+    kitchenReceipts: POSCenter.POSCounterPrintList,
+    printSettlement: true,
+  }
   return { KitchenReceiptData: jobs, orderingLabelData: jobs }
 }
 
 /** Lets the kitchen begin on an order that is still open. */
 export const printForKitchen = (order: SalesOrder['sdPosOrderInputDto']) => {
-  const item = { ...order, detailList: order.detailList.map((line) => ({ ...line, specValueName: line.skuSpecValue })) } as unknown as OrderPrintValue
+  const item = {
+    ...order,
+    detailList: order.detailList.map((line) => ({ ...line, specValueName: line.skuSpecValue })),
+  } as unknown as OrderPrintValue
   return PrintExecution(forKitchen(item, order.detailList))
 }
 
 /** The count rises even if the paper gets stuck: whoever prints again shows on it. */
 export const countPaper = (billCode: string) =>
-  void call.put('retailPort', `SdPosOrder/UpdateOrderPrintCount?BillCode=${encodeURIComponent(billCode)}`, undefined, { quiet: true }).catch(() => {})
+  void call
+    .put('retailPort', `SdPosOrder/UpdateOrderPrintCount?BillCode=${encodeURIComponent(billCode)}`, undefined, {
+      quiet: true,
+    })
+    .catch(() => {})
 
 /** Prints an order's receipt, and counts it. Throws in words for the cashier. `sold` are its lines as the till sent them. */
 export async function printOrder(id: number, printSettlement: boolean, sold: CartLine[] = []) {
   expectReceipt(printSettlement)
-  const item = await call.get<OrderPrintValue>('retailPort', 'SdPosOrder/GetOrderPrintValue', { Id: id, BillType: 0 }, { quiet: true })
+  const item = await call.get<OrderPrintValue>(
+    'retailPort',
+    'SdPosOrder/GetOrderPrintValue',
+    { Id: id, BillType: 0 },
+    { quiet: true },
+  )
   if (!printSettlement) countPaper(item.billCode)
   await PrintExecution({
     PrintingDataForReceipts: { item, printSettlement, SD0015: ReturnParameterValue('SD0015') },
@@ -48,6 +66,11 @@ export type CounterPaper = 'KitchenReceiptData' | 'orderingLabelData'
 
 /** Prints an order's kitchen tickets or labels once more. Answers how many papers that were. */
 export async function printAtCounter(id: number, paper: CounterPaper) {
-  const item = await call.get<OrderPrintValue>('retailPort', 'SdPosOrder/GetOrderPrintValue', { Id: id, BillType: 0 }, { quiet: true })
+  const item = await call.get<OrderPrintValue>(
+    'retailPort',
+    'SdPosOrder/GetOrderPrintValue',
+    { Id: id, BillType: 0 },
+    { quiet: true },
+  )
   return PrintExecution({ [paper]: { item, kitchenReceipts: POSCenter.POSCounterPrintList, printSettlement: false } })
 }

@@ -20,7 +20,8 @@ async function findOrder(billCode: string) {
 }
 
 /** Nobody knows whether it was done. */
-export const isOpen = (error: unknown) => (error instanceof ServerError || error instanceof ReportedError ? error.outcome === 'unknown' : true)
+export const isOpen = (error: unknown) =>
+  error instanceof ServerError || error instanceof ReportedError ? error.outcome === 'unknown' : true
 
 /** Asks what became of an order without an answer. */
 export async function lookForOrder() {

@@ -12,19 +12,54 @@ export interface Activity {
 }
 
 /** The promotions that a line carries: most have room for a second one, such as that of the whole order. */
-type Slots = Pick<CartLine, 'activiteId' | 'activiteTypeId' | 'activityCode' | 'activityName' | 'activiteId1' | 'activiteTypeId1' | 'activityCode1' | 'activityName1'>
+type Slots = Pick<
+  CartLine,
+  | 'activiteId'
+  | 'activiteTypeId'
+  | 'activityCode'
+  | 'activityName'
+  | 'activiteId1'
+  | 'activiteTypeId1'
+  | 'activityCode1'
+  | 'activityName1'
+>
 
 export const firstSlot = (activity?: Activity) => ({
-  activiteId: activity?.activityId ?? 0, activiteTypeId: activity?.activityTypeId ?? 0, activityCode: activity?.activityCode ?? '', activityName: activity?.activityName ?? '', matchRule: false,
+  activiteId: activity?.activityId ?? 0,
+  activiteTypeId: activity?.activityTypeId ?? 0,
+  activityCode: activity?.activityCode ?? '',
+  activityName: activity?.activityName ?? '',
+  matchRule: false,
 })
 export const secondSlot = (activity?: Activity) => ({
-  activiteId1: activity?.activityId ?? 0, activiteTypeId1: activity?.activityTypeId ?? 0, activityCode1: activity?.activityCode ?? '', activityName1: activity?.activityName ?? '', matchRule1: false,
+  activiteId1: activity?.activityId ?? 0,
+  activiteTypeId1: activity?.activityTypeId ?? 0,
+  activityCode1: activity?.activityCode ?? '',
+  activityName1: activity?.activityName ?? '',
+  matchRule1: false,
 })
 
 export const inFirst = (line: Slots): Activity | undefined =>
-  line.activiteId > 0 ? { activityId: line.activiteId, activityTypeId: line.activiteTypeId, activityCode: line.activityCode, activityName: line.activityName } : undefined
+  line.activiteId > 0
+    ? {
+        activityId: line.activiteId,
+        activityTypeId: line.activiteTypeId,
+        activityCode: line.activityCode,
+        activityName: line.activityName,
+      }
+    : undefined
 export const inSecond = (line: Slots): Activity | undefined =>
-  line.activiteId1 > 0 ? { activityId: line.activiteId1, activityTypeId: line.activiteTypeId1, activityCode: line.activityCode1, activityName: line.activityName1 } : undefined
+  line.activiteId1 > 0
+    ? {
+        activityId: line.activiteId1,
+        activityTypeId: line.activiteTypeId1,
+        activityCode: line.activityCode1,
+        activityName: line.activityName1,
+      }
+    : undefined
 
 export const isSame = (one: Activity | undefined | null, other: Activity | undefined | null) =>
-  !!one && !!other && Number(one.activityId) === Number(other.activityId) && Number(one.activityTypeId) === Number(other.activityTypeId)
+  !!one &&
+  !!other &&
+  Number(one.activityId) === Number(other.activityId) &&
+  Number(one.activityTypeId) === Number(other.activityTypeId)

@@ -41,18 +41,51 @@ interface Row extends Omit<ActivitySku, 'payamount'> {
 export type GoodsKind = 1 | 2
 
 /** One page of a promotion's goods. */
-export async function goodsOfActivity({ activityId, activityTypeId, applyProductModel }: ActivityGoods, kind: GoodsKind, filter: GoodsFilter, { skip, take, signal }: { skip: number; take: number; signal: AbortSignal }) {
+export async function goodsOfActivity(
+  { activityId, activityTypeId, applyProductModel }: ActivityGoods,
+  kind: GoodsKind,
+  filter: GoodsFilter,
+  { skip, take, signal }: { skip: number; take: number; signal: AbortSignal },
+) {
   const { ouId, shopId } = till()
   const { group, productCode = '', productName = '', isInventory = false } = filter
-  const page = await call.post<PageOfRows<Row>>('retailreport', `McNotifyRecordAppservice/${kind === 1 ? 'QueryProduct' : 'QueryExchProduct'}`, {
-    ouId, shopId, activityTypeId, activityId, applyProductModel, pgroupId: group?.pgroupId ? [group.pgroupId] : [], pgroupSeq: group?.pgroupId ? [group.pgroupSeq] : [],
-    productCode, productName, isInventory, routeName: 'POSCashRegister', maxResultCount: take, skipCount: skip,
-  }, { signal })
-  return { ...page, items: page.items.map(({ extraAmount, ...goods }): ActivitySku => ({ ...goods, pictureUrl: pictureUrl(goods.pictureUrl), ...(kind === 2 && { payamount: extraAmount }) })) }
+  const page = await call.post<PageOfRows<Row>>(
+    'retailreport',
+    `McNotifyRecordAppservice/${kind === 1 ? 'QueryProduct' : 'QueryExchProduct'}`,
+    {
+      ouId,
+      shopId,
+      activityTypeId,
+      activityId,
+      applyProductModel,
+      pgroupId: group?.pgroupId ? [group.pgroupId] : [],
+      pgroupSeq: group?.pgroupId ? [group.pgroupSeq] : [],
+      productCode,
+      productName,
+      isInventory,
+      routeName: 'POSCashRegister',
+      maxResultCount: take,
+      skipCount: skip,
+    },
+    { signal },
+  )
+  return {
+    ...page,
+    items: page.items.map(({ extraAmount, ...goods }): ActivitySku => ({
+      ...goods,
+      pictureUrl: pictureUrl(goods.pictureUrl),
+      ...(kind === 2 && { payamount: extraAmount }),
+    })),
+  }
 }
 
 /** The groups into which a promotion's goods are sorted. Not every kind has any. */
 export async function groupsOfActivity({ activityId, activityTypeId }: ActivityGoods, kind: GoodsKind) {
   const hasGroups = kind === 1 ? [0, 1].includes(activityTypeId) : activityTypeId === 2
-  return hasGroups ? ((await call.post<ProductGroup[] | null>('mcOuPrice', 'McNotifyRecordAppservice/QueryPgroup', { id: activityId, activityTypeId })) ?? []) : []
+  return hasGroups
+    ? ((await call.post<ProductGroup[] | null>('mcOuPrice', 'McNotifyRecordAppservice/QueryPgroup', {
+        id: activityId,
+        activityTypeId,
+      })) ?? [])
+    : []
 }

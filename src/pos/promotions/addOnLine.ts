@@ -6,5 +6,13 @@ import { saleTypes } from '../sale/sale'
 /** Goods in exchange cost what their promotion asks, which its next answer confirms. */
 export const addOnLine = (line: CartLine, { activity, price }: { activity: Activity; price: number }): CartLine => {
   const payamount = multiply(price, line.qty)
-  return { ...line, saleTypeID: saleTypes.gift, ...firstSlot(activity), matchRule: true, payPrice: price, payamount, preferentialAmount: Math.max(0, Number((line.retailPrice * line.qty - payamount).toFixed(2))) }
+  return {
+    ...line,
+    saleTypeID: saleTypes.gift,
+    ...firstSlot(activity),
+    matchRule: true,
+    payPrice: price,
+    payamount,
+    preferentialAmount: Math.max(0, Number((line.retailPrice * line.qty - payamount).toFixed(2))),
+  }
 }

@@ -9,12 +9,23 @@ import type { ActivitySku } from './activityGoods'
 
 /** The promotion by which a line lets other goods be bought cheaper. */
 export const addOnsOf = (line: CartLine) =>
-  line.qty > 0 && line.saleTypeID !== saleTypes.gift && Number(line.swapProductQty) > 0 ? (line.matchRule1 ? inSecond(line) : line.matchRule ? inFirst(line) : undefined) : undefined
+  line.qty > 0 && line.saleTypeID !== saleTypes.gift && Number(line.swapProductQty) > 0
+    ? line.matchRule1
+      ? inSecond(line)
+      : line.matchRule
+        ? inFirst(line)
+        : undefined
+    : undefined
 
 /** How many pieces a promotion still lets be bought so. */
 export function addOnsLeft(activity: Activity) {
-  const allowed = cart().filter((line) => isSame(addOnsOf(line), activity)).pop()?.swapProductQty ?? 0
-  const taken = cart().filter((line) => line.saleTypeID === saleTypes.gift && line.qty > 0 && isSame(inFirst(line), activity))
+  const allowed =
+    cart()
+      .filter((line) => isSame(addOnsOf(line), activity))
+      .pop()?.swapProductQty ?? 0
+  const taken = cart().filter(
+    (line) => line.saleTypeID === saleTypes.gift && line.qty > 0 && isSame(inFirst(line), activity),
+  )
   return allowed - taken.reduce((sum, line) => sum + line.qty, 0)
 }
 
@@ -27,7 +38,11 @@ export function openAddOns(line: CartLine) {
 /** One piece at its lower price, by the road of all goods. */
 export async function buyAddOn({ barcode, payamount, uniqueMgt }: ActivitySku, activity: Activity, t: Translate) {
   const left = addOnsLeft(activity)
-  const why = uniqueMgt ? t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入') : left <= 0 ? t('ExchangeableQuantity', '可换购数量：{0}', left) : undefined
+  const why = uniqueMgt
+    ? t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入')
+    : left <= 0
+      ? t('ExchangeableQuantity', '可换购数量：{0}', left)
+      : undefined
   if (why) toast(why)
   return !why && addGoods(barcode, { addOn: { activity, price: payamount ?? 0 } }, t)
 }

@@ -8,39 +8,81 @@ import { order, type CartLine } from '../sale/sale'
 import { activityBenefitFault, addOnFault, flashSaleFault, jointGiftFault, sameSizeFault } from './checks'
 import { addOnsLeft } from './addOns'
 
-const t = (_key: string, text: string, ...values: unknown[]) => text.replace(/\{(\d)\}/g, (_gap, at) => String(values[at]))
-const line = (seq: number, change: Partial<CartLine>) => ({ ...newLine({ productId: 1, skuId: seq, productName: `货${seq}`, retailPrice: 100 }), seq, payamount: 100, ...change }) as CartLine
-const carries = (activiteId: number, activityName: string) => ({ activiteId, activiteTypeId: 1, activityName, matchRule: true })
+const t = (_key: string, text: string, ...values: unknown[]) =>
+  text.replace(/\{(\d)\}/g, (_gap, at) => String(values[at]))
+const line = (seq: number, change: Partial<CartLine>) =>
+  ({
+    ...newLine({ productId: 1, skuId: seq, productName: `货${seq}`, retailPrice: 100 }),
+    seq,
+    payamount: 100,
+    ...change,
+  }) as CartLine
+const carries = (activiteId: number, activityName: string) => ({
+  activiteId,
+  activiteTypeId: 1,
+  activityName,
+  matchRule: true,
+})
 const put = (...lines: CartLine[]) => changeCart(() => lines)
 const play = (name: string, reply: unknown) => playBackEnd({ [name]: reply })
 
-beforeEach(() => void [Object.assign(sale, posSale()), Object.assign(state, { posLogin: { organizationID: 3, shopID: 11 }, parameterPreservation: {}, organizationParameter: {} })])
+beforeEach(
+  () =>
+    void [
+      Object.assign(sale, posSale()),
+      Object.assign(state, {
+        posLogin: { organizationID: 3, shopID: 11 },
+        parameterPreservation: {},
+        organizationParameter: {},
+      }),
+    ],
+)
 afterEach(() => vi.unstubAllGlobals())
 
 test('promotions that bar points or coupons are named; without either nobody asks', async () => {
   put(line(1, { ...carries(5, '八折'), activiteId1: 9, activiteTypeId1: 2, activityName1: '满减' }), line(2, {}))
-  const backEnd = play('SalesPromotion/CheckActCounpon', [{ actName: '八折', isIntegralAmount: false, isCoupon: false, couponInfo: [{ couponName: '券A' }] }, { actName: '满减', isIntegralAmount: true, isCoupon: true }])
+  const backEnd = play('SalesPromotion/CheckActCounpon', [
+    { actName: '八折', isIntegralAmount: false, isCoupon: false, couponInfo: [{ couponName: '券A' }] },
+    { actName: '满减', isIntegralAmount: true, isCoupon: true },
+  ])
   expect(await activityBenefitFault(t)).toBeUndefined()
   sale.membershipCoupon = [{ couponId: 7, couponName: '券A' }]
   sale.integralUse = { payNum: 100 }
   expect(await activityBenefitFault(t)).toBe("活动：'八折',不可用积分。活动：'八折'不可用券:券A,")
-  expect(backEnd.sent('SalesPromotion/CheckActCounpon')).toEqual([{
-    couponInfos: [{ couponTypeId: 1, couponId: 7, couponName: '券A' }], dischargeIntegralAmount: 100,
-    checkActInfoDto: [{ acitIds: 5, actName: '八折', actTypeId: 1 }, { acitIds: 9, actName: '满减', actTypeId: 2 }],
-  }])
+  expect(backEnd.sent('SalesPromotion/CheckActCounpon')).toEqual([
+    {
+      couponInfos: [{ couponTypeId: 1, couponId: 7, couponName: '券A' }],
+      dischargeIntegralAmount: 100,
+      checkActInfoDto: [
+        { acitIds: 5, actName: '八折', actTypeId: 1 },
+        { acitIds: 9, actName: '满减', actTypeId: 2 },
+      ],
+    },
+  ])
 })
 
 test('pieces of a flash sale are counted by SKU, gifts apart', async () => {
   const flash = { ...carries(6, '秒杀'), seckillEnabled: true, skuId: 1 }
-  put(line(1, { ...flash, saleTypeID: 2 }), line(2, { ...flash, qty: 2 }), line(3, { ...flash, qty: 3 }), line(4, carries(6, '秒杀')))
+  put(
+    line(1, { ...flash, saleTypeID: 2 }),
+    line(2, { ...flash, qty: 2 }),
+    line(3, { ...flash, qty: 3 }),
+    line(4, carries(6, '秒杀')),
+  )
   const backEnd = play('SalesPromotion/GetActivityCanInvQty', [{ skuName: '货2', activityName: '秒杀' }])
   expect(await flashSaleFault(t)).toBe('货2使用的活动‘秒杀’库存不足，请选择其他活动')
-  expect(backEnd.requests[0].body).toMatchObject([{ skuId: 1, productType: 1, skuQty: 5 }, { skuId: 1, productType: 2, skuQty: 1 }])
+  expect(backEnd.requests[0].body).toMatchObject([
+    { skuId: 1, productType: 1, skuQty: 5 },
+    { skuId: 1, productType: 2, skuQty: 1 },
+  ])
 })
 
 test('another size keeps its promotions only where it may', async () => {
   put(line(1, carries(5, '八折')))
-  const backEnd = play('SalesPromotion/CheckSameSizeInActivity', [{ skuName: '货1', activityName: '八折', activityName1: '满减', matchRule: true, matchRule1: true }, { skuName: '货2', activityName: '八折', matchRule: true, matchRule1: false }])
+  const backEnd = play('SalesPromotion/CheckSameSizeInActivity', [
+    { skuName: '货1', activityName: '八折', activityName1: '满减', matchRule: true, matchRule1: true },
+    { skuName: '货2', activityName: '八折', matchRule: true, matchRule1: false },
+  ])
   expect(await sameSizeFault(t)).toBeUndefined()
   expect(backEnd.requests).toHaveLength(0)
   sale.currentSalesType = 19
@@ -52,7 +94,12 @@ test('a joint gift is asked about once chosen, unless the returned order had one
   expect(await jointGiftFault()).toBeUndefined()
   Object.assign(order(), { activityId: 70, activityName: '停车券' })
   expect(await jointGiftFault()).toBe('活动已结束')
-  expect(backEnd.sent('McJointGiftActManagement/ActivityVerify')[0]).toMatchObject({ memberInfo: null, couponInfos: [], dischargeIntegralAmount: 0, checkActInfoDto: { acitId: 70, actName: '停车券' } })
+  expect(backEnd.sent('McJointGiftActManagement/ActivityVerify')[0]).toMatchObject({
+    memberInfo: null,
+    couponInfos: [],
+    dischargeIntegralAmount: 0,
+    checkActInfoDto: { acitId: 70, actName: '停车券' },
+  })
   sale.returnGoodsDatas = { mcJointGiftActId: 70 }
   expect(await jointGiftFault()).toBeUndefined()
 })

@@ -14,9 +14,14 @@ export interface UsedBenefits {
 /** The coupons and points that the sale has before it is paid. */
 function benefitsInUse(): UsedBenefits {
   const coupons = (rows: (Record<string, unknown> | null)[], couponTypeId: number) =>
-    rows.filter((coupon) => coupon !== null).map((coupon) => ({ couponTypeId, couponId: coupon.couponId as number, couponName: coupon.couponName as string }))
+    rows
+      .filter((coupon) => coupon !== null)
+      .map((coupon) => ({ couponTypeId, couponId: coupon.couponId as number, couponName: coupon.couponName as string }))
   return {
-    couponInfos: [...coupons(sale.membershipCoupon, 1), ...coupons([sale.memberDiscountCoupon, sale.fanDiscountCoupon], 2)],
+    couponInfos: [
+      ...coupons(sale.membershipCoupon, 1),
+      ...coupons([sale.memberDiscountCoupon, sale.fanDiscountCoupon], 2),
+    ],
     dischargeIntegralAmount: Math.max(0, Number(sale.integralUse?.payNum) || 0),
   }
 }
@@ -34,15 +39,32 @@ interface Barred {
 const sold = (lines: CartLine[]) => lines.filter((line) => !line.packageId && line.qty > 0)
 
 /** Promotions that bar the coupons or points in use. */
-export async function activityBenefitFault(t: Translate, { couponInfos, dischargeIntegralAmount } = benefitsInUse()): Fault {
+export async function activityBenefitFault(
+  t: Translate,
+  { couponInfos, dischargeIntegralAmount } = benefitsInUse(),
+): Fault {
   const activities = sold(cart()).flatMap((line) => (inFirst(line) ? [inFirst(line), inSecond(line)] : []))
-  const checkActInfoDto = activities.flatMap((one) => (one ? [{ acitIds: one.activityId, actName: one.activityName, actTypeId: one.activityTypeId }] : []))
+  const checkActInfoDto = activities.flatMap((one) =>
+    one ? [{ acitIds: one.activityId, actName: one.activityName, actTypeId: one.activityTypeId }] : [],
+  )
   if (!checkActInfoDto.length || (!couponInfos.length && !dischargeIntegralAmount)) return undefined
-  const answers = (await call.post<Barred[] | null>('mcOuPrice', 'SalesPromotion/CheckActCounpon', { couponInfos, dischargeIntegralAmount, checkActInfoDto })) ?? []
-  const withoutPoints = answers.filter((one) => dischargeIntegralAmount > 0 && !one.isIntegralAmount).map(({ actName }) => `'${actName}',`).join('')
+  const answers =
+    (await call.post<Barred[] | null>('mcOuPrice', 'SalesPromotion/CheckActCounpon', {
+      couponInfos,
+      dischargeIntegralAmount,
+      checkActInfoDto,
+    })) ?? []
+  const withoutPoints = answers
+    .filter((one) => dischargeIntegralAmount > 0 && !one.isIntegralAmount)
+    .map(({ actName }) => `'${actName}',`)
+    .join('')
   const withoutCoupons = answers.filter((one) => couponInfos.length && !one.isCoupon && one.couponInfo)
   const points = withoutPoints && t('ActivityUnavailablePoints', '活动：{0}不可用积分。', withoutPoints)
-  const coupons = withoutCoupons.map(({ actName, couponInfo }) => t('CouponsNotAvailable', "活动：'{0}'不可用券:", actName) + couponInfo!.map(({ couponName }) => `${couponName},`).join(''))
+  const coupons = withoutCoupons.map(
+    ({ actName, couponInfo }) =>
+      t('CouponsNotAvailable', "活动：'{0}'不可用券:", actName) +
+      couponInfo!.map(({ couponName }) => `${couponName},`).join(''),
+  )
   return (points + coupons.join('')).slice(0, 200) || undefined
 }
 
@@ -55,13 +77,36 @@ export async function flashSaleFault(t: Translate): Fault {
     const { skuId, skuName, activityName, activiteId: activityId } = line
     const productType = line.saleTypeID === saleTypes.gift ? 2 : 1
     const key = `${activityId}/${skuId}/${productType}`
-    const row = rows.get(key) ?? { ouId, shopId, skuId, skuName: skuName || line.productName, activityName, activityId, saleType: 0, productType, skuQty: 0, qty: 0 }
+    const row = rows.get(key) ?? {
+      ouId,
+      shopId,
+      skuId,
+      skuName: skuName || line.productName,
+      activityName,
+      activityId,
+      saleType: 0,
+      productType,
+      skuQty: 0,
+      qty: 0,
+    }
     rows.set(key, { ...row, skuQty: row.skuQty + line.qty })
   }
-  const asked = [...rows.values()].filter((row) => row.skuQty > 0).sort((one, other) => one.productType - other.productType)
+  const asked = [...rows.values()]
+    .filter((row) => row.skuQty > 0)
+    .sort((one, other) => one.productType - other.productType)
   if (!asked.length) return undefined
-  const short = await call.post<{ skuName: string; activityName: string }[] | null>('mcOuPrice', 'SalesPromotion/GetActivityCanInvQty', asked)
-  return short?.map(({ skuName, activityName }) => t('PleaseSelectAnotherActivity', '{0}使用的活动‘{1}’库存不足，请选择其他活动', skuName, activityName)).join(',') || undefined
+  const short = await call.post<{ skuName: string; activityName: string }[] | null>(
+    'mcOuPrice',
+    'SalesPromotion/GetActivityCanInvQty',
+    asked,
+  )
+  return (
+    short
+      ?.map(({ skuName, activityName }) =>
+        t('PleaseSelectAnotherActivity', '{0}使用的活动‘{1}’库存不足，请选择其他活动', skuName, activityName),
+      )
+      .join(',') || undefined
+  )
 }
 
 interface Unfit {
@@ -75,29 +120,58 @@ interface Unfit {
 /** Another size keeps the promotion of the one that comes back only where it may. */
 export async function sameSizeFault(t: Translate): Fault {
   if (sale.currentSalesType !== saleTypes.newSize) return undefined
-  const asked = cart().filter((line) => line.qty > 0 && line.activiteId > 0).map((line) => ({
-    productId: line.productId, skuId: line.skuId, skuName: line.skuName, activityTypeId: line.activiteTypeId, activityId: line.activiteId, activityName: line.activityName,
-    activityTypeId1: line.activiteTypeId1, activityId1: line.activiteId1, activityName1: line.activityName1, matchRule: line.matchRule, matchRule1: line.matchRule1,
-  }))
+  const asked = cart()
+    .filter((line) => line.qty > 0 && line.activiteId > 0)
+    .map((line) => ({
+      productId: line.productId,
+      skuId: line.skuId,
+      skuName: line.skuName,
+      activityTypeId: line.activiteTypeId,
+      activityId: line.activiteId,
+      activityName: line.activityName,
+      activityTypeId1: line.activiteTypeId1,
+      activityId1: line.activiteId1,
+      activityName1: line.activityName1,
+      matchRule: line.matchRule,
+      matchRule1: line.matchRule1,
+    }))
   if (!asked.length) return undefined
   const unfit = await call.post<Unfit[] | null>('mcOuPrice', 'SalesPromotion/CheckSameSizeInActivity', asked)
-  return unfit?.map(({ skuName, activityName, activityName1, matchRule, matchRule1 }) =>
-    matchRule && matchRule1 ? t('UnavailableActivity12', '{0}不可使用活动{1}和{2},', skuName, activityName, activityName1) : t('UnavailableActivity1', '{0}不可使用活动{1},', skuName, activityName),
-  ).join('') || undefined
+  return (
+    unfit
+      ?.map(({ skuName, activityName, activityName1, matchRule, matchRule1 }) =>
+        matchRule && matchRule1
+          ? t('UnavailableActivity12', '{0}不可使用活动{1}和{2},', skuName, activityName, activityName1)
+          : t('UnavailableActivity1', '{0}不可使用活动{1},', skuName, activityName),
+      )
+      .join('') || undefined
+  )
 }
 
 /** The joint gift that the order takes part in. */
 export async function jointGiftFault({ couponInfos, dischargeIntegralAmount } = benefitsInUse()): Fault {
   const { activityId, activityName } = order()
   if (!activityId || sale.returnGoodsDatas?.mcJointGiftActId) return undefined
-  const answer = await call.post<{ code: number; message: string } | null>('mcOuPrice', 'McJointGiftActManagement/ActivityVerify', {
-    memberInfo: memberModel(), couponInfos, dischargeIntegralAmount, checkActInfoDto: { acitId: activityId, actName: activityName }, ActivityDateTime: businessDate(),
-  })
+  const answer = await call.post<{ code: number; message: string } | null>(
+    'mcOuPrice',
+    'McJointGiftActManagement/ActivityVerify',
+    {
+      memberInfo: memberModel(),
+      couponInfos,
+      dischargeIntegralAmount,
+      checkActInfoDto: { acitId: activityId, actName: activityName },
+      ActivityDateTime: businessDate(),
+    },
+  )
   return answer?.code === 1 ? answer.message : undefined
 }
 
 /** Goods bought cheaper whose condition isn't met count in no total: nobody may take them along. */
 export function addOnFault(t: Translate) {
-  const beyond = cart().filter((line) => line.exchangeNotSatisfied).map((line) => line.productName)
-  return beyond.length ? t('exchangeNotSatisfied', '换购条件未满足：{0}。请删除，或改为正常销售', beyond.join('、')) : undefined
+  const beyond = cart()
+    .filter((line) => line.exchangeNotSatisfied)
+    .map((line) => line.productName)
+  return beyond.length
+    ? t('exchangeNotSatisfied', '换购条件未满足：{0}。请删除，或改为正常销售', beyond.join('、'))
+    : undefined
 }

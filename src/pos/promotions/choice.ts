@@ -16,7 +16,11 @@ function settledChoice({ goods: { productId, skuId }, offers }: FoundGoods): Cho
   const { activities, best } = offers
   let choice: Choice | undefined = activities.length === 1 ? [activities[0]] : undefined
   if (rule() === 0) {
-    const like = cart().filter((line) => line.skuId === skuId && line.qty > 0 && line.saleTypeID !== saleTypes.gift && line.activiteId > 0).pop()
+    const like = cart()
+      .filter(
+        (line) => line.skuId === skuId && line.qty > 0 && line.saleTypeID !== saleTypes.gift && line.activiteId > 0,
+      )
+      .pop()
     if (like) choice = [inFirst(like), inSecond(like)]
   }
   if (rule() === 3 && best) choice = [best]
@@ -33,8 +37,20 @@ export const activitiesToChoose = (found: FoundGoods) => (settledChoice(found) ?
 /** The best promotion of a SKU holds for all its pieces: those in the cart take it too. */
 export function shareBest({ goods: { skuId }, offers }: FoundGoods) {
   const best = rule() === 3 ? offers?.best : undefined
-  const like = cart().filter((line) => line.skuId === skuId && !line.packageId && !line.sourceBillNo && line.typedPrice === undefined && line.saleTypeID !== saleTypes.gift).pop()
-  if (best && like && !inFirst(like)) changeCart((lines) => lines.map((line) => (line === like ? { ...line, ...firstSlot(best), ...secondSlot() } : line)))
+  const like = cart()
+    .filter(
+      (line) =>
+        line.skuId === skuId &&
+        !line.packageId &&
+        !line.sourceBillNo &&
+        line.typedPrice === undefined &&
+        line.saleTypeID !== saleTypes.gift,
+    )
+    .pop()
+  if (best && like && !inFirst(like))
+    changeCart((lines) =>
+      lines.map((line) => (line === like ? { ...line, ...firstSlot(best), ...secondSlot() } : line)),
+    )
 }
 
 /** The promotion of found goods, as a line carries it. */

@@ -14,11 +14,20 @@ function forgetOrder() {
 export function followPromotions(onError: (error: unknown) => void) {
   const stops = [
     // What was chosen for an order ends with its goods: the next one chooses anew.
-    watch(() => !cart().length, (isEmpty) => isEmpty && forgetOrder()),
-    watch([() => sale.commodityCollectionData, () => sale.memberDetail, () => sale.currentSalesType], () => void salesPromotionCalculation().catch(onError), { immediate: true }),
+    watch(
+      () => !cart().length,
+      (isEmpty) => isEmpty && forgetOrder(),
+    ),
+    watch(
+      [() => sale.commodityCollectionData, () => sale.memberDetail, () => sale.currentSalesType],
+      () => void salesPromotionCalculation().catch(onError),
+      { immediate: true },
+    ),
     followWholeOrder(),
     // They hang on shop and member, and a sold order that comes back has none.
-    watch([() => sale.memberDetail, () => !sale.returnGoodsDatas], () => void jointGiftOpen().catch(() => {}), { immediate: true }),
+    watch([() => sale.memberDetail, () => !sale.returnGoodsDatas], () => void jointGiftOpen().catch(() => {}), {
+      immediate: true,
+    }),
   ]
   return () => stops.forEach((stop) => stop())
 }

@@ -24,9 +24,17 @@ export async function jointGiftOpen() {
   const mayOffer = isOn('isOpenJointGiftActivity') && shopId && !sale.returnGoodsDatas
   try {
     const request = { ouId, shopId, activityDateTime: businessDate(), memberInfo: memberModel() }
-    const found = mayOffer ? await call.post<JointGift[] | null>('mcOuPrice', 'McJointGiftActManagement/GetMcJointGiftActs', request, { quiet: true }) : []
+    const found = mayOffer
+      ? await call.post<JointGift[] | null>('mcOuPrice', 'McJointGiftActManagement/GetMcJointGiftActs', request, {
+          quiet: true,
+        })
+      : []
     if (own !== latest) return
-    jointGiftData.value = (found ?? []).map((gift) => ({ ...gift, effectiveStart: day(gift.effectiveStart), effectiveEnd: day(gift.effectiveEnd) }))
+    jointGiftData.value = (found ?? []).map((gift) => ({
+      ...gift,
+      effectiveStart: day(gift.effectiveStart),
+      effectiveEnd: day(gift.effectiveEnd),
+    }))
   } catch (error) {
     if (own === latest) jointGiftData.value = []
     throw error
@@ -35,4 +43,8 @@ export async function jointGiftOpen() {
 
 /** The order takes part in an activity, or in none. */
 export const selectJointGift = (gift?: JointGift) =>
-  void Object.assign(order(), { activityId: gift?.id ?? null, activityCode: gift?.activityCode ?? '', activityName: gift?.activityName ?? '' })
+  void Object.assign(order(), {
+    activityId: gift?.id ?? null,
+    activityCode: gift?.activityCode ?? '',
+    activityName: gift?.activityName ?? '',
+  })

@@ -13,7 +13,14 @@ import { wholeOrderActivity, withWholeOrder } from './wholeOrder'
 /** Whether a line may be sold with another promotion. */
 export function isInquiryActivity(line: CartLine) {
   const type = sale.currentSalesType
-  if (line.isPositivePrice || line.saleTypeID === saleTypes.gift || line.sourceBillNo || line.packageId || MemberPositivePriceCoupons()) return false
+  if (
+    line.isPositivePrice ||
+    line.saleTypeID === saleTypes.gift ||
+    line.sourceBillNo ||
+    line.packageId ||
+    MemberPositivePriceCoupons()
+  )
+    return false
   return ![8, 16, 19, 55, 110].includes(type) && !([5, 9, 11].includes(type) && !sale.returnGoodsDatas && line.qty <= 0)
 }
 
@@ -25,19 +32,41 @@ export async function inquiryActivity(line: CartLine) {
 }
 
 /** The line's own promotion, beside that of the whole order. */
-export const lineActivity = (line: CartLine) => [inFirst(line)].find((one) => one && one.activityId !== wholeOrderActivity()?.activityId)
+export const lineActivity = (line: CartLine) =>
+  [inFirst(line)].find((one) => one && one.activityId !== wholeOrderActivity()?.activityId)
 
 /** Sells a line with another promotion, or with none. */
 export const selectCurrentpromotionData = ({ seq }: CartLine, activity?: Activity) =>
-  changeCart((lines) => lines.map((line) => {
-    if (line.seq !== seq) return line
-    const free = { ...line, ...firstSlot(activity), ...secondSlot(), swapProductQty: 0, seckillEnabled: false, isUpdatePrice: false, typedPrice: undefined }
-    return withWholeOrder(commodityCalculation([{ ...free, discount: ownDiscount(free) }])[0])
-  }))
+  changeCart((lines) =>
+    lines.map((line) => {
+      if (line.seq !== seq) return line
+      const free = {
+        ...line,
+        ...firstSlot(activity),
+        ...secondSlot(),
+        swapProductQty: 0,
+        seckillEnabled: false,
+        isUpdatePrice: false,
+        typedPrice: undefined,
+      }
+      return withWholeOrder(commodityCalculation([{ ...free, discount: ownDiscount(free) }])[0])
+    }),
+  )
 
 /** Goods bought cheaper whose condition isn't met become ordinary goods of this sale. */
 export const transferToNormalSales = ({ seq }: CartLine) =>
-  changeCart((lines) => lines.map((line) => {
-    if (line.seq !== seq) return line
-    return commodityCalculation([{ ...line, exchangeNotSatisfied: false, ...firstSlot(), ...secondSlot(), saleTypeID: sale.currentSalesType, discount: line.backupsDiscount }])[0]
-  }))
+  changeCart((lines) =>
+    lines.map((line) => {
+      if (line.seq !== seq) return line
+      return commodityCalculation([
+        {
+          ...line,
+          exchangeNotSatisfied: false,
+          ...firstSlot(),
+          ...secondSlot(),
+          saleTypeID: sale.currentSalesType,
+          discount: line.backupsDiscount,
+        },
+      ])[0]
+    }),
+  )

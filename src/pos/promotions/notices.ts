@@ -16,9 +16,22 @@ export interface PriceNotice extends ActivityGoods {
 /** One of the notices that this cashier hasn't confirmed, and how many there are. */
 export function Notify(number: number, quiet = false) {
   const { ouId, shopId, counterId, shiftId: classId, cashierId: employeeId } = till()
-  return call.post<PageOfRows<PriceNotice> | null>('mcOuPrice', 'McNotifyRecordAppservice/Notify', {
-    ouId, shopId, counterId, classId, employeeId, cashierId: salesman()?.id ?? 0, maxResultCount: 1, skipCount: number - 1,
-  }, { quiet })
+  return call.post<PageOfRows<PriceNotice> | null>(
+    'mcOuPrice',
+    'McNotifyRecordAppservice/Notify',
+    {
+      ouId,
+      shopId,
+      counterId,
+      classId,
+      employeeId,
+      cashierId: salesman()?.id ?? 0,
+      maxResultCount: 1,
+      skipCount: number - 1,
+    },
+    { quiet },
+  )
 }
 
-export const ConfirmNotify = ({ id }: PriceNotice) => call.get('mcOuPrice', 'McNotifyRecordAppservice/ConfirmNotify', { id, employeeId: till().cashierId })
+export const ConfirmNotify = ({ id }: PriceNotice) =>
+  call.get('mcOuPrice', 'McNotifyRecordAppservice/ConfirmNotify', { id, employeeId: till().cashierId })

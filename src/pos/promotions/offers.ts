@@ -31,21 +31,55 @@ export function activitiesFor(goods: Priced, sold: Partial<ReturnType<typeof Ret
   const { skuId, productId, retailPrice, discount = 1, remark = '' } = goods
   const price = multiply(retailPrice, discount)
   const line = {
-    groupID: 0, sourceBillTypeid: 0, sourceBillNo: '', sourceQty: 0, posOrderID: 0, seq: 0, saleTypeID: sale.currentSalesType, skuID: skuId, qty: 1, retailPrice: Number(retailPrice), productId, discount,
-    payPrice: price, payamount: price, preferentialAmount: Number((retailPrice - price).toFixed(10)), employeeID: salesman()?.id ?? 0, remark, filterJson: '',
+    groupID: 0,
+    sourceBillTypeid: 0,
+    sourceBillNo: '',
+    sourceQty: 0,
+    posOrderID: 0,
+    seq: 0,
+    saleTypeID: sale.currentSalesType,
+    skuID: skuId,
+    qty: 1,
+    retailPrice: Number(retailPrice),
+    productId,
+    discount,
+    payPrice: price,
+    payamount: price,
+    preferentialAmount: Number((retailPrice - price).toFixed(10)),
+    employeeID: salesman()?.id ?? 0,
+    remark,
+    filterJson: '',
   }
   const { questOrderPosorderDtls: activityInfos = [], activityDateTime = '' } = sold
-  return call.post<Activity[] | null>('mcOuPrice', 'SalesPromotion/GetRedisAllActivite', promotionRequest({ activiteyTypeId: 1, activityInfos, activityDateTime, spDellist: [line] }))
+  return call.post<Activity[] | null>(
+    'mcOuPrice',
+    'SalesPromotion/GetRedisAllActivite',
+    promotionRequest({ activiteyTypeId: 1, activityInfos, activityDateTime, spDellist: [line] }),
+  )
 }
 
-const lastOf = (skuId: number) => cart().filter((line) => line.skuId === skuId && !line.packageId).pop()
+const lastOf = (skuId: number) =>
+  cart()
+    .filter((line) => line.skuId === skuId && !line.packageId)
+    .pop()
 
 /** The best promotion for a SKU with all its pieces in the cart. */
 async function bestFor(goods: Goods): Promise<Activity | undefined> {
   const known = lastOf(goods.skuId)
   if (known && inFirst(known)) return inFirst(known)
   const { retailPrice, discount = 1 } = goods
-  const line = promotionLine({ ...goods, discount, qty: 1 + (known?.qty ?? 0), seq: 0, payamount: retailPrice, payPrice: retailPrice, roundAmount: retailPrice, rejQty: 0, sourceSeq: 0, sourceBillTypeId: 0 } as unknown as CartLine)
+  const line = promotionLine({
+    ...goods,
+    discount,
+    qty: 1 + (known?.qty ?? 0),
+    seq: 0,
+    payamount: retailPrice,
+    payPrice: retailPrice,
+    roundAmount: retailPrice,
+    rejQty: 0,
+    sourceSeq: 0,
+    sourceBillTypeId: 0,
+  } as unknown as CartLine)
   const request = promotionRequest({ activiteyTypeId: 1, autoSelectOptimalAct: 3, isReplace: true, spDellist: [line] })
   const [found] = (await call.post<CartLine[] | null>('mcOuPrice', 'SalesPromotion/GetActBalance', request)) ?? []
   return found && inFirst(found)
@@ -54,7 +88,11 @@ async function bestFor(goods: Goods): Promise<Activity | undefined> {
 /** Whether goods are sold without any promotion, so that nobody has to be asked. */
 function isWithout(goods: Goods) {
   const type = sale.currentSalesType
-  if ([8, 9, 11, 19].includes(type) || (type === saleTypes.goodsBack && !sale.returnGoodsDatas && Number(sale.isReplacement) === 0)) return true
+  if (
+    [8, 9, 11, 19].includes(type) ||
+    (type === saleTypes.goodsBack && !sale.returnGoodsDatas && Number(sale.isReplacement) === 0)
+  )
+    return true
   if (MemberPositivePriceCoupons() || !isAutoAct()) return true
   if (type !== saleTypes.goodsBack) return rule() === 2 || !isOn('isOpenBundleActivity')
   const { questOrderPosorderDtls, activityDateTime } = ReturnExchangeRules(cart(), goods)

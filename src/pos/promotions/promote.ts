@@ -1,13 +1,22 @@
 import { showError, type Translate } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
 import type { CartLine } from '../sale/sale'
-import { inquiryActivity, isInquiryActivity, lineActivity, selectCurrentpromotionData, transferToNormalSales } from './lineActivity'
+import {
+  inquiryActivity,
+  isInquiryActivity,
+  lineActivity,
+  selectCurrentpromotionData,
+  transferToNormalSales,
+} from './lineActivity'
 import { changePromotion } from './question'
 
 /** Offers a line the promotions that it may have. */
 export async function promote(line: CartLine, t: Translate) {
   if (line.exchangeNotSatisfied) {
-    const sells = await dialogs.confirm({ content: t('sellAsUsual', '{0} 的换购条件未满足，改为正常销售？', line.productName), confirmText: t('sellAsUsualYes', '正常销售') })
+    const sells = await dialogs.confirm({
+      content: t('sellAsUsual', '{0} 的换购条件未满足，改为正常销售？', line.productName),
+      confirmText: t('sellAsUsualYes', '正常销售'),
+    })
     if (sells) transferToNormalSales(line)
     return
   }

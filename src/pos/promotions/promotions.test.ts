@@ -20,22 +20,41 @@ import { GetBestWholeAct, satisfiedActivities, selectWholeOrderActivity } from '
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
 const shirt: Goods = { productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }
 const hat: Goods = { productId: 2, skuId: 22, productName: '帽子', barcode: '6902', retailPrice: 20 }
-const activity = (activityId: number, activityName: string, activityTypeId = 1): Activity => ({ activityId, activityTypeId, activityCode: `HD${activityId}`, activityName })
+const activity = (activityId: number, activityName: string, activityTypeId = 1): Activity => ({
+  activityId,
+  activityTypeId,
+  activityCode: `HD${activityId}`,
+  activityName,
+})
 const [third, flash, whole] = [activity(5, '七折'), activity(6, '秒杀'), activity(9, '满减', 2)]
 const t = (_key: string, text: string) => text
-const put = (goods: Goods, change: Partial<CartLine> = {}) => collectionData({ ...newLine(goods), ...change } as CartLine)
+const put = (goods: Goods, change: Partial<CartLine> = {}) =>
+  collectionData({ ...newLine(goods), ...change } as CartLine)
 
 /** Takes three tenths off each line with a promotion. */
 const balance = ({ body }: Sent) =>
-  (body as { spDellist: CartLine[] }).spDellist.map((line) => (line.activiteId ? { ...line, matchRule: true, discount: 0.7, payamount: line.retailPrice * line.qty * 0.7 } : line))
+  (body as { spDellist: CartLine[] }).spDellist.map((line) =>
+    line.activiteId ? { ...line, matchRule: true, discount: 0.7, payamount: line.retailPrice * line.qty * 0.7 } : line,
+  )
 
 let backEnd: ReturnType<typeof playBackEnd>
 let stop = () => {}
-const play = (replies: Replies = {}) => (backEnd = playBackEnd({ 'SalesPromotion/GetActBalance': balance, 'SalesPromotion/GetBestWholeAct': null, 'McJointGiftActManagement/GetMcJointGiftActs': [], ...replies }))
+const play = (replies: Replies = {}) =>
+  (backEnd = playBackEnd({
+    'SalesPromotion/GetActBalance': balance,
+    'SalesPromotion/GetBestWholeAct': null,
+    'McJointGiftActManagement/GetMcJointGiftActs': [],
+    ...replies,
+  }))
 
 beforeEach(() => {
   Object.assign(sale, posSale(), { memberDetail: null })
-  Object.assign(state, { posLogin: { organizationID: 3, shopID: 11 }, organizationParameter: {}, getInfo: null, parameterPreservation: { SD0027: parameter('2'), SD0028: parameter('2'), SD0058: parameter('0') } })
+  Object.assign(state, {
+    posLogin: { organizationID: 3, shopID: 11 },
+    organizationParameter: {},
+    getInfo: null,
+    parameterPreservation: { SD0027: parameter('2'), SD0028: parameter('2'), SD0058: parameter('0') },
+  })
   checkout.payments = []
   play()
 })
@@ -44,7 +63,11 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-const offering = (activities: Activity[], goods = shirt): FoundGoods => ({ goods, isPositivePrice: false, offers: { activities } })
+const offering = (activities: Activity[], goods = shirt): FoundGoods => ({
+  goods,
+  isPositivePrice: false,
+  offers: { activities },
+})
 
 test('a single offer is taken, of several the cashier chooses, and the next piece goes with the first', () => {
   enterGoods(offering([flash], hat), t)
@@ -54,10 +77,16 @@ test('a single offer is taken, of several the cashier chooses, and the next piec
   enterGoods(found, t, { activity: third })
   expect(activitiesToChoose(found)).toBeUndefined()
   enterGoods(found, t)
-  expect(cart().map((line) => [line.activiteId, line.qty])).toEqual([[6, 1], [5, 2]])
+  expect(cart().map((line) => [line.activiteId, line.qty])).toEqual([
+    [6, 1],
+    [5, 2],
+  ])
 })
 
-test.each<[string, string, Activity | undefined]>([['1', 'the cashier', undefined], ['3', 'the back end', flash]])('with rule %s %s chooses for each piece', (rule, _who, best) => {
+test.each<[string, string, Activity | undefined]>([
+  ['1', 'the cashier', undefined],
+  ['3', 'the back end', flash],
+])('with rule %s %s chooses for each piece', (rule, _who, best) => {
   state.parameterPreservation = { SD0058: parameter(rule) } as never
   put(shirt, firstSlot(third))
   const found: FoundGoods = { ...offering([third, flash]), offers: { activities: [third, flash], best } }
@@ -73,7 +102,18 @@ test('a changed quantity costs as much a piece until its price comes; the questi
   expect(order().payamount).toBe('140.00')
   await vi.waitFor(() => expect(backEnd.sent('SalesPromotion/GetActBalance')).toHaveLength(2))
   const [first] = backEnd.sent('SalesPromotion/GetActBalance')
-  expect(first).toMatchObject({ ouId: 3, shopId: 11, activiteyTypeId: 1, autoSelectOptimalAct: 0, isReplace: true, Sd0054ParaValue: 1, memberModel: null, joinMemberModel: null, activityInfos: [], spDellist: [{ skuId: 11, prevailingPrice: 100, membershipPrice: 100 }] })
+  expect(first).toMatchObject({
+    ouId: 3,
+    shopId: 11,
+    activiteyTypeId: 1,
+    autoSelectOptimalAct: 0,
+    isReplace: true,
+    Sd0054ParaValue: 1,
+    memberModel: null,
+    joinMemberModel: null,
+    activityInfos: [],
+    spDellist: [{ skuId: 11, prevailingPrice: 100, membershipPrice: 100 }],
+  })
   expect(first.businessDate).toMatch(/^\d{4}\/\d\d\/\d\dT\d\d:\d\d:\d\d\.000Z$/)
   expect((first.spDellist as object[])[0]).not.toHaveProperty('sdPosOrderUniqueDto')
   expect(cart()[0].sdPosOrderUniqueDto).toHaveLength(1)
@@ -81,7 +121,10 @@ test('a changed quantity costs as much a piece until its price comes; the questi
 
 test('a late answer to an earlier cart never changes the present one', async () => {
   const answers: (() => void)[] = []
-  play({ 'SalesPromotion/GetActBalance': (sent: Sent) => new Promise((resolve) => answers.push(() => resolve(balance(sent)))) })
+  play({
+    'SalesPromotion/GetActBalance': (sent: Sent) =>
+      new Promise((resolve) => answers.push(() => resolve(balance(sent)))),
+  })
   put(shirt, firstSlot(third))
   const first = salesPromotionCalculation()
   await vi.waitFor(() => expect(answers).toHaveLength(1))
@@ -106,7 +149,10 @@ test('without an answer the typed quantity goes back, what was scanned stays, an
   subtraction(cart()[0], 1)
   put(hat, firstSlot(flash))
   await expect(salesPromotionCalculation()).rejects.toThrow('活动服务忙')
-  expect(cart().map((line) => [line.skuId, line.qty])).toEqual([[11, 1], [22, 1]])
+  expect(cart().map((line) => [line.skuId, line.qty])).toEqual([
+    [11, 1],
+    [22, 1],
+  ])
   expect(promotionPrices.failed).toBe(true)
   play()
   await salesPromotionCalculation()
@@ -136,12 +182,27 @@ test('a quantity whose promotion was taken off before its price came is not take
 })
 
 test('an answer may split a line; packages, sold lines and whatever it has lost stay', () => {
-  const line = (seq: number, goods: Goods, change: Partial<CartLine> = {}) => ({ ...newLine(goods), seq, payamount: 100, ...change }) as CartLine
+  const line = (seq: number, goods: Goods, change: Partial<CartLine> = {}) =>
+    ({ ...newLine(goods), seq, payamount: 100, ...change }) as CartLine
   const codes = ['A', 'B', 'C'].map((productUniqueCode) => ({ productUniqueCode }))
-  const lines = [line(1, shirt, { qty: 3, sdPosOrderUniqueDto: codes }), line(2, hat, { packageId: 7 }), line(3, shirt, { sourceBillNo: 'XS1', qty: -1 }), line(4, hat)]
-  const part = (seq: number, qty: number, payamount: number) => ({ ...lines[0], seq, qty, payamount, activiteId: 5, matchRule: true }) as Returned
+  const lines = [
+    line(1, shirt, { qty: 3, sdPosOrderUniqueDto: codes }),
+    line(2, hat, { packageId: 7 }),
+    line(3, shirt, { sourceBillNo: 'XS1', qty: -1 }),
+    line(4, hat),
+  ]
+  const part = (seq: number, qty: number, payamount: number) =>
+    ({ ...lines[0], seq, qty, payamount, activiteId: 5, matchRule: true }) as Returned
   const now = takeIn([part(1, 2, 140), part(1, 1, 100), lines[2]], lines)
-  expect(now.map(({ seq, qty, payamount, sdPosOrderUniqueDto }) => [seq, qty, payamount, sdPosOrderUniqueDto.length])).toEqual([[1, 2, 140, 2], [5, 1, 100, 1], [2, 1, 100, 0], [3, -1, 100, 0], [4, 1, 100, 0]])
+  expect(
+    now.map(({ seq, qty, payamount, sdPosOrderUniqueDto }) => [seq, qty, payamount, sdPosOrderUniqueDto.length]),
+  ).toEqual([
+    [1, 2, 140, 2],
+    [5, 1, 100, 1],
+    [2, 1, 100, 0],
+    [3, -1, 100, 0],
+    [4, 1, 100, 0],
+  ])
   expect(now[2]).toBe(lines[1])
 })
 
@@ -155,14 +216,21 @@ test('the promotion of the whole order stands beside those of the lines or in th
   put(hat)
   const slots = () => cart().map((line) => [line.activiteId, line.activiteId1])
   selectWholeOrderActivity(whole)
-  expect(slots()).toEqual([[5, 9], [9, 0]])
+  expect(slots()).toEqual([
+    [5, 9],
+    [9, 0],
+  ])
   enterGoods(offering([], { ...hat, skuId: 23 }), t)
   expect(slots()[2]).toEqual([9, 0])
   sale.activityReplace = true
   selectWholeOrderActivity(whole)
   expect(slots()[0]).toEqual([9, 0])
   selectWholeOrderActivity()
-  expect(slots()).toEqual([[5, 0], [0, 0], [0, 0]])
+  expect(slots()).toEqual([
+    [5, 0],
+    [0, 0],
+    [0, 0],
+  ])
   // Whoever typed a price has made his own offer.
   AmountCalculation(cart()[1], 15)
   addition(cart()[1], 1)
@@ -183,5 +251,9 @@ test('whole-order promotions are asked for goods that are sold, and only the lat
   answers[0]({ activityInfos: [third] })
   await Promise.all([first, second])
   expect(satisfiedActivities()).toEqual([whole])
-  expect(backEnd.sent('SalesPromotion/GetBestWholeAct')[0]).toMatchObject({ activiteyTypeId: 2, isReplace: false, spDellist: [{ skuId: 22, filterJson: '' }] })
+  expect(backEnd.sent('SalesPromotion/GetBestWholeAct')[0]).toMatchObject({
+    activiteyTypeId: 2,
+    isReplace: false,
+    spDellist: [{ skuId: 22, filterJson: '' }],
+  })
 })

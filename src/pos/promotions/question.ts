@@ -26,4 +26,5 @@ function ask(question: Omit<Question, 'answer'>) {
 export const choosePromotion = (activities: Activity[]) => ask({ activities }) as Promise<Activity | undefined>
 
 /** The same for a line: "none" takes its promotion off, nothing leaves it as it is. */
-export const changePromotion = (activities: Activity[], current?: Activity) => ask({ activities, current: current ?? ({} as Activity) })
+export const changePromotion = (activities: Activity[], current?: Activity) =>
+  ask({ activities, current: current ?? ({} as Activity) })

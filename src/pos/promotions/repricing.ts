@@ -18,14 +18,36 @@ const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 >
 
 /** Whether the prices of this cart hang on promotions at all. Lines of another size cost what the first one did. */
 function needsPrices(lines: CartLine[]) {
-  if ([saleTypes.group, saleTypes.newSize].includes(sale.currentSalesType) || !lines.some((line) => !line.packageId)) return false
+  if ([saleTypes.group, saleTypes.newSize].includes(sale.currentSalesType) || !lines.some((line) => !line.packageId))
+    return false
   return lines.some(isPromoted) || (takesBest() && !MemberPositivePriceCoupons() && isOn('isOpenBundleActivity'))
 }
 
 const partOf = perLine((line) =>
-  [line.seq, line.skuId, line.qty, line.saleTypeID, line.activiteId, line.activiteId1, line.retailPrice, line.npPrice, line.memberPrice, line.payamount, line.matchRule, line.matchRule1].join())
+  [
+    line.seq,
+    line.skuId,
+    line.qty,
+    line.saleTypeID,
+    line.activiteId,
+    line.activiteId1,
+    line.retailPrice,
+    line.npPrice,
+    line.memberPrice,
+    line.payamount,
+    line.matchRule,
+    line.matchRule1,
+  ].join(),
+)
 /** All that the prices hang on. */
-const questionOf = (lines: CartLine[]) => [sale.memberDetail?.id, sale.memberDetail?.gradeId, sale.memberDiscountCoupon?.discount, sale.currentSalesType, ...lines.map(partOf)].join(';')
+const questionOf = (lines: CartLine[]) =>
+  [
+    sale.memberDetail?.id,
+    sale.memberDetail?.gradeId,
+    sale.memberDiscountCoupon?.discount,
+    sale.currentSalesType,
+    ...lines.map(partOf),
+  ].join(';')
 
 /** The cart whose prices are known. */
 let known = ''
@@ -40,8 +62,16 @@ async function ask(question: string, stop: AbortController, isBurst: boolean) {
   await new Promise((resolve) => setTimeout(resolve, isBurst ? pause.burst : pause.first))
   if (stop.signal.aborted) return
   const lines = cart().filter((line) => !line.packageId)
-  const request = promotionRequest({ activiteyTypeId: 1, autoSelectOptimalAct: takesBest() ? 3 : 0, isReplace: true, spDellist: lines.map(promotionLine) })
-  const returned = await call.post<Returned[] | null>('mcOuPrice', 'SalesPromotion/GetActBalance', request, { signal: stop.signal, timeout: 20_000 })
+  const request = promotionRequest({
+    activiteyTypeId: 1,
+    autoSelectOptimalAct: takesBest() ? 3 : 0,
+    isReplace: true,
+    spDellist: lines.map(promotionLine),
+  })
+  const returned = await call.post<Returned[] | null>('mcOuPrice', 'SalesPromotion/GetActBalance', request, {
+    signal: stop.signal,
+    timeout: 20_000,
+  })
   // The answer to an earlier cart says nothing about this one, which has its own question.
   if (stop.signal.aborted || isLocked() || questionOf(cart()) !== question) return
   unpriced.length = 0

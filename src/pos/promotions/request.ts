@@ -16,17 +16,19 @@ export function memberModel() {
 export const businessDate = () => GetUTCDateDayN().replaceAll('-', '/')
 
 /** A line as a promotion is reckoned on it. Pictures, other sizes and the codes of single pieces are nobody's business there. */
-export const promotionLine = perLine(({ sdPosOrderUniqueDto: _codes, img: _img, productAttachments: _files, isshowotherInvQty: _sizes, ...line }) => ({
-  ...line,
-  rejQty: line.rejQty || 0,
-  sourceSeq: line.sourceSeq || 0,
-  posOrderId: line.posOrderId || 0,
-  sourceBillTypeId: line.sourceBillTypeId || 0,
-  roundAmount: line.roundAmount || 0,
-  npIsDiscountByZKQ: !!line.npIsDiscountByZKQ,
-  prevailingPrice: line.npBillNo ? Number(line.npPrice) : line.retailPrice,
-  membershipPrice: line.memberPrice ? Number(line.memberPrice) : line.retailPrice,
-}))
+export const promotionLine = perLine(
+  ({ sdPosOrderUniqueDto: _codes, img: _img, productAttachments: _files, isshowotherInvQty: _sizes, ...line }) => ({
+    ...line,
+    rejQty: line.rejQty || 0,
+    sourceSeq: line.sourceSeq || 0,
+    posOrderId: line.posOrderId || 0,
+    sourceBillTypeId: line.sourceBillTypeId || 0,
+    roundAmount: line.roundAmount || 0,
+    npIsDiscountByZKQ: !!line.npIsDiscountByZKQ,
+    prevailingPrice: line.npBillNo ? Number(line.npPrice) : line.retailPrice,
+    membershipPrice: line.memberPrice ? Number(line.memberPrice) : line.retailPrice,
+  }),
+)
 
 interface Question {
   /** 1 of single goods, 2 of the whole order. */
@@ -43,7 +45,15 @@ interface Question {
 export function promotionRequest({ activityInfos = [], ...question }: Question) {
   const { ouId, shopId, opAreaId } = till()
   return {
-    ouId, shopId, opAreaId, memberModel: memberModel(), Sd0054ParaValue: 1, joinMemberModel: null, parentOuIdLst: state.GetParentByOulist, businessDate: businessDate(),
-    activityInfos, ...question,
+    ouId,
+    shopId,
+    opAreaId,
+    memberModel: memberModel(),
+    Sd0054ParaValue: 1,
+    joinMemberModel: null,
+    parentOuIdLst: state.GetParentByOulist,
+    businessDate: businessDate(),
+    activityInfos,
+    ...question,
   }
 }

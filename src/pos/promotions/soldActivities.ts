@@ -9,7 +9,8 @@ const isSold = ({ sourceBillNo }: CartLine) => !!sourceBillNo && sourceBillNo !=
 function activitiesOf(lines: CartLine[]) {
   const found: Activity[] = []
   for (const line of lines.filter(isSold)) {
-    for (const activity of [inFirst(line), inSecond(line)]) if (activity && !found.some((other) => isSame(other, activity))) found.push(activity)
+    for (const activity of [inFirst(line), inSecond(line)])
+      if (activity && !found.some((other) => isSame(other, activity))) found.push(activity)
   }
   return found
 }
@@ -17,15 +18,23 @@ function activitiesOf(lines: CartLine[]) {
 /** What of a returned order's promotions may hold for new goods, as SD0033 says: of the same product, all, or all as of that day. */
 export function ReturnExchangeRules(lines: CartLine[], { productId }: { productId: number }) {
   const rule = DigitalTypeParameters('SD0033')
-  const carried = rule === 1 ? lines.filter((line) => line.productId === productId) : [2, 3, 4].includes(rule) ? lines : []
+  const carried =
+    rule === 1 ? lines.filter((line) => line.productId === productId) : [2, 3, 4].includes(rule) ? lines : []
   return {
-    questOrderPosorderDtls: activitiesOf(carried).map(({ activityId, activityTypeId }) => ({ activityId, activiteyTypeId: activityTypeId })),
+    questOrderPosorderDtls: activitiesOf(carried).map(({ activityId, activityTypeId }) => ({
+      activityId,
+      activiteyTypeId: activityTypeId,
+    })),
     activityDateTime: rule === 4 ? String(sale.returnGoodsDatas?.billDate ?? '') : '',
   }
 }
 
 /** The offered promotion that a returned piece of the same product was sold with. */
-export function ReturnBooleanExchangeRules(lines: CartLine[], { productId }: { productId: number }, offered: Activity[]) {
+export function ReturnBooleanExchangeRules(
+  lines: CartLine[],
+  { productId }: { productId: number },
+  offered: Activity[],
+) {
   const sold = activitiesOf(lines.filter((line) => line.productId === productId))
   return offered.filter((activity) => sold.some((other) => isSame(other, activity))).pop()
 }

@@ -15,25 +15,47 @@ export const isMet = (line: Pick<CartLine, 'activiteId' | 'activiteId1' | 'match
 
 /** What belongs to the line and not to its price. It may have changed while the back end was asked. */
 const ours = [
-  'brandName', 'categoryName', 'productAttachments', 'isSoldout', 'isshowotherInvQty', 'employeeId', 'employeeName', 'returnReasonId', 'returnReasonDtlId', 'returnReasonDtlName', 'backupsDiscount',
+  'brandName',
+  'categoryName',
+  'productAttachments',
+  'isSoldout',
+  'isshowotherInvQty',
+  'employeeId',
+  'employeeName',
+  'returnReasonId',
+  'returnReasonDtlId',
+  'returnReasonDtlName',
+  'backupsDiscount',
   'sdPosOrderUniqueDto',
 ]
 
 const fourDigits = (amount: number) => Number(AMONTDECIMAL(amount, 4))
 
 /** A returned line with its amounts rounded as this till rounds. */
-function pricedLine({ prevailingPrice, membershipPrice, saleTypeId, ...returned }: Returned, known: CartLine): CartLine {
+function pricedLine(
+  { prevailingPrice, membershipPrice, saleTypeId, ...returned }: Returned,
+  known: CartLine,
+): CartLine {
   const line: CartLine = {
-    ...known, ...returned, ...Object.fromEntries(ours.filter((name) => name in known).map((name) => [name, known[name]])),
-    saleTypeID: saleTypeId ?? known.saleTypeID, npPrice: fourDigits(prevailingPrice ?? known.npPrice), memberPrice: fourDigits(membershipPrice ?? known.memberPrice),
+    ...known,
+    ...returned,
+    ...Object.fromEntries(ours.filter((name) => name in known).map((name) => [name, known[name]])),
+    saleTypeID: saleTypeId ?? known.saleTypeID,
+    npPrice: fourDigits(prevailingPrice ?? known.npPrice),
+    memberPrice: fourDigits(membershipPrice ?? known.memberPrice),
   }
   // Without its promotion a line costs what its goods cost.
-  if (!isMet(line)) return commodityCalculation([{ ...line, performanceFactor: 1, discount: isMet(known) ? ownDiscount(line) : known.discount }])[0]
+  if (!isMet(line))
+    return commodityCalculation([
+      { ...line, performanceFactor: 1, discount: isMet(known) ? ownDiscount(line) : known.discount },
+    ])[0]
   const coupon = !line.sourceBillNo && line.isDiscountCoupon ? Number(sale.memberDiscountCoupon?.discount) || 1 : 1
   const exact = multiply(line.payamount, coupon)
   const payamount = lineMoney(exact)
   return {
-    ...line, payamount, discount: Number(AMONTDECIMAL(line.discount, Math.ceil(organisationNumber('Sys0002')) || 4)),
+    ...line,
+    payamount,
+    discount: Number(AMONTDECIMAL(line.discount, Math.ceil(organisationNumber('Sys0002')) || 4)),
     payPrice: line.qty ? lineMoney(payamount / line.qty) : 0,
     roundAmount: Number((exact - payamount).toFixed(10)),
     preferentialAmount: lineMoney(Math.abs(multiply(line.retailPrice, line.qty)) - Math.abs(payamount)),
@@ -43,7 +65,20 @@ function pricedLine({ prevailingPrice, membershipPrice, saleTypeId, ...returned 
 /** What the back end said of a line when it was priced last: the same words again change nothing. */
 const said = new WeakMap<CartLine, string>()
 const wordsOf = (row: Returned) =>
-  [row.qty, row.payamount, row.discount, row.matchRule, row.matchRule1, row.activiteId, row.activiteId1, row.swapProductQty, row.seckillEnabled, row.performanceFactor, row.doubleDiscountModeId, sale.memberDiscountCoupon?.discount].join()
+  [
+    row.qty,
+    row.payamount,
+    row.discount,
+    row.matchRule,
+    row.matchRule1,
+    row.activiteId,
+    row.activiteId1,
+    row.swapProductQty,
+    row.seckillEnabled,
+    row.performanceFactor,
+    row.doubleDiscountModeId,
+    sale.memberDiscountCoupon?.discount,
+  ].join()
 function onlyPart(row: Returned, known: CartLine) {
   const words = wordsOf(row)
   if (said.get(known) === words) return known
@@ -52,9 +87,11 @@ function onlyPart(row: Returned, known: CartLine) {
   return line
 }
 
-const isEqual = (one: unknown, other: unknown) => one === other || (typeof one === 'object' && JSON.stringify(one) === JSON.stringify(other))
+const isEqual = (one: unknown, other: unknown) =>
+  one === other || (typeof one === 'object' && JSON.stringify(one) === JSON.stringify(other))
 /** The known line where nothing on it has changed: a screen draws only what has. */
-const unlessEqual = (line: CartLine, known: CartLine) => (Object.keys(line).every((name) => isEqual(line[name], known[name])) ? known : line)
+const unlessEqual = (line: CartLine, known: CartLine) =>
+  Object.keys(line).every((name) => isEqual(line[name], known[name])) ? known : line
 
 function pieces(lines: Pick<CartLine, 'skuId' | 'qty'>[]) {
   const sums = new Map<number, number>()
@@ -92,7 +129,12 @@ export function takeIn(returned: Returned[], lines: CartLine[]): CartLine[] {
   return lines.flatMap((line) => {
     const rows = parts.get(line)
     if (rows?.length === 1) return [onlyPart(rows[0], line)]
-    if (rows) return asParts(rows.map((row) => pricedLine(row, line)), line, taken)
+    if (rows)
+      return asParts(
+        rows.map((row) => pricedLine(row, line)),
+        line,
+        taken,
+      )
     const wasJoined = bySeq.has(line.seq) && after.get(line.skuId) === before.get(line.skuId)
     return wasJoined ? [] : [line]
   })

@@ -14,9 +14,17 @@ export const satisfiedActivities = () => sale.wholeHasBeenSatisfiedlist as unkno
 
 /** Whether a line gets its part of the whole order's promotion. */
 export const wholeOrderIsMet = (line: CartLine) =>
-  (!!line.matchRule && isSame(inFirst(line), wholeOrderActivity())) || (!!line.matchRule1 && isSame(inSecond(line), wholeOrderActivity()))
+  (!!line.matchRule && isSame(inFirst(line), wholeOrderActivity())) ||
+  (!!line.matchRule1 && isSame(inSecond(line), wholeOrderActivity()))
 
-const takesPart = (line: CartLine) => !line.packageId && !line.sourceBillNo && !line.isPositivePrice && line.typedPrice === undefined && line.qty > 0 && line.saleTypeID !== saleTypes.gift && !saleTypes.returnedLines.includes(line.saleTypeID)
+const takesPart = (line: CartLine) =>
+  !line.packageId &&
+  !line.sourceBillNo &&
+  !line.isPositivePrice &&
+  line.typedPrice === undefined &&
+  line.qty > 0 &&
+  line.saleTypeID !== saleTypes.gift &&
+  !saleTypes.returnedLines.includes(line.saleTypeID)
 
 /** A line with the promotion of its order: beside its own, or in its place. */
 export function withWholeOrder(line: CartLine): CartLine {
@@ -29,7 +37,9 @@ export function withWholeOrder(line: CartLine): CartLine {
 
 function without(line: CartLine, activity: Activity): CartLine {
   if (isSame(inSecond(line), activity)) return { ...line, ...secondSlot() }
-  return isSame(inFirst(line), activity) ? { ...line, ...firstSlot(sale.replacedActivities[line.seq] as unknown as Activity | undefined), ...secondSlot() } : line
+  return isSame(inFirst(line), activity)
+    ? { ...line, ...firstSlot(sale.replacedActivities[line.seq] as unknown as Activity | undefined), ...secondSlot() }
+    : line
 }
 
 /** Takes a promotion for the whole order, or none. */
@@ -37,13 +47,17 @@ export function selectWholeOrderActivity(activity?: Activity) {
   const before = wholeOrderActivity()
   changeCart((lines) => {
     const free = before ? lines.map((line) => without(line, before)) : lines
-    sale.replacedActivities = activity && sale.activityReplace ? Object.fromEntries(free.filter((line) => inFirst(line)).map((line) => [line.seq, inFirst(line)])) as never : {}
+    sale.replacedActivities =
+      activity && sale.activityReplace
+        ? (Object.fromEntries(free.filter((line) => inFirst(line)).map((line) => [line.seq, inFirst(line)])) as never)
+        : {}
     sale.wholeOrderActivity = (activity as never) ?? null
     return free.map(withWholeOrder)
   })
 }
 
-export const forgetWholeOrder = () => void Object.assign(sale, { wholeOrderActivity: null, replacedActivities: {}, activityReplace: false })
+export const forgetWholeOrder = () =>
+  void Object.assign(sale, { wholeOrderActivity: null, replacedActivities: {}, activityReplace: false })
 
 const askedLine = perLine((line) => ({ ...promotionLine(line), filterJson: '' }))
 
@@ -53,22 +67,38 @@ let latest = 0
 export async function GetBestWholeAct(lines: CartLine[]) {
   const own = ++latest
   sale.wholeHasBeenSatisfiedlist = []
-  if (!isOn('isOpenWholeActivity') || sale.memberDiscountCoupon || sale.fanDiscountCoupon || !saleTypes.planned.includes(sale.currentSalesType)) return
-  const sold = lines.filter((line) => !line.packageId && line.qty > 0 && !saleTypes.returnedLines.includes(line.saleTypeID))
+  if (
+    !isOn('isOpenWholeActivity') ||
+    sale.memberDiscountCoupon ||
+    sale.fanDiscountCoupon ||
+    !saleTypes.planned.includes(sale.currentSalesType)
+  )
+    return
+  const sold = lines.filter(
+    (line) => !line.packageId && line.qty > 0 && !saleTypes.returnedLines.includes(line.saleTypeID),
+  )
   if (!sold.length) return
   const spDellist = sold.map(askedLine)
   const request = promotionRequest({ activiteyTypeId: 2, isReplace: sale.activityReplace, spDellist })
-  const found = await call.post<{ activityInfos?: Activity[] } | null>('mcOuPrice', 'SalesPromotion/GetBestWholeAct', request, { quiet: true }).catch(() => null)
+  const found = await call
+    .post<{ activityInfos?: Activity[] } | null>('mcOuPrice', 'SalesPromotion/GetBestWholeAct', request, {
+      quiet: true,
+    })
+    .catch(() => null)
   if (own === latest) sale.wholeHasBeenSatisfiedlist = (found?.activityInfos ?? []) as never
 }
 
 /** Asks a quiet second after the last change, for as long as a till is open. */
 export function followWholeOrder() {
   let timer: ReturnType<typeof setTimeout> | undefined
-  const stop = watch([() => sale.commodityCollectionData, () => sale.memberDetail, () => sale.activityReplace], () => {
-    clearTimeout(timer)
-    timer = setTimeout(() => void GetBestWholeAct(cart()), 1000)
-  }, { immediate: true })
+  const stop = watch(
+    [() => sale.commodityCollectionData, () => sale.memberDetail, () => sale.activityReplace],
+    () => {
+      clearTimeout(timer)
+      timer = setTimeout(() => void GetBestWholeAct(cart()), 1000)
+    },
+    { immediate: true },
+  )
   return () => {
     clearTimeout(timer)
     latest++

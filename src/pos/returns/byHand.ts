@@ -4,7 +4,10 @@ import { saleTypes } from '../sale/sale'
 
 /** Whether the next piece comes back, or is taken instead. */
 export const takesGoodsBack = ref(true)
-watch(() => sale.currentSalesType, () => void (takesGoodsBack.value = true))
+watch(
+  () => sale.currentSalesType,
+  () => void (takesGoodsBack.value = true),
+)
 
 /** Goods come back without the order that they were sold with. */
 const isByHand = () => saleTypes.returns.includes(sale.currentSalesType) && !sale.returnGoodsDatas

@@ -16,7 +16,10 @@ import type { SoldOrder } from './soldOrder'
 export const soldOrder = () => sale.returnGoodsDatas as unknown as SoldOrder | null
 
 /** Prepares the till for goods that come back: it wants an empty cart. */
-export function ReturnGoodsData(sold: SoldOrder, { isSameParagraph = false, member }: { isSameParagraph?: boolean; member?: Member } = {}) {
+export function ReturnGoodsData(
+  sold: SoldOrder,
+  { isSameParagraph = false, member }: { isSameParagraph?: boolean; member?: Member } = {},
+) {
   clearSale()
   sale.returnGoodsDatas = sold as never
   sale.currentSalesType = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
@@ -30,19 +33,28 @@ export function ReturnGoodsData(sold: SoldOrder, { isSameParagraph = false, memb
 /** Goods come back in this sale, and their order is known. */
 export const returnsGoods = () => saleTypes.withSource.includes(sale.currentSalesType) && !!soldOrder()
 
-const sumOf = (sign: 1 | -1) => cart().reduce((sum, line) => (line.qty * sign > 0 ? sum + Math.abs(line.payamount) : sum), 0)
+const sumOf = (sign: 1 | -1) =>
+  cart().reduce((sum, line) => (line.qty * sign > 0 ? sum + Math.abs(line.payamount) : sum), 0)
 const cents = (amount: number) => Number(amount.toFixed(2))
 
 /** Coupons of the returned order that the member has in use again. Some brands' serve only once. */
-const inUse = () => [...sale.membershipCoupon, ...sale.fanCoupons, ...sale.marketCoupon].filter(({ platformCode, mbBrandPlatformCode }) => !isUsedOnce({ platformCode: platformCode || mbBrandPlatformCode })).map((coupon) => String(coupon.couponCode ?? coupon.mallCouponCode))
+const inUse = () =>
+  [...sale.membershipCoupon, ...sale.fanCoupons, ...sale.marketCoupon]
+    .filter(
+      ({ platformCode, mbBrandPlatformCode }) => !isUsedOnce({ platformCode: platformCode || mbBrandPlatformCode }),
+    )
+    .map((coupon) => String(coupon.couponCode ?? coupon.mallCouponCode))
 
 /** How the payments of the returned order are shared between the customer and the goods that he takes. */
 export function splitPayments(): Split {
   const sold = soldOrder()!
   const reuses = DigitalTypeParameters('SD0045') === 1
   const split = sourceCollectionMethod({
-    payments: sold.payList, returned: cents(sumOf(-1)), sold: cents(sumOf(1)),
-    holds: ({ payTypeId, balanceNumber = '' }) => reuses && paymentKinds.coupons.includes(payTypeId) && inUse().includes(balanceNumber),
+    payments: sold.payList,
+    returned: cents(sumOf(-1)),
+    sold: cents(sumOf(1)),
+    holds: ({ payTypeId, balanceNumber = '' }) =>
+      reuses && paymentKinds.coupons.includes(payTypeId) && inUse().includes(balanceNumber),
   })
   sale.paymentMethodUsed = { refund: split.refund, servePurpose: split.servePurpose }
   return split
@@ -52,17 +64,30 @@ export function splitPayments(): Split {
 export async function getPosRefundAuth(split: Split, t: Translate) {
   // Points have no number of their own.
   const serves = split.servePurpose.map(({ seq }) => seq)
-  const lost = sumOf(1) ? split.refund.filter((line) => isBenefit(line) && line.payTypeId !== paymentKinds.giftCard && !serves.includes(line.seq)) : []
+  const lost = sumOf(1)
+    ? split.refund.filter(
+        (line) => isBenefit(line) && line.payTypeId !== paymentKinds.giftCard && !serves.includes(line.seq),
+      )
+    : []
   if (!lost.length) return true
-  const names = lost.filter(({ payTypeId }) => payTypeId !== paymentKinds.points).map(({ paymentName, balanceNumber }) => balanceNumber || paymentName)
+  const names = lost
+    .filter(({ payTypeId }) => payTypeId !== paymentKinds.points)
+    .map(({ paymentName, balanceNumber }) => balanceNumber || paymentName)
   const points = lost.find(({ payTypeId }) => payTypeId === paymentKinds.points)
   const content = [
     names.length ? `${t('CouponsToBeRefunded', '应退券')}：${names.join('、')}` : '',
-    points ? `${t('PointsToBeRefunded', '应退积分')}：${points.dischargeIntegral ?? ''}（${currencies()[0].symbol}${points.returnAmount}）` : '',
+    points
+      ? `${t('PointsToBeRefunded', '应退积分')}：${points.dischargeIntegral ?? ''}（${currencies()[0].symbol}${points.returnAmount}）`
+      : '',
   ]
   return dialogs.confirm({
-    title: t('ExchangeVoucherNotRequirements', '换货商品未满足以下券、积分使用条件无法使用，如继续退款则会退回给顾客！'), content: content.filter(Boolean).join('，'),
-    confirmText: t('ContinueToRefund', '继续退款'), cancelText: t('CancelRefund', '取消退款'),
+    title: t(
+      'ExchangeVoucherNotRequirements',
+      '换货商品未满足以下券、积分使用条件无法使用，如继续退款则会退回给顾客！',
+    ),
+    content: content.filter(Boolean).join('，'),
+    confirmText: t('ContinueToRefund', '继续退款'),
+    cancelText: t('CancelRefund', '取消退款'),
   })
 }
 

@@ -1,11 +1,31 @@
 import { isUnanswered, type Translate } from '@/api'
-import { hasMemberSystem, isHeldApart, SearchCollarCardByCode, searchMember, type CashRule, type Coupon, type Member } from '@/members'
+import {
+  hasMemberSystem,
+  isHeldApart,
+  SearchCollarCardByCode,
+  searchMember,
+  type CashRule,
+  type Coupon,
+  type Member,
+} from '@/members'
 import { toast } from '@/platform'
 import { sale } from '../sale/state'
 import type { SoldOrder } from './soldOrder'
 
 /** What a coupon of the order takes over from the member's own record of it. */
-const current = ['expdAmount', 'expdQty', 'performanceFactor', 'isGift', 'giftQty', 'couponId', 'regularSaleEnabled', 'limitBuyingTimes', 'factorType', 'isEnableMinDiscount', 'minDiscount'] as const
+const current = [
+  'expdAmount',
+  'expdQty',
+  'performanceFactor',
+  'isGift',
+  'giftQty',
+  'couponId',
+  'regularSaleEnabled',
+  'limitBuyingTimes',
+  'factorType',
+  'isEnableMinDiscount',
+  'minDiscount',
+] as const
 
 /** What the order says of its coupons. */
 interface UsedCoupon extends Coupon {
@@ -18,11 +38,24 @@ const couponsOf = ({ couponList }: SoldOrder) => (couponList ?? []) as UsedCoupo
 
 /** A brand keeps its coupons itself: it is asked for the last one that the order has used. */
 async function brandCoupon(sold: SoldOrder) {
-  const [used] = couponsOf(sold).filter(({ mbBrandPlatformCode }) => isHeldApart({ platformCode: mbBrandPlatformCode })).reverse()
+  const [used] = couponsOf(sold)
+    .filter(({ mbBrandPlatformCode }) => isHeldApart({ platformCode: mbBrandPlatformCode }))
+    .reverse()
   if (used?.couponSourceType !== 1) return []
   const { couponCode, crmCardCode = '', tmpCheckCode = '' } = used
-  const [found] = await SearchCollarCardByCode([couponCode], new Date(), crmCardCode, [], false, true, [{ couponCode, couponKeycode: crmCardCode, guid: tmpCheckCode }])
-  return found ? [{ ...found, couponTypeid: found.couponTypeId, isOccupied: 0, platformCode: found.platformCode || used.mbBrandPlatformCode }] : []
+  const [found] = await SearchCollarCardByCode([couponCode], new Date(), crmCardCode, [], false, true, [
+    { couponCode, couponKeycode: crmCardCode, guid: tmpCheckCode },
+  ])
+  return found
+    ? [
+        {
+          ...found,
+          couponTypeid: found.couponTypeId,
+          isOccupied: 0,
+          platformCode: found.platformCode || used.mbBrandPlatformCode,
+        },
+      ]
+    : []
 }
 
 /** Whose order it was, with what he has today. A question without an answer is thrown: then nothing comes back yet. */
@@ -39,16 +72,27 @@ export async function memberOfSoldOrder(sold: SoldOrder, t: Translate): Promise<
   ])
   if (member === null) toast(t('MemberInformationNotExist', '当前来源单的会员信息不存在！'))
   const outside = member?.thirdMemberDetail
-  return member ? { ...member, thirdMemberDetail: outside && { ...outside, coupons: [...(outside.coupons ?? []), ...ofBrand] } } : undefined
+  return member
+    ? { ...member, thirdMemberDetail: outside && { ...outside, coupons: [...(outside.coupons ?? []), ...ofBrand] } }
+    : undefined
 }
 
 /** The member joins the return, and the order's coupons are in use again, under the hold that the order had. */
 export function useMemberOfOrder(sold: SoldOrder, member: Member) {
-  const { exchangeRulesCode, tmpCheckCode = '' } = (sold.extInfo ?? {}) as { exchangeRulesCode?: string; tmpCheckCode?: string }
-  const rules = (member.integralExchtacticCash ?? []).filter((rule) => rule.exchCashEnabled && rule.tacticCode === exchangeRulesCode)
+  const { exchangeRulesCode, tmpCheckCode = '' } = (sold.extInfo ?? {}) as {
+    exchangeRulesCode?: string
+    tmpCheckCode?: string
+  }
+  const rules = (member.integralExchtacticCash ?? []).filter(
+    (rule) => rule.exchCashEnabled && rule.tacticCode === exchangeRulesCode,
+  )
   sale.cashRuleForMember = (rules[rules.length - 1] as CashRule | undefined) ?? null
   sale.respondCode = tmpCheckCode
-  sale.memberDetail = { ...member, backupsAvailableIntegral: member.availableIntegral ?? member.integral, expendLasttime: member.expendLasttime === '3000-12-31' ? '没有消费记录' : member.expendLasttime }
+  sale.memberDetail = {
+    ...member,
+    backupsAvailableIntegral: member.availableIntegral ?? member.integral,
+    expendLasttime: member.expendLasttime === '3000-12-31' ? '没有消费记录' : member.expendLasttime,
+  }
   const known = [...member.coupons, ...(member.thirdMemberDetail?.coupons ?? [])]
   sale.membershipCoupon = couponsOf(sold).map((coupon) => {
     const own = known.find(({ couponCode }) => couponCode === coupon.couponCode)

@@ -6,32 +6,112 @@ import { paymentsOfReturn } from './paymentsOfReturn'
 import type { SourcePayment } from './soldOrder'
 import { sourceCollectionMethod } from './sourcePayments'
 
-const method = (id: number, payTypeid: number, paymentName: string, currencyId = 1) => ({ id, payTypeid, paymentCode: `P${id}`, paymentName, currencyId, currencyName: '' })
+const method = (id: number, payTypeid: number, paymentName: string, currencyId = 1) => ({
+  id,
+  payTypeid,
+  paymentCode: `P${id}`,
+  paymentName,
+  currencyId,
+  currencyName: '',
+})
 beforeEach(() => {
-  state.PaymentManagementData = [method(901, 0, '现金'), method(902, 12, '银行卡'), method(904, 2, '支付宝'), method(907, 0, '美元现金', 2), method(908, 12, '外币卡', 2), method(911, 11, '礼品卡')] as never
-  state.currentShopAllCurrency = [{ id: 1, currencyName: '人民币', symbol: '¥' }, { id: 2, currencyName: '美元', symbol: '$', fixExrateValue: 7.2 }] as never
+  state.PaymentManagementData = [
+    method(901, 0, '现金'),
+    method(902, 12, '银行卡'),
+    method(904, 2, '支付宝'),
+    method(907, 0, '美元现金', 2),
+    method(908, 12, '外币卡', 2),
+    method(911, 11, '礼品卡'),
+  ] as never
+  state.currentShopAllCurrency = [
+    { id: 1, currencyName: '人民币', symbol: '¥' },
+    { id: 2, currencyName: '美元', symbol: '$', fixExrateValue: 7.2 },
+  ] as never
   atCounter.CheakPayFastPayDetailInfo = []
 })
 
 /** Payments as the sale's till has sent them, and the back end tells them. */
 const paid = (seq: number, payTypeId: number, paymentId: number | string, amount: number, more: object = {}) =>
-  ({ seq, payTypeId, paymentId, paymentName: `${paymentId}`, orgAmount: amount, amount, payNum: amount, payRate: 1, currencyOperator: '*', returnAmount: 0, ...more }) as SourcePayment
+  ({
+    seq,
+    payTypeId,
+    paymentId,
+    paymentName: `${paymentId}`,
+    orgAmount: amount,
+    amount,
+    payNum: amount,
+    payRate: 1,
+    currencyOperator: '*',
+    returnAmount: 0,
+    ...more,
+  }) as SourcePayment
 const withChange = paid(1, 0, 901, 149.7, { payNum: 300, changeBaseCurrency: 150.3, changeSettlementCurrency: 150.3 })
 const card = paid(1, 11, 911, 100, { balanceNumber: 'LPK1', storedValueRespondCode: 'H1' })
-const cents = [paid(1, 0, 901, 368.2, { payNum: 400, changeBaseCurrency: 31.8 }), paid(2, 0, '', 0.09, { paymentName: '抹零' })]
+const cents = [
+  paid(1, 0, 901, 368.2, { payNum: 400, changeBaseCurrency: 31.8 }),
+  paid(2, 0, '', 0.09, { paymentName: '抹零' }),
+]
 
 test.each<[string, SourcePayment[], number, number, [number, number | string, number, number][]]>([
-  ['the change of the sale is nobody\'s', [withChange], 49.9, 0, [[0, 901, -49.9, -49.9]]],
-  ['dollars come back in the shop\'s own money', [paid(1, 0, 907, 129, { payNum: 20, payRate: 7.1, changeBaseCurrency: 13 })], 129, 0, [[0, 901, -129, -129]]],
-  ['a foreign card gets what it paid, at the rate of that day', [paid(1, 12, 908, 71, { payNum: 10, payRate: 7.1 })], 71, 0, [[12, 908, -71, -10]]],
-  ['cents that the shop gave up are not paid out', cents, 368.29, 0, [[0, 901, -368.2, -368.2], [0, '', -0.09, -0.09]]],
+  ["the change of the sale is nobody's", [withChange], 49.9, 0, [[0, 901, -49.9, -49.9]]],
+  [
+    "dollars come back in the shop's own money",
+    [paid(1, 0, 907, 129, { payNum: 20, payRate: 7.1, changeBaseCurrency: 13 })],
+    129,
+    0,
+    [[0, 901, -129, -129]],
+  ],
+  [
+    'a foreign card gets what it paid, at the rate of that day',
+    [paid(1, 12, 908, 71, { payNum: 10, payRate: 7.1 })],
+    71,
+    0,
+    [[12, 908, -71, -10]],
+  ],
+  [
+    'cents that the shop gave up are not paid out',
+    cents,
+    368.29,
+    0,
+    [
+      [0, 901, -368.2, -368.2],
+      [0, '', -0.09, -0.09],
+    ],
+  ],
   ['the last piece bears them', cents, 200, 0, [[0, 901, -200, -200]]],
-  ['goods of a gift card are exchanged', [card], 100, 60, [[11, 911, -100, -100], [11, 911, 60, 60]]],
-  ['a way to pay that is gone pays in cash, and only what is paid out', [paid(1, 12, 899, 100)], 100, 60, [[0, 901, -40, -40], [12, 899, -60, -60], [12, 899, 60, 60]]],
-  ['points are points', [paid(1, 6, 0, 5, { payNum: '500', payRate: 0.01, currencyOperator: '', dischargeIntegral: 500 })], 5, 0, [[6, 0, -5, -500]]],
+  [
+    'goods of a gift card are exchanged',
+    [card],
+    100,
+    60,
+    [
+      [11, 911, -100, -100],
+      [11, 911, 60, 60],
+    ],
+  ],
+  [
+    'a way to pay that is gone pays in cash, and only what is paid out',
+    [paid(1, 12, 899, 100)],
+    100,
+    60,
+    [
+      [0, 901, -40, -40],
+      [12, 899, -60, -60],
+      [12, 899, 60, 60],
+    ],
+  ],
+  [
+    'points are points',
+    [paid(1, 6, 0, 5, { payNum: '500', payRate: 0.01, currencyOperator: '', dischargeIntegral: 500 })],
+    5,
+    0,
+    [[6, 0, -5, -500]],
+  ],
 ])('%s', (_case, payments, returned, sold, expected) => {
   const lines = paymentsOfReturn(sourceCollectionMethod({ payments, returned, sold, holds: () => true }))
-  expect(lines.map(({ payTypeid, paymentId, amount, payNum }) => [payTypeid, paymentId, amount, payNum])).toEqual(expected)
+  expect(lines.map(({ payTypeid, paymentId, amount, payNum }) => [payTypeid, paymentId, amount, payNum])).toEqual(
+    expected,
+  )
   expect(lines.reduce((sum, line) => sum + settledBy(line), 0)).toBeCloseTo(sold - returned, 5)
   // Its hold was used up by the sale.
   expect(lines.some((line) => line.storedValueRespondCode)).toBe(false)

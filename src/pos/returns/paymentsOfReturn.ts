@@ -7,15 +7,29 @@ import type { SourcePayment } from './soldOrder'
 import { isBenefit, returnsToAccount, type Split } from './sourcePayments'
 
 /** What says where a payment came from, and so where its money goes. */
-const account = ['payPlatformId', 'merchantNo', 'subMerchantNo', 'outTradeNo', 'payTermType', 'depositRespondCode', 'balanceNumber', 'isOneOff'] as const
+const account = [
+  'payPlatformId',
+  'merchantNo',
+  'subMerchantNo',
+  'outTradeNo',
+  'payTermType',
+  'depositRespondCode',
+  'balanceNumber',
+  'isOneOff',
+] as const
 
-const cash = () => methods().find(({ payTypeid, currencyId }) => payTypeid === paymentKinds.cash && currencyId === currencies()[0].id)!
+const cash = () =>
+  methods().find(({ payTypeid, currencyId }) => payTypeid === paymentKinds.cash && currencyId === currencies()[0].id)!
 
-const rateOf = ({ payRate, currencyOperator }: SourcePayment) => ({ fixExrateValue: Number(payRate) || 1, exrateModeValue: currencyOperator || '*' })
+const rateOf = ({ payRate, currencyOperator }: SourcePayment) => ({
+  fixExrateValue: Number(payRate) || 1,
+  exrateModeValue: currencyOperator || '*',
+})
 
 /** How much an amount is in what it was paid with: points, or another currency at the rate of that day. */
 function ownNumber(line: SourcePayment, amount: number) {
-  if (line.payTypeId === paymentKinds.points) return Math.round(divide(multiply(Number(line.dischargeIntegral) || 0, amount), line.orgAmount || line.amount))
+  if (line.payTypeId === paymentKinds.points)
+    return Math.round(divide(multiply(Number(line.dischargeIntegral) || 0, amount), line.orgAmount || line.amount))
   return inCurrency(amount, { ...currencies()[0], ...rateOf(line) })
 }
 
@@ -23,23 +37,35 @@ function ownNumber(line: SourcePayment, amount: number) {
 function partOf(line: SourcePayment, amount: number): Payment {
   const ofReturn = { sourceSeq: line.seq, ofReturn: true }
   if (isWrittenOff(line)) return { ...writtenOff(cash(), currencies()[0], amount), ...ofReturn }
-  if (line.payTypeId === paymentKinds.cash) return { ...paymentOf(cash(), currencies()[0], amount, amount), ...ofReturn }
+  if (line.payTypeId === paymentKinds.cash)
+    return { ...paymentOf(cash(), currencies()[0], amount, amount), ...ofReturn }
   const { payTypeId: payTypeid, paymentId, paymentName } = line
   // One that the shop no longer takes keeps its name.
-  const method = methods().find(({ id }) => id === paymentId) ?? { ...cash(), id: Number(paymentId) || 0, paymentCode: '' }
+  const method = methods().find(({ id }) => id === paymentId) ?? {
+    ...cash(),
+    id: Number(paymentId) || 0,
+    paymentCode: '',
+  }
   const payNum = ownNumber(line, amount)
   return {
     ...paymentOf({ ...method, payTypeid, paymentName }, { ...currencies()[0], ...rateOf(line) }, amount, payNum),
     ...Object.fromEntries(account.flatMap((name) => (line[name] === undefined ? [] : [[name, line[name]]]))),
-    ...(payTypeid === paymentKinds.points && { dischargeIntegral: Math.abs(payNum) }), ...ofReturn,
+    ...(payTypeid === paymentKinds.points && { dischargeIntegral: Math.abs(payNum) }),
+    ...ofReturn,
   }
 }
 
 /** Its account takes it back: the shop still has the method, and takes it through whom it was taken. */
 const returns = (line: SourcePayment) =>
-  line.payTypeId === paymentKinds.cash || isBenefit(line) || (methods().some(({ id }) => id === line.paymentId) && returnsToAccount(line, channels() as never))
+  line.payTypeId === paymentKinds.cash ||
+  isBenefit(line) ||
+  (methods().some(({ id }) => id === line.paymentId) && returnsToAccount(line, channels() as never))
 
-const isSame = (one: SourcePayment, other: SourcePayment) => one.payTypeId === other.payTypeId && one.paymentId === other.paymentId && one.seq === other.seq && one.balanceNumber === other.balanceNumber
+const isSame = (one: SourcePayment, other: SourcePayment) =>
+  one.payTypeId === other.payTypeId &&
+  one.paymentId === other.paymentId &&
+  one.seq === other.seq &&
+  one.balanceNumber === other.balanceNumber
 
 /**
  * The payments of a return: what is taken back of the sold order's as negative ones, and what of it pays for goods as
@@ -48,11 +74,21 @@ const isSame = (one: SourcePayment, other: SourcePayment) => one.payTypeId === o
  */
 export function paymentsOfReturn({ refund, servePurpose }: Split): Payment[] {
   const toAccount = refund.filter(returns)
-  const served = (line: SourcePayment) => servePurpose.filter((other) => isSame(line, other)).reduce((sum, { returnAmount }) => add(sum, returnAmount), 0)
+  const served = (line: SourcePayment) =>
+    servePurpose.filter((other) => isSame(line, other)).reduce((sum, { returnAmount }) => add(sum, returnAmount), 0)
   return [
     ...toAccount.map((line) => partOf(line, -add(line.returnAmount, served(line)))),
-    ...refund.filter((line) => !returns(line)).map((line) => ({ ...paymentOf(cash(), currencies()[0], -line.returnAmount, -line.returnAmount), sourceSeq: line.seq, ofReturn: true, insteadOf: line.paymentName })),
-    ...servePurpose.filter((line) => !toAccount.some((other) => isSame(line, other))).map((line) => partOf(line, -line.returnAmount)),
+    ...refund
+      .filter((line) => !returns(line))
+      .map((line) => ({
+        ...paymentOf(cash(), currencies()[0], -line.returnAmount, -line.returnAmount),
+        sourceSeq: line.seq,
+        ofReturn: true,
+        insteadOf: line.paymentName,
+      })),
+    ...servePurpose
+      .filter((line) => !toAccount.some((other) => isSame(line, other)))
+      .map((line) => partOf(line, -line.returnAmount)),
     ...servePurpose.map((line) => partOf(line, line.returnAmount)),
   ]
 }

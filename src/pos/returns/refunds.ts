@@ -35,18 +35,29 @@ export interface Refund extends Record<string, unknown> {
 export function refundsOf(billCode: string, payments: Record<string, unknown>[]): Refund[] {
   const wallets = [paymentKinds.aliPay, paymentKinds.wechat, paymentKinds.aggregated]
   return payments
-    .filter(({ payTypeId, amount, outTradeNo }) => Number(amount) < 0 && outTradeNo && wallets.includes(Number(payTypeId)))
+    .filter(
+      ({ payTypeId, amount, outTradeNo }) => Number(amount) < 0 && outTradeNo && wallets.includes(Number(payTypeId)),
+    )
     .map((line) => {
-      const left = payments.filter((other) => other.outTradeNo === line.outTradeNo && Number(other.amount) > 0).reduce((sum, { amount }) => sum + Number(amount), 0)
-      return { ...line, refundNo: `${billCode}-${String(line.seq)}`, amount: subtract(-Number(line.amount), left) } as Refund
+      const left = payments
+        .filter((other) => other.outTradeNo === line.outTradeNo && Number(other.amount) > 0)
+        .reduce((sum, { amount }) => sum + Number(amount), 0)
+      return {
+        ...line,
+        refundNo: `${billCode}-${String(line.seq)}`,
+        amount: subtract(-Number(line.amount), left),
+      } as Refund
     })
     .filter(({ amount }) => amount > 0)
 }
 
 /** Fans' coupons that pay for nothing any more are free again. Members' coupons and points go back with the order. */
 async function giveCouponsBack(underWay: OrderUnderWay, t: Translate) {
-  const lines = underWay.sent.sdPosOrderInputDto.scPayList.filter(({ payTypeId }) => payTypeId === paymentKinds.fanCoupon)
-  const left = (code: unknown) => lines.reduce((sum, { balanceNumber, amount }) => (balanceNumber === code ? add(sum, Number(amount)) : sum), 0)
+  const lines = underWay.sent.sdPosOrderInputDto.scPayList.filter(
+    ({ payTypeId }) => payTypeId === paymentKinds.fanCoupon,
+  )
+  const left = (code: unknown) =>
+    lines.reduce((sum, { balanceNumber, amount }) => (balanceNumber === code ? add(sum, Number(amount)) : sum), 0)
   const codes = [...new Set(lines.map(({ balanceNumber }) => String(balanceNumber)))].filter((code) => left(code) < 0)
   if (underWay.couponsAreBack || !codes.length) return ''
   try {
@@ -64,7 +75,16 @@ const checkoutPage = 26
 /** Each kind of wallet gives back in its own way. */
 const ways: Record<number, (refund: Refund, sourceBillNo: string) => Promise<Partial<RefundAnswer>>> = {
   async [paymentKinds.aliPay]({ outTradeNo, refundNo, amount }) {
-    await payGatewayApi.PayRefund({ ...tradeRequest(), terminalCode: state.posLogin?.terminalNo ?? '', out_Trade_No: outTradeNo, trade_no: '', out_sn: '', refund_Amount: wholeCents(amount), out_refund_no: refundNo, refund_Reason: '' })
+    await payGatewayApi.PayRefund({
+      ...tradeRequest(),
+      terminalCode: state.posLogin?.terminalNo ?? '',
+      out_Trade_No: outTradeNo,
+      trade_no: '',
+      out_sn: '',
+      refund_Amount: wholeCents(amount),
+      out_refund_no: refundNo,
+      refund_Reason: '',
+    })
     return {}
   },
   [paymentKinds.wechat]({ payPlatformId, outTradeNo, refundNo, amount }, merBillNo) {
@@ -72,17 +92,47 @@ const ways: Record<number, (refund: Refund, sourceBillNo: string) => Promise<Par
     const { groupId, timeZoneId } = kept.USER_INFO.get() ?? {}
     if (payPlatformId === checkoutPage) {
       return payGatewayApi.CheckoutPageRefundRequest({
-        groupId, ouCode, ouId, shopCode, shopId, merBillNo, merTradeNo: outTradeNo, merRefundNo: refundNo, uniPayTradeNo: '', merRefundTime: new Date().toISOString(), refundAmount: amount, notifyUrl: '',
+        groupId,
+        ouCode,
+        ouId,
+        shopCode,
+        shopId,
+        merBillNo,
+        merTradeNo: outTradeNo,
+        merRefundNo: refundNo,
+        uniPayTradeNo: '',
+        merRefundTime: new Date().toISOString(),
+        refundAmount: amount,
+        notifyUrl: '',
       })
     }
     return payGatewayApi.UnifiedPaymentRefund({
-      groupId, timeZone: timeZoneId, ouId, ouName: state.posLogin?.organizationName, opAreaId, shopId, shopName, amount: wholeCents(amount), reqSn: outTradeNo, payType: 2, collectSceneId: 2,
+      groupId,
+      timeZone: timeZoneId,
+      ouId,
+      ouName: state.posLogin?.organizationName,
+      opAreaId,
+      shopId,
+      shopName,
+      amount: wholeCents(amount),
+      reqSn: outTradeNo,
+      payType: 2,
+      collectSceneId: 2,
     })
   },
   async [paymentKinds.aggregated]({ outTradeNo, refundNo, amount, payTermType }) {
     const { terminalCode } = await JudgingConnectivity(paymentKinds.aggregated)
     await payGatewayApi.AggregatedPayment.refund({
-      ...gatherRequest(), terminalCode, out_Trade_No: outTradeNo, refundAmount: wholeCents(amount), refundNo, orderAmount: wholeCents(amount), isBarcode: true, cardTraceNo: '', origDate: '', payTermType: payTermType ?? '',
+      ...gatherRequest(),
+      terminalCode,
+      out_Trade_No: outTradeNo,
+      refundAmount: wholeCents(amount),
+      refundNo,
+      orderAmount: wholeCents(amount),
+      isBarcode: true,
+      cardTraceNo: '',
+      origDate: '',
+      payTermType: payTermType ?? '',
     })
     return {}
   },
@@ -101,7 +151,9 @@ async function refundWallet(refund: Refund, billCode: string, t: Translate) {
     // The till may be closed while the cashier is asked about the invoice.
     refund.isDone = true
     keepSale()
-    void orderCalls.UpdateRefundFailedOder({ billCode, outTradeNo, outRefundNo: reqsn || refund.refundNo, refundNo: chnltrxid }).catch(() => {})
+    void orderCalls
+      .UpdateRefundFailedOder({ billCode, outTradeNo, outRefundNo: reqsn || refund.refundNo, refundNo: chnltrxid })
+      .catch(() => {})
     return ''
   } catch (error) {
     void orderCalls.UpdateRefundFailedOder({ billCode, outTradeNo, isUnionPayFail: true }).catch(() => {})
@@ -118,11 +170,21 @@ export async function giveMoneyBack(t: Translate): Promise<string> {
   const underWay = checkout.order!
   const { billCode, scPayList } = underWay.sent.sdPosOrderInputDto
   underWay.refunds ??= refundsOf(billCode, scPayList)
-  return (await Promise.all([...underWay.refunds.map((refund) => refundWallet(refund, billCode, t)), giveCouponsBack(underWay, t)])).join('')
+  return (
+    await Promise.all([
+      ...underWay.refunds.map((refund) => refundWallet(refund, billCode, t)),
+      giveCouponsBack(underWay, t),
+    ])
+  ).join('')
 }
 
 /** What the customer gets of a return: the money that goes back, and of it what no wallet has confirmed. */
 export function refundOf({ sent, refunds = [] }: OrderUnderWay) {
-  const money = sent.sdPosOrderInputDto.scPayList.filter((line) => !isBenefit(line as unknown as SourcePayment) && !isWrittenOff(line))
-  return { amount: -money.reduce((sum, { amount }) => add(sum, Number(amount)), 0), open: refunds.reduce((sum, { isDone, amount }) => (isDone ? sum : add(sum, amount)), 0) }
+  const money = sent.sdPosOrderInputDto.scPayList.filter(
+    (line) => !isBenefit(line as unknown as SourcePayment) && !isWrittenOff(line),
+  )
+  return {
+    amount: -money.reduce((sum, { amount }) => add(sum, Number(amount)), 0),
+    open: refunds.reduce((sum, { isDone, amount }) => (isDone ? sum : add(sum, amount)), 0),
+  }
 }

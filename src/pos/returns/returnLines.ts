@@ -16,30 +16,47 @@ function piecesOf(order: SoldOrder, line: SoldLine, qty: number, amount: number,
   const round = (value: number) => Number(AMONTDECIMAL(value, Number(roundDigitNum), Number(roundStyle)))
   const part = (value: unknown) => sign * round((Math.abs(Number(value) || 0) / line.showQty) * qty)
   return {
-    ...usual, ...line,
-    skuSpecValue: String(line.specValueName ?? ''), barCode: String(line.barCode ?? line.barcode ?? ''), memberPrice: line.retailPrice, npPrice: line.retailPrice, img: String(line.pictureUrl ?? ''),
-    batchNo: line.batchNo ?? '', productProperty: String(line.productProperty ?? ''), uniqueMgt: !!line.uniqueMgt, lotMgt: !!line.lotMgt, sdPosOrderUniqueDto: (line.sdPosOrderUniqueDto ?? []) as CartLine['sdPosOrderUniqueDto'],
-    employeeId: Number(line.employeeId ?? line.employeeID) || 0, employeeName: String(line.employeeName ?? ''),
+    ...usual,
+    ...line,
+    skuSpecValue: String(line.specValueName ?? ''),
+    barCode: String(line.barCode ?? line.barcode ?? ''),
+    memberPrice: line.retailPrice,
+    npPrice: line.retailPrice,
+    img: String(line.pictureUrl ?? ''),
+    batchNo: line.batchNo ?? '',
+    productProperty: String(line.productProperty ?? ''),
+    uniqueMgt: !!line.uniqueMgt,
+    lotMgt: !!line.lotMgt,
+    sdPosOrderUniqueDto: (line.sdPosOrderUniqueDto ?? []) as CartLine['sdPosOrderUniqueDto'],
+    employeeId: Number(line.employeeId ?? line.employeeID) || 0,
+    employeeName: String(line.employeeName ?? ''),
     ...Object.fromEntries(shared.map((name) => [name, part(line[name])])),
     qty: sign * qty,
     payamount: sign * amount,
     payPrice: round(amount / qty),
     preferentialAmount: round(line.retailPrice * qty - amount),
-    sourceBillNo: line.billCode || order.billCode, sourceSeq: line.seq, posOrderId: order.id,
+    sourceBillNo: line.billCode || order.billCode,
+    sourceSeq: line.seq,
+    posOrderId: order.id,
     // Wherever it came from, it is here now.
     deliveryTypeId: usual.deliveryTypeId,
     // It is a line of its own, of which nothing has gone back yet.
-    id: 0, rejQty: 0, refundPayamount: 0,
+    id: 0,
+    rejQty: 0,
+    refundPayamount: 0,
   }
 }
 
 const leftOf = ({ showQty, rejQty }: SoldLine) => subtract(Math.abs(showQty), Math.abs(rejQty ?? 0))
-const amountLeft = ({ payamount, refundPayamount }: SoldLine) => subtract(Math.abs(payamount), Math.abs(refundPayamount ?? 0))
+const amountLeft = ({ payamount, refundPayamount }: SoldLine) =>
+  subtract(Math.abs(payamount), Math.abs(refundPayamount ?? 0))
 
 function amountOf(order: SoldOrder, line: SoldLine, qty: number) {
   if (qty === leftOf(line)) return amountLeft(line)
   const { roundDigitNum = 2, roundStyle = 0 } = (order.extInfo ?? {}) as { roundDigitNum?: number; roundStyle?: number }
-  return Number(AMONTDECIMAL((Math.abs(line.payamount) / line.showQty) * qty, Number(roundDigitNum), Number(roundStyle)))
+  return Number(
+    AMONTDECIMAL((Math.abs(line.payamount) / line.showQty) * qty, Number(roundDigitNum), Number(roundStyle)),
+  )
 }
 
 /** What goes back, and what the customer keeps and buys anew because the order can only go back whole. */
@@ -59,5 +76,9 @@ export function returnLines(order: SoldOrder, isSameParagraph: boolean): CartLin
       })
     : []
   const type = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
-  return [...returned, ...kept].map((line, index) => ({ ...line, seq: index + 1, saleTypeID: line.saleTypeID === saleTypes.gift ? line.saleTypeID : type }))
+  return [...returned, ...kept].map((line, index) => ({
+    ...line,
+    seq: index + 1,
+    saleTypeID: line.saleTypeID === saleTypes.gift ? line.saleTypeID : type,
+  }))
 }

@@ -9,8 +9,35 @@ import { readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder, type Sour
 import { returnsToAccount, sourceCollectionMethod } from './sourcePayments'
 
 const line = (seq: number, more: Partial<SoldLine> = {}) =>
-  ({ id: seq, seq, billCode: 'XS1', productId: seq, skuId: seq, productName: `商品${seq}`, saleTypeID: 4, presentFromSeq: 0, qty: 1, rejQty: 0, allowRefund: true, retailPrice: 100, payamount: 100, refundPayamount: 0, ...more }) as SoldLine
-const order = (detailList: SoldLine[], more: Partial<SoldOrder> = {}) => readySoldOrder({ id: 1, billCode: 'XS1', billDate: '', shopID: 11, payamount: 0, allowRefund: true, payList: [], detailList, ...more })
+  ({
+    id: seq,
+    seq,
+    billCode: 'XS1',
+    productId: seq,
+    skuId: seq,
+    productName: `商品${seq}`,
+    saleTypeID: 4,
+    presentFromSeq: 0,
+    qty: 1,
+    rejQty: 0,
+    allowRefund: true,
+    retailPrice: 100,
+    payamount: 100,
+    refundPayamount: 0,
+    ...more,
+  }) as SoldLine
+const order = (detailList: SoldLine[], more: Partial<SoldOrder> = {}) =>
+  readySoldOrder({
+    id: 1,
+    billCode: 'XS1',
+    billDate: '',
+    shopID: 11,
+    payamount: 0,
+    allowRefund: true,
+    payList: [],
+    detailList,
+    ...more,
+  })
 const ticked = (lines: SoldLine[]) => lines.filter((one) => one.isCheck).map(({ seq }) => seq)
 const t = (_key: string, text: string) => text
 
@@ -18,13 +45,28 @@ beforeEach(() => void (state.organizationParameter = { SD0072: '0' }))
 
 test.each<[string, Partial<SoldLine>[], Partial<SoldOrder>, number, number[]]>([
   ['a line goes alone', [{}, {}], {}, 0, [1]],
-  ['an order that goes back whole is ticked whole, but for what can\'t', [{}, {}, { allowRefund: false }], { allReturn: true }, 0, [1, 2]],
+  [
+    "an order that goes back whole is ticked whole, but for what can't",
+    [{}, {}, { allowRefund: false }],
+    { allReturn: true },
+    0,
+    [1, 2],
+  ],
   ['lines that are bound go together', [{ returnType: 'A' }, {}, { returnType: 'A' }], {}, 0, [1, 3]],
   ['a line takes its gifts along', [{}, { saleTypeID: 2, presentFromSeq: 1 }, {}], {}, 1, [1, 2]],
-  ['a package is bound by its marks, not by gifts', [{ packageId: 5 }, { saleTypeID: 2, presentFromSeq: 1 }], {}, 1, [1]],
+  [
+    'a package is bound by its marks, not by gifts',
+    [{ packageId: 5 }, { saleTypeID: 2, presentFromSeq: 1 }],
+    {},
+    1,
+    [1],
+  ],
 ])('%s', (_case, lines, more, SD0072, expected) => {
   state.organizationParameter = { SD0072: String(SD0072) }
-  const sold = order(lines.map((one, index) => line(index + 1, one)), more)
+  const sold = order(
+    lines.map((one, index) => line(index + 1, one)),
+    more,
+  )
   expect(ticked(checkboxChange(sold, sold.detailList[0], false))).toEqual(expected)
 })
 
@@ -37,16 +79,24 @@ test('a size exchange takes one line, and bound quantities stay', () => {
   expect(boundQuantity({ ...sold, allReturn: true }, sold.detailList[0], t)).toContain('整单')
 })
 
-test('a promotion\'s gift comes back when nothing stays that earned it', () => {
-  const sold = order([line(1, { activityId: 7 }), line(2, { activityId1: 7 }), line(3, { saleTypeID: 2, activityId: 7 })])
-  const tick = (...seqs: number[]) => ({ ...sold, detailList: sold.detailList.map((one) => ({ ...one, isCheck: seqs.includes(one.seq) })) })
+test("a promotion's gift comes back when nothing stays that earned it", () => {
+  const sold = order([
+    line(1, { activityId: 7 }),
+    line(2, { activityId1: 7 }),
+    line(3, { saleTypeID: 2, activityId: 7 }),
+  ])
+  const tick = (...seqs: number[]) => ({
+    ...sold,
+    detailList: sold.detailList.map((one) => ({ ...one, isCheck: seqs.includes(one.seq) })),
+  })
   expect(ticked(withLostGifts(tick(1)))).toEqual([1])
   expect(ticked(withLostGifts(tick(1, 2)))).toEqual([1, 2, 3])
 })
 
-test('another owner\'s goods are only exchanged for another size', () => {
+test("another owner's goods are only exchanged for another size", () => {
   const sold = order([line(1)], { shopID: 12, shopWorkPropertyid: 1, customerSupplierId: 5 })
-  const rule = (workProperty: number, customerSupplierId: number, shopsShare: boolean) => sameStyleOnly(sold, { shopId: 11, workProperty, customerSupplierId, shopsShare }).isSameParagraph
+  const rule = (workProperty: number, customerSupplierId: number, shopsShare: boolean) =>
+    sameStyleOnly(sold, { shopId: 11, workProperty, customerSupplierId, shopsShare }).isSameParagraph
   expect([rule(5, 5, true), rule(5, 5, false), rule(5, 6, true), rule(0, 5, true)]).toEqual([false, true, true, true])
 })
 
@@ -61,44 +111,153 @@ test('returns in parts add up to the sale', () => {
 })
 
 test('an order that goes back whole sells what the customer keeps anew', () => {
-  const sold = order([line(1, { qty: 3, rejQty: 1, payamount: 300, refundPayamount: 100 }), line(2)], { isOvercharge: true })
+  const sold = order([line(1, { qty: 3, rejQty: 1, payamount: 300, refundPayamount: 100 }), line(2)], {
+    isOvercharge: true,
+  })
   sold.detailList[0] = { ...sold.detailList[0], isCheck: true, qty: 1 }
   const lines = returnLines(sold, false)
-  expect(lines.map(({ skuId, qty, payamount }) => [skuId, qty, payamount])).toEqual([[1, -2, -200], [2, -1, -100], [1, 1, 100], [2, 1, 100]])
+  expect(lines.map(({ skuId, qty, payamount }) => [skuId, qty, payamount])).toEqual([
+    [1, -2, -200],
+    [2, -1, -100],
+    [1, 1, 100],
+    [2, 1, 100],
+  ])
   expect(lines[2]).toMatchObject({ saleTypeID: 5, rejQty: 0, refundPayamount: 0 })
   expect(returnLines(sold, true)).toMatchObject([{ saleTypeID: 19 }])
 })
 
-const paid = (payTypeId: number, amount: number, more: Partial<SourcePayment> = {}) => ({ payTypeId, paymentId: payTypeId, paymentName: '', seq: payTypeId, orgAmount: amount, amount, returnAmount: 0, ...more }) as SourcePayment
+const paid = (payTypeId: number, amount: number, more: Partial<SourcePayment> = {}) =>
+  ({
+    payTypeId,
+    paymentId: payTypeId,
+    paymentName: '',
+    seq: payTypeId,
+    orgAmount: amount,
+    amount,
+    returnAmount: 0,
+    ...more,
+  }) as SourcePayment
 const parts = (lines: SourcePayment[]) => lines.map(({ payTypeId, returnAmount }) => [payTypeId, returnAmount])
 
 test.each<[string, SourcePayment[], number, number, boolean, unknown]>([
-  ['wallets first, cash last', [paid(0, 100), paid(2, 80)], 150, 0, true, [[[2, 80], [0, 70]], [], 0]],
-  ['the largest payment of a kind first', [paid(2, 80, { seq: 1 }), paid(2, 100, { seq: 2 })], 150, 0, true, [[[2, 100], [2, 50]], [], 0]],
+  [
+    'wallets first, cash last',
+    [paid(0, 100), paid(2, 80)],
+    150,
+    0,
+    true,
+    [
+      [
+        [2, 80],
+        [0, 70],
+      ],
+      [],
+      0,
+    ],
+  ],
+  [
+    'the largest payment of a kind first',
+    [paid(2, 80, { seq: 1 }), paid(2, 100, { seq: 2 })],
+    150,
+    0,
+    true,
+    [
+      [
+        [2, 100],
+        [2, 50],
+      ],
+      [],
+      0,
+    ],
+  ],
   ['what is taken instead is paid first', [paid(2, 100)], 100, 60, true, [[[2, 40]], [[2, 60]], 0]],
-  ['a coupon pays for what stays, and the phone gets the piece back', [paid(5, 60), paid(2, 240)], 300, 200, true, [[[2, 100]], [[5, 60], [2, 140]], 0]],
-  ['what a coupon has over is nobody\'s', [paid(5, 60), paid(2, 240)], 300, 40, true, [[[5, 20], [2, 240]], [[5, 40]], 20]],
-  ['a coupon that doesn\'t hold any more goes back to the customer', [paid(5, 60), paid(2, 240)], 300, 200, false, [[[5, 60], [2, 40]], [[2, 200]], 0]],
-  ['nothing is sold, so all goes back', [paid(5, 60), paid(2, 240)], 300, 0, true, [[[5, 60], [2, 240]], [], 0]],
+  [
+    'a coupon pays for what stays, and the phone gets the piece back',
+    [paid(5, 60), paid(2, 240)],
+    300,
+    200,
+    true,
+    [
+      [[2, 100]],
+      [
+        [5, 60],
+        [2, 140],
+      ],
+      0,
+    ],
+  ],
+  [
+    "what a coupon has over is nobody's",
+    [paid(5, 60), paid(2, 240)],
+    300,
+    40,
+    true,
+    [
+      [
+        [5, 20],
+        [2, 240],
+      ],
+      [[5, 40]],
+      20,
+    ],
+  ],
+  [
+    "a coupon that doesn't hold any more goes back to the customer",
+    [paid(5, 60), paid(2, 240)],
+    300,
+    200,
+    false,
+    [
+      [
+        [5, 60],
+        [2, 40],
+      ],
+      [[2, 200]],
+      0,
+    ],
+  ],
+  [
+    'nothing is sold, so all goes back',
+    [paid(5, 60), paid(2, 240)],
+    300,
+    0,
+    true,
+    [
+      [
+        [5, 60],
+        [2, 240],
+      ],
+      [],
+      0,
+    ],
+  ],
 ])('%s', (_case, payments, returned, sold, holds, expected) => {
   const { refund, servePurpose, deduction } = sourceCollectionMethod({ payments, returned, sold, holds: () => holds })
   expect([parts(refund), parts(servePurpose), deduction]).toEqual(expected)
 })
 
-test('a wallet\'s payment goes back only through the account that took it', () => {
+test("a wallet's payment goes back only through the account that took it", () => {
   const bound = paid(3, 10, { payPlatformId: 5, merchantNo: 'M1', subMerchantNo: 'S1' })
   const account = { payTypeId: 3, payPlatformId: 5, merchantNo: 'M1', subMerchantNo: 'S1' }
-  expect([returnsToAccount(bound, [account]), returnsToAccount(bound, [{ ...account, subMerchantNo: 'S2' }]), returnsToAccount(bound, []), returnsToAccount(paid(0, 10), [])]).toEqual([true, false, false, true])
+  expect([
+    returnsToAccount(bound, [account]),
+    returnsToAccount(bound, [{ ...account, subMerchantNo: 'S2' }]),
+    returnsToAccount(bound, []),
+    returnsToAccount(paid(0, 10), []),
+  ]).toEqual([true, false, false, true])
 })
 
-test('the chain\'s coupon pays for the new goods as it did for the returned ones, a brand\'s own goes back', () => {
+test("the chain's coupon pays for the new goods as it did for the returned ones, a brand's own goes back", () => {
   const coupon = (balanceNumber: string) => ({ ...paid(5, 50), balanceNumber })
   const sold = order([line(1)], { payList: [coupon('OWN'), coupon('UA1')] })
   Object.assign(sale, {
     currentSalesType: 5,
     returnGoodsDatas: sold,
     membershipCoupon: [{ couponCode: 'OWN' }, { couponCode: 'UA1', mbBrandPlatformCode: 'UA' }],
-    commodityCollectionData: [{ ...line(1), qty: -1, payamount: -100 }, { ...line(2), payamount: 100 }],
+    commodityCollectionData: [
+      { ...line(1), qty: -1, payamount: -100 },
+      { ...line(2), payamount: 100 },
+    ],
   })
   Object.assign(state, { parameterPreservation: { SD0045: { paraValue: '1' } } })
   expect(splitPayments().servePurpose.map(({ balanceNumber }) => balanceNumber)).toEqual(['OWN'])
@@ -106,12 +265,17 @@ test('the chain\'s coupon pays for the new goods as it did for the returned ones
 
 test('who keeps a part hears of the points that come back, beside the coupon', async () => {
   const asked = vi.spyOn(dialogs, 'confirm').mockResolvedValue(true)
-  const sold = order([line(1)], { payList: [paid(6, 5, { dischargeIntegral: 500 }), paid(5, 20, { balanceNumber: 'YHQ1' }), paid(0, 175)] })
+  const sold = order([line(1)], {
+    payList: [paid(6, 5, { dischargeIntegral: 500 }), paid(5, 20, { balanceNumber: 'YHQ1' }), paid(0, 175)],
+  })
   Object.assign(sale, {
     currentSalesType: 5,
     returnGoodsDatas: sold,
     membershipCoupon: [],
-    commodityCollectionData: [{ ...line(1), qty: -2, payamount: -200 }, { ...line(2), payamount: 100 }],
+    commodityCollectionData: [
+      { ...line(1), qty: -2, payamount: -200 },
+      { ...line(2), payamount: 100 },
+    ],
   })
   Object.assign(state, {
     parameterPreservation: {},

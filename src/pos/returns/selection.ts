@@ -6,7 +6,8 @@ import type { SoldLine, SoldOrder } from './soldOrder'
 export const mayGoBack = (order: SoldOrder, line: SoldLine) => order.allowRefund && line.allowRefund && line.qty > 0
 
 /** Lines that are bound by the back end's marks; else a line goes with its gifts. */
-const isMarked = ({ detailList }: SoldOrder) => organisationNumber('SD0072') !== 1 || detailList.some((line) => line.giftCouponCode || Number(line.packageId) > 0)
+const isMarked = ({ detailList }: SoldOrder) =>
+  organisationNumber('SD0072') !== 1 || detailList.some((line) => line.giftCouponCode || Number(line.packageId) > 0)
 
 /** Which lines go with a tapped one. */
 function goesWith(order: SoldOrder, line: SoldLine): (other: SoldLine) => boolean {
@@ -29,7 +30,8 @@ export function checkboxChange(order: SoldOrder, line: SoldLine, isSameParagraph
 export function boundQuantity(order: SoldOrder, line: SoldLine, t: Translate): string | undefined {
   if (!isMarked(order)) return undefined
   if (order.allReturn) return t('NoChangeQuantity', '整单退不允许改数量')
-  const hasTwin = !!line.returnType && order.detailList.some((other) => other.id !== line.id && other.returnType === line.returnType)
+  const hasTwin =
+    !!line.returnType && order.detailList.some((other) => other.id !== line.id && other.returnType === line.returnType)
   return line.isReturnEnabled || hasTwin ? t('UnalterableQuantity', '当前商品有捆绑性质不可改数量') : undefined
 }
 
@@ -42,6 +44,12 @@ const shares = (one: SoldLine, other: SoldLine) => {
 export function withLostGifts(order: SoldOrder): SoldLine[] {
   const stays = order.detailList.filter((line) => line.saleTypeID !== saleTypes.gift && !line.isCheck)
   return order.detailList.map((line) =>
-    line.saleTypeID === saleTypes.gift && line.activityId && !line.isCheck && mayGoBack(order, line) && !stays.some((other) => shares(line, other)) ? { ...line, isCheck: true } : line,
+    line.saleTypeID === saleTypes.gift &&
+    line.activityId &&
+    !line.isCheck &&
+    mayGoBack(order, line) &&
+    !stays.some((other) => shares(line, other))
+      ? { ...line, isCheck: true }
+      : line,
   )
 }

@@ -99,23 +99,35 @@ interface Place {
 
 /** Only another size of the same goods may be given for what another owner's shop has sold. */
 export function sameStyleOnly(order: SoldOrder, { shopId, workProperty, customerSupplierId, shopsShare }: Place) {
-  if (order.shopID === shopId) return { isSameParagraph: false, disabledSameParagraph: order.detailList.some((line) => Number(line.packageId) > 0) }
+  if (order.shopID === shopId)
+    return {
+      isSameParagraph: false,
+      disabledSameParagraph: order.detailList.some((line) => Number(line.packageId) > 0),
+    }
   const [here, there] = [Number(workProperty), Number(order.shopWorkPropertyid)]
   const joint = [1, 5]
-  const isOneOwner = (here === 0 && there === 0) || (joint.includes(here) && joint.includes(there) && customerSupplierId === order.customerSupplierId)
+  const isOneOwner =
+    (here === 0 && there === 0) ||
+    (joint.includes(here) && joint.includes(there) && customerSupplierId === order.customerSupplierId)
   const must = !(shopsShare && isOneOwner)
   return { isSameParagraph: must, disabledSameParagraph: must }
 }
 
 /** An order as its back end tells it, made ready to choose what goes back. */
 export function readySoldOrder(order: SoldOrder): SoldOrder {
-  const isFinal = Number(order.code) === 1 || order.isNotSourceRefundOrder || order.detailList.some((line) => line.saleTypeID === saleTypes.final)
+  const isFinal =
+    Number(order.code) === 1 ||
+    order.isNotSourceRefundOrder ||
+    order.detailList.some((line) => line.saleTypeID === saleTypes.final)
   const bySeq = new Map(order.detailList.map((line) => [line.seq, line]))
   return {
     ...order,
     allowRefund: !isFinal && order.allowRefund,
     detailList: order.detailList.map((line) => ({
-      ...line, showQty: line.qty, qty: line.qty < 0 ? 0 : subtract(line.qty, line.rejQty ?? 0), isCheck: false,
+      ...line,
+      showQty: line.qty,
+      qty: line.qty < 0 ? 0 : subtract(line.qty, line.rejQty ?? 0),
+      isCheck: false,
       giftAssociation: bySeq.has(line.presentFromSeq) ? line.presentFromSeq : line.seq,
     })),
   }

@@ -14,9 +14,18 @@ function rank(line: SourcePayment) {
 }
 
 /** Coupons, points and cards for one use go back whole, and are no money. */
-export const isBenefit = ({ payTypeId, isOneOff }: SourcePayment) => [...coupons, points].includes(payTypeId) || (payTypeId === giftCard && !!isOneOff)
+export const isBenefit = ({ payTypeId, isOneOff }: SourcePayment) =>
+  [...coupons, points].includes(payTypeId) || (payTypeId === giftCard && !!isOneOff)
 
-const sameness = ['payTypeId', 'paymentId', 'currencyOperator', 'depositRespondCode', 'outTradeNo', 'balanceNumber', 'seq'] as const
+const sameness = [
+  'payTypeId',
+  'paymentId',
+  'currencyOperator',
+  'depositRespondCode',
+  'outTradeNo',
+  'balanceNumber',
+  'seq',
+] as const
 const summed = ['orgAmount', 'returnAmount', 'amount', 'dischargeIntegral'] as const
 
 /** One line for each payment, whatever came of it in parts. */
@@ -24,7 +33,9 @@ export const merged = (payments: SourcePayment[]) =>
   payments.reduce<SourcePayment[]>((lines, payment) => {
     const at = lines.findIndex((line) => sameness.every((field) => (line[field] ?? '') === (payment[field] ?? '')))
     if (at < 0) return [...lines, payment]
-    const sums = Object.fromEntries(summed.map((field) => [field, add(Number(lines[at][field]) || 0, Number(payment[field]) || 0)]))
+    const sums = Object.fromEntries(
+      summed.map((field) => [field, add(Number(lines[at][field]) || 0, Number(payment[field]) || 0)]),
+    )
     return lines.map((line, index) => (index === at ? { ...line, ...sums } : line))
   }, [])
 
@@ -51,7 +62,9 @@ interface Question {
 export function sourceCollectionMethod({ payments, returned, sold, holds }: Question): Split {
   const lines = merged(payments).filter(({ amount }) => amount > 0)
   const benefits = lines.filter(isBenefit)
-  const money = lines.filter((line) => !isBenefit(line)).sort((one, other) => rank(one) - rank(other) || other.amount - one.amount)
+  const money = lines
+    .filter((line) => !isBenefit(line))
+    .sort((one, other) => rank(one) - rank(other) || other.amount - one.amount)
   const split: Split = { refund: [], servePurpose: [], deduction: 0 }
   let open = returned
   let due = sold
@@ -83,7 +96,17 @@ const platforms = [5, 16, 18, 19]
 
 /** A wallet's payment goes back only through the account that took it. */
 export function returnsToAccount(line: SourcePayment, accounts: Account[]) {
-  const isBound = [aliPay, wechat, aggregated].includes(line.payTypeId) && platforms.includes(line.payPlatformId ?? 0) && !!line.merchantNo && !!line.subMerchantNo
+  const isBound =
+    [aliPay, wechat, aggregated].includes(line.payTypeId) &&
+    platforms.includes(line.payPlatformId ?? 0) &&
+    !!line.merchantNo &&
+    !!line.subMerchantNo
   if (!isBound) return true
-  return accounts.some((account) => account.payTypeId === line.payTypeId && platforms.includes(account.payPlatformId) && account.merchantNo === line.merchantNo && account.subMerchantNo === line.subMerchantNo)
+  return accounts.some(
+    (account) =>
+      account.payTypeId === line.payTypeId &&
+      platforms.includes(account.payPlatformId) &&
+      account.merchantNo === line.merchantNo &&
+      account.subMerchantNo === line.subMerchantNo,
+  )
 }

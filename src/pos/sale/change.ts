@@ -4,14 +4,19 @@ import { order, saleTypes, type Employee } from './sale'
 
 /** What a screen may change of a sale beside its cart, its customer and its money. */
 export function sellAs(type: number, name: string) {
-  Object.assign(sale, { currentSalesType: type, currentSalesTypeName: name, isReplacement: type === saleTypes.goodsBack ? 0 : 1 })
+  Object.assign(sale, {
+    currentSalesType: type,
+    currentSalesTypeName: name,
+    isReplacement: type === saleTypes.goodsBack ? 0 : 1,
+  })
 }
 
 /** Who sells from now on; nobody until somebody is chosen. */
 export const setSalesman = (employee?: Employee) => void (state.salesman = employee ?? null)
 
 /** The number on the small ticket, and the order's tags. */
-export const noteOnOrder = (fields: { smallTicketNo?: string; tagList?: object[] }) => void Object.assign(order(), fields)
+export const noteOnOrder = (fields: { smallTicketNo?: string; tagList?: object[] }) =>
+  void Object.assign(order(), fields)
 
 /** Under which the goods are called out. */
 export const setFoodCode = (code: string) => void (sale.storemainPageGetfoodCode = code)

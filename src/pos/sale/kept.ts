@@ -21,4 +21,7 @@ export const openSale = stored<OpenSale>('openSale', { in: 'large', until: 'remo
 /** The answer to whoever asks for one of the member's addresses. */
 export const chosenAddress = stored<MemberAddress>('chosenAddress', { in: 'session', until: 'signOut' })
 /** The answer to whoever asks for batches of goods to come. */
-export const chosenBatches = stored<{ skuId: number; batches: ChosenBatch[] }>('chosenBatches', { in: 'session', until: 'signOut' })
+export const chosenBatches = stored<{ skuId: number; batches: ChosenBatch[] }>('chosenBatches', {
+  in: 'session',
+  until: 'signOut',
+})

@@ -14,7 +14,9 @@ const isEmpty = () => !cart().length && !sale.memberDetail && !mustBeFinished()
 export const mustBeFinished = () => checkout.payments.length > 0 || checkout.trades.length > 0 || !!checkout.order
 
 /** A line without what is usual: a long cart is written after each scan. */
-const short = perLine((line) => Object.fromEntries(Object.entries(line).filter(([name, value]) => value !== usual[name as keyof typeof usual])))
+const short = perLine((line) =>
+  Object.fromEntries(Object.entries(line).filter(([name, value]) => value !== usual[name as keyof typeof usual])),
+)
 
 /** Writes the sale down at once: before money moves, and before an order goes out. */
 export function keepSale() {
@@ -22,7 +24,16 @@ export function keepSale() {
   timer = undefined
   if (isEmpty()) return openSale.remove()
   const { payments, trades, order: underWay } = checkout
-  openSale.set({ posLogin: state.posLogin ?? {}, sale: { ...sale, commodityCollectionData: cart().map(short), salesman: state.salesman }, payments, trades, order: underWay }, mustBeFinished() ? 'removed' : 'signOut')
+  openSale.set(
+    {
+      posLogin: state.posLogin ?? {},
+      sale: { ...sale, commodityCollectionData: cart().map(short), salesman: state.salesman },
+      payments,
+      trades,
+      order: underWay,
+    },
+    mustBeFinished() ? 'removed' : 'signOut',
+  )
 }
 
 let timer: ReturnType<typeof setTimeout> | undefined
@@ -32,7 +43,10 @@ export function followSale() {
   const later = () => (timer ??= setTimeout(keepSale, 100))
   const now = () => timer && keepSale()
   const hidden = () => document.visibilityState === 'hidden' && now()
-  const stop = watch([() => ({ ...sale }), () => ({ ...order() }), () => checkout.payments, () => checkout.order], later)
+  const stop = watch(
+    [() => ({ ...sale }), () => ({ ...order() }), () => checkout.payments, () => checkout.order],
+    later,
+  )
   // Most is on the disk before the page ends; the last change is left for the next one.
   const ends = ['beforeunload', 'pagehide']
   for (const end of ends) window.addEventListener(end, now)
@@ -60,7 +74,9 @@ export function restoreSale() {
   const { salesman, ...open } = kept.sale
   if (salesman !== undefined) state.salesman = salesman as typeof state.salesman
   Object.assign(sale, open, { POSMainTableData: { ...newOrder(), ...(open.POSMainTableData as object) } })
-  sale.commodityCollectionData = markRaw(((kept.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line })))
+  sale.commodityCollectionData = markRaw(
+    ((kept.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line })),
+  )
   checkout.payments = kept.payments
   checkout.trades = kept.trades ?? []
   checkout.order = kept.order?.stage === 'sent' ? { ...kept.order, stage: 'unanswered' } : kept.order
@@ -85,4 +101,3 @@ export function clearSale({ codeWasUsed = false } = {}) {
   checkout.order = undefined
   keepSale()
 }
-

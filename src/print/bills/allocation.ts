@@ -24,7 +24,12 @@ export function allocationPrint({ header, lines, totals, rules }: PrintedBill<Pr
     { label: t('specification', '规格'), prop: 'spec' },
     { label: t('applyQty', '申请数量'), prop: 'qty', hasTotal: true, totalNum: text.qty(totals.qty) },
     { label: t('RetailPrice', '零售价'), prop: 'retailPrice' },
-    { label: t('reqAmount', '申请金额'), prop: 'retailAmount', hasTotal: true, totalNum: text.amount(totals.retailAmount) },
+    {
+      label: t('reqAmount', '申请金额'),
+      prop: 'retailAmount',
+      hasTotal: true,
+      totalNum: text.amount(totals.retailAmount),
+    },
   ]
   const dates = ['billDate', 'preOutDate', 'billDateStr', 'preOutDateStr'].map((name) => [name, dateOnly(header[name])])
   return {

@@ -5,12 +5,33 @@ import { transferInPrint } from './transferIn'
 import { transferOutPrint } from './transferOut'
 
 const line = (productCode: string, basSpecgroupId_SpecgroupName: string, size: string, qty: number) => ({
-  productCode, productName: productCode, basSpecgroupId_SpecgroupName, size, outQty: qty, inQty: qty - 1, outAmount: qty * 0.1, retailPrice: 0.1,
+  productCode,
+  productName: productCode,
+  basSpecgroupId_SpecgroupName,
+  size,
+  outQty: qty,
+  inQty: qty - 1,
+  outAmount: qty * 0.1,
+  retailPrice: 0.1,
   productionDate: '2024-03-05T16:00:00Z',
 })
 const bill = {
-  header: { billCode: 'DB1', outdate: '2024-03-05T16:09:10Z', indate: null, createdTime: '2024-03-05T00:00:00Z', outStockId: 20, auditBy: '张文' },
-  lines: [line('A', '上衣', 'S', 1), line('B', '裤装', '30', 4), line('A', '上衣', 'M', 2), line('A', '上衣', 'S', 2), line('B', '裤装', '28', 5), line('A', '上衣', 'L', 1)],
+  header: {
+    billCode: 'DB1',
+    outdate: '2024-03-05T16:09:10Z',
+    indate: null,
+    createdTime: '2024-03-05T00:00:00Z',
+    outStockId: 20,
+    auditBy: '张文',
+  },
+  lines: [
+    line('A', '上衣', 'S', 1),
+    line('B', '裤装', '30', 4),
+    line('A', '上衣', 'M', 2),
+    line('A', '上衣', 'S', 2),
+    line('B', '裤装', '28', 5),
+    line('A', '上衣', 'L', 1),
+  ],
   totals: { outQty: 15, inQty: 9, outAmount: 1.5, inAmount: 0.9 },
   rules: { Sys0001: '0', Sys0003: '2', Sys0005: '2', Sys0009: '6' },
 }
@@ -23,9 +44,17 @@ test('a transfer out: a size has its column in its group’s heading, and batche
     { seq: 1, productCode: 'A', size0: 1, size1: 2, size2: 3, qty: 6 },
     { seq: 2, productCode: 'B', size0: 5, size1: 4, qty: 9 },
   ])
-  expect(record.productSizeData).toMatchObject([{ sizeQtyStr: 'S\\3, M\\2, L\\1', outAmount: 0.6 }, { sizeQtyStr: '28\\5, 30\\4', qty: 9 }])
+  expect(record.productSizeData).toMatchObject([
+    { sizeQtyStr: 'S\\3, M\\2, L\\1', outAmount: 0.6 },
+    { sizeQtyStr: '28\\5, 30\\4', qty: 9 },
+  ])
   expect(record).toMatchObject({
-    outdate: '2024/03/06', outdate_time: '2024/03/06 00:09:10', indate: '', createdTime: '2024年3月5日', totalCount: 15, outQty_total: 15,
+    outdate: '2024/03/06',
+    outdate_time: '2024/03/06 00:09:10',
+    indate: '',
+    createdTime: '2024年3月5日',
+    totalCount: 15,
+    outQty_total: 15,
   })
   expect(Object.keys(record).filter((name) => /^(billCode|outStockId|indate)_/.test(name))).toEqual([])
   expect(record.tableData[1]).toMatchObject({ outQty: 4, outAmount: '0.40', productionDate: '2024/03/06' })
@@ -34,7 +63,10 @@ test('a transfer out: a size has its column in its group’s heading, and batche
 test('a receipt prints what came in, and an empty bill still has its headings', () => {
   const { record, plugin } = transferInPrint(bill)
   expect(record.sizeMatrixData).toMatchObject([{ size0: 0, size1: 1, size2: 1, qty: 2 }, { qty: 7 }])
-  expect(plugin.tableDataColumn.filter(({ hasTotal }) => hasTotal)).toMatchObject([{ prop: 'inQty', totalNum: 9 }, { prop: 'inAmount', totalNum: '0.90' }])
+  expect(plugin.tableDataColumn.filter(({ hasTotal }) => hasTotal)).toMatchObject([
+    { prop: 'inQty', totalNum: 9 },
+    { prop: 'inAmount', totalNum: '0.90' },
+  ])
   expect(record).toMatchObject({ inChecker: '张文', indate: '' })
   expect(labels(transferInPrint({ ...bill, lines: [] }).plugin.sizeMatrixDataColumn)).toEqual(['序号|货号|名称|总计'])
 })
@@ -51,7 +83,12 @@ test.each([
 
 test('an allocation request prints its reason and its dates', () => {
   const { record } = allocationPrint(
-    { ...bill, header: { billDate: '2024-03-05T16:00:00Z' }, lines: [{ qty: 2, retailAmount: 3, moveReason: null }] }, (_key, text) => text,
+    { ...bill, header: { billDate: '2024-03-05T16:00:00Z' }, lines: [{ qty: 2, retailAmount: 3, moveReason: null }] },
+    (_key, text) => text,
   )
-  expect(record).toMatchObject({ billDate: '2024/03/06', preOutDate: '', tableData: [{ qty: 2, retailAmount: '3.00', moveReasonName: '' }] })
+  expect(record).toMatchObject({
+    billDate: '2024/03/06',
+    preOutDate: '',
+    tableData: [{ qty: 2, retailAmount: '3.00', moveReasonName: '' }],
+  })
 })

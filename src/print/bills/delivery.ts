@@ -16,7 +16,8 @@ const columns: PrintColumn[] = [
 const addressFields = ['adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3', 'adAreaLevel4', 'completeAddress']
 
 /** A code such as "A-1" can be read as a date, too, and is none. */
-const isDate = (value: unknown): value is string => typeof value === 'string' && /^\d{4}[-/]\d{1,2}[-/]\d{1,2}([T ]|$)/.test(value) && dateOnly(value) !== ''
+const isDate = (value: unknown): value is string =>
+  typeof value === 'string' && /^\d{4}[-/]\d{1,2}[-/]\d{1,2}([T ]|$)/.test(value) && dateOnly(value) !== ''
 
 interface Shown {
   lines: { qty: number }[]
@@ -34,7 +35,15 @@ export function deliveryPrint(printed: PrintRecord, { lines, preDeliveryTime = '
   }
   const dates = Object.entries(record).filter((field): field is [string, string] => isDate(field[1]))
   return {
-    record: { ...record, ...Object.fromEntries(dates.flatMap(([name, date]) => [[`${name}_time`, GetDateTime(date)], [`${name}_date`, dateOnly(date)]])) },
+    record: {
+      ...record,
+      ...Object.fromEntries(
+        dates.flatMap(([name, date]) => [
+          [`${name}_time`, GetDateTime(date)],
+          [`${name}_date`, dateOnly(date)],
+        ]),
+      ),
+    },
     plugin: { dnOmniDtlBasicDtoColumn: columns } as Record<string, PrintColumn[]>,
   }
 }

@@ -16,7 +16,11 @@ export function numberTexts(rules: NumberRules) {
   const written = (places?: string) => (value: unknown) =>
     SET_DECIMAL_PLACES(value as number, places || undefined, rules.Sys0009 || undefined)
   return {
-    qty: written(rules.Sys0001), discount: written(rules.Sys0002), price: written(rules.Sys0003), payPrice: written(rules.Sys0004),
-    amount: written(rules.Sys0005), payAmount: written(rules.Sys0006),
+    qty: written(rules.Sys0001),
+    discount: written(rules.Sys0002),
+    price: written(rules.Sys0003),
+    payPrice: written(rules.Sys0004),
+    amount: written(rules.Sys0005),
+    payAmount: written(rules.Sys0006),
   }
 }

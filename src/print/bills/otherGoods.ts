@@ -11,25 +11,41 @@ interface Differences {
   isReceipt: boolean
 }
 
-const sum = (lines: PrintRow[], field: string) => lines.reduce((total, line) => FLOAT_CALC.add(total, Number(line[field] ?? 0)), 0)
+const sum = (lines: PrintRow[], field: string) =>
+  lines.reduce((total, line) => FLOAT_CALC.add(total, Number(line[field] ?? 0)), 0)
 
 /** What goods that come and go for other reasons give their template: applications and receipts, in and out. */
-export function otherGoodsPrint({ header, lines, totals, rules }: PrintedBill<PrintRow>, { qtyKey, isReceipt }: Differences) {
+export function otherGoodsPrint(
+  { header, lines, totals, rules }: PrintedBill<PrintRow>,
+  { qtyKey, isReceipt }: Differences,
+) {
   const text = numberTexts(rules)
   const isInbound = qtyKey === 'inQty'
   const rows = lines.map((line) => ({
     ...line,
     productionDate: dateOnly(line.productionDate),
     expirationDate: dateOnly(line.expirationDate),
-    ...Object.fromEntries(['qty', 'inQty', 'outQty'].filter((field) => field in line).map((field) => [field, text.qty(line[field])])),
+    ...Object.fromEntries(
+      ['qty', 'inQty', 'outQty'].filter((field) => field in line).map((field) => [field, text.qty(line[field])]),
+    ),
     discount: text.discount(line.discount),
     retailPrice: text.price(line.retailPrice),
     payPrice: text.payPrice(line.payPrice),
     payamount: text.payAmount(line.payamount),
   }))
 
-  const qty: PrintColumn = { label: isReceipt || !('inStockId' in header) ? '数量' : '申请数量', prop: qtyKey, hasTotal: true, totalNum: text.qty(totals.qty) }
-  const amount: PrintColumn = { label: '结算金额', prop: 'payamount', hasTotal: true, totalNum: text.payAmount(totals.payamount) }
+  const qty: PrintColumn = {
+    label: isReceipt || !('inStockId' in header) ? '数量' : '申请数量',
+    prop: qtyKey,
+    hasTotal: true,
+    totalNum: text.qty(totals.qty),
+  }
+  const amount: PrintColumn = {
+    label: '结算金额',
+    prop: 'payamount',
+    hasTotal: true,
+    totalNum: text.payAmount(totals.payamount),
+  }
   const [discount, retailPrice, payPrice, fiscalClass]: PrintColumn[] = [
     { label: '折扣', prop: 'discount' },
     { label: '零售价', prop: 'retailPrice' },
@@ -49,14 +65,21 @@ export function otherGoodsPrint({ header, lines, totals, rules }: PrintedBill<Pr
           { label: '批次', prop: 'batchNo' },
           { label: '生产日期', prop: 'productionDate' },
           { label: '有效期至', prop: 'expirationDate' },
-          qty, discount, retailPrice, payPrice, amount,
+          qty,
+          discount,
+          retailPrice,
+          payPrice,
+          amount,
           { label: '备注', prop: 'remark' },
         ]
       : [qty, retailPrice, discount, payPrice, fiscalClass, amount]),
   ]
   return {
     record: {
-      ...withDateTexts(header), billDate: dateOnly(header.billDate), checker: header.auditBy, ...asLines(rows),
+      ...withDateTexts(header),
+      billDate: dateOnly(header.billDate),
+      checker: header.auditBy,
+      ...asLines(rows),
       ...(isInbound && { inQty_total: sum(lines, 'inQty'), payamount_total: sum(lines, 'payamount') }),
     },
     plugin: asLineColumns(columns),

@@ -9,7 +9,10 @@ export const dateOnly = (value: unknown) => (isDate(value) ? GetDateTime(value, 
 /** A bill's header for its template: each date also as "<field>_time" and "<field>_date". */
 export function withDateTexts(header: PrintRecord): PrintRecord {
   const dates = Object.entries(header).filter((field): field is [string, string] => isDate(field[1]))
-  const texts = dates.flatMap(([name, date]) => [[`${name}_time`, GetDateTime(date)], [`${name}_date`, dateOnly(date)]])
+  const texts = dates.flatMap(([name, date]) => [
+    [`${name}_time`, GetDateTime(date)],
+    [`${name}_date`, dateOnly(date)],
+  ])
   return { ...header, ...Object.fromEntries(texts) }
 }
 

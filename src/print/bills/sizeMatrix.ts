@@ -30,7 +30,15 @@ export const sum = (lines: SizedLine[], field: string) =>
 /** Quantities by size. */
 export function sizesOf(lines: SizedLine[], qtyField: string): Record<string, number> {
   const sizes = [...new Set(lines.map(sizeOf))]
-  return Object.fromEntries(sizes.map((size) => [size, sum(lines.filter((line) => sizeOf(line) === size), qtyField)]))
+  return Object.fromEntries(
+    sizes.map((size) => [
+      size,
+      sum(
+        lines.filter((line) => sizeOf(line) === size),
+        qtyField,
+      ),
+    ]),
+  )
 }
 
 /** A row for each product and a column for each size; every group of sizes has its own line of headings. */
@@ -60,7 +68,12 @@ export function sizeMatrix(lines: SizedLine[], qtyField: string) {
     const sizeMap = sizesOf(own, qtyField)
     const places = groups.get(groupOf(own[0]))!.map((size, place) => [`size${place}`, sizeMap[size]])
     return {
-      seq: at + 1, productCode, productName, qty: sum(own, qtyField), [groupField]: groupOf(own[0]), sizeMap,
+      seq: at + 1,
+      productCode,
+      productName,
+      qty: sum(own, qtyField),
+      [groupField]: groupOf(own[0]),
+      sizeMap,
       ...Object.fromEntries(places),
     }
   })

@@ -30,7 +30,13 @@ export function transferInPrint({ header, lines, totals, rules }: PrintedBill) {
   ]
   const { sizeMatrixData, sizeMatrixDataColumn } = sizeMatrix(lines, 'inQty')
   return {
-    record: { ...withDateTexts(header), indate: dateOnly(header.indate), inChecker: header.auditBy, ...asLines(rows), sizeMatrixData },
+    record: {
+      ...withDateTexts(header),
+      indate: dateOnly(header.indate),
+      inChecker: header.auditBy,
+      ...asLines(rows),
+      sizeMatrixData,
+    },
     plugin: { ...asLineColumns(columns), sizeMatrixDataColumn },
   }
 }

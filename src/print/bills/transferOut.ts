@@ -15,7 +15,10 @@ export interface PrintedBill<Line = SizedLine> {
 function sizeText(sizes: Record<string, number>) {
   const isNumber = (size: string) => /^\d+$/.test(size)
   const names = Object.keys(sizes)
-  const sorted = [...names.filter(isNumber).sort((one, other) => Number(one) - Number(other)), ...names.filter((name) => !isNumber(name))]
+  const sorted = [
+    ...names.filter(isNumber).sort((one, other) => Number(one) - Number(other)),
+    ...names.filter((name) => !isNumber(name)),
+  ]
   return sorted.map((size) => `${size}\\${sizes[size]}`).join(', ')
 }
 
@@ -24,8 +27,13 @@ function productSizes(lines: SizedLine[]): PrintRow[] {
     const sizeQtyObj = sizesOf(own, 'outQty')
     const [{ productCode, productName, retailPrice }] = own
     return {
-      productCode, productName, retailPrice, sizeQtyObj,
-      sizeQtyStr: sizeText(sizeQtyObj), qty: sum(own, 'outQty'), outAmount: sum(own, 'outAmount'),
+      productCode,
+      productName,
+      retailPrice,
+      sizeQtyObj,
+      sizeQtyStr: sizeText(sizeQtyObj),
+      qty: sum(own, 'outQty'),
+      outAmount: sum(own, 'outAmount'),
     }
   })
 }

@@ -15,7 +15,9 @@ export const isSilence = (fault: unknown) => (fault as BluetoothFault | undefine
 /** Some devices never answer, and the next paper must not wait for them. */
 function within<T>(ms: number, answer: Promise<T>) {
   let timer: ReturnType<typeof setTimeout>
-  const late = new Promise<never>((_answer, fail) => (timer = setTimeout(() => fail({ errCode: timedOut } satisfies BluetoothFault), ms)))
+  const late = new Promise<never>(
+    (_answer, fail) => (timer = setTimeout(() => fail({ errCode: timedOut } satisfies BluetoothFault), ms)),
+  )
   return Promise.race([answer, late]).finally(() => clearTimeout(timer))
 }
 
@@ -56,14 +58,20 @@ async function findEntrance(radio: Bluetooth, deviceId: string, known?: string) 
 }
 
 /** Connects a printer, unless it is, and remembers it for its kind of paper. Answers how to write to it. */
-export async function connectPrinter(radio: Bluetooth, kind: BluetoothKind, deviceId: string, attempts = 1): Promise<Write> {
+export async function connectPrinter(
+  radio: Bluetooth,
+  kind: BluetoothKind,
+  deviceId: string,
+  attempts = 1,
+): Promise<Write> {
   const isConnected = (await within(5000, radio.connected())).includes(deviceId)
   if (!isConnected) await connect(radio, deviceId, attempts)
   // Another printer has other ways in.
   const kept = keptPrinters[kind]
   const isKnown = kept.deviceId.get() === deviceId
   const [serviceId, writeId] = isKnown ? [kept.serviceId.get(), kept.writeId.get()] : []
-  const entrance = isConnected && serviceId && writeId ? { serviceId, writeId } : await findEntrance(radio, deviceId, serviceId)
+  const entrance =
+    isConnected && serviceId && writeId ? { serviceId, writeId } : await findEntrance(radio, deviceId, serviceId)
   kept.deviceId.set(deviceId)
   kept.serviceId.set(entrance.serviceId)
   kept.writeId.set(entrance.writeId)
@@ -97,7 +105,9 @@ export async function writeInChunks(write: Write, bytes: Uint8Array, pace: Pace)
 
 /** Lets go of a printer, so that other tills can reach it. */
 export async function releasePrinter(radio: Bluetooth, deviceId: string) {
-  await within(5000, radio.disconnect(deviceId)).then(() => within(5000, radio.close())).catch((fault) => console.warn('bluetooth', fault))
+  await within(5000, radio.disconnect(deviceId))
+    .then(() => within(5000, radio.close()))
+    .catch((fault) => console.warn('bluetooth', fault))
 }
 
 /** Tries a printer that somebody has picked. The one chosen before stays until it has answered. */

@@ -15,7 +15,8 @@ function table() {
   }
   const characters = new TextDecoder('gb18030').decode(pairs)
   // Where two codes mean one character, the first is the usual one.
-  for (let at = characters.length - 1; at >= 0; at--) codes[characters.charCodeAt(at)] = (pairs[at * 2] << 8) | pairs[at * 2 + 1]
+  for (let at = characters.length - 1; at >= 0; at--)
+    codes[characters.charCodeAt(at)] = (pairs[at * 2] << 8) | pairs[at * 2 + 1]
   return codes
 }
 

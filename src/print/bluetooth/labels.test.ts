@@ -16,7 +16,9 @@ beforeEach(() => {
   closedAt = undefined
   write = vi.fn()
   const radio: Partial<Bluetooth> = {
-    open: async () => {}, close: async () => {}, connected: async () => ['L1'],
+    open: async () => {},
+    close: async () => {},
+    connected: async () => ['L1'],
     disconnect: async () => void (closedAt = now()),
     async write(_device, _service, _entrance, bytes) {
       const text = new TextDecoder().decode(bytes)
@@ -47,7 +49,14 @@ const slow = (seconds: number) => new Promise<void>((resolve) => setTimeout(reso
 test('labels leave in pieces of 20 bytes, three seconds apart; one that takes longer holds up the next, and the connection', async () => {
   write.mockImplementation((text) => (text.includes('slow') ? slow(4) : undefined))
   expect(await print('a'.repeat(41), 'slow', 'b', 'slow')).toEqual([0, 1, 2, 3])
-  expect(written).toEqual([[0, 'a'.repeat(20)], [0, 'a'.repeat(20)], [0, 'a'], [7, 'slow'], [7, 'b'], [14, 'slow']])
+  expect(written).toEqual([
+    [0, 'a'.repeat(20)],
+    [0, 'a'.repeat(20)],
+    [0, 'a'],
+    [7, 'slow'],
+    [7, 'b'],
+    [14, 'slow'],
+  ])
   expect(closedAt).toBe(18)
 })
 

@@ -17,7 +17,10 @@ interface Element {
 /** One kind of goods on so many labels, as a label printer reads it. */
 export function buildLabel(content: string, record: PrintValues, quantity: number): Uint8Array {
   const label = new CpclBuilder().init(quantity)
-  for (const { printElementType: { type }, options: { left, top, title, field, height = 40 } } of readSettings<Design>(content).panels[0].printElements) {
+  for (const {
+    printElementType: { type },
+    options: { left, top, title, field, height = 40 },
+  } of readSettings<Design>(content).panels[0].printElements) {
     const value = textOf(record[field])
     if (type === 'text') label.setText(11, 0, left, top, `${textOf(title)}:${value}`)
     if (type === 'barcode' && value) label.setBarcode(128, 1, 1, height, left, top, value)
@@ -27,7 +30,14 @@ export function buildLabel(content: string, record: PrintValues, quantity: numbe
 
 /** What the retailer has drawn, or what the device knows of it while there is no network. */
 export const labelDesign = async (id: number) =>
-  (await call.get<{ content: string }>('basicPort', 'PrintTemplateManagement/GetTemplateFileById', { id }, { lastKnown: true })).content
+  (
+    await call.get<{ content: string }>(
+      'basicPort',
+      'PrintTemplateManagement/GetTemplateFileById',
+      { id },
+      { lastKnown: true },
+    )
+  ).content
 
 export const notSent = '发送数据失败，请检查打印机的电源、纸张和距离'
 /** Ends a label that has come only in part: what is on it must not get onto the next one. */

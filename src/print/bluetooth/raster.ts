@@ -32,7 +32,9 @@ export async function rasterOfPicture(base64: string): Promise<Raster | undefine
     const file = new Blob([Uint8Array.from(atob(base64), (character) => character.charCodeAt(0))])
     const { width, height } = await sizeOf(file)
     const scale = side / Math.max(width, height)
-    return rasterOf(await getImageDataFromFilePath(file, Math.round(width * scale), Math.max(1, Math.round(height * scale))))
+    return rasterOf(
+      await getImageDataFromFilePath(file, Math.round(width * scale), Math.max(1, Math.round(height * scale))),
+    )
   } catch (error) {
     console.warn('picture on a receipt', error)
     return undefined

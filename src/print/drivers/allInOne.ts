@@ -44,10 +44,12 @@ function pen(printer: CSNPrinterModule) {
 type Pen = ReturnType<typeof pen>
 type Drawings = Record<number, (block: Block, pen: Pen) => void>
 
-const closed = (look?: Look) => ({ lines }: Block, { write, rule }: Pen) => {
-  write(lines, look)
-  rule()
-}
+const closed =
+  (look?: Look) =>
+  ({ lines }: Block, { write, rule }: Pen) => {
+    write(lines, look)
+    rule()
+  }
 const captions = (lines: Block['lines']): Line[] => lines.filter(isPicture).map(({ caption = '' }) => [caption])
 
 const sale: Drawings = {

@@ -11,7 +11,8 @@ const fill = ' '.repeat(86)
 const rule: Partial<Text> = { content: '_'.repeat(48), isUnderLine: true }
 
 function pen(printer: LcPrinter) {
-  const put = (text: Partial<Text>) => printer.printText2({ offset: 1, fontSize: 2, isBold: false, isUnderLine: false, content: '', ...text })
+  const put = (text: Partial<Text>) =>
+    printer.printText2({ offset: 1, fontSize: 2, isBold: false, isUnderLine: false, content: '', ...text })
   const space = (lines = 1) => printer.printLine({ line_length: lines })
   return {
     put,
@@ -38,7 +39,10 @@ const pictures = (lines: Block['lines']) => lines.filter(isPicture)
 
 const sale: Drawings = {
   11: ({ lines }, { write }) => write(lines),
-  1: ({ code, lines }, { put }) => lines.forEach((line) => put({ content: text(line) + (/^HEA00[12]$/.test(code) ? fill : ''), offset: 2, fontSize: 6, isBold: true })),
+  1: ({ code, lines }, { put }) =>
+    lines.forEach((line) =>
+      put({ content: text(line) + (/^HEA00[12]$/.test(code) ? fill : ''), offset: 2, fontSize: 6, isBold: true }),
+    ),
   12: ({ lines }, { put }) => lines.forEach((line) => put({ content: text(line), offset: 2, fontSize: 4 })),
   4({ lines }, pen) {
     pen.space()
@@ -93,7 +97,8 @@ function table({ heading, lines }: Block, pen: Pen) {
 }
 
 const list: Drawings = {
-  1: ({ lines }, { put }) => lines.forEach((line) => put({ content: text(line), offset: 2, fontSize: 6, isBold: true })),
+  1: ({ lines }, { put }) =>
+    lines.forEach((line) => put({ content: text(line), offset: 2, fontSize: 6, isBold: true })),
   2: ({ lines }, { put }) => lines.forEach((line) => put({ content: text(line) })),
   3({ heading, lines }, pen) {
     pen.write([...heading, ...lines])

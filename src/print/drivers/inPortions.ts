@@ -8,7 +8,14 @@ const portion = 8
 export async function inPortions<Printer extends object>(printer: Printer, draw: (printer: Printer) => void) {
   const calls: (() => void)[] = []
   const methods = printer as Record<string, (...args: unknown[]) => unknown>
-  draw(new Proxy(printer, { get: (_printer, method: string) => (...args: unknown[]) => void calls.push(() => methods[method](...args)) }))
+  draw(
+    new Proxy(printer, {
+      get:
+        (_printer, method: string) =>
+        (...args: unknown[]) =>
+          void calls.push(() => methods[method](...args)),
+    }),
+  )
   let began = performance.now()
   for (const call of calls) {
     call()

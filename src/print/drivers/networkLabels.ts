@@ -24,9 +24,22 @@ export interface NetworkLabel {
 function renderSunmiLabel(printer: PosPrinterModule, label: NetworkLabel, isPriceTag: boolean) {
   printer.initLabelStyle(80, 30, 3, 1, 1, 0, kind)
   const write = (text: string, x: number, y: number, scale: number, isChinese: boolean) =>
-    text && printer.renderText(text, x, y, isChinese ? 'GBK_24x24' : 'ASCII_8x16', 'ROTATION_0', scale, scale, 'AlignStyle.LEFT', isChinese ? 1 : 0, kind)
+    text &&
+    printer.renderText(
+      text,
+      x,
+      y,
+      isChinese ? 'GBK_24x24' : 'ASCII_8x16',
+      'ROTATION_0',
+      scale,
+      scale,
+      'AlignStyle.LEFT',
+      isChinese ? 1 : 0,
+      kind,
+    )
   write(`${label.productName ?? ''}${label.productCode ?? ''}`.slice(0, 24), 10, 25, 2, true)
-  if ((label.retailPrice ?? '') !== '') write(`¥${label.retailPrice}`, isPriceTag ? 180 : 200, isPriceTag ? 120 : 140, isPriceTag ? 4 : 3, true)
+  if ((label.retailPrice ?? '') !== '')
+    write(`¥${label.retailPrice}`, isPriceTag ? 180 : 200, isPriceTag ? 120 : 140, isPriceTag ? 4 : 3, true)
   write((label.unitName ?? '').slice(0, 16), 35, 105, 1, false)
   write((label.specName ?? '').slice(0, 16), 35, 145, 1, false)
   const code = label.barcode || label.productBarcode
@@ -58,15 +71,18 @@ async function connect(printer: PosPrinterModule, ip: string) {
   printer.PrinterInit(kind)
   printer.StartConnectWifi(ip, kind)
   let fault: { error?: Error } | undefined
-  const ready = await pollReady((answer) => {
-    try {
-      printer.IsConnect(answer, kind)
-    } catch (error) {
-      fault = { error: error as Error }
-      // Nobody asks any further.
-      answer({ code: 1 })
-    }
-  }, { times: 12 })
+  const ready = await pollReady(
+    (answer) => {
+      try {
+        printer.IsConnect(answer, kind)
+      } catch (error) {
+        fault = { error: error as Error }
+        // Nobody asks any further.
+        answer({ code: 1 })
+      }
+    },
+    { times: 12 },
+  )
   if (fault) throw new Error(fault.error?.message || 'IsConnect调用异常', { cause: fault.error })
   if (!ready) throw new Error('打印机连接失败(IsConnect未成功)')
   if (!(await isConnected(printer))) throw new Error('未连接成功')
@@ -80,7 +96,10 @@ interface Job<Row> {
 }
 
 /** Prints labels on a printer in the network, one row after the other. What fails ends the job. */
-export const printNetworkLabels = <Row extends { data: NetworkLabel; qty: number }>(rows: Row[], { ip, isPriceTag, printed }: Job<Row>) =>
+export const printNetworkLabels = <Row extends { data: NetworkLabel; qty: number }>(
+  rows: Row[],
+  { ip, isPriceTag, printed }: Job<Row>,
+) =>
   inTurn('PosPrinterModule', async () => {
     const printer = find()
     if (!printer) throw new Error('当前环境不支持商米打印机插件')

@@ -14,12 +14,28 @@ export function defaultTemplate(values: PrintValues, { put, space, rule, write }
   write([[`订单号： ${text('billCode')}`], [`日     期： ${text('billDate')}`]], bold)
   crossed()
   write([['商品', '数量', '零售价', '金额']], bold)
-  for (const { skuName, qty, retailPrice, payamount } of rowsOf(values.detailList)) write([[textOf(skuName)], ['—', textOf(qty), textOf(retailPrice), textOf(payamount)]])
+  for (const { skuName, qty, retailPrice, payamount } of rowsOf(values.detailList))
+    write([[textOf(skuName)], ['—', textOf(qty), textOf(retailPrice), textOf(payamount)]])
   crossed()
-  write([[`合计数量： ${text('qty')}`], [`应        付： ￥${text('payamount')}`], [`优惠金额： ￥${text('preferentialAmount')}`]], bold)
+  write(
+    [
+      [`合计数量： ${text('qty')}`],
+      [`应        付： ￥${text('payamount')}`],
+      [`优惠金额： ￥${text('preferentialAmount')}`],
+    ],
+    bold,
+  )
   crossed()
   write(rowsOf(values.payList).map(({ paymentName, amount }) => [textOf(paymentName), `￥${textOf(amount)}`]))
   crossed()
-  write([[`VIP： ${text('mbCardCode')}`], [`抵扣积分： ${text('dischargeIntegral')}`], [`抵扣金额： ￥${text('dischargeIntegralAmount')}`], [`收银员： ${text('employeeName')}`]], bold)
+  write(
+    [
+      [`VIP： ${text('mbCardCode')}`],
+      [`抵扣积分： ${text('dischargeIntegral')}`],
+      [`抵扣金额： ￥${text('dischargeIntegralAmount')}`],
+      [`收银员： ${text('employeeName')}`],
+    ],
+    bold,
+  )
   rule({ isUnderLine: false, ...bold })
 }

@@ -27,8 +27,31 @@ export interface PosPrinterModule {
   StartPrint_Label: Of
   /** A label is drawn part by part, and comes out with `printLabel`. */
   initLabelStyle: Of<[80, 30, 3, 1, 1, 0]>
-  renderText: Of<[text: string, x: number, y: number, font: 'GBK_24x24' | 'ASCII_8x16', rotation: 'ROTATION_0', wide: number, high: number, align: 'AlignStyle.LEFT', flag: 0 | 1]>
-  renderBarCode: Of<[code: string, x: number, y: number, type: 'BarcodeType.CODE128', height: 40, width: 1, text: 'MID', rotation: 'ROTATION_0']>
+  renderText: Of<
+    [
+      text: string,
+      x: number,
+      y: number,
+      font: 'GBK_24x24' | 'ASCII_8x16',
+      rotation: 'ROTATION_0',
+      wide: number,
+      high: number,
+      align: 'AlignStyle.LEFT',
+      flag: 0 | 1,
+    ]
+  >
+  renderBarCode: Of<
+    [
+      code: string,
+      x: number,
+      y: number,
+      type: 'BarcodeType.CODE128',
+      height: 40,
+      width: 1,
+      text: 'MID',
+      rotation: 'ROTATION_0',
+    ]
+  >
   printLabel: Of<[copies: number, flag: 0]>
   OpenDrawer: Of
 }

@@ -61,11 +61,22 @@ const sale: Drawings = {
   },
   13({ lines }, { write }) {
     write(lines)
-    write(lines.filter(isPicture).map(({ caption = '' }) => [caption]), 'Center')
+    write(
+      lines.filter(isPicture).map(({ caption = '' }) => [caption]),
+      'Center',
+    )
   },
 }
 
-const list: Drawings = { 1: centred, 2: open, 3: closed, 4: open, 5: open, 6: open, 7: ({ lines }, { write }) => write(lines, 'Right') }
+const list: Drawings = {
+  1: centred,
+  2: open,
+  3: closed,
+  4: open,
+  5: open,
+  6: open,
+  7: ({ lines }, { write }) => write(lines, 'Right'),
+}
 
 /** A connection that was lost is made anew. */
 async function connect(printer: PadPrinterModule) {
@@ -86,7 +97,8 @@ function usbPrinter() {
 }
 
 /** Receipts on a printer at the till's USB socket. */
-export const DynamicTemplateUSBBeCurrentDefaultPrinting: Driver = (task) => inTurn('PadPrinterModule', () => print(task))
+export const DynamicTemplateUSBBeCurrentDefaultPrinting: Driver = (task) =>
+  inTurn('PadPrinterModule', () => print(task))
 
 async function print({ paper, copies }: Pick<PrintTask, 'paper' | 'copies'>) {
   if (paper.kind !== 'sale' && paper.kind !== 'list') return

@@ -49,16 +49,30 @@ export function ownTable({ itemJson }: TemplateItem, records: unknown): Pick<Blo
   const lines = [firstLine, secondLine].map((line) => line?.value ?? readSettings<never>(undefined))
   return {
     heading: lines.map((columns) => columns.map(({ name }) => textOf(name))).filter(fits),
-    lines: rowsOf(records).flatMap((record) => lines.map((columns) => columns.map(({ value }) => textOf(record[value]))).filter(fits)),
+    lines: rowsOf(records).flatMap((record) =>
+      lines.map((columns) => columns.map(({ value }) => textOf(record[value]))).filter(fits),
+    ),
   }
 }
 
 export const rowsOf = (value: unknown) => (Array.isArray(value) ? (value as PrintValues[]) : [])
 
 /** Puts the pieces of a design into their order on paper; those of one kind stay as they came. */
-export function blocksOf(items: TemplateItem[], contents: Contents, place: (item: TemplateItem) => number, values: PrintValues, dialect: Dialect): Block[] {
+export function blocksOf(
+  items: TemplateItem[],
+  contents: Contents,
+  place: (item: TemplateItem) => number,
+  values: PrintValues,
+  dialect: Dialect,
+): Block[] {
   return [...items]
     .sort((one, other) => place(one) - place(other))
     .filter(({ printItemId }) => printItemId in contents)
-    .map((item) => ({ item: item.printItemId, code: textOf(item.itemValue), heading: [], lines: [], ...contents[item.printItemId](item, values, dialect) }))
+    .map((item) => ({
+      item: item.printItemId,
+      code: textOf(item.itemValue),
+      heading: [],
+      lines: [],
+      ...contents[item.printItemId](item, values, dialect),
+    }))
 }

@@ -6,8 +6,13 @@ export type KitchenLine = { columns: string[]; size: 'small' | 'medium' | 'large
 
 /** What the kitchen reads of an order, by code. */
 const facts: Record<string, [label: string, field: string]> = {
-  ORD001: ['下单时间:', 'billDate'], ORD002: ['单据号:', 'billCode'], ORD003: ['单据类型:', 'saleTypeName'], ORD004: ['收银台:', 'counterName'],
-  ORD005: ['取餐码:', 'ticketNo'], ORD006: ['桌号:', 'tableName'], ORD007: ['备注:', 'remark'],
+  ORD001: ['下单时间:', 'billDate'],
+  ORD002: ['单据号:', 'billCode'],
+  ORD003: ['单据类型:', 'saleTypeName'],
+  ORD004: ['收银台:', 'counterName'],
+  ORD005: ['取餐码:', 'ticketNo'],
+  ORD006: ['桌号:', 'tableName'],
+  ORD007: ['备注:', 'remark'],
 }
 
 const large = (...columns: string[]): KitchenLine => ({ columns, size: 'large' })
@@ -17,10 +22,12 @@ const contents: Record<number, (item: TemplateItem, values: PrintValues) => Kitc
   1: (item) => [small(item)],
   2: (item) => [small(item), 'rule'],
   3: ({ itemValue }, values) => [
-    ...readSettings<string[]>(itemValue).filter((code) => code in facts).map((code): KitchenLine => {
-      const [label, field] = facts[code]
-      return { columns: [label + textOf(values[field])], size: /ORD00[12]/.test(code) ? 'medium' : 'large' }
-    }),
+    ...readSettings<string[]>(itemValue)
+      .filter((code) => code in facts)
+      .map((code): KitchenLine => {
+        const [label, field] = facts[code]
+        return { columns: [label + textOf(values[field])], size: /ORD00[12]/.test(code) ? 'medium' : 'large' }
+      }),
     'rule',
   ],
   4: (_item, { detailList, totalNumber }) => [

@@ -22,7 +22,11 @@ function labelsOf({ detailList }: PrintValues): Label[] {
   const total = served.reduce((sum, { left }) => add(sum, left), 0)
   return served
     .flatMap(({ line, left }) => Array.from({ length: Math.ceil(left) }, () => line))
-    .map((line, at) => ({ productName: textOf(line.productName), property: [line.productProperty, line.specValueName].filter((part) => part).join(','), count: `${at + 1}/${total}` }))
+    .map((line, at) => ({
+      productName: textOf(line.productName),
+      property: [line.productProperty, line.specValueName].filter((part) => part).join(','),
+      count: `${at + 1}/${total}`,
+    }))
 }
 
 function greetingOf(hour: number) {
@@ -39,7 +43,12 @@ interface Settings {
 }
 
 /** Draws one label; each line begins where the one before has left room. */
-function drawLabel(items: { id: number; settings: Settings }[], label: Label, values: PrintValues, now: Date): LabelText[] {
+function drawLabel(
+  items: { id: number; settings: Settings }[],
+  label: Label,
+  values: PrintValues,
+  now: Date,
+): LabelText[] {
   const texts: LabelText[] = []
   const top = 10
   let y = top
@@ -47,10 +56,19 @@ function drawLabel(items: { id: number; settings: Settings }[], label: Label, va
     texts.push([x, y - above, text, size])
     y += next
   }
-  for (const { id, settings: { itemValue: isOn, boldValue, inputValue = '' } } of items) {
+  for (const {
+    id,
+    settings: { itemValue: isOn, boldValue, inputValue = '' },
+  } of items) {
     const size = boldValue ? 1.5 : 1
     const draw: Record<number, () => void> = {
-      1: () => put(`${boldValue === 'STI002' ? inputValue : greetingOf(now.getHours())},${textOf(values.memberName)}`, 1, 30, 150),
+      1: () =>
+        put(
+          `${boldValue === 'STI002' ? inputValue : greetingOf(now.getHours())},${textOf(values.memberName)}`,
+          1,
+          30,
+          150,
+        ),
       2: () => put(textOf(values.ticketNo), boldValue ? 2.5 : 2, 30),
       3: () => put(label.count, size, 30, items.some((item) => item.id === 2) ? 150 : 0, 16),
       4: () => put(label.productName, boldValue ? 2.5 : 1.5, 45),
@@ -71,6 +89,9 @@ function drawLabel(items: { id: number; settings: Settings }[], label: Label, va
 
 /** The labels of an order, each as its texts. */
 export function labelPaper(template: PrintTemplate, values: PrintValues, now = new Date()): LabelText[][] {
-  const items = itemsOf(template).map(({ printItemId: id, itemValue }) => ({ id, settings: readSettings<Settings>(itemValue) }))
+  const items = itemsOf(template).map(({ printItemId: id, itemValue }) => ({
+    id,
+    settings: readSettings<Settings>(itemValue),
+  }))
   return labelsOf(values).map((label) => drawLabel(items, label, values, now))
 }

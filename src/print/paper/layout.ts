@@ -17,15 +17,24 @@ interface Differences {
 }
 
 /** Lays out texts in columns, for paper that takes so many cells a line. Texts are never cut. */
-export function createLayout(width: number, { pair = width - 4, gap = 4, three = width, firstOfFive = 0, thirdOfFour = Infinity }: Differences = {}) {
+export function createLayout(
+  width: number,
+  { pair = width - 4, gap = 4, three = width, firstOfFive = 0, thirdOfFour = Infinity }: Differences = {},
+) {
   /** The room behind a text in one of so many columns. In whole numbers: a third of 32 is none. */
-  const room = (text: string, whole: number, columns = 1) => Math.floor((whole - ((getStringWidth(text) * columns) % whole)) / columns)
+  const room = (text: string, whole: number, columns = 1) =>
+    Math.floor((whole - ((getStringWidth(text) * columns) % whole)) / columns)
 
   /** Where a column is full, two numbers would read as one. */
   const joined = (texts: string[], rooms: number[]) =>
-    texts.map((text, at) => text + ' '.repeat(rooms[at] || (/\d$/.test(text) && /^[-\d]/.test(texts[at + 1] ?? '') ? 1 : 0))).join('')
+    texts
+      .map(
+        (text, at) => text + ' '.repeat(rooms[at] || (/\d$/.test(text) && /^[-\d]/.test(texts[at + 1] ?? '') ? 1 : 0)),
+      )
+      .join('')
 
-  const sides = (left: string, right: string, parts = 1, less = 0) => left + ' '.repeat(Math.max(room(left + right, pair, parts) - less, less ? 1 : 0)) + right
+  const sides = (left: string, right: string, parts = 1, less = 0) =>
+    left + ' '.repeat(Math.max(room(left + right, pair, parts) - less, less ? 1 : 0)) + right
 
   const layout = {
     width,
@@ -36,10 +45,18 @@ export function createLayout(width: number, { pair = width - 4, gap = 4, three =
       return rest > 0 ? fill.repeat(Math.ceil(rest / 2)) + text + fill.repeat(Math.floor(rest / 2)) : text
     },
     inline: (left: string, right: string) => sides(left, right),
-    inlinethree: (...texts: string[]) => joined(texts, texts.map((text) => room(text, three, 3))),
+    inlinethree: (...texts: string[]) =>
+      joined(
+        texts,
+        texts.map((text) => room(text, three, 3)),
+      ),
     inlinefour: (one: string, two: string, three: string, four: string) =>
       sides(one, two, 2) + ' '.repeat(gap) + sides(three, four, 2, Math.max(0, getStringWidth(three) - thirdOfFour)),
-    inlinefive: (...texts: string[]) => joined(texts, texts.map((text, at) => room(text, width, 5) + (at ? 0 : firstOfFive))),
+    inlinefive: (...texts: string[]) =>
+      joined(
+        texts,
+        texts.map((text, at) => room(text, width, 5) + (at ? 0 : firstOfFive)),
+      ),
     /** One to five texts, by how many there are. */
     line(texts: string[]): string {
       const [one, two, three, four] = texts

@@ -12,22 +12,34 @@ const totals: Record<string, { place: number; field: string; name: string }> = {
   TOTAIL0017: { place: 13, field: 'giftamount', name: '礼品卡抵扣金额合计' },
 }
 const places: Record<number, number> = { 1: 1, 2: 2, 3: 3, 4: 7, 5: 9, 6: 12 }
-const placeOf = ({ printItemId, itemValue, seq }: TemplateItem) => places[printItemId] ?? totals[textOf(itemValue)]?.place ?? seq ?? 99
+const placeOf = ({ printItemId, itemValue, seq }: TemplateItem) =>
+  places[printItemId] ?? totals[textOf(itemValue)]?.place ?? seq ?? 99
 
 /** What was taken, by columns that the design names and orders by their codes. */
-const table = (list: string, columns: Record<string, [title: string, field: string]>) => ({ itemValue }: TemplateItem, values: PrintValues) => {
-  const codes = readSettings<string[]>(itemValue)
-  const chosen = codes.map((code) => columns[code]).filter((column) => !!column)
-  if (!chosen.length || codes.length > Object.keys(columns).length) return {}
-  return { heading: [chosen.map(([title]) => title)], lines: rowsOf(values[list]).map((record) => chosen.map(([, field]) => textOf(record[field]))) }
-}
+const table =
+  (list: string, columns: Record<string, [title: string, field: string]>) =>
+  ({ itemValue }: TemplateItem, values: PrintValues) => {
+    const codes = readSettings<string[]>(itemValue)
+    const chosen = codes.map((code) => columns[code]).filter((column) => !!column)
+    if (!chosen.length || codes.length > Object.keys(columns).length) return {}
+    return {
+      heading: [chosen.map(([title]) => title)],
+      lines: rowsOf(values[list]).map((record) => chosen.map(([, field]) => textOf(record[field]))),
+    }
+  }
 
 const contents: Contents = {
   1: ({ itemValue }) => ({ lines: [[textOf(itemValue).replace('TOTAIL001?', '')]] }),
-  2: ({ itemValue }, { title }, { asked = '查询条件 :', alwaysAsked }: Dialect) => ({ lines: itemValue === 'true' || alwaysAsked ? [[asked + textOf(title)]] : [] }),
+  2: ({ itemValue }, { title }, { asked = '查询条件 :', alwaysAsked }: Dialect) => ({
+    lines: itemValue === 'true' || alwaysAsked ? [[asked + textOf(title)]] : [],
+  }),
   3: (item, { dtls }) => ownTable(item, dtls),
   4: table('pays', { TOTAIL004: ['收款方式', 'paymentName'], TOTAIL005: ['收款金额', 'amount'] }),
-  5: table('coupons', { TOTAIL006: ['代金券名称', 'couponName'], TOTAIL007: ['使用数量', 'qty'], TOTAIL008: ['实抵金额', 'amount'] }),
+  5: table('coupons', {
+    TOTAIL006: ['代金券名称', 'couponName'],
+    TOTAIL007: ['使用数量', 'qty'],
+    TOTAIL008: ['实抵金额', 'amount'],
+  }),
   6: table('cards', { TOTAIL009: ['礼品卡名称', 'giftcardName'], TOTAIL0010: ['礼品卡金额', 'amount'] }),
   7(item, values) {
     const total = totals[textOf(item.itemValue)]
@@ -36,4 +48,5 @@ const contents: Contents = {
 }
 
 /** What a till's list of takings says. */
-export const listPaper = (template: PrintTemplate, values: PrintValues, dialect: Dialect = {}) => blocksOf(itemsOf(template), contents, placeOf, values, dialect)
+export const listPaper = (template: PrintTemplate, values: PrintValues, dialect: Dialect = {}) =>
+  blocksOf(itemsOf(template), contents, placeOf, values, dialect)

@@ -5,42 +5,117 @@ import { listPaper } from './list'
 import { salePaper } from './sale'
 import type { PrintTemplate, TemplateItem } from './template'
 
-const design = (...items: (Partial<TemplateItem> & { printItemId: number })[]): PrintTemplate => ({ basShiftPrintTemplateDtlDto: items })
+const design = (...items: (Partial<TemplateItem> & { printItemId: number })[]): PrintTemplate => ({
+  basShiftPrintTemplateDtlDto: items,
+})
 const json = JSON.stringify
 const columns = (...names: string[]) => ({ value: names.map((name) => ({ name, value: name })) })
 
 test('a shop’s own columns: a line with none or too many is left out', () => {
-  const item = { printItemId: 6, itemValue: 'PI005', itemJson: json({ firstLine: columns('a', 'b'), secondLine: columns('a', 'a', 'a', 'a', 'a', 'a') }) }
-  expect(salePaper(design(item), { detailList: [{ a: 1 }] })).toMatchObject([{ heading: [['a', 'b']], lines: [['1', '']] }])
+  const item = {
+    printItemId: 6,
+    itemValue: 'PI005',
+    itemJson: json({ firstLine: columns('a', 'b'), secondLine: columns('a', 'a', 'a', 'a', 'a', 'a') }),
+  }
+  expect(salePaper(design(item), { detailList: [{ a: 1 }] })).toMatchObject([
+    { heading: [['a', 'b']], lines: [['1', '']] },
+  ])
 })
 
 test('a list of takings: each sum stands below its table, columns in the order of the design', () => {
   const paper = listPaper(
-    design({ printItemId: 7, itemValue: 'TOTAIL0013' }, { printItemId: 2, itemValue: 'false' }, { printItemId: 4, itemValue: json(['TOTAIL005', 'TOTAIL004']) }, { printItemId: 1, itemValue: 'TOTAIL001?清单' }),
+    design(
+      { printItemId: 7, itemValue: 'TOTAIL0013' },
+      { printItemId: 2, itemValue: 'false' },
+      { printItemId: 4, itemValue: json(['TOTAIL005', 'TOTAIL004']) },
+      { printItemId: 1, itemValue: 'TOTAIL001?清单' },
+    ),
     { title: '今天', pays: [{ paymentName: '现金', amount: 5 }], amount: 5 },
   )
-  expect(paper.map(({ heading, lines }) => [...heading, ...lines])).toEqual([[['清单']], [], [['收款金额', '收款方式'], ['5', '现金']], [['收款金额合计 :5']]])
+  expect(paper.map(({ heading, lines }) => [...heading, ...lines])).toEqual([
+    [['清单']],
+    [],
+    [
+      ['收款金额', '收款方式'],
+      ['5', '现金'],
+    ],
+    [['收款金额合计 :5']],
+  ])
 })
 
 test('a kitchen ticket reads as designed; only goods with a wish have a second line', () => {
-  const detailList = [{ qty: 1, productName: '拿铁', productProperty: '少冰', specValueName: '大杯' }, { qty: 2, productName: '橙汁' }]
-  const lines = kitchenPaper(design({ printItemId: 3, itemValue: json(['ORD005', 'ORD001']) }, { printItemId: 4 }), { ticketNo: 'A7', billDate: '12:00', detailList, totalNumber: 3 })
+  const detailList = [
+    { qty: 1, productName: '拿铁', productProperty: '少冰', specValueName: '大杯' },
+    { qty: 2, productName: '橙汁' },
+  ]
+  const lines = kitchenPaper(design({ printItemId: 3, itemValue: json(['ORD005', 'ORD001']) }, { printItemId: 4 }), {
+    ticketNo: 'A7',
+    billDate: '12:00',
+    detailList,
+    totalNumber: 3,
+  })
   expect(lines.map((line) => (typeof line === 'string' ? line : line.columns.join('|')))).toEqual([
-    '取餐码:A7', '下单时间:12:00', 'rule', '数量|商品', 'rule', '1|拿铁', ' |大杯/少冰', 'rule', 'room', '2|橙汁', 'rule', 'room', '商品总数：3',
+    '取餐码:A7',
+    '下单时间:12:00',
+    'rule',
+    '数量|商品',
+    'rule',
+    '1|拿铁',
+    ' |大杯/少冰',
+    'rule',
+    'room',
+    '2|橙汁',
+    'rule',
+    'room',
+    '商品总数：3',
   ])
 })
 
 test('a label for each piece still to be served, its number beside the count', () => {
   const setting = (printItemId: number, more = {}) => ({ printItemId, itemValue: json({ itemValue: true, ...more }) })
-  const detailList = [{ qty: 2, productName: '拿铁' }, { qty: 2, rejQty: 2, productName: '退掉的' }, { qty: 0.5, productName: '橙汁', productProperty: '去冰', specValueName: '大杯' }]
-  const labels = labelPaper(design(setting(2), setting(3), setting(4, { boldValue: '1' }), setting(7, { inputValue: '请在三十分钟内饮用完毕谢谢' })), { ticketNo: 'A7', detailList })
-  expect(labels.map((texts) => texts.map(([, , text]) => text).slice(1, 3))).toEqual([['1/2.5', '拿铁'], ['2/2.5', '拿铁'], ['3/2.5', '橙汁']])
-  expect(labels[0]).toEqual([[30, 10, 'A7', 2], [150, 24, '1/2.5', 1], [30, 70, '拿铁', 2.5], [30, 115, '请在三十分钟内饮用完', 1], [30, 145, '毕谢谢', 1]])
+  const detailList = [
+    { qty: 2, productName: '拿铁' },
+    { qty: 2, rejQty: 2, productName: '退掉的' },
+    { qty: 0.5, productName: '橙汁', productProperty: '去冰', specValueName: '大杯' },
+  ]
+  const labels = labelPaper(
+    design(
+      setting(2),
+      setting(3),
+      setting(4, { boldValue: '1' }),
+      setting(7, { inputValue: '请在三十分钟内饮用完毕谢谢' }),
+    ),
+    { ticketNo: 'A7', detailList },
+  )
+  expect(labels.map((texts) => texts.map(([, , text]) => text).slice(1, 3))).toEqual([
+    ['1/2.5', '拿铁'],
+    ['2/2.5', '拿铁'],
+    ['3/2.5', '橙汁'],
+  ])
+  expect(labels[0]).toEqual([
+    [30, 10, 'A7', 2],
+    [150, 24, '1/2.5', 1],
+    [30, 70, '拿铁', 2.5],
+    [30, 115, '请在三十分钟内饮用完', 1],
+    [30, 145, '毕谢谢', 1],
+  ])
 })
 
-test.each([[4, '晚上好'], [11, '早上好'], [12, '中午好'], [14, '下午好'], [18, '晚上好']])('at %i o’clock a label says %s', (hour, greeting) => {
+test.each([
+  [4, '晚上好'],
+  [11, '早上好'],
+  [12, '中午好'],
+  [14, '下午好'],
+  [18, '晚上好'],
+])('at %i o’clock a label says %s', (hour, greeting) => {
   const now = new Date(2026, 0, 1, hour)
-  expect(labelPaper(design({ printItemId: 1, itemValue: json({ itemValue: true }) }), { memberName: '李敏', detailList: [{ qty: 1 }] }, now)[0][0][2]).toBe(`${greeting},李敏`)
+  expect(
+    labelPaper(
+      design({ printItemId: 1, itemValue: json({ itemValue: true }) }),
+      { memberName: '李敏', detailList: [{ qty: 1 }] },
+      now,
+    )[0][0][2],
+  ).toBe(`${greeting},李敏`)
 })
 
 test('a design that can’t be read is said before anything is printed', () =>

@@ -1,26 +1,66 @@
 import { add } from '@/common/posArithmetic'
 import { blocksOf, ownTable, rowsOf, type Block, type Contents, type Dialect, type Line } from './block'
-import { itemsOf, pictureIn, readSettings, textOf, type PrintTemplate, type PrintValues, type TemplateItem } from './template'
+import {
+  itemsOf,
+  pictureIn,
+  readSettings,
+  textOf,
+  type PrintTemplate,
+  type PrintValues,
+  type TemplateItem,
+} from './template'
 
 const order = [11, 1, 12, 4, 2, 3, 5, 6, 7, 8, 9, 10, 13]
 
 const qrOfNumber = 'smallTicketNoEcode'
 
 /** Labelled values. Where `blank`, an empty one or 0 leaves its label alone. */
-const fields = (blank: boolean) => ({ childNodes }: TemplateItem, values: PrintValues) => ({
-  lines: (childNodes ?? []).flatMap(({ templateName, templateTypeCode = '' }): Block['lines'] => {
-    const value = values[templateTypeCode]
-    if (templateTypeCode === qrOfNumber) return value ? [{ base64: textOf(value) }] : []
-    return [[`${textOf(templateName)} :${textOf(blank ? value || '' : value)}`]]
-  }),
-})
+const fields =
+  (blank: boolean) =>
+  ({ childNodes }: TemplateItem, values: PrintValues) => ({
+    lines: (childNodes ?? []).flatMap(({ templateName, templateTypeCode = '' }): Block['lines'] => {
+      const value = values[templateTypeCode]
+      if (templateTypeCode === qrOfNumber) return value ? [{ base64: textOf(value) }] : []
+      return [[`${textOf(templateName)} :${textOf(blank ? value || '' : value)}`]]
+    }),
+  })
 
 /** The goods by the columns of the design: titles, then the fields that fill them. */
 const tables: Record<string, [title: string, field: string][][]> = {
-  PI001: [[['商品', 'skuName']], [['零售价', 'retailPrice'], ['折扣', 'discount'], ['数量', 'qty'], ['金额', 'payamount']]],
-  PI002: [[['商品', 'skuName']], [['零售价', 'retailPrice'], ['数量', 'qty'], ['金额', 'payamount']]],
-  PI003: [[['商品', 'skuName'], ['零售价', 'retailPrice'], ['折扣', 'discount'], ['数量', 'qty'], ['金额', 'payamount']]],
-  PI004: [[['商品', 'skuName'], ['零售价', 'retailPrice'], ['数量', 'qty'], ['金额', 'payamount']]],
+  PI001: [
+    [['商品', 'skuName']],
+    [
+      ['零售价', 'retailPrice'],
+      ['折扣', 'discount'],
+      ['数量', 'qty'],
+      ['金额', 'payamount'],
+    ],
+  ],
+  PI002: [
+    [['商品', 'skuName']],
+    [
+      ['零售价', 'retailPrice'],
+      ['数量', 'qty'],
+      ['金额', 'payamount'],
+    ],
+  ],
+  PI003: [
+    [
+      ['商品', 'skuName'],
+      ['零售价', 'retailPrice'],
+      ['折扣', 'discount'],
+      ['数量', 'qty'],
+      ['金额', 'payamount'],
+    ],
+  ],
+  PI004: [
+    [
+      ['商品', 'skuName'],
+      ['零售价', 'retailPrice'],
+      ['数量', 'qty'],
+      ['金额', 'payamount'],
+    ],
+  ],
 }
 
 function goods(item: TemplateItem, { detailList }: PrintValues, { unit = '' }: Dialect) {
@@ -39,7 +79,9 @@ function payments({ childNodes }: TemplateItem, values: PrintValues, { colon = '
   const lines = rowsOf(values.payList).map((payment): Line => {
     const amount = textOf(payment.amount)
     const isForeign = isOn('PD002') && Number(payment.currencyRate ?? 1) !== 1
-    return [`${textOf(payment.paymentName)}${colon}${isForeign ? `${textOf(payment.symbol)}${textOf(payment.orgAmount)}(${amount})` : amount}`]
+    return [
+      `${textOf(payment.paymentName)}${colon}${isForeign ? `${textOf(payment.symbol)}${textOf(payment.orgAmount)}(${amount})` : amount}`,
+    ]
   })
   return { heading: [['支付明细']], lines: [...lines, [`找零金额 :${textOf(values.changeAmount)}`]] }
 }
@@ -47,7 +89,9 @@ function payments({ childNodes }: TemplateItem, values: PrintValues, { colon = '
 const contents: Contents = {
   11: ({ itemValue }) => ({ lines: pictureIn(itemValue) ? [{ base64: pictureIn(itemValue) }] : [] }),
   1: ({ itemValue, childNodes }, values) => ({
-    lines: /^HEA00[12]$/.test(textOf(itemValue)) ? (childNodes ?? []).map(({ templateTypeCode = '' }) => [textOf(values[templateTypeCode])]) : [[textOf(itemValue).replace('HEA003?', '')]],
+    lines: /^HEA00[12]$/.test(textOf(itemValue))
+      ? (childNodes ?? []).map(({ templateTypeCode = '' }) => [textOf(values[templateTypeCode])])
+      : [[textOf(itemValue).replace('HEA003?', '')]],
   }),
   12: ({ itemValue }) => ({ lines: [[textOf(itemValue)]] }),
   4: fields(false),
@@ -64,15 +108,20 @@ const contents: Contents = {
   8: payments,
   9: ({ itemValue }) => ({ lines: [[textOf(itemValue)]] }),
   10: ({ itemValue }) => ({
-    lines: readSettings<{ pictureUrl?: string; text?: string }[]>(itemValue).map(({ pictureUrl, text }) => ({ base64: pictureIn(pictureUrl), caption: text })).filter(({ base64 }) => base64),
+    lines: readSettings<{ pictureUrl?: string; text?: string }[]>(itemValue)
+      .map(({ pictureUrl, text }) => ({ base64: pictureIn(pictureUrl), caption: text }))
+      .filter(({ base64 }) => base64),
   }),
-  13: (_item, { weixinSmallRoutineLink: link, weixinSmallRoutineLinkText: caption }) => ({ lines: link ? [{ base64: textOf(link), caption: textOf(caption) }] : [] }),
+  13: (_item, { weixinSmallRoutineLink: link, weixinSmallRoutineLinkText: caption }) => ({
+    lines: link ? [{ base64: textOf(link), caption: textOf(caption) }] : [],
+  }),
 }
 
 /** What a sales receipt says. */
 export function salePaper(template: PrintTemplate, values: PrintValues, dialect: Dialect = {}) {
   const shown = {
-    ...values, employeeName: values.employeeName ?? '',
+    ...values,
+    employeeName: values.employeeName ?? '',
     // The points before this sale.
     availableIntegral: add(Number(values.availableIntegral) || 0, Number(values.dischargeIntegral) || 0),
   }

@@ -5,7 +5,11 @@ import { NoPrinter } from './noPrinter'
 import type { NewTask, PrintTask } from './task'
 
 /** All papers that aren't out yet, in the order in which they came. */
-export const printQueue = shallowReactive({ waiting: [] as PrintTask[], printing: [] as PrintTask[], failed: [] as PrintTask[] })
+export const printQueue = shallowReactive({
+  waiting: [] as PrintTask[],
+  printing: [] as PrintTask[],
+  failed: [] as PrintTask[],
+})
 type List = keyof typeof printQueue
 let lastId = 0
 
@@ -17,14 +21,23 @@ let isTakenUp = false
 export function takeUpPapers() {
   if (isTakenUp) return
   isTakenUp = true
-  const owed = (unprinted.get() ?? []).map((task) => ({ ...task, id: ++lastId, failedTime: task.failedTime ?? Date.now(), error: task.error ?? '关闭前没有打印完' }))
+  const owed = (unprinted.get() ?? []).map((task) => ({
+    ...task,
+    id: ++lastId,
+    failedTime: task.failedTime ?? Date.now(),
+    error: task.error ?? '关闭前没有打印完',
+  }))
   if (owed.length) printQueue.failed = [...owed, ...printQueue.failed]
 }
-watch(printQueue, ({ failed, printing, waiting }) => {
-  takeUpPapers()
-  const owed = [...failed, ...printing, ...waiting]
-  unprinted.set(owed.length ? owed : undefined)
-}, { flush: 'sync' })
+watch(
+  printQueue,
+  ({ failed, printing, waiting }) => {
+    takeUpPapers()
+    const owed = [...failed, ...printing, ...waiting]
+    unprinted.set(owed.length ? owed : undefined)
+  },
+  { flush: 'sync' },
+)
 
 const put = (list: List, task: PrintTask) => void (printQueue[list] = [...printQueue[list], task])
 function take(list: List, task: PrintTask) {
@@ -45,14 +58,19 @@ async function work(lane: string) {
     take('waiting', task)
     put('printing', task)
     try {
-      await (await driverOf(task))(task)
+      await (
+        await driverOf(task)
+      )(task)
     } catch (thrown) {
       const error = thrown as Error
       console.error('打印任务失败:', task.billCode, error)
       fail(task, error)
       toast(error.message)
       const { printerType, ip } = task
-      const others = error instanceof NoPrinter ? waiting().filter((other) => other.printerType === printerType && other.ip === ip) : []
+      const others =
+        error instanceof NoPrinter
+          ? waiting().filter((other) => other.printerType === printerType && other.ip === ip)
+          : []
       for (const other of others) if (take('waiting', other)) fail(other, error)
     }
     take('printing', task)

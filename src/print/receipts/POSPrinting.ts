@@ -20,7 +20,10 @@ class ReceiptClient extends PrintClient {
       }
       this.pending.add(reject)
       this.post(wire.acts.print, {
-        answered: (_task, value) => end(() => (value === false || value === '0' ? reject(new Error('打印服务没有打印小票，请检查打印机')) : resolve())),
+        answered: (_task, value) =>
+          end(() =>
+            value === false || value === '0' ? reject(new Error('打印服务没有打印小票，请检查打印机')) : resolve(),
+          ),
       })
     })
   }
@@ -39,14 +42,17 @@ export const printOnPc: Driver = async ({ paper, copies, ip }) => {
 }
 
 /** A bill leaves a 0 out; a receipt says that there was no change. */
-const withZeros = (record: PrintRecord): PrintRecord => Object.fromEntries(Object.entries(record).map(([name, value]) => [name, value === 0 ? '0' : value]))
+const withZeros = (record: PrintRecord): PrintRecord =>
+  Object.fromEntries(Object.entries(record).map(([name, value]) => [name, value === 0 ? '0' : value]))
 
 /** Prints one receipt on the PC at that address, and settles when the service has said whether it did. */
 async function POSPrinting(template: string, record: PrintRecord, pcAddress: string, kind?: ReceiptKind) {
   const fault = addressFault(pcAddress)
   if (fault) throw new Error(fault)
   wsHostURI.set(serviceAddress(pcAddress))
-  const statements = readTemplate(template).statements.filter(({ name }) => !/^(PRINT_INITA|SET_PRINT_PAGESIZE)$/.test(name))
+  const statements = readTemplate(template).statements.filter(
+    ({ name }) => !/^(PRINT_INITA|SET_PRINT_PAGESIZE)$/.test(name),
+  )
   client.PRINT_INITA(0, 0, 1891, 1200, '')
   TEAMPLATE_BUILD(client, withZeros(record), 0, layOut(statements, record, kind))
   await client.print()

@@ -17,7 +17,12 @@ export interface PrintRequest {
  * the counter's own printers got.
  */
 export async function PrintExecution(request: PrintRequest) {
-  const { PrintingDataForReceipts: receipt, PrintingDataForOrderingReceipts: ordered, KitchenReceiptData: kitchen, orderingLabelData: labels } = request
+  const {
+    PrintingDataForReceipts: receipt,
+    PrintingDataForOrderingReceipts: ordered,
+    KitchenReceiptData: kitchen,
+    orderingLabelData: labels,
+  } = request
   const steps = [
     () => receipt && printTillReceipt(receipt),
     () => ordered && PrintingOfOrderingReceipts(ordered),

@@ -6,9 +6,23 @@ import { clearQueue, printQueue } from '../queue/printQueue'
 import type { CounterPrintItem } from './counterItems'
 import { PrintExecution } from './PrintExecution'
 
-const item = { billCode: 'XS1', billDate: '2026-01-02T03:04:05Z', detailList: [{ productId: 7, qty: 2, productName: '拿铁' }, { productId: 8, qty: 1, productName: '衬衫' }] }
+const item = {
+  billCode: 'XS1',
+  billDate: '2026-01-02T03:04:05Z',
+  detailList: [
+    { productId: 7, qty: 2, productName: '拿铁' },
+    { productId: 8, qty: 1, productName: '衬衫' },
+  ],
+}
 const kitchen: CounterPrintItem = {
-  id: 1, templateType: 1, appPrintType: 8, appPrintPort: '10.0.0.1', printCount: 1, productIds: [7], isSettlementPrint: true, basShiftPrintTemplateDtlDto: [{ printItemId: 4 }],
+  id: 1,
+  templateType: 1,
+  appPrintType: 8,
+  appPrintPort: '10.0.0.1',
+  printCount: 1,
+  productIds: [7],
+  isSettlementPrint: true,
+  basShiftPrintTemplateDtlDto: [{ printItemId: 4 }],
 }
 
 beforeEach(() => {
@@ -23,8 +37,17 @@ afterEach(() => {
 })
 
 /** What was queued: the first is taken by its printer at once. */
-const queued = () => [...printQueue.printing, ...printQueue.waiting].map(({ paper }) => (paper.kind === 'kitchen' ? paper.lines.flatMap((line) => (typeof line === 'string' ? [] : line.columns)).filter((text) => /拿铁|衬衫|总数/.test(text)).join(' ') : paper.kind))
-const print = (kitchenReceipts: CounterPrintItem[], printSettlement = true) => PrintExecution({ KitchenReceiptData: { item, kitchenReceipts, printSettlement } })
+const queued = () =>
+  [...printQueue.printing, ...printQueue.waiting].map(({ paper }) =>
+    paper.kind === 'kitchen'
+      ? paper.lines
+          .flatMap((line) => (typeof line === 'string' ? [] : line.columns))
+          .filter((text) => /拿铁|衬衫|总数/.test(text))
+          .join(' ')
+      : paper.kind,
+  )
+const print = (kitchenReceipts: CounterPrintItem[], printSettlement = true) =>
+  PrintExecution({ KitchenReceiptData: { item, kitchenReceipts, printSettlement } })
 
 test.each<[string, Partial<CounterPrintItem>, string[]]>([
   ['a kitchen gets its own goods', {}, ['拿铁 商品总数：2']],
@@ -41,7 +64,16 @@ test.each<[string, Partial<CounterPrintItem>, string[]]>([
 })
 
 test('a printer that can’t make tickets, or a design that can’t be read, keeps no other kitchen waiting', async () => {
-  await expect(print([{ ...kitchen, appPrintType: 2 }, { ...kitchen, basShiftPrintTemplateDtlDto: [{ printItemId: 3, itemValue: '[' }] }, kitchen], false)).rejects.toThrow('未设置打印类型')
+  await expect(
+    print(
+      [
+        { ...kitchen, appPrintType: 2 },
+        { ...kitchen, basShiftPrintTemplateDtlDto: [{ printItemId: 3, itemValue: '[' }] },
+        kitchen,
+      ],
+      false,
+    ),
+  ).rejects.toThrow('未设置打印类型')
   expect(queued()).toEqual(['拿铁 商品总数：2'])
 })
 
@@ -55,9 +87,16 @@ test('a receipt comes with its codes, in as many copies as its design says; a co
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
   storage.set('aliToken', 'Bearer T')
   state.getInfo = { printerType: 7, printTicketEnabled: true, ticketPrintingNumber: 5 }
-  const design = { basShiftPrintTemplateDtlDto: [{ printItemId: 2, childNodes: [{ templateTypeCode: 'smallTicketNoEcode' }] }] }
-  const replies = { 'SdPosConfig/GetPrintTemplateInfo': { printingNumber: 2, mobilePrintTemplateDto: design }, 'SdPosConfig/GetQrCode': 'QR' }
-  const receipt = { PrintingDataForReceipts: { item: { ...item, smallTicketNo: 'A7' }, printSettlement: true, SD0015: '' } }
+  const design = {
+    basShiftPrintTemplateDtlDto: [{ printItemId: 2, childNodes: [{ templateTypeCode: 'smallTicketNoEcode' }] }],
+  }
+  const replies = {
+    'SdPosConfig/GetPrintTemplateInfo': { printingNumber: 2, mobilePrintTemplateDto: design },
+    'SdPosConfig/GetQrCode': 'QR',
+  }
+  const receipt = {
+    PrintingDataForReceipts: { item: { ...item, smallTicketNo: 'A7' }, printSettlement: true, SD0015: '' },
+  }
   const backEnd = playBackEnd(replies)
   await PrintExecution(receipt)
   playBackEnd({ ...replies, 'SdPosConfig/GetQrCode': refused('维护中') })

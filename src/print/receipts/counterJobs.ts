@@ -24,9 +24,17 @@ function jobsOf({ item, kitchenReceipts, printSettlement }: CounterJobs, templat
   if (!Number(state.organizationParameter?.SD0163)) return []
   const values = completed(item)
   return (kitchenReceipts ?? [])
-    .filter((job) => job.templateType === templateType && job.appPrintType && (!printSettlement || job.isSettlementPrint) && hasDesign(job))
+    .filter(
+      (job) =>
+        job.templateType === templateType &&
+        job.appPrintType &&
+        (!printSettlement || job.isSettlementPrint) &&
+        hasDesign(job),
+    )
     .map((job) => {
-      const detailList = values.detailList.filter(({ productId }) => job.applyAllProduct || job.productIds?.includes(productId as number))
+      const detailList = values.detailList.filter(
+        ({ productId }) => job.applyAllProduct || job.productIds?.includes(productId as number),
+      )
       const totalNumber = detailList.reduce((sum, { qty }) => add(sum, Number(qty) || 0), 0)
       return { job, values: { ...values, detailList, totalNumber }, isEmpty: !detailList.length }
     })
@@ -41,7 +49,9 @@ function queueJobs(request: CounterJobs, templateType: 0 | 1, printerTypes: numb
     const { appPrintType: printerType = 0, appPrintPort: ip = '', printCount: copies = 0, templateSize: size } = job
     try {
       if (!printerTypes.includes(printerType)) throw fault('type')
-      const paper: Paper = templateType ? { kind: 'kitchen', lines: kitchenPaper(job, values) } : { kind: 'label', size, labels: labelPaper(job, values) }
+      const paper: Paper = templateType
+        ? { kind: 'kitchen', lines: kitchenPaper(job, values) }
+        : { kind: 'label', size, labels: labelPaper(job, values) }
       if (copies <= 0) continue
       enqueuePrint({ paper, billCode: values.billCode, copies, printerType, ip, priority: false })
       count++

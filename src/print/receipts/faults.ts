@@ -27,7 +27,11 @@ export function checkPrinter(printerType: number, ip: string) {
 }
 
 /** A design without any piece would come out as blank paper. */
-export function checkTemplate(printerType: number, template: PrintTemplate | null | undefined, pcTemplate: string | null | undefined) {
+export function checkTemplate(
+  printerType: number,
+  template: PrintTemplate | null | undefined,
+  pcTemplate: string | null | undefined,
+) {
   const isThere = template && (itemsOf(template).length > 0 || hasPlainReceipt(printerType))
   if (printerType === printServiceType ? !pcTemplate : !isThere) throw fault('template')
 }

@@ -11,14 +11,29 @@ const leastSpacing = 28
 const tops: Record<string, number[]> = { ADD_PRINT_TEXT: [0], ADD_PRINT_TEXTA: [1], ADD_PRINT_LINE: [0, 2] }
 
 const isDataText = ({ name, args }: Statement) => name === 'ADD_PRINT_TEXTA' && args.length > 4
-const rowsOf = (list: string) => (statement: Statement) => isDataText(statement) && String(statement.args[0]).startsWith(`${list}*`)
+const rowsOf = (list: string) => (statement: Statement) =>
+  isDataText(statement) && String(statement.args[0]).startsWith(`${list}*`)
 
-const withArgument = (statement: Statement, at: number, value: Argument) => ({ ...statement, args: statement.args.map((argument, index) => (index === at ? value : argument)) })
+const withArgument = (statement: Statement, at: number, value: Argument) => ({
+  ...statement,
+  args: statement.args.map((argument, index) => (index === at ? value : argument)),
+})
 
 /** Stretches a receipt, which is designed for one row of each list, to the rows that the record has. */
-export function layOut(statements: Statement[], record: Record<string, unknown>, kind: ReceiptKind = 'order'): Statement[] {
-  const spacings = new Map(lists[kind].map((list) => [list, Math.max(leastSpacing, ...statements.filter(rowsOf(list)).map(({ args }) => pixels(args[4])))]))
-  let laidOut = statements.map((statement) => (isDataText(statement) ? withArgument(statement, 4, rowHeight) : statement))
+export function layOut(
+  statements: Statement[],
+  record: Record<string, unknown>,
+  kind: ReceiptKind = 'order',
+): Statement[] {
+  const spacings = new Map(
+    lists[kind].map((list) => [
+      list,
+      Math.max(leastSpacing, ...statements.filter(rowsOf(list)).map(({ args }) => pixels(args[4]))),
+    ]),
+  )
+  let laidOut = statements.map((statement) =>
+    isDataText(statement) ? withArgument(statement, 4, rowHeight) : statement,
+  )
   for (const list of lists[kind]) {
     const top = pixels(laidOut.find(rowsOf(list))?.args[1] ?? 0)
     const rows = record[list]

@@ -18,7 +18,15 @@ export function completed(item: OrderPrintValue): OrderPrintValue {
   const shop = (state.otherStoreInformation ?? {}) as Record<string, string | undefined>
   const { shopName, organizationName: ouName } = tillLogin()
   return {
-    ...item, availableIntegral: item.availableIntegral || 0, billDate: date(item.billDate, 'Y-m-d H:i:s'), shopName, ouName,
-    shopAddress: shop.shopAddress, shopPhone: shop.phone, shopMobile: shop.mobile, shopFullname: shop.shopFullname, openingDate: date(shop.openingDate, 'Y-m-d'),
+    ...item,
+    availableIntegral: item.availableIntegral || 0,
+    billDate: date(item.billDate, 'Y-m-d H:i:s'),
+    shopName,
+    ouName,
+    shopAddress: shop.shopAddress,
+    shopPhone: shop.phone,
+    shopMobile: shop.mobile,
+    shopFullname: shop.shopFullname,
+    openingDate: date(shop.openingDate, 'Y-m-d'),
   }
 }

@@ -4,7 +4,8 @@ import { itemsOf, readSettings, type PrintTemplate } from '../paper/template'
 import type { OrderPrintValue } from './printValues'
 
 /** A QR code as a picture. Without one the receipt comes out all the same. */
-const draw = (text: string) => call.get<string>('retailPort', 'SdPosConfig/GetQrCode', { str: text }, { quiet: true, timeout: 5000 }).catch(() => '')
+const draw = (text: string) =>
+  call.get<string>('retailPort', 'SdPosConfig/GetQrCode', { str: text }, { quiet: true, timeout: 5000 }).catch(() => '')
 
 function receiptAddress({ ouID, shopID, billCode }: OrderPrintValue, SD0015: string | number) {
   const fields = [config().base.ip, kept.USER_INFO.get()?.groupId, ouID, Number(shopID), billCode, Number(SD0015)]
@@ -12,15 +13,29 @@ function receiptAddress({ ouID, shopID, billCode }: OrderPrintValue, SD0015: str
 }
 
 /** The codes that the design asks for: the receipt's number, and the way to the receipt on the customer's phone. */
-export async function withQrCodes(item: OrderPrintValue, template: PrintTemplate, SD0015: string | number): Promise<OrderPrintValue> {
+export async function withQrCodes(
+  item: OrderPrintValue,
+  template: PrintTemplate,
+  SD0015: string | number,
+): Promise<OrderPrintValue> {
   const items = itemsOf(template)
-  const showsNumber = items.some(({ printItemId, childNodes }) => printItemId === 2 && childNodes?.some((node) => node.templateTypeCode === 'smallTicketNoEcode'))
+  const showsNumber = items.some(
+    ({ printItemId, childNodes }) =>
+      printItemId === 2 && childNodes?.some((node) => node.templateTypeCode === 'smallTicketNoEcode'),
+  )
   const link = items.filter(({ printItemId }) => printItemId === 13).pop()
-  const { QRCode_checkBox: isOn, QRCode_text: caption } = link ? readSettings<{ QRCode_checkBox?: boolean; QRCode_text?: string }>(link.itemValue) : {}
+  const { QRCode_checkBox: isOn, QRCode_text: caption } = link
+    ? readSettings<{ QRCode_checkBox?: boolean; QRCode_text?: string }>(link.itemValue)
+    : {}
   const address = isOn && receiptAddress(item, SD0015)
   const [smallTicketNoEcode, weixinSmallRoutineLink] = await Promise.all([
     showsNumber && item.smallTicketNo ? draw(String(item.smallTicketNo)) : '',
     address ? draw(address) : '',
   ])
-  return { ...item, smallTicketNoEcode, weixinSmallRoutineLink, weixinSmallRoutineLinkText: weixinSmallRoutineLink && caption }
+  return {
+    ...item,
+    smallTicketNoEcode,
+    weixinSmallRoutineLink,
+    weixinSmallRoutineLinkText: weixinSmallRoutineLink && caption,
+  }
 }

@@ -11,10 +11,17 @@ LODOP.ADD_PRINT_TEXTA("detailList*skuName",100,0,100,30,"商品");
 LODOP.ADD_PRINT_LINE(90,0,130,200,2,1);
 LODOP.ADD_PRINT_TEXTA("payList*amount",140,0,100,20,"收款");
 LODOP.ADD_PRINT_TEXT(170,0,100,20,"谢谢惠顾");`
-const placed = (record: Record<string, unknown>) => layOut(readTemplate(template).statements, record).map(({ name, args }) => args.slice(...(name === 'ADD_PRINT_LINE' ? [0, 3] : name === 'ADD_PRINT_TEXT' ? [0, 1] : [1, 2])))
+const placed = (record: Record<string, unknown>) =>
+  layOut(readTemplate(template).statements, record).map(({ name, args }) =>
+    args.slice(...(name === 'ADD_PRINT_LINE' ? [0, 3] : name === 'ADD_PRINT_TEXT' ? [0, 1] : [1, 2])),
+  )
 
 test.each([
-  ['each list makes room for its rows, by its own spacing', { detailList: [1, 2, 3], payList: [1, 2] }, [[10], [100], [90, 0, 190], [200], [258]]],
+  [
+    'each list makes room for its rows, by its own spacing',
+    { detailList: [1, 2, 3], payList: [1, 2] },
+    [[10], [100], [90, 0, 190], [200], [258]],
+  ],
   ['an empty list gives its row back', { detailList: [], payList: [1] }, [[10], [100], [90, 0, 100], [110], [140]]],
   ['a list that the order lacks moves nothing', { payList: [1] }, [[10], [100], [90, 0, 130], [140], [170]]],
 ])('%s', (_case, record, tops) => expect(placed(record)).toEqual(tops))
@@ -35,12 +42,16 @@ test.each([
 ])('%s: the cashier hears why there is no receipt', async (_case, getInfo, words) => {
   playBackEnd({ 'SdPosConfig/GetPrintTemplateInfo': null })
   state.getInfo = getInfo
-  await expect(PrintExecution({ PrintingDataForReceipts: { item, printSettlement: true, SD0015: '' } })).rejects.toThrow(words)
+  await expect(
+    PrintExecution({ PrintingDataForReceipts: { item, printSettlement: true, SD0015: '' } }),
+  ).rejects.toThrow(words)
 })
 
 test('a till that prints no receipts by itself does when it is asked', async () => {
   playBackEnd({ 'SdPosConfig/GetPrintTemplateInfo': refused('维护中') })
   state.getInfo = { ...config, printTicketEnabled: false }
   await PrintExecution({ PrintingDataForReceipts: { item, printSettlement: true, SD0015: '' } })
-  await expect(PrintExecution({ PrintingDataForReceipts: { item, printSettlement: false, SD0015: '' } })).rejects.toThrow('获取打印模板失败！')
+  await expect(
+    PrintExecution({ PrintingDataForReceipts: { item, printSettlement: false, SD0015: '' } }),
+  ).rejects.toThrow('获取打印模板失败！')
 })

@@ -16,10 +16,19 @@ interface TemplateInfo {
 
 function templateOf({ printerType, ticketTemplateId }: PrintConfig) {
   const isService = Number(printerType) === printServiceType
-  const asked = call.post<TemplateInfo | null>('retailPort', 'SdPosConfig/GetPrintTemplateInfo', {
-    ouId: tillLogin().organizationID, counterId: tillLogin().counterId, printTypeId: isService ? 1 : 2, mobileTemplateType: printerType,
-    moduleId: isService ? 429 : 3682, ticketTemplateId,
-  }, { quiet: true, timeout: 10_000 })
+  const asked = call.post<TemplateInfo | null>(
+    'retailPort',
+    'SdPosConfig/GetPrintTemplateInfo',
+    {
+      ouId: tillLogin().organizationID,
+      counterId: tillLogin().counterId,
+      printTypeId: isService ? 1 : 2,
+      mobileTemplateType: printerType,
+      moduleId: isService ? 429 : 3682,
+      ticketTemplateId,
+    },
+    { quiet: true, timeout: 10_000 },
+  )
   return asked.catch((error) => {
     console.warn('receipt template', error)
     throw fault('request')
@@ -57,6 +66,16 @@ export async function printTillReceipt({ item, printSettlement, SD0015 }: TillRe
   const found = await (design ?? templateOf(config))
   const [template, pcTemplate] = [found?.mobilePrintTemplateDto, found?.pcTemplateContext]
   checkTemplate(printerType, template, pcTemplate)
-  const copies = Number(config.ticketTemplateId) ? Number(config.ticketPrintingNumber) || 1 : (found?.printingNumber ?? 1)
-  handOver({ kind: 'sale', values: await withQrCodes(completed(item), template ?? {}, SD0015), template, pcTemplate, printerType, ip, copies })
+  const copies = Number(config.ticketTemplateId)
+    ? Number(config.ticketPrintingNumber) || 1
+    : (found?.printingNumber ?? 1)
+  handOver({
+    kind: 'sale',
+    values: await withQrCodes(completed(item), template ?? {}, SD0015),
+    template,
+    pcTemplate,
+    printerType,
+    ip,
+    copies,
+  })
 }

@@ -4,10 +4,20 @@ import type { PosPrinterModule } from '../drivers/plugIns'
 export type TopUpRecord = Record<string, unknown>
 
 const labels = [
-  ['小票号', 'billNo'], ['日期', 'rechargeTime'], ['营业员', 'personnelName'], ['收银员', 'createBy'], ['会员卡号', 'cardCode'], ['会员姓名', 'memberName'], ['会员手机号', 'moblie'], ['本次余额', 'amount'],
+  ['小票号', 'billNo'],
+  ['日期', 'rechargeTime'],
+  ['营业员', 'personnelName'],
+  ['收银员', 'createBy'],
+  ['会员卡号', 'cardCode'],
+  ['会员姓名', 'memberName'],
+  ['会员手机号', 'moblie'],
+  ['本次余额', 'amount'],
   ['上次余额', 'orgAmount'],
 ]
-const sums = [['充值', 'rechargeAmount'], ['赠送', 'presentAmount']]
+const sums = [
+  ['充值', 'rechargeAmount'],
+  ['赠送', 'presentAmount'],
+]
 
 interface Receipt {
   record: TopUpRecord
@@ -19,10 +29,12 @@ interface Receipt {
 /** Writes the receipt on a terminal's own printer. */
 export function drawTopUp(printer: PosPrinterModule, { record, shopName, columns }: Receipt) {
   const kind = 'SunMiPrinter'
-  const write = (text: string, align: 0 | 1 | 2, size: number) => printer.PrintText(text, false, align, size, 0, 0, kind)
+  const write = (text: string, align: 0 | 1 | 2, size: number) =>
+    printer.PrintText(text, false, align, size, 0, 0, kind)
   const rule = () => printer.PrintDividingLine(1, 2, kind)
   const feed = () => printer.AddFeedLine(20, kind)
-  const rows = (fields: string[][], align: 0 | 1) => fields.forEach(([label, field]) => write(`${label} :${String(record[field] || '')}\n\n`, align, 20))
+  const rows = (fields: string[][], align: 0 | 1) =>
+    fields.forEach(([label, field]) => write(`${label} :${String(record[field] || '')}\n\n`, align, 20))
   write('会员充值\n', 1, 34)
   feed()
   rule()
@@ -38,7 +50,8 @@ export function drawTopUp(printer: PosPrinterModule, { record, shopName, columns
   feed()
   rule()
   write('支付明细\n', 0, 20)
-  for (const { key, value } of columns) if (/^\d+$/.test(key) && Number(record[key])) write(`${value} :${String(record[key])}\n`, 2, 20)
+  for (const { key, value } of columns)
+    if (/^\d+$/.test(key) && Number(record[key])) write(`${value} :${String(record[key])}\n`, 2, 20)
   rule()
   printer.AddCutterPaperFeeding(1, 10, kind)
   printer.StartPrint(kind)

@@ -6,10 +6,18 @@ const isNumeric = /id|qty|amount|number|price|discount|integral/i
 const pictures = ['smallTicketNoEcode', 'weixinSmallRoutineLink']
 
 const filled = (record: PrintValues): PrintValues =>
-  Object.fromEntries(Object.entries(record).map(([name, value]) => [name, value || pictures.includes(name) ? value : isNumeric.test(name) ? '0' : ' ']))
+  Object.fromEntries(
+    Object.entries(record).map(([name, value]) => [
+      name,
+      value || pictures.includes(name) ? value : isNumeric.test(name) ? '0' : ' ',
+    ]),
+  )
 
 /** The handhelds' printers want a text in every place. */
 export function withDefaults(values: PrintValues, kind: 'sale' | 'list'): PrintValues {
   const lists = kind === 'list' ? ['dtls', 'pays', 'coupons', 'cards'] : ['detailList', 'payList']
-  return { ...(kind === 'list' ? values : filled(values)), ...Object.fromEntries(lists.map((list) => [list, rowsOf(values[list]).map(filled)])) }
+  return {
+    ...(kind === 'list' ? values : filled(values)),
+    ...Object.fromEntries(lists.map((list) => [list, rowsOf(values[list]).map(filled)])),
+  }
 }

@@ -109,7 +109,8 @@ export class Connection {
 
   /** A message has gone out once nothing of it waits in the socket. */
   private async follow(socket: WebSocket, sent?: () => void) {
-    while (socket.readyState === isOpen && socket.bufferedAmount) await new Promise((resolve) => setTimeout(resolve, 50))
+    while (socket.readyState === isOpen && socket.bufferedAmount)
+      await new Promise((resolve) => setTimeout(resolve, 50))
     if (!socket.bufferedAmount) sent?.()
   }
 

@@ -113,7 +113,8 @@ export class PrintClient extends PrintJob {
   }
 
   /** Goes to whoever waits for answers that no job has a handler for. */
-  protected readonly answer: ReturnHandler = (task, value) => this.handle('On_Return', (handler) => handler(task, value))
+  protected readonly answer: ReturnHandler = (task, value) =>
+    this.handle('On_Return', (handler) => handler(task, value))
 
   /** A handler serves once, unless it is to stay or has put another in its place. */
   private handle<K extends 'On_Return' | 'On_Broadcast'>(name: K, call: (handler: NonNullable<this[K]>) => void) {

@@ -9,8 +9,21 @@ export type PrintItem = Record<string, PrintValue>
 
 /** Page values that every job may have; any other is a print mode. */
 const usualPageValues = new Set([
-  'top', 'left', 'width', 'height', 'printtask', 'printerindex', 'printerindexa', 'printersubid', 'orient', 'pagewidth',
-  'pageheight', 'pagename', 'printcopies', 'setup_bkimg', wire.task,
+  'top',
+  'left',
+  'width',
+  'height',
+  'printtask',
+  'printerindex',
+  'printerindexa',
+  'printersubid',
+  'orient',
+  'pagewidth',
+  'pageheight',
+  'pagename',
+  'printcopies',
+  'setup_bkimg',
+  wire.task,
 ])
 const placeFields = new Set(['beginpage', 'beginpagea', 'type', 'top', 'left', 'width', 'height'])
 const listed = (names: string[]) => names.map((name) => `;${name}`).join('')
@@ -31,7 +44,13 @@ export class PrintJob {
     this.defStyleJson = { ...wire.style }
   }
 
-  PRINT_INITA(top: PrintValue = '', left: PrintValue = '', width: PrintValue = '', height: PrintValue = '', task: PrintValue = '') {
+  PRINT_INITA(
+    top: PrintValue = '',
+    left: PrintValue = '',
+    width: PrintValue = '',
+    height: PrintValue = '',
+    task: PrintValue = '',
+  ) {
     this.DoInit()
     this.setPage({ top, left, width, height, printtask: task })
     return true
@@ -44,7 +63,8 @@ export class PrintJob {
   }
 
   setPage(values: Record<string, Given>) {
-    for (const [name, value] of Object.entries(values)) if (value !== undefined && value !== null) this.PageData.set(name, value)
+    for (const [name, value] of Object.entries(values))
+      if (value !== undefined && value !== null) this.PageData.set(name, value)
   }
 
   /** What is added from now on goes on a new page. */
@@ -58,7 +78,12 @@ export class PrintJob {
 
   SET_PREVIEW_WINDOW(display?: Given, tools?: Given, direct?: Given, width?: Given, height?: Given, caption?: Given) {
     this.setPage({
-      pvw_dispmode: display, pvw_toolmode: tools, pvw_directprint: direct, pvw_width: width, pvw_height: height, pvw_puttoncaptoin: caption,
+      pvw_dispmode: display,
+      pvw_toolmode: tools,
+      pvw_directprint: direct,
+      pvw_width: width,
+      pvw_height: height,
+      pvw_puttoncaptoin: caption,
     })
   }
 
@@ -77,20 +102,48 @@ export class PrintJob {
   }
 
   private itemsCalled(wanted: string) {
-    return this.ItemDatas.filter(({ itemname }, at) => String(at + 1) === wanted || String(itemname ?? '').toLowerCase() === wanted)
+    return this.ItemDatas.filter(
+      ({ itemname }, at) => String(at + 1) === wanted || String(itemname ?? '').toLowerCase() === wanted,
+    )
   }
 
   /** Adds an item when its place and its content are given; a content of null stands for none. */
   AddItemArray(
-    type: string, top: Given, left: Given, width: Given, height: Given, content: Given, name?: Given, shapetype?: Given,
-    penstyle?: Given, penwidth?: Given, fontcolor?: Given, lineposition?: Given, fontname?: Given, charttypess?: Given,
+    type: string,
+    top: Given,
+    left: Given,
+    width: Given,
+    height: Given,
+    content: Given,
+    name?: Given,
+    shapetype?: Given,
+    penstyle?: Given,
+    penwidth?: Given,
+    fontcolor?: Given,
+    lineposition?: Given,
+    fontname?: Given,
+    charttypess?: Given,
   ): boolean {
     if ([top, left, width, height, content].includes(undefined)) return false
     const fields: Record<string, Given> = {
-      type, top, left, width, height, content, itemname: name === undefined ? undefined : String(name), shapetype, penstyle, penwidth,
-      fontcolor, lineposition: lineposition === undefined ? undefined : '1', fontname, charttypess,
+      type,
+      top,
+      left,
+      width,
+      height,
+      content,
+      itemname: name === undefined ? undefined : String(name),
+      shapetype,
+      penstyle,
+      penwidth,
+      fontcolor,
+      lineposition: lineposition === undefined ? undefined : '1',
+      fontname,
+      charttypess,
     }
-    const given = Object.entries(fields).filter((field): field is [string, PrintValue] => field[1] !== undefined && field[1] !== null)
+    const given = Object.entries(fields).filter(
+      (field): field is [string, PrintValue] => field[1] !== undefined && field[1] !== null,
+    )
     this.ItemDatas.push({ ...this.defStyleJson, ...Object.fromEntries(given) })
     return true
   }
@@ -103,15 +156,43 @@ export class PrintJob {
   }
   /** From one point to another: the item's width and height are the way between them. */
   ADD_PRINT_LINE(top: number, left: number, top2: number, left2: number, style?: number, width?: number) {
-    return this.AddItemArray(wire.kinds.line, top, left, left2 - left, top2 - top, null, undefined, undefined, style, width)
+    return this.AddItemArray(
+      wire.kinds.line,
+      top,
+      left,
+      left2 - left,
+      top2 - top,
+      null,
+      undefined,
+      undefined,
+      style,
+      width,
+    )
   }
   ADD_PRINT_RECT(top: Length, left: Length, width: Length, height: Length, style?: Given) {
     return this.AddItemArray(wire.kinds.rect, top, left, width, height, null, undefined, undefined, style)
   }
-  ADD_PRINT_SHAPE(shape: PrintValue, top: Length, left: Length, width: Length, height: Length, style?: Given, pen?: Given, colour?: Given) {
+  ADD_PRINT_SHAPE(
+    shape: PrintValue,
+    top: Length,
+    left: Length,
+    width: Length,
+    height: Length,
+    style?: Given,
+    pen?: Given,
+    colour?: Given,
+  ) {
     return this.AddItemArray(wire.kinds.shape, top, left, width, height, null, undefined, shape, style, pen, colour)
   }
-  ADD_PRINT_BARCODEA(name: string, top: Length, left: Length, width: Length, height: Length, code: PrintValue, value: Given) {
+  ADD_PRINT_BARCODEA(
+    name: string,
+    top: Length,
+    left: Length,
+    width: Length,
+    height: Length,
+    code: PrintValue,
+    value: Given,
+  ) {
     return this.AddItemArray(wire.kinds.barcode, top, left, width, height, value, name, code)
   }
   ADD_PRINT_TABLE(top: Length, left: Length, width: Length, height: Length, markup: string) {

@@ -89,7 +89,11 @@ test('a job on its way when the connection breaks is no success', async () => {
 test.each([
   ['the PC breaks off', (socket: FakeSocket) => socket.close(), ['打印服务没有回应']],
   ['the PC is silent', () => vi.advanceTimersByTime(15_000), ['打印服务没有回应']],
-  ['an error comes in place of the answer', (socket: FakeSocket) => socket.answer('ErrorMS=缺纸'), ['打印服务报告错误：缺纸']],
+  [
+    'an error comes in place of the answer',
+    (socket: FakeSocket) => socket.answer('ErrorMS=缺纸'),
+    ['打印服务报告错误：缺纸'],
+  ],
   ['the PC answers', (socket: FakeSocket, task: string) => socket.answer(`${task}=1`), []],
 ])('a job was sent, then %s: the user hears once what became of it', async (_case, happens, messages) => {
   const first = print('A')
@@ -113,7 +117,16 @@ test('each answer finds its own job; others go to the installed handler, once', 
   client.On_Broadcast = (value) => heard.push(value)
   const [socket] = FakeSocket.all
   socket.open()
-  for (const reply of [`${second}=2`, `${first}=FALSE`, '7=TRUE', '8=1', 'BroadcastMS=paper', 'nonsense', 'ErrorMS=没有打印机']) socket.answer(reply)
+  for (const reply of [
+    `${second}=2`,
+    `${first}=FALSE`,
+    '7=TRUE',
+    '8=1',
+    'BroadcastMS=paper',
+    'nonsense',
+    'ErrorMS=没有打印机',
+  ])
+    socket.answer(reply)
   expect(heard).toEqual([['B', '2'], ['A', false], ['7', true], 'paper'])
   expect(told()).toEqual(['打印服务报告错误：没有打印机'])
 })
@@ -123,7 +136,17 @@ test('no value of a bill can add an entry of its own, and an empty job is comple
   client.PRINT_INITA(0, 0, 10, 10, `x${DelimChar}act=writefiletext`)
   client.SET_PRINT_MODE('Double', true)
   expect(client.createPostDataString(wire.acts.print).split(DelimChar)).toEqual([
-    'act=print', expect.stringContaining('browseurl='), 'top=0', 'left=0', 'width=10', 'height=10', 'printtask=xact=writefiletext', 'double=true',
-    'printmodenames=;double', 'itemcount=0', 'count_itemstylenames=', '',
+    'act=print',
+    expect.stringContaining('browseurl='),
+    'top=0',
+    'left=0',
+    'width=10',
+    'height=10',
+    'printtask=xact=writefiletext',
+    'double=true',
+    'printmodenames=;double',
+    'itemcount=0',
+    'count_itemstylenames=',
+    '',
   ])
 })

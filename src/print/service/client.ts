@@ -36,7 +36,8 @@ class ServiceClient extends PrintClient {
   /** Lets the user choose a printer, and prints the job there or only tells of the choice. */
   async SELECT_PRINTER(selectOnly = false) {
     this.printers.Printers ??= await this.askPrinters()
-    if (!this.printers.GET_PRINTER_COUNT()) return void dialogs.alert({ title: '提示', content: '打印电脑上没有可用的打印机' })
+    if (!this.printers.GET_PRINTER_COUNT())
+      return void dialogs.alert({ title: '提示', content: '打印电脑上没有可用的打印机' })
     const close = showPanel(PrinterChooser, {
       entries: this.printers.Create_Printer_List(),
       onChoose: (printer: string | number, copies: number) => {
@@ -62,7 +63,9 @@ class ServiceClient extends PrintClient {
   /** Through a client of its own: the job that waits for the choice must not go out with the question. */
   private askPrinters() {
     return new Promise<PrinterList['Printers']>((resolve) => {
-      new PrintClient().post(wire.acts.printers, { answered: (_task, list) => resolve(safeJsonParse(String(list), undefined)) })
+      new PrintClient().post(wire.acts.printers, {
+        answered: (_task, list) => resolve(safeJsonParse(String(list), undefined)),
+      })
     })
   }
 }

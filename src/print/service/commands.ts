@@ -15,9 +15,16 @@ export const commands = {
   PRINT_SETUP: { act: 'print_setup', values: [], onlyLocal: '当前设备不能进行打印维护' },
   SAVE_TO_FILE: { act: 'savetofile', values: ['stf_file_name'], onlyLocal: noWriting },
   WRITE_FILE_TEXT: {
-    act: 'writefiletext', values: ['write_file_mode', 'write_file_name', 'write_file_text'], needs: [1, 2], onlyLocal: noWriting,
+    act: 'writefiletext',
+    values: ['write_file_mode', 'write_file_name', 'write_file_text'],
+    needs: [1, 2],
+    onlyLocal: noWriting,
   },
-  GET_DIALOG_VALUE: { act: 'dialog', values: ['dialog_type', 'dialog_value'], onlyLocal: '当前设备不能读写打印电脑上的文件' },
+  GET_DIALOG_VALUE: {
+    act: 'dialog',
+    values: ['dialog_type', 'dialog_value'],
+    onlyLocal: '当前设备不能读写打印电脑上的文件',
+  },
   WRITE_PORT_DATA: { act: 'writeportdata', values: ['write_port_name', 'write_port_data'] },
   GET_FILE_TEXT: { act: 'getfiletext', values: ['get_file_name'], onlyLocal: noReading },
   IS_FILE_EXIST: { act: 'isfileexist', values: ['file_exist_name'], onlyLocal: noReading },

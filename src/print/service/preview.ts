@@ -6,7 +6,13 @@ import { wire } from './wire'
 const within = (length: number | undefined, usual: number, most: number) => Math.round(Math.min(length ?? usual, most))
 
 /** Shows the service's preview of a job on the app's own screen, or where the target says. */
-export function openPreview(host: string, task: string, target = '_blank', wantedWidth?: number, wantedHeight?: number) {
+export function openPreview(
+  host: string,
+  task: string,
+  target = '_blank',
+  wantedWidth?: number,
+  wantedHeight?: number,
+) {
   const width = within(wantedWidth, (innerWidth * 2) / 3, innerWidth)
   const height = within(wantedHeight, screen.height - 200, screen.height)
   const query = new URLSearchParams({ times: String(Date.now()), tid: task, iw: String(width), ih: String(height) })

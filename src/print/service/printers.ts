@@ -25,8 +25,14 @@ type Which = string | number
 const bridge = '(AO)Client-Bridge Driver'
 
 /** Names of a keyed list with separators between them; none stands before the one under "0". */
-const joined = (list: Record<string, { name: string }>, separator: string, text = (_key: string, name: string) => name) =>
-  Object.entries(list).map(([key, { name }]) => (key === '0' ? '' : separator) + text(key, name)).join('')
+const joined = (
+  list: Record<string, { name: string }>,
+  separator: string,
+  text = (_key: string, name: string) => name,
+) =>
+  Object.entries(list)
+    .map(([key, { name }]) => (key === '0' ? '' : separator) + text(key, name))
+    .join('')
 
 /** The printers of the PC, as its print service reports them. */
 export class PrinterList {
@@ -61,11 +67,15 @@ export class PrinterList {
   }
 
   Get_AOBridge_SubPrinters_List(device: Which, field = 'name', separator = '\n', bridgeName = bridge): string {
-    return joined(this.subPrinters(device, bridgeName), separator, (key, name) => (field.toLowerCase() === 'id' ? key : name))
+    return joined(this.subPrinters(device, bridgeName), separator, (key, name) =>
+      field.toLowerCase() === 'id' ? key : name,
+    )
   }
 
   Get_AOBridge_SubPrinters_PageSize_List(device: Which, printer: Which, separator = '\n', bridgeName = bridge): string {
-    const found = Object.entries(this.subPrinters(device, bridgeName)).find(([key, { name }]) => key === String(printer) || name === printer)
+    const found = Object.entries(this.subPrinters(device, bridgeName)).find(
+      ([key, { name }]) => key === String(printer) || name === printer,
+    )
     return joined(found?.[1].pagelist ?? {}, separator)
   }
 

@@ -2,8 +2,15 @@ import type { PrintConfig } from '../printConfig'
 
 /** A setting that the back end doesn't have yet. */
 export const emptyConfig = (): PrintConfig => ({
-  printerType: '', printerTypeName: '', posIp: '', printerCode: '', printerName: '', ticketTemplateId: '', ticketTemplateName: '',
-  ticketPrintingNumber: '', printTicketEnabled: false,
+  printerType: '',
+  printerTypeName: '',
+  posIp: '',
+  printerCode: '',
+  printerName: '',
+  ticketTemplateId: '',
+  ticketTemplateName: '',
+  ticketPrintingNumber: '',
+  printTicketEnabled: false,
 })
 
 /** The record as the back end takes it. */

@@ -23,7 +23,8 @@ export function usePrintSetting(ofTill: boolean) {
   function take(found: PrintConfig) {
     const type = PRINTER_TYPES.find(({ code }) => code === Number(found.printerType))
     config.value = {
-      ...emptyConfig(), ...found,
+      ...emptyConfig(),
+      ...found,
       printerTypeName: type ? t(type.key, type.label) : found.printerTypeName,
       printTicketEnabled: !!found.printTicketEnabled,
     }
@@ -40,7 +41,12 @@ export function usePrintSetting(ofTill: boolean) {
   /** Another kind of printer has other printers and other templates. */
   async function chooseType({ code, label }: PrinterType) {
     Object.assign(config.value, {
-      printerType: code, printerTypeName: label, ticketTemplateId: 0, ticketTemplateName: '', printerCode: '', printerName: '',
+      printerType: code,
+      printerTypeName: label,
+      ticketTemplateId: 0,
+      ticketTemplateName: '',
+      printerCode: '',
+      printerName: '',
     })
     try {
       const usual = (await searching(() => loadReceiptTemplates(code))).filter(({ isDefault }) => isDefault).pop()
@@ -58,7 +64,11 @@ export function usePrintSetting(ofTill: boolean) {
       await withLoading(t('SaveInProgress', '正在保存'), async () => {
         // A record that is there by now must not be made a second time.
         if (!config.value.id) config.value = { ...(await loadPrintConfigs())[0], ...config.value }
-        await call.post('retailPort', 'SdPosConfig/Creates', saveBody(config.value, kept.USER_INFO.get()?.groupId, ofTill))
+        await call.post(
+          'retailPort',
+          'SdPosConfig/Creates',
+          saveBody(config.value, kept.USER_INFO.get()?.groupId, ofTill),
+        )
         saved.value = JSON.stringify(config.value)
         // The next bill prints by what was saved.
         keepPrintConfig({ ...config.value })
@@ -70,8 +80,17 @@ export function usePrintSetting(ofTill: boolean) {
     }
   }
 
-  events.on('selectPrinter', ofVisit(({ name, deviceId }) => Object.assign(config.value, { printerName: name, printerCode: deviceId })))
-  events.on('printTemplate', ofVisit(({ id, templateName }) => templateName && Object.assign(config.value, { ticketTemplateId: id, ticketTemplateName: templateName })))
+  events.on(
+    'selectPrinter',
+    ofVisit(({ name, deviceId }) => Object.assign(config.value, { printerName: name, printerCode: deviceId })),
+  )
+  events.on(
+    'printTemplate',
+    ofVisit(
+      ({ id, templateName }) =>
+        templateName && Object.assign(config.value, { ticketTemplateId: id, ticketTemplateName: templateName }),
+    ),
+  )
   onLeave(() => !isModified.value || dialogs.discard(t('UnsavedDataExit', '数据未保存,是否退出')))
   return { t, config, isModified, load, chooseType, comfirm, visit }
 }

@@ -10,7 +10,10 @@ export function useVisit() {
       visiting = true
       void stack.open(address)
     },
-    ofVisit: <Choice>(take: (choice: Choice) => void) => (choice: Choice) => void (visiting && take(choice)),
+    ofVisit:
+      <Choice>(take: (choice: Choice) => void) =>
+      (choice: Choice) =>
+        void (visiting && take(choice)),
   }
 }
 

@@ -5,14 +5,20 @@ import type { PrintRecord, TemplatePlugin } from './columns'
 import { readTemplate } from './statements'
 
 /** The items that a template makes of its bills, by the fields that count. */
-function build(template: string, data: PrintRecord | PrintRecord[], { plugin = {}, isBatch = false }: { plugin?: TemplatePlugin; isBatch?: boolean } = {}) {
+function build(
+  template: string,
+  data: PrintRecord | PrintRecord[],
+  { plugin = {}, isBatch = false }: { plugin?: TemplatePlugin; isBatch?: boolean } = {},
+) {
   const job = new PrintJob()
   const { statements } = readTemplate(template)
-  if (Array.isArray(data)) data.forEach((_bill, index) => TEAMPLATE_BUILD(job, data, index * 300, statements, plugin, index, isBatch))
+  if (Array.isArray(data))
+    data.forEach((_bill, index) => TEAMPLATE_BUILD(job, data, index * 300, statements, plugin, index, isBatch))
   else TEAMPLATE_BUILD(job, data, 0, statements, plugin)
   return job.ItemDatas
 }
-const texts = (items: ReturnType<typeof build>) => items.map(({ itemname, top, height, content }) => [itemname, top, height, content])
+const texts = (items: ReturnType<typeof build>) =>
+  items.map(({ itemname, top, height, content }) => [itemname, top, height, content])
 
 test('one bill: each row of a list has its text and its styles, a missing field is empty, and so is a 0', () => {
   const items = build(
@@ -24,7 +30,13 @@ test('one bill: each row of a list has its text and its styles, a missing field 
      LODOP.ADD_PRINT_TEXTA("gone*name",240,20,90,24,"");`,
     { dtls: [{ name: 'A' }, { name: 0 }, {}], total: 0 },
   )
-  expect(texts(items)).toEqual([['name', 100, 24, 'A'], ['name', 124, 24, '0'], ['x', 148, 24, ''], ['total', 200, 24, ''], ['none', 220, 24, '']])
+  expect(texts(items)).toEqual([
+    ['name', 100, 24, 'A'],
+    ['name', 124, 24, '0'],
+    ['x', 148, 24, ''],
+    ['total', 200, 24, ''],
+    ['none', 220, 24, ''],
+  ])
   expect(items.map(({ bold }) => bold)).toEqual([1, 1, 1, undefined, undefined])
 })
 
@@ -35,7 +47,9 @@ test('a barcode or a picture whose field the bill lacks is empty, and keeps its 
     LODOP.ADD_PRINT_IMAGE(1,2,3,4,"");
     LODOP.SET_PRINT_STYLEA(0,"Stretch",2);`
   expect(build(template, { total: 9 }, { plugin: { imageKey: 'logo' } })).toMatchObject([
-    { content: '9', fontsize: 9 }, { type: 'barcode', content: '', fontsize: 30 }, { type: 'image', content: '', stretch: 2 },
+    { content: '9', fontsize: 9 },
+    { type: 'barcode', content: '', fontsize: 30 },
+    { type: 'image', content: '', stretch: 2 },
   ])
 })
 
@@ -47,11 +61,18 @@ test('several bills: each begins below the last, keeps its own links, and shows 
     LODOP.SET_PRINT_STYLEA(0,"ItemName","lines");
     LODOP.ADD_PRINT_TEXT("10",20,90,24,"签字");
     LODOP.SET_PRINT_STYLEA(0,"LinkedItem","lines");`
-  const items = build(template, [{ dtls: [{ name: 'A' }, { name: 'B' }], at: '2024-03-05T00:09:10Z' }, { at: 0 }], { isBatch: true })
+  const items = build(template, [{ dtls: [{ name: 'A' }, { name: 'B' }], at: '2024-03-05T00:09:10Z' }, { at: 0 }], {
+    isBatch: true,
+  })
   expect(texts(items)).toEqual([
-    ['name', 100, 24, 'A'], ['name', 140, 24, 'B'], ['name', 150, 30, 'A'], ['name', 174, 30, 'B'],
-    ['lines0', 200, 24, '2024/03/05 08:09:10'], [undefined, 10, 24, '签字'],
-    ['lines1', 500, 24, '0'], [undefined, 310, 24, '签字'],
+    ['name', 100, 24, 'A'],
+    ['name', 140, 24, 'B'],
+    ['name', 150, 30, 'A'],
+    ['name', 174, 30, 'B'],
+    ['lines0', 200, 24, '2024/03/05 08:09:10'],
+    [undefined, 10, 24, '签字'],
+    ['lines1', 500, 24, '0'],
+    [undefined, 310, 24, '签字'],
   ])
   expect(items.map(({ linkeditem }) => linkeditem).filter(Boolean)).toEqual(['lines0', 'lines1'])
 })
@@ -62,8 +83,17 @@ test.each([
   ['a designed table', '"<style>table{width:100%}</style>[[dtls+品名:name,数量:qty]]<tfoot></tfoot>"', '品名'],
 ])('a table with %s', (_case, content, heading) => {
   const plugin = { dtlsColumn: [{ label: '商品', prop: 'name' }] }
-  const [table] = build(`LODOP.ADD_PRINT_TABLE(80,"5%",90,700,${content});`, { dtls: [{ name: '上衣', qty: 2 }] }, { plugin })
-  expect(table).toMatchObject({ type: 'table', top: 80, left: '5%', content: expect.stringContaining(`>${heading}</th>`) })
+  const [table] = build(
+    `LODOP.ADD_PRINT_TABLE(80,"5%",90,700,${content});`,
+    { dtls: [{ name: '上衣', qty: 2 }] },
+    { plugin },
+  )
+  expect(table).toMatchObject({
+    type: 'table',
+    top: 80,
+    left: '5%',
+    content: expect.stringContaining(`>${heading}</th>`),
+  })
   expect(table.content).toContain('>上衣</td>')
 })
 

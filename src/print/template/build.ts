@@ -21,7 +21,13 @@ interface Bill {
   stylesAfter: (at: number) => Statement[]
 }
 
-type Operation = 'PRINT_INIT' | 'PRINT_INITA' | 'SET_PRINT_STYLEA' | 'ADD_PRINT_SHAPE' | 'ADD_PRINT_TEXTA' | 'ADD_PRINT_IMAGE'
+type Operation =
+  | 'PRINT_INIT'
+  | 'PRINT_INITA'
+  | 'SET_PRINT_STYLEA'
+  | 'ADD_PRINT_SHAPE'
+  | 'ADD_PRINT_TEXTA'
+  | 'ADD_PRINT_IMAGE'
 
 const asWritten = ({ client }: Bill, { name, args }: Statement) =>
   void (client[name as Operation] as (...values: Argument[]) => unknown).apply(client, args)
@@ -41,7 +47,12 @@ function style(bill: Bill, statement: Statement) {
 function dataText(bill: Bill, statement: Statement, at: number) {
   if (statement.args.length < 6) return asWritten(bill, statement)
   const rowStyles = bill.stylesAfter(at)
-  for (const { name, top, left, width, height, text, repeated } of textsOf(statement, bill.record, bill.many, bill.shift)) {
+  for (const { name, top, left, width, height, text, repeated } of textsOf(
+    statement,
+    bill.record,
+    bill.many,
+    bill.shift,
+  )) {
     bill.client.ADD_PRINT_TEXTA(name, top, left, width, height, text)
     if (repeated) for (const rowStyle of rowStyles) asWritten(bill, rowStyle)
   }
@@ -72,7 +83,14 @@ const allowed: Record<string, Build> = {
     client.ADD_PRINT_TEXT(movedBy(top, shift), left, width, height, text)
   },
   ADD_PRINT_LINE({ client, shift }, { args: [top, left, top2, left2, pen, width] }) {
-    client.ADD_PRINT_LINE(pixels(top) + shift, pixels(left), pixels(top2) + shift, pixels(left2), length(pen), length(width))
+    client.ADD_PRINT_LINE(
+      pixels(top) + shift,
+      pixels(left),
+      pixels(top2) + shift,
+      pixels(left2),
+      length(pen),
+      length(width),
+    )
   },
   ADD_PRINT_RECT({ client, shift }, { args: [top, left, width, height, pen] }) {
     client.ADD_PRINT_RECT(movedBy(top, shift), left, width, height, pen)
@@ -94,8 +112,20 @@ const operations = new Map(Object.entries(allowed))
 export const isAllowed = (operation: string) => operations.has(operation)
 
 const rowStyleNames = new Set([
-  'FontName', 'Alignment', 'Bold', 'ReadOnly', 'FontSize', 'TextFrame', 'SpacePatch', 'AlignJustify', 'OutLine', 'LetterSpacing',
-  'LineSpacing', 'Italic', 'Angle', 'Underline',
+  'FontName',
+  'Alignment',
+  'Bold',
+  'ReadOnly',
+  'FontSize',
+  'TextFrame',
+  'SpacePatch',
+  'AlignJustify',
+  'OutLine',
+  'LetterSpacing',
+  'LineSpacing',
+  'Italic',
+  'Angle',
+  'Underline',
 ])
 const isRowStyle = ({ name, args }: Statement) => name === 'SET_PRINT_STYLEA' && rowStyleNames.has(String(args[1]))
 
@@ -111,7 +141,11 @@ export function TEAMPLATE_BUILD(
 ) {
   const many = Array.isArray(printData)
   const bill: Bill = {
-    client, plugin, many, index, isBatch,
+    client,
+    plugin,
+    many,
+    index,
+    isBatch,
     record: many ? printData[index] : printData,
     shift: LOOP_HEIGHT,
     stylesAfter(at) {

@@ -4,12 +4,14 @@ import type { readTemplate, Statement } from './statements'
 import { readTable, rowsOf } from './tables'
 
 /** Commands of a designer that the app gives itself: leaving them out changes nothing on the paper. */
-const ownToTheApp = /^(PREVIEW|PRINT(A|_DESIGN|_SETUP)?|SET_PRINT(ER_INDEX|_PAGESIZE|_MODE|_COPIES)|SET_PREVIEW_WINDOW|NewPageA?)$/i
+const ownToTheApp =
+  /^(PREVIEW|PRINT(A|_DESIGN|_SETUP)?|SET_PRINT(ER_INDEX|_PAGESIZE|_MODE|_COPIES)|SET_PREVIEW_WINDOW|NewPageA?)$/i
 
 const operationOf = (line: string) => /^LODOP\.(\w+)/.exec(line)?.[1] ?? line.slice(0, 30)
 
 /** A bill without a date has no texts of it either. */
-const isKnown = (record: PrintRecord, field: string) => field in record || field.replace(/_(time|date|total)$/, '') in record
+const isKnown = (record: PrintRecord, field: string) =>
+  field in record || field.replace(/_(time|date|total)$/, '') in record
 
 /** What a table asks for in vain: its list, or columns that none of the rows has. An empty list says nothing of its columns. */
 function tableFaults(statement: Statement, record: PrintRecord, plugin: TemplatePlugin): string[] {
@@ -21,8 +23,15 @@ function tableFaults(statement: Statement, record: PrintRecord, plugin: Template
 }
 
 /** What a template asks for in vain: commands that nobody may give, and fields that the bill doesn't have. */
-export function templateFaults({ statements, unreadable }: ReturnType<typeof readTemplate>, record: PrintRecord, plugin: TemplatePlugin) {
-  const names = [...statements.map(({ name }) => name).filter((name) => !isAllowed(name)), ...unreadable.map(operationOf)]
+export function templateFaults(
+  { statements, unreadable }: ReturnType<typeof readTemplate>,
+  record: PrintRecord,
+  plugin: TemplatePlugin,
+) {
+  const names = [
+    ...statements.map(({ name }) => name).filter((name) => !isAllowed(name)),
+    ...unreadable.map(operationOf),
+  ]
   const fields = statements
     .filter(({ name, args }) => (name === 'ADD_PRINT_TEXTA' && args.length > 5) || name.startsWith('ADD_PRINT_BARCODE'))
     .map(({ args }) => String(args[0]).split(/[*%]/)[0])
@@ -30,6 +39,9 @@ export function templateFaults({ statements, unreadable }: ReturnType<typeof rea
   const unique = (texts: string[]) => [...new Set(texts)]
   return {
     commands: unique(names.filter((name) => !ownToTheApp.test(name))),
-    fields: unique([...fields.filter((field) => !isKnown(record, field)), ...tables.flatMap((table) => tableFaults(table, record, plugin))]),
+    fields: unique([
+      ...fields.filter((field) => !isKnown(record, field)),
+      ...tables.flatMap((table) => tableFaults(table, record, plugin)),
+    ]),
   }
 }

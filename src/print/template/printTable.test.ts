@@ -6,7 +6,11 @@ import { PRINT_TABLE } from './printTable'
 function read(rows: PrintRow[], columns: PrintColumns, withPages = false) {
   const place = document.createElement('div')
   place.innerHTML = PRINT_TABLE('', rows, columns, 'code', withPages)
-  const text = (cell: Element) => cell.innerHTML.replace(/<br>$/, '').replaceAll('<br>', '+').replace(/<[^>]+>/g, '')
+  const text = (cell: Element) =>
+    cell.innerHTML
+      .replace(/<br>$/, '')
+      .replaceAll('<br>', '+')
+      .replace(/<[^>]+>/g, '')
   return [...place.querySelectorAll('tr')].map((row) => [...row.children].map(text).join('|'))
 }
 
@@ -44,15 +48,37 @@ test('own headings: totals stand where the first line of headings says', () => {
       { prop: 'size0', label: 'S', hasTotal: true },
       { prop: 'qty', label: '总计', hasTotal: true, totalNum: 3, rowspan: 2 },
     ],
-    [{ prop: 'group', label: '裤装' }, { prop: 'size0', label: '28' }],
+    [
+      { prop: 'group', label: '裤装' },
+      { prop: 'size0', label: '28' },
+    ],
   ]
-  expect(read([{ seq: 1, group: '上衣', size0: 3, qty: 3 }], columns)).toEqual(['序号|上衣|S|总计', '裤装|28', '1|上衣|3|3', '总计||#####|3'])
+  expect(read([{ seq: 1, group: '上衣', size0: 3, qty: 3 }], columns)).toEqual([
+    '序号|上衣|S|总计',
+    '裤装|28',
+    '1|上衣|3|3',
+    '总计||#####|3',
+  ])
 })
 
 test('stacked columns: several fields in a cell, also those of a parent list', () => {
   const columns = [
-    { colkey: [{ label: '编码', prop: 'code' }, { label: '数量', prop: 'qty' }] },
-    { colkey: [{ label: '批次', prop: 'batch', parentKey: 'batches' }, { label: '日期', prop: 'day' }], time: true },
+    {
+      colkey: [
+        { label: '编码', prop: 'code' },
+        { label: '数量', prop: 'qty' },
+      ],
+    },
+    {
+      colkey: [
+        { label: '批次', prop: 'batch', parentKey: 'batches' },
+        { label: '日期', prop: 'day' },
+      ],
+      time: true,
+    },
   ]
-  expect(read([{ code: 'A', qty: 0, batches: [{ batch: 'b1' }, { batch: 'b2' }], day: 'x' }], columns)).toEqual(['编码+数量|批次+日期', 'A+0|b1、b2'])
+  expect(read([{ code: 'A', qty: 0, batches: [{ batch: 'b1' }, { batch: 'b2' }], day: 'x' }], columns)).toEqual([
+    '编码+数量|批次+日期',
+    'A+0|b1、b2',
+  ])
 })

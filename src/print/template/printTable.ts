@@ -31,11 +31,11 @@ function valueText(value: unknown, { arrayLabel }: PrintColumn, listField: strin
 /** The place where the service writes which page of how many this is. */
 const pageNumberRow = (span: number) =>
   row([
-    cell(
-      'th',
-      '页码：<font tdata="PageNO">##&nbsp;&nbsp;</font>/<font tdata="PageCount">##</font>',
-      { colspan: span, tindex: 1, style: 'width:100%;text-align:right;border-top:0;border-left:0;border-right:0' },
-    ),
+    cell('th', '页码：<font tdata="PageNO">##&nbsp;&nbsp;</font>/<font tdata="PageCount">##</font>', {
+      colspan: span,
+      tindex: 1,
+      style: 'width:100%;text-align:right;border-top:0;border-left:0;border-right:0',
+    }),
   ])
 
 const totalCell = ({ totalNum }: PrintColumn) => cell('td', text(totalNum ?? '#####'), { tdata: 'AllSum' })
@@ -52,7 +52,9 @@ function stacked(columns: PrintColumn[], rows: PrintRow[], listField: string) {
   }
   return {
     head: row(columns.map((column) => cell('th', lines(column.colkey!.map(({ label }) => text(label)))))),
-    body: rows.map((record) => row(columns.map((column) => cell('td', lines(fields(column).map(valueOf(record, column))))))).join(''),
+    body: rows
+      .map((record) => row(columns.map((column) => cell('td', lines(fields(column).map(valueOf(record, column)))))))
+      .join(''),
   }
 }
 
@@ -66,7 +68,11 @@ function underOwnHeadings(headings: PrintColumn[][], withPages: boolean) {
     return column.hasTotal ? totalCell(column) : cell('td', '')
   }
   const heading = (cells: PrintColumn[]) => row(cells.map(({ label, rowspan }) => cell('th', text(label), { rowspan })))
-  return { columns, head: numbersOver(columns, withPages) + headings.map(heading).join(''), total: row(columns.map(total)) }
+  return {
+    columns,
+    head: numbersOver(columns, withPages) + headings.map(heading).join(''),
+    total: row(columns.map(total)),
+  }
 }
 
 function underPlainHeadings(columns: PrintColumn[], withPages: boolean) {
@@ -76,7 +82,9 @@ function underPlainHeadings(columns: PrintColumn[], withPages: boolean) {
   const subHeadings = Array.from({ length: extra }, (_, at) =>
     row([cell('th', ''), ...shown.map(({ subLabel }) => cell('th', text(subLabel?.[at])))]),
   )
-  const totals = shown.map((column, at) => (at && /(amount|qty)$/i.test(column.prop ?? '') ? totalCell(column) : cell('td', '')))
+  const totals = shown.map((column, at) =>
+    at && /(amount|qty)$/i.test(column.prop ?? '') ? totalCell(column) : cell('td', ''),
+  )
   return {
     columns,
     head: numbersOver([{}, ...shown], withPages) + row(heading) + subHeadings.join(''),
@@ -113,7 +121,9 @@ function tableParts(rows: PrintRow[], columns: PrintColumns, listField: string, 
     .map((record, at) =>
       row([
         cell('td', String(at + 1)),
-        ...shown.map((column) => cell('td', valueText(record[column.prop ?? ''], column, listField), { class: column.prop })),
+        ...shown.map((column) =>
+          cell('td', valueText(record[column.prop ?? ''], column, listField), { class: column.prop }),
+        ),
       ]),
     )
   return { head: table.head, body: data.join('') + table.total }

@@ -31,7 +31,8 @@ function scan(statements: (Statement | undefined)[]) {
     if (String(args[2]) === '1') continuation = undefined
     else if (/^[23]$/.test(String(args[2])) && item && !hasLinkedItem(statements, index + 1)) {
       const [top, height] = { ADD_PRINT_TEXTA: [1, 4], ADD_PRINT_TEXT: [0, 3] }[item.name] ?? []
-      if (top !== undefined) continuation = Math.max(continuation, pixels(item.args[top]) + pixels(item.args[height]) + 10)
+      if (top !== undefined)
+        continuation = Math.max(continuation, pixels(item.args[top]) + pixels(item.args[height]) + 10)
     }
   })
   return { rows, step, continuation }

@@ -31,7 +31,10 @@ function tellFaults({ commands, fields }: ReturnType<typeof templateFaults>) {
   const text = named('不允许的指令', commands) + named('单据没有的字段', fields)
   if (!text || told.has(text)) return
   told.add(text)
-  void dialogs.alert({ title: '提示', content: `打印模板中有些内容无法打印，其余照常打印。请在中台打印模板页面修改。${text}` })
+  void dialogs.alert({
+    title: '提示',
+    content: `打印模板中有些内容无法打印，其余照常打印。请在中台打印模板页面修改。${text}`,
+  })
 }
 
 /** Sent is not printed: the service says which it was. */

@@ -24,7 +24,7 @@ export function readStatement(text: string, from = 0): Statement | undefined {
   const head = match(opening, text, from)
   if (!head) return undefined
   const statement: Statement = { name: head[1], args: [], written: [], end: from + head[0].length }
-  for (let more = !match(closing, text, statement.end); more; ) {
+  for (let more = !match(closing, text, statement.end); more;) {
     const found = match(argument, text, statement.end)
     if (!found) return undefined
     const [whole, number, quoted] = found
@@ -46,7 +46,7 @@ export function readTemplate(template: string): { statements: Statement[]; unrea
   const text = template.replace(/\r\n|\n|\r/g, '').trim()
   const statements: Statement[] = []
   const unreadable: string[] = []
-  for (let at = 0; at < text.length; ) {
+  for (let at = 0; at < text.length;) {
     const statement = readStatement(text, at)
     if (statement) {
       statements.push(statement)

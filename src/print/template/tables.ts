@@ -9,7 +9,8 @@ interface TableData {
   many: boolean
 }
 
-export const rowsOf = (record: PrintRecord, list: string) => (Array.isArray(record[list]) ? (record[list] as PrintRow[]) : [])
+export const rowsOf = (record: PrintRecord, list: string) =>
+  Array.isArray(record[list]) ? (record[list] as PrintRow[]) : []
 
 /** Splits at a sign that has no backslash before it. */
 function splitAt(sign: string, text: string) {
@@ -39,7 +40,12 @@ function readDesigned(content: string, plugin: TemplatePlugin): NamedTable | und
   const pairs = columns.split(',')
   plugin.tableColumnHandler?.(pairs)
   const [style] = /^\s*<style>.*?<\/style>/.exec(content) ?? []
-  return { list, columns: pairs.map((pair) => ({ label: pair.split(':')[0], prop: pair.split(':')[1] })), isDesigned: true, style }
+  return {
+    list,
+    columns: pairs.map((pair) => ({ label: pair.split(':')[0], prop: pair.split(':')[1] })),
+    isDesigned: true,
+    style,
+  }
 }
 
 /** A list with its columns: `tableData/条码:barcode/数量:件:qty`. */
@@ -62,7 +68,10 @@ export function readTable({ args, written }: Statement, plugin: TemplatePlugin):
 }
 
 /** What a table command prints, and whether it moves with its bill; nothing where its list is unknown. */
-export function tableOf(statement: Statement, { record, plugin, many }: TableData): { markup: string; moves: boolean } | undefined {
+export function tableOf(
+  statement: Statement,
+  { record, plugin, many }: TableData,
+): { markup: string; moves: boolean } | undefined {
   const table = readTable(statement, plugin)
   if (!table) return undefined
   const { list, isDesigned = false, style } = table

@@ -17,7 +17,11 @@ export interface PlacedText {
 /** A place moved down by so many pixels. One that stays keeps its unit. */
 export const movedBy = (top: Argument, shift: number): Argument => {
   const place = pixels(top)
-  return shift === 0 || Number.isNaN(place) ? (typeof top === 'string' && /^-?[\d.]+$/.test(top) ? Number(top) : top) : place + shift
+  return shift === 0 || Number.isNaN(place)
+    ? typeof top === 'string' && /^-?[\d.]+$/.test(top)
+      ? Number(top)
+      : top
+    : place + shift
 }
 
 const written = (value: unknown) => (value === undefined || value === null ? '' : String(value))

@@ -5,6 +5,12 @@ import { purchaseReturn } from './purchaseReturn'
 import { purchaseStockIn } from './purchaseStockIn'
 import { purchaseStockOut } from './purchaseStockOut'
 
-const kinds: Record<PurchaseKey, PurchaseKind> = { purchaseOrder, purchaseDelivery, purchaseStockIn, purchaseReturn, purchaseStockOut }
+const kinds: Record<PurchaseKey, PurchaseKind> = {
+  purchaseOrder,
+  purchaseDelivery,
+  purchaseStockIn,
+  purchaseReturn,
+  purchaseStockOut,
+}
 
 export const kindOf = (key: PurchaseKey) => kinds[key]

@@ -5,24 +5,44 @@ import type { PurchaseKind } from '../kind'
 const manager = 'ScmPoManager'
 
 export const purchaseOrder: PurchaseKind = {
-  pageKey: 'purchaseOrder', title: ['purchaseOrder', '采购订单'], service: 'scm',
-  manager, spelling: { manager: 'ScmpoManager', calls: ['QueryDataPaging', 'Create', 'Delete'] },
+  pageKey: 'purchaseOrder',
+  title: ['purchaseOrder', '采购订单'],
+  service: 'scm',
+  manager,
+  spelling: { manager: 'ScmpoManager', calls: ['QueryDataPaging', 'Create', 'Delete'] },
   parameters: { Sys0011: '6', CG0018: '1', CG0015: '0', CG0012: '0', CG0007: '0' },
-  newHeader: () => ({ purchaseTypeId: '', purchaser: '', deliveryDate: getUTCStart(0), scmPoAttachments: [], scmPoContracts: [{ contractNote: '' }], scmPoDtls: [] }),
+  newHeader: () => ({
+    purchaseTypeId: '',
+    purchaser: '',
+    deliveryDate: getUTCStart(0),
+    scmPoAttachments: [],
+    scmPoContracts: [{ contractNote: '' }],
+    scmPoDtls: [],
+  }),
 
   list: {
     filters: ['ou', 'supplier', 'stock', 'dept', 'modifier', 'status', 'purchaseType', 'billType'],
     days: ['createdTimeStart', 'createdTimeEnd'],
   },
   lines: {
-    idKey: 'scmPoId', gridKey: 'scmPoId', pageSize: 20, sum: 'sum',
+    idKey: 'scmPoId',
+    gridKey: 'scmPoId',
+    pageSize: 20,
+    sum: 'sum',
     async save(scmPoId, detail, { way }) {
-      await call.post('scm', `${manager}/CreateOrUpdateByApp`, way === 'grid' ? { scmPoId, detail, isCreateQty: false } : { scmPoId, detail, isScanCode: way === 'scan' })
+      await call.post(
+        'scm',
+        `${manager}/CreateOrUpdateByApp`,
+        way === 'grid' ? { scmPoId, detail, isCreateQty: false } : { scmPoId, detail, isScanCode: way === 'scan' },
+      )
     },
     totals: (id, UpdateByAppDtos) => ({ id, UpdateByAppDtos }),
   },
   save: {
-    create: 'Create', update: 'Update', remove: 'scmPoDtlDeleteList', empty: ['scmPoDtlCreateList', 'scmPoDtlUpdateList'],
+    create: 'Create',
+    update: 'Update',
+    remove: 'scmPoDtlDeleteList',
+    empty: ['scmPoDtlCreateList', 'scmPoDtlUpdateList'],
     zeros: ['stockId', 'purchaseTypeId', 'settlementModeId', 'priceModeId', 'deptId'],
     idOf: (answer) => (answer as { id: number }).id,
     checks: ['supplier', 'purchaseType', 'newPriceMode', 'dept', 'deliveryDate', 'settlement'],
@@ -31,24 +51,50 @@ export const purchaseOrder: PurchaseKind = {
   header: {
     newRows: ['supplier', 'stock', 'purchaseType', 'billType', 'priceMode', 'dept', 'settlement', 'deliveryDate'],
     rows: [
-      'deliveryDate', 'ou', 'supplier', 'stock', 'dept', 'buyer', 'purchaseType', 'billType', 'priceMode', 'computation', 'tax', 'paymentTerm', 'currency',
-      'manualCode', 'remark',
+      'deliveryDate',
+      'ou',
+      'supplier',
+      'stock',
+      'dept',
+      'buyer',
+      'purchaseType',
+      'billType',
+      'priceMode',
+      'computation',
+      'tax',
+      'paymentTerm',
+      'currency',
+      'manualCode',
+      'remark',
     ],
     checks: ['deliveryDate', 'ou', 'supplier', 'dept', 'purchaseType', 'priceMode', 'computation'],
   },
   review: {
-    asksToSend: true, asksForRight: false, audit: 'Audit?isarap=true',
-    doubts: [{ field: 'checkBillPriceOutputs', kind: 'price', flag: 'isUserMakeSurePrice' }], flags: { send: ['isUserMakeSurePrice'] }, asksAnyway: true,
+    asksToSend: true,
+    asksForRight: false,
+    audit: 'Audit?isarap=true',
+    doubts: [{ field: 'checkBillPriceOutputs', kind: 'price', flag: 'isUserMakeSurePrice' }],
+    flags: { send: ['isUserMakeSurePrice'] },
+    asksAnyway: true,
   },
   joint: [
     {
-      text: ['joinPurchaseArrival', '联查采购到货单'], method: 'JointSearchArrivalOrder', of: 'purchaseDelivery', namesSource: true,
+      text: ['joinPurchaseArrival', '联查采购到货单'],
+      method: 'JointSearchArrivalOrder',
+      of: 'purchaseDelivery',
+      namesSource: true,
       none: ['AssociativeQueryTips', '没有联查到相关采购到货单'],
     },
     {
-      text: ['joinPurchaseStockIn', '联查采购入库单'], method: 'JointSearchInvPurchaseIn', of: 'purchaseStockIn',
+      text: ['joinPurchaseStockIn', '联查采购入库单'],
+      method: 'JointSearchInvPurchaseIn',
+      of: 'purchaseStockIn',
       none: ['AssociativeQueryTips2', '没有联查到相关采购入库单'],
     },
   ],
-  pictures: 'scmPoAttachments', circulates: 'purchaseDelivery', keepsSupplier: true, takesGoods: true, scan: 'ordered',
+  pictures: 'scmPoAttachments',
+  circulates: 'purchaseDelivery',
+  keepsSupplier: true,
+  takesGoods: true,
+  scan: 'ordered',
 }

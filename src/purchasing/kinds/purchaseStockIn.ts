@@ -5,10 +5,31 @@ import { idIn, refusalOf, type Told } from './told'
 const manager = 'InvPurchaseInManagement'
 
 export const purchaseStockIn: PurchaseKind = {
-  pageKey: 'purchaseStockIn', title: ['purchaseStockIn', '采购入库单'], service: 'inventoryPort', manager,
-  parameters: { Sys0035: '', Sys0036: '', Sys0011: '6', CG0011: '', Sys0025: '', Sys0026: '', CG0018: '1', CG0015: '0', CG0012: '0', CG0007: '0' },
+  pageKey: 'purchaseStockIn',
+  title: ['purchaseStockIn', '采购入库单'],
+  service: 'inventoryPort',
+  manager,
+  parameters: {
+    Sys0035: '',
+    Sys0036: '',
+    Sys0011: '6',
+    CG0011: '',
+    Sys0025: '',
+    Sys0026: '',
+    CG0018: '1',
+    CG0015: '0',
+    CG0012: '0',
+    CG0007: '0',
+  },
   newHeader: () => ({
-    amountComputationModeId: '', picker: '', sourceBillTypeid: 0, isUnique: false, invPurchaseInDtls: [], invPurchaseInDtlCreateList: [], invPurchaseInDtlDeleteList: [], invPurchaseInDtlUpdateList: [],
+    amountComputationModeId: '',
+    picker: '',
+    sourceBillTypeid: 0,
+    isUnique: false,
+    invPurchaseInDtls: [],
+    invPurchaseInDtlCreateList: [],
+    invPurchaseInDtlDeleteList: [],
+    invPurchaseInDtlUpdateList: [],
   }),
 
   list: {
@@ -16,29 +37,65 @@ export const purchaseStockIn: PurchaseKind = {
     days: ['createdTimeStart', 'createdTimeEnd'],
   },
   lines: {
-    idKey: 'invPurchaseOrderId', gridKey: 'invPurchaseId', pageSize: 20, sum: 'qty',
+    idKey: 'invPurchaseOrderId',
+    gridKey: 'invPurchaseId',
+    pageSize: 20,
+    sum: 'qty',
     async save(invPurchaseId, detail, { way, day: productionDate }) {
-      const refusal = refusalOf(await call.post<Told>('inventoryPort', `${manager}/CreateOrUpdateByApp`, { productionDate, invPurchaseId, detail, isScanCode: way === 'scan' }))
+      const refusal = refusalOf(
+        await call.post<Told>('inventoryPort', `${manager}/CreateOrUpdateByApp`, {
+          productionDate,
+          invPurchaseId,
+          detail,
+          isScanCode: way === 'scan',
+        }),
+      )
       if (refusal) return refusal
       // The lines are saved, whatever becomes of their amounts: they are loaded anew all the same.
       await call.post('inventoryPort', `${manager}/UpdateAmount?invPurchaseId=${invPurchaseId}`).catch(showError)
     },
-    totals: (id, UpdateByAppDtos) => ({ id, UpdateByAppDtos }), hasPreview: true,
-    open: { method: 'QueryArrivalSKUQtyById', perSku: 'QueryArrivalSKUQty', dtlId: 'arrivalOrderDtlId', text: ['CanBeStockedIn', '可入库数量'] },
+    totals: (id, UpdateByAppDtos) => ({ id, UpdateByAppDtos }),
+    hasPreview: true,
+    open: {
+      method: 'QueryArrivalSKUQtyById',
+      perSku: 'QueryArrivalSKUQty',
+      dtlId: 'arrivalOrderDtlId',
+      text: ['CanBeStockedIn', '可入库数量'],
+    },
   },
   save: {
-    create: 'CreateNew', update: 'UpdateNew', remove: 'invPurchaseInDtlDeleteList', empty: ['invPurchaseInDtlCreateList'],
+    create: 'CreateNew',
+    update: 'UpdateNew',
+    remove: 'invPurchaseInDtlDeleteList',
+    empty: ['invPurchaseInDtlCreateList'],
     zeros: ['stockId', 'settlementModeId', 'priceModeId', 'deptId'],
-    idOf: (answer) => (answer as { purInBas: { id: number } }).purInBas.id, refusal: refusalOf,
+    idOf: (answer) => (answer as { purInBas: { id: number } }).purInBas.id,
+    refusal: refusalOf,
     checks: ['supplier', 'stock', 'newPriceMode', 'dept', 'settlement'],
   },
   header: {
     newRows: ['supplier', 'stock', 'billType', 'priceMode', 'dept', 'settlement'],
-    rows: ['billDate', 'ou', 'supplier', 'stock', 'dept', 'billType', 'priceMode', 'computation', 'tax', 'currency', 'manualCode', 'remark'],
+    rows: [
+      'billDate',
+      'ou',
+      'supplier',
+      'stock',
+      'dept',
+      'billType',
+      'priceMode',
+      'computation',
+      'tax',
+      'currency',
+      'manualCode',
+      'remark',
+    ],
     checks: ['billDate', 'ou', 'supplier', 'dept', 'priceMode', 'computation'],
   },
   review: {
-    asksToSend: false, asksForRight: true, audit: 'Audit', hides: ['antiAudit'],
+    asksToSend: false,
+    asksForRight: true,
+    audit: 'Audit',
+    hides: ['antiAudit'],
     doubts: [
       { field: 'checkBillPriceOutputs', kind: 'price', flag: 'isUserMakeSurePrice' },
       { field: 'zeroQtyBarCodes', kind: 'zero', flag: 'isUserMakeSureDelete0Qty' },
@@ -46,13 +103,43 @@ export const purchaseStockIn: PurchaseKind = {
     ],
     flags: { send: ['isUserMakeSurePrice', 'isUserMakeSureDelete0Qty'] },
   },
-  joint: [{ text: ['joinPurchaseArrival', '联查采购到货单'], method: 'JointSearchArrival', of: 'purchaseDelivery', none: ['AssociativeQueryTips', '没有联查到相关采购到货单'] }],
-  takesGoods: true, scan: 'counted', batches: { billType: 2, isAdd: true }, codes: { idKey: 'purchaseInId' }, rfidType: 2,
+  joint: [
+    {
+      text: ['joinPurchaseArrival', '联查采购到货单'],
+      method: 'JointSearchArrival',
+      of: 'purchaseDelivery',
+      none: ['AssociativeQueryTips', '没有联查到相关采购到货单'],
+    },
+  ],
+  takesGoods: true,
+  scan: 'counted',
+  batches: { billType: 2, isAdd: true },
+  codes: { idKey: 'purchaseInId' },
+  rfidType: 2,
   source: {
-    of: 'purchaseDelivery', query: 'ScmArrivalOrderManager/QueryDataFilterIn', pageSize: 25, days: ['createdTimeStart', 'createdTimeEnd'],
-    filters: ['ou', 'stock', 'supplier', 'billType'], required: ['ou'],
-    follows: ['prices'], settles: ['billType', 'billTypeName'], namesSource: true,
-    create: async (scmArrivalIds) => idIn(await call.post('inventoryPort', `${manager}/CreateByScmArrivalByApp`, { scmArrivalIds, scmArrivalDtlIds: [], debounce: true })),
-    add: ({ id }, scmArrivalIds) => call.post('inventoryPort', `${manager}/CreateDtlByScmArrival`, { id, scmArrivalDtlIds: [], scmArrivalIds, debounce: true }),
+    of: 'purchaseDelivery',
+    query: 'ScmArrivalOrderManager/QueryDataFilterIn',
+    pageSize: 25,
+    days: ['createdTimeStart', 'createdTimeEnd'],
+    filters: ['ou', 'stock', 'supplier', 'billType'],
+    required: ['ou'],
+    follows: ['prices'],
+    settles: ['billType', 'billTypeName'],
+    namesSource: true,
+    create: async (scmArrivalIds) =>
+      idIn(
+        await call.post('inventoryPort', `${manager}/CreateByScmArrivalByApp`, {
+          scmArrivalIds,
+          scmArrivalDtlIds: [],
+          debounce: true,
+        }),
+      ),
+    add: ({ id }, scmArrivalIds) =>
+      call.post('inventoryPort', `${manager}/CreateDtlByScmArrival`, {
+        id,
+        scmArrivalDtlIds: [],
+        scmArrivalIds,
+        debounce: true,
+      }),
   },
 }

@@ -39,21 +39,39 @@ export interface Known {
   hasCodeRule: boolean
 }
 
-const attachmentsRow = <R extends Application>({ field, ownerField, isRequired }: ApplicationKind<R>['attachments']): RecordRow<R> => ({
-  kind: 'files', label: ['attachments', '附件'], field, most: 6, full: ['cancellingApplyPage011', '附件上传不超过6个！'], viewers: videoViewers, refuses: faultOfFile,
-  isRequired: () => !!isRequired, missing: ['AttachmentRequired', '附件必填'], entry: ({ fileName, fileUrl }: StoredFile, { id }) => ({ fileName, fileUrl, id: 0, [ownerField]: id }),
+const attachmentsRow = <R extends Application>({
+  field,
+  ownerField,
+  isRequired,
+}: ApplicationKind<R>['attachments']): RecordRow<R> => ({
+  kind: 'files',
+  label: ['attachments', '附件'],
+  field,
+  most: 6,
+  full: ['cancellingApplyPage011', '附件上传不超过6个！'],
+  viewers: videoViewers,
+  refuses: faultOfFile,
+  isRequired: () => !!isRequired,
+  missing: ['AttachmentRequired', '附件必填'],
+  entry: ({ fileName, fileUrl }: StoredFile, { id }) => ({ fileName, fileUrl, id: 0, [ownerField]: id }),
 })
 
 export function applicationRecord<R extends Application>(kind: ApplicationKind<R>): RecordKind<R> {
   const known: Known = { hasCodeRule: false }
   const path = (method: string) => `${kind.service}/${method}`
-  const spread = (record: R): R => ({ ...record, ...Object.assign({}, ...(kind.parts ?? []).map((part) => spreadRow(part, (record[part] ?? {}) as object))) })
+  const spread = (record: R): R => ({
+    ...record,
+    ...Object.assign({}, ...(kind.parts ?? []).map((part) => spreadRow(part, (record[part] ?? {}) as object))),
+  })
   /** What a control keeps beside the fields of a part stays here. */
   const gather = (part: keyof R & string, record: R) => {
     const names = Object.keys(kind.blank()[part] as object)
     return Object.fromEntries(Object.entries(gatherRow(part, record)).filter(([field]) => names.includes(field)))
   }
-  const sent = (record: R) => ({ ...ownFields(record), ...Object.fromEntries((kind.parts ?? []).map((part) => [part, gather(part, record)])) })
+  const sent = (record: R) => ({
+    ...ownFields(record),
+    ...Object.fromEntries((kind.parts ?? []).map((part) => [part, gather(part, record)])),
+  })
   return {
     async prepare() {
       if (kind.mayHaveCodeRule) {
@@ -70,7 +88,14 @@ export function applicationRecord<R extends Application>(kind: ApplicationKind<R
     create: (record) => call.post('storeterminal', path('Create'), sent(record)),
     update: (record) => call.put('storeterminal', path('Update'), sent(record)),
     async alike(record) {
-      const { items } = await call.post<{ items: { id: number }[] | null }>('storeterminal', path('GetAll'), { billCode: '', ouIds: [record.ouId], status: [0], ...kind.alike(record), SkipCount: 0, MaxResultCount: 50 })
+      const { items } = await call.post<{ items: { id: number }[] | null }>('storeterminal', path('GetAll'), {
+        billCode: '',
+        ouIds: [record.ouId],
+        status: [0],
+        ...kind.alike(record),
+        SkipCount: 0,
+        MaxResultCount: 50,
+      })
       return (items ?? []).map(({ id }) => id)
     },
     rows: () => [...kind.rows(known), attachmentsRow<R>(kind.attachments)],
@@ -78,22 +103,53 @@ export function applicationRecord<R extends Application>(kind: ApplicationKind<R
 }
 
 /** The items of a dictionary, to choose one. */
-export const dictTree = (DictCode: string): Tree => ({ ...trees.items(DictCode), url: trees.items(DictCode).url.replace('GetDictItem', 'GetDictItemPages'), params: { DictCode, SkipCount: 0, MaxResultCount: 999_999 } })
-export const dictRow = <R extends Application>(label: Text, field: string, name: string, DictCode: string, missing?: Text): RecordRow<R> =>
-  treeRow<R>({ label, field, name, tree: () => dictTree(DictCode), isRequired: () => !!missing, missing, takesZero: true })
+export const dictTree = (DictCode: string): Tree => ({
+  ...trees.items(DictCode),
+  url: trees.items(DictCode).url.replace('GetDictItem', 'GetDictItemPages'),
+  params: { DictCode, SkipCount: 0, MaxResultCount: 999_999 },
+})
+export const dictRow = <R extends Application>(
+  label: Text,
+  field: string,
+  name: string,
+  DictCode: string,
+  missing?: Text,
+): RecordRow<R> =>
+  treeRow<R>({
+    label,
+    field,
+    name,
+    tree: () => dictTree(DictCode),
+    isRequired: () => !!missing,
+    missing,
+    takesZero: true,
+  })
 
 const checkOus: Text = ['checkOus', '请先选择业务组织']
 /** Who applies: another organisation has other customers and business areas. */
 export const applicantRow = <R extends Application>(): RecordRow<R> =>
   treeRow<R>({
-    label: ['Ou', '组织'], title: ['SelectOu', '选组织'], field: 'ouId', name: 'ouName', tree: () => trees.organisations({ ouType: 2 }), isRequired: () => true, isLocked: ({ id }) => !!id,
+    label: ['Ou', '组织'],
+    title: ['SelectOu', '选组织'],
+    field: 'ouId',
+    name: 'ouName',
+    tree: () => trees.organisations({ ouType: 2 }),
+    isRequired: () => true,
+    isLocked: ({ id }) => !!id,
     clears: { customerId: 0, customerName: '', opAreaId: 0, opAreaName: '' },
   })
 export const regionRow = <R extends Application>(RouteName: string): RecordRow<R> =>
   treeRow<R>({
-    label: ['BusinessArea', '业务地区'], title: ['SelectBusinessRegion', '选业务地区'], field: 'opAreaId', name: 'opAreaName', isRequired: () => true, missing: ['BusinessRegionCannotBeEmpty', '业务地区不能为空'],
+    label: ['BusinessArea', '业务地区'],
+    title: ['SelectBusinessRegion', '选业务地区'],
+    field: 'opAreaId',
+    name: 'opAreaName',
+    isRequired: () => true,
+    missing: ['BusinessRegionCannotBeEmpty', '业务地区不能为空'],
     tree({ ouId }, t: Translate) {
-      const tree = areasOf(ouId ? [ouId] : [], (key, text) => (key === 'selectOuTips001' ? t(...checkOus) : t(key, text)))
+      const tree = areasOf(ouId ? [ouId] : [], (key, text) =>
+        key === 'selectOuTips001' ? t(...checkOus) : t(key, text),
+      )
       return tree && { ...tree, params: { ...tree.params, RouteName } }
     },
   })

@@ -13,18 +13,35 @@ export interface ApplicationQuery {
   opAreaIdsName: string
   status: number[]
 }
-export const ofApplications = ({ ouId, ouName }: Scope): ApplicationQuery => ({ billCode: '', ouIds: [ouId], ouName, opAreaIds: [], opAreaIdsName: '', status: [0] })
+export const ofApplications = ({ ouId, ouName }: Scope): ApplicationQuery => ({
+  billCode: '',
+  ouIds: [ouId],
+  ouName,
+  opAreaIds: [],
+  opAreaIdsName: '',
+  status: [0],
+})
 
 const states: Record<string, { text: Text; status: number[] }> = {
-  open: { text: ['soditNot', '未送审'], status: [0] }, sent: { text: ['sodit', '已送审'], status: [1] }, returned: { text: ['Rejected', '已驳回'], status: [3] },
-  effective: { text: ['alreadyTakeEffect', '已生效'], status: [4] }, all: { text: ['all', '全部'], status: [] },
+  open: { text: ['soditNot', '未送审'], status: [0] },
+  sent: { text: ['sodit', '已送审'], status: [1] },
+  returned: { text: ['Rejected', '已驳回'], status: [3] },
+  effective: { text: ['alreadyTakeEffect', '已生效'], status: [4] },
+  all: { text: ['all', '全部'], status: [] },
 }
-export const applicationTabs = <Q extends ApplicationQuery>(...names: (keyof typeof states)[]) => names.map((name) => ({ text: states[name].text, fields: { status: states[name].status } as Partial<Q> }))
+export const applicationTabs = <Q extends ApplicationQuery>(...names: (keyof typeof states)[]) =>
+  names.map((name) => ({ text: states[name].text, fields: { status: states[name].status } as Partial<Q> }))
 
 /** Another organisation has other areas, and `clears` what else belongs to it. */
 export const applicantFilter = <Q extends ApplicationQuery>(clears: object = {}): PickFilter<Q> => ({
   ...treeFilter<Q>({
-    key: 'outOu', label: ['Ou', '组织'], title: ['SelectOu', '选组织'], ids: 'ouIds', names: 'ouName', tree: () => trees.organisations({ ouType: 2 }), clears: { opAreaIds: [], opAreaIdsName: '', ...clears } as unknown as Partial<Q>,
+    key: 'outOu',
+    label: ['Ou', '组织'],
+    title: ['SelectOu', '选组织'],
+    ids: 'ouIds',
+    names: 'ouName',
+    tree: () => trees.organisations({ ouType: 2 }),
+    clears: { opAreaIds: [], opAreaIdsName: '', ...clears } as unknown as Partial<Q>,
   }),
   isLocked: ({ scope }) => scope.isStore || scope.isCustomer,
 })
@@ -36,7 +53,11 @@ export const regionFilter = <Q extends ApplicationQuery>(RouteName = 'cancelling
       const asked = await filter.request(query as Q & { opAreaId?: number[] }, context)
       return asked && { ...asked, params: { ...asked.params, RouteName } }
     },
-    take: (rows) => ({ opAreaIds: rows.map((row) => Number(row.key)), opAreaIdsName: rows.map((row) => row.name).join(',') }) as Partial<Q>,
+    take: (rows) =>
+      ({
+        opAreaIds: rows.map((row) => Number(row.key)),
+        opAreaIdsName: rows.map((row) => row.name).join(','),
+      }) as Partial<Q>,
   }
 }
 

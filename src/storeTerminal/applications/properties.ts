@@ -20,7 +20,10 @@ export const propertyOwners = {
 export type ProType = keyof typeof propertyOwners
 
 /** What the page of properties is asked with: those of the application, and what a new shop takes from its customer. */
-export const reqPropertys = stored<{ data: PropertyValue[]; contactPropertyCust?: PropertyValue[] }>('storeReqPropertys', { in: 'session', until: 'signOut' })
+export const reqPropertys = stored<{ data: PropertyValue[]; contactPropertyCust?: PropertyValue[] }>(
+  'storeReqPropertys',
+  { in: 'session', until: 'signOut' },
+)
 /** What it gives back, for one kind of application each. */
 export const editedPropertys = {
   shop: stored<PropertyValue[]>('shopProperty', { in: 'session', until: 'signOut' }),
@@ -28,7 +31,11 @@ export const editedPropertys = {
 }
 
 type Definition = PropertyDefinition & { propertyGroupId?: number }
-export const definitionsOf = (proType: ProType) => call.get<Definition[] | null>('basicPort', 'PropertyManagement/GetPropertyByType', { dateType: propertyOwners[proType].dateType, isReqAvailable: 1 })
+export const definitionsOf = (proType: ProType) =>
+  call.get<Definition[] | null>('basicPort', 'PropertyManagement/GetPropertyByType', {
+    dateType: propertyOwners[proType].dateType,
+    isReqAvailable: 1,
+  })
 
 interface Group {
   id: number
@@ -38,15 +45,27 @@ interface Group {
 
 /** In the order of their dictionary, then those that belong to none. One whose group is gone is shown nowhere. */
 export async function groupsOf(proType: ProType): Promise<Group[]> {
-  const groups = await call.get<{ itemValue: number; itemName: string }[]>('basicPort', 'DataDictionary/GetDictItem', { dictName: propertyOwners[proType].groups })
+  const groups = await call.get<{ itemValue: number; itemName: string }[]>('basicPort', 'DataDictionary/GetDictItem', {
+    dictName: propertyOwners[proType].groups,
+  })
   const all = (await definitionsOf(proType)) ?? []
   const of = (id: number) => all.filter(({ propertyGroupId }) => Number(propertyGroupId ?? 0) === id)
-  return [...groups.map(({ itemValue, itemName }) => ({ id: Number(itemValue), name: itemName, properties: of(Number(itemValue)) })), { id: 0, name: '其它 (属性)', properties: of(0) }].filter(({ properties }) => properties.length)
+  return [
+    ...groups.map(({ itemValue, itemName }) => ({
+      id: Number(itemValue),
+      name: itemName,
+      properties: of(Number(itemValue)),
+    })),
+    { id: 0, name: '其它 (属性)', properties: of(0) },
+  ].filter(({ properties }) => properties.length)
 }
 
 const missing: Text = ['requiredProperties', '请填写或选择属性必填项！']
 export const groupRows = (groups: Group[]): RecordRow<Record<string, unknown>>[] =>
-  groups.flatMap(({ id, name, properties }) => [headingRow<Record<string, unknown>>([`propertyGroup.${id}`, name]), ...propertyRows<Record<string, unknown>>(properties).map((row) => ({ ...row, missing }))])
+  groups.flatMap(({ id, name, properties }) => [
+    headingRow<Record<string, unknown>>([`propertyGroup.${id}`, name]),
+    ...propertyRows<Record<string, unknown>>(properties).map((row) => ({ ...row, missing })),
+  ])
 
 /** The application's own values win over those of its customer, who knows them by their codes. */
 export function spreadGroups(groups: Group[], data: PropertyValue[], customers: PropertyValue[] = []) {
@@ -61,5 +80,13 @@ export function spreadGroups(groups: Group[], data: PropertyValue[], customers: 
 
 export const gatherGroups = (groups: Group[], record: Record<string, unknown>, owner: object): PropertyValue[] =>
   groups.flatMap(({ id: propertyGroupId, properties }) =>
-    gatherProperties(properties, record, {}).map(({ id, propertyId, propertyValueCode, propertyValueName }) => ({ propertyId, propertyValueId: 0, propertyValueCode, propertyValueName, propertyGroupId, id: Number(id), ...owner })),
+    gatherProperties(properties, record, {}).map(({ id, propertyId, propertyValueCode, propertyValueName }) => ({
+      propertyId,
+      propertyValueId: 0,
+      propertyValueCode,
+      propertyValueName,
+      propertyGroupId,
+      id: Number(id),
+      ...owner,
+    })),
   )

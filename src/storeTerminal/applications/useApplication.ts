@@ -9,19 +9,33 @@ import { applicationRecord, type Application, type ApplicationKind } from './app
 /** An application on its own page: it is saved, and then sent. What was returned is sent again; its correction may have been saved days ago. */
 export function useApplication<R extends Application>(kind: ApplicationKind<R>) {
   const t = useStoreTexts()
-  const record: ReturnType<typeof useRecord<R>> = useRecord<R>({ ...applicationRecord(kind), t, isEditable: (): boolean => [0, 3].includes(Number(record.form.record.status ?? 0)) })
+  const record: ReturnType<typeof useRecord<R>> = useRecord<R>({
+    ...applicationRecord(kind),
+    t,
+    isEditable: (): boolean => [0, 3].includes(Number(record.form.record.status ?? 0)),
+  })
   const { form, id, state, load } = record
   const maySend = computed(() => !!id.value && state.value === 'ready' && form.isEditable && !form.isChanged)
 
   return {
-    t, form, id, state, load, maySend,
+    t,
+    form,
+    id,
+    state,
+    load,
+    maySend,
     save: () => record.save(),
     async send() {
       if (!maySend.value || !(await dialogs.confirm(t('sureSend', '提交后不能修改，确定提交吗？')))) return
       try {
         const { ouId, billCode } = form.record
         const { succeeded, message } = await withLoading(t('loading', '加载中'), () =>
-          call.post<{ succeeded: boolean; message?: string }>('storeterminal', `${kind.service}/Send`, { ouId, id: id.value, billCode, moduleUrl: kind.moduleUrl }),
+          call.post<{ succeeded: boolean; message?: string }>('storeterminal', `${kind.service}/Send`, {
+            ouId,
+            id: id.value,
+            billCode,
+            moduleUrl: kind.moduleUrl,
+          }),
         )
         toast(succeeded ? t('TJCG', '提交成功') : message || t('operationFailed', '操作失败'))
       } catch (error) {

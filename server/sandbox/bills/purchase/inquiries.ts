@@ -17,13 +17,16 @@ import { dates, header } from './views'
 /* What buyers and suppliers look up, reckoned from the bills that there are. */
 
 const day = 86_400_000
-const supplierName = (world: World, id: unknown) => suppliers(world).find((supplier) => supplier.id === Number(id))?.contactName ?? ''
+const supplierName = (world: World, id: unknown) =>
+  suppliers(world).find((supplier) => supplier.id === Number(id))?.contactName ?? ''
 const isMine = ({ user }: Request, { supplierId }: Fields) => !user.contactId || Number(supplierId) === user.contactId
 
 /** One order with a page of its products. */
 export const orderDetail: Method = (request) => {
   const { input, world } = request
-  const bill = billsOf(world, purchaseOrder).find((order) => order.id === Number(input.orderId) && isMine(request, order)) ?? refuse('单据不存在或已被删除')
+  const bill =
+    billsOf(world, purchaseOrder).find((order) => order.id === Number(input.orderId) && isMine(request, order)) ??
+    refuse('单据不存在或已被删除')
   const products = new Map<number, Line[]>()
   for (const line of bill.lines) {
     const { productId } = goodsOf(world, line)
@@ -31,7 +34,13 @@ export const orderDetail: Method = (request) => {
   }
   const page = pageOf([...products.values()], input, (lines) => {
     const { productId, productCode, productName } = goodsOf(world, lines[0])
-    return { productId, productCode, productName, qty: total(lines, 'qty'), orgTaxSettlementAmount: money(total(lines, 'orgTaxSettlementAmount')) }
+    return {
+      productId,
+      productCode,
+      productName,
+      qty: total(lines, 'qty'),
+      orgTaxSettlementAmount: money(total(lines, 'orgTaxSettlementAmount')),
+    }
   })
   const { qty: scmQty, ...found } = header(world, bill)
   return { ...found, ...dates(bill), orderId: bill.id, scmQty, productQty: page.totalCount, productDetail: page.items }
@@ -39,27 +48,59 @@ export const orderDetail: Method = (request) => {
 
 /** What has moved the stock: bills that came in, and those that went back, which count below zero. */
 const movements = (world: World) =>
-  [...billsOf(world, stockIn).map((bill) => ({ bill, sign: 1 })), ...billsOf(world, returnOut).map((bill) => ({ bill, sign: -1 }))].filter(({ bill }) => bill.status === 4)
+  [
+    ...billsOf(world, stockIn).map((bill) => ({ bill, sign: 1 })),
+    ...billsOf(world, returnOut).map((bill) => ({ bill, sign: -1 })),
+  ].filter(({ bill }) => bill.status === 4)
 
 /** What a supplier is to be paid, a row for each of his deliveries. What came more than five days ago has been paid. */
 export const reconciliation: Method = (request) => {
   const { input, world } = request
-  const rows = movements(world).filter(({ bill }) => isMine(request, bill)).map(({ bill, sign }) => {
-    const orgPayAmount = money(total(bill.lines, 'orgTaxSettlementAmount') * sign)
-    const isPaid = Date.parse(bill.billDate) < Date.now() - 5 * day
-    return {
-      id: bill.id, billCode: bill.billCode, billType: sign > 0 ? 2 : 6, purchaseOuId: bill.purchaseOuId, supplierId: Number(bill.supplierId), supplierName: supplierName(world, bill.supplierId),
-      poBillCode: ordersOf(world, bill).join(','), payStatus: isPaid ? 3 : 1, businessStatus: 4, stockName: stockName(world, bill.stockId), qty: total(bill.lines, 'qty') * sign,
-      checkTime: bill.auditTime ?? bill.modifiedTime, createdTime: bill.createdTime, currencyName: bill.currencyName, exrateValue: bill.exrateValue, orgPayAmount, orgPaidAmount: isPaid ? orgPayAmount : 0, arrears: isPaid ? 0 : orgPayAmount,
-    }
-  })
+  const rows = movements(world)
+    .filter(({ bill }) => isMine(request, bill))
+    .map(({ bill, sign }) => {
+      const orgPayAmount = money(total(bill.lines, 'orgTaxSettlementAmount') * sign)
+      const isPaid = Date.parse(bill.billDate) < Date.now() - 5 * day
+      return {
+        id: bill.id,
+        billCode: bill.billCode,
+        billType: sign > 0 ? 2 : 6,
+        purchaseOuId: bill.purchaseOuId,
+        supplierId: Number(bill.supplierId),
+        supplierName: supplierName(world, bill.supplierId),
+        poBillCode: ordersOf(world, bill).join(','),
+        payStatus: isPaid ? 3 : 1,
+        businessStatus: 4,
+        stockName: stockName(world, bill.stockId),
+        qty: total(bill.lines, 'qty') * sign,
+        checkTime: bill.auditTime ?? bill.modifiedTime,
+        createdTime: bill.createdTime,
+        currencyName: bill.currencyName,
+        exrateValue: bill.exrateValue,
+        orgPayAmount,
+        orgPaidAmount: isPaid ? orgPayAmount : 0,
+        arrears: isPaid ? 0 : orgPayAmount,
+      }
+    })
   const asked = fitting(rows, input, {
-    supplierId: among('supplierId'), purchaseOuId: among('purchaseOuId'), billCode: like('billCode'), poBillCode: like('poBillCode'), beginTime: from('checkTime'), endTime: until('checkTime'),
+    supplierId: among('supplierId'),
+    purchaseOuId: among('purchaseOuId'),
+    billCode: like('billCode'),
+    poBillCode: like('poBillCode'),
+    beginTime: from('checkTime'),
+    endTime: until('checkTime'),
   })
   const count = (status: number) => asked.filter(({ payStatus }) => payStatus === status).length
   return {
-    ...pageOf(newestFirst(asked.filter(({ payStatus }) => !Number(input.payStatus) || payStatus === Number(input.payStatus))), input, (row) => row),
-    totalCount: asked.length, unPayCount: count(1), partPayCount: count(2), payCount: count(3),
+    ...pageOf(
+      newestFirst(asked.filter(({ payStatus }) => !Number(input.payStatus) || payStatus === Number(input.payStatus))),
+      input,
+      (row) => row,
+    ),
+    totalCount: asked.length,
+    unPayCount: count(1),
+    partPayCount: count(2),
+    payCount: count(3),
   }
 }
 
@@ -67,17 +108,31 @@ export const reconciliation: Method = (request) => {
 function ordersOf(world: World, bill: Bill): string[] {
   const kinds = bill.billCode.startsWith(stockIn.prefix) ? stockIn : returnOut
   const ids = new Set(bill.lines.map((line) => line.sourceDtlId))
-  const before = billsOf(world, kinds.source!()).flatMap((other) => other.lines).filter((line) => ids.has(line.id))
+  const before = billsOf(world, kinds.source!())
+    .flatMap((other) => other.lines)
+    .filter((line) => ids.has(line.id))
   const ordered = new Set(before.map((line) => line.sourceDtlId))
-  return billsOf(world, purchaseOrder).filter((order) => order.lines.some((line) => ordered.has(line.id))).map((order) => order.billCode)
+  return billsOf(world, purchaseOrder)
+    .filter((order) => order.lines.some((line) => ordered.has(line.id)))
+    .map((order) => order.billCode)
 }
 
 /** What goods can be counted by. */
 export const properties: { id: number; propertyCode: string; propertyName: string; of: (sku: Sku) => string }[] = [
-  { id: 1, propertyCode: 'Season', propertyName: '季节', of: (sku) => sku.basProductPropertyRpcDtos[0]?.propertyValueName },
+  {
+    id: 1,
+    propertyCode: 'Season',
+    propertyName: '季节',
+    of: (sku) => sku.basProductPropertyRpcDtos[0]?.propertyValueName,
+  },
   { id: 2, propertyCode: 'Item', propertyName: '项目', of: (sku) => ['通勤', '休闲', '基础款'][sku.productId % 3] },
   { id: 3, propertyCode: 'Series', propertyName: '系列', of: (sku) => seriesOf(sku).seriesName || '未分系列' },
-  { id: 4, propertyCode: 'Year', propertyName: '年份', of: (sku) => (sku.saleDate.startsWith('0001') ? '往年' : sku.saleDate.slice(0, 4)) },
+  {
+    id: 4,
+    propertyCode: 'Year',
+    propertyName: '年份',
+    of: (sku) => (sku.saleDate.startsWith('0001') ? '往年' : sku.saleDate.slice(0, 4)),
+  },
   { id: 5, propertyCode: 'Model', propertyName: '款型', of: (sku) => ['修身', '直筒', '宽松'][sku.productId % 3] },
   { id: 6, propertyCode: 'Sex', propertyName: '性别', of: (sku) => ['女', '男', '中性'][sku.productId % 3] },
 ]
@@ -85,29 +140,55 @@ export const properties: { id: number; propertyCode: string; propertyName: strin
 /** What lies in the warehouses of a supplier's goods, and what the tills have sold of them. */
 export const supplierStock: Method = ({ input, user, world }) => {
   const asked = user.contactId ? [user.contactId] : ([input.customerSupplierIds ?? []].flat() as unknown[]).map(Number)
-  const nameOf = Number(input.queryType) === 2
-    ? (properties.find(({ id }) => id === Number(input.propertyValueId)) ?? refuse('商品属性不存在')).of
-    : (sku: Sku) => (Number(input.queryType) ? sku.categoryName : sku.brandName)
+  const nameOf =
+    Number(input.queryType) === 2
+      ? (properties.find(({ id }) => id === Number(input.propertyValueId)) ?? refuse('商品属性不存在')).of
+      : (sku: Sku) => (Number(input.queryType) ? sku.categoryName : sku.brandName)
   const sold = orders(world)
-    .filter(({ billDate }) => Date.parse(billDate) >= Date.parse(input.startTime) && Date.parse(billDate) <= Date.parse(input.emdTime))
+    .filter(
+      ({ billDate }) =>
+        Date.parse(billDate) >= Date.parse(input.startTime) && Date.parse(billDate) <= Date.parse(input.emdTime),
+    )
     .flatMap((order) => order.detailList)
-  const groups = new Map<string, { name: string; invQty: number; invAmount: number; saleQty: number; saleAmount: number }>()
+  const groups = new Map<
+    string,
+    { name: string; invQty: number; invAmount: number; saleQty: number; saleAmount: number }
+  >()
   for (const sku of catalogue(world).skus) {
-    if ((asked.length && !asked.includes(sku.supplierId)) || !`${sku.productCode} ${sku.productName}`.includes(input.productCode ?? '')) continue
+    if (
+      (asked.length && !asked.includes(sku.supplierId)) ||
+      !`${sku.productCode} ${sku.productName}`.includes(input.productCode ?? '')
+    )
+      continue
     const name = nameOf(sku)
     const group = groups.get(name) ?? { name, invQty: 0, invAmount: 0, saleQty: 0, saleAmount: 0 }
-    const invQty = total(stocks(world).map(({ id }) => ({ qty: stock(world).qty(id, sku.skuId) })), 'qty')
+    const invQty = total(
+      stocks(world).map(({ id }) => ({ qty: stock(world).qty(id, sku.skuId) })),
+      'qty',
+    )
     const sales = sold.filter((line) => Number(line.skuId ?? line.skuID) === sku.skuId)
     groups.set(name, {
-      name, invQty: group.invQty + invQty, invAmount: group.invAmount + invQty * sku.retailPrice,
-      saleQty: group.saleQty + total(sales, 'qty'), saleAmount: group.saleAmount + total(sales, 'payamount'),
+      name,
+      invQty: group.invQty + invQty,
+      invAmount: group.invAmount + invQty * sku.retailPrice,
+      saleQty: group.saleQty + total(sales, 'qty'),
+      saleAmount: group.saleAmount + total(sales, 'payamount'),
     })
   }
   const rows = [...groups.values()].map((row) => ({
-    ...row, price: row.invQty ? row.invAmount / row.invQty : 0, turnoverRate: row.saleQty / (row.invQty + row.saleQty || 1), invSaleRate: row.saleQty ? row.invQty / row.saleQty : 0,
+    ...row,
+    price: row.invQty ? row.invAmount / row.invQty : 0,
+    turnoverRate: row.saleQty / (row.invQty + row.saleQty || 1),
+    invSaleRate: row.saleQty ? row.invQty / row.saleQty : 0,
   }))
   const sum = (field: 'invQty' | 'invAmount' | 'saleQty' | 'saleAmount') => money(total(rows, field))
-  return { invQty: sum('invQty'), invAmount: sum('invAmount'), saleQty: sum('saleQty'), saleAmount: sum('saleAmount'), saleLits: paged(rows, input) }
+  return {
+    invQty: sum('invQty'),
+    invAmount: sum('invAmount'),
+    saleQty: sum('saleQty'),
+    saleAmount: sum('saleAmount'),
+    saleLits: paged(rows, input),
+  }
 }
 
 const sheets = ['bill_code', 'product_code', 'supplier_name', 'ou_name']
@@ -119,19 +200,42 @@ function summaryRows(request: Request) {
   const among = (name: string, value: unknown) => !asked[name] || String(asked[name]).split(',').includes(String(value))
   const within = (name: string, time: string) => {
     const date = time.slice(0, 10)
-    return (!asked[`${name}_start`] || date >= asked[`${name}_start`]) && (!asked[`${name}_end`] || date <= asked[`${name}_end`])
+    return (
+      (!asked[`${name}_start`] || date >= asked[`${name}_start`]) &&
+      (!asked[`${name}_end`] || date <= asked[`${name}_end`])
+    )
   }
   const rows = movements(world)
-    .filter(({ bill }) => isMine(request, bill) && among('purchase_ou_id', bill.purchaseOuId) && among('supplier_id', bill.supplierId) && among('stock_id', bill.stockId) && among('status', bill.status))
-    .filter(({ bill }) => bill.billCode.includes(asked.bill_code ?? '') && within('bill_date', bill.billDate) && within('check_time', bill.auditTime ?? bill.modifiedTime))
+    .filter(
+      ({ bill }) =>
+        isMine(request, bill) &&
+        among('purchase_ou_id', bill.purchaseOuId) &&
+        among('supplier_id', bill.supplierId) &&
+        among('stock_id', bill.stockId) &&
+        among('status', bill.status),
+    )
+    .filter(
+      ({ bill }) =>
+        bill.billCode.includes(asked.bill_code ?? '') &&
+        within('bill_date', bill.billDate) &&
+        within('check_time', bill.auditTime ?? bill.modifiedTime),
+    )
     .flatMap(({ bill, sign }) =>
       bill.lines.map((line) => {
         const { productCode: product_code, productName: product_name } = goodsOf(world, line)
         const name = supplierName(world, bill.supplierId)
         const amount = Number(asked.tax_computation_mode_id) === 1 ? line.settlementAmount : line.taxSettlementAmount
         return {
-          bill_code: bill.billCode, bill_date: bill.billDate, ou_name: world.group.ouName, contact_name: name, supplier_name: name, stock_name: stockName(world, bill.stockId),
-          product_code, product_name, qty: line.qty * sign, amount: Number(amount) * sign,
+          bill_code: bill.billCode,
+          bill_date: bill.billDate,
+          ou_name: world.group.ouName,
+          contact_name: name,
+          supplier_name: name,
+          stock_name: stockName(world, bill.stockId),
+          product_code,
+          product_name,
+          qty: line.qty * sign,
+          amount: Number(amount) * sign,
         }
       }),
     )
@@ -139,7 +243,12 @@ function summaryRows(request: Request) {
   const groups = new Map<unknown, (typeof rows)[number]>()
   for (const row of rows) {
     const group = groups.get(row[key])
-    groups.set(row[key], group ? { ...group, qty: group.qty + row.qty, amount: money(group.amount + row.amount) } : { ...row, amount: money(row.amount) })
+    groups.set(
+      row[key],
+      group
+        ? { ...group, qty: group.qty + row.qty, amount: money(group.amount + row.amount) }
+        : { ...row, amount: money(row.amount) },
+    )
   }
   return [...groups.values()]
 }

@@ -17,13 +17,43 @@ import { mayBeShort } from './review'
  */
 
 const common = {
-  manualCode: '', billDate: '', purchaseOuId: 3, stockOuId: 3, financeOuId: 3, supplierId: 0, stockId: 0, deptId: 0, deptName: '', billType: 1,
-  priceModeId: 0, priceModeName: '', taxComputationModeId: 0, amountComputationModeId: 0, amountComputationModeName: '', currencyId: 1, currencyName: '人民币',
-  exrateValue: 1, exrateModeId: 1, settlementModeId: 0, settlementModeName: '', paymentTermId: 0, paymentTermName: '', remark: '', sourceBillNo: '',
+  manualCode: '',
+  billDate: '',
+  purchaseOuId: 3,
+  stockOuId: 3,
+  financeOuId: 3,
+  supplierId: 0,
+  stockId: 0,
+  deptId: 0,
+  deptName: '',
+  billType: 1,
+  priceModeId: 0,
+  priceModeName: '',
+  taxComputationModeId: 0,
+  amountComputationModeId: 0,
+  amountComputationModeName: '',
+  currencyId: 1,
+  currencyName: '人民币',
+  exrateValue: 1,
+  exrateModeId: 1,
+  settlementModeId: 0,
+  settlementModeName: '',
+  paymentTermId: 0,
+  paymentTermName: '',
+  remark: '',
+  sourceBillNo: '',
 }
 const address = {
-  adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '', completeAddress: '', logisticsId: 0, logisticsName: '', phone: '', contactPerson: '',
-  transportMethodId: 0, transportMethodName: '',
+  adAreaLevel1: '',
+  adAreaLevel2: '',
+  adAreaLevel3: '',
+  completeAddress: '',
+  logisticsId: 0,
+  logisticsName: '',
+  phone: '',
+  contactPerson: '',
+  transportMethodId: 0,
+  transportMethodName: '',
 }
 
 function check(bill: Bill, world: World) {
@@ -42,13 +72,25 @@ const counted = { qty: 'qty', codes: 'codes', batchOf: (line: Line) => line.batc
 /** A supplier sees what is bought of him, and a shop what is meant for its warehouse. */
 function isOf({ supplierId, stockId }: Bill, { contactId, platformType, shopIds }: Account, { shops }: World) {
   if (contactId) return Number(supplierId) === contactId
-  return platformType !== 2 || !Number(stockId) || shops.some((shop) => shopIds.includes(shop.id) && shop.stockId === Number(stockId))
+  return (
+    platformType !== 2 ||
+    !Number(stockId) ||
+    shops.some((shop) => shopIds.includes(shop.id) && shop.stockId === Number(stockId))
+  )
 }
 
 /** `remove` names the lines that a saved header takes with it. */
-function kindOf({ remove, ...names }: Pick<BillKind, 'file' | 'prefix' | 'pageKey'> & { remove: string }, header: object, more: Partial<PurchaseKind>): PurchaseKind {
+function kindOf(
+  { remove, ...names }: Pick<BillKind, 'file' | 'prefix' | 'pageKey'> & { remove: string },
+  header: object,
+  more: Partial<PurchaseKind>,
+): PurchaseKind {
   const kind: PurchaseKind = {
-    ...names, status: 'status', header: { ...common, ...header }, lists: { create: '', update: '', remove }, isOf,
+    ...names,
+    status: 'status',
+    header: { ...common, ...header },
+    lists: { create: '', update: '', remove },
+    isOf,
     checkLines: reprice,
     lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {} },
     isReady(bill, world) {
@@ -61,10 +103,11 @@ function kindOf({ remove, ...names }: Pick<BillKind, 'file' | 'prefix' | 'pageKe
     },
     ...more,
     check(bill, world) {
-      (more.check ?? checkStock)(bill, world)
+      ;(more.check ?? checkStock)(bill, world)
       const before = bill.lines.length ? billsOf(world, kind).find(({ id }) => id === bill.id) : undefined
       if (before && before.currencyId !== Number(bill.currencyId)) refuse('单据已有明细，不能更改货币')
-      if (before && kind.next && !kind.source && before.supplierId !== Number(bill.supplierId)) refuse('单据已有明细，不能更换供应商')
+      if (before && kind.next && !kind.source && before.supplierId !== Number(bill.supplierId))
+        refuse('单据已有明细，不能更换供应商')
     },
   }
   return kind
@@ -74,15 +117,50 @@ export const purchaseOrder: PurchaseKind = kindOf(
   { file: 'purchaseOrder', prefix: 'CD', pageKey: 'purchaseOrder', remove: 'scmPoDtlDeleteList' },
   { purchaseTypeId: 0, deliveryDate: '', purchaser: '', scmPoAttachments: [] },
   {
-    check, next: () => [arrival, returnOrder],
+    check,
+    next: () => [arrival, returnOrder],
     demo: (world) => [
-      order(world, 6, 4, [[0, 12], [2, 6]]),
+      order(world, 6, 4, [
+        [0, 12],
+        [2, 6],
+      ]),
       order(world, 5, 4, [[0, 8, 49]]),
-      order(world, 4, 4, [[0, 12], [1, 12], [2, 6]]),
-      order(world, 3, 4, [[15, 20], [16, 20]], { supplierId: 601 }),
-      order(world, 1, 1, [[39, 10], [40, 8]], { supplierId: 602, billType: 2, priceModeId: 23, priceModeName: '协议价' }),
+      order(world, 4, 4, [
+        [0, 12],
+        [1, 12],
+        [2, 6],
+      ]),
+      order(
+        world,
+        3,
+        4,
+        [
+          [15, 20],
+          [16, 20],
+        ],
+        { supplierId: 601 },
+      ),
+      order(
+        world,
+        1,
+        1,
+        [
+          [39, 10],
+          [40, 8],
+        ],
+        { supplierId: 602, billType: 2, priceModeId: 23, priceModeName: '协议价' },
+      ),
       order(world, 0, 0, [[5, 10]]),
-      order(world, 5, 4, [[3, 6], [5, 6]], { stockId: 21 }),
+      order(
+        world,
+        5,
+        4,
+        [
+          [3, 6],
+          [5, 6],
+        ],
+        { stockId: 21 },
+      ),
       shopOrder(world),
     ],
   },
@@ -92,10 +170,15 @@ export const arrival: PurchaseKind = kindOf(
   { file: 'purchaseDelivery', prefix: 'DH', pageKey: 'purchaseDelivery', remove: 'scmArrivalOrderDtlDeleteList' },
   { ...address, arrivalDate: '', scmPoAttachments: [] },
   {
-    source: () => purchaseOrder, next: () => [stockIn],
+    source: () => purchaseOrder,
+    next: () => [stockIn],
     demo(world) {
       const [coats, cheaper, , shirts, , , ofShop, forShop] = billsOf(world, purchaseOrder)
-      return [...[coats, cheaper, ofShop].map((source) => following(world, arrival, source)), following(world, arrival, shirts, 8), following(world, arrival, forShop)]
+      return [
+        ...[coats, cheaper, ofShop].map((source) => following(world, arrival, source)),
+        following(world, arrival, shirts, 8),
+        following(world, arrival, forShop),
+      ]
     },
   },
 )
@@ -104,23 +187,46 @@ export const stockIn: PurchaseKind = kindOf(
   { file: 'purchaseStockIn', prefix: 'CR', pageKey: 'purchaseStockIn', remove: 'invPurchaseInDtlDeleteList' },
   { picker: '' },
   {
-    source: () => arrival, moves: (bill) => movesOf(bill.lines, bill.stockId, 1, counted),
-    demo: (world) => billsOf(world, arrival).slice(0, 3).map((source) => following(world, stockIn, source)),
+    source: () => arrival,
+    moves: (bill) => movesOf(bill.lines, bill.stockId, 1, counted),
+    demo: (world) =>
+      billsOf(world, arrival)
+        .slice(0, 3)
+        .map((source) => following(world, stockIn, source)),
   },
 )
 
 /** Of an ordered line, what has come into stock. */
 export function receivedOf(world: World, { id }: Pick<Line, 'id'>) {
-  const arrived = new Set(billsOf(world, arrival).flatMap((bill) => bill.lines).filter((line) => line.sourceDtlId === id).map((line) => line.id))
-  return piecesOf(billsOf(world, stockIn).filter((bill) => bill.status === 4).flatMap((bill) => bill.lines).filter((line) => arrived.has(line.sourceDtlId)))
+  const arrived = new Set(
+    billsOf(world, arrival)
+      .flatMap((bill) => bill.lines)
+      .filter((line) => line.sourceDtlId === id)
+      .map((line) => line.id),
+  )
+  return piecesOf(
+    billsOf(world, stockIn)
+      .filter((bill) => bill.status === 4)
+      .flatMap((bill) => bill.lines)
+      .filter((line) => arrived.has(line.sourceDtlId)),
+  )
 }
 
 /** Only what has come can go back. */
 export const returnOrder: PurchaseKind = kindOf(
   { file: 'purchaseReturn', prefix: 'CT', pageKey: 'purchaseReturn', remove: 'scmReturnOrderDtlDeleteList' },
-  { ...address, returnTypeId: 1, returnTypeName: '品质回货', outDate: '', deliveryDate: '', scmReturnOrderAttachments: [] },
   {
-    source: () => purchaseOrder, next: () => [returnOut], allows: receivedOf,
+    ...address,
+    returnTypeId: 1,
+    returnTypeName: '品质回货',
+    outDate: '',
+    deliveryDate: '',
+    scmReturnOrderAttachments: [],
+  },
+  {
+    source: () => purchaseOrder,
+    next: () => [returnOut],
+    allows: receivedOf,
     demo: (world) => [0, 6].map((at) => following(world, returnOrder, billsOf(world, purchaseOrder)[at], 2)),
   },
 )

@@ -20,7 +20,8 @@ export function addLine(world: World, bill: Bill, { skuId, qty = 0, batchNo = ''
 function takeCodes(world: World, bill: Bill, line: Line, codes: string[]) {
   const known = goods(world).uniqueCodes
   for (const productUniqueCode of codes) {
-    if (bill.lines.some((other) => other.codes.some((code: Code) => code.productUniqueCode === productUniqueCode))) refuse(`唯一码 ${productUniqueCode} 已在单据中`)
+    if (bill.lines.some((other) => other.codes.some((code: Code) => code.productUniqueCode === productUniqueCode)))
+      refuse(`唯一码 ${productUniqueCode} 已在单据中`)
     const piece = known.find((other) => other.productUniqueCode === productUniqueCode)
     if (piece && piece.skuId !== line.skuId) refuse(`唯一码 ${productUniqueCode} 不存在`)
     if (!piece) known.push({ skuId: line.skuId, productUniqueCode, stockId: 0, inventoryStatus: 1 })
@@ -34,12 +35,15 @@ const codesIn = (row: Fields): string[] => row.productUniqueCodes ?? row.product
 function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
   let left = Number(row.qty)
   const codes = [...codesIn(row)]
-  const lines = bill.lines.filter((line) => line.skuId === Number(row.skuId) && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo))
+  const lines = bill.lines.filter(
+    (line) => line.skuId === Number(row.skuId) && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo),
+  )
   if (!lines.length && bill.lines.some((line) => line.sourceDtlId)) refuse('来源单不存在该商品，不能录入')
   if (!lines.length) lines.push(addLine(world, bill, { ...row, qty: 0 }))
   const open = new Map(sourcesOf(world, kind, bill).map((source) => [source.id, source.open]))
   for (const [index, line] of lines.entries()) {
-    const room = line.sourceDtlId && index < lines.length - 1 ? Math.max((open.get(line.sourceDtlId) ?? 0) - line.qty, 0) : left
+    const room =
+      line.sourceDtlId && index < lines.length - 1 ? Math.max((open.get(line.sourceDtlId) ?? 0) - line.qty, 0) : left
     const pieces = Math.min(room, left)
     if (!pieces) continue
     if (row.batchNo) line.batchNo = row.batchNo

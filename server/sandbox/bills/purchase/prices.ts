@@ -9,11 +9,14 @@ const withoutPrice = ['棒球帽', '帆布购物袋']
 const taxRate = 13
 
 /** What the supplier asks for a piece, in our currency and with the tax. */
-const purchasePrice = ({ productName, retailPrice }: Sku) => (withoutPrice.includes(productName) ? 0 : Math.round(retailPrice * 0.4))
+const purchasePrice = ({ productName, retailPrice }: Sku) =>
+  withoutPrice.includes(productName) ? 0 : Math.round(retailPrice * 0.4)
 
 const rulesOf = (bill: Fields): FormulaRules => ({
   method: 2 * Number(bill.amountComputationModeId) + Number(bill.taxComputationModeId) + 1,
-  exrateMode: Number(bill.exrateModeId) || 1, exrateValue: bill.exrateValue || 1, roundingMode: '6',
+  exrateMode: Number(bill.exrateModeId) || 1,
+  exrateValue: bill.exrateValue || 1,
+  roundingMode: '6',
   decimals: { price: 2, settlementPrice: 2, amount: 2, discount: 4 },
 })
 
@@ -23,17 +26,29 @@ const reckon = (bill: Fields, line: Line, field: Parameters<typeof lineFormula>[
 /** Gives a new line its supplier's price. */
 export function price(bill: Fields, line: Line, sku: Sku) {
   const orgTaxPrice = money(purchasePrice(sku) / (Number(bill.exrateValue) || 1))
-  Object.assign(line, { taxRate, discount: 1, orgTaxPrice, orgTaxSettlementPrice: orgTaxPrice, orgSettlementPrice: orgTaxPrice / (1 + taxRate / 100) })
+  Object.assign(line, {
+    taxRate,
+    discount: 1,
+    orgTaxPrice,
+    orgTaxSettlementPrice: orgTaxPrice,
+    orgSettlementPrice: orgTaxPrice / (1 + taxRate / 100),
+  })
   reckon(bill, line, 'qty')
 }
 
 /** The names that the pages know prices by: with the tax or without it, as the bill reckons. */
 const shown = (bill: Fields) => {
   const tax = Number(bill.taxComputationModeId) ? '' : 'Tax'
-  return { price: `org${tax}Price`, discount: 'discount', settlementPrice: `org${tax}SettlementPrice`, settlementAmount: `org${tax}SettlementAmount` } as const
+  return {
+    price: `org${tax}Price`,
+    discount: 'discount',
+    settlementPrice: `org${tax}SettlementPrice`,
+    settlementAmount: `org${tax}SettlementAmount`,
+  } as const
 }
 
-export const shownPrices = (bill: Fields, line: Line) => Object.fromEntries(Object.entries(shown(bill)).map(([name, field]) => [name, line[field] ?? 0]))
+export const shownPrices = (bill: Fields, line: Line) =>
+  Object.fromEntries(Object.entries(shown(bill)).map(([name, field]) => [name, line[field] ?? 0]))
 
 /** Takes a quantity into a line, and what the user has typed over its prices; what came along as it was follows the quantity. */
 export function write(bill: Bill, line: Line, row: Fields) {
@@ -43,7 +58,13 @@ export function write(bill: Bill, line: Line, row: Fields) {
   const now = shownPrices(bill, line)
   for (const [name, field] of Object.entries(shown(bill)).slice(1)) {
     const typed = Number(row[name])
-    if (row[name] === undefined || row[name] === '' || Number.isNaN(typed) || [before[name], now[name]].map(Number).includes(typed)) continue
+    if (
+      row[name] === undefined ||
+      row[name] === '' ||
+      Number.isNaN(typed) ||
+      [before[name], now[name]].map(Number).includes(typed)
+    )
+      continue
     const follows = lineFormula({ ...line, [field]: typed } as PricedLine, field as 'discount', line.qty, rulesOf(bill))
     if (Object.keys(follows).length) Object.assign(line, { [field]: typed }, follows)
   }

@@ -21,14 +21,19 @@ export function madeFrom(world: World, made: PurchaseKind, { lines }: Pick<Bill,
 /** What bills of a kind can still take of a line: those that hold it count whether they have been sent or not. One of them may be left out. */
 export function openOf(world: World, made: PurchaseKind, line: Line, without?: number) {
   const others = billsOf(world, made).filter((bill) => bill.status < 5 && bill.id !== without)
-  return (made.allows?.(world, line) ?? line.qty) - piecesOf(others.flatMap((bill) => bill.lines).filter((other) => other.sourceDtlId === line.id))
+  return (
+    (made.allows?.(world, line) ?? line.qty) -
+    piecesOf(others.flatMap((bill) => bill.lines).filter((other) => other.sourceDtlId === line.id))
+  )
 }
 
 /** The source lines of a bill, with what they leave for it. */
 export function sourcesOf(world: World, kind: PurchaseKind, bill: Bill) {
   const ids = new Set(bill.lines.map((line) => line.sourceDtlId).filter(Boolean))
   if (!kind.source || !ids.size) return []
-  const lines = billsOf(world, kind.source()).flatMap((other) => other.lines).filter((line) => ids.has(line.id))
+  const lines = billsOf(world, kind.source())
+    .flatMap((other) => other.lines)
+    .filter((line) => ids.has(line.id))
   return lines.map((line) => ({ id: line.id, skuId: line.skuId, open: openOf(world, kind, line, bill.id) }))
 }
 
@@ -41,5 +46,8 @@ export const excess = (world: World, kind: PurchaseKind, bill: Bill) =>
 /** What a bill may still take of each source line, on top of what it has. */
 export const openSkus = (world: World, kind: PurchaseKind, bill: Bill) =>
   sourcesOf(world, kind, bill).map(({ id, skuId, open }) => ({
-    skuId, arrivalOrderDtlId: id, returnOrderDtlId: id, qty: Math.max(open - piecesOf(bill.lines.filter((line) => line.sourceDtlId === id)), 0),
+    skuId,
+    arrivalOrderDtlId: id,
+    returnOrderDtlId: id,
+    qty: Math.max(open - piecesOf(bill.lines.filter((line) => line.sourceDtlId === id)), 0),
   }))

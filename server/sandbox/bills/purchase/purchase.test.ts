@@ -19,7 +19,13 @@ const review = async (service: string, id: number, more: object = {}) => {
   return sent.isSuccess ? (await office(`${service}/Audit`, { ids: [id] }))[0] : sent
 }
 const linesOf = async (service: string, id: number): Promise<{ id: number; settlementPrice: number }[]> => {
-  const { items } = await office(`${service}/GetListByApp`, { scmPoId: id, scmArrivalOrderId: id, invPurchaseOrderId: id, scmReturnId: id, maxResultCount: 50 })
+  const { items } = await office(`${service}/GetListByApp`, {
+    scmPoId: id,
+    scmArrivalOrderId: id,
+    invPurchaseOrderId: id,
+    scmReturnId: id,
+    maxResultCount: 50,
+  })
   return items.flatMap((item: any) => item.productDtl.flatMap((product: any) => product.skuDtl)) // eslint-disable-line @typescript-eslint/no-explicit-any -- answers are read field by field
 }
 
@@ -27,63 +33,110 @@ test('what is ordered arrives in parts and comes into stock once, whoever is fas
   const { skuId } = goods(server.sandbox!.world).skus[0]
   const lying = () => stock(server.sandbox!.world).qty(20, skuId)
   const before = lying()
-  const { id } = await office(`${order}/Create`, { supplierId: 601, stockId: 20, purchaseOuId: 3, currencyId: 1, exrateValue: 1, amountComputationModeId: 1 })
+  const { id } = await office(`${order}/Create`, {
+    supplierId: 601,
+    stockId: 20,
+    purchaseOuId: 3,
+    currencyId: 1,
+    exrateValue: 1,
+    amountComputationModeId: 1,
+  })
   await office(`${order}/CreateOrUpdateByApp`, { scmPoId: id, detail: [{ id: 0, skuId, qty: 10 }], isCreateQty: false })
   expect(await office(`${order}/Circulation`, { id })).toMatchObject({ isSuccess: false })
   await review(order, id)
 
   // Both lorries are counted at once: each arrival is begun with all that is open.
-  const [first, second] = [await office(`${order}/Circulation`, { id }), await office(`${arrival}/CreateByScmPo`, { scmPoIds: [id] })]
+  const [first, second] = [
+    await office(`${order}/Circulation`, { id }),
+    await office(`${arrival}/CreateByScmPo`, { scmPoIds: [id] }),
+  ]
   const scanned = (qty: number) => ({ detail: [{ skuId, qty }], isScanCode: true })
   await office(`${arrival}/CreateOrUpdateByApp`, { scmPoId: first.id, ...scanned(6) })
   await office(`${arrival}/CreateOrUpdateByApp`, { scmPoId: second.id, ...scanned(5) })
-  expect(await review(arrival, first.id)).toMatchObject({ checkArrivalQtyValidityOutPuts: [{ arrivalQty: 6, availableQty: 5 }] })
+  expect(await review(arrival, first.id)).toMatchObject({
+    checkArrivalQtyValidityOutPuts: [{ arrivalQty: 6, availableQty: 5 }],
+  })
   const [line] = await linesOf(arrival, first.id)
   await office(`${arrival}/UpdateByApp?arrivalOrderId=${first.id}`, [{ id: line.id, qty: 5 }] as object, 'PUT')
-  expect([(await review(arrival, first.id)).isSuccess, (await review(arrival, second.id)).isSuccess]).toEqual([true, true])
-  expect(await office(`${order}/Circulation`, { id })).toMatchObject({ isSuccess: false, result: expect.stringContaining('没有剩余数量') })
+  expect([(await review(arrival, first.id)).isSuccess, (await review(arrival, second.id)).isSuccess]).toEqual([
+    true,
+    true,
+  ])
+  expect(await office(`${order}/Circulation`, { id })).toMatchObject({
+    isSuccess: false,
+    result: expect.stringContaining('没有剩余数量'),
+  })
 
   const made = await office(`${stockIn}/CreateByScmArrivalByApp`, { scmArrivalIds: [first.id] })
   expect(await office(`${stockIn}/CreateOrUpdateByApp`, { invPurchaseId: made.id, ...scanned(7) })).toMatchObject({
-    isSuccess: false, checkInQtyValidityOutPuts: [{ inQty: 7, okInQty: 5, difference: 2 }],
+    isSuccess: false,
+    checkInQtyValidityOutPuts: [{ inQty: 7, okInQty: 5, difference: 2 }],
   })
   await office(`${stockIn}/CreateOrUpdateByApp`, { invPurchaseId: made.id, ...scanned(4) })
   expect(await review(stockIn, made.id)).toMatchObject({ isSuccess: true })
   expect(lying()).toBe(before + 4)
   // The fifth piece is still open.
-  expect(await office(`${stockIn}/CreateByScmArrivalByApp`, { scmArrivalIds: [first.id] })).toMatchObject({ isSuccess: true })
+  expect(await office(`${stockIn}/CreateByScmArrivalByApp`, { scmArrivalIds: [first.id] })).toMatchObject({
+    isSuccess: true,
+  })
 })
 
 test('prices follow from the supplier and the terms of the bill, and a bad one is questioned', async () => {
   const { skus } = goods(server.sandbox!.world)
   const free = skus.find((sku) => sku.productName === '棒球帽')!
-  const { id } = await office(`${order}/Create`, { supplierId: 601, purchaseOuId: 3, currencyId: 1, exrateValue: 1, amountComputationModeId: 1 })
+  const { id } = await office(`${order}/Create`, {
+    supplierId: 601,
+    purchaseOuId: 3,
+    currencyId: 1,
+    exrateValue: 1,
+    amountComputationModeId: 1,
+  })
   const row = { id: 0, skuId: skus[0].skuId, qty: 10 }
-  const preview = async (change: object) => (await office(`${order}/PreModSupDisByApp`, { id, dtlUpdateList: [{ ...row, ...change }] })).dtlUpdateList[0]
+  const preview = async (change: object) =>
+    (await office(`${order}/PreModSupDisByApp`, { id, dtlUpdateList: [{ ...row, ...change }] })).dtlUpdateList[0]
   expect(await preview({})).toMatchObject({ price: 52, settlementPrice: 52, settlementAmount: 520 })
   expect(await preview({ settlementPrice: '39' })).toMatchObject({ discount: 0.75, settlementAmount: 390 })
   await office(`${order}/CreateOrUpdateByApp`, { scmPoId: id, detail: [row, { ...row, skuId: free.skuId }] })
   const header = { id, supplierId: 601, purchaseOuId: 3, currencyId: 1, exrateValue: 1, amountComputationModeId: 1 }
-  for (const other of [{ currencyId: 2, exrateValue: 7.1 }, { supplierId: 603 }]) expect(await office(`${order}/Update`, { ...header, ...other }, 'PUT')).toHaveProperty('refused')
-  expect(await review(order, id)).toMatchObject({ checkBillPriceOutputs: [{ barCode: free.barcode, orgTaxSettlementPrice: 0 }] })
+  for (const other of [{ currencyId: 2, exrateValue: 7.1 }, { supplierId: 603 }])
+    expect(await office(`${order}/Update`, { ...header, ...other }, 'PUT')).toHaveProperty('refused')
+  expect(await review(order, id)).toMatchObject({
+    checkBillPriceOutputs: [{ barCode: free.barcode, orgTaxSettlementPrice: 0 }],
+  })
   expect(await review(order, id, { isUserMakeSurePrice: true })).toMatchObject({ isSuccess: true })
 })
 
 test('what came on two orders goes back in one return, as far as it is still there', async () => {
   const { world } = server.sandbox!
   const { skuId, barcode } = goods(world).skus[0]
-  const terms = { supplierId: 601, stockId: 20, purchaseOuId: 3, currencyId: 1, exrateValue: 1, amountComputationModeId: 1 }
+  const terms = {
+    supplierId: 601,
+    stockId: 20,
+    purchaseOuId: 3,
+    currencyId: 1,
+    exrateValue: 1,
+    amountComputationModeId: 1,
+  }
   const orders: number[] = []
-  for (const [qty, settlementPrice] of [[6, 50], [4, 45]]) {
+  for (const [qty, settlementPrice] of [
+    [6, 50],
+    [4, 45],
+  ]) {
     const { id } = await office(`${order}/Create`, terms)
     await office(`${order}/CreateOrUpdateByApp`, { scmPoId: id, detail: [{ id: 0, skuId, qty, settlementPrice }] })
     await review(order, id)
-    expect(await office(`${returnOrder}/CreateByScmPo`, { scmPoIds: [id] })).toMatchObject({ refused: expect.stringContaining('没有剩余数量') })
+    expect(await office(`${returnOrder}/CreateByScmPo`, { scmPoIds: [id] })).toMatchObject({
+      refused: expect.stringContaining('没有剩余数量'),
+    })
     const arrived = await office(`${order}/Circulation`, { id })
     await office(`${arrival}/CreateOrUpdateByApp`, { scmPoId: arrived.id, detail: [{ skuId, qty }], isScanCode: true })
     await review(arrival, arrived.id)
     const made = await office(`${stockIn}/CreateByScmArrivalByApp`, { scmArrivalIds: [arrived.id] })
-    await office(`${stockIn}/CreateOrUpdateByApp`, { invPurchaseId: made.id, detail: [{ skuId, qty }], isScanCode: true })
+    await office(`${stockIn}/CreateOrUpdateByApp`, {
+      invPurchaseId: made.id,
+      detail: [{ skuId, qty }],
+      isScanCode: true,
+    })
     await review(stockIn, made.id)
     orders.push(id)
   }
@@ -91,16 +144,23 @@ test('what came on two orders goes back in one return, as far as it is still the
   const { id } = await office(`${returnOrder}/CreateByScmPo`, { scmPoIds: orders })
   const lines = await linesOf(returnOrder, id)
   expect(lines.map((line) => line.settlementPrice)).toEqual([50, 45])
-  await office(`${returnOrder}/CreateOrUpdateByApp`, { scmReturnId: id, detail: lines.map((line, index) => ({ ...line, qty: [6, 4][index] })) })
+  await office(`${returnOrder}/CreateOrUpdateByApp`, {
+    scmReturnId: id,
+    detail: lines.map((line, index) => ({ ...line, qty: [6, 4][index] })),
+  })
   expect(await review(returnOrder, id, { isUserMakeSurePrice: true })).toMatchObject({ isSuccess: true })
 
   const out = await office(`${returnOut}/CreateByScmReturnOrderByApp`, { scmReturnOrderIds: [id] })
-  const count = (qty: number) => office(`${returnOut}/CreateOrUpdateByApp`, { invPurchaseId: out.id, detail: [{ skuId, qty }], isScanCode: true })
+  const count = (qty: number) =>
+    office(`${returnOut}/CreateOrUpdateByApp`, { invPurchaseId: out.id, detail: [{ skuId, qty }], isScanCode: true })
   expect(await count(11)).toMatchObject({ isSuccess: false, checkReturnQtyValidityOutPuts: [{ difference: 1 }] })
   // Meanwhile somebody else takes all but nine.
   const lying = stock(world).qty(20, skuId)
   stock(world).apply([{ stockId: 20, skuId, batchNo: '', qty: 9 - lying, codes: [] }])
-  expect(await count(10)).toMatchObject({ isSuccess: false, checkStockOutputs: [{ barCode: barcode, qty: 10, invQty: 9 }] })
+  expect(await count(10)).toMatchObject({
+    isSuccess: false,
+    checkStockOutputs: [{ barCode: barcode, qty: 10, invQty: 9 }],
+  })
   await count(9)
   expect(await review(returnOut, out.id, { isUserMakeSurePrice: true })).toMatchObject({ isSuccess: true })
   expect(stock(world).qty(20, skuId)).toBe(0)
@@ -109,7 +169,14 @@ test('what came on two orders goes back in one return, as far as it is still the
 test('a piece with a code comes into stock with it, and once', async () => {
   const { skuId, barcode } = goods(server.sandbox!.world).skus.find((sku) => sku.uniqueMgt)!
   const receive = async () => {
-    const { id } = await office(`${order}/Create`, { supplierId: 601, stockId: 20, purchaseOuId: 3, currencyId: 1, exrateValue: 1, amountComputationModeId: 1 })
+    const { id } = await office(`${order}/Create`, {
+      supplierId: 601,
+      stockId: 20,
+      purchaseOuId: 3,
+      currencyId: 1,
+      exrateValue: 1,
+      amountComputationModeId: 1,
+    })
     await office(`${order}/CreateOrUpdateByApp`, { scmPoId: id, detail: [{ id: 0, skuId, qty: 3 }] })
     await review(order, id)
     const arrived = await office(`${order}/Circulation`, { id })
@@ -118,20 +185,38 @@ test('a piece with a code comes into stock with it, and once', async () => {
     return (await office(`${stockIn}/CreateByScmArrivalByApp`, { scmArrivalIds: [arrived.id] })).id
   }
   const scan = (invPurchaseId: number, ...productUniqueCodes: string[]) =>
-    office(`${stockIn}/CreateOrUpdateByApp`, { invPurchaseId, isScanCode: true, detail: [{ skuId, qty: productUniqueCodes.length, productUniqueCodes }] })
-  const qtys = async (id: number) => (await linesOf(stockIn, id)).map((line) => (line as unknown as { qty: number }).qty)
+    office(`${stockIn}/CreateOrUpdateByApp`, {
+      invPurchaseId,
+      isScanCode: true,
+      detail: [{ skuId, qty: productUniqueCodes.length, productUniqueCodes }],
+    })
+  const qtys = async (id: number) =>
+    (await linesOf(stockIn, id)).map((line) => (line as unknown as { qty: number }).qty)
 
   const [first, second] = [await receive(), await receive()]
   const [line] = await linesOf(stockIn, first)
-  expect(await office(`${stockIn}/CreateOrUpdateByApp`, { invPurchaseId: first, isScanCode: false, detail: [{ ...line, qty: 2 }] })).toMatchObject({ isSuccess: false })
+  expect(
+    await office(`${stockIn}/CreateOrUpdateByApp`, {
+      invPurchaseId: first,
+      isScanCode: false,
+      detail: [{ ...line, qty: 2 }],
+    }),
+  ).toMatchObject({ isSuccess: false })
   await scan(first, `${barcode}000301`, `${barcode}000302`)
   await office(`${stockIn}/SetQtyFromSourceBillDtl`, { id: first })
   expect(await qtys(first)).toEqual([2])
   await scan(second, `${barcode}000301`)
   expect(await review(stockIn, first)).toMatchObject({ isSuccess: true })
-  expect(await review(stockIn, second)).toMatchObject({ isSuccess: false, result: `唯一码 ${barcode}000301 已在仓库中` })
+  expect(await review(stockIn, second)).toMatchObject({
+    isSuccess: false,
+    result: `唯一码 ${barcode}000301 已在仓库中`,
+  })
   await office(`${stockIn}/AntiSend`, { ids: [second] })
   await office(`${stockIn}/SetQtyZeroBillDtl`, { id: second })
   expect(await scan(second, `${barcode}000303`)).toMatchObject({ isSuccess: true })
-  expect([await qtys(second), (await office(`${stockIn}/QueryUniqueDtlList`, { purchaseInId: second, conditionType: 1, condition: barcode })).items]).toMatchObject([[1], [{ productUniqueCode: `${barcode}000303` }]])
+  expect([
+    await qtys(second),
+    (await office(`${stockIn}/QueryUniqueDtlList`, { purchaseInId: second, conditionType: 1, condition: barcode }))
+      .items,
+  ]).toMatchObject([[1], [{ productUniqueCode: `${barcode}000303` }]])
 })

@@ -10,7 +10,11 @@ import { excess, type PurchaseKind } from './progress'
 /** Goods without a price, or bought for what they are sold for. */
 const badPrices = (world: World, bill: Bill) =>
   bill.lines
-    .map((line) => ({ ...goodsOf(world, line), orgTaxSettlementPrice: Number(line.orgTaxSettlementPrice), qty: line.qty }))
+    .map((line) => ({
+      ...goodsOf(world, line),
+      orgTaxSettlementPrice: Number(line.orgTaxSettlementPrice),
+      qty: line.qty,
+    }))
     .filter((row) => row.qty && (!row.orgTaxSettlementPrice || row.orgTaxSettlementPrice === row.retailPrice))
     .map(({ barCode, retailPrice, orgTaxSettlementPrice }) => ({ barCode, retailPrice, orgTaxSettlementPrice }))
 
@@ -19,7 +23,10 @@ export const tooMuch = (world: World, kind: PurchaseKind, bill: Bill) =>
   excess(world, kind, bill).map(({ skuId, qty, open }) => {
     const { barCode, productCode } = goodsOf(world, { skuId })
     const left = Math.max(open, 0)
-    const said = { purchaseDelivery: { arrivalQty: qty, availableQty: left }, purchaseStockIn: { inQty: qty, okInQty: left } }[kind.file] ?? { outQty: qty, okOutQty: left }
+    const said = {
+      purchaseDelivery: { arrivalQty: qty, availableQty: left },
+      purchaseStockIn: { inQty: qty, okInQty: left },
+    }[kind.file] ?? { outQty: qty, okOutQty: left }
     return { barCode, productCode, ...said, difference: qty - left }
   })
 
@@ -41,7 +48,11 @@ export function tooFew(world: World, { stockId, lines }: Bill) {
 
 /** The steps of the review. What stands in the way is said in the answer, some of it as a list. */
 export function purchaseReview(kind: PurchaseKind, billOf: (request: Request, id: unknown) => Bill) {
-  const list = { purchaseDelivery: 'checkArrivalQtyValidityOutPuts', purchaseStockIn: 'checkInQtyValidityOutPuts', purchaseStockOut: 'checkReturnQtyValidityOutPuts' }[kind.file]
+  const list = {
+    purchaseDelivery: 'checkArrivalQtyValidityOutPuts',
+    purchaseStockIn: 'checkInQtyValidityOutPuts',
+    purchaseStockOut: 'checkReturnQtyValidityOutPuts',
+  }[kind.file]
   const leaves = ['purchaseReturn', 'purchaseStockOut'].includes(kind.file)
 
   function refusal({ input, world }: Request, bill: Bill): Fields | undefined {
@@ -59,20 +70,29 @@ export function purchaseReview(kind: PurchaseKind, billOf: (request: Request, id
     return short.length ? { checkStockOutputs: short } : undefined
   }
 
-  const step = (name: 'send' | 'antiSend' | 'audit' | 'antiAudit' | 'retrieval'): Method => (request) =>
-    ([request.input.ids].flat() as unknown[]).map((id) => {
-      const bill = billOf(request, id)
-      const fault = name === 'send' ? refusal(request, bill) : name === 'audit' ? shortage(request, bill) : undefined
-      if (fault) return { id: bill.id, isSuccess: false, result: '', ...fault }
-      try {
-        if (name === 'send' && request.input.isUserMakeSureDelete0Qty) bill.lines = bill.lines.filter((line) => line.qty)
-        take(name, bill, kind, request)
-        return { id: bill.id, isSuccess: true, result: { audit: '审核成功', send: '送审成功' }[name as string] ?? '' }
-      } catch (error) {
-        if (!(error instanceof Refusal)) throw error
-        const over = name === 'audit' && list ? tooMuch(request.world, kind, bill) : []
-        return { id: bill.id, isSuccess: false, result: error.message, ...(over.length && { [list!]: over }) }
-      }
-    })
-  return { Send: step('send'), AntiSend: step('antiSend'), Audit: step('audit'), AntiAudit: step('antiAudit'), Retrieval: step('retrieval') }
+  const step =
+    (name: 'send' | 'antiSend' | 'audit' | 'antiAudit' | 'retrieval'): Method =>
+    (request) =>
+      ([request.input.ids].flat() as unknown[]).map((id) => {
+        const bill = billOf(request, id)
+        const fault = name === 'send' ? refusal(request, bill) : name === 'audit' ? shortage(request, bill) : undefined
+        if (fault) return { id: bill.id, isSuccess: false, result: '', ...fault }
+        try {
+          if (name === 'send' && request.input.isUserMakeSureDelete0Qty)
+            bill.lines = bill.lines.filter((line) => line.qty)
+          take(name, bill, kind, request)
+          return { id: bill.id, isSuccess: true, result: { audit: '审核成功', send: '送审成功' }[name as string] ?? '' }
+        } catch (error) {
+          if (!(error instanceof Refusal)) throw error
+          const over = name === 'audit' && list ? tooMuch(request.world, kind, bill) : []
+          return { id: bill.id, isSuccess: false, result: error.message, ...(over.length && { [list!]: over }) }
+        }
+      })
+  return {
+    Send: step('send'),
+    AntiSend: step('antiSend'),
+    Audit: step('audit'),
+    AntiAudit: step('antiAudit'),
+    Retrieval: step('retrieval'),
+  }
 }

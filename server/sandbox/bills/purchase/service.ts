@@ -31,35 +31,69 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     mustBeOpenToChange(bill, kind)
     changed(bill, (copy) => {
       edit(copy)
-      Object.assign(copy, { modifiedBy: user.userName, modifiedTime: new Date().toISOString(), concurrencyStamp: copy.concurrencyStamp + 1 })
+      Object.assign(copy, {
+        modifiedBy: user.userName,
+        modifiedTime: new Date().toISOString(),
+        concurrencyStamp: copy.concurrencyStamp + 1,
+      })
     })
     return bill
   }
   const rowsOf = (input: Fields): Fields[] => input.detail ?? input.updateByAppDtos ?? []
   const before = (world: World, bill: Bill) => {
     const ids = new Set(bill.lines.map((line) => line.sourceDtlId))
-    return kind.source ? billsOf(world, kind.source()).filter((other) => other.lines.some((line) => ids.has(line.id))) : []
+    return kind.source
+      ? billsOf(world, kind.source()).filter((other) => other.lines.some((line) => ids.has(line.id)))
+      : []
   }
   const found = (others: Bill[]) => others.map(({ id, billCode }) => ({ id, billCode }))
-  const withCode = (request: Request) => bills(request).find(({ billCode }) => billCode === request.input.billCode) ?? refuse('单据不存在或已被删除')
+  const withCode = (request: Request) =>
+    bills(request).find(({ billCode }) => billCode === request.input.billCode) ?? refuse('单据不存在或已被删除')
 
   const methods = {
     QueryDataPaging(request) {
       const { input, world } = request
       const rows = fitting(bills(request), input, {
-        billCode: like('billCode'), manualCode: like('manualCode'), sbillNo: like('sourceBillNo'),
-        anyBillCode: (bill, codes) => String(codes).split(',').some((code) => bill.billCode.includes(code)),
-        purchaseOuId: among('purchaseOuId'), supplierId: among('supplierId'), stockId: among('stockId'), inStockId: among('stockId'),
-        deptIds: among('deptId'), modifiedBy: among('createrId'), createdBy: among('createdBy'), status: among('status'), purchaseTypeIds: among('purchaseTypeId'),
-        billTypeList: among('billType'), billTypes: among('billType'), createdTimeStart: from('createdTime'), createdTimeEnd: until('createdTime'),
-        billTimeStart: from('billDate'), billTimeEnd: until('billDate'), checkTimeStart: from('auditTime'), checkTimeEnd: until('auditTime'), deliveryTimeStart: from('arrivalDate'), deliveryTimeEnd: until('arrivalDate'),
-        businessStatus: (bill, asked) => [asked].flat().map(Number).includes(kind.next?.().some((next) => madeFrom(world, next, bill).length) ? 1 : 0),
+        billCode: like('billCode'),
+        manualCode: like('manualCode'),
+        sbillNo: like('sourceBillNo'),
+        anyBillCode: (bill, codes) =>
+          String(codes)
+            .split(',')
+            .some((code) => bill.billCode.includes(code)),
+        purchaseOuId: among('purchaseOuId'),
+        supplierId: among('supplierId'),
+        stockId: among('stockId'),
+        inStockId: among('stockId'),
+        deptIds: among('deptId'),
+        modifiedBy: among('createrId'),
+        createdBy: among('createdBy'),
+        status: among('status'),
+        purchaseTypeIds: among('purchaseTypeId'),
+        billTypeList: among('billType'),
+        billTypes: among('billType'),
+        createdTimeStart: from('createdTime'),
+        createdTimeEnd: until('createdTime'),
+        billTimeStart: from('billDate'),
+        billTimeEnd: until('billDate'),
+        checkTimeStart: from('auditTime'),
+        checkTimeEnd: until('auditTime'),
+        deliveryTimeStart: from('arrivalDate'),
+        deliveryTimeEnd: until('arrivalDate'),
+        businessStatus: (bill, asked) =>
+          [asked]
+            .flat()
+            .map(Number)
+            .includes(kind.next?.().some((next) => madeFrom(world, next, bill).length) ? 1 : 0),
       })
       return {
         pagedResultDtoList: pageOf(newestFirst(rows), input, (bill) => ({
           ...header(world, bill),
           // Of an order, what has come into stock.
-          ...(kind === purchaseOrder && { ...dates(bill), inQty: bill.lines.reduce((sum, line) => sum + receivedOf(world, line), 0) }),
+          ...(kind === purchaseOrder && {
+            ...dates(bill),
+            inQty: bill.lines.reduce((sum, line) => sum + receivedOf(world, line), 0),
+          }),
         })),
         totalDto: totalsOfAll(rows),
       }
@@ -84,7 +118,9 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
       const { input, world } = request
       const copy = structuredClone(billOf(request))
       const rows = ((input.dtlUpdateList ?? []) as Fields[]).map((row) => {
-        const line = copy.lines.find(({ id, skuId }) => (Number(row.id) ? id === Number(row.id) : skuId === Number(row.skuId))) ?? addLine(world, copy, { skuId: row.skuId })
+        const line =
+          copy.lines.find(({ id, skuId }) => (Number(row.id) ? id === Number(row.id) : skuId === Number(row.skuId))) ??
+          addLine(world, copy, { skuId: row.skuId })
         write(copy, line, row)
         return { id: row.id, skuId: line.skuId, qty: line.qty, ...shownPrices(copy, line) }
       })
@@ -96,71 +132,116 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
       const { input, world } = request
       const bill = billOf(request, input[idKey] ?? input.invPurchaseId)
       const copy = structuredClone(bill)
-      const skus = catalogue(world).skus.filter((sku) => (Number(input.productId) ? sku.productId === Number(input.productId) : sku.productCode === input.productCode) && sku.status)
+      const skus = catalogue(world).skus.filter(
+        (sku) =>
+          (Number(input.productId)
+            ? sku.productId === Number(input.productId)
+            : sku.productCode === input.productCode) && sku.status,
+      )
       const rows = skus.map(({ skuId }) => {
         const known = copy.lines.find((line) => line.skuId === skuId)
         const line = known ?? addLine(world, copy, { skuId })
         const { barCode, colorName, size, productId } = goodsOf(world, line)
         return {
-          id: known?.id ?? 0, skuId, barCode, colorName, sizeName: size, productId, batchNo: line.batchNo, qty: line.qty, ...shownPrices(copy, line),
+          id: known?.id ?? 0,
+          skuId,
+          barCode,
+          colorName,
+          sizeName: size,
+          productId,
+          batchNo: line.batchNo,
+          qty: line.qty,
+          ...shownPrices(copy, line),
           productUniqueCodes: line.codes.map((code: Fields) => code.productUniqueCode),
         }
       })
       const colours = [...new Set(rows.map((row) => row.colorName))]
       return {
-        productName: skus[0]?.productName, productCode: skus[0]?.productCode, sum: total(rows, 'qty'), total: total(rows, 'settlementAmount'),
-        colorDetail: colours.map((colorName) => ({ colorName, sizeDetail: rows.filter((row) => row.colorName === colorName) })),
+        productName: skus[0]?.productName,
+        productCode: skus[0]?.productCode,
+        sum: total(rows, 'qty'),
+        total: total(rows, 'settlementAmount'),
+        colorDetail: colours.map((colorName) => ({
+          colorName,
+          sizeDetail: rows.filter((row) => row.colorName === colorName),
+        })),
       }
     },
 
     /** Scanned pieces, typed quantities and cells of a grid. */
     CreateOrUpdateByApp(request) {
       const { input, world } = request
-      change(request, input[idKey] ?? input.invPurchaseId ?? input.scmPoId, (copy) => takeRows(world, kind, copy, rowsOf(input), !!input.isScanCode))
+      change(request, input[idKey] ?? input.invPurchaseId ?? input.scmPoId, (copy) =>
+        takeRows(world, kind, copy, rowsOf(input), !!input.isScanCode),
+      )
     },
     Delete: (request) => deleteOf(kind)({ ...request, input: anyCase({ id: billOf(request).id }) }),
 
-    SetQtyFromSourceBillDtl: (request) => told(() => {
-      change(request, request.input.id, (copy) => {
-        const open = new Map(sourcesOf(request.world, kind, copy).map((source) => [source.id, source.open]))
-        if (!open.size) refuse('单据没有来源单')
-        for (const line of copy.lines) {
-          // These are scanned piece by piece.
-          if (isCoded(request.world, kind, line)) continue
-          write(copy, line, { qty: Math.max(open.get(line.sourceDtlId) ?? 0, 0) })
-          // A source line may have a line for each batch.
-          open.set(line.sourceDtlId, (open.get(line.sourceDtlId) ?? 0) - line.qty)
-        }
-      })
-    }),
+    SetQtyFromSourceBillDtl: (request) =>
+      told(() => {
+        change(request, request.input.id, (copy) => {
+          const open = new Map(sourcesOf(request.world, kind, copy).map((source) => [source.id, source.open]))
+          if (!open.size) refuse('单据没有来源单')
+          for (const line of copy.lines) {
+            // These are scanned piece by piece.
+            if (isCoded(request.world, kind, line)) continue
+            write(copy, line, { qty: Math.max(open.get(line.sourceDtlId) ?? 0, 0) })
+            // A source line may have a line for each batch.
+            open.set(line.sourceDtlId, (open.get(line.sourceDtlId) ?? 0) - line.qty)
+          }
+        })
+      }),
     SetQtyZeroBillDtl: (request) =>
-      told(() => void change(request, request.input.id, (copy) => copy.lines.forEach((line) => write(copy, Object.assign(line, { codes: [] }), { qty: 0 })))),
+      told(
+        () =>
+          void change(request, request.input.id, (copy) =>
+            copy.lines.forEach((line) => write(copy, Object.assign(line, { codes: [] }), { qty: 0 })),
+          ),
+      ),
     ...purchaseReview(kind, billOf),
   } satisfies Record<string, Method>
 
   return {
     methods: methods as typeof methods & Fields,
     save: saveOf(kind),
-    billOf, change, rowsOf,
+    billOf,
+    change,
+    rowsOf,
     /** The codes of single pieces: those of a product, or with type 1 those that hold a text. */
     codesOf: (request: Request, id: unknown, condition: unknown, type: number) =>
       billOf(request, id).lines.flatMap((line) => {
         const { productCode } = goodsOf(request.world, line)
-        return (line.codes as { id: number; productUniqueCode: string }[]).filter((code) => (type === 1 ? code.productUniqueCode.includes(String(condition)) : productCode === condition))
+        return (line.codes as { id: number; productUniqueCode: string }[]).filter((code) =>
+          type === 1 ? code.productUniqueCode.includes(String(condition)) : productCode === condition,
+        )
       }),
 
     /** The bills that those of another kind can still be made from. */
     sourcesFor: (made: PurchaseKind) => (request: Request) => {
       const { input, world } = request
-      const open = bills(request).filter((bill) => bill.status === 4 && bill.lines.some((line) => openOf(world, made, line) > 0))
+      const open = bills(request).filter(
+        (bill) => bill.status === 4 && bill.lines.some((line) => openOf(world, made, line) > 0),
+      )
       const rows = fitting(open, input, {
-        billCode: like('billCode'), purchaseOuId: among('purchaseOuId'), supplierId: among('supplierId'), stockId: among('stockId'), billType: among('billType'),
-        currencyId: among('currencyId'), priceModeId: among('priceModeId'), purchaseTypeId: among('purchaseTypeId'), createdTimeStart: from('createdTime'), createdTimeEnd: until('createdTime'),
-        deliveryTimeStart: from('deliveryDate'), deliveryTimeEnd: until('deliveryDate'),
+        billCode: like('billCode'),
+        purchaseOuId: among('purchaseOuId'),
+        supplierId: among('supplierId'),
+        stockId: among('stockId'),
+        billType: among('billType'),
+        currencyId: among('currencyId'),
+        priceModeId: among('priceModeId'),
+        purchaseTypeId: among('purchaseTypeId'),
+        createdTimeStart: from('createdTime'),
+        createdTimeEnd: until('createdTime'),
+        deliveryTimeStart: from('deliveryDate'),
+        deliveryTimeEnd: until('deliveryDate'),
         // Below 0 for any.
         taxComputationModeId: (bill, mode) => Number(mode) < 0 || Number(bill.taxComputationModeId) === Number(mode),
       })
-      return pageOf(newestFirst(rows), input, (bill) => ({ ...header(world, bill), surplusQty: bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, made, line), 0), 0) }))
+      return pageOf(newestFirst(rows), input, (bill) => ({
+        ...header(world, bill),
+        surplusQty: bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, made, line), 0), 0),
+      }))
     },
     makeOf(request: Request, ids: unknown) {
       mustHave(request.user, kind.pageKey, 'Create')
@@ -174,8 +255,15 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
 
     /** Which bills stand before this one, and after it. */
     before: (request: Request) => found(before(request.world, withCode(request))),
-    after: (...kinds: PurchaseKind[]) => (request: Request) =>
-      found(kinds.reduce((bills, made) => bills.flatMap((bill) => madeFrom(request.world, made, bill)), [withCode(request)])),
+    after:
+      (...kinds: PurchaseKind[]) =>
+      (request: Request) =>
+        found(
+          kinds.reduce(
+            (bills, made) => bills.flatMap((bill) => madeFrom(request.world, made, bill)),
+            [withCode(request)],
+          ),
+        ),
   }
 }
 

@@ -7,33 +7,64 @@ import { openOf, type PurchaseKind } from './progress'
 
 /** What bills must agree on to go into one. */
 const agreement = {
-  purchaseOuId: '采购组织', supplierId: '供应商', currencyId: '货币', billType: '单据类型', taxComputationModeId: '计税方式', amountComputationModeId: '计算方式',
+  purchaseOuId: '采购组织',
+  supplierId: '供应商',
+  currencyId: '货币',
+  billType: '单据类型',
+  taxComputationModeId: '计税方式',
+  amountComputationModeId: '计算方式',
 }
 
 /** Adds to a bill what its sources have left, each line at 0: it is scanned, typed or taken over in one step. */
 export function addSources(world: World, kind: PurchaseKind, bill: Bill, sources: Bill[]) {
   for (const from of sources) {
     if (from.status !== 4) refuse(`单据${from.billCode}未生效，不能流转`)
-    const differs = Object.entries(agreement).filter(([field]) => Number(from[field]) !== Number(bill[field])).map(([, name]) => name)
+    const differs = Object.entries(agreement)
+      .filter(([field]) => Number(from[field]) !== Number(bill[field]))
+      .map(([, name]) => name)
     if (differs.length) refuse(`单据${from.billCode}的${differs.join('、')}与当前单据不同`)
     const known = new Set(bill.lines.map((line) => line.sourceDtlId))
     const open = from.lines.filter((line) => !known.has(line.id) && openOf(world, kind, line) > 0)
     if (!open.length) refuse(`单据${from.billCode}已流转，没有剩余数量`)
     for (const { codes: _codes, ...line } of open) {
-      bill.lines.push({ ...line, id: next(world, 'line', 70_001), sourceDtlId: line.id, qty: 0, codes: [], orgTaxSettlementAmount: 0, orgSettlementAmount: 0, orgTaxAmount: 0, taxSettlementAmount: 0, settlementAmount: 0, taxAmount: 0 })
+      bill.lines.push({
+        ...line,
+        id: next(world, 'line', 70_001),
+        sourceDtlId: line.id,
+        qty: 0,
+        codes: [],
+        orgTaxSettlementAmount: 0,
+        orgSettlementAmount: 0,
+        orgTaxAmount: 0,
+        taxSettlementAmount: 0,
+        settlementAmount: 0,
+        taxAmount: 0,
+      })
     }
   }
 }
 
 /** A new bill of what others have left. It counts once it is put to its like. */
-export function makeFrom(world: World, user: Pick<Account, 'userId' | 'userName'>, kind: PurchaseKind, sources: Bill[], time = new Date()): Bill {
+export function makeFrom(
+  world: World,
+  user: Pick<Account, 'userId' | 'userName'>,
+  kind: PurchaseKind,
+  sources: Bill[],
+  time = new Date(),
+): Bill {
   const bill = newBill(world, kind, user, time)
   const [first] = sources
   const now = time.toISOString()
-  const taken = Object.keys(kind.header).filter((name) => first[name] !== undefined && !name.endsWith('Attachments') && name !== 'manualCode')
+  const taken = Object.keys(kind.header).filter(
+    (name) => first[name] !== undefined && !name.endsWith('Attachments') && name !== 'manualCode',
+  )
   Object.assign(bill, Object.fromEntries(taken.map((name) => [name, first[name]])), {
-    billDate: now, sourceBillNo: sources.map((from) => from.billCode).join(','), modifiedBy: user.userName, modifiedTime: now,
-    ...('arrivalDate' in kind.header && { arrivalDate: now }), ...('outDate' in kind.header && { outDate: now }),
+    billDate: now,
+    sourceBillNo: sources.map((from) => from.billCode).join(','),
+    modifiedBy: user.userName,
+    modifiedTime: now,
+    ...('arrivalDate' in kind.header && { arrivalDate: now }),
+    ...('outDate' in kind.header && { outDate: now }),
   })
   addSources(world, kind, bill, sources)
   return bill

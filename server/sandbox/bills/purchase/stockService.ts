@@ -28,7 +28,10 @@ export function stockMethods(kind: PurchaseKind, names: Names) {
         bills.change(request, input.invPurchaseId, (copy) => {
           takeRows(world, kind, copy, bills.rowsOf(input), !!input.isScanCode)
           const goes = kind.file === 'purchaseStockOut' && !(input.isUserMakeSure && mayBeShort(world))
-          Object.assign(lists, { [names.excess]: tooMuch(world, kind, copy), checkStockOutputs: goes ? tooFew(world, copy) : [] })
+          Object.assign(lists, {
+            [names.excess]: tooMuch(world, kind, copy),
+            checkStockOutputs: goes ? tooFew(world, copy) : [],
+          })
           if (Object.values(lists).some((rows) => rows.length)) refuse('数量超出，请检查')
         })
       })
@@ -40,11 +43,24 @@ export function stockMethods(kind: PurchaseKind, names: Names) {
       const { input, world } = request
       const asked = new Set((input.dtlInputDtos ?? []).map((row: Fields) => Number(row.skuId)))
       const sums = new Map<number, number>()
-      for (const { skuId, qty } of openSkus(world, kind, bills.billOf(request))) sums.set(skuId, (sums.get(skuId) ?? 0) + qty)
+      for (const { skuId, qty } of openSkus(world, kind, bills.billOf(request)))
+        sums.set(skuId, (sums.get(skuId) ?? 0) + qty)
       return [...sums].filter(([skuId]) => asked.has(skuId)).map(([skuId, qty]) => ({ skuId, qty }))
     },
-    QueryUniqueDtlList: (request) => paged(bills.codesOf(request, request.input[names.codesId], request.input.condition, Number(request.input.conditionType)), request.input),
-    DeleteUniqueDtl: (request) => told(() => void bills.change(request, request.input[names.codesId], (copy) => removeCodes(copy, request.input.ids))),
+    QueryUniqueDtlList: (request) =>
+      paged(
+        bills.codesOf(
+          request,
+          request.input[names.codesId],
+          request.input.condition,
+          Number(request.input.conditionType),
+        ),
+        request.input,
+      ),
+    DeleteUniqueDtl: (request) =>
+      told(
+        () => void bills.change(request, request.input[names.codesId], (copy) => removeCodes(copy, request.input.ids)),
+      ),
   } satisfies Record<string, Method>
   return { ...bills, methods: methods as typeof methods & Fields }
 }

@@ -7,24 +7,35 @@ import { itemOf } from '../../services/basicdata/DataDictionary'
 import { shownPrices } from './prices'
 
 export const totals = ({ lines }: Pick<Bill, 'lines'>) => ({
-  qty: total(lines, 'qty'), orgTaxSettlementAmount: total(lines, 'orgTaxSettlementAmount'), taxAmount: total(lines, 'orgTaxAmount'),
+  qty: total(lines, 'qty'),
+  orgTaxSettlementAmount: total(lines, 'orgTaxSettlementAmount'),
+  taxAmount: total(lines, 'orgTaxAmount'),
 })
 
 /** Of several bills, in our own money. */
 export const totalsOfAll = (bills: Bill[]) => {
   const lines = bills.flatMap((bill) => bill.lines)
-  return { qty: total(lines, 'qty'), orgTaxSettlementAmount: total(lines, 'taxSettlementAmount'), taxAmount: total(lines, 'taxAmount') }
+  return {
+    qty: total(lines, 'qty'),
+    orgTaxSettlementAmount: total(lines, 'taxSettlementAmount'),
+    taxAmount: total(lines, 'taxAmount'),
+  }
 }
 
 /** A bill without its lines. */
 export function header(world: World, bill: Bill) {
   const { lines: _lines, moved: _moved, sourceBillNo, ...fields } = bill
   return {
-    ...fields, ...totals(bill),
+    ...fields,
+    ...totals(bill),
     // An arrival knows its orders by its lines alone.
-    ...(!('arrivalDate' in bill) && { sourceBillNo }), statusName: statusNames[bill.status], stockName: stockName(world, bill.stockId),
+    ...(!('arrivalDate' in bill) && { sourceBillNo }),
+    statusName: statusNames[bill.status],
+    stockName: stockName(world, bill.stockId),
     supplierName: suppliers(world).find(({ id }) => id === Number(bill.supplierId))?.contactName ?? '',
-    purchaseOuName: world.group.ouName, stockOuName: world.group.ouName, billTypeName: itemOf('SCM_BillType', bill.billType)?.itemName ?? '',
+    purchaseOuName: world.group.ouName,
+    stockOuName: world.group.ouName,
+    billTypeName: itemOf('SCM_BillType', bill.billType)?.itemName ?? '',
   }
 }
 
@@ -38,8 +49,17 @@ export const dates = (bill: Bill) => ({
 const skuRow = (world: World, bill: Bill) => (line: Line) => {
   const goods = goodsOf(world, line)
   return {
-    ...shownPrices(bill, line), id: line.id, skuId: line.skuId, barCode: goods.barCode, colorName: goods.colorName, sizeName: goods.size, qty: line.qty,
-    batchNo: line.batchNo, validDays: goods.validDays, arrivalOrderDtlId: line.sourceDtlId, returnOrderDtlId: line.sourceDtlId,
+    ...shownPrices(bill, line),
+    id: line.id,
+    skuId: line.skuId,
+    barCode: goods.barCode,
+    colorName: goods.colorName,
+    sizeName: goods.size,
+    qty: line.qty,
+    batchNo: line.batchNo,
+    validDays: goods.validDays,
+    arrivalOrderDtlId: line.sourceDtlId,
+    returnOrderDtlId: line.sourceDtlId,
     productUniqueCode: line.codes.map((code: Fields) => code.productUniqueCode),
   }
 }
@@ -55,7 +75,13 @@ function groups(world: World, bill: Bill, searched = '') {
   return [...found.values()].map((lines) => {
     const { productId, productCode, productName, uniqueMgt, lotMgt } = goodsOf(world, lines[0])
     return {
-      productId, productCode, productName, qty: total(lines, 'qty'), isUnique: uniqueMgt, lotMgt, batchNo: lines.every((line) => line.batchNo) ? lines[0].batchNo : '',
+      productId,
+      productCode,
+      productName,
+      qty: total(lines, 'qty'),
+      isUnique: uniqueMgt,
+      lotMgt,
+      batchNo: lines.every((line) => line.batchNo) ? lines[0].batchNo : '',
       skuDtl: lines.map(skuRow(world, bill)),
     }
   })

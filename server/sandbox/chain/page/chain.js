@@ -5,5 +5,8 @@ const list = document.querySelector('#given')
 for (const [name, value] of new URLSearchParams(query)) {
   if (!value) continue
   const isSecret = /token/i.test(name)
-  list.append(Object.assign(document.createElement('dt'), { textContent: name }), Object.assign(document.createElement('dd'), { textContent: isSecret ? '••••••' : value }))
+  list.append(
+    Object.assign(document.createElement('dt'), { textContent: name }),
+    Object.assign(document.createElement('dd'), { textContent: isSecret ? '••••••' : value }),
+  )
 }

@@ -22,8 +22,14 @@ const decide = (number, answer) => () => ask(`trades/${number}/${answer}`, { met
 async function show() {
   const trades = await ask('trades')
   const rows = trades.map(({ number, wallet, amount, state, refunded }) => {
-    const note = element('small', `${states[state]}${refunded ? `，已退款 ${money(refunded)}` : ''} · 商户订单号 ${number}`)
-    const buttons = state === 'WAIT_BUYER_PAY' ? [button('付款', decide(number, 'pay')), button('取消', decide(number, 'cancel'))] : []
+    const note = element(
+      'small',
+      `${states[state]}${refunded ? `，已退款 ${money(refunded)}` : ''} · 商户订单号 ${number}`,
+    )
+    const buttons =
+      state === 'WAIT_BUYER_PAY'
+        ? [button('付款', decide(number, 'pay')), button('取消', decide(number, 'cancel'))]
+        : []
     return element('li', `${wallets[wallet]} ${money(amount)}`, note, ...buttons)
   })
   document.querySelector('#trades').replaceChildren(...(rows.length ? rows : [element('li', '还没有付款')]))
@@ -35,22 +41,33 @@ async function showTalks() {
   const talks = await ask('talks')
   const known = [...chosen.options].map(({ value }) => value)
   for (const { openId, name, guide } of talks) {
-    if (!known.includes(openId)) chosen.append(Object.assign(element('option', `${name}（导购 ${guide}）`), { value: openId }))
+    if (!known.includes(openId))
+      chosen.append(Object.assign(element('option', `${name}（导购 ${guide}）`), { value: openId }))
   }
   const messages = talks.find(({ openId }) => openId === chosen.value)?.messages ?? []
-  document.querySelector('#messages').replaceChildren(...messages.map(({ type, text }) => Object.assign(element('li', text), { className: type === 2 ? 'own' : '' })))
+  document
+    .querySelector('#messages')
+    .replaceChildren(
+      ...messages.map(({ type, text }) => Object.assign(element('li', text), { className: type === 2 ? 'own' : '' })),
+    )
 }
 chosen.onchange = showTalks
 document.querySelector('#answer').onsubmit = async (event) => {
   event.preventDefault()
   const { text } = event.target.elements
-  await ask(`talks/${chosen.value}`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify({ text: text.value }) })
+  await ask(`talks/${chosen.value}`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ text: text.value }),
+  })
   text.value = ''
   await showTalks()
 }
 
 const codes = await ask('codes')
-document.querySelector('#codes').replaceChildren(...codes.map(({ name, code }) => element('li', name, element('small', code))))
+document
+  .querySelector('#codes')
+  .replaceChildren(...codes.map(({ name, code }) => element('li', name, element('small', code))))
 const showAll = () => Promise.all([show(), showTalks()])
 await showAll()
 setInterval(showAll, 1500)

@@ -14,13 +14,15 @@ async function scanned(rows: (boolean | string)[][]) {
   const scale = 3
   const [width, height] = [(rows[0].length + 20) * scale, (rows.length + 20) * scale]
   const data = new Uint8ClampedArray(width * height * 4).fill(255)
-  rows.forEach((row, y) => row.forEach((dark, x) => {
-    if (dark === false || dark === '0') return
-    for (let dy = 0; dy < scale; dy++) {
-      const left = ((y + 10) * scale + dy) * width + (x + 10) * scale
-      new Uint32Array(data.buffer).fill(0xff000000, left, left + scale)
-    }
-  }))
+  rows.forEach((row, y) =>
+    row.forEach((dark, x) => {
+      if (dark === false || dark === '0') return
+      for (let dy = 0; dy < scale; dy++) {
+        const left = ((y + 10) * scale + dy) * width + (x + 10) * scale
+        new Uint32Array(data.buffer).fill(0xff000000, left, left + scale)
+      }
+    }),
+  )
   const [found] = await readBarcodes({ data, width, height, colorSpace: 'srgb' } as ImageData)
   return found && [found.format, found.text]
 }
@@ -32,7 +34,11 @@ test.each([
   ['Code128', '123456', () => tall(code128('123456')!)],
   ['EAN13', '6901234500011', () => tall(ean13('690123450001')!.modules)],
   ['QRCode', 'DB1', () => qrCode('DB1')!],
-  ['QRCode', `https://shop.example.com/q?bill=调拨单&x=${'7'.repeat(60)}`, () => qrCode(`https://shop.example.com/q?bill=调拨单&x=${'7'.repeat(60)}`)!],
+  [
+    'QRCode',
+    `https://shop.example.com/q?bill=调拨单&x=${'7'.repeat(60)}`,
+    () => qrCode(`https://shop.example.com/q?bill=调拨单&x=${'7'.repeat(60)}`)!,
+  ],
   ['QRCode', '长'.repeat(70), () => qrCode('长'.repeat(70))!],
 ])('a scanner reads the printed %s %s', async (format, text, draw) => {
   expect(await scanned(draw())).toEqual([format, text])

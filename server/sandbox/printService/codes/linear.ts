@@ -12,14 +12,15 @@ const widths = (
 ).split(' ')
 const [toC, toB, startB, startC, stop] = [99, 100, 104, 105, 106]
 
-const drawn = (value: number): Modules => [...widths[value]].map((width, at) => String(1 - (at % 2)).repeat(Number(width))).join('')
+const drawn = (value: number): Modules =>
+  [...widths[value]].map((width, at) => String(1 - (at % 2)).repeat(Number(width))).join('')
 
 /** Any ASCII text. Longer runs of digits are packed two by two, as scanners' own printers do. */
 export function code128(text: string): Modules | undefined {
   if (!/^[ -~]+$/.test(text)) return undefined
   const values: number[] = []
   let pairs = false
-  for (let at = 0; at < text.length; ) {
+  for (let at = 0; at < text.length;) {
     const digits = /^\d*/.exec(text.slice(at))![0].length
     const packs: boolean = digits >= (pairs ? 2 : 4)
     if (!values.length) values.push(packs ? startC : startB)
@@ -32,7 +33,18 @@ export function code128(text: string): Modules | undefined {
   return [...values, check, stop].map(drawn).join('')
 }
 
-const ean = ['0001101', '0011001', '0010011', '0111101', '0100011', '0110001', '0101111', '0111011', '0110111', '0001011']
+const ean = [
+  '0001101',
+  '0011001',
+  '0010011',
+  '0111101',
+  '0100011',
+  '0110001',
+  '0101111',
+  '0111011',
+  '0110111',
+  '0001011',
+]
 /** Which digits of the left half are drawn the other way: so the first digit needs no bars. */
 const parities = ['000000', '001011', '001101', '001110', '010011', '011001', '011100', '010101', '010110', '011010']
 const inverted = (modules: Modules) => [...modules].map((module) => (module === '1' ? '0' : '1')).join('')
@@ -45,7 +57,9 @@ export function ean13(text: string): { modules: Modules; digits: string } | unde
   const digits = text.slice(0, 12) + ((10 - (sum % 10)) % 10)
   if (text.length === 13 && text !== digits) return undefined
   const [first, ...rest] = [...digits].map(Number)
-  const left = rest.slice(0, 6).map((digit, at) => (parities[first][at] === '1' ? reversed(inverted(ean[digit])) : ean[digit]))
+  const left = rest
+    .slice(0, 6)
+    .map((digit, at) => (parities[first][at] === '1' ? reversed(inverted(ean[digit])) : ean[digit]))
   const right = rest.slice(6).map((digit) => inverted(ean[digit]))
   return { modules: `101${left.join('')}01010${right.join('')}101`, digits }
 }

@@ -46,9 +46,14 @@ function codewords(bytes: Uint8Array, version: number) {
   let from = 0
   const blocks = sizes.map((size) => data.slice(from, (from += size)))
   const woven = (parts: number[][]) =>
-    Array.from({ length: Math.max(...parts.map(({ length }) => length)) }, (_, at) => parts.map((part) => part[at])).flat()
+    Array.from({ length: Math.max(...parts.map(({ length }) => length)) }, (_, at) =>
+      parts.map((part) => part[at]),
+    ).flat()
   const all = [...woven(blocks), ...woven(blocks.map((block) => correctionOf(block, correction)))]
-  return all.filter((byte) => byte !== undefined).map((byte) => bits(byte, 8)).join('')
+  return all
+    .filter((byte) => byte !== undefined)
+    .map((byte) => bits(byte, 8))
+    .join('')
 }
 
 /** A value with its check bits, as the marks beside the squares hold it. */
@@ -71,9 +76,15 @@ function fixedMarks(size: number, version: number): Square {
       }
     }
   }
-  for (const [row, column] of [[3, 3], [3, size - 4], [size - 4, 3]]) rings(row, column, 4, [2, 4])
+  for (const [row, column] of [
+    [3, 3],
+    [3, size - 4],
+    [size - 4, 3],
+  ])
+    rings(row, column, 4, [2, 4])
   const centres = alignment[version - 1]
-  for (const row of centres) for (const column of centres) if (square[row][column] === undefined) rings(row, column, 2, [1])
+  for (const row of centres)
+    for (const column of centres) if (square[row][column] === undefined) rings(row, column, 2, [1])
   for (let at = 8; at < size - 8; at++) square[6][at] = square[at][6] = at % 2 === 0
 
   // Correction M is 0, and so is the pattern that is laid over the data.
@@ -96,7 +107,9 @@ function fixedMarks(size: number, version: number): Square {
 /** A QR code as rows of dark and light modules; nothing when the text is too long (213 bytes). */
 export function qrCode(text: string): boolean[][] | undefined {
   const bytes = new TextEncoder().encode(text)
-  const version = 1 + versions.findIndex(([, sizes], at) => bytes.length + (at < 9 ? 2 : 3) <= sizes.reduce((sum, size) => sum + size, 0))
+  const version =
+    1 +
+    versions.findIndex(([, sizes], at) => bytes.length + (at < 9 ? 2 : 3) <= sizes.reduce((sum, size) => sum + size, 0))
   if (!version) return undefined
   const size = 17 + version * 4
   const square = fixedMarks(size, version)
@@ -108,7 +121,8 @@ export function qrCode(text: string): boolean[][] | undefined {
     for (let step = 0; step < size; step++) {
       const row = up ? size - 1 - step : step
       for (const column of [right, right - 1]) {
-        if (square[row][column] === undefined) square[row][column] = (data[next++] === '1') !== ((row + column) % 2 === 0)
+        if (square[row][column] === undefined)
+          square[row][column] = (data[next++] === '1') !== ((row + column) % 2 === 0)
       }
     }
   }

@@ -23,8 +23,18 @@ export function qrPicture(text: string): string | undefined {
   // Eight bits of grey.
   header[8] = 8
   const lines = Array.from({ length: side }, (_row, y) =>
-    Buffer.from([0, ...Array.from({ length: side }, (_column, x) => (rows[Math.floor(y / scale) - margin]?.[Math.floor(x / scale) - margin] ? 0 : 255))]),
+    Buffer.from([
+      0,
+      ...Array.from({ length: side }, (_column, x) =>
+        rows[Math.floor(y / scale) - margin]?.[Math.floor(x / scale) - margin] ? 0 : 255,
+      ),
+    ]),
   )
   const signature = Buffer.from([137, 80, 78, 71, 13, 10, 26, 10])
-  return Buffer.concat([signature, chunk('IHDR', header), chunk('IDAT', deflateSync(Buffer.concat(lines))), chunk('IEND', Buffer.alloc(0))]).toString('base64')
+  return Buffer.concat([
+    signature,
+    chunk('IHDR', header),
+    chunk('IDAT', deflateSync(Buffer.concat(lines))),
+    chunk('IEND', Buffer.alloc(0)),
+  ]).toString('base64')
 }

@@ -22,7 +22,10 @@ function show(sheet) {
 }
 
 async function look() {
-  const found = await fetch(`/jobs${task ? `?tid=${encodeURIComponent(task)}` : ''}`).then((reply) => reply.json(), () => sheets)
+  const found = await fetch(`/jobs${task ? `?tid=${encodeURIComponent(task)}` : ''}`).then(
+    (reply) => reply.json(),
+    () => sheets,
+  )
   if (found[0]?.task === sheets[0]?.task) return
   sheets = found
   jobs.replaceChildren(...sheets.map((sheet, at) => new Option(`${sheets.length - at}. ${sheet.title}`, sheet.task)))

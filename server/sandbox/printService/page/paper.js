@@ -72,13 +72,20 @@ export function draw({ paper, items }, place) {
     return page
   }
   const numbered = items.map((item, at) => ({ ...item, number: at + 1 }))
-  for (const group of new Set(items.map((item) => item.group))) layOut(numbered.filter((item) => item.group === group), paper, addPage)
+  for (const group of new Set(items.map((item) => item.group)))
+    layOut(
+      numbered.filter((item) => item.group === group),
+      paper,
+      addPage,
+    )
 
   const pages = [...place.children]
   pages.forEach((page, at) => {
     for (const item of page.querySelectorAll('[data-type="2"], [data-type="3"]')) {
       const number = item.dataset.type === '2' ? at + 1 : pages.length
-      item.textContent = /[#&]/.test(item.textContent) ? item.textContent.replace('#', at + 1).replace('&', pages.length) : number
+      item.textContent = /[#&]/.test(item.textContent)
+        ? item.textContent.replace('#', at + 1).replace('&', pages.length)
+        : number
     }
     for (const table of page.querySelectorAll('.table')) {
       for (const mark of table.shadowRoot.querySelectorAll('[tdata="PageNO"]')) mark.textContent = at + 1

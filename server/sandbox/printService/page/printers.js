@@ -7,7 +7,9 @@ const change = (id, settings) => fetch(`/printers/${id}`, { method: 'POST', body
 function choice(name, choices, chosen, choose) {
   const list = document.createElement('select')
   list.setAttribute('aria-label', name)
-  list.append(...Object.entries(choices).map(([value, text]) => new Option(text, value, false, value === String(chosen))))
+  list.append(
+    ...Object.entries(choices).map(([value, text]) => new Option(text, value, false, value === String(chosen))),
+  )
   list.addEventListener('change', () => choose(list.value))
   return list
 }
@@ -20,7 +22,9 @@ function column({ id, name, condition, paper, label, sheets }) {
   const about = section.querySelector('p')
   about.append(
     choice(`${name}状态`, conditions, condition, (value) => change(id, { condition: value })),
-    label ? `${paper} × ${label} mm` : choice(`${name}纸宽`, rolls, paper, (value) => change(id, { paper: Number(value) })),
+    label
+      ? `${paper} × ${label} mm`
+      : choice(`${name}纸宽`, rolls, paper, (value) => change(id, { paper: Number(value) })),
   )
   if (/^\d/.test(id)) about.append(` IP ${id}`)
   for (const sheet of sheets) {
@@ -33,7 +37,10 @@ function column({ id, name, condition, paper, label, sheets }) {
 
 let shown = ''
 async function look() {
-  const text = await fetch('/printers').then((reply) => reply.text(), () => shown)
+  const text = await fetch('/printers').then(
+    (reply) => reply.text(),
+    () => shown,
+  )
   if (text === shown) return
   shown = text
   place.replaceChildren(...JSON.parse(text).map(column))

@@ -4,7 +4,9 @@ function addUp(table) {
   const last = rows.pop()
   for (const cell of last?.cells ?? []) {
     if (cell.textContent !== '#####') continue
-    const texts = rows.map((row) => row.cells[cell.cellIndex]?.textContent ?? '').filter((text) => text && !Number.isNaN(Number(text)))
+    const texts = rows
+      .map((row) => row.cells[cell.cellIndex]?.textContent ?? '')
+      .filter((text) => text && !Number.isNaN(Number(text)))
     const decimals = Math.max(0, ...texts.map((text) => text.split('.')[1]?.length ?? 0))
     cell.textContent = texts.length ? texts.reduce((sum, text) => sum + Number(text), 0).toFixed(decimals) : ''
   }

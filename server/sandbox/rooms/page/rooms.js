@@ -8,7 +8,11 @@ function element(tag, text, ...children) {
 function button(text, body) {
   const made = element('button', text)
   made.onclick = async () => {
-    const reply = await fetch('deeds', { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
+    const reply = await fetch('deeds', {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(body),
+    })
     document.querySelector('#refused').textContent = (await reply.json()).refused ?? ''
     await show()
   }
@@ -19,17 +23,56 @@ const marked = (made, isBad) => Object.assign(made, { className: isBad ? 'bad' :
 function machineOf({ id, vendorCode, mapName, connStatus, slots }) {
   const isBroken = connStatus !== 1
   const goods = slots.map(({ id: slotId, locationCode, productName, stock, maxStock }) =>
-    element('li', `${locationCode} ${productName} ${stock}/${maxStock}`, button('买 1 件', { deed: 'buy', id, slotId }), button('买空', { deed: 'buy', id, slotId, qty: stock }), button('送到 301 房', { deed: 'buy', id, slotId, room: '301 房' })))
-  return element('section', '', marked(element('b', `${vendorCode} ${mapName}${isBroken ? '（故障）' : ''}`), isBroken), button(isBroken ? '修好' : '弄坏', { deed: 'break', id }), element('ul', '', ...goods))
+    element(
+      'li',
+      `${locationCode} ${productName} ${stock}/${maxStock}`,
+      button('买 1 件', { deed: 'buy', id, slotId }),
+      button('买空', { deed: 'buy', id, slotId, qty: stock }),
+      button('送到 301 房', { deed: 'buy', id, slotId, room: '301 房' }),
+    ),
+  )
+  return element(
+    'section',
+    '',
+    marked(element('b', `${vendorCode} ${mapName}${isBroken ? '（故障）' : ''}`), isBroken),
+    button(isBroken ? '修好' : '弄坏', { deed: 'break', id }),
+    element('ul', '', ...goods),
+  )
 }
 
 async function show() {
   const fields = await (await fetch('state')).json()
-  document.querySelector('#fields').replaceChildren(...fields.map(({ ouName, machines, robots, orders }) =>
-    element('div', '', element('h2', ouName),
-      element('ul', '', ...robots.map(({ id, name, isBlocked }) => element('li', '', marked(element('span', `${name}${isBlocked ? '（卡住了）' : ''}`), isBlocked), button(isBlocked ? '放行' : '卡住', { deed: 'block', id })))),
-      element('ul', '', ...orders.map(({ orderNo, productName, destinationCoordinateAlias, orderStatusName }) => element('li', `${orderNo} ${productName} → ${destinationCoordinateAlias}：${orderStatusName}`))),
-      ...machines.map(machineOf))))
+  document
+    .querySelector('#fields')
+    .replaceChildren(
+      ...fields.map(({ ouName, machines, robots, orders }) =>
+        element(
+          'div',
+          '',
+          element('h2', ouName),
+          element(
+            'ul',
+            '',
+            ...robots.map(({ id, name, isBlocked }) =>
+              element(
+                'li',
+                '',
+                marked(element('span', `${name}${isBlocked ? '（卡住了）' : ''}`), isBlocked),
+                button(isBlocked ? '放行' : '卡住', { deed: 'block', id }),
+              ),
+            ),
+          ),
+          element(
+            'ul',
+            '',
+            ...orders.map(({ orderNo, productName, destinationCoordinateAlias, orderStatusName }) =>
+              element('li', `${orderNo} ${productName} → ${destinationCoordinateAlias}：${orderStatusName}`),
+            ),
+          ),
+          ...machines.map(machineOf),
+        ),
+      ),
+    )
 }
 await show()
 setInterval(show, 2000)

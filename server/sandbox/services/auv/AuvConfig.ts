@@ -1,4 +1,10 @@
 import { waitingMinutes } from '../../rooms/robots'
 import { roomService } from '../../rooms/staff'
 
-export default roomService({ GetByOuId: ({ input }) => ({ ouId: Number(input.ouId), isAppEnablePassword: Number(input.ouId) === 71, taskTimeoutMinutes: waitingMinutes }) })
+export default roomService({
+  GetByOuId: ({ input }) => ({
+    ouId: Number(input.ouId),
+    isAppEnablePassword: Number(input.ouId) === 71,
+    taskTimeoutMinutes: waitingMinutes,
+  }),
+})

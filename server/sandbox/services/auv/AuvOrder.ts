@@ -9,15 +9,35 @@ export default roomService({
   TriggerCreateOrder({ input, world }) {
     const ouId = Number(input.ouId)
     if (!robots(world).some((robot) => robot.ouId === ouId)) refuse('场域没有机器人')
-    const place = (id: unknown) => points(ouId).find((point) => point.id === Number(id))?.coordinateAlias ?? refuse('点位不存在')
+    const place = (id: unknown) =>
+      points(ouId).find((point) => point.id === Number(id))?.coordinateAlias ?? refuse('点位不存在')
     const missionType = Number(input.missionType) === 4 ? 4 : 2
     const from = missionType === 2 ? place(input.coordinateId) : '待命点'
-    return send(world, { ouId, orderSource: 3, missionType, priority: Number(input.priority), from, to: place(input.destinationCoordinateId), what: String(input.productName ?? '') }).id
+    return send(world, {
+      ouId,
+      orderSource: 3,
+      missionType,
+      priority: Number(input.priority),
+      from,
+      to: place(input.destinationCoordinateId),
+      what: String(input.productName ?? ''),
+    }).id
   },
   GetOrderList({ input, world }) {
     advance(world)
-    const rows = orders(world).filter(({ ouId }) => ouId === Number(input.ouId)).map((order) => orderRow(world, order))
-    return paged(newestFirst(fitting(rows, input, { orderIds: among('id'), missionType: among('missionType'), orderStatus: among('orderStatus') })), input)
+    const rows = orders(world)
+      .filter(({ ouId }) => ouId === Number(input.ouId))
+      .map((order) => orderRow(world, order))
+    return paged(
+      newestFirst(
+        fitting(rows, input, {
+          orderIds: among('id'),
+          missionType: among('missionType'),
+          orderStatus: among('orderStatus'),
+        }),
+      ),
+      input,
+    )
   },
   GetOrderLogList: ({ input, world }) => paged([...findOrder(world, input.orderId).log].reverse(), input),
   GetOrderTrackList: ({ input, world }) => paged([...findOrder(world, input.orderId).track].reverse(), input),

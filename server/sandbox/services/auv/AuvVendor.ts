@@ -6,11 +6,22 @@ import { paged } from '../../service'
 export default roomService({
   GetAll({ input, world }) {
     const rows = machinesOf(world).map((machine) => machineRow(world, machine, !!input.isGetProductInfo))
-    const found = fitting(rows, input, { ouIds: among('ouId'), vendorCode: like('vendorCode'), stockIds: among('stockId') })
-    return paged(found.filter((row) => !input.isReplenishment || row.outOfStockGoodsQty > 0), input)
+    const found = fitting(rows, input, {
+      ouIds: among('ouId'),
+      vendorCode: like('vendorCode'),
+      stockIds: among('stockId'),
+    })
+    return paged(
+      found.filter((row) => !input.isReplenishment || row.outOfStockGoodsQty > 0),
+      input,
+    )
   },
   GetDeviceStatistics({ input, world }) {
     const own = machinesOf(world, input.ouId).map((machine) => machineRow(world, machine, false))
-    return { totalCount: own.length, abnormalCount: own.filter(({ connStatus }) => connStatus !== 1).length, outOfStockCount: own.filter((row) => row.outOfStockGoodsQty).length }
+    return {
+      totalCount: own.length,
+      abnormalCount: own.filter(({ connStatus }) => connStatus !== 1).length,
+      outOfStockCount: own.filter((row) => row.outOfStockGoodsQty).length,
+    }
   },
 })

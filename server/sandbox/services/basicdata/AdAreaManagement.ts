@@ -3,12 +3,58 @@ import { Plain, service } from '../../service'
 type Area = [id: number, areaName: string, below?: Area[]]
 
 const areas: Area[] = [
-  [330000, '浙江省', [
-    [330100, '杭州市', [[330102, '上城区'], [330106, '西湖区'], [330108, '滨江区'], [330110, '余杭区']]],
-    [330600, '绍兴市', [[330602, '越城区'], [330603, '柯桥区']]],
-  ]],
-  [310000, '上海市', [[310100, '上海市', [[310101, '黄浦区'], [310115, '浦东新区']]]]],
-  [320000, '江苏省', [[320100, '南京市', [[320102, '玄武区'], [320106, '鼓楼区']]]]],
+  [
+    330000,
+    '浙江省',
+    [
+      [
+        330100,
+        '杭州市',
+        [
+          [330102, '上城区'],
+          [330106, '西湖区'],
+          [330108, '滨江区'],
+          [330110, '余杭区'],
+        ],
+      ],
+      [
+        330600,
+        '绍兴市',
+        [
+          [330602, '越城区'],
+          [330603, '柯桥区'],
+        ],
+      ],
+    ],
+  ],
+  [
+    310000,
+    '上海市',
+    [
+      [
+        310100,
+        '上海市',
+        [
+          [310101, '黄浦区'],
+          [310115, '浦东新区'],
+        ],
+      ],
+    ],
+  ],
+  [
+    320000,
+    '江苏省',
+    [
+      [
+        320100,
+        '南京市',
+        [
+          [320102, '玄武区'],
+          [320106, '鼓楼区'],
+        ],
+      ],
+    ],
+  ],
 ]
 
 const below = (id: number, among = areas): Area[] | undefined =>
@@ -22,15 +68,23 @@ function pathOf(isIt: (area: Area) => boolean, among = areas): Area[] | undefine
   }
 }
 
-const tree = (among: Area[]): object[] => among.map(([id, areaName, below = []]) => ({ id, areaName, childItems: tree(below) }))
+const tree = (among: Area[]): object[] =>
+  among.map(([id, areaName, below = []]) => ({ id, areaName, childItems: tree(below) }))
 
 export default service({
   GetTreeByAreaId: ({ input }) => tree(Number(input.id) ? (below(Number(input.id)) ?? []) : areas),
   GetTree: () => new Plain(tree(areas)),
   /** By the area above, or by its name alone; without either the provinces. */
   GetListByAdAreaId({ input }) {
-    const above = Number(input.nodeId) || (input.parentName && pathOf(([, name]) => name === input.parentName)?.at(-1)?.[0])
+    const above =
+      Number(input.nodeId) || (input.parentName && pathOf(([, name]) => name === input.parentName)?.at(-1)?.[0])
     return (above ? (below(above) ?? []) : areas).map(([id, areaName]) => ({ id, areaName }))
   },
-  Get: ({ input }) => ({ id: Number(input.id), areaFullPathName: pathOf(([id]) => id === Number(input.id))?.map(([, name]) => name).join('>') ?? '' }),
+  Get: ({ input }) => ({
+    id: Number(input.id),
+    areaFullPathName:
+      pathOf(([id]) => id === Number(input.id))
+        ?.map(([, name]) => name)
+        .join('>') ?? '',
+  }),
 })

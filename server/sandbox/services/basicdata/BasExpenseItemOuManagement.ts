@@ -1,4 +1,6 @@
 import { ownItems } from '../../finance/expenseItems'
 import { paged, service } from '../../service'
 
-export default service({ GetAllData: ({ input, world }) => paged(Number([input.ouId].flat()[0]) === world.group.ouId ? ownItems : [], input) })
+export default service({
+  GetAllData: ({ input, world }) => paged(Number([input.ouId].flat()[0]) === world.group.ouId ? ownItems : [], input),
+})

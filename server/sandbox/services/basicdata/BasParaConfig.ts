@@ -6,7 +6,10 @@ import { tillParameters, tillSettings } from '../../till/settings'
 export default service({
   /** What a property of goods may be chosen from. */
   GetResource: () => resources,
-  GetParaGrpcByCode: ({ input, world }) => ({ paraCode: input.paraCode, paraValue: parameters(world)[input.paraCode] ?? tillSettings(world)[input.paraCode] ?? '' }),
+  GetParaGrpcByCode: ({ input, world }) => ({
+    paraCode: input.paraCode,
+    paraValue: parameters(world)[input.paraCode] ?? tillSettings(world)[input.paraCode] ?? '',
+  }),
   /** All that a till goes by, with temporary values. */
   GetParaByOuIdAndShopId: ({ world }) => tillParameters(world),
   GetParasByCodes: ({ input, world }) =>

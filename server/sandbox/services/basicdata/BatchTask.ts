@@ -4,5 +4,7 @@ import { service, type Fields } from '../../service'
 export default service({
   /** The one property of shops that the app changes so. */
   BatchUpdate: (request) =>
-    (request.input.tables as Fields[]).forEach(({ tableId, tableDtls }) => savePickUp(request, Number(tableId), tableDtls[0].propertyValueCode === true)),
+    (request.input.tables as Fields[]).forEach(({ tableId, tableDtls }) =>
+      savePickUp(request, Number(tableId), tableDtls[0].propertyValueCode === true),
+    ),
 })

@@ -4,10 +4,15 @@ import { buyOutSchemes, schemeGoods, schemeOf } from '../../world/buyOuts'
 import { stocks } from '../../world/stocks'
 
 export default service({
-  GetBuyOut: ({ input }) => paged(fitting(buyOutSchemes(), input, { buyOutCodeOrName: like('buyOutCode', 'buyOutName') }), input),
+  GetBuyOut: ({ input }) =>
+    paged(fitting(buyOutSchemes(), input, { buyOutCodeOrName: like('buyOutCode', 'buyOutName') }), input),
   GetBayOutProductById: ({ input, world }) => ({ items: schemeGoods(world, input.id) }),
   GetBayOutStockById({ input, world }) {
     const { stockIds } = schemeOf(input.id)
-    return { items: stocks(world).filter(({ id }) => stockIds.includes(id)).map(({ id, stockCode, stockName }) => ({ stockId: id, stockCode, stockName })) }
+    return {
+      items: stocks(world)
+        .filter(({ id }) => stockIds.includes(id))
+        .map(({ id, stockCode, stockName }) => ({ stockId: id, stockCode, stockName })),
+    }
   },
 })

@@ -1,4 +1,6 @@
 import { propertiesOf, specsOf } from '../../masterData/features'
 import { service } from '../../service'
 
-export default service({ GetAllItem: ({ input }) => (Number(input.itemType) === 1 ? propertiesOf : specsOf)(input.categoryID) })
+export default service({
+  GetAllItem: ({ input }) => (Number(input.itemType) === 1 ? propertiesOf : specsOf)(input.categoryID),
+})

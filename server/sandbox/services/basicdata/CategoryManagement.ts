@@ -2,13 +2,17 @@ import { categoryBook, dictionaryCalls, entriesOf, type Entry } from '../../mast
 import { Plain, service } from '../../service'
 import { supplyCategories } from '../../world/supplies'
 
-const isBelow = (parent: unknown) => (category: object) => Number((category as Entry).categoryParentid) === Number(parent)
-const below = (all: Entry[], parent: number): object[] => all.filter(isBelow(parent)).map((category) => ({ ...category, childNodes: below(all, category.id) }))
+const isBelow = (parent: unknown) => (category: object) =>
+  Number((category as Entry).categoryParentid) === Number(parent)
+const below = (all: Entry[], parent: number): object[] =>
+  all.filter(isBelow(parent)).map((category) => ({ ...category, childNodes: below(all, category.id) }))
 
 export default service({
-  GetListByCondition: (request) => entriesOf(categoryBook, request, { categoryId: (category, parent) => isBelow(parent)(category) }),
+  GetListByCondition: (request) =>
+    entriesOf(categoryBook, request, { categoryId: (category, parent) => isBelow(parent)(category) }),
   /** The tree below one root, which stands for all goods. */
-  GetCategoryTree: ({ world }) => new Plain([{ id: 0, categoryName: '全部商品', childNodes: below(categoryBook.rows(world), 0) }]),
+  GetCategoryTree: ({ world }) =>
+    new Plain([{ id: 0, categoryName: '全部商品', childNodes: below(categoryBook.rows(world), 0) }]),
   /** What equips the shops stands in trees of its own. */
   SearchTree: ({ input }) => supplyCategories.filter(({ categoryCode }) => categoryCode === input.categoryCode),
   ...dictionaryCalls(categoryBook),

@@ -6,28 +6,64 @@ import { paged, refuse, service, type Fields } from '../../service'
 import { customers, type Customer } from '../../world/customers'
 import { itemOf } from './DataDictionary'
 
-const row = ({ id, contactName, contactCode, creditMgt, status }: Customer) => ({ id, contactId: id, contactName, contactCode, creditMgt, status })
+const row = ({ id, contactName, contactCode, creditMgt, status }: Customer) => ({
+  id,
+  contactId: id,
+  contactName,
+  contactCode,
+  creditMgt,
+  status,
+})
 
 /** A customer as his own page loads him. */
 function wholeRecord({ taxMode, banks: _banks, ...customer }: Customer): Fields {
   const usual = {
-    ouId: 3, contactFullName: customer.contactName, contactWorkPropertyId: [1], customerClassid: 2, opAreaId: 11, paymentTermId: 1, operatingStatus: 2, isSupplier: 1, isCustomer: 1, remark: '',
+    ouId: 3,
+    contactFullName: customer.contactName,
+    contactWorkPropertyId: [1],
+    customerClassid: 2,
+    opAreaId: 11,
+    paymentTermId: 1,
+    operatingStatus: 2,
+    isSupplier: 1,
+    isCustomer: 1,
+    remark: '',
   }
   const record: Fields = { ...usual, ...mainOf(customerKind, customer as Customer), taxComputationMode: taxMode }
   return {
-    ...record, ouId_OuName: '示范零售', customerGradeidName: className(record.customerClassid), opAreaId_AreaName: areaName(record.opAreaId), paymentTermName: termName(record.paymentTermId),
-    contactWorkPropertyIdTValue: record.contactWorkPropertyId.map((value: unknown) => itemOf('CustomerWorkProperty', value)?.itemName).join(','), statusTValue: Number(record.status) ? '启用' : '停用',
+    ...record,
+    ouId_OuName: '示范零售',
+    customerGradeidName: className(record.customerClassid),
+    opAreaId_AreaName: areaName(record.opAreaId),
+    paymentTermName: termName(record.paymentTermId),
+    contactWorkPropertyIdTValue: record.contactWorkPropertyId
+      .map((value: unknown) => itemOf('CustomerWorkProperty', value)?.itemName)
+      .join(','),
+    statusTValue: Number(record.status) ? '启用' : '停用',
   }
 }
 const paymentTerm = { customPaymentTermId: 1, customPaymentTermName: '月结30天' }
 
 export default service({
-  GetCustomerPage: ({ input, world }) => paged(fitting(withStatus(customers(world), input).map(row), input, { searchKey: like('contactCode', 'contactName') }), input),
+  GetCustomerPage: ({ input, world }) =>
+    paged(
+      fitting(withStatus(customers(world), input).map(row), input, { searchKey: like('contactCode', 'contactName') }),
+      input,
+    ),
   GetAllCustomer({ input, world }) {
     const rules = {
-      filter: like('contactCode', 'contactName'), contactCode: like('contactCode'), contactName: like('contactName'), ouIds: among('ouId'), opAreaId: among('opAreaId'), contactClassIds: among('customerClassid'),
+      filter: like('contactCode', 'contactName'),
+      contactCode: like('contactCode'),
+      contactName: like('contactName'),
+      ouIds: among('ouId'),
+      opAreaId: among('opAreaId'),
+      contactClassIds: among('customerClassid'),
     }
-    return pageOf(sorted(withStatus(fitting(customers(world).map(wholeRecord), input, rules), input), input.sorting), input, (record) => record)
+    return pageOf(
+      sorted(withStatus(fitting(customers(world).map(wholeRecord), input, rules), input), input.sorting),
+      input,
+      (record) => record,
+    )
   },
   Get: ({ input, world }) => wholeRecord(findRecord(customerKind, world, input.id)),
   ...recordCalls(customerKind),
@@ -36,12 +72,50 @@ export default service({
     const customer = (isHis && customers(world).find(({ id }) => id === Number(input.id))) || refuse('客户不存在')
     const below = listsOf(customerKind, customer)
     const { taxMode, priceMode, banks, contactPerson, phone, completeAddress } = customer
-    const shipping = { adAreaLevel1: '浙江省', adAreaLevel2: '宁波市', adAreaLevel3: '鄞州区', transportMethodId: 1, transportMethodName: '汽运', logisticsId: 801, logisticsName: '迅达物流' }
+    const shipping = {
+      adAreaLevel1: '浙江省',
+      adAreaLevel2: '宁波市',
+      adAreaLevel3: '鄞州区',
+      transportMethodId: 1,
+      transportMethodName: '汽运',
+      logisticsId: 801,
+      logisticsName: '迅达物流',
+    }
     return {
-      basContactAttachmentDtos: below.basContactAttachmentDtos, contactOu_ChildTable: below.contactOu_ChildTable, contactProperty: below.contactProperty,
-      contact_MainTable: { ...row(customer), phone, opAreaId: 11, opAreaId_AreaName: areaName(11), adAreaId: 330106, ouId: world.group.ouId, customTaxComputationMode: taxMode, customPriceMode: priceMode, ...paymentTerm },
-      contactBanks_ChildTable: banks.map((bank, index) => ({ ...bank, isDefault: !index, pirceDecimal: 2, amountDecimal: 2 })),
-      contactAddresses_ChildTable: below.contactAddresses_ChildTable.length ? below.contactAddresses_ChildTable : [{ id: customer.id * 10, isDefault: true, contactPerson, phone, moblie: phone, completeAddress, stockId: 0, ...shipping }],
+      basContactAttachmentDtos: below.basContactAttachmentDtos,
+      contactOu_ChildTable: below.contactOu_ChildTable,
+      contactProperty: below.contactProperty,
+      contact_MainTable: {
+        ...row(customer),
+        phone,
+        opAreaId: 11,
+        opAreaId_AreaName: areaName(11),
+        adAreaId: 330106,
+        ouId: world.group.ouId,
+        customTaxComputationMode: taxMode,
+        customPriceMode: priceMode,
+        ...paymentTerm,
+      },
+      contactBanks_ChildTable: banks.map((bank, index) => ({
+        ...bank,
+        isDefault: !index,
+        pirceDecimal: 2,
+        amountDecimal: 2,
+      })),
+      contactAddresses_ChildTable: below.contactAddresses_ChildTable.length
+        ? below.contactAddresses_ChildTable
+        : [
+            {
+              id: customer.id * 10,
+              isDefault: true,
+              contactPerson,
+              phone,
+              moblie: phone,
+              completeAddress,
+              stockId: 0,
+              ...shipping,
+            },
+          ],
     }
   },
 })

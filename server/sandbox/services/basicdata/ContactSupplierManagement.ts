@@ -12,13 +12,35 @@ const row = ({ id, contactName, contactCode, status }: Contact) => ({ id, contac
 /** A supplier as his own page loads him. */
 function wholeRecord(contact: Contact): Fields {
   const { taxMode = '', workProperties = [], banks: _banks, isLogistics, ...supplier } = contact
-  const usual = { ouId: 3, contactFullName: supplier.contactName, supplierClassid: 4, opAreaId: 11, paymentTermId: 0, priceMode: '', creditMgt: true, isSupplier: 1, isCustomer: 0, remark: '' }
+  const usual = {
+    ouId: 3,
+    contactFullName: supplier.contactName,
+    supplierClassid: 4,
+    opAreaId: 11,
+    paymentTermId: 0,
+    priceMode: '',
+    creditMgt: true,
+    isSupplier: 1,
+    isCustomer: 0,
+    remark: '',
+  }
   const natures = isLogistics ? [1] : workProperties
-  const record: Fields = { ...usual, ...mainOf(supplierKind, supplier as Contact), taxComputationMode: taxMode, contactWorkPropertyId: natures }
+  const record: Fields = {
+    ...usual,
+    ...mainOf(supplierKind, supplier as Contact),
+    taxComputationMode: taxMode,
+    contactWorkPropertyId: natures,
+  }
   const classId = record.supplierClassid
   return {
-    ...record, ouId_OuName: '示范零售', customerGradeidName: className(classId), contactClassId_ClassName: className(classId), opAreaId_AreaName: areaName(record.opAreaId), paymentTermName: termName(record.paymentTermId),
-    contactWorkPropertyIdTValue: natures.map((value) => itemOf('SupplierWorkProperty', value)?.itemName).join(','), statusTValue: Number(record.status) ? '启用' : '停用',
+    ...record,
+    ouId_OuName: '示范零售',
+    customerGradeidName: className(classId),
+    contactClassId_ClassName: className(classId),
+    opAreaId_AreaName: areaName(record.opAreaId),
+    paymentTermName: termName(record.paymentTermId),
+    contactWorkPropertyIdTValue: natures.map((value) => itemOf('SupplierWorkProperty', value)?.itemName).join(','),
+    statusTValue: Number(record.status) ? '启用' : '停用',
   }
 }
 
@@ -26,38 +48,75 @@ export default service({
   GetSupplierPage({ input, world, user }) {
     // 1 is a logistics company.
     const isLogistics = Number(input.contactWorkPropertyId) === 1
-    const found = suppliers(world).filter((contact) => Number(contact.status) && contact.isLogistics === isLogistics && (!user.contactId || contact.id === user.contactId))
+    const found = suppliers(world).filter(
+      (contact) =>
+        Number(contact.status) &&
+        contact.isLogistics === isLogistics &&
+        (!user.contactId || contact.id === user.contactId),
+    )
     return paged(fitting(found.map(row), input, { searchKey: like('contactCode', 'contactName') }), input)
   },
   GetSupplier({ input, world }) {
     const isLogistics = Number(input.contactWorkPropertyId) === 1
-    return paged(suppliers(world).filter((contact) => Number(contact.status) && contact.isLogistics === isLogistics).map(row), { maxResultCount: 1000, ...input })
+    return paged(
+      suppliers(world)
+        .filter((contact) => Number(contact.status) && contact.isLogistics === isLogistics)
+        .map(row),
+      { maxResultCount: 1000, ...input },
+    )
   },
   GetAllSupplier({ input, world }) {
     const rules = {
-      filter: like('contactCode', 'contactName'), contactCode: like('contactCode'), contactName: like('contactName'), ouIds: among('ouId'), opAreaId: among('opAreaId'), contactClassIds: among('supplierClassid'),
+      filter: like('contactCode', 'contactName'),
+      contactCode: like('contactCode'),
+      contactName: like('contactName'),
+      ouIds: among('ouId'),
+      opAreaId: among('opAreaId'),
+      contactClassIds: among('supplierClassid'),
     }
-    return pageOf(sorted(withStatus(fitting(suppliers(world).map(wholeRecord), input, rules), input), input.sorting), input, (record) => record)
+    return pageOf(
+      sorted(withStatus(fitting(suppliers(world).map(wholeRecord), input, rules), input), input.sorting),
+      input,
+      (record) => record,
+    )
   },
   Get: ({ input, world }) => wholeRecord(findRecord(supplierKind, world, input.id)),
   ...recordCalls(supplierKind),
   /** Type 1 asks for a customer. */
   GetTaxRate: ({ input, world }) =>
-    (input.productIds as number[]).map((productId) => ({ productId, taxRate: Number(input.type) === 1 ? taxRateOf(world, input.contactId, productId) : 13 })),
+    (input.productIds as number[]).map((productId) => ({
+      productId,
+      taxRate: Number(input.type) === 1 ? taxRateOf(world, input.contactId, productId) : 13,
+    })),
   GetContactDetail({ input, world }) {
     const contact = suppliers(world).find(({ id }) => id === Number(input.id)) ?? refuse('供应商不存在')
     const below = listsOf(supplierKind, contact)
     const { taxMode = '', priceMode = '', paymentTermId = '', workProperties = [], banks = [] } = contact
-    const address = { contactPerson: '陈工', moblie: `13700137${contact.id}`, completeAddress: '浙江省绍兴市柯桥区轻纺大道 6 号', isDefault: true }
+    const address = {
+      contactPerson: '陈工',
+      moblie: `13700137${contact.id}`,
+      completeAddress: '浙江省绍兴市柯桥区轻纺大道 6 号',
+      isDefault: true,
+    }
     return {
-      basContactAttachmentDtos: below.basContactAttachmentDtos, contactOu_ChildTable: below.contactOu_ChildTable, contactProperty: below.contactProperty,
+      basContactAttachmentDtos: below.basContactAttachmentDtos,
+      contactOu_ChildTable: below.contactOu_ChildTable,
+      contactProperty: below.contactProperty,
       contact_MainTable: {
-        ...row(contact), contactWorkPropertyId: workProperties, taxComputationMode: taxMode, paymentTermId,
-        priceMode, priceModeTValue: itemOf('BAS_PriceMode', priceMode)?.itemName ?? '',
+        ...row(contact),
+        contactWorkPropertyId: workProperties,
+        taxComputationMode: taxMode,
+        paymentTermId,
+        priceMode,
+        priceModeTValue: itemOf('BAS_PriceMode', priceMode)?.itemName ?? '',
       },
-      contactAddresses_ChildTable: below.contactAddresses_ChildTable.length ? below.contactAddresses_ChildTable : [address],
+      contactAddresses_ChildTable: below.contactAddresses_ChildTable.length
+        ? below.contactAddresses_ChildTable
+        : [address],
       contactBanks_ChildTable: banks.map(({ currencyId, computation, isDefault }) => ({
-        settlementCurrencyId: currencyId, amountComputationMode: computation, isDefault: Number(isDefault),
+        settlementCurrencyId: currencyId,
+        amountComputationMode: computation,
+        isDefault: Number(isDefault),
         amountComputationModeTValue: itemOf('BAS_AmountComputationMode', computation)?.itemName ?? '',
       })),
     }

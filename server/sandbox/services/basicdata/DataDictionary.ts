@@ -32,8 +32,11 @@ const dictionaries: Record<string, string[]> = {
   ShopWorkProperty: ['自营', '加盟', '联营', '受托代销', '合伙经营', '代理', '委托代销', '其他'],
   renovateReason: ['新店开业', '品牌升级', '设施老化', '商场要求'],
   renovatePosition: ['整店', '外立面招牌', '橱窗', '货架区', '收银区'],
-  ShopWorkMode: ['直营', '加盟', '联营', '托管'], TradingArea: ['核心商圈', '社区商圈', '交通枢纽'], ShopGrade: ['A', 'B', 'C', 'D'],
-  BAS_PropertyGroup_shop: ['经营', '租赁'], BAS_PropertyGroup_cust: ['基本', '签约'],
+  ShopWorkMode: ['直营', '加盟', '联营', '托管'],
+  TradingArea: ['核心商圈', '社区商圈', '交通枢纽'],
+  ShopGrade: ['A', 'B', 'C', 'D'],
+  BAS_PropertyGroup_shop: ['经营', '租赁'],
+  BAS_PropertyGroup_cust: ['基本', '签约'],
   BAS_OperatingStatus: ['筹备', '营业', '停业', '撤店'],
 }
 
@@ -44,22 +47,41 @@ const fromZero = ['OrderStatus', 'INV_OtherInType', 'INV_OtherOutType', 'BAS_Amo
 const numbered: Record<string, Record<number, string>> = {
   SD_POS_SaleType: saleTypeNames,
   BAS_PriceMode: {
-    11: '批发价', 12: '零售价', 21: '采购价', 23: '协议价', 24: '最近采购价', 25: '外币采购价', 26: '到岸价', 27: '外币协议价', 28: '离岸价',
+    11: '批发价',
+    12: '零售价',
+    21: '采购价',
+    23: '协议价',
+    24: '最近采购价',
+    25: '外币采购价',
+    26: '到岸价',
+    27: '外币协议价',
+    28: '离岸价',
   },
 }
 const codes: Record<string, string> = { 现货采购: 'SpotPurchasing', 期货采购: 'FuturesPurchasing' }
 
 function itemsOf(name: string) {
   const first = fromZero.includes(name) ? 0 : 1
-  const items = Object.entries(numbered[name] ?? {}).map(([value, itemName]) => ({ itemName, itemValue: Number(value) }))
+  const items = Object.entries(numbered[name] ?? {}).map(([value, itemName]) => ({
+    itemName,
+    itemValue: Number(value),
+  }))
   const counted = (dictionaries[name] ?? []).map((itemName, index) => ({ itemName, itemValue: first + index }))
-  return [...items, ...counted].map((item) => ({ ...item, itemCode: codes[item.itemName] ?? `${name}${item.itemValue}` }))
+  return [...items, ...counted].map((item) => ({
+    ...item,
+    itemCode: codes[item.itemName] ?? `${name}${item.itemValue}`,
+  }))
 }
 
-export const itemOf = (name: string, value: unknown) => (value === '' ? undefined : itemsOf(name).find(({ itemValue }) => itemValue === Number(value)))
+export const itemOf = (name: string, value: unknown) =>
+  value === '' ? undefined : itemsOf(name).find(({ itemValue }) => itemValue === Number(value))
 
 export default service({
   GetDictDataItemsByKeys: ({ body }) => Object.fromEntries((body as string[]).map((name) => [name, itemsOf(name)])),
   GetDictItem: ({ input }) => itemsOf(input.dictName),
-  GetDictItemPages: ({ input }) => paged(itemsOf(input.dictCode).filter((item) => item.itemName.includes(input.searchKey ?? '')), input),
+  GetDictItemPages: ({ input }) =>
+    paged(
+      itemsOf(input.dictCode).filter((item) => item.itemName.includes(input.searchKey ?? '')),
+      input,
+    ),
 })

@@ -15,19 +15,66 @@ function wholeRecord(employee: Employee, { world }: Pick<Request, 'world'>) {
   const { id, ouId, deptId, shopIds, typeIds, stockIds } = employee
   const employeeShops = shopIds.flatMap((shopId) => {
     const shop = world.shops.find((one) => one.id === shopId)
-    return shop ? [{ id: id * 100 + shopId, employeeId: id, employeeTypeId: typeIds.includes(5) ? 5 : typeIds[0], ouId, shopId, shopId_ShopName: shop.shopName, isDefault: false }] : []
+    return shop
+      ? [
+          {
+            id: id * 100 + shopId,
+            employeeId: id,
+            employeeTypeId: typeIds.includes(5) ? 5 : typeIds[0],
+            ouId,
+            shopId,
+            shopId_ShopName: shop.shopName,
+            isDefault: false,
+          },
+        ]
+      : []
   })
   const known = {
-    moblieAreaCode: '86', sex: 0, birthday: '3000-12-31T00:00:00Z', remark: '', applyScopeId: 0, employeeShops,
-    employeeTypes: typeIds.map((employeeTypeid) => ({ id: id * 100 + employeeTypeid, employeeId: id, employeeTypeid, isDefault: false })),
-    employeeStocks: stockIds.map((stockId, index) => ({ id: id * 100 + stockId, employeeId: id, ouId, stockId, isDefault: !index })),
+    moblieAreaCode: '86',
+    sex: 0,
+    birthday: '3000-12-31T00:00:00Z',
+    remark: '',
+    applyScopeId: 0,
+    employeeShops,
+    employeeTypes: typeIds.map((employeeTypeid) => ({
+      id: id * 100 + employeeTypeid,
+      employeeId: id,
+      employeeTypeid,
+      isDefault: false,
+    })),
+    employeeStocks: stockIds.map((stockId, index) => ({
+      id: id * 100 + stockId,
+      employeeId: id,
+      ouId,
+      stockId,
+      isDefault: !index,
+    })),
   }
-  const { shopIds: _shops, typeIds: _types, stockIds: _stocks, ...record } = { ...known, ...(employee.sent ? recordOf(staffKind, employee) : employee) }
+  const {
+    shopIds: _shops,
+    typeIds: _types,
+    stockIds: _stocks,
+    ...record
+  } = { ...known, ...(employee.sent ? recordOf(staffKind, employee) : employee) }
   return {
-    ...record, ouName: world.group.ouName, deptName: deptName(deptId), employeeType: typeIds.map(typeName), statusTValue: Number(employee.status) ? '在职' : '离职', enableStatusTValue: Number(employee.enableStatus) ? '启用' : '停用',
-    employeeShopNames: world.shops.filter(({ id: shopId }) => shopIds.includes(shopId)).map(({ shopName }) => shopName).join(','),
-    employeeTypes: record.employeeTypes.map((type) => ({ ...type, employeeTypeidTValue: typeName(type.employeeTypeid) })),
-    employeeStocks: record.employeeStocks.map((row) => ({ ...row, stockId_StockName: stocks(world).find((place) => place.id === Number(row.stockId))?.stockName ?? '' })),
+    ...record,
+    ouName: world.group.ouName,
+    deptName: deptName(deptId),
+    employeeType: typeIds.map(typeName),
+    statusTValue: Number(employee.status) ? '在职' : '离职',
+    enableStatusTValue: Number(employee.enableStatus) ? '启用' : '停用',
+    employeeShopNames: world.shops
+      .filter(({ id: shopId }) => shopIds.includes(shopId))
+      .map(({ shopName }) => shopName)
+      .join(','),
+    employeeTypes: record.employeeTypes.map((type) => ({
+      ...type,
+      employeeTypeidTValue: typeName(type.employeeTypeid),
+    })),
+    employeeStocks: record.employeeStocks.map((row) => ({
+      ...row,
+      stockId_StockName: stocks(world).find((place) => place.id === Number(row.stockId))?.stockName ?? '',
+    })),
   }
 }
 
@@ -38,29 +85,51 @@ export default service({
       (employee: ReturnType<typeof employees>[number], wanted: unknown) =>
         [wanted].flat().some((id) => employee[field].includes(Number(id)))
     const found = fitting(employees(world), input, {
-      employeeName: like('employeeName'), employeeCode: like('employeeCode'), mobile: like('mobile'),
-      searchKey: like('employeeName', 'employeeCode'), ouId: among('ouId'),
-      shopId: belongs('shopIds'), stockId: belongs('stockIds'), typeId: belongs('typeIds'),
+      employeeName: like('employeeName'),
+      employeeCode: like('employeeCode'),
+      mobile: like('mobile'),
+      searchKey: like('employeeName', 'employeeCode'),
+      ouId: among('ouId'),
+      shopId: belongs('shopIds'),
+      stockId: belongs('stockIds'),
+      typeId: belongs('typeIds'),
     })
-    const isAsked = ({ status }: Employee) => ['', undefined, null, -1].includes(input.employeeStatus) || Number(status) === Number(input.employeeStatus)
-    return pageOf(sorted(withStatus(found.filter(isAsked), input), input.sorting), input, (employee) => ({ ...wholeRecord(employee, { world }), typeId: employee.typeIds[0] }))
+    const isAsked = ({ status }: Employee) =>
+      ['', undefined, null, -1].includes(input.employeeStatus) || Number(status) === Number(input.employeeStatus)
+    return pageOf(sorted(withStatus(found.filter(isAsked), input), input.sorting), input, (employee) => ({
+      ...wholeRecord(employee, { world }),
+      typeId: employee.typeIds[0],
+    }))
   },
   Get: ({ input, world }) => wholeRecord(findRecord(staffKind, world, input.id), { world }),
   GetListForSelect: ({ input, world }) =>
-    paged(fitting(employees(world).filter(isOffered), input, { searchKey: like('employeeName', 'employeeCode'), ouId: among('ouId') }).map(({ id, employeeCode, employeeName }) => ({ id, employeeCode, employeeName })), input),
+    paged(
+      fitting(employees(world).filter(isOffered), input, {
+        searchKey: like('employeeName', 'employeeCode'),
+        ouId: among('ouId'),
+      }).map(({ id, employeeCode, employeeName }) => ({ id, employeeCode, employeeName })),
+      input,
+    ),
   ...recordCalls(staffKind),
   /** Who does a kind of work in a shop. */
   GetAllListForSelect({ input, world }) {
     const { shopId = [], typeId } = input.shopEmployeeType ?? {}
     const shopIds = [shopId].flat().map(Number)
-    const found = employees(world).filter((employee) => isOffered(employee) && employee.typeIds.includes(Number(typeId)) && (!employee.shopIds.length || employee.shopIds.some((id) => shopIds.includes(id))))
+    const found = employees(world).filter(
+      (employee) =>
+        isOffered(employee) &&
+        employee.typeIds.includes(Number(typeId)) &&
+        (!employee.shopIds.length || employee.shopIds.some((id) => shopIds.includes(id))),
+    )
     return found.map(({ id, employeeCode, employeeName }) => ({ id, employeeCode, employeeName }))
   },
   GetLoginUserEmployeeDto: ({ user, world }) => ({
     id: user.employeeId,
     employeeCode: `E${user.employeeId}`,
     employeeName: user.userName,
-    employeeShops: world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ id, shopName }, index) => ({ shopId: id, shopId_ShopName: shopName, isDefault: !index })),
+    employeeShops: world.shops
+      .filter(({ id }) => user.shopIds.includes(id))
+      .map(({ id, shopName }, index) => ({ shopId: id, shopId_ShopName: shopName, isDefault: !index })),
     employeeStocks: stocks(world).map(({ id, stockName }) => ({ stockId: id, stockId_StockName: stockName })),
   }),
 })

@@ -13,7 +13,10 @@ export default service({
   FavoritesModule({ input, user, world }) {
     const all = favourites(world)
     const others = (all.get(user.userId) ?? []).filter(({ pluginCode }) => pluginCode !== input.moduleCode)
-    all.set(user.userId, Number(input.type) ? others : [...others, { pluginCode: input.moduleCode, pluginName: input.moduleName }])
+    all.set(
+      user.userId,
+      Number(input.type) ? others : [...others, { pluginCode: input.moduleCode, pluginName: input.moduleName }],
+    )
   },
   UpdateCommonFunctions({ body, user, world }) {
     favourites(world).set(user.userId, body as CommonFunction[])

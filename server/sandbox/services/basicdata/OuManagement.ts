@@ -10,17 +10,35 @@ export default service({
   /** One of them holds the members of all shops. */
   GetMemberData: ({ world }) => [{ id: world.group.ouId, ouName: world.group.ouName }],
   GetOusByTypePage({ input }) {
-    if (Number(input.ouType) === 2) return paged(fields.filter(({ ouName }) => ouName.includes(String(input.searchKey ?? ''))).map((field, index) => ({ ...field, isRecent: !index })), input)
+    if (Number(input.ouType) === 2)
+      return paged(
+        fields
+          .filter(({ ouName }) => ouName.includes(String(input.searchKey ?? '')))
+          .map((field, index) => ({ ...field, isRecent: !index })),
+        input,
+      )
     const rows = flat(organisations()).map(({ id, ouName, ouCode }) => ({ id, ouName, ouFullname: ouName, ouCode }))
-    return paged(rows.filter((row) => `${row.ouCode} ${row.ouName}`.includes(input.searchKey ?? '')), input)
+    return paged(
+      rows.filter((row) => `${row.ouCode} ${row.ouName}`.includes(input.searchKey ?? '')),
+      input,
+    )
   },
   /** All organisations keep their books in the same currency, and the company at their head keeps them. */
   Get({ input, world }) {
-    const found = flat(organisations()).find(({ id }) => id === Number(String(input.id).split(',')[0])) ?? refuse('组织不存在')
+    const found =
+      flat(organisations()).find(({ id }) => id === Number(String(input.id).split(',')[0])) ?? refuse('组织不存在')
     return { ...found, baseCurrencyId: currencies[0].id, basBusiness: { stmOuId: world.group.ouId } }
   },
   GetWithCurrentUser({ user, world }) {
-    const { login: _login, password: _password, title: _title, shopIds: _shops, sent: _sent, without: _without, ...known } = user
+    const {
+      login: _login,
+      password: _password,
+      title: _title,
+      shopIds: _shops,
+      sent: _sent,
+      without: _without,
+      ...known
+    } = user
     return {
       ...known,
       ...world.group,

@@ -2,4 +2,6 @@ import { fitting, like } from '../../engine/list'
 import { paymentTerms } from '../../masterData/places'
 import { paged, service } from '../../service'
 
-export default service({ GetAll: ({ input }) => paged(fitting(paymentTerms, input, { searchKey: like('termName') }), input) })
+export default service({
+  GetAll: ({ input }) => paged(fitting(paymentTerms, input, { searchKey: like('termName') }), input),
+})

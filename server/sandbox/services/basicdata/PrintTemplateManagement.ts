@@ -3,25 +3,49 @@ import { paged, refuse, service, type Fields, type Request } from '../../service
 import { labelTemplates, printedLabels, templateText } from '../../world/printTemplates'
 
 /** Each user has printers and designs of his own. */
-const printSettings = ({ world, user }: Request) => world.keep(`userPrint.${user.userId}`, (): Fields => ({ printSET: '', printtamp: labelTemplates[0].templateName, printtampId: labelTemplates[0].id }))
+const printSettings = ({ world, user }: Request) =>
+  world.keep(`userPrint.${user.userId}`, (): Fields => ({
+    printSET: '',
+    printtamp: labelTemplates[0].templateName,
+    printtampId: labelTemplates[0].id,
+  }))
 
 /** The page names moments without a zone. */
 const inChina = (text: unknown) => `${String(text)} GMT+0800`
 
 export default service({
-  GetTemplateFileById: ({ input }) => ({ id: Number(input.id), content: templateText(Number(input.id)) ?? refuse('打印模板文件不存在') }),
+  GetTemplateFileById: ({ input }) => ({
+    id: Number(input.id),
+    content: templateText(Number(input.id)) ?? refuse('打印模板文件不存在'),
+  }),
   GetTemplateListByUrl: ({ input }) => (input.url === 'printBarCodeTemplate' ? labelTemplates : []),
   GetUserPrint: printSettings,
   SaveUserPrint(request) {
     Object.assign(printSettings(request), request.body)
   },
   GetBarcodePrintLog: ({ input, world }) =>
-    paged(newestFirst(fitting(printedLabels(world), input, {
-      type: among('type'), barcode: like('barcode'), productKey: like('productCode', 'productName'), createStartTime: (row, asked) => from('createdTime')(row, inChina(asked)), createEndTime: (row, asked) => until('createdTime')(row, inChina(asked)),
-    }) as (Fields & { createdTime: string })[]), input),
+    paged(
+      newestFirst(
+        fitting(printedLabels(world), input, {
+          type: among('type'),
+          barcode: like('barcode'),
+          productKey: like('productCode', 'productName'),
+          createStartTime: (row, asked) => from('createdTime')(row, inChina(asked)),
+          createEndTime: (row, asked) => until('createdTime')(row, inChina(asked)),
+        }) as (Fields & { createdTime: string })[],
+      ),
+      input,
+    ),
   SaveBarcodePrintLog({ body, world, user }) {
     const log = printedLabels(world)
-    log.push(...(body as Fields[]).map((row, index) => ({ ...row, id: log.length + index + 1, createdTime: new Date().toISOString(), creater: user.userName })))
+    log.push(
+      ...(body as Fields[]).map((row, index) => ({
+        ...row,
+        id: log.length + index + 1,
+        createdTime: new Date().toISOString(),
+        creater: user.userName,
+      })),
+    )
     return true
   },
 })

@@ -16,7 +16,8 @@ function skusOf({ body, world }: Request) {
 const setStatus = (status: number): Method =>
   forOffice((request) => {
     // A SKU that is disabled alone stays so.
-    for (const sku of skusOf(request)) Object.assign(sku, { status: sku.saved?.status === 0 ? 0 : status, modifiedTime: new Date().toISOString() })
+    for (const sku of skusOf(request))
+      Object.assign(sku, { status: sku.saved?.status === 0 ? 0 : status, modifiedTime: new Date().toISOString() })
   })
 
 export default service({
@@ -24,19 +25,77 @@ export default service({
   Get({ input, world, user }) {
     const record = goodsRecord(world, input.id)
     if (!user.without?.includes('APP-BasicData')) return record
-    const { id, productCode, productName, unitId, unitName, multiUnitEnabled, factoryProductCode, categoryId_CategoryName, brandId_BrandName, saleDate } = record
-    return { id, productCode, productName, unitId, unitName, multiUnitEnabled, factoryProductCode, categoryId_CategoryName, brandId_BrandName, saleDate }
+    const {
+      id,
+      productCode,
+      productName,
+      unitId,
+      unitName,
+      multiUnitEnabled,
+      factoryProductCode,
+      categoryId_CategoryName,
+      brandId_BrandName,
+      saleDate,
+    } = record
+    return {
+      id,
+      productCode,
+      productName,
+      unitId,
+      unitName,
+      multiUnitEnabled,
+      factoryProductCode,
+      categoryId_CategoryName,
+      brandId_BrandName,
+      saleDate,
+    }
   },
   /** Products by their SKUs: one that has a SKU which fits. */
   GetListByCondition({ input, world }) {
-    const skus = asked(world, anyCase({ ...input, barCode: input.skuBarCode, searchKey: input.searchKey || input.productNameOrCode, skuCode: '' }))
+    const skus = asked(
+      world,
+      anyCase({
+        ...input,
+        barCode: input.skuBarCode,
+        searchKey: input.searchKey || input.productNameOrCode,
+        skuCode: '',
+      }),
+    )
     const ous: number[] = (input.ouIdList ?? []).map(Number)
-    const fits = (own: number[]) => !ous.length || (input.matchAllOuIds ? ous.every((id) => own.includes(id)) : ous.some((id) => own.includes(id)))
+    const fits = (own: number[]) =>
+      !ous.length || (input.matchAllOuIds ? ous.every((id) => own.includes(id)) : ous.some((id) => own.includes(id)))
     const products = new Map(skus.filter((sku) => fits(sku.ouIds)).map((sku) => [sku.productId, sku]))
-    return pageOf(sorted([...products.values()], input.sorting), input, ({ productId, productCode, productName, retailPrice, brandId, brandName, categoryId, categoryName, unitName, status }) => ({
-      id: productId, productId, ouId: 3, productCode, productName, retailPrice, brandId, brandName, categoryId, categoryName, unitName, status: !!status, statusTValue: status ? '启用' : '停用',
-      mainPicture: input.isContansMainPicture ? pictureOf(productId) : '',
-    }))
+    return pageOf(
+      sorted([...products.values()], input.sorting),
+      input,
+      ({
+        productId,
+        productCode,
+        productName,
+        retailPrice,
+        brandId,
+        brandName,
+        categoryId,
+        categoryName,
+        unitName,
+        status,
+      }) => ({
+        id: productId,
+        productId,
+        ouId: 3,
+        productCode,
+        productName,
+        retailPrice,
+        brandId,
+        brandName,
+        categoryId,
+        categoryName,
+        unitName,
+        status: !!status,
+        statusTValue: status ? '启用' : '停用',
+        mainPicture: input.isContansMainPicture ? pictureOf(productId) : '',
+      }),
+    )
   },
   Create: forOffice((request) => saveGoods(request)),
   Update: forOffice((request) => saveGoods(request, Number(request.input.id))),

@@ -9,16 +9,34 @@ export default service({
   GetProductPropertyList({ input, world }) {
     const [sku] = skusOf(world, input.productID)
     const saved = tableOf(world, input.productID, 'productProperty_ChildTable')
-    return propertiesOf(sku?.categoryId).map(({ itemSourceId, propertyCode, propertyName, controlType, dataSource }) => {
-      const known = saved?.find(({ propertyId }) => Number(propertyId) === itemSourceId) ?? sku?.basProductPropertyRpcDtos.find((property) => property.propertyId_PropertyName === propertyName)
-      // Goods that came with the demo know the value by its name alone.
-      const code = propertyValueBook.rows(world).find(({ propertyValueName }) => propertyValueName === known?.propertyValueName)?.propertyValueCode ?? ''
-      return {
-        id: 0, propertyValueCode: code, propertyValueName: '', ...known,
-        propertyId: itemSourceId, propertyId_PropertyCode: propertyCode, propertyId_PropertyName: propertyName, controlType, dataSource, productId: Number(input.productID),
-      }
-    })
+    return propertiesOf(sku?.categoryId).map(
+      ({ itemSourceId, propertyCode, propertyName, controlType, dataSource }) => {
+        const known =
+          saved?.find(({ propertyId }) => Number(propertyId) === itemSourceId) ??
+          sku?.basProductPropertyRpcDtos.find((property) => property.propertyId_PropertyName === propertyName)
+        // Goods that came with the demo know the value by its name alone.
+        const code =
+          propertyValueBook.rows(world).find(({ propertyValueName }) => propertyValueName === known?.propertyValueName)
+            ?.propertyValueCode ?? ''
+        return {
+          id: 0,
+          propertyValueCode: code,
+          propertyValueName: '',
+          ...known,
+          propertyId: itemSourceId,
+          propertyId_PropertyCode: propertyCode,
+          propertyId_PropertyName: propertyName,
+          controlType,
+          dataSource,
+          productId: Number(input.productID),
+        }
+      },
+    )
   },
   /** The care of goods that need any. */
-  GetProductPropertyAndAttachmentList: ({ input }) => ({ productAttachmentList: [1004, 1011].includes(Number(input.productID)) ? [{ fileName: '洗涤说明.txt', fileUrl: 'goods/care.txt' }] : [] }),
+  GetProductPropertyAndAttachmentList: ({ input }) => ({
+    productAttachmentList: [1004, 1011].includes(Number(input.productID))
+      ? [{ fileName: '洗涤说明.txt', fileUrl: 'goods/care.txt' }]
+      : [],
+  }),
 })

@@ -11,18 +11,37 @@ export default service({
       const { barCode, productCode } = goodsOf(world, binding)
       return { binding, stockId: binding.stockId, locationId: binding.locationId, barCode, productCode }
     })
-    const found = fitting(rows, input, { stockIds: among('stockId'), locationIds: among('locationId'), barCodes: among('barCode'), productCode: among('productCode') })
-    return pageOf(found.filter(({ binding }) => typeof input.isMain !== 'boolean' || binding.isMain === input.isMain), input, ({ binding }) => ({
-      ...goodsOf(world, binding), ...binding, locationCode: locationOf(world, binding.locationId).locationCode,
-    }))
+    const found = fitting(rows, input, {
+      stockIds: among('stockId'),
+      locationIds: among('locationId'),
+      barCodes: among('barCode'),
+      productCode: among('productCode'),
+    })
+    return pageOf(
+      found.filter(({ binding }) => typeof input.isMain !== 'boolean' || binding.isMain === input.isMain),
+      input,
+      ({ binding }) => ({
+        ...goodsOf(world, binding),
+        ...binding,
+        locationCode: locationOf(world, binding.locationId).locationCode,
+      }),
+    )
   },
   Create({ input, user, world }) {
     const location = locationOf(world, Number(input.locationId))
     mustWorkFor({ user, world }, location.stockId)
     const { skuId } = goodsOf(world, { skuId: Number(input.skuId) })
-    const own = locationBindings(world).filter((binding) => binding.skuId === skuId && binding.stockId === location.stockId)
+    const own = locationBindings(world).filter(
+      (binding) => binding.skuId === skuId && binding.stockId === location.stockId,
+    )
     if (own.some(({ locationId }) => locationId === location.id)) refuse(`商品已在储位 ${location.locationCode}`)
-    locationBindings(world).push({ id: next(world, 'binding', 80_001), skuId, stockId: location.stockId, locationId: location.id, isMain: !own.length })
+    locationBindings(world).push({
+      id: next(world, 'binding', 80_001),
+      skuId,
+      stockId: location.stockId,
+      locationId: location.id,
+      isMain: !own.length,
+    })
   },
   Delete({ input, user, world }) {
     const at = locationBindings(world).findIndex(({ id }) => id === Number(input.id))

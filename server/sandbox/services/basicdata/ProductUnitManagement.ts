@@ -9,7 +9,13 @@ export default service({
     const saved = tableOf(world, input.productID, 'productUnit_ChildTable')
     if (saved?.length) return saved
     const unitId = Number(input.unitID)
-    const others = conversionsOf(unitId).map(({ destUnitId, destUnitId_UnitName, factor }) => ({ unitId: destUnitId, unitName: destUnitId_UnitName, factor, isBasicUnit: false, isDefaultWhole: false }))
+    const others = conversionsOf(unitId).map(({ destUnitId, destUnitId_UnitName, factor }) => ({
+      unitId: destUnitId,
+      unitName: destUnitId_UnitName,
+      factor,
+      isBasicUnit: false,
+      isDefaultWhole: false,
+    }))
     return [{ unitId, unitName: unitName(unitId), factor: 1, isBasicUnit: true, isDefaultWhole: true }, ...others]
   },
 })

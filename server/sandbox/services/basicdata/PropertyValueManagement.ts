@@ -7,20 +7,34 @@ import { paged, service } from '../../service'
 import { supplyPropertyValues } from '../../world/supplies'
 
 /** Properties by which the chain sorts its goods, by their numbers in either installation. */
-const ofChain: Record<number, object[] | undefined> = { 1702: asValues(goodsClasses), 1707: asValues(goodsClasses), 1662: asValues(styles), 1630: asValues(styles) }
+const ofChain: Record<number, object[] | undefined> = {
+  1702: asValues(goodsClasses),
+  1707: asValues(goodsClasses),
+  1662: asValues(styles),
+  1630: asValues(styles),
+}
 
 export default service({
   /** Those of a record's property, or of one of goods: a page of them, or without a number all. */
   GetValueList({ input, world }) {
-    const ofGoods = () => propertyValueBook.rows(world).filter(({ propertyId, status }) => Number(propertyId) === Number(input.propertyId) && Number(status))
-    const found = fitting([...valuesOf(input.propertyId), ...ofGoods()], input, { searchKey: like('propertyValueCode', 'propertyValueName') })
+    const ofGoods = () =>
+      propertyValueBook
+        .rows(world)
+        .filter(({ propertyId, status }) => Number(propertyId) === Number(input.propertyId) && Number(status))
+    const found = fitting([...valuesOf(input.propertyId), ...ofGoods()], input, {
+      searchKey: like('propertyValueCode', 'propertyValueName'),
+    })
     return input.maxResultCount ? paged(found, input) : found
   },
   GetSysProValueByCode: ({ input }) => paged(planValues[input.propertyCode] ?? [], input),
   GetPropertyValueList: ({ input }) => supplyPropertyValues(input.propertyId),
   GetPropertyId(request) {
     const values = ofChain[Number(request.input.propertyId)]
-    if (values) return paged(fitting(values, request.input, { searchKey: like('propertyValueCode', 'propertyValueName') }), request.input)
+    if (values)
+      return paged(
+        fitting(values, request.input, { searchKey: like('propertyValueCode', 'propertyValueName') }),
+        request.input,
+      )
     return entriesOf(propertyValueBook, request, { propertyId: among('propertyId') })
   },
   ...dictionaryCalls(propertyValueBook),

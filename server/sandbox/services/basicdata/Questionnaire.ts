@@ -10,7 +10,16 @@ const opening = [
 
 export default service({
   GetAll: ({ input }) => {
-    const items = input.questionnaireName === '开店申请单问卷' ? [{ id: 1, questionnaireName: input.questionnaireName, questionnaireContents: opening.map((question, index) => ({ id: index + 1, ...question })) }] : []
+    const items =
+      input.questionnaireName === '开店申请单问卷'
+        ? [
+            {
+              id: 1,
+              questionnaireName: input.questionnaireName,
+              questionnaireContents: opening.map((question, index) => ({ id: index + 1, ...question })),
+            },
+          ]
+        : []
     return { items, totalCount: items.length }
   },
 })

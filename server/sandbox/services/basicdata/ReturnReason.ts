@@ -2,5 +2,9 @@ import { service } from '../../service'
 
 export default service({
   GetReturnReasonDtlList: () =>
-    ['破损', '污渍', '脱线', '色差', '配件缺失', '尺码标错'].map((reasonName, index) => ({ id: index + 1, reasonName, status: true })),
+    ['破损', '污渍', '脱线', '色差', '配件缺失', '尺码标错'].map((reasonName, index) => ({
+      id: index + 1,
+      reasonName,
+      status: true,
+    })),
 })

@@ -2,4 +2,6 @@ import { fitting, like } from '../../engine/list'
 import { allRoles } from '../../masterData/people'
 import { paged, service } from '../../service'
 
-export default service({ GetAll: ({ input }) => paged(fitting(allRoles, input, { searchKey: like('roleCode', 'displayName') }), input) })
+export default service({
+  GetAll: ({ input }) => paged(fitting(allRoles, input, { searchKey: like('roleCode', 'displayName') }), input),
+})

@@ -5,7 +5,11 @@ import { screens } from '../../world/supplies'
 export default service({
   GetScreensForSelect({ input }) {
     const forms = [input.formatTypeIds ?? []].flat().map(Number).filter(Boolean)
-    const fits = screens.filter(({ formatTypeId, materialClass }) => (!forms.length || forms.includes(formatTypeId)) && (!input.propertyValueCode || materialClass === String(input.propertyValueCode)))
+    const fits = screens.filter(
+      ({ formatTypeId, materialClass }) =>
+        (!forms.length || forms.includes(formatTypeId)) &&
+        (!input.propertyValueCode || materialClass === String(input.propertyValueCode)),
+    )
     return pageOf(fitting(fits, input, { searchKey: like('screenName') }), input, (screen) => screen)
   },
 })

@@ -2,4 +2,10 @@ import { service } from '../../service'
 import { brandBook } from '../../masterData/dictionaries'
 
 /** Every shop sells all brands. */
-export default service({ GetAlls: ({ world }) => brandBook.rows(world).filter(({ status }) => Number(status)).map(({ id, brandCode, brandName }) => ({ brandId: id, brandCode, brandName })) })
+export default service({
+  GetAlls: ({ world }) =>
+    brandBook
+      .rows(world)
+      .filter(({ status }) => Number(status))
+      .map(({ id, brandCode, brandName }) => ({ brandId: id, brandCode, brandName })),
+})

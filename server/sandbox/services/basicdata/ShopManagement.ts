@@ -11,7 +11,8 @@ import { itemOf } from './DataDictionary'
 
 /** The shops share their wallets' money with the chain. */
 const shopPropertys = [
-  { propertyCode: 'UnionPayAccountAllocationSettings', propertyValueCode: 'open' }, { propertyCode: 'SubMerchantAccountSharing', propertyValueCode: 'SM01' },
+  { propertyCode: 'UnionPayAccountAllocationSettings', propertyValueCode: 'open' },
+  { propertyCode: 'SubMerchantAccountSharing', propertyValueCode: 'SM01' },
   { propertyCode: 'StoreDistributionRatio', propertyValueCode: '95' },
   // The monthly rent.
   { propertyCode: 'DPZJ', propertyValueCode: '18000' },
@@ -23,48 +24,105 @@ const isOffered = ({ status = 1 }: Shop) => !!Number(status)
 
 /** What its own page shows of a shop that nobody has changed yet. */
 const usual = ({ shopName }: Shop) => ({
-  ouId: 3, ouName: '示范零售', status: 1, operatingStatus: 2, opAreaId: 11, shopFullname: `示范零售${shopName}`, shopAddress: `杭州市${shopName.replace('店', '')} 1 号`,
-  phone: '0571-88880000', mobile: '13800138000', openingDate: '2020-05-01T00:00:00.000Z', longitude: 120.16, latitude: 30.25, adAreaId: 330102,
+  ouId: 3,
+  ouName: '示范零售',
+  status: 1,
+  operatingStatus: 2,
+  opAreaId: 11,
+  shopFullname: `示范零售${shopName}`,
+  shopAddress: `杭州市${shopName.replace('店', '')} 1 号`,
+  phone: '0571-88880000',
+  mobile: '13800138000',
+  openingDate: '2020-05-01T00:00:00.000Z',
+  longitude: 120.16,
+  latitude: 30.25,
+  adAreaId: 330102,
 })
-const contact = { id: 1, contactPerson: '李敏', mobile: '13800138002', phone: '', position: '店长', sex: 2, isDefault: true, remark: '' }
+const contact = {
+  id: 1,
+  contactPerson: '李敏',
+  mobile: '13800138002',
+  phone: '',
+  position: '店长',
+  sex: 2,
+  isDefault: true,
+  remark: '',
+}
 
 function wholeRecord(shop: Shop) {
-  const record = { ...(!shop.sent && { ...usual(shop), shopContacts: [contact] }), ...recordOf(shopKind, shop) } as ReturnType<typeof usual> & Shop & { shopContacts: object[]; shopPropertys: object[] }
+  const record = {
+    ...(!shop.sent && { ...usual(shop), shopContacts: [contact] }),
+    ...recordOf(shopKind, shop),
+  } as ReturnType<typeof usual> & Shop & { shopContacts: object[]; shopPropertys: object[] }
   return {
-    ...record, shopPropertys: shop.sent ? record.shopPropertys : shopPropertys, shopContacts: shop.sent ? record.shopContacts : [contact], opAreaName: areaName(record.opAreaId),
-    statusTValue: Number(record.status) ? '启用' : '停用', operatingStatusTValue: itemOf('BAS_OperatingStatus', record.operatingStatus)?.itemName ?? '',
+    ...record,
+    shopPropertys: shop.sent ? record.shopPropertys : shopPropertys,
+    shopContacts: shop.sent ? record.shopContacts : [contact],
+    opAreaName: areaName(record.opAreaId),
+    statusTValue: Number(record.status) ? '启用' : '停用',
+    operatingStatusTValue: itemOf('BAS_OperatingStatus', record.operatingStatus)?.itemName ?? '',
     shopWorkPropertyidTValue: itemOf('ShopWorkProperty', record.shopWorkPropertyid)?.itemName ?? '',
   }
 }
 
 /** Reports choose among all shops: they name themselves, or a customer, 0 being all. */
-const isReport = ({ routeName, customerSupplierId }: Fields) => (routeName ? !['MPOS', 'logqueryReport', 'staff', 'shop'].includes(routeName) : customerSupplierId !== undefined)
+const isReport = ({ routeName, customerSupplierId }: Fields) =>
+  routeName ? !['MPOS', 'logqueryReport', 'staff', 'shop'].includes(routeName) : customerSupplierId !== undefined
 
 export default service({
   GetAllForSelect(request) {
     const { input, world } = request
-    if (isReport(input)) return pageOf(fitting(shopsAsked(request), input, { searchKey: like('shopName', 'shopCode') }), input, ({ clerks: _clerks, ...shop }) => ({ ...shop, opAreaId: shop.areaId, operatingStatus: 2 }))
-    return paged(fitting(world.shops.filter(isOffered), input, { searchKey: like('shopName', 'shopCode'), stockIds: among('stockId') }).map(withArea), input)
+    if (isReport(input))
+      return pageOf(
+        fitting(shopsAsked(request), input, { searchKey: like('shopName', 'shopCode') }),
+        input,
+        ({ clerks: _clerks, ...shop }) => ({ ...shop, opAreaId: shop.areaId, operatingStatus: 2 }),
+      )
+    return paged(
+      fitting(world.shops.filter(isOffered), input, {
+        searchKey: like('shopName', 'shopCode'),
+        stockIds: among('stockId'),
+      }).map(withArea),
+      input,
+    )
   },
   GetBasBanks: () => [
-    { id: 1, bankAccount: '6222 0212 0001 8888', bankName: '工商银行杭州人民路支行' }, { id: 2, bankAccount: '6217 0015 4000 6666', bankName: '建设银行杭州西湖支行' },
+    { id: 1, bankAccount: '6222 0212 0001 8888', bankName: '工商银行杭州人民路支行' },
+    { id: 2, bankAccount: '6217 0015 4000 6666', bankName: '建设银行杭州西湖支行' },
   ],
   Get({ input, world }) {
     // Most shops of the chain have no till here, and no record that could be changed.
-    const branch = branches(world).find(({ id }) => id === Number(input.id) && !world.shops.some((shop) => shop.id === id))
-    return branch ? { ...wholeRecord(branch), ouId: world.group.ouId } : wholeRecord(findRecord(shopKind, world, input.id))
+    const branch = branches(world).find(
+      ({ id }) => id === Number(input.id) && !world.shops.some((shop) => shop.id === id),
+    )
+    return branch
+      ? { ...wholeRecord(branch), ouId: world.group.ouId }
+      : wholeRecord(findRecord(shopKind, world, input.id))
   },
   GetAllShops(request) {
     const { input, world } = request
-    if (shopsToSupply.routes.includes(input.routeName) || Number(input.customerSupplierId)) return shopsToSupply.list(request)
+    if (shopsToSupply.routes.includes(input.routeName) || Number(input.customerSupplierId))
+      return shopsToSupply.list(request)
     const rules = {
-      searchKey: like('shopName', 'shopCode'), shopName: like('shopName'), shopCode: like('shopCode'), ouIds: among('ouId'), opAreaId: among('opAreaId'), shopIds: among('id'),
+      searchKey: like('shopName', 'shopCode'),
+      shopName: like('shopName'),
+      shopCode: like('shopCode'),
+      ouIds: among('ouId'),
+      opAreaId: among('opAreaId'),
+      shopIds: among('id'),
       shopWorkPropertyid: among('shopWorkPropertyid'),
     }
-    return pageOf(sorted(withStatus(fitting(world.shops.map(wholeRecord), input, rules), input), input.sorting), input, (shop) => shop)
+    return pageOf(
+      sorted(withStatus(fitting(world.shops.map(wholeRecord), input, rules), input), input.sorting),
+      input,
+      (shop) => shop,
+    )
   },
   ...recordCalls(shopKind),
   /** A shop that nobody has changed has its licence, a photo and the contract. */
-  GetShopAttachment: ({ input, world }) => (wholeRecord(findRecord(shopKind, world, input.id)) as { basShopAttachmentDtos?: object[] }).basShopAttachmentDtos ?? [1, 3, 4].map((attachmentType) => ({ id: attachmentType, attachmentType })),
-  GetCurrentUserShop: ({ user, world }) => world.shops.filter((shop) => isOffered(shop) && user.shopIds.includes(shop.id)),
+  GetShopAttachment: ({ input, world }) =>
+    (wholeRecord(findRecord(shopKind, world, input.id)) as { basShopAttachmentDtos?: object[] })
+      .basShopAttachmentDtos ?? [1, 3, 4].map((attachmentType) => ({ id: attachmentType, attachmentType })),
+  GetCurrentUserShop: ({ user, world }) =>
+    world.shops.filter((shop) => isOffered(shop) && user.shopIds.includes(shop.id)),
 })

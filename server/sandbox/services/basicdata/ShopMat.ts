@@ -17,14 +17,36 @@ export default service({
     const rows = shopsAsked(request).flatMap((shop) =>
       materials.flatMap(({ skuId, productName, productCode, unitName, specName, propertyLst }) => {
         const qty = allowedIn(shop.id, skuId)
-        return qty === undefined ? [] : [{ id: shop.id * 100_000 + skuId, shopId: shop.id, shopName: shop.shopName, skuId, productName, productCode, unitName, specName, qty, productPropertys: propertyLst }]
+        return qty === undefined
+          ? []
+          : [
+              {
+                id: shop.id * 100_000 + skuId,
+                shopId: shop.id,
+                shopName: shop.shopName,
+                skuId,
+                productName,
+                productCode,
+                unitName,
+                specName,
+                qty,
+                productPropertys: propertyLst,
+              },
+            ]
       }),
     )
     return pageOf(rows, request.input, (row) => row)
   },
   CheckProductRestrict({ input }) {
     const wanted = [input.productIds ?? []].flat().map(Number)
-    const refused = supplies.filter(({ skuId, productId, notFor }) => (wanted.includes(skuId) || wanted.includes(productId)) && notFor.includes(Number(input.shopId)))
-    return { status: refused.length > 0, message: refused.length ? '以下商品不适用于该店铺，请删除后再提交' : '', productCodes: refused.map(({ productCode }) => productCode) }
+    const refused = supplies.filter(
+      ({ skuId, productId, notFor }) =>
+        (wanted.includes(skuId) || wanted.includes(productId)) && notFor.includes(Number(input.shopId)),
+    )
+    return {
+      status: refused.length > 0,
+      message: refused.length ? '以下商品不适用于该店铺，请删除后再提交' : '',
+      productCodes: refused.map(({ productCode }) => productCode),
+    }
   },
 })

@@ -9,7 +9,9 @@ import { areSupplies, suppliesAsked } from '../../storeTerminal/asked'
 export default service({
   ScanCode: ({ input, world }) => resolveCode(world, input),
   GetProductDetail: ({ input, world }) =>
-    areSupplies(input.categoryId) ? pageOf(suppliesAsked(input), input, (supply) => ({ ...supply, id: supply.skuId })) : pageOf(asked(world, input), input, (sku) => productRow(world, sku, input)),
+    areSupplies(input.categoryId)
+      ? pageOf(suppliesAsked(input), input, (supply) => ({ ...supply, id: supply.skuId }))
+      : pageOf(asked(world, input), input, (sku) => productRow(world, sku, input)),
   /** All SKUs of one product, with what they cost. */
   GetSKUList: forOffice(({ input, world }) => skuRows(world, input.productID)),
 })

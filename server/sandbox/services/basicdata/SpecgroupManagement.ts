@@ -4,8 +4,10 @@ import { specs } from '../../world/goods'
 /** Each specification has one group that holds all its values, and sizes have the waists beside it. */
 export default service({
   GetAllSepcGroupGrpc: ({ input }) =>
-    specs.filter(({ id }) => id === Number(input.specId)).flatMap(({ id, specName, specCode }) => [
-      { id, specId: id, specgroupCode: specCode, specgroupName: `全部${specName}` },
-      ...(specCode === 'Size' ? [{ id: 21, specId: id, specgroupCode: 'Waist', specgroupName: '腰围' }] : []),
-    ]),
+    specs
+      .filter(({ id }) => id === Number(input.specId))
+      .flatMap(({ id, specName, specCode }) => [
+        { id, specId: id, specgroupCode: specCode, specgroupName: `全部${specName}` },
+        ...(specCode === 'Size' ? [{ id: 21, specId: id, specgroupCode: 'Waist', specgroupName: '腰围' }] : []),
+      ]),
 })

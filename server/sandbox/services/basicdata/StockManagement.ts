@@ -7,32 +7,64 @@ import { stocks, type Stock } from '../../world/stocks'
 import { itemOf } from './DataDictionary'
 
 const shown = ({ sent, ...place }: Stock, ouName: string) => ({
-  ...place, ouId_OuName: ouName, ouName, statusTValue: Number(place.status) ? '启用' : '停用',
-  opAreaId: sent?.opAreaId ?? 11, opAreaId_AreaName: areaName(sent?.opAreaId ?? 11), workPropertyIdTValue: itemOf('ShopWorkProperty', place.workPropertyId)?.itemName ?? '',
+  ...place,
+  ouId_OuName: ouName,
+  ouName,
+  statusTValue: Number(place.status) ? '启用' : '停用',
+  opAreaId: sent?.opAreaId ?? 11,
+  opAreaId_AreaName: areaName(sent?.opAreaId ?? 11),
+  workPropertyIdTValue: itemOf('ShopWorkProperty', place.workPropertyId)?.itemName ?? '',
 })
 
 /** The warehouses that a chooser may offer. The company's own are offered to everybody who may choose another's. */
 function choices({ input, world }: Pick<Request, 'input' | 'world'>) {
   const isDefective = (input.propertyIdGroup ?? []).some((property: Fields) => property.propertyCode === 'IsDefective')
-  const found = fitting(stocks(world).filter(({ status }) => Number(status)), input, {
-    searchKey: like('stockCode', 'stockName'),
-    stockCode: like('stockCode'),
-    stockName: like('stockName'),
-    ouId: among('ouId'), ouIdList: among('ouId'), ouIdArray: among('ouId'),
-    customerSupplierId: among('customerSupplierId'),
-    workPropertyIds: (stock, wanted) => !stock.workPropertyId || [wanted].flat().map(Number).includes(stock.workPropertyId),
-  })
+  const found = fitting(
+    stocks(world).filter(({ status }) => Number(status)),
+    input,
+    {
+      searchKey: like('stockCode', 'stockName'),
+      stockCode: like('stockCode'),
+      stockName: like('stockName'),
+      ouId: among('ouId'),
+      ouIdList: among('ouId'),
+      ouIdArray: among('ouId'),
+      customerSupplierId: among('customerSupplierId'),
+      workPropertyIds: (stock, wanted) =>
+        !stock.workPropertyId || [wanted].flat().map(Number).includes(stock.workPropertyId),
+    },
+  )
   // -1 asks for every type, and 0 for central ones.
-  const ofType = Number.isInteger(input.stockTypeId) && input.stockTypeId >= 0 ? found.filter(({ stockTypeId }) => stockTypeId === input.stockTypeId) : found
+  const ofType =
+    Number.isInteger(input.stockTypeId) && input.stockTypeId >= 0
+      ? found.filter(({ stockTypeId }) => stockTypeId === input.stockTypeId)
+      : found
   const rows = ofType.filter((stock) => !isDefective || stock.isDefective)
   return pageOf(rows, input, (stock) => shown(stock, world.group.ouName))
 }
 
 const addresses: Record<number, object[]> = {
-  20: [{ contactPerson: '周强', moblie: '13900139020', completeAddress: '浙江省杭州市余杭区仓前街道 18 号', isDefault: true }],
+  20: [
+    {
+      contactPerson: '周强',
+      moblie: '13900139020',
+      completeAddress: '浙江省杭州市余杭区仓前街道 18 号',
+      isDefault: true,
+    },
+  ],
   21: [
-    { contactPerson: '李敏', moblie: '', phone: '0571-88001021', completeAddress: '浙江省杭州市上城区人民路 21 号后门' },
-    { contactPerson: '李敏', moblie: '13900139021', completeAddress: '浙江省杭州市上城区人民路 21 号', isDefault: true },
+    {
+      contactPerson: '李敏',
+      moblie: '',
+      phone: '0571-88001021',
+      completeAddress: '浙江省杭州市上城区人民路 21 号后门',
+    },
+    {
+      contactPerson: '李敏',
+      moblie: '13900139021',
+      completeAddress: '浙江省杭州市上城区人民路 21 号',
+      isDefault: true,
+    },
   ],
   22: [{ contactPerson: '赵琳', moblie: '13900139022', completeAddress: '浙江省杭州市西湖区解放路 22 号' }],
 }
@@ -42,7 +74,12 @@ export default service({
   /** All of them, for their own list. */
   GetRepositoryList({ input, world }) {
     const rules = {
-      searchKey: like('stockCode', 'stockName'), stockCode: like('stockCode'), stockName: like('stockName'), ouIdArray: among('ouId'), opAreaId: among('opAreaId'), workPropertyId: among('workPropertyId'),
+      searchKey: like('stockCode', 'stockName'),
+      stockCode: like('stockCode'),
+      stockName: like('stockName'),
+      ouIdArray: among('ouId'),
+      opAreaId: among('opAreaId'),
+      workPropertyId: among('workPropertyId'),
     }
     const rows = stocks(world).map((place) => shown(place, world.group.ouName))
     return pageOf(sorted(withStatus(fitting(rows, input, rules), input), input.sorting), input, (row) => row)
@@ -50,8 +87,21 @@ export default service({
   GetStockDetailsById({ input, world }) {
     const stock = findRecord(stockKind, world, input.stockId)
     if (stock.sent) return { ...recordOf(stockKind, stock), ...shown(stock, world.group.ouName) }
-    const shipping = { adAreaLevel1: 330000, adAreaLevel2: 330100, adAreaLevel3: 330102, transportMethodId: 1, transportMethodName: '汽运', logisticsCompanyId: 801, logisticsCompanyName: '迅达物流' }
-    return { ...shown(stock, world.group.ouName), stockFullName: stock.stockName, adAreaId: 330102, basStockAddressBasic: (addresses[stock.id] ?? []).map((address) => ({ ...shipping, ...address })) }
+    const shipping = {
+      adAreaLevel1: 330000,
+      adAreaLevel2: 330100,
+      adAreaLevel3: 330102,
+      transportMethodId: 1,
+      transportMethodName: '汽运',
+      logisticsCompanyId: 801,
+      logisticsCompanyName: '迅达物流',
+    }
+    return {
+      ...shown(stock, world.group.ouName),
+      stockFullName: stock.stockName,
+      adAreaId: 330102,
+      basStockAddressBasic: (addresses[stock.id] ?? []).map((address) => ({ ...shipping, ...address })),
+    }
   },
   ...recordCalls(stockKind),
 })

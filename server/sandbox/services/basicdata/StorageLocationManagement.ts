@@ -4,8 +4,13 @@ import { paged, service } from '../../service'
 
 export default service({
   GetAll({ input, world }) {
-    const code = String(input.locationCode ?? '').trim().toLowerCase()
+    const code = String(input.locationCode ?? '')
+      .trim()
+      .toLowerCase()
     const found = fitting(storageLocations(world), input, { stockIds: among('stockId') })
-    return paged(found.filter(({ locationCode }) => !code || locationCode.toLowerCase() === code), input)
+    return paged(
+      found.filter(({ locationCode }) => !code || locationCode.toLowerCase() === code),
+      input,
+    )
   },
 })

@@ -3,7 +3,11 @@ import { systemIds } from '../../world/modules'
 
 export default service({
   /** The systems that the retailer has bought: MC for prices, EI for invoices. */
-  GetAllList: ({ input }) => [{ systemCode: 'MC', systemName: '价格中心' }, { systemCode: 'EI', systemName: '电子发票' }].filter((system) => !input.systemCode || system.systemCode === input.systemCode),
+  GetAllList: ({ input }) =>
+    [
+      { systemCode: 'MC', systemName: '价格中心' },
+      { systemCode: 'EI', systemName: '电子发票' },
+    ].filter((system) => !input.systemCode || system.systemCode === input.systemCode),
   GetAppUserConfig: ({ user }) => (user.systems ?? systemIds).map((systemId, index) => ({ systemId, seq: index + 1 })),
   SaveAppUserConfig({ body, user }) {
     const systems = body as { systemId: number; seq: number }[]

@@ -17,16 +17,41 @@ function wholeRecord(account: Account, { world }: Pick<Request, 'world'>) {
   const [contact] = account.userContacts
   const roles = allRoles.filter(({ roleCode }) => roleCodes.includes(roleCode))
   return {
-    moblieAreaCode: '86', email: `${userCode}@demo.com`, remark: '', applyscope: scopes[platformType], languageId: 0, userGroupId: '', ...sent,
-    id: userId, userId, userCode, displayName: userName, phoneNumber, ouId, status, userType: identityOf(account), roleCodes, roles, password: '********', domainName: 'demo.com',
-    ouName: world.group.ouName, userGroupId_UserGroupName: groupName(sent?.userGroupId), employeeId, employeeCode: employee?.employeeCode ?? '', employeeName: employee?.employeeName ?? '', statusTValue: Number(status) ? '启用' : '停用',
-    contactId: contact?.contactId ?? account.contactId ?? 0, contact_code: contact?.contactCode ?? '', contact_name: contact?.contactName ?? account.contact_name ?? '',
+    moblieAreaCode: '86',
+    email: `${userCode}@demo.com`,
+    remark: '',
+    applyscope: scopes[platformType],
+    languageId: 0,
+    userGroupId: '',
+    ...sent,
+    id: userId,
+    userId,
+    userCode,
+    displayName: userName,
+    phoneNumber,
+    ouId,
+    status,
+    userType: identityOf(account),
+    roleCodes,
+    roles,
+    password: '********',
+    domainName: 'demo.com',
+    ouName: world.group.ouName,
+    userGroupId_UserGroupName: groupName(sent?.userGroupId),
+    employeeId,
+    employeeCode: employee?.employeeCode ?? '',
+    employeeName: employee?.employeeName ?? '',
+    statusTValue: Number(status) ? '启用' : '停用',
+    contactId: contact?.contactId ?? account.contactId ?? 0,
+    contact_code: contact?.contactCode ?? '',
+    contact_name: contact?.contactName ?? account.contact_name ?? '',
   }
 }
 
 const checkedUsers = (world: Request['world']) => world.keep('checkedUsers', () => new Set<number>())
 function freePhone(world: Request['world'], user: Account, phone: string) {
-  if (world.accounts.some((account) => account !== user && account.phoneNumber === phone)) refuse('该手机号已被其他用户使用')
+  if (world.accounts.some((account) => account !== user && account.phoneNumber === phone))
+    refuse('该手机号已被其他用户使用')
 }
 
 export default service(
@@ -38,15 +63,29 @@ export default service(
     RecordClientId: () => null,
     GetAll: forOffice(({ input, world }) => {
       const rows = world.accounts.map((account) => wholeRecord(account, { world }))
-      const found = fitting(rows, input, { searchKey: like('userCode', 'displayName', 'phoneNumber'), userCode: like('userCode'), displayName: like('displayName'), ouId: among('ouId'), userType: among('userType') })
+      const found = fitting(rows, input, {
+        searchKey: like('userCode', 'displayName', 'phoneNumber'),
+        userCode: like('userCode'),
+        displayName: like('displayName'),
+        ouId: among('ouId'),
+        userType: among('userType'),
+      })
       return pageOf(sorted(withStatus(found, input), input.sorting), input, (row) => row)
     }),
     Get: forOffice(({ input, world }) => wholeRecord(findRecord(userKind, world, input.id).account, { world })),
     ...recordCalls(userKind),
     /** Of type 9, who buys and designs. */
-    GetUsersForEmployeeType: ({ input, world }) => paged((input.employeeTypeid ?? []).includes(9) ? buyers(world).map(({ userId, userName }) => ({ id: userId, displayName: userName })) : [], input),
+    GetUsersForEmployeeType: ({ input, world }) =>
+      paged(
+        (input.employeeTypeid ?? []).includes(9)
+          ? buyers(world).map(({ userId, userName }) => ({ id: userId, displayName: userName }))
+          : [],
+        input,
+      ),
     GetUserListWithMemberCenterId: ({ input, world }) =>
-      world.accounts.filter(({ userCode, userName }) => `${userCode} ${userName}`.includes(String(input.info ?? ''))).map(({ userCode, userName }) => ({ userCode, displayName: userName })),
+      world.accounts
+        .filter(({ userCode, userName }) => `${userCode} ${userName}`.includes(String(input.info ?? '')))
+        .map(({ userCode, userName }) => ({ userCode, displayName: userName })),
     UpdateUserName({ input, user }) {
       user.userName = String(input.newUserName ?? '').trim() || refuse('请输入用户名称')
     },

@@ -13,10 +13,14 @@ function shopAsked(request: Request, shopId = Number(request.input.shopId)) {
 
 export default service({
   GetCheckLuckDetailByUser: (request) => lookUpCode(request.world, request.input, shopAsked(request)),
-  CheckLuckByUser: (request) => writeOffCode(request.world, request.input, { shopId: shopAsked(request), employeeId: request.user.employeeId }),
+  CheckLuckByUser: (request) =>
+    writeOffCode(request.world, request.input, { shopId: shopAsked(request), employeeId: request.user.employeeId }),
   GetCheckLuckRecords(request) {
     const { world, input } = request
     const seen = shopsAsked({ ...request, input: { shopId: input.shopId } }).map(({ id }) => id)
-    return paged(codeRecords(world, input, ({ shopId }) => seen.includes(shopId)), input)
+    return paged(
+      codeRecords(world, input, ({ shopId }) => seen.includes(shopId)),
+      input,
+    )
   },
 })

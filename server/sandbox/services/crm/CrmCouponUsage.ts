@@ -13,5 +13,9 @@ export default service({
     shopAsked(request)
     return lookUpCoupon(request.world, request.input.couponCode, -1)
   },
-  UseCoupon: (request) => writeOffCoupon(request.world, request.input.couponCode, -1, { shopId: shopAsked(request), employeeId: request.user.employeeId }),
+  UseCoupon: (request) =>
+    writeOffCoupon(request.world, request.input.couponCode, -1, {
+      shopId: shopAsked(request),
+      employeeId: request.user.employeeId,
+    }),
 })

@@ -4,5 +4,12 @@ import { service } from '../../service'
 
 export default service({
   GetAllToBeReviewed: ({ input }) =>
-    pageOf(fitting(cardKinds, input, { searchKey: like('giftcardName') }), input, ({ prefix: _prefix, colour: _colour, count: _count, ...kind }) => ({ ...kind, backgroundPicture: backgroundOf(kind.id) })),
+    pageOf(
+      fitting(cardKinds, input, { searchKey: like('giftcardName') }),
+      input,
+      ({ prefix: _prefix, colour: _colour, count: _count, ...kind }) => ({
+        ...kind,
+        backgroundPicture: backgroundOf(kind.id),
+      }),
+    ),
 })

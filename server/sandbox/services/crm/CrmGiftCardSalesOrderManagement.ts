@@ -8,14 +8,29 @@ export default service({
     if (!found) return null
     const { id, giftcardName, money, price, minDenomination, maxDenomination } = found.kind
     return {
-      id, giftcardName, backgroundPicture: backgroundOf(id), fixedDenomination: money, price,
-      collecs: [{ giftcardDetailId: found.id, giftcardCode: found.card, minDenomination, maxDenomination, price, denomination: money }],
+      id,
+      giftcardName,
+      backgroundPicture: backgroundOf(id),
+      fixedDenomination: money,
+      price,
+      collecs: [
+        {
+          giftcardDetailId: found.id,
+          giftcardCode: found.card,
+          minDenomination,
+          maxDenomination,
+          price,
+          denomination: money,
+        },
+      ],
     }
   },
   GetMarketable({ input, world }) {
     const kind = cardKinds.find(({ id }) => id === Number(input.id)) ?? refuse('礼品卡不存在')
     const found = fitting(cardsOf(world, kind), input, {
-      searchKey: like('card'), cardCodeStart: ({ card }, start) => card >= String(start).toUpperCase(), cardCodeEnd: ({ card }, end) => card <= String(end).toUpperCase(),
+      searchKey: like('card'),
+      cardCodeStart: ({ card }, start) => card >= String(start).toUpperCase(),
+      cardCodeEnd: ({ card }, end) => card <= String(end).toUpperCase(),
     })
     return paged(found, input)
   },

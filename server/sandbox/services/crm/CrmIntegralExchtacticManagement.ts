@@ -3,6 +3,8 @@ import { offers, shownOffer } from '../../memberSystem/exchanges'
 import { service } from '../../service'
 
 export default service({
-  SearchExchtaticCoupons: ({ input, world }) => pageOf(fitting(offers(world).coupons, input, { couponKeyCodeOrName: like('name') }), input, shownOffer('coupons')),
-  SerchExchtaticCouponBag: ({ input, world }) => pageOf(fitting(offers(world).bags, input, { couponBagCodeOrName: like('name') }), input, shownOffer('bags')),
+  SearchExchtaticCoupons: ({ input, world }) =>
+    pageOf(fitting(offers(world).coupons, input, { couponKeyCodeOrName: like('name') }), input, shownOffer('coupons')),
+  SerchExchtaticCouponBag: ({ input, world }) =>
+    pageOf(fitting(offers(world).bags, input, { couponBagCodeOrName: like('name') }), input, shownOffer('bags')),
 })

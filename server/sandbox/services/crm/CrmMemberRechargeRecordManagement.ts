@@ -8,9 +8,20 @@ export default service({
     const operators = String(input.createBys ?? '').split(',')
     const names = world.accounts.filter(({ userCode }) => operators.includes(userCode)).map(({ userName }) => userName)
     const found = fitting(recharges(world), input, {
-      cardCode: like('cardCode'), memberName: like('memberName'), mobile: like('moblie'), billNo: like('billNo'), billType: among('billTypeId'), channelIds: among('channelId'), personnelIds: among('personnelId'),
-      createBys: ({ createBy }) => names.includes(String(createBy)), rechargeTimeBegin: from('rechargeTime'), rechargeTimeEnd: until('rechargeTime'),
+      cardCode: like('cardCode'),
+      memberName: like('memberName'),
+      mobile: like('moblie'),
+      billNo: like('billNo'),
+      billType: among('billTypeId'),
+      channelIds: among('channelId'),
+      personnelIds: among('personnelId'),
+      createBys: ({ createBy }) => names.includes(String(createBy)),
+      rechargeTimeBegin: from('rechargeTime'),
+      rechargeTimeEnd: until('rechargeTime'),
     })
-    return { pagedResultDtoList: pageOf(found, input, (record) => record), totalDto: { rechargeAmount: total(found, 'rechargeAmount'), presentAmount: total(found, 'presentAmount') } }
+    return {
+      pagedResultDtoList: pageOf(found, input, (record) => record),
+      totalDto: { rechargeAmount: total(found, 'rechargeAmount'), presentAmount: total(found, 'presentAmount') },
+    }
   },
 })

@@ -4,10 +4,24 @@ import { service } from '../../service'
 export default service({
   /** By card or phone number. Nobody is a record without a tenant. */
   GetMemberInfo({ input, world }) {
-    const info = String(input.info ?? '').trim().toLowerCase()
+    const info = String(input.info ?? '')
+      .trim()
+      .toLowerCase()
     const found = members(world).find(({ cardCode, mobile }) => info && [cardCode.toLowerCase(), mobile].includes(info))
     if (!found) return { groupId: 0 }
     const { id, ouId, cardCode, memberName, mobile, gradeId, gradeName, integral } = found
-    return { groupId: 1, id, ouId, cardCode, memberName, moblie: mobile, moblieAreaCode: '', gradeId, gradeName, integral, effectiveTime: '' }
+    return {
+      groupId: 1,
+      id,
+      ouId,
+      cardCode,
+      memberName,
+      moblie: mobile,
+      moblieAreaCode: '',
+      gradeId,
+      gradeName,
+      integral,
+      effectiveTime: '',
+    }
   },
 })

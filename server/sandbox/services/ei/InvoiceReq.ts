@@ -3,7 +3,16 @@ import { invoiceOf, invoices, invoiceView, requestInvoice, sendToReview, withdra
 
 export default service({
   AppCreateReqInvoice: ({ input, world }) => requestInvoice(world, input),
-  GetAll: ({ input, world }) => paged(invoices(world).filter(({ posBillCode, shopId }) => posBillCode === input.posBillCode && (input.shopIds as number[]).includes(shopId)).map(invoiceView), input),
+  GetAll: ({ input, world }) =>
+    paged(
+      invoices(world)
+        .filter(
+          ({ posBillCode, shopId }) =>
+            posBillCode === input.posBillCode && (input.shopIds as number[]).includes(shopId),
+        )
+        .map(invoiceView),
+      input,
+    ),
   GetInvoicePosOrderCode({ input, world }) {
     const request = invoiceOf(world, input.billCode)
     return request ? invoiceView(request) : null

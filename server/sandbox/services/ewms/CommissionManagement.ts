@@ -3,7 +3,12 @@ import { mustManage } from '../../guide/grades'
 import { service } from '../../service'
 
 export default service({
-  SearchTotalDataOfCommission: totals, SearchCommissionByDate: byDate, SearchCommissionCourse: course, RecordExpendDtlCommission: records, SearchCommissionWithdrawDtlByEm: withdrawals, ApplyCommissionWithdraw: withdraw,
+  SearchTotalDataOfCommission: totals,
+  SearchCommissionByDate: byDate,
+  SearchCommissionCourse: course,
+  RecordExpendDtlCommission: records,
+  SearchCommissionWithdrawDtlByEm: withdrawals,
+  ApplyCommissionWithdraw: withdraw,
   SearchTeamCommission(request) {
     mustManage(request)
     return ofTeam(request)

@@ -1,4 +1,12 @@
 import { homePage, indicator, monthDetail } from '../../guide/figures'
 import { service } from '../../service'
 
-export default service({ HomePage: homePage, MonthDetail: monthDetail, Bill: indicator('bills'), Sale: indicator('amount'), Performance: indicator('amount'), Fan: indicator('fans'), Member: indicator('members') })
+export default service({
+  HomePage: homePage,
+  MonthDetail: monthDetail,
+  Bill: indicator('bills'),
+  Sale: indicator('amount'),
+  Performance: indicator('amount'),
+  Fan: indicator('fans'),
+  Member: indicator('members'),
+})

@@ -9,12 +9,26 @@ export default service({
   /** Reaches those whom the request names. A condition would reach others too: this service takes none. */
   BatchSendCommon(request) {
     const { id: employeeId } = guideOf(request)
-    const { users, isAll, msgInfo } = request.body as { users: Named[]; isAll: boolean; msgInfo: ReturnType<typeof outbox>[number]['msgInfo'] }
+    const { users, isAll, msgInfo } = request.body as {
+      users: Named[]
+      isAll: boolean
+      msgInfo: ReturnType<typeof outbox>[number]['msgInfo']
+    }
     if (isAll || !users.length) refuse('请选择收件人')
     if (!msgInfo.contentKeyValue && !msgInfo.data) refuse('消息内容不能为空')
     const own = customersOf(request.world, employeeId)
-    const known = new Map(own.flatMap((customer) => [[`m${customer.id}`, customer], [openIdOf(customer), customer], [`c${customer.customerId}`, customer]] as const))
-    const nameOf = ({ memberId, openId, customerId }: Named) => (memberId ? `m${memberId}` : (openId ?? `c${customerId}`))
+    const known = new Map(
+      own.flatMap(
+        (customer) =>
+          [
+            [`m${customer.id}`, customer],
+            [openIdOf(customer), customer],
+            [`c${customer.customerId}`, customer],
+          ] as const,
+      ),
+    )
+    const nameOf = ({ memberId, openId, customerId }: Named) =>
+      memberId ? `m${memberId}` : (openId ?? `c${customerId}`)
     const customers = users.map((user) => known.get(nameOf(user)) ?? refuse('收件人里有不是您的客户'))
     const all = outbox(request.world)
     all.push({ id: all.length + 1, employeeId, customers, msgInfo, time: new Date().toISOString() })
@@ -23,12 +37,20 @@ export default service({
   /** The latest first. */
   GetAllLogs(request) {
     const { id: employeeId } = guideOf(request)
-    const own = outbox(request.world).filter((message) => message.employeeId === employeeId).reverse()
+    const own = outbox(request.world)
+      .filter((message) => message.employeeId === employeeId)
+      .reverse()
     const { totalCount, items } = paged(own, request.input)
     return {
-      totalCount, items: items.map(({ id, customers, msgInfo, time }) => ({
-        id, fans: customers.map(({ name }) => ({ headUlr: '', nickName: name })), succeededNum: customers.length, failedNum: 0, contentTypeId: msgInfo.contentTypeId ?? null,
-        contentKeyValue: msgInfo.contentTypeId === 5 ? msgInfo.data : msgInfo.contentKeyValue, issueTime: time,
+      totalCount,
+      items: items.map(({ id, customers, msgInfo, time }) => ({
+        id,
+        fans: customers.map(({ name }) => ({ headUlr: '', nickName: name })),
+        succeededNum: customers.length,
+        failedNum: 0,
+        contentTypeId: msgInfo.contentTypeId ?? null,
+        contentKeyValue: msgInfo.contentTypeId === 5 ? msgInfo.data : msgInfo.contentKeyValue,
+        issueTime: time,
       })),
     }
   },

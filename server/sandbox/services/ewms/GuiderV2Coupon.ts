@@ -3,16 +3,34 @@ import { couponOf, kinds } from '../../memberSystem/people'
 import { paged, refuse, service } from '../../service'
 
 const offered = (['twenty', 'fifty', 'sunday', 'tenPercent'] as const).map((kind) => {
-  const { couponId, couponName, couponTypeid, denomination, discount, expdAmount, effectiveStart, effectiveEnd } = couponOf(kind, '')
+  const { couponId, couponName, couponTypeid, denomination, discount, expdAmount, effectiveStart, effectiveEnd } =
+    couponOf(kind, '')
   return {
-    id: couponId, couponName, couponTypeid, denomination: couponTypeid === 2 ? 0 : denomination, discount: discount ?? 0, expdImited: !!expdAmount, expdAmount, expdQty: 0, expdImitedStr: expdAmount ? `满${expdAmount}元可用` : '无限制',
-    effectiveStart, effectiveEnd, effectiveTimeStr: '', applyAllArea: true, applyAllSku: kinds[kind] !== kinds.tenPercent, notice: '每单限用一张，不兑换现金。',
+    id: couponId,
+    couponName,
+    couponTypeid,
+    denomination: couponTypeid === 2 ? 0 : denomination,
+    discount: discount ?? 0,
+    expdImited: !!expdAmount,
+    expdAmount,
+    expdQty: 0,
+    expdImitedStr: expdAmount ? `满${expdAmount}元可用` : '无限制',
+    effectiveStart,
+    effectiveEnd,
+    effectiveTimeStr: '',
+    applyAllArea: true,
+    applyAllSku: kinds[kind] !== kinds.tenPercent,
+    notice: '每单限用一张，不兑换现金。',
   }
 })
 
 export default service({
   GetEffects: effects,
   GetUsages: usages,
-  GetAll: ({ input }) => paged(offered.filter(({ couponName }) => couponName.includes(input.couponName ?? '')), input),
+  GetAll: ({ input }) =>
+    paged(
+      offered.filter(({ couponName }) => couponName.includes(input.couponName ?? '')),
+      input,
+    ),
   GetCrmCouponDetail: ({ input }) => offered.find(({ id }) => id === Number(input.id)) ?? refuse('优惠券不存在'),
 })

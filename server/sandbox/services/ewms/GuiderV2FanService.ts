@@ -9,7 +9,15 @@ export default service({
     const { sex = [], subscribeTimeBegin, subscribeTimeEnd, subscribeTime, adAreaLevel2, adAreaLevel3 } = input
     const searchTxt = String(input.searchTxt ?? '')
     const found = customersOf(world, guideOf(request).id).filter(
-      (fan) => !fan.id && (!adAreaLevel2 || adAreaLevel2 === '浙江省') && (!adAreaLevel3 || adAreaLevel3 === '杭州市') && (!subscribeTime || fan.joined <= subscribeTime) && [fan.name, fan.mobile].some((text) => text.includes(searchTxt)) && (!sex.length || sex.includes(fan.sex)) && (!subscribeTimeBegin || fan.joined >= subscribeTimeBegin) && (!subscribeTimeEnd || fan.joined <= subscribeTimeEnd),
+      (fan) =>
+        !fan.id &&
+        (!adAreaLevel2 || adAreaLevel2 === '浙江省') &&
+        (!adAreaLevel3 || adAreaLevel3 === '杭州市') &&
+        (!subscribeTime || fan.joined <= subscribeTime) &&
+        [fan.name, fan.mobile].some((text) => text.includes(searchTxt)) &&
+        (!sex.length || sex.includes(fan.sex)) &&
+        (!subscribeTimeBegin || fan.joined >= subscribeTimeBegin) &&
+        (!subscribeTimeEnd || fan.joined <= subscribeTimeEnd),
     )
     return paged(found.map(fanOf), input)
   },

@@ -14,30 +14,85 @@ function detailsOf({ world }: Request, customer: Customer) {
   const guide = employeeOf(world, customer.employeeId)
   const shop = world.shops.find((other) => guide?.shopIds.includes(other.id))
   return {
-    id, customerId, ouId: 3, memberName: name, cardCode, moblie: mobile, birthYear: birth.year, birthMonth: birth.month, birthDay: birth.day, createdTime: joined, expendLastTime: customer.lastPurchase || never,
-    expendLastShop: customer.lastPurchase ? shop?.shopName : '', totalExpendAmount: customer.spent, totalExpendTime: customer.purchases, unitPrice: customer.purchases ? Math.round((customer.spent / customer.purchases) * 100) / 100 : 0,
-    age: dateOf().year - birth.year, sex, gradeId_GradeName: grades.find((grade) => grade.gradeId === gradeId)?.gradeName ?? '', regSourceidTValue: '门店', svrEmployeeId_EmployeeName: guide?.employeeName, svrShopId_ShopName: shop?.shopName,
-    adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: '上城区', remark, externalUserid: '', portraitUrl: '', guderFanTagList: [],
-    tagList: tags({ automatic: true }).flatMap(({ tagList }) => tagList).filter((tag) => tagIds.includes(tag.id)),
+    id,
+    customerId,
+    ouId: 3,
+    memberName: name,
+    cardCode,
+    moblie: mobile,
+    birthYear: birth.year,
+    birthMonth: birth.month,
+    birthDay: birth.day,
+    createdTime: joined,
+    expendLastTime: customer.lastPurchase || never,
+    expendLastShop: customer.lastPurchase ? shop?.shopName : '',
+    totalExpendAmount: customer.spent,
+    totalExpendTime: customer.purchases,
+    unitPrice: customer.purchases ? Math.round((customer.spent / customer.purchases) * 100) / 100 : 0,
+    age: dateOf().year - birth.year,
+    sex,
+    gradeId_GradeName: grades.find((grade) => grade.gradeId === gradeId)?.gradeName ?? '',
+    regSourceidTValue: '门店',
+    svrEmployeeId_EmployeeName: guide?.employeeName,
+    svrShopId_ShopName: shop?.shopName,
+    adAreaLevel1: '浙江省',
+    adAreaLevel2: '杭州市',
+    adAreaLevel3: '上城区',
+    remark,
+    externalUserid: '',
+    portraitUrl: '',
+    guderFanTagList: [],
+    tagList: tags({ automatic: true })
+      .flatMap(({ tagList }) => tagList)
+      .filter((tag) => tagIds.includes(tag.id)),
   }
 }
 
 /** A member whom this guide serves, or nobody yet; another's is nobody to her. */
-const memberAsked = (request: Request) => memberOf(request.world, guideOf(request), Number(request.input.memberId)) ?? refuse('会员不存在')
+const memberAsked = (request: Request) =>
+  memberOf(request.world, guideOf(request), Number(request.input.memberId)) ?? refuse('会员不存在')
 
-interface Bounds { startValue?: number | string | null; endValue?: number | string | null }
+interface Bounds {
+  startValue?: number | string | null
+  endValue?: number | string | null
+}
 const isWithin = (value: number, bounds: Bounds | null | undefined) => {
   const { startValue, endValue } = bounds ?? {}
-  return (startValue == null || startValue === '' || value >= Number(startValue)) && (endValue == null || endValue === '' || value <= Number(endValue))
+  return (
+    (startValue == null || startValue === '' || value >= Number(startValue)) &&
+    (endValue == null || endValue === '' || value <= Number(endValue))
+  )
 }
 const isBetween = (time: string, bounds: Bounds | null | undefined) => {
   const { startValue, endValue } = bounds ?? {}
-  return (!startValue && !endValue) || (!!time && (!startValue || Date.parse(time) >= Date.parse(String(startValue))) && (!endValue || Date.parse(time) <= Date.parse(String(endValue))))
+  return (
+    (!startValue && !endValue) ||
+    (!!time &&
+      (!startValue || Date.parse(time) >= Date.parse(String(startValue))) &&
+      (!endValue || Date.parse(time) <= Date.parse(String(endValue))))
+  )
 }
 /** Whatever else the filters ask of a member. */
-const fits = (customer: Customer, { expendAmount, billCount, memberIntergral, expendTime, joinMemberTime, mbGroupIdList = [], byType, dtlId }: Request['input']) =>
-  isWithin(customer.spent, expendAmount) && isWithin(customer.purchases, billCount) && isWithin(customer.integral, memberIntergral) && isBetween(customer.lastPurchase, expendTime) && isBetween(customer.joined, joinMemberTime) &&
-  (!mbGroupIdList.length || mbGroupIdList.some((id: unknown) => groupOf(id)(customer))) && (!byType || (!!customer.id && !!reports[Number(byType)]?.find(({ id }) => id === Number(dtlId))?.has(customer)))
+const fits = (
+  customer: Customer,
+  {
+    expendAmount,
+    billCount,
+    memberIntergral,
+    expendTime,
+    joinMemberTime,
+    mbGroupIdList = [],
+    byType,
+    dtlId,
+  }: Request['input'],
+) =>
+  isWithin(customer.spent, expendAmount) &&
+  isWithin(customer.purchases, billCount) &&
+  isWithin(customer.integral, memberIntergral) &&
+  isBetween(customer.lastPurchase, expendTime) &&
+  isBetween(customer.joined, joinMemberTime) &&
+  (!mbGroupIdList.length || mbGroupIdList.some((id: unknown) => groupOf(id)(customer))) &&
+  (!byType || (!!customer.id && !!reports[Number(byType)]?.find(({ id }) => id === Number(dtlId))?.has(customer)))
 
 const rounded = (value: number) => Math.round(value * 100) / 100
 /** Whom the guide has among her contacts. */
@@ -49,113 +104,177 @@ function analysed(request: Request) {
   const total = members.reduce((sum, { spent }) => sum + spent, 0)
   return (reports[Number(request.input.byType)] ?? refuse('没有这个报表')).map(({ id, name, has }) => {
     const part = members.filter(has)
-    const [amount, bills] = [part.reduce((sum, { spent }) => sum + spent, 0), part.reduce((sum, { purchases }) => sum + purchases, 0)]
-    return { dtlId: id, name, memberQty: part.length, memberQtyRate: members.length ? part.length / members.length : 0, billCount: bills, payamount: rounded(amount), custPrice: bills ? rounded(amount / bills) : 0, payamountRate: total ? amount / total : 0 }
+    const [amount, bills] = [
+      part.reduce((sum, { spent }) => sum + spent, 0),
+      part.reduce((sum, { purchases }) => sum + purchases, 0),
+    ]
+    return {
+      dtlId: id,
+      name,
+      memberQty: part.length,
+      memberQtyRate: members.length ? part.length / members.length : 0,
+      billCount: bills,
+      payamount: rounded(amount),
+      custPrice: bills ? rounded(amount / bills) : 0,
+      payamountRate: total ? amount / total : 0,
+    }
   })
 }
 
 /** What a member has bought, for the lists that show it. */
 const spendingOf = ({ spent, purchases, integral, lastPurchase }: Customer) => ({
-  totalExpendAmount: spent, integralTotal: integral, aboutToExpireIntegral: Math.floor(integral / 500) * 50, payamount: purchases ? rounded(spent / purchases) : 0, custPrice: purchases ? rounded(spent / purchases) : 0,
-  unitPrice: purchases ? rounded(spent / purchases / 1.6) : 0, associatedRate: purchases ? 1.6 : 0, discount: purchases ? 0.92 : 1, expendLastTime: lastPurchase || '3000-01-01T00:00:00',
+  totalExpendAmount: spent,
+  integralTotal: integral,
+  aboutToExpireIntegral: Math.floor(integral / 500) * 50,
+  payamount: purchases ? rounded(spent / purchases) : 0,
+  custPrice: purchases ? rounded(spent / purchases) : 0,
+  unitPrice: purchases ? rounded(spent / purchases / 1.6) : 0,
+  associatedRate: purchases ? 1.6 : 0,
+  discount: purchases ? 0.92 : 1,
+  expendLastTime: lastPurchase || '3000-01-01T00:00:00',
 })
 
-export default service({
-  GetMemberListBySerReport: analysed,
-  GetMemberListBySerReportDetail: analysed,
-  GetGroupEmployee(request) {
-    const own = customersOf(request.world, guideOf(request).id)
-    const quickName = String(request.input.quickName ?? '')
-    return groupClasses.map(({ mbclassName, groups }) => ({
-      mbclassName, list: groups.filter(([, name]) => name.includes(quickName)).map(([id, mbgroupName, remark, has]) => ({ id, mbgroupName, memberCount: own.filter(has).length, icon: '', remark })),
-    }))
+export default service(
+  {
+    GetMemberListBySerReport: analysed,
+    GetMemberListBySerReportDetail: analysed,
+    GetGroupEmployee(request) {
+      const own = customersOf(request.world, guideOf(request).id)
+      const quickName = String(request.input.quickName ?? '')
+      return groupClasses.map(({ mbclassName, groups }) => ({
+        mbclassName,
+        list: groups
+          .filter(([, name]) => name.includes(quickName))
+          .map(([id, mbgroupName, remark, has]) => ({
+            id,
+            mbgroupName,
+            memberCount: own.filter(has).length,
+            icon: '',
+            remark,
+          })),
+      }))
+    },
+    GeGrouptMemberFriendCount(request) {
+      const isIn = groupOf(request.input.mbGroupId)
+      return customersOf(request.world, guideOf(request).id).filter((customer) => isIn(customer) && isFriend(customer))
+        .length
+    },
+    GetMemberListBySerEmployee(request) {
+      const { input, world } = request
+      const { gradeList = [], tagList = [], birthStartTime, birthEndTime, onlyMember } = input
+      const quickName = String(input.quickName ?? '')
+      const found = customersOf(world, guideOf(request).id).filter(
+        (customer) =>
+          fits(customer, input) &&
+          (input.onlineStatus == null || isFriend(customer) === (Number(input.onlineStatus) === 0)) &&
+          (customer.id || (onlyMember === false && !birthStartTime)) &&
+          [customer.name, customer.mobile, customer.cardCode].some((text) => text.includes(quickName)) &&
+          (!gradeList.length || gradeList.map(Number).includes(customer.gradeId)) &&
+          (!tagList.length || tagList.some((id: unknown) => customer.tagIds.includes(Number(id)))) &&
+          (!birthStartTime || hasBirthday(customer, birthStartTime, birthEndTime)),
+      )
+      // Counted in pages, from 1; 0 is the first one too.
+      const size = Number(input.maxResultCount ?? 10)
+      return paged(
+        found.map((customer) => ({ ...rowOf(customer), ...spendingOf(customer) })),
+        { skipCount: Math.max(0, Number(input.skipCount ?? 1) - 1) * size, maxResultCount: size },
+      )
+    },
+    GetEmployeeFriend(request) {
+      const all = customersOf(request.world, guideOf(request).id)
+      const memberCount = all.filter(({ id }) => id).length
+      return { totalCount: all.length, memberCount, fanCount: all.length - memberCount }
+    },
+    GetMemberInfo(request) {
+      const { input, world } = request
+      if (input.customerId)
+        return detailsOf(
+          request,
+          customersOf(world, guideOf(request).id).find(({ customerId }) => customerId === Number(input.customerId)) ??
+            refuse('客户不存在'),
+        )
+      return detailsOf(request, memberAsked(request))
+    },
+    GetAllGrades: () => grades.map(({ gradeId, gradeName }) => ({ id: gradeId, gradeName })),
+    GetAllTags: ({ input }) => tags({ automatic: input.IncludeAuto === 'true' }),
+    /** What comes takes the place of all that was there. */
+    AddMemberTags(request) {
+      const { input, world } = request
+      setTags(
+        world,
+        memberAsked(request),
+        input.tagList.map(({ tagId }: { tagId: unknown }) => Number(tagId)),
+      )
+      return true
+    },
+    UpdateMemberBirth(request) {
+      const { input } = request
+      const customer = memberAsked(request)
+      if (customer.birthChanged) return { success: false, desc: '生日只能修改一次' }
+      customer.birth = { year: Number(input.birthYear), month: Number(input.birthMonth), day: Number(input.birthDay) }
+      customer.birthChanged = true
+      return { success: true, desc: '' }
+    },
+    GetMemberPoints(request) {
+      const { integral, purchases } = memberAsked(request)
+      const rows = Array.from({ length: Math.min(purchases, 25) }, (_, index) => ({
+        description: index % 4 === 3 ? '积分抵现' : '购物积分',
+        createdAt: new Date(Date.now() - (index * 19 + 3) * 86_400_000).toISOString(),
+        point: 50 + ((index * 37) % 200),
+        type: index % 4 === 3 ? 2 : 1,
+        isNeedSensitivity: false,
+      }))
+      const { totalCount: total, items: data } = paged(rows, request.input)
+      return { total, totalPoint: integral, data }
+    },
+    GetMemberSvrEmployeeList(request) {
+      const customer = memberAsked(request)
+      const guide = employeeOf(request.world, customer.employeeId)
+      const shop = request.world.shops.find(({ id }) => guide?.shopIds.includes(id))
+      return [
+        {
+          headimgUrl: '',
+          svrEmployeeName: guide?.employeeName,
+          svrShopName: shop?.shopName,
+          svrShopCode: shop?.shopCode,
+          svrEmployeeMobile: guide?.mobile,
+          createdTime: customer.joined,
+          isSvrEmployee: true,
+        },
+      ]
+    },
+    GetCheckLuckDetail(request) {
+      const { shopIds } = writesOff(request)
+      return lookUpCode(request.world, request.input, shopIds[0])
+    },
+    CheckLuck(request) {
+      const { id: employeeId, shopIds } = writesOff(request)
+      return writeOffCode(request.world, request.input, { employeeId, shopId: shopIds[0] })
+    },
+    GetCheckLuckRecords(request) {
+      const { id } = writesOff(request)
+      return paged(
+        codeRecords(request.world, request.input, ({ employeeId }) => employeeId === id),
+        request.input,
+      )
+    },
+    GetCouponCodeInfo(request) {
+      guideOf(request)
+      return lookUpCoupon(request.world, request.input.couponCode, 1)
+    },
+    GetAllCounponUseByMemberId(request) {
+      guideOf(request)
+      return couponsOfMember(request.world, request.input.cardCodeOrMobile)
+    },
+    UseCoupon(request) {
+      const { id: employeeId, shopIds } = guideOf(request)
+      const shopId = Number(request.input.shopId)
+      return shopIds.includes(shopId)
+        ? writeOffCoupon(request.world, request.input.couponCode, 1, { employeeId, shopId })
+        : { code: 1, msg: '您不在这家店铺工作' }
+    },
+    GetCouponUseRecords: (request) =>
+      paged(couponUses(request.world, guideOf(request).id, request.input), request.input),
   },
-  GeGrouptMemberFriendCount(request) {
-    const isIn = groupOf(request.input.mbGroupId)
-    return customersOf(request.world, guideOf(request).id).filter((customer) => isIn(customer) && isFriend(customer)).length
-  },
-  GetMemberListBySerEmployee(request) {
-    const { input, world } = request
-    const { gradeList = [], tagList = [], birthStartTime, birthEndTime, onlyMember } = input
-    const quickName = String(input.quickName ?? '')
-    const found = customersOf(world, guideOf(request).id).filter(
-      (customer) =>
-        fits(customer, input) &&
-        (input.onlineStatus == null || isFriend(customer) === (Number(input.onlineStatus) === 0)) &&
-        (customer.id || (onlyMember === false && !birthStartTime)) &&
-        [customer.name, customer.mobile, customer.cardCode].some((text) => text.includes(quickName)) &&
-        (!gradeList.length || gradeList.map(Number).includes(customer.gradeId)) &&
-        (!tagList.length || tagList.some((id: unknown) => customer.tagIds.includes(Number(id)))) &&
-        (!birthStartTime || hasBirthday(customer, birthStartTime, birthEndTime)),
-    )
-    // Counted in pages, from 1; 0 is the first one too.
-    const size = Number(input.maxResultCount ?? 10)
-    return paged(found.map((customer) => ({ ...rowOf(customer), ...spendingOf(customer) })), { skipCount: Math.max(0, Number(input.skipCount ?? 1) - 1) * size, maxResultCount: size })
-  },
-  GetEmployeeFriend(request) {
-    const all = customersOf(request.world, guideOf(request).id)
-    const memberCount = all.filter(({ id }) => id).length
-    return { totalCount: all.length, memberCount, fanCount: all.length - memberCount }
-  },
-  GetMemberInfo(request) {
-    const { input, world } = request
-    if (input.customerId) return detailsOf(request, customersOf(world, guideOf(request).id).find(({ customerId }) => customerId === Number(input.customerId)) ?? refuse('客户不存在'))
-    return detailsOf(request, memberAsked(request))
-  },
-  GetAllGrades: () => grades.map(({ gradeId, gradeName }) => ({ id: gradeId, gradeName })),
-  GetAllTags: ({ input }) => tags({ automatic: input.IncludeAuto === 'true' }),
-  /** What comes takes the place of all that was there. */
-  AddMemberTags(request) {
-    const { input, world } = request
-    setTags(world, memberAsked(request), input.tagList.map(({ tagId }: { tagId: unknown }) => Number(tagId)))
-    return true
-  },
-  UpdateMemberBirth(request) {
-    const { input } = request
-    const customer = memberAsked(request)
-    if (customer.birthChanged) return { success: false, desc: '生日只能修改一次' }
-    customer.birth = { year: Number(input.birthYear), month: Number(input.birthMonth), day: Number(input.birthDay) }
-    customer.birthChanged = true
-    return { success: true, desc: '' }
-  },
-  GetMemberPoints(request) {
-    const { integral, purchases } = memberAsked(request)
-    const rows = Array.from({ length: Math.min(purchases, 25) }, (_, index) => ({
-      description: index % 4 === 3 ? '积分抵现' : '购物积分', createdAt: new Date(Date.now() - (index * 19 + 3) * 86_400_000).toISOString(), point: 50 + ((index * 37) % 200), type: index % 4 === 3 ? 2 : 1, isNeedSensitivity: false,
-    }))
-    const { totalCount: total, items: data } = paged(rows, request.input)
-    return { total, totalPoint: integral, data }
-  },
-  GetMemberSvrEmployeeList(request) {
-    const customer = memberAsked(request)
-    const guide = employeeOf(request.world, customer.employeeId)
-    const shop = request.world.shops.find(({ id }) => guide?.shopIds.includes(id))
-    return [{ headimgUrl: '', svrEmployeeName: guide?.employeeName, svrShopName: shop?.shopName, svrShopCode: shop?.shopCode, svrEmployeeMobile: guide?.mobile, createdTime: customer.joined, isSvrEmployee: true }]
-  },
-  GetCheckLuckDetail(request) {
-    const { shopIds } = writesOff(request)
-    return lookUpCode(request.world, request.input, shopIds[0])
-  },
-  CheckLuck(request) {
-    const { id: employeeId, shopIds } = writesOff(request)
-    return writeOffCode(request.world, request.input, { employeeId, shopId: shopIds[0] })
-  },
-  GetCheckLuckRecords(request) {
-    const { id } = writesOff(request)
-    return paged(codeRecords(request.world, request.input, ({ employeeId }) => employeeId === id), request.input)
-  },
-  GetCouponCodeInfo(request) {
-    guideOf(request)
-    return lookUpCoupon(request.world, request.input.couponCode, 1)
-  },
-  GetAllCounponUseByMemberId(request) {
-    guideOf(request)
-    return couponsOfMember(request.world, request.input.cardCodeOrMobile)
-  },
-  UseCoupon(request) {
-    const { id: employeeId, shopIds } = guideOf(request)
-    const shopId = Number(request.input.shopId)
-    return shopIds.includes(shopId) ? writeOffCoupon(request.world, request.input.couponCode, 1, { employeeId, shopId }) : { code: 1, msg: '您不在这家店铺工作' }
-  },
-  GetCouponUseRecords: (request) => paged(couponUses(request.world, guideOf(request).id, request.input), request.input),
-}, { open: ['GetCheckLuckDetail', 'CheckLuck', 'GetCheckLuckRecords'] })
+  { open: ['GetCheckLuckDetail', 'CheckLuck', 'GetCheckLuckRecords'] },
+)

@@ -3,6 +3,12 @@ import { challenges, gradeList, gradeRules, takeUp, teamMembers } from '../../gu
 import { service } from '../../service'
 
 export default service({
-  Fans: ranking('fans'), Sale: ranking('sale'), Member: ranking('member'),
-  GetWxManagerGradeList: gradeList, GetWxManagerGradeUpgradeConfig: gradeRules, GetWxManagerChallengeStat: challenges, Challenge: takeUp, GetTeamMembers: teamMembers,
+  Fans: ranking('fans'),
+  Sale: ranking('sale'),
+  Member: ranking('member'),
+  GetWxManagerGradeList: gradeList,
+  GetWxManagerGradeUpgradeConfig: gradeRules,
+  GetWxManagerChallengeStat: challenges,
+  Challenge: takeUp,
+  GetTeamMembers: teamMembers,
 })

@@ -2,6 +2,11 @@ import { answer, days, laterDays, list, move, times, writeOff } from '../../guid
 import { service } from '../../service'
 
 export default service({
-  SearchIsFullDayForEmployee: days, SerarchMyReservationRecordForEmployee: list, SearchChangeEarlierDateForEmployee: laterDays, SearchTimesOfDayForEmployee: times, TicketChangesByEmployee: move, EmployeeFeedback: answer,
+  SearchIsFullDayForEmployee: days,
+  SerarchMyReservationRecordForEmployee: list,
+  SearchChangeEarlierDateForEmployee: laterDays,
+  SearchTimesOfDayForEmployee: times,
+  TicketChangesByEmployee: move,
+  EmployeeFeedback: answer,
   ReservationCodeWriteOff: writeOff,
 })

@@ -5,12 +5,17 @@ import { paged, refuse, service } from '../../service'
 export default service({
   GetEmployeeAll(request) {
     const { input, world } = request
-    const talks = latestFirst(talksOf(world, guideOf(request).id)).filter(({ customer }) => customer.name.includes(input.searchKey ?? ''))
+    const talks = latestFirst(talksOf(world, guideOf(request).id)).filter(({ customer }) =>
+      customer.name.includes(input.searchKey ?? ''),
+    )
     return paged(talks.map(talkRow), input)
   },
   /** The latest first. */
   Get(request) {
     const talk = talkAsked(request, request.input.user2) ?? refuse('会话不存在')
-    return paged([...talk.messages].reverse().map(({ type, content, time }) => ({ type, content, createdTime: time })), request.input)
+    return paged(
+      [...talk.messages].reverse().map(({ type, content, time }) => ({ type, content, createdTime: time })),
+      request.input,
+    )
   },
 })

@@ -6,7 +6,12 @@ export default service({
   SendMiniSubscribeMsg({ input, world }) {
     const { memberCodeOrMobile: mobile, templateId } = input
     if (!mobile) return { errcode: -1, errmsg: '该会员没有关注小程序，无法发送消息' }
-    messages(world).push({ mobile: String(mobile), templateId, data: JSON.parse(input.data), time: new Date().toISOString() })
+    messages(world).push({
+      mobile: String(mobile),
+      templateId,
+      data: JSON.parse(input.data),
+      time: new Date().toISOString(),
+    })
     return { errcode: 0, errmsg: 'ok' }
   },
 })

@@ -2,5 +2,6 @@ import { service } from '../../service'
 import { batchesOf } from '../../engine/batches'
 
 export default service({
-  GetBatchNo: ({ input, world }) => batchesOf(world, input.skuId, input.stockId).find((batch) => batch.batchNo === input.batchNo) ?? null,
+  GetBatchNo: ({ input, world }) =>
+    batchesOf(world, input.skuId, input.stockId).find((batch) => batch.batchNo === input.batchNo) ?? null,
 })

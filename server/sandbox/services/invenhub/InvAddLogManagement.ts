@@ -6,6 +6,7 @@ export default service({
     if (!Array.isArray(body)) refuse('日志格式错误')
     const log = world.keep('invLog', () => [] as Fields[])
     log.push(...body)
-    for (const { apiKey1, apiKey2, content, remark } of body) console.log(`sandbox: 日志 ${apiKey1} ${apiKey2} ${content} ${remark}`)
+    for (const { apiKey1, apiKey2, content, remark } of body)
+      console.log(`sandbox: 日志 ${apiKey1} ${apiKey2} ${content} ${remark}`)
   },
 })

@@ -12,7 +12,8 @@ const onlineOrder = 30
 /** The lines of the bill that the request names, if it is saved, with the fields in which they count. */
 function linesOf(request: Request, billType: unknown, billId: unknown) {
   // Online orders keep their own batches, and say how many they have of each.
-  if (!Number(billType) || !Number(billId) || Number(billType) === onlineOrder) return { lines: [] as Line[], qty: 'qty', batch: 'batchNo' }
+  if (!Number(billType) || !Number(billId) || Number(billType) === onlineOrder)
+    return { lines: [] as Line[], qty: 'qty', batch: 'batchNo' }
   const { kind, bill } = billOfType(request, billType, billId)
   return { ...kind.lines, lines: bill.lines }
 }
@@ -20,8 +21,13 @@ function linesOf(request: Request, billType: unknown, billId: unknown) {
 export default service({
   /** What a till can sell of each batch, the one that expires first in front. */
   QueryBatchDto({ input, world }) {
-    const batches = batchesOf(world, input.skuId, input.stockId).map((batch) => ({ ...batch, availableQty: stock(world).qty(Number(input.stockId), batch.skuId, batch) }))
-    return batches.filter((batch) => !input.isIgnoreZero || batch.availableQty > 0).sort((one, other) => one.expirationDate.localeCompare(other.expirationDate))
+    const batches = batchesOf(world, input.skuId, input.stockId).map((batch) => ({
+      ...batch,
+      availableQty: stock(world).qty(Number(input.stockId), batch.skuId, batch),
+    }))
+    return batches
+      .filter((batch) => !input.isIgnoreZero || batch.availableQty > 0)
+      .sort((one, other) => one.expirationDate.localeCompare(other.expirationDate))
   },
   /** For the download: every batch with its warehouse. */
   PagingBatch({ input, world }) {
@@ -30,13 +36,25 @@ export default service({
       (batch, asked) =>
         like(field)(goodsOf(world, batch), asked)
     const found = fitting(goods(world).batches, input, {
-      stockIds: among('stockId'), batchNo: like('batchNo'), barCode: ofSku('barcode'), skuCode: ofSku('skuCode'), productCode: ofSku('productCode'),
+      stockIds: among('stockId'),
+      batchNo: like('batchNo'),
+      barCode: ofSku('barcode'),
+      skuCode: ofSku('skuCode'),
+      productCode: ofSku('productCode'),
     })
     return pageOf(found, input, (batch) => {
       const { barCode, skuCode, productCode, productName, spec } = goodsOf(world, batch)
       return {
-        ...batch, barCode, skuCode, productCode, productName, skuSpec: spec, ouId: world.group.ouId, ouName: world.group.ouName,
-        stockName: stockName(world, batch.stockId), statusText: batch.status ? '启用' : '停用',
+        ...batch,
+        barCode,
+        skuCode,
+        productCode,
+        productName,
+        skuSpec: spec,
+        ouId: world.group.ouId,
+        ouName: world.group.ouName,
+        stockName: stockName(world, batch.stockId),
+        statusText: batch.status ? '启用' : '停用',
       }
     })
   },
@@ -45,14 +63,25 @@ export default service({
   PagingBatchForComponent(request) {
     const { input, world } = request
     const { lines, qty, batch: field } = linesOf(request, input.billType, input.billId)
-    const found = batchesOf(world, input.skuId, input.stockId).filter((batch) => batch.status && batch.batchNo.includes(input.batchNo ?? ''))
-    return paged(found.map((batch) => {
-      const line = lines.find((other) => other.skuId === batch.skuId && other[field] === batch.batchNo)
-      const invQty = stock(world).qty(Number(input.stockId), batch.skuId, batch)
-      return {
-        ...goodsOf(world, batch), ...batch, billId: line?.id ?? 0, invQty, qty: invQty, nowQty: line?.[qty] ?? 0, outQty: line?.outQty ?? 0,
-      }
-    }), input)
+    const found = batchesOf(world, input.skuId, input.stockId).filter(
+      (batch) => batch.status && batch.batchNo.includes(input.batchNo ?? ''),
+    )
+    return paged(
+      found.map((batch) => {
+        const line = lines.find((other) => other.skuId === batch.skuId && other[field] === batch.batchNo)
+        const invQty = stock(world).qty(Number(input.stockId), batch.skuId, batch)
+        return {
+          ...goodsOf(world, batch),
+          ...batch,
+          billId: line?.id ?? 0,
+          invQty,
+          qty: invQty,
+          nowQty: line?.[qty] ?? 0,
+          outQty: line?.outQty ?? 0,
+        }
+      }),
+      input,
+    )
   },
 
   IsSkuParticipateBatch(request) {
@@ -74,11 +103,18 @@ export default service({
     if (!stockName(world, stockId)) refuse('请先选择仓库')
     if (sku.validityMgt && !input.productionDate) refuse('商品已开启有效期管理，请填写生产日期！')
     const { batches } = goods(world)
-    if (batches.some((batch) => batch.skuId === sku.skuId && batch.batchNo === batchNo && batch.stockId === stockId)) refuse(`批次 ${batchNo} 已存在`)
+    if (batches.some((batch) => batch.skuId === sku.skuId && batch.batchNo === batchNo && batch.stockId === stockId))
+      refuse(`批次 ${batchNo} 已存在`)
     const dateOf = (text: unknown) => (text ? new Date(String(text)).toISOString() : '')
     batches.push({
-      skuId: sku.skuId, batchNo, stockId, validDays: sku.validDays, status: Number(input.status ?? 1),
-      productionDate: dateOf(input.productionDate), expirationDate: dateOf(input.expirationTime), inDate: new Date().toISOString(),
+      skuId: sku.skuId,
+      batchNo,
+      stockId,
+      validDays: sku.validDays,
+      status: Number(input.status ?? 1),
+      productionDate: dateOf(input.productionDate),
+      expirationDate: dateOf(input.expirationTime),
+      inDate: new Date().toISOString(),
     })
   },
 })

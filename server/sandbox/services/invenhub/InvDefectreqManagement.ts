@@ -16,14 +16,22 @@ const save = saveOf(damage)
 function shown({ world }: Pick<Request, 'world'>, bill: Bill) {
   const { lines, moved: _moved, ...header } = bill
   return {
-    ...header, billStatus: bill.status, statusName: statusNames[bill.status], ouName: world.group.ouName,
-    stockName: stockName(world, bill.stockId), qty: total(lines, 'qty'), hasDtl: lines.length > 0,
+    ...header,
+    billStatus: bill.status,
+    statusName: statusNames[bill.status],
+    ouName: world.group.ouName,
+    stockName: stockName(world, bill.stockId),
+    qty: total(lines, 'qty'),
+    hasDtl: lines.length > 0,
   }
 }
 
 /** The line that a photo belongs to. Photos change nothing else, so they don't count as a save. */
 function lineOf({ input, user, world }: Request) {
-  const bill = ownBills({ user, world }, damage).find((other) => other.lines.some((line) => line.id === Number(input.defectReqDtlId))) ?? refuse('明细不存在')
+  const bill =
+    ownBills({ user, world }, damage).find((other) =>
+      other.lines.some((line) => line.id === Number(input.defectReqDtlId)),
+    ) ?? refuse('明细不存在')
   mustBeOpenToChange(bill, damage)
   const line = bill.lines.find((other) => other.id === Number(input.defectReqDtlId))!
   return { line, paths: (line.picturePaths ??= []) as string[] }
@@ -35,10 +43,16 @@ function circulate({ input, user, world }: Request, id: unknown) {
   if (bill.transferCode) refuse(`已流转为${bill.transferCode}`)
   if (!stocks(world).some((stock) => stock.id === Number(input.stockId))) refuse('请选择退货仓库')
   const transfer = addTransfer(
-    world, user,
+    world,
+    user,
     {
-      outOuId: bill.ouId, outStockId: bill.stockId, inOuId: bill.ouId, inStockId: Number(input.stockId), extSbillTypeid: 'inv_defectreq',
-      isChangeOutStock: true, remark: `残次退货 ${bill.billCode}`,
+      outOuId: bill.ouId,
+      outStockId: bill.stockId,
+      inOuId: bill.ouId,
+      inStockId: Number(input.stockId),
+      extSbillTypeid: 'inv_defectreq',
+      isChangeOutStock: true,
+      remark: `残次退货 ${bill.billCode}`,
     },
     bill.lines.map((line) => ({ skuId: line.skuId, outQty: line.qty, batchNo: line.batchNo })),
   )
@@ -51,8 +65,14 @@ export default service({
     const { input, world } = request
     const found = fitting(ownBills(request, damage), input, {
       ...usualRules(world),
-      status: among('status'), outIds: among('ouId'), stockIds: among('stockId'), createBy: like('createdBy'),
-      createDtStart: from('createdTime'), createDtEnd: until('createdTime'), checkDtStart: from('auditTime'), checkDtEnd: until('auditTime'),
+      status: among('status'),
+      outIds: among('ouId'),
+      stockIds: among('stockId'),
+      createBy: like('createdBy'),
+      createDtStart: from('createdTime'),
+      createDtEnd: until('createdTime'),
+      checkDtStart: from('auditTime'),
+      checkDtEnd: until('auditTime'),
     })
     return pageOf(newestFirst(found), input, (bill) => shown({ world }, bill))
   },
@@ -63,7 +83,15 @@ export default service({
     const show = (line: Line) => {
       const sku = goodsOf(world, line)
       const picturePaths = line.picturePaths ?? []
-      return { ...sku, ...line, specGroupValue: sku.spec, defectreqId: bill.id, discount: 1, picturePaths, picturePath: picturePaths.join(',') }
+      return {
+        ...sku,
+        ...line,
+        specGroupValue: sku.spec,
+        defectreqId: bill.id,
+        discount: 1,
+        picturePaths,
+        picturePath: picturePaths.join(','),
+      }
     }
     return linePage(world, bill.lines, input, show, { qty: total(bill.lines, 'qty') })
   },
@@ -72,7 +100,10 @@ export default service({
   Delete: deleteOf(damage),
   CheckStock: ({ input, world }) =>
     shortages(world, damage, input.id, {
-      stockId: input.stockId, create: input.dtlCreateDtoList, update: input.dtlUpdateDtoList, remove: input.dtlDeleteDtoList,
+      stockId: input.stockId,
+      create: input.dtlCreateDtoList,
+      update: input.dtlUpdateDtoList,
+      remove: input.dtlDeleteDtoList,
     }),
   ...reviewOf(damage),
 
@@ -100,7 +131,10 @@ export default service({
         return { billCode: ownBill(request, damage, id).billCode, result: circulate(request, id) }
       } catch (error) {
         if (!(error instanceof Refusal)) throw error
-        return { billCode: ownBills(request, damage).find((bill) => bill.id === Number(id))?.billCode ?? String(id), result: error.message }
+        return {
+          billCode: ownBills(request, damage).find((bill) => bill.id === Number(id))?.billCode ?? String(id),
+          result: error.message,
+        }
       }
     })
   },

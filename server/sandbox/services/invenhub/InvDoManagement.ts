@@ -6,7 +6,11 @@ import { saleShortages } from '../../wholesale/shortages'
 
 export default service({
   ...saleMethods(outbound, {
-    lines: 'invDoDtls', query: 'GetSaleDnDtlList', bySku: 'GetInvDoDtlListBySkuIds', id: 'doId', sources: ['saleDnIds', 'saleDnDtlIds'],
+    lines: 'invDoDtls',
+    query: 'GetSaleDnDtlList',
+    bySku: 'GetInvDoDtlListBySkuIds',
+    id: 'doId',
+    sources: ['saleDnIds', 'saleDnDtlIds'],
   }),
   ...candidates(outbound),
   AddDoDtlByDnDtl: additionTo(outbound, 'dnDtlIds'),

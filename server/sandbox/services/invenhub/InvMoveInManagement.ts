@@ -39,7 +39,11 @@ export default service({
   /** Everything has arrived as it was sent. */
   OutToInTransfer(request) {
     for (const line of openReceipt(request).lines) {
-      Object.assign(line, { inQty: line.outQty ?? 0, inBatchNo: line.batchNo, inCodes: structuredClone(line.outCodes ?? []) })
+      Object.assign(line, {
+        inQty: line.outQty ?? 0,
+        inBatchNo: line.batchNo,
+        inCodes: structuredClone(line.outCodes ?? []),
+      })
     }
   },
   /** Asked for when a receipt is audited. The sending side has kept its own quantities here, so there is nothing to bring back. */

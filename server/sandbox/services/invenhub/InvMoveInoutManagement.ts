@@ -34,23 +34,37 @@ export default service({
   ...receiving,
   /** For the till: what else of a product the shop has. */
   QuerySkuByProductCodeForRetail: ({ input, world }) => ({
-    dtl: catalogue(world).skus.filter((sku) => sku.productCode === input.productCode).map((sku) => ({
-      colorId: sku.colorName, color: sku.colorName, sizeName: sku.sizeName, qty: stock(world).qty(Number(input.stockId), sku.skuId),
-      locationName: locationsOf(world, sku.skuId, Number(input.stockId)).map(({ locationName }) => locationName).join(','),
-    })),
+    dtl: catalogue(world)
+      .skus.filter((sku) => sku.productCode === input.productCode)
+      .map((sku) => ({
+        colorId: sku.colorName,
+        color: sku.colorName,
+        sizeName: sku.sizeName,
+        qty: stock(world).qty(Number(input.stockId), sku.skuId),
+        locationName: locationsOf(world, sku.skuId, Number(input.stockId))
+          .map(({ locationName }) => locationName)
+          .join(','),
+      })),
   }),
   ConfirmWithdrawalWarehouse: forStaff(moveSupplies),
   QueryMoveInoutData(request) {
     const { input, world } = request
-    const bills = ownBills(request, transferOut).filter((bill) => (!input.isInType || typeof bill.inBillStatus === 'number') && (!input.isReplenish || bill.isReplenish))
+    const bills = ownBills(request, transferOut).filter(
+      (bill) => (!input.isInType || typeof bill.inBillStatus === 'number') && (!input.isReplenish || bill.isReplenish),
+    )
     const found = fitting(bills, input, {
       ...usualRules(world),
       ...sideRules(world),
       status: among(input.isInType ? 'inBillStatus' : 'outBillStatus'),
       businessStatus: (bill, wanted) => [wanted].flat().map(Number).includes(businessStatus(bill)),
-      outDateStart: from('outdate'), outDateEnd: until('outdate'), inDateStart: from('indate'), inDateEnd: until('indate'),
-      outCheckTimeStart: from('auditTime'), outCheckTimeEnd: until('auditTime'),
-      inCheckTimeStart: from('auditTime'), inCheckTimeEnd: until('auditTime'),
+      outDateStart: from('outdate'),
+      outDateEnd: until('outdate'),
+      inDateStart: from('indate'),
+      inDateEnd: until('indate'),
+      outCheckTimeStart: from('auditTime'),
+      outCheckTimeEnd: until('auditTime'),
+      inCheckTimeStart: from('auditTime'),
+      inCheckTimeEnd: until('auditTime'),
       sBillNo: among('sBillNo'),
     })
     return { pagedResultDtoList: pageOf(newestFirst(found), input, (bill) => transferRow(world, bill)) }
@@ -60,17 +74,27 @@ export default service({
     const { input, world } = request
     const bill = ownBill(request, transferOut, input.id)
     const { outQty, outAmount, inQty, inAmount } = transferRow(world, bill)
-    return linePage(world, bill.lines, input, (line) => transferLine(world, bill, line), { outQty, outAmount, inQty, inAmount })
+    return linePage(world, bill.lines, input, (line) => transferLine(world, bill, line), {
+      outQty,
+      outAmount,
+      inQty,
+      inAmount,
+    })
   },
   UniqueDtl(request) {
     const { input, world } = request
     const { lines } = input.isMoveIn ? transferIn : transferOut
     const bill = ownBill(request, transferOut, input.id)
     const own = bill.lines.filter((line) => Object.values(goodsOf(world, line)).includes(input.productOrSku))
-    return paged(own.flatMap((line) => codesOf(line, lines)), input)
+    return paged(
+      own.flatMap((line) => codesOf(line, lines)),
+      input,
+    )
   },
   GetMoveType({ input, world }) {
-    const types = [input.outStock, input.inStock].map((id) => stocks(world).find((stock) => stock.id === Number(id))?.stockTypeId ?? 0)
+    const types = [input.outStock, input.inStock].map(
+      (id) => stocks(world).find((stock) => stock.id === Number(id))?.stockTypeId ?? 0,
+    )
     return types[0] ? (types[1] ? 2 : 4) : types[1] ? 3 : 1
   },
 
@@ -79,7 +103,10 @@ export default service({
   Delete: deleteOf(transferOut),
   CheckStock: ({ input, world }) =>
     shortages(world, transferOut, input.id, {
-      stockId: input.outStockId, create: input.dtlCreateDtoList, update: input.dtlUpdateDtoList, remove: input.dtlDeleteDtoList,
+      stockId: input.outStockId,
+      create: input.dtlCreateDtoList,
+      update: input.dtlUpdateDtoList,
+      remove: input.dtlDeleteDtoList,
     }),
   RemovalsQty(request) {
     for (const line of openBill(request).lines) Object.assign(line, { outQty: 0, outCodes: [] })
@@ -106,7 +133,11 @@ export default service({
   /** What the source asks for, and what transfers take of it, this one included. */
   GetCheckSbill({ input, world }) {
     const source = billWithCode(world, allocation, input.sBillNo)
-    return progressOf(world, source, transferOut).map(({ outQty, ...row }) => ({ ...goodsOf(world, row), ...row, qty: outQty }))
+    return progressOf(world, source, transferOut).map(({ outQty, ...row }) => ({
+      ...goodsOf(world, row),
+      ...row,
+      qty: outQty,
+    }))
   },
   UpdateQtyByReq(request) {
     const bill = openBill(request)
@@ -115,4 +146,3 @@ export default service({
   },
   Print: () => printTemplates.transferOut,
 })
-

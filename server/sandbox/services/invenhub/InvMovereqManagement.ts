@@ -29,13 +29,20 @@ export default service({
     const found = fitting(inEffect(ownBills(asked, request), input), input, {
       ...usualRules(world),
       ...sideRules(world),
-      status: among('status'), outStatus: (bill, wanted) => among('outStatus')(requestRow(world, bill), wanted),
+      status: among('status'),
+      outStatus: (bill, wanted) => among('outStatus')(requestRow(world, bill), wanted),
       businessStatus: (bill, wanted) => among('businessStatus')(requestRow(world, bill), wanted),
       defaultStock: (bill, id) => [bill.outStockId, bill.inStockId].includes(Number(id)),
-      billTimeStart: from('billDate'), billTimeEnd: until('billDate'), checkTimeStart: from('auditTime'), checkTimeEnd: until('auditTime'),
-      preOutTimeStart: from('preOutDate'), preOutTimeEnd: until('preOutDate'), modifiedBy: among('createrId'),
+      billTimeStart: from('billDate'),
+      billTimeEnd: until('billDate'),
+      checkTimeStart: from('auditTime'),
+      checkTimeEnd: until('auditTime'),
+      preOutTimeStart: from('preOutDate'),
+      preOutTimeEnd: until('preOutDate'),
+      modifiedBy: among('createrId'),
       // What a transfer can still be made from.
-      isSource: (bill) => bill.status === 4 && progressOf(world, bill, transferOut).some((row) => row.reqQty > row.outQty),
+      isSource: (bill) =>
+        bill.status === 4 && progressOf(world, bill, transferOut).some((row) => row.reqQty > row.outQty),
     })
     return pageOf(newestFirst(found), input, (bill) => requestRow(world, bill))
   },
@@ -49,12 +56,17 @@ export default service({
       return { payPrice, retailAmount: money(payPrice * line.qty) }
     }
     const show = (line: Line) => ({
-      ...goodsOf(world, line), ...line, ...amounts(line), invQty: stock(world).qty(Number(bill.outStockId), line.skuId),
+      ...goodsOf(world, line),
+      ...line,
+      ...amounts(line),
+      invQty: stock(world).qty(Number(bill.outStockId), line.skuId),
       outQty: progress.find((row) => row.skuId === line.skuId)?.outQty ?? 0,
     })
     const { lines } = bill
     return linePage(world, lines, input, show, {
-      qty: total(lines, 'qty'), outQty: total(progress, 'outQty'), retailAmount: total(lines.map(amounts), 'retailAmount'),
+      qty: total(lines, 'qty'),
+      outQty: total(progress, 'outQty'),
+      retailAmount: total(lines.map(amounts), 'retailAmount'),
     })
   },
 
@@ -63,7 +75,10 @@ export default service({
   Delete: deleteOf(request),
   CheckStock: ({ input, world }) =>
     shortages(world, request, input.id, {
-      stockId: input.outStockId, create: input.dtlCreateDtoList, update: input.dtlUpdateDtoList, remove: input.dtlDeleteDtoList,
+      stockId: input.outStockId,
+      create: input.dtlCreateDtoList,
+      update: input.dtlUpdateDtoList,
+      remove: input.dtlDeleteDtoList,
     }),
   ...reviewOf(request),
 

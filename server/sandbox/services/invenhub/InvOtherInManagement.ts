@@ -7,17 +7,27 @@ import { deliveries } from '../../storeTerminal/deliveries'
 import { printTemplates } from '../../world/printTemplates'
 
 const { QueryDataPage, Get, Paging, GetForPrint, Send, AntiSend, Audit, ...methods } = otherMethods({
-  kind: otherIn, side: 'in', source: { kind: otherInReq, type: 16 }, templates: printTemplates.otherIn,
+  kind: otherIn,
+  side: 'in',
+  source: { kind: otherInReq, type: 16 },
+  templates: printTemplates.otherIn,
 })
 
 /** The same calls as its neighbours', under names of its own. */
 export default service({
   ...methods,
-  QueryOtherInDataPage: QueryDataPage, GetResult: Get, GetDtlResult: Paging, SendBatch: Send, AntiSendBatch: AntiSend, AuditBatch: Audit,
+  QueryOtherInDataPage: QueryDataPage,
+  GetResult: Get,
+  GetDtlResult: Paging,
+  SendBatch: Send,
+  AntiSendBatch: AntiSend,
+  AuditBatch: Audit,
   /** What a shop has got of what it asked for. */
   GetOtherInForPrintByBillCode(request) {
     const { input, world } = request
-    const items = (deliveries(world).find((delivery) => delivery.billNo === input.billCode && isHis(request, delivery))?.lines ?? []).map((line) => ({ ...goodsOf(world, line), ...line, inQty: line.qty }))
+    const items = (
+      deliveries(world).find((delivery) => delivery.billNo === input.billCode && isHis(request, delivery))?.lines ?? []
+    ).map((line) => ({ ...goodsOf(world, line), ...line, inQty: line.qty }))
     return { pagedResultDtoList: { items, totalCount: items.length } }
   },
   GetOtherInForPrint(request) {

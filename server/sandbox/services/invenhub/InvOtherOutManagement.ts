@@ -3,4 +3,11 @@ import { otherMethods } from '../../bills/otherService'
 import { service } from '../../service'
 import { printTemplates } from '../../world/printTemplates'
 
-export default service(otherMethods({ kind: otherOut, side: 'out', source: { kind: otherOutReq, type: 18 }, templates: printTemplates.otherOut }))
+export default service(
+  otherMethods({
+    kind: otherOut,
+    side: 'out',
+    source: { kind: otherOutReq, type: 18 },
+    templates: printTemplates.otherOut,
+  }),
+)

@@ -23,14 +23,23 @@ export default service({
   },
   BoxPaging({ input, world }) {
     const { boxes } = findPickUp(world, input.id)
-    return paged(boxes.filter(({ boxCode }) => !input.accurateBoxCode || boxCode === input.accurateBoxCode).map(boxView), input)
+    return paged(
+      boxes.filter(({ boxCode }) => !input.accurateBoxCode || boxCode === input.accurateBoxCode).map(boxView),
+      input,
+    )
   },
   QueryPickUpBoxDtl({ input, world }) {
     const order = findPickUp(world, input.id)
     const box = boxOf(order, input.boxIds[0])
     return {
       items: box.lines.map(({ skuId, pickUpQty, productUniqueCodes }) => ({
-        ...pickUpLine(world, order.lines.find((line) => line.skuId === skuId)!), pickUpQty, productUniqueCodes, allPickUpQtyNotThis: packed(order, skuId, box),
+        ...pickUpLine(
+          world,
+          order.lines.find((line) => line.skuId === skuId)!,
+        ),
+        pickUpQty,
+        productUniqueCodes,
+        allPickUpQtyNotThis: packed(order, skuId, box),
       })),
     }
   },
@@ -38,7 +47,12 @@ export default service({
     const order = findPickUp(world, input.id)
     const sku = catalogue(world).withCode(String(input.skuOrBarcode))
     const found = order.lines.filter(({ skuId }) => !input.skuOrBarcode || skuId === sku?.skuId)
-    return { pagedResultDtoList: paged(found.map((line) => ({ ...pickUpLine(world, line), pickUpQty: packed(order, line.skuId) })), input) }
+    return {
+      pagedResultDtoList: paged(
+        found.map((line) => ({ ...pickUpLine(world, line), pickUpQty: packed(order, line.skuId) })),
+        input,
+      ),
+    }
   },
 
   /** Seals a box with what is in it. */
@@ -49,9 +63,15 @@ export default service({
     const counted = countedIn((input.boxDtlDtos as Fields[]).map((row) => ({ ...row, qty: row.pickUpQty })))
     const lines = counted.map(({ skuId, qty, codes }) => ({ skuId, pickUpQty: qty, productUniqueCodes: codes }))
     for (const { skuId } of lines) {
-      const pickUpQty = total(lines.filter((line) => line.skuId === skuId), 'pickUpQty')
+      const pickUpQty = total(
+        lines.filter((line) => line.skuId === skuId),
+        'pickUpQty',
+      )
       const line = order.lines.find((other) => other.skuId === skuId) ?? refuse('拣货单明细不存在该商品')
-      if (packed(order, skuId, box) + pickUpQty > line.qty) refuse(`${pickUpLine(world, line).productName} 的拣货数量大于来源数量，其他箱中已有 ${packed(order, skuId, box)} 件`)
+      if (packed(order, skuId, box) + pickUpQty > line.qty)
+        refuse(
+          `${pickUpLine(world, line).productName} 的拣货数量大于来源数量，其他箱中已有 ${packed(order, skuId, box)} 件`,
+        )
     }
     refuseCodes(world, order, box, lines)
     Object.assign(box, { lines, sealedBoxStatus: 2 })

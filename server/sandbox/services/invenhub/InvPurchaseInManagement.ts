@@ -4,7 +4,10 @@ import { stockMethods } from '../../bills/purchase/stockService'
 import { service } from '../../service'
 
 const { methods, before, makeOf, addOf } = stockMethods(stockIn, {
-  id: 'invPurchaseOrderId', codesId: 'purchaseInId', saved: 'purInBas', excess: 'checkInQtyValidityOutPuts',
+  id: 'invPurchaseOrderId',
+  codesId: 'purchaseInId',
+  saved: 'purInBas',
+  excess: 'checkInQtyValidityOutPuts',
 })
 
 export default service({

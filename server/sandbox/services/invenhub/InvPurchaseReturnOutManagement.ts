@@ -4,7 +4,10 @@ import { stockMethods } from '../../bills/purchase/stockService'
 import { service } from '../../service'
 
 const { methods, before, makeOf, addOf } = stockMethods(returnOut, {
-  id: 'purchaseReturnOutId', codesId: 'purchaseReturnOutId', saved: 'purROBas', excess: 'checkReturnQtyValidityOutPuts',
+  id: 'purchaseReturnOutId',
+  codesId: 'purchaseReturnOutId',
+  saved: 'purROBas',
+  excess: 'checkReturnQtyValidityOutPuts',
 })
 
 export default service({

@@ -5,7 +5,11 @@ import { joined, saleMethods } from '../../wholesale/methods'
 
 export default service({
   ...saleMethods(inbound, {
-    lines: 'invRtoInboundDtls', query: 'GetSaleDnDtlList', bySku: 'GetInvRtoInboundDtlListBySkuIds', id: 'rtoId', sources: ['saleRtoIds', 'saleRtoDtlIds'],
+    lines: 'invRtoInboundDtls',
+    query: 'GetSaleDnDtlList',
+    bySku: 'GetInvRtoInboundDtlListBySkuIds',
+    id: 'rtoId',
+    sources: ['saleRtoIds', 'saleRtoDtlIds'],
   }),
   ...candidates(inbound),
   GetSaleExWarehouseOrder: joined(inbound, saleReturn),

@@ -20,8 +20,14 @@ const order = (request: Request, id: unknown = request.input.id) => ownBill(requ
 function shown({ world }: Pick<Request, 'world'>, bill: Bill) {
   const { lines, moved: _moved, submissions: _submissions, ...header } = bill
   return {
-    ...header, ouName: world.group.ouName, stockName: stockName(world, bill.stockId), statusName: statusNames[bill.firstCheckStatus],
-    countStatusName: countNames[bill.countStatus] ?? '', firstQty: total(lines, 'firstQty'), firstChecker: bill.auditBy ?? '', hasDtl: lines.length > 0,
+    ...header,
+    ouName: world.group.ouName,
+    stockName: stockName(world, bill.stockId),
+    statusName: statusNames[bill.firstCheckStatus],
+    countStatusName: countNames[bill.countStatus] ?? '',
+    firstQty: total(lines, 'firstQty'),
+    firstChecker: bill.auditBy ?? '',
+    hasDtl: lines.length > 0,
   }
 }
 
@@ -35,8 +41,15 @@ function page(request: Request, isZoned: boolean) {
     const batch = goods(world).batches.find((other) => other.skuId === line.skuId && other.batchNo === line.batchNo)
     const invQty = bookQty(world, bill, line)
     return {
-      ...goodsOf(world, line), ...line, invQty, firstDiffQty: line.firstQty - invQty, billCode: bill.billCode,
-      productionDate: batch?.productionDate ?? '', expirationDate: batch?.expirationDate ?? '', supplierName: '', basProductPropertyRpcDtos: [],
+      ...goodsOf(world, line),
+      ...line,
+      invQty,
+      firstDiffQty: line.firstQty - invQty,
+      billCode: bill.billCode,
+      productionDate: batch?.productionDate ?? '',
+      expirationDate: batch?.expirationDate ?? '',
+      supplierName: '',
+      basProductPropertyRpcDtos: [],
       productUniqueCode: ((codes ?? []) as Code[]).map((code) => code.productUniqueCode).join(','),
     }
   }
@@ -48,9 +61,16 @@ export default service({
     const { input, world } = request
     const found = fitting(ownBills(request, stockcount), input, {
       ...usualRules(world),
-      status: among('firstCheckStatus'), countStatus: among('countStatus'), ouId: among('ouId'), stockId: among('stockId'),
-      createdTimeStart: from('createdTime'), createdTimeEnd: until('createdTime'), effectiveTimeStart: from('auditTime'), effectiveTimeEnd: until('auditTime'),
-      modifiedDateStart: (bill, time) => from('modifiedTime')({ modifiedTime: bill.modifiedTime ?? bill.createdTime }, time),
+      status: among('firstCheckStatus'),
+      countStatus: among('countStatus'),
+      ouId: among('ouId'),
+      stockId: among('stockId'),
+      createdTimeStart: from('createdTime'),
+      createdTimeEnd: until('createdTime'),
+      effectiveTimeStart: from('auditTime'),
+      effectiveTimeEnd: until('auditTime'),
+      modifiedDateStart: (bill, time) =>
+        from('modifiedTime')({ modifiedTime: bill.modifiedTime ?? bill.createdTime }, time),
       zoning: (bill) => bill.zoning,
     })
     return pageOf(newestFirst(found), input, (bill) => shown({ world }, bill))
@@ -62,7 +82,8 @@ export default service({
   Create: save,
   Update: save,
   Delete(request) {
-    for (const { id } of request.input.entityOuDtos as Fields[]) deleteOf(stockcount)({ ...request, input: anyCase({ id }) })
+    for (const { id } of request.input.entityOuDtos as Fields[])
+      deleteOf(stockcount)({ ...request, input: anyCase({ id }) })
   },
   ...reviewOf(stockcount),
 
@@ -72,7 +93,13 @@ export default service({
     mustBeOpenToChange(bill, stockcount)
     if (bill.lines.some((line) => line.locationCode)) refuse('有分区盘点数据的单据不能加载商品!')
     const { world } = request
-    bill.lines = allGoods(world, bill).map((line) => ({ id: next(world, 'line', 70_001), ...line, locationCode: '', firstQty: 0, codes: [] }))
+    bill.lines = allGoods(world, bill).map((line) => ({
+      id: next(world, 'line', 70_001),
+      ...line,
+      locationCode: '',
+      firstQty: 0,
+      codes: [],
+    }))
     delete bill.submissions
   },
   AppUpdate: (request) => takePage(request.world, order(request), request.input),
@@ -81,7 +108,8 @@ export default service({
     const { locationCode, stockcountId } = request.input
     const bill = order(request, stockcountId)
     mustBeOpenToChange(bill, stockcount)
-    if (bill.lines.some((line) => line.locationCode === locationCode && line.firstLockingStatus === 1)) refuse(`分区${locationCode}已冻结`, 103)
+    if (bill.lines.some((line) => line.locationCode === locationCode && line.firstLockingStatus === 1))
+      refuse(`分区${locationCode}已冻结`, 103)
     changed(bill, (copy) => void (copy.lines = copy.lines.filter((line) => line.locationCode !== locationCode)))
   },
   /** 4 opens frozen zones again. */
@@ -97,7 +125,9 @@ export default service({
 
   ProductFilterAllDtlSku(request) {
     const fits = conditionsOf(order(request).productFilterJson)
-    return catalogue(request.world).skus.filter(fits).map((sku) => sku.skuId)
+    return catalogue(request.world)
+      .skus.filter(fits)
+      .map((sku) => sku.skuId)
   },
   /** Of each group, the lines that the order's conditions leave out. */
   CheckProductFilterSkuIds(request) {
@@ -110,6 +140,10 @@ export default service({
   CreateFileBackup(request) {
     const { stockcountOrderId, fileName, fileUrl } = request.input
     if (!fileName || !fileUrl) refuse('备份文件不存在')
-    ;(order(request, stockcountOrderId).backups ??= []).push({ fileName, fileUrl, createdTime: new Date().toISOString() })
+    ;(order(request, stockcountOrderId).backups ??= []).push({
+      fileName,
+      fileUrl,
+      createdTime: new Date().toISOString(),
+    })
   },
 })

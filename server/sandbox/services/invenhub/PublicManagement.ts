@@ -16,7 +16,9 @@ function heldBack(request: Request, isHeld: (line: Line & { qty: number }, stock
   const { input, world } = request
   const { kind, bill } = billOfType(request, input.billType, input.id)
   const lines = bill.lines.map((line) => ({ ...line, qty: Number(line[kind.lines.qty] ?? 0) }))
-  return lines.filter((line) => isHeld(line, Number(bill.outStockId))).map((line) => ({ ...goodsOf(world, line), id: line.id, qty: line.qty }))
+  return lines
+    .filter((line) => isHeld(line, Number(bill.outStockId)))
+    .map((line) => ({ ...goodsOf(world, line), id: line.id, qty: line.qty }))
 }
 
 export default service({
@@ -48,8 +50,14 @@ export default service({
     const { kind, source } = kindOfType(input.billType)
     const open =
       Number(input.billType) === 12
-        ? billWithCode(world, kind, input.billCode).lines.map((line) => ({ skuId: line.skuId, qty: (line.outQty ?? 0) - (line.inQty ?? 0) }))
-        : progressOf(world, billWithCode(world, source, input.billCode), kind).map(({ skuId, reqQty, outQty }) => ({ skuId, qty: Math.max(reqQty - outQty, 0) }))
+        ? billWithCode(world, kind, input.billCode).lines.map((line) => ({
+            skuId: line.skuId,
+            qty: (line.outQty ?? 0) - (line.inQty ?? 0),
+          }))
+        : progressOf(world, billWithCode(world, source, input.billCode), kind).map(({ skuId, reqQty, outQty }) => ({
+            skuId,
+            qty: Math.max(reqQty - outQty, 0),
+          }))
     return open.map((row) => ({ ...goodsOf(world, row), ...row }))
   },
   /** The unique codes that a bill holds already. */
@@ -58,7 +66,9 @@ export default service({
     const { lines } = kind
     const asked = new Set((request.input.skuIds ?? []).map(Number))
     const own = billWithCode(request.world, kind, request.input.billCode).lines.filter((line) => asked.has(line.skuId))
-    return own.flatMap((line) => codesOf(line, lines).map((code) => ({ skuId: line.skuId, uniqueCode: code.productUniqueCode })))
+    return own.flatMap((line) =>
+      codesOf(line, lines).map((code) => ({ skuId: line.skuId, uniqueCode: code.productUniqueCode })),
+    )
   },
 
   /** Whether a SKU fits the conditions of a stocktaking order. */

@@ -1,12 +1,24 @@
-import { boxLines, confirmWave, findWave, openBox, receiveBox, receivePiece, waveBills, waveView } from '../../bills/wave'
+import {
+  boxLines,
+  confirmWave,
+  findWave,
+  openBox,
+  receiveBox,
+  receivePiece,
+  waveBills,
+  waveView,
+} from '../../bills/wave'
 import { paged, refuse, service } from '../../service'
 
 export default service({
   BoxListByWaveNo: (request) => waveView(findWave(request, request.input.waveNo)),
-  MoveOutListByWaveNo: (request) => ({ list: paged(waveBills(request.world, findWave(request, request.input.waveNo)), request.input) }),
+  MoveOutListByWaveNo: (request) => ({
+    list: paged(waveBills(request.world, findWave(request, request.input.waveNo)), request.input),
+  }),
   BoxDtlListByWaveNo(request) {
     const { input, world } = request
-    const box = findWave(request, input.id).boxes.find(({ boxCode }) => boxCode === input.boxCode) ?? refuse('箱号不存在')
+    const box =
+      findWave(request, input.id).boxes.find(({ boxCode }) => boxCode === input.boxCode) ?? refuse('箱号不存在')
     return { list: paged(boxLines(world, box), input) }
   },
   CheckReceiptInspection: (request) => receivePiece(request.world, openBox(request), request.input),

@@ -8,15 +8,34 @@ export default service({
   /** The stock of every batch, the one that expires first in front. */
   GetAll({ input, world }) {
     const rows = goods(world).batches.map((batch) => ({
-      ...goodsOf(world, batch), ...batch, id: `${batch.stockId}/${batch.skuId}/${batch.batchNo}`, nowQty: stock(world).qty(batch.stockId, batch.skuId, batch),
+      ...goodsOf(world, batch),
+      ...batch,
+      id: `${batch.stockId}/${batch.skuId}/${batch.batchNo}`,
+      nowQty: stock(world).qty(batch.stockId, batch.skuId, batch),
     }))
-    const found = fitting(rows.filter(({ nowQty }) => nowQty), input, {
-      id: among('id'), stockId: among('stockId'), barCode: like('barCode'), productCode: like('productCode'), productName: like('productName'), batchNo: like('batchNo'),
-    })
+    const found = fitting(
+      rows.filter(({ nowQty }) => nowQty),
+      input,
+      {
+        id: among('id'),
+        stockId: among('stockId'),
+        barCode: like('barCode'),
+        productCode: like('productCode'),
+        productName: like('productName'),
+        batchNo: like('batchNo'),
+      },
+    )
     found.sort((one, other) => one.expirationDate.localeCompare(other.expirationDate))
     return pageOf(found, input, (row) => ({
-      ...row, stockName: stockName(world, row.stockId), image: `goods/${row.productId}`, productDate: row.productionDate.slice(0, 10), expirationDate: row.expirationDate.slice(0, 10),
-      validDays: Math.ceil((Date.parse(row.expirationDate) - Date.now()) / 86_400_000), availableQty: row.nowQty, occupyQty: 0, nowPrice: Math.round(row.nowQty * row.retailPrice * 40) / 100,
+      ...row,
+      stockName: stockName(world, row.stockId),
+      image: `goods/${row.productId}`,
+      productDate: row.productionDate.slice(0, 10),
+      expirationDate: row.expirationDate.slice(0, 10),
+      validDays: Math.ceil((Date.parse(row.expirationDate) - Date.now()) / 86_400_000),
+      availableQty: row.nowQty,
+      occupyQty: 0,
+      nowPrice: Math.round(row.nowQty * row.retailPrice * 40) / 100,
     }))
   },
 })

@@ -1,4 +1,11 @@
-import { changedShops, productBills, productBillTotals, productChanges, stockOfAll, stockOfShops } from '../../inventory/shopBlocks'
+import {
+  changedShops,
+  productBills,
+  productBillTotals,
+  productChanges,
+  stockOfAll,
+  stockOfShops,
+} from '../../inventory/shopBlocks'
 import { stockByGoods, stockLines, stockTotals } from '../../inventory/available'
 import { service } from '../../service'
 import { booked } from '../../till/handovers'
@@ -6,13 +13,26 @@ import { booked } from '../../till/handovers'
 export default service({
   /** What a shop's next shift takes over: the goods of a warehouse, each with its colours and sizes. */
   ProductSuccession({ input, world }) {
-    const asked = String(input.productCode ?? '').trim().toLowerCase()
-    const rows = booked(world, Number(input.stockId)).filter(({ productCode }) => productCode.toLowerCase().includes(asked))
-    return { totalCount: rows.length, items: rows.slice(Number(input.page), Number(input.page) + Number(input.pageSize)) }
+    const asked = String(input.productCode ?? '')
+      .trim()
+      .toLowerCase()
+    const rows = booked(world, Number(input.stockId)).filter(({ productCode }) =>
+      productCode.toLowerCase().includes(asked),
+    )
+    return {
+      totalCount: rows.length,
+      items: rows.slice(Number(input.page), Number(input.page) + Number(input.pageSize)),
+    }
   },
   InvReoprt: stockLines,
   InvByProductPage: stockByGoods,
   InvStockGroup: stockTotals,
-  InvAlteration: changedShops, ProductInvAlteration: productChanges, ShopAlterationBill: productBills, ShopAlterationTotal: productBillTotals,
-  CategoryInv: stockOfShops, CategoryInvProduct: stockOfAll(1), ProductInvProduct: stockOfAll(2), BarInvProduct: stockOfAll(3),
+  InvAlteration: changedShops,
+  ProductInvAlteration: productChanges,
+  ShopAlterationBill: productBills,
+  ShopAlterationTotal: productBillTotals,
+  CategoryInv: stockOfShops,
+  CategoryInvProduct: stockOfAll(1),
+  ProductInvProduct: stockOfAll(2),
+  BarInvProduct: stockOfAll(3),
 })

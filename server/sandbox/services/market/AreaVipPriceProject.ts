@@ -5,6 +5,10 @@ import { service, type Fields } from '../../service'
 export default service({
   RedisAreaVipPrice({ input }) {
     const { discount } = grades.find(({ gradeCode }) => gradeCode === input.gradeCode) ?? { discount: 1 }
-    return (input.productInfoDtos as Fields[]).map(({ skuId, retailPrice }) => ({ skuId, areaVipPrice: Math.round(retailPrice * discount * 10) / 10, isVipProjectPrice: false }))
+    return (input.productInfoDtos as Fields[]).map(({ skuId, retailPrice }) => ({
+      skuId,
+      areaVipPrice: Math.round(retailPrice * discount * 10) / 10,
+      isVipProjectPrice: false,
+    }))
   },
 })

@@ -4,7 +4,10 @@ import { openNotices, seen } from '../../till/promotions/notices'
 export default service({
   Notify({ input, world }) {
     const notices = openNotices(world, Number(input.employeeId))
-    return { totalCount: notices.length, items: notices.slice(Number(input.skipCount), Number(input.skipCount) + Number(input.maxResultCount)) }
+    return {
+      totalCount: notices.length,
+      items: notices.slice(Number(input.skipCount), Number(input.skipCount) + Number(input.maxResultCount)),
+    }
   },
   ConfirmNotify({ input, world }) {
     seen(world).add(`${input.id}/${input.employeeId}`)

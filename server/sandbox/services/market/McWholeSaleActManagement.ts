@@ -9,5 +9,12 @@ const activities = [
 
 export default service({
   GetAll: ({ input }) =>
-    paged(activities.filter(({ contactId, priceMode }) => priceMode === Number(input.priceMode) && (!contactId || (input.contactIds ?? []).map(Number).includes(contactId))), input),
+    paged(
+      activities.filter(
+        ({ contactId, priceMode }) =>
+          priceMode === Number(input.priceMode) &&
+          (!contactId || (input.contactIds ?? []).map(Number).includes(contactId)),
+      ),
+      input,
+    ),
 })

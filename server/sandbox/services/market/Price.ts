@@ -15,13 +15,23 @@ const prices = ({ input, world }: Request) =>
 
 export default service({
   GetRetailPrice: prices,
-  GetWholePrice: (request) => prices(request).map(({ skuId, retailPrice }) => ({ skuId, price: retailPrice, wholePrice: wholePrice(request.world, skuId) })),
+  GetWholePrice: (request) =>
+    prices(request).map(({ skuId, retailPrice }) => ({
+      skuId,
+      price: retailPrice,
+      wholePrice: wholePrice(request.world, skuId),
+    })),
   /** In the currency of a wholesale bill. */
   GetNewRetailAndWholePrice: (request) =>
-    prices(request).map(({ skuId }) => ({ id: skuId, skuId, ...salePrices(request.world, skuId, request.input.currencyId) })),
+    prices(request).map(({ skuId }) => ({
+      id: skuId,
+      skuId,
+      ...salePrices(request.world, skuId, request.input.currencyId),
+    })),
   GetProductInfoByBarcodeSinge: ({ input, world }) => goodsOfCode(world, input),
   /** Props cost a shop three fifths of their price. */
-  GetPropWholePrice: (request) => prices(request).map(({ skuId, retailPrice }) => ({ skuId, wholePrice: money(retailPrice * 0.6) })),
+  GetPropWholePrice: (request) =>
+    prices(request).map(({ skuId, retailPrice }) => ({ skuId, wholePrice: money(retailPrice * 0.6) })),
   GetPosSkuPage: ({ input, world }) => skuPage(world, input),
   GetPosProductPage: ({ input, world }) => productPage(world, input),
   GetPosInvSalePriceList: ({ input, world }) => skuPrices(world, input),

@@ -2,8 +2,20 @@ import { service, type Fields } from '../../service'
 import { promotionOf } from '../../till/promotions/activities'
 import { balanced, offersOf, satisfied, shortOf } from '../../till/promotions/prices'
 
-const named = ({ activityId, activityTypeId, activityCode, activityName, effectiveStart, effectiveEnd }: ReturnType<typeof offersOf>[number]) => ({
-  activityId, activityTypeId, activityCode, activityName, effectiveStart, effectiveEnd,
+const named = ({
+  activityId,
+  activityTypeId,
+  activityCode,
+  activityName,
+  effectiveStart,
+  effectiveEnd,
+}: ReturnType<typeof offersOf>[number]) => ({
+  activityId,
+  activityTypeId,
+  activityCode,
+  activityName,
+  effectiveStart,
+  effectiveEnd,
 })
 
 export default service({
@@ -17,7 +29,17 @@ export default service({
     const { checkActInfoDto, couponInfos } = body as Fields
     return (checkActInfoDto as Fields[]).flatMap(({ acitIds, actName }) => {
       const excludes = promotionOf(acitIds)?.excludes
-      return excludes ? [{ acitIds, actName, isIntegralAmount: !excludes.includes('points'), isCoupon: !excludes.includes('coupons'), couponInfo: couponInfos }] : []
+      return excludes
+        ? [
+            {
+              acitIds,
+              actName,
+              isIntegralAmount: !excludes.includes('points'),
+              isCoupon: !excludes.includes('coupons'),
+              couponInfo: couponInfos,
+            },
+          ]
+        : []
     })
   },
 })

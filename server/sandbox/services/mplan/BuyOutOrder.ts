@@ -14,7 +14,8 @@ export default service({
     const bill = findBill(world, buyOut, input.id)
     return { ...orderRow(world, bill, buyOutPriced), detail: bill.lines.map(buyOutLine(world, bill)) }
   },
-  Create: write, Update: write,
+  Create: write,
+  Update: write,
   ...reviewOf(buyOut),
   Delete: deleteOf(buyOut),
   /** Makes an allocation request of what is still open. */

@@ -16,8 +16,12 @@ export default service({
     const bill = findBill(world, newProduct, input.id)
     return bill.lines.map(newProductLine(world, bill))
   },
-  Create2: write, Update2: write,
-  Send, AntiSend, Audit, Retrieval,
+  Create2: write,
+  Update2: write,
+  Send,
+  AntiSend,
+  Audit,
+  Retrieval,
   BatchDelete(request) {
     for (const row of rowsOf(request.body)) deleteOf(newProduct)({ ...request, input: anyCase(row) })
   },

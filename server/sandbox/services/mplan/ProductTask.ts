@@ -1,5 +1,28 @@
-import { audit, auditRows, finalAudit, isDone, isScoredBy, progressOf, scheduleOf, score, takeBack } from '../../design/audits'
-import { buyers, compositeScore, headOf, inDays, isFinished, isOver, planOf, styleOf, stylesOf, taskOf, tasksAsked, type Style } from '../../design/plan'
+import {
+  audit,
+  auditRows,
+  finalAudit,
+  isDone,
+  isScoredBy,
+  progressOf,
+  scheduleOf,
+  score,
+  takeBack,
+} from '../../design/audits'
+import {
+  buyers,
+  compositeScore,
+  headOf,
+  inDays,
+  isFinished,
+  isOver,
+  planOf,
+  styleOf,
+  stylesOf,
+  taskOf,
+  tasksAsked,
+  type Style,
+} from '../../design/plan'
 import { rowsOf } from '../../engine/lines'
 import { next } from '../../engine/bills'
 import { anyCase, refuse, service, type Fields, type Request } from '../../service'
@@ -9,14 +32,21 @@ const counted = <Row>(data: Row[]) => ({ data, count: data.length })
 /** What a buyer has written of a style. Its pictures belong to it from now on. */
 function written({ input, world }: Request, id: number): Partial<Style> {
   if (!String(input.designNo ?? '').trim()) refuse('请输入设计号')
-  if (planOf(world).styles.some((other) => other.id !== id && other.designNo === input.designNo)) refuse(`设计号 ${input.designNo} 已存在`)
+  if (planOf(world).styles.some((other) => other.id !== id && other.designNo === input.designNo))
+    refuse(`设计号 ${input.designNo} 已存在`)
   const ids = (input.tagIdList ?? []) as number[]
   if (!ids.length) refuse('请选择商品标签')
   const pictures = (input.pictureUrl ?? []) as Fields[]
   return {
-    ...Object.fromEntries(['designNo', 'skcName', 'colorId', 'colorName', 'remark', 'isPublished'].map((field) => [field, input[field]])),
+    ...Object.fromEntries(
+      ['designNo', 'skcName', 'colorId', 'colorName', 'remark', 'isPublished'].map((field) => [field, input[field]]),
+    ),
     ptagList: ids.map((ptagId, index) => ({ ptagId, ptagName: input.tagNameList[index] })),
-    pictureUrl: pictures.map((picture) => ({ id: Number(picture.id) || next(world, 'designPicture', 1001), skcId: id, pictureUrl: String(picture.pictureUrl) })),
+    pictureUrl: pictures.map((picture) => ({
+      id: Number(picture.id) || next(world, 'designPicture', 1001),
+      skcId: id,
+      pictureUrl: String(picture.pictureUrl),
+    })),
   }
 }
 /** A buyer adds to his own tasks, until their last day is over. */
@@ -29,7 +59,12 @@ function ownTask({ user, world }: Request, id: unknown) {
 
 const detail = ({ input, world }: Request) => {
   const { scores, ...style } = styleOf(world, input.id)
-  return { ...headOf(taskOf(world, style.taskId)), ...style, scoreList: scores, compositeScore: compositeScore({ ...style, scores } as Style) }
+  return {
+    ...headOf(taskOf(world, style.taskId)),
+    ...style,
+    scoreList: scores,
+    compositeScore: compositeScore({ ...style, scores } as Style),
+  }
 }
 
 export default service({
@@ -37,7 +72,11 @@ export default service({
     const results = (buyerId: number) => {
       const audited = planOf(world).styles.filter((style) => style.buyerId === buyerId && style.audit)
       const pass = audited.filter((style) => style.audit!.isPass).length
-      return { pass, noPass: audited.length - pass, rate: audited.length ? `${Math.round((pass / audited.length) * 100)}%` : 0 }
+      return {
+        pass,
+        noPass: audited.length - pass,
+        rate: audited.length ? `${Math.round((pass / audited.length) * 100)}%` : 0,
+      }
     }
     const own = results(Number(input.buyerId))
     return { ...own, rank: 1 + buyers(world).filter(({ userId }) => results(userId).pass > own.pass).length }
@@ -48,40 +87,72 @@ export default service({
     return {
       uploadCount: tasks.filter((task) => task.buyerId === Number(input.buyerId) && !isFinished(world, task)).length,
       gradeCount: waiting.filter((style) => !isScoredBy(style, Number(input.buyerId))).length,
-      issuedAuditCount: tasks.filter((task) => isFinished(world, task)).flatMap((task) => stylesOf(world, task)).filter((style) => style.isPublished && !style.audit).length,
+      issuedAuditCount: tasks
+        .filter((task) => isFinished(world, task))
+        .flatMap((task) => stylesOf(world, task))
+        .filter((style) => style.isPublished && !style.audit).length,
       finalAuditCount: waiting.filter((style) => style.audit?.isPass && !style.lastAudit).length,
     }
   },
-  GetTaskList: ({ input, world }) => counted(tasksAsked(world, input).filter((task) => !!task.buyerId === !!input.buyerEnabled)),
+  GetTaskList: ({ input, world }) =>
+    counted(tasksAsked(world, input).filter((task) => !!task.buyerId === !!input.buyerEnabled)),
   Create({ body, world }) {
-    const records = rowsOf(body).map(anyCase).map((record) => ({ record, task: taskOf(world, record.id), buyer: record.productTaskBuyerList?.[0] }))
+    const records = rowsOf(body)
+      .map(anyCase)
+      .map((record) => ({ record, task: taskOf(world, record.id), buyer: record.productTaskBuyerList?.[0] }))
     for (const { task, buyer } of records) {
       if (!buyer) refuse('请分配传款人')
       if (task.buyerId) refuse(`任务“${task.structName}”已由${task.buyerName}接走`)
     }
     for (const { record, task, buyer } of records) {
       const { uploadEndTime, evaluationEndTime, evaluativeRuleId } = record
-      Object.assign(task, { buyerId: Number(buyer.buyerId), buyerName: buyer.buyerName, uploadEndTime, evaluationEndTime, evaluativeRuleId, taskStartTime: inDays(0) })
+      Object.assign(task, {
+        buyerId: Number(buyer.buyerId),
+        buyerName: buyer.buyerName,
+        uploadEndTime,
+        evaluationEndTime,
+        evaluativeRuleId,
+        taskStartTime: inDays(0),
+      })
     }
   },
   UpdateSKCStatus({ body, world }) {
     const tasks = rowsOf(body).map(({ taskId, buyerId }) => {
       const task = taskOf(world, taskId)
       // It has been given back already, and perhaps somebody else has taken it on.
-      return task.buyerId === Number(buyerId) ? task : refuse(`任务“${task.structName}”${task.buyerId ? `已由${task.buyerName}接走` : '已退回'}`)
+      return task.buyerId === Number(buyerId)
+        ? task
+        : refuse(`任务“${task.structName}”${task.buyerId ? `已由${task.buyerName}接走` : '已退回'}`)
     })
     for (const task of tasks) if (stylesOf(world, task).length) refuse(`任务“${task.structName}”已有款式，不能退回`)
-    for (const task of tasks) Object.assign(task, { buyerId: 0, buyerName: '', uploadEndTime: '', evaluationEndTime: '', evaluativeRuleId: '', taskStartTime: '' })
+    for (const task of tasks)
+      Object.assign(task, {
+        buyerId: 0,
+        buyerName: '',
+        uploadEndTime: '',
+        evaluationEndTime: '',
+        evaluativeRuleId: '',
+        taskStartTime: '',
+      })
   },
   GetSKCList({ input, world }) {
-    const tasks = tasksAsked(world, input).filter((task) => task.buyerId && isFinished(world, task) === !!Number(input.IsFinish))
-    return counted(tasks.map((task) => {
-      const styles = stylesOf(world, task)
-      const pictures = styles.map((style) => ({
-        id: style.id, skcId: style.id, pictureUrl: style.pictureUrl[0]?.pictureUrl ?? '', designNo: style.designNo, isPublished: style.isPublished, isPassed: style.audit ? (style.audit.isPass ? 'True' : 'False') : '',
-      }))
-      return { ...task, finishSkcQty: styles.filter(({ isPublished }) => isPublished).length, pictureUrl: pictures }
-    }))
+    const tasks = tasksAsked(world, input).filter(
+      (task) => task.buyerId && isFinished(world, task) === !!Number(input.IsFinish),
+    )
+    return counted(
+      tasks.map((task) => {
+        const styles = stylesOf(world, task)
+        const pictures = styles.map((style) => ({
+          id: style.id,
+          skcId: style.id,
+          pictureUrl: style.pictureUrl[0]?.pictureUrl ?? '',
+          designNo: style.designNo,
+          isPublished: style.isPublished,
+          isPassed: style.audit ? (style.audit.isPass ? 'True' : 'False') : '',
+        }))
+        return { ...task, finishSkcQty: styles.filter(({ isPublished }) => isPublished).length, pictureUrl: pictures }
+      }),
+    )
   },
   GetProjectInfoById: ({ input, world }) => headOf(taskOf(world, input.taskId)),
   /** As its buyer has written it: what others have said of it is asked for apart. */
@@ -95,7 +166,15 @@ export default service({
     const task = ownTask(request, request.input.taskId)
     const { styles } = planOf(world)
     const id = Math.max(...styles.map((style) => style.id)) + 1
-    styles.push({ seq: 0, scores: [], ...written(request, id), id, taskId: task.id, buyerId: user.userId, buyerName: user.userName } as unknown as Style)
+    styles.push({
+      seq: 0,
+      scores: [],
+      ...written(request, id),
+      id,
+      taskId: task.id,
+      buyerId: user.userId,
+      buyerName: user.userName,
+    } as unknown as Style)
   },
   UpdateSkc(request) {
     const style = styleOf(request.world, request.input.id)
@@ -103,14 +182,18 @@ export default service({
     if (style.audit) refuse(`款式 ${style.designNo} 已审核，不能修改`)
     Object.assign(style, written(request, style.id))
   },
-  GetEvaluationList: (request) => auditRows(request, (style) => isScoredBy(style, request.user.userId) === !!request.input.isGrade),
+  GetEvaluationList: (request) =>
+    auditRows(request, (style) => isScoredBy(style, request.user.userId) === !!request.input.isGrade),
   SetScore: score,
   SkcAudit: audit,
   SkcUnAudit: takeBack,
-  GetLastAuditList: (request) => auditRows(request, (style) => !!style.audit?.isPass && !!style.lastAudit === !!Number(request.input.LastAudit)),
+  GetLastAuditList: (request) =>
+    auditRows(request, (style) => !!style.audit?.isPass && !!style.lastAudit === !!Number(request.input.LastAudit)),
   LastAudit: finalAudit,
   GetWorkList({ input, world }) {
-    const rows = tasksAsked(world, input).filter(({ buyerId }) => buyerId).map((task) => progressOf(world, task))
+    const rows = tasksAsked(world, input)
+      .filter(({ buyerId }) => buyerId)
+      .map((task) => progressOf(world, task))
     return counted(rows.filter((row) => isDone(row) === !!input.isFinish))
   },
   GetWorkListInfoById: ({ input, world }) => scheduleOf(world, taskOf(world, input.taskId)),

@@ -6,8 +6,12 @@ import { anyCase, paged, service } from '../../service'
 export default service({
   GetList({ input, user, world }) {
     const found = fitting(replenishRows(world), input, {
-      billCode: like('billCode'), ouId: among('ouId'), shopId: among('shopId'), status: among('status'),
-      createdTimeS: from('createDate'), createdTimeE: until('createDate'),
+      billCode: like('billCode'),
+      ouId: among('ouId'),
+      shopId: among('shopId'),
+      status: among('status'),
+      createdTimeS: from('createDate'),
+      createdTimeE: until('createDate'),
     })
     return paged(newestFirst(found.filter((row) => !user.shopIds.length || user.shopIds.includes(row.shopId))), input)
   },

@@ -4,7 +4,8 @@ import { forStaff } from '../../rooms/staff'
 import { service } from '../../service'
 
 export default service({
-  GetBillMsgPageList: (request) => (Number(request.input.sysId) === roomSystem ? forStaff(listNotices)(request) : list(request)),
+  GetBillMsgPageList: (request) =>
+    Number(request.input.sysId) === roomSystem ? forStaff(listNotices)(request) : list(request),
   GetMsgInfo: (request) => (isNotice(request.input.id) ? forStaff(findNotice)(request) : one(request)),
   SetMoreMsgBillInfoStatus: markRead,
   SetAllMsgStatus: forStaff(markAllRead),

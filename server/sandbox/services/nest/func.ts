@@ -5,7 +5,8 @@ const version = '1.0.0'
 /** The version service, which answers without an envelope. */
 export default service(
   {
-    getLatestVersion: ({ origin }) => new Plain({ version, url: `${origin}/download/app.apk`, description: '首个版本' }),
+    getLatestVersion: ({ origin }) =>
+      new Plain({ version, url: `${origin}/download/app.apk`, description: '首个版本' }),
     iosVersion: () => new Plain({ version, trackViewUrl: 'https://apps.apple.com/', releaseNotes: '首个版本' }),
   },
   { open: ['getLatestVersion', 'iosVersion'] },

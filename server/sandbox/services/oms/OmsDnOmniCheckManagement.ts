@@ -10,17 +10,37 @@ export default service({
 
   QueryDnSimpUnique({ input, user, world }) {
     const { lines } = findOrder(world, user, input.soid)
-    return paged(lines.flatMap(({ skuId, codes }) => codes.map((productUniqueCode) => ({ skuId, productUniqueCode }))), input)
+    return paged(
+      lines.flatMap(({ skuId, codes }) => codes.map((productUniqueCode) => ({ skuId, productUniqueCode }))),
+      input,
+    )
   },
   QueryDnSimpBatch({ input, user, world }) {
     const order = findOrder(world, user, input.soId)
     const line = order.lines.find(({ seq }) => seq === Number(input.soSeq)) ?? refuse('商品不在这张发货单中')
     const { skuId, skuCode, barcode, productName, spec, validityMgt, validDays } = goodsOf(world, line)
     const known = batchesOf(world, skuId, order.deliveryStockId)
-    return paged(line.batches.map((batch) => {
-      const { productionDate = '', expirationDate = '' } = known.find(({ batchNo }) => batchNo === batch.batchNo) ?? {}
-      return { skuId, skuCode, barcode, productName, spec, validityMgt, validDays, ...batch, originBatchNo: batch.batchNo, productionDate, expirationDate, expirationTime: expirationDate }
-    }), input)
+    return paged(
+      line.batches.map((batch) => {
+        const { productionDate = '', expirationDate = '' } =
+          known.find(({ batchNo }) => batchNo === batch.batchNo) ?? {}
+        return {
+          skuId,
+          skuCode,
+          barcode,
+          productName,
+          spec,
+          validityMgt,
+          validDays,
+          ...batch,
+          originBatchNo: batch.batchNo,
+          productionDate,
+          expirationDate,
+          expirationTime: expirationDate,
+        }
+      }),
+      input,
+    )
   },
   UpdateOmsDnSimpleBatchListDto({ input, user, world }) {
     const order = openOrder(world, user, input.soId)

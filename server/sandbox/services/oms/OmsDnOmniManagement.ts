@@ -1,22 +1,48 @@
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
-import { businessStatusOf, findOrder, onlineOrders, openOrder, orderRow, orderView, ownStocks } from '../../bills/onlineOrder'
+import {
+  businessStatusOf,
+  findOrder,
+  onlineOrders,
+  openOrder,
+  orderRow,
+  orderView,
+  ownStocks,
+} from '../../bills/onlineOrder'
 import { deliver } from '../../bills/onlineReview'
 import { refuse, service } from '../../service'
 import { printTemplates } from '../../world/printTemplates'
 
 export default service({
   DnOmniResult({ input, user, world }) {
-    const own = onlineOrders(world).filter((order) => !user.shopIds.length || ownStocks(world, user).includes(order.deliveryStockId))
+    const own = onlineOrders(world).filter(
+      (order) => !user.shopIds.length || ownStocks(world, user).includes(order.deliveryStockId),
+    )
     const rows = own.map((order) => ({
-      order, createdTime: order.soDate, ...orderRow(world, order), plain: order.receiver, pickupCode: order.pickupCode,
-      businessStatus: businessStatusOf(order), checkStatus: order.isReviewed ? 2 : 1,
+      order,
+      createdTime: order.soDate,
+      ...orderRow(world, order),
+      plain: order.receiver,
+      pickupCode: order.pickupCode,
+      businessStatus: businessStatusOf(order),
+      checkStatus: order.isReviewed ? 2 : 1,
     }))
     const found = fitting(rows, input, {
-      billCode: like('billCode'), soDateStart: from('soDate'), soDateEnd: until('soDate'), dispatchStatus: among('dispatchStatus'),
-      transCode: like('transCode'), businessStatusList: among('businessStatus'), checkStatus: among('checkStatus'),
-      deliveryOuId: among('deliveryOuId'), deliveryShopId: among('deliveryShopId'), deliveryStockId: among('deliveryStockId'),
-      waybillCode: like('waybillCode'), pickupCode: among('pickupCode'), ouId: among('ouId'), shopId: among('shopId'),
-      consignee: (row, asked) => row.plain.name.includes(String(asked)), consigneeMobile: (row, asked) => row.plain.mobile.includes(String(asked)),
+      billCode: like('billCode'),
+      soDateStart: from('soDate'),
+      soDateEnd: until('soDate'),
+      dispatchStatus: among('dispatchStatus'),
+      transCode: like('transCode'),
+      businessStatusList: among('businessStatus'),
+      checkStatus: among('checkStatus'),
+      deliveryOuId: among('deliveryOuId'),
+      deliveryShopId: among('deliveryShopId'),
+      deliveryStockId: among('deliveryStockId'),
+      waybillCode: like('waybillCode'),
+      pickupCode: among('pickupCode'),
+      ouId: among('ouId'),
+      shopId: among('shopId'),
+      consignee: (row, asked) => row.plain.name.includes(String(asked)),
+      consigneeMobile: (row, asked) => row.plain.mobile.includes(String(asked)),
     })
     return pageOf(newestFirst(found), input, ({ order }) => orderRow(world, order))
   },
@@ -24,7 +50,11 @@ export default service({
 
   ChangeOrder({ input, user, world }) {
     const { waybillCode, logisticsId, deliverer } = input
-    Object.assign(openOrder(world, user, input.id), { waybillCode: waybillCode ?? '', logisticsId: Number(logisticsId) || '', deliverer })
+    Object.assign(openOrder(world, user, input.id), {
+      waybillCode: waybillCode ?? '',
+      logisticsId: Number(logisticsId) || '',
+      deliverer,
+    })
   },
   GetCourierNumber({ input, user, world }) {
     const order = openOrder(world, user, input.soId)
@@ -35,7 +65,10 @@ export default service({
   },
   QueryProductStorage: () => true,
   Deliver: ({ input, user, world }) =>
-    deliver(world, openOrder(world, user, input.soId), { isHandSend: !!input.isHandSend, selfCode: String(input.selfCode ?? '').trim() }),
+    deliver(world, openOrder(world, user, input.soId), {
+      isHandSend: !!input.isHandSend,
+      selfCode: String(input.selfCode ?? '').trim(),
+    }),
 
   Print: () => printTemplates.delivery,
   DnOmniPrint({ input, user, world }) {
@@ -48,6 +81,7 @@ export default service({
     })
   },
   PintCountUpdate({ body, user, world }) {
-    for (const { id, count } of body as { id: number; count: number }[]) findOrder(world, user, id).printCount += Number(count)
+    for (const { id, count } of body as { id: number; count: number }[])
+      findOrder(world, user, id).printCount += Number(count)
   },
 })

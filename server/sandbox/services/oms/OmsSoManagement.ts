@@ -2,13 +2,16 @@ import { findOrder, onlineOrders, openOrder, type OnlineOrder } from '../../bill
 import { next } from '../../engine/bills'
 import { refuse, service, type Fields, type Method } from '../../service'
 
-const withCode = (orders: OnlineOrder[], code: unknown) => orders.find(({ transCode }) => transCode.split(';')[0] === code)
+const withCode = (orders: OnlineOrder[], code: unknown) =>
+  orders.find(({ transCode }) => transCode.split(';')[0] === code)
 
 /** One value in the clear, where the platform gives it out. */
-const reveal = (field: keyof OnlineOrder['receiver']): Method => ({ input, world }) => {
-  const order = withCode(onlineOrders(world), input.transCode) ?? refuse('平台订单不存在')
-  return order.reveals ? order.receiver[field] : refuse('平台不允许查看这张订单的收件信息')
-}
+const reveal =
+  (field: keyof OnlineOrder['receiver']): Method =>
+  ({ input, world }) => {
+    const order = withCode(onlineOrders(world), input.transCode) ?? refuse('平台订单不存在')
+    return order.reveals ? order.receiver[field] : refuse('平台不允许查看这张订单的收件信息')
+  }
 
 /** What a platform shows in a list: enough to tell parcels apart. */
 const sensitive: Method = ({ input, world }) => ({
@@ -16,7 +19,12 @@ const sensitive: Method = ({ input, world }) => ({
     const { receiver } = withCode(onlineOrders(world), orderId) ?? {}
     if (!receiver) return []
     const { name, mobile, address } = receiver
-    return { orderId, receiverName: `${name[0]}**`, receiverMobile: `${mobile.slice(0, 3)}****${mobile.slice(7)}`, receiverAddress: `${address.slice(0, 4)}****` }
+    return {
+      orderId,
+      receiverName: `${name[0]}**`,
+      receiverMobile: `${mobile.slice(0, 3)}****${mobile.slice(7)}`,
+      receiverAddress: `${address.slice(0, 4)}****`,
+    }
   }),
 })
 

@@ -11,6 +11,11 @@ export default service({
     const { waybillCode, soDate, isShipped } = findOrder(world, user, input.order)
     if (!waybillCode) refuse('这张发货单没有运单号')
     const stations = ['运单已生成', ...(isShipped ? ['包裹已揽收', '已到达杭州转运中心', '派送中'] : [])]
-    return stations.map((remark, at) => ({ remark, acceptTime: new Date(Date.parse(soDate) + (at * 5 + 1) * 3_600_000).toISOString() })).reverse()
+    return stations
+      .map((remark, at) => ({
+        remark,
+        acceptTime: new Date(Date.parse(soDate) + (at * 5 + 1) * 3_600_000).toISOString(),
+      }))
+      .reverse()
   },
 })

@@ -3,11 +3,25 @@ import { charge, refund, tradeOf, type Trade } from '../../till/gateway'
 import type { World } from '../../world'
 
 const codes = { SUCCESS: 0, WAIT_BUYER_PAY: 3, TRADE_FAIL: 1 }
-const answer = ({ number, amount, state, date, wallet }: Trade) => ({ code: codes[state], msg: state === 'TRADE_FAIL' ? '顾客取消了付款' : '', amount, out_Trade_No: number, payTermType: wallet, trade_no: `W${number}`, out_sn: number, trade_Date: date })
+const answer = ({ number, amount, state, date, wallet }: Trade) => ({
+  code: codes[state],
+  msg: state === 'TRADE_FAIL' ? '顾客取消了付款' : '',
+  amount,
+  out_Trade_No: number,
+  payTermType: wallet,
+  trade_no: `W${number}`,
+  out_sn: number,
+  trade_Date: date,
+})
 const refusal = (msg: string) => ({ code: 2, msg, amount: 0 })
 
 function giveBack({ input, world }: { input: Fields; world: World }) {
-  const fault = refund(world, tradeOf(world, input.out_Trade_No), Number(input.refundAmount), String(input.refundNo ?? ''))
+  const fault = refund(
+    world,
+    tradeOf(world, input.out_Trade_No),
+    Number(input.refundAmount),
+    String(input.refundNo ?? ''),
+  )
   return fault ? refusal(fault) : { code: 0, msg: '', refund_No: input.refundNo }
 }
 

@@ -5,6 +5,13 @@ import { refund, tradeOf } from '../../till/gateway'
 export default service({
   PayRefund({ input, world }) {
     const fault = refund(world, tradeOf(world, input.reqSn), Number(input.amount), '')
-    return fault ? { errorCode: 1, success: false, errorMsg: fault } : { errorCode: 0, success: true, errorMsg: '', content: { reqsn: `R${String(input.reqSn)}`, chnltrxid: `C${String(input.reqSn)}` } }
+    return fault
+      ? { errorCode: 1, success: false, errorMsg: fault }
+      : {
+          errorCode: 0,
+          success: true,
+          errorMsg: '',
+          content: { reqsn: `R${String(input.reqSn)}`, chnltrxid: `C${String(input.reqSn)}` },
+        }
   },
 })

@@ -4,7 +4,12 @@ import { grossSales } from '../../book/wholesaleReport'
 import { service } from '../../service'
 
 export default service({
-  SearchFlagShipProfile: retailOverview, SearchFlagShipSale: grossSales, SearchFlagShipPosSale: salesBySource, SearchFlagShipTopSale: areasBySales,
-  SearchFlagShipTopAreaShopSale: shopsBySales('topAreaStore'), SearchFlagShipPosShopSale: shopsBySales('posStore'),
-  SearchFlagShipTopChange: areaChanges, SearchFlagShipTopShopRankPage: shopChanges,
+  SearchFlagShipProfile: retailOverview,
+  SearchFlagShipSale: grossSales,
+  SearchFlagShipPosSale: salesBySource,
+  SearchFlagShipTopSale: areasBySales,
+  SearchFlagShipTopAreaShopSale: shopsBySales('topAreaStore'),
+  SearchFlagShipPosShopSale: shopsBySales('posStore'),
+  SearchFlagShipTopChange: areaChanges,
+  SearchFlagShipTopShopRankPage: shopChanges,
 })

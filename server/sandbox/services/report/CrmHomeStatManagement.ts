@@ -1,4 +1,10 @@
 import { headCount, membersByDay, newMemberGraph, salesByDay, salesByMonth } from '../../book/memberCentre'
 import { service } from '../../service'
 
-export default service({ GetHeadCount: headCount, GetSalesByDay: salesByDay, GetSalesByMonth: salesByMonth, GetSalesMemberByDay: membersByDay, GetNewMemberGraph: newMemberGraph })
+export default service({
+  GetHeadCount: headCount,
+  GetSalesByDay: salesByDay,
+  GetSalesByMonth: salesByMonth,
+  GetSalesMemberByDay: membersByDay,
+  GetNewMemberGraph: newMemberGraph,
+})

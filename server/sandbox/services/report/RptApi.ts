@@ -5,7 +5,13 @@ import { stockAges, stockStructure } from '../../inventory/age'
 import { refuse, service, type Method } from '../../service'
 
 /** The reports by their names. */
-const reports: Record<string, Record<'rows' | 'totals', Method>> = { procurementInvSummarySheet: purchaseSummary, WarehouseAgeanalysis: stockAges, APPBIInventoryStructureStock: stockStructure, appproductdetails: goodsReport, retail_gros_profit_analysis: grossProfitReport }
+const reports: Record<string, Record<'rows' | 'totals', Method>> = {
+  procurementInvSummarySheet: purchaseSummary,
+  WarehouseAgeanalysis: stockAges,
+  APPBIInventoryStructureStock: stockStructure,
+  appproductdetails: goodsReport,
+  retail_gros_profit_analysis: grossProfitReport,
+}
 
 const run =
   (part: 'rows' | 'totals'): Method =>

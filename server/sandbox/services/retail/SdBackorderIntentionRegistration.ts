@@ -11,22 +11,59 @@ const wishes = (world: World) =>
   world.keep('wishes', () => {
     const [{ cardCode, mobile, memberName }] = members(world)
     const sku = catalogue(world).skus.find(({ productName }) => productName === '防风冲锋衣')!
-    return [{ id: 1, ouId: 3, shopId: 11, mbCardCode: cardCode, mobile, memberName, skuId: sku.skuId, qty: 1, remark: '', intentionStatus: 1, createdTime: new Date(Date.now() - 5 * 86_400_000).toISOString() }] as Fields[]
+    return [
+      {
+        id: 1,
+        ouId: 3,
+        shopId: 11,
+        mbCardCode: cardCode,
+        mobile,
+        memberName,
+        skuId: sku.skuId,
+        qty: 1,
+        remark: '',
+        intentionStatus: 1,
+        createdTime: new Date(Date.now() - 5 * 86_400_000).toISOString(),
+      },
+    ] as Fields[]
   })
 
 /** With the goods and the shop by their names. */
 function shown(world: World, wish: Fields): Fields {
   const { productName, productCode, barcode, specName } = catalogue(world).sku(wish.skuId)
-  return { ...wish, productName, productCode, barCode: barcode, skuSpecValue: specName, shopIdName: world.shops.find(({ id }) => id === Number(wish.shopId))?.shopName ?? '' }
+  return {
+    ...wish,
+    productName,
+    productCode,
+    barCode: barcode,
+    skuSpecValue: specName,
+    shopIdName: world.shops.find(({ id }) => id === Number(wish.shopId))?.shopName ?? '',
+  }
 }
 
 export default service({
   GetAll(request) {
     const { input, world } = request
-    const shops = new Set(shopsAsked({ ...request, input: { ouIds: input.ouId, shopIds: input.shopId, customerId: input.customerId } }).map(({ id }) => id))
+    const shops = new Set(
+      shopsAsked({ ...request, input: { ouIds: input.ouId, shopIds: input.shopId, customerId: input.customerId } }).map(
+        ({ id }) => id,
+      ),
+    )
     const { from, until } = spanAsked(input, 'regisStartTIme', 'regisEndTIme')
-    const rows = wishes(world).filter(({ shopId, createdTime }) => shops.has(Number(shopId)) && Date.parse(createdTime) >= from && Date.parse(createdTime) <= until).map((wish) => shown(world, wish))
-    const named = { memberMobile: like('mobile'), memberName: like('memberName'), productName: like('productName'), productCode: like('productCode'), barCode: like('barCode'), intentionStatus: among('intentionStatus') }
+    const rows = wishes(world)
+      .filter(
+        ({ shopId, createdTime }) =>
+          shops.has(Number(shopId)) && Date.parse(createdTime) >= from && Date.parse(createdTime) <= until,
+      )
+      .map((wish) => shown(world, wish))
+    const named = {
+      memberMobile: like('mobile'),
+      memberName: like('memberName'),
+      productName: like('productName'),
+      productCode: like('productCode'),
+      barCode: like('barCode'),
+      intentionStatus: among('intentionStatus'),
+    }
     return paged(fitting(rows, input, named).reverse(), input)
   },
   Update(request) {
@@ -34,7 +71,8 @@ export default service({
     const own = new Set(shopsAsked({ ...request, input: {} }).map(({ id }) => id))
     const changes = (body as Fields[]).map((wish) => ({ wish, known: wishes(world).find(({ id }) => id === wish.id) }))
     // All of them or none: neither another shop's registrations, nor into another shop.
-    if (changes.some(({ wish, known }) => ![wish, known ?? wish].every(({ shopId }) => own.has(Number(shopId))))) refuse('您不能修改该店铺的登记')
+    if (changes.some(({ wish, known }) => ![wish, known ?? wish].every(({ shopId }) => own.has(Number(shopId)))))
+      refuse('您不能修改该店铺的登记')
     for (const { wish, known } of changes) {
       if (known) Object.assign(known, wish)
       else wishes(world).push({ ...wish, id: next(world, 'wish', 2), createdTime: new Date().toISOString() })
@@ -42,7 +80,12 @@ export default service({
     return true
   },
   GetBackorderIntention({ input, world }) {
-    const open = wishes(world).filter((wish) => wish.mbCardCode === input.memberCard && wish.intentionStatus === 1 && (input.shopIds as unknown[]).map(Number).includes(wish.shopId))
+    const open = wishes(world).filter(
+      (wish) =>
+        wish.mbCardCode === input.memberCard &&
+        wish.intentionStatus === 1 &&
+        (input.shopIds as unknown[]).map(Number).includes(wish.shopId),
+    )
     return open.map((wish) => shown(world, wish))
   },
 })

@@ -16,19 +16,46 @@ import { pictureOf } from '../../till/goodsPictures'
 function row(world: World, { lines, moved: _moved, reviewLog: _log, ...header }: Bill) {
   const shop = world.shops.find(({ id }) => id === Number(header.shopId))
   return {
-    ...header, billDate: header.billDate || header.createdTime, ouName: world.group.ouName, shopName: shop?.shopName ?? '', statusName: statusNames[header.status], restrictTypeName: groupKinds[header.restrictTypeId], productQty: total(lines, 'qty'),
-    sdGrouponReqBrand: header.sdGrouponReqBrand.map(({ brandId }: Fields) => ({ brandId, brandName: brandBook.rows(world).find(({ id }) => id === Number(brandId))?.brandName ?? '', grouponReqId: header.id })),
+    ...header,
+    billDate: header.billDate || header.createdTime,
+    ouName: world.group.ouName,
+    shopName: shop?.shopName ?? '',
+    statusName: statusNames[header.status],
+    restrictTypeName: groupKinds[header.restrictTypeId],
+    productQty: total(lines, 'qty'),
+    sdGrouponReqBrand: header.sdGrouponReqBrand.map(({ brandId }: Fields) => ({
+      brandId,
+      brandName: brandBook.rows(world).find(({ id }) => id === Number(brandId))?.brandName ?? '',
+      grouponReqId: header.id,
+    })),
   }
 }
 
-const lineRow = (world: World, { id: grouponReqId }: Bill) => (line: Line) => {
-  const { barCode, specName: skuSpecValue, ...goods } = goodsOf(world, line)
-  return { ...goods, barCode, skuSpecValue, pictureUrl: pictureOf(goods.productId), ...line, grouponReqId, groupId: world.group.groupId }
-}
+const lineRow =
+  (world: World, { id: grouponReqId }: Bill) =>
+  (line: Line) => {
+    const { barCode, specName: skuSpecValue, ...goods } = goodsOf(world, line)
+    return {
+      ...goods,
+      barCode,
+      skuSpecValue,
+      pictureUrl: pictureOf(goods.productId),
+      ...line,
+      grouponReqId,
+      groupId: world.group.groupId,
+    }
+  }
 
 /** Changes an application, with its lines under the names that bills know them by. */
-function write(request: Request, id: unknown, header: Fields, lines: Partial<Record<keyof typeof wholeLists, unknown>>) {
-  const named = Object.fromEntries(Object.entries(lines).map(([what, rows]) => [wholeLists[what as keyof typeof wholeLists], rows]))
+function write(
+  request: Request,
+  id: unknown,
+  header: Fields,
+  lines: Partial<Record<keyof typeof wholeLists, unknown>>,
+) {
+  const named = Object.fromEntries(
+    Object.entries(lines).map(([what, rows]) => [wholeLists[what as keyof typeof wholeLists], rows]),
+  )
   return save({ ...request, input: anyCase({ ...header, id: Number(id), ...named }) }, groupPurchase).id
 }
 
@@ -36,7 +63,12 @@ const writeWhole: Method = (request) => {
   const { sdGrouponReq, sdGrouponReqDtls, sdGrouponReqBrand } = request.body as Fields
   const rows = rowsOf(sdGrouponReqDtls)
   const { status: _status, billCode: _code, ...header } = sdGrouponReq as Fields
-  return write(request, request.input.id, { ...header, sdGrouponReqBrand }, { create: rows.filter((line) => !Number(line.id)), update: rows.filter((line) => Number(line.id)) })
+  return write(
+    request,
+    request.input.id,
+    { ...header, sdGrouponReqBrand },
+    { create: rows.filter((line) => !Number(line.id)), update: rows.filter((line) => Number(line.id)) },
+  )
 }
 
 /** The review says in its answer what is in the way. */
@@ -56,11 +88,21 @@ const review =
 export default service({
   GetAll({ input, user, world }) {
     const found = fitting(billsOf(world, groupPurchase), input, {
-      ...usualRules(world), ids: among('id'), ouId: among('ouId'), shopId: among('shopId'), customer: like('customer'), created_Time_Start: from('createdTime'), created_Time_End: until('createdTime'),
-      effectTime_Start: from('auditTime'), effectTime_End: until('auditTime'),
+      ...usualRules(world),
+      ids: among('id'),
+      ouId: among('ouId'),
+      shopId: among('shopId'),
+      customer: like('customer'),
+      created_Time_Start: from('createdTime'),
+      created_Time_End: until('createdTime'),
+      effectTime_Start: from('auditTime'),
+      effectTime_End: until('auditTime'),
     })
     // 0 asks for those that nobody has sent yet.
-    const ofStatus = input.status === '' || input.status === undefined ? found : found.filter(({ status }) => status === Number(input.status))
+    const ofStatus =
+      input.status === '' || input.status === undefined
+        ? found
+        : found.filter(({ status }) => status === Number(input.status))
     const mine = ofStatus.filter((bill) => !user.shopIds.length || user.shopIds.includes(Number(bill.shopId)))
     return pageOf(newestFirst(mine), input, (bill) => row(world, bill))
   },
@@ -69,8 +111,14 @@ export default service({
     const bill = findBill(world, groupPurchase, input.grouponReqId)
     return pageOf(bill.lines, input, lineRow(world, bill))
   },
-  Creates: writeWhole, Updates: writeWhole,
-  SaveReqProductDtl: (request) => write(request, request.input.grouponReqId, {}, { create: (request.body as Fields).sdGrouponReqDtl }),
-  BatchDeleteReqProductDetail: (request) => write(request, request.input.grouponReqId, {}, { remove: request.input.dtlIds }),
-  Send: review('send'), AntiSend: review('antiSend'), Audit: review('audit'), AntiAudit: review('retrieval'),
+  Creates: writeWhole,
+  Updates: writeWhole,
+  SaveReqProductDtl: (request) =>
+    write(request, request.input.grouponReqId, {}, { create: (request.body as Fields).sdGrouponReqDtl }),
+  BatchDeleteReqProductDetail: (request) =>
+    write(request, request.input.grouponReqId, {}, { remove: request.input.dtlIds }),
+  Send: review('send'),
+  AntiSend: review('antiSend'),
+  Audit: review('audit'),
+  AntiAudit: review('retrieval'),
 })

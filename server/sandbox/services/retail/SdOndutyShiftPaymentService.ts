@@ -1,13 +1,24 @@
 import { statusNames } from '../../engine/kind'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import { refuse, service, type Fields, type Request } from '../../service'
-import { findPaymentOrder, isSettled, paymentOrders, savePaymentOrder, type PaymentOrder } from '../../till/paymentOrders'
+import {
+  findPaymentOrder,
+  isSettled,
+  paymentOrders,
+  savePaymentOrder,
+  type PaymentOrder,
+} from '../../till/paymentOrders'
 import { counters } from '../../till/tills'
 import type { World } from '../../world'
 
 function shown(world: World, { steps: _steps, ...order }: PaymentOrder) {
   const named = (rows: { id: number }[], id: unknown) => rows.find((row) => row.id === Number(id)) as Fields | undefined
-  return { ...order, statusName: statusNames[order.status], shopName: named(world.shops, order.shopId)?.shopName ?? '', counterName: named(counters(world), order.counterId)?.counterName ?? '' }
+  return {
+    ...order,
+    statusName: statusNames[order.status],
+    shopName: named(world.shops, order.shopId)?.shopName ?? '',
+    counterName: named(counters(world), order.counterId)?.counterName ?? '',
+  }
 }
 
 /** One step of the review, for each order that is named. */
@@ -16,7 +27,8 @@ const step =
   ({ body, user, world }: Request) => {
     for (const { id } of body as { id: string }[]) {
       const order = findPaymentOrder(world, id)
-      if (!leadsFrom.includes(order.status)) return { succeeded: false, message: `单据${order.billCode}${statusNames[order.status]}，不能${label}` }
+      if (!leadsFrom.includes(order.status))
+        return { succeeded: false, message: `单据${order.billCode}${statusNames[order.status]}，不能${label}` }
       const now = new Date().toISOString()
       Object.assign(order, { status: to, checkTime: to === 4 ? now : '', checker: to === 4 ? user.userName : '' })
       order.steps.push({ createdTime: now, userName: user.userName, checkResult: label })
@@ -37,8 +49,15 @@ export default service({
   Get: ({ input, world }) => shown(world, findPaymentOrder(world, input.id)),
   GetList({ input, world }) {
     const found = fitting(paymentOrders(world), input, {
-      billCode: like('billCode'), shopId: among('shopId'), cashierId: among('cashierId'), counterId: among('counterId'), classIds: among('classId'),
-      createdTimeBigen: from('createdTime'), createdTimeEnd: until('createdTime'), checkTimeBigen: from('checkTime'), checkTimeEnd: until('checkTime'),
+      billCode: like('billCode'),
+      shopId: among('shopId'),
+      cashierId: among('cashierId'),
+      counterId: among('counterId'),
+      classIds: among('classId'),
+      createdTimeBigen: from('createdTime'),
+      createdTimeEnd: until('createdTime'),
+      checkTimeBigen: from('checkTime'),
+      checkTimeEnd: until('checkTime'),
     })
     return pageOf(newestFirst(found), input, (order) => shown(world, order))
   },

@@ -8,18 +8,38 @@ import { deliverySale } from '../../till/saleTypes'
 /** What the shops sold though they didn't have it. */
 function backorders(request: Request) {
   const shops = new Set(shopsAsked(request).map(({ id }) => id))
-  return orders(request.world).filter((order) => Number(order.saleTypeId) === deliverySale && shops.has(Number(order.shopID)))
+  return orders(request.world).filter(
+    (order) => Number(order.saleTypeId) === deliverySale && shops.has(Number(order.shopID)),
+  )
 }
 
 export default service({
   GetAll(request) {
     const { input } = request
     const { from, until } = spanAsked(input)
-    const found = backorders(request).filter((order) => Date.parse(order.billDate) >= from && Date.parse(order.billDate) <= until && like('billCode', 'memberName', 'memberMobile')(order, input.searchKey ?? ''))
-    return paged(found.reverse().map(({ id, billCode, billDate, shopName, memberName, payamount, qty }) => ({ id, billCode, billDate, shopName, memberName, payamount, qty })), input)
+    const found = backorders(request).filter(
+      (order) =>
+        Date.parse(order.billDate) >= from &&
+        Date.parse(order.billDate) <= until &&
+        like('billCode', 'memberName', 'memberMobile')(order, input.searchKey ?? ''),
+    )
+    return paged(
+      found.reverse().map(({ id, billCode, billDate, shopName, memberName, payamount, qty }) => ({
+        id,
+        billCode,
+        billDate,
+        shopName,
+        memberName,
+        payamount,
+        qty,
+      })),
+      input,
+    )
   },
   GetSdPosBackorderById(request) {
-    const { id } = backorders({ ...request, input: {} }).find((order) => order.id === Number(request.input.sdPosBackorderId)) ?? refuse('订单不存在')
+    const { id } =
+      backorders({ ...request, input: {} }).find((order) => order.id === Number(request.input.sdPosBackorderId)) ??
+      refuse('订单不存在')
     return { ...bill({ ...request, input: { id } }), payInfo: {}, sdGroupReqList: null }
   },
 })

@@ -3,22 +3,35 @@ import { endHold, findHold, heldQty, holdOrder, holds } from '../../till/holds'
 
 const waiting = ({ input, world }: Request) => {
   const fits = (hold: Fields) =>
-    hold.shopID === Number(input.shopId) && (!Number(input.counterId) || hold.counterID === Number(input.counterId)) &&
-    hold.billCode.includes(input.billCode ?? '') && (hold.memberName ?? '').includes(input.vipName ?? '') && (hold.mbCardCode ?? '').includes(input.vipCard ?? '')
-  return holds(world).filter(fits).sort((one, other) => other.billDate.localeCompare(one.billDate))
+    hold.shopID === Number(input.shopId) &&
+    (!Number(input.counterId) || hold.counterID === Number(input.counterId)) &&
+    hold.billCode.includes(input.billCode ?? '') &&
+    (hold.memberName ?? '').includes(input.vipName ?? '') &&
+    (hold.mbCardCode ?? '').includes(input.vipCard ?? '')
+  return holds(world)
+    .filter(fits)
+    .sort((one, other) => other.billDate.localeCompare(one.billDate))
 }
 
 export default service({
   Create: ({ input, world }) => holdOrder(world, input),
   QuestCacheOrderCount: (request) => waiting(request).length,
-  QuestCacheOrder: (request) => paged(waiting(request).map(({ detailList: _lines, ...header }) => ({ ...header, mbName: header.memberName ?? '' })), request.input),
+  QuestCacheOrder: (request) =>
+    paged(
+      waiting(request).map(({ detailList: _lines, ...header }) => ({ ...header, mbName: header.memberName ?? '' })),
+      request.input,
+    ),
   Get: ({ input, world }) => findHold(world, input.id) ?? null,
   Delete: ({ input, world }) => endHold(world, input.id),
   QueryPendingInvInfo: ({ input, world }) =>
-    ([input.skuIds ?? input.skuId].flat() as number[]).map((skuId) => ({ skuId, qty: heldQty(world, { ...input, skuId, stockId: input.stockId, billCode: input.billCode }) })),
+    ([input.skuIds ?? input.skuId].flat() as number[]).map((skuId) => ({
+      skuId,
+      qty: heldQty(world, { ...input, skuId, stockId: input.stockId, billCode: input.billCode }),
+    })),
   /** Nobody comes back for an order after so many days. */
   DeletePendingPosCacheOrder({ input, world }) {
     const limit = Date.now() - Number(input.Day) * 86_400_000
-    for (const { id, billDate, shopID } of [...holds(world)]) if (shopID === Number(input.shopId) && Date.parse(billDate) < limit) endHold(world, id)
+    for (const { id, billDate, shopID } of [...holds(world)])
+      if (shopID === Number(input.shopId) && Date.parse(billDate) < limit) endHold(world, id)
   },
 })

@@ -9,9 +9,21 @@ import { receiptText } from '../../world/printTemplates'
 const configs = (world: World) => world.keep('printConfigs', () => new Map<number, Fields>())
 
 const usual = (origin: string, id: number) => ({
-  id, groupId: 1, ouId: 0, shopId: 0, counterId: 0, employeeId: 0, printTypeId: 2, printerType: 4,
-  posIp: `${new URL(origin).hostname}:${printPort()}`, printerCode: '', printerName: '', ticketTemplateId: 81,
-  ticketTemplateName: '销售小票', ticketPrintingNumber: 1, printTicketEnabled: true,
+  id,
+  groupId: 1,
+  ouId: 0,
+  shopId: 0,
+  counterId: 0,
+  employeeId: 0,
+  printTypeId: 2,
+  printerType: 4,
+  posIp: `${new URL(origin).hostname}:${printPort()}`,
+  printerCode: '',
+  printerName: '',
+  ticketTemplateId: 81,
+  ticketTemplateName: '销售小票',
+  ticketPrintingNumber: 1,
+  printTicketEnabled: true,
   // Promotions come by themselves.
   isAutoAct: true,
 })
@@ -22,7 +34,12 @@ export default service({
     if (!known.has(user.userId)) known.set(user.userId, usual(origin, known.size + 1))
     return { totalCount: 1, items: [known.get(user.userId)] }
   },
-  GetPosSaleOpenPara: () => ({ isOpenBuylimitProject: false, isOpenPositivePriceSaleProject: false, isOpenPriceBargainProject: false, isSoldout: true }),
+  GetPosSaleOpenPara: () => ({
+    isOpenBuylimitProject: false,
+    isOpenPositivePriceSaleProject: false,
+    isOpenPriceBargainProject: false,
+    isSoldout: true,
+  }),
   GetTemplateList: ({ input }) => receiptTemplates(input.mobileTemplateType),
   /** The receipt's design: a script for the print service on a PC, pieces for all other printers. */
   GetPrintTemplateInfo({ input }) {

@@ -7,7 +7,8 @@ import { createOrder, mustBeTold, newBillCode, orders, printValue } from '../../
 import { soldOrder } from '../../till/returns'
 
 const order = ({ input, world }: Request, field: 'id' | 'billCode') =>
-  [...orders(world), ...foodOrders(world)].find((other) => String(other[field]) === String(input[field])) ?? refuse('订单不存在')
+  [...orders(world), ...foodOrders(world)].find((other) => String(other[field]) === String(input[field])) ??
+  refuse('订单不存在')
 
 export default service({
   GetBillCode: ({ input, world }) => (String(input.billCodeTpye) === '4' ? newHandoverCode(world) : newBillCode(world)),
@@ -18,7 +19,8 @@ export default service({
   },
   AppQueryOnDuty: ({ input, world }) => salesByOrder(world, input),
   AppQueryOnDutyDtls: ({ input, world }) => salesByGoods(world, input),
-  GetAppQueryOnDutyInfo: ({ input, world }) => soldOrder(world, orders(world).find(({ billCode }) => billCode === input.billNo) ?? refuse('订单不存在'), input),
+  GetAppQueryOnDutyInfo: ({ input, world }) =>
+    soldOrder(world, orders(world).find(({ billCode }) => billCode === input.billNo) ?? refuse('订单不存在'), input),
   UpdateOrderRemark(request) {
     order(request, 'id').remark = String(request.input.remark ?? '')
   },
@@ -31,11 +33,21 @@ export default service({
   UpdateInvoiceStatus(request) {
     order(request, 'id').invoiceCode = String(request.input.invoiceCode ?? '')
   },
-  GetSourceBillNo: (request) => order(request, 'billCode').detailList.find((line) => Number(line.qty) < 0 && line.sourceBillNo)?.sourceBillNo ?? null,
+  GetSourceBillNo: (request) =>
+    order(request, 'billCode').detailList.find((line) => Number(line.qty) < 0 && line.sourceBillNo)?.sourceBillNo ??
+    null,
   GetPayOutBill: ({ input, world }) => usedBy(world, input.outTradeNo),
   /** Of the codes to be sold those that were, and of those that come back those that weren't. */
   CheckUniqueMgt({ input, world }) {
-    const sold = orders(world).flatMap(({ detailList }) => detailList.filter(({ qty }) => qty > 0).flatMap((line) => ((line.sdPosOrderUniqueDto ?? []) as { productUniqueCode: string }[]).map((one) => one.productUniqueCode.toLowerCase())))
+    const sold = orders(world).flatMap(({ detailList }) =>
+      detailList
+        .filter(({ qty }) => qty > 0)
+        .flatMap((line) =>
+          ((line.sdPosOrderUniqueDto ?? []) as { productUniqueCode: string }[]).map((one) =>
+            one.productUniqueCode.toLowerCase(),
+          ),
+        ),
+    )
     const wasSold = (code: string) => sold.includes(code.toLowerCase())
     return {
       saleProductUniqueCode: (input.saleProductUniqueCode as string[]).filter(wasSold),
@@ -51,9 +63,15 @@ export default service({
   QueryQrFoodOrderList: ({ input, world }) => findFoodOrders(world, input),
   QueryQrFoodOrderCountNew: ({ input, world }) => newFood(world, Number(input.counterId)),
   /** Those that a colleague has taken meanwhile are left out of the answer. */
-  BatchUpdateQrFoodStatus: ({ input, world }) => foodOrders(world).filter((one) => (input.posOrderIds as number[]).includes(one.id) && moveOn(one, 403)).map(({ id }) => id),
+  BatchUpdateQrFoodStatus: ({ input, world }) =>
+    foodOrders(world)
+      .filter((one) => (input.posOrderIds as number[]).includes(one.id) && moveOn(one, 403))
+      .map(({ id }) => id),
   UpdateQrFoodStatus({ input, world }) {
     const found = foodOrders(world).find(({ id }) => id === input.posOrderId) ?? refuse('订单不存在')
-    if (!moveOn(found, Number(input.status))) refuse({ 402: '该订单还没有接单', 403: '该订单已被接单', 404: '该订单已完成', 406: '该订单已退款' }[found.saleTypeId])
+    if (!moveOn(found, Number(input.status)))
+      refuse(
+        { 402: '该订单还没有接单', 403: '该订单已被接单', 404: '该订单已完成', 406: '该订单已退款' }[found.saleTypeId],
+      )
   },
 })

@@ -5,8 +5,13 @@ import { optionsOf } from '../../till/options'
 
 export default service({
   GetOneProductProperty: ({ input }) => optionsOf(input.ProductId),
-  GetBatchOneProductProperty: ({ input }) => (input.productIds as number[]).flatMap((productId) => optionsOf(productId).map((option) => ({ ...option, productId }))),
+  GetBatchOneProductProperty: ({ input }) =>
+    (input.productIds as number[]).flatMap((productId) =>
+      optionsOf(productId).map((option) => ({ ...option, productId })),
+    ),
   GetCounterFoodInfo: ({ input }: { input: Fields }) => counterFood(Number(input.counterId)),
-  GetConfigClassProductListId: ({ input }) => menuClass(Number(input.FoodConfigClassId)).map((productId) => ({ productId, productPic: '' })),
-  GetPosConfigClassProductIdAndPic: ({ input }) => (input.productIds as number[]).map((productId) => ({ productId, pictureUrl: pictureOf(productId) })),
+  GetConfigClassProductListId: ({ input }) =>
+    menuClass(Number(input.FoodConfigClassId)).map((productId) => ({ productId, productPic: '' })),
+  GetPosConfigClassProductIdAndPic: ({ input }) =>
+    (input.productIds as number[]).map((productId) => ({ productId, pictureUrl: pictureOf(productId) })),
 })

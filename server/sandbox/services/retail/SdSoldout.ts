@@ -1,6 +1,17 @@
 import { stock } from '../../engine/stock'
 import { service, type Fields } from '../../service'
-import { checkDay, dayRecord, dropRests, endDay, linePage, recordOf, recordPage, setRests, soldOutProducts, soldOutSkus } from '../../till/soldOut'
+import {
+  checkDay,
+  dayRecord,
+  dropRests,
+  endDay,
+  linePage,
+  recordOf,
+  recordPage,
+  setRests,
+  soldOutProducts,
+  soldOutSkus,
+} from '../../till/soldOut'
 import { catalogue } from '../../world/catalogue'
 
 export default service({

@@ -10,9 +10,18 @@ export default service({
     const { input, world } = request
     if (!Number(input.shopId) || !shopsAsked(request).length) refuse('请选择店铺')
     const code = String(input.searchCode ?? '').trim()
-    const products = new Map((code ? goodsAsked(world, { barAndSkuList: [code] }) : []).map((sku) => [sku.productId, sku]))
-    return paged([...products.values()].map((sku) => ({
-      mainPrice: pictureOf(sku.productId), productName: sku.productName, productCode: sku.productCode, supperPrice: salePrices(world, sku.skuId, 1).wholePrice || null, retailPrice: sku.retailPrice,
-    })), input)
+    const products = new Map(
+      (code ? goodsAsked(world, { barAndSkuList: [code] }) : []).map((sku) => [sku.productId, sku]),
+    )
+    return paged(
+      [...products.values()].map((sku) => ({
+        mainPrice: pictureOf(sku.productId),
+        productName: sku.productName,
+        productCode: sku.productCode,
+        supperPrice: salePrices(world, sku.skuId, 1).wholePrice || null,
+        retailPrice: sku.retailPrice,
+      })),
+      input,
+    )
   },
 })

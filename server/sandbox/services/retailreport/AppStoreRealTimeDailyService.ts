@@ -1,4 +1,8 @@
 import { receiptKinds, receiptRows, receiptTotal } from '../../book/receipts'
 import { service } from '../../service'
 
-export default service({ GetStoreRealTimeDailyAllSum: receiptRows, GetTotaleAmount: receiptTotal, GetSingerStoreRealTimeDaily: receiptKinds })
+export default service({
+  GetStoreRealTimeDailyAllSum: receiptRows,
+  GetTotaleAmount: receiptTotal,
+  GetSingerStoreRealTimeDaily: receiptKinds,
+})

@@ -3,4 +3,10 @@ import { expensesOfShop, expensesOfShops, expenseTotal } from '../../book/expens
 import { areasAsked } from '../../book/profit'
 import { service } from '../../service'
 
-export default service({ GetUpdateDateTime: updatedNow, GetShopSumAmount: expenseTotal, GetOpAreaList: areasAsked, GetShopList: expensesOfShops, GetShopInfo: expensesOfShop })
+export default service({
+  GetUpdateDateTime: updatedNow,
+  GetShopSumAmount: expenseTotal,
+  GetOpAreaList: areasAsked,
+  GetShopList: expensesOfShops,
+  GetShopInfo: expensesOfShop,
+})

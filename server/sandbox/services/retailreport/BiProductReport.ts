@@ -3,6 +3,12 @@ import { updatedNow } from '../../book/byTime'
 import { service } from '../../service'
 
 export default service({
-  GetUpdateDateTime: updatedNow, GetProductAnalysisInfoTotal: analysisTotal, GetProductAnalysisInfoTotalDayList: analysisByDay, GetProductAnalysisInfoPage: byGoods,
-  GetProductCategoryAnalysisPage: byCategory, GetProductBrandAnalysisPage: byBrand, GetProductPropertyAnalysisPage: byProperty, GetProductSpecAnalysisPage: bySpec,
+  GetUpdateDateTime: updatedNow,
+  GetProductAnalysisInfoTotal: analysisTotal,
+  GetProductAnalysisInfoTotalDayList: analysisByDay,
+  GetProductAnalysisInfoPage: byGoods,
+  GetProductCategoryAnalysisPage: byCategory,
+  GetProductBrandAnalysisPage: byBrand,
+  GetProductPropertyAnalysisPage: byProperty,
+  GetProductSpecAnalysisPage: bySpec,
 })

@@ -3,5 +3,10 @@ import { goodsSold, placeOfShop, provinces, theatres } from '../../book/daily'
 import { service } from '../../service'
 
 export default service({
-  GetBiReportData: theatres, GetBiReportDataDtl: provinces, GetShopAndAreaName: placeOfShop, GetProductList: goodsSold(false), GetSkuList: goodsSold(true), GetUpdateDateTime: updatedNow,
+  GetBiReportData: theatres,
+  GetBiReportDataDtl: provinces,
+  GetShopAndAreaName: placeOfShop,
+  GetProductList: goodsSold(false),
+  GetSkuList: goodsSold(true),
+  GetUpdateDateTime: updatedNow,
 })

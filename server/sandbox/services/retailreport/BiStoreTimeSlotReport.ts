@@ -1,4 +1,13 @@
-import { daysOrMonths, slots, slotTotals, totals, weekdays, weekdayTotals, weeks, weekTotals } from '../../book/timeSlots'
+import {
+  daysOrMonths,
+  slots,
+  slotTotals,
+  totals,
+  weekdays,
+  weekdayTotals,
+  weeks,
+  weekTotals,
+} from '../../book/timeSlots'
 import { service } from '../../service'
 
 export default service({

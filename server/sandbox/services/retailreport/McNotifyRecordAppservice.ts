@@ -3,7 +3,12 @@ import { paged, service, type Request } from '../../service'
 import { exchangeGoods, goodsOf, listedSku } from '../../till/promotions/goodsList'
 
 const page = (rows: ReturnType<typeof listedSku>[], { input }: Request) =>
-  paged(fitting(rows, input, { productCode: like('productCode'), productName: like('productName') }).filter((row) => !input.isInventory || row.invQty > 0), input)
+  paged(
+    fitting(rows, input, { productCode: like('productCode'), productName: like('productName') }).filter(
+      (row) => !input.isInventory || row.invQty > 0,
+    ),
+    input,
+  )
 
 export default service({
   QueryProduct: (request) => page(goodsOf(request.world, request.input.activityId), request),

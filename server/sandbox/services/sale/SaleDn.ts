@@ -5,7 +5,11 @@ import { circulation, joined, saleMethods } from '../../wholesale/methods'
 
 export default service({
   ...saleMethods(shipment, {
-    lines: 'saleDnDtls', query: 'GetSaleDnDtlList', bySku: 'GetSaleDnDtlListBySkuIds', id: 'dnId', sources: ['saleSoIds', 'saleSoDtlIds'],
+    lines: 'saleDnDtls',
+    query: 'GetSaleDnDtlList',
+    bySku: 'GetSaleDnDtlListBySkuIds',
+    id: 'dnId',
+    sources: ['saleSoIds', 'saleSoDtlIds'],
   }),
   ...candidates(shipment),
   Circulation: circulation(outbound),

@@ -30,7 +30,9 @@ export default service({
     const [holder, isReviewer] = input.isReviewer ? ['reviewId', true] : ['pickId', false]
     return sources(request, shipment, 'dnId', (bill) => {
       const isFree = !bill[holder] || bill[holder] === user.userId
-      return isFree && isReviewer === pickedOf(bill).length > 0 ? sum(isReviewer ? pickedOf(bill) : openPieces(world, bill, outbound)) : 0
+      return isFree && isReviewer === pickedOf(bill).length > 0
+        ? sum(isReviewer ? pickedOf(bill) : openPieces(world, bill, outbound))
+        : 0
     })
   },
   GetOccupancy(request) {
@@ -45,7 +47,11 @@ export default service({
     const left = without(open, pickedOf(bill))
     if (!input.isReviewer) return scanPage(world, left, input)
     const picked = (skuId: number, batchNo: string) =>
-      open.reduce((total, line, index) => total + (line.skuId === skuId && line.batchNo === batchNo ? line.qty - left[index].qty : 0), 0)
+      open.reduce(
+        (total, line, index) =>
+          total + (line.skuId === skuId && line.batchNo === batchNo ? line.qty - left[index].qty : 0),
+        0,
+      )
     return scanPage(world, open, input, ({ skuId, batchNo }) => ({ pickQty: picked(skuId, batchNo) }))
   },
 

@@ -5,7 +5,11 @@ import { circulation, joined, saleMethods } from '../../wholesale/methods'
 
 export default service({
   ...saleMethods(saleReturn, {
-    lines: 'saleRtoDtls', query: 'GetSaleRtoDtlList', bySku: 'GetSaleRtoDtlListBySkuIds', id: 'rtoId', sources: ['saleSoIds', 'saleSoDtlIds'],
+    lines: 'saleRtoDtls',
+    query: 'GetSaleRtoDtlList',
+    bySku: 'GetSaleRtoDtlListBySkuIds',
+    id: 'rtoId',
+    sources: ['saleSoIds', 'saleSoDtlIds'],
   }),
   ...candidates(saleReturn),
   Circulation: circulation(inbound),

@@ -6,7 +6,9 @@ import { inbound, saleReturn } from '../../wholesale/kinds'
 
 /** Returns as a handheld receives them. */
 export default service({
-  GetRtoAppList: (request) => sources(request, saleReturn, 'rtoId', (bill) => sum(openPieces(request.world, bill, inbound))),
+  GetRtoAppList: (request) =>
+    sources(request, saleReturn, 'rtoId', (bill) => sum(openPieces(request.world, bill, inbound))),
   QueryScanDtl: (request) => lines(request, ownBill(request, saleReturn, request.input.rtoIds?.[0]), inbound),
-  CreateByScan: (request) => bookSale(request, inbound, ownBill(request, saleReturn, request.input.rtoId), countedIn(request.input.detail)),
+  CreateByScan: (request) =>
+    bookSale(request, inbound, ownBill(request, saleReturn, request.input.rtoId), countedIn(request.input.detail)),
 })

@@ -3,10 +3,20 @@ import { ownBills } from '../../engine/own'
 import { order, outbound, shipment } from '../../wholesale/kinds'
 import { circulation, joined, rowOf, saleMethods } from '../../wholesale/methods'
 
-const saleTypes = ['现货批发', '直发', '期货订货'].map((itemName, index) => ({ id: index + 1, itemValue: index + 1, itemCode: `XS${index + 1}`, itemName }))
+const saleTypes = ['现货批发', '直发', '期货订货'].map((itemName, index) => ({
+  id: index + 1,
+  itemValue: index + 1,
+  itemCode: `XS${index + 1}`,
+  itemName,
+}))
 
 export default service({
-  ...saleMethods(order, { lines: 'saleSoDtls', query: 'GetSaleSoDtlList', bySku: 'GetSaleSoDtlListBySkuIds', id: 'soId' }),
+  ...saleMethods(order, {
+    lines: 'saleSoDtls',
+    query: 'GetSaleSoDtlList',
+    bySku: 'GetSaleSoDtlListBySkuIds',
+    id: 'soId',
+  }),
   Circulation: circulation(shipment),
   GetJoinSaleDn: joined(order, shipment),
   GetJoinInvDo: joined(order, shipment, outbound),

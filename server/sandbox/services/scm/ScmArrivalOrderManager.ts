@@ -14,7 +14,9 @@ export default service({
   /** Typed quantities: the body is their list. */
   UpdateByApp(request) {
     const rows = (request.body as Fields[]).map(anyCase)
-    const bill = arrivals.change(request, request.input.arrivalOrderId, (copy) => takeRows(request.world, arrival, copy, rows, false))
+    const bill = arrivals.change(request, request.input.arrivalOrderId, (copy) =>
+      takeRows(request.world, arrival, copy, rows, false),
+    )
     return { ...totals(bill), sum: totals(bill).qty }
   },
   QueryDataFilterIn: arrivals.sourcesFor(stockIn),

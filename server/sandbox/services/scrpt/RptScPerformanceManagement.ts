@@ -2,4 +2,8 @@ import { updatedNow } from '../../book/byTime'
 import { performanceRows, performanceTotals } from '../../book/performance'
 import { service } from '../../service'
 
-export default service({ GetAreaShopPerformanceSumTotal: performanceTotals, GetAreaShopPerformanceList: performanceRows, GetUpdateDateTime: updatedNow })
+export default service({
+  GetAreaShopPerformanceSumTotal: performanceTotals,
+  GetAreaShopPerformanceList: performanceRows,
+  GetUpdateDateTime: updatedNow,
+})

@@ -1,4 +1,8 @@
 import { paymentDates, tracking, trackingDetails } from '../../book/buyOutReport'
 import { service } from '../../service'
 
-export default service({ GetProductOrder: tracking, GetProductOrderDtl: trackingDetails, GetDateTimeQuery: paymentDates })
+export default service({
+  GetProductOrder: tracking,
+  GetProductOrderDtl: trackingDetails,
+  GetDateTimeQuery: paymentDates,
+})

@@ -3,7 +3,10 @@ import { flow, mine, ranks } from '../../guide/commissions'
 import { service } from '../../service'
 
 export default service({
-  GetMyCommission: mine, GetMyCommissionFlowing: flow, ...commissionCalls,
+  GetMyCommission: mine,
+  GetMyCommissionFlowing: flow,
+  ...commissionCalls,
   // Guides look at those in their shops, the office at everybody's.
-  GetCommissionTypeRank: (request) => (request.input.routeName === 'commissionanalysis' ? commissionRanks : ranks)(request),
+  GetCommissionTypeRank: (request) =>
+    (request.input.routeName === 'commissionanalysis' ? commissionRanks : ranks)(request),
 })

@@ -5,7 +5,10 @@ import { supplies } from '../../world/supplies'
 
 const { find, methods } = requestCalls(materialReq)
 /** One that is printed with a motif may be asked for again with another. */
-const hasScreens = (skuId: number) => supplies.find((supply) => supply.skuId === skuId)?.propertyLst.some((value) => value.propertyId_PropertyCode === 'hmglwl' && value.propertyValueCode === '1')
+const hasScreens = (skuId: number) =>
+  supplies
+    .find((supply) => supply.skuId === skuId)
+    ?.propertyLst.some((value) => value.propertyId_PropertyCode === 'hmglwl' && value.propertyValueCode === '1')
 
 export default service({
   ...methods,

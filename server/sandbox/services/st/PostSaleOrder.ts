@@ -13,7 +13,11 @@ function find(request: Request, is: (bill: Bill) => boolean) {
 
 export default service({
   Get(request) {
-    const { lines: _lines, moved: _moved, ...header } = find(request, ({ billCode }) => billCode === request.input.doCode).bill
+    const {
+      lines: _lines,
+      moved: _moved,
+      ...header
+    } = find(request, ({ billCode }) => billCode === request.input.doCode).bill
     return { ...header, groupId: request.world.group.groupId }
   },
   /** What the shop's other requests have asked for, of the goods and of each motif. */
@@ -21,7 +25,14 @@ export default service({
     (body as Fields[]).map(({ shopId, skuId, reqId, screenId }) => {
       const ofGoods = othersLines(world, shopId, reqId).filter((line) => line.skuId === Number(skuId))
       const ofScreen = ofGoods.filter((line: Line) => Number(line.screenId) === Number(screenId ?? 0))
-      return { skuId, screenId: screenId ?? 0, skuQty: pieces(ofGoods), skuReqQty: pieces(ofGoods), qty: pieces(ofScreen), reqQty: pieces(ofScreen) }
+      return {
+        skuId,
+        screenId: screenId ?? 0,
+        skuQty: pieces(ofGoods),
+        skuReqQty: pieces(ofGoods),
+        qty: pieces(ofScreen),
+        reqQty: pieces(ofScreen),
+      }
     }),
   GetDtlQty(request) {
     const { reqId, skuId, screenIds } = request.input

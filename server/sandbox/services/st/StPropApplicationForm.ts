@@ -8,5 +8,6 @@ const { find, methods } = requestCalls(propReq)
 export default service({
   ...methods,
   GetReqDtlSkuIdLst: (request) => find(request, request.input.propMatReqId).lines.map((line) => line.skuId),
-  GetProductIds: (request) => find(request, request.input.id).lines.map((line) => catalogue(request.world).sku(line.skuId).productId),
+  GetProductIds: (request) =>
+    find(request, request.input.id).lines.map((line) => catalogue(request.world).sku(line.skuId).productId),
 })

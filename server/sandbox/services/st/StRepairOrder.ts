@@ -10,14 +10,27 @@ const row = ({ log: _log, ...repair }: Repair) => ({ ...repair, billStatusName: 
 export default service({
   GetAll(request) {
     const { input, world } = request
-    const found = fitting(repairs(world).filter((repair) => isHis(request, repair)), input, {
-      billCode: like('billCode'), ouIds: among('ouId'), shopIds: among('shopId'), status: among('status'), startTime: from('createdTime'), endTime: until('createdTime'),
-    })
+    const found = fitting(
+      repairs(world).filter((repair) => isHis(request, repair)),
+      input,
+      {
+        billCode: like('billCode'),
+        ouIds: among('ouId'),
+        shopIds: among('shopId'),
+        status: among('status'),
+        startTime: from('createdTime'),
+        endTime: until('createdTime'),
+      },
+    )
     return pageOf(newestFirst(found as (Repair & { createdTime: string })[]), input, row)
   },
   Get: (request) => row(findRepair(request, request.input.id)),
-  GetCard: (request) => ({ orderId: findRepair(request, request.input.orderId).id, repairMode: findRepair(request, request.input.orderId).status === 8 ? '上门维修' : '更换新品' }),
-  CreateOrder: saveRepair, UpdateOrder: saveRepair,
+  GetCard: (request) => ({
+    orderId: findRepair(request, request.input.orderId).id,
+    repairMode: findRepair(request, request.input.orderId).status === 8 ? '上门维修' : '更换新品',
+  }),
+  CreateOrder: saveRepair,
+  UpdateOrder: saveRepair,
   UpdateStatus(request) {
     mustHave(request.user, 'repairBill', 'Send')
     const repair = findRepair(request, request.input.id)

@@ -3,26 +3,70 @@ import { paged, refuse, service, type Fields } from '../../service'
 import { hisDeliveries, saveFeedback, submitFeedback } from '../../storeTerminal/feedbacks'
 
 const rules = {
-  billNo: like('billNo', 'sBillNo', 'waybillCode'), waybillCode: like('waybillCode'), ouIds: among('ouId'), shopIds: among('shopId'), signedStatus: among('signedStatus'), startTime: from('createdTime'),
+  billNo: like('billNo', 'sBillNo', 'waybillCode'),
+  waybillCode: like('waybillCode'),
+  ouIds: among('ouId'),
+  shopIds: among('shopId'),
+  signedStatus: among('signedStatus'),
+  startTime: from('createdTime'),
 }
 
 /** How shops sign for what they asked for. */
 export default service({
-  GetWaitSignedList: (request) => paged(newestFirst(fitting(hisDeliveries(request).filter(({ feedback }) => !feedback).map(({ row }) => row), request.input, rules)), request.input),
+  GetWaitSignedList: (request) =>
+    paged(
+      newestFirst(
+        fitting(
+          hisDeliveries(request)
+            .filter(({ feedback }) => !feedback)
+            .map(({ row }) => row),
+          request.input,
+          rules,
+        ),
+      ),
+      request.input,
+    ),
   GetSignedList: (request) =>
-    paged(newestFirst(fitting(hisDeliveries(request).filter(({ feedback }) => feedback).map(({ row }) => row), request.input, { ...rules, checkStatusLst: among('checkStatus') })), request.input),
+    paged(
+      newestFirst(
+        fitting(
+          hisDeliveries(request)
+            .filter(({ feedback }) => feedback)
+            .map(({ row }) => row),
+          request.input,
+          { ...rules, checkStatusLst: among('checkStatus') },
+        ),
+      ),
+      request.input,
+    ),
   /** One of a request's, where it has several. */
-  GetInfo: (request) => hisDeliveries(request).findLast(({ feedback }) => feedback?.sbillCode === request.input.sbillCode)?.feedback ?? null,
-  CreateOrder: saveFeedback, UpdateOrder: saveFeedback,
-  Audit: (request) => submitFeedback(request, hisDeliveries(request).find(({ feedback }) => feedback?.id === Number(request.input.id))?.feedback, 1),
+  GetInfo: (request) =>
+    hisDeliveries(request).findLast(({ feedback }) => feedback?.sbillCode === request.input.sbillCode)?.feedback ??
+    null,
+  CreateOrder: saveFeedback,
+  UpdateOrder: saveFeedback,
+  Audit: (request) =>
+    submitFeedback(
+      request,
+      hisDeliveries(request).find(({ feedback }) => feedback?.id === Number(request.input.id))?.feedback,
+      1,
+    ),
   /** Of several the abnormal one that was written last: the others need no review. */
   UpdateStatus(request) {
-    const open = hisDeliveries(request).flatMap(({ feedback }) => feedback ?? []).filter(({ sbillCode, signedStatus, checkStatus }) => sbillCode === request.input.sbillCode && Number(signedStatus) === 2 && [0, 2].includes(checkStatus))
+    const open = hisDeliveries(request)
+      .flatMap(({ feedback }) => feedback ?? [])
+      .filter(
+        ({ sbillCode, signedStatus, checkStatus }) =>
+          sbillCode === request.input.sbillCode && Number(signedStatus) === 2 && [0, 2].includes(checkStatus),
+      )
     const lastSaved = ({ steps }: Fields) => Date.parse(steps.at(-1)?.createdTime ?? 0)
     return submitFeedback(request, open.sort((one, other) => lastSaved(other) - lastSaved(one))[0], 3)
   },
   DeletePhoto(request) {
-    const { feedback } = hisDeliveries(request).find((one) => one.feedback?.attachList.some(({ id }: { id: number }) => id === Number(request.input.id))) ?? refuse('照片不存在')
+    const { feedback } =
+      hisDeliveries(request).find((one) =>
+        one.feedback?.attachList.some(({ id }: { id: number }) => id === Number(request.input.id)),
+      ) ?? refuse('照片不存在')
     if (![0, 2].includes(feedback!.checkStatus)) refuse('签收反馈单不能修改')
     feedback!.attachList = feedback!.attachList.filter(({ id }: { id: number }) => id !== Number(request.input.id))
   },

@@ -22,15 +22,39 @@ export interface Promotion {
 }
 
 const day = 86_400_000
-const season = { effectiveStart: new Date(Date.now() - 20 * day).toISOString(), effectiveEnd: new Date(Date.now() + 60 * day).toISOString() }
-const promotion = (activityId: number, activityName: string, rest: Omit<Promotion, 'activityId' | 'activityCode' | 'activityName' | 'activityTypeId' | keyof typeof season> & { activityTypeId?: 1 | 2 }): Promotion => ({
-  activityId, activityCode: `HD${activityId}`, activityName, activityTypeId: 1, ...season, ...rest,
+const season = {
+  effectiveStart: new Date(Date.now() - 20 * day).toISOString(),
+  effectiveEnd: new Date(Date.now() + 60 * day).toISOString(),
+}
+const promotion = (
+  activityId: number,
+  activityName: string,
+  rest: Omit<Promotion, 'activityId' | 'activityCode' | 'activityName' | 'activityTypeId' | keyof typeof season> & {
+    activityTypeId?: 1 | 2
+  },
+): Promotion => ({
+  activityId,
+  activityCode: `HD${activityId}`,
+  activityName,
+  activityTypeId: 1,
+  ...season,
+  ...rest,
 })
 
 export const promotions = [
   promotion(501, '针织开衫 8 折', { productIds: [1004], price: (price) => price * 0.8 }),
-  promotion(502, '开衫立减 70，不可用券', { productIds: [1004], price: (price) => price - 70, excludes: ['coupons', 'points'] }),
-  promotion(503, '运动裤加价换购', { productIds: [1015], exchange: [{ productId: 1022, price: 9.9 }, { productId: 1019, price: 39 }] }),
+  promotion(502, '开衫立减 70，不可用券', {
+    productIds: [1004],
+    price: (price) => price - 70,
+    excludes: ['coupons', 'points'],
+  }),
+  promotion(503, '运动裤加价换购', {
+    productIds: [1015],
+    exchange: [
+      { productId: 1022, price: 9.9 },
+      { productId: 1019, price: 39 },
+    ],
+  }),
   promotion(504, 'T 恤限时秒杀 49.9', { productIds: [1008], price: () => 49.9, pieces: 5 }),
   promotion(601, '整单满 500 减 50', { activityTypeId: 2, threshold: { from: 500, less: 50 } }),
 ]

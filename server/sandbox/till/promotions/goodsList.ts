@@ -9,15 +9,30 @@ import { promotionOf } from './activities'
 export function listedSku(world: World, sku: Sku, extraAmount?: number) {
   const { img } = tillGoods(sku)
   return {
-    productId: sku.productId, productCode: sku.productCode, productName: sku.productName, skuId: sku.skuId, specName: sku.specName, barcode: sku.barcode, retailPrice: sku.retailPrice, pictureUrl: img,
-    uniqueMgt: sku.uniqueMgt, isSoldout: false, invQtySoldout: 0, listingDate: '', invQty: stock(world).qty(21, sku.skuId), extraAmount,
+    productId: sku.productId,
+    productCode: sku.productCode,
+    productName: sku.productName,
+    skuId: sku.skuId,
+    specName: sku.specName,
+    barcode: sku.barcode,
+    retailPrice: sku.retailPrice,
+    pictureUrl: img,
+    uniqueMgt: sku.uniqueMgt,
+    isSoldout: false,
+    invQtySoldout: 0,
+    listingDate: '',
+    invQty: stock(world).qty(21, sku.skuId),
+    extraAmount,
   }
 }
 
 const skusOf = (world: World, productId: number) => catalogue(world).skus.filter((sku) => sku.productId === productId)
 
-export const goodsOf = (world: World, activityId: unknown) => (promotionOf(activityId)?.productIds ?? []).flatMap((id) => skusOf(world, id)).map((sku) => listedSku(world, sku))
+export const goodsOf = (world: World, activityId: unknown) =>
+  (promotionOf(activityId)?.productIds ?? []).flatMap((id) => skusOf(world, id)).map((sku) => listedSku(world, sku))
 
 /** What may be had for its own price beside the goods of a promotion. */
 export const exchangeGoods = (world: World, activityId: unknown) =>
-  (promotionOf(activityId)?.exchange ?? []).flatMap(({ productId, price }) => skusOf(world, productId).map((sku) => listedSku(world, sku, price)))
+  (promotionOf(activityId)?.exchange ?? []).flatMap(({ productId, price }) =>
+    skusOf(world, productId).map((sku) => listedSku(world, sku, price)),
+  )

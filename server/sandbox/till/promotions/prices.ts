@@ -4,17 +4,25 @@ import type { World } from '../../world'
 import { orders } from '../orders'
 import { jointGifts, promotionOf, promotions, type Promotion } from './activities'
 
-const isNow = ({ effectiveStart, effectiveEnd }: Pick<Promotion, 'effectiveStart' | 'effectiveEnd'>, now = Date.now()) => Date.parse(effectiveStart) <= now && now <= Date.parse(effectiveEnd)
+const isNow = (
+  { effectiveStart, effectiveEnd }: Pick<Promotion, 'effectiveStart' | 'effectiveEnd'>,
+  now = Date.now(),
+) => Date.parse(effectiveStart) <= now && now <= Date.parse(effectiveEnd)
 
 /** How many pieces a flash sale has left in all shops. */
 function piecesLeft(world: World, { activityId, pieces = Infinity }: Promotion) {
-  const sold = orders(world).flatMap((order) => order.detailList).filter((line) => Number(line.activiteId) === activityId)
+  const sold = orders(world)
+    .flatMap((order) => order.detailList)
+    .filter((line) => Number(line.activiteId) === activityId)
   return pieces - sold.reduce((sum, line) => sum + Number(line.qty), 0)
 }
 
 /** What one kind of goods may be sold with. */
 export const offersOf = (world: World, productId: number) =>
-  promotions.filter((one) => one.activityTypeId === 1 && one.productIds?.includes(productId) && isNow(one) && piecesLeft(world, one) > 0)
+  promotions.filter(
+    (one) =>
+      one.activityTypeId === 1 && one.productIds?.includes(productId) && isNow(one) && piecesLeft(world, one) > 0,
+  )
 
 /** The price of a piece before any promotion. */
 function basePrice(line: Fields, member: unknown) {
@@ -23,26 +31,53 @@ function basePrice(line: Fields, member: unknown) {
 }
 
 const promotedPrice = (one: Promotion, line: Fields, price: number) =>
-  line.saleTypeID === 2 ? one.exchange?.find((other) => other.productId === line.productId)?.price : one.price?.(price) ?? price
+  line.saleTypeID === 2
+    ? one.exchange?.find((other) => other.productId === line.productId)?.price
+    : (one.price?.(price) ?? price)
 
 /** A line with its own promotion, before that of the whole order. */
 function priced(world: World, line: Fields, { memberModel, autoSelectOptimalAct }: Fields): Fields {
   const price = basePrice(line, memberModel)
   const offers = offersOf(world, line.productId)
-  const cheapest = [...offers].sort((one, other) => promotedPrice(one, line, price)! - promotedPrice(other, line, price)!)[0] as Promotion | undefined
-  const takesBest = autoSelectOptimalAct === 3 && !(line.activiteId > 0) && line.qty > 0 && line.saleTypeID !== 2 && cheapest
-  const slots = takesBest ? { activiteId: cheapest.activityId, activiteTypeId: 1, activityCode: cheapest.activityCode, activityName: cheapest.activityName } : {}
+  const cheapest = [...offers].sort(
+    (one, other) => promotedPrice(one, line, price)! - promotedPrice(other, line, price)!,
+  )[0] as Promotion | undefined
+  const takesBest =
+    autoSelectOptimalAct === 3 && !(line.activiteId > 0) && line.qty > 0 && line.saleTypeID !== 2 && cheapest
+  const slots = takesBest
+    ? {
+        activiteId: cheapest.activityId,
+        activiteTypeId: 1,
+        activityCode: cheapest.activityCode,
+        activityName: cheapest.activityName,
+      }
+    : {}
   const named: Fields = { ...line, ...slots, saleTypeId: line.saleTypeID }
   const own = [named.activiteId, named.activiteId1].map(promotionOf).find((one) => one?.activityTypeId === 1)
-  const less = own && isNow(own) && (line.saleTypeID === 2 || own.productIds!.includes(line.productId)) ? promotedPrice(own, line, price) : undefined
-  if (less === undefined) return { ...named, matchRule: false, matchRule1: false, payamount: own || line.activiteId > 0 ? money(price * line.qty) : line.payamount, swapProductQty: 0 }
+  const less =
+    own && isNow(own) && (line.saleTypeID === 2 || own.productIds!.includes(line.productId))
+      ? promotedPrice(own, line, price)
+      : undefined
+  if (less === undefined)
+    return {
+      ...named,
+      matchRule: false,
+      matchRule1: false,
+      payamount: own || line.activiteId > 0 ? money(price * line.qty) : line.payamount,
+      swapProductQty: 0,
+    }
   return {
-    ...named, matchRule: named.activiteId === own!.activityId, matchRule1: named.activiteId1 === own!.activityId, payamount: money(less * line.qty),
-    swapProductQty: own!.exchange && line.saleTypeID !== 2 ? line.qty : 0, seckillEnabled: !!own!.pieces,
+    ...named,
+    matchRule: named.activiteId === own!.activityId,
+    matchRule1: named.activiteId1 === own!.activityId,
+    payamount: money(less * line.qty),
+    swapProductQty: own!.exchange && line.saleTypeID !== 2 ? line.qty : 0,
+    seckillEnabled: !!own!.pieces,
   }
 }
 
-const carries = (line: Fields, { activityId }: Promotion) => line.activiteId === activityId || line.activiteId1 === activityId
+const carries = (line: Fields, { activityId }: Promotion) =>
+  line.activiteId === activityId || line.activiteId1 === activityId
 const sum = (lines: Fields[]) => money(lines.reduce((total, line) => total + Number(line.payamount), 0))
 
 /** Spreads what the order is cheaper over its lines; the last one takes the cents. */
@@ -55,7 +90,11 @@ function spread(lines: Fields[], one: Promotion): Fields[] {
     if (!own.includes(line)) return line
     const share = line === own.at(-1) ? left : money((one.threshold!.less * line.payamount) / whole)
     left = money(left - share)
-    return { ...line, payamount: money(line.payamount - share), [line.activiteId === one.activityId ? 'matchRule' : 'matchRule1']: true }
+    return {
+      ...line,
+      payamount: money(line.payamount - share),
+      [line.activiteId === one.activityId ? 'matchRule' : 'matchRule1']: true,
+    }
   })
 }
 
@@ -63,24 +102,50 @@ const wholeOrder = promotions.filter((one) => one.activityTypeId === 2)
 
 /** Each line says how many pieces its promotion lets be exchanged in all. */
 const withExchanges = (lines: Fields[]) =>
-  lines.map((line) => (line.swapProductQty ? { ...line, swapProductQty: lines.filter((other) => other.swapProductQty && other.activiteId === line.activiteId).reduce((all, other) => all + other.qty, 0) } : line))
+  lines.map((line) =>
+    line.swapProductQty
+      ? {
+          ...line,
+          swapProductQty: lines
+            .filter((other) => other.swapProductQty && other.activiteId === line.activiteId)
+            .reduce((all, other) => all + other.qty, 0),
+        }
+      : line,
+  )
 
 /** A cart with the prices of the promotions that its lines carry. */
 export function balanced(world: World, question: Fields): Fields[] {
   const lines = (question.spDellist as Fields[]).map((line) => priced(world, line, question))
-  return wholeOrder.reduce(spread, withExchanges(lines)).map((line) => ({ ...line, payPrice: line.qty ? line.payamount / line.qty : 0, discount: line.matchRule || line.matchRule1 ? line.payamount / (line.retailPrice * line.qty) : line.discount }))
+  return wholeOrder.reduce(spread, withExchanges(lines)).map((line) => ({
+    ...line,
+    payPrice: line.qty ? line.payamount / line.qty : 0,
+    discount: line.matchRule || line.matchRule1 ? line.payamount / (line.retailPrice * line.qty) : line.discount,
+  }))
 }
 
 /** The promotions of the whole order that a cart satisfies. */
 export function satisfied(world: World, question: Fields) {
-  const lines = (question.spDellist as Fields[]).map((line) => priced(world, question.isReplace ? { ...line, activiteId: 0, activiteId1: 0, payamount: basePrice(line, question.memberModel) * line.qty } : line, question))
+  const lines = (question.spDellist as Fields[]).map((line) =>
+    priced(
+      world,
+      question.isReplace
+        ? { ...line, activiteId: 0, activiteId1: 0, payamount: basePrice(line, question.memberModel) * line.qty }
+        : line,
+      question,
+    ),
+  )
   return wholeOrder.filter((one) => isNow(one) && sum(lines) >= one.threshold!.from)
 }
 
 /** Asked lines for which a flash sale has too few pieces left. */
-export const shortOf = (world: World, asked: Fields[]) => asked.filter((row) => {
-  const one = promotionOf(row.activityId)
-  return one?.pieces && asked.filter((other) => other.activityId === row.activityId).reduce((all, other) => all + other.skuQty, 0) > piecesLeft(world, one)
-})
+export const shortOf = (world: World, asked: Fields[]) =>
+  asked.filter((row) => {
+    const one = promotionOf(row.activityId)
+    return (
+      one?.pieces &&
+      asked.filter((other) => other.activityId === row.activityId).reduce((all, other) => all + other.skuQty, 0) >
+        piecesLeft(world, one)
+    )
+  })
 
 export const currentJointGifts = () => jointGifts.filter((gift) => isNow(gift))

@@ -4,15 +4,33 @@ import { createWorld } from '../../world'
 import { orders } from '../orders'
 import { balanced, offersOf, satisfied, shortOf } from './prices'
 
-const line = (seq: number, productId: number, qty: number, retailPrice: number, more: Fields = {}): Fields => ({ seq, skuId: seq, productId, qty, retailPrice, prevailingPrice: retailPrice, membershipPrice: retailPrice, payamount: retailPrice * qty, saleTypeID: 4, activiteId: 0, activiteId1: 0, ...more })
+const line = (seq: number, productId: number, qty: number, retailPrice: number, more: Fields = {}): Fields => ({
+  seq,
+  skuId: seq,
+  productId,
+  qty,
+  retailPrice,
+  prevailingPrice: retailPrice,
+  membershipPrice: retailPrice,
+  payamount: retailPrice * qty,
+  saleTypeID: 4,
+  activiteId: 0,
+  activiteId1: 0,
+  ...more,
+})
 
 test('money off the whole order is spread to the cent, and only from its sum on', () => {
   const world = createWorld()
-  const lines = [line(1, 1001, 1, 333.33, { activiteId: 601 }), line(2, 1004, 1, 259, { activiteId: 501, activiteId1: 601 })]
+  const lines = [
+    line(1, 1001, 1, 333.33, { activiteId: 601 }),
+    line(2, 1004, 1, 259, { activiteId: 501, activiteId1: 601 }),
+  ]
   expect(satisfied(world, { spDellist: lines })).toMatchObject([{ activityId: 601 }])
   const [shirt, cardigan] = balanced(world, { spDellist: lines })
   expect([shirt.payamount, cardigan.payamount]).toEqual([302.5, 188.03])
-  expect(balanced(world, { spDellist: lines.slice(1) })).toMatchObject([{ payamount: 207.2, matchRule: true, matchRule1: false }])
+  expect(balanced(world, { spDellist: lines.slice(1) })).toMatchObject([
+    { payamount: 207.2, matchRule: true, matchRule1: false },
+  ])
 })
 
 test('a flash sale has five pieces, and socks are cheap only beside their trousers', () => {
@@ -21,6 +39,8 @@ test('a flash sale has five pieces, and socks are cheap only beside their trouse
   expect(shortOf(world, [{ activityId: 504, skuQty: 6 }])).toHaveLength(1)
   orders(world).push({ detailList: [{ activiteId: 504, qty: 5 }] } as never)
   expect(offersOf(world, 1008)).toHaveLength(0)
-  const [trousers, socks] = balanced(world, { spDellist: [line(1, 1015, 2, 159, { activiteId: 503 }), line(2, 1022, 1, 29.9, { activiteId: 503, saleTypeID: 2 })] })
+  const [trousers, socks] = balanced(world, {
+    spDellist: [line(1, 1015, 2, 159, { activiteId: 503 }), line(2, 1022, 1, 29.9, { activiteId: 503, saleTypeID: 2 })],
+  })
   expect([trousers.payamount, trousers.swapProductQty, socks.payamount]).toEqual([318, 2, 9.9])
 })

@@ -7,18 +7,32 @@ import './ProfitTable.vue'
 
 const figures = { notax_amount: 100.1, cost_amount: 60, ml_amount: 40.1, mll: 12.5 }
 const rows: Record<string, object[]> = {
-  1: [{ date: '2027-01-05', ...figures }, { date: '2027-01-06', ...figures, notax_amount: 200.2 }], 2: [{ product_id: 1011, product_name: '大衣', ...figures }], 3: [{ brand_id: 2, brand_name: '云麦', ...figures }], 6: [{ shop_id: 104, shop_name: '武林店', ...figures }],
+  1: [
+    { date: '2027-01-05', ...figures },
+    { date: '2027-01-06', ...figures, notax_amount: 200.2 },
+  ],
+  2: [{ product_id: 1011, product_name: '大衣', ...figures }],
+  3: [{ brand_id: 2, brand_name: '云麦', ...figures }],
+  6: [{ shop_id: 104, shop_name: '武林店', ...figures }],
 }
 let page: Awaited<ReturnType<typeof openPage>>
-const day = (month: number, date: number, isEnd = false) => new Date(2027, month - 1, date, ...(isEnd ? [23, 59, 59] : [0, 0, 0])).toISOString()
+const day = (month: number, date: number, isEnd = false) =>
+  new Date(2027, month - 1, date, ...(isEnd ? [23, 59, 59] : [0, 0, 0])).toISOString()
 const asked = () => page.sent('RptApi/GetAll').map(({ queryCondition }) => queryCondition as Sent['fields'])
 
 beforeEach(async () => {
   vi.setSystemTime('2027-01-20T04:00:00Z')
   page = await openPage('pages/BI/screen/screen', {
-    replies: { 'ModuleManagement/GetModulesTree': plain([{ moduleCode: 'retail_gros_profit_analysis' }]), 'RptApi/GetAll': ({ fields }: Sent) => ({ data: rows[String((fields.queryCondition as Sent['fields']).show_type)] }) },
+    replies: {
+      'ModuleManagement/GetModulesTree': plain([{ moduleCode: 'retail_gros_profit_analysis' }]),
+      'RptApi/GetAll': ({ fields }: Sent) => ({
+        data: rows[String((fields.queryCondition as Sent['fields']).show_type)],
+      }),
+    },
   })
-  await page.stack.open('pages/BI/retail_gros_profit_analysis/retail_gros_profit_analysis?ouIds=[31,32]&ouName=A&topIndex=0')
+  await page.stack.open(
+    'pages/BI/retail_gros_profit_analysis/retail_gros_profit_analysis?ouIds=[31,32]&ouName=A&topIndex=0',
+  )
   await page.settle()
 })
 afterEach(() => {
@@ -27,16 +41,35 @@ afterEach(() => {
 })
 
 test('from a day to its shops and their goods; back finds each as it was, and a split chosen by hand shows everything', async () => {
-  const month = { qty_type: '1', cost_type: '1', bill_date_start: day(1, 1), bill_date_end: day(1, 31, true), ou_id: '31,32', shop_id: '', brand_id: '', category_id: '', product_id: '', time_type: '2', show_type: '1' }
-  expect(page.sent('RptApi/GetAll')).toEqual([{ apiCode: 'retail_gros_profit_analysis', skipCount: 0, maxResultCount: 999_999, queryCondition: month }])
+  const month = {
+    qty_type: '1',
+    cost_type: '1',
+    bill_date_start: day(1, 1),
+    bill_date_end: day(1, 31, true),
+    ou_id: '31,32',
+    shop_id: '',
+    brand_id: '',
+    category_id: '',
+    product_id: '',
+    time_type: '2',
+    show_type: '1',
+  }
+  expect(page.sent('RptApi/GetAll')).toEqual([
+    { apiCode: 'retail_gros_profit_analysis', skipCount: 0, maxResultCount: 999_999, queryCondition: month },
+  ])
   expect(page.text()).toMatch(/收入 300.30 .*12.5%/)
   await page.tap('2027-01-05', '武林店')
   const ofDay = { ...month, bill_date_start: day(1, 5), bill_date_end: day(1, 5, true) }
-  expect(asked().slice(1)).toEqual([{ ...ofDay, show_type: '6' }, { ...ofDay, show_type: '2', shop_id: '104' }])
+  expect(asked().slice(1)).toEqual([
+    { ...ofDay, show_type: '6' },
+    { ...ofDay, show_type: '2', shop_id: '104' },
+  ])
   await page.tap('按品牌')
   expect(asked().at(-1)).toEqual({ ...ofDay, show_type: '3' })
   await page.tap('返回', '返回')
-  expect([asked().length, page.find('本月').getAttribute('aria-selected'), page.text().includes('2027-01-06')]).toEqual([4, 'true', true])
+  expect([asked().length, page.find('本月').getAttribute('aria-selected'), page.text().includes('2027-01-06')]).toEqual(
+    [4, 'true', true],
+  )
   await page.tap('每月')
   expect(asked().at(-1)).toEqual({ ...month, bill_date_end: day(12, 31, true), time_type: '1' })
 })
@@ -44,5 +77,10 @@ test('from a day to its shops and their goods; back finds each as it was, and a 
 test('a month is cut to the period, a leap year has its day, and of no income the margin is 0', () => {
   expect(daysOfRow('2024-02', wholeDays('2024-01-01', '2024-12-31'))).toEqual(wholeDays('2024-02-01', '2024-02-29'))
   expect(daysOfRow('2024-02', wholeDays('2024-02-10', '2024-02-20'))).toEqual(wholeDays('2024-02-10', '2024-02-20'))
-  expect(totalsOf([{ notax_amount: 0, cost_amount: 5, ml_amount: -5, mll: 0 }])).toEqual({ income: 0, cost: 5, profit: -5, margin: 0 })
+  expect(totalsOf([{ notax_amount: 0, cost_amount: 5, ml_amount: -5, mll: 0 }])).toEqual({
+    income: 0,
+    cost: 5,
+    profit: -5,
+    margin: 0,
+  })
 })

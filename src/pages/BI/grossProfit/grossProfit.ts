@@ -21,7 +21,14 @@ export interface ProfitRow {
 
 /** What the search page narrows the report by. */
 export const noFilters = {
-  shopIds: [] as number[], shopName: '', categoryIds: [] as number[], categoryName: '', brandIds: [] as number[], brandName: '', productIds: [] as number[], productIdName: '',
+  shopIds: [] as number[],
+  shopName: '',
+  categoryIds: [] as number[],
+  categoryName: '',
+  brandIds: [] as number[],
+  brandName: '',
+  productIds: [] as number[],
+  productIdName: '',
 } satisfies Partial<SearchFields>
 
 /** What a row of another split has led to. It holds over what was searched for. */
@@ -42,25 +49,53 @@ export interface ProfitQuestion extends BiQuestion {
 }
 
 const { word } = columnsOf<ProfitRow>()
-const [goods, brand, category] = [word('product_name', 'goods', '商品'), word('brand_name', 'Brand', '品牌'), word('category_name', 'ClassHeading', '类目')]
+const [goods, brand, category] = [
+  word('product_name', 'goods', '商品'),
+  word('brand_name', 'Brand', '品牌'),
+  word('category_name', 'ClassHeading', '类目'),
+]
 /** By what the report can be split: the number by which it knows that, its columns, and whether one can choose it by hand. */
 export const splits: Record<Split, { type: number; columns: ReportColumn<ProfitRow>[]; text?: Text }> = {
-  date: { type: 1, text: ['byDate', '按日期'], columns: [word('date', 'date', '日期')] }, brand: { type: 3, text: ['BuildByBrand', '按品牌'], columns: [brand] }, category: { type: 4, text: ['BuildByCategory', '按类目'], columns: [category] },
-  both: { type: 5, text: ['ByBrandAndCategory', '按品牌+类目'], columns: [brand, category] }, goods: { type: 2, text: ['Bycommodity', '按商品'], columns: [goods] }, shop: { type: 6, columns: [word('shop_name', 'Shop', '店铺')] },
+  date: { type: 1, text: ['byDate', '按日期'], columns: [word('date', 'date', '日期')] },
+  brand: { type: 3, text: ['BuildByBrand', '按品牌'], columns: [brand] },
+  category: { type: 4, text: ['BuildByCategory', '按类目'], columns: [category] },
+  both: { type: 5, text: ['ByBrandAndCategory', '按品牌+类目'], columns: [brand, category] },
+  goods: { type: 2, text: ['Bycommodity', '按商品'], columns: [goods] },
+  shop: { type: 6, columns: [word('shop_name', 'Shop', '店铺')] },
 }
 const isLoss = ({ ml_amount }: ProfitRow) => ml_amount < 0
 export const figureColumns: ReportColumn<ProfitRow>[] = [
-  { key: 'notax_amount', text: ['income', '收入'], form: 'money' }, { key: 'cost_amount', text: ['cost', '成本'], form: 'money' }, { key: 'ml_amount', text: ['GrossProfit1', '毛利'], form: 'money', isWorse: isLoss }, { key: 'mll', text: ['GrossProfitMargin', '毛利率'], form: 'percent', isWorse: isLoss },
+  { key: 'notax_amount', text: ['income', '收入'], form: 'money' },
+  { key: 'cost_amount', text: ['cost', '成本'], form: 'money' },
+  { key: 'ml_amount', text: ['GrossProfit1', '毛利'], form: 'money', isWorse: isLoss },
+  { key: 'mll', text: ['GrossProfitMargin', '毛利率'], form: 'percent', isWorse: isLoss },
 ]
 
 const [all, many] = [999_999, 200]
 /** All rows come in one answer. */
-export async function askProfit({ days, ouIds, split, byMonth, drilled, filters }: ProfitQuestion, { signal }: { signal: AbortSignal }) {
+export async function askProfit(
+  { days, ouIds, split, byMonth, drilled, filters }: ProfitQuestion,
+  { signal }: { signal: AbortSignal },
+) {
   const [bill_date_start, bill_date_end] = utcBounds(days)
   const queryCondition = {
-    qty_type: 1, cost_type: 1, bill_date_start, bill_date_end, ou_id: ouIds, shop_id: filters.shopIds, brand_id: filters.brandIds, category_id: filters.categoryIds, product_id: filters.productIds, time_type: byMonth ? 1 : 2, show_type: splits[split].type, ...drilled,
+    qty_type: 1,
+    cost_type: 1,
+    bill_date_start,
+    bill_date_end,
+    ou_id: ouIds,
+    shop_id: filters.shopIds,
+    brand_id: filters.brandIds,
+    category_id: filters.categoryIds,
+    product_id: filters.productIds,
+    time_type: byMonth ? 1 : 2,
+    show_type: splits[split].type,
+    ...drilled,
   }
-  const items = await rptGetAll<ProfitRow>({ apiCode: 'retail_gros_profit_analysis', queryCondition, skipCount: 0, maxResultCount: all }, { signal, long: true, lock: { shop: 'shop_id', customer: 'customer_id' } })
+  const items = await rptGetAll<ProfitRow>(
+    { apiCode: 'retail_gros_profit_analysis', queryCondition, skipCount: 0, maxResultCount: all },
+    { signal, long: true, lock: { shop: 'shop_id', customer: 'customer_id' } },
+  )
   // Thousands of rows are read in one task and drawn in the next, so that a tap needn't wait for both.
   if (items.length > many) await new Promise((resolve) => setTimeout(resolve))
   return { items, totalCount: items.length }
@@ -94,6 +129,17 @@ export function daysOfRow(date: string, days: ChosenDays): ChosenDays {
 export function below(row: ProfitRow, { split, days, drilled }: ProfitQuestion): Partial<ProfitQuestion> {
   if (split === 'date') return { split: 'shop', days: daysOfRow(row.date!, days), of: row.date! }
   const { shop_id, brand_id, category_id } = row
-  const own: Drilled = split === 'shop' ? { shop_id } : split === 'brand' ? { brand_id } : split === 'category' ? { category_id } : { brand_id, category_id }
-  return { split: 'goods', drilled: { ...drilled, ...own }, of: [row.shop_name, row.brand_name, row.category_name].filter(Boolean).join(' · ') }
+  const own: Drilled =
+    split === 'shop'
+      ? { shop_id }
+      : split === 'brand'
+        ? { brand_id }
+        : split === 'category'
+          ? { category_id }
+          : { brand_id, category_id }
+  return {
+    split: 'goods',
+    drilled: { ...drilled, ...own },
+    of: [row.shop_name, row.brand_name, row.category_name].filter(Boolean).join(' · '),
+  }
 }

@@ -3,23 +3,52 @@ import { customerUser, officeUser, openPage, plain, refused, storeUser, type Rep
 import './BiPage.vue'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
-const shops = [{ id: 11, shopName: '人民路店' }, { id: 12, shopName: '解放路店' }]
-const module = (moduleCode: string, ...childNodes: object[]) => ({ id: 1, moduleCode, moduleName: moduleCode, systemId: 35, childNodes })
-const tree = (...codes: string[]) => [module('APPBI', module('companyBI', module('home', ...codes.map((code) => module(code)))))]
-const cards = ['SalesSummaryDetails', 'ShopTargetHomeTotal', 'ReturnGoodsTotalStore', 'PayTypeTotal', 'InventorySurvey', 'SearchStoreEffectiveness', 'MemberSalesTotal', 'EmployyeDetailsList', 'ProductSalesList']
+const shops = [
+  { id: 11, shopName: '人民路店' },
+  { id: 12, shopName: '解放路店' },
+]
+const module = (moduleCode: string, ...childNodes: object[]) => ({
+  id: 1,
+  moduleCode,
+  moduleName: moduleCode,
+  systemId: 35,
+  childNodes,
+})
+const tree = (...codes: string[]) => [
+  module('APPBI', module('companyBI', module('home', ...codes.map((code) => module(code))))),
+]
+const cards = [
+  'SalesSummaryDetails',
+  'ShopTargetHomeTotal',
+  'ReturnGoodsTotalStore',
+  'PayTypeTotal',
+  'InventorySurvey',
+  'SearchStoreEffectiveness',
+  'MemberSalesTotal',
+  'EmployyeDetailsList',
+  'ProductSalesList',
+]
 const replies: Replies = {
-  'ShopManagement/GetCurrentUserShop': shops, 'ShopManagement/GetAllForSelect': { items: shops },
+  'ShopManagement/GetCurrentUserShop': shops,
+  'ShopManagement/GetAllForSelect': { items: shops },
   ...Object.fromEntries(cards.map((card) => [`StoreEndManagement/${card}`, null])),
 }
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (user = officeUser, more: Replies = {}, storage = {}) =>
-  (page = await openPage('pages/BI/index/index', { user, storage: { CurrentShop, ...storage }, replies: { ...replies, ...more } }))
+  (page = await openPage('pages/BI/index/index', {
+    user,
+    storage: { CurrentShop, ...storage },
+    replies: { ...replies, ...more },
+  }))
 const sent = (card: string) => page.sent(`StoreEndManagement/${card}`)
 afterEach(() => page.close())
 
 test('a store manager sees her shop today; a tap on the same day asks again, and one card of nine may fail', async () => {
   let amount = 100
-  await open(storeUser, { 'StoreEndManagement/SalesSummaryDetails': () => ({ totalAmount: amount }), 'StoreEndManagement/PayTypeTotal': refused('服务繁忙') })
+  await open(storeUser, {
+    'StoreEndManagement/SalesSummaryDetails': () => ({ totalAmount: amount }),
+    'StoreEndManagement/PayTypeTotal': refused('服务繁忙'),
+  })
   for (const card of cards) expect(sent(card)).toMatchObject([{ shopId: 11, dateTypeId: 1 }])
   expect(document.body.textContent).toContain('100.00元')
   expect(document.body.textContent).toMatch(/收款.*加载失败，点此重试/)
@@ -34,7 +63,9 @@ test('a store manager sees her shop today; a tap on the same day asks again, and
 
 test('of three periods chosen in a second the last one counts', async () => {
   const answers: ((answer: object) => void)[] = []
-  await open(storeUser, { 'StoreEndManagement/SalesSummaryDetails': () => new Promise((resolve) => answers.push(resolve)) })
+  await open(storeUser, {
+    'StoreEndManagement/SalesSummaryDetails': () => new Promise((resolve) => answers.push(resolve)),
+  })
   await page.tap('昨日', '本月')
   answers.at(-1)!({ totalAmount: 3 })
   answers[0]({ totalAmount: 1 })
@@ -43,14 +74,20 @@ test('of three periods chosen in a second the last one counts', async () => {
   expect(document.body.textContent).not.toContain('1.00元')
 })
 
-test('the company has the cards of its user\'s modules; a customer asks for his own shops only', async () => {
+test("the company has the cards of its user's modules; a customer asks for his own shops only", async () => {
   const method = 'BossFlagshipManagement/SearchFlagShipProfile'
   const replies = { [method]: { retailAmount: 5 } }
   await open(officeUser, { ...replies, 'ModuleManagement/GetModulesTree': plain(tree('BIoverview')) })
-  expect(page.sent(method)).toEqual([{ ouIds: [3], dateTimeStart: expect.any(String), dateTimeEnd: expect.any(String), route: 'seOverview' }])
+  expect(page.sent(method)).toEqual([
+    { ouIds: [3], dateTimeStart: expect.any(String), dateTimeEnd: expect.any(String), route: 'seOverview' },
+  ])
   expect(page.text()).not.toContain('全店铺销售额')
   page.close()
-  await open({ ...customerUser, userType: 2 }, { ...replies, 'ModuleManagement/GetModulesTree': plain(tree('BIoverview')) }, { ContactDetail: { id: 502, contactCode: 'KH502', contactName: '晨光二店' } })
+  await open(
+    { ...customerUser, userType: 2 },
+    { ...replies, 'ModuleManagement/GetModulesTree': plain(tree('BIoverview')) },
+    { ContactDetail: { id: 502, contactCode: 'KH502', contactName: '晨光二店' } },
+  )
   expect(page.sent(method)).toMatchObject([{ customerSupplierId: 502 }])
   page.close()
   await open(officeUser, { 'ModuleManagement/GetModulesTree': plain(tree()) })

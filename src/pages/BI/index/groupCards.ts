@@ -23,12 +23,25 @@ export interface GroupCard {
 const flagship = 'BossFlagshipManagement'
 const plate = 'BossExclusivePlateManagement'
 const unit = (t: Translate) => t('element', '元')
-const page = (route: string, asObject = false) => (question: BiQuestion) => biAddress(`/pages/BI/${route}/${route}`, question, asObject)
+const page =
+  (route: string, asObject = false) =>
+  (question: BiQuestion) =>
+    biAddress(`/pages/BI/${route}/${route}`, question, asObject)
 
 const champion = (module: string, title: Text, method: string, opens: GroupCard['page']): GroupCard => ({
-  module, title, method: `${plate}/${method}`, route: module, more: () => ({ searchTypeId: 0 }), page: opens,
+  module,
+  title,
+  method: `${plate}/${method}`,
+  route: module,
+  more: () => ({ searchTypeId: 0 }),
+  page: opens,
   figures: (best, t) => [
-    { text: best?.name || t('nobodyYet', '暂无'), value: best && (best.payamount ?? null), form: 'money', unit: unit(t) },
+    {
+      text: best?.name || t('nobodyYet', '暂无'),
+      value: best && (best.payamount ?? null),
+      form: 'money',
+      unit: unit(t),
+    },
     { text: t('saleQty', '销售数量'), value: best && (best.qty ?? null) },
   ],
 })
@@ -36,11 +49,18 @@ const champion = (module: string, title: Text, method: string, opens: GroupCard[
 /** The figures of the company, in their order. The channels have a card of their own. */
 export const groupCards: GroupCard[] = [
   {
-    module: 'BIoverview', title: ['grossSales', '总销售'], method: `${flagship}/SearchFlagShipProfile`, route: 'seOverview', page: page('seGrossSales'),
-    figures: (sums, t) => [{ text: t('Payamount1', '总销售额'), value: sums?.totalAmount, form: 'money', unit: unit(t) }],
+    module: 'BIoverview',
+    title: ['grossSales', '总销售'],
+    method: `${flagship}/SearchFlagShipProfile`,
+    route: 'seOverview',
+    page: page('seGrossSales'),
+    figures: (sums, t) => [
+      { text: t('Payamount1', '总销售额'), value: sums?.totalAmount, form: 'money', unit: unit(t) },
+    ],
     beside: [
       {
-        title: ['retailOverview', '零售概况'], page: page('seRetail'),
+        title: ['retailOverview', '零售概况'],
+        page: page('seRetail'),
         figures: (sums, t) => [
           { text: t('payamount2', '销售额'), value: sums?.retailAmount, form: 'money', unit: unit(t) },
           { text: t('ringRatio', '环比'), value: sums && (sums.qoqRate ?? null), form: 'rate' },
@@ -48,26 +68,57 @@ export const groupCards: GroupCard[] = [
           { text: t('saleQty', '销售数量'), value: sums?.retailQty },
         ],
       },
-      { title: ['WholesaleSale', '批销'], page: page('seWholesaleSales'), figures: (sums, t) => [{ text: t('orderedAmount', '订单金额'), value: sums?.wholesaleAmount, form: 'money', unit: unit(t) }] },
       {
-        title: ['Inventory', '库存'], page: page('invStrucAnalysis'),
-        figures: (sums, t) => [{ text: t('inventoryQuantity', '库存数量'), value: sums?.invQty, unit: t('piece', '件') }, { text: t('retailAmounts', '零售金额'), value: sums?.invAmount, form: 'money' }],
+        title: ['WholesaleSale', '批销'],
+        page: page('seWholesaleSales'),
+        figures: (sums, t) => [
+          { text: t('orderedAmount', '订单金额'), value: sums?.wholesaleAmount, form: 'money', unit: unit(t) },
+        ],
+      },
+      {
+        title: ['Inventory', '库存'],
+        page: page('invStrucAnalysis'),
+        figures: (sums, t) => [
+          { text: t('inventoryQuantity', '库存数量'), value: sums?.invQty, unit: t('piece', '件') },
+          { text: t('retailAmounts', '零售金额'), value: sums?.invAmount, form: 'money' },
+        ],
       },
     ],
   },
   {
-    module: 'WholeStoreSales', title: ['WholeStoreSales', '全店铺销售额'], method: `${plate}/SalesAmountForShopType`, route: 'pages/BI/index/index', more: () => ({ shopId: 0 }), page: page('comprehensiveAnalysis'),
+    module: 'WholeStoreSales',
+    title: ['WholeStoreSales', '全店铺销售额'],
+    method: `${plate}/SalesAmountForShopType`,
+    route: 'pages/BI/index/index',
+    more: () => ({ shopId: 0 }),
+    page: page('comprehensiveAnalysis'),
     figures: (sums, t) => [
-      { text: t('total', '合计'), value: sums && FLOAT_CALC.add(FLOAT_CALC.add(sums.directAmount ?? 0, sums.franchiseAmount ?? 0), sums.onlineAmount ?? 0), form: 'amount', unit: unit(t) },
+      {
+        text: t('total', '合计'),
+        value:
+          sums &&
+          FLOAT_CALC.add(FLOAT_CALC.add(sums.directAmount ?? 0, sums.franchiseAmount ?? 0), sums.onlineAmount ?? 0),
+        form: 'amount',
+        unit: unit(t),
+      },
       { text: t('directShops', '直营店'), value: sums?.directAmount, form: 'amount' },
       { text: t('franchiseShops', '加盟店'), value: sums?.franchiseAmount, form: 'amount' },
       { text: t('onlineShop', '线上店'), value: sums?.onlineAmount, form: 'amount' },
     ],
   },
   {
-    module: 'BImember', title: ['CRM', '会员'], method: `${plate}/SearchMemberProfile`, route: 'memberDetails', page: page('memberDetails', true),
+    module: 'BImember',
+    title: ['CRM', '会员'],
+    method: `${plate}/SearchMemberProfile`,
+    route: 'memberDetails',
+    page: page('memberDetails', true),
     figures: (sums, t) => [
-      { text: t('MemberSalesPerformance', '会员销售业绩'), value: sums?.memberActualPayamount, form: 'money', unit: unit(t) },
+      {
+        text: t('MemberSalesPerformance', '会员销售业绩'),
+        value: sums?.memberActualPayamount,
+        form: 'money',
+        unit: unit(t),
+      },
       { text: t('MemberPayamountRatio', '会员销售占比'), value: sums?.memberSalesRatio, form: 'percent' },
       { text: t('newMemberQty', '新增会员数'), value: sums?.addMemberCount },
     ],
@@ -80,7 +131,15 @@ export const groupCards: GroupCard[] = [
 
 /** What the wholesale channels brought, by class of goods: sold, and paid. */
 export const channels = {
-  module: 'ChannelSales', method: `${plate}/ChannelSalesSummary`, route: 'channelPages', more: (question: BiQuestion) => ({ shopId: 0, dateType: dateTypeOf(question.days) }),
+  module: 'ChannelSales',
+  method: `${plate}/ChannelSalesSummary`,
+  route: 'channelPages',
+  more: (question: BiQuestion) => ({ shopId: 0, dateType: dateTypeOf(question.days) }),
 }
 
-export const asked = (question: BiQuestion, { route, more }: Pick<GroupCard, 'route' | 'more'>) => ({ ouIds: question.ouIds, ...biBounds(question.days), route, ...more?.(question) })
+export const asked = (question: BiQuestion, { route, more }: Pick<GroupCard, 'route' | 'more'>) => ({
+  ouIds: question.ouIds,
+  ...biBounds(question.days),
+  route,
+  ...more?.(question),
+})

@@ -20,7 +20,9 @@ const best = { isTop: true, skipCount: 0, maxResultCount: 1 }
 /** What the dashboard of a shop shows. Each card asks for itself. */
 export const shopCards: ShopCard[] = [
   {
-    title: ['salesSummary', '销售汇总'], method: 'SalesSummaryDetails', page: '/pages/BI/totalSales/totalSales',
+    title: ['salesSummary', '销售汇总'],
+    method: 'SalesSummaryDetails',
+    page: '/pages/BI/totalSales/totalSales',
     figures: (sums, t) => [
       { text: t('payamount2', '销售额'), value: sums?.totalAmount, form: 'money', unit: yuan(t) },
       { text: t('customerUnitPrice', '客单价'), value: sums?.customerUnitPrice, form: 'money' },
@@ -28,7 +30,9 @@ export const shopCards: ShopCard[] = [
     ],
   },
   {
-    title: ['saleTarget', '销售目标'], method: 'ShopTargetHomeTotal', page: '/pages/BI/SalesTarget/SalesTarget',
+    title: ['saleTarget', '销售目标'],
+    method: 'ShopTargetHomeTotal',
+    page: '/pages/BI/SalesTarget/SalesTarget',
     figures: (sums, t) => [
       { text: t('achievement', '达成率'), value: sums?.completionRate, form: 'percent' },
       { text: t('CompletionValue', '完成值'), value: sums?.performanceAmount, form: 'money' },
@@ -37,23 +41,38 @@ export const shopCards: ShopCard[] = [
     ],
   },
   {
-    title: ['memberSales', '会员销售'], method: 'MemberSalesTotal', page: '/pages/BI/MemberSales/MemberSales',
+    title: ['memberSales', '会员销售'],
+    method: 'MemberSalesTotal',
+    page: '/pages/BI/MemberSales/MemberSales',
     figures: (sums, t) => [
-      { text: t('MemberSalesPerformance', '会员销售业绩'), value: sums?.memberActualPayamount, form: 'money', unit: yuan(t) },
+      {
+        text: t('MemberSalesPerformance', '会员销售业绩'),
+        value: sums?.memberActualPayamount,
+        form: 'money',
+        unit: yuan(t),
+      },
       { text: t('newMemberQty', '新增会员数'), value: sums?.addMemberCount },
       { text: t('memberBuyers', '消费会员数'), value: sums?.memberCountForPayamount },
       { text: t('jointRate', '连带率'), value: sums?.jointSalesRatio },
     ],
   },
   {
-    title: ['takings', '收款'], method: 'PayTypeTotal', page: '/pages/BI/AmountCollected/AmountCollected',
+    title: ['takings', '收款'],
+    method: 'PayTypeTotal',
+    page: '/pages/BI/AmountCollected/AmountCollected',
     figures: (sums, t) => [
       { text: t('totalTakings', '实收合计'), value: sums?.totalPayamount, form: 'money', unit: yuan(t) },
-      ...(sums?.payTypeList ?? []).map((row: Answer): Figure => ({ text: row.payName, value: row.payamount, form: 'money' })),
+      ...(sums?.payTypeList ?? []).map((row: Answer): Figure => ({
+        text: row.payName,
+        value: row.payamount,
+        form: 'money',
+      })),
     ],
   },
   {
-    title: ['returnGoods', '退货'], method: 'ReturnGoodsTotalStore', page: '/pages/BI/returnGoods/returnGoods',
+    title: ['returnGoods', '退货'],
+    method: 'ReturnGoodsTotalStore',
+    page: '/pages/BI/returnGoods/returnGoods',
     figures: (sums, t) => [
       { text: t('ReturnAmount1', '退货额'), value: sums?.returnAmount, form: 'money', unit: yuan(t) },
       { text: t('ReturnQuantity', '退货量'), value: sums?.returnQty },
@@ -62,7 +81,9 @@ export const shopCards: ShopCard[] = [
     ],
   },
   {
-    title: ['efficiency', '店效'], method: 'SearchStoreEffectiveness', page: '/pages/BI/StoreEnergy/StoreEnergy',
+    title: ['efficiency', '店效'],
+    method: 'SearchStoreEffectiveness',
+    page: '/pages/BI/StoreEnergy/StoreEnergy',
     figures: (sums, t) => [
       { text: t('humanEffect', '人效'), value: sums?.humanEffect, form: 'money', unit: yuan(t) },
       { text: t('effect', '坪效'), value: sums?.flatEffect, form: 'money' },
@@ -71,18 +92,41 @@ export const shopCards: ShopCard[] = [
     ],
   },
   {
-    title: ['Inventory', '库存'], method: 'InventorySurvey', page: '/pages/BI/Purchaseinventory/Purchaseinventory',
+    title: ['Inventory', '库存'],
+    method: 'InventorySurvey',
+    page: '/pages/BI/Purchaseinventory/Purchaseinventory',
     figures: (rows, t) => {
       const [stock, ...moves] = (rows ?? []) as Answer[]
-      return [{ text: t('QuantityGoods', '货品数量'), value: rows && (stock?.qty ?? 0), unit: t('piece', '件') }, ...moves.slice(0, 3).map((row): Figure => ({ text: t(row.language, row.name), value: row.qty }))]
+      return [
+        { text: t('QuantityGoods', '货品数量'), value: rows && (stock?.qty ?? 0), unit: t('piece', '件') },
+        ...moves.slice(0, 3).map((row): Figure => ({ text: t(row.language, row.name), value: row.qty })),
+      ]
     },
   },
   {
-    title: ['bestClerk', '最佳店员'], method: 'EmployyeDetailsList', more: best, page: '/pages/BI/ClerkRanking/ClerkRanking',
-    figures: (rows, t) => [{ text: rows?.[0]?.employeeName ?? t('nobodyYet', '暂无'), value: rows && (rows[0]?.payamount ?? null), form: 'money' }],
+    title: ['bestClerk', '最佳店员'],
+    method: 'EmployyeDetailsList',
+    more: best,
+    page: '/pages/BI/ClerkRanking/ClerkRanking',
+    figures: (rows, t) => [
+      {
+        text: rows?.[0]?.employeeName ?? t('nobodyYet', '暂无'),
+        value: rows && (rows[0]?.payamount ?? null),
+        form: 'money',
+      },
+    ],
   },
   {
-    title: ['bestProduct', '最佳商品'], method: 'ProductSalesList', more: best, page: '/pages/BI/shopcommodity/shopcommodity',
-    figures: (rows, t) => [{ text: rows?.[0]?.productName ?? t('nobodyYet', '暂无'), value: rows && (rows[0]?.payamount ?? null), form: 'money' }],
+    title: ['bestProduct', '最佳商品'],
+    method: 'ProductSalesList',
+    more: best,
+    page: '/pages/BI/shopcommodity/shopcommodity',
+    figures: (rows, t) => [
+      {
+        text: rows?.[0]?.productName ?? t('nobodyYet', '暂无'),
+        value: rows && (rows[0]?.payamount ?? null),
+        form: 'money',
+      },
+    ],
   },
 ]

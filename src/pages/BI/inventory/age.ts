@@ -23,15 +23,30 @@ export interface AgeRow {
 export const mostRanges = 10
 const letters = 'abcdefghij'
 
-export const ageColumns = ({ count, width }: Pick<AgeQuestion, 'count' | 'width'>, t: Translate): ReportColumn<AgeRow>[] =>
+export const ageColumns = (
+  { count, width }: Pick<AgeQuestion, 'count' | 'width'>,
+  t: Translate,
+): ReportColumn<AgeRow>[] =>
   [...letters.slice(0, count)].map((letter, index) => {
     const first = width * index + 1
-    const text = index === count - 1 ? first + t('PFC-Above', '以上') : `${first}~${width * (index + 1)}${t('Days2', '天')}`
+    const text =
+      index === count - 1 ? first + t('PFC-Above', '以上') : `${first}~${width * (index + 1)}${t('Days2', '天')}`
     return { key: `qty${letter}`, text: ['', text], form: 'number' }
   })
 
-export async function askAges({ mode, count, width, ...place }: AgeQuestion, { skip, take, signal }: { skip: number; take: number; signal: AbortSignal }) {
+export async function askAges(
+  { mode, count, width, ...place }: AgeQuestion,
+  { skip, take, signal }: { skip: number; take: number; signal: AbortSignal },
+) {
   if (!place.stockIds.length) return { items: [], totalCount: 0 }
-  const items = await rptGetAll<AgeRow>({ apiCode: 'WarehouseAgeanalysis', queryCondition: { ...inPlace(place), tj_type: mode, count, mz_count: width }, skipCount: skip, maxResultCount: take }, { signal, lock })
+  const items = await rptGetAll<AgeRow>(
+    {
+      apiCode: 'WarehouseAgeanalysis',
+      queryCondition: { ...inPlace(place), tj_type: mode, count, mz_count: width },
+      skipCount: skip,
+      maxResultCount: take,
+    },
+    { signal, lock },
+  )
   return { items, totalCount: Number(items[0]?.num ?? 0) }
 }

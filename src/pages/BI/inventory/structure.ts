@@ -32,7 +32,8 @@ const propertyId = async (code: string) => {
   const { items } = await call.get<Found>('basicPort', 'PropertyManagement/GetListByCondition', { PropertyCode: code })
   return (items?.length === 1 ? items[0] : items?.find(({ propertyCode }) => propertyCode === code))?.id
 }
-const specId = async (code: string) => (await call.get<Found>('basicPort', 'SpecManagement/GetAllSpecForBasPara', { PrecisionKey: code })).items?.[0]?.id
+const specId = async (code: string) =>
+  (await call.get<Found>('basicPort', 'SpecManagement/GetAllSpecForBasPara', { PrecisionKey: code })).items?.[0]?.id
 
 /** What the stock is split by; the report knows them by their place, from 1. */
 export const dimensions: Dimension[] = [
@@ -40,30 +41,65 @@ export const dimensions: Dimension[] = [
   { text: ['Brand', '品牌'], ranking: ['invStrucAnalysis006', '品牌排行'] },
   { text: ['Category', '类目'], ranking: ['invStrucAnalysis007', '类目排行'] },
   {
-    text: ['micro_23', '属性'], ranking: ['invStrucAnalysis008', '属性排行'], idOf: propertyId,
-    choices: [{ code: 'Year', text: ['Yeares', '年份'] }, { code: 'Season', text: ['Season', '季节'] }, { code: 'Model', text: ['Models', '款型'] }, { code: 'Sex', text: ['Sex', '性别'] }],
+    text: ['micro_23', '属性'],
+    ranking: ['invStrucAnalysis008', '属性排行'],
+    idOf: propertyId,
+    choices: [
+      { code: 'Year', text: ['Yeares', '年份'] },
+      { code: 'Season', text: ['Season', '季节'] },
+      { code: 'Model', text: ['Models', '款型'] },
+      { code: 'Sex', text: ['Sex', '性别'] },
+    ],
   },
-  { text: ['specification', '规格'], ranking: ['invStrucAnalysis009', '规格排行'], idOf: specId, choices: [{ code: 'Color', text: ['Colour', '颜色'] }, { code: 'Size', text: ['goodsSize', '尺码'] }] },
+  {
+    text: ['specification', '规格'],
+    ranking: ['invStrucAnalysis009', '规格排行'],
+    idOf: specId,
+    choices: [
+      { code: 'Color', text: ['Colour', '颜色'] },
+      { code: 'Size', text: ['goodsSize', '尺码'] },
+    ],
+  },
 ]
 
 /** By their place, from the first on. */
 const colours = ['#ff9900', '#9FC2EB', '#F7A377', '#8679FF', '#8679FF']
 const figures = ['inv_qty', 'product_qty', 'retail_amount', 'sku_qty']
 /** Whatever the report calls its name. */
-const nameOf = (row: StructureRow) => Object.entries(row).filter(([field, value]) => typeof value === 'string' && value && !figures.includes(field)).map(([, value]) => value).join(' ')
+const nameOf = (row: StructureRow) =>
+  Object.entries(row)
+    .filter(([field, value]) => typeof value === 'string' && value && !figures.includes(field))
+    .map(([, value]) => value)
+    .join(' ')
 
 /** What lies there altogether, and who has the most of it. */
 export async function askStructure({ tab, code, ...place }: StructureQuestion, signal: AbortSignal) {
-  const none = { totals: { inv_qty: 0, product_qty: 0, retail_amount: 0, sku_qty: 0 } as StructureRow, ranking: [] as { name: string; qty: number; share: number; colour: string }[] }
+  const none = {
+    totals: { inv_qty: 0, product_qty: 0, retail_amount: 0, sku_qty: 0 } as StructureRow,
+    ranking: [] as { name: string; qty: number; share: number; colour: string }[],
+  }
   if (!place.stockIds.length) return none
   const { idOf } = dimensions[tab]
   const p_value_id = idOf ? await idOf(code) : 0
   if (p_value_id === undefined) return none
-  const [totals = none.totals, ...rows] = await rptGetAll<StructureRow>({ apiCode: 'APPBIInventoryStructureStock', queryCondition: { ...inPlace(place), p_type: tab + 1, p_value_id }, skipCount: 0, maxResultCount: 20 }, { signal, lock })
+  const [totals = none.totals, ...rows] = await rptGetAll<StructureRow>(
+    {
+      apiCode: 'APPBIInventoryStructureStock',
+      queryCondition: { ...inPlace(place), p_type: tab + 1, p_value_id },
+      skipCount: 0,
+      maxResultCount: 20,
+    },
+    { signal, lock },
+  )
   const all = Number(totals.inv_qty)
   const ranking = rows.slice(0, colours.length).map((row, index) => {
     const qty = Number(row.inv_qty ?? 0)
-    return { name: nameOf(row), qty, share: all ? Math.trunc(FLOAT_CALC.multiply(FLOAT_CALC.divide(qty, all), 100)) : 0, colour: colours[index] }
+    return {
+      name: nameOf(row),
+      qty,
+      share: all ? Math.trunc(FLOAT_CALC.multiply(FLOAT_CALC.divide(qty, all), 100)) : 0,
+      colour: colours[index],
+    }
   })
   return { totals, ranking }
 }

@@ -17,14 +17,44 @@ export const lock = { stock: ['stock_id'] }
 /** Whose stock a report shows. Other organisations have other warehouses. */
 export function useStockPlace(t: Translate, now: () => StockPlace, choose: (place: Partial<StockPlace>) => void) {
   const { isStore, shop } = asker()
-  const organisation = useOrganisation(t, (chosen) => choose({ ouIds: chosen.map(({ id }) => id), ouName: chosen.map(({ ouName }) => ouName).join(), stockIds: [], stockName: '' }), { multiple: true })
-  const { pick } = usePicks({ reportStock: (rows) => choose({ stockIds: rows.map(({ id }) => Number(id)), stockName: rows.map(({ stockName }) => stockName).join() }) })
+  const organisation = useOrganisation(
+    t,
+    (chosen) =>
+      choose({
+        ouIds: chosen.map(({ id }) => id),
+        ouName: chosen.map(({ ouName }) => ouName).join(),
+        stockIds: [],
+        stockName: '',
+      }),
+    { multiple: true },
+  )
+  const { pick } = usePicks({
+    reportStock: (rows) =>
+      choose({ stockIds: rows.map(({ id }) => Number(id)), stockName: rows.map(({ stockName }) => stockName).join() }),
+  })
   return {
-    first: { ouIds: [organisation.own.id], ouName: organisation.own.ouName, stockIds: isStore && shop?.stockId ? [shop.stockId] : [], stockName: (isStore && shop?.stockName) || '' } satisfies StockPlace,
+    first: {
+      ouIds: [organisation.own.id],
+      ouName: organisation.own.ouName,
+      stockIds: isStore && shop?.stockId ? [shop.stockId] : [],
+      stockName: (isStore && shop?.stockName) || '',
+    } satisfies StockPlace,
     chooseOu: organisation.open,
-    chooseStock: isStore ? undefined : () => {
-      const { ouIds, stockIds, stockName } = now()
-      return pick(stockRequest('reportStock', { OuIdList: ouIds, SearchKey: '' }, { multiple: true, contactControl: true, ticked: stockIds.map((id, index) => ({ id, stockName: stockName.split(',')[index] })) }))
-    },
+    chooseStock: isStore
+      ? undefined
+      : () => {
+          const { ouIds, stockIds, stockName } = now()
+          return pick(
+            stockRequest(
+              'reportStock',
+              { OuIdList: ouIds, SearchKey: '' },
+              {
+                multiple: true,
+                contactControl: true,
+                ticked: stockIds.map((id, index) => ({ id, stockName: stockName.split(',')[index] })),
+              },
+            ),
+          )
+        },
   }
 }

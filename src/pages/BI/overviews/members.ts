@@ -8,51 +8,109 @@ interface Point {
   name: string
   value: number
 }
-type Graphs = Partial<Record<'memberSalesGraph' | 'nonMemberSalesGraph' | 'daySalesGraph' | 'monthSalesGraph' | 'newMembersGraph', Point[] | null>>
+type Graphs = Partial<
+  Record<
+    'memberSalesGraph' | 'nonMemberSalesGraph' | 'daySalesGraph' | 'monthSalesGraph' | 'newMembersGraph',
+    Point[] | null
+  >
+>
 type Numbers = Record<string, number>
 export interface MemberCentre {
   id: number
   ouName: string
 }
-const ask = async <Answer>(method: string, query: object, signal: AbortSignal) => (await call.get<Answer | null>('report', `CrmHomeStatManagement/${method}`, query, { signal })) ?? ({} as Answer)
+const ask = async <Answer>(method: string, query: object, signal: AbortSignal) =>
+  (await call.get<Answer | null>('report', `CrmHomeStatManagement/${method}`, query, { signal })) ?? ({} as Answer)
 
 /** The organisations that hold the members of shops. */
-export const askCentres = async () => (await call.get<MemberCentre[] | null>('basicPort', 'OuManagement/GetMemberData')) ?? []
-export const askHeadCount = ({ id }: MemberCentre, signal: AbortSignal) => ask<Numbers>('GetHeadCount', { memberCenterId: id }, signal)
-export const askShares = ({ centre, days }: { centre: MemberCentre; days: ChosenDays }, signal: AbortSignal) => ask<Numbers>('GetSalesMemberByDay', { ...biBounds(days), MemberCenterId: centre.id }, signal)
-export const askNewMembers = ({ centre, days }: { centre: MemberCentre; days: ChosenDays }, signal: AbortSignal) => ask<Graphs>('GetNewMemberGraph', { ...biBounds(days), MemberCenterId: centre.id }, signal)
+export const askCentres = async () =>
+  (await call.get<MemberCentre[] | null>('basicPort', 'OuManagement/GetMemberData')) ?? []
+export const askHeadCount = ({ id }: MemberCentre, signal: AbortSignal) =>
+  ask<Numbers>('GetHeadCount', { memberCenterId: id }, signal)
+export const askShares = ({ centre, days }: { centre: MemberCentre; days: ChosenDays }, signal: AbortSignal) =>
+  ask<Numbers>('GetSalesMemberByDay', { ...biBounds(days), MemberCenterId: centre.id }, signal)
+export const askNewMembers = ({ centre, days }: { centre: MemberCentre; days: ChosenDays }, signal: AbortSignal) =>
+  ask<Graphs>('GetNewMemberGraph', { ...biBounds(days), MemberCenterId: centre.id }, signal)
 
 /** The last seven days, or six months. */
-export const trends = { days: { method: 'GetSalesByDay', Top: 7, total: 'daySalesGraph' }, months: { method: 'GetSalesByMonth', Top: 6, total: 'monthSalesGraph' } } as const
+export const trends = {
+  days: { method: 'GetSalesByDay', Top: 7, total: 'daySalesGraph' },
+  months: { method: 'GetSalesByMonth', Top: 6, total: 'monthSalesGraph' },
+} as const
 export type Trend = keyof typeof trends
-export const askTrend = ({ centre, by }: { centre: MemberCentre; by: Trend }, signal: AbortSignal) => ask<Graphs>(trends[by].method, { MemberCenterId: centre.id, Top: trends[by].Top }, signal)
+export const askTrend = ({ centre, by }: { centre: MemberCentre; by: Trend }, signal: AbortSignal) =>
+  ask<Graphs>(trends[by].method, { MemberCenterId: centre.id, Top: trends[by].Top }, signal)
 
 const valuesOf = (points?: Point[] | null) => (points ?? []).map(({ value }) => value)
 export const trendOf = (graphs: Graphs, by: Trend, t: Translate) =>
-  chartOf((graphs.memberSalesGraph ?? []).map(({ name }) => name), [
-    { name: t('MemberPayamount', '会员销售额'), values: valuesOf(graphs.memberSalesGraph) }, { name: t('NonMemberPayamount', '非会员销售额'), values: valuesOf(graphs.nonMemberSalesGraph) },
-    { name: t('Payamount1', '总销售额'), values: valuesOf(graphs[trends[by].total]) },
-  ])
-export const newMembersOf = ({ newMembersGraph }: Graphs, t: Translate) => chartOf((newMembersGraph ?? []).map(({ name }) => dateText(name, 'm-d')), [{ name: t('memberNum1', '会员数'), values: valuesOf(newMembersGraph), kind: 'column' }])
+  chartOf(
+    (graphs.memberSalesGraph ?? []).map(({ name }) => name),
+    [
+      { name: t('MemberPayamount', '会员销售额'), values: valuesOf(graphs.memberSalesGraph) },
+      { name: t('NonMemberPayamount', '非会员销售额'), values: valuesOf(graphs.nonMemberSalesGraph) },
+      { name: t('Payamount1', '总销售额'), values: valuesOf(graphs[trends[by].total]) },
+    ],
+  )
+export const newMembersOf = ({ newMembersGraph }: Graphs, t: Translate) =>
+  chartOf(
+    (newMembersGraph ?? []).map(({ name }) => dateText(name, 'm-d')),
+    [{ name: t('memberNum1', '会员数'), values: valuesOf(newMembersGraph), kind: 'column' }],
+  )
 
 /** Members and others: by what they paid, or by their bills. */
 export const shareOf = (sums: Numbers, by: 'amount' | 'bills', t: Translate) =>
-  ringOf(by === 'amount'
-    ? [{ name: t('Transactionamountofmembers', '会员成交额'), value: sums.memberPayamount ?? 0 }, { name: t('Nonmembertransactionamount', '非会员成交额'), value: sums.nonMemberPayamount ?? 0 }]
-    : [{ name: t('Numberofofmembers', '会员成交单数(笔)'), value: sums.memberBillCount ?? 0 }, { name: t('Numberofnonmembers', '非会员成交单数(笔)'), value: sums.nonMemberBillCount ?? 0 }], { inOrder: true })
+  ringOf(
+    by === 'amount'
+      ? [
+          { name: t('Transactionamountofmembers', '会员成交额'), value: sums.memberPayamount ?? 0 },
+          { name: t('Nonmembertransactionamount', '非会员成交额'), value: sums.nonMemberPayamount ?? 0 },
+        ]
+      : [
+          { name: t('Numberofofmembers', '会员成交单数(笔)'), value: sums.memberBillCount ?? 0 },
+          { name: t('Numberofnonmembers', '非会员成交单数(笔)'), value: sums.nonMemberBillCount ?? 0 },
+        ],
+    { inOrder: true },
+  )
 export const shareFigures = (sums: Numbers | undefined, by: 'amount' | 'bills', t: Translate): Figure[] => {
   const named = (text: string, share?: number) => (sums ? `${text} ${Number(AMONTDECIMAL(share ?? 0))}%` : text)
   return by === 'amount'
-    ? [{ text: named(t('Transactionamountofmembers', '会员成交额'), sums?.memberPayamountCore), value: sums?.memberPayamount, unit: t('element', '元') }, { text: named(t('Nonmembertransactionamount', '非会员成交额'), sums?.nonMemberPayamountCore), value: sums?.nonMemberPayamount }]
-    : [{ text: named(t('Numberofofmembers', '会员成交单数(笔)'), sums?.memberBillCountCore), value: sums?.memberBillCount }, { text: named(t('Numberofnonmembers', '非会员成交单数(笔)'), sums?.nonMemberBillCountCore), value: sums?.nonMemberBillCount }]
+    ? [
+        {
+          text: named(t('Transactionamountofmembers', '会员成交额'), sums?.memberPayamountCore),
+          value: sums?.memberPayamount,
+          unit: t('element', '元'),
+        },
+        {
+          text: named(t('Nonmembertransactionamount', '非会员成交额'), sums?.nonMemberPayamountCore),
+          value: sums?.nonMemberPayamount,
+        },
+      ]
+    : [
+        {
+          text: named(t('Numberofofmembers', '会员成交单数(笔)'), sums?.memberBillCountCore),
+          value: sums?.memberBillCount,
+        },
+        {
+          text: named(t('Numberofnonmembers', '非会员成交单数(笔)'), sums?.nonMemberBillCountCore),
+          value: sums?.nonMemberBillCount,
+        },
+      ]
 }
 
 /** How many there are, and who has come; the time before stands beside it. */
 export const headFigures = (heads: Numbers | undefined, t: Translate): { title: string; figures: Figure[] }[] =>
-  ([['Member', t('members', '会员')], ['Fan', t('fans', '粉丝')]] as const).map(([who, title]) => ({
+  (
+    [
+      ['Member', t('members', '会员')],
+      ['Fan', t('fans', '粉丝')],
+    ] as const
+  ).map(([who, title]) => ({
     title,
     figures: [
-      { text: t('inTotal', '总数'), value: heads?.[`${who.toLowerCase()}Qty`] }, { text: t('newToday', '今日新增'), value: heads?.[`new${who}Qty`] }, { text: t('newYesterday', '昨日新增'), value: heads?.[`preNew${who}Qty`] },
-      { text: t('newThisMonth', '本月新增'), value: heads?.[`new${who}QtyMonth`] }, { text: t('newLastMonth', '上月新增'), value: heads?.[`preNew${who}QtyMonth`] },
+      { text: t('inTotal', '总数'), value: heads?.[`${who.toLowerCase()}Qty`] },
+      { text: t('newToday', '今日新增'), value: heads?.[`new${who}Qty`] },
+      { text: t('newYesterday', '昨日新增'), value: heads?.[`preNew${who}Qty`] },
+      { text: t('newThisMonth', '本月新增'), value: heads?.[`new${who}QtyMonth`] },
+      { text: t('newLastMonth', '上月新增'), value: heads?.[`preNew${who}QtyMonth`] },
     ],
   }))

@@ -13,13 +13,23 @@ export interface GrossSales {
 }
 
 export const askSales = async ({ ouIds, days }: BiQuestion, signal: AbortSignal) =>
-  (await askReport<GrossSales | null>('report', 'BossFlagshipManagement/SearchFlagShipSale', { route: 'seGrossSales', ouIds, ...biBounds(days) }, { signal })) ?? {}
+  (await askReport<GrossSales | null>(
+    'report',
+    'BossFlagshipManagement/SearchFlagShipSale',
+    { route: 'seGrossSales', ouIds, ...biBounds(days) },
+    { signal },
+  )) ?? {}
 
 export const trendOf = ({ days, data }: GrossSales, t: Translate) => {
   const amounts = (name: string) => data?.find(({ qsName }) => qsName === name)?.qsAmounts ?? []
-  return chartOf(days ?? [], [
-    { name: t('NewRetail', '新零售'), values: amounts('新零售'), color: '#3F4CE8' }, { name: t('WholesaleSale', '批销'), values: amounts('批销'), color: '#F96400' },
-  ], { inView: 4, isCurved: true })
+  return chartOf(
+    days ?? [],
+    [
+      { name: t('NewRetail', '新零售'), values: amounts('新零售'), color: '#3F4CE8' },
+      { name: t('WholesaleSale', '批销'), values: amounts('批销'), color: '#F96400' },
+    ],
+    { inView: 4, isCurved: true },
+  )
 }
 
 interface Part {
@@ -36,9 +46,13 @@ export function partsOf({ saleFxList }: GrossSales, t: Translate): Record<'inner
   const [wholesale, retail, offline, online] = ['批销', '零售', '线下', '线上'].map(share)
   const ofRetail = (part: number) => (part / 100) * (100 - wholesale)
   return {
-    inner: [{ name: t('WholesaleSale', '批销'), value: wholesale, share: wholesale, color: '#FFB400' }, { name: t('Retail', '零售'), value: retail, share: retail, color: '#F87B27' }],
+    inner: [
+      { name: t('WholesaleSale', '批销'), value: wholesale, share: wholesale, color: '#FFB400' },
+      { name: t('Retail', '零售'), value: retail, share: retail, color: '#F87B27' },
+    ],
     outer: [
-      { name: t('WholesaleSale1', '批发销售'), value: wholesale, share: wholesale ? 100 : 0, color: '#2F56FF' }, { name: t('Offline', '线下'), value: ofRetail(offline), share: offline, color: '#06CB93' },
+      { name: t('WholesaleSale1', '批发销售'), value: wholesale, share: wholesale ? 100 : 0, color: '#2F56FF' },
+      { name: t('Offline', '线下'), value: ofRetail(offline), share: offline, color: '#06CB93' },
       { name: t('online', '线上'), value: ofRetail(online), share: online, color: '#783DFF' },
     ],
   }
@@ -47,12 +61,32 @@ export function ringsOf(sales: GrossSales, t: Translate): EChartsCoreOption {
   const { inner, outer } = partsOf(sales, t)
   // A thin one has no room for its name; the ring around it has.
   const thin = 8
-  const data = (parts: Part[], least = 0) => parts.filter(({ value }) => value > 0).map(({ name, value, share, color }) => ({ name, value, itemStyle: { color }, label: { show: value >= least, formatter: `${name}\n${Math.round(share * 100) / 100}%` } }))
+  const data = (parts: Part[], least = 0) =>
+    parts
+      .filter(({ value }) => value > 0)
+      .map(({ name, value, share, color }) => ({
+        name,
+        value,
+        itemStyle: { color },
+        label: { show: value >= least, formatter: `${name}\n${Math.round(share * 100) / 100}%` },
+      }))
   const ring = { type: 'pie', silent: true, minAngle: 1 }
   return {
     series: [
-      { ...ring, radius: ['0%', '39%'], data: data(inner, thin), label: { position: 'inside', color: '#fff', fontSize: 11 }, labelLine: { show: false } },
-      { ...ring, radius: ['40%', '60%'], data: data(outer), label: { color: '#667085', fontSize: 11 }, labelLine: { length: 8, length2: 6, lineStyle: { type: 'dashed' } } },
+      {
+        ...ring,
+        radius: ['0%', '39%'],
+        data: data(inner, thin),
+        label: { position: 'inside', color: '#fff', fontSize: 11 },
+        labelLine: { show: false },
+      },
+      {
+        ...ring,
+        radius: ['40%', '60%'],
+        data: data(outer),
+        label: { color: '#667085', fontSize: 11 },
+        labelLine: { length: 8, length2: 6, lineStyle: { type: 'dashed' } },
+      },
     ],
   }
 }

@@ -32,44 +32,102 @@ const named = (text: string, shop?: string) => (shop ? `${text}（${shop}）` : 
 
 export const sections: Section[] = [
   {
-    isForAll: true, route: 'pages/BI/index/index', title: ['salesByShopType', '各类店铺销售额'], method: 'SalesAmountForShopType',
+    isForAll: true,
+    route: 'pages/BI/index/index',
+    title: ['salesByShopType', '各类店铺销售额'],
+    method: 'SalesAmountForShopType',
     figures(sums, t, { days }) {
       const isLong = dateTypeIdOf(days) === 2
       const amount = (value: number) => (sums && isLong ? inThousands(value) : value)
       const unit = isLong ? t('thousandYuan', '千元') : yuan(t)
-      const total = sums && [sums.directAmount, sums.franchiseAmount, sums.onlineAmount].reduce((sum, part) => FLOAT_CALC.add(sum, part ?? 0), 0)
-      const parts = [[t('total', '合计'), total], [t('directShops', '直营店'), sums?.directAmount], [t('franchiseShops', '加盟店'), sums?.franchiseAmount], [t('onlineShop', '线上店'), sums?.onlineAmount]] as const
-      return parts.map(([text, value], index) => ({ text, value: amount(value), form: 'amount', ...(!index && { unit }) }))
+      const total =
+        sums &&
+        [sums.directAmount, sums.franchiseAmount, sums.onlineAmount].reduce(
+          (sum, part) => FLOAT_CALC.add(sum, part ?? 0),
+          0,
+        )
+      const parts = [
+        [t('total', '合计'), total],
+        [t('directShops', '直营店'), sums?.directAmount],
+        [t('franchiseShops', '加盟店'), sums?.franchiseAmount],
+        [t('onlineShop', '线上店'), sums?.onlineAmount],
+      ] as const
+      return parts.map(([text, value], index) => ({
+        text,
+        value: amount(value),
+        form: 'amount',
+        ...(!index && { unit }),
+      }))
     },
   },
   {
-    route: 'BI_PhysicalStores', title: ['physicalStores', '实体门店'], method: 'PhysicalShopData', more: { settlementGoodsAmount: 2000 }, page: page('storeDetails'),
+    route: 'BI_PhysicalStores',
+    title: ['physicalStores', '实体门店'],
+    method: 'PhysicalShopData',
+    more: { settlementGoodsAmount: 2000 },
+    page: page('storeDetails'),
     figures: (shops, t) => [
-      { text: t('AverageStorePerformance', '店铺平均业绩'), value: shops?.averagePerformance, unit: yuan(t) }, { text: t('ShopCount', '店铺数量'), value: shops?.totalCount },
-      { text: t('SupplyPrice2000StoresNum', '供货价大于2000门店数量'), value: shops?.countForValue }, { text: t('SupplyPrice2000StoresProportion', '供货价大于2000门店占比'), value: shops?.proportion, form: 'percent' },
-      { text: named(t('HighestPerformanceSingleStore', '单店最高业绩'), shops?.topPerformanceShopName), value: shops?.topPerformance },
-      { text: named(t('MinimumPerformanceSingleStore', '单店最低业绩'), shops?.footPerformanceShopName), value: shops?.footPerformance },
+      { text: t('AverageStorePerformance', '店铺平均业绩'), value: shops?.averagePerformance, unit: yuan(t) },
+      { text: t('ShopCount', '店铺数量'), value: shops?.totalCount },
+      { text: t('SupplyPrice2000StoresNum', '供货价大于2000门店数量'), value: shops?.countForValue },
+      {
+        text: t('SupplyPrice2000StoresProportion', '供货价大于2000门店占比'),
+        value: shops?.proportion,
+        form: 'percent',
+      },
+      {
+        text: named(t('HighestPerformanceSingleStore', '单店最高业绩'), shops?.topPerformanceShopName),
+        value: shops?.topPerformance,
+      },
+      {
+        text: named(t('MinimumPerformanceSingleStore', '单店最低业绩'), shops?.footPerformanceShopName),
+        value: shops?.footPerformance,
+      },
     ],
   },
   {
-    route: 'BI_StoreObjectives', title: ['storeTargets', '门店目标'], method: 'SearchSalesTarget', page: page('SalesStatus'),
+    route: 'BI_StoreObjectives',
+    title: ['storeTargets', '门店目标'],
+    method: 'SearchSalesTarget',
+    page: page('SalesStatus'),
     figures: (sums, t) => [
-      { text: t('CompletionValue', '完成值'), value: sums && AMONTDECIMAL(sums.totalPayAmount ?? 0, 2, 2), form: 'amount', unit: yuan(t) }, { text: t('saleTarget', '销售目标'), value: sums && AMONTDECIMAL(sums.targetPayAmount ?? 0, 2, 2), form: 'amount' },
+      {
+        text: t('CompletionValue', '完成值'),
+        value: sums && AMONTDECIMAL(sums.totalPayAmount ?? 0, 2, 2),
+        form: 'amount',
+        unit: yuan(t),
+      },
+      {
+        text: t('saleTarget', '销售目标'),
+        value: sums && AMONTDECIMAL(sums.targetPayAmount ?? 0, 2, 2),
+        form: 'amount',
+      },
       { text: t('achievement', '达成率'), value: sums && (sums.completionRate ?? null), form: 'percent' },
     ],
   },
   {
-    route: 'StoreEffect_humanEffect', title: ['storeAndHumanEffect', '店效人效'], method: 'SearchHumanEffect', page: page('shopperEfficiency'),
+    route: 'StoreEffect_humanEffect',
+    title: ['storeAndHumanEffect', '店效人效'],
+    method: 'SearchHumanEffect',
+    page: page('shopperEfficiency'),
     figures: (sums, t) => [
-      { text: t('humanEffect', '人效'), value: sums?.humanEffect, form: 'amount', unit: yuan(t) }, { text: t('effect', '坪效'), value: sums?.flatEffect, form: 'amount' }, { text: t('employeeNum', '店员数'), value: sums?.employeeNum },
+      { text: t('humanEffect', '人效'), value: sums?.humanEffect, form: 'amount', unit: yuan(t) },
+      { text: t('effect', '坪效'), value: sums?.flatEffect, form: 'amount' },
+      { text: t('employeeNum', '店员数'), value: sums?.employeeNum },
     ],
   },
 ]
 
-export const bodyOf = ({ route, more, hasNoPeriod }: Pick<Section, 'route' | 'more' | 'hasNoPeriod'>, { ouIds, days }: BiQuestion) => ({ ouIds, ...(!hasNoPeriod && biBounds(days)), ...more, route })
+export const bodyOf = (
+  { route, more, hasNoPeriod }: Pick<Section, 'route' | 'more' | 'hasNoPeriod'>,
+  { ouIds, days }: BiQuestion,
+) => ({ ouIds, ...(!hasNoPeriod && biBounds(days)), ...more, route })
 
 /** Shops that are open, being made, and closed, by their numbers. */
 export const shopKinds: { id: number; text: Text; field: string }[] = [
-  { id: 1, text: ['businessStores', '营业门店'], field: 'businessCount' }, { id: 2, text: ['decoratingStores', '装修门店'], field: 'decorateCount' }, { id: 3, text: ['closedStores', '关闭门店'], field: 'closeCount' },
+  { id: 1, text: ['businessStores', '营业门店'], field: 'businessCount' },
+  { id: 2, text: ['decoratingStores', '装修门店'], field: 'decorateCount' },
+  { id: 3, text: ['closedStores', '关闭门店'], field: 'closeCount' },
 ]
-export const shopsOfKind = (id: number, { ouIds, ouName, days }: BiQuestion) => pageAddress('/pages/BI/commodityAll/commodityAll', { id, ouIds, ouName, ...biBounds(days) })
+export const shopsOfKind = (id: number, { ouIds, ouName, days }: BiQuestion) =>
+  pageAddress('/pages/BI/commodityAll/commodityAll', { id, ouIds, ouName, ...biBounds(days) })

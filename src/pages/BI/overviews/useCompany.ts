@@ -7,5 +7,9 @@ export function useCompany() {
   const { query } = usePage()
   const { ouId, ouName } = useScope()
   const companies = query.json<number[]>('ouIds') ?? []
-  return useQuestion<BiQuestion>({ days: 'today', ouIds: companies.length ? companies : [ouId], ouName: query.has('ouName') ? query.text('ouName') : ouName })
+  return useQuestion<BiQuestion>({
+    days: 'today',
+    ouIds: companies.length ? companies : [ouId],
+    ouName: query.has('ouName') ? query.text('ouName') : ouName,
+  })
 }

@@ -34,16 +34,48 @@ interface Page {
 }
 
 /** How places change from month to month, by their numbers. */
-export const changes: { value: number; text: Text }[] = [{ value: 2, text: ['MoveupRankings', '排名上升'] }, { value: 3, text: ['DropRankings', '排名下降'] }, { value: 4, text: ['ContinuousDecline', '连续下降'] }]
+export const changes: { value: number; text: Text }[] = [
+  { value: 2, text: ['MoveupRankings', '排名上升'] },
+  { value: 3, text: ['DropRankings', '排名下降'] },
+  { value: 4, text: ['ContinuousDecline', '连续下降'] },
+]
 
 const asked = ({ ouIds, month }: ChangeQuestion, { skip, take }: Page) => {
   const [first] = daysOf(month, new Date())
-  return { year: first.getFullYear(), month: first.getMonth() + 1, ouIds, route: 'seRetail', skipCount: skip, maxResultCount: take }
+  return {
+    year: first.getFullYear(),
+    month: first.getMonth() + 1,
+    ouIds,
+    route: 'seRetail',
+    skipCount: skip,
+    maxResultCount: take,
+  }
 }
-const pageOf = <Row>(answer?: Partial<PageOfRows<Row>> | null): PageOfRows<Row> => ({ items: answer?.items ?? [], totalCount: answer?.totalCount ?? 0 })
+const pageOf = <Row>(answer?: Partial<PageOfRows<Row>> | null): PageOfRows<Row> => ({
+  items: answer?.items ?? [],
+  totalCount: answer?.totalCount ?? 0,
+})
 
 /** The areas of a month, each with the first of its shops that have risen. */
 export const askAreas = async (question: ChangeQuestion, page: Page) =>
-  pageOf((await askReport<{ changes?: Partial<PageOfRows<ChangedArea>> } | null>('report', 'BossFlagshipManagement/SearchFlagShipTopChange', { ...asked(question, page), topType: 2, isOrderSale: true, areaId: 0 }, { signal: page.signal }))?.changes)
+  pageOf(
+    (
+      await askReport<{ changes?: Partial<PageOfRows<ChangedArea>> } | null>(
+        'report',
+        'BossFlagshipManagement/SearchFlagShipTopChange',
+        { ...asked(question, page), topType: 2, isOrderSale: true, areaId: 0 },
+        { signal: page.signal },
+      )
+    )?.changes,
+  )
 export const askShops = async (question: ChangeQuestion, areaId: number, topType: number, page: Page) =>
-  pageOf((await askReport<Pick<ChangedArea, 'storeItems'> | null>('report', 'BossFlagshipManagement/SearchFlagShipTopShopRankPage', { ...asked(question, page), areaId, topType }, { signal: page.signal }))?.storeItems)
+  pageOf(
+    (
+      await askReport<Pick<ChangedArea, 'storeItems'> | null>(
+        'report',
+        'BossFlagshipManagement/SearchFlagShipTopShopRankPage',
+        { ...asked(question, page), areaId, topType },
+        { signal: page.signal },
+      )
+    )?.storeItems,
+  )

@@ -34,20 +34,39 @@ export interface Ranking {
 
 export const { word, money, count } = columnsOf<Row>()
 /** Some come with their sign. */
-export const percent = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text, form: 'percent', value: (row) => row[key] && String(row[key]).replace('%', '') })
+export const percent = (key: string, ...text: Text): ReportColumn<Row> => ({
+  key,
+  text,
+  form: 'percent',
+  value: (row) => row[key] && String(row[key]).replace('%', ''),
+})
 export const frozen = (column: ReportColumn<Row>): ReportColumn<Row> => ({ ...column, frozen: true })
 export const place = (...text: Text) => frozen(word('number', ...text))
 
 export const asPage = ({ skip, take }: Page) => ({ skipCount: skip, maxResultCount: take })
 export type Paged = Partial<PageOfRows<Row>> | null | undefined
 export const numbered = (answer: Paged, { skip }: Page): PageOfRows<Row> => ({
-  items: (answer?.items ?? []).map((row, index) => ({ ...row, number: skip + index + 1 })), totalCount: answer?.totalCount ?? 0,
+  items: (answer?.items ?? []).map((row, index) => ({ ...row, number: skip + index + 1 })),
+  totalCount: answer?.totalCount ?? 0,
 })
 
 /** By sales, with the target beside them. */
-export const byTarget = (method: string, route: string, more?: (question: RankingQuestion) => object): Ranking['ask'] => async (question, page) =>
-  numbered(await askReport<Paged>('report', `BossExclusivePlateManagement/${method}`, { ouIds: question.ouIds, ...biBounds(question.days), ...more?.(question), ...asPage(page), route }, { signal: page.signal }), page)
+export const byTarget =
+  (method: string, route: string, more?: (question: RankingQuestion) => object): Ranking['ask'] =>
+  async (question, page) =>
+    numbered(
+      await askReport<Paged>(
+        'report',
+        `BossExclusivePlateManagement/${method}`,
+        { ouIds: question.ouIds, ...biBounds(question.days), ...more?.(question), ...asPage(page), route },
+        { signal: page.signal },
+      ),
+      page,
+    )
 
 /** To the shop's month. */
 export const openShop: Ranking['open'] = ({ shopId, storeId, shopName: name, storeName, areaId, opAreaId }, question) =>
-  shopMonthAddress({ shopId: shopId ?? storeId, shopName: name ?? storeName, areaId: question.area?.id ?? areaId ?? opAreaId }, question)
+  shopMonthAddress(
+    { shopId: shopId ?? storeId, shopName: name ?? storeName, areaId: question.area?.id ?? areaId ?? opAreaId },
+    question,
+  )

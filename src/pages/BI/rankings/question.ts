@@ -24,14 +24,31 @@ export function questionOf(query: PageQuery, { takesDays = false } = {}): Rankin
   const given = (name: string) => (query.has(name) ? query.text(name) : record[name])
   const { ouId, ouName } = useScope()
   const companies = listOf(query.json('ouIds') ?? record.ouIds ?? given('ouId'))
-  const numbers = { productId: 'productId', contentType: 'contentType', classId: 'classId', adAreaId: 'adAreaId', shopKind: query.has('id') ? 'id' : 'searchType' } as const
-  const [topIndex, areaId, shopId] = [given('topIndex') ?? given('parentTime'), Number(given('opAreaId') ?? given('areaId')), Number(given('shopID'))]
+  const numbers = {
+    productId: 'productId',
+    contentType: 'contentType',
+    classId: 'classId',
+    adAreaId: 'adAreaId',
+    shopKind: query.has('id') ? 'id' : 'searchType',
+  } as const
+  const [topIndex, areaId, shopId] = [
+    given('topIndex') ?? given('parentTime'),
+    Number(given('opAreaId') ?? given('areaId')),
+    Number(given('shopID')),
+  ]
   return {
     // Who doesn't name the period by its number has none of his own.
-    days: topIndex === undefined && !takesDays ? 'today' : daysHanded({ topIndex, dateTimeStart: given('dateTimeStart'), dateTimeEnd: given('dateTimeEnd') }),
-    ouIds: companies.length ? companies : [ouId], ouName: String(given('ouName') ?? ouName),
-    ...(areaId && { area: { id: areaId, name: String(given('content') ?? given('titleName') ?? '') } }), ...(shopId && { shop: { id: shopId, name: String(given('shopName') ?? '') } }),
-    ...Object.fromEntries(Object.entries(numbers).flatMap(([name, own]) => (Number(given(own)) ? [[name, Number(given(own))]] : []))),
+    days:
+      topIndex === undefined && !takesDays
+        ? 'today'
+        : daysHanded({ topIndex, dateTimeStart: given('dateTimeStart'), dateTimeEnd: given('dateTimeEnd') }),
+    ouIds: companies.length ? companies : [ouId],
+    ouName: String(given('ouName') ?? ouName),
+    ...(areaId && { area: { id: areaId, name: String(given('content') ?? given('titleName') ?? '') } }),
+    ...(shopId && { shop: { id: shopId, name: String(given('shopName') ?? '') } }),
+    ...Object.fromEntries(
+      Object.entries(numbers).flatMap(([name, own]) => (Number(given(own)) ? [[name, Number(given(own))]] : [])),
+    ),
   }
 }
 
@@ -39,10 +56,22 @@ const period = ({ days }: BiQuestion) => ({ ...biBounds(days), topIndex: dateTyp
 
 /** The shops of an area, by their targets and by their sales. */
 export const shopTargetsOf = (area: { id: number; name: string }, { ouIds, ouName, ...question }: RankingQuestion) =>
-  pageAddress('/pages/BI/ShopRanking/ShopRanking', { obj: { ouIds, ouName, ...period({ ouIds, ouName, ...question }), opAreaId: area.id, content: area.name } })
-export const shopSalesOf = ({ ouId, ouName, areaId, areaName }: { ouId: number; ouName: string; areaId: number; areaName: string }, question: BiQuestion) =>
-  pageAddress('/pages/BI/seRetailOfflineDetail/seRetailOfflineDetail', { ouName: `${ouName}-${areaName}`, ouId, areaId, ...period(question) })
+  pageAddress('/pages/BI/ShopRanking/ShopRanking', {
+    obj: { ouIds, ouName, ...period({ ouIds, ouName, ...question }), opAreaId: area.id, content: area.name },
+  })
+export const shopSalesOf = (
+  { ouId, ouName, areaId, areaName }: { ouId: number; ouName: string; areaId: number; areaName: string },
+  question: BiQuestion,
+) =>
+  pageAddress('/pages/BI/seRetailOfflineDetail/seRetailOfflineDetail', {
+    ouName: `${ouName}-${areaName}`,
+    ouId,
+    areaId,
+    ...period(question),
+  })
 
 /** The shops that sold the goods: all of them, or those of an area. */
 export const shopsOfGoods = (productId: number, { ouIds, ouName, days }: RankingQuestion, area = { id: 0, name: '' }) =>
-  pageAddress('/pages/BI/CommodityDetails/CommodityDetails', { obj: { ouIds, ouName, ...biBounds(days), opAreaId: area.id, content: area.name, productId } })
+  pageAddress('/pages/BI/CommodityDetails/CommodityDetails', {
+    obj: { ouIds, ouName, ...biBounds(days), opAreaId: area.id, content: area.name, productId },
+  })

@@ -1,67 +1,162 @@
 import { askReport, askShop, assumed, biBounds, goodsDetailsAddress, type ReportColumn } from '@/reports'
-import { asPage, byTarget, count, frozen, money, numbered, openShop, percent, place, word, type Paged, type Ranking, type Row } from './parts'
+import {
+  asPage,
+  byTarget,
+  count,
+  frozen,
+  money,
+  numbered,
+  openShop,
+  percent,
+  place,
+  word,
+  type Paged,
+  type Ranking,
+  type Row,
+} from './parts'
 import { shopSalesOf, shopsOfGoods, shopTargetsOf, type RankingQuestion } from './question'
 import { storeRankings } from './stores'
 import { wholesaleRankings } from './wholesale/rankings'
 
 const areaAsked = ({ area }: RankingQuestion) => ({ opAreaId: area?.id ?? '' })
-const target = [money('saleTarget', 'TotalSalesTargetS', '总销售目标'), percent('completionRate', 'TaskAchievementRate', '任务达成率')]
-const ofShops = [
-  money('payamount', 'actualSettlementAmount', '实际结算金额'), count('billCount', 'billCount2', '单数'), money('customerUnitPrice', 'customerUnitPrice', '客单价'), count('qty', 'Qty', '数量'),
-  money('unitPriceOfParts', 'UnitPrices', '件单价'), ...target,
+const target = [
+  money('saleTarget', 'TotalSalesTargetS', '总销售目标'),
+  percent('completionRate', 'TaskAchievementRate', '任务达成率'),
 ]
-const ofClerks = (amount: string) => [money(amount, 'actualSettlementAmount', '实际结算金额'), money('performanceAmount', 'amountPerformance', '业绩金额'), count('billCount', 'billCount2', '单数'), money('customerUnitPrice', 'customerUnitPrice', '客单价'), count('jointRate', 'jointRate', '连带率')]
+const ofShops = [
+  money('payamount', 'actualSettlementAmount', '实际结算金额'),
+  count('billCount', 'billCount2', '单数'),
+  money('customerUnitPrice', 'customerUnitPrice', '客单价'),
+  count('qty', 'Qty', '数量'),
+  money('unitPriceOfParts', 'UnitPrices', '件单价'),
+  ...target,
+]
+const ofClerks = (amount: string) => [
+  money(amount, 'actualSettlementAmount', '实际结算金额'),
+  money('performanceAmount', 'amountPerformance', '业绩金额'),
+  count('billCount', 'billCount2', '单数'),
+  money('customerUnitPrice', 'customerUnitPrice', '客单价'),
+  count('jointRate', 'jointRate', '连带率'),
+]
 
 /** By sales, with what they are compared with. */
-const bySales = (method: string, list: 'areaList' | 'storeList', more?: object): Ranking['ask'] => async ({ ouIds, area, days }, page) => {
-  const question = { route: 'seRetail', isSaleAmount: true, ouAreas: ouIds.map((ouId) => ({ ouId, areaId: area?.id ?? 0 })), ...biBounds(days), ...asPage(page), ...more }
-  return numbered((await askReport<Record<typeof list, Paged> | null>('report', `BossFlagshipManagement/${method}`, question, { signal: page.signal }))?.[list], page)
-}
+const bySales =
+  (method: string, list: 'areaList' | 'storeList', more?: object): Ranking['ask'] =>
+  async ({ ouIds, area, days }, page) => {
+    const question = {
+      route: 'seRetail',
+      isSaleAmount: true,
+      ouAreas: ouIds.map((ouId) => ({ ouId, areaId: area?.id ?? 0 })),
+      ...biBounds(days),
+      ...asPage(page),
+      ...more,
+    }
+    return numbered(
+      (
+        await askReport<Record<typeof list, Paged> | null>('report', `BossFlagshipManagement/${method}`, question, {
+          signal: page.signal,
+        })
+      )?.[list],
+      page,
+    )
+  }
 const salesOf = (amount: string, prefix: string) => [
-  money(amount, 'payamount2', '销售额'), count(`${prefix}TotalBillQty`, 'TotalSingularNumber', '总单数'), count(`${prefix}TotalQty`, 'allQty', '总数量'), money(`${prefix}AvgPrice`, 'AverageUnitPrice1', '平均单价'),
-  money(`${prefix}CustomPrice`, 'customerUnitPrice', '客单价'), count(`${prefix}AvgDiscount`, 'AverageDiscount', '平均折扣'),
+  money(amount, 'payamount2', '销售额'),
+  count(`${prefix}TotalBillQty`, 'TotalSingularNumber', '总单数'),
+  count(`${prefix}TotalQty`, 'allQty', '总数量'),
+  money(`${prefix}AvgPrice`, 'AverageUnitPrice1', '平均单价'),
+  money(`${prefix}CustomPrice`, 'customerUnitPrice', '客单价'),
+  count(`${prefix}AvgDiscount`, 'AverageDiscount', '平均折扣'),
 ]
-const comparedOf = (prefix: string) => [percent(`${prefix}YuanScore`, 'ringRatio', '环比'), percent(`${prefix}SameScore`, 'Yearonyear', '同比')]
+const comparedOf = (prefix: string) => [
+  percent(`${prefix}YuanScore`, 'ringRatio', '环比'),
+  percent(`${prefix}SameScore`, 'Yearonyear', '同比'),
+]
 const shopName = frozen(word('storeName', 'ShopName', '店铺名称'))
-const shopColumns = [place('rankId', '排行'), shopName, ...salesOf('storeSaleAmount', 'posStore'), percent('posStoreReturnScore', 'ReturnRate', '退货率')]
+const shopColumns = [
+  place('rankId', '排行'),
+  shopName,
+  ...salesOf('storeSaleAmount', 'posStore'),
+  percent('posStoreReturnScore', 'ReturnRate', '退货率'),
+]
 
 /** What one kind of goods, or its places, come to. Of nothing these say 0. */
-const byGoods = (method: string, more?: (question: RankingQuestion) => object): Ranking['ask'] => byTarget(method, 'BI_ProductRanking', more)
-const amounts = (...columns: [key: string, name: string, chinese: string][]) => columns.map(([key, ...text]): ReportColumn<Row> => ({ key, text, form: 'amount', value: (row) => row[key] ?? 0 }))
+const byGoods = (method: string, more?: (question: RankingQuestion) => object): Ranking['ask'] =>
+  byTarget(method, 'BI_ProductRanking', more)
+const amounts = (...columns: [key: string, name: string, chinese: string][]) =>
+  columns.map(([key, ...text]): ReportColumn<Row> => ({ key, text, form: 'amount', value: (row) => row[key] ?? 0 }))
 const ofGoods = [
-  word('productName', 'goods', '商品'), word('productCode', 'ProductCode', '商品编码'), ...amounts(['payamount', 'actualSettlementAmount', '实际结算金额']), count('invQty', 'inventoryQuantity', '库存数量'), count('qty', 'SalesVolume', '销量'),
-  ...amounts(['inventorySalesRatio', 'stockToSalesRatio', '存销比'], ['turnoverRate', 'transferTacticProjectList_23', '周转率'], ['averageUnitPrice', 'AverageUnitPrice1', '平均单价'], ['averageDiscount', 'AverageDiscount', '平均折扣']),
+  word('productName', 'goods', '商品'),
+  word('productCode', 'ProductCode', '商品编码'),
+  ...amounts(['payamount', 'actualSettlementAmount', '实际结算金额']),
+  count('invQty', 'inventoryQuantity', '库存数量'),
+  count('qty', 'SalesVolume', '销量'),
+  ...amounts(
+    ['inventorySalesRatio', 'stockToSalesRatio', '存销比'],
+    ['turnoverRate', 'transferTacticProjectList_23', '周转率'],
+    ['averageUnitPrice', 'AverageUnitPrice1', '平均单价'],
+    ['averageDiscount', 'AverageDiscount', '平均折扣'],
+  ),
 ]
 
 const clerksOfShop: Ranking = {
   title: ['ShopAssistantRanking', '店员排行'],
   async ask({ days, shop = { id: 0, name: '' } }, page) {
     // This list alone knows the shop by another name, and doesn't say how many there are.
-    const items = (await askShop<Row[] | null>('EmployyeDetailsList', { days, shop }, page.signal, { shopId: undefined, shopID: shop.id, ...asPage(page) })) ?? []
+    const items =
+      (await askShop<Row[] | null>('EmployyeDetailsList', { days, shop }, page.signal, {
+        shopId: undefined,
+        shopID: shop.id,
+        ...asPage(page),
+      })) ?? []
     return numbered({ items, totalCount: items.length < page.take ? page.skip + items.length : Infinity }, page)
   },
-  columns: [place('serialNumber', '序号'), frozen(word('employeeName', 'ShopAssistant', '店员')), ...ofClerks('payamount'), percent('continuousOrderRate', 'EvenOrderRate', '连单率')],
+  columns: [
+    place('serialNumber', '序号'),
+    frozen(word('employeeName', 'ShopAssistant', '店员')),
+    ...ofClerks('payamount'),
+    percent('continuousOrderRate', 'EvenOrderRate', '连单率'),
+  ],
 }
 
 const records = {
   productRanking: {
-    title: ['CommodityRankings', '商品排行'], ask: byGoods('ProductSalesRanking', () => ({ isTop: false })), cards: 'first',
+    title: ['CommodityRankings', '商品排行'],
+    ask: byGoods('ProductSalesRanking', () => ({ isTop: false })),
+    cards: 'first',
     columns: [
-      place('ranking', '排行'), frozen({ ...word('productName', 'goods', '商品'), below: ({ productCode }) => productCode }),
+      place('ranking', '排行'),
+      frozen({ ...word('productName', 'goods', '商品'), below: ({ productCode }) => productCode }),
       ...amounts(
-        ['actualSettlementAmount', 'actualSettlementAmount', '实际结算金额'], ['payamount', 'payamount2', '销售额'], ['averageUnitPrice', 'AverageUnitPrice1', '平均单价'], ['retailPrice', 'retailPrice', '零售价'],
-        ['averageDiscount', 'AverageDiscount', '平均折扣'], ['turnoverRate', 'transferTacticProjectList_23', '周转率'], ['inventorySalesRatio', 'stockToSalesRatio', '存销比'],
+        ['actualSettlementAmount', 'actualSettlementAmount', '实际结算金额'],
+        ['payamount', 'payamount2', '销售额'],
+        ['averageUnitPrice', 'AverageUnitPrice1', '平均单价'],
+        ['retailPrice', 'retailPrice', '零售价'],
+        ['averageDiscount', 'AverageDiscount', '平均折扣'],
+        ['turnoverRate', 'transferTacticProjectList_23', '周转率'],
+        ['inventorySalesRatio', 'stockToSalesRatio', '存销比'],
       ),
     ],
     open: (row, question) => goodsDetailsAddress(row as never, question),
     deeds: [{ text: ['ShopRanking1', '店铺排行'], to: ({ productId }, question) => shopsOfGoods(productId, question) }],
   },
   CommodityDetails: {
-    title: (t) => t('goods', '商品') + t('ShopRanking1', '店铺排行'), takesDays: true, ask: byGoods('ProductSalesRankingDetailsByOpArea', ({ area, productId }) => ({ opAreaId: area?.id ?? 0, productId })),
-    columns: [place('ranking', '排名'), frozen(word('shopName', 'ShopName', '店铺名称')), ...ofGoods], open: openShop,
+    title: (t) => t('goods', '商品') + t('ShopRanking1', '店铺排行'),
+    takesDays: true,
+    ask: byGoods('ProductSalesRankingDetailsByOpArea', ({ area, productId }) => ({
+      opAreaId: area?.id ?? 0,
+      productId,
+    })),
+    columns: [place('ranking', '排名'), frozen(word('shopName', 'ShopName', '店铺名称')), ...ofGoods],
+    open: openShop,
   },
   SingleParagraph: {
-    title: (t) => `${t('BusinessArea', '业务地区')}-${t('SaleIndividualGoods', '单款商品销售')}`, takesDays: true, ask: byGoods('ProductSalesRankingDetails', (question) => ({ ...areaAsked(question), productId: question.productId })),
+    title: (t) => `${t('BusinessArea', '业务地区')}-${t('SaleIndividualGoods', '单款商品销售')}`,
+    takesDays: true,
+    ask: byGoods('ProductSalesRankingDetails', (question) => ({
+      ...areaAsked(question),
+      productId: question.productId,
+    })),
     columns: [place('ranking', '排名'), frozen(word('opAreaName', 'BusinessArea', '业务地区')), ...ofGoods],
     open({ opAreaId, opAreaName, last, productId }, question) {
       const area = { id: opAreaId, name: opAreaName }
@@ -69,7 +164,8 @@ const records = {
     },
   },
   businessRanking: {
-    title: ['BusinessAreaRanking', '业务地区排行'], ask: byTarget('SearchSalesTargetDetailsByOp', 'BI_TheaterRanking', areaAsked),
+    title: ['BusinessAreaRanking', '业务地区排行'],
+    ask: byTarget('SearchSalesTargetDetailsByOp', 'BI_TheaterRanking', areaAsked),
     columns: [place('ranking', '排行'), frozen(word('opAdreaName', 'BusinessArea', '业务地区')), ...ofShops],
     open({ opAdreaId, opAdreaName, last }, question) {
       const area = { id: opAdreaId, name: opAdreaName }
@@ -77,32 +173,70 @@ const records = {
     },
   },
   RankingStore: {
-    title: ['StoreRanking1', '门店排行'], ask: byTarget('SearchSalesTargetDetails', 'BI_StoreRanking'),
-    columns: [place('ranking', '排行'), frozen(word('shopName', 'stores', '门店')), ...ofShops], open: openShop,
+    title: ['StoreRanking1', '门店排行'],
+    ask: byTarget('SearchSalesTargetDetails', 'BI_StoreRanking'),
+    columns: [place('ranking', '排行'), frozen(word('shopName', 'stores', '门店')), ...ofShops],
+    open: openShop,
   },
   ShopRanking: {
-    title: ['ShopRanking1', '店铺排行'], ask: byTarget('SearchSalesTargetDetails', 'BI_StoreRanking', areaAsked),
-    columns: [place('ranking', '排名'), frozen(word('shopName', 'ShopName', '店铺名称')), ...ofShops], open: openShop,
+    title: ['ShopRanking1', '店铺排行'],
+    ask: byTarget('SearchSalesTargetDetails', 'BI_StoreRanking', areaAsked),
+    columns: [place('ranking', '排名'), frozen(word('shopName', 'ShopName', '店铺名称')), ...ofShops],
+    open: openShop,
   },
   clerk: {
-    title: ['ShopAssistant', '店员'], ask: byTarget('EmployyeDetails', 'BI_ShoppingGuideRanking'),
-    columns: [place('ranking', '排行'), frozen(word('employeeName', 'ShopAssistant', '店员')), ...ofClerks('actualPayamount'), count('continuousOrderRate', 'EvenOrderRate', '连单率'), ...target],
+    title: ['ShopAssistant', '店员'],
+    ask: byTarget('EmployyeDetails', 'BI_ShoppingGuideRanking'),
+    columns: [
+      place('ranking', '排行'),
+      frozen(word('employeeName', 'ShopAssistant', '店员')),
+      ...ofClerks('actualPayamount'),
+      count('continuousOrderRate', 'EvenOrderRate', '连单率'),
+      ...target,
+    ],
   },
   ClerkRanking: clerksOfShop,
   storePeopledetailed: { ...clerksOfShop, title: ['clerkEffect', '店员人效'] },
   areas: {
-    title: ['BusinessAreaRanking', '业务地区排行'], ask: bySales('SearchFlagShipTopSale', 'areaList'), cards: 'offered',
-    columns: [place('rankId', '排行'), frozen(word('areaName', 'BusinessArea', '业务地区')), ...salesOf('areaSaleAmount', 'topArea'), ...comparedOf('topArea'), percent('topAreaMoreScore', 'jointRate', '连带率')],
+    title: ['BusinessAreaRanking', '业务地区排行'],
+    ask: bySales('SearchFlagShipTopSale', 'areaList'),
+    cards: 'offered',
+    columns: [
+      place('rankId', '排行'),
+      frozen(word('areaName', 'BusinessArea', '业务地区')),
+      ...salesOf('areaSaleAmount', 'topArea'),
+      ...comparedOf('topArea'),
+      percent('topAreaMoreScore', 'jointRate', '连带率'),
+    ],
     open: (row, question) => shopSalesOf(row as never, question),
   },
   seRetailOfflineDetail: {
-    title: ['ShopRanking1', '店铺排行'], ask: bySales('SearchFlagShipTopAreaShopSale', 'storeList'), cards: 'offered', open: openShop,
+    title: ['ShopRanking1', '店铺排行'],
+    ask: bySales('SearchFlagShipTopAreaShopSale', 'storeList'),
+    cards: 'offered',
+    open: openShop,
     columns: [
-      place('rankId', '排行'), shopName, ...salesOf('storeSaleAmount', 'topAreaStore'), ...comparedOf('topAreaStore'), percent('topAreaStoreScore', 'jointRate', '连带率'), percent('topAreaStoreReturnScore', 'ReturnRate', '退货率'),
+      place('rankId', '排行'),
+      shopName,
+      ...salesOf('storeSaleAmount', 'topAreaStore'),
+      ...comparedOf('topAreaStore'),
+      percent('topAreaStoreScore', 'jointRate', '连带率'),
+      percent('topAreaStoreReturnScore', 'ReturnRate', '退货率'),
     ],
   },
-  seRetailOfflineStore: { title: ['storeSales', '店铺销售'], ask: bySales('SearchFlagShipPosShopSale', 'storeList'), cards: 'first', ofToday: true, columns: shopColumns, open: openShop },
-  seRetailOnlineDetail: { title: ['onlineShop', '线上店'], ask: bySales('SearchFlagShipPosShopSale', 'storeList', assumed.onlineShops), columns: shopColumns },
+  seRetailOfflineStore: {
+    title: ['storeSales', '店铺销售'],
+    ask: bySales('SearchFlagShipPosShopSale', 'storeList'),
+    cards: 'first',
+    ofToday: true,
+    columns: shopColumns,
+    open: openShop,
+  },
+  seRetailOnlineDetail: {
+    title: ['onlineShop', '线上店'],
+    ask: bySales('SearchFlagShipPosShopSale', 'storeList', assumed.onlineShops),
+    columns: shopColumns,
+  },
   ...storeRankings,
   ...wholesaleRankings,
 } satisfies Record<string, Ranking>

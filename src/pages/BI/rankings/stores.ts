@@ -2,7 +2,20 @@ import type { Text } from '@/api'
 import { GetDateTime } from '@/common'
 import { pageAddress } from '@/platform'
 import { askReport, assumed, biBounds, shopAddress } from '@/reports'
-import { asPage, byTarget, count, frozen, money, numbered, openShop, percent, place, word, type Paged, type Ranking } from './parts'
+import {
+  asPage,
+  byTarget,
+  count,
+  frozen,
+  money,
+  numbered,
+  openShop,
+  percent,
+  place,
+  word,
+  type Paged,
+  type Ranking,
+} from './parts'
 import type { RankingQuestion } from './question'
 
 /** By their numbers: open, being made, closed for good. */
@@ -15,20 +28,41 @@ const kindOf = ({ shopKind = 1 }: RankingQuestion) => kinds[shopKind] ?? kinds[1
 
 /** How many shops there are, theatre by theatre; below it by province, and there one by one. */
 const counts = (below?: string): Ranking => ({
-  title: (t, question) => t(...kindOf(question).title), takesDays: true,
+  title: (t, question) => t(...kindOf(question).title),
+  takesDays: true,
   async ask({ ouIds, area, shopKind = 1 }, page) {
-    const question = { ouIds, searchType: shopKind, ...(area && { opAreaId: area.id }), ...asPage(page), route: 'BIStoreAnalysis' }
-    return numbered(await askReport<Paged>('report', 'BossExclusivePlateManagement/SearchShopDataDetails', question, { signal: page.signal }), page)
+    const question = {
+      ouIds,
+      searchType: shopKind,
+      ...(area && { opAreaId: area.id }),
+      ...asPage(page),
+      route: 'BIStoreAnalysis',
+    }
+    return numbered(
+      await askReport<Paged>('report', 'BossExclusivePlateManagement/SearchShopDataDetails', question, {
+        signal: page.signal,
+      }),
+      page,
+    )
   },
   columns(question) {
     const { date } = kindOf(question)
     return [
-      place('serialNumber', '序号'), frozen(word('opAreaName', 'BusinessArea', '业务地区')), word('generalManager', 'theaterGeneralManager', '战区总经理'), word('province', 'province2', '省份'),
-      { ...count('shopCount', 'StoresNumber', '门店数量'), value: (row) => row.shopCount ?? 0 }, ...(date ? [{ ...date, value: (row: Record<string, string>) => GetDateTime(row[date.key] ?? null).replaceAll('/', '-') }] : []),
+      place('serialNumber', '序号'),
+      frozen(word('opAreaName', 'BusinessArea', '业务地区')),
+      word('generalManager', 'theaterGeneralManager', '战区总经理'),
+      word('province', 'province2', '省份'),
+      { ...count('shopCount', 'StoresNumber', '门店数量'), value: (row) => row.shopCount ?? 0 },
+      ...(date
+        ? [{ ...date, value: (row: Record<string, string>) => GetDateTime(row[date.key] ?? null).replaceAll('/', '-') }]
+        : []),
     ]
   },
   ...(below && {
-    open: ({ opAreaId, opAreaName }, { ouIds, ouName, days, shopKind }) => pageAddress(`/pages/BI/${below}/${below}`, { obj: { ouIds, ouName, ...biBounds(days), opAreaId, searchType: shopKind, content: opAreaName } }),
+    open: ({ opAreaId, opAreaName }, { ouIds, ouName, days, shopKind }) =>
+      pageAddress(`/pages/BI/${below}/${below}`, {
+        obj: { ouIds, ouName, ...biBounds(days), opAreaId, searchType: shopKind, content: opAreaName },
+      }),
   }),
 })
 
@@ -37,36 +71,90 @@ const shopName = frozen(word('shopName', 'ShopName', '店铺名称'))
 export const settlementGoodsAmount = 2000
 
 export const storeRankings = {
-  commodityAll: counts('StoreArea'), StoreArea: counts('ProvincialStores'), ProvincialStores: counts(),
+  commodityAll: counts('StoreArea'),
+  StoreArea: counts('ProvincialStores'),
+  ProvincialStores: counts(),
   storeDetails: {
-    title: ['storeDetails', '门店明细'], open: openShop,
+    title: ['storeDetails', '门店明细'],
+    open: openShop,
     async ask({ ouIds, days }, page) {
-      return numbered(await askReport<Paged>('report', assumed.shopsOfValue, { ouIds, ...biBounds(days), settlementGoodsAmount, ...asPage(page), route: 'BI_PhysicalStores' }, { signal: page.signal }), page)
-    },
-    columns: [place('ranking', '排行'), shopName, money('settlementGoodsAmount', 'supplyAmount', '供货价金额'), money('payamount', 'actualSettlementAmount', '实际结算金额'), count('billCount', 'billCount2', '单数'), word('opAreaName', 'BusinessArea', '业务地区')],
-  },
-  SalesStatus: {
-    title: ['storeTargets', '门店目标'], ask: byTarget('SearchSalesTargetDetails', 'BI_StoreObjectives'), open: openShop,
-    columns: [place('ranking', '排行'), shopName, money('payamount', 'CompletionValue', '完成值'), money('saleTarget', 'TotalSalesTargetS', '总销售目标'), percent('completionRate', 'TaskAchievementRate', '任务达成率')],
-  },
-  shopperEfficiency: {
-    title: ['storeAndHumanEffect', '店效人效'], open: ({ shopId, shopName: name }, { days }) => shopAddress('/pages/BI/storePeopledetailed/storePeopledetailed', { days, shop: { id: shopId, name } }),
-    async ask({ ouIds, days }, page) {
-      return numbered(await askReport<Paged>('report', assumed.effectsOfShops, { ouIds, ...biBounds(days), ...asPage(page), route: 'StoreEffect_humanEffect' }, { signal: page.signal }), page)
+      return numbered(
+        await askReport<Paged>(
+          'report',
+          assumed.shopsOfValue,
+          { ouIds, ...biBounds(days), settlementGoodsAmount, ...asPage(page), route: 'BI_PhysicalStores' },
+          { signal: page.signal },
+        ),
+        page,
+      )
     },
     columns: [
-      place('ranking', '排行'), shopName, money('humanEffect', 'humanEffect', '人效'), money('flatEffect', 'effect', '坪效'), money('payamount', 'actualSettlementAmount', '实际结算金额'), count('employeeNum', 'employeeNum', '店员数'),
+      place('ranking', '排行'),
+      shopName,
+      money('settlementGoodsAmount', 'supplyAmount', '供货价金额'),
+      money('payamount', 'actualSettlementAmount', '实际结算金额'),
+      count('billCount', 'billCount2', '单数'),
+      word('opAreaName', 'BusinessArea', '业务地区'),
+    ],
+  },
+  SalesStatus: {
+    title: ['storeTargets', '门店目标'],
+    ask: byTarget('SearchSalesTargetDetails', 'BI_StoreObjectives'),
+    open: openShop,
+    columns: [
+      place('ranking', '排行'),
+      shopName,
+      money('payamount', 'CompletionValue', '完成值'),
+      money('saleTarget', 'TotalSalesTargetS', '总销售目标'),
+      percent('completionRate', 'TaskAchievementRate', '任务达成率'),
+    ],
+  },
+  shopperEfficiency: {
+    title: ['storeAndHumanEffect', '店效人效'],
+    open: ({ shopId, shopName: name }, { days }) =>
+      shopAddress('/pages/BI/storePeopledetailed/storePeopledetailed', { days, shop: { id: shopId, name } }),
+    async ask({ ouIds, days }, page) {
+      return numbered(
+        await askReport<Paged>(
+          'report',
+          assumed.effectsOfShops,
+          { ouIds, ...biBounds(days), ...asPage(page), route: 'StoreEffect_humanEffect' },
+          { signal: page.signal },
+        ),
+        page,
+      )
+    },
+    columns: [
+      place('ranking', '排行'),
+      shopName,
+      money('humanEffect', 'humanEffect', '人效'),
+      money('flatEffect', 'effect', '坪效'),
+      money('payamount', 'actualSettlementAmount', '实际结算金额'),
+      count('employeeNum', 'employeeNum', '店员数'),
       count('sellingAreaSize', 'sellingAreaSize', '营业面积'),
     ],
   },
   memberDetails: {
-    title: ['memberDetails', '会员明细'], empty: ['noMembersInTime', '这段时间没有会员消费或加入'],
+    title: ['memberDetails', '会员明细'],
+    empty: ['noMembersInTime', '这段时间没有会员消费或加入'],
     async ask({ ouIds, days }, page) {
-      return numbered(await askReport<Paged>('report', assumed.membersOfCard, { ouIds, ...biBounds(days), ...asPage(page), route: 'memberDetails' }, { signal: page.signal }), page)
+      return numbered(
+        await askReport<Paged>(
+          'report',
+          assumed.membersOfCard,
+          { ouIds, ...biBounds(days), ...asPage(page), route: 'memberDetails' },
+          { signal: page.signal },
+        ),
+        page,
+      )
     },
     columns: [
-      place('serialNumber', '序号'), { ...frozen(word('memberName', 'memberName', '会员')), below: ({ cardCode }) => cardCode }, money('payamount', 'payamount2', '销售额'), count('billCount', 'billCount2', '单数'),
-      { ...word('isNew', 'joinedInTime', '加入'), value: ({ isNew }) => (isNew ? '✓' : '') }, word('shopName', 'memberShop', '所属店铺'),
+      place('serialNumber', '序号'),
+      { ...frozen(word('memberName', 'memberName', '会员')), below: ({ cardCode }) => cardCode },
+      money('payamount', 'payamount2', '销售额'),
+      count('billCount', 'billCount2', '单数'),
+      { ...word('isNew', 'joinedInTime', '加入'), value: ({ isNew }) => (isNew ? '✓' : '') },
+      word('shopName', 'memberShop', '所属店铺'),
     ],
   },
 } satisfies Record<string, Ranking>

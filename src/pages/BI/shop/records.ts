@@ -30,13 +30,19 @@ export interface ShopPage {
 }
 
 /** Twelve is "12.00", and nothing "0". */
-const figure = (key: string, ...text: Text): ReportColumn<Answer> => ({ key, text, form: 'amount', value: (row) => row[key] || 0 })
+const figure = (key: string, ...text: Text): ReportColumn<Answer> => ({
+  key,
+  text,
+  form: 'amount',
+  value: (row) => row[key] || 0,
+})
 const asItIs = (key: string, ...text: Text): ReportColumn<Answer> => ({ key, text, isNumber: true })
 const date: ReportColumn<Answer> = { key: 'dateTime', text: ['date', '日期'], frozen: true }
 const yuan: Text = ['element', '元']
 const list = (method: string): { method: string; text: Text }[] => [{ method, text: ['details', '明细'] }]
 
-const weekName = ({ dateTimeStart, dateTimeEnd }: Answer) => (dateTimeStart === dateTimeEnd ? dateTimeStart : `${dateTimeStart}-${dateTimeEnd}`)
+const weekName = ({ dateTimeStart, dateTimeEnd }: Answer) =>
+  dateTimeStart === dateTimeEnd ? dateTimeStart : `${dateTimeStart}-${dateTimeEnd}`
 const values = (weeks: Answer[], key: string) => weeks.map((week) => Number(week[key] ?? 0))
 const inFour = { inView: 4 }
 /** Money of weeks needs fewer digits. */
@@ -44,63 +50,145 @@ const thousands = { inView: 4, written: (value: number) => `${Math.round(value /
 const whole = { inView: 4, written: (value: number) => String(Math.round(value)) }
 
 const targetNames: [key: string, text: Text, isRate?: boolean][] = [
-  ['saleTarget', ['saleTarget', '销售目标']], ['memberSaleTarget', ['memberSaleTarget', '会员销售目标']], ['newMemberSaleTarget', ['newMemberSaleTarget', '新会员销售目标']],
-  ['memberRebuyTarget', ['memberRebuyTarget', '会员复购目标']], ['newMemberSaleRatioTarget', ['newMemberSaleRatioTarget', '新会员销售占比目标'], true],
-  ['memberRebuyRatioTarget', ['memberRebuyRatioTarget', '会员复购占比目标'], true], ['fanTarget', ['fanTarget', '粉丝目标']], ['memberTarget', ['memberTarget', '会员目标']], ['inspectionTarget', ['inspectionTarget', '巡店目标']],
+  ['saleTarget', ['saleTarget', '销售目标']],
+  ['memberSaleTarget', ['memberSaleTarget', '会员销售目标']],
+  ['newMemberSaleTarget', ['newMemberSaleTarget', '新会员销售目标']],
+  ['memberRebuyTarget', ['memberRebuyTarget', '会员复购目标']],
+  ['newMemberSaleRatioTarget', ['newMemberSaleRatioTarget', '新会员销售占比目标'], true],
+  ['memberRebuyRatioTarget', ['memberRebuyRatioTarget', '会员复购占比目标'], true],
+  ['fanTarget', ['fanTarget', '粉丝目标']],
+  ['memberTarget', ['memberTarget', '会员目标']],
+  ['inspectionTarget', ['inspectionTarget', '巡店目标']],
 ]
 
 const records = {
   totalSales: {
     title: ['SalesProfile', '销售概况'],
-    charts: [{
-      method: 'SalesOverviewByWeek', title: ['SalesProfile', '销售概况'], unit: yuan,
-      of: (weeks, t) => chartOf(weeks.map(weekName), [{ name: t('SalesPerformance1', '销售业绩'), values: values(weeks, 'performanceAmount') }], inFour),
-    }],
+    charts: [
+      {
+        method: 'SalesOverviewByWeek',
+        title: ['SalesProfile', '销售概况'],
+        unit: yuan,
+        of: (weeks, t) =>
+          chartOf(
+            weeks.map(weekName),
+            [{ name: t('SalesPerformance1', '销售业绩'), values: values(weeks, 'performanceAmount') }],
+            inFour,
+          ),
+      },
+    ],
     table: {
-      methods: list('SalesOverviewList'), size: 25,
-      columns: [date, figure('actualPayamount', 'payamount2', '销售额'), figure('qty', 'SalesVolume', '销量'), figure('customerUnitPrice', 'customerUnitPrice', '客单价'), figure('billCount', 'billCount2', '单数'), asItIs('jointRate', 'jointRate', '连带率')],
+      methods: list('SalesOverviewList'),
+      size: 25,
+      columns: [
+        date,
+        figure('actualPayamount', 'payamount2', '销售额'),
+        figure('qty', 'SalesVolume', '销量'),
+        figure('customerUnitPrice', 'customerUnitPrice', '客单价'),
+        figure('billCount', 'billCount2', '单数'),
+        asItIs('jointRate', 'jointRate', '连带率'),
+      ],
     },
   },
   returnGoods: {
     title: ['returnGoods', '退货'],
-    charts: [{
-      method: 'ReturnGoodsOverviewByWeek', title: ['ReturnTrend', '退货趋势'], unit: yuan,
-      // What went back is drawn upwards.
-      of: (weeks, t) => chartOf(weeks.map((week) => `${week.dateTimeStart}-${week.dateTimeEnd}`), [{ name: t('RefundAmount', '退款金额'), values: values(weeks, 'returnAmount').map(Math.abs) }], inFour),
-    }],
+    charts: [
+      {
+        method: 'ReturnGoodsOverviewByWeek',
+        title: ['ReturnTrend', '退货趋势'],
+        unit: yuan,
+        // What went back is drawn upwards.
+        of: (weeks, t) =>
+          chartOf(
+            weeks.map((week) => `${week.dateTimeStart}-${week.dateTimeEnd}`),
+            [{ name: t('RefundAmount', '退款金额'), values: values(weeks, 'returnAmount').map(Math.abs) }],
+            inFour,
+          ),
+      },
+    ],
     table: {
-      methods: list('ReturnGoodsOverviewList'), size: 32,
-      columns: [date, figure('returnAmount', 'ReturnAmount1', '退货额'), figure('returnQty', 'ReturnQuantity', '退货量'), figure('returnBillCount', 'NumberOfReturnOrders', '退货单数'), figure('qty', 'SalesVolume', '销量'), figure('payamount', 'payamount2', '销售额')],
+      methods: list('ReturnGoodsOverviewList'),
+      size: 32,
+      columns: [
+        date,
+        figure('returnAmount', 'ReturnAmount1', '退货额'),
+        figure('returnQty', 'ReturnQuantity', '退货量'),
+        figure('returnBillCount', 'NumberOfReturnOrders', '退货单数'),
+        figure('qty', 'SalesVolume', '销量'),
+        figure('payamount', 'payamount2', '销售额'),
+      ],
     },
   },
   StoreEnergy: {
     title: ['efficiency', '店效'],
-    charts: [{
-      method: 'StoreEffectivenessByWeek', title: ['efficiency', '店效'], unit: yuan,
-      of: (weeks, t) => chartOf(weeks.map(weekName), [
-        { name: t('effect', '坪效'), values: values(weeks, 'flatEffect'), kind: 'column', color: '#8152ec' }, { name: t('humanEffect', '人效'), values: values(weeks, 'humanEffect'), kind: 'column', color: '#06c991' },
-      ], inFour),
-    }],
+    charts: [
+      {
+        method: 'StoreEffectivenessByWeek',
+        title: ['efficiency', '店效'],
+        unit: yuan,
+        of: (weeks, t) =>
+          chartOf(
+            weeks.map(weekName),
+            [
+              { name: t('effect', '坪效'), values: values(weeks, 'flatEffect'), kind: 'column', color: '#8152ec' },
+              {
+                name: t('humanEffect', '人效'),
+                values: values(weeks, 'humanEffect'),
+                kind: 'column',
+                color: '#06c991',
+              },
+            ],
+            inFour,
+          ),
+      },
+    ],
     table: {
-      methods: [{ method: 'StoreEffectOverviewByCategory', text: ['byCategory', '按类目'] }, { method: 'StoreEffectOverviewByBrand', text: ['byBrand', '按品牌'] }],
-      columns: [{ key: 'name', text: ['Name', '名称'], frozen: true }, { key: 'actualPayamount', text: ['payamount2', '销售额'], form: 'money' }, asItIs('qty', 'SalesVolume', '销量'), { key: 'proportion', text: ['qtyRatio', '销售占比'], form: 'percent' }],
+      methods: [
+        { method: 'StoreEffectOverviewByCategory', text: ['byCategory', '按类目'] },
+        { method: 'StoreEffectOverviewByBrand', text: ['byBrand', '按品牌'] },
+      ],
+      columns: [
+        { key: 'name', text: ['Name', '名称'], frozen: true },
+        { key: 'actualPayamount', text: ['payamount2', '销售额'], form: 'money' },
+        asItIs('qty', 'SalesVolume', '销量'),
+        { key: 'proportion', text: ['qtyRatio', '销售占比'], form: 'percent' },
+      ],
     },
   },
   AmountCollected: {
-    title: ['takings', '收款'], byPayType: true,
+    title: ['takings', '收款'],
+    byPayType: true,
     table: {
-      methods: list('PayTypeOverviewList'), size: 25,
+      methods: list('PayTypeOverviewList'),
+      size: 25,
       columns: [
-        { key: 'billDate', text: ['Time', '时间'], value: (row) => dateText(row.billDate, 'Y-m-d H:i:s') }, figure('payamount', 'DetailsReceiptsExpenses', '收/支明细'), { key: 'billCode', text: ['POSBillNo', 'POS单号'] },
+        { key: 'billDate', text: ['Time', '时间'], value: (row) => dateText(row.billDate, 'Y-m-d H:i:s') },
+        figure('payamount', 'DetailsReceiptsExpenses', '收/支明细'),
+        { key: 'billCode', text: ['POSBillNo', 'POS单号'] },
       ],
     },
   },
   SalesTarget: {
     title: ['saleTarget', '销售目标'],
-    figures: { method: 'ShopTargetTotal', of: (answer, t) => targetNames.map(([key, text, isRate]) => ({ text: t(...text), value: answer && (answer[key] ?? 0), form: isRate ? 'percent' : 'number' })) },
+    figures: {
+      method: 'ShopTargetTotal',
+      of: (answer, t) =>
+        targetNames.map(([key, text, isRate]) => ({
+          text: t(...text),
+          value: answer && (answer[key] ?? 0),
+          form: isRate ? 'percent' : 'number',
+        })),
+    },
     table: {
-      methods: list('ShopTargetList'), size: 32, more: { dataType: 1 },
-      columns: [date, figure('totalPayAmount', 'CompletionValue', '完成值'), figure('targetPayAmount', 'TargetValue1', '目标值'), { key: 'completionRate', text: ['achievement', '达成率'], form: 'percent' }],
+      methods: list('ShopTargetList'),
+      size: 32,
+      more: { dataType: 1 },
+      columns: [
+        date,
+        figure('totalPayAmount', 'CompletionValue', '完成值'),
+        figure('targetPayAmount', 'TargetValue1', '目标值'),
+        { key: 'completionRate', text: ['achievement', '达成率'], form: 'percent' },
+      ],
     },
   },
   MemberSales: {
@@ -108,27 +196,79 @@ const records = {
     figures: {
       method: 'MemberSalesTotal',
       of: (sums, t) => [
-        { text: t('MemberSalesPerformance', '会员销售业绩'), value: sums?.memberActualPayamount, form: 'money', unit: t(...yuan) }, { text: t('StoreSalesPerformance', '店铺销售业绩'), value: sums?.actualPayamount },
-        { text: t('billCount2', '单数'), value: sums?.billCount }, { text: t('newMemberQty', '新增会员数'), value: sums?.addMemberCount }, { text: t('memberBuyers', '消费会员数'), value: sums?.memberCountForPayamount },
-        { text: t('customerUnitPrice', '客单价'), value: sums?.customerUnitPrice, form: 'money' }, { text: t('jointRate', '连带率'), value: sums?.jointSalesRatio },
+        {
+          text: t('MemberSalesPerformance', '会员销售业绩'),
+          value: sums?.memberActualPayamount,
+          form: 'money',
+          unit: t(...yuan),
+        },
+        { text: t('StoreSalesPerformance', '店铺销售业绩'), value: sums?.actualPayamount },
+        { text: t('billCount2', '单数'), value: sums?.billCount },
+        { text: t('newMemberQty', '新增会员数'), value: sums?.addMemberCount },
+        { text: t('memberBuyers', '消费会员数'), value: sums?.memberCountForPayamount },
+        { text: t('customerUnitPrice', '客单价'), value: sums?.customerUnitPrice, form: 'money' },
+        { text: t('jointRate', '连带率'), value: sums?.jointSalesRatio },
       ],
     },
     charts: [
       {
-        method: 'MemberSalesByWeek', title: ['memberSales', '会员销售'], unit: yuan,
-        of: (weeks, t) => chartOf(weeks.map(weekName), [
-          { name: t('StoreSalesPerformance', '店铺销售业绩'), values: values(weeks, 'actualPayamount'), kind: 'column', color: '#06c991' },
-          { name: t('MemberSalesPerformance', '会员销售业绩'), values: values(weeks, 'memberActualPayamount'), kind: 'column', color: '#8a56f6' },
-          { name: t('MemberPayamountRatio', '会员销售占比'), values: values(weeks, 'memberSalesRatio'), isRate: true, color: '#f26403' },
-        ], thousands),
+        method: 'MemberSalesByWeek',
+        title: ['memberSales', '会员销售'],
+        unit: yuan,
+        of: (weeks, t) =>
+          chartOf(
+            weeks.map(weekName),
+            [
+              {
+                name: t('StoreSalesPerformance', '店铺销售业绩'),
+                values: values(weeks, 'actualPayamount'),
+                kind: 'column',
+                color: '#06c991',
+              },
+              {
+                name: t('MemberSalesPerformance', '会员销售业绩'),
+                values: values(weeks, 'memberActualPayamount'),
+                kind: 'column',
+                color: '#8a56f6',
+              },
+              {
+                name: t('MemberPayamountRatio', '会员销售占比'),
+                values: values(weeks, 'memberSalesRatio'),
+                isRate: true,
+                color: '#f26403',
+              },
+            ],
+            thousands,
+          ),
       },
       {
-        method: 'AddMemberSalesByWeek', title: ['newMemberQty', '新增会员数'],
-        of: (weeks, t) => chartOf(weeks.map(weekName), [
-          { name: t('newMemberQty', '新增会员数'), values: values(weeks, 'addMemberCount'), kind: 'column', color: '#06c991' },
-          { name: t('ConsumerMembersIncreaseNumber', '新增有消费会员数'), values: values(weeks, 'addPayMemberCount'), kind: 'column', color: '#8a56f6' },
-          { name: t('NewConsumerMembersProportion', '新增有消费会员占比'), values: values(weeks, 'addPayMemberProportion'), isRate: true, color: '#f26403' },
-        ], whole),
+        method: 'AddMemberSalesByWeek',
+        title: ['newMemberQty', '新增会员数'],
+        of: (weeks, t) =>
+          chartOf(
+            weeks.map(weekName),
+            [
+              {
+                name: t('newMemberQty', '新增会员数'),
+                values: values(weeks, 'addMemberCount'),
+                kind: 'column',
+                color: '#06c991',
+              },
+              {
+                name: t('ConsumerMembersIncreaseNumber', '新增有消费会员数'),
+                values: values(weeks, 'addPayMemberCount'),
+                kind: 'column',
+                color: '#8a56f6',
+              },
+              {
+                name: t('NewConsumerMembersProportion', '新增有消费会员占比'),
+                values: values(weeks, 'addPayMemberProportion'),
+                isRate: true,
+                color: '#f26403',
+              },
+            ],
+            whole,
+          ),
       },
     ],
   },

@@ -2,10 +2,13 @@ import { definePages, type PageDefinition } from '@/platform'
 import type { ShopPageName } from './records'
 
 /** One frame shows six sides of a shop. */
-const sideOf = (name: ShopPageName): PageDefinition[] => definePages(`pages/BI/${name}`, { [name]: { load: () => import('./ShopPage.vue'), props: { name } } })
+const sideOf = (name: ShopPageName): PageDefinition[] =>
+  definePages(`pages/BI/${name}`, { [name]: { load: () => import('./ShopPage.vue'), props: { name } } })
 
 export default [
-  ...(['totalSales', 'returnGoods', 'StoreEnergy', 'AmountCollected', 'SalesTarget', 'MemberSales'] as const).flatMap(sideOf),
+  ...(['totalSales', 'returnGoods', 'StoreEnergy', 'AmountCollected', 'SalesTarget', 'MemberSales'] as const).flatMap(
+    sideOf,
+  ),
   ...definePages('pages/BI', {
     'shopcommodity/shopcommodity': { load: () => import('./GoodsRanking.vue') },
     'Purchaseinventory/Purchaseinventory': { load: () => import('./InventoryPage.vue') },

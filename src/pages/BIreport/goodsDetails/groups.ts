@@ -7,7 +7,8 @@ export interface Group {
   lines: Line[]
   qty: number
 }
-export const sumOf = (lines: Line[], field: string) => lines.reduce((sum, line) => FLOAT_CALC.add(sum, Number(line[field] ?? 0)), 0)
+export const sumOf = (lines: Line[], field: string) =>
+  lines.reduce((sum, line) => FLOAT_CALC.add(sum, Number(line[field] ?? 0)), 0)
 
 /** In the order in which their first lines came. */
 function grouped(lines: Line[], keyOf: (line: Line) => unknown, nameOf: (first: Line) => string, qty: string): Group[] {
@@ -15,6 +16,24 @@ function grouped(lines: Line[], keyOf: (line: Line) => unknown, nameOf: (first: 
   for (const line of lines) groups.set(keyOf(line), [...(groups.get(keyOf(line)) ?? []), line])
   return [...groups.values()].map((own) => ({ name: nameOf(own[0]), lines: own, qty: sumOf(own, qty) }))
 }
-export const byColour = (lines: Line[], qty: string) => grouped(lines, ({ color }) => color || '', ({ color }) => String(color || '暂无颜色'), qty)
-export const byPlace = (lines: Line[]) => grouped(lines, ({ stock_id }) => stock_id, ({ stock_name }) => String(stock_name), 'ky_inv_qty')
-export const byCustomer = (lines: Line[]) => grouped(lines, ({ customer_id }) => customer_id, ({ contact_name }) => String(contact_name), 'qty')
+export const byColour = (lines: Line[], qty: string) =>
+  grouped(
+    lines,
+    ({ color }) => color || '',
+    ({ color }) => String(color || '暂无颜色'),
+    qty,
+  )
+export const byPlace = (lines: Line[]) =>
+  grouped(
+    lines,
+    ({ stock_id }) => stock_id,
+    ({ stock_name }) => String(stock_name),
+    'ky_inv_qty',
+  )
+export const byCustomer = (lines: Line[]) =>
+  grouped(
+    lines,
+    ({ customer_id }) => customer_id,
+    ({ contact_name }) => String(contact_name),
+    'qty',
+  )

@@ -1,3 +1,5 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/BIreport/POSBi/biGoodsDetails', { biGoodsDetails: { load: () => import('./GoodsDetails.vue') } })
+export default definePages('pages/BIreport/POSBi/biGoodsDetails', {
+  biGoodsDetails: { load: () => import('./GoodsDetails.vue') },
+})

@@ -31,21 +31,54 @@ interface Section {
 
 export const sections: Section[] = [
   { text: ['purchase', '采购'], type: 1, ofOffice: true, parts: { sums: { returnType: 1 }, lines: { returnType: 2 } } },
-  { text: ['Retail', '零售'], type: 2, parts: { today: { returnType: 1, ofToday: true }, linesOfToday: { returnType: 2, ofToday: true }, lines: { returnType: 2 }, days: { returnType: 3 } } },
+  {
+    text: ['Retail', '零售'],
+    type: 2,
+    parts: {
+      today: { returnType: 1, ofToday: true },
+      linesOfToday: { returnType: 2, ofToday: true },
+      lines: { returnType: 2 },
+      days: { returnType: 3 },
+    },
+  },
   { text: ['Inventory', '库存'], type: 3, parts: { lines: { returnType: '1' } } },
-  { text: ['WholesaleSale', '批销'], type: 4, ofOffice: true, parts: { sums: { returnType: 1 }, lines: { returnType: 2 } } },
+  {
+    text: ['WholesaleSale', '批销'],
+    type: 4,
+    ofOffice: true,
+    parts: { sums: { returnType: 1 }, lines: { returnType: 2 } },
+  },
 ]
 export const isOfOffice = () => !asker().isStore && !asker().isCustomer
 
 /** The rows of each part of a section. */
-export async function askSection({ days, ouIds, productId, section, isMerged }: GoodsQuestion, signal: AbortSignal): Promise<Record<string, Line[]>> {
+export async function askSection(
+  { days, ouIds, productId, section, isMerged }: GoodsQuestion,
+  signal: AbortSignal,
+): Promise<Record<string, Line[]>> {
   const { type, parts } = sections[section]
   const own = type === 2 && !isOfOffice() ? { shop_id: await ownAmong([]) } : {}
   const rows = await Promise.all(
     Object.entries(parts).map(async ([name, { returnType, ofToday }]) => {
       const [bill_date_start, bill_date_end] = utcBounds(ofToday ? 'today' : days)
-      const queryCondition = { ou_id: ouIds, bill_date_start, bill_date_end, product_id: productId, area_id: '', type, sumstock: isMerged ? 1 : 2, pagination: 2, ...own }
-      return [name, await rptGetAll<Line>({ apiCode: 'appproductdetails', queryCondition, skipCount: 0, maxResultCount: 10 }, { signal, asIs: { return_type: returnType } })] as const
+      const queryCondition = {
+        ou_id: ouIds,
+        bill_date_start,
+        bill_date_end,
+        product_id: productId,
+        area_id: '',
+        type,
+        sumstock: isMerged ? 1 : 2,
+        pagination: 2,
+        ...own,
+      }
+      return [
+        name,
+        await rptGetAll<Line>(
+          { apiCode: 'appproductdetails', queryCondition, skipCount: 0, maxResultCount: 10 },
+          { signal, asIs: { return_type: returnType } },
+        ),
+      ] as const
     }),
   )
   return Object.fromEntries(rows)
@@ -53,22 +86,71 @@ export async function askSection({ days, ouIds, productId, section, isMerged }: 
 
 const { word, money, count } = columnsOf<Line>()
 const [colour, size] = [word('color', 'Colour', '颜色'), word('size', 'goodsSize', '尺码')]
-const sales = [colour, size, count('qty', 'Qty', '数量'), money('actual_payamount', 'Payamount', '金额'), count('bill_count', 'billCount2', '单数')]
-export const columns: Record<'purchase' | 'sales' | 'salesWithStock' | 'days' | 'stock' | 'wholesale', ReportColumn<Line>[]> = {
-  purchase: [colour, size, count('cg_qty', 'PurchaseQuantity', '采购数量'), count('dh_qty', 'arrivalQty', '到货数量'), count('rk_qty', 'inQtyInv', '入库数量'), count('th_qty', 'returnedQty', '退库数量')],
-  sales, salesWithStock: [...sales, count('inv_qty', 'inventoryQuantity', '库存数量')],
-  days: [word('bill_date', 'date', '日期'), count('qty', 'Qty', '数量'), money('amount', 'Payamount', '金额'), count('counts', 'billCount2', '单数'), money('retail_amount', 'retailAmounts', '零售金额'), count('pj_discount', 'AverageDiscount', '平均折扣')],
-  stock: [size, count('ky_inv_qty', 'availableQty', '可用库存'), count('act_inv_qty', 'nowQty', '实际库存'), count('min_qty', 'minQty', '库存下限'), count('max_qty', 'maxQty', '库存上限')],
+const sales = [
+  colour,
+  size,
+  count('qty', 'Qty', '数量'),
+  money('actual_payamount', 'Payamount', '金额'),
+  count('bill_count', 'billCount2', '单数'),
+]
+export const columns: Record<
+  'purchase' | 'sales' | 'salesWithStock' | 'days' | 'stock' | 'wholesale',
+  ReportColumn<Line>[]
+> = {
+  purchase: [
+    colour,
+    size,
+    count('cg_qty', 'PurchaseQuantity', '采购数量'),
+    count('dh_qty', 'arrivalQty', '到货数量'),
+    count('rk_qty', 'inQtyInv', '入库数量'),
+    count('th_qty', 'returnedQty', '退库数量'),
+  ],
+  sales,
+  salesWithStock: [...sales, count('inv_qty', 'inventoryQuantity', '库存数量')],
+  days: [
+    word('bill_date', 'date', '日期'),
+    count('qty', 'Qty', '数量'),
+    money('amount', 'Payamount', '金额'),
+    count('counts', 'billCount2', '单数'),
+    money('retail_amount', 'retailAmounts', '零售金额'),
+    count('pj_discount', 'AverageDiscount', '平均折扣'),
+  ],
+  stock: [
+    size,
+    count('ky_inv_qty', 'availableQty', '可用库存'),
+    count('act_inv_qty', 'nowQty', '实际库存'),
+    count('min_qty', 'minQty', '库存下限'),
+    count('max_qty', 'maxQty', '库存上限'),
+  ],
   wholesale: [size, count('qty', 'Qty', '数量'), money('amount', 'Payamount', '金额')],
 }
 
 type Row = [field: string, text: Text, form?: Figure['form']]
-const [amount, qty, counts, discount]: Row[] = [['amount', ['Payamount', '金额'], 'money'], ['qty', ['SalesVolume', '销量']], ['counts', ['billCount2', '单数']], ['pj_discount', ['AverageDiscount', '平均折扣']]]
+const [amount, qty, counts, discount]: Row[] = [
+  ['amount', ['Payamount', '金额'], 'money'],
+  ['qty', ['SalesVolume', '销量']],
+  ['counts', ['billCount2', '单数']],
+  ['pj_discount', ['AverageDiscount', '平均折扣']],
+]
 /** What stands above the lines, of one record. */
 export const figures: Record<'purchase' | 'today' | 'period' | 'stock' | 'wholesale', Row[]> = {
-  purchase: [['cg_qty', ['PurchaseQuantity', '采购数量']], ['dh_qty', ['arrivalQty', '到货数量']], ['rk_qty', ['inQtyInv', '入库数量']], ['th_qty', ['returnedQty', '退库数量']]],
+  purchase: [
+    ['cg_qty', ['PurchaseQuantity', '采购数量']],
+    ['dh_qty', ['arrivalQty', '到货数量']],
+    ['rk_qty', ['inQtyInv', '入库数量']],
+    ['th_qty', ['returnedQty', '退库数量']],
+  ],
   today: [amount, qty, counts, ['kc_qty', ['inventoryQuantity', '库存数量']], discount],
   period: [amount, qty, counts],
-  stock: [['available', ['availableQty', '可用库存']], ['short', ['shortageQty', '缺货数量']]],
-  wholesale: [amount, qty, ['kh_count', ['customerCount', '客户数']], ['retail_amount', ['retailAmounts', '零售金额'], 'money'], discount],
+  stock: [
+    ['available', ['availableQty', '可用库存']],
+    ['short', ['shortageQty', '缺货数量']],
+  ],
+  wholesale: [
+    amount,
+    qty,
+    ['kh_count', ['customerCount', '客户数']],
+    ['retail_amount', ['retailAmounts', '零售金额'], 'money'],
+    discount,
+  ],
 }

@@ -14,7 +14,18 @@ export type Row = Record<string, any>
 
 /** What the search page narrows the goods by. */
 export const noFilters = {
-  shopIds: [] as number[], shopName: '', categoryIds: [] as number[], categoryName: '', brandIds: [] as number[], brandName: '', seasonIds: [] as number[], seasonNames: '', colorIds: [] as number[], colorNames: '', sizeIds: [] as number[], sizeNames: '',
+  shopIds: [] as number[],
+  shopName: '',
+  categoryIds: [] as number[],
+  categoryName: '',
+  brandIds: [] as number[],
+  brandName: '',
+  seasonIds: [] as number[],
+  seasonNames: '',
+  colorIds: [] as number[],
+  colorNames: '',
+  sizeIds: [] as number[],
+  sizeNames: '',
 } satisfies Partial<SearchFields>
 type Filters = typeof noFilters
 
@@ -38,23 +49,77 @@ interface Dimension {
 }
 /** What goods can be split by. All are asked by the same filters as the total above them. */
 export const dimensions: Dimension[] = [
-  { text: ['Category', '类目'], method: 'GetProductCategoryAnalysisPage', id: 'categoryId', name: 'categoryName', filter: 'categoryIds', chosen: 'categoryName' },
-  { text: ['Brand', '品牌'], method: 'GetProductBrandAnalysisPage', id: 'brandId', name: 'brandName', filter: 'brandIds', chosen: 'brandName' },
-  { text: ['Season', '季节'], method: 'GetProductPropertyAnalysisPage', id: 'propertyValueId', name: 'propertyValueName', filter: 'seasonIds', chosen: 'seasonNames', more: { propertyCode: 'Season' } },
-  { text: ['Colour', '颜色'], method: 'GetProductSpecAnalysisPage', id: 'specValueId', name: 'specValueName', filter: 'colorIds', chosen: 'colorNames', more: { specCode: 'Color' } },
-  { text: ['goodsSize', '尺码'], method: 'GetProductSpecAnalysisPage', id: 'specValueId', name: 'specValueName', filter: 'sizeIds', chosen: 'sizeNames', more: { specCode: 'Size' } },
+  {
+    text: ['Category', '类目'],
+    method: 'GetProductCategoryAnalysisPage',
+    id: 'categoryId',
+    name: 'categoryName',
+    filter: 'categoryIds',
+    chosen: 'categoryName',
+  },
+  {
+    text: ['Brand', '品牌'],
+    method: 'GetProductBrandAnalysisPage',
+    id: 'brandId',
+    name: 'brandName',
+    filter: 'brandIds',
+    chosen: 'brandName',
+  },
+  {
+    text: ['Season', '季节'],
+    method: 'GetProductPropertyAnalysisPage',
+    id: 'propertyValueId',
+    name: 'propertyValueName',
+    filter: 'seasonIds',
+    chosen: 'seasonNames',
+    more: { propertyCode: 'Season' },
+  },
+  {
+    text: ['Colour', '颜色'],
+    method: 'GetProductSpecAnalysisPage',
+    id: 'specValueId',
+    name: 'specValueName',
+    filter: 'colorIds',
+    chosen: 'colorNames',
+    more: { specCode: 'Color' },
+  },
+  {
+    text: ['goodsSize', '尺码'],
+    method: 'GetProductSpecAnalysisPage',
+    id: 'specValueId',
+    name: 'specValueName',
+    filter: 'sizeIds',
+    chosen: 'sizeNames',
+    more: { specCode: 'Size' },
+  },
 ]
 
 export const lock = { shop: 'shopIds', customer: 'customerIds' }
-export const ask = <Answer>(method: string, question: object, signal: AbortSignal) => askReport<Answer>('retailreport', `BiProductReport/${method}`, question, { signal, lock })
-export async function askPage(method: string, question: object, { skip, take, signal }: Page): Promise<PageOfRows<Row>> {
-  const { items } = (await ask<Partial<PageOfRows<Row>> | null>(method, { ...question, skipCount: skip, maxResultCount: take }, signal)) ?? {}
+export const ask = <Answer>(method: string, question: object, signal: AbortSignal) =>
+  askReport<Answer>('retailreport', `BiProductReport/${method}`, question, { signal, lock })
+export async function askPage(
+  method: string,
+  question: object,
+  { skip, take, signal }: Page,
+): Promise<PageOfRows<Row>> {
+  const { items } =
+    (await ask<Partial<PageOfRows<Row>> | null>(
+      method,
+      { ...question, skipCount: skip, maxResultCount: take },
+      signal,
+    )) ?? {}
   // Whoever fills a page has more.
   return { items: items ?? [], totalCount: items?.length === take ? Infinity : skip + (items?.length ?? 0) }
 }
 
 /** Goods as the services narrow them. */
-export const goodsAsked = ({ shopIds, brandIds, categoryIds, colorIds, sizeIds, seasonIds }: Filters) => ({ shopIds, brandIds, categoryIds, specValIds: [...colorIds, ...sizeIds], propertyValIds: seasonIds })
+export const goodsAsked = ({ shopIds, brandIds, categoryIds, colorIds, sizeIds, seasonIds }: Filters) => ({
+  shopIds,
+  brandIds,
+  categoryIds,
+  specValIds: [...colorIds, ...sizeIds],
+  propertyValIds: seasonIds,
+})
 export function timeAsked(days: ChosenDays) {
   const [startTime, endTime] = utcBounds(days)
   return { startTime, endTime }
@@ -70,11 +135,16 @@ export interface Totals {
   yoYRate?: number | null
 }
 export const askTotals = ({ days, ouId, ouName, ...filters }: AnalysisQuestion, signal: AbortSignal) =>
-  ask<Totals | null>('GetProductAnalysisInfoTotal', { ouId, ouName, ouIds: [ouId], shopName: filters.shopName, ...goodsAsked(filters), ...timeAsked(days), ...order }, signal)
+  ask<Totals | null>(
+    'GetProductAnalysisInfoTotal',
+    { ouId, ouName, ouIds: [ouId], shopName: filters.shopName, ...goodsAsked(filters), ...timeAsked(days), ...order },
+    signal,
+  )
 export function askRows({ days, ouId, dimension, ...filters }: AnalysisQuestion, page: Page) {
   const { method, more } = dimensions[dimension]
   return askPage(method, { ouIds: [ouId], ...goodsAsked(filters), ...timeAsked(days), ...order, ...more }, page)
 }
 
 /** These rates are rounded as fractions, so that 0.1234 is 12%. */
-export const roughRate = (value: unknown) => (value === null || value === undefined ? null : FLOAT_CALC.multiply(AMONTDECIMAL(value as number), 100))
+export const roughRate = (value: unknown) =>
+  value === null || value === undefined ? null : FLOAT_CALC.multiply(AMONTDECIMAL(value as number), 100)

@@ -1,6 +1,17 @@
 import type { ChosenDays } from '@/lists'
 import { columnsOf, type ReportColumn } from '@/reports'
-import { ask, askPage, dimensions, goodsAsked, roughRate, timeAsked, type AnalysisQuestion, type Page, type Row, type Totals } from './analysis'
+import {
+  ask,
+  askPage,
+  dimensions,
+  goodsAsked,
+  roughRate,
+  timeAsked,
+  type AnalysisQuestion,
+  type Page,
+  type Row,
+  type Totals,
+} from './analysis'
 
 /** What is opened: a row of the analysis, with all that it was asked by. */
 export interface PartEntry {
@@ -16,7 +27,13 @@ export type PartQuestion = PartEntry['SumTotalParams']
 /** The part itself stays in the question, whatever is searched for. */
 export function asked(question: PartQuestion, { type, objectId, otherparams }: PartEntry) {
   const own = { ...question, [dimensions[type].filter]: [objectId] }
-  return { ouIds: [own.ouId], ouName: own.ouName, ...goodsAsked(own), categorypathId: otherparams.otherData ?? '', ...timeAsked(own.days) }
+  return {
+    ouIds: [own.ouId],
+    ouName: own.ouName,
+    ...goodsAsked(own),
+    categorypathId: otherparams.otherData ?? '',
+    ...timeAsked(own.days),
+  }
 }
 
 const day = 86_400_000
@@ -25,10 +42,22 @@ const isLong = (days: ChosenDays) => {
   return Date.parse(endTime) - Date.parse(startTime) > 31 * day
 }
 /** Day by day for up to a month; a longer time is compared with others. */
-export async function askSales(question: PartQuestion, entry: PartEntry, signal: AbortSignal): Promise<{ days?: { data: string; saleAmount: number }[]; totals?: Totals }> {
+export async function askSales(
+  question: PartQuestion,
+  entry: PartEntry,
+  signal: AbortSignal,
+): Promise<{ days?: { data: string; saleAmount: number }[]; totals?: Totals }> {
   const fields = { ...asked(question, entry), skipCount: 0 }
-  if (isLong(question.days)) return { totals: (await ask<Totals | null>('GetProductAnalysisInfoTotal', fields, signal)) ?? {} }
-  return { days: (await ask<{ data: string; saleAmount: number }[] | null>('GetProductAnalysisInfoTotalDayList', fields, signal)) ?? [] }
+  if (isLong(question.days))
+    return { totals: (await ask<Totals | null>('GetProductAnalysisInfoTotal', fields, signal)) ?? {} }
+  return {
+    days:
+      (await ask<{ data: string; saleAmount: number }[] | null>(
+        'GetProductAnalysisInfoTotalDayList',
+        fields,
+        signal,
+      )) ?? [],
+  }
 }
 export async function askGoods(question: PartQuestion, entry: PartEntry, page: Page) {
   const { items, totalCount } = await askPage('GetProductAnalysisInfoPage', asked(question, entry), page)
@@ -36,19 +65,56 @@ export async function askGoods(question: PartQuestion, entry: PartEntry, page: P
 }
 
 const { word, money, count } = columnsOf<Row>()
-const rough = (column: ReportColumn<Row>): ReportColumn<Row> => ({ ...column, form: 'percent', value: (row) => roughRate(row[column.key]) })
+const rough = (column: ReportColumn<Row>): ReportColumn<Row> => ({
+  ...column,
+  form: 'percent',
+  value: (row) => roughRate(row[column.key]),
+})
 export const goodsColumns: ReportColumn<Row>[] = [
-  word('index', 'ranking', '排名'), { ...word('productName', 'goods', '商品'), frozen: true, below: ({ productCode }) => productCode }, money('saleAmount', 'salesAmount', '销售金额'), money('saleQty', 'saleQty', '销售数量'), rough(count('saleRate', 'proportion', '占比')),
-  money('customerOnePrice', 'customerUnitPrice', '客单价'), money('avgDiscount', 'AverageDiscount', '平均折扣'),
+  word('index', 'ranking', '排名'),
+  { ...word('productName', 'goods', '商品'), frozen: true, below: ({ productCode }) => productCode },
+  money('saleAmount', 'salesAmount', '销售金额'),
+  money('saleQty', 'saleQty', '销售数量'),
+  rough(count('saleRate', 'proportion', '占比')),
+  money('customerOnePrice', 'customerUnitPrice', '客单价'),
+  money('avgDiscount', 'AverageDiscount', '平均折扣'),
 ]
-export const profitColumns: ReportColumn<Row>[] = [money('costAmount', 'cost', '成本'), { ...money('grossMarginAmount', 'grossProfitrow', '毛利润'), isWorse: (row) => Number(row.grossMarginAmount) < 0 }, rough(count('grossMarginRate', 'GrossProfitMargin', '毛利率'))]
+export const profitColumns: ReportColumn<Row>[] = [
+  money('costAmount', 'cost', '成本'),
+  { ...money('grossMarginAmount', 'grossProfitrow', '毛利润'), isWorse: (row) => Number(row.grossMarginAmount) < 0 },
+  rough(count('grossMarginRate', 'GrossProfitMargin', '毛利率')),
+]
 
 /** What the wide table of its goods is asked, with their stock. */
 export function tableRecord(question: PartQuestion, entry: PartEntry) {
-  const { ouIds: [ouId], shopIds, categoryIds, brandIds, propertyValIds, specValIds, startTime, endTime } = asked(question, entry)
+  const {
+    ouIds: [ouId],
+    shopIds,
+    categoryIds,
+    brandIds,
+    propertyValIds,
+    specValIds,
+    startTime,
+    endTime,
+  } = asked(question, entry)
   const ofSeason = propertyValIds.length ? 'Season' : ''
   return {
-    ouId, opAreaIds: [], shopIds, categoryIds, brandIds, propertyId: 0, propertyCode: ofSeason, propertyValueIds: propertyValIds, specId: 0, specCode: '', specValueIds: specValIds, supplierIds: [], startTime, endTime,
-    routeName: 'ProductAnalysis', orderByType: 1, orderByUpOrDown: false,
+    ouId,
+    opAreaIds: [],
+    shopIds,
+    categoryIds,
+    brandIds,
+    propertyId: 0,
+    propertyCode: ofSeason,
+    propertyValueIds: propertyValIds,
+    specId: 0,
+    specCode: '',
+    specValueIds: specValIds,
+    supplierIds: [],
+    startTime,
+    endTime,
+    routeName: 'ProductAnalysis',
+    orderByType: 1,
+    orderByUpOrDown: false,
   }
 }

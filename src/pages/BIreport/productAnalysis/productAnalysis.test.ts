@@ -8,15 +8,28 @@ const report = (method: string) => `BiProductReport/${method}`
 const row = { saleAmount: 1234.5, saleRate: 0.1234, costAmount: 1000, grossMarginAmount: 234.5, grossMarginRate: 0.19 }
 const rights = (ProfitDashboard: boolean) => ({ 'ModuleManagement/GetButtonPermission': { ProfitDashboard } })
 const replies: Replies = {
-  ...rights(true), [report('GetUpdateDateTime')]: null, [report('GetProductAnalysisInfoTotal')]: { saleAmount: 5000, qoQRate: 0.1234, yoYRate: null },
-  [report('GetProductCategoryAnalysisPage')]: { items: Array.from({ length: 5 }, (_, index) => ({ ...row, categoryId: index, categoryName: `类目${index}` })) },
+  ...rights(true),
+  [report('GetUpdateDateTime')]: null,
+  [report('GetProductAnalysisInfoTotal')]: { saleAmount: 5000, qoQRate: 0.1234, yoYRate: null },
+  [report('GetProductCategoryAnalysisPage')]: {
+    items: Array.from({ length: 5 }, (_, index) => ({ ...row, categoryId: index, categoryName: `类目${index}` })),
+  },
   [report('GetProductSpecAnalysisPage')]: { items: [{ ...row, specValueId: 7, specValueName: '驼色' }] },
-  [report('GetProductAnalysisInfoTotalDayList')]: [{ data: '2027-01-20', saleAmount: 0.1 }, { data: '2027-01-21', saleAmount: 0.2 }], [report('GetProductAnalysisInfoPage')]: { items: [{ ...row, productName: '大衣' }] },
-  'BiProductSaleReport/GetProductInfoList': { items: [{ productName: '大衣', saleRate: 12.3 }] }, 'BrandManagement/GetAllForSelect': { items: [{ id: 2, brandCode: 'YM', brandName: '云麦' }], totalCount: 1 },
+  [report('GetProductAnalysisInfoTotalDayList')]: [
+    { data: '2027-01-20', saleAmount: 0.1 },
+    { data: '2027-01-21', saleAmount: 0.2 },
+  ],
+  [report('GetProductAnalysisInfoPage')]: { items: [{ ...row, productName: '大衣' }] },
+  'BiProductSaleReport/GetProductInfoList': { items: [{ productName: '大衣', saleRate: 12.3 }] },
+  'BrandManagement/GetAllForSelect': { items: [{ id: 2, brandCode: 'YM', brandName: '云麦' }], totalCount: 1 },
 }
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (more: Replies = {}) => (page = await openPage('pages/BIreport/POSBi/ProductAnalysis/ProductAnalysisList', { replies: { ...replies, ...more } }))
-const day = (date: number, isEnd = false) => new Date(2027, 0, date, ...(isEnd ? [23, 59, 59] : [0, 0, 0])).toISOString()
+const open = async (more: Replies = {}) =>
+  (page = await openPage('pages/BIreport/POSBi/ProductAnalysis/ProductAnalysisList', {
+    replies: { ...replies, ...more },
+  }))
+const day = (date: number, isEnd = false) =>
+  new Date(2027, 0, date, ...(isEnd ? [23, 59, 59] : [0, 0, 0])).toISOString()
 
 beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
 afterEach(() => {
@@ -37,12 +50,31 @@ test('each dimension is asked by the filters of the total; a colour keeps itself
   await page.tap('颜色')
   expect(page.sent(report('GetProductSpecAnalysisPage'))).toEqual([{ ...ofBrand, specCode: 'Color' }])
   await page.tap('驼色')
-  expect(page.sent(report('GetProductAnalysisInfoPage'))).toEqual([{ ouIds: [3], ouName: '示范零售', ...goods, brandIds: [2], specValIds: [7], categorypathId: '', ...today, skipCount: 0, maxResultCount: 10 }])
+  expect(page.sent(report('GetProductAnalysisInfoPage'))).toEqual([
+    {
+      ouIds: [3],
+      ouName: '示范零售',
+      ...goods,
+      brandIds: [2],
+      specValIds: [7],
+      categorypathId: '',
+      ...today,
+      skipCount: 0,
+      maxResultCount: 10,
+    },
+  ])
   expect(page.text()).toMatch(/销售金额 0.30 .*毛利率 1 1,234.50 - 12% /)
   await page.tap('筛选', '重置', '确定')
   expect(page.sent(report('GetProductAnalysisInfoPage')).at(-1)).toMatchObject({ brandIds: [], specValIds: [7] })
   await page.tap('销存对照')
-  expect(page.sent('BiProductSaleReport/GetProductInfoList')[0]).toMatchObject({ ouId: 3, specValueIds: [7], orderByType: 1, orderByUpOrDown: false, skipCount: 0, maxResultCount: 10 })
+  expect(page.sent('BiProductSaleReport/GetProductInfoList')[0]).toMatchObject({
+    ouId: 3,
+    specValueIds: [7],
+    orderByType: 1,
+    orderByUpOrDown: false,
+    skipCount: 0,
+    maxResultCount: 10,
+  })
   await page.tap('排序方式', '库存数量')
   expect(page.sent('BiProductSaleReport/GetProductInfoList').at(-1)).toMatchObject({ orderByType: 3 })
   expect(page.text()).toContain('12.30%')

@@ -8,16 +8,45 @@ export type Answer = any
 export type Without = 'areaId' | 'customerId'
 
 /** Asks about a shop's month: whoever works for a shop or a customer gets answers about his own shops only. */
-export async function askMonth<Result = Answer>(method: string, { ouId, areaId, shopId, year, month }: StoreRetailEntry, signal: AbortSignal, { without = [], more = {} }: { without?: Without[]; more?: object } = {}) {
+export async function askMonth<Result = Answer>(
+  method: string,
+  { ouId, areaId, shopId, year, month }: StoreRetailEntry,
+  signal: AbortSignal,
+  { without = [], more = {} }: { without?: Without[]; more?: object } = {},
+) {
   await mustBeOwn(shopId)
   const { isCustomer, customerId } = asker()
-  const fields = Object.entries({ ouId, areaId, shopId, year, month, customerId: isCustomer ? customerId : null, ...more })
-  return call.post<Result>('retailreport', `BiStoreRetailReport/${method}`, Object.fromEntries(fields.filter(([name]) => !without.includes(name as Without))), { signal })
+  const fields = Object.entries({
+    ouId,
+    areaId,
+    shopId,
+    year,
+    month,
+    customerId: isCustomer ? customerId : null,
+    ...more,
+  })
+  return call.post<Result>(
+    'retailreport',
+    `BiStoreRetailReport/${method}`,
+    Object.fromEntries(fields.filter(([name]) => !without.includes(name as Without))),
+    { signal },
+  )
 }
 
 /** Above the month stands how it is doing. */
 export const askHeadline = (entry: StoreRetailEntry, signal: AbortSignal) =>
-  askMonth('GetShopTargetFirst', entry, signal, { without: ['areaId'], more: { moduleId: 0, routeName: 'StoreRetail', type: 0, dimension: 0, orderByType: 0, skipCount: 0, maxResultCount: entry.maxResultCount } })
+  askMonth('GetShopTargetFirst', entry, signal, {
+    without: ['areaId'],
+    more: {
+      moduleId: 0,
+      routeName: 'StoreRetail',
+      type: 0,
+      dimension: 0,
+      orderByType: 0,
+      skipCount: 0,
+      maxResultCount: entry.maxResultCount,
+    },
+  })
 
 /** Whoever works for a shop or a customer reads the places of all shops, but amounts only of his own. */
 export async function withoutOthers(rows: { shopId: number; actualPayamount: number | null }[]) {

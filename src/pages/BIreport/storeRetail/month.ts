@@ -21,47 +21,155 @@ export interface OpeningRow {
 }
 
 /** A figure of the shop beside those of its area and its organisation. */
-const besideOthers = (name: 'Discount' | 'CustomerPrice', of = name === 'Discount' ? percent : money) => [month, of(`shop${name}`, 'thisShop', '本店'), of(`area${name}`, 'BusinessArea', '业务地区'), of(`ou${name}`, 'Ou', '组织')]
-const byMonth = [month, money('actualPayamount', 'payamount2', '销售额'), money('saleTarget', 'saleTarget', '销售目标'), percent('successRate', 'targetRate', '完成率')]
+const besideOthers = (name: 'Discount' | 'CustomerPrice', of = name === 'Discount' ? percent : money) => [
+  month,
+  of(`shop${name}`, 'thisShop', '本店'),
+  of(`area${name}`, 'BusinessArea', '业务地区'),
+  of(`ou${name}`, 'Ou', '组织'),
+]
+const byMonth = [
+  month,
+  money('actualPayamount', 'payamount2', '销售额'),
+  money('saleTarget', 'saleTarget', '销售目标'),
+  percent('successRate', 'targetRate', '完成率'),
+]
 
 /** How a month went, in the words of its three neighbours. Services name the figures of customers in no other way. */
 const neighbours = (record: Answer, t: Translate) => [
   { name: t('thisMonthSelf', '当月'), bills: record.monthBillCount, several: record.monthJointOrderRate, grown: null },
-  { name: t('monthBefore', '上月同期'), bills: record.upMonthBillCount, several: record.upMonthJointOrderRate, grown: record.actualPayamountMonthRate },
-  { name: t('yearBefore', '去年同期'), bills: record.yearMonthBillCount, several: record.yearMonthJointOrderRate, grown: record.actualPayamountYearRate },
+  {
+    name: t('monthBefore', '上月同期'),
+    bills: record.upMonthBillCount,
+    several: record.upMonthJointOrderRate,
+    grown: record.actualPayamountMonthRate,
+  },
+  {
+    name: t('yearBefore', '去年同期'),
+    bills: record.yearMonthBillCount,
+    several: record.yearMonthJointOrderRate,
+    grown: record.actualPayamountYearRate,
+  },
 ]
 
 export const operations: OpeningRow[] = [
   {
-    text: ['nationalRanking', '全国排名'], method: 'GetTradeOuInfo', ofAllShops: true, says: ({ nationwideIndex, shopCount }) => ({ value: nationwideIndex ? `${nationwideIndex} / ${shopCount}` : null }),
-    columns: [word('ouIndex', 'ranking', '排名'), word('shopName', 'Shop', '店铺'), word('areaName', 'BusinessArea', '业务地区'), money('actualPayamount', 'payamount2', '销售额')],
+    text: ['nationalRanking', '全国排名'],
+    method: 'GetTradeOuInfo',
+    ofAllShops: true,
+    says: ({ nationwideIndex, shopCount }) => ({ value: nationwideIndex ? `${nationwideIndex} / ${shopCount}` : null }),
+    columns: [
+      word('ouIndex', 'ranking', '排名'),
+      word('shopName', 'Shop', '店铺'),
+      word('areaName', 'BusinessArea', '业务地区'),
+      money('actualPayamount', 'payamount2', '销售额'),
+    ],
   },
   {
-    text: ['monthSales', '本月销售额'], method: 'GetTradeInfo', says: ({ monthActualPayamount }) => ({ value: monthActualPayamount, form: 'money' }), ofRecord: neighbours,
-    columns: [word('name', 'comparedWith', '对比'), count('bills', 'billCount2', '单数'), percent('several', 'EvenOrderRate', '连单率'), percent('grown', 'salesGrowth', '销售增长')],
+    text: ['monthSales', '本月销售额'],
+    method: 'GetTradeInfo',
+    says: ({ monthActualPayamount }) => ({ value: monthActualPayamount, form: 'money' }),
+    ofRecord: neighbours,
+    columns: [
+      word('name', 'comparedWith', '对比'),
+      count('bills', 'billCount2', '单数'),
+      percent('several', 'EvenOrderRate', '连单率'),
+      percent('grown', 'salesGrowth', '销售增长'),
+    ],
   },
-  { text: ['saleTarget', '销售目标'], method: 'GetTradeMonthIndex', says: ({ saleTarget }) => ({ value: saleTarget, form: 'money' }), columns: byMonth },
-  { text: ['expectedCompletion', '预计完成率'], method: 'GetTradeMonthIndex', says: ({ predictionSaleTargetSuccess }) => ({ value: predictionSaleTargetSuccess, form: 'percent2' }), columns: byMonth },
   {
-    text: ['salesOfYear', '本年累计销售'], method: 'GetTradeYearToNow', says: ({ yearToNowPerformanceAmount }) => ({ value: yearToNowPerformanceAmount, form: 'money' }),
-    columns: [month, money('actualPayamount', 'payamount2', '销售额'), percent('shopDiscount', 'AverageDiscount', '平均折扣'), money('jointRate', 'jointRate', '连带率')],
+    text: ['saleTarget', '销售目标'],
+    method: 'GetTradeMonthIndex',
+    says: ({ saleTarget }) => ({ value: saleTarget, form: 'money' }),
+    columns: byMonth,
   },
-  { text: ['discountOfMonth', '本月平均折扣'], method: 'GetTradeNowMonth', says: ({ monthDiscount }) => ({ value: monthDiscount, form: 'percent2' }), columns: besideOthers('Discount') },
-  { text: ['severalOfMonth', '本月连单率'], method: 'GetTradeNowMonthJointRate', says: ({ monthJointOrderRate }) => ({ value: monthJointOrderRate, form: 'percent2' }), columns: besideOthers('Discount') },
-  { text: ['customerPriceOfMonth', '平均客单价'], method: 'GetTradeNowMonthCustomerPrice', says: ({ monthCustomerPrice }) => ({ value: monthCustomerPrice, form: 'money' }), columns: besideOthers('CustomerPrice') },
-  { text: ['floorEffectOfMonth', '月均坪效'], method: 'GetTradeNowMonthFlatEffect', says: ({ monthDiscountSize }) => ({ value: monthDiscountSize, form: 'money' }), columns: besideOthers('CustomerPrice') },
-  { text: ['Monthlyaveragehumanefficiency', '月均人效'], method: 'GetTradeNowMonthHumanEfficiency', says: ({ monthPeopleSize }) => ({ value: monthPeopleSize, form: 'money' }), columns: besideOthers('CustomerPrice') },
+  {
+    text: ['expectedCompletion', '预计完成率'],
+    method: 'GetTradeMonthIndex',
+    says: ({ predictionSaleTargetSuccess }) => ({ value: predictionSaleTargetSuccess, form: 'percent2' }),
+    columns: byMonth,
+  },
+  {
+    text: ['salesOfYear', '本年累计销售'],
+    method: 'GetTradeYearToNow',
+    says: ({ yearToNowPerformanceAmount }) => ({ value: yearToNowPerformanceAmount, form: 'money' }),
+    columns: [
+      month,
+      money('actualPayamount', 'payamount2', '销售额'),
+      percent('shopDiscount', 'AverageDiscount', '平均折扣'),
+      money('jointRate', 'jointRate', '连带率'),
+    ],
+  },
+  {
+    text: ['discountOfMonth', '本月平均折扣'],
+    method: 'GetTradeNowMonth',
+    says: ({ monthDiscount }) => ({ value: monthDiscount, form: 'percent2' }),
+    columns: besideOthers('Discount'),
+  },
+  {
+    text: ['severalOfMonth', '本月连单率'],
+    method: 'GetTradeNowMonthJointRate',
+    says: ({ monthJointOrderRate }) => ({ value: monthJointOrderRate, form: 'percent2' }),
+    columns: besideOthers('Discount'),
+  },
+  {
+    text: ['customerPriceOfMonth', '平均客单价'],
+    method: 'GetTradeNowMonthCustomerPrice',
+    says: ({ monthCustomerPrice }) => ({ value: monthCustomerPrice, form: 'money' }),
+    columns: besideOthers('CustomerPrice'),
+  },
+  {
+    text: ['floorEffectOfMonth', '月均坪效'],
+    method: 'GetTradeNowMonthFlatEffect',
+    says: ({ monthDiscountSize }) => ({ value: monthDiscountSize, form: 'money' }),
+    columns: besideOthers('CustomerPrice'),
+  },
+  {
+    text: ['Monthlyaveragehumanefficiency', '月均人效'],
+    method: 'GetTradeNowMonthHumanEfficiency',
+    says: ({ monthPeopleSize }) => ({ value: monthPeopleSize, form: 'money' }),
+    columns: besideOthers('CustomerPrice'),
+  },
 ]
 
-const ofMembers = (of: typeof money) => [month, of('joinRate', 'thisShop', '本店'), percent('yearOnYearRate', 'Yearonyear', '同比'), percent('monthOnMonthRate', 'ringRatio', '环比')]
+const ofMembers = (of: typeof money) => [
+  month,
+  of('joinRate', 'thisShop', '本店'),
+  percent('yearOnYearRate', 'Yearonyear', '同比'),
+  percent('monthOnMonthRate', 'ringRatio', '环比'),
+]
 export const members: OpeningRow[] = [
   {
-    text: ['bestOfMembers', '销量前十商品'], method: 'GetVipProductTop10', without: ['areaId'], says: ({ best }) => ({ value: best || null, text: best }),
-    columns: [word('ouIndex', 'ranking', '排名'), word('productName', 'goods', '商品'), count('qty', 'SalesVolume', '销量'), money('amount', 'payamount2', '销售额')],
+    text: ['bestOfMembers', '销量前十商品'],
+    method: 'GetVipProductTop10',
+    without: ['areaId'],
+    says: ({ best }) => ({ value: best || null, text: best }),
+    columns: [
+      word('ouIndex', 'ranking', '排名'),
+      word('productName', 'goods', '商品'),
+      count('qty', 'SalesVolume', '销量'),
+      money('amount', 'payamount2', '销售额'),
+    ],
   },
-  { text: ['piecesOfMembers', '会员连带率'], method: 'GetVipJointRate', without: ['areaId'], says: ({ jointRate }) => ({ value: jointRate, form: 'money' }), columns: ofMembers(money) },
-  { text: ['severalOfMembers', '会员连单率'], method: 'GetVipJointNumber', without: ['areaId', 'customerId'], says: ({ jointOrderRate }) => ({ value: jointOrderRate, form: 'percent2' }), columns: ofMembers(percent) },
-  { text: ['shareOfMembers', '会员消费占比'], method: 'GetVipSaleReport', says: ({ saleRate }) => ({ value: saleRate, form: 'percent2' }), columns: besideOthers('Discount') },
+  {
+    text: ['piecesOfMembers', '会员连带率'],
+    method: 'GetVipJointRate',
+    without: ['areaId'],
+    says: ({ jointRate }) => ({ value: jointRate, form: 'money' }),
+    columns: ofMembers(money),
+  },
+  {
+    text: ['severalOfMembers', '会员连单率'],
+    method: 'GetVipJointNumber',
+    without: ['areaId', 'customerId'],
+    says: ({ jointOrderRate }) => ({ value: jointOrderRate, form: 'percent2' }),
+    columns: ofMembers(percent),
+  },
+  {
+    text: ['shareOfMembers', '会员消费占比'],
+    method: 'GetVipSaleReport',
+    says: ({ saleRate }) => ({ value: saleRate, form: 'percent2' }),
+    columns: besideOthers('Discount'),
+  },
 ]
 
 export interface MonthTab {
@@ -77,41 +185,88 @@ export interface MonthTab {
 
 const sales = money('actualPayamount', 'payamount2', '销售额')
 const discount = percent('discount', 'AverageDiscount', '平均折扣')
-const named = (record: Answer | undefined, t: Translate, rows: [field: string, text: Text, form?: Figure['form']][]): Figure[] => rows.map(([field, text, form = 'number']) => ({ text: t(...text), value: record && (record[field] ?? null), form }))
+const named = (
+  record: Answer | undefined,
+  t: Translate,
+  rows: [field: string, text: Text, form?: Figure['form']][],
+): Figure[] =>
+  rows.map(([field, text, form = 'number']) => ({ text: t(...text), value: record && (record[field] ?? null), form }))
 
 export const tabs: MonthTab[] = [
   {
-    text: ['Storemetrics', '店铺指标'], method: 'GetShopInfo',
-    figures: (record, t) => named(record, t, [
-      ['customerPrice', ['customerUnitPrice', '客单价'], 'money'], ['jointRate', ['jointRate', '连带率'], 'money'], ['orderOnePrice', ['UnitPrices', '件单价'], 'money'], ['qty', ['saleQty', '销售数量']], ['discount', ['AverageDiscount', '平均折扣'], 'percent2'],
-      ['newMemberCount', ['newMemberQty', '新增会员数']], ['memberSaleRate', ['MemberPayamountRatio', '会员销售占比'], 'percent2'], ['sellingRate', ['sellingRate', '动销率'], 'percent2'], ['chenldRate', ['closeRate', '成交率'], 'percent2'],
-      ['forwardSaleAmount', ['fullPriceSales', '正价销售额'], 'money'], ['forwardSaleQty', ['fullPriceQty', '正价销量']],
-    ]),
+    text: ['Storemetrics', '店铺指标'],
+    method: 'GetShopInfo',
+    figures: (record, t) =>
+      named(record, t, [
+        ['customerPrice', ['customerUnitPrice', '客单价'], 'money'],
+        ['jointRate', ['jointRate', '连带率'], 'money'],
+        ['orderOnePrice', ['UnitPrices', '件单价'], 'money'],
+        ['qty', ['saleQty', '销售数量']],
+        ['discount', ['AverageDiscount', '平均折扣'], 'percent2'],
+        ['newMemberCount', ['newMemberQty', '新增会员数']],
+        ['memberSaleRate', ['MemberPayamountRatio', '会员销售占比'], 'percent2'],
+        ['sellingRate', ['sellingRate', '动销率'], 'percent2'],
+        ['chenldRate', ['closeRate', '成交率'], 'percent2'],
+        ['forwardSaleAmount', ['fullPriceSales', '正价销售额'], 'money'],
+        ['forwardSaleQty', ['fullPriceQty', '正价销量']],
+      ]),
   },
   {
-    text: ['Performancedetails', '业绩详情'], method: 'GetShopPerformanceInfo',
-    columns: [{ key: 'date', text: ['date', '日期'], value: ({ date }) => dateText(date, 'm-d') }, sales, discount, percent('completionRate', 'targetRate', '完成率')],
+    text: ['Performancedetails', '业绩详情'],
+    method: 'GetShopPerformanceInfo',
+    columns: [
+      { key: 'date', text: ['date', '日期'], value: ({ date }) => dateText(date, 'm-d') },
+      sales,
+      discount,
+      percent('completionRate', 'targetRate', '完成率'),
+    ],
   },
   {
-    text: ['Brandperformance', '品牌业绩'], method: 'GetShopBrandPerformance', isPaged: true,
-    columns: [word('brandName', 'Brand', '品牌'), sales, discount, percent('yearOnYearRate', 'Yearonyear', '同比'), percent('monthOnMonthRate', 'ringRatio', '环比')],
+    text: ['Brandperformance', '品牌业绩'],
+    method: 'GetShopBrandPerformance',
+    isPaged: true,
+    columns: [
+      word('brandName', 'Brand', '品牌'),
+      sales,
+      discount,
+      percent('yearOnYearRate', 'Yearonyear', '同比'),
+      percent('monthOnMonthRate', 'ringRatio', '环比'),
+    ],
   },
   {
-    text: ['Storestaffperformance', '店员业绩'], method: 'GetEmpShopInfo',
-    columns: [word('employeeName', 'ShopAssistant', '店员'), money('performanceAmount', 'amountPerformance', '业绩金额'), percent('successRate', 'targetRate', '完成率'), percent('contributionRate', 'contributionRate', '贡献率')],
+    text: ['Storestaffperformance', '店员业绩'],
+    method: 'GetEmpShopInfo',
+    columns: [
+      word('employeeName', 'ShopAssistant', '店员'),
+      money('performanceAmount', 'amountPerformance', '业绩金额'),
+      percent('successRate', 'targetRate', '完成率'),
+      percent('contributionRate', 'contributionRate', '贡献率'),
+    ],
   },
   {
-    text: ['VIPsituation', 'VIP情况'], method: 'GetVipReport', ofMembers: true,
-    figures: (record, t) => named(record, t, [
-      ['actualPayamount', ['MemberSalesPerformance', '会员销售业绩'], 'money'], ['saleRate', ['MemberPayamountRatio', '会员销售占比'], 'percent2'], ['jointRate', ['jointRate', '连带率'], 'money'], ['jointOrderRate', ['EvenOrderRate', '连单率'], 'percent2'],
-    ]),
+    text: ['VIPsituation', 'VIP情况'],
+    method: 'GetVipReport',
+    ofMembers: true,
+    figures: (record, t) =>
+      named(record, t, [
+        ['actualPayamount', ['MemberSalesPerformance', '会员销售业绩'], 'money'],
+        ['saleRate', ['MemberPayamountRatio', '会员销售占比'], 'percent2'],
+        ['jointRate', ['jointRate', '连带率'], 'money'],
+        ['jointOrderRate', ['EvenOrderRate', '连单率'], 'percent2'],
+      ]),
   },
 ]
 
 /** Of a month that has ended there is no today. */
-const current: Parameters<typeof named>[2] = [['weetPerformanceAmount', ['weekPerformance', '本周'], 'money'], ['dayPerformanceAmount', ['dayPerformance', '今日'], 'money']]
+const current: Parameters<typeof named>[2] = [
+  ['weetPerformanceAmount', ['weekPerformance', '本周'], 'money'],
+  ['dayPerformanceAmount', ['dayPerformance', '今日'], 'money'],
+]
 export const headline = (record: Answer | undefined, t: Translate, isCurrent: boolean): Figure[] =>
   named(record, t, [
-    ['completionRate', ['targetRate', '完成率'], 'percent2'], ['performanceAmount', ['monthPerformance', '本月业绩'], 'money'], ...(isCurrent ? current : []),
-    ['yearOrYeaeRate', ['Yearonyear', '同比'], 'percent2'], ['montOrMonthRate', ['ringRatio', '环比'], 'percent2'],
+    ['completionRate', ['targetRate', '完成率'], 'percent2'],
+    ['performanceAmount', ['monthPerformance', '本月业绩'], 'money'],
+    ...(isCurrent ? current : []),
+    ['yearOrYeaeRate', ['Yearonyear', '同比'], 'percent2'],
+    ['montOrMonthRate', ['ringRatio', '环比'], 'percent2'],
   ])

@@ -15,8 +15,14 @@ export type Kind = 'both' | 'sales' | 'rate'
 
 const { word, money, count, percent } = columnsOf<ShopRow>()
 const name = { ...word('shopName', 'Shop', '店铺'), frozen: true }
-const [salesPlace, ratePlace] = [count('performanceIndex', 'salesRanking', '销售排行'), count('completionRateIndex', 'Completionrateranking1', '完成率排名')]
-const [rate, sales] = [percent('completionRate', 'targetRate', '完成率'), money('actualPayamount', 'payamount2', '销售额')]
+const [salesPlace, ratePlace] = [
+  count('performanceIndex', 'salesRanking', '销售排行'),
+  count('completionRateIndex', 'Completionrateranking1', '完成率排名'),
+]
+const [rate, sales] = [
+  percent('completionRate', 'targetRate', '完成率'),
+  money('actualPayamount', 'payamount2', '销售额'),
+]
 
 /** What the shops are looked at for. */
 export const kinds: { value: Kind; text: Text; columns: ReportColumn<ShopRow>[] }[] = [

@@ -5,18 +5,52 @@ import './ShopMonth.vue'
 
 const report = 'BiStoreRetailReport'
 const folder = 'pages/BIreport/POSBi/StoreRetail'
-const data = { shopId: 102, shopName: '武林店', ouId: 3, ouName: '示范零售', areaId: 11, year: 2026, month: 12, topIndex: 3 }
-const row = (shopId: number, shopName: string) => ({ shopId, shopName, areaId: 11, performanceIndex: 1, completionRateIndex: 4, completionRate: 85.456, actualPayamount: 1234.5, typeSaleNums: [{ dimension: 1, shopCount: 47 }, { dimension: 5, shopCount: 30 }] })
+const data = {
+  shopId: 102,
+  shopName: '武林店',
+  ouId: 3,
+  ouName: '示范零售',
+  areaId: 11,
+  year: 2026,
+  month: 12,
+  topIndex: 3,
+}
+const row = (shopId: number, shopName: string) => ({
+  shopId,
+  shopName,
+  areaId: 11,
+  performanceIndex: 1,
+  completionRateIndex: 4,
+  completionRate: 85.456,
+  actualPayamount: 1234.5,
+  typeSaleNums: [
+    { dimension: 1, shopCount: 47 },
+    { dimension: 5, shopCount: 30 },
+  ],
+})
 const replies: Replies = {
-  'ShopManagement/GetAllForSelect': { items: [{ id: 102, shopName: '武林店' }] }, 'ShopManagement/GetCurrentUserShop': [],
-  [`${report}/GetCrmServerIsOpen`]: true, [`${report}/GetShopTargetFirst`]: { completionRate: 62.756 }, [`${report}/GetTradeInfo`]: { saleTarget: 275_000 }, [`${report}/GetShopInfo`]: {},
-  [`${report}/GetTradeMonthIndex`]: [{ date: '2026-12-01T00:00:00', actualPayamount: 5, saleTarget: 10, successRate: 50 }],
-  [`${report}/GetVipReport`]: {}, [`${report}/GetVipProductTop10`]: [{ ouIndex: 2, productName: '围巾' }], [`${report}/GetVipJointNumber`]: [],
-  [`${report}/GetShopTargetSum`]: ({ fields }: Sent) => (fields.year === 2027 && Number(fields.month) > 1 ? refused('该月份还没有开始') : { items: [row(102, '武林店')], totalCount: 1 }),
+  'ShopManagement/GetAllForSelect': { items: [{ id: 102, shopName: '武林店' }] },
+  'ShopManagement/GetCurrentUserShop': [],
+  [`${report}/GetCrmServerIsOpen`]: true,
+  [`${report}/GetShopTargetFirst`]: { completionRate: 62.756 },
+  [`${report}/GetTradeInfo`]: { saleTarget: 275_000 },
+  [`${report}/GetShopInfo`]: {},
+  [`${report}/GetTradeMonthIndex`]: [
+    { date: '2026-12-01T00:00:00', actualPayamount: 5, saleTarget: 10, successRate: 50 },
+  ],
+  [`${report}/GetVipReport`]: {},
+  [`${report}/GetVipProductTop10`]: [{ ouIndex: 2, productName: '围巾' }],
+  [`${report}/GetVipJointNumber`]: [],
+  [`${report}/GetShopTargetSum`]: ({ fields }: Sent) =>
+    fields.year === 2027 && Number(fields.month) > 1
+      ? refused('该月份还没有开始')
+      : { items: [row(102, '武林店')], totalCount: 1 },
 }
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (route: string, more: Replies = {}, user = officeUser, storage = {}) => (page = await openPage(`${folder}/${route}`, { user, storage, replies: { ...replies, ...more } }))
-const openMonth = (...more: [Replies?, typeof officeUser?, object?]) => open(`StoreRetailModify?data=${encodeURIComponent(JSON.stringify(data))}`, ...more)
+const open = async (route: string, more: Replies = {}, user = officeUser, storage = {}) =>
+  (page = await openPage(`${folder}/${route}`, { user, storage, replies: { ...replies, ...more } }))
+const openMonth = (...more: [Replies?, typeof officeUser?, object?]) =>
+  open(`StoreRetailModify?data=${encodeURIComponent(JSON.stringify(data))}`, ...more)
 const sent = (method: string) => page.sent(`${report}/${method}`)
 const asked = { ouId: 3, areaId: 11, shopId: 102, year: 2026, month: 12, customerId: null }
 
@@ -57,7 +91,18 @@ test('the filters of a month say how many shops they find, whatever is chosen; a
   expect(page.text()).not.toContain('环比上升')
   await page.tap('未完成目标 30')
   expect(sent('GetShopTargetSum').at(-1)).toEqual({
-    ouId: 3, ouName: '示范零售', year: 2027, month: 1, customerId: 0, moduleId: 0, routeName: 'StoreRetail', type: 0, dimension: 5, orderByType: 1, SkipCount: 0, MaxResultCount: 20,
+    ouId: 3,
+    ouName: '示范零售',
+    year: 2027,
+    month: 1,
+    customerId: 0,
+    moduleId: 0,
+    routeName: 'StoreRetail',
+    type: 0,
+    dimension: 5,
+    orderByType: 1,
+    SkipCount: 0,
+    MaxResultCount: 20,
   })
   await page.tap('自定义', '2月')
   await page.settle()
@@ -68,9 +113,21 @@ test('the filters of a month say how many shops they find, whatever is chosen; a
 
 test('whoever works in a shop reads its month at once, and no other', async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
-  const places = [{ ouIndex: 1, shopId: 102, shopName: '武林店', areaName: '浙江省', actualPayamount: 9 }, { ouIndex: 2, shopId: 11, shopName: '人民路店', areaName: '浙江省', actualPayamount: 5 }]
-  await open('StoreRetailList', { [`${report}/GetTradeOuInfo`]: places, 'ShopManagement/GetCurrentUserShop': [{ id: 11, shopName: '人民路店' }] }, storeUser, { CurrentShop })
-  expect([page.stack.top?.route, sent('GetShopTargetSum'), sent('GetTradeInfo')[0]]).toMatchObject([`${folder}/StoreRetailModify`, [], { shopId: 11, month: 1 }])
+  const places = [
+    { ouIndex: 1, shopId: 102, shopName: '武林店', areaName: '浙江省', actualPayamount: 9 },
+    { ouIndex: 2, shopId: 11, shopName: '人民路店', areaName: '浙江省', actualPayamount: 5 },
+  ]
+  await open(
+    'StoreRetailList',
+    { [`${report}/GetTradeOuInfo`]: places, 'ShopManagement/GetCurrentUserShop': [{ id: 11, shopName: '人民路店' }] },
+    storeUser,
+    { CurrentShop },
+  )
+  expect([page.stack.top?.route, sent('GetShopTargetSum'), sent('GetTradeInfo')[0]]).toMatchObject([
+    `${folder}/StoreRetailModify`,
+    [],
+    { shopId: 11, month: 1 },
+  ])
   await page.tap('全国排名')
   expect(page.text()).toMatch(/武林店 浙江省 - 2 人民路店 浙江省 5.00/)
   page.close()

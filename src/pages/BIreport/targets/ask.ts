@@ -23,7 +23,16 @@ export interface TargetQuestion extends PlaceQuery {
 /** The same for the totals and for the rows. */
 function asked({ days, kind: { id, isCustom }, opAreaIds, shopIds, amontType }: TargetQuestion) {
   const [startTime, endTime] = utcBounds(days)
-  return { opAreaIds, shopIds, amontType, startTime, endTime, searchType: isCustom ? 0 : id, targetDisplayId: isCustom ? id : 0, isCustom }
+  return {
+    opAreaIds,
+    shopIds,
+    amontType,
+    startTime,
+    endTime,
+    searchType: isCustom ? 0 : id,
+    targetDisplayId: isCustom ? id : 0,
+    isCustom,
+  }
 }
 const service = 'RptScPerformanceManagement'
 
@@ -36,7 +45,12 @@ export interface Totals {
 }
 export const askTotals = (question: TargetQuestion, signal: AbortSignal) => {
   const { ouIds, ouName, opAreaName, shopName } = question
-  return askOfShops<Totals | null>('scre', `${service}/GetAreaShopPerformanceSumTotal`, { ouIds, ouName, opAreaName, shopName, ...asked(question) }, signal)
+  return askOfShops<Totals | null>(
+    'scre',
+    `${service}/GetAreaShopPerformanceSumTotal`,
+    { ouIds, ouName, opAreaName, shopName, ...asked(question) },
+    signal,
+  )
 }
 
 export interface TargetRow {
@@ -49,22 +63,39 @@ export interface TargetRow {
   incompleteShopRate?: number
 }
 const rowsOf: Record<Level, { path: string; more: object }> = {
-  area: { path: `${service}/GetAreaShopPerformanceList`, more: { operType: 2 } }, shop: { path: `${service}/GetAreaShopPerformanceList`, more: { operType: 3 } }, clerk: { path: 'RptScPerformanceEmpManagement/GetEmpPerformanceList', more: {} },
+  area: { path: `${service}/GetAreaShopPerformanceList`, more: { operType: 2 } },
+  shop: { path: `${service}/GetAreaShopPerformanceList`, more: { operType: 3 } },
+  clerk: { path: 'RptScPerformanceEmpManagement/GetEmpPerformanceList', more: {} },
 }
 /** Whose rows are shown: of the open organisation, or of all that are chosen. One by itself is open. */
-export const companiesShown = ({ level, byCompany, ouIds, open = ouIds.length === 1 ? ouIds[0] : 0 }: TargetQuestion) => (level === 'area' || byCompany ? [open].filter(Boolean) : ouIds)
+export const companiesShown = ({ level, byCompany, ouIds, open = ouIds.length === 1 ? ouIds[0] : 0 }: TargetQuestion) =>
+  level === 'area' || byCompany ? [open].filter(Boolean) : ouIds
 
-export async function askRows(question: TargetQuestion, { skip, take, signal }: { skip: number; take: number; signal: AbortSignal }): Promise<PageOfRows<TargetRow>> {
+export async function askRows(
+  question: TargetQuestion,
+  { skip, take, signal }: { skip: number; take: number; signal: AbortSignal },
+): Promise<PageOfRows<TargetRow>> {
   const ouIds = companiesShown(question)
   if (!ouIds.length) return { items: [], totalCount: 0 }
   const { path, more } = rowsOf[question.level]
-  const { items, totalCount } = (await askOfShops<Partial<PageOfRows<TargetRow>> | null>('scre', path, { ouIds, ...asked(question), ...more, skipCount: skip, maxResultCount: take }, signal)) ?? {}
+  const { items, totalCount } =
+    (await askOfShops<Partial<PageOfRows<TargetRow>> | null>(
+      'scre',
+      path,
+      { ouIds, ...asked(question), ...more, skipCount: skip, maxResultCount: take },
+      signal,
+    )) ?? {}
   return { items: items ?? [], totalCount: totalCount ?? 0 }
 }
 
 /** The chosen organisations that there still are, in their order. */
 export async function askCompanies({ ouIds }: Pick<TargetQuestion, 'ouIds'>, signal: AbortSignal) {
-  const { items } = await call.get<{ items?: Organisation[] }>('basicPort', 'OuManagement/GetOusByTypePage', { skipCount: 0, maxResultCount: 999_999, OuType: 2 }, { signal })
+  const { items } = await call.get<{ items?: Organisation[] }>(
+    'basicPort',
+    'OuManagement/GetOusByTypePage',
+    { skipCount: 0, maxResultCount: 999_999, OuType: 2 },
+    { signal },
+  )
   return ouIds.flatMap((ouId) => items?.find(({ id }) => Number(id) === ouId) ?? [])
 }
 
@@ -75,11 +106,28 @@ interface Display {
   targetDisplayName: string
 }
 /** The kinds of target that the organisations show. The usual ones are offered once; without a member system only that for sales. */
-export async function askKinds({ ouIds }: Pick<TargetQuestion, 'ouIds'>, signal: AbortSignal): Promise<(TargetKind & { name: string })[]> {
-  const [withMembers, companies] = await Promise.all([hasMembers(), call.post<{ targetDisplayList?: Display[] }[] | null>('settlementPort', 'ScTargetDisplay/GetOuTargetDisplayList', { ouIds, isDisplayShow: true }, { signal })])
+export async function askKinds(
+  { ouIds }: Pick<TargetQuestion, 'ouIds'>,
+  signal: AbortSignal,
+): Promise<(TargetKind & { name: string })[]> {
+  const [withMembers, companies] = await Promise.all([
+    hasMembers(),
+    call.post<{ targetDisplayList?: Display[] }[] | null>(
+      'settlementPort',
+      'ScTargetDisplay/GetOuTargetDisplayList',
+      { ouIds, isDisplayShow: true },
+      { signal },
+    ),
+  ])
   const taken: Display[] = []
   for (const display of (companies ?? []).flatMap(({ targetDisplayList }) => targetDisplayList ?? [])) {
     if (display.typeId || !taken.some(({ targetId }) => targetId === display.targetId)) taken.push(display)
   }
-  return taken.filter(({ targetId }) => withMembers || targetId === 1).map(({ id, targetId, typeId, targetDisplayName }) => ({ name: targetDisplayName, id: typeId ? id : targetId, isCustom: typeId || '' }))
+  return taken
+    .filter(({ targetId }) => withMembers || targetId === 1)
+    .map(({ id, targetId, typeId, targetDisplayName }) => ({
+      name: targetDisplayName,
+      id: typeId ? id : targetId,
+      isCustom: typeId || '',
+    }))
 }

@@ -1,3 +1,5 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/BIreport/POSBi/Performancetargets', { PerformancetargetsList: { load: () => import('./TargetsPage.vue'), moduleCode: 'Performancetargets' } })
+export default definePages('pages/BIreport/POSBi/Performancetargets', {
+  PerformancetargetsList: { load: () => import('./TargetsPage.vue'), moduleCode: 'Performancetargets' },
+})

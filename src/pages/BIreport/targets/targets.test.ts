@@ -5,16 +5,38 @@ import './TargetsPage.vue'
 const rowsOf = 'RptScPerformanceManagement/GetAreaShopPerformanceList'
 const clerks = 'RptScPerformanceEmpManagement/GetEmpPerformanceList'
 const totals = 'RptScPerformanceManagement/GetAreaShopPerformanceSumTotal'
-const figures = { saleTarget: 1000, finishedPerformanceAmount: 620, incompletePerformanceAmount: 380, successRate: 62, contributeRate: 12.5 }
-const display = (id: number, targetId: number, targetDisplayName: string, typeId?: number) => ({ id, targetId, targetDisplayName, typeId })
+const figures = {
+  saleTarget: 1000,
+  finishedPerformanceAmount: 620,
+  incompletePerformanceAmount: 380,
+  successRate: 62,
+  contributeRate: 12.5,
+}
+const display = (id: number, targetId: number, targetDisplayName: string, typeId?: number) => ({
+  id,
+  targetId,
+  targetDisplayName,
+  typeId,
+})
 const replies: Replies = {
-  'ShopManagement/GetAllForSelect': { items: [{ id: 107, shopName: '宁波天一店' }, { id: 108, shopName: '宁波鄞州店' }] }, 'BiStoreRetailReport/GetCrmServerIsOpen': true,
+  'ShopManagement/GetAllForSelect': {
+    items: [
+      { id: 107, shopName: '宁波天一店' },
+      { id: 108, shopName: '宁波鄞州店' },
+    ],
+  },
+  'BiStoreRetailReport/GetCrmServerIsOpen': true,
   'OuManagement/GetOusByTypePage': { items: [{ id: 3, ouName: '示范零售' }] },
   'ScTargetDisplay/GetOuTargetDisplayList': [
-    { targetDisplayList: [display(11, 1, '销售目标'), display(12, 2, '会员目标'), display(901, 0, '连单冲刺', 1)] }, { targetDisplayList: [display(21, 1, '销售目标二'), display(902, 0, '新品冲刺', 1)] },
+    { targetDisplayList: [display(11, 1, '销售目标'), display(12, 2, '会员目标'), display(901, 0, '连单冲刺', 1)] },
+    { targetDisplayList: [display(21, 1, '销售目标二'), display(902, 0, '新品冲刺', 1)] },
   ],
   [totals]: { sumTarget: 1000, finishedShopCount: 5, finishedShopRate: 12.5 },
-  [rowsOf]: { items: [{ ...figures, opAreaId: 11, opAreaName: '浙江省', shopId: 102, shopName: '武林店' }], totalCount: 1 }, [clerks]: { items: [{ ...figures, employeeName: '李子涵' }], totalCount: 1 },
+  [rowsOf]: {
+    items: [{ ...figures, opAreaId: 11, opAreaName: '浙江省', shopId: 102, shopName: '武林店' }],
+    totalCount: 1,
+  },
+  [clerks]: { items: [{ ...figures, employeeName: '李子涵' }], totalCount: 1 },
 }
 let page: Awaited<ReturnType<typeof openPage>>
 async function open(user = officeUser, more: Replies = {}, storage = {}) {
@@ -22,8 +44,20 @@ async function open(user = officeUser, more: Replies = {}, storage = {}) {
   await page.stack.open('pages/BIreport/POSBi/Performancetargets/PerformancetargetsList')
   await page.settle()
 }
-const month = (first: Date, last: Date) => ({ startTime: first.toISOString(), endTime: new Date(last.getTime() + 86_399_000).toISOString() })
-const asked = { ouIds: [3], opAreaIds: [], shopIds: [], amontType: 1, searchType: 1, targetDisplayId: 0, isCustom: '', ...month(new Date(2027, 0, 1), new Date(2027, 0, 31)) }
+const month = (first: Date, last: Date) => ({
+  startTime: first.toISOString(),
+  endTime: new Date(last.getTime() + 86_399_000).toISOString(),
+})
+const asked = {
+  ouIds: [3],
+  opAreaIds: [],
+  shopIds: [],
+  amontType: 1,
+  searchType: 1,
+  targetDisplayId: 0,
+  isCustom: '',
+  ...month(new Date(2027, 0, 1), new Date(2027, 0, 31)),
+}
 
 beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
 afterEach(() => {
@@ -36,15 +70,25 @@ test('totals and rows always have the same question: a row narrows both, also wh
   expect(page.sent(rowsOf)).toEqual([{ ...asked, operType: 2, skipCount: 0, maxResultCount: 20 }])
   expect(page.text()).toMatch(/5.00.*12.50%.*浙江省 62.00% 1,000.00/)
   await page.tap('横屏', '浙江省')
-  expect([page.sent(rowsOf).at(-1), page.sent(totals).at(-1)]).toMatchObject([{ opAreaIds: [11], operType: 3 }, { opAreaIds: [11], opAreaName: '浙江省' }])
+  expect([page.sent(rowsOf).at(-1), page.sent(totals).at(-1)]).toMatchObject([
+    { opAreaIds: [11], operType: 3 },
+    { opAreaIds: [11], opAreaName: '浙江省' },
+  ])
   await page.tap('武林店')
-  expect([page.sent(clerks).at(-1), page.sent(totals).at(-1)]).toMatchObject([{ opAreaIds: [11], shopIds: [102] }, { opAreaIds: [11], shopIds: [102] }])
+  expect([page.sent(clerks).at(-1), page.sent(totals).at(-1)]).toMatchObject([
+    { opAreaIds: [11], shopIds: [102] },
+    { opAreaIds: [11], shopIds: [102] },
+  ])
   const back = () => page.find('返回').click()
   back()
   await page.settle()
   back()
   await page.settle()
-  expect([page.sent(rowsOf).at(-1), page.sent(totals).at(-1), !!document.querySelector('.turned')]).toMatchObject([{ opAreaIds: [], operType: 2 }, { opAreaIds: [], shopIds: [] }, true])
+  expect([page.sent(rowsOf).at(-1), page.sent(totals).at(-1), !!document.querySelector('.turned')]).toMatchObject([
+    { opAreaIds: [], operType: 2 },
+    { opAreaIds: [], shopIds: [] },
+    true,
+  ])
   back()
   await page.settle()
   expect(document.querySelector('.turned')).toBeNull()
@@ -55,7 +99,8 @@ test('usual kinds of target are offered once, those made up each time; these are
   await page.tap('目标类型')
   expect(document.body.textContent).toMatch(/目标类型 ?销售目标会员目标连单冲刺新品冲刺/)
   await page.tap('新品冲刺')
-  for (const method of [rowsOf, totals]) expect(page.sent(method).at(-1)).toMatchObject({ searchType: 0, targetDisplayId: 902, isCustom: 1 })
+  for (const method of [rowsOf, totals])
+    expect(page.sent(method).at(-1)).toMatchObject({ searchType: 0, targetDisplayId: 902, isCustom: 1 })
   page.close()
   await open(officeUser, { 'BiStoreRetailReport/GetCrmServerIsOpen': false })
   await page.tap('目标类型')
@@ -77,5 +122,9 @@ test('the search page begins with what is shown; a store user stays in his shop'
   const lastMonth = month(new Date(2026, 11, 1), new Date(2026, 11, 31))
   expect(page.sent(rowsOf).at(-1)).toMatchObject({ ...lastMonth, shopIds: [11], operType: 3 })
   await page.tap('筛选', '重置', '近一月', '确定')
-  expect(page.sent(totals).at(-1)).toMatchObject({ ...month(new Date(2026, 11, 20), new Date(2027, 0, 20)), ouIds: [3], shopIds: [11] })
+  expect(page.sent(totals).at(-1)).toMatchObject({
+    ...month(new Date(2026, 11, 20), new Date(2027, 0, 20)),
+    ouIds: [3],
+    shopIds: [11],
+  })
 })

@@ -13,10 +13,27 @@ interface Page {
 }
 
 /** The rows of a time, or with `more` the shops or clerks behind one of them. */
-export async function askRows({ kind, days, ouId, ascending }: TimeQuestion, { skip, take, signal }: Page, more: object = {}): Promise<PageOfRows<TimeRow>> {
+export async function askRows(
+  { kind, days, ouId, ascending }: TimeQuestion,
+  { skip, take, signal }: Page,
+  more: object = {},
+): Promise<PageOfRows<TimeRow>> {
   const { method, asked } = kindOf(kind)
-  const question = { ouId, ...asked(days), ...more, routeName, orderByIsAsc: ascending, skipCount: skip, maxResultCount: take }
-  const { items, totalCount } = await askReport<Partial<PageOfRows<TimeRow>>>('retailreport', service(method), question, { signal })
+  const question = {
+    ouId,
+    ...asked(days),
+    ...more,
+    routeName,
+    orderByIsAsc: ascending,
+    skipCount: skip,
+    maxResultCount: take,
+  }
+  const { items, totalCount } = await askReport<Partial<PageOfRows<TimeRow>>>(
+    'retailreport',
+    service(method),
+    question,
+    { signal },
+  )
   return { items: (items ?? []).map((row, index) => ({ ...row, seq: skip + index + 1 })), totalCount: totalCount ?? 0 }
 }
 
@@ -30,7 +47,13 @@ export interface Totals {
 
 /** The sums of the whole time, or of one row of it. */
 export const askTotals = ({ kind, days, ouId }: TimeQuestion, signal: AbortSignal, more?: object) =>
-  askReport<Totals>('retailreport', service(more ? kindOf(kind).totals : 'GetBiStoreTimeOuTotal'), { ouId, ...kindOf(more ? kind : 'month').asked(days), ...more, routeName }, { signal })
+  askReport<Totals>(
+    'retailreport',
+    service(more ? kindOf(kind).totals : 'GetBiStoreTimeOuTotal'),
+    { ouId, ...kindOf(more ? kind : 'month').asked(days), ...more, routeName },
+    { signal },
+  )
 
 /** Of when the figures are. Nobody misses it where it doesn't come. */
-export const askUpdateTime = () => call.get<string>('retailreport', service('GetUpdateDateTime'), undefined, { quiet: true }).catch(() => '')
+export const askUpdateTime = () =>
+  call.get<string>('retailreport', service('GetUpdateDateTime'), undefined, { quiet: true }).catch(() => '')

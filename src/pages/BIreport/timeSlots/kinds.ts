@@ -40,16 +40,35 @@ export interface TimeQuestion {
   ascending: boolean
 }
 
-export const weekdayNames: Text[] = [['367sun', '星期天'], ['POSMonday', '星期一'], ['POSTuesday', '星期二'], ['367wed', '星期三'], ['367thu', '星期四'], ['367fri', '星期五'], ['367sat', '星期六']]
+export const weekdayNames: Text[] = [
+  ['367sun', '星期天'],
+  ['POSMonday', '星期一'],
+  ['POSTuesday', '星期二'],
+  ['367wed', '星期三'],
+  ['367thu', '星期四'],
+  ['367fri', '星期五'],
+  ['367sat', '星期六'],
+]
 const hour = (value: number) => `${String(value).padStart(2, '0')}:00`
 const day = (value: string) => GetDateTime(value, 'date')
 
 const money = (key: keyof TimeRow, ...text: Text): ReportColumn<TimeRow> => ({ key, text, form: 'money' })
 /** Growth over nothing reads as none. */
-const rate = (key: 'closeRate' | 'associateRate' | 'qoqRate' | 'onYearRate', ...text: Text): ReportColumn<TimeRow> => ({ key, text, form: 'rate', value: (row) => row[key] ?? 0 })
+const rate = (key: 'closeRate' | 'associateRate' | 'qoqRate' | 'onYearRate', ...text: Text): ReportColumn<TimeRow> => ({
+  key,
+  text,
+  form: 'rate',
+  value: (row) => row[key] ?? 0,
+})
 const sales = money('payamount', 'salesAmount', '销售金额')
 const growth = [rate('qoqRate', 'ringRatio', '环比'), rate('onYearRate', 'Yearonyear', '同比')]
-const ofDay = [sales, money('customerPrice', 'customerUnitPrice', '客单价'), rate('associateRate', 'jointRate', '连带率'), money('saleDiscount', 'AverageDiscount', '平均折扣'), ...growth]
+const ofDay = [
+  sales,
+  money('customerPrice', 'customerUnitPrice', '客单价'),
+  rate('associateRate', 'jointRate', '连带率'),
+  money('saleDiscount', 'AverageDiscount', '平均折扣'),
+  ...growth,
+]
 const ofWeek = [sales, money('dayAvgBusinessAmount', 'dayAvgBusinessAmount', '日均营业额'), ...ofDay.slice(1)]
 
 const months = ['thisMonth', 'lastMonth', 'twoMonthsAgo', 'threeMonthsAgo'] as const
@@ -87,29 +106,71 @@ const weekBounds = ({ weekStartTime, weekEndTime }: TimeRow) => `${day(weekStart
 /** The ways to split a time. */
 export const kinds = {
   time: {
-    text: ['biStoreTimeSlotReport', '时间段分析'], set: 'time', periods: ['thisMonth', 'lastMonth', 'threeMonths', ['halfYear', ['sixMonth', '近六月']]],
-    method: 'GetBiStoreTimeSlotReport', totals: 'GetBiStoreTimeSlotReportTotal', asked: boundsOf,
-    askedOf: ({ startValue, endValue, basTimeConfigId }) => ({ startTimeValue: startValue, endTimeValue: endValue, basTimeConfigDtlId: basTimeConfigId }),
+    text: ['biStoreTimeSlotReport', '时间段分析'],
+    set: 'time',
+    periods: ['thisMonth', 'lastMonth', 'threeMonths', ['halfYear', ['sixMonth', '近六月']]],
+    method: 'GetBiStoreTimeSlotReport',
+    totals: 'GetBiStoreTimeSlotReportTotal',
+    asked: boundsOf,
+    askedOf: ({ startValue, endValue, basTimeConfigId }) => ({
+      startTimeValue: startValue,
+      endTimeValue: endValue,
+      basTimeConfigDtlId: basTimeConfigId,
+    }),
     name: ({ startValue, endValue }) => `${hour(startValue)}~${hour(endValue)}`,
-    columns: [sales, money('cusomerPrice', 'customerUnitPrice', '客单价'), rate('closeRate', 'closeRate', '成交率'), ...growth],
+    columns: [
+      sales,
+      money('cusomerPrice', 'customerUnitPrice', '客单价'),
+      rate('closeRate', 'closeRate', '成交率'),
+      ...growth,
+    ],
   },
   day: {
-    text: ['daybiStoreTimeSlotReport', '日分析'], set: 'day', periods: months, method: 'GetBiStoreDayOrMonthReport', totals: 'GetBiStoreDayOrMonthReportTotal',
-    asked: boundsOf, name: ({ dataTime }) => day(dataTime), columns: ofDay, isPaged: true,
+    text: ['daybiStoreTimeSlotReport', '日分析'],
+    set: 'day',
+    periods: months,
+    method: 'GetBiStoreDayOrMonthReport',
+    totals: 'GetBiStoreDayOrMonthReportTotal',
+    asked: boundsOf,
+    name: ({ dataTime }) => day(dataTime),
+    columns: ofDay,
+    isPaged: true,
   },
   week: {
-    text: ['sevendaybiStoreTimeSlotReport', '周分析'], set: 'weekTotal', periods: months, method: 'GetBiStoreWeetReport', totals: 'GetBiStoreWeetReportTotal',
-    asked: monthOf, askedOf: ({ week }) => ({ week }), name: ({ week }, t) => t('weekNumber', '第{0}周', week), below: weekBounds, columns: ofWeek,
+    text: ['sevendaybiStoreTimeSlotReport', '周分析'],
+    set: 'weekTotal',
+    periods: months,
+    method: 'GetBiStoreWeetReport',
+    totals: 'GetBiStoreWeetReportTotal',
+    asked: monthOf,
+    askedOf: ({ week }) => ({ week }),
+    name: ({ week }, t) => t('weekNumber', '第{0}周', week),
+    below: weekBounds,
+    columns: ofWeek,
   },
   weekday: {
-    text: ['byWeekday', '按星期'], set: 'weekDetails', periods: months, method: 'GetBiStoreDayOrWeetDtlReport', totals: 'GetBiStoreWeetDtlReportTotal',
-    asked: monthOf, askedOf: ({ weekDay }) => ({ weetNum: weekDay }), name: ({ weekDay }, t) => (weekdayNames[weekDay] ? t(...weekdayNames[weekDay]) : ''), columns: ofWeek,
+    text: ['byWeekday', '按星期'],
+    set: 'weekDetails',
+    periods: months,
+    method: 'GetBiStoreDayOrWeetDtlReport',
+    totals: 'GetBiStoreWeetDtlReportTotal',
+    asked: monthOf,
+    askedOf: ({ weekDay }) => ({ weetNum: weekDay }),
+    name: ({ weekDay }, t) => (weekdayNames[weekDay] ? t(...weekdayNames[weekDay]) : ''),
+    columns: ofWeek,
   },
   month: {
-    text: ['mothbiStoreTimeSlotReport', '月分析'], set: 'moth', periods: ['threeMonthEnds', 'sixMonthEnds', 'thisYear', 'lastYear'], method: 'GetBiStoreDayOrMonthReport', totals: 'GetBiStoreDayOrMonthReportTotal',
-    asked: (days) => ({ ...boundsOf(days), isMonth: true }), columns: ofDay, isPaged: true,
+    text: ['mothbiStoreTimeSlotReport', '月分析'],
+    set: 'moth',
+    periods: ['threeMonthEnds', 'sixMonthEnds', 'thisYear', 'lastYear'],
+    method: 'GetBiStoreDayOrMonthReport',
+    totals: 'GetBiStoreDayOrMonthReportTotal',
+    asked: (days) => ({ ...boundsOf(days), isMonth: true }),
+    columns: ofDay,
+    isPaged: true,
     // Of the first month perhaps only the last day was asked for.
-    name: ({ dataTime }, _t, days) => (isCut(dataTime, days) ? dateText(daysOf(days, new Date())[0], 'Y-m-d') : dateText(dataTime, 'Y-m')),
+    name: ({ dataTime }, _t, days) =>
+      isCut(dataTime, days) ? dateText(daysOf(days, new Date())[0], 'Y-m-d') : dateText(dataTime, 'Y-m'),
   },
 } satisfies Record<string, TimeKind>
 export type KindName = keyof typeof kinds

@@ -12,17 +12,26 @@ const fromMonday = [1, 2, 3, 4, 5, 6, 0]
 /** The rows of a time as lines: what was sold, and how it has grown. Weeks are laid over each other. */
 export function timeChart(kind: KindName, rows: readonly TimeRow[], t: Translate, days: ChosenDays) {
   const percent = (value: number | null) => FLOAT_CALC.multiply(value ?? 0, 100)
-  const lines = (shown: readonly TimeRow[], amount: 'payamount' | 'dayAvgBusinessAmount', names: [string, string, string]) => [
+  const lines = (
+    shown: readonly TimeRow[],
+    amount: 'payamount' | 'dayAvgBusinessAmount',
+    names: [string, string, string],
+  ) => [
     { name: names[0], color: colors[0], values: shown.map((row) => row[amount]) },
     { name: names[1], color: colors[1], values: shown.map((row) => percent(row.onYearRate)), isRate: true },
     { name: names[2], color: colors[2], values: shown.map((row) => percent(row.qoqRate)), isRate: true },
   ]
   if (kind === 'week') {
-    const ofWeekday = (row: TimeRow, weekday: number) => row.dayList?.find(({ week }) => week % 7 === weekday)?.payamount ?? 0
+    const ofWeekday = (row: TimeRow, weekday: number) =>
+      row.dayList?.find(({ week }) => week % 7 === weekday)?.payamount ?? 0
     const weeks = [...rows].sort((one, other) => one.week - other.week)
     return chartOf(
       fromMonday.map((weekday) => t(...weekdayNames[weekday])),
-      weeks.map((row, index) => ({ name: kindOf(kind).name(row, t, days), color: colors[index], values: row.dayList ? fromMonday.map((weekday) => ofWeekday(row, weekday)) : [] })),
+      weeks.map((row, index) => ({
+        name: kindOf(kind).name(row, t, days),
+        color: colors[index],
+        values: row.dayList ? fromMonday.map((weekday) => ofWeekday(row, weekday)) : [],
+      })),
       { ...curved, inView: 10 },
     )
   }
@@ -30,8 +39,17 @@ export function timeChart(kind: KindName, rows: readonly TimeRow[], t: Translate
     const shown = fromMonday.flatMap((weekday) => rows.find(({ weekDay }) => weekDay === weekday) ?? [])
     return chartOf(
       shown.map((row) => kindOf(kind).name(row, t, days)),
-      lines(shown, 'dayAvgBusinessAmount', [t('dayAvgBusinessAmount', '日均营业额'), t('daysonYearRate', '日均同比'), t('daysqoqRate', '日均环比')]), { ...curved, inView: 10 },
+      lines(shown, 'dayAvgBusinessAmount', [
+        t('dayAvgBusinessAmount', '日均营业额'),
+        t('daysonYearRate', '日均同比'),
+        t('daysqoqRate', '日均环比'),
+      ]),
+      { ...curved, inView: 10 },
     )
   }
-  return chartOf(rows.map((row) => kindOf(kind).name(row, t, days)), lines(rows, 'payamount', [t('salesAmount', '销售金额'), t('Yearonyear', '同比'), t('ringRatio', '环比')]), { ...curved, inView: 4 })
+  return chartOf(
+    rows.map((row) => kindOf(kind).name(row, t, days)),
+    lines(rows, 'payamount', [t('salesAmount', '销售金额'), t('Yearonyear', '同比'), t('ringRatio', '环比')]),
+    { ...curved, inView: 4 },
+  )
 }

@@ -5,19 +5,41 @@ import './TimeSlotsPage.vue'
 
 const folder = 'pages/BIreport/POSBi/biStoreTimeSlotReport'
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
-const figures = { payamount: 1234.5, customerPrice: 100, cusomerPrice: 100, saleDiscount: 0.9, associateRate: 1.5, closeRate: 0.2, qoqRate: null, onYearRate: -0.1 }
+const figures = {
+  payamount: 1234.5,
+  customerPrice: 100,
+  cusomerPrice: 100,
+  saleDiscount: 0.9,
+  associateRate: 1.5,
+  closeRate: 0.2,
+  qoqRate: null,
+  onYearRate: -0.1,
+}
 const day = (date: number) => new Date(2027, 0, date)
 const replies: Replies = {
-  'BiStoreTimeSlotReport/GetBiStoreTimeOuTotal': { saleAmount: 7500, qty: 9, billCount: 6, customerPrice: 1250, shopSaleTargetAmount: 10_000 },
-  'BiStoreTimeSlotReport/GetBiStoreTimeSlotReport': { items: [{ ...figures, startValue: 9, endValue: 10, basTimeConfigId: 4, shopId: 11, shopName: '人民路店' }], totalCount: 1 },
-  'BiStoreTimeSlotReport/GetBiStoreDayOrMonthReport': { items: [{ ...figures, dataTime: day(5).toISOString(), shopName: '人民路店' }], totalCount: 1 },
+  'BiStoreTimeSlotReport/GetBiStoreTimeOuTotal': {
+    saleAmount: 7500,
+    qty: 9,
+    billCount: 6,
+    customerPrice: 1250,
+    shopSaleTargetAmount: 10_000,
+  },
+  'BiStoreTimeSlotReport/GetBiStoreTimeSlotReport': {
+    items: [{ ...figures, startValue: 9, endValue: 10, basTimeConfigId: 4, shopId: 11, shopName: '人民路店' }],
+    totalCount: 1,
+  },
+  'BiStoreTimeSlotReport/GetBiStoreDayOrMonthReport': {
+    items: [{ ...figures, dataTime: day(5).toISOString(), shopName: '人民路店' }],
+    totalCount: 1,
+  },
   'BiStoreTimeSlotReport/GetBiStoreWeetReport': {},
   'BiStoreTimeSlotReport/GetBiStoreTimeSlotReportTotal': { saleAmount: 1234.5, billCount: 37, customerPrice: 100 },
   'BiStoreTimeSlotReport/GetBiStoreDayOrMonthReportTotal': { saleAmount: 1234.5, billCount: 37, customerPrice: 100 },
 }
 const asked = (method: string) => page.sent(`BiStoreTimeSlotReport/${method}`).at(-1)
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (user = officeUser) => (page = await openPage(`${folder}/biStoreTimeSlotReportList`, { user, storage: { CurrentShop }, replies }))
+const open = async (user = officeUser) =>
+  (page = await openPage(`${folder}/biStoreTimeSlotReportList`, { user, storage: { CurrentShop }, replies }))
 
 beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
 afterEach(() => {
@@ -27,9 +49,24 @@ afterEach(() => {
 
 test('each tab asks for its time in its own way, over the turn of the year too', async () => {
   await open()
-  const bounds = (first: Date, last: Date) => ({ startTime: first.toISOString(), endTime: new Date(last.getTime() + 86_399_000).toISOString() })
-  expect(asked('GetBiStoreTimeSlotReport')).toEqual({ ouId: 3, ...bounds(day(1), day(31)), routeName: 'biStoreTimeSlotReport', orderByIsAsc: false, skipCount: 0, maxResultCount: 10 })
-  expect(asked('GetBiStoreTimeOuTotal')).toEqual({ ouId: 3, ...bounds(day(1), day(31)), routeName: 'biStoreTimeSlotReport', isMonth: true })
+  const bounds = (first: Date, last: Date) => ({
+    startTime: first.toISOString(),
+    endTime: new Date(last.getTime() + 86_399_000).toISOString(),
+  })
+  expect(asked('GetBiStoreTimeSlotReport')).toEqual({
+    ouId: 3,
+    ...bounds(day(1), day(31)),
+    routeName: 'biStoreTimeSlotReport',
+    orderByIsAsc: false,
+    skipCount: 0,
+    maxResultCount: 10,
+  })
+  expect(asked('GetBiStoreTimeOuTotal')).toEqual({
+    ouId: 3,
+    ...bounds(day(1), day(31)),
+    routeName: 'biStoreTimeSlotReport',
+    isMonth: true,
+  })
   expect(document.body.textContent).toMatch(/7,500.00元.*75%/)
   expect(page.text()).toMatch(/09:00~10:00 1,234.50 100.00 20.00% 0.00% -10.00%/)
   await page.tap('日分析', '10月')
@@ -38,14 +75,24 @@ test('each tab asks for its time in its own way, over the turn of the year too',
   expect(asked('GetBiStoreWeetReport')).toMatchObject({ year: 2026, month: 12 })
   expect(page.text()).toContain('暂无数据')
   await page.tap('月分析')
-  expect(asked('GetBiStoreDayOrMonthReport')).toMatchObject({ isMonth: true, ...bounds(new Date(2026, 9, 31), day(31)) })
+  expect(asked('GetBiStoreDayOrMonthReport')).toMatchObject({
+    isMonth: true,
+    ...bounds(new Date(2026, 9, 31), day(31)),
+  })
 })
 
 test('a store user reads his own shop, and from an hour on its clerks', async () => {
   await open(storeUser)
   expect(asked('GetBiStoreTimeOuTotal')).toMatchObject({ shopId: 11 })
   await page.tap('上月', '09:00~10:00')
-  expect(asked('GetBiStoreTimeSlotReport')).toMatchObject({ startTime: new Date(2026, 11, 1).toISOString(), startTimeValue: 9, endTimeValue: 10, basTimeConfigDtlId: 4, dimensionId: 1, shopId: 11 })
+  expect(asked('GetBiStoreTimeSlotReport')).toMatchObject({
+    startTime: new Date(2026, 11, 1).toISOString(),
+    startTimeValue: 9,
+    endTimeValue: 10,
+    basTimeConfigDtlId: 4,
+    dimensionId: 1,
+    shopId: 11,
+  })
   expect(page.text()).toContain('37.00')
   await page.tap('人民路店')
   expect(asked('GetBiStoreTimeSlotReport')).toMatchObject({ dimensionId: 2, shopId: 11 })
@@ -54,7 +101,10 @@ test('a store user reads his own shop, and from an hour on its clerks', async ()
 test('the details of a day are about that day, whatever the list shows', async () => {
   await open()
   await page.tap('日分析', '2027/01/05')
-  expect(asked('GetBiStoreDayOrMonthReportTotal')).toMatchObject({ startTime: day(5).toISOString(), endTime: new Date(2027, 0, 5, 23, 59, 59).toISOString() })
+  expect(asked('GetBiStoreDayOrMonthReportTotal')).toMatchObject({
+    startTime: day(5).toISOString(),
+    endTime: new Date(2027, 0, 5, 23, 59, 59).toISOString(),
+  })
 })
 
 test('up to three columns are frozen, and they come first; three stay in sight', async () => {

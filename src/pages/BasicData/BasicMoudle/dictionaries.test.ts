@@ -5,16 +5,44 @@ import { device } from '@/platform'
 
 const found = (row: object) => ({ items: [row], totalCount: 1 })
 const usual: Replies = {
-  'BrandManagement/GetListByCondition': found({ id: 1, brandCode: 'QH', brandName: '青禾', status: 1, remark: '' }), 'BrandManagement/CUDAggregate': null, 'BrandManagement/BatchDelete': null,
-  'CategoryManagement/GetListByCondition': found({ id: 2, categoryCode: 'TOP', categoryName: '上衣', categoryParentid: 13, categoryParentName: '男装', status: 1 }),
-  'CategoryManagement/Create': null, 'CategoryManagement/Update': null,
-  'PropertyValueManagement/GetPropertyId': found({ id: 3, propertyValueCode: 'C', propertyValueName: '春季', seq: 1, status: 1, propertyId: 9 }), 'PropertyValueManagement/CUDAggregate': null,
+  'BrandManagement/GetListByCondition': found({ id: 1, brandCode: 'QH', brandName: '青禾', status: 1, remark: '' }),
+  'BrandManagement/CUDAggregate': null,
+  'BrandManagement/BatchDelete': null,
+  'CategoryManagement/GetListByCondition': found({
+    id: 2,
+    categoryCode: 'TOP',
+    categoryName: '上衣',
+    categoryParentid: 13,
+    categoryParentName: '男装',
+    status: 1,
+  }),
+  'CategoryManagement/Create': null,
+  'CategoryManagement/Update': null,
+  'PropertyValueManagement/GetPropertyId': found({
+    id: 3,
+    propertyValueCode: 'C',
+    propertyValueName: '春季',
+    seq: 1,
+    status: 1,
+    propertyId: 9,
+  }),
+  'PropertyValueManagement/CUDAggregate': null,
   'SpecManagement/GetSpecTree': plain([{ id: 0, children: [{ id: 5, specName: '颜色', specCode: 'Color' }] }]),
-  'SpecValueManagement/GetSpecId': found({ id: 4, specValueCode: 'B', specValueName: '黑色', seq: 1, status: 1, specId: 5 }), 'SpecValueManagement/CUDAggregate': null,
+  'SpecValueManagement/GetSpecId': found({
+    id: 4,
+    specValueCode: 'B',
+    specValueName: '黑色',
+    seq: 1,
+    status: 1,
+    specId: 5,
+  }),
+  'SpecValueManagement/CUDAggregate': null,
   'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Delete: true },
 }
 const pages = {
-  brands: 'goodsBrand/goodsBrand', values: 'goodsPropertys/propertysItem?PropertyId=9&PropertyName=季节', specValues: 'goodsPropertys/specValue',
+  brands: 'goodsBrand/goodsBrand',
+  values: 'goodsPropertys/propertysItem?PropertyId=9&PropertyName=季节',
+  specValues: 'goodsPropertys/specValue',
   categories: 'goodsCategory/categorysItem?CategoryId=12&CategoryName=女装&categoryParentid=13&categoryParentName=男装',
 }
 let page: Awaited<ReturnType<typeof openPage>>
@@ -37,8 +65,12 @@ const lists = (createList: object[], updateList: object[]) => ({ createList, upd
 afterEach(() => page.close())
 
 test('each dictionary asks for its own entries', async () => {
-  const asked = { brands: ['BrandManagement/GetListByCondition', { routeName: 'commodityBrand', MaxResultCount: '20' }], categories: ['CategoryManagement/GetListByCondition', { CategoryId: '12' }],
-    values: ['PropertyValueManagement/GetPropertyId', { DataType: '0', PropertyId: '9' }], specValues: ['SpecValueManagement/GetSpecId', { SpecId: '0', MaxResultCount: '30' }] } as const
+  const asked = {
+    brands: ['BrandManagement/GetListByCondition', { routeName: 'commodityBrand', MaxResultCount: '20' }],
+    categories: ['CategoryManagement/GetListByCondition', { CategoryId: '12' }],
+    values: ['PropertyValueManagement/GetPropertyId', { DataType: '0', PropertyId: '9' }],
+    specValues: ['SpecValueManagement/GetSpecId', { SpecId: '0', MaxResultCount: '30' }],
+  } as const
   for (const [name, [method, query]] of Object.entries(asked)) {
     await open(name as keyof typeof pages)
     expect(page.sent(method)).toMatchObject([{ ...query, searchKey: '', sorting: '', SkipCount: '0' }])
@@ -50,23 +82,38 @@ test('each dictionary asks for its own entries', async () => {
 test('a new value without an order goes out with 0, to the property whose list it is made in', async () => {
   await open('values')
   await add('夏季', 'X')
-  expect(page.sent('PropertyValueManagement/CUDAggregate')).toEqual([lists([{ id: 0, propertyValueCode: 'X', propertyValueName: '夏季', seq: 0, status: 0, remark: '', propertyId: 9 }], [])])
+  expect(page.sent('PropertyValueManagement/CUDAggregate')).toEqual([
+    lists(
+      [{ id: 0, propertyValueCode: 'X', propertyValueName: '夏季', seq: 0, status: 0, remark: '', propertyId: 9 }],
+      [],
+    ),
+  ])
   expect(page.text()).toContain('更新成功')
 })
 
 test('a category is made below the one whose list is open; a changed one keeps its parent', async () => {
   await open('categories')
   await add('连衣裙', 'DRESS')
-  expect(page.sent('CategoryManagement/Create')).toMatchObject([{ id: 0, categoryCode: 'DRESS', categoryParentid: 12, status: 1 }])
+  expect(page.sent('CategoryManagement/Create')).toMatchObject([
+    { id: 0, categoryCode: 'DRESS', categoryParentid: 12, status: 1 },
+  ])
   await rename('上衣', '上装')
   expect(page.sent('CategoryManagement/Update')).toMatchObject([{ id: 2, categoryName: '上装', categoryParentid: 13 }])
 })
 
 test('what a colleague has disabled since it was listed stays so when its name is changed', async () => {
   await open('brands')
-  page.replies['BrandManagement/GetListByCondition'] = found({ id: 1, brandCode: 'QH', brandName: '青禾', status: false, remark: '停产' })
+  page.replies['BrandManagement/GetListByCondition'] = found({
+    id: 1,
+    brandCode: 'QH',
+    brandName: '青禾',
+    status: false,
+    remark: '停产',
+  })
   await rename('青禾', '青禾集')
-  expect(page.sent('BrandManagement/CUDAggregate')).toEqual([lists([], [{ id: 1, brandCode: 'QH', brandName: '青禾集', status: 0, remark: '停产' }])])
+  expect(page.sent('BrandManagement/CUDAggregate')).toEqual([
+    lists([], [{ id: 1, brandCode: 'QH', brandName: '青禾集', status: 0, remark: '停产' }]),
+  ])
 })
 
 test('a specification value is added under a chosen specification only', async () => {
@@ -77,7 +124,10 @@ test('a specification value is added under a chosen specification only', async (
   expect(page.sent('SpecValueManagement/GetSpecId').at(-1)).toMatchObject({ SpecId: '5' })
   await add('白色', 'W')
   await rename('黑色', '墨黑')
-  expect(page.sent('SpecValueManagement/CUDAggregate')).toMatchObject([lists([{ id: 0, specValueName: '白色', specId: 5 }], []), lists([], [{ id: 4, specValueName: '墨黑', productSpecId: 5 }])])
+  expect(page.sent('SpecValueManagement/CUDAggregate')).toMatchObject([
+    lists([{ id: 0, specValueName: '白色', specId: 5 }], []),
+    lists([], [{ id: 4, specValueName: '墨黑', productSpecId: 5 }]),
+  ])
 })
 
 test.each([

@@ -6,20 +6,39 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
 const style = {
-  id: 8, taskId: 5, seq: 0, buyerId: 101, buyerName: '张文', designNo: 'SJ8', skcName: '', colorId: 77, colorName: '孔雀蓝', remark: '', pictureUrl: [{ id: 1, skcId: 8, pictureUrl: 'a.jpg' }], isPublished: true, ptagList: [{ ptagId: 11, ptagName: '通勤' }],
+  id: 8,
+  taskId: 5,
+  seq: 0,
+  buyerId: 101,
+  buyerName: '张文',
+  designNo: 'SJ8',
+  skcName: '',
+  colorId: 77,
+  colorName: '孔雀蓝',
+  remark: '',
+  pictureUrl: [{ id: 1, skcId: 8, pictureUrl: 'a.jpg' }],
+  isPublished: true,
+  ptagList: [{ ptagId: 11, ptagName: '通勤' }],
 }
 
 test.each([
-  ['publishAudit', {}, true], ['publishAudit', { audit: { isPass: true } }, false], ['lastAudit', { lastAudit: { isPass: false } }, false], ['employeeScheduleDetail', {}, undefined],
+  ['publishAudit', {}, true],
+  ['publishAudit', { audit: { isPass: true } }, false],
+  ['lastAudit', { lastAudit: { isPass: false } }, false],
+  ['employeeScheduleDetail', {}, undefined],
 ])('%s offers what its style still needs', async (url, said, mayDecide) => {
-  page = await openPage(`pages/Buyer/auditDetail/auditDetail?id=8&url=${url}`, { replies: { 'ProductTask/GetSkcById': style, 'ProductTask/GetLastAuditById': { ...style, ...said } } })
+  page = await openPage(`pages/Buyer/auditDetail/auditDetail?id=8&url=${url}`, {
+    replies: { 'ProductTask/GetSkcById': style, 'ProductTask/GetLastAuditById': { ...style, ...said } },
+  })
   await page.settle()
   const deeds = ['不通过', '反审核'].map((deed) => page.text().includes(deed))
   expect(deeds).toEqual([mayDecide === true, mayDecide === false])
 })
 
 test('pictures that nobody has seen do not pass', async () => {
-  page = await openPage('pages/Buyer/auditDetail/auditDetail?id=8&url=publishAudit', { replies: { 'ProductTask/GetSkcById': style, 'ProductTask/GetLastAuditById': style, 'ProductTask/SkcAudit': null } })
+  page = await openPage('pages/Buyer/auditDetail/auditDetail?id=8&url=publishAudit', {
+    replies: { 'ProductTask/GetSkcById': style, 'ProductTask/GetLastAuditById': style, 'ProductTask/SkcAudit': null },
+  })
   await page.settle()
   page.replies['ProductTask/GetSkcById'] = { ...style, pictureUrl: [{ id: 2, skcId: 8, pictureUrl: 'b.jpg' }] }
   await page.tap('通过', '确定')

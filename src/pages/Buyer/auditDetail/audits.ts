@@ -13,12 +13,16 @@ interface Audit {
 
 export const audits: Record<string, Audit | undefined> = {
   publishAudit: {
-    ask: planning.audited, isJudged: false, verdictOf: ({ audit }) => audit,
+    ask: planning.audited,
+    isJudged: false,
+    verdictOf: ({ audit }) => audit,
     decide: (skcId, isPass, checkNote) => planning.audit([{ skcId, checkNote, isPass }]),
     takeBack: planning.takeAuditBack,
   },
   lastAudit: {
-    ask: planning.judged, isJudged: true, verdictOf: ({ lastAudit }) => lastAudit,
+    ask: planning.judged,
+    isJudged: true,
+    verdictOf: ({ lastAudit }) => lastAudit,
     decide: (id, isPass, reason) => planning.finalAudit(id, isPass ? 1 : 2, reason),
     takeBack: (id, reason) => planning.finalAudit(id, 3, reason),
   },

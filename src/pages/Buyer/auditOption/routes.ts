@@ -1,3 +1,5 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/Buyer/auditOption', { auditOption: { load: () => import('./OpinionPage.vue'), style: { navigationBarTitleText: '审核意见填写' } } })
+export default definePages('pages/Buyer/auditOption', {
+  auditOption: { load: () => import('./OpinionPage.vue'), style: { navigationBarTitleText: '审核意见填写' } },
+})

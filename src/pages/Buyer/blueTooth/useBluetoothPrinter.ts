@@ -1,7 +1,15 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { showError, useTexts } from '@/api'
 import { events, toast, usePage, withLoading, type Bluetooth, type BluetoothDevice } from '@/platform'
-import { choosePrinter, forgetPrinter, keptPrinters, openBluetooth, printSampleLabels, printSampleReceipt, type BluetoothKind } from '@/print'
+import {
+  choosePrinter,
+  forgetPrinter,
+  keptPrinters,
+  openBluetooth,
+  printSampleLabels,
+  printSampleReceipt,
+  type BluetoothKind,
+} from '@/print'
 
 const kinds: BluetoothKind[] = ['pos', 'barPrint', 'pricePrint', 'printSET']
 
@@ -76,7 +84,14 @@ export function useBluetoothPrinter() {
   }
 
   return {
-    t, deviceName, devicesList, isSearch, startBluetoothDeviceDiscovery, stopBluetoothDeviceDiscovery, connectDevice, closeBluetooth,
+    t,
+    deviceName,
+    devicesList,
+    isSearch,
+    startBluetoothDeviceDiscovery,
+    stopBluetoothDeviceDiscovery,
+    connectDevice,
+    closeBluetooth,
     printReceipt: () => pickUpOnce(printSampleReceipt, '打印完成'),
     printLabels: () => pickUpOnce(printSampleLabels, '已打印第3张'),
   }

@@ -1,3 +1,5 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/Buyer/employeeSchedule', { employeeSchedule: { load: () => import('./SchedulesPage.vue'), style: { navigationBarTitleText: '员工进度' } } })
+export default definePages('pages/Buyer/employeeSchedule', {
+  employeeSchedule: { load: () => import('./SchedulesPage.vue'), style: { navigationBarTitleText: '员工进度' } },
+})

@@ -1,3 +1,8 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/Buyer/employeeScheduleDetail', { employeeScheduleDetail: { load: () => import('./ScheduleDetailPage.vue'), style: { navigationBarTitleText: '员工进度详情' } } })
+export default definePages('pages/Buyer/employeeScheduleDetail', {
+  employeeScheduleDetail: {
+    load: () => import('./ScheduleDetailPage.vue'),
+    style: { navigationBarTitleText: '员工进度详情' },
+  },
+})

@@ -1,3 +1,9 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/Buyer/index', { index: { load: () => import('./BuyerPage.vue'), style: { navigationBarTitleText: '商品企划' }, moduleCode: 'productDesign' } })
+export default definePages('pages/Buyer/index', {
+  index: {
+    load: () => import('./BuyerPage.vue'),
+    style: { navigationBarTitleText: '商品企划' },
+    moduleCode: 'productDesign',
+  },
+})

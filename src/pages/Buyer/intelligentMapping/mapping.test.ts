@@ -9,7 +9,10 @@ afterEach(() => page.close())
 test('a buyer whose tasks are all finished reads how many they are', async () => {
   const none = { items: [] }
   page = await openPage('pages/Buyer/intelligentMapping/intelligentMapping', {
-    replies: { 'PropertyValueManagement/GetSysProValueByCode': none, 'ProductTask/GetSKCList': ({ fields }: Sent) => ({ data: [], count: fields.IsFinish ? 3 : 0 }) },
+    replies: {
+      'PropertyValueManagement/GetSysProValueByCode': none,
+      'ProductTask/GetSKCList': ({ fields }: Sent) => ({ data: [], count: fields.IsFinish ? 3 : 0 }),
+    },
   })
   await page.settle()
   expect(page.text()).toContain('筛选 0 3 没有任务')

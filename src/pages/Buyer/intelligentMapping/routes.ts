@@ -1,3 +1,5 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/Buyer/intelligentMapping', { intelligentMapping: { load: () => import('./MappingPage.vue'), style: { navigationBarTitleText: '智能传款' } } })
+export default definePages('pages/Buyer/intelligentMapping', {
+  intelligentMapping: { load: () => import('./MappingPage.vue'), style: { navigationBarTitleText: '智能传款' } },
+})

@@ -78,7 +78,10 @@ test('following the system sends the language that covers the device', async () 
 test('whoever follows the system goes on following it', () => {
   storage.remove('systemLanguages')
   storage.set('appLanguage', 'zh-Hans')
-  for (const [languageSelectKey, language] of [['defaultSystem', 'en-US'], ['zh-Hans', 'zh-Hans']]) {
+  for (const [languageSelectKey, language] of [
+    ['defaultSystem', 'en-US'],
+    ['zh-Hans', 'zh-Hans'],
+  ]) {
     storage.set('languageSelectKey', languageSelectKey)
     vi.spyOn(device, 'language', 'get').mockReturnValue('en-US')
     expect(storedLanguage()).toBe(language)

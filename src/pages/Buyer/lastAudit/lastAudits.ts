@@ -15,7 +15,8 @@ export function lastAudits() {
       { text: ['waitsForAudit', '待审核'], fields: { LastAudit: 0 }, count: () => styles.counts[0] ?? 0 },
       { text: ['audited', '已审核'], fields: { LastAudit: 2 }, count: () => styles.counts[1] ?? 0 },
     ],
-    detail: (id, _context, row) => pageAddress('pages/Buyer/auditDetail/auditDetail', { id, checkStatus: row?.checkStatus ?? '', url: 'lastAudit' }),
+    detail: (id, _context, row) =>
+      pageAddress('pages/Buyer/auditDetail/auditDetail', { id, checkStatus: row?.checkStatus ?? '', url: 'lastAudit' }),
     opensFirst: false,
     empty: ['noStyles', '没有款式'],
   })

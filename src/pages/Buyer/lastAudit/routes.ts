@@ -1,3 +1,5 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/Buyer/lastAudit', { lastAudit: { load: () => import('./LastAuditPage.vue'), style: { navigationBarTitleText: '选款终审' } } })
+export default definePages('pages/Buyer/lastAudit', {
+  lastAudit: { load: () => import('./LastAuditPage.vue'), style: { navigationBarTitleText: '选款终审' } },
+})

@@ -10,14 +10,26 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
 const open = (options: Parameters<typeof openPage>[1] = {}) =>
-  openPage('pages/Buyer/person/person', { user: storeUser, ...options, replies: { 'OuManagement/GetWithCurrentUser': storeUser, ...options.replies } })
+  openPage('pages/Buyer/person/person', {
+    user: storeUser,
+    ...options,
+    replies: { 'OuManagement/GetWithCurrentUser': storeUser, ...options.replies },
+  })
 
 test('signing out takes what belongs to the user and leaves what belongs to the device', async () => {
   const shop = { id: 11, name: '人民路店', code: 'S11' }
   const own = {
-    CurrentShop: shop, CurrentShopID: 11, CurrentShopName: '人民路店', CurrentShopOuMember: 3, MemberCenterOuID: 3, CurrentShopOuMemberName: 'A',
-    posLogin: { counterId: 1 }, Token_FRESH_FLAG: 'R', TOKEN_FRESHTIME: 1,
-    ContactDetail: { id: 1, contactCode: 'K', contactName: 'K' }, ssh: true,
+    CurrentShop: shop,
+    CurrentShopID: 11,
+    CurrentShopName: '人民路店',
+    CurrentShopOuMember: 3,
+    MemberCenterOuID: 3,
+    CurrentShopOuMemberName: 'A',
+    posLogin: { counterId: 1 },
+    Token_FRESH_FLAG: 'R',
+    TOKEN_FRESHTIME: 1,
+    ContactDetail: { id: 1, contactCode: 'K', contactName: 'K' },
+    ssh: true,
   }
   const kept = { groupCodeInfo: 'demo.com', isPolicy: true, userCode: 'li', languageSelectKey: 'en', deviceName: 'P1' }
   page = await open({ storage: { ...own, ...kept } })
@@ -29,7 +41,9 @@ test('signing out takes what belongs to the user and leaves what belongs to the 
   page.find('取消').parentElement!.querySelector<HTMLElement>('.main')!.click()
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/login/login'))
 
-  const left = [...Object.keys(own), 'ouId', 'token', 'aliToken'].filter((key) => storage.get(key as 'ouId') !== undefined)
+  const left = [...Object.keys(own), 'ouId', 'token', 'aliToken'].filter(
+    (key) => storage.get(key as 'ouId') !== undefined,
+  )
   expect(left).toEqual(['ssh'])
   expect([storage.get('ssh'), storage.get('USER_LOGOUT')]).toEqual([false, true])
   for (const [key, value] of Object.entries(kept)) expect(storage.get(key as 'userCode')).toEqual(value)
@@ -53,10 +67,17 @@ async function choose(replies: Replies) {
 test('a chosen photo goes up small and becomes the avatar', async () => {
   await choose({
     'ImageUpload/UploadImage': [{ imagePath: 'upload/1.jpeg' }],
-    'User/UpdateGravatar': () => void (page.replies['OuManagement/GetWithCurrentUser'] = { ...storeUser, gravatar: 'https://pictures.test/upload/1.jpeg' }),
+    'User/UpdateGravatar': () =>
+      void (page.replies['OuManagement/GetWithCurrentUser'] = {
+        ...storeUser,
+        gravatar: 'https://pictures.test/upload/1.jpeg',
+      }),
   })
   const sent = page.requests.find(({ name }) => name === 'ImageUpload/UploadImage')!
-  expect([sent.url.pathname, sent.headers.Authorization]).toEqual(['/image/api/services/app/ImageUpload/UploadImage', 'Bearer T'])
+  expect([sent.url.pathname, sent.headers.Authorization]).toEqual([
+    '/image/api/services/app/ImageUpload/UploadImage',
+    'Bearer T',
+  ])
   expect(await ((sent.body as FormData).get('file') as File).text()).toBe('small')
   expect(page.sent('User/UpdateGravatar')).toEqual([{ gravatar: 'https://pictures.test/upload/1.jpeg' }])
   expect(session.user.value?.gravatar).toBe('https://pictures.test/upload/1.jpeg')

@@ -6,19 +6,42 @@ import './PersonPage.vue'
 
 const user = { ...storeUser, employeeCode: 'E1', phoneNumber: '13800138002' }
 const shop = { id: 11, name: '人民路店', code: 'S11', type: 0 }
-const member = { mobile: '13900001001', cardcode: 'V1', memberName: '李敏', svrEmployeeCode: 'E9', svrEmployeeName: '林晓', svrShopName: '滨江店' }
+const member = {
+  mobile: '13900001001',
+  cardcode: 'V1',
+  memberName: '李敏',
+  svrEmployeeCode: 'E9',
+  svrEmployeeName: '林晓',
+  svrShopName: '滨江店',
+}
 const replies: Replies = {
-  'OuManagement/GetWithCurrentUser': user, 'EmployeeManagement/Get': { mobile: '13900001001' }, 'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://members.test/pos' },
+  'OuManagement/GetWithCurrentUser': user,
+  'EmployeeManagement/Get': { mobile: '13900001001' },
+  'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://members.test/pos' },
   'pos/QueryMemberSvr': plain({ code: 0, data: member }),
-  'SdCounter/GetRetailCounters': { items: [{ id: 1, counterName: '1 号' }, { id: 2, counterName: '2 号' }] },
-  'SdClassProject/GetSdClasss': { items: [{ classCode: 'A', className: '早班' }, { classCode: 'B', className: '晚班' }] },
+  'SdCounter/GetRetailCounters': {
+    items: [
+      { id: 1, counterName: '1 号' },
+      { id: 2, counterName: '2 号' },
+    ],
+  },
+  'SdClassProject/GetSdClasss': {
+    items: [
+      { classCode: 'A', className: '早班' },
+      { classCode: 'B', className: '晚班' },
+    ],
+  },
   'EmployeeManagement/GetAllListForSelect': [],
   'ModuleManagement/GetButtonPermission': { Attachment: true },
   'ShopManagement/GetShopAttachment': [1, 2, 3, 3].map((attachmentType) => ({ attachmentType })),
 }
 let page: Awaited<ReturnType<typeof openPage>>
 async function open(address: string, more: Replies = {}, kept = {}) {
-  page = await openPage(`pages/Buyer/${address}`, { user, replies: { ...replies, ...more }, storage: { CurrentShop: shop, CurrentShopID: 11, ...kept } })
+  page = await openPage(`pages/Buyer/${address}`, {
+    user,
+    replies: { ...replies, ...more },
+    storage: { CurrentShop: shop, CurrentShopID: 11, ...kept },
+  })
   await page.settle()
 }
 beforeEach(() => void (currentShop.value = shop))
@@ -42,7 +65,12 @@ test('in a shop that he has picked a user sees with what the till begins, and ch
 })
 
 test('another phone number takes a code on the old one and one on the new one; what is wrong is said where it stands', async () => {
-  const codes = { 'User/SendValidateCode': null, 'User/ValidateCode': refused('验证码错误'), 'User/SendValidateCodeByPhone': null, 'User/UpdatePhoneNumber': refused('手机号已被使用') }
+  const codes = {
+    'User/SendValidateCode': null,
+    'User/ValidateCode': refused('验证码错误'),
+    'User/SendValidateCodeByPhone': null,
+    'User/UpdatePhoneNumber': refused('手机号已被使用'),
+  }
   await open('person/person', codes)
   await page.tap('手机号码', '获取验证码')
   page.find('60s后重新发送').click()
@@ -75,7 +103,10 @@ test.each([
   await open('bindingMember/bindingMember', { 'pos/ChangeMemberSvr': reply }, { vipInfo: { mobile: '13900009999' } })
   await page.tap('更改绑定')
   const sent = page.requests.find(({ name }) => name === 'pos/ChangeMemberSvr')!
-  expect([sent.url.search, sent.body]).toEqual(['?GroupId=1', { ouId: 3, groupId: 1, mobile: '13900001001', svrEmployeeCode: 'E1', svrShopCode: 'S11' }])
+  expect([sent.url.search, sent.body]).toEqual([
+    '?GroupId=1',
+    { ouId: 3, groupId: 1, mobile: '13900001001', svrEmployeeCode: 'E1', svrShopCode: 'S11' },
+  ])
   expect(page.text()).toContain(words)
   currentShop.value = undefined
   await page.tap('更改绑定')
@@ -83,7 +114,9 @@ test.each([
 })
 
 test.each([
-  ['saved', null, '修改成功'], ['refused', refused('名称已存在'), '名称已存在'], ['lost', noConnection(), '网络连接异常！'],
+  ['saved', null, '修改成功'],
+  ['refused', refused('名称已存在'), '名称已存在'],
+  ['lost', noConnection(), '网络连接异常！'],
 ])('a new name that is %s', async (_case, reply, words) => {
   await open('changeUsername/changeUsername', { 'User/UpdateUserName': reply })
   await page.type('用户名称', '  ')
@@ -95,16 +128,32 @@ test.each([
 })
 
 test.each([
-  [['a', 'b', 'c'], '两次输入的新密码不一致', 0], [['a', 'a', 'a'], '新密码不能与原密码相同', 0], [['a', '', ''], '请输入新密码', 0], [['a', 'b', 'b'], '原密码错误', 1],
+  [['a', 'b', 'c'], '两次输入的新密码不一致', 0],
+  [['a', 'a', 'a'], '新密码不能与原密码相同', 0],
+  [['a', '', ''], '请输入新密码', 0],
+  [['a', 'b', 'b'], '原密码错误', 1],
 ])('the passwords %j: %s', async ([old, next, again], words, sent) => {
   await open('modifyPass/modifyPass', { 'User/ChangePassword': refused('原密码错误') })
-  for (const [field, text] of [['原密码', old], ['新密码', next], ['再次输入', again]]) await page.type(field, text)
-  page.find('原密码').closest('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+  for (const [field, text] of [
+    ['原密码', old],
+    ['新密码', next],
+    ['再次输入', again],
+  ])
+    await page.type(field, text)
+  page
+    .find('原密码')
+    .closest('form')!
+    .dispatchEvent(new Event('submit', { cancelable: true }))
   await vi.waitFor(() => expect(page.text()).toContain(words))
   expect(page.sent('User/ChangePassword')).toHaveLength(sent)
 })
 
-test.each([['23800138002', '请输入有效的手机号', 0], ['1380013800', '请输入有效的手机号', 0], ['', '填写项不能为空！', 0], ['13800138009', '手机号已被使用', 1]])('the phone page and "%s"', async (phone, words, sent) => {
+test.each([
+  ['23800138002', '请输入有效的手机号', 0],
+  ['1380013800', '请输入有效的手机号', 0],
+  ['', '填写项不能为空！', 0],
+  ['13800138009', '手机号已被使用', 1],
+])('the phone page and "%s"', async (phone, words, sent) => {
   await open('modifyPass/modifyPhone', { 'User/UpdateUserEmployeePhoneNumber': refused('手机号已被使用') })
   await page.type('新手机号', phone)
   await page.tap('确认修改')

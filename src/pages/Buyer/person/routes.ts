@@ -2,7 +2,15 @@ import { definePages } from '@/platform'
 
 const load = () => import('./PersonPage.vue')
 export default [
-  ...definePages('pages/Buyer/person', { person: { load, tab: { index: 6, text: '我的', languageKey: 'my', icon: 'person' }, style: { navigationBarTitleText: '我的' } } }),
+  ...definePages('pages/Buyer/person', {
+    person: {
+      load,
+      tab: { index: 6, text: '我的', languageKey: 'my', icon: 'person' },
+      style: { navigationBarTitleText: '我的' },
+    },
+  }),
   // Among the rooms, whose tab bar takes the place of the app's.
-  ...definePages('pages/smartMachine', { my: { load, props: { isRoomService: true }, style: { navigationBarTitleText: '我的' } } }),
+  ...definePages('pages/smartMachine', {
+    my: { load, props: { isRoomService: true }, style: { navigationBarTitleText: '我的' } },
+  }),
 ]

@@ -17,25 +17,55 @@ interface Kind {
 
 const kindsOf = (t: Translate): Kind[] => [
   {
-    key: 'counter', label: t('Counter', '收银台'), none: t('NoCashRegisterAvailable', '没有可用收银台'), ofLogin: ['counterId', 'counterName'],
+    key: 'counter',
+    label: t('Counter', '收银台'),
+    none: t('NoCashRegisterAvailable', '没有可用收银台'),
+    ofLogin: ['counterId', 'counterName'],
     chosen: () => named(kept.CurrentCashier.get(), 'id', 'counterName'),
     keep: (id, counterName) => kept.CurrentCashier.set({ id: Number(id), counterName }),
     load: async ({ ouId, shopId, groupId }) =>
-      (await call.get<{ items: { id: number; counterName: string }[] }>('basicPort', 'SdCounter/GetRetailCounters', { ouID: ouId, groupID: groupId, shopID: shopId }, { quiet: true })).items.map(({ id, counterName }) => ({ id, name: counterName })),
+      (
+        await call.get<{ items: { id: number; counterName: string }[] }>(
+          'basicPort',
+          'SdCounter/GetRetailCounters',
+          { ouID: ouId, groupID: groupId, shopID: shopId },
+          { quiet: true },
+        )
+      ).items.map(({ id, counterName }) => ({ id, name: counterName })),
   },
   {
-    key: 'shifts', label: t('Shift', '班次'), none: t('NoAvailableShifts', '没有可用班次'), ofLogin: ['shifts', 'shiftsName'],
+    key: 'shifts',
+    label: t('Shift', '班次'),
+    none: t('NoAvailableShifts', '没有可用班次'),
+    ofLogin: ['shifts', 'shiftsName'],
     chosen: () => named(kept.CurrentClass.get(), 'classCode', 'className'),
     keep: (classCode, className) => kept.CurrentClass.set({ classCode: String(classCode), className }),
     load: async ({ ouId, shopId, groupId }) =>
-      (await call.get<{ items: { classCode: string; className: string }[] }>('basicPort', 'SdClassProject/GetSdClasss', { ouid: ouId, shopID: shopId, groupID: groupId }, { quiet: true })).items.map(({ classCode, className }) => ({ id: classCode, name: className })),
+      (
+        await call.get<{ items: { classCode: string; className: string }[] }>(
+          'basicPort',
+          'SdClassProject/GetSdClasss',
+          { ouid: ouId, shopID: shopId, groupID: groupId },
+          { quiet: true },
+        )
+      ).items.map(({ classCode, className }) => ({ id: classCode, name: className })),
   },
   {
-    key: 'employee', label: t('Cashier', '收银员'), none: t('NoCashierAvailable', '没有可用收银员'), ofLogin: ['employeeTypeID', 'employeeTypeName'],
+    key: 'employee',
+    label: t('Cashier', '收银员'),
+    none: t('NoCashierAvailable', '没有可用收银员'),
+    ofLogin: ['employeeTypeID', 'employeeTypeName'],
     chosen: () => named(kept.Currentcashierp.get(), 'id', 'employeeName'),
     keep: (id, employeeName) => kept.Currentcashierp.set({ id: Number(id), employeeName }),
     load: async ({ ouId, shopId }) =>
-      (await call.post<{ id: number; employeeName: string }[]>('basicPort', 'EmployeeManagement/GetAllListForSelect', { ouId, status: 1, shopEmployeeType: { shopId, typeId: 3 } }, { quiet: true })).map(({ id, employeeName }) => ({ id, name: employeeName })),
+      (
+        await call.post<{ id: number; employeeName: string }[]>(
+          'basicPort',
+          'EmployeeManagement/GetAllListForSelect',
+          { ouId, status: 1, shopEmployeeType: { shopId, typeId: 3 } },
+          { quiet: true },
+        )
+      ).map(({ id, employeeName }) => ({ id, name: employeeName })),
   },
 ]
 
@@ -53,27 +83,50 @@ export function usePosDefaults(t: Translate) {
   const asked = shallowRef<Kind>()
 
   /** What was chosen, else the till's last sign-in, else the first there is. */
-  const usual = ({ key, chosen, ofLogin }: Kind) => chosen() ?? named(kept.posLogin.get(), ...ofLogin) ?? lists[key]?.[0]
+  const usual = ({ key, chosen, ofLogin }: Kind) =>
+    chosen() ?? named(kept.posLogin.get(), ...ofLogin) ?? lists[key]?.[0]
 
   function refresh() {
     applies.value = Number(kept.platformType.get()) === 2 && currentShop.value?.type === 0
     if (!applies.value) return
-    const place = { ouId: Number(kept.ouId.get()), shopId: Number(kept.CurrentShopID.get()), groupId: session.user.value?.groupId }
+    const place = {
+      ouId: Number(kept.ouId.get()),
+      shopId: Number(kept.CurrentShopID.get()),
+      groupId: session.user.value?.groupId,
+    }
     for (const kind of kinds) {
       shown[kind.key] = usual(kind)
-      kind.load(place).then((rows) => {
-        if (place.shopId !== Number(kept.CurrentShopID.get())) return
-        lists[kind.key] = rows
-        shown[kind.key] = usual(kind)
-      }, (error) => console.error(error))
+      kind.load(place).then(
+        (rows) => {
+          if (place.shopId !== Number(kept.CurrentShopID.get())) return
+          lists[kind.key] = rows
+          shown[kind.key] = usual(kind)
+        },
+        (error) => console.error(error),
+      )
     }
   }
 
   return {
-    refresh, applies,
-    rows: computed(() => kinds.map((kind) => ({ key: kind.key, label: kind.label, value: shown[kind.key]?.name, open: () => openDialog(kind) }))),
+    refresh,
+    applies,
+    rows: computed(() =>
+      kinds.map((kind) => ({
+        key: kind.key,
+        label: kind.label,
+        value: shown[kind.key]?.name,
+        open: () => openDialog(kind),
+      })),
+    ),
     /** Those among which the user chooses now. */
-    choice: computed(() => asked.value && { title: asked.value.label, rows: lists[asked.value.key] ?? [], chosen: shown[asked.value.key]?.id }),
+    choice: computed(
+      () =>
+        asked.value && {
+          title: asked.value.label,
+          rows: lists[asked.value.key] ?? [],
+          chosen: shown[asked.value.key]?.id,
+        },
+    ),
     close: () => void (asked.value = undefined),
     choose(id: number | string) {
       const { key, keep } = asked.value!

@@ -12,10 +12,21 @@ export function useShopAttachments() {
 
   async function GetShopPermission() {
     try {
-      const rights = await call.get<{ Attachment?: boolean } | null>('basicPort', 'ModuleManagement/GetButtonPermission?url=shop', undefined, { quiet: true })
+      const rights = await call.get<{ Attachment?: boolean } | null>(
+        'basicPort',
+        'ModuleManagement/GetButtonPermission?url=shop',
+        undefined,
+        { quiet: true },
+      )
       attachment.value = rights?.Attachment === true
       if (!attachment.value) return
-      const found = (await call.get<{ attachmentType: number }[] | null>('basicPort', 'ShopManagement/GetShopAttachment', { id: kept.CurrentShopID.get() }, { quiet: true })) ?? []
+      const found =
+        (await call.get<{ attachmentType: number }[] | null>(
+          'basicPort',
+          'ShopManagement/GetShopAttachment',
+          { id: kept.CurrentShopID.get() },
+          { quiet: true },
+        )) ?? []
       const kinds = new Set(found.map(({ attachmentType }) => Number(attachmentType)))
       uploadStoreAttachments.value = needed.every((kind) => kinds.has(kind)) ? '' : '未上传'
     } catch (error) {

@@ -13,7 +13,11 @@ export interface InfoRow {
 const bluetoothPage = '/pages/Buyer/blueTooth/blueTooth'
 
 /** The user's own record, row by row. The printer's row needs the page that finds printers. */
-export function userInfoRows(user: Partial<UserInfo>, deviceName: string | undefined, hasPage: (address: string) => boolean): InfoRow[] {
+export function userInfoRows(
+  user: Partial<UserInfo>,
+  deviceName: string | undefined,
+  hasPage: (address: string) => boolean,
+): InfoRow[] {
   const rows: InfoRow[] = [
     { key: 'userName', label: '用户名称', value: user.userName, page: '/pages/Buyer/changeUsername/changeUsername' },
     { key: 'phoneNumber', label: '手机号码', value: user.phoneNumber, isPhone: true },

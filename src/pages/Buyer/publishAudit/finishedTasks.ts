@@ -10,7 +10,10 @@ export const isWaiting = ({ isPassed, isPublished }: TaskStyle) => !isPassed && 
 /** The finished tasks of all buyers, with their styles. */
 export function finishedTasks(filters: Filter<PlanQuery>[]) {
   const tasks: PlanList<FinishedQuery, SkcTask> = planList('ProductTask/GetSKCList', {
-    query: (): FinishedQuery => ({ ...planQuery(), IsFinish: 1 }), tabOf: () => 0, filters: filters as Filter<FinishedQuery>[], empty: ['noFinishedTasks', '没有已完成的任务'],
+    query: (): FinishedQuery => ({ ...planQuery(), IsFinish: 1 }),
+    tabOf: () => 0,
+    filters: filters as Filter<FinishedQuery>[],
+    empty: ['noFinishedTasks', '没有已完成的任务'],
   })
   return tasks.kind
 }

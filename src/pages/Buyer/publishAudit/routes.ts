@@ -1,3 +1,5 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/Buyer/publishAudit', { publishAudit: { load: () => import('./PublishAuditPage.vue'), style: { navigationBarTitleText: '发布审核' } } })
+export default definePages('pages/Buyer/publishAudit', {
+  publishAudit: { load: () => import('./PublishAuditPage.vue'), style: { navigationBarTitleText: '发布审核' } },
+})

@@ -21,7 +21,10 @@ test('a warehouse is found by a part of its name, chosen, shown, and marked the 
   await page.type('请输入查询信息', ' outlet a')
   expect(page.text()).not.toContain('中心仓')
   await page.tap('Outlet A 仓')
-  expect([storage.get('SCAN_DEFAULT_WAREHOUSE_ID'), page.text()]).toEqual(['21', expect.stringContaining('Outlet A 仓')])
+  expect([storage.get('SCAN_DEFAULT_WAREHOUSE_ID'), page.text()]).toEqual([
+    '21',
+    expect.stringContaining('Outlet A 仓'),
+  ])
 
   await page.tap('Outlet A 仓')
   const marked = () => document.querySelector('[aria-pressed="true"]')?.textContent
@@ -33,13 +36,19 @@ test('a warehouse is found by a part of its name, chosen, shown, and marked the 
 })
 
 test('a store user sees the shop’s warehouse and can’t change it', async () => {
-  page = await open({ user: storeUser, storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' } } })
+  page = await open({
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' } },
+  })
   await page.tap('人民路店仓')
   expect(page.stack.top?.route).toBe('pages/Buyer/scanSetting/scanSetting')
 })
 
 test('a refusal is told, and the choice stays as it was', async () => {
-  page = await open({ replies: { [employee]: refused('没有员工档案') }, storage: { SCAN_DEFAULT_WAREHOUSE_NAME: '中心仓' } })
+  page = await open({
+    replies: { [employee]: refused('没有员工档案') },
+    storage: { SCAN_DEFAULT_WAREHOUSE_NAME: '中心仓' },
+  })
   await page.tap('中心仓')
   await vi.waitFor(() => page.find('没有员工档案'))
   expect(page.text()).toMatch(/暂无数据.*没有员工档案/)

@@ -1,3 +1,5 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/Buyer/scoredDetail', { scoredDetail: { load: () => import('./SkcPage.vue'), style: { navigationBarTitleText: '款式' } } })
+export default definePages('pages/Buyer/scoredDetail', {
+  scoredDetail: { load: () => import('./SkcPage.vue'), style: { navigationBarTitleText: '款式' } },
+})

@@ -7,28 +7,64 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
 const none = { items: [] }
-const lookups: Replies = { 'PropertyValueManagement/GetSysProValueByCode': none, 'User/GetUsersForEmployeeType': none, 'SpecValueManagement/GetSpecId': { items: [{ id: 1, specValueName: '红' }] }, 'ProductTask/GetLastAuditById': {} }
+const lookups: Replies = {
+  'PropertyValueManagement/GetSysProValueByCode': none,
+  'User/GetUsersForEmployeeType': none,
+  'SpecValueManagement/GetSpecId': { items: [{ id: 1, specValueName: '红' }] },
+  'ProductTask/GetLastAuditById': {},
+}
 const style = {
-  id: 8, taskId: 5, seq: 0, buyerId: 101, buyerName: '张文', designNo: 'SJ8', skcName: '', colorId: 77, colorName: '孔雀蓝', remark: '', pictureUrl: [{ id: 1, skcId: 8, pictureUrl: 'a.jpg' }], isPublished: true, ptagList: [{ ptagId: 11, ptagName: '通勤' }],
+  id: 8,
+  taskId: 5,
+  seq: 0,
+  buyerId: 101,
+  buyerName: '张文',
+  designNo: 'SJ8',
+  skcName: '',
+  colorId: 77,
+  colorName: '孔雀蓝',
+  remark: '',
+  pictureUrl: [{ id: 1, skcId: 8, pictureUrl: 'a.jpg' }],
+  isPublished: true,
+  ptagList: [{ ptagId: 11, ptagName: '通勤' }],
 }
 
 test('a style keeps its colour when that is not among those offered, and what was typed when the service refuses', async () => {
   page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {
-    replies: { ...lookups, 'TagManagement/GetAllPtag': [{ ptags: [{ id: 11, ptagName: '通勤' }] }], 'ProductTask/GetSkcById': style, 'ProductTask/UpdateSkc': refused('设计号 SJ9 已存在') },
+    replies: {
+      ...lookups,
+      'TagManagement/GetAllPtag': [{ ptags: [{ id: 11, ptagName: '通勤' }] }],
+      'ProductTask/GetSkcById': style,
+      'ProductTask/UpdateSkc': refused('设计号 SJ9 已存在'),
+    },
   })
   await page.settle()
   await page.type('设计号', 'SJ9')
   await page.tap('发布')
   const { ptagList: _tags, ...kept } = style
-  expect(page.sent('ProductTask/UpdateSkc')).toEqual([{ ...kept, designNo: 'SJ9', tagIdList: [11], tagNameList: ['通勤'], isPublished: true }])
-  expect([page.text().includes('设计号 SJ9 已存在'), (page.find('设计号') as HTMLInputElement).value]).toEqual([true, 'SJ9'])
+  expect(page.sent('ProductTask/UpdateSkc')).toEqual([
+    { ...kept, designNo: 'SJ9', tagIdList: [11], tagNameList: ['通勤'], isPublished: true },
+  ])
+  expect([page.text().includes('设计号 SJ9 已存在'), (page.find('设计号') as HTMLInputElement).value]).toEqual([
+    true,
+    'SJ9',
+  ])
 })
 
 test.each([
-  ['published by now', { isPublished: true }, true], ['still a draft', {}, false], ['published without its new name', { isPublished: true, skcName: '' }, false],
+  ['published by now', { isPublished: true }, true],
+  ['still a draft', {}, false],
+  ['published without its new name', { isPublished: true, skcName: '' }, false],
 ])('an answer that is lost is no success by itself: the style is %s', async (_case, now, isDone) => {
   const draft = { ...style, isPublished: false }
-  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', { replies: { ...lookups, 'TagManagement/GetAllPtag': [], 'ProductTask/GetSkcById': draft, 'ProductTask/UpdateSkc': noConnection() } })
+  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {
+    replies: {
+      ...lookups,
+      'TagManagement/GetAllPtag': [],
+      'ProductTask/GetSkcById': draft,
+      'ProductTask/UpdateSkc': noConnection(),
+    },
+  })
   await page.stack.open('/pages/Buyer/scoredDetail/scoredDetail?picid=8')
   await page.settle()
   await page.type('SKC名称', '工装')
@@ -40,32 +76,63 @@ test.each([
 
 test('a new style that nobody answered for is not made twice, and takes what was typed since', async () => {
   page = await openPage('pages/Buyer/scoredDetail/scoredDetail?taskId=5&buyerId=101&url=new.jpg', {
-    replies: { ...lookups, 'TagManagement/GetAllPtag': [{ ptags: [{ id: 11, ptagName: '通勤' }] }], 'ProductTask/GetProjectInfoById': {}, 'ProductTask/CreateSkc': noConnection(), 'ProductTask/GetSKCList': noConnection(), 'ProductTask/UpdateSkc': null },
+    replies: {
+      ...lookups,
+      'TagManagement/GetAllPtag': [{ ptags: [{ id: 11, ptagName: '通勤' }] }],
+      'ProductTask/GetProjectInfoById': {},
+      'ProductTask/CreateSkc': noConnection(),
+      'ProductTask/GetSKCList': noConnection(),
+      'ProductTask/UpdateSkc': null,
+    },
   })
   await page.settle()
   await page.type('设计号', 'SJ9')
   await page.tap('商品标签*', '通勤', '确定', '发布')
   await page.settle()
-  page.replies['ProductTask/GetSKCList'] = { data: [{ id: 5, pictureUrl: [{ id: 9, skcId: 9, pictureUrl: 'new.jpg' }] }], count: 1 }
+  page.replies['ProductTask/GetSKCList'] = {
+    data: [{ id: 5, pictureUrl: [{ id: 9, skcId: 9, pictureUrl: 'new.jpg' }] }],
+    count: 1,
+  }
   await page.type('设计号', 'SJ10')
   await page.tap('发布')
   await page.settle()
-  expect([page.sent('ProductTask/CreateSkc').length, page.sent('ProductTask/UpdateSkc')]).toMatchObject([1, [{ id: 9, designNo: 'SJ10', isPublished: true }]])
+  expect([page.sent('ProductTask/CreateSkc').length, page.sent('ProductTask/UpdateSkc')]).toMatchObject([
+    1,
+    [{ id: 9, designNo: 'SJ10', isPublished: true }],
+  ])
 })
 
 test('pictures that have come from another device stay', async () => {
-  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', { replies: { ...lookups, 'TagManagement/GetAllPtag': [], 'ProductTask/GetSkcById': style, 'ProductTask/UpdateSkc': null } })
+  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {
+    replies: {
+      ...lookups,
+      'TagManagement/GetAllPtag': [],
+      'ProductTask/GetSkcById': style,
+      'ProductTask/UpdateSkc': null,
+    },
+  })
   await page.settle()
   await page.type('备注', '加长')
-  page.replies['ProductTask/GetSkcById'] = { ...style, pictureUrl: [...style.pictureUrl, { id: 2, skcId: 8, pictureUrl: 'b.jpg' }] }
+  page.replies['ProductTask/GetSkcById'] = {
+    ...style,
+    pictureUrl: [...style.pictureUrl, { id: 2, skcId: 8, pictureUrl: 'b.jpg' }],
+  }
   await page.tap('发布')
-  expect(page.sent('ProductTask/UpdateSkc')).toMatchObject([{ remark: '加长', pictureUrl: [{ pictureUrl: 'a.jpg' }, { pictureUrl: 'b.jpg' }] }])
+  expect(page.sent('ProductTask/UpdateSkc')).toMatchObject([
+    { remark: '加长', pictureUrl: [{ pictureUrl: 'a.jpg' }, { pictureUrl: 'b.jpg' }] },
+  ])
 })
 
 test.each([
-  ['and a colleague\'s remark stays', {}, ['SJ9', '加长']], ['unless it was audited meanwhile', { audit: { isPass: true } }, ['SJ8', '加长']],
+  ["and a colleague's remark stays", {}, ['SJ9', '加长']],
+  ['unless it was audited meanwhile', { audit: { isPass: true } }, ['SJ8', '加长']],
 ])('what was typed into a style outlives a reload, %s', async (_case, judged, shown) => {
-  const replies = { ...lookups, 'TagManagement/GetAllPtag': [], 'ProductTask/GetSkcById': style, 'ProductTask/UpdateSkc': null }
+  const replies = {
+    ...lookups,
+    'TagManagement/GetAllPtag': [],
+    'ProductTask/GetSkcById': style,
+    'ProductTask/UpdateSkc': null,
+  }
   page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', { replies })
   await page.settle()
   await page.type('设计号', 'SJ9')
@@ -73,15 +140,31 @@ test.each([
   const left = { heldStyle: storage.get('heldStyle') }
   page.close()
 
-  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', { storage: left, replies: { ...replies, 'ProductTask/GetSkcById': { ...style, remark: '加长' }, 'ProductTask/GetLastAuditById': judged } })
+  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {
+    storage: left,
+    replies: {
+      ...replies,
+      'ProductTask/GetSkcById': { ...style, remark: '加长' },
+      'ProductTask/GetLastAuditById': judged,
+    },
+  })
   await page.settle()
   expect((page.find('设计号') as HTMLInputElement).value).toBe(shown[0])
   if (page.text().includes('发布')) await page.tap('发布')
-  expect(page.sent('ProductTask/UpdateSkc')).toMatchObject('audit' in judged ? [] : [{ designNo: shown[0], remark: shown[1] }])
+  expect(page.sent('ProductTask/UpdateSkc')).toMatchObject(
+    'audit' in judged ? [] : [{ designNo: shown[0], remark: shown[1] }],
+  )
 })
 
 test('an audited style can only be read', async () => {
-  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', { replies: { ...lookups, 'TagManagement/GetAllPtag': [], 'ProductTask/GetSkcById': style, 'ProductTask/GetLastAuditById': { ...style, audit: { isPass: true } } } })
+  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {
+    replies: {
+      ...lookups,
+      'TagManagement/GetAllPtag': [],
+      'ProductTask/GetSkcById': style,
+      'ProductTask/GetLastAuditById': { ...style, audit: { isPass: true } },
+    },
+  })
   await page.settle()
   expect([page.text().includes('已审核的款式不能修改'), page.text().includes('发布')]).toEqual([true, false])
 })

@@ -19,7 +19,10 @@ export interface EditedSkc extends Omit<Skc, 'tagIdList' | 'tagNameList'> {
 }
 
 /** What was being written of a style when its window went, and what it was before. `of` is its number, or the picture of a new one. */
-export const heldStyle = stored<{ of: string | number; record: EditedSkc; base: string; isUnsure: boolean }>('heldStyle', { in: 'session', until: 'signOut' })
+export const heldStyle = stored<{ of: string | number; record: EditedSkc; base: string; isUnsure: boolean }>(
+  'heldStyle',
+  { in: 'session', until: 'signOut' },
+)
 
 interface Colour {
   id: number
@@ -27,28 +30,82 @@ interface Colour {
 }
 /** The first ten colours are offered. */
 export const colours = async () =>
-  (await call.get<{ items: Colour[] }>('basicPort', 'SpecValueManagement/GetSpecId', {
-    SpecId: '', SpecValueCode: '', CnName: '', EnName: '', Status: '', Sorting: '', SpecCode: '01', SkipCount: 0, MaxResultCount: 10,
-  })).items
-export const tagGroups = () => call.get<TagGroup[]>('basicPort', 'TagManagement/GetAllPtag', { SearchKey: '', PtagTypeid: '', Status: '' })
+  (
+    await call.get<{ items: Colour[] }>('basicPort', 'SpecValueManagement/GetSpecId', {
+      SpecId: '',
+      SpecValueCode: '',
+      CnName: '',
+      EnName: '',
+      Status: '',
+      Sorting: '',
+      SpecCode: '01',
+      SkipCount: 0,
+      MaxResultCount: 10,
+    })
+  ).items
+export const tagGroups = () =>
+  call.get<TagGroup[]>('basicPort', 'TagManagement/GetAllPtag', { SearchKey: '', PtagTypeid: '', Status: '' })
 
-export const editedOf = ({ id, taskId, seq, buyerId, buyerName, designNo, skcName, colorId, colorName, remark, pictureUrl, isPublished, ptagList }: SkcDetail): EditedSkc =>
-  ({ id, taskId, seq, buyerId, buyerName, designNo, skcName, colorId, colorName, remark, pictureUrl: pictureUrl ?? [], isPublished, ptagList: ptagList ?? [] })
+export const editedOf = ({
+  id,
+  taskId,
+  seq,
+  buyerId,
+  buyerName,
+  designNo,
+  skcName,
+  colorId,
+  colorName,
+  remark,
+  pictureUrl,
+  isPublished,
+  ptagList,
+}: SkcDetail): EditedSkc => ({
+  id,
+  taskId,
+  seq,
+  buyerId,
+  buyerName,
+  designNo,
+  skcName,
+  colorId,
+  colorName,
+  remark,
+  pictureUrl: pictureUrl ?? [],
+  isPublished,
+  ptagList: ptagList ?? [],
+})
 
-export const savedOf = ({ ptagList, ...skc }: EditedSkc, isPublished: boolean): Skc =>
-  ({ ...skc, tagIdList: ptagList.map(({ ptagId }) => ptagId), tagNameList: ptagList.map(({ ptagName }) => ptagName), isPublished })
+export const savedOf = ({ ptagList, ...skc }: EditedSkc, isPublished: boolean): Skc => ({
+  ...skc,
+  tagIdList: ptagList.map(({ ptagId }) => ptagId),
+  tagNameList: ptagList.map(({ ptagName }) => ptagName),
+  isPublished,
+})
 
 /** Whether a style is by now as it was sent, its pictures and its publication too. */
 export function isSavedAs(sent: Skc, now: SkcDetail) {
   const written = ({ designNo, skcName, colorId, remark, tagIdList, pictureUrl, isPublished }: Skc) =>
-    JSON.stringify([designNo, skcName || '', colorId || 0, remark || '', [...tagIdList].sort(), pictureUrl.map((picture) => picture.pictureUrl).sort(), isPublished])
+    JSON.stringify([
+      designNo,
+      skcName || '',
+      colorId || 0,
+      remark || '',
+      [...tagIdList].sort(),
+      pictureUrl.map((picture) => picture.pictureUrl).sort(),
+      isPublished,
+    ])
   return written(savedOf(editedOf(now), now.isPublished)) === written(sent)
 }
 
 /** The style that the task has with these pictures: one without an answer is there, or it isn't. */
 export async function findNew({ taskId, pictureUrl }: Pick<Skc, 'taskId' | 'pictureUrl'>) {
   const [first] = pictureUrl
-  const lists = await Promise.all([0, 1].map((IsFinish) => ask<SkcTask>('ProductTask/GetSKCList', { ...planQuery(), buyerId: [currentBuyer().id], IsFinish })))
+  const lists = await Promise.all(
+    [0, 1].map((IsFinish) =>
+      ask<SkcTask>('ProductTask/GetSKCList', { ...planQuery(), buyerId: [currentBuyer().id], IsFinish }),
+    ),
+  )
   const task = lists.flatMap(({ data }) => data ?? []).find(({ id }) => id === taskId)
   return first && task?.pictureUrl?.find((style) => style.pictureUrl === first.pictureUrl)?.skcId
 }
@@ -58,15 +115,37 @@ export function rowsOf(found: Colour[], groups: TagGroup[]): RecordRow<EditedSkc
     const offered = found.map(({ id, specValueName }): Choice => ({ value: id, text: [`colour${id}`, specValueName] }))
     // Its own colour stays, whether it is among them or not.
     const isOffered = !record.colorId || found.some(({ id }) => id === record.colorId)
-    return isOffered ? offered : [{ value: record.colorId, text: [`colour${record.colorId}`, record.colorName] }, ...offered]
+    return isOffered
+      ? offered
+      : [{ value: record.colorId, text: [`colour${record.colorId}`, record.colorName] }, ...offered]
   }
   const text = (key: string, words: string): Text => [key, words]
   return [
     { kind: 'own', label: text('pictures', '款图'), field: 'pictureUrl', view: SkcPictures },
-    { kind: 'text', label: text('designNo', '设计号'), field: 'designNo', isRequired: () => true, missing: ['enterDesignNo', '请输入设计号'] },
+    {
+      kind: 'text',
+      label: text('designNo', '设计号'),
+      field: 'designNo',
+      isRequired: () => true,
+      missing: ['enterDesignNo', '请输入设计号'],
+    },
     { kind: 'text', label: text('skcName', 'SKC名称'), field: 'skcName' },
-    { kind: 'choice', label: text('colour', '颜色'), field: 'colorId', choices: named, brings: (value) => ({ colorName: found.find(({ id }) => id === value)?.specValueName ?? '' }) },
-    { kind: 'own', label: text('goodsTags', '商品标签'), field: 'ptagList', view: TagField, props: () => ({ groups }), isRequired: () => true, missing: ['chooseTags', '请选择商品标签'] },
+    {
+      kind: 'choice',
+      label: text('colour', '颜色'),
+      field: 'colorId',
+      choices: named,
+      brings: (value) => ({ colorName: found.find(({ id }) => id === value)?.specValueName ?? '' }),
+    },
+    {
+      kind: 'own',
+      label: text('goodsTags', '商品标签'),
+      field: 'ptagList',
+      view: TagField,
+      props: () => ({ groups }),
+      isRequired: () => true,
+      missing: ['chooseTags', '请选择商品标签'],
+    },
     { kind: 'text', long: true, label: text('Remark', '备注'), field: 'remark' },
   ]
 }

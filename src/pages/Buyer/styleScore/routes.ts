@@ -1,3 +1,5 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/Buyer/styleScore', { styleScore: { load: () => import('./ScoresPage.vue'), style: { navigationBarTitleText: '图款打分' } } })
+export default definePages('pages/Buyer/styleScore', {
+  styleScore: { load: () => import('./ScoresPage.vue'), style: { navigationBarTitleText: '图款打分' } },
+})

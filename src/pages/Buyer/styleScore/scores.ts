@@ -1,7 +1,8 @@
 import { planList, planQuery, type PlanList, type PlanQuery, type StyleRow } from '@/design'
 import { pageAddress } from '@/platform'
 
-export const addressOf = ({ taskId: id, compositeScore }: StyleRow) => pageAddress('/pages/Buyer/scoreDetail/scoreDetail', { id, compositeScore })
+export const addressOf = ({ taskId: id, compositeScore }: StyleRow) =>
+  pageAddress('/pages/Buyer/scoreDetail/scoreDetail', { id, compositeScore })
 
 export interface ScoreQuery extends PlanQuery {
   isGrade: boolean

@@ -1,3 +1,5 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/Buyer/taskSquare', { taskSquare: { load: () => import('./TaskSquarePage.vue'), style: { navigationBarTitleText: '任务广场' } } })
+export default definePages('pages/Buyer/taskSquare', {
+  taskSquare: { load: () => import('./TaskSquarePage.vue'), style: { navigationBarTitleText: '任务广场' } },
+})

@@ -6,18 +6,56 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
 const none = { items: [] }
-const lookups: Replies = { 'PropertyValueManagement/GetSysProValueByCode': none, 'User/GetUsersForEmployeeType': none, 'SpecValueManagement/GetSpecId': { items: [{ id: 1, specValueName: '红' }] } }
-const task = { id: 5, ouId: 3, projectId: 71, devYear: 2026, seasonId: 13, seasonCode: '3', seasonName: '秋季', bandId: 22, bandName: '秋二波', brandName: '青禾', structName: '夹克', skcQty: 12, propertyValueId1: 9, propertyValueName1: '羊毛', buyerName: '' }
+const lookups: Replies = {
+  'PropertyValueManagement/GetSysProValueByCode': none,
+  'User/GetUsersForEmployeeType': none,
+  'SpecValueManagement/GetSpecId': { items: [{ id: 1, specValueName: '红' }] },
+}
+const task = {
+  id: 5,
+  ouId: 3,
+  projectId: 71,
+  devYear: 2026,
+  seasonId: 13,
+  seasonCode: '3',
+  seasonName: '秋季',
+  bandId: 22,
+  bandName: '秋二波',
+  brandName: '青禾',
+  structName: '夹克',
+  skcQty: 12,
+  propertyValueId1: 9,
+  propertyValueName1: '羊毛',
+  buyerName: '',
+}
 
 test.each([
-  ['answers', null, true], ['is lost, though the task is his now', noConnection(), true], ['is lost with the request', noConnection(), false],
+  ['answers', null, true],
+  ['is lost, though the task is his now', noConnection(), true],
+  ['is lost with the request', noConnection(), false],
 ])('a buyer takes a task on once: the service %s', async (_case, reply, isHis) => {
-  const tasks = ({ body }: Sent) => ({ data: (body as { buyerEnabled: boolean }).buyerEnabled ? (isHis ? [{ ...task, buyerId: 101 }] : []) : [task], count: 1 })
-  page = await openPage('pages/Buyer/taskSquare/taskSquare', { replies: { ...lookups, 'ProductTask/GetTaskList': tasks, 'ProductTask/Create': reply } })
+  const tasks = ({ body }: Sent) => ({
+    data: (body as { buyerEnabled: boolean }).buyerEnabled ? (isHis ? [{ ...task, buyerId: 101 }] : []) : [task],
+    count: 1,
+  })
+  page = await openPage('pages/Buyer/taskSquare/taskSquare', {
+    replies: { ...lookups, 'ProductTask/GetTaskList': tasks, 'ProductTask/Create': reply },
+  })
   await page.tap('接任务')
   expect(page.text()).toContain('请选择任务')
   await page.tap('夹克', '接任务')
   const { devYear: _year, brandName: _brand, structName: _name, buyerName: _buyer, ...own } = task
-  expect(page.requests.filter(({ name }) => name === 'ProductTask/Create').map(({ body }) => body)).toEqual([[{ ...own, seq: 1, uploadEndTime: '', evaluationEndTime: '', evaluativeRuleId: '', productTaskBuyerList: [{ buyerId: 101, buyerName: '张文' }] }]])
+  expect(page.requests.filter(({ name }) => name === 'ProductTask/Create').map(({ body }) => body)).toEqual([
+    [
+      {
+        ...own,
+        seq: 1,
+        uploadEndTime: '',
+        evaluationEndTime: '',
+        evaluativeRuleId: '',
+        productTaskBuyerList: [{ buyerId: 101, buyerName: '张文' }],
+      },
+    ],
+  ])
   expect(page.text().includes('已接 1 个任务')).toBe(isHis)
 })

@@ -14,15 +14,25 @@ export function taskList(filters: Filter<PlanQuery>[]) {
     tabOf: ({ buyerEnabled, buyerId }) => (buyerEnabled ? (buyerId?.length ? 2 : 1) : 0),
     filters: filters as Filter<TaskQuery>[],
     tabs: [
-      { text: ['notArranged', '未安排'], fields: { buyerEnabled: false, buyerId: [] }, count: () => tasks.counts[0] ?? 0 },
       {
-        text: ['arranged', '已安排'], fields: arranged, count: () => tasks.counts[1] ?? 0,
-        parts: [{ text: ['myTasks', '我的任务'], fields: own() }, { text: ['allTasks', '全部任务'], fields: {} }],
+        text: ['notArranged', '未安排'],
+        fields: { buyerEnabled: false, buyerId: [] },
+        count: () => tasks.counts[0] ?? 0,
+      },
+      {
+        text: ['arranged', '已安排'],
+        fields: arranged,
+        count: () => tasks.counts[1] ?? 0,
+        parts: [
+          { text: ['myTasks', '我的任务'], fields: own() },
+          { text: ['allTasks', '全部任务'], fields: {} },
+        ],
       },
     ],
     empty: ['noTasks', '没有任务'],
   })
   /** What the tab says that isn't open: its own rows count the other. */
-  const countBeside = (tab: number) => (tab ? tasks.count(0, { ...planQuery(), buyerEnabled: false }) : tasks.count(1, { ...planQuery(), ...arranged }))
+  const countBeside = (tab: number) =>
+    tab ? tasks.count(0, { ...planQuery(), buyerEnabled: false }) : tasks.count(1, { ...planQuery(), ...arranged })
   return { ...tasks, countBeside }
 }

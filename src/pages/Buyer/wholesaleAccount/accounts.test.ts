@@ -5,13 +5,27 @@ import { inOrder, type Account } from './accounts'
 // Loaded before the clock of the first test runs.
 import './CustomerPage.vue'
 
-const account = (contactCode: string, status = 1) => ({ customerId: 501, contactCode, contactName: `客户${contactCode}`, phone: '13600136501', status }) as Account
+const account = (contactCode: string, status = 1) =>
+  ({ customerId: 501, contactCode, contactName: `客户${contactCode}`, phone: '13600136501', status }) as Account
 const found = (data: unknown, message = '') => plain({ code: 200, message, data })
-const address = { id: 7, contactPerson: '陈晨', phone: '13600136501', completeAddress: '中山东路 88 号', defaultAddress: false }
+const address = {
+  id: 7,
+  contactPerson: '陈晨',
+  phone: '13600136501',
+  completeAddress: '中山东路 88 号',
+  defaultAddress: false,
+}
 const replies: Replies = {
-  'find/userContacts': found({ userCustomerDtos: [{ ...account('A'), receiveAddresses: [address], defaultCustomer: true }, account('C', 0), account('B')] }),
+  'find/userContacts': found({
+    userCustomerDtos: [
+      { ...account('A'), receiveAddresses: [address], defaultCustomer: true },
+      account('C', 0),
+      account('B'),
+    ],
+  }),
   'ModuleManagement/GetButtonPermission': { Edit: true, Delete: true },
-  'phone/code': found(null, '发送成功'), 'receive/address': found(null, '已设为默认'),
+  'phone/code': found(null, '发送成功'),
+  'receive/address': found(null, '已设为默认'),
 }
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (more: Replies = {}) => {
@@ -22,7 +36,11 @@ beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
 afterEach(() => page?.close())
 
 test('accounts in use come first', () => {
-  expect(inOrder([account('A'), account('C', 0), account('B')]).map(({ contactCode }) => contactCode)).toEqual(['B', 'A', 'C'])
+  expect(inOrder([account('A'), account('C', 0), account('B')]).map(({ contactCode }) => contactCode)).toEqual([
+    'B',
+    'A',
+    'C',
+  ])
 })
 
 test('a change needs the code that the customer has got, and carries it', async () => {
@@ -31,7 +49,10 @@ test('a change needs the code that the customer has got, and carries it', async 
   expect(page.text()).toContain('请输入验证码')
   await page.tap('发送验证码')
   const [asked] = page.requests.filter(({ name }) => name === 'phone/code')
-  expect(asked).toMatchObject({ fields: { phone: '13600136501', verifyInterface: 'DEFAULT_REC', customerIds: [501] }, headers: { customerId: '501' } })
+  expect(asked).toMatchObject({
+    fields: { phone: '13600136501', verifyInterface: 'DEFAULT_REC', customerIds: [501] },
+    headers: { customerId: '501' },
+  })
   expect(asked.url.href).toContain('https://chain.test/uat/extend/basicdata/')
   expect(page.text()).toContain('60秒后重试')
   await page.type('验证码', '1111')
@@ -45,7 +66,15 @@ test('a change needs the code that the customer has got, and carries it', async 
   await page.tap('下一步')
   await vi.waitFor(() => expect(page.sent('receive/address')).toHaveLength(1))
   expect(page.requests.find(({ name }) => name === 'receive/address')).toMatchObject({
-    fields: { contactId: 501, id: 7, defaultAddress: true, messagecode: '1234', customerIds: [501], verifyInterface: 'DEFAULT_REC' }, headers: { messagecode: '1234' },
+    fields: {
+      contactId: 501,
+      id: 7,
+      defaultAddress: true,
+      messagecode: '1234',
+      customerIds: [501],
+      verifyInterface: 'DEFAULT_REC',
+    },
+    headers: { messagecode: '1234' },
   })
 })
 
@@ -66,7 +95,10 @@ test('the first customer stays the default, and a refusal is told in the gateway
   expect(page.text()).toContain('该客户目前为系统默认客户')
   expect(document.querySelector<HTMLInputElement>('[role=switch]')?.checked).toBe(true)
   page.close()
-  await open({ 'myself/userContacts': refused('', 400), 'receive/address': plain({ code: 200, data: { isError: true, message: '客户已停用' } }) })
+  await open({
+    'myself/userContacts': refused('', 400),
+    'receive/address': plain({ code: 200, data: { isError: true, message: '客户已停用' } }),
+  })
   await page.tap('设为默认地址')
   await page.type('验证码', '1234')
   await page.tap('下一步')

@@ -48,12 +48,18 @@ export const assumedCalls = {
 
 export async function accountsOf(contactCodeOrName?: string) {
   const { data } = await gateway.get<{ userCustomerDtos?: Account[] }>('/user/contacts/list/find/userContacts', {
-    userId: userId(), pageNum: 1, pageSize: 1000, ...(contactCodeOrName && { contactCodeOrName }),
+    userId: userId(),
+    pageNum: 1,
+    pageSize: 1000,
+    ...(contactCodeOrName && { contactCodeOrName }),
   })
   return data?.userCustomerDtos ?? []
 }
 
 /** Those in use come first, the latest before the others. */
-export const inOrder = (accounts: Account[]) => [...accounts.filter(({ status }) => status === 1).reverse(), ...accounts.filter(({ status }) => status !== 1)]
+export const inOrder = (accounts: Account[]) => [
+  ...accounts.filter(({ status }) => status === 1).reverse(),
+  ...accounts.filter(({ status }) => status !== 1),
+]
 
 export const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)

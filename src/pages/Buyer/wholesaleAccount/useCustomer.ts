@@ -19,13 +19,19 @@ export function useCustomer() {
     address: undefined as Address | undefined,
     entered: blank(),
   })
-  const asked = () => ({ phone: state.account!.phone, verifyInterface: verifications[state.kind].verifyInterface, customerIds: [state.account!.customerId] })
+  const asked = () => ({
+    phone: state.account!.phone,
+    verifyInterface: verifications[state.kind].verifyInterface,
+    customerIds: [state.account!.customerId],
+  })
   const code = useCustomerCode(asked)
   const newPhone = useCustomerCode(() => ({ ...asked(), phone: state.entered.phone, verifyInterface: 'NEW_PHONE' }))
 
   async function load() {
     try {
-      const [[account], rights] = await withLoading('', () => Promise.all([accountsOf(given()?.contactCodeOrName), gateway.rights('appPersonal')]))
+      const [[account], rights] = await withLoading('', () =>
+        Promise.all([accountsOf(given()?.contactCodeOrName), gateway.rights('appPersonal')]),
+      )
       Object.assign(state, { account, rights })
     } catch (error) {
       showError(error)
@@ -49,7 +55,9 @@ export function useCustomer() {
     if (state.kind === 1 && !(await newPhone.check())) return
     const body = changeOf(state.account!, verification, code.code, state.entered, state.address)
     try {
-      const { message } = await withLoading('', () => gateway.post(verification.path, { ...body, ...(state.kind === 1 && { newPhoneCode: newPhone.code }) }))
+      const { message } = await withLoading('', () =>
+        gateway.post(verification.path, { ...body, ...(state.kind === 1 && { newPhoneCode: newPhone.code }) }),
+      )
       toast(message || '操作成功')
       code.stop()
       clear()
@@ -66,12 +74,20 @@ export function useCustomer() {
   }
 
   return Object.assign(state, {
-    code, newPhone, clear, post,
+    code,
+    newPhone,
+    clear,
+    post,
 
     sendMessageOpen(kind: number, address?: Address) {
       clear()
       Object.assign(state, { kind, address, step: 'code' })
-      if (kind === 3 && address) Object.assign(state.entered, { contactName: address.contactPerson, contactNumber: address.phone, contactAddress: address.completeAddress })
+      if (kind === 3 && address)
+        Object.assign(state.entered, {
+          contactName: address.contactPerson,
+          contactNumber: address.phone,
+          contactAddress: address.completeAddress,
+        })
     },
     async sendMessageConfire() {
       if (!(await code.check())) return
@@ -85,7 +101,11 @@ export function useCustomer() {
       if (!now && account.contactCode === given()?.index) return toast('该客户目前为系统默认客户,此项操作暂不支持!')
       try {
         const { message } = await withLoading('', () =>
-          gateway.get('/user/contacts/list/update/user/default/contacts', { customerId: account.customerId, default: now, userId: userId() }),
+          gateway.get('/user/contacts/list/update/user/default/contacts', {
+            customerId: account.customerId,
+            default: now,
+            userId: userId(),
+          }),
         )
         if (message) toast(message)
         await load()
@@ -97,7 +117,9 @@ export function useCustomer() {
     async unbind() {
       if (!(await dialogs.destroy('解除后，您将不能再代表该客户操作。确定解除绑定吗？', '解除绑定'))) return
       try {
-        const { message } = await withLoading('', () => gateway.delete('/binding/del/myself/userContacts', { customerId: given()?.id, userId: userId() }))
+        const { message } = await withLoading('', () =>
+          gateway.delete('/binding/del/myself/userContacts', { customerId: given()?.id, userId: userId() }),
+        )
         if (message) toast(message)
         await page.stack.back()
       } catch (error) {

@@ -20,29 +20,86 @@ interface Verification {
   asks: (keyof Entered)[]
 }
 
-const addressOf = ({ contactName, contactNumber, contactAddress }: Entered) => ({ contactPerson: contactName, phone: contactNumber, completeAddress: contactAddress })
+const addressOf = ({ contactName, contactNumber, contactAddress }: Entered) => ({
+  contactPerson: contactName,
+  phone: contactNumber,
+  completeAddress: contactAddress,
+})
 const address: Verification['asks'] = ['contactName', 'contactNumber', 'contactAddress']
 
 /** Changes that need a code from the customer's phone, by the numbers that the screens have for them. */
 export const verifications: Record<number, Verification> = {
-  1: { verifyInterface: 'M_PHONE', title: '修改客户电话', path: assumedCalls.phone, fields: ({ phone }) => ({ phone }), asks: ['phone'] },
-  2: { verifyInterface: 'M_REG', title: '修改客户注册地址', path: assumedCalls.regAddress, fields: ({ regAddress }) => ({ regAddress }), asks: ['regAddress'] },
-  3: { verifyInterface: 'M_REC', title: '编辑收货地址', path: assumedCalls.saveAddress, fields: (entered, old) => ({ id: old?.id, ...addressOf(entered) }), asks: address },
-  4: { verifyInterface: 'D_REC', title: '点击确定将删除该地址', path: assumedCalls.deleteAddress, fields: (_entered, old) => ({ id: old?.id }), asks: [] },
+  1: {
+    verifyInterface: 'M_PHONE',
+    title: '修改客户电话',
+    path: assumedCalls.phone,
+    fields: ({ phone }) => ({ phone }),
+    asks: ['phone'],
+  },
+  2: {
+    verifyInterface: 'M_REG',
+    title: '修改客户注册地址',
+    path: assumedCalls.regAddress,
+    fields: ({ regAddress }) => ({ regAddress }),
+    asks: ['regAddress'],
+  },
+  3: {
+    verifyInterface: 'M_REC',
+    title: '编辑收货地址',
+    path: assumedCalls.saveAddress,
+    fields: (entered, old) => ({ id: old?.id, ...addressOf(entered) }),
+    asks: address,
+  },
+  4: {
+    verifyInterface: 'D_REC',
+    title: '点击确定将删除该地址',
+    path: assumedCalls.deleteAddress,
+    fields: (_entered, old) => ({ id: old?.id }),
+    asks: [],
+  },
   5: {
-    verifyInterface: 'DEFAULT_REC', title: '', path: '/customer/default/receive/address', asks: [],
+    verifyInterface: 'DEFAULT_REC',
+    title: '',
+    path: '/customer/default/receive/address',
+    asks: [],
     fields: (_entered, old) => ({ defaultAddress: true, id: old?.id, completeAddress: old?.completeAddress }),
   },
-  6: { verifyInterface: 'A_REC', title: '新增收货地址', path: assumedCalls.saveAddress, fields: addressOf, asks: address },
+  6: {
+    verifyInterface: 'A_REC',
+    title: '新增收货地址',
+    path: assumedCalls.saveAddress,
+    fields: addressOf,
+    asks: address,
+  },
 }
 
 export const labels: Record<keyof Entered, string> = {
-  phone: '新电话', regAddress: '注册地址', contactName: '联系人', contactNumber: '联系人电话', contactAddress: '收货地址',
+  phone: '新电话',
+  regAddress: '注册地址',
+  contactName: '联系人',
+  contactNumber: '联系人电话',
+  contactAddress: '收货地址',
 }
 
-export const blank = (): Entered => ({ phone: '', regAddress: '', contactName: '', contactNumber: '', contactAddress: '' })
+export const blank = (): Entered => ({
+  phone: '',
+  regAddress: '',
+  contactName: '',
+  contactNumber: '',
+  contactAddress: '',
+})
 
 /** Every change names its customer and carries the code that was checked: the gateway can refuse whoever has none. */
-export const changeOf = ({ customerId }: Pick<Account, 'customerId'>, { verifyInterface, fields }: Verification, code: string, entered: Entered, old?: Address) => ({
-  ...fields(entered, old), contactId: customerId, customerIds: [customerId], messagecode: code, verifyInterface,
+export const changeOf = (
+  { customerId }: Pick<Account, 'customerId'>,
+  { verifyInterface, fields }: Verification,
+  code: string,
+  entered: Entered,
+  old?: Address,
+) => ({
+  ...fields(entered, old),
+  contactId: customerId,
+  customerIds: [customerId],
+  messagecode: code,
+  verifyInterface,
 })

@@ -54,18 +54,35 @@ const isRecord = (value: Value): value is Record<string, Value> => {
 const forbidden = ['__proto__', 'constructor', 'prototype']
 
 const binary: Record<string, (one: never, other: never) => Value> = {
-  // eslint-disable-next-line eslint/eqeqeq -- as the script compares
-  '==': (one, other) => one == other, '!=': (one, other) => one != other,
-  '===': (one, other) => one === other, '!==': (one, other) => one !== other,
-  '<': (one, other) => one < other, '<=': (one, other) => one <= other, '>': (one, other) => one > other, '>=': (one, other) => one >= other,
-  '+': (one: never, other: never) => one + other, '-': (one, other) => one - other, '*': (one, other) => one * other, '/': (one, other) => one / other, '%': (one, other) => one % other,
+  /* eslint-disable eslint/eqeqeq -- as the script compares */
+  '==': (one, other) => one == other,
+  '!=': (one, other) => one != other,
+  /* eslint-enable eslint/eqeqeq */
+  '===': (one, other) => one === other,
+  '!==': (one, other) => one !== other,
+  '<': (one, other) => one < other,
+  '<=': (one, other) => one <= other,
+  '>': (one, other) => one > other,
+  '>=': (one, other) => one >= other,
+  '+': (one: never, other: never) => one + other,
+  '-': (one, other) => one - other,
+  '*': (one, other) => one * other,
+  '/': (one, other) => one / other,
+  '%': (one, other) => one % other,
   in: (one, other) => isRecord(other) && Object.hasOwn(other, one),
 }
-const unary: Record<string, (value: never) => Value> = { '!': (value) => !value, '-': (value) => -value, '+': (value) => +value, typeof: (value: Value) => (value instanceof Closure ? 'function' : typeof value), void: () => undefined }
+const unary: Record<string, (value: never) => Value> = {
+  '!': (value) => !value,
+  '-': (value) => -value,
+  '+': (value) => +value,
+  typeof: (value: Value) => (value instanceof Closure ? 'function' : typeof value),
+  void: () => undefined,
+}
 
 /** The text or number of a list is made of all that stands in it: lists of lists, each named twice, would never come to an end. */
 function plain(value: Value) {
-  if (Array.isArray(value) && value.some((entry) => entry && typeof entry === 'object')) refuse('a list of lists has no text')
+  if (Array.isArray(value) && value.some((entry) => entry && typeof entry === 'object'))
+    refuse('a list of lists has no text')
   return value
 }
 /** Whatever is left in a form is copied and shown. */
@@ -79,8 +96,33 @@ function mustBeSmall(values: Value[]) {
 }
 
 /** What texts and lists can do. */
-const ofText = new Set(['includes', 'indexOf', 'startsWith', 'endsWith', 'slice', 'substring', 'trim', 'split', 'toUpperCase', 'toLowerCase', 'charAt', 'toString'])
-const ofList = new Set(['includes', 'indexOf', 'slice', 'join', 'push', 'pop', 'shift', 'unshift', 'splice', 'concat', 'reverse'])
+const ofText = new Set([
+  'includes',
+  'indexOf',
+  'startsWith',
+  'endsWith',
+  'slice',
+  'substring',
+  'trim',
+  'split',
+  'toUpperCase',
+  'toLowerCase',
+  'charAt',
+  'toString',
+])
+const ofList = new Set([
+  'includes',
+  'indexOf',
+  'slice',
+  'join',
+  'push',
+  'pop',
+  'shift',
+  'unshift',
+  'splice',
+  'concat',
+  'reverse',
+])
 const withClosure = new Set(['forEach', 'map', 'filter', 'find', 'findIndex', 'some', 'every'])
 
 /** Runs a parsed script over these names. `readOnly` are records that it may read and not change. */
@@ -101,7 +143,8 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
   }
 
   function read(owner: Value, key: string): Value {
-    if (typeof owner === 'string') return key === 'length' ? owner.length : /^\d+$/.test(key) ? owner[Number(key)] : undefined
+    if (typeof owner === 'string')
+      return key === 'length' ? owner.length : /^\d+$/.test(key) ? owner[Number(key)] : undefined
     if (Array.isArray(owner) && key === 'length') return owner.length
     if (!isRecord(owner)) return owner === undefined || owner === null ? refuse(`${key} of nothing`) : undefined
     return Object.hasOwn(owner, key) ? owner[key] : undefined
@@ -133,14 +176,19 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
     if ((owner === undefined || owner === null) && (node.optional || node.callee.optional)) return undefined
     const name = keyOf(node.callee, scope)
     const given = args()
-    if (typeof owner === 'string' && ofText.has(name)) return bounded((owner as unknown as Record<string, (...args: Value[]) => Value>)[name](...given.map(plain)))
+    if (typeof owner === 'string' && ofText.has(name))
+      return bounded((owner as unknown as Record<string, (...args: Value[]) => Value>)[name](...given.map(plain)))
     if (typeof owner === 'number' && name === 'toString') return String(owner)
     if (Array.isArray(owner)) {
       const rows = owner as unknown as Record<string, (...args: Value[]) => Value>
       const [first] = given
       if (name === 'join') [owner, ...given].forEach(plain)
-      if (withClosure.has(name) && first instanceof Closure) return rows[name]((row: Value, index: number) => run(first, [row, index]))
-      if (ofList.has(name) && !(readOnly.has(owner) && !['includes', 'indexOf', 'slice', 'join', 'concat'].includes(name))) {
+      if (withClosure.has(name) && first instanceof Closure)
+        return rows[name]((row: Value, index: number) => run(first, [row, index]))
+      if (
+        ofList.has(name) &&
+        !(readOnly.has(owner) && !['includes', 'indexOf', 'slice', 'join', 'concat'].includes(name))
+      ) {
         const answer = bounded(rows[name](...given))
         bounded(owner)
         return answer
@@ -151,17 +199,28 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
   }
 
   const list = (nodes: (Node | null)[], scope: Scope) =>
-    bounded(nodes.flatMap((node) => {
-      if (!node) return [undefined]
-      if (node.type !== 'SpreadElement') return [evaluate(node, scope)]
-      const spread = evaluate(node.argument, scope)
-      return Array.isArray(spread) ? (spread as Value[]) : refuse('only lists spread')
-    }))
+    bounded(
+      nodes.flatMap((node) => {
+        if (!node) return [undefined]
+        if (node.type !== 'SpreadElement') return [evaluate(node, scope)]
+        const spread = evaluate(node.argument, scope)
+        return Array.isArray(spread) ? (spread as Value[]) : refuse('only lists spread')
+      }),
+    )
 
   const expressions: Record<string, (node: Node, scope: Scope) => Value> = {
     Literal: (node) => (node.regex || node.bigint ? refuse('patterns are not for scripts') : node.value),
     Identifier: ({ name }, scope) => (name === 'undefined' ? undefined : scope.get(name)),
-    TemplateLiteral: (node, scope) => bounded(node.quasis.map((part: Node, index: number) => part.value.cooked + (index < node.expressions.length ? String(plain(evaluate(node.expressions[index], scope))) : '')).join('')),
+    TemplateLiteral: (node, scope) =>
+      bounded(
+        node.quasis
+          .map(
+            (part: Node, index: number) =>
+              part.value.cooked +
+              (index < node.expressions.length ? String(plain(evaluate(node.expressions[index], scope))) : ''),
+          )
+          .join(''),
+      ),
     ArrayExpression: (node, scope) => list(node.elements, scope),
     ObjectExpression(node, scope) {
       const record: Record<string, Value> = {}
@@ -186,17 +245,26 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
     CallExpression: call,
     ArrowFunctionExpression: (node, scope) => new Closure(node, scope),
     FunctionExpression: (node, scope) => new Closure(node, scope),
-    UnaryExpression: (node, scope) => (unary[node.operator] ?? refuse(`${node.operator} is not for scripts`))((['!', 'typeof', 'void'].includes(node.operator) ? evaluate(node.argument, scope) : plain(evaluate(node.argument, scope))) as never),
-    BinaryExpression: (node, scope) => calculate(node.operator, evaluate(node.left, scope), evaluate(node.right, scope)),
+    UnaryExpression: (node, scope) =>
+      (unary[node.operator] ?? refuse(`${node.operator} is not for scripts`))(
+        (['!', 'typeof', 'void'].includes(node.operator)
+          ? evaluate(node.argument, scope)
+          : plain(evaluate(node.argument, scope))) as never,
+      ),
+    BinaryExpression: (node, scope) =>
+      calculate(node.operator, evaluate(node.left, scope), evaluate(node.right, scope)),
     LogicalExpression(node, scope) {
       const left = evaluate(node.left, scope)
-      const isDone = node.operator === '&&' ? !left : node.operator === '||' ? !!left : left !== undefined && left !== null
+      const isDone =
+        node.operator === '&&' ? !left : node.operator === '||' ? !!left : left !== undefined && left !== null
       return isDone ? left : evaluate(node.right, scope)
     },
-    ConditionalExpression: (node, scope) => evaluate(evaluate(node.test, scope) ? node.consequent : node.alternate, scope),
+    ConditionalExpression: (node, scope) =>
+      evaluate(evaluate(node.test, scope) ? node.consequent : node.alternate, scope),
     AssignmentExpression(node, scope) {
       const right = evaluate(node.right, scope)
-      const value = node.operator === '=' ? right : calculate(node.operator.slice(0, -1), evaluate(node.left, scope), right)
+      const value =
+        node.operator === '=' ? right : calculate(node.operator.slice(0, -1), evaluate(node.left, scope), right)
       write(node.left, value, scope)
       return value
     },
@@ -211,7 +279,12 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
 
   function calculate(operator: string, one: Value, other: Value) {
     // A record would be asked for a text of its own.
-    if (operator !== '===' && operator !== '!==' && operator !== 'in' && [one, other].some((value) => value instanceof Closure || (isRecord(value) && !Array.isArray(value)))) {
+    if (
+      operator !== '===' &&
+      operator !== '!==' &&
+      operator !== 'in' &&
+      [one, other].some((value) => value instanceof Closure || (isRecord(value) && !Array.isArray(value)))
+    ) {
       if (operator === '==') return one === other
       if (operator === '!=') return one !== other
       refuse('records have no value')
@@ -226,7 +299,8 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
   }
 
   function bind(target: Node, value: Value, scope: Scope, fixed = false) {
-    if (target.type === 'AssignmentPattern') return bind(target.left, value === undefined ? evaluate(target.right, scope) : value, scope, fixed)
+    if (target.type === 'AssignmentPattern')
+      return bind(target.left, value === undefined ? evaluate(target.right, scope) : value, scope, fixed)
     if (target.type !== 'Identifier') refuse(`${target.type} is not for scripts`)
     scope.declare(target.name, value, fixed)
   }
@@ -258,7 +332,8 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
     ExpressionStatement: (node, scope) => void evaluate(node.expression, scope),
     EmptyStatement: () => undefined,
     VariableDeclaration(node, scope) {
-      for (const { id, init } of node.declarations) bind(id, init ? evaluate(init, scope) : undefined, scope, node.kind === 'const')
+      for (const { id, init } of node.declarations)
+        bind(id, init ? evaluate(init, scope) : undefined, scope, node.kind === 'const')
       return undefined
     },
     FunctionDeclaration: (node, scope) => void scope.declare(node.id.name, new Closure(node, scope)),
@@ -270,15 +345,28 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
       }
       return undefined
     },
-    IfStatement: (node, scope) => (evaluate(node.test, scope) ? execute(node.consequent, scope) : node.alternate ? execute(node.alternate, scope) : undefined),
-    ReturnStatement: (node, scope) => ({ type: 'return', value: node.argument ? evaluate(node.argument, scope) : undefined }),
+    IfStatement: (node, scope) =>
+      evaluate(node.test, scope)
+        ? execute(node.consequent, scope)
+        : node.alternate
+          ? execute(node.alternate, scope)
+          : undefined,
+    ReturnStatement: (node, scope) => ({
+      type: 'return',
+      value: node.argument ? evaluate(node.argument, scope) : undefined,
+    }),
     BreakStatement: (node) => (node.label ? refuse('no labels') : { type: 'break' }),
     ContinueStatement: (node) => (node.label ? refuse('no labels') : { type: 'continue' }),
     WhileStatement: (node, scope) => loop(node.body, scope, () => !!evaluate(node.test, scope)),
     ForStatement(node, scope) {
       const own = new Scope(scope)
       if (node.init) (node.init.type === 'VariableDeclaration' ? execute : evaluate)(node.init, own)
-      return loop(node.body, own, () => !node.test || !!evaluate(node.test, own), () => node.update && evaluate(node.update, own))
+      return loop(
+        node.body,
+        own,
+        () => !node.test || !!evaluate(node.test, own),
+        () => node.update && evaluate(node.update, own),
+      )
     },
     ForOfStatement(node, scope) {
       const rows = evaluate(node.right, scope)

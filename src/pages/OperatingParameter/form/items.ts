@@ -57,7 +57,9 @@ export const asItems = (found: ParamItem[] | null): ParamItem[] =>
   (found ?? []).map((item) => {
     const { widget, widgetName, para } = item.payload
     const list = (para ?? []).map(({ showValue, paraValue }): ParamOption =>
-      widget === 'comboCheckBox' ? { label: showValue, value: String(paraValue), checked: false } : { extra: widgetName, label: showValue, value: paraValue },
+      widget === 'comboCheckBox'
+        ? { label: showValue, value: String(paraValue), checked: false }
+        : { extra: widgetName, label: showValue, value: paraValue },
     )
     return { ...item, payload: { ...item.payload, list } }
   })
@@ -68,7 +70,12 @@ export function faultOf(value: unknown, rules: Rule[] = []): string | undefined 
   const broken = rules.find(({ required, pattern, minLength, maxLength, minimum, maximum }) => {
     if (!text) return required
     if (pattern && !new RegExp(pattern.replace(/^\/(.*)\/[a-z]*$/, '$1')).test(text)) return true
-    return text.length < (minLength ?? 0) || text.length > (maxLength ?? Infinity) || Number(text) < (minimum ?? -Infinity) || Number(text) > (maximum ?? Infinity)
+    return (
+      text.length < (minLength ?? 0) ||
+      text.length > (maxLength ?? Infinity) ||
+      Number(text) < (minimum ?? -Infinity) ||
+      Number(text) > (maximum ?? Infinity)
+    )
   })
   return broken && (broken.errorMessage || broken.message || (text ? '填写的内容不符合要求' : '此项必填'))
 }

@@ -22,8 +22,16 @@ export interface Save {
 export async function saveAll(saves: Save[]) {
   const answers = await Promise.allSettled(saves.map(({ run }) => run()))
   return answers.flatMap((answer, index) =>
-    answer.status === 'rejected' ? [`${saves[index].name}：${isUnanswered(answer.reason) ? '没有收到回答，请检查是否已保存' : (answer.reason as Error).message}`] : [],
+    answer.status === 'rejected'
+      ? [
+          `${saves[index].name}：${isUnanswered(answer.reason) ? '没有收到回答，请检查是否已保存' : (answer.reason as Error).message}`,
+        ]
+      : [],
   )
 }
 
-export const bodyOf = (item: ParamItem, value: object, place: { ouId: number; shopId?: number }) => ({ ...item.parameter, ...place, ...value })
+export const bodyOf = (item: ParamItem, value: object, place: { ouId: number; shopId?: number }) => ({
+  ...item.parameter,
+  ...place,
+  ...value,
+})

@@ -21,7 +21,8 @@ export function useParamForm() {
     modalItem: {} as object,
     routeData: {} as object,
   })
-  const nameOf = ({ paraId, parameter, payload }: ParamItem) => state.names[paraId] ?? String(parameter.paraName ?? payload.widgetName)
+  const nameOf = ({ paraId, parameter, payload }: ParamItem) =>
+    state.names[paraId] ?? String(parameter.paraName ?? payload.widgetName)
   /** As it was opened: what nobody has touched isn't saved over a colleague's change. */
   let opened: Record<string, string> = {}
   const sentOf = (item: ParamItem) => JSON.stringify(valuesOf(item, state.form))
@@ -37,7 +38,11 @@ export function useParamForm() {
       if (own !== opening) return
       const { form, realForm, param, rules } = DEEP_CLONE(toRaw(state)) as typeof state
       const fixed = { modalItem: DEEP_CLONE(state.modalItem), routeData: DEEP_CLONE(state.routeData) }
-      runProgram(program, { that: { form, realForm, param, rules, ...fixed }, item: DEEP_CLONE(item), ...names }, new Set(Object.values(fixed)))
+      runProgram(
+        program,
+        { that: { form, realForm, param, rules, ...fixed }, item: DEEP_CLONE(item), ...names },
+        new Set(Object.values(fixed)),
+      )
       Object.assign(state, { form, realForm, param, rules })
     } catch (error) {
       console.error('parameter script:', (error as Error).message)
@@ -63,20 +68,40 @@ export function useParamForm() {
   }
   function validate() {
     state.param.forEach(setFormRules)
-    state.faults = Object.fromEntries(state.param.map(({ payload: { widgetName } }) => [widgetName, faultOf(state.form[widgetName], state.rules[widgetName])]))
+    state.faults = Object.fromEntries(
+      state.param.map(({ payload: { widgetName } }) => [
+        widgetName,
+        faultOf(state.form[widgetName], state.rules[widgetName]),
+      ]),
+    )
     return Object.values(state.faults).every((fault) => !fault)
   }
 
   return {
-    state, validate, nameOf,
+    state,
+    validate,
+    nameOf,
 
     /** Begins with what is stored, or empty; `modalItem` is the shop, where there is one. */
-    async open(items: ParamItem[], stored: StoredValue[] | undefined, { names = [], modalItem = {}, routeData = {} }: { names?: { paraId: number; paraName?: string }[]; modalItem?: object; routeData?: object } = {}) {
+    async open(
+      items: ParamItem[],
+      stored: StoredValue[] | undefined,
+      {
+        names = [],
+        modalItem = {},
+        routeData = {},
+      }: { names?: { paraId: number; paraName?: string }[]; modalItem?: object; routeData?: object } = {},
+    ) {
       opening++
       const param = asItems(DEEP_CLONE(items))
       const valueOf = ({ paraId }: ParamItem) => stored?.find((value) => value.paraId === paraId)
       Object.assign(state, {
-        param, rules: {}, faults: {}, modalItem, routeData, names: Object.fromEntries(names.map(({ paraId, paraName }) => [paraId, paraName])),
+        param,
+        rules: {},
+        faults: {},
+        modalItem,
+        routeData,
+        names: Object.fromEntries(names.map(({ paraId, paraName }) => [paraId, paraName])),
         form: Object.fromEntries(param.map((item) => [item.payload.widgetName, valueOf(item)?.showValue ?? ''])),
         realForm: Object.fromEntries(param.map((item) => [item.payload.widgetName, valueOf(item)?.paraValue ?? ''])),
       })
@@ -107,7 +132,9 @@ export function useParamForm() {
 
     /** What somebody has changed, as each save takes it. */
     changed: () =>
-      state.param.filter((item) => sentOf(item) !== opened[item.paraId]).map((item) => ({ item, values: valuesOf(item, state.form) })),
+      state.param
+        .filter((item) => sentOf(item) !== opened[item.paraId])
+        .map((item) => ({ item, values: valuesOf(item, state.form) })),
   }
 }
 

@@ -8,12 +8,23 @@ export interface ShopRow {
 
 /** What is asked about the shops of an organisation: a customer user has those of his customer. */
 export const shopQuestion = (ouId: number) => ({
-  routeName: 'singleStoreDaySales', ouIdList: [ouId], customerSupplierId: useScope().isCustomer ? useScope().fields.CustomersupplierId : 0, SearchKey: '', shopTypeid: 0, opAreaIds: [], SkipCount: 0, MaxResultCount: 1000, status: -1,
+  routeName: 'singleStoreDaySales',
+  ouIdList: [ouId],
+  customerSupplierId: useScope().isCustomer ? useScope().fields.CustomersupplierId : 0,
+  SearchKey: '',
+  shopTypeid: 0,
+  opAreaIds: [],
+  SkipCount: 0,
+  MaxResultCount: 1000,
+  status: -1,
 })
 
 /** Whose parameters the user sees and changes. A store user has his own shop alone. */
 export async function ownShops(ouId: number): Promise<ShopRow[]> {
   const { isStore, shop } = useScope()
   if (isStore) return shop ? [{ id: shop.id, shopName: shop.name }] : []
-  return (await call.post<{ items: ShopRow[] | null }>('basicPort', 'ShopManagement/GetAllForSelect', shopQuestion(ouId))).items ?? []
+  return (
+    (await call.post<{ items: ShopRow[] | null }>('basicPort', 'ShopManagement/GetAllForSelect', shopQuestion(ouId)))
+      .items ?? []
+  )
 }

@@ -37,8 +37,11 @@ export function useShopParams() {
   const shops = computed(() => {
     const names = new Map((configs.value?.basParaSettings ?? []).map((one) => [one.paraId, one]))
     return (picked.value.length ? picked.value : own.value).map(({ id: shopId, shopName }) => {
-      const stored = configs.value?.baseShopConfigs?.find((config) => Number(config.shopId) === Number(shopId))?.basParaConfigs ?? []
-      const values = stored.map((value) => ({ ...value, ...names.get(value.paraId) })).sort((one, other) => (one.seq ?? 0) - (other.seq ?? 0))
+      const stored =
+        configs.value?.baseShopConfigs?.find((config) => Number(config.shopId) === Number(shopId))?.basParaConfigs ?? []
+      const values = stored
+        .map((value) => ({ ...value, ...names.get(value.paraId) }))
+        .sort((one, other) => (one.seq ?? 0) - (other.seq ?? 0))
       return { shopId, shopName, values }
     })
   })
@@ -47,7 +50,8 @@ export function useShopParams() {
     try {
       if (!own.value.length) own.value = await ownShops(ouId)
       const [found, dtl] = await Promise.all([
-        askSettings<Answer>('shop/config/query', { ouId, paraSettingsId: id }), askSettings<ParamItem[] | null>('dtl/query', { id }),
+        askSettings<Answer>('shop/config/query', { ouId, paraSettingsId: id }),
+        askSettings<ParamItem[] | null>('dtl/query', { id }),
       ])
       configs.value = found
       items.value = dtl ?? []
@@ -62,7 +66,11 @@ export function useShopParams() {
   function showModal(shop?: (typeof shops.value)[number]) {
     modalItem.value = shop
     show.value = true
-    void form.open(items.value, shop?.values, { names: configs.value?.basParaSettings ?? [], modalItem: shop, routeData: { ouId, id } })
+    void form.open(items.value, shop?.values, {
+      names: configs.value?.basParaSettings ?? [],
+      modalItem: shop,
+      routeData: { ouId, id },
+    })
   }
 
   /** All are sent, the refused ones are named, and what holds now is loaded once. */
@@ -72,7 +80,8 @@ export function useShopParams() {
       await load()
       return answers
     })
-    if (refused.length) return void dialogs.alert({ title: `${refused.length} 项没有保存`, content: refused.join('\n') })
+    if (refused.length)
+      return void dialogs.alert({ title: `${refused.length} 项没有保存`, content: refused.join('\n') })
     show.value = false
     toast('保存成功')
   }
@@ -84,7 +93,14 @@ export function useShopParams() {
     if (!changed.length) return toast(modalItem.value ? '没有修改' : '请先填写要批量设置的内容')
     if (!modalItem.value) return void (showBatch.value = true)
     const { shopId } = modalItem.value
-    await save(changed.flatMap(({ item, values }) => values.map((value) => ({ name: form.nameOf(item), run: () => saveParameter(item.url, item.access, item.method, bodyOf(item, value, { ouId, shopId })) }))))
+    await save(
+      changed.flatMap(({ item, values }) =>
+        values.map((value) => ({
+          name: form.nameOf(item),
+          run: () => saveParameter(item.url, item.access, item.method, bodyOf(item, value, { ouId, shopId })),
+        })),
+      ),
+    )
   }
 
   /** One request for each shop, with what was filled in: an empty field would wipe what the shops have. */
@@ -92,11 +108,37 @@ export function useShopParams() {
     const changed = form.changed()
     const last = changed.at(-1)?.item
     if (!last || !chosen.length) return
-    await save(chosen.map(({ id: shopId, shopName }) => ({
-      name: shopName,
-      run: () => saveParameter(last.batchUrl, last.access, last.batchMethod, changed.flatMap(({ item }) => valuesOf(item, form.state.form).map((value) => bodyOf(item, value, { ouId, shopId })))),
-    })))
+    await save(
+      chosen.map(({ id: shopId, shopName }) => ({
+        name: shopName,
+        run: () =>
+          saveParameter(
+            last.batchUrl,
+            last.access,
+            last.batchMethod,
+            changed.flatMap(({ item }) =>
+              valuesOf(item, form.state.form).map((value) => bodyOf(item, value, { ouId, shopId })),
+            ),
+          ),
+      })),
+    )
   }
 
-  return { ouId, state, own, picked, shops, items, form, show, modalItem, showBatch, load, showModal, confirmModal, applyShopConfirm, mayEdit: () => can('Update') }
+  return {
+    ouId,
+    state,
+    own,
+    picked,
+    shops,
+    items,
+    form,
+    show,
+    modalItem,
+    showBatch,
+    load,
+    showModal,
+    confirmModal,
+    applyShopConfirm,
+    mayEdit: () => can('Update'),
+  }
 }

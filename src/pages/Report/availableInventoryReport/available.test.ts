@@ -5,22 +5,63 @@ import './AvailablePage.vue'
 
 const service = 'InventoryOccupyReportManagement'
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
-const found = (...items: object[]) => ({ pagedResultDtoList: { items, totalCount: items.length }, totalDto: { nowQty: 7, retailPricetotal: 903 } })
-const line = (stockName: string) => ({ id: stockName, stockName, productName: '上衣', productCode: 'P1', barCode: '6901', specValueName: '白 / L', retailPrice: 129, nowQty: 4, occupyQty: 1, availableQty: 3, transportQty: 0, retailAmount: 516 })
+const found = (...items: object[]) => ({
+  pagedResultDtoList: { items, totalCount: items.length },
+  totalDto: { nowQty: 7, retailPricetotal: 903 },
+})
+const line = (stockName: string) => ({
+  id: stockName,
+  stockName,
+  productName: '上衣',
+  productCode: 'P1',
+  barCode: '6901',
+  specValueName: '白 / L',
+  retailPrice: 129,
+  nowQty: 4,
+  occupyQty: 1,
+  availableQty: 3,
+  transportQty: 0,
+  retailAmount: 516,
+})
 const sizes = (...qtys: number[]) => ['M', 'L'].map((size, index) => ({ size, nowQty: qtys[index] }))
 const replies: Replies = {
-  [`${service}/InvByProductPage`]: found({ id: 1, productName: '上衣', productCode: 'P1', invByProductColorDtos: [{ colorCode: '01', colorName: '白', invByProductSizes: sizes(2, 3) }, { colorCode: '02', colorName: '黑', invByProductSizes: sizes(5, 6) }] }),
+  [`${service}/InvByProductPage`]: found({
+    id: 1,
+    productName: '上衣',
+    productCode: 'P1',
+    invByProductColorDtos: [
+      { colorCode: '01', colorName: '白', invByProductSizes: sizes(2, 3) },
+      { colorCode: '02', colorName: '黑', invByProductSizes: sizes(5, 6) },
+    ],
+  }),
   [`${service}/InvStockGroup`]: { total: { nowQtyTotal: 16, retailAmountTotal: 2064 } },
   [`${service}/InvReoprt`]: found(line('解放路店仓')),
-  'SkuManagement/ScanCode': ({ fields }: Sent) => (fields.skuCode === '6901' ? { productCode: 'P1' } : refused('条码不存在')),
-  'SpecManagement/GetSpecTree': [{ children: [{ id: 1, specCode: 'Color', specName: '颜色' }, { id: 2, specCode: 'Size', specName: '尺码' }] }],
-  'SpecValueManagement/GetSpecId': { items: [{ specValueCode: '01', specValueName: '白' }, { specValueCode: '02', specValueName: '黑' }] },
+  'SkuManagement/ScanCode': ({ fields }: Sent) =>
+    fields.skuCode === '6901' ? { productCode: 'P1' } : refused('条码不存在'),
+  'SpecManagement/GetSpecTree': [
+    {
+      children: [
+        { id: 1, specCode: 'Color', specName: '颜色' },
+        { id: 2, specCode: 'Size', specName: '尺码' },
+      ],
+    },
+  ],
+  'SpecValueManagement/GetSpecId': {
+    items: [
+      { specValueCode: '01', specValueName: '白' },
+      { specValueCode: '02', specValueName: '黑' },
+    ],
+  },
   'InvMovereqManagement/GetReatilStockInfos': [{ stockId: 20, stockName: '中心仓' }],
   'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0008', paraValue: '1' }],
 }
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async ({ user = storeUser, ...more }: Parameters<typeof openPage>[1] = {}) =>
-  (page = await openPage('pages/Report/availableInventoryReport/availableInventoryReport', { user, storage: { CurrentShop, ...more.storage }, replies: { ...replies, ...more.replies } }))
+  (page = await openPage('pages/Report/availableInventoryReport/availableInventoryReport', {
+    user,
+    storage: { CurrentShop, ...more.storage },
+    replies: { ...replies, ...more.replies },
+  }))
 async function ask(text: string, kind = '条码') {
   await page.type(kind, text)
   await page.tap('搜索')
@@ -32,11 +73,41 @@ afterEach(() => page.close())
 
 test('the own shop is listed at once, and nobody who works in it gets another', async () => {
   await open({ storage: { avaInvRepStockCache: { userId: 102, tab0: { id: [99], name: '别处' } } } })
-  expect(sent('InvByProductPage')).toEqual([{
-    RouteName: 'availableInventoryReport', allCode: '', barCode: '', productCode: '', productName: '', barAndSkuList: [], ouId: [3], ouids: [3], ouName: '示范零售', stockId: [21], stockIds: [21], stockName: '人民路店仓',
-    invInventoryType: 1, isTransportation: 1, isZeroInventory: false, isNegativeInventory: false, isApp: true, isRetailPrice: 1, categoryIds: [], categoryName: '', brandIds: [], brandName: '', unitIds: [], unitName: '',
-    yearPropertyValueCode: [], yearPropertyValueName: '', seasonPropertyValueCode: [], seasonPropertyValueName: '', skipCount: 0, maxResultCount: 10, filerJson: '',
-  }])
+  expect(sent('InvByProductPage')).toEqual([
+    {
+      RouteName: 'availableInventoryReport',
+      allCode: '',
+      barCode: '',
+      productCode: '',
+      productName: '',
+      barAndSkuList: [],
+      ouId: [3],
+      ouids: [3],
+      ouName: '示范零售',
+      stockId: [21],
+      stockIds: [21],
+      stockName: '人民路店仓',
+      invInventoryType: 1,
+      isTransportation: 1,
+      isZeroInventory: false,
+      isNegativeInventory: false,
+      isApp: true,
+      isRetailPrice: 1,
+      categoryIds: [],
+      categoryName: '',
+      brandIds: [],
+      brandName: '',
+      unitIds: [],
+      unitName: '',
+      yearPropertyValueCode: [],
+      yearPropertyValueName: '',
+      seasonPropertyValueCode: [],
+      seasonPropertyValueName: '',
+      skipCount: 0,
+      maxResultCount: 10,
+      filerJson: '',
+    },
+  ])
   expect(page.text()).toMatch(/人民路店仓 16 ¥2,064.00 上衣 P1 16 白 2 3 黑 5 6/)
   await ask('6901')
   expect(sent('InvStockGroup').at(-1)).toMatchObject({ barCode: '6901', barAndSkuList: ['6901'], productCode: [] })
@@ -46,7 +117,13 @@ test('chosen colours narrow goods, sizes and their sum, and hide the totals', as
   await open()
   await page.tap('筛选', '颜色', '黑', '确定', '确定')
   const [{ configOutPutDtos }] = JSON.parse(String(sent('InvByProductPage').at(-1)!.filerJson))
-  expect(configOutPutDtos).toEqual([expect.objectContaining({ infoFliterValue: 1, totalCount: 0, crmFlterConfigItems: [{ value: '02', code: '02', displayValue: '黑' }] })])
+  expect(configOutPutDtos).toEqual([
+    expect.objectContaining({
+      infoFliterValue: 1,
+      totalCount: 0,
+      crmFlterConfigItems: [{ value: '02', code: '02', displayValue: '黑' }],
+    }),
+  ])
   expect(page.text()).toMatch(/上衣 P1 11 黑 5 6$/)
   expect(page.text()).not.toContain('¥2,064')
 })
@@ -78,14 +155,20 @@ test('without a warehouse nothing is asked; the code waits for one', async () =>
   await ask('6901')
   expect(page.text()).toContain('高级筛选里仓库必选')
   expect(sent('InvByProductPage')).toEqual([])
-  page.replies['StockManagement/GetAllForSelect'] = { items: [{ id: 23, stockName: '滨江店仓', stockCode: 'CK23' }], totalCount: 1 }
+  page.replies['StockManagement/GetAllForSelect'] = {
+    items: [{ id: 23, stockName: '滨江店仓', stockCode: 'CK23' }],
+    totalCount: 1,
+  }
   await page.tap('选择仓库', '滨江店仓')
   expect(sent('InvByProductPage')).toMatchObject([{ barCode: '6901', stockIds: [23] }])
 })
 
-test('an answer that comes after a change of place is nobody\'s', async () => {
+test("an answer that comes after a change of place is nobody's", async () => {
   let answer = (_rows: object) => {}
-  await open({ storage: remembered, replies: { [`${service}/InvReoprt`]: () => new Promise((resolve) => (answer = resolve)) } })
+  await open({
+    storage: remembered,
+    replies: { [`${service}/InvReoprt`]: () => new Promise((resolve) => (answer = resolve)) },
+  })
   await page.tap('邻店')
   await ask('6901')
   await page.tap('总仓')

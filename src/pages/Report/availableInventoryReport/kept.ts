@@ -7,13 +7,20 @@ interface Warehouses {
 }
 
 /** Where each user last looked, by scope, and whether he asks for all sizes. Nobody finds another's. */
-const stockCache = stored<{ userId: number } & Partial<Record<`tab${number}`, Warehouses>>>('avaInvRepStockCache', { in: 'local', until: 'removed' })
-const fullSizeCache = stored<{ userId: number; checked: boolean }>('avaInvFullSizeQueryCache', { in: 'local', until: 'removed' })
+const stockCache = stored<{ userId: number } & Partial<Record<`tab${number}`, Warehouses>>>('avaInvRepStockCache', {
+  in: 'local',
+  until: 'removed',
+})
+const fullSizeCache = stored<{ userId: number; checked: boolean }>('avaInvFullSizeQueryCache', {
+  in: 'local',
+  until: 'removed',
+})
 
 const userId = () => Number(kept.userId.get())
 const own = <T extends { userId: number }>(found?: T) => (Number(found?.userId) === userId() ? found : undefined)
 
 export const lastWarehouses = (scope: number) => own(stockCache.get())?.[`tab${scope}`]
-export const keepWarehouses = (scope: number, chosen: Warehouses) => stockCache.set({ ...own(stockCache.get()), userId: userId(), [`tab${scope}`]: chosen })
+export const keepWarehouses = (scope: number, chosen: Warehouses) =>
+  stockCache.set({ ...own(stockCache.get()), userId: userId(), [`tab${scope}`]: chosen })
 export const asksAllSizes = () => !!own(fullSizeCache.get())?.checked
 export const keepAllSizes = (checked: boolean) => fullSizeCache.set({ userId: userId(), checked })

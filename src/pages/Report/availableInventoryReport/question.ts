@@ -7,12 +7,18 @@ export const routeName = 'availableInventoryReport'
 
 /** Where is looked: in the user's own shop, in others, and in the central warehouses. */
 export const scopes: { text: Text; stockTypeId: number }[] = [
-  { text: ['Ourstore', '本店'], stockTypeId: 1 }, { text: ['AdjacentStore', '邻店'], stockTypeId: 1 }, { text: ['CentralWarehouse', '总仓'], stockTypeId: 0 },
+  { text: ['Ourstore', '本店'], stockTypeId: 1 },
+  { text: ['AdjacentStore', '邻店'], stockTypeId: 1 },
+  { text: ['CentralWarehouse', '总仓'], stockTypeId: 0 },
 ]
 /** What is typed: a barcode, a product code or a name. */
 export const byBarcode = 1
 export const byCode = 2
-export const searchKinds: { value: number; text: Text }[] = [{ value: byBarcode, text: ['BarCode', '条码'] }, { value: byCode, text: ['ProductCode', '商品编码'] }, { value: 3, text: ['ProductName', '商品名称'] }]
+export const searchKinds: { value: number; text: Text }[] = [
+  { value: byBarcode, text: ['BarCode', '条码'] },
+  { value: byCode, text: ['ProductCode', '商品编码'] },
+  { value: 3, text: ['ProductName', '商品名称'] },
+]
 
 /** What the user has chosen. Colours and sizes narrow the goods that are shown, and the figures with them. */
 export interface Chosen extends GoodsQuery {
@@ -27,7 +33,17 @@ export interface Chosen extends GoodsQuery {
 }
 export function firstChoice(): Chosen {
   const { ouId, ouName } = useScope()
-  return { ouids: [ouId], ouName, stockIds: [], stockName: '', ...noGoods(), colours: [], colourNames: '', sizes: [], sizeNames: '' }
+  return {
+    ouids: [ouId],
+    ouName,
+    stockIds: [],
+    stockName: '',
+    ...noGoods(),
+    colours: [],
+    colourNames: '',
+    sizes: [],
+    sizeNames: '',
+  }
 }
 
 export interface Asked {
@@ -41,7 +57,8 @@ export interface Asked {
 function codesOf({ scope, code, kind }: Asked, productCode?: string) {
   const none = { allCode: '', barCode: '', productName: '', barAndSkuList: [] as string[] }
   const name = kind === 3 ? { productName: code } : {}
-  if (!scope) return { ...none, productCode: kind === byCode ? code : '', ...(kind === byBarcode && { barCode: code }), ...name }
+  if (!scope)
+    return { ...none, productCode: kind === byCode ? code : '', ...(kind === byBarcode && { barCode: code }), ...name }
   if (kind === byBarcode && !productCode) return { ...none, productCode: [], barAndSkuList: [code] }
   return { ...none, productCode: productCode ? [productCode, productCode] : kind === byCode ? [code] : [], ...name }
 }
@@ -51,19 +68,48 @@ interface Spec {
   specName: string
 }
 /** Colours and sizes as the service reads them: a text, or an empty one. */
-export function specFilter({ colours, sizes }: Pick<Chosen, 'colours' | 'sizes'>, specs: { colour?: Spec; size?: Spec }, groupName: string) {
+export function specFilter(
+  { colours, sizes }: Pick<Chosen, 'colours' | 'sizes'>,
+  specs: { colour?: Spec; size?: Spec },
+  groupName: string,
+) {
   const entry = (items: SpecChoice[], totalCount: number, spec?: Spec) =>
     items.length && spec
-      ? [{ crmFlterConfigItems: items, fieldName: 'SpecId', filterItemFieldName: 'SpecValueCode', infoFliterValue: spec.id, infoName: spec.specName, isContainItself: true, isDel: false, optionTypeid: 2, totalCount }]
+      ? [
+          {
+            crmFlterConfigItems: items,
+            fieldName: 'SpecId',
+            filterItemFieldName: 'SpecValueCode',
+            infoFliterValue: spec.id,
+            infoName: spec.specName,
+            isContainItself: true,
+            isDel: false,
+            optionTypeid: 2,
+            totalCount,
+          },
+        ]
       : []
   const configOutPutDtos = [...entry(colours, 0, specs.colour), ...entry(sizes, 147, specs.size)]
-  return configOutPutDtos.length ? JSON.stringify([{ id: 3, flterGroupCode: 'Spec', flterGroupName: groupName, sourceTypeId: 1, configOutPutDtos }]) : ''
+  return configOutPutDtos.length
+    ? JSON.stringify([{ id: 3, flterGroupCode: 'Spec', flterGroupName: groupName, sourceTypeId: 1, configOutPutDtos }])
+    : ''
 }
 
 export function bodyOf(asked: Asked, { filerJson, productCode }: { filerJson: string; productCode?: string }) {
   const { colours: _colours, colourNames: _colourNames, sizes: _sizes, sizeNames: _sizeNames, ...chosen } = asked.chosen
   return {
-    RouteName: routeName, ...codesOf(asked, productCode), ...chosen, ouId: chosen.ouids, stockId: chosen.stockIds, invInventoryType: 1, isTransportation: 1, isZeroInventory: false, isNegativeInventory: false, isApp: true, isRetailPrice: 1, filerJson,
+    RouteName: routeName,
+    ...codesOf(asked, productCode),
+    ...chosen,
+    ouId: chosen.ouids,
+    stockId: chosen.stockIds,
+    invInventoryType: 1,
+    isTransportation: 1,
+    isZeroInventory: false,
+    isNegativeInventory: false,
+    isApp: true,
+    isRetailPrice: 1,
+    filerJson,
   }
 }
 
@@ -74,7 +120,9 @@ export interface ShopGoods {
   productName: string
   image?: string
   retailPrice?: number
-  invByProductColorDtos?: { colorCode: string; color?: string; colorName?: string; invByProductSizes: { size: string; nowQty: number }[] }[] | null
+  invByProductColorDtos?:
+    | { colorCode: string; color?: string; colorName?: string; invByProductSizes: { size: string; nowQty: number }[] }[]
+    | null
   qty?: number
 }
 
@@ -83,8 +131,15 @@ export function narrowed(goods: ShopGoods, { colours, sizes }: Pick<Chosen, 'col
   if (!goods.invByProductColorDtos) return goods
   const invByProductColorDtos = goods.invByProductColorDtos
     .filter(({ colorCode }) => !colours.length || colours.some(({ code }) => code === colorCode))
-    .map((colour) => ({ ...colour, invByProductSizes: colour.invByProductSizes.filter(({ size }) => !sizes.length || sizes.some(({ displayValue }) => displayValue === size)) }))
-  const qty = invByProductColorDtos.flatMap((colour) => colour.invByProductSizes).reduce((sum, { nowQty }) => sum + Number(nowQty), 0)
+    .map((colour) => ({
+      ...colour,
+      invByProductSizes: colour.invByProductSizes.filter(
+        ({ size }) => !sizes.length || sizes.some(({ displayValue }) => displayValue === size),
+      ),
+    }))
+  const qty = invByProductColorDtos
+    .flatMap((colour) => colour.invByProductSizes)
+    .reduce((sum, { nowQty }) => sum + Number(nowQty), 0)
   return { ...goods, invByProductColorDtos, qty }
 }
 

@@ -13,13 +13,38 @@ export interface SpecChoice {
 /** Colours and sizes to narrow the goods by. */
 export function useSpecFilters() {
   const { specs, request } = useSpecs()
-  const filter = (name: 'colour' | 'size', label: Text, ids: 'colours' | 'sizes', names: 'colourNames' | 'sizeNames'): PickFilter<Chosen> => ({
-    kind: 'pick', key: name, label, names,
-    request: (chosen, { t }) => request(name, label, t, 'specValueCode', chosen[ids].map(({ value, displayValue }) => ({ specValueCode: value, specValueName: displayValue }))),
+  const filter = (
+    name: 'colour' | 'size',
+    label: Text,
+    ids: 'colours' | 'sizes',
+    names: 'colourNames' | 'sizeNames',
+  ): PickFilter<Chosen> => ({
+    kind: 'pick',
+    key: name,
+    label,
+    names,
+    request: (chosen, { t }) =>
+      request(
+        name,
+        label,
+        t,
+        'specValueCode',
+        chosen[ids].map(({ value, displayValue }) => ({ specValueCode: value, specValueName: displayValue })),
+      ),
     take(rows) {
-      const choices = rows.map(({ specValueCode, specValueName }) => ({ value: String(specValueCode), code: String(specValueCode), displayValue: String(specValueName) }))
+      const choices = rows.map(({ specValueCode, specValueName }) => ({
+        value: String(specValueCode),
+        code: String(specValueCode),
+        displayValue: String(specValueName),
+      }))
       return { [ids]: choices, [names]: choices.map(({ displayValue }) => displayValue).join('、') }
     },
   })
-  return { specs, filters: [filter('colour', ['Colour', '颜色'], 'colours', 'colourNames'), filter('size', ['goodsSize', '尺码'], 'sizes', 'sizeNames')] }
+  return {
+    specs,
+    filters: [
+      filter('colour', ['Colour', '颜色'], 'colours', 'colourNames'),
+      filter('size', ['goodsSize', '尺码'], 'sizes', 'sizeNames'),
+    ],
+  }
 }

@@ -9,7 +9,20 @@ import { answerScan, useScanner } from '@/scan'
 import { ouRequest, usePicks, type SelectRow } from '@/select'
 import { useScope } from '@/store'
 import { asksAllSizes, keepAllSizes } from './kept'
-import { bodyOf, byBarcode, byCode, firstChoice, narrowed, routeName, scopes, specFilter, type Asked, type AvailableRow, type Chosen, type ShopGoods } from './question'
+import {
+  bodyOf,
+  byBarcode,
+  byCode,
+  firstChoice,
+  narrowed,
+  routeName,
+  scopes,
+  specFilter,
+  type Asked,
+  type AvailableRow,
+  type Chosen,
+  type ShopGoods,
+} from './question'
 import { useSpecFilters } from './specs'
 import { useWarehouses } from './useWarehouses'
 
@@ -34,7 +47,14 @@ export function useAvailable() {
   const warehouses = useWarehouses(() => parameters.value.KC0042 === '1' && seesNeighbours())
   const { specs, filters: specFilters } = useSpecFilters()
 
-  const state = reactive({ scope: 0, kind: byBarcode, text: '', code: '', isFull: asksAllSizes(), chosen: firstChoice() })
+  const state = reactive({
+    scope: 0,
+    kind: byBarcode,
+    text: '',
+    code: '',
+    isFull: asksAllSizes(),
+    chosen: firstChoice(),
+  })
   const lacksStock = computed(() => !state.chosen.stockIds.length)
   const lacksCode = computed(() => state.scope > 0 && !state.code)
   const totals = shallowRef<Totals>()
@@ -43,23 +63,48 @@ export function useAvailable() {
   let resolved: { code: string; productCode: Promise<string> } | undefined
   function productCodeOf({ code, chosen }: Asked) {
     if (resolved?.code !== code) {
-      const productCode = call.post<{ productCode?: string } | null>('basicPort', 'SkuManagement/ScanCode', { skuCode: code, outOuId: chosen.ouids[0], inventoryStatus: [1, 2, 3, 4] }).then((found) => found?.productCode ?? '')
+      const productCode = call
+        .post<{ productCode?: string } | null>('basicPort', 'SkuManagement/ScanCode', {
+          skuCode: code,
+          outOuId: chosen.ouids[0],
+          inventoryStatus: [1, 2, 3, 4],
+        })
+        .then((found) => found?.productCode ?? '')
       productCode.catch(() => (resolved = undefined))
       resolved = { code, productCode }
     }
     return resolved.productCode
   }
 
-  const sentTo = (asked: Asked, method: string, body: object, signal: AbortSignal) => askReport<Found>('invrePort', `${service}/${method}`, body, { signal, lock: asked.scope ? 'open' : { stock: ['stockId', 'stockIds'] } })
+  const sentTo = (asked: Asked, method: string, body: object, signal: AbortSignal) =>
+    askReport<Found>('invrePort', `${service}/${method}`, body, {
+      signal,
+      lock: asked.scope ? 'open' : { stock: ['stockId', 'stockIds'] },
+    })
 
   async function askShopTotals(body: ReturnType<typeof bodyOf>, signal: AbortSignal) {
-    const { total } = await askReport<{ total?: { retailAmountTotal?: number; nowQtyTotal?: number } }>('invrePort', `${service}/InvStockGroup`, { ...body, barAndSkuList: body.barCode ? [body.barCode] : [], productCode: body.productCode ? [body.productCode] : [] }, { signal, lock: { stock: ['stockId', 'stockIds'] } })
+    const { total } = await askReport<{ total?: { retailAmountTotal?: number; nowQtyTotal?: number } }>(
+      'invrePort',
+      `${service}/InvStockGroup`,
+      {
+        ...body,
+        barAndSkuList: body.barCode ? [body.barCode] : [],
+        productCode: body.productCode ? [body.productCode] : [],
+      },
+      { signal, lock: { stock: ['stockId', 'stockIds'] } },
+    )
     if (!signal.aborted) totals.value = { qty: total?.nowQtyTotal, amount: total?.retailAmountTotal }
   }
 
   const list = usePagedList<AvailableRow, Asked & { isFull: boolean }>({
     pageSize: 10,
-    query: () => ({ scope: state.scope, code: state.code, kind: state.kind, chosen: state.chosen, isFull: state.isFull && state.scope > 0 && state.kind === byBarcode }),
+    query: () => ({
+      scope: state.scope,
+      code: state.code,
+      kind: state.kind,
+      chosen: state.chosen,
+      isFull: state.isFull && state.scope > 0 && state.kind === byBarcode,
+    }),
     async fetch({ skip, take, signal, query: asked }) {
       if (!skip) totals.value = undefined
       if (!asked.chosen.stockIds.length || (asked.scope && !asked.code)) return { items: [], totalCount: 0 }
@@ -72,13 +117,26 @@ export function useAvailable() {
         if (!signal.aborted) showError(error)
         return { items: [], totalCount: 0 }
       }
-      const body = { ...bodyOf(asked, { filerJson: specFilter(asked.chosen, specs, t('specification', '规格')), productCode }), skipCount: skip, maxResultCount: take }
+      const body = {
+        ...bodyOf(asked, { filerJson: specFilter(asked.chosen, specs, t('specification', '规格')), productCode }),
+        skipCount: skip,
+        maxResultCount: take,
+      }
       const hasTotals = !skip && !body.filerJson
       if (!asked.scope && hasTotals) askShopTotals(body, signal).catch((error) => signal.aborted || showError(error))
-      const { pagedResultDtoList, totalDto } = await sentTo(asked, asked.scope ? 'InvReoprt' : 'InvByProductPage', body, signal)
-      if (asked.scope && hasTotals && !signal.aborted) totals.value = { qty: totalDto?.nowQty, amount: totalDto?.retailPricetotal }
+      const { pagedResultDtoList, totalDto } = await sentTo(
+        asked,
+        asked.scope ? 'InvReoprt' : 'InvByProductPage',
+        body,
+        signal,
+      )
+      if (asked.scope && hasTotals && !signal.aborted)
+        totals.value = { qty: totalDto?.nowQty, amount: totalDto?.retailPricetotal }
       const rows = pagedResultDtoList.items ?? []
-      return { items: asked.scope ? rows : rows.map((row) => narrowed(row as ShopGoods, asked.chosen)), totalCount: pagedResultDtoList.totalCount }
+      return {
+        items: asked.scope ? rows : rows.map((row) => narrowed(row as ShopGoods, asked.chosen)),
+        totalCount: pagedResultDtoList.totalCount,
+      }
     },
   })
 
@@ -87,7 +145,9 @@ export function useAvailable() {
     if (state.scope && !text) return [t('toC_PleaseEnterKeyword', '请输入关键词查询'), 2000]
     if (lacksStock.value) return [t('WarehouseMustBeSelected', '高级筛选里仓库必选'), 10_000]
     const least = Number(parameters.value.Sys0107) || 2
-    return state.kind === byCode && text.length < least ? [t('productCodelengthneed', '商品编码长度需不少于') + least, 2000] : undefined
+    return state.kind === byCode && text.length < least
+      ? [t('productCodelengthneed', '商品编码长度需不少于') + least, 2000]
+      : undefined
   }
 
   /** Begins anew, whatever is still on its way. A code without a warehouse waits for one. */
@@ -100,12 +160,16 @@ export function useAvailable() {
       return isScanned && answerScan('error')
     }
     await list.refresh()
-    if (isScanned && state.code === text && !list.loading.value) answerScan(list.items.value.length ? 'success' : 'error')
+    if (isScanned && state.code === text && !list.loading.value)
+      answerScan(list.items.value.length ? 'success' : 'error')
   }
-  const scanner = useScanner(({ code }) => {
-    state.kind = byBarcode
-    void search(code, true)
-  }, { enableFeedback: false, antiRepeatWindow: 300 })
+  const scanner = useScanner(
+    ({ code }) => {
+      state.kind = byBarcode
+      void search(code, true)
+    },
+    { enableFeedback: false, antiRepeatWindow: 300 },
+  )
 
   async function changeScope(next: number) {
     Object.assign(state, { scope: next, text: '', code: '', chosen: { ...state.chosen, ...warehouses.first(next) } })
@@ -114,18 +178,35 @@ export function useAvailable() {
   }
 
   const choose = (chosen: Partial<Chosen>) => {
-    if (chosen.stockIds && !warehouses.isFixed(state.scope)) warehouses.keep(state.scope, { stockIds: chosen.stockIds, stockName: chosen.stockName ?? '' })
+    if (chosen.stockIds && !warehouses.isFixed(state.scope))
+      warehouses.keep(state.scope, { stockIds: chosen.stockIds, stockName: chosen.stockName ?? '' })
     state.chosen = { ...state.chosen, ...chosen }
   }
-  const stocksOf = (rows: SelectRow[]) => ({ stockIds: rows.map(({ id }) => Number(id)), stockName: rows.map(({ stockName }) => stockName).join() })
+  const stocksOf = (rows: SelectRow[]) => ({
+    stockIds: rows.map(({ id }) => Number(id)),
+    stockName: rows.map(({ stockName }) => stockName).join(),
+  })
   const stockFilter: PickFilter<Chosen> = {
-    kind: 'pick', key: 'stock', label: ['warehouse', '仓库'], names: 'stockName', required: true, isLocked: () => warehouses.isFixed(state.scope), request: (chosen) => warehouses.request('stock', state.scope, chosen), take: stocksOf,
+    kind: 'pick',
+    key: 'stock',
+    label: ['warehouse', '仓库'],
+    names: 'stockName',
+    required: true,
+    isLocked: () => warehouses.isFixed(state.scope),
+    request: (chosen) => warehouses.request('stock', state.scope, chosen),
+    take: stocksOf,
   }
   /** Chosen beside the filters, it counts at once. */
   const { pick } = usePicks({ stockAtOnce: (rows) => choose(stocksOf(rows)) })
   const ouFilter: PickFilter<Chosen> = {
-    kind: 'pick', key: 'ou', label: ['Ou', '组织'], names: 'ouName', required: true, isLocked: () => scope.isStore || isCustomer,
-    request: () => ouRequest('ou'), take: ([{ id, ouName }]) => ({ ouids: [Number(id)], ouName: String(ouName), stockIds: [], stockName: '' }),
+    kind: 'pick',
+    key: 'ou',
+    label: ['Ou', '组织'],
+    names: 'ouName',
+    required: true,
+    isLocked: () => scope.isStore || isCustomer,
+    request: () => ouRequest('ou'),
+    take: ([{ id, ouName }]) => ({ ouids: [Number(id)], ouName: String(ouName), stockIds: [], stockName: '' }),
   }
   const others = [stockFilter, ...goodsFilters<Chosen>(routeName), ...specFilters]
   const filters = computed(() => (scope.isStore && parameters.value.Sys0037 === '1' ? others : [ouFilter, ...others]))
@@ -142,10 +223,25 @@ export function useAvailable() {
     },
   })
   const narrowings = computed(() => {
-    const one = (name: 'categoryName' | 'brandName' | 'unitName' | 'yearPropertyValueName' | 'seasonPropertyValueName' | 'colourNames' | 'sizeNames', field: keyof Chosen) => (state.chosen[name] ? [{ text: state.chosen[name], remove: () => choose({ [name]: '', [field]: [] }) }] : [])
+    const one = (
+      name:
+        | 'categoryName'
+        | 'brandName'
+        | 'unitName'
+        | 'yearPropertyValueName'
+        | 'seasonPropertyValueName'
+        | 'colourNames'
+        | 'sizeNames',
+      field: keyof Chosen,
+    ) => (state.chosen[name] ? [{ text: state.chosen[name], remove: () => choose({ [name]: '', [field]: [] }) }] : [])
     return [
-      ...one('categoryName', 'categoryIds'), ...one('brandName', 'brandIds'), ...one('unitName', 'unitIds'), ...one('yearPropertyValueName', 'yearPropertyValueCode'), ...one('seasonPropertyValueName', 'seasonPropertyValueCode'),
-      ...one('colourNames', 'colours'), ...one('sizeNames', 'sizes'),
+      ...one('categoryName', 'categoryIds'),
+      ...one('brandName', 'brandIds'),
+      ...one('unitName', 'unitIds'),
+      ...one('yearPropertyValueName', 'yearPropertyValueCode'),
+      ...one('seasonPropertyValueName', 'seasonPropertyValueCode'),
+      ...one('colourNames', 'colours'),
+      ...one('sizeNames', 'sizes'),
     ]
   })
 
@@ -157,9 +253,19 @@ export function useAvailable() {
   begin().catch(showError)
 
   return {
-    t, state, list, totals, lacksStock, lacksCode, narrowings,
+    t,
+    state,
+    list,
+    totals,
+    lacksStock,
+    lacksCode,
+    narrowings,
     sheet: sheet as typeof sheet & FilterSheetOf<Chosen>,
-    tabs: computed(() => scopes.map(({ text }, value) => ({ value, text: t(...text) })).filter(({ value }) => value !== 1 || !scope.isStore || seesNeighbours())),
+    tabs: computed(() =>
+      scopes
+        .map(({ text }, value) => ({ value, text: t(...text) }))
+        .filter(({ value }) => value !== 1 || !scope.isStore || seesNeighbours()),
+    ),
     isFixed: computed(() => warehouses.isFixed(state.scope)),
     changeScope: (next: number) => void changeScope(next).catch(showError),
     chooseStock: () => pick(warehouses.request('stockAtOnce', state.scope, state.chosen)),

@@ -17,10 +17,19 @@ export function useWarehouses(neighbours: () => boolean) {
   const suppliers = reactive({ fixed: undefined as Choice | undefined, offered: [] as SelectRow[] })
   let asked: Promise<unknown> | undefined
   const askSuppliers = () =>
-    (asked ??= call.get<{ stockId: number; stockName: string }[] | null>('inventoryPort', 'InvMovereqManagement/GetReatilStockInfos', { Type: 1, StockId: shop?.stockId, OuId: ouId }).then((found) => {
-      if (found?.length === 1) suppliers.fixed = { stockIds: [found[0].stockId], stockName: found[0].stockName }
-      else suppliers.offered = (found ?? []).map((row) => ({ ...row, id: row.stockId }))
-    }, () => void (asked = undefined)))
+    (asked ??= call
+      .get<{ stockId: number; stockName: string }[] | null>(
+        'inventoryPort',
+        'InvMovereqManagement/GetReatilStockInfos',
+        { Type: 1, StockId: shop?.stockId, OuId: ouId },
+      )
+      .then(
+        (found) => {
+          if (found?.length === 1) suppliers.fixed = { stockIds: [found[0].stockId], stockName: found[0].stockName }
+          else suppliers.offered = (found ?? []).map((row) => ({ ...row, id: row.stockId }))
+        },
+        () => void (asked = undefined),
+      ))
 
   return {
     isFixed: (scope: number) => (isStore && !scope) || (scope === central && !!suppliers.fixed),
@@ -36,10 +45,22 @@ export function useWarehouses(neighbours: () => boolean) {
     },
     keep: (scope: number, { stockIds, stockName }: Choice) => keepWarehouses(scope, { id: stockIds, name: stockName }),
     request: (key: string, scope: number, { ouids, stockIds, stockName }: Chosen) =>
-      stockRequest(key, { RouteName: routeName, OuIdList: ouids, ContainOoss: 0, SearchKey: '', stockTypeId: scopes[scope].stockTypeId }, {
-        multiple: !!scope, contactControl: scope ? 'out' : true, ...(scope && neighbours() ? {} : { shopControl: 'byShopWorkProperty' as const }),
-        ...(scope === central && suppliers.offered.length && { defaultStocks: suppliers.offered }),
-        ...(scope && { ticked: stockIds.map((id, index) => ({ id, stockName: stockName.split(',')[index] })) }),
-      }),
+      stockRequest(
+        key,
+        {
+          RouteName: routeName,
+          OuIdList: ouids,
+          ContainOoss: 0,
+          SearchKey: '',
+          stockTypeId: scopes[scope].stockTypeId,
+        },
+        {
+          multiple: !!scope,
+          contactControl: scope ? 'out' : true,
+          ...(scope && neighbours() ? {} : { shopControl: 'byShopWorkProperty' as const }),
+          ...(scope === central && suppliers.offered.length && { defaultStocks: suppliers.offered }),
+          ...(scope && { ticked: stockIds.map((id, index) => ({ id, stockName: stockName.split(',')[index] })) }),
+        },
+      ),
   }
 }

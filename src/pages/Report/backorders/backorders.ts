@@ -19,10 +19,19 @@ export interface Backorder {
 
 /** What the shops have sold though they didn't have it. */
 export const backorders: ListKind<Query, Backorder> = {
-  texts: 'ReportQuery', ask: (body, { signal }) => askReport('retailPort', assumed.backorders, body, { signal, lock: { shop: 'shopIds', customer: 'customerId' } }),
+  texts: 'ReportQuery',
+  ask: (body, { signal }) =>
+    askReport('retailPort', assumed.backorders, body, { signal, lock: { shop: 'shopIds', customer: 'customerId' } }),
   query: () => ({ routeName: 'outstockSales', ...ownPlace(), searchKey: '', startTime: '', endTime: '' }),
-  period: { offers: ['last7days', 'thisMonth', 'lastMonth'], first: 'last7days', custom: true, fields: ([startTime, endTime]) => ({ startTime, endTime }) },
+  period: {
+    offers: ['last7days', 'thisMonth', 'lastMonth'],
+    first: 'last7days',
+    custom: true,
+    fields: ([startTime, endTime]) => ({ startTime, endTime }),
+  },
   search: [{ field: 'searchKey', text: ['billOrMember', '单号、会员姓名或手机号'] }],
-  filters: placeFilters<Query>({ routeName: 'outstockSales' }), detail: (id) => `/pages/Report/outstockSales/detail?id=${id}`, opensFirst: false,
+  filters: placeFilters<Query>({ routeName: 'outstockSales' }),
+  detail: (id) => `/pages/Report/outstockSales/detail?id=${id}`,
+  opensFirst: false,
   empty: ['noBackorders', '这段时间没有缺货销售'],
 }

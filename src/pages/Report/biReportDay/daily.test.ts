@@ -3,16 +3,31 @@ import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 import './DailyDetails.vue'
 import './DailyPage.vue'
 
-const [theatres, provinces, products, skus] = ['GetBiReportData', 'GetBiReportDataDtl', 'GetProductList', 'GetSkuList'].map((method) => `BiReportDay/${method}`)
+const [theatres, provinces, products, skus] = [
+  'GetBiReportData',
+  'GetBiReportDataDtl',
+  'GetProductList',
+  'GetSkuList',
+].map((method) => `BiReportDay/${method}`)
 const province = { areaParentId: 1, opAreaId: 11, opAreaName: '浙江省', payamount: 900, associateRateRadio: 0.256 }
 const goods = { productCode: 'QH1', productName: '上衣', qty: 2, retailAmount: 300 }
 const replies: Replies = {
-  [theatres]: [{ opAreaId: 1, opAreaName: '华东战区', isOpareaShop: true, amount: 1500 }], [provinces]: [province], 'BiReportDay/GetUpdateDateTime': null, 'BiReportDay/GetShopAndAreaName': { areaParentName: '华东战区', opAreaName: '浙江省' },
-  [products]: { items: [goods], totalCount: 1 }, [skus]: { items: [{ ...goods, dtlSpecvalueNames: [{ specCode: 'Size', specValue: 'XL' }] }], totalCount: 1 },
+  [theatres]: [{ opAreaId: 1, opAreaName: '华东战区', isOpareaShop: true, amount: 1500 }],
+  [provinces]: [province],
+  'BiReportDay/GetUpdateDateTime': null,
+  'BiReportDay/GetShopAndAreaName': { areaParentName: '华东战区', opAreaName: '浙江省' },
+  [products]: { items: [goods], totalCount: 1 },
+  [skus]: { items: [{ ...goods, dtlSpecvalueNames: [{ specCode: 'Size', specValue: 'XL' }] }], totalCount: 1 },
 }
-const local = (date: number, isEnd = false) => new Date(2027, 0, date, ...(isEnd ? [23, 59, 59] : [0, 0, 0])).toISOString()
+const local = (date: number, isEnd = false) =>
+  new Date(2027, 0, date, ...(isEnd ? [23, 59, 59] : [0, 0, 0])).toISOString()
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (user = officeUser) => (page = await openPage('pages/Report/biReportDay/biReportDayList', { user, storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } }, replies }))
+const open = async (user = officeUser) =>
+  (page = await openPage('pages/Report/biReportDay/biReportDayList', {
+    user,
+    storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } },
+    replies,
+  }))
 
 beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
 afterEach(() => {
@@ -20,13 +35,30 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('from yesterday\'s theatres to a province and the sizes that it sold', async () => {
+test("from yesterday's theatres to a province and the sizes that it sold", async () => {
   await open()
   await page.tap('昨日', '华东战区')
-  expect(page.sent(provinces).at(-1)).toMatchObject({ ouIds: [3], routeName: 'biReportDay', customerId: 0, areaParentId: 1, isOpareaShop: true, opAreaId: 0, startTime: local(19), endTime: local(19, true) })
+  expect(page.sent(provinces).at(-1)).toMatchObject({
+    ouIds: [3],
+    routeName: 'biReportDay',
+    customerId: 0,
+    areaParentId: 1,
+    isOpareaShop: true,
+    opAreaId: 0,
+    startTime: local(19),
+    endTime: local(19, true),
+  })
   expect(page.text()).toContain('25.60%')
   await page.tap('浙江省', 'SKU')
-  const asked = { ouIds: [3], areaParentId: 1, opAreaId: 11, isOpareaShop: true, customerIds: [], startTime: local(19), endTime: local(19, true) }
+  const asked = {
+    ouIds: [3],
+    areaParentId: 1,
+    opAreaId: 11,
+    isOpareaShop: true,
+    customerIds: [],
+    startTime: local(19),
+    endTime: local(19, true),
+  }
   expect(page.sent(provinces).at(-1)).toMatchObject(asked)
   expect(page.sent(skus).at(-1)).toMatchObject({ ...asked, SkipCount: 0, MaxResultCount: 10 })
   expect(page.text()).toContain('XL')
@@ -39,7 +71,11 @@ test('the search begins with what is shown; a named period shows everybody again
   await page.tap('业务地区')
   expect(page.text()).toContain('请选择战区')
   await page.tap('确定')
-  expect(page.sent(theatres).at(-1)).toMatchObject({ theaterGeneralManager: '王', startTime: local(1), endTime: local(31, true) })
+  expect(page.sent(theatres).at(-1)).toMatchObject({
+    theaterGeneralManager: '王',
+    startTime: local(1),
+    endTime: local(31, true),
+  })
   await page.tap('昨日')
   expect(page.sent(theatres).at(-1)).toMatchObject({ theaterGeneralManager: '', startTime: local(19) })
 })
@@ -51,6 +87,9 @@ test('a store user lands in his shop; a search for goods leaves the figures abov
   await page.tap('搜索商品')
   await page.type('商品编码', 'QH1')
   await page.tap('确定')
-  expect(page.sent(products)).toMatchObject([{ shopId: 11, productCode: '' }, { shopId: 11, productCode: 'QH1' }])
+  expect(page.sent(products)).toMatchObject([
+    { shopId: 11, productCode: '' },
+    { shopId: 11, productCode: 'QH1' },
+  ])
   expect(page.sent(provinces)).toMatchObject([{ shopId: 11, startTime: local(20) }])
 })

@@ -33,36 +33,72 @@ export interface BalanceRow {
 
 /** What the money that a shop has paid beforehand has become, in its order. What is left is the last. */
 export const figures: [field: string, text: Text][] = [
-  ['butOutReceivedAmount', ['buyOutReceived', '已收金额']], ['occupyAmount', ['occupied', '占用金额']], ['rfoAmount', ['requestedAmount', '要货金额']], ['actualAmount', ['receivedGoods', '实际入库金额']],
-  ['writeOffAmount', ['usedUp', '核销金额']], ['terminatedWriteOffAmount', ['endedAmount', '终止核销金额']], ['rtoAmount', ['returnGoodsAmount', '退货金额']], ['availableAmount', ['availableBalance', '可用余额']],
+  ['butOutReceivedAmount', ['buyOutReceived', '已收金额']],
+  ['occupyAmount', ['occupied', '占用金额']],
+  ['rfoAmount', ['requestedAmount', '要货金额']],
+  ['actualAmount', ['receivedGoods', '实际入库金额']],
+  ['writeOffAmount', ['usedUp', '核销金额']],
+  ['terminatedWriteOffAmount', ['endedAmount', '终止核销金额']],
+  ['rtoAmount', ['returnGoodsAmount', '退货金额']],
+  ['availableAmount', ['availableBalance', '可用余额']],
 ]
 
 /** Pages grow: each asks for all rows from the first on. */
 export const balance: ListKind<Query, BalanceRow> = {
-  texts: 'ReportQuery', pageFields: ['skipCount', 'maxResultCount'],
+  texts: 'ReportQuery',
+  pageFields: ['skipCount', 'maxResultCount'],
   async ask(body, { signal }) {
-    const { method, skipCount, maxResultCount, ...query } = body as Query & { skipCount: number; maxResultCount: number }
-    const answer = await askOfShops<{ items?: BalanceRow[]; totalCount?: number; pagedResultDtoList?: { items: BalanceRow[]; totalCount: number } }>('settlementPort', `ScBuyOutBalanceManagement/${method}`, { ...query, skipCount: 0, maxResultCount: skipCount + maxResultCount }, signal)
+    const { method, skipCount, maxResultCount, ...query } = body as Query & {
+      skipCount: number
+      maxResultCount: number
+    }
+    const answer = await askOfShops<{
+      items?: BalanceRow[]
+      totalCount?: number
+      pagedResultDtoList?: { items: BalanceRow[]; totalCount: number }
+    }>(
+      'settlementPort',
+      `ScBuyOutBalanceManagement/${method}`,
+      { ...query, skipCount: 0, maxResultCount: skipCount + maxResultCount },
+      signal,
+    )
     const { items = [], totalCount = 0 } = answer.pagedResultDtoList ?? answer
     return { items: items.slice(skipCount), totalCount }
   },
   query() {
     const { ouId, ouName, ...shop } = ownShop()
-    return { billCode: '', sourceBillCode: '', ...shop, ouIds: [ouId], ouName, ...noGoods(), startTime: GET_DAY(-6), endTime: GET_DAY(0), isApp: true, method: '' }
+    return {
+      billCode: '',
+      sourceBillCode: '',
+      ...shop,
+      ouIds: [ouId],
+      ouName,
+      ...noGoods(),
+      startTime: GET_DAY(-6),
+      endTime: GET_DAY(0),
+      isApp: true,
+      method: '',
+    }
   },
   needs: ({ method, shopIds }) => (!method || method === 'QueryAllBalance' ? undefined : needsShop(shopIds)),
   period: {
-    offers: ['last7days', 'thisMonth', 'lastMonth'], first: 'last7days', custom: true,
+    offers: ['last7days', 'thisMonth', 'lastMonth'],
+    first: 'last7days',
+    custom: true,
     // A week ends now, and began at the same hour.
-    fields: ([startTime, endTime], chosen) => (chosen === 'last7days' ? { startTime: GET_DAY(-6), endTime: GET_DAY(0) } : { startTime, endTime }),
+    fields: ([startTime, endTime], chosen) =>
+      chosen === 'last7days' ? { startTime: GET_DAY(-6), endTime: GET_DAY(0) } : { startTime, endTime },
   },
   tabs: [
-    { text: ['StoreBalanceTable', '店铺余额表'], fields: { method: 'QueryAllBalance' } }, { text: ['ShopOrderBalanceTable', '店铺订单余额表'], fields: { method: 'QueryAllDtlBalance' } },
+    { text: ['StoreBalanceTable', '店铺余额表'], fields: { method: 'QueryAllBalance' } },
+    { text: ['ShopOrderBalanceTable', '店铺订单余额表'], fields: { method: 'QueryAllDtlBalance' } },
     { text: ['StoreTransactionBalanceSheet', '店铺流水余额表'], fields: { method: 'QueryAllOrderDay' } },
   ],
   filters: [
     ...shopFilters<Query>({ ouId: 'ouIds', ouName: 'ouName', shopId: 'shopIds', shopName: 'shopName' }, ['ouId']),
-    { kind: 'text', label: ['billNo', '单号'], field: 'billCode' }, { kind: 'text', label: ['sourceBillNo', '来源单号'], field: 'sourceBillCode' }, ...goodsFilters<Query>('availableInventoryReport'),
+    { kind: 'text', label: ['billNo', '单号'], field: 'billCode' },
+    { kind: 'text', label: ['sourceBillNo', '来源单号'], field: 'sourceBillCode' },
+    ...goodsFilters<Query>('availableInventoryReport'),
   ],
   idOf: ({ id, shopId, sBillNo }) => id ?? `${shopId}/${sBillNo}`,
   empty: ['noBuyOuts', '这段时间没有买断'],

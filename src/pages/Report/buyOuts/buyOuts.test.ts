@@ -5,15 +5,47 @@ import './OrdersPage.vue'
 
 const balances = 'ScBuyOutBalanceManagement'
 const orders = 'ScBuyOutOrderTrackManagement'
-const rows = (count: number, make: (index: number) => object) => Array.from({ length: count }, (_, index) => ({ shopName: `店${index}`, shopId: index + 1, sBillNo: '', availableAmount: 12.5, ...make(index) }))
-const paged = (all: object[]) => ({ fields }: Sent) => ({ pagedResultDtoList: { items: all.slice(0, Number(fields.maxResultCount)), totalCount: all.length } })
+const rows = (count: number, make: (index: number) => object) =>
+  Array.from({ length: count }, (_, index) => ({
+    shopName: `店${index}`,
+    shopId: index + 1,
+    sBillNo: '',
+    availableAmount: 12.5,
+    ...make(index),
+  }))
+const paged =
+  (all: object[]) =>
+  ({ fields }: Sent) => ({
+    pagedResultDtoList: { items: all.slice(0, Number(fields.maxResultCount)), totalCount: all.length },
+  })
 const replies: Replies = {
-  [`${balances}/QueryAllBalance`]: paged(rows(25, () => ({}))), [`${balances}/QueryAllDtlBalance`]: paged(rows(1, () => ({ sBillNo: 'MD1' }))),
-  [`${balances}/QueryAllOrderDay`]: { items: [{ id: 'a', shopId: 1, shopName: '店0', sBillNo: 'MD1', typeName: '买断收款', amount: 12.5, balanceAmount: 12.5, createdTime: '2027-01-20T02:00:00Z' }], totalCount: 1 },
-  'ShopManagement/GetAllForSelect': { items: [{ id: 7, shopName: '宁波店' }, { id: 8, shopName: '扬州店' }] },
+  [`${balances}/QueryAllBalance`]: paged(rows(25, () => ({}))),
+  [`${balances}/QueryAllDtlBalance`]: paged(rows(1, () => ({ sBillNo: 'MD1' }))),
+  [`${balances}/QueryAllOrderDay`]: {
+    items: [
+      {
+        id: 'a',
+        shopId: 1,
+        shopName: '店0',
+        sBillNo: 'MD1',
+        typeName: '买断收款',
+        amount: 12.5,
+        balanceAmount: 12.5,
+        createdTime: '2027-01-20T02:00:00Z',
+      },
+    ],
+    totalCount: 1,
+  },
+  'ShopManagement/GetAllForSelect': {
+    items: [
+      { id: 7, shopName: '宁波店' },
+      { id: 8, shopName: '扬州店' },
+    ],
+  },
 }
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (route: string, user = officeUser, storage = {}, more: Replies = {}) => (page = await openPage(`pages/Report/${route}`, { user, storage, replies: { ...replies, ...more } }))
+const open = async (route: string, user = officeUser, storage = {}, more: Replies = {}) =>
+  (page = await openPage(`pages/Report/${route}`, { user, storage, replies: { ...replies, ...more } }))
 afterEach(() => page.close())
 
 test('a page more is all rows from the first on; a shop leads to its orders, and an order to what moved its money', async () => {
@@ -23,7 +55,13 @@ test('a page more is all rows from the first on; a shop leads to its orders, and
     document.querySelector('.app-list, .app-table')!.dispatchEvent(new Event('scroll'))
     await page.settle()
   }
-  expect(page.sent(`${balances}/QueryAllBalance`).map(({ skipCount, maxResultCount }) => [skipCount, maxResultCount])).toEqual([[0, 10], [0, 20], [0, 30]])
+  expect(
+    page.sent(`${balances}/QueryAllBalance`).map(({ skipCount, maxResultCount }) => [skipCount, maxResultCount]),
+  ).toEqual([
+    [0, 10],
+    [0, 20],
+    [0, 30],
+  ])
   await page.tap('店3')
   expect(page.sent(`${balances}/QueryAllDtlBalance`)).toMatchObject([{ shopIds: [4], billCode: '' }])
   await page.tap('MD1')
@@ -46,12 +84,29 @@ test('orders are asked for by shop: the office names one first, a customer has h
 
 test('an order shows when it is to be paid; a date that nobody knows is empty', async () => {
   const row = { shopId: 7, shopName: '宁波店', qty: 10, inQty: 4, notInQty: 6, amount: 99 }
-  await open('buyoutOrderTracking/buyoutOrderTracking', customerUser, { ContactDetail: { id: 502, contactCode: 'K', contactName: 'K' } }, {
-    [`${orders}/GetProductOrder`]: ({ fields }: Sent) => ({ pagedResultDtoList: { items: [{ ...row, ...(fields.Type ? { billCode: 'MD9' } : {}) }], totalCount: 1 } }),
-    [`${orders}/GetDateTimeQuery`]: [{ shopBillCode: 'MD9', billCode: 'DB1', effectTime: '2027-01-02T02:00:00Z', estimateTime: '3000-12-31T00:00:00Z' }],
-  })
+  await open(
+    'buyoutOrderTracking/buyoutOrderTracking',
+    customerUser,
+    { ContactDetail: { id: 502, contactCode: 'K', contactName: 'K' } },
+    {
+      [`${orders}/GetProductOrder`]: ({ fields }: Sent) => ({
+        pagedResultDtoList: { items: [{ ...row, ...(fields.Type ? { billCode: 'MD9' } : {}) }], totalCount: 1 },
+      }),
+      [`${orders}/GetDateTimeQuery`]: [
+        {
+          shopBillCode: 'MD9',
+          billCode: 'DB1',
+          effectTime: '2027-01-02T02:00:00Z',
+          estimateTime: '3000-12-31T00:00:00Z',
+        },
+      ],
+    },
+  )
   await page.tap('宁波店')
-  expect(page.sent(`${orders}/GetProductOrder`)).toMatchObject([{ Type: 0, ShopId: [7, 8] }, { Type: 1, ShopId: [7], BillCode: '', BarCode: '' }])
+  expect(page.sent(`${orders}/GetProductOrder`)).toMatchObject([
+    { Type: 0, ShopId: [7, 8] },
+    { Type: 1, ShopId: [7], BillCode: '', BarCode: '' },
+  ])
   await page.tap('MD9')
   expect(page.sent(`${orders}/GetDateTimeQuery`)).toEqual([{ billCode: 'MD9' }])
   expect(page.text()).toMatch(/宁波店.*DB1.*2027\/01\/02 预计付款日期(?! 3000)/)

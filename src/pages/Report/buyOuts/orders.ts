@@ -34,7 +34,11 @@ export interface OrderRow {
 }
 
 /** What each tab can't be narrowed by. */
-export const unasked = { shop: ['BillCode', 'BarCode', 'ProductCode'], order: ['BarCode', 'ProductCode'], goods: [] } as const
+export const unasked = {
+  shop: ['BillCode', 'BarCode', 'ProductCode'],
+  order: ['BarCode', 'ProductCode'],
+  goods: [],
+} as const
 const tabs = { shop: ['setByShop', '按店铺'], order: ['ByOrder', '按订单'], goods: ['byDetail', '按明细'] } as const
 export const kinds = Object.keys(tabs) as (keyof typeof tabs)[]
 
@@ -43,20 +47,45 @@ export const orders: ListKind<OrdersQuery, OrderRow> = {
   ask(body, { signal }) {
     const { by = 'shop', ...query } = body as OrdersQuery
     const emptied = Object.fromEntries(unasked[by].map((field) => [field, '']))
-    return askOfShops('scre', `ScBuyOutOrderTrackManagement/${by === 'goods' ? 'GetProductOrderDtl' : 'GetProductOrder'}`, { ...query, ...emptied }, signal, 'ShopId')
+    return askOfShops(
+      'scre',
+      `ScBuyOutOrderTrackManagement/${by === 'goods' ? 'GetProductOrderDtl' : 'GetProductOrder'}`,
+      { ...query, ...emptied },
+      signal,
+      'ShopId',
+    )
   },
   query() {
     const { ouId, ouName, shopIds, shopName } = ownShop()
-    return { OuId: [ouId], OuName: ouName, ShopId: shopIds, ShopName: shopName, StartTime: '', EndTime: '', BillCode: '', Type: 0, BarCode: '', ProductCode: '' }
+    return {
+      OuId: [ouId],
+      OuName: ouName,
+      ShopId: shopIds,
+      ShopName: shopName,
+      StartTime: '',
+      EndTime: '',
+      BillCode: '',
+      Type: 0,
+      BarCode: '',
+      ProductCode: '',
+    }
   },
   tabs: kinds.map((by) => ({ text: [...tabs[by]], fields: { by, Type: by === 'shop' ? 0 : 1 } })),
   needs: ({ by, ShopId }) => (!by || by === 'shop' ? undefined : needsShop(ShopId)),
-  period: { offers: ['last7days', 'thisMonth', 'lastMonth'], first: 'last7days', custom: true, fields: ([StartTime, EndTime]) => ({ StartTime, EndTime }) },
+  period: {
+    offers: ['last7days', 'thisMonth', 'lastMonth'],
+    first: 'last7days',
+    custom: true,
+    fields: ([StartTime, EndTime]) => ({ StartTime, EndTime }),
+  },
   filters: [
-    ...shopFilters<OrdersQuery>({ ouId: 'OuId', ouName: 'OuName', shopId: 'ShopId', shopName: 'ShopName' }), { kind: 'text', label: ['billNo', '单号'], field: 'BillCode' }, { kind: 'text', label: ['BarCode', '条码'], field: 'BarCode' },
+    ...shopFilters<OrdersQuery>({ ouId: 'OuId', ouName: 'OuName', shopId: 'ShopId', shopName: 'ShopName' }),
+    { kind: 'text', label: ['billNo', '单号'], field: 'BillCode' },
+    { kind: 'text', label: ['BarCode', '条码'], field: 'BarCode' },
     { kind: 'text', label: ['ProductCode', '商品编码'], field: 'ProductCode' },
   ],
   idOf: ({ shopId, billCode, skuId }) => [shopId, billCode, skuId].join('/'),
   empty: ['noBuyOuts', '这段时间没有买断'],
 }
-export const datesOf = ({ billCode, shopName }: OrderRow) => pageAddress('/pages/Report/buyoutOrderTracking/estimatedPaymentDate', { billCode, shopName })
+export const datesOf = ({ billCode, shopName }: OrderRow) =>
+  pageAddress('/pages/Report/buyoutOrderTracking/estimatedPaymentDate', { billCode, shopName })

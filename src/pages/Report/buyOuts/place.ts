@@ -11,7 +11,8 @@ interface Names<Q> {
   shopName: keyof Q
 }
 const isOwn = () => asker().isStore
-const choose = (t: (key: string, text: string, ...values: string[]) => string, what: Text) => t('selectSomething', '选{0}', t(...(what as [string, string])))
+const choose = (t: (key: string, text: string, ...values: string[]) => string, what: Text) =>
+  t('selectSomething', '选{0}', t(...(what as [string, string])))
 const organisation: Text = ['Ou', '组织']
 export const shopText: Text = ['Shop', '店铺']
 
@@ -23,21 +24,61 @@ export function ownShop() {
 }
 
 /** A customer user chooses among his own shops; until then all of them are meant. */
-export function shopFilters<Q extends object>({ ouId, ouName, shopId, shopName }: Names<Q>, alsoOu: (keyof Q)[] = []): PickFilter<Q>[] {
+export function shopFilters<Q extends object>(
+  { ouId, ouName, shopId, shopName }: Names<Q>,
+  alsoOu: (keyof Q)[] = [],
+): PickFilter<Q>[] {
   return [
     {
-      kind: 'pick', key: 'ou', label: organisation, names: ouName, isLocked: () => isOwn() || asker().isCustomer,
+      kind: 'pick',
+      key: 'ou',
+      label: organisation,
+      names: ouName,
+      isLocked: () => isOwn() || asker().isCustomer,
       request: (_query, { t }) => ({
-        key: 'ou', title: choose(t as never, organisation), leftProp: 'ouCode', rightProp: 'ouName', type: 'get', queryKey: 'SearchKey', multiple: false, url: serviceUrl('basicPort', 'OuManagement/GetOusByTypePage'),
+        key: 'ou',
+        title: choose(t as never, organisation),
+        leftProp: 'ouCode',
+        rightProp: 'ouName',
+        type: 'get',
+        queryKey: 'SearchKey',
+        multiple: false,
+        url: serviceUrl('basicPort', 'OuManagement/GetOusByTypePage'),
         params: { OuType: 2, SearchKey: '', FilterStatus: false, SkipCount: 0, MaxResultCount: 20 },
       }),
-      take: ([row]) => ({ ...Object.fromEntries([ouId, ...alsoOu].map((name) => [name, row ? [Number(row.id)] : []])), [ouName]: row?.ouName ?? '', [shopId]: [], [shopName]: '' }) as Partial<Q>,
+      take: ([row]) =>
+        ({
+          ...Object.fromEntries([ouId, ...alsoOu].map((name) => [name, row ? [Number(row.id)] : []])),
+          [ouName]: row?.ouName ?? '',
+          [shopId]: [],
+          [shopName]: '',
+        }) as Partial<Q>,
     },
     {
-      kind: 'pick', key: 'shop', label: shopText, names: shopName, isLocked: isOwn,
+      kind: 'pick',
+      key: 'shop',
+      label: shopText,
+      names: shopName,
+      isLocked: isOwn,
       request: (query, { t }) => ({
-        key: 'shop', title: choose(t as never, shopText), leftProp: 'shopCode', rightProp: 'shopName', type: 'post', queryKey: 'SearchKey', multiple: false, url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
-        params: { routeName: 'buyoutBalance', ouIdList: query[ouId], SearchKey: '', opAreaIds: [], status: 1, SkipCount: 0, MaxResultCount: 20, ...(asker().isCustomer && { customerSupplierId: asker().customerId }) },
+        key: 'shop',
+        title: choose(t as never, shopText),
+        leftProp: 'shopCode',
+        rightProp: 'shopName',
+        type: 'post',
+        queryKey: 'SearchKey',
+        multiple: false,
+        url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
+        params: {
+          routeName: 'buyoutBalance',
+          ouIdList: query[ouId],
+          SearchKey: '',
+          opAreaIds: [],
+          status: 1,
+          SkipCount: 0,
+          MaxResultCount: 20,
+          ...(asker().isCustomer && { customerSupplierId: asker().customerId }),
+        },
       }),
       take: ([row]) => ({ [shopId]: row ? [Number(row.id)] : [], [shopName]: row?.shopName ?? '' }) as Partial<Q>,
     },
@@ -45,4 +86,5 @@ export function shopFilters<Q extends object>({ ouId, ouName, shopId, shopName }
 }
 
 /** One shop's orders can only be asked for once it is known which; a customer's are few. */
-export const needsShop = (shopIds: number[] | undefined) => (shopIds?.length || asker().isCustomer ? undefined : shopText)
+export const needsShop = (shopIds: number[] | undefined) =>
+  shopIds?.length || asker().isCustomer ? undefined : shopText

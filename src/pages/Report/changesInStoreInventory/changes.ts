@@ -1,7 +1,19 @@
 import type { Text, Translate } from '@/api'
 import type { ChosenDays } from '@/lists'
 import { pageAddress } from '@/platform'
-import { askReport, dateTypeOf, pageOfHeads, shopsLock, stockDays, stockFields, type BlocksOf, type Figure, type ReportColumn, type StockFilters, type useOwnShop } from '@/reports'
+import {
+  askReport,
+  dateTypeOf,
+  pageOfHeads,
+  shopsLock,
+  stockDays,
+  stockFields,
+  type BlocksOf,
+  type Figure,
+  type ReportColumn,
+  type StockFilters,
+  type useOwnShop,
+} from '@/reports'
 
 export const routeName = 'changesInStoreInventory'
 
@@ -30,13 +42,22 @@ export interface ChangeRow {
 }
 
 const quantities: { key: keyof ChangeRow; text: Text }[] = [
-  { key: 'beginQty', text: ['BeginningOfPeriod', '期初'] }, { key: 'posOutQty', text: ['POSSales', 'POS销售'] }, { key: 'posInQty', text: ['POSreturnGood', 'POS退货'] }, { key: 'moveInQty', text: ['TransfeReceipt', '调拨入库'] },
-  { key: 'moveOutQty', text: ['TransferOutbound', '调拨出库'] }, { key: 'otherInQty', text: ['InventoryHub.Management.InvOtherInManagement.Dto.InvOtherInDtlBasicDto', '其它入库'] }, { key: 'otherOutQty', text: ['OtherOutbound', '其它出库'] },
+  { key: 'beginQty', text: ['BeginningOfPeriod', '期初'] },
+  { key: 'posOutQty', text: ['POSSales', 'POS销售'] },
+  { key: 'posInQty', text: ['POSreturnGood', 'POS退货'] },
+  { key: 'moveInQty', text: ['TransfeReceipt', '调拨入库'] },
+  { key: 'moveOutQty', text: ['TransferOutbound', '调拨出库'] },
+  { key: 'otherInQty', text: ['InventoryHub.Management.InvOtherInManagement.Dto.InvOtherInDtlBasicDto', '其它入库'] },
+  { key: 'otherOutQty', text: ['OtherOutbound', '其它出库'] },
   { key: 'endQty', text: ['EndOfTerm', '期末'] },
 ]
-export const columns: ReportColumn<ChangeRow>[] = [{ key: 'productName', text: ['ProductName', '商品名称'] }, ...quantities.map((column) => ({ ...column, form: 'number' as const }))]
+export const columns: ReportColumn<ChangeRow>[] = [
+  { key: 'productName', text: ['ProductName', '商品名称'] },
+  ...quantities.map((column) => ({ ...column, form: 'number' as const })),
+]
 /** What is there in the end is the answer. */
-export const figuresOf = (sum: ChangeRow | undefined, t: Translate): Figure[] => [quantities.at(-1)!, ...quantities.slice(0, -1)].map(({ key, text }) => ({ text: t(...text), value: sum?.[key] }))
+export const figuresOf = (sum: ChangeRow | undefined, t: Translate): Figure[] =>
+  [quantities.at(-1)!, ...quantities.slice(0, -1)].map(({ key, text }) => ({ text: t(...text), value: sum?.[key] }))
 
 const service = 'InventoryOccupyReportManagement'
 interface Found<Row> {
@@ -44,25 +65,65 @@ interface Found<Row> {
   totalCount?: number
 }
 function recordOf({ days, ouIds, ouName, ...filters }: ChangesQuestion) {
-  return { routeName, ...stockFields(filters), stockId: 0, shopId: 0, productId: 0, categoryId: 0, ...stockDays(days), ouIds, ouName, sorting: '' }
+  return {
+    routeName,
+    ...stockFields(filters),
+    stockId: 0,
+    shopId: 0,
+    productId: 0,
+    categoryId: 0,
+    ...stockDays(days),
+    ouIds,
+    ouName,
+    sorting: '',
+  }
 }
 
 /** What all the chosen shops had, and what came and went. */
 export async function askSum(question: ChangesQuestion, signal: AbortSignal) {
-  const { items } = await askReport<Found<ChangeRow>>('invrePort', `${service}/ProductInvAlteration`, { ...recordOf(question), type: 1, skipCount: 0, maxResultCount: 10 }, { signal, lock: shopsLock })
+  const { items } = await askReport<Found<ChangeRow>>(
+    'invrePort',
+    `${service}/ProductInvAlteration`,
+    { ...recordOf(question), type: 1, skipCount: 0, maxResultCount: 10 },
+    { signal, lock: shopsLock },
+  )
   return items?.[0] ?? {}
 }
 
-export const changedShops = (own: ReturnType<typeof useOwnShop>): BlocksOf<ChangesQuestion, ChangedShop, ChangeRow> => ({
+export const changedShops = (
+  own: ReturnType<typeof useOwnShop>,
+): BlocksOf<ChangesQuestion, ChangedShop, ChangeRow> => ({
   idOf: ({ shopId }) => shopId,
   async heads(question, { signal, ...page }) {
     const { colorIds: _colours, sizeIds: _sizes, ...fields } = stockFields(question)
     const { ouIds, ouName, shopName, shopStatus, customerIdName } = question
-    const body = { routeName, ...fields, productSearchQuery: '', shopName, shopStatus, customerIdName, ouIds, ouName, ...stockDays(question.days), sorting: '', ...(await own()), skipCount: page.skip, maxResultCount: page.take }
-    return pageOfHeads(await askReport<Found<ChangedShop>>('invrePort', `${service}/InvAlteration`, body, { signal, lock: shopsLock }), page)
+    const body = {
+      routeName,
+      ...fields,
+      productSearchQuery: '',
+      shopName,
+      shopStatus,
+      customerIdName,
+      ouIds,
+      ouName,
+      ...stockDays(question.days),
+      sorting: '',
+      ...(await own()),
+      skipCount: page.skip,
+      maxResultCount: page.take,
+    }
+    return pageOfHeads(
+      await askReport<Found<ChangedShop>>('invrePort', `${service}/InvAlteration`, body, { signal, lock: shopsLock }),
+      page,
+    )
   },
   async rows(question, { shopId }, { skip, take, signal }) {
-    const { items } = await askReport<Found<ChangeRow>>('invrePort', `${service}/ProductInvAlteration`, { ...recordOf(question), shopId, shopIds: [shopId], type: 0, skipCount: skip, maxResultCount: take }, { signal, lock: shopsLock })
+    const { items } = await askReport<Found<ChangeRow>>(
+      'invrePort',
+      `${service}/ProductInvAlteration`,
+      { ...recordOf(question), shopId, shopIds: [shopId], type: 0, skipCount: skip, maxResultCount: take },
+      { signal, lock: shopsLock },
+    )
     return items ?? []
   },
   isSum: ({ productName }) => !productName,
@@ -78,7 +139,18 @@ export interface GoodsInput {
   topIndex: number
   params: { ouIds: number[]; ouName: string; queryStarTime: string; queryEndTime: string }
 }
-export function goodsAddress({ days, ouIds, ouName }: ChangesQuestion, { shopId, stockId }: ChangedShop, { productId = 0, productName }: ChangeRow) {
-  const input: GoodsInput = { productName: productName ?? '', productId, shopId, stockId, topIndex: dateTypeOf(days) - 1, params: { ouIds, ouName, ...stockDays(days) } }
+export function goodsAddress(
+  { days, ouIds, ouName }: ChangesQuestion,
+  { shopId, stockId }: ChangedShop,
+  { productId = 0, productName }: ChangeRow,
+) {
+  const input: GoodsInput = {
+    productName: productName ?? '',
+    productId,
+    shopId,
+    stockId,
+    topIndex: dateTypeOf(days) - 1,
+    params: { ouIds, ouName, ...stockDays(days) },
+  }
   return pageAddress(`/pages/Report/${routeName}/changesInStoreInventoryShop`, { params: input })
 }

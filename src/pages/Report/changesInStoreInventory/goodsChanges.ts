@@ -26,25 +26,53 @@ export interface MovedBill {
 }
 
 const service = 'InventoryOccupyReportManagement'
-const recordOf = ({ days, ...question }: GoodsQuestion) => ({ ...question, ...stockDays(days), productSearchQuery: '', sorting: '' })
+const recordOf = ({ days, ...question }: GoodsQuestion) => ({
+  ...question,
+  ...stockDays(days),
+  productSearchQuery: '',
+  sorting: '',
+})
 
 const lock = { shop: 'shopId', customer: 'customerIds' }
 
 export async function askBillTotals(question: GoodsQuestion, signal: AbortSignal) {
   const { ouName: _name, ...record } = recordOf(question)
-  return askReport<{ qty?: number; retailPrice?: number; outQty?: number; inQty?: number }>('invrePort', `${service}/ShopAlterationTotal`, { ...record, type: 1, skipCount: 0, maxResultCount: 10 }, { signal, lock })
+  return askReport<{ qty?: number; retailPrice?: number; outQty?: number; inQty?: number }>(
+    'invrePort',
+    `${service}/ShopAlterationTotal`,
+    { ...record, type: 1, skipCount: 0, maxResultCount: 10 },
+    { signal, lock },
+  )
 }
 
 export const lineColumns: ReportColumn<MovedLine>[] = [
-  { key: 'color', text: ['Colour', '颜色'] }, { key: 'size', text: ['goodsSize', '尺码'] }, { key: 'qty', text: ['Qty', '数量'], form: 'number' }, { key: 'retailPrice', text: ['actual', '实收金额'], form: 'money' },
+  { key: 'color', text: ['Colour', '颜色'] },
+  { key: 'size', text: ['goodsSize', '尺码'] },
+  { key: 'qty', text: ['Qty', '数量'], form: 'number' },
+  { key: 'retailPrice', text: ['actual', '实收金额'], form: 'money' },
 ]
 
 export const billBlocks: BlocksOf<GoodsQuestion, MovedBill, MovedLine> = {
-  idOf: ({ billCode, checkTime, productList }) => `${billCode}${checkTime}${productList?.[0]?.color}${productList?.[0]?.size}`,
+  idOf: ({ billCode, checkTime, productList }) =>
+    `${billCode}${checkTime}${productList?.[0]?.color}${productList?.[0]?.size}`,
   async heads(question, { signal, ...page }) {
     const { isStore, shop } = asker()
-    const body = { ...recordOf(question), ...(isStore && { shopName: shop?.name ?? '' }), type: 0, skipCount: page.skip, maxResultCount: page.take }
-    return pageOfHeads(await askReport<{ items?: MovedBill[] | null; totalCount?: number }>('invrePort', `${service}/ShopAlterationBill`, body, { signal, lock }), page)
+    const body = {
+      ...recordOf(question),
+      ...(isStore && { shopName: shop?.name ?? '' }),
+      type: 0,
+      skipCount: page.skip,
+      maxResultCount: page.take,
+    }
+    return pageOfHeads(
+      await askReport<{ items?: MovedBill[] | null; totalCount?: number }>(
+        'invrePort',
+        `${service}/ShopAlterationBill`,
+        body,
+        { signal, lock },
+      ),
+      page,
+    )
   },
   rowsOf: ({ productList }) => productList ?? [],
   // They have all come with their bill.

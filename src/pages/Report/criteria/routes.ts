@@ -5,7 +5,11 @@ const style = { navigationBarTitleText: '查询条件' }
 
 /** What a report is asked with: one page for all that hand their criteria over. */
 export default definePages('pages/Report', {
-  'storeQueryCriteria/index': { load, style, props: { backUrl: '/pages/Report/storeCollectionAnalysis/index', list: { routeName: '' }, withTime: true } },
+  'storeQueryCriteria/index': {
+    load,
+    style,
+    props: { backUrl: '/pages/Report/storeCollectionAnalysis/index', list: { routeName: '' }, withTime: true },
+  },
   'queryCondition/index': { load, style, props: { list: { routeName: '' } } },
   'queryCondition/salesManIndex': { load, style, props: { list: { fromWarehouse: 'tenantsWarehouse' } } },
   /** One record of a list, twenty rows at a time. */

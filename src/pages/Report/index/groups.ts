@@ -2,8 +2,52 @@ import type { Text } from '@/api'
 
 /** The reports by their module codes, in the order in which they are shown. What a user hasn't, or has no page yet, is left out. */
 export const groups: { title: Text; codes: string[] }[] = [
-  { title: ['salesReports', '销售'], codes: ['biReportDay', 'appRetailAnlyize', 'retailAnalysisSalesPerson', 'retailAnalysisSalesProvinceManager', 'Retailquery', 'singleStoreDaySales', 'singleStoreMonthlySales'] },
-  { title: ['moneyReports', '收款与利润'], codes: ['storeCollectionAnalysis', 'appshopactualreceipt', 'SalesMargin', 'salesMarginOrg', 'biStoreProfitReport', 'biExpenseReport'] },
-  { title: ['stockReports', '库存与商品'], codes: ['availableInventoryReport', 'storeInventoryInquiry', 'changesInStoreInventory', 'invAccountsChart', 'inventoryCheck', 'onlyCode'] },
-  { title: ['orderReports', '订单与会员'], codes: ['orderTrackingReport', 'buyoutOrderTracking', 'buyoutBalance', 'grouppurchaseReport', 'outstockSales', 'supplyPriceQuery', 'memberInquiry', 'PointsRedemptionRecord', 'shortageIntention'] },
+  {
+    title: ['salesReports', '销售'],
+    codes: [
+      'biReportDay',
+      'appRetailAnlyize',
+      'retailAnalysisSalesPerson',
+      'retailAnalysisSalesProvinceManager',
+      'Retailquery',
+      'singleStoreDaySales',
+      'singleStoreMonthlySales',
+    ],
+  },
+  {
+    title: ['moneyReports', '收款与利润'],
+    codes: [
+      'storeCollectionAnalysis',
+      'appshopactualreceipt',
+      'SalesMargin',
+      'salesMarginOrg',
+      'biStoreProfitReport',
+      'biExpenseReport',
+    ],
+  },
+  {
+    title: ['stockReports', '库存与商品'],
+    codes: [
+      'availableInventoryReport',
+      'storeInventoryInquiry',
+      'changesInStoreInventory',
+      'invAccountsChart',
+      'inventoryCheck',
+      'onlyCode',
+    ],
+  },
+  {
+    title: ['orderReports', '订单与会员'],
+    codes: [
+      'orderTrackingReport',
+      'buyoutOrderTracking',
+      'buyoutBalance',
+      'grouppurchaseReport',
+      'outstockSales',
+      'supplyPriceQuery',
+      'memberInquiry',
+      'PointsRedemptionRecord',
+      'shortageIntention',
+    ],
+  },
 ]

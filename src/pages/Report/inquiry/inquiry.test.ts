@@ -9,14 +9,47 @@ const answered = (data: unknown) => plain({ code: 200, data })
 const sales = 'query/retailInquiry'
 const margin = 'saleCost/saleNew'
 const replies: Replies = {
-  'ShopManagement/GetAllForSelect': { items: [{ id: 12, shopName: '湖滨店' }], totalCount: 1 }, 'query/ShopIds': answered({ result: [{ id: 12, shopName: '湖滨店' }, { id: 13, shopName: '武林店' }] }),
-  [sales]: answered({ shops: [{ shopName: '湖滨店', actualPayamount: 119.9, yoyActualPayamount: 100 }], series: [{ seriesId: 4, seriesName: '都市', actualPayamount: -20, yoyActualPayamount: 80 }], products: [], brands: [{ brandName: '青禾' }] }),
-  [margin]: answered({ retail_series: [{ seriesId: 4, seriesName: '都市', actualPayamount: 10, grossAmount: 1.2349, grossPercent: 12.3 }], retail_shop: [{ shopId: 12, shopName: '湖滨店', actualPayamount: 10, grossAmount: 1, grossPercent: 0, shop_series: [{ seriesId: 7, seriesName: '户外' }] }] }),
+  'ShopManagement/GetAllForSelect': { items: [{ id: 12, shopName: '湖滨店' }], totalCount: 1 },
+  'query/ShopIds': answered({
+    result: [
+      { id: 12, shopName: '湖滨店' },
+      { id: 13, shopName: '武林店' },
+    ],
+  }),
+  [sales]: answered({
+    shops: [{ shopName: '湖滨店', actualPayamount: 119.9, yoyActualPayamount: 100 }],
+    series: [{ seriesId: 4, seriesName: '都市', actualPayamount: -20, yoyActualPayamount: 80 }],
+    products: [],
+    brands: [{ brandName: '青禾' }],
+  }),
+  [margin]: answered({
+    retail_series: [{ seriesId: 4, seriesName: '都市', actualPayamount: 10, grossAmount: 1.2349, grossPercent: 12.3 }],
+    retail_shop: [
+      {
+        shopId: 12,
+        shopName: '湖滨店',
+        actualPayamount: 10,
+        grossAmount: 1,
+        grossPercent: 0,
+        shop_series: [{ seriesId: 7, seriesName: '户外' }],
+      },
+    ],
+  }),
 }
-const storage = { CurrentShop: { id: 11, name: '人民路店', code: 'S11' }, ContactDetail: { id: 502, contactName: '晨光二店' } }
+const storage = {
+  CurrentShop: { id: 11, name: '人民路店', code: 'S11' },
+  ContactDetail: { id: 502, contactName: '晨光二店' },
+}
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (route: string, { user = officeUser, more = {}, kept = {} }: { user?: typeof officeUser; more?: Replies; kept?: object } = {}) =>
-  (page = await openPage(`pages/Report/${route}`, { user, storage: { ...storage, ...kept }, replies: { ...replies, ...more } }))
+const open = async (
+  route: string,
+  { user = officeUser, more = {}, kept = {} }: { user?: typeof officeUser; more?: Replies; kept?: object } = {},
+) =>
+  (page = await openPage(`pages/Report/${route}`, {
+    user,
+    storage: { ...storage, ...kept },
+    replies: { ...replies, ...more },
+  }))
 
 beforeEach(() => {
   vi.setSystemTime('2027-01-20T04:00:00Z')
@@ -29,25 +62,48 @@ afterEach(() => {
 
 test('a month against the last year; a series that fell is a row, and opens with its brands', async () => {
   await open('RetailInquiry/RetailInquiry')
-  expect(page.sent(sales)).toEqual([{ OuIds: [3], Sdate: '2027/01/01 00:00:00', Edate: '2027/01/19 23:59:59', ShopIds: ['12'], SeriesIds: [], IsPenetrate: false, IsPises: false }])
+  expect(page.sent(sales)).toEqual([
+    {
+      OuIds: [3],
+      Sdate: '2027/01/01 00:00:00',
+      Edate: '2027/01/19 23:59:59',
+      ShopIds: ['12'],
+      SeriesIds: [],
+      IsPenetrate: false,
+      IsPises: false,
+    },
+  ])
   expect(page.text()).toMatch(/119.90.*100.00.*19%.*都市 -20.00 80.00 -125%/)
   await page.tap('都市')
-  expect(page.sent(sales).at(-1)).toMatchObject({ SeriesIds: [4], IsPenetrate: true, IsPises: false, Edate: '2027/01/19 23:59:59' })
+  expect(page.sent(sales).at(-1)).toMatchObject({
+    SeriesIds: [4],
+    IsPenetrate: true,
+    IsPises: false,
+    Edate: '2027/01/19 23:59:59',
+  })
   expect(page.text()).toContain('青禾')
 })
 
-test.each(['RetailInquiry/RetailInquiry', 'SaleMargin/SaleMargin'])('on the first of a month %s says from which day on there will be figures', async (route) => {
-  vi.setSystemTime('2027-01-01T04:00:00Z')
-  await open(route, { more: { [sales]: answered({}), [margin]: answered({}) } })
-  page.find('2027-01-01 – 2026-12-31')
-  expect(page.text()).toContain('2027-01-02 起有数据')
-  expect(page.text()).not.toMatch(/0\.00/)
-  await page.tap('日报')
-  expect(page.text()).not.toContain('起有数据')
-})
+test.each(['RetailInquiry/RetailInquiry', 'SaleMargin/SaleMargin'])(
+  'on the first of a month %s says from which day on there will be figures',
+  async (route) => {
+    vi.setSystemTime('2027-01-01T04:00:00Z')
+    await open(route, { more: { [sales]: answered({}), [margin]: answered({}) } })
+    page.find('2027-01-01 – 2026-12-31')
+    expect(page.text()).toContain('2027-01-02 起有数据')
+    expect(page.text()).not.toMatch(/0\.00/)
+    await page.tap('日报')
+    expect(page.text()).not.toContain('起有数据')
+  },
+)
 
 test('what fails leaves the figures with their own period', async () => {
-  await open('RetailInquiry/RetailInquiry', { more: { [sales]: ({ fields }: Sent) => (String(fields.Sdate).startsWith('2027/01/01') ? replies[sales] : plain({ code: 500, message: '数据仓库繁忙' })) } })
+  await open('RetailInquiry/RetailInquiry', {
+    more: {
+      [sales]: ({ fields }: Sent) =>
+        String(fields.Sdate).startsWith('2027/01/01') ? replies[sales] : plain({ code: 500, message: '数据仓库繁忙' }),
+    },
+  })
   await page.tap('日报')
   expect(page.text()).toMatch(/数据仓库繁忙/)
   expect(page.find('月报').getAttribute('aria-selected')).toBe('true')
@@ -64,14 +120,28 @@ test.each([
 })
 
 test('without shops nothing is asked', async () => {
-  await open('RetailInquiry/RetailInquiry', { more: { 'ShopManagement/GetAllForSelect': { items: [], totalCount: 0 } } })
+  await open('RetailInquiry/RetailInquiry', {
+    more: { 'ShopManagement/GetAllForSelect': { items: [], totalCount: 0 } },
+  })
   expect(page.text()).toContain('该组织没有店铺')
   expect(page.sent(sales)).toEqual([])
 })
 
 test('a margin from a dashboard is that of its company and year; a shop has its own series', async () => {
-  page = await openPage('pages/Report/SaleMargin/SaleMargin?isHomePage=1', { storage: { homePageDataXy: { ouId: 31, ouName: '华东公司', goWho: 2 } }, replies })
-  expect(page.sent(margin)).toEqual([{ OuIds: [31], Sdate: new Date(2027, 0, 1).toISOString().replace('.000', ''), Edate: new Date(2027, 0, 19, 23, 59, 59).toISOString().replace('.000', ''), ShopIds: ['12'], SeriesIds: [], IsPenetrate: false }])
+  page = await openPage('pages/Report/SaleMargin/SaleMargin?isHomePage=1', {
+    storage: { homePageDataXy: { ouId: 31, ouName: '华东公司', goWho: 2 } },
+    replies,
+  })
+  expect(page.sent(margin)).toEqual([
+    {
+      OuIds: [31],
+      Sdate: new Date(2027, 0, 1).toISOString().replace('.000', ''),
+      Edate: new Date(2027, 0, 19, 23, 59, 59).toISOString().replace('.000', ''),
+      ShopIds: ['12'],
+      SeriesIds: [],
+      IsPenetrate: false,
+    },
+  ])
   expect(page.text()).toMatch(/合计 10.00 1.23 12.34%.*毛利额：1.00　毛利率：-/)
   expect(page.text()).not.toContain('查询条件')
   await page.tap('湖滨店', '户外')

@@ -2,7 +2,18 @@ import type { EChartsCoreOption } from 'echarts/core'
 import type { Text, Translate } from '@/api'
 import { dateText, figureText } from '@/common'
 import type { Span } from '@/lists'
-import { askWarehouse, assumed, chartOf, ringOf, type Compared, type Figure, type ReportColumn, type ReportPlace, type RetailInquiryAnswer, type ShopList } from '@/reports'
+import {
+  askWarehouse,
+  assumed,
+  chartOf,
+  ringOf,
+  type Compared,
+  type Figure,
+  type ReportColumn,
+  type ReportPlace,
+  type RetailInquiryAnswer,
+  type ShopList,
+} from '@/reports'
 import type { KindName, TimeRules } from './time'
 
 /** What is shown of an answer. */
@@ -50,14 +61,37 @@ export interface InquiryRecord extends TimeRules {
 
 const money = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text, form: 'money' })
 const amount = money('actualPayamount', 'thisPeriod', '本期')
-const seriesName: ReportColumn<Row> = { key: 'seriesName', text: ['seriese', '系列'], value: (row) => row.seriesName || '未分系列' }
+const seriesName: ReportColumn<Row> = {
+  key: 'seriesName',
+  text: ['seriese', '系列'],
+  value: (row) => row.seriesName || '未分系列',
+}
 
 /** In whole percent, cut off. Over nothing there is none. */
-export const growth = ({ actualPayamount = 0, yoyActualPayamount = 0 }: Compared) => (Number(yoyActualPayamount) ? Math.trunc(((Number(actualPayamount) - Number(yoyActualPayamount)) / Number(yoyActualPayamount)) * 100) || 0 : null)
-const total = (rows: Row[], field: string) => Math.round(rows.reduce((sum, row) => sum + (Number(row[field]) || 0), 0) * 100) / 100
-const compared = [amount, money('yoyActualPayamount', 'lastYearsPeriod', '去年同期'), { key: 'growth', text: ['Yearonyear', '同比'], form: 'percent', value: growth, isWorse: (row) => (growth(row) ?? 0) < 0 } as ReportColumn<Row>]
-const sumOf = (rows: Row[], name: object) => ({ ...name, actualPayamount: total(rows, 'actualPayamount'), yoyActualPayamount: total(rows, 'yoyActualPayamount') || null })
-const slices = (rows: Row[]) => rows.map((row) => ({ name: String(seriesName.value!(row)), value: Number(row.actualPayamount) || 0 }))
+export const growth = ({ actualPayamount = 0, yoyActualPayamount = 0 }: Compared) =>
+  Number(yoyActualPayamount)
+    ? Math.trunc(((Number(actualPayamount) - Number(yoyActualPayamount)) / Number(yoyActualPayamount)) * 100) || 0
+    : null
+const total = (rows: Row[], field: string) =>
+  Math.round(rows.reduce((sum, row) => sum + (Number(row[field]) || 0), 0) * 100) / 100
+const compared = [
+  amount,
+  money('yoyActualPayamount', 'lastYearsPeriod', '去年同期'),
+  {
+    key: 'growth',
+    text: ['Yearonyear', '同比'],
+    form: 'percent',
+    value: growth,
+    isWorse: (row) => (growth(row) ?? 0) < 0,
+  } as ReportColumn<Row>,
+]
+const sumOf = (rows: Row[], name: object) => ({
+  ...name,
+  actualPayamount: total(rows, 'actualPayamount'),
+  yoyActualPayamount: total(rows, 'yoyActualPayamount') || null,
+})
+const slices = (rows: Row[]) =>
+  rows.map((row) => ({ name: String(seriesName.value!(row)), value: Number(row.actualPayamount) || 0 }))
 const seven = { most: 6, rest: '剩余其它' }
 
 function findSales({ shops, series, products }: RetailInquiryAnswer, t: Translate): Findings {
@@ -66,41 +100,102 @@ function findSales({ shops, series, products }: RetailInquiryAnswer, t: Translat
   const values = (field: keyof Compared) => ofShops.map((row) => Number(row[field]) || 0)
   return {
     figures: [
-      { text: t('actualSettlementAmount', '实际结算金额'), value: all.actualPayamount, form: 'money', unit: t('element', '元') }, { text: t('lastYearsPeriod', '去年同期'), value: all.yoyActualPayamount, form: 'money' },
-      { text: t('Yearonyear', '同比'), value: growth({ ...all, yoyActualPayamount: all.yoyActualPayamount ?? 0 }), form: 'percent', isWorse: all.actualPayamount < (all.yoyActualPayamount ?? 0) },
+      {
+        text: t('actualSettlementAmount', '实际结算金额'),
+        value: all.actualPayamount,
+        form: 'money',
+        unit: t('element', '元'),
+      },
+      { text: t('lastYearsPeriod', '去年同期'), value: all.yoyActualPayamount, form: 'money' },
+      {
+        text: t('Yearonyear', '同比'),
+        value: growth({ ...all, yoyActualPayamount: all.yoyActualPayamount ?? 0 }),
+        form: 'percent',
+        isWorse: all.actualPayamount < (all.yoyActualPayamount ?? 0),
+      },
     ],
     charts: [
       {
         title: ['byShopAndYear', '各店本期与去年同期'],
-        option: chartOf(ofShops.map(({ shopName }) => shopName), [{ name: '本期实际结算金额', values: values('actualPayamount'), color: '#2391ff' }, { name: '去年同期', values: values('yoyActualPayamount'), color: '#00cc99' }], { isCurved: true }),
+        option: chartOf(
+          ofShops.map(({ shopName }) => shopName),
+          [
+            { name: '本期实际结算金额', values: values('actualPayamount'), color: '#2391ff' },
+            { name: '去年同期', values: values('yoyActualPayamount'), color: '#00cc99' },
+          ],
+          { isCurved: true },
+        ),
       },
       { title: ['bySeries', '各系列占比'], option: ringOf(slices(ofSeries), { ...seven, inOrder: true }) },
     ],
     tables: [
-      { title: ['shop', '店铺'], rows: ofShops, columns: [{ key: 'shopName', text: ['shop', '店铺'] }, ...compared], sum: sumOf(ofShops, { shopName: t('Total', '合计') }) },
-      { title: ['seriese', '系列'], rows: ofSeries, columns: [seriesName, ...compared], sum: sumOf(ofSeries, { seriesName: t('Total', '合计') }), hasBrands: true },
       {
-        title: ['goods', '商品'], rows: goods, columns: [{ key: 'productName', text: ['goods', '商品'] }, amount, { key: 'qty', text: ['Qty', '数量'], form: 'number' }],
-        sum: { productName: t('Total', '合计'), actualPayamount: total(goods, 'actualPayamount'), qty: total(goods, 'qty') },
+        title: ['shop', '店铺'],
+        rows: ofShops,
+        columns: [{ key: 'shopName', text: ['shop', '店铺'] }, ...compared],
+        sum: sumOf(ofShops, { shopName: t('Total', '合计') }),
+      },
+      {
+        title: ['seriese', '系列'],
+        rows: ofSeries,
+        columns: [seriesName, ...compared],
+        sum: sumOf(ofSeries, { seriesName: t('Total', '合计') }),
+        hasBrands: true,
+      },
+      {
+        title: ['goods', '商品'],
+        rows: goods,
+        columns: [
+          { key: 'productName', text: ['goods', '商品'] },
+          amount,
+          { key: 'qty', text: ['Qty', '数量'], form: 'number' },
+        ],
+        sum: {
+          productName: t('Total', '合计'),
+          actualPayamount: total(goods, 'actualPayamount'),
+          qty: total(goods, 'qty'),
+        },
       },
     ],
   }
 }
 
 const sales = {
-  criteria: '/pages/Report/queryCondition/index', hasFlag: true, service: 'tenantsWarehouse', path: assumed.retailInquiry, written: (date: Date) => dateText(date, 'Y/m/d H:i:s'), brands: '/pages/Report/RetailInquiry/component/BrandInfo/BrandInfo',
-  find: findSales, brandRows: ({ brands }: RetailInquiryAnswer) => brands ?? [], columns: compared,
+  criteria: '/pages/Report/queryCondition/index',
+  hasFlag: true,
+  service: 'tenantsWarehouse',
+  path: assumed.retailInquiry,
+  written: (date: Date) => dateText(date, 'Y/m/d H:i:s'),
+  brands: '/pages/Report/RetailInquiry/component/BrandInfo/BrandInfo',
+  find: findSales,
+  brandRows: ({ brands }: RetailInquiryAnswer) => brands ?? [],
+  columns: compared,
 } as const satisfies Partial<InquiryRecord>
 const salesman = { ...sales, criteria: '/pages/Report/queryCondition/salesManIndex' }
 
 /** A rate of nothing is none. */
-const earned = [money('actualPayamount', 'actualSettlement', '实际结算额'), money('grossAmount', 'grossAmount', '毛利额'), { key: 'grossPercent', text: ['grossPercent', '毛利率'], form: 'percent', value: (row) => row.grossPercent || null } as ReportColumn<Row>]
+const earned = [
+  money('actualPayamount', 'actualSettlement', '实际结算额'),
+  money('grossAmount', 'grossAmount', '毛利额'),
+  {
+    key: 'grossPercent',
+    text: ['grossPercent', '毛利率'],
+    form: 'percent',
+    value: (row) => row.grossPercent || null,
+  } as ReportColumn<Row>,
+]
 const unit = '万元'
 
 /** Cut off after two digits. */
 function marginOf(rows: Row[]) {
-  const [actualPayamount, grossAmount] = ['actualPayamount', 'grossAmount'].map((field) => Math.round(rows.reduce((sum, row) => sum + (Number(row[field]) || 0), 0) * 10_000) / 10_000)
-  return { actualPayamount, grossAmount, grossPercent: actualPayamount && grossAmount ? Math.trunc((grossAmount / actualPayamount) * 10_000) / 100 : 0 }
+  const [actualPayamount, grossAmount] = ['actualPayamount', 'grossAmount'].map(
+    (field) => Math.round(rows.reduce((sum, row) => sum + (Number(row[field]) || 0), 0) * 10_000) / 10_000,
+  )
+  return {
+    actualPayamount,
+    grossAmount,
+    grossPercent: actualPayamount && grossAmount ? Math.trunc((grossAmount / actualPayamount) * 10_000) / 100 : 0,
+  }
 }
 
 function findMargin({ retail_total, retail_date, retail_series, retail_shop }: Row, t: Translate): Findings {
@@ -109,35 +204,107 @@ function findMargin({ retail_total, retail_date, retail_series, retail_shop }: R
   const columns = [seriesName, ...earned]
   return {
     note: retail_date?.[0]?.monthlyDate,
-    figures: earned.map(({ key, text, form, value }) => ({ text: t(...text), value: (value ? value(summary) : summary[key]) ?? null, form, unit: key === 'grossPercent' ? undefined : unit })),
+    figures: earned.map(({ key, text, form, value }) => ({
+      text: t(...text),
+      value: (value ? value(summary) : summary[key]) ?? null,
+      form,
+      unit: key === 'grossPercent' ? undefined : unit,
+    })),
     charts: [{ title: ['bySeries', '各系列占比'], option: ringOf(slices(series), seven) }],
-    tables: [{ title: ['seriese', '系列'], rows: series, columns, sum: { seriesName: t('Total', '合计'), ...marginOf(series) }, hasBrands: true }],
+    tables: [
+      {
+        title: ['seriese', '系列'],
+        rows: series,
+        columns,
+        sum: { seriesName: t('Total', '合计'), ...marginOf(series) },
+        hasBrands: true,
+      },
+    ],
     shops: (retail_shop ?? []).map((shop: Row) => ({
-      id: String(shop.shopId), name: shop.shopName, words: `${t('grossAmount', '毛利额')}：${figureText(shop.grossAmount, 'money')}　${t('grossPercent', '毛利率')}：${shop.grossPercent ? `${shop.grossPercent}%` : '-'}`,
-      option: ringOf(slices(shop.shop_series ?? []), seven), table: { rows: shop.shop_series ?? [], columns, sum: { ...shop, seriesName: t('Total', '合计') }, hasBrands: true },
+      id: String(shop.shopId),
+      name: shop.shopName,
+      words: `${t('grossAmount', '毛利额')}：${figureText(shop.grossAmount, 'money')}　${t('grossPercent', '毛利率')}：${shop.grossPercent ? `${shop.grossPercent}%` : '-'}`,
+      option: ringOf(slices(shop.shop_series ?? []), seven),
+      table: {
+        rows: shop.shop_series ?? [],
+        columns,
+        sum: { ...shop, seriesName: t('Total', '合计') },
+        hasBrands: true,
+      },
     })),
   }
 }
 
 const margins = {
-  kinds: ['日报', '月报', '年报'], first: '月报', fromHome: '年报', beginsYesterday: true, untilNow: true, list: { routeName: 'singleStoreDaySales' }, criteria: '/pages/Report/queryCondition/index', service: 'tenantsWarehouse',
-  written: (date: Date) => dateText(date, 'Y-m-dTH:i:sZ', 'UTC'), find: findMargin, brandRows: ({ retail_series }: Row) => retail_series ?? [], columns: earned,
+  kinds: ['日报', '月报', '年报'],
+  first: '月报',
+  fromHome: '年报',
+  beginsYesterday: true,
+  untilNow: true,
+  list: { routeName: 'singleStoreDaySales' },
+  criteria: '/pages/Report/queryCondition/index',
+  service: 'tenantsWarehouse',
+  written: (date: Date) => dateText(date, 'Y-m-dTH:i:sZ', 'UTC'),
+  find: findMargin,
+  brandRows: ({ retail_series }: Row) => retail_series ?? [],
+  columns: earned,
 } satisfies Partial<InquiryRecord>
 
 /** Five reports that differ in their times, in where they find their shops, and in what they are told. */
 export const inquiries: Record<string, InquiryRecord> = {
-  '/pages/Report/RetailInquiry/RetailInquiry': { ...sales, title: ['appRetailAnlyize', '零售分析'], kinds: ['日报', '月报', '年报'], first: '月报', list: {} },
+  '/pages/Report/RetailInquiry/RetailInquiry': {
+    ...sales,
+    title: ['appRetailAnlyize', '零售分析'],
+    kinds: ['日报', '月报', '年报'],
+    first: '月报',
+    list: {},
+  },
   '/pages/Report/RetailInquiry/salesManRetailInquiry': {
-    ...salesman, title: ['retailAnalysisSalesPerson', '零售分析（业务员）'], kinds: ['日报'], first: '日报', oldest: 30, list: { fromWarehouse: 'tenantsWarehouse' }, handed: { backNumber: 1 },
+    ...salesman,
+    title: ['retailAnalysisSalesPerson', '零售分析（业务员）'],
+    kinds: ['日报'],
+    first: '日报',
+    oldest: 30,
+    list: { fromWarehouse: 'tenantsWarehouse' },
+    handed: { backNumber: 1 },
   },
   '/pages/Report/RetailInquiry/salesManRetailInquiryProvinceManager': {
-    ...salesman, title: ['retailAnalysisSalesProvinceManager', '零售分析（省区经理）'], kinds: ['日报', '月报', '年报'], first: '月报', list: { fromWarehouse: 'warehouse' }, handed: { backNumber: 1, from: 1 },
+    ...salesman,
+    title: ['retailAnalysisSalesProvinceManager', '零售分析（省区经理）'],
+    kinds: ['日报', '月报', '年报'],
+    first: '月报',
+    list: { fromWarehouse: 'warehouse' },
+    handed: { backNumber: 1, from: 1 },
   },
-  '/pages/Report/SaleMargin/SaleMargin': { ...margins, title: ['SalesMargin', '销售毛利'], path: 'saleCost/saleNew', brands: '/pages/Report/SaleMargin/component/BrandInfo/SaleBrandInfo' },
-  '/pages/Report/SaleMarginOu/SaleMargin': { ...margins, title: ['salesMarginOrg', '组织销售毛利'], path: 'saleOuCost/saleNew', brands: '/pages/Report/SaleMarginOu/component/BrandInfo/SaleBrandInfo' },
+  '/pages/Report/SaleMargin/SaleMargin': {
+    ...margins,
+    title: ['SalesMargin', '销售毛利'],
+    path: 'saleCost/saleNew',
+    brands: '/pages/Report/SaleMargin/component/BrandInfo/SaleBrandInfo',
+  },
+  '/pages/Report/SaleMarginOu/SaleMargin': {
+    ...margins,
+    title: ['salesMarginOrg', '组织销售毛利'],
+    path: 'saleOuCost/saleNew',
+    brands: '/pages/Report/SaleMarginOu/component/BrandInfo/SaleBrandInfo',
+  },
 }
 
-export const questionOf = ({ written, hasFlag }: InquiryRecord, { ouId, shopIds }: Pick<ReportPlace, 'ouId' | 'shopIds'>, [from, until]: Span) => ({
-  OuIds: [ouId], Sdate: written(from), Edate: written(until), ShopIds: shopIds, SeriesIds: [] as number[], IsPenetrate: false, ...(hasFlag && { IsPises: false }),
+export const questionOf = (
+  { written, hasFlag }: InquiryRecord,
+  { ouId, shopIds }: Pick<ReportPlace, 'ouId' | 'shopIds'>,
+  [from, until]: Span,
+) => ({
+  OuIds: [ouId],
+  Sdate: written(from),
+  Edate: written(until),
+  ShopIds: shopIds,
+  SeriesIds: [] as number[],
+  IsPenetrate: false,
+  ...(hasFlag && { IsPises: false }),
 })
-export const askInquiry = ({ service, path }: InquiryRecord, question: ReturnType<typeof questionOf>, signal: AbortSignal) => askWarehouse<Row>(service, path, question, signal)
+export const askInquiry = (
+  { service, path }: InquiryRecord,
+  question: ReturnType<typeof questionOf>,
+  signal: AbortSignal,
+) => askWarehouse<Row>(service, path, question, signal)

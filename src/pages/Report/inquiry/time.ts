@@ -4,9 +4,24 @@ import type { Span } from '@/lists'
 
 /** The kinds of an inquiry, by the names under which they travel. */
 export const kinds = {
-  日报: { text: ['dayReport', '日报'], start: (date) => new Date(date.getFullYear(), date.getMonth(), date.getDate()), next: (date) => new Date(date.getFullYear(), date.getMonth(), date.getDate() + 1), form: 'Y-m-d' },
-  月报: { text: ['monthReport', '月报'], start: (date) => new Date(date.getFullYear(), date.getMonth(), 1), next: (date) => new Date(date.getFullYear(), date.getMonth() + 1, 1), form: 'Y年 m月' },
-  年报: { text: ['yearReport', '年报'], start: (date) => new Date(date.getFullYear(), 0, 1), next: (date) => new Date(date.getFullYear() + 1, 0, 1), form: 'Y年' },
+  日报: {
+    text: ['dayReport', '日报'],
+    start: (date) => new Date(date.getFullYear(), date.getMonth(), date.getDate()),
+    next: (date) => new Date(date.getFullYear(), date.getMonth(), date.getDate() + 1),
+    form: 'Y-m-d',
+  },
+  月报: {
+    text: ['monthReport', '月报'],
+    start: (date) => new Date(date.getFullYear(), date.getMonth(), 1),
+    next: (date) => new Date(date.getFullYear(), date.getMonth() + 1, 1),
+    form: 'Y年 m月',
+  },
+  年报: {
+    text: ['yearReport', '年报'],
+    start: (date) => new Date(date.getFullYear(), 0, 1),
+    next: (date) => new Date(date.getFullYear() + 1, 0, 1),
+    form: 'Y年',
+  },
 } satisfies Record<string, { text: Text; start: (date: Date) => Date; next: (date: Date) => Date; form: string }>
 export type KindName = keyof typeof kinds
 
@@ -29,7 +44,9 @@ const second = 1000
 export function boundsOf({ kind, picked }: InquiryTime, { beginsYesterday, untilNow }: TimeRules, now: Date): Span {
   const { start, next } = kinds[kind]
   const today = kinds.日报.start(now)
-  const date = picked ?? (kind === '日报' && beginsYesterday ? new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1) : now)
+  const date =
+    picked ??
+    (kind === '日报' && beginsYesterday ? new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1) : now)
   const [from, after] = [start(date), next(date)]
   const isRunning = from <= now && now < after
   if (!isRunning) return [from, new Date(after.getTime() - second)]

@@ -5,20 +5,38 @@ import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 import './StockLedger.vue'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
-const row = { billCode: 'DB1', checkTime: '2027-01-19T04:00:00Z', barcode: '6901', productCode: 'P1', productName: '上衣', batchNo: 'B7', qty: 1000, sourceObjectName: '中心仓', balance: 1234.5, billTypeName: '调拨入库单' }
+const row = {
+  billCode: 'DB1',
+  checkTime: '2027-01-19T04:00:00Z',
+  barcode: '6901',
+  productCode: 'P1',
+  productName: '上衣',
+  batchNo: 'B7',
+  qty: 1000,
+  sourceObjectName: '中心仓',
+  balance: 1234.5,
+  billTypeName: '调拨入库单',
+}
 const replies: Replies = {
-  'InvAccountsChartManagement/Query': { pagedResultDtoList: { items: [row, { ...row, billCode: 'XS1', qty: -3 }], totalCount: 2 }, beginBalance: { qty: 234.5 }, endBalance: { qty: 1231.5 } },
+  'InvAccountsChartManagement/Query': {
+    pagedResultDtoList: { items: [row, { ...row, billCode: 'XS1', qty: -3 }], totalCount: 2 },
+    beginBalance: { qty: 234.5 },
+    endBalance: { qty: 1231.5 },
+  },
   'StockManagement/GetAllForSelect': { items: [{ id: 20, stockName: '中心仓', stockCode: 'CK20' }], totalCount: 1 },
 }
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (user = officeUser) => (page = await openPage('pages/Report/invAccountsChart/invAccountsChart', { user, storage: { CurrentShop }, replies }))
+const open = async (user = officeUser) =>
+  (page = await openPage('pages/Report/invAccountsChart/invAccountsChart', { user, storage: { CurrentShop }, replies }))
 const asked = () => page.sent('InvAccountsChartManagement/Query')
 beforeEach(() => void (device.isPad = false))
 afterEach(() => page.close())
 
 test('a shop reads its own warehouse; a row says as much of its goods as was asked for', async () => {
   await open(storeUser)
-  expect(asked()).toMatchObject([{ RouteName: 'invAccountsChart', stockId: 21, filter: '0', isBatchNo: false, qty: 0, maxResultCount: 200 }])
+  expect(asked()).toMatchObject([
+    { RouteName: 'invAccountsChart', stockId: 21, filter: '0', isBatchNo: false, qty: 0, maxResultCount: 200 },
+  ])
   expect(page.text()).toMatch(/1,231.5 .*234.5 调拨入库单 \+1,000 单号:DB1.*对象:中心仓.*1,234.5.* -3 /)
   expect(page.text()).not.toMatch(/P1|6901|总仓/)
   await page.tap('筛选', '条码', '显示', '确定')

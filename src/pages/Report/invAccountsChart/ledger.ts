@@ -53,34 +53,79 @@ const routeName = 'invAccountsChart'
 const warehouse: Text = ['warehouse', '仓库']
 
 /** Which warehouses each tab offers. */
-export const tabs: { text: Text; stockTypeId: number }[] = [{ text: ['allWarehouses', '全部仓库'], stockTypeId: -1 }, { text: ['shopWarehouses', '店铺仓'], stockTypeId: 1 }, { text: ['centralWarehouses', '总仓'], stockTypeId: 0 }]
+export const tabs: { text: Text; stockTypeId: number }[] = [
+  { text: ['allWarehouses', '全部仓库'], stockTypeId: -1 },
+  { text: ['shopWarehouses', '店铺仓'], stockTypeId: 1 },
+  { text: ['centralWarehouses', '总仓'], stockTypeId: 0 },
+]
 
 /** What moved the goods of a warehouse, bill by bill. `stockTypeId` is that of the chosen tab, and `tell` learns what was there before and after. */
 export function stockLedger(stockTypeId: () => number, tell: (balances: Balances) => void): ListKind<Query, LedgerRow> {
   const places: PickFilter<Query>[] = [
     {
-      kind: 'pick', key: 'ou', label: ['Ou', '组织'], names: 'ouName', required: true, isLocked: ({ scope }) => scope.isStore || asker().isCustomer, request: () => ouRequest('ou'),
+      kind: 'pick',
+      key: 'ou',
+      label: ['Ou', '组织'],
+      names: 'ouName',
+      required: true,
+      isLocked: ({ scope }) => scope.isStore || asker().isCustomer,
+      request: () => ouRequest('ou'),
       take: ([{ id, ouName }]) => ({ ouId: Number(id), ouName: String(ouName), stockId: 0, stockName: '' }),
     },
     {
-      kind: 'pick', key: 'stock', label: warehouse, names: 'stockName', required: true, isLocked: ({ scope }) => scope.isStore,
-      request: ({ ouId }) => stockRequest('stock', { RouteName: routeName, OuIdList: [ouId], ContainOoss: 0, SearchKey: '', stockTypeId: stockTypeId() }, { contactControl: true }),
+      kind: 'pick',
+      key: 'stock',
+      label: warehouse,
+      names: 'stockName',
+      required: true,
+      isLocked: ({ scope }) => scope.isStore,
+      request: ({ ouId }) =>
+        stockRequest(
+          'stock',
+          { RouteName: routeName, OuIdList: [ouId], ContainOoss: 0, SearchKey: '', stockTypeId: stockTypeId() },
+          { contactControl: true },
+        ),
       take: ([{ id, stockName }]) => ({ stockId: Number(id), stockName: String(stockName) }),
     },
   ]
   return {
-    texts: 'Report', pageFields: ['skipCount', 'maxResultCount'], pageSize: 200,
-    ask: (body, { signal }) => askReport('invrePort', assumed.stockLedger, body, { signal, lock: { stock: ['stockId'] } }),
-    query: ({ ouId, ouName }) => ({ RouteName: routeName, ouId, ouName, stockId: 0, stockName: '', billCode: '', productCode: '', batchNo: '', goodCondition: '', skuCode: '', isBatchNo: 0, filter: 0, qty: 0, sorting: '' }),
-    presets: (query, { scope }) => scope.shop && Object.assign(query, { stockId: scope.shop.stockId ?? 0, stockName: scope.shop.stockName ?? '' }),
+    texts: 'Report',
+    pageFields: ['skipCount', 'maxResultCount'],
+    pageSize: 200,
+    ask: (body, { signal }) =>
+      askReport('invrePort', assumed.stockLedger, body, { signal, lock: { stock: ['stockId'] } }),
+    query: ({ ouId, ouName }) => ({
+      RouteName: routeName,
+      ouId,
+      ouName,
+      stockId: 0,
+      stockName: '',
+      billCode: '',
+      productCode: '',
+      batchNo: '',
+      goodCondition: '',
+      skuCode: '',
+      isBatchNo: 0,
+      filter: 0,
+      qty: 0,
+      sorting: '',
+    }),
+    presets: (query, { scope }) =>
+      scope.shop && Object.assign(query, { stockId: scope.shop.stockId ?? 0, stockName: scope.shop.stockName ?? '' }),
     sent: ({ isBatchNo, filter, ...query }) => ({ ...query, isBatchNo: !!isBatchNo, filter: String(filter) }),
     rows(answer) {
       const { pagedResultDtoList, beginBalance, endBalance } = answer as Answer
       tell({ begin: beginBalance?.qty, end: endBalance?.qty })
       return { items: pagedResultDtoList.items ?? [], totalCount: pagedResultDtoList.totalCount }
     },
-    idOf: ({ billCode, checkTime, barcode, productCode, batchNo, balance }) => [billCode, checkTime, barcode, productCode, batchNo, balance].join(),
-    period: { offers: ['today', 'last7days', 'thisMonth', 'lastMonth'], first: 'last7days', custom: true, fields: ([timeStart, timeEnd]) => ({ timeStart, timeEnd }) },
+    idOf: ({ billCode, checkTime, barcode, productCode, batchNo, balance }) =>
+      [billCode, checkTime, barcode, productCode, batchNo, balance].join(),
+    period: {
+      offers: ['today', 'last7days', 'thisMonth', 'lastMonth'],
+      first: 'last7days',
+      custom: true,
+      fields: ([timeStart, timeEnd]) => ({ timeStart, timeEnd }),
+    },
     // Whoever works in a shop has one warehouse.
     tabs: asker().isStore ? [] : tabs.map(({ text }) => ({ text, fields: {} })),
     needs: ({ stockId }) => (stockId ? undefined : warehouse),
@@ -88,9 +133,28 @@ export function stockLedger(stockTypeId: () => number, tell: (balances: Balances
     search: [{ field: 'billCode', text: ['billNo', '单号'] }],
     filters: [
       ...places,
-      { kind: 'choice', label: ['queryLevel', '显示'], field: 'filter', options: [{ value: 0, text: ['byBill', '单据'] }, { value: 1, text: ['goods', '商品'] }, { value: 2, text: ['BarCode', '条码'] }] },
-      { kind: 'choice', label: ['batch', '批次'], field: 'isBatchNo', options: [{ value: 0, text: ['hide', '不显示'] }, { value: 1, text: ['show', '显示'] }] },
-      { kind: 'text', label: ['ProductCode', '商品编码'], field: 'productCode' }, { kind: 'text', label: ['skuOrBarcode', 'SKU/条码'], field: 'skuCode' }, { kind: 'text', label: ['batchNo', '批次号'], field: 'batchNo' },
+      {
+        kind: 'choice',
+        label: ['queryLevel', '显示'],
+        field: 'filter',
+        options: [
+          { value: 0, text: ['byBill', '单据'] },
+          { value: 1, text: ['goods', '商品'] },
+          { value: 2, text: ['BarCode', '条码'] },
+        ],
+      },
+      {
+        kind: 'choice',
+        label: ['batch', '批次'],
+        field: 'isBatchNo',
+        options: [
+          { value: 0, text: ['hide', '不显示'] },
+          { value: 1, text: ['show', '显示'] },
+        ],
+      },
+      { kind: 'text', label: ['ProductCode', '商品编码'], field: 'productCode' },
+      { kind: 'text', label: ['skuOrBarcode', 'SKU/条码'], field: 'skuCode' },
+      { kind: 'text', label: ['batchNo', '批次号'], field: 'batchNo' },
       ...goodsFilters<Query>(routeName),
     ],
     empty: ['nothingMoved', '这段时间没有变动'],

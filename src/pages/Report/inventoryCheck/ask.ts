@@ -52,39 +52,90 @@ export interface Commission {
 }
 
 /** Of the data warehouse. What it refuses without a word is named here. */
-async function ask<Answer>(path: string, body: object, signal?: AbortSignal, service: 'warehouse' | 'tenantsWarehouse' = 'warehouse') {
+async function ask<Answer>(
+  path: string,
+  body: object,
+  signal?: AbortSignal,
+  service: 'warehouse' | 'tenantsWarehouse' = 'warehouse',
+) {
   try {
     return (await chain(service).post<Answer>(path, body, { signal })).data
   } catch (error) {
-    const isWordless = error instanceof ServerError && error.outcome === 'refused' && !(error.details as { message?: string } | undefined)?.message
+    const isWordless =
+      error instanceof ServerError &&
+      error.outcome === 'refused' &&
+      !(error.details as { message?: string } | undefined)?.message
     throw isWordless ? new ServerError('查询失败，请稍微重试', error.details) : error
   }
 }
 
 export async function warehousesOf(ouId: number): Promise<Place[]> {
-  const { items } = await call.post<{ items?: { id: number; stockName: string }[] | null }>('basicPort', 'StockManagement/GetAllForSelect', { routeName: 'wareHouseInventoryAnalysisSheet', MaxResultCount: 100, Status: -1, OuIdList: [ouId], SearchKey: '', SkipCount: 0 }, { quiet: true })
+  const { items } = await call.post<{ items?: { id: number; stockName: string }[] | null }>(
+    'basicPort',
+    'StockManagement/GetAllForSelect',
+    {
+      routeName: 'wareHouseInventoryAnalysisSheet',
+      MaxResultCount: 100,
+      Status: -1,
+      OuIdList: [ouId],
+      SearchKey: '',
+      SkipCount: 0,
+    },
+    { quiet: true },
+  )
   return (items ?? []).map(({ id, stockName }) => ({ id, name: stockName }))
 }
 export async function shopsOf(ouId: number): Promise<Place[]> {
-  const { items } = await call.post<{ items?: { id: number; shopName: string }[] | null }>(addressOf('basicData'), '/ShopManagement/GetAllShops', { SkipCount: 0, MaxResultCount: 99_999, RouteName: 'shop', ouIds: [ouId] }, { quiet: true })
+  const { items } = await call.post<{ items?: { id: number; shopName: string }[] | null }>(
+    addressOf('basicData'),
+    '/ShopManagement/GetAllShops',
+    { SkipCount: 0, MaxResultCount: 99_999, RouteName: 'shop', ouIds: [ouId] },
+    { quiet: true },
+  )
   return (items ?? []).map(({ id, shopName }) => ({ id, name: shopName }))
 }
 
-export async function findGoods(OuId: number, productQuery: string, { skip, take, signal }: { skip: number; take: number; signal: AbortSignal }): Promise<PageOfRows<FoundGoods>> {
-  const found = await ask<{ list?: FoundGoods[] | null; total?: number } | null>('query/productQuery', { OuId, Size: take, Page: skip / take + 1, productQuery }, signal)
+export async function findGoods(
+  OuId: number,
+  productQuery: string,
+  { skip, take, signal }: { skip: number; take: number; signal: AbortSignal },
+): Promise<PageOfRows<FoundGoods>> {
+  const found = await ask<{ list?: FoundGoods[] | null; total?: number } | null>(
+    'query/productQuery',
+    { OuId, Size: take, Page: skip / take + 1, productQuery },
+    signal,
+  )
   return { items: found?.list ?? [], totalCount: found?.total ?? 0 }
 }
 /** Salesmen have a way of their own to the same. */
 export const stockOf = (ouId: number, StockIds: number[], skuId: number, isSalesman: boolean, signal: AbortSignal) =>
-  ask<GoodsStock | null>(`inStockQuery/stockQueryNew${isSalesman ? 'Salesman' : ''}`, { ouId, StockIds, skuId: [skuId], QueryType: 'stockDetail', Size: 1000, Page: 1, isCalculate: false }, signal)
+  ask<GoodsStock | null>(
+    `inStockQuery/stockQueryNew${isSalesman ? 'Salesman' : ''}`,
+    { ouId, StockIds, skuId: [skuId], QueryType: 'stockDetail', Size: 1000, Page: 1, isCalculate: false },
+    signal,
+  )
 
 /** Bundles, those of the whole order, and exchanges. */
 export const promotionsOf = (ouId: number, ShopIds: number[], skuId: number, signal: AbortSignal) =>
-  Promise.all([1, 2, 3].map(async (activityType) => (await ask<Promotion[] | null>('inStockQuery/promotionQuery', { ouId: [ouId], ShopIds, skuId: [skuId], activityType, Page: 1, Size: 1000 }, signal, 'tenantsWarehouse')) ?? []))
+  Promise.all(
+    [1, 2, 3].map(
+      async (activityType) =>
+        (await ask<Promotion[] | null>(
+          'inStockQuery/promotionQuery',
+          { ouId: [ouId], ShopIds, skuId: [skuId], activityType, Page: 1, Size: 1000 },
+          signal,
+          'tenantsWarehouse',
+        )) ?? [],
+    ),
+  )
 
 /** What a clerk gets for selling it, the latest scheme first. */
 export async function commissionsOf(ouId: number, shopIds: number[], productCode: string, signal: AbortSignal) {
-  const { data } = await chain('commissions').post<Commission[] | null>('/sale-commission/tactic/product-filter/match-tactics', { productCode, ouId, shopIds }, { signal })
+  const { data } = await chain('commissions').post<Commission[] | null>(
+    '/sale-commission/tactic/product-filter/match-tactics',
+    { productCode, ouId, shopIds },
+    { signal },
+  )
   const timeOf = ({ checkTime = '' }: Commission) => Date.parse(checkTime) || 0
   return [...(data ?? [])].sort((one, other) => timeOf(other) - timeOf(one))
 }
@@ -96,4 +147,10 @@ export interface ProductRecord {
   [field: string]: string | number | undefined
 }
 export const detailsOf = async (ouId: number, skuId: number, signal: AbortSignal): Promise<ProductRecord> =>
-  (await ask<ProductRecord[] | null>('inStockQuery/stockQuery', { ouId, skuId: [skuId], QueryType: 'details', Size: 20, Page: 1 }, signal))?.[0] ?? { retailPrice: 0 }
+  (
+    await ask<ProductRecord[] | null>(
+      'inStockQuery/stockQuery',
+      { ouId, skuId: [skuId], QueryType: 'details', Size: 20, Page: 1 },
+      signal,
+    )
+  )?.[0] ?? { retailPrice: 0 }

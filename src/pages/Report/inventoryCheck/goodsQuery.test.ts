@@ -7,25 +7,54 @@ import { crowdOf, drawOf, levelsOf } from './promotions'
 import './GoodsQuery.vue'
 
 test.each([
-  [{ itemCode: 'PercentAmount', drawValue: 0.035 }, '3.50'], [{ itemCode: 'PercentAmount', drawValue: '' }, '0'], [{ itemCode: 'Fixed', drawValue: '5 元' }, '5.00'], [{ itemCode: 'Fixed' }, '0.00'],
+  [{ itemCode: 'PercentAmount', drawValue: 0.035 }, '3.50'],
+  [{ itemCode: 'PercentAmount', drawValue: '' }, '0'],
+  [{ itemCode: 'Fixed', drawValue: '5 元' }, '5.00'],
+  [{ itemCode: 'Fixed' }, '0.00'],
 ])('a clerk gets %j', (scheme, text) => expect(drawOf(scheme).text).toBe(text))
 
 test('who a promotion is for, and the levels of a bundle as far as they can be read', () => {
-  expect(['金卡会员', '全部', '', undefined].map((applyCrowd) => crowdOf({ applyCrowd }))).toEqual(['会员专享', '全员普惠', '', ''])
-  expect(['[{"name":"满2件","off":8}]', '{broken', undefined].map((discountAmount) => levelsOf({ discountAmount }))).toEqual([['满2件 8'], [], []])
+  expect(['金卡会员', '全部', '', undefined].map((applyCrowd) => crowdOf({ applyCrowd }))).toEqual([
+    '会员专享',
+    '全员普惠',
+    '',
+    '',
+  ])
+  expect(
+    ['[{"name":"满2件","off":8}]', '{broken', undefined].map((discountAmount) => levelsOf({ discountAmount })),
+  ).toEqual([['满2件 8'], [], []])
 })
 
 startScanInputs()
 const answer = (data: unknown) => plain({ code: 200, message: '', data })
 const goods = { skuId: 7, productCode: 'P1', skcName: '上衣', skcCode: '6901', specifications: '白 / L' }
 const replies: Replies = {
-  'StockManagement/GetAllForSelect': { items: [{ id: 20, stockName: '仓' }, { id: 21, stockName: '仓' }] }, 'ShopManagement/GetAllShops': { items: [{ id: 11, shopName: '人民路店' }, { id: 12, shopName: '解放路店' }] },
-  'query/productQuery': answer({ list: [goods], total: 1 }), 'inStockQuery/stockQueryNew': answer({ stock: [{ stockName: '中心仓', qty: 5, availableQty: 4, occupyQty: 1, transitQty: 0 }] }),
-  'inStockQuery/promotionQuery': ({ fields }: Sent) => answer([{ activityName: `促销${String(fields.activityType)}`, activityCode: `HD${String(fields.activityType)}` }]),
-  'product-filter/match-tactics': answer([{ tacticName: '旧方案', tacticCode: 'A', checkTime: '2026-01-01' }, { tacticName: '新方案', tacticCode: 'B', checkTime: '2026-09-01' }]),
+  'StockManagement/GetAllForSelect': {
+    items: [
+      { id: 20, stockName: '仓' },
+      { id: 21, stockName: '仓' },
+    ],
+  },
+  'ShopManagement/GetAllShops': {
+    items: [
+      { id: 11, shopName: '人民路店' },
+      { id: 12, shopName: '解放路店' },
+    ],
+  },
+  'query/productQuery': answer({ list: [goods], total: 1 }),
+  'inStockQuery/stockQueryNew': answer({
+    stock: [{ stockName: '中心仓', qty: 5, availableQty: 4, occupyQty: 1, transitQty: 0 }],
+  }),
+  'inStockQuery/promotionQuery': ({ fields }: Sent) =>
+    answer([{ activityName: `促销${String(fields.activityType)}`, activityCode: `HD${String(fields.activityType)}` }]),
+  'product-filter/match-tactics': answer([
+    { tacticName: '旧方案', tacticCode: 'A', checkTime: '2026-01-01' },
+    { tacticName: '新方案', tacticCode: 'B', checkTime: '2026-09-01' },
+  ]),
 }
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (query = '', more: Replies = {}) => (page = await openPage(`pages/Report/inventoryCheck/inventoryCheck${query}`, { replies: { ...replies, ...more } }))
+const open = async (query = '', more: Replies = {}) =>
+  (page = await openPage(`pages/Report/inventoryCheck/inventoryCheck${query}`, { replies: { ...replies, ...more } }))
 async function ask(text: string) {
   await page.type('商品名称、编码或条码', text)
   await page.tap('搜索')
@@ -37,7 +66,9 @@ test('of two warehouses with one name both are asked; each tab asks once it is s
   await open()
   await ask('上衣')
   await page.tap('上衣 白 / L')
-  expect(page.sent('inStockQuery/stockQueryNew')).toEqual([{ ouId: 3, StockIds: [20, 21], skuId: [7], QueryType: 'stockDetail', Size: 1000, Page: 1, isCalculate: false }])
+  expect(page.sent('inStockQuery/stockQueryNew')).toEqual([
+    { ouId: 3, StockIds: [20, 21], skuId: [7], QueryType: 'stockDetail', Size: 1000, Page: 1, isCalculate: false },
+  ])
   expect([page.text(), page.sent('inStockQuery/promotionQuery')]).toEqual([expect.stringMatching(/中心仓 4 5 1 0/), []])
   await page.tap('促销')
   expect(page.text()).toMatch(/促销1.*促销2.*促销3/)
@@ -49,7 +80,12 @@ test('of two warehouses with one name both are asked; each tab asks once it is s
 test('the next code waits for no answer, and an older one opens nothing', async () => {
   let answerFirst = (_found: unknown) => {}
   const other = { ...goods, skuId: 8, skcName: '长裤' }
-  await open('', { 'query/productQuery': ({ fields }: Sent) => (fields.productQuery === '6901' ? new Promise((resolve) => (answerFirst = resolve)) : answer({ list: [other], total: 1 })) })
+  await open('', {
+    'query/productQuery': ({ fields }: Sent) =>
+      fields.productQuery === '6901'
+        ? new Promise((resolve) => (answerFirst = resolve))
+        : answer({ list: [other], total: 1 }),
+  })
   for (const code of ['6901', '6902']) window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
   await vi.waitFor(() => page.find('长裤 白 / L'))
   answerFirst(answer({ list: [goods], total: 1 }))

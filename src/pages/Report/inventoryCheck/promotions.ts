@@ -4,25 +4,48 @@ import type { Commission, Promotion } from './ask'
 export type PromoKind = 'bundle' | 'wholeOrder' | 'exchange'
 
 /** For members alone, or for everybody; nothing where it isn't said. */
-export const crowdOf = ({ applyCrowd }: Pick<Promotion, 'applyCrowd'>) => (applyCrowd ? (applyCrowd.includes('会员') ? '会员专享' : '全员普惠') : '')
+export const crowdOf = ({ applyCrowd }: Pick<Promotion, 'applyCrowd'>) =>
+  applyCrowd ? (applyCrowd.includes('会员') ? '会员专享' : '全员普惠') : ''
 
 /** In what the cards differ: their tags, and what stands left and right. */
-export const promoCards: Record<PromoKind, { tags: (data: Promotion) => (string | undefined)[]; title: (data: Promotion) => string | undefined; name: (data: Promotion) => string | undefined }> = {
+export const promoCards: Record<
+  PromoKind,
+  {
+    tags: (data: Promotion) => (string | undefined)[]
+    title: (data: Promotion) => string | undefined
+    name: (data: Promotion) => string | undefined
+  }
+> = {
   bundle: { tags: () => ['组合促销'], title: () => undefined, name: () => undefined },
-  wholeOrder: { tags: ({ promotionMode }) => ['整单促销', promotionMode], title: ({ wholeActTitle }) => wholeActTitle, name: ({ wholeActName }) => wholeActName },
-  exchange: { tags: ({ exchRule }) => ['换购促销', exchRule], title: () => undefined, name: ({ exchName }) => exchName },
+  wholeOrder: {
+    tags: ({ promotionMode }) => ['整单促销', promotionMode],
+    title: ({ wholeActTitle }) => wholeActTitle,
+    name: ({ wholeActName }) => wholeActName,
+  },
+  exchange: {
+    tags: ({ exchRule }) => ['换购促销', exchRule],
+    title: () => undefined,
+    name: ({ exchName }) => exchName,
+  },
 }
 
 /** The levels of a bundle, each in its own words. What can't be read is none. */
 export function levelsOf({ discountAmount }: Pick<Promotion, 'discountAmount'>): string[] {
   const levels: unknown = safeJsonParse(discountAmount ?? '')
   if (!Array.isArray(levels)) return []
-  return levels.map((level) => (level && typeof level === 'object' ? Object.values(level as object).filter((value) => ['string', 'number'].includes(typeof value)).join(' ') : String(level)))
+  return levels.map((level) =>
+    level && typeof level === 'object'
+      ? Object.values(level as object)
+          .filter((value) => ['string', 'number'].includes(typeof value))
+          .join(' ')
+      : String(level),
+  )
 }
 
 /** What is paid for selling a piece: a part of its price, or an amount. */
 export function drawOf({ itemCode, drawValue }: Pick<Commission, 'itemCode' | 'drawValue'>) {
   const value = Number.parseFloat(String(drawValue ?? ''))
-  if (itemCode === 'PercentAmount') return { isPercent: true, text: Number.isNaN(value) ? '0' : (value * 100).toFixed(2) }
+  if (itemCode === 'PercentAmount')
+    return { isPercent: true, text: Number.isNaN(value) ? '0' : (value * 100).toFixed(2) }
   return { isPercent: false, text: Number.isNaN(value) ? '0.00' : value.toFixed(2) }
 }

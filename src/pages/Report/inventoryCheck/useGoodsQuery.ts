@@ -6,7 +6,16 @@ import { toast, usePage } from '@/platform'
 import { useAnswer, useOrganisation } from '@/reports'
 import { answerScan, useScanner } from '@/scan'
 import { usePicks, type SelectRow } from '@/select'
-import { commissionsOf, findGoods, promotionsOf, shopsOf, stockOf, warehousesOf, type FoundGoods, type Place } from './ask'
+import {
+  commissionsOf,
+  findGoods,
+  promotionsOf,
+  shopsOf,
+  stockOf,
+  warehousesOf,
+  type FoundGoods,
+  type Place,
+} from './ask'
 
 /** Goods by a word or a code, and what is asked about the chosen ones. */
 export function useGoodsQuery() {
@@ -14,15 +23,31 @@ export function useGoodsQuery() {
   const isSalesman = usePage().query.text('type') === 'salesMan'
   const organisation = useOrganisation(t, ([{ id, ouName }]) => changeOrganisation(id, ouName), { ouType: 0 })
   const state = reactive({
-    ouId: organisation.own.id, ouName: organisation.own.ouName, stocks: [] as Place[], stockIds: [] as number[], shops: [] as Place[], shopIds: [] as number[], text: '', asked: '', resultsOpen: false,
-    goods: undefined as FoundGoods | undefined, tab: 0, askedAt: '',
+    ouId: organisation.own.id,
+    ouName: organisation.own.ouName,
+    stocks: [] as Place[],
+    stockIds: [] as number[],
+    shops: [] as Place[],
+    shopIds: [] as number[],
+    text: '',
+    asked: '',
+    resultsOpen: false,
+    goods: undefined as FoundGoods | undefined,
+    tab: 0,
+    askedAt: '',
   })
 
   /** All its warehouses are looked into; promotions are those of the first shop. Neither is missed where it doesn't come. */
   async function loadPlaces() {
     const { ouId } = state
     const [stocks, shops] = await Promise.all([warehousesOf(ouId), shopsOf(ouId)].map((asked) => asked.catch(() => [])))
-    if (ouId === state.ouId) Object.assign(state, { stocks, stockIds: stocks.map(({ id }) => id), shops, shopIds: shops.slice(0, 1).map(({ id }) => id) })
+    if (ouId === state.ouId)
+      Object.assign(state, {
+        stocks,
+        stockIds: stocks.map(({ id }) => id),
+        shops,
+        shopIds: shops.slice(0, 1).map(({ id }) => id),
+      })
   }
   function changeOrganisation(ouId: number, ouName: string) {
     Object.assign(state, { ouId, ouName, goods: undefined, stocks: [], stockIds: [], shops: [], shopIds: [] })
@@ -33,7 +58,8 @@ export function useGoodsQuery() {
   const found = usePagedList<FoundGoods, object>({
     pageSize: 20,
     query: () => ({ ouId: state.ouId, asked: state.asked }),
-    fetch: async ({ skip, signal }) => (state.asked ? findGoods(state.ouId, state.asked, { skip, take: 20, signal }) : { items: [], totalCount: 0 }),
+    fetch: async ({ skip, signal }) =>
+      state.asked ? findGoods(state.ouId, state.asked, { skip, take: 20, signal }) : { items: [], totalCount: 0 },
   })
   async function search(text: string) {
     await places
@@ -60,14 +86,40 @@ export function useGoodsQuery() {
   const scanner = useScanner(({ code }) => void find(code), { enableFeedback: false })
 
   /** Each tab asks once it is seen, and anew for other goods and places. */
-  const ofTab = <Answer>(tab: number, places: () => number[], ask: (goods: FoundGoods, places: number[], signal: AbortSignal) => Promise<Answer>) => {
-    const now = computed(() => (state.tab === tab && state.goods && places().length ? { ouId: state.ouId, goods: state.goods, places: places() } : undefined))
-    return useAnswer<{ ouId?: number; goods?: FoundGoods; places?: number[] }, Answer | undefined>({ now: computed(() => now.value ?? {}) as never }, async ({ goods, places: ids }, signal) => (goods && ids ? ask(goods, ids, signal) : undefined))
+  const ofTab = <Answer>(
+    tab: number,
+    places: () => number[],
+    ask: (goods: FoundGoods, places: number[], signal: AbortSignal) => Promise<Answer>,
+  ) => {
+    const now = computed(() =>
+      state.tab === tab && state.goods && places().length
+        ? { ouId: state.ouId, goods: state.goods, places: places() }
+        : undefined,
+    )
+    return useAnswer<{ ouId?: number; goods?: FoundGoods; places?: number[] }, Answer | undefined>(
+      { now: computed(() => now.value ?? {}) as never },
+      async ({ goods, places: ids }, signal) => (goods && ids ? ask(goods, ids, signal) : undefined),
+    )
   }
-  const stock = ofTab(0, () => state.stockIds, async ({ skuId }, ids, signal) => (await stockOf(state.ouId, ids, skuId, isSalesman, signal)) ?? {})
-  const promotions = ofTab(1, () => state.shopIds, ({ skuId }, ids, signal) => promotionsOf(state.ouId, ids, skuId, signal))
-  const commissions = ofTab(2, () => state.shopIds, ({ productCode }, ids, signal) => commissionsOf(state.ouId, ids, productCode, signal))
-  watch(() => stock.answer.value, () => (state.askedAt = dateText(new Date(), 'Y-m-d H:i:s')))
+  const stock = ofTab(
+    0,
+    () => state.stockIds,
+    async ({ skuId }, ids, signal) => (await stockOf(state.ouId, ids, skuId, isSalesman, signal)) ?? {},
+  )
+  const promotions = ofTab(
+    1,
+    () => state.shopIds,
+    ({ skuId }, ids, signal) => promotionsOf(state.ouId, ids, skuId, signal),
+  )
+  const commissions = ofTab(
+    2,
+    () => state.shopIds,
+    ({ productCode }, ids, signal) => commissionsOf(state.ouId, ids, productCode, signal),
+  )
+  watch(
+    () => stock.answer.value,
+    () => (state.askedAt = dateText(new Date(), 'Y-m-d H:i:s')),
+  )
 
   const { pick } = usePicks({
     checkStocks: (rows) => (state.stockIds = rows.map(({ id }) => Number(id))),
@@ -75,10 +127,26 @@ export function useGoodsQuery() {
   })
   const choosePlaces = (key: string, title: string, all: Place[], ids: number[]) => {
     const rows = all as object[] as SelectRow[]
-    return pick({ key, title, multiple: true, rightProp: 'name', leftProp: 'id', queryKey: 'name', options: rows, ticked: rows.filter(({ id }) => ids.includes(Number(id))) }).catch(showError)
+    return pick({
+      key,
+      title,
+      multiple: true,
+      rightProp: 'name',
+      leftProp: 'id',
+      queryKey: 'name',
+      options: rows,
+      ticked: rows.filter(({ id }) => ids.includes(Number(id))),
+    }).catch(showError)
   }
   return {
-    t, isSalesman, state, found, stock, promotions, commissions, choose,
+    t,
+    isSalesman,
+    state,
+    found,
+    stock,
+    promotions,
+    commissions,
+    choose,
     openOrganisations: organisation.open,
     chooseStocks: () => choosePlaces('checkStocks', t('chooseWarehouse', '选择仓库'), state.stocks, state.stockIds),
     chooseShops: () => choosePlaces('checkShops', t('chooseStore', '选店铺'), state.shops, state.shopIds),

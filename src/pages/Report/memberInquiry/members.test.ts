@@ -5,11 +5,32 @@ import { rangeFault } from './members'
 
 const list = 'pos/VarnelMemberList'
 const replies: Replies = {
-  'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' }, 'ModuleManagement/GetModulesTree': plain([]),
-  [list]: plain({ code: 0, msg: '', data: [{ memberId: 7, memberName: '王芳', mobile: '13900000001', payAmount: 5123.4, billCount: 9, integral: 800, registerTime: '2026-05-01T04:00:00Z' }], totalCount: 1 }),
+  'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' },
+  'ModuleManagement/GetModulesTree': plain([]),
+  [list]: plain({
+    code: 0,
+    msg: '',
+    data: [
+      {
+        memberId: 7,
+        memberName: '王芳',
+        mobile: '13900000001',
+        payAmount: 5123.4,
+        billCount: 9,
+        integral: 800,
+        registerTime: '2026-05-01T04:00:00Z',
+      },
+    ],
+    totalCount: 1,
+  }),
 }
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (user = officeUser, storage = {}, more: Replies = {}) => (page = await openPage('pages/Report/memberInquiry/memberInquiry', { user, storage, replies: { ...replies, ...more } }))
+const open = async (user = officeUser, storage = {}, more: Replies = {}) =>
+  (page = await openPage('pages/Report/memberInquiry/memberInquiry', {
+    user,
+    storage,
+    replies: { ...replies, ...more },
+  }))
 afterEach(() => page.close())
 
 test('the office sees members once it has searched; a range that ends before it begins asks for nothing', async () => {
@@ -23,18 +44,45 @@ test('the office sees members once it has searched; a range that ends before it 
   expect(page.sent(list)).toEqual([])
   await page.type('累计消费到', '')
   await page.tap('确定')
-  expect(page.sent(list)).toMatchObject([{ payAmountStart: '5000', payAmountEnd: '', ouId: 3, shopId: '', skipCount: 0, maxResultCount: 10, RouteName: 'memberInquiry' }])
+  expect(page.sent(list)).toMatchObject([
+    {
+      payAmountStart: '5000',
+      payAmountEnd: '',
+      ouId: 3,
+      shopId: '',
+      skipCount: 0,
+      maxResultCount: 10,
+      RouteName: 'memberInquiry',
+    },
+  ])
   expect(page.text()).toMatch(/王芳.*5,123.40/)
 })
 
-test('a shop sees its own members at once; a member system that doesn\'t answer says so', async () => {
-  await open(storeUser, { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } }, { [list]: plain({ code: 7, msg: '会员系统维护中' }) })
+test("a shop sees its own members at once; a member system that doesn't answer says so", async () => {
+  await open(
+    storeUser,
+    { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } },
+    { [list]: plain({ code: 7, msg: '会员系统维护中' }) },
+  )
   expect(page.sent(list)).toMatchObject([{ shopId: 11, svrShopCode: 'S11' }])
   expect(document.body.textContent).toContain('会员系统维护中')
 })
 
 test('of several wrong ranges the first is told; equal and open ends are right', () => {
   const t = (_key: string, text: string) => text
-  const none = { billCountStart: '', billCountEnd: '', integralStart: '', integralEnd: '', payAmountStart: '', payAmountEnd: '' }
-  expect([{ billCountStart: '3', billCountEnd: '3' }, { integralStart: '9' }, { integralStart: '10', integralEnd: '9', payAmountStart: '2', payAmountEnd: '1' }].map((range) => rangeFault({ ...none, ...range }, t))).toEqual([undefined, undefined, '有效积分开始值不能大于有效积分结束值'])
+  const none = {
+    billCountStart: '',
+    billCountEnd: '',
+    integralStart: '',
+    integralEnd: '',
+    payAmountStart: '',
+    payAmountEnd: '',
+  }
+  expect(
+    [
+      { billCountStart: '3', billCountEnd: '3' },
+      { integralStart: '9' },
+      { integralStart: '10', integralEnd: '9', payAmountStart: '2', payAmountEnd: '1' },
+    ].map((range) => rangeFault({ ...none, ...range }, t)),
+  ).toEqual([undefined, undefined, '有效积分开始值不能大于有效积分结束值'])
 })

@@ -49,63 +49,175 @@ export interface FoundMember {
 
 type Bound = `${'billCount' | 'integral' | 'payAmount'}${'Start' | 'End'}`
 const ranges: [from: Bound, to: Bound, fault: Text][] = [
-  ['billCountStart', 'billCountEnd', ['membertip', '购买次数开始值不能大于购买次数结束值']], ['integralStart', 'integralEnd', ['membertip1', '有效积分开始值不能大于有效积分结束值']],
+  ['billCountStart', 'billCountEnd', ['membertip', '购买次数开始值不能大于购买次数结束值']],
+  ['integralStart', 'integralEnd', ['membertip1', '有效积分开始值不能大于有效积分结束值']],
   ['payAmountStart', 'payAmountEnd', ['membertip2', '累计消费开始值不能大于累计消费结束值']],
 ]
 /** The first range that ends before it begins. */
 export const rangeFault = (query: Pick<Query, Bound>, t: Translate) => {
-  const wrong = ranges.find(([from, to]) => query[from] !== '' && query[to] !== '' && Number(query[from]) > Number(query[to]))
+  const wrong = ranges.find(
+    ([from, to]) => query[from] !== '' && query[to] !== '' && Number(query[from]) > Number(query[to]),
+  )
   return wrong && t(...wrong[2])
 }
 
 const dayOf = (date: Date | '', time: string) => (date ? [`${dateText(date, 'Y-m-d')} ${time}`] : [])
-const span = (from: Date | '', to: Date | '', pattern: string) => (from && to ? `${dateText(from, pattern)} - ${dateText(to, pattern)}` : '')
+const span = (from: Date | '', to: Date | '', pattern: string) =>
+  from && to ? `${dateText(from, pattern)} - ${dateText(to, pattern)}` : ''
 const noStaff = { employeeCodeList: [], employeeCodeListName: '' }
 const basic = (method: string) => serviceUrl('basicPort', method)
 
 const filters: Filter<Query>[] = [
   {
-    kind: 'pick', key: 'outOu', label: ['Ou', '组织'], names: 'ouName', isLocked: () => asker().isStore || asker().isCustomer,
-    request: (_query, { t }) => ({ key: 'outOu', title: t('SelectOu', '选组织'), label: 'ouName', value: 'id', childrenKey: 'children', type: 'get', queryKey: 'ouName', multiple: false, params: { ouType: 2 }, url: basic('OuManagement/GetTreeWithOuType') }),
-    take: ([{ source, key, name }]) => ({ ouId: Number(key), ouName: String(name), ouCode: String((source as { ouCode?: string } | undefined)?.ouCode ?? ''), shopId: '', svrShopCode: '', shopName: '', ...noStaff, gradeCodeList: [], gradeCodeListName: '' }),
+    kind: 'pick',
+    key: 'outOu',
+    label: ['Ou', '组织'],
+    names: 'ouName',
+    isLocked: () => asker().isStore || asker().isCustomer,
+    request: (_query, { t }) => ({
+      key: 'outOu',
+      title: t('SelectOu', '选组织'),
+      label: 'ouName',
+      value: 'id',
+      childrenKey: 'children',
+      type: 'get',
+      queryKey: 'ouName',
+      multiple: false,
+      params: { ouType: 2 },
+      url: basic('OuManagement/GetTreeWithOuType'),
+    }),
+    take: ([{ source, key, name }]) => ({
+      ouId: Number(key),
+      ouName: String(name),
+      ouCode: String((source as { ouCode?: string } | undefined)?.ouCode ?? ''),
+      shopId: '',
+      svrShopCode: '',
+      shopName: '',
+      ...noStaff,
+      gradeCodeList: [],
+      gradeCodeListName: '',
+    }),
   },
   {
-    kind: 'pick', key: 'shopId', label: ['shop', '店铺'], names: 'shopName', isLocked: () => asker().isStore,
+    kind: 'pick',
+    key: 'shopId',
+    label: ['shop', '店铺'],
+    names: 'shopName',
+    isLocked: () => asker().isStore,
     request: ({ ouId }, { t }) => ({
-      key: 'shopId', title: t('chooseStore', '选店铺'), leftProp: 'shopCode', rightProp: 'shopName', type: 'post', queryKey: 'SearchKey', multiple: false, url: basic('ShopManagement/GetAllForSelect'),
-      params: { filterCloesShop: true, routeName: 'memberInquiry', ouIdList: [ouId], searchKey: '', customerSupplierId: asker().isCustomer ? asker().customerId : 0, status: -1, opAreaIds: [] },
+      key: 'shopId',
+      title: t('chooseStore', '选店铺'),
+      leftProp: 'shopCode',
+      rightProp: 'shopName',
+      type: 'post',
+      queryKey: 'SearchKey',
+      multiple: false,
+      url: basic('ShopManagement/GetAllForSelect'),
+      params: {
+        filterCloesShop: true,
+        routeName: 'memberInquiry',
+        ouIdList: [ouId],
+        searchKey: '',
+        customerSupplierId: asker().isCustomer ? asker().customerId : 0,
+        status: -1,
+        opAreaIds: [],
+      },
     }),
-    take: ([row]) => ({ shopId: row ? Number(row.id) : '', svrShopCode: String(row?.shopCode ?? ''), shopName: String(row?.shopName ?? ''), ...noStaff }),
+    take: ([row]) => ({
+      shopId: row ? Number(row.id) : '',
+      svrShopCode: String(row?.shopCode ?? ''),
+      shopName: String(row?.shopName ?? ''),
+      ...noStaff,
+    }),
   },
   {
-    kind: 'pick', key: 'employee', label: ['svrEmployeeId', '服务人员'], names: 'employeeCodeListName', missing: ({ shopId }) => (shopId ? undefined : ['shop', '店铺']),
+    kind: 'pick',
+    key: 'employee',
+    label: ['svrEmployeeId', '服务人员'],
+    names: 'employeeCodeListName',
+    missing: ({ shopId }) => (shopId ? undefined : ['shop', '店铺']),
     request: ({ ouId, shopId, employeeCodeList, employeeCodeListName }, { t }) => ({
-      key: 'employee', title: t('chooseServiceStaff', '选服务人员'), leftProp: 'employeeCode', rightProp: 'employeeName', selectKey: 'employeeCode', type: 'post', queryKey: 'SearchKey', multiple: true, url: basic('EmployeeManagement/GetListForSelect'),
-      params: { employeeCode: '', employeeName: '', stockId: '', searchKey: '', sorting: '', deptId: [], ouId: [ouId], shopEmployeeType: { shopId: [shopId], typeId: 4 } },
-      ticked: employeeCodeList.map((employeeCode, index) => ({ employeeCode, employeeName: employeeCodeListName.split(',')[index] })),
+      key: 'employee',
+      title: t('chooseServiceStaff', '选服务人员'),
+      leftProp: 'employeeCode',
+      rightProp: 'employeeName',
+      selectKey: 'employeeCode',
+      type: 'post',
+      queryKey: 'SearchKey',
+      multiple: true,
+      url: basic('EmployeeManagement/GetListForSelect'),
+      params: {
+        employeeCode: '',
+        employeeName: '',
+        stockId: '',
+        searchKey: '',
+        sorting: '',
+        deptId: [],
+        ouId: [ouId],
+        shopEmployeeType: { shopId: [shopId], typeId: 4 },
+      },
+      ticked: employeeCodeList.map((employeeCode, index) => ({
+        employeeCode,
+        employeeName: employeeCodeListName.split(',')[index],
+      })),
     }),
-    take: (rows) => ({ employeeCodeList: rows.map(({ employeeCode }) => String(employeeCode)), employeeCodeListName: rows.map(({ employeeName }) => employeeName).join() }),
+    take: (rows) => ({
+      employeeCodeList: rows.map(({ employeeCode }) => String(employeeCode)),
+      employeeCodeListName: rows.map(({ employeeName }) => employeeName).join(),
+    }),
   },
   {
-    kind: 'pick', key: 'grade', label: ['levelOfMembership', '会员等级'], names: 'gradeCodeListName',
+    kind: 'pick',
+    key: 'grade',
+    label: ['levelOfMembership', '会员等级'],
+    names: 'gradeCodeListName',
     async request({ groupCode, ouCode, gradeCodeList, gradeCodeListName }, { t }) {
       await GetMemberParameters()
       const { items } = await VarnelGradeList({ groupCode, ouCode }, await hasMembers())
-      return { key: 'grade', title: t('chooseGrade', '选会员等级'), leftProp: 'gradeCode', rightProp: 'gradeName', selectKey: 'gradeCode', multiple: true, options: items, ticked: gradeCodeList.map((gradeCode, index) => ({ gradeCode, gradeName: gradeCodeListName.split(',')[index] })) }
+      return {
+        key: 'grade',
+        title: t('chooseGrade', '选会员等级'),
+        leftProp: 'gradeCode',
+        rightProp: 'gradeName',
+        selectKey: 'gradeCode',
+        multiple: true,
+        options: items,
+        ticked: gradeCodeList.map((gradeCode, index) => ({
+          gradeCode,
+          gradeName: gradeCodeListName.split(',')[index],
+        })),
+      }
     },
-    take: (rows) => ({ gradeCodeList: rows.map(({ gradeCode }) => String(gradeCode)), gradeCodeListName: rows.map(({ gradeName }) => gradeName).join() }),
+    take: (rows) => ({
+      gradeCodeList: rows.map(({ gradeCode }) => String(gradeCode)),
+      gradeCodeListName: rows.map(({ gradeName }) => gradeName).join(),
+    }),
   },
-  { kind: 'text', label: ['cardOrMobile', '会员卡号或手机号'], field: 'moboileOrCard' }, { kind: 'text', label: ['memberName', '会员姓名'], field: 'memberName' },
-  { kind: 'dates', label: ['birthday', '生日'], from: 'birthStartDt', to: 'birthEndDt' }, { kind: 'dates', label: ['registeredOn', '注册日期'], from: 'regStartDt', to: 'regEndDt' },
-  ...([
-    ['billCountFrom', '购买次数从', 'billCountStart'], ['billCountTo', '购买次数到', 'billCountEnd'], ['pointsFrom', '有效积分从', 'integralStart'], ['pointsTo', '有效积分到', 'integralEnd'],
-    ['spentFrom', '累计消费从', 'payAmountStart', 2], ['spentTo', '累计消费到', 'payAmountEnd', 2],
-  ] as const).map(([key, text, field, decimalLen]): Filter<Query> => ({ kind: 'text', label: [key, text], field, number: { min: 0, decimalLen } })),
+  { kind: 'text', label: ['cardOrMobile', '会员卡号或手机号'], field: 'moboileOrCard' },
+  { kind: 'text', label: ['memberName', '会员姓名'], field: 'memberName' },
+  { kind: 'dates', label: ['birthday', '生日'], from: 'birthStartDt', to: 'birthEndDt' },
+  { kind: 'dates', label: ['registeredOn', '注册日期'], from: 'regStartDt', to: 'regEndDt' },
+  ...(
+    [
+      ['billCountFrom', '购买次数从', 'billCountStart'],
+      ['billCountTo', '购买次数到', 'billCountEnd'],
+      ['pointsFrom', '有效积分从', 'integralStart'],
+      ['pointsTo', '有效积分到', 'integralEnd'],
+      ['spentFrom', '累计消费从', 'payAmountStart', 2],
+      ['spentTo', '累计消费到', 'payAmountEnd', 2],
+    ] as const
+  ).map(([key, text, field, decimalLen]): Filter<Query> => ({
+    kind: 'text',
+    label: [key, text],
+    field,
+    number: { min: 0, decimalLen },
+  })),
 ]
 
 /** The members of the chain. A shop sees its own at once, the others once they have searched. */
 export const members: ListKind<Query, FoundMember> = {
-  texts: 'ReportQuery', pageFields: ['skipCount', 'maxResultCount'],
+  texts: 'ReportQuery',
+  pageFields: ['skipCount', 'maxResultCount'],
   async ask(body) {
     await GetMemberParameters()
     const { items, totalCount } = await VarnelMemberList(locked(body, { shop: 'shopId', customer: 'customerId' }), 0)
@@ -116,16 +228,53 @@ export const members: ListKind<Query, FoundMember> = {
     const { isStore, isCustomer, shop, customerId } = asker()
     const { groupCode = '', ouCode = '' } = (kept.USER_INFO.get() ?? {}) as { groupCode?: string; ouCode?: string }
     return {
-      groupCode, ouId, ouCode, ouName, shopId: '', svrShopCode: '', shopName: '', ...(isStore && shop && { shopId: shop.id, svrShopCode: shop.code ?? '', shopName: shop.name }), moboileOrCard: '', ...noStaff, memberName: '', gradeCodeList: [], gradeCodeListName: '',
-      birthStartDt: '', birthEndDt: '', regStartDt: '', regEndDt: '', billCountStart: '', billCountEnd: '', integralStart: '', integralEnd: '', payAmountStart: '', payAmountEnd: '', RouteName: 'memberInquiry', ...(isCustomer && { customerId }), isSearched: isStore,
+      groupCode,
+      ouId,
+      ouCode,
+      ouName,
+      shopId: '',
+      svrShopCode: '',
+      shopName: '',
+      ...(isStore && shop && { shopId: shop.id, svrShopCode: shop.code ?? '', shopName: shop.name }),
+      moboileOrCard: '',
+      ...noStaff,
+      memberName: '',
+      gradeCodeList: [],
+      gradeCodeListName: '',
+      birthStartDt: '',
+      birthEndDt: '',
+      regStartDt: '',
+      regEndDt: '',
+      billCountStart: '',
+      billCountEnd: '',
+      integralStart: '',
+      integralEnd: '',
+      payAmountStart: '',
+      payAmountEnd: '',
+      RouteName: 'memberInquiry',
+      ...(isCustomer && { customerId }),
+      isSearched: isStore,
     }
   },
   sent({ isSearched: _searched, ...query }) {
-    const { birthStartDt = '', birthEndDt = '', regStartDt = '', regEndDt = '', employeeCodeListName = '', gradeCodeListName = '' } = query
+    const {
+      birthStartDt = '',
+      birthEndDt = '',
+      regStartDt = '',
+      regEndDt = '',
+      employeeCodeListName = '',
+      gradeCodeListName = '',
+    } = query
     const names = (text: string) => text.split(',').filter(Boolean)
     return {
-      ...query, userID: kept.userId.get(), employeeCodeListName: names(employeeCodeListName), gradeCodeListName: names(gradeCodeListName),
-      birthDate: [...dayOf(birthStartDt, '00:00:00'), ...dayOf(birthEndDt, '23:59:59')], showBirthDate: span(birthStartDt, birthEndDt, 'm/d'), regDate: [...dayOf(regStartDt, '00:00:00'), ...dayOf(regEndDt, '23:59:59')], showRegDate: span(regStartDt, regEndDt, 'Y/m/d'),
+      ...query,
+      userID: kept.userId.get(),
+      employeeCodeListName: names(employeeCodeListName),
+      gradeCodeListName: names(gradeCodeListName),
+      birthDate: [...dayOf(birthStartDt, '00:00:00'), ...dayOf(birthEndDt, '23:59:59')],
+      showBirthDate: span(birthStartDt, birthEndDt, 'm/d'),
+      regDate: [...dayOf(regStartDt, '00:00:00'), ...dayOf(regEndDt, '23:59:59')],
+      showRegDate: span(regStartDt, regEndDt, 'Y/m/d'),
     }
   },
   needs: ({ isSearched }) => (isSearched ? undefined : ['searchConditions', '查询条件']),
@@ -135,5 +284,7 @@ export const members: ListKind<Query, FoundMember> = {
     if (!fault) draft.isSearched = true
     return fault
   },
-  filters, idOf: ({ memberId }) => memberId, empty: ['noMembers', '没有会员'],
+  filters,
+  idOf: ({ memberId }) => memberId,
+  empty: ['noMembers', '没有会员'],
 }

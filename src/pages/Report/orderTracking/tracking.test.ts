@@ -6,9 +6,26 @@ const service = 'SaleFollowBI'
 const figures = { qty: 10, amount: 1234.5, deliveryQty: 4, undeliveredQty: 6 }
 const listed = (row: object, totalCount = 1) => ({ items: [{ ...figures, ...row }], totalCount })
 const replies: Replies = {
-  ...Object.fromEntries(['SearchSummaryData', 'SummaryByWarZoneManager', 'SummaryByCustomer', 'SummaryBySoProduct'].map((name) => [`${service}/${name}`, figures])),
-  [`${service}/GetSummaryList`]: listed({ opAreaId1: 1, opAreaId2: 11, opAreaName1: '华东战区', opAreaName2: '浙江省', warZoneManager: '林建国' }), [`${service}/GetCustomerList`]: listed({ customerId: 501, customerName: '晨光服饰商行' }),
-  [`${service}/GetGoodsList`]: listed({ productId: 1002, productName: '宽松牛仔长裤', productCode: 'BX1002' }), [`${service}/GetOrderList`]: listed({ billCode: 'XD1', billDate: '2027-01-20T02:00:00Z', deliveryDate: '2027-01-27T02:00:00Z' }),
+  ...Object.fromEntries(
+    ['SearchSummaryData', 'SummaryByWarZoneManager', 'SummaryByCustomer', 'SummaryBySoProduct'].map((name) => [
+      `${service}/${name}`,
+      figures,
+    ]),
+  ),
+  [`${service}/GetSummaryList`]: listed({
+    opAreaId1: 1,
+    opAreaId2: 11,
+    opAreaName1: '华东战区',
+    opAreaName2: '浙江省',
+    warZoneManager: '林建国',
+  }),
+  [`${service}/GetCustomerList`]: listed({ customerId: 501, customerName: '晨光服饰商行' }),
+  [`${service}/GetGoodsList`]: listed({ productId: 1002, productName: '宽松牛仔长裤', productCode: 'BX1002' }),
+  [`${service}/GetOrderList`]: listed({
+    billCode: 'XD1',
+    billDate: '2027-01-20T02:00:00Z',
+    deliveryDate: '2027-01-27T02:00:00Z',
+  }),
 }
 let page: Awaited<ReturnType<typeof openPage>>
 async function open(user = officeUser, storage = {}, more: Replies = {}) {
@@ -25,12 +42,29 @@ afterEach(() => {
 
 test('from an area to the orders of some goods: each level keeps what was searched for, and back finds the one above as it was', async () => {
   await open(officeUser, { searchParams: { marketLeader: '何静', timeindex: 1, startTime: '', endTime: '' } })
-  expect(sent('GetSummaryList')).toMatchObject({ dateTimeStart: '2027/1/20 00:00:00', dateTimeEnd: '2027/1/20 23:59:59', ouIds: [3], skipCount: 0, maxResultCount: 20 })
+  expect(sent('GetSummaryList')).toMatchObject({
+    dateTimeStart: '2027/1/20 00:00:00',
+    dateTimeEnd: '2027/1/20 23:59:59',
+    ouIds: [3],
+    skipCount: 0,
+    maxResultCount: 20,
+  })
   expect(sent('GetSummaryList')).not.toHaveProperty('route')
   await page.tap('浙江省')
-  expect(sent('GetCustomerList')).toMatchObject({ marketingHeadName: '何静', route: 'orderTrackingReport', curOpAreaIds1: 1, curOpAreaIds2: 11, curWarZoneManagerName: '林建国' })
+  expect(sent('GetCustomerList')).toMatchObject({
+    marketingHeadName: '何静',
+    route: 'orderTrackingReport',
+    curOpAreaIds1: 1,
+    curOpAreaIds2: 11,
+    curWarZoneManagerName: '林建国',
+  })
   await page.tap('晨光服饰商行', '宽松牛仔长裤')
-  expect(sent('GetOrderList')).toMatchObject({ marketingHeadName: '何静', curCustomerId: 501, curProductId: 1002, curOpAreaIds2: 11 })
+  expect(sent('GetOrderList')).toMatchObject({
+    marketingHeadName: '何静',
+    curCustomerId: 501,
+    curProductId: 1002,
+    curOpAreaIds2: 11,
+  })
   expect(document.body.textContent).toMatch(/宽松牛仔长裤.*XD1/)
   await page.tap('返回')
   expect(document.body.textContent).toContain('晨光服饰商行')
@@ -43,7 +77,11 @@ test('a customer finds his own orders alone, and climbs no higher; without a cus
   expect(page.sent(`${service}/GetSummaryList`)).toEqual([])
   expect(page.text()).toContain('晨光二店')
   page.close()
-  await open(storeUser, { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } }, { [`${service}/GetShopDetails`]: { shopId: 11, customerId: 0 } })
+  await open(
+    storeUser,
+    { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } },
+    { [`${service}/GetShopDetails`]: { shopId: 11, customerId: 0 } },
+  )
   expect(page.text()).toContain('没有订单可以跟踪')
   expect(page.sent(`${service}/GetGoodsList`)).toEqual([])
 })

@@ -5,14 +5,33 @@ import { daysOf } from '@/lists'
 import { askReport, asker, assumed, columnsOf, type SearchFields, type WalkKind, type WalkQuestion } from '@/reports'
 import { kept, useScope } from '@/store'
 
-type Searched = Pick<SearchFields, 'theaterGeneralManager' | 'marketLeader' | 'customerIds' | 'customerIdName' | 'areaParentIds' | 'areaParentIdName' | 'opAreaIds' | 'opAreaIdsName'>
+type Searched = Pick<
+  SearchFields,
+  | 'theaterGeneralManager'
+  | 'marketLeader'
+  | 'customerIds'
+  | 'customerIdName'
+  | 'areaParentIds'
+  | 'areaParentIdName'
+  | 'opAreaIds'
+  | 'opAreaIdsName'
+>
 export interface TrackingQuestion extends WalkQuestion, Searched {
   /** As far as one has walked: who answers for the area, then one customer, then one of his goods. */
   manager?: { areaParentId: number; areaId: number; name: string }
   customer?: { id: number; name: string }
   productId?: number
 }
-const nobodySearched: Searched = { theaterGeneralManager: '', marketLeader: '', customerIds: [], customerIdName: '', areaParentIds: [], areaParentIdName: '', opAreaIds: [], opAreaIdsName: '' }
+const nobodySearched: Searched = {
+  theaterGeneralManager: '',
+  marketLeader: '',
+  customerIds: [],
+  customerIdName: '',
+  areaParentIds: [],
+  areaParentIdName: '',
+  opAreaIds: [],
+  opAreaIdsName: '',
+}
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each level has fields of its own
 type Row = Record<string, any>
@@ -28,51 +47,148 @@ export async function beginning(): Promise<{ first?: TrackingQuestion }> {
   const { isStore, isCustomer, shop, customerId } = asker()
   const first = { days: 'today' as const, ouIds: [ouId], ouName, ...nobodySearched }
   if (!isStore && !isCustomer) return { first: { ...first, level: 'managers' } }
-  const own = isStore ? shop && (await call.get<Own | null>('sale', 'SaleFollowBI/GetShopDetails', { shopId: shop.id })) : { shopId: 0, customerId, customerName: kept.ContactDetail.get()?.contactName }
+  const own = isStore
+    ? shop && (await call.get<Own | null>('sale', 'SaleFollowBI/GetShopDetails', { shopId: shop.id }))
+    : { shopId: 0, customerId, customerName: kept.ContactDetail.get()?.contactName }
   if (!own?.customerId) return {}
   const name = own.customerName ?? shop?.name ?? ''
-  return { first: { ...first, level: 'goods', name, customer: { id: own.customerId, name }, ...(own.shopId && { shop: { id: own.shopId, name: shop?.name ?? '' } }) } }
+  return {
+    first: {
+      ...first,
+      level: 'goods',
+      name,
+      customer: { id: own.customerId, name },
+      ...(own.shopId && { shop: { id: own.shopId, name: shop?.name ?? '' } }),
+    },
+  }
 }
 
 /** What was searched for narrows the levels below too. */
 function asked({ level, days, ouIds, ouName, shop, manager, customer, productId, ...searched }: TrackingQuestion) {
   const [from, until] = daysOf(days, new Date())
   return {
-    ...(level !== 'managers' && { route: 'orderTrackingReport' }), dateTimeStart: getStartTime(from), dateTimeEnd: getEndTime(until), ouIds, ouName, shopIds: shop ? [shop.id] : [], shopName: shop?.name ?? '',
-    customerIds: searched.customerIds, customerIdName: searched.customerIdName, warZoneManagerName: searched.theaterGeneralManager, marketingHeadName: searched.marketLeader, opAreaIds1: searched.areaParentIds, opAreaIds2: searched.opAreaIds,
-    ...(manager && { curOpAreaIds1: manager.areaParentId, curOpAreaIds2: manager.areaId, curWarZoneManagerName: manager.name }), ...(customer && { curCustomerId: customer.id }), ...(productId && { curProductId: productId }),
+    ...(level !== 'managers' && { route: 'orderTrackingReport' }),
+    dateTimeStart: getStartTime(from),
+    dateTimeEnd: getEndTime(until),
+    ouIds,
+    ouName,
+    shopIds: shop ? [shop.id] : [],
+    shopName: shop?.name ?? '',
+    customerIds: searched.customerIds,
+    customerIdName: searched.customerIdName,
+    warZoneManagerName: searched.theaterGeneralManager,
+    marketingHeadName: searched.marketLeader,
+    opAreaIds1: searched.areaParentIds,
+    opAreaIds2: searched.opAreaIds,
+    ...(manager && {
+      curOpAreaIds1: manager.areaParentId,
+      curOpAreaIds2: manager.areaId,
+      curWarZoneManagerName: manager.name,
+    }),
+    ...(customer && { curCustomerId: customer.id }),
+    ...(productId && { curProductId: productId }),
   }
 }
-const ask = <Answer>(method: string, question: object, signal: AbortSignal) => askReport<Answer>('sale', `SaleFollowBI/${method}`, question, { signal, lock: { shop: 'shopIds', customer: 'customerIds' } })
+const ask = <Answer>(method: string, question: object, signal: AbortSignal) =>
+  askReport<Answer>('sale', `SaleFollowBI/${method}`, question, {
+    signal,
+    lock: { shop: 'shopIds', customer: 'customerIds' },
+  })
 
 const { word, money, count } = columnsOf<Row>()
-const figures = [count('undeliveredQty', 'notSentYet', '待发货数量'), count('qty', 'orderedQty', '订货数量'), count('deliveryQty', 'sentQty', '已发货数量'), money('amount', 'orderedAmount', '订货金额')]
+const figures = [
+  count('undeliveredQty', 'notSentYet', '待发货数量'),
+  count('qty', 'orderedQty', '订货数量'),
+  count('deliveryQty', 'sentQty', '已发货数量'),
+  money('amount', 'orderedAmount', '订货金额'),
+]
 type Level = WalkKind<TrackingQuestion>['levels'][string]
-const level = (summary: string, list: string, columns: Level['columns'], open?: Level['open'], caption?: Text): Level => ({
-  columns, open, caption, take: 20,
+const level = (
+  summary: string,
+  list: string,
+  columns: Level['columns'],
+  open?: Level['open'],
+  caption?: Text,
+): Level => ({
+  columns,
+  open,
+  caption,
+  take: 20,
   async rows(question, { skip, take, signal }) {
-    const { items, totalCount } = (await ask<Partial<PageOfRows<Row>> | null>(list, { ...asked(question), skipCount: skip, maxResultCount: take }, signal)) ?? {}
+    const { items, totalCount } =
+      (await ask<Partial<PageOfRows<Row>> | null>(
+        list,
+        { ...asked(question), skipCount: skip, maxResultCount: take },
+        signal,
+      )) ?? {}
     return { items: items ?? [], totalCount: totalCount ?? 0 }
   },
   sums: async (question, signal) => (await ask<Row | null>(summary, asked(question), signal)) ?? {},
   figures: (sums, t) => [
-    { text: t('notSentYet', '待发货数量'), value: sums?.undeliveredQty }, { text: t('orderedQty', '订货数量'), value: sums?.qty }, { text: t('sentQty', '已发货数量'), value: sums?.deliveryQty },
-    { text: t('orderedAmount', '订货金额'), value: sums?.amount, form: 'money', unit: t('element', '元') }, { text: t('billCount2', '单数'), value: sums?.billCount },
+    { text: t('notSentYet', '待发货数量'), value: sums?.undeliveredQty },
+    { text: t('orderedQty', '订货数量'), value: sums?.qty },
+    { text: t('sentQty', '已发货数量'), value: sums?.deliveryQty },
+    { text: t('orderedAmount', '订货金额'), value: sums?.amount, form: 'money', unit: t('element', '元') },
+    { text: t('billCount2', '单数'), value: sums?.billCount },
   ],
 })
 
 export const trackingWalk = (first: TrackingQuestion): WalkKind<TrackingQuestion> => ({
-  title: ['orderTrackingReport', '订单跟踪'], pack: 'ReportQuery', first, periods: ['today', 'yesterday', 'thisMonth', 'lastMonth'],
+  title: ['orderTrackingReport', '订单跟踪'],
+  pack: 'ReportQuery',
+  first,
+  periods: ['today', 'yesterday', 'thisMonth', 'lastMonth'],
   ...(first.level === 'managers' && { search: { type: 'orderTrackingReport', first: nobodySearched } }),
   levels: {
-    managers: level('SearchSummaryData', assumed.trackedManagers, [{ ...word('opAreaName2', 'BusinessArea', '业务地区'), below: ({ opAreaName1, warZoneManager }) => `${opAreaName1} ${warZoneManager}` }, ...figures, word('marketingHead', 'marketLeader', '市场负责人')], (row) => ({
-      level: 'customers', name: `${row.opAreaName2} ${row.warZoneManager}`, manager: { areaParentId: row.opAreaId1, areaId: row.opAreaId2, name: row.warZoneManager },
-    })),
-    customers: level('SummaryByWarZoneManager', assumed.trackedCustomers, [word('customerName', 'custName', '客户名称'), ...figures], ({ customerId, customerName }) => ({ level: 'goods', name: customerName, customer: { id: customerId, name: customerName } }), ['orderTrackingReport005', '客户订货明细']),
-    goods: level('SummaryByCustomer', assumed.trackedGoods, [{ ...word('productName', 'ProductName', '商品名称'), below: ({ productCode }) => productCode }, ...figures], ({ productId, productName }) => ({ level: 'orders', name: productName, productId }), ['orderTrackingReport007', '订货主题明细']),
-    orders: level('SummaryBySoProduct', assumed.trackedOrders, [
-      { ...word('billCode', 'billNo', '单号'), below: ({ specName }) => specName }, ...figures, { ...word('billDate', 'orderDate', '下单日期'), value: ({ billDate }) => dateText(billDate, 'Y-m-d') },
-      { ...word('deliveryDate', 'promisedDate', '交货日期'), value: ({ deliveryDate }) => dateText(deliveryDate, 'Y-m-d') },
-    ], undefined, ['orderTrackingReport008', '商品订货明细']),
+    managers: level(
+      'SearchSummaryData',
+      assumed.trackedManagers,
+      [
+        {
+          ...word('opAreaName2', 'BusinessArea', '业务地区'),
+          below: ({ opAreaName1, warZoneManager }) => `${opAreaName1} ${warZoneManager}`,
+        },
+        ...figures,
+        word('marketingHead', 'marketLeader', '市场负责人'),
+      ],
+      (row) => ({
+        level: 'customers',
+        name: `${row.opAreaName2} ${row.warZoneManager}`,
+        manager: { areaParentId: row.opAreaId1, areaId: row.opAreaId2, name: row.warZoneManager },
+      }),
+    ),
+    customers: level(
+      'SummaryByWarZoneManager',
+      assumed.trackedCustomers,
+      [word('customerName', 'custName', '客户名称'), ...figures],
+      ({ customerId, customerName }) => ({
+        level: 'goods',
+        name: customerName,
+        customer: { id: customerId, name: customerName },
+      }),
+      ['orderTrackingReport005', '客户订货明细'],
+    ),
+    goods: level(
+      'SummaryByCustomer',
+      assumed.trackedGoods,
+      [{ ...word('productName', 'ProductName', '商品名称'), below: ({ productCode }) => productCode }, ...figures],
+      ({ productId, productName }) => ({ level: 'orders', name: productName, productId }),
+      ['orderTrackingReport007', '订货主题明细'],
+    ),
+    orders: level(
+      'SummaryBySoProduct',
+      assumed.trackedOrders,
+      [
+        { ...word('billCode', 'billNo', '单号'), below: ({ specName }) => specName },
+        ...figures,
+        { ...word('billDate', 'orderDate', '下单日期'), value: ({ billDate }) => dateText(billDate, 'Y-m-d') },
+        {
+          ...word('deliveryDate', 'promisedDate', '交货日期'),
+          value: ({ deliveryDate }) => dateText(deliveryDate, 'Y-m-d'),
+        },
+      ],
+      undefined,
+      ['orderTrackingReport008', '商品订货明细'],
+    ),
   },
 })

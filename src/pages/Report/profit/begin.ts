@@ -5,7 +5,13 @@ import { useScope } from '@/store'
 export function beginning(): WalkQuestion {
   const { ouId, ouName } = useScope()
   const { isStore, shop } = asker()
-  return { level: isStore ? 'shop' : 'areas', days: 'thisMonth', ouIds: [ouId], ouName, ...(isStore && { shop: { id: shop?.id ?? 0, name: shop?.name ?? '' } }) }
+  return {
+    level: isStore ? 'shop' : 'areas',
+    days: 'thisMonth',
+    ouIds: [ouId],
+    ouName,
+    ...(isStore && { shop: { id: shop?.id ?? 0, name: shop?.name ?? '' } }),
+  }
 }
 export function monthOf({ days }: Pick<WalkQuestion, 'days'>) {
   const [startTime, endTime] = utcBounds(days)
@@ -21,4 +27,9 @@ export interface Area {
   areaParentName?: string
   isAreaParent: boolean
 }
-export const areaOf = ({ opAreaId, opAreaName, areaParentId, isAreaParent }: Area) => ({ id: opAreaId, name: opAreaName, parentId: areaParentId, isParent: isAreaParent })
+export const areaOf = ({ opAreaId, opAreaName, areaParentId, isAreaParent }: Area) => ({
+  id: opAreaId,
+  name: opAreaName,
+  parentId: areaParentId,
+  isParent: isAreaParent,
+})

@@ -6,23 +6,49 @@ import { areaOf, asPage, beginning, monthOf, type Area } from './begin'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each level has fields of its own
 type Row = Record<string, any>
-const ask = <Answer>(method: string, question: object, signal: AbortSignal) => askReport<Answer>('retailreport', `BiExpenseReport/${method}`, question, { signal, lock: { customer: 'customerId' } })
+const ask = <Answer>(method: string, question: object, signal: AbortSignal) =>
+  askReport<Answer>('retailreport', `BiExpenseReport/${method}`, question, { signal, lock: { customer: 'customerId' } })
 /** The same for the total of the organisation or an area, and for the shops in it. */
-const asked = ({ ouIds, ouName, area, ...question }: WalkQuestion, page = { skip: 0, take: 10 }) => ({ ouIds, ouName, customerId: 0, routeName: 'biExpenseReport', ...monthOf(question), opAreaId: area?.id ?? 0, ...asPage(page) })
-const total = async (question: WalkQuestion, signal: AbortSignal): Promise<Row> => ({ amount: (await ask<number | null>('GetShopSumAmount', asked(question), signal)) ?? 0 })
+const asked = ({ ouIds, ouName, area, ...question }: WalkQuestion, page = { skip: 0, take: 10 }) => ({
+  ouIds,
+  ouName,
+  customerId: 0,
+  routeName: 'biExpenseReport',
+  ...monthOf(question),
+  opAreaId: area?.id ?? 0,
+  ...asPage(page),
+})
+const total = async (question: WalkQuestion, signal: AbortSignal): Promise<Row> => ({
+  amount: (await ask<number | null>('GetShopSumAmount', asked(question), signal)) ?? 0,
+})
 
 const { word, money } = columnsOf<Row>()
 const amount = { ...money('amount', 'toalAmount', '总费用'), form: 'amount' as const }
-const figuresOf = (...text: Text): WalkKind['levels'][string]['figures'] => (sums, t) => [{ text: t(...text), value: sums?.amount, form: 'money', unit: t('element', '元') }]
+const figuresOf =
+  (...text: Text): WalkKind['levels'][string]['figures'] =>
+  (sums, t) => [{ text: t(...text), value: sums?.amount, form: 'money', unit: t('element', '元') }]
 const figures = figuresOf('toalAmount', '总费用')
 
 export const expenseWalk = (): WalkKind => ({
-  title: ['biExpenseReport', '费用报表'], pack: 'ReportQuery', service: 'BiExpenseReport', first: beginning(),
+  title: ['biExpenseReport', '费用报表'],
+  pack: 'ReportQuery',
+  service: 'BiExpenseReport',
+  first: beginning(),
   levels: {
     areas: {
-      columns: [{ ...word('opAreaName', 'BusinessArea', '业务地区'), below: ({ areaParentName }) => areaParentName }, amount], figures, sums: total,
+      columns: [
+        { ...word('opAreaName', 'BusinessArea', '业务地区'), below: ({ areaParentName }) => areaParentName },
+        amount,
+      ],
+      figures,
+      sums: total,
       async rows(question, { signal }) {
-        const areas = (await ask<Area[] | null>('GetOpAreaList', { ouIds: question.ouIds, ...monthOf(question), routeName: 'biStoreProfitReport' }, signal)) ?? []
+        const areas =
+          (await ask<Area[] | null>(
+            'GetOpAreaList',
+            { ouIds: question.ouIds, ...monthOf(question), routeName: 'biStoreProfitReport' },
+            signal,
+          )) ?? []
         // What an area comes to is asked as the shops in it are.
         const sums = await Promise.all(areas.map((area) => total({ ...question, area: areaOf(area) }, signal)))
         return { items: areas.map((area, index) => ({ ...area, ...sums[index] })), totalCount: areas.length }
@@ -30,18 +56,39 @@ export const expenseWalk = (): WalkKind => ({
       open: (row) => ({ level: 'shops', area: areaOf(row as Area) }),
     },
     shops: {
-      columns: [{ ...word('shopName', 'ShopName', '店铺名称'), frozen: true }, amount, word('customerName', 'custName', '客户名称'), word('marketingHead', 'marketLeader', '市场负责人')], figures, sums: total, take: 10,
+      columns: [
+        { ...word('shopName', 'ShopName', '店铺名称'), frozen: true },
+        amount,
+        word('customerName', 'custName', '客户名称'),
+        word('marketingHead', 'marketLeader', '市场负责人'),
+      ],
+      figures,
+      sums: total,
+      take: 10,
       async rows(question, { signal, ...page }) {
-        const { items, totalCount } = (await ask<Partial<PageOfRows<Row>> | null>('GetShopList', asked(question, page), signal)) ?? {}
+        const { items, totalCount } =
+          (await ask<Partial<PageOfRows<Row>> | null>('GetShopList', asked(question, page), signal)) ?? {}
         return { items: items ?? [], totalCount: totalCount ?? 0 }
       },
       open: ({ shopId, shopName }) => ({ level: 'shop', shop: { id: shopId, name: shopName } }),
     },
     shop: {
-      columns: [word('expenseItemSubjectName', 'ItemName', '费用项目名称'), { ...money('expenseAmount', 'amountMoney', '费用金额') }, word('expenseItemSubjectClassName', 'CostCategoryName', '费用大类名称')], figures: figuresOf('total', '小计'),
-      sumOf: (rows) => ({ amount: rows.reduce((sum, { expenseAmount }) => FLOAT_CALC.add(sum, Number(expenseAmount)), 0) }),
+      columns: [
+        word('expenseItemSubjectName', 'ItemName', '费用项目名称'),
+        { ...money('expenseAmount', 'amountMoney', '费用金额') },
+        word('expenseItemSubjectClassName', 'CostCategoryName', '费用大类名称'),
+      ],
+      figures: figuresOf('total', '小计'),
+      sumOf: (rows) => ({
+        amount: rows.reduce((sum, { expenseAmount }) => FLOAT_CALC.add(sum, Number(expenseAmount)), 0),
+      }),
       async rows({ shop, ...question }, { signal }) {
-        const items = (await ask<Row[] | null>('GetShopInfo', { shopId: shop!.id, shopName: shop!.name, ...monthOf(question) }, signal)) ?? []
+        const items =
+          (await ask<Row[] | null>(
+            'GetShopInfo',
+            { shopId: shop!.id, shopName: shop!.name, ...monthOf(question) },
+            signal,
+          )) ?? []
         return { items, totalCount: items.length }
       },
     },

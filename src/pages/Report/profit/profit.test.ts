@@ -5,24 +5,63 @@ import './ProfitPage.vue'
 
 const profit = (method: string) => `BiStoreProfitReport/${method}`
 const expenses = (method: string) => `BiExpenseReport/${method}`
-const area = (opAreaId: number, opAreaName: string) => ({ opAreaId, opAreaName, areaParentId: 1, areaParentName: '华东战区', isAreaParent: false })
-const figures = { amount: 1000, productCostAmount: 600, grossProfit: 400, grossMargin: 0.4, shopAmount: 500, netProfit: -100, netMargin: -0.1 }
+const area = (opAreaId: number, opAreaName: string) => ({
+  opAreaId,
+  opAreaName,
+  areaParentId: 1,
+  areaParentName: '华东战区',
+  isAreaParent: false,
+})
+const figures = {
+  amount: 1000,
+  productCostAmount: 600,
+  grossProfit: 400,
+  grossMargin: 0.4,
+  shopAmount: 500,
+  netProfit: -100,
+  netMargin: -0.1,
+}
 const replies: Replies = {
-  'ModuleManagement/GetModulesTree': plain([{ moduleCode: 'Report', childNodes: [{ moduleCode: 'biStoreProfitReport' }] }]), [profit('GetUpdateDateTime')]: null, [expenses('GetUpdateDateTime')]: null,
-  [profit('GetOpAreaList')]: [area(11, '浙江省'), area(12, '上海市')], [profit('GetBiStoreReportDataAll')]: { ...figures, netMargin: 0.2534 },
-  [profit('GetBiStoreShopReportDateTotal')]: ({ fields }: Sent) => ({ ...figures, netProfit: (fields.opAreaIds as number[])[0] === 12 ? -200 : 50 }),
-  [profit('GetBiStoreShopReportDate')]: { items: [{ ...figures, shopId: 104, shopName: '漳州店', amount: 0, netMargin: null }], totalCount: 1 },
-  [profit('GetShopInfo')]: figures, [profit('GetShopProductList')]: { items: [{ productCode: 'YM1', productName: '大衣', grossProfit: -3.5 }], totalCount: 1 },
-  [expenses('GetOpAreaList')]: [area(11, '浙江省')], [expenses('GetShopSumAmount')]: 1234.5, [expenses('GetShopList')]: { items: [{ shopId: 104, shopName: '武林店', amount: 1234.5 }], totalCount: 1 },
-  [expenses('GetShopInfo')]: [{ expenseItemSubjectName: '租金', expenseAmount: 0.1 }, { expenseItemSubjectName: '工资', expenseAmount: 0.2 }],
+  'ModuleManagement/GetModulesTree': plain([
+    { moduleCode: 'Report', childNodes: [{ moduleCode: 'biStoreProfitReport' }] },
+  ]),
+  [profit('GetUpdateDateTime')]: null,
+  [expenses('GetUpdateDateTime')]: null,
+  [profit('GetOpAreaList')]: [area(11, '浙江省'), area(12, '上海市')],
+  [profit('GetBiStoreReportDataAll')]: { ...figures, netMargin: 0.2534 },
+  [profit('GetBiStoreShopReportDateTotal')]: ({ fields }: Sent) => ({
+    ...figures,
+    netProfit: (fields.opAreaIds as number[])[0] === 12 ? -200 : 50,
+  }),
+  [profit('GetBiStoreShopReportDate')]: {
+    items: [{ ...figures, shopId: 104, shopName: '漳州店', amount: 0, netMargin: null }],
+    totalCount: 1,
+  },
+  [profit('GetShopInfo')]: figures,
+  [profit('GetShopProductList')]: {
+    items: [{ productCode: 'YM1', productName: '大衣', grossProfit: -3.5 }],
+    totalCount: 1,
+  },
+  [expenses('GetOpAreaList')]: [area(11, '浙江省')],
+  [expenses('GetShopSumAmount')]: 1234.5,
+  [expenses('GetShopList')]: { items: [{ shopId: 104, shopName: '武林店', amount: 1234.5 }], totalCount: 1 },
+  [expenses('GetShopInfo')]: [
+    { expenseItemSubjectName: '租金', expenseAmount: 0.1 },
+    { expenseItemSubjectName: '工资', expenseAmount: 0.2 },
+  ],
 }
 let page: Awaited<ReturnType<typeof openPage>>
 async function open(name: string, more: Replies = {}, user = officeUser) {
-  page = await openPage('pages/BI/screen/screen', { user, storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } }, replies: { ...replies, ...more } })
+  page = await openPage('pages/BI/screen/screen', {
+    user,
+    storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } },
+    replies: { ...replies, ...more },
+  })
   await page.stack.open(`pages/Report/${name}/${name}List`)
   await page.settle()
 }
-const local = (year: number, month: number, date: number, isEnd = false) => new Date(year, month - 1, date, ...(isEnd ? [23, 59, 59] : [0, 0, 0])).toISOString()
+const local = (year: number, month: number, date: number, isEnd = false) =>
+  new Date(year, month - 1, date, ...(isEnd ? [23, 59, 59] : [0, 0, 0])).toISOString()
 
 beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
 afterEach(() => {
@@ -35,22 +74,54 @@ test('from the weakest area to its shop and goods; another month below changes n
   await page.tap('上月')
   const december = { startTime: local(2026, 12, 1), endTime: local(2026, 12, 31, true) }
   const filters = { theaterGeneralManager: '', marketLeader: '', customerIds: [], shopStatus: null }
-  expect(page.sent(profit('GetOpAreaList')).at(-1)).toEqual({ ouIds: [3], routeName: 'biStoreProfitReport', customerId: 0, ...december, areaParentIds: [], opAreaIds: [], ...filters })
+  expect(page.sent(profit('GetOpAreaList')).at(-1)).toEqual({
+    ouIds: [3],
+    routeName: 'biStoreProfitReport',
+    customerId: 0,
+    ...december,
+    areaParentIds: [],
+    opAreaIds: [],
+    ...filters,
+  })
   expect(page.text()).toMatch(/净利率% 25.34 .*-200.00 .*50.00/)
   await page.tap('上海市')
-  const asked = { ouIds: [3], ouName: '示范零售', ...december, SkipCount: 0, MaxResultCount: 10, areaParentIds: [1], opAreaIds: [12], isAreaParent: false, ...filters }
+  const asked = {
+    ouIds: [3],
+    ouName: '示范零售',
+    ...december,
+    SkipCount: 0,
+    MaxResultCount: 10,
+    areaParentIds: [1],
+    opAreaIds: [12],
+    isAreaParent: false,
+    ...filters,
+  }
   expect(page.sent(profit('GetBiStoreShopReportDate'))).toEqual([asked])
   expect(page.text()).toMatch(/漳州店 -100.00 0 /)
   await page.tap('漳州店', '本月')
   const january = { startTime: local(2027, 1, 1), endTime: local(2027, 1, 31, true) }
-  expect(page.sent(profit('GetShopProductList')).at(-1)).toEqual({ ...january, SkipCount: 0, MaxResultCount: 10, shopStatus: null, shopId: 104, shopName: '漳州店' })
+  expect(page.sent(profit('GetShopProductList')).at(-1)).toEqual({
+    ...january,
+    SkipCount: 0,
+    MaxResultCount: 10,
+    shopStatus: null,
+    shopId: 104,
+    shopName: '漳州店',
+  })
   const before = page.sent(profit('GetOpAreaList')).length
   await page.tap('返回', '返回')
-  expect([page.find('上月').getAttribute('aria-selected'), page.sent(profit('GetOpAreaList')).length, page.sent(profit('GetBiStoreShopReportDate')).length]).toEqual(['true', before, 1])
+  expect([
+    page.find('上月').getAttribute('aria-selected'),
+    page.sent(profit('GetOpAreaList')).length,
+    page.sent(profit('GetBiStoreShopReportDate')).length,
+  ]).toEqual(['true', before, 1])
 })
 
 test('a month without an answer leaves the last one in sight', async () => {
-  await open('biStoreProfitReport', { [profit('GetOpAreaList')]: ({ fields }: Sent) => (fields.startTime === local(2026, 12, 1) ? refused('该月份没有结账') : [area(12, '上海市')]) })
+  await open('biStoreProfitReport', {
+    [profit('GetOpAreaList')]: ({ fields }: Sent) =>
+      fields.startTime === local(2026, 12, 1) ? refused('该月份没有结账') : [area(12, '上海市')],
+  })
   await page.tap('上月')
   await page.settle()
   expect(document.body.textContent).toMatch(/上海市.*该月份没有结账/)
@@ -58,14 +129,25 @@ test('a month without an answer leaves the last one in sight', async () => {
 })
 
 test('by a typed address the profit opens for nobody who lacks its module', async () => {
-  await open('biStoreProfitReport', { 'ModuleManagement/GetModulesTree': plain([{ moduleCode: 'Report', childNodes: [] }]) })
+  await open('biStoreProfitReport', {
+    'ModuleManagement/GetModulesTree': plain([{ moduleCode: 'Report', childNodes: [] }]),
+  })
   expect([page.text().includes('您没有查看权限'), page.sent(profit('GetOpAreaList'))]).toEqual([true, []])
 })
 
 test('expenses lead from an area to the items of a shop; a store user has those of her shop alone', async () => {
   await open('biExpenseReport')
   const month = { startTime: local(2027, 1, 1), endTime: local(2027, 1, 31, true) }
-  const all = { ouIds: [3], ouName: '示范零售', customerId: 0, routeName: 'biExpenseReport', ...month, opAreaId: 0, SkipCount: 0, MaxResultCount: 10 }
+  const all = {
+    ouIds: [3],
+    ouName: '示范零售',
+    customerId: 0,
+    routeName: 'biExpenseReport',
+    ...month,
+    opAreaId: 0,
+    SkipCount: 0,
+    MaxResultCount: 10,
+  }
   expect(page.sent(expenses('GetOpAreaList'))).toEqual([{ ouIds: [3], ...month, routeName: 'biStoreProfitReport' }])
   expect(page.sent(expenses('GetShopSumAmount'))).toEqual([all, { ...all, opAreaId: 11 }])
   await page.tap('浙江省', '武林店')
@@ -74,5 +156,8 @@ test('expenses lead from an area to the items of a shop; a store user has those 
   expect(document.body.textContent).toContain('小计0.30元')
   page.close()
   await open('biExpenseReport', {}, storeUser)
-  expect([page.sent(expenses('GetShopInfo')), page.sent(expenses('GetOpAreaList'))]).toMatchObject([[{ shopId: 11, shopName: '人民路店' }], []])
+  expect([page.sent(expenses('GetShopInfo')), page.sent(expenses('GetOpAreaList'))]).toMatchObject([
+    [{ shopId: 11, shopName: '人民路店' }],
+    [],
+  ])
 })

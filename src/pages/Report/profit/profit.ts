@@ -7,56 +7,176 @@ import { areaOf, asPage, beginning, monthOf, type Area } from './begin'
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each level has fields of its own
 type Row = Record<string, any>
 const noFilters = {
-  areaParentIds: [] as number[], areaParentIdName: '', opAreaIds: [] as number[], opAreaIdsName: '', theaterGeneralManager: '', marketLeader: '', customerIds: [] as number[], customerIdName: '', shopStatus: null as SearchFields['shopStatus'],
+  areaParentIds: [] as number[],
+  areaParentIdName: '',
+  opAreaIds: [] as number[],
+  opAreaIdsName: '',
+  theaterGeneralManager: '',
+  marketLeader: '',
+  customerIds: [] as number[],
+  customerIdName: '',
+  shopStatus: null as SearchFields['shopStatus'],
 }
 type ProfitQuestion = WalkQuestion & typeof noFilters
 
-const ask = <Answer>(method: string, question: object, signal: AbortSignal) => askReport<Answer>('retailreport', `BiStoreProfitReport/${method}`, question, { signal, lock: { customer: 'customerIds' } })
+const ask = <Answer>(method: string, question: object, signal: AbortSignal) =>
+  askReport<Answer>('retailreport', `BiStoreProfitReport/${method}`, question, {
+    signal,
+    lock: { customer: 'customerIds' },
+  })
 async function askPage(method: string, question: object, signal: AbortSignal) {
   const { items, totalCount } = (await ask<Partial<PageOfRows<Row>> | null>(method, question, signal)) ?? {}
   return { items: items ?? [], totalCount: totalCount ?? 0 }
 }
 const first = { skip: 0, take: 10 }
 /** All areas as they are filtered, or the one that was opened. */
-function asked({ ouIds, ouName, days, area, areaParentIds, opAreaIds, theaterGeneralManager, marketLeader, customerIds, shopStatus }: ProfitQuestion, page = first) {
-  const places = area ? { areaParentIds: [area.parentId], opAreaIds: [area.id], isAreaParent: area.isParent } : { areaParentIds, opAreaIds, isAreaParent: true }
-  return { ouIds, ouName, ...monthOf({ days }), ...asPage(page), ...places, theaterGeneralManager, marketLeader, customerIds, shopStatus }
+function asked(
+  {
+    ouIds,
+    ouName,
+    days,
+    area,
+    areaParentIds,
+    opAreaIds,
+    theaterGeneralManager,
+    marketLeader,
+    customerIds,
+    shopStatus,
+  }: ProfitQuestion,
+  page = first,
+) {
+  const places = area
+    ? { areaParentIds: [area.parentId], opAreaIds: [area.id], isAreaParent: area.isParent }
+    : { areaParentIds, opAreaIds, isAreaParent: true }
+  return {
+    ouIds,
+    ouName,
+    ...monthOf({ days }),
+    ...asPage(page),
+    ...places,
+    theaterGeneralManager,
+    marketLeader,
+    customerIds,
+    shopStatus,
+  }
 }
-const ofShop = ({ days, shop, shopStatus }: ProfitQuestion, page = first) => ({ ...monthOf({ days }), ...asPage(page), shopStatus, shopId: shop!.id, shopName: shop!.name })
+const ofShop = ({ days, shop, shopStatus }: ProfitQuestion, page = first) => ({
+  ...monthOf({ days }),
+  ...asPage(page),
+  shopStatus,
+  shopId: shop!.id,
+  shopName: shop!.name,
+})
 
 /** Of nothing these say 0. Rates come as fractions. */
 const { word } = columnsOf<Row>()
 const isLoss = (key: string) => (row: Row) => Number(row[key]) < 0
-const money = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text, form: 'amount', value: (row) => row[key] ?? 0, isWorse: isLoss(key) })
-const rate = (key: string, ...text: Text): ReportColumn<Row> => ({ ...money(key, ...text), value: (row) => FLOAT_CALC.multiply(row[key] ?? 0, 100) })
-const gross = [money('grossProfit', 'GrossProfit1', '毛利'), rate('grossMargin', 'grossMarginPercent', '毛利率%'), money('amount', 'saleAmount', '销售金额'), money('productCostAmount', 'productCost', '商品成本')]
+const money = (key: string, ...text: Text): ReportColumn<Row> => ({
+  key,
+  text,
+  form: 'amount',
+  value: (row) => row[key] ?? 0,
+  isWorse: isLoss(key),
+})
+const rate = (key: string, ...text: Text): ReportColumn<Row> => ({
+  ...money(key, ...text),
+  value: (row) => FLOAT_CALC.multiply(row[key] ?? 0, 100),
+})
+const gross = [
+  money('grossProfit', 'GrossProfit1', '毛利'),
+  rate('grossMargin', 'grossMarginPercent', '毛利率%'),
+  money('amount', 'saleAmount', '销售金额'),
+  money('productCostAmount', 'productCost', '商品成本'),
+]
 const net = [money('netProfit', 'netProfit', '净利润'), rate('netMargin', 'netMarginPercent', '净利率%')]
 const ofShops = [...net, ...gross, money('shopAmount', 'shopExpenses', '店铺费用')]
-const figuresOf = (columns: ReportColumn<Row>[]): WalkKind['levels'][string]['figures'] => (sums, t) => columns.map(({ text, value, form, isWorse }) => ({ text: t(...text), value: sums && value!(sums), form, isWorse: !!sums && isWorse!(sums) }))
+const figuresOf =
+  (columns: ReportColumn<Row>[]): WalkKind['levels'][string]['figures'] =>
+  (sums, t) =>
+    columns.map(({ text, value, form, isWorse }) => ({
+      text: t(...text),
+      value: sums && value!(sums),
+      form,
+      isWorse: !!sums && isWorse!(sums),
+    }))
 
 export const profitWalk = (): WalkKind<ProfitQuestion> => ({
-  title: ['biStoreProfitReport', '店铺利润'], pack: 'ReportQuery', service: 'BiStoreProfitReport', first: { ...beginning(), ...noFilters }, search: { type: 'biStoreProfitReport', first: noFilters },
+  title: ['biStoreProfitReport', '店铺利润'],
+  pack: 'ReportQuery',
+  service: 'BiStoreProfitReport',
+  first: { ...beginning(), ...noFilters },
+  search: { type: 'biStoreProfitReport', first: noFilters },
   levels: {
     areas: {
-      caption: ['SalesDetails', '销售明细'], columns: [{ ...word('opAreaName', 'BusinessArea', '业务地区'), below: ({ areaParentName }) => areaParentName }, ...ofShops], figures: figuresOf(ofShops), sums: (question, signal) => ask('GetBiStoreReportDataAll', asked(question), signal),
+      caption: ['SalesDetails', '销售明细'],
+      columns: [
+        { ...word('opAreaName', 'BusinessArea', '业务地区'), below: ({ areaParentName }) => areaParentName },
+        ...ofShops,
+      ],
+      figures: figuresOf(ofShops),
+      sums: (question, signal) => ask('GetBiStoreReportDataAll', asked(question), signal),
       async rows(question, { signal }) {
-        const { ouIds, startTime, endTime, areaParentIds, opAreaIds, theaterGeneralManager, shopStatus, marketLeader, customerIds } = asked(question)
-        const areas = (await ask<Area[] | null>('GetOpAreaList', { ouIds, routeName: 'biStoreProfitReport', customerId: 0, startTime, endTime, areaParentIds, opAreaIds, theaterGeneralManager, shopStatus, marketLeader, customerIds }, signal)) ?? []
+        const {
+          ouIds,
+          startTime,
+          endTime,
+          areaParentIds,
+          opAreaIds,
+          theaterGeneralManager,
+          shopStatus,
+          marketLeader,
+          customerIds,
+        } = asked(question)
+        const areas =
+          (await ask<Area[] | null>(
+            'GetOpAreaList',
+            {
+              ouIds,
+              routeName: 'biStoreProfitReport',
+              customerId: 0,
+              startTime,
+              endTime,
+              areaParentIds,
+              opAreaIds,
+              theaterGeneralManager,
+              shopStatus,
+              marketLeader,
+              customerIds,
+            },
+            signal,
+          )) ?? []
         // An area earns what its shops do. The weakest comes first.
-        const sums = await Promise.all(areas.map((area) => ask<Row | null>('GetBiStoreShopReportDateTotal', asked({ ...question, area: areaOf(area) }), signal)))
-        const items = areas.map((area, index): Row => ({ ...area, ...sums[index] })).sort((one, other) => Number(one.netProfit ?? 0) - Number(other.netProfit ?? 0))
+        const sums = await Promise.all(
+          areas.map((area) =>
+            ask<Row | null>('GetBiStoreShopReportDateTotal', asked({ ...question, area: areaOf(area) }), signal),
+          ),
+        )
+        const items = areas
+          .map((area, index): Row => ({ ...area, ...sums[index] }))
+          .sort((one, other) => Number(one.netProfit ?? 0) - Number(other.netProfit ?? 0))
         return { items, totalCount: items.length }
       },
       open: (row) => ({ level: 'shops', area: areaOf(row as Area) }),
     },
     shops: {
-      caption: ['shopDetail', '店铺明细'], columns: [{ ...word('shopName', 'ShopName', '店铺名称'), frozen: true }, ...ofShops], figures: figuresOf(ofShops), take: 10,
-      sums: (question, signal) => ask('GetBiStoreShopReportDateTotal', asked(question), signal), rows: (question, { signal, ...page }) => askPage('GetBiStoreShopReportDate', asked(question, page), signal),
+      caption: ['shopDetail', '店铺明细'],
+      columns: [{ ...word('shopName', 'ShopName', '店铺名称'), frozen: true }, ...ofShops],
+      figures: figuresOf(ofShops),
+      take: 10,
+      sums: (question, signal) => ask('GetBiStoreShopReportDateTotal', asked(question), signal),
+      rows: (question, { signal, ...page }) => askPage('GetBiStoreShopReportDate', asked(question, page), signal),
       open: ({ shopId, shopName }) => ({ level: 'shop', shop: { id: shopId, name: shopName } }),
     },
     shop: {
-      caption: ['goodsDetail', '商品明细'], columns: [{ ...word('productName', 'goods', '商品'), frozen: true, below: ({ productCode }) => productCode }, ...gross], figures: figuresOf([...net, ...gross]), take: 10,
-      sums: (question, signal) => ask('GetShopInfo', ofShop(question), signal), rows: (question, { signal, ...page }) => askPage('GetShopProductList', ofShop(question, page), signal),
+      caption: ['goodsDetail', '商品明细'],
+      columns: [
+        { ...word('productName', 'goods', '商品'), frozen: true, below: ({ productCode }) => productCode },
+        ...gross,
+      ],
+      figures: figuresOf([...net, ...gross]),
+      take: 10,
+      sums: (question, signal) => ask('GetShopInfo', ofShop(question), signal),
+      rows: (question, { signal, ...page }) => askPage('GetShopProductList', ofShop(question, page), signal),
     },
   },
 })

@@ -3,14 +3,35 @@ import { openPage, refused, storeUser, type Replies } from '#test/openPage'
 import './RetailDetail.vue'
 import './SalesDetails.vue'
 
-const bill = { id: 7, billCode: 'XS7', billDate: '2027-01-19T04:00:00Z', saleTypeName: '正常销售', employeeName: '李敏', memberName: '', mbCardCode: '', qty: 2, payamount: 120, actualPayamount: 100 }
+const bill = {
+  id: 7,
+  billCode: 'XS7',
+  billDate: '2027-01-19T04:00:00Z',
+  saleTypeName: '正常销售',
+  employeeName: '李敏',
+  memberName: '',
+  mbCardCode: '',
+  qty: 2,
+  payamount: 120,
+  actualPayamount: 100,
+}
 const totals = { totalCount: 1, allQty: 2, allPayamount: 120, allActualPayamount: 100 }
 const replies: Replies = {
-  'RetailPosOrder/QueryOnDuty': { items: [bill] }, 'RetailPosOrder/QueryOnDutyTotal': totals,
-  'SdOnDutyInquiry/Get': { ...bill, payList: [{ seq: 1, paymentName: '微信', orgAmount: 100 }], detailList: [{ id: 1, seq: 1, productName: '上衣', qty: 2, retailPrice: 60, payamount: 120 }] },
+  'RetailPosOrder/QueryOnDuty': { items: [bill] },
+  'RetailPosOrder/QueryOnDutyTotal': totals,
+  'SdOnDutyInquiry/Get': {
+    ...bill,
+    payList: [{ seq: 1, paymentName: '微信', orgAmount: 100 }],
+    detailList: [{ id: 1, seq: 1, productName: '上衣', qty: 2, retailPrice: 60, payamount: 120 }],
+  },
 }
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (more: Replies = {}) => (page = await openPage('pages/Report/retailquery/index', { user: storeUser, storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } }, replies: { ...replies, ...more } }))
+const open = async (more: Replies = {}) =>
+  (page = await openPage('pages/Report/retailquery/index', {
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } },
+    replies: { ...replies, ...more },
+  }))
 
 beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
 afterEach(() => {
@@ -20,10 +41,27 @@ afterEach(() => {
 
 test('seven days of the own shop, what they come to, and one order with its goods and payments', async () => {
   await open()
-  expect(page.sent('RetailPosOrder/QueryOnDuty')).toEqual([{
-    RouteName: 'Retailquery', ouId: 3, OuName: '示范零售', shopId: 11, shopName: '人民路店', sorting: '', seachKey: '', memberCode: '', memberPhone: '', productCode: '', smallTicketNo: '', billCode: '', onlineOrOffline: 0,
-    billDateStart: new Date(2027, 0, 14).toISOString(), billDateEnd: new Date(2027, 0, 20, 23, 59, 59, 999).toISOString(), SkipCount: 0, MaxResultCount: 10,
-  }])
+  expect(page.sent('RetailPosOrder/QueryOnDuty')).toEqual([
+    {
+      RouteName: 'Retailquery',
+      ouId: 3,
+      OuName: '示范零售',
+      shopId: 11,
+      shopName: '人民路店',
+      sorting: '',
+      seachKey: '',
+      memberCode: '',
+      memberPhone: '',
+      productCode: '',
+      smallTicketNo: '',
+      billCode: '',
+      onlineOrOffline: 0,
+      billDateStart: new Date(2027, 0, 14).toISOString(),
+      billDateEnd: new Date(2027, 0, 20, 23, 59, 59, 999).toISOString(),
+      SkipCount: 0,
+      MaxResultCount: 10,
+    },
+  ])
   expect(page.text()).toMatch(/1 单，2 件/)
   await page.tap('XS7')
   expect(page.sent('SdOnDutyInquiry/Get')).toMatchObject([{ id: '7' }])

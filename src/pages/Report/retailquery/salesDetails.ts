@@ -49,25 +49,67 @@ const lock = { shop: 'shopId', customer: 'customerId' }
 export const salesDetails = (tell: (totals: BillTotals) => void): ListKind<Query, SoldBill> => ({
   texts: 'ReportQuery',
   async ask(body, { signal }) {
-    const { items } = await askReport<{ items: SoldBill[] | null }>('retailreport', 'RetailPosOrder/QueryOnDuty', body, { signal, lock })
+    const { items } = await askReport<{ items: SoldBill[] | null }>(
+      'retailreport',
+      'RetailPosOrder/QueryOnDuty',
+      body,
+      { signal, lock },
+    )
     // Without its totals a page isn't known to be the last.
-    const totals = await askReport<BillTotals>('retailreport', 'RetailPosOrder/QueryOnDutyTotal', body, { signal, lock })
+    const totals = await askReport<BillTotals>('retailreport', 'RetailPosOrder/QueryOnDutyTotal', body, {
+      signal,
+      lock,
+    })
     tell(totals)
     return { items, totalCount: totals.totalCount }
   },
   query: ({ ouId, ouName, shop }) => ({
-    RouteName: 'Retailquery', ouId, OuName: ouName, shopId: shop?.id ?? 0, shopName: shop?.name ?? '', ...(asker().isCustomer && { customerId: asker().customerId }), sorting: '',
-    seachKey: '', memberCode: '', memberPhone: '', productCode: '', smallTicketNo: '', billCode: '', onlineOrOffline: 0,
+    RouteName: 'Retailquery',
+    ouId,
+    OuName: ouName,
+    shopId: shop?.id ?? 0,
+    shopName: shop?.name ?? '',
+    ...(asker().isCustomer && { customerId: asker().customerId }),
+    sorting: '',
+    seachKey: '',
+    memberCode: '',
+    memberPhone: '',
+    productCode: '',
+    smallTicketNo: '',
+    billCode: '',
+    onlineOrOffline: 0,
   }),
-  period: { offers: ['today', 'yesterday', 'last7days', 'thisMonth', 'lastMonth'], first: 'last7days', custom: true, fields: ([billDateStart, billDateEnd]) => ({ billDateStart, billDateEnd }) },
+  period: {
+    offers: ['today', 'yesterday', 'last7days', 'thisMonth', 'lastMonth'],
+    first: 'last7days',
+    custom: true,
+    fields: ([billDateStart, billDateEnd]) => ({ billDateStart, billDateEnd }),
+  },
   search: [{ field: 'seachKey', text: ['billOrPhone', '单号、小票号、手机号或会员卡'] }],
   filters: [
     {
-      kind: 'pick', key: 'shopId', label: ['shop', '店铺'], names: 'shopName', isLocked: ({ scope }) => scope.isStore,
+      kind: 'pick',
+      key: 'shopId',
+      label: ['shop', '店铺'],
+      names: 'shopName',
+      isLocked: ({ scope }) => scope.isStore,
       request: ({ ouId, shopId }, { t }) => ({
-        key: 'shopId', title: t('chooseStore', '选店铺'), leftProp: 'shopCode', rightProp: 'shopName', type: 'post', queryKey: 'SearchKey', url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
+        key: 'shopId',
+        title: t('chooseStore', '选店铺'),
+        leftProp: 'shopCode',
+        rightProp: 'shopName',
+        type: 'post',
+        queryKey: 'SearchKey',
+        url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
         selected: shopId ? { prop: 'id', value: shopId } : undefined,
-        params: { routeName: 'Retailquery', ouIdList: [ouId], customerSupplierId: asker().isCustomer ? asker().customerId : 0, SearchKey: '', shopTypeid: 0, opAreaIds: [] },
+        params: {
+          routeName: 'Retailquery',
+          ouIdList: [ouId],
+          customerSupplierId: asker().isCustomer ? asker().customerId : 0,
+          SearchKey: '',
+          shopTypeid: 0,
+          opAreaIds: [],
+        },
       }),
       take: ([{ id, shopName }]) => ({ shopId: Number(id), shopName: String(shopName) }),
     },
@@ -76,7 +118,16 @@ export const salesDetails = (tell: (totals: BillTotals) => void): ListKind<Query
     { kind: 'text', label: ['ProductCode', '商品编码'], field: 'productCode' },
     { kind: 'text', label: ['MemberCode', '会员卡号'], field: 'memberCode' },
     { kind: 'text', label: ['memberPhone', '会员手机'], field: 'memberPhone' },
-    { kind: 'choice', label: ['onlineOrOffline', '销售渠道'], field: 'onlineOrOffline', options: [{ value: 0, text: ['all', '全部'] }, { value: 1, text: ['onlineSales', '线上'] }, { value: 2, text: ['offlineSales', '线下'] }] },
+    {
+      kind: 'choice',
+      label: ['onlineOrOffline', '销售渠道'],
+      field: 'onlineOrOffline',
+      options: [
+        { value: 0, text: ['all', '全部'] },
+        { value: 1, text: ['onlineSales', '线上'] },
+        { value: 2, text: ['offlineSales', '线下'] },
+      ],
+    },
   ],
   detail: (id) => pageAddress('/pages/Report/retailquery/retailDetailRouter/retailDetailRouter', { id }),
   opensFirst: false,

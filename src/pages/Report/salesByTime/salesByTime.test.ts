@@ -5,15 +5,26 @@ import './SalesByTime.vue'
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
 const figures = { payamount: 1234.5, qty: 9, billCount: 6, customerPrice: 205.75 }
 const replies: Replies = {
-  'PosOrderDayManagement/GetShopDayPosOrderReport': { items: [{ ...figures, billDate: '2027-01-19T16:00:00Z', shopName: '湖滨店' }], totalCount: 1 },
-  'PosOrderMonthManagement/GetShopMonthPosOrderReport': { items: [{ ...figures, year: 2027, month: 1 }], totalCount: 1 },
-  'PosOrderDayManagement/GetUpdateDateTime': '2027-01-20T08:30:00Z', 'PosOrderMonthManagement/GetUpdateDateTime': null,
+  'PosOrderDayManagement/GetShopDayPosOrderReport': {
+    items: [{ ...figures, billDate: '2027-01-19T16:00:00Z', shopName: '湖滨店' }],
+    totalCount: 1,
+  },
+  'PosOrderMonthManagement/GetShopMonthPosOrderReport': {
+    items: [{ ...figures, year: 2027, month: 1 }],
+    totalCount: 1,
+  },
+  'PosOrderDayManagement/GetUpdateDateTime': '2027-01-20T08:30:00Z',
+  'PosOrderMonthManagement/GetUpdateDateTime': null,
 }
 const day = 'PosOrderDayManagement/GetShopDayPosOrderReport'
 const month = 'PosOrderMonthManagement/GetShopMonthPosOrderReport'
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (by: 'Daily' | 'Monthly', user = officeUser) =>
-  (page = await openPage(`pages/Report/store${by}Sales/store${by}Sales`, { user, storage: { CurrentShop, ContactDetail: { id: 502, contactName: '晨光二店' } }, replies }))
+  (page = await openPage(`pages/Report/store${by}Sales/store${by}Sales`, {
+    user,
+    storage: { CurrentShop, ContactDetail: { id: 502, contactName: '晨光二店' } },
+    replies,
+  }))
 
 beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
 afterEach(() => {
@@ -25,8 +36,21 @@ test('the days of a month by shop, and the time of the figures as the server wro
   await open('Daily')
   await page.tap('按店铺', '上月')
   expect(page.sent(day).at(-1)).toEqual({
-    RouteName: 'singleStoreDaySales', groupId: 1, billDateType: 0, ouIds: [3], ouName: '示范零售', shopIds: [], shopName: '', opAreaIds: [], opAreaName: '', sorting: '', reportDimension: '3', skipCount: 0, maxResultCount: 10,
-    billDateBegin: new Date(2026, 11, 1).toISOString(), billDateEnd: new Date(2026, 11, 31, 23, 59, 59).toISOString(),
+    RouteName: 'singleStoreDaySales',
+    groupId: 1,
+    billDateType: 0,
+    ouIds: [3],
+    ouName: '示范零售',
+    shopIds: [],
+    shopName: '',
+    opAreaIds: [],
+    opAreaName: '',
+    sorting: '',
+    reportDimension: '3',
+    skipCount: 0,
+    maxResultCount: 10,
+    billDateBegin: new Date(2026, 11, 1).toISOString(),
+    billDateEnd: new Date(2026, 11, 31, 23, 59, 59).toISOString(),
   })
   expect(page.text()).toMatch(/2027-01-20 08:30:00.*湖滨店.*1,234.50/)
 })
@@ -36,7 +60,10 @@ test('months of a year count once they are confirmed', async () => {
   await page.tap('筛选', '2026年', '11月', '12月')
   expect(page.sent(month)).toHaveLength(1)
   await page.tap('确定')
-  expect(page.sent(month)).toMatchObject([{ year: '2027', months: [] }, { year: '2026', months: [11, 12], reportDimension: '0' }])
+  expect(page.sent(month)).toMatchObject([
+    { year: '2027', months: [] },
+    { year: '2026', months: [11, 12], reportDimension: '0' },
+  ])
 })
 
 test.each([

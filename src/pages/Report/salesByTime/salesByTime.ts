@@ -34,14 +34,28 @@ export interface SalesRow {
 
 /** By place: the service knows them by their numbers. */
 export const dimensions: { text: Text; name?: keyof SalesRow }[] = [
-  { text: ['BySummary', '按汇总'] }, { text: ['setByOuId', '按业务组织'], name: 'ouName' }, { text: ['ByBusinessArea', '按业务地区'], name: 'opAreaName' }, { text: ['ByStoreName', '按店铺'], name: 'shopName' },
+  { text: ['BySummary', '按汇总'] },
+  { text: ['setByOuId', '按业务组织'], name: 'ouName' },
+  { text: ['ByBusinessArea', '按业务地区'], name: 'opAreaName' },
+  { text: ['ByStoreName', '按店铺'], name: 'shopName' },
   { text: ['BySalesperson', '按营业员'], name: 'employeeName' },
 ]
 
-const numbers = (first: number, count: number, step = 1) => Array.from({ length: count }, (_, index) => first + index * step)
+const numbers = (first: number, count: number, step = 1) =>
+  Array.from({ length: count }, (_, index) => first + index * step)
 const months: Filter<Query>[] = [
-  { kind: 'choice', label: ['Year', '年份'], field: 'year', options: numbers(new Date().getFullYear(), 4, -1).map((value) => ({ value, text: ['yearNumber', '{0}年', value] })) },
-  { kind: 'choice', label: ['Month', '月份'], field: 'months', options: numbers(1, 12).map((value) => ({ value, text: ['monthNumber', '{0}月', value] })) },
+  {
+    kind: 'choice',
+    label: ['Year', '年份'],
+    field: 'year',
+    options: numbers(new Date().getFullYear(), 4, -1).map((value) => ({ value, text: ['yearNumber', '{0}年', value] })),
+  },
+  {
+    kind: 'choice',
+    label: ['Month', '月份'],
+    field: 'months',
+    options: numbers(1, 12).map((value) => ({ value, text: ['monthNumber', '{0}月', value] })),
+  },
 ]
 
 interface Time extends Pick<ListKind<Query, SalesRow>, 'period'> {
@@ -56,9 +70,15 @@ interface Time extends Pick<ListKind<Query, SalesRow>, 'period'> {
 /** Two reports that differ in their time alone. */
 export const times = {
   day: {
-    title: ['singleStoreDaySales', '单店日销售'], service: 'PosOrderDayManagement', method: 'GetShopDayPosOrderReport', routeName: 'singleStoreDaySales', first: () => ({ groupId: 1, billDateType: 0 }),
+    title: ['singleStoreDaySales', '单店日销售'],
+    service: 'PosOrderDayManagement',
+    method: 'GetShopDayPosOrderReport',
+    routeName: 'singleStoreDaySales',
+    first: () => ({ groupId: 1, billDateType: 0 }),
     period: {
-      offers: ['today', 'yesterday', 'thisWeek', 'thisMonth', 'lastMonth'], first: 'today', custom: true,
+      offers: ['today', 'yesterday', 'thisWeek', 'thisMonth', 'lastMonth'],
+      first: 'today',
+      custom: true,
       fields(_days, chosen) {
         const [billDateBegin, billDateEnd] = utcBounds(chosen)
         return { billDateBegin, billDateEnd }
@@ -67,8 +87,13 @@ export const times = {
     of: ({ billDate }) => dateText(billDate ?? '', 'Y/m/d'),
   },
   month: {
-    title: ['singleStoreMonthlySales', '单店月销售'], service: 'PosOrderMonthManagement', method: 'GetShopMonthPosOrderReport', routeName: 'singleStoreMonthlySales', filters: months,
-    first: () => ({ year: new Date().getFullYear(), months: [], mbCardCode: '', employeeId: [] }), of: ({ year, month }) => `${year}/${String(month).padStart(2, '0')}`,
+    title: ['singleStoreMonthlySales', '单店月销售'],
+    service: 'PosOrderMonthManagement',
+    method: 'GetShopMonthPosOrderReport',
+    routeName: 'singleStoreMonthlySales',
+    filters: months,
+    first: () => ({ year: new Date().getFullYear(), months: [], mbCardCode: '', employeeId: [] }),
+    of: ({ year, month }) => `${year}/${String(month).padStart(2, '0')}`,
   },
 } satisfies Record<string, Time>
 export type TimeName = keyof typeof times
@@ -77,13 +102,29 @@ export const timeOf = (name: TimeName): Time => times[name]
 export function salesByTime(name: TimeName): ListKind<Query, SalesRow> {
   const { service, method, routeName, first, period, filters = [] } = timeOf(name)
   return {
-    texts: 'ReportQuery', pageFields: ['skipCount', 'maxResultCount'], period,
-    ask: (body, { signal }) => askReport('retailreport', `${service}/${method}`, body, { signal, lock: { shop: 'shopIds', customer: 'customerId' } }),
-    query: () => ({ RouteName: routeName, ...ownPlace(), ...(asker().isCustomer && { customerId: asker().customerId }), billDateBegin: null, billDateEnd: null, sorting: '', reportDimension: '0', ...first() }),
+    texts: 'ReportQuery',
+    pageFields: ['skipCount', 'maxResultCount'],
+    period,
+    ask: (body, { signal }) =>
+      askReport('retailreport', `${service}/${method}`, body, {
+        signal,
+        lock: { shop: 'shopIds', customer: 'customerId' },
+      }),
+    query: () => ({
+      RouteName: routeName,
+      ...ownPlace(),
+      ...(asker().isCustomer && { customerId: asker().customerId }),
+      billDateBegin: null,
+      billDateEnd: null,
+      sorting: '',
+      reportDimension: '0',
+      ...first(),
+    }),
     sent: ({ year, ...query }) => ({ ...query, ...(year && { year: String(year) }) }),
     tabs: dimensions.map(({ text }, index) => ({ text, fields: { reportDimension: String(index) } })),
     filters: [...filters, ...placeFilters<Query>({ routeName })],
-    idOf: (row) => JSON.stringify([row.billDate, row.month, row.ouName, row.opAreaName, row.shopName, row.employeeName]),
+    idOf: (row) =>
+      JSON.stringify([row.billDate, row.month, row.ouName, row.opAreaName, row.shopName, row.employeeName]),
     empty: ['noSales', '这段时间没有销售'],
   }
 }

@@ -6,11 +6,21 @@ import './ReceiptsPage.vue'
 const rows = 'AppStoreRealTimeDailyService/GetStoreRealTimeDailyAllSum'
 const kinds = 'AppStoreRealTimeDailyService/GetSingerStoreRealTimeDaily'
 const replies: Replies = {
-  [rows]: { items: [{ ouId: 311, ouName: '杭州分公司', amount: 900 }], totalCount: 1 }, 'AppStoreRealTimeDailyService/GetTotaleAmount': 900,
-  [kinds]: [{ type: 1, payTypeList: [{ payTypeName: '微信', amount: 800 }] }, { type: 2, payTypeList: [] }, { type: 3, payTypeList: [{ payTypeName: '现金', amount: 100 }] }],
+  [rows]: { items: [{ ouId: 311, ouName: '杭州分公司', amount: 900 }], totalCount: 1 },
+  'AppStoreRealTimeDailyService/GetTotaleAmount': 900,
+  [kinds]: [
+    { type: 1, payTypeList: [{ payTypeName: '微信', amount: 800 }] },
+    { type: 2, payTypeList: [] },
+    { type: 3, payTypeList: [{ payTypeName: '现金', amount: 100 }] },
+  ],
 }
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (user = officeUser) => (page = await openPage('pages/Report/shopactualreceipt/shopactualreceipt', { user, storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } }, replies }))
+const open = async (user = officeUser) =>
+  (page = await openPage('pages/Report/shopactualreceipt/shopactualreceipt', {
+    user,
+    storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } },
+    replies,
+  }))
 
 beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
 afterEach(() => {
@@ -22,7 +32,15 @@ test('a row that names no shop opens with those of the list', async () => {
   await open(storeUser)
   await page.tap('按业务组织', '昨日')
   expect(page.sent(rows).at(-1)).toMatchObject({
-    checkedtime: 2, startTime: new Date(2027, 0, 19).toISOString(), endTime: new Date(2027, 0, 19, 23, 59, 59).toISOString(), routeName: 'appshopactualreceipt', type: 1, ouIds: [3], shopIds: [11], skipCount: 0, maxResultCount: 20,
+    checkedtime: 2,
+    startTime: new Date(2027, 0, 19).toISOString(),
+    endTime: new Date(2027, 0, 19, 23, 59, 59).toISOString(),
+    routeName: 'appshopactualreceipt',
+    type: 1,
+    ouIds: [3],
+    shopIds: [11],
+    skipCount: 0,
+    maxResultCount: 20,
   })
   await page.tap('¥900.00')
   expect(page.sent(kinds).at(-1)).toMatchObject({ type: 1, ouIds: [311], shopIds: [11], opAreaIds: [] })

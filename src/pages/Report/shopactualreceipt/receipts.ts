@@ -25,7 +25,10 @@ export interface Receipts {
 }
 
 export const askReceipts = <Answer>(method: string, question: object, signal: AbortSignal) =>
-  askReport<Answer>('retailreport', `AppStoreRealTimeDailyService/${method}`, question, { signal, lock: { shop: 'shopIds', customer: 'customerId' } })
+  askReport<Answer>('retailreport', `AppStoreRealTimeDailyService/${method}`, question, {
+    signal,
+    lock: { shop: 'shopIds', customer: 'customerId' },
+  })
 
 /** "湖滨店（杭州分公司）". */
 export function titleOf({ ouName = '', opAreaName, shopName }: Receipts, type: number) {
@@ -35,31 +38,59 @@ export function titleOf({ ouName = '', opAreaName, shopName }: Receipts, type: n
 
 /** The service knows the periods by these numbers; 5 are days of the user's own. */
 const numbers: Partial<Record<ChosenDays & string, number>> = { today: 1, yesterday: 2, thisWeek: 3, thisMonth: 4 }
-const byRow: [type: number, text: Text][] = [[3, ['setByShop', '按店铺']], [2, ['ByBusinessArea', '按业务地区']], [1, ['setByOuId', '按业务组织']]]
+const byRow: [type: number, text: Text][] = [
+  [3, ['setByShop', '按店铺']],
+  [2, ['ByBusinessArea', '按业务地区']],
+  [1, ['setByOuId', '按业务组织']],
+]
 
 /** What came into the shops. `tell` learns what all rows come to. */
 export function receipts(tell: (total: number) => void): ListKind<ReceiptsQuery, Receipts> {
   let asked: object = {}
   return {
-    texts: ['appshopactualreceipt', 'ReportQuery'], pageFields: ['skipCount', 'maxResultCount'], pageSize: 20,
+    texts: ['appshopactualreceipt', 'ReportQuery'],
+    pageFields: ['skipCount', 'maxResultCount'],
+    pageSize: 20,
     async ask(body, { signal }) {
-      const [found, total] = await Promise.all([askReceipts<{ items: Receipts[] | null; totalCount: number }>('GetStoreRealTimeDailyAllSum', body, signal), askReceipts<number>('GetTotaleAmount', body, signal)])
+      const [found, total] = await Promise.all([
+        askReceipts<{ items: Receipts[] | null; totalCount: number }>('GetStoreRealTimeDailyAllSum', body, signal),
+        askReceipts<number>('GetTotaleAmount', body, signal),
+      ])
       asked = body
       tell(total)
       return found
     },
-    query: () => ({ checkedtime: 1, ...ownPlace(), startTime: '', endTime: '', routeName: 'appshopactualreceipt', customerId: asker().isCustomer ? asker().customerId : '', type: 3 }),
+    query: () => ({
+      checkedtime: 1,
+      ...ownPlace(),
+      startTime: '',
+      endTime: '',
+      routeName: 'appshopactualreceipt',
+      customerId: asker().isCustomer ? asker().customerId : '',
+      type: 3,
+    }),
     tabs: byRow.map(([type, text]) => ({ text, fields: { type } })),
     period: {
-      offers: ['yesterday', 'today', 'thisWeek', 'thisMonth'], first: 'today', custom: true,
+      offers: ['yesterday', 'today', 'thisWeek', 'thisMonth'],
+      first: 'today',
+      custom: true,
       fields(days, chosen) {
-        const [startTime, endTime] = typeof chosen === 'string' ? utcBounds(chosen) : days.map((date) => date.toISOString())
+        const [startTime, endTime] =
+          typeof chosen === 'string' ? utcBounds(chosen) : days.map((date) => date.toISOString())
         return { checkedtime: typeof chosen === 'string' ? numbers[chosen] : 5, startTime, endTime }
       },
     },
-    filters: placeFilters({ routeName: 'Retailquery', areaRoute: 'APPstoreMonthlySales', areaEndsShops: true, shops: ({ opAreaIds }) => ({ ouId: 0, ShopTypeid: '', shopTypeid: undefined, opAreaIds }) }),
+    filters: placeFilters({
+      routeName: 'Retailquery',
+      areaRoute: 'APPstoreMonthlySales',
+      areaEndsShops: true,
+      shops: ({ opAreaIds }) => ({ ouId: 0, ShopTypeid: '', shopTypeid: undefined, opAreaIds }),
+    }),
     idOf: ({ ouId, opAreaId, shopId }) => [ouId, opAreaId, shopId].join('-'),
-    detail: (_id, _context, item) => pageAddress('/pages/Report/shopactualreceipt/shopactualreceiptDetails/shopactualreceiptDetails', { data: { queryParams: asked, item } }),
+    detail: (_id, _context, item) =>
+      pageAddress('/pages/Report/shopactualreceipt/shopactualreceiptDetails/shopactualreceiptDetails', {
+        data: { queryParams: asked, item },
+      }),
     empty: ['noReceipts', '这段时间没有收款'],
   }
 }

@@ -10,12 +10,32 @@ const row = (id: number) => ({ id, shopName: `${id} 店`, operatingStatus: id % 
 const answered = (data: unknown) => plain({ code: 200, data })
 const replies: Replies = {
   [shops]: { items: [row(11), row(12)], totalCount: 300 },
-  'day_sale/payment': answered([{ paymentCode: 'A', paymentName: '现金' }, { paymentCode: 'B', paymentName: '微信' }]),
-  [figures]: answered([{ shopName: '11 店', actualPayamount: '10.10', payment: [{ paymentCode: 'A', amount: '10.10' }] }, { shopName: '12 店', actualPayamount: 20.2, payment: [{ paymentCode: 'A', amount: 20.2 }, { paymentCode: 'X', amount: 9 }] }]),
+  'day_sale/payment': answered([
+    { paymentCode: 'A', paymentName: '现金' },
+    { paymentCode: 'B', paymentName: '微信' },
+  ]),
+  [figures]: answered([
+    { shopName: '11 店', actualPayamount: '10.10', payment: [{ paymentCode: 'A', amount: '10.10' }] },
+    {
+      shopName: '12 店',
+      actualPayamount: 20.2,
+      payment: [
+        { paymentCode: 'A', amount: 20.2 },
+        { paymentCode: 'X', amount: 9 },
+      ],
+    },
+  ]),
 }
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (user = officeUser, more: Replies = {}) =>
-  (page = await openPage('pages/Report/storeCollectionAnalysis/index', { user, storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11' }, ContactDetail: { id: 502, contactName: '晨光二店' } }, replies: { ...replies, ...more } }))
+  (page = await openPage('pages/Report/storeCollectionAnalysis/index', {
+    user,
+    storage: {
+      CurrentShop: { id: 11, name: '人民路店', code: 'S11' },
+      ContactDetail: { id: 502, contactName: '晨光二店' },
+    },
+    replies: { ...replies, ...more },
+  }))
 
 beforeEach(() => {
   vi.setSystemTime('2027-01-20T04:00:00Z')
@@ -28,13 +48,37 @@ afterEach(() => {
 
 test('all money of the first shops, by how it was paid; the page says that there are more', async () => {
   await open()
-  expect(page.sent(shops)).toEqual([{ routeName: 'singleStoreDaySales', ouIdList: [3], customerSupplierId: 0, SearchKey: '', shopTypeid: 0, opAreaIds: [], SkipCount: 0, MaxResultCount: 100, status: -1 }])
-  expect(page.sent(figures)).toEqual([{ OuIds: [3], Sdate: new Date(2027, 0, 20).toISOString(), Edate: '2027-01-20T04:00:00.000Z', ShopIds: ['11', '12'] }])
+  expect(page.sent(shops)).toEqual([
+    {
+      routeName: 'singleStoreDaySales',
+      ouIdList: [3],
+      customerSupplierId: 0,
+      SearchKey: '',
+      shopTypeid: 0,
+      opAreaIds: [],
+      SkipCount: 0,
+      MaxResultCount: 100,
+      status: -1,
+    },
+  ])
+  expect(page.sent(figures)).toEqual([
+    {
+      OuIds: [3],
+      Sdate: new Date(2027, 0, 20).toISOString(),
+      Edate: '2027-01-20T04:00:00.000Z',
+      ShopIds: ['11', '12'],
+    },
+  ])
   expect(page.text()).toMatch(/只含前 2 家店铺.*现金 ¥30.30 微信 ¥0.00/)
 })
 
 test('a tick stays until it is taken away; without any nothing is asked', async () => {
-  await open(officeUser, { [shops]: ({ fields }: Sent) => ({ items: fields.SkipCount ? [] : [{ id: 9, shopName: '筹备店', operatingStatus: 1 }, row(12), row(11)], totalCount: 3 }) })
+  await open(officeUser, {
+    [shops]: ({ fields }: Sent) => ({
+      items: fields.SkipCount ? [] : [{ id: 9, shopName: '筹备店', operatingStatus: 1 }, row(12), row(11)],
+      totalCount: 3,
+    }),
+  })
   await page.tap('3 家店铺')
   expect(page.text()).toMatch(/11 店.*12 店.*确定（3）/)
   await page.tap('重置', '确定')
@@ -48,17 +92,41 @@ test.each([
   ['a customer the shops that are his', customerUser, ['12']],
 ])('%s, whatever the criteria say', async (_who, user, ShopIds) => {
   const storeQueryCriteriaData = { ouId: 3, ouName: '示范零售', shopIds: ['12', '99'], shopNames: ['a', 'b'] }
-  page = await openPage('pages/Report/storeCollectionAnalysis/index?isCome=1', { user, storage: { storeQueryCriteriaData, CurrentShop: { id: 11, name: '人民路店', code: 'S11' }, ContactDetail: { id: 502, contactName: '晨光二店' } }, replies })
+  page = await openPage('pages/Report/storeCollectionAnalysis/index?isCome=1', {
+    user,
+    storage: {
+      storeQueryCriteriaData,
+      CurrentShop: { id: 11, name: '人民路店', code: 'S11' },
+      ContactDetail: { id: 502, contactName: '晨光二店' },
+    },
+    replies,
+  })
   expect(page.sent(figures)).toMatchObject([{ ShopIds }])
 })
 
 test('the criteria page refuses a time that is too long, and opens the report with the others', async () => {
-  const criteria = { ouId: 3, ouName: '示范零售', shopIds: ['11'], shopNames: ['11 店'], startTime: '2027-01-01T00:00:00.000Z', endTime: '2027-02-01T12:00:00.000Z', selectTime: '月报' }
-  page = await openPage('pages/Report/storeQueryCriteria/index', { storage: { storeQueryCriteriaData: criteria }, replies })
+  const criteria = {
+    ouId: 3,
+    ouName: '示范零售',
+    shopIds: ['11'],
+    shopNames: ['11 店'],
+    startTime: '2027-01-01T00:00:00.000Z',
+    endTime: '2027-02-01T12:00:00.000Z',
+    selectTime: '月报',
+  }
+  page = await openPage('pages/Report/storeQueryCriteria/index', {
+    storage: { storeQueryCriteriaData: criteria },
+    replies,
+  })
   await page.tap('查询')
   expect(page.text()).toContain('时间跨度最长为31天,请重新选择')
   page.close()
-  page = await openPage('pages/Report/storeQueryCriteria/index', { storage: { storeQueryCriteriaData: { ...criteria, endTime: '2027-02-01T11:00:00.000Z' } }, replies })
+  page = await openPage('pages/Report/storeQueryCriteria/index', {
+    storage: { storeQueryCriteriaData: { ...criteria, endTime: '2027-02-01T11:00:00.000Z' } },
+    replies,
+  })
   await page.tap('查询')
-  expect(page.sent(figures)).toMatchObject([{ Sdate: criteria.startTime, Edate: '2027-02-01T11:00:00.000Z', ShopIds: ['11'] }])
+  expect(page.sent(figures)).toMatchObject([
+    { Sdate: criteria.startTime, Edate: '2027-02-01T11:00:00.000Z', ShopIds: ['11'] },
+  ])
 })

@@ -30,14 +30,34 @@ export interface Collection {
   shops: (Omit<ShopRow, 'payment'> & { payment: (Paid & Method)[] })[]
 }
 
-const sum = (values: (number | string | undefined)[]) => values.reduce<number>((all, value) => FLOAT_CALC.add(all, Number(value) || 0), 0)
+const sum = (values: (number | string | undefined)[]) =>
+  values.reduce<number>((all, value) => FLOAT_CALC.add(all, Number(value) || 0), 0)
 
-export async function askCollection({ ouId, shopIds, startTime, endTime }: CollectionQuestion, signal: AbortSignal): Promise<Collection> {
+export async function askCollection(
+  { ouId, shopIds, startTime, endTime }: CollectionQuestion,
+  signal: AbortSignal,
+): Promise<Collection> {
   const { data: methods } = await chain('warehouse').post<Method[]>('day_sale/payment', {}, { signal })
-  const rows = (await askWarehouse<ShopRow[] | null>('warehouse', 'day_sale/day_sale_reconcile', { OuIds: [ouId], Sdate: startTime, Edate: endTime, ShopIds: shopIds }, signal)) ?? []
-  const shops = rows.map((row) => ({ ...row, payment: methods.map((method) => ({ ...method, amount: row.payment?.findLast(({ paymentCode }) => paymentCode === method.paymentCode)?.amount ?? 0 })) }))
+  const rows =
+    (await askWarehouse<ShopRow[] | null>(
+      'warehouse',
+      'day_sale/day_sale_reconcile',
+      { OuIds: [ouId], Sdate: startTime, Edate: endTime, ShopIds: shopIds },
+      signal,
+    )) ?? []
+  const shops = rows.map((row) => ({
+    ...row,
+    payment: methods.map((method) => ({
+      ...method,
+      amount: row.payment?.findLast(({ paymentCode }) => paymentCode === method.paymentCode)?.amount ?? 0,
+    })),
+  }))
   return {
-    allAmount: sum(shops.map(({ actualPayamount }) => actualPayamount)), shops,
-    allList: methods.map((method, index) => ({ ...method, amount: sum(shops.map(({ payment }) => payment[index].amount)) })),
+    allAmount: sum(shops.map(({ actualPayamount }) => actualPayamount)),
+    shops,
+    allList: methods.map((method, index) => ({
+      ...method,
+      amount: sum(shops.map(({ payment }) => payment[index].amount)),
+    })),
   }
 }

@@ -1,5 +1,9 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/Report/storeCollectionAnalysis', {
-  index: { load: () => import('./CollectionPage.vue'), style: { navigationBarTitleText: '店铺收款分析' }, moduleCode: 'storeCollectionAnalysis' },
+  index: {
+    load: () => import('./CollectionPage.vue'),
+    style: { navigationBarTitleText: '店铺收款分析' },
+    moduleCode: 'storeCollectionAnalysis',
+  },
 })

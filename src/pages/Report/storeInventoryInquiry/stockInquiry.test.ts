@@ -4,16 +4,32 @@ import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 import './StockInquiry.vue'
 
 const service = 'InventoryOccupyReportManagement'
-const stockRow = (categorName: string, qty: number, invratio: number) => ({ categorName, productName: categorName, qty, invCostAmount: qty * 50, invratio })
+const stockRow = (categorName: string, qty: number, invratio: number) => ({
+  categorName,
+  productName: categorName,
+  qty,
+  invCostAmount: qty * 50,
+  invratio,
+})
 const replies: Replies = {
-  [`${service}/CategoryInv`]: { items: [{ shopId: 11, shopName: '人民路店', stockId: 21, productDto: [stockRow('上衣', 7, 1), stockRow('', 7, -1)] }] },
-  [`${service}/CategoryInvProduct`]: { items: [stockRow('裤装', 3, 0.3), stockRow('上衣', 7, 0.7), stockRow('', 10, -1)] },
+  [`${service}/CategoryInv`]: {
+    items: [
+      { shopId: 11, shopName: '人民路店', stockId: 21, productDto: [stockRow('上衣', 7, 1), stockRow('', 7, -1)] },
+    ],
+  },
+  [`${service}/CategoryInvProduct`]: {
+    items: [stockRow('裤装', 3, 0.3), stockRow('上衣', 7, 0.7), stockRow('', 10, -1)],
+  },
   [`${service}/BarInvProduct`]: { items: [stockRow('', 10, -1)] },
   'SaleFollowBI/GetShopDetails': { shopId: 11, customerId: 511 },
 }
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (user = officeUser) =>
-  (page = await openPage('pages/Report/storeInventoryInquiry/storeInventoryInquiry', { user, storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11', stockId: 21 } }, replies }))
+  (page = await openPage('pages/Report/storeInventoryInquiry/storeInventoryInquiry', {
+    user,
+    storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11', stockId: 21 } },
+    replies,
+  }))
 const sent = (method: string) => page.sent(`${service}/${method}`)
 beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
 afterEach(() => {
@@ -23,12 +39,24 @@ afterEach(() => {
 
 test('a shop reads its own stock, and no sum of others', async () => {
   await open(storeUser)
-  expect([sent('CategoryInv'), sent('CategoryInvProduct')]).toMatchObject([[{ shopIds: [11], customerIds: [511], type: 1, categoryId: -1 }], []])
+  expect([sent('CategoryInv'), sent('CategoryInvProduct')]).toMatchObject([
+    [{ shopIds: [11], customerIds: [511], type: 1, categoryId: -1 }],
+    [],
+  ])
 })
 
 test('two kinds of goods with one name both count', async () => {
   await open(storeUser)
-  page.replies[`${service}/CategoryInv`] = { items: [{ shopId: 11, shopName: '人民路店', stockId: 21, productDto: [stockRow('上衣', 7, 0.7), stockRow('上衣', 3, 0.3), stockRow('', 10, -1)] }] }
+  page.replies[`${service}/CategoryInv`] = {
+    items: [
+      {
+        shopId: 11,
+        shopName: '人民路店',
+        stockId: 21,
+        productDto: [stockRow('上衣', 7, 0.7), stockRow('上衣', 3, 0.3), stockRow('', 10, -1)],
+      },
+    ],
+  }
   await page.tap('按商品')
   expect(page.text()).toMatch(/上衣 7 350.00 上衣 3 150.00 合计 10 500.00/)
 })
@@ -39,7 +67,11 @@ test('what was searched for stays when the stock is counted otherwise', async ()
   await page.tap('筛选', '停用')
   await page.type('商品名称或编码', '上衣')
   await page.tap('昨日', '确定')
-  const searched = { productNameOrCode: '上衣', shopStatus: 0, queryEndTime: new Date(2027, 0, 19, 23, 59, 59).toISOString() }
+  const searched = {
+    productNameOrCode: '上衣',
+    shopStatus: 0,
+    queryEndTime: new Date(2027, 0, 19, 23, 59, 59).toISOString(),
+  }
   expect(sent('CategoryInv').at(-1)).toMatchObject({ type: 1, ...searched })
   await page.tap('按条码')
   expect(sent('CategoryInv').at(-1)).toMatchObject({ type: 3, barCode: '', categoryId: 0, ...searched })

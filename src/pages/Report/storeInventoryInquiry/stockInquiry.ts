@@ -1,6 +1,17 @@
 import type { Text, Translate } from '@/api'
 import type { ChosenDays } from '@/lists'
-import { askReport, pageOfHeads, shopsLock, stockDays, stockFields, type BlocksOf, type Figure, type ReportColumn, type StockFilters, type useOwnShop } from '@/reports'
+import {
+  askReport,
+  pageOfHeads,
+  shopsLock,
+  stockDays,
+  stockFields,
+  type BlocksOf,
+  type Figure,
+  type ReportColumn,
+  type StockFilters,
+  type useOwnShop,
+} from '@/reports'
 
 export const routeName = 'storeInventoryInquiry'
 
@@ -39,22 +50,50 @@ const product: ReportColumn<StockRow> = { key: 'productName', text: ['ProductNam
 
 /** One page with three ways to count the same stock. */
 export const views = {
-  category: { text: ['byCategory', '按类目'], type: 1, method: 'CategoryInvProduct', names: [{ key: 'categorName', text: ['Category', '类目'] }], count: ['categoryCount', '类目总数'], any: -1 },
-  product: { text: ['byGoods', '按商品'], type: 2, method: 'ProductInvProduct', names: [product], count: ['soldOrderApp007', '商品总数'], any: 0 },
+  category: {
+    text: ['byCategory', '按类目'],
+    type: 1,
+    method: 'CategoryInvProduct',
+    names: [{ key: 'categorName', text: ['Category', '类目'] }],
+    count: ['categoryCount', '类目总数'],
+    any: -1,
+  },
+  product: {
+    text: ['byGoods', '按商品'],
+    type: 2,
+    method: 'ProductInvProduct',
+    names: [product],
+    count: ['soldOrderApp007', '商品总数'],
+    any: 0,
+  },
   barcode: {
-    text: ['byBarcode', '按条码'], type: 3, method: 'BarInvProduct', count: ['TotalnumberofSKUs', 'SKU总数'], any: 0,
+    text: ['byBarcode', '按条码'],
+    type: 3,
+    method: 'BarInvProduct',
+    count: ['TotalnumberofSKUs', 'SKU总数'],
+    any: 0,
     names: [product, { key: 'color', text: ['Colour', '颜色'] }, { key: 'size', text: ['goodsSize', '尺寸'] }],
   },
 } satisfies Record<string, View>
 export type ViewName = keyof typeof views
 export const viewOf = (name: ViewName): View => views[name]
 
-const share: ReportColumn<StockRow> = { key: 'invratio', text: ['InventoryProportion', '库存占比'], form: 'rate', value: (row) => (isSum(row) ? 1 : row.invratio) }
+const share: ReportColumn<StockRow> = {
+  key: 'invratio',
+  text: ['InventoryProportion', '库存占比'],
+  form: 'rate',
+  value: (row) => (isSum(row) ? 1 : row.invratio),
+}
 export const columnsOf = (name: ViewName): ReportColumn<StockRow>[] => [
-  ...viewOf(name).names, qty, { key: 'invCostAmount', text: ['InventoryCostAmount', '库存成本金额'], form: 'money' }, ...(name === 'category' ? [share] : []),
+  ...viewOf(name).names,
+  qty,
+  { key: 'invCostAmount', text: ['InventoryCostAmount', '库存成本金额'], form: 'money' },
+  ...(name === 'category' ? [share] : []),
 ]
 export const figuresOf = (name: ViewName, sum: StockRow | undefined, t: Translate): Figure[] => [
-  { text: t('inventoryQuantity', '库存数量'), value: sum?.qty }, { text: t('inventorycost', '库存成本'), value: sum?.invCostAmount, form: 'money' }, ...(name === 'category' ? [] : [{ text: t(...viewOf(name).count), value: sum?.productCount }]),
+  { text: t('inventoryQuantity', '库存数量'), value: sum?.qty },
+  { text: t('inventorycost', '库存成本'), value: sum?.invCostAmount, form: 'money' },
+  ...(name === 'category' ? [] : [{ text: t(...viewOf(name).count), value: sum?.productCount }]),
 ]
 
 export interface InquiryQuestion extends StockFilters {
@@ -73,11 +112,33 @@ const bounds = (days?: ChosenDays) => (days ? stockDays(days) : {})
 
 function recordOf({ view, ouIds, ouName, ...filters }: InquiryQuestion) {
   const { shopStatus, shopName, barCode } = filters
-  return { routeName, type: viewOf(view).type, ouIds, ouName, ...stockFields(filters), shopStatus, ...(view === 'barcode' ? { barCode } : { shopName }), sorting: '' }
+  return {
+    routeName,
+    type: viewOf(view).type,
+    ouIds,
+    ouName,
+    ...stockFields(filters),
+    shopStatus,
+    ...(view === 'barcode' ? { barCode } : { shopName }),
+    sorting: '',
+  }
 }
 /** The sum over all shops, or the further rows of one. */
 const askRows = (question: InquiryQuestion, more: object, signal: AbortSignal) =>
-  askReport<Found<StockRow>>('invrePort', `${service}/${viewOf(question.view).method}`, { ...recordOf(question), stockId: 0, shopId: 0, productId: 0, categoryId: 0, ...stockDays(question.days ?? 'today'), ...more }, { signal, lock: shopsLock })
+  askReport<Found<StockRow>>(
+    'invrePort',
+    `${service}/${viewOf(question.view).method}`,
+    {
+      ...recordOf(question),
+      stockId: 0,
+      shopId: 0,
+      productId: 0,
+      categoryId: 0,
+      ...stockDays(question.days ?? 'today'),
+      ...more,
+    },
+    { signal, lock: shopsLock },
+  )
 
 /** What all shops have: the sum stands among its parts. */
 export async function askStock(question: InquiryQuestion, signal: AbortSignal) {
@@ -94,15 +155,33 @@ export async function askStock(question: InquiryQuestion, signal: AbortSignal) {
 export const stockBlocks = (own: ReturnType<typeof useOwnShop>): BlocksOf<InquiryQuestion, StockShop, StockRow> => {
   const askShops = async (question: InquiryQuestion, more: object, signal: AbortSignal) => {
     const { any } = viewOf(question.view)
-    return askReport<Found<StockShop>>('invrePort', `${service}/CategoryInv`, { ...recordOf(question), productId: any, categoryId: any, productSearchQuery: '', ...bounds(question.days), ...(await own()), ...more }, { signal, lock: shopsLock })
+    return askReport<Found<StockShop>>(
+      'invrePort',
+      `${service}/CategoryInv`,
+      {
+        ...recordOf(question),
+        productId: any,
+        categoryId: any,
+        productSearchQuery: '',
+        ...bounds(question.days),
+        ...(await own()),
+        ...more,
+      },
+      { signal, lock: shopsLock },
+    )
   }
   return {
     idOf: ({ shopId }) => shopId,
-    heads: async (question, { signal, ...page }) => pageOfHeads(await askShops(question, { skipCount: page.skip, maxResultCount: page.take }, signal), page),
+    heads: async (question, { signal, ...page }) =>
+      pageOfHeads(await askShops(question, { skipCount: page.skip, maxResultCount: page.take }, signal), page),
     sizeOf: ({ productDto }) => productDto?.at(-1)?.qty ?? 0,
     rowsOf: ({ productDto }) => productDto ?? [],
     async rows(question, { shopId, stockId = 0 }, { skip, take, signal }) {
-      if (skip) return (await askRows(question, { shopIds: [shopId], stockId, skipCount: skip, maxResultCount: take }, signal)).items ?? []
+      if (skip)
+        return (
+          (await askRows(question, { shopIds: [shopId], stockId, skipCount: skip, maxResultCount: take }, signal))
+            .items ?? []
+        )
       const { items } = await askShops(question, { shopIds: [shopId], skipCount: 0, maxResultCount: take }, signal)
       return items?.at(-1)?.productDto ?? []
     },

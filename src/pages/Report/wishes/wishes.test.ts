@@ -4,15 +4,33 @@ import './PricesPage.vue'
 import './WishesPage.vue'
 
 const service = 'SdBackorderIntentionRegistration'
-const wish = { id: 5, ouId: 3, shopId: 11, shopIdName: '人民路店', mbCardCode: 'VIP1', mobile: '139', memberName: '王芳', skuId: 7, productName: '防风冲锋衣', skuSpecValue: '橙 / M', qty: 1, remark: '要 L 码', intentionStatus: 1, createdTime: '2027-01-18T02:00:00Z' }
+const wish = {
+  id: 5,
+  ouId: 3,
+  shopId: 11,
+  shopIdName: '人民路店',
+  mbCardCode: 'VIP1',
+  mobile: '139',
+  memberName: '王芳',
+  skuId: 7,
+  productName: '防风冲锋衣',
+  skuSpecValue: '橙 / M',
+  qty: 1,
+  remark: '要 L 码',
+  intentionStatus: 1,
+  createdTime: '2027-01-18T02:00:00Z',
+}
 let page: Awaited<ReturnType<typeof openPage>>
 const updates = () => page.requests.filter(({ name }) => name === `${service}/Update`).map(({ body }) => body)
 afterEach(() => page.close())
 
-test('a reminder is switched off without touching a colleague\'s new remark; an older one is not written over it unseen', async () => {
+test("a reminder is switched off without touching a colleague's new remark; an older one is not written over it unseen", async () => {
   let now = { ...wish }
   let isDown = true
-  const replies: Replies = { [`${service}/GetAll`]: () => ({ items: [now], totalCount: 1 }), [`${service}/Update`]: () => (isDown ? refused('保存失败') : true) }
+  const replies: Replies = {
+    [`${service}/GetAll`]: () => ({ items: [now], totalCount: 1 }),
+    [`${service}/Update`]: () => (isDown ? refused('保存失败') : true),
+  }
   page = await openPage('pages/Report/shortageIntention/index', { user: officeUser, replies })
   now = { ...wish, remark: '改要 XL' }
   await page.tap('修改备注')
@@ -39,7 +57,15 @@ test('a reminder is switched off without touching a colleague\'s new remark; an 
 })
 
 test('supply prices are those of one shop', async () => {
-  page = await openPage('pages/Report/supplyPriceQuery/supplyPriceQuery', { user: officeUser, replies: { 'SupplyPrice/GetAll': { items: [{ productName: '短款风衣', productCode: 'YM1', supperPrice: 1000.5, retailPrice: '面议' }], totalCount: 1 } } })
+  page = await openPage('pages/Report/supplyPriceQuery/supplyPriceQuery', {
+    user: officeUser,
+    replies: {
+      'SupplyPrice/GetAll': {
+        items: [{ productName: '短款风衣', productCode: 'YM1', supperPrice: 1000.5, retailPrice: '面议' }],
+        totalCount: 1,
+      },
+    },
+  })
   await page.type('请扫码或输入商品编码、条码、唯一码', 'YM1')
   expect(page.sent('SupplyPrice/GetAll')).toEqual([])
 })

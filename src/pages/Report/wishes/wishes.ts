@@ -35,29 +35,74 @@ export interface Wish {
 }
 
 const service = 'SdBackorderIntentionRegistration'
-const ask = (body: object, signal?: AbortSignal) => askReport<{ items?: Wish[] | null; totalCount?: number }>('retailPort', `${service}/GetAll`, body, { signal, lock: { shop: 'shopId', customer: 'customerId' } })
+const ask = (body: object, signal?: AbortSignal) =>
+  askReport<{ items?: Wish[] | null; totalCount?: number }>('retailPort', `${service}/GetAll`, body, {
+    signal,
+    lock: { shop: 'shopId', customer: 'customerId' },
+  })
 
 const first = (): Query => {
   const { ouId, ouName } = useScope()
   const { isStore, isCustomer, shop, customerId } = asker()
   const own = isStore && shop
   return {
-    RouteName: 'shortageIntention', ouIds: [ouId], ouName, shopIds: own ? [own.id] : [], shopName: own ? own.name : '', opAreaIds: [], opAreaName: '', regisStartTIme: '', regisEndTIme: '', productName: '', productCode: '', barCode: '', memberMobile: '',
-    memberName: '', intentionStatus: '', ...(isCustomer && { customerId }),
+    RouteName: 'shortageIntention',
+    ouIds: [ouId],
+    ouName,
+    shopIds: own ? [own.id] : [],
+    shopName: own ? own.name : '',
+    opAreaIds: [],
+    opAreaName: '',
+    regisStartTIme: '',
+    regisEndTIme: '',
+    productName: '',
+    productCode: '',
+    barCode: '',
+    memberMobile: '',
+    memberName: '',
+    intentionStatus: '',
+    ...(isCustomer && { customerId }),
   }
 }
 /** As its service names the places. */
-const sent = ({ ouIds, ouName, shopIds, opAreaIds: _areas, opAreaName: _names, ...query }: Partial<Query>) => ({ ...query, ouId: ouIds, OuName: ouName, ouName: [], shopId: shopIds, sorting: '' })
+const sent = ({ ouIds, ouName, shopIds, opAreaIds: _areas, opAreaName: _names, ...query }: Partial<Query>) => ({
+  ...query,
+  ouId: ouIds,
+  OuName: ouName,
+  ouName: [],
+  shopId: shopIds,
+  sorting: '',
+})
 
 export const wishes: ListKind<Query, Wish> = {
   texts: 'ReportQuery',
   ask: (body, { signal }) => ask(body, signal),
-  query: first, sent,
-  period: { offers: ['last7days', 'thisMonth', 'lastMonth'], first: 'last7days', custom: true, fields: ([regisStartTIme, regisEndTIme]) => ({ regisStartTIme, regisEndTIme }) },
-  search: [{ field: 'memberMobile', text: ['mobile', '手机号'] }, { field: 'memberName', text: ['memberName', '会员姓名'] }, { field: 'productName', text: ['ProductName', '商品名称'] }],
+  query: first,
+  sent,
+  period: {
+    offers: ['last7days', 'thisMonth', 'lastMonth'],
+    first: 'last7days',
+    custom: true,
+    fields: ([regisStartTIme, regisEndTIme]) => ({ regisStartTIme, regisEndTIme }),
+  },
+  search: [
+    { field: 'memberMobile', text: ['mobile', '手机号'] },
+    { field: 'memberName', text: ['memberName', '会员姓名'] },
+    { field: 'productName', text: ['ProductName', '商品名称'] },
+  ],
   filters: [
-    { kind: 'choice', label: ['remindState', '提醒状态'], field: 'intentionStatus', options: [{ value: 1, text: ['remind', '提醒'] }, { value: 2, text: ['NoRemind', '不提醒'] }] }, ...placeFilters<Query>({ routeName: 'shortageIntention' }).slice(0, 2),
-    { kind: 'text', label: ['ProductCode', '商品编码'], field: 'productCode' }, { kind: 'text', label: ['BarCode', '条码'], field: 'barCode' },
+    {
+      kind: 'choice',
+      label: ['remindState', '提醒状态'],
+      field: 'intentionStatus',
+      options: [
+        { value: 1, text: ['remind', '提醒'] },
+        { value: 2, text: ['NoRemind', '不提醒'] },
+      ],
+    },
+    ...placeFilters<Query>({ routeName: 'shortageIntention' }).slice(0, 2),
+    { kind: 'text', label: ['ProductCode', '商品编码'], field: 'productCode' },
+    { kind: 'text', label: ['BarCode', '条码'], field: 'barCode' },
   ],
   empty: ['noWishes', '这段时间没有登记'],
 }
@@ -65,12 +110,24 @@ export const wishes: ListKind<Query, Wish> = {
 /** A registration as it stands now: colleagues change it too. */
 export async function readAgain({ id, ouId, shopId, mobile, createdTime }: Wish) {
   const day = new Date(createdTime)
-  const fields = { ...first(), ouIds: [ouId], shopIds: [shopId], memberMobile: mobile, regisStartTIme: new Date(new Date(day).setHours(0, 0, 0, 0)), regisEndTIme: new Date(new Date(day).setHours(23, 59, 59, 999)) }
+  const fields = {
+    ...first(),
+    ouIds: [ouId],
+    shopIds: [shopId],
+    memberMobile: mobile,
+    regisStartTIme: new Date(new Date(day).setHours(0, 0, 0, 0)),
+    regisEndTIme: new Date(new Date(day).setHours(23, 59, 59, 999)),
+  }
   const { items } = await ask({ ...sent(fields), SkipCount: 0, MaxResultCount: 200 })
   return items?.find((wish) => wish.id === id) ?? Promise.reject(new ServerError('该登记已不存在'))
 }
 
 /** Its service takes a whole registration: all but the changes stays as it is by now. */
-export function save({ id, ouId, shopId, mbCardCode, mobile, memberName, skuId, qty, remark, intentionStatus }: Wish, changes: Partial<Pick<Wish, 'remark' | 'intentionStatus'>>) {
-  return call.put('retailPort', `${service}/Update`, [{ id, groupId: 0, ouId, shopId, mbCardCode, mobile, memberName, skuId, qty, remark, intentionStatus, ...changes }])
+export function save(
+  { id, ouId, shopId, mbCardCode, mobile, memberName, skuId, qty, remark, intentionStatus }: Wish,
+  changes: Partial<Pick<Wish, 'remark' | 'intentionStatus'>>,
+) {
+  return call.put('retailPort', `${service}/Update`, [
+    { id, groupId: 0, ouId, shopId, mbCardCode, mobile, memberName, skuId, qty, remark, intentionStatus, ...changes },
+  ])
 }

@@ -8,12 +8,18 @@ import { deliveryFrom, type Address, type SaleHeader } from './saleHeader'
 
 /** Where goods can go to: a customer's addresses, or for what comes back those of the warehouse. */
 async function getReceiverOptions({ pageKey }: SaleKind, { customerId, stockId }: SaleHeader): Promise<Address[]> {
-  return pageKey === 'salesReturnOrder' ? stockAddresses(stockId) : ((await getCustomerData(Number(customerId))).contactAddresses_ChildTable ?? [])
+  return pageKey === 'salesReturnOrder'
+    ? stockAddresses(stockId)
+    : ((await getCustomerData(Number(customerId))).contactAddresses_ChildTable ?? [])
 }
 
 async function receiverRequest(kind: SaleKind, header: SaleHeader): Promise<SelectRequest | undefined> {
   try {
-    const options = (await getReceiverOptions(kind, header)).map((address, id) => ({ ...address, id, text: `${address.contactPerson ?? ''} ${address.completeAddress ?? ''}` }))
+    const options = (await getReceiverOptions(kind, header)).map((address, id) => ({
+      ...address,
+      id,
+      text: `${address.contactPerson ?? ''} ${address.completeAddress ?? ''}`,
+    }))
     if (options.length) return { key: '', title: '选送货信息', options, rightProp: 'text' }
     toast('没有送货信息，请直接填写')
   } catch (error) {
@@ -26,17 +32,29 @@ export function deliveryRows(kind: SaleKind, header: SaleHeader): RecordRow<Addr
   const { key, contact, phone } = kind.delivery!
   return [
     {
-      kind: 'pick', label: ['receivingInfo', '送货信息'], field: 'receivingInfo', name: contact, request: () => receiverRequest(kind, header),
+      kind: 'pick',
+      label: ['receivingInfo', '送货信息'],
+      field: 'receivingInfo',
+      name: contact,
+      request: () => receiverRequest(kind, header),
       take: (row) => deliveryFrom(kind, header, row)[key] as Address,
     },
     { kind: 'text', label: ['consigneeName', '联系人'], field: contact },
     { kind: 'text', label: ['consigneePhone', '联系电话'], field: phone, type: 'tel' },
     {
-      kind: 'pick', label: ['modeTransport', '运输方式'], field: 'transportMethodId', name: 'transportMethodName', request: () => dictRequest('', '运输方式', 'TransportMethod'),
+      kind: 'pick',
+      label: ['modeTransport', '运输方式'],
+      field: 'transportMethodId',
+      name: 'transportMethodName',
+      request: () => dictRequest('', '运输方式', 'TransportMethod'),
       take: ({ itemValue, itemName }) => ({ transportMethodId: itemValue, transportMethodName: itemName }),
     },
     {
-      kind: 'pick', label: ['logisticsCompany', '物流公司'], field: 'logisticsId', name: 'logisticsName', request: () => logisticsRequest('', kind.pageKey, header.stockOuId),
+      kind: 'pick',
+      label: ['logisticsCompany', '物流公司'],
+      field: 'logisticsId',
+      name: 'logisticsName',
+      request: () => logisticsRequest('', kind.pageKey, header.stockOuId),
       take: ({ id, contactName }) => ({ logisticsId: id, logisticsName: contactName }),
     },
     { kind: 'areaNames', label: ['area', '省市区'], field: 'adAreaLevel1' },

@@ -18,7 +18,10 @@ export interface EditorColumn {
 const never = () => true
 
 /** The prices, quantities and amounts of a kind. What drives the others can be typed, by the bill's modes and the user's rights. */
-export function goodsModifyCols(kind: SaleKind, bill: Pick<Bill<SaleHeader>, 'header' | 'parameters' | 'can' | 't'>): EditorColumn[] {
+export function goodsModifyCols(
+  kind: SaleKind,
+  bill: Pick<Bill<SaleHeader>, 'header' | 'parameters' | 'can' | 't'>,
+): EditorColumn[] {
   const { header, parameters, can } = bill
   const { values } = parameters
   const { pageKey, qtyKey, codes, amountDigits } = kind
@@ -31,28 +34,47 @@ export function goodsModifyCols(kind: SaleKind, bill: Pick<Bill<SaleHeader>, 'he
   const ordered = (line: BillLine) => (pageKey === 'soldShipment' && line.sbillNo ? Number(line.qty) : undefined)
 
   return [
-    { label: ['unitPrice', '单价'], prop: withTax('orgTaxPrice'), isDisable: never, inputRule: () => ({}), permission: 'Price' },
     {
-      label: ['discount', '折扣'], prop: 'discount', permission: 'Discount',
-      isDisable: (line) => isFixed(line) || !can('Discount') || !(amountMode === 0 || taxMode === 0) || (!!codes && !!header.sbillNo),
+      label: ['unitPrice', '单价'],
+      prop: withTax('orgTaxPrice'),
+      isDisable: never,
+      inputRule: () => ({}),
+      permission: 'Price',
+    },
+    {
+      label: ['discount', '折扣'],
+      prop: 'discount',
+      permission: 'Discount',
+      isDisable: (line) =>
+        isFixed(line) || !can('Discount') || !(amountMode === 0 || taxMode === 0) || (!!codes && !!header.sbillNo),
       inputRule: () => ({ decimalLen: digits(values.Sys0002), min: 0, ...(!anyDiscount && { max: 1 }) }),
     },
     {
-      label: ['settlementPrice', '结算价'], prop: withTax('orgTaxSettlementPrice'), permission: 'Price',
+      label: ['settlementPrice', '结算价'],
+      prop: withTax('orgTaxSettlementPrice'),
+      permission: 'Price',
       isDisable: (line) => isFixed(line) || !can('Price') || !amountMode,
       inputRule: () => ({ integerLen: 9, decimalLen: digits(header.setPriceDecimalPlaces), min: 0 }),
     },
     {
-      label: ['Qty', '数量'], prop: qtyKey,
+      label: ['Qty', '数量'],
+      prop: qtyKey,
       // It has as many pieces as codes; what came from a source waits for them.
       isDisable: (line) => !!codes && !!line.uniqueMgt && !line.sbillNo,
       inputRule: (line) => ({
-        integerLen: digits(values.Sys0011) || 9, decimalLen: digits(values.Sys0001), min: 0,
-        ...(ordered(line) !== undefined && { max: ordered(line), maxMessage: bill.t('moreThanOrdered', '出货数量不能大于销售数量') }),
+        integerLen: digits(values.Sys0011) || 9,
+        decimalLen: digits(values.Sys0001),
+        min: 0,
+        ...(ordered(line) !== undefined && {
+          max: ordered(line),
+          maxMessage: bill.t('moreThanOrdered', '出货数量不能大于销售数量'),
+        }),
       }),
     },
     {
-      label: ['settlementAmount', '结算金额'], prop: withTax('orgTaxSettlementAmount'), permission: pageKey === 'soldOrder' || pageKey === 'salesReturnOrder' ? 'Money' : 'Price',
+      label: ['settlementAmount', '结算金额'],
+      prop: withTax('orgTaxSettlementAmount'),
+      permission: pageKey === 'soldOrder' || pageKey === 'salesReturnOrder' ? 'Money' : 'Price',
       isDisable: (line) => isFixed(line) || !can('Money') || amountMode !== 2,
       inputRule: () => ({ integerLen: amountDigits, decimalLen: digits(header.setAmountDecimalPlaces), min: 0 }),
     },

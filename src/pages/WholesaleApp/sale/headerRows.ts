@@ -28,12 +28,20 @@ const priceModes: Record<number, string> = { 11: '批发价', 12: '零售价' }
 export const taxModes: Record<number, string> = { 0: '含税', 1: '未税' }
 
 export const saleTypeRequest = (): SelectRequest => ({
-  key: '', title: '选销售类型', leftProp: 'itemCode', rightProp: 'itemName', leftLabel: '编码', rightLabel: '名称', type: 'post', params: {},
+  key: '',
+  title: '选销售类型',
+  leftProp: 'itemCode',
+  rightProp: 'itemName',
+  leftLabel: '编码',
+  rightLabel: '名称',
+  type: 'post',
+  params: {},
   url: serviceUrl('sale', 'SaleSo/SearchSaleTypeByPermission'),
 })
 
 export const computationRequest = () => dictRequest('', '计算方式', 'BAS_AmountComputationMode')
-export const computationName = (modes: Option[] | undefined, id: number) => modes?.find(({ itemValue }) => Number(itemValue) === id)?.itemName
+export const computationName = (modes: Option[] | undefined, id: number) =>
+  modes?.find(({ itemValue }) => Number(itemValue) === id)?.itemName
 
 /** The user sees more than one organisation. */
 export const seesOus = () => kept.USER_INFO.get()?.versionType === 1
@@ -42,28 +50,69 @@ const today = () => GET_DAY(0, 'begin')
 const hasLines = (header: SaleHeader) => !!header.hasDtl
 const always = () => true
 
-const picked = (label: Text, field: string, name: string, request: (header: SaleHeader) => SelectRequest, more: Partial<Row> = {}, source = ['id', name]): Row =>
-  ({ kind: 'pick', label, field, name, request, take: (row: SelectRow) => ({ [field]: row[source[0]], [name]: row[source[1]] }), ...more }) as Row
+const picked = (
+  label: Text,
+  field: string,
+  name: string,
+  request: (header: SaleHeader) => SelectRequest,
+  more: Partial<Row> = {},
+  source = ['id', name],
+): Row =>
+  ({
+    kind: 'pick',
+    label,
+    field,
+    name,
+    request,
+    take: (row: SelectRow) => ({ [field]: row[source[0]], [name]: row[source[1]] }),
+    ...more,
+  }) as Row
 const dictionary = (label: Text, field: string, name: string, dictName: string, more: Partial<Row> = {}) =>
   picked(label, field, name, () => dictRequest('', label[1], dictName), more, ['itemValue', 'itemName'])
-const employee = (typeId: number) => (header: SaleHeader): SelectRequest => ({
-  key: '', control: 'employee', params: { OuId: [header.saleOuId], TypeId: [typeId], Status: 1 },
-})
+const employee =
+  (typeId: number) =>
+  (header: SaleHeader): SelectRequest => ({
+    key: '',
+    control: 'employee',
+    params: { OuId: [header.saleOuId], TypeId: [typeId], Status: 1 },
+  })
 
 /** One of a few modes. What the customer pays in follows from it. */
-const mode = (label: Text, field: 'priceModeId' | 'taxComputationModeId' | 'amountComputationModeId', nameOf: (mode: number) => string | undefined, request: () => SelectRequest): Row => ({
-  kind: 'pick', label, field, name: (header) => header[field] !== '' && nameOf(Number(header[field])), request, isRequired: always, isLocked: hasLines,
+const mode = (
+  label: Text,
+  field: 'priceModeId' | 'taxComputationModeId' | 'amountComputationModeId',
+  nameOf: (mode: number) => string | undefined,
+  request: () => SelectRequest,
+): Row => ({
+  kind: 'pick',
+  label,
+  field,
+  name: (header) => header[field] !== '' && nameOf(Number(header[field])),
+  request,
+  isRequired: always,
+  isLocked: hasLines,
   async take({ id, itemValue }, header) {
     const chosen = { [field]: Number(itemValue ?? id) }
-    return { ...chosen, ...(field !== 'taxComputationModeId' && header.customerId && (await currencyOf({ ...header, ...chosen }))) }
+    return {
+      ...chosen,
+      ...(field !== 'taxComputationModeId' && header.customerId && (await currencyOf({ ...header, ...chosen }))),
+    }
   },
 })
 const options = (title: string, names: Record<number, string>): SelectRequest => ({
-  key: '', title, options: Object.entries(names).map(([id, name]) => ({ id: Number(id), name })), rightProp: 'name',
+  key: '',
+  title,
+  options: Object.entries(names).map(([id, name]) => ({ id: Number(id), name })),
+  rightProp: 'name',
 })
 
 /** A customer with his terms; the bill stays as it was when he can't be sold to. */
-async function takeCustomer(kind: SaleKind, row: SelectRow, header: SaleHeader, parameters: Parameters): Promise<Partial<SaleHeader>> {
+async function takeCustomer(
+  kind: SaleKind,
+  row: SelectRow,
+  header: SaleHeader,
+  parameters: Parameters,
+): Promise<Partial<SaleHeader>> {
   if (row.creditMgt && movesStock(kind) && !header.sbillNo) {
     await dialogs.alert({ title: '提示', content: '该客户已启用信贷管理, 不能开立手工单, 请选择其它客户!' })
     return {}
@@ -84,56 +133,196 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
   const needsClass = () => asked.includes('financeClassId') && context.parameters.Sale0009 === '1'
   const rows: [isHad: boolean, row: Row][] = [
     [true, { kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' }],
-    [isOne('soldReturnInStock'), { kind: 'text', label: ['sourceBillNo', '来源单号'], field: 'sbillNo', isLocked: always }],
-    [isOne('soldOrder'), { kind: 'date', label: ['DeliveryDate', '交货日期'], field: 'deliveryDate', isRequired: always, min: today }],
-    [isOne('soldShipment'), { kind: 'date', label: ['DnDate', '出货日期'], field: 'dnDate', isRequired: always, min: today }],
-    [isOne('salesReturnOrder'), { kind: 'date', label: ['ReturnDate', '退货日期'], field: 'returnDate', isRequired: always }],
-    [hasOus, {
-      kind: 'pick', label: ['SalesOrganization', '销售组织'], field: 'saleOuId', name: 'saleOuName', request: () => ouRequest(''), isRequired: always, isLocked: sides,
-      async take({ id, ouName }, header) {
-        const none = { customerId: '', customerName: '', saleEmployeeId: '', saleEmployeeName: '', financeClassId: '', financeClassName: '', deptId: '', deptName: '' } as const
-        const fields = { saleOuId: Number(id), saleOuName: String(ouName), ...none }
-        return { ...fields, ...(await GET_FINANCE_OU_BY_SALE_OU({ ...header, ...fields })) }
-      },
-    }],
-    [true, {
-      kind: 'pick', label: ['Client', '客户'], field: 'customerId', name: 'customerName', isRequired: always, isLocked: sides,
-      request: ({ saleOuId }) => ({ key: '', control: 'contact', params: { url: pageKey, ouId: [saleOuId], status: 1 } }),
-      take: (row, header) => takeCustomer(kind, row, header, context.parameters),
-    }],
-    [hasOus, {
-      kind: 'pick', label: ['stockOuName', '库存组织'], field: 'stockOuId', name: 'stockOuName', request: () => ouRequest(''), isRequired: always, isLocked: sides,
-      take: ({ id, ouName }) => ({ stockOuId: Number(id), stockOuName: String(ouName), stockId: '', stockName: '' }),
-    }],
-    [true, picked(
-      ['warehouse', '仓库'], 'stockId', 'stockName',
-      ({ stockOuId }) => ({ key: '', control: 'stock', params: { routeName: pageKey, ouId: stockOuId, status: 1, wmsEnabled: movesStock(kind) ? false : '' } }),
+    [
+      isOne('soldReturnInStock'),
+      { kind: 'text', label: ['sourceBillNo', '来源单号'], field: 'sbillNo', isLocked: always },
+    ],
+    [
+      isOne('soldOrder'),
+      { kind: 'date', label: ['DeliveryDate', '交货日期'], field: 'deliveryDate', isRequired: always, min: today },
+    ],
+    [
+      isOne('soldShipment'),
+      { kind: 'date', label: ['DnDate', '出货日期'], field: 'dnDate', isRequired: always, min: today },
+    ],
+    [
+      isOne('salesReturnOrder'),
+      { kind: 'date', label: ['ReturnDate', '退货日期'], field: 'returnDate', isRequired: always },
+    ],
+    [
+      hasOus,
       {
-        isRequired: () => (isOne('soldOrder') ? context.parameters.Sale0002 === '1' : !isOne('soldShipment', 'saleSoChange')),
-        // What moves has codes and batches that lie there.
-        isLocked: (header) => !!context.isStockSettled || (movesStock(kind) && (scope.isStore || hasLines(header))),
-        ...(isOne('salesReturnOrder') && context.isSaved && {
-          async take({ id, stockName }: SelectRow, header: SaleHeader) {
-            const stock = { stockId: Number(id), stockName: String(stockName) }
-            return { ...stock, ...deliveryFrom(kind, header, usual(await stockAddresses(stock.stockId)) ?? {}) }
-          },
-        }),
+        kind: 'pick',
+        label: ['SalesOrganization', '销售组织'],
+        field: 'saleOuId',
+        name: 'saleOuName',
+        request: () => ouRequest(''),
+        isRequired: always,
+        isLocked: sides,
+        async take({ id, ouName }, header) {
+          const none = {
+            customerId: '',
+            customerName: '',
+            saleEmployeeId: '',
+            saleEmployeeName: '',
+            financeClassId: '',
+            financeClassName: '',
+            deptId: '',
+            deptName: '',
+          } as const
+          const fields = { saleOuId: Number(id), saleOuName: String(ouName), ...none }
+          return { ...fields, ...(await GET_FINANCE_OU_BY_SALE_OU({ ...header, ...fields })) }
+        },
       },
-    )],
-    [isOne('saleSoChange'), dictionary(['ResponsibilityAttribution', '责任归属'], 'responsibilityAttributionId', 'responsibilityAttributionName', 'Sale_ResponsibilityAttribution', { isRequired: always })],
-    [isOne('saleSoChange'), dictionary(['ChangeField', '变更字段'], 'changeFieldId', 'changeFieldName', 'Sale_ChangeField', { isLocked: hasLines, isRequired: always })],
-    [isOne('soldOrder'), picked(['saleTypeName', '销售类型'], 'saleTypeId', 'saleTypeName', saleTypeRequest, { isRequired: always, isLocked: hasLines }, ['itemValue', 'itemName'])],
-    [isOne('salesReturnOrder'), dictionary(['salesTips02', '退货类型'], 'returnType', 'returnTypeName', 'Sale_RtoReturnType', { isRequired: always, isLocked: hasLines })],
-    [!isOne('soldShipment', 'saleSoChange'), mode(['PriceModeName', '取价方式'], 'priceModeId', (id) => priceModes[id], () => options('取价方式', priceModes))],
-    [!isOne('saleSoChange'), mode(['AmountComputationModeName', '计算方式'], 'amountComputationModeId', (id) => computationName(context.computationModes, id), computationRequest)],
-    [!isOne('saleSoChange'), mode(['TaxComputationMode', '计税方式'], 'taxComputationModeId', (id) => taxModes[id], () => options('计税方式', taxModes))],
-    [isOne('soldOrder'), picked(['SaleEmployee', '业务员'], 'saleEmployeeId', 'saleEmployeeName', employee(10), {}, ['id', 'employeeName'])],
-    [movesStock(kind), picked(['outInspector', '验货人'], 'inspector', 'inspector', employee(2), {}, ['employeeName', 'employeeName'])],
-    [movesStock(kind), picked(['dept', '部门'], 'deptId', 'deptName', ({ saleOuId }) => ({ key: '', control: 'dept', params: { routeName: pageKey, ouId: saleOuId } }))],
-    [!isOne('soldShipment', 'saleSoChange'), picked(
-      ['BookAccount', '账户'], 'financeClassId', 'financeClassName', ({ saleOuId }) => ({ key: '', control: 'financeClass', params: { ouIds: [saleOuId] } }),
-      { isRequired: needsClass, isLocked: (header) => movesStock(kind) && !!header.sbillNo }, ['id', 'fclassName'],
-    )],
+    ],
+    [
+      true,
+      {
+        kind: 'pick',
+        label: ['Client', '客户'],
+        field: 'customerId',
+        name: 'customerName',
+        isRequired: always,
+        isLocked: sides,
+        request: ({ saleOuId }) => ({
+          key: '',
+          control: 'contact',
+          params: { url: pageKey, ouId: [saleOuId], status: 1 },
+        }),
+        take: (row, header) => takeCustomer(kind, row, header, context.parameters),
+      },
+    ],
+    [
+      hasOus,
+      {
+        kind: 'pick',
+        label: ['stockOuName', '库存组织'],
+        field: 'stockOuId',
+        name: 'stockOuName',
+        request: () => ouRequest(''),
+        isRequired: always,
+        isLocked: sides,
+        take: ({ id, ouName }) => ({ stockOuId: Number(id), stockOuName: String(ouName), stockId: '', stockName: '' }),
+      },
+    ],
+    [
+      true,
+      picked(
+        ['warehouse', '仓库'],
+        'stockId',
+        'stockName',
+        ({ stockOuId }) => ({
+          key: '',
+          control: 'stock',
+          params: { routeName: pageKey, ouId: stockOuId, status: 1, wmsEnabled: movesStock(kind) ? false : '' },
+        }),
+        {
+          isRequired: () =>
+            isOne('soldOrder') ? context.parameters.Sale0002 === '1' : !isOne('soldShipment', 'saleSoChange'),
+          // What moves has codes and batches that lie there.
+          isLocked: (header) => !!context.isStockSettled || (movesStock(kind) && (scope.isStore || hasLines(header))),
+          ...(isOne('salesReturnOrder') &&
+            context.isSaved && {
+              async take({ id, stockName }: SelectRow, header: SaleHeader) {
+                const stock = { stockId: Number(id), stockName: String(stockName) }
+                return { ...stock, ...deliveryFrom(kind, header, usual(await stockAddresses(stock.stockId)) ?? {}) }
+              },
+            }),
+        },
+      ),
+    ],
+    [
+      isOne('saleSoChange'),
+      dictionary(
+        ['ResponsibilityAttribution', '责任归属'],
+        'responsibilityAttributionId',
+        'responsibilityAttributionName',
+        'Sale_ResponsibilityAttribution',
+        { isRequired: always },
+      ),
+    ],
+    [
+      isOne('saleSoChange'),
+      dictionary(['ChangeField', '变更字段'], 'changeFieldId', 'changeFieldName', 'Sale_ChangeField', {
+        isLocked: hasLines,
+        isRequired: always,
+      }),
+    ],
+    [
+      isOne('soldOrder'),
+      picked(
+        ['saleTypeName', '销售类型'],
+        'saleTypeId',
+        'saleTypeName',
+        saleTypeRequest,
+        { isRequired: always, isLocked: hasLines },
+        ['itemValue', 'itemName'],
+      ),
+    ],
+    [
+      isOne('salesReturnOrder'),
+      dictionary(['salesTips02', '退货类型'], 'returnType', 'returnTypeName', 'Sale_RtoReturnType', {
+        isRequired: always,
+        isLocked: hasLines,
+      }),
+    ],
+    [
+      !isOne('soldShipment', 'saleSoChange'),
+      mode(
+        ['PriceModeName', '取价方式'],
+        'priceModeId',
+        (id) => priceModes[id],
+        () => options('取价方式', priceModes),
+      ),
+    ],
+    [
+      !isOne('saleSoChange'),
+      mode(
+        ['AmountComputationModeName', '计算方式'],
+        'amountComputationModeId',
+        (id) => computationName(context.computationModes, id),
+        computationRequest,
+      ),
+    ],
+    [
+      !isOne('saleSoChange'),
+      mode(
+        ['TaxComputationMode', '计税方式'],
+        'taxComputationModeId',
+        (id) => taxModes[id],
+        () => options('计税方式', taxModes),
+      ),
+    ],
+    [
+      isOne('soldOrder'),
+      picked(['SaleEmployee', '业务员'], 'saleEmployeeId', 'saleEmployeeName', employee(10), {}, [
+        'id',
+        'employeeName',
+      ]),
+    ],
+    [
+      movesStock(kind),
+      picked(['outInspector', '验货人'], 'inspector', 'inspector', employee(2), {}, ['employeeName', 'employeeName']),
+    ],
+    [
+      movesStock(kind),
+      picked(['dept', '部门'], 'deptId', 'deptName', ({ saleOuId }) => ({
+        key: '',
+        control: 'dept',
+        params: { routeName: pageKey, ouId: saleOuId },
+      })),
+    ],
+    [
+      !isOne('soldShipment', 'saleSoChange'),
+      picked(
+        ['BookAccount', '账户'],
+        'financeClassId',
+        'financeClassName',
+        ({ saleOuId }) => ({ key: '', control: 'financeClass', params: { ouIds: [saleOuId] } }),
+        { isRequired: needsClass, isLocked: (header) => movesStock(kind) && !!header.sbillNo },
+        ['id', 'fclassName'],
+      ),
+    ],
     [true, { kind: 'text', label: ['remark', '备注'], field: 'remark', long: true }],
   ]
   return rows.filter(([isHad]) => isHad).map(([, row]) => row)
@@ -142,7 +331,8 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
 /** What a new bill is asked for, in the order in which it is needed. */
 export function newBillRows(kind: SaleKind, scope: Scope, parameters: () => Parameters) {
   const rows = headerRows(kind, {
-    scope, hasOus: seesOus(),
+    scope,
+    hasOus: seesOus(),
     get parameters() {
       return parameters()
     },

@@ -1,7 +1,13 @@
 import type { ServicePrefix } from '@/api'
 import type { QtyKey, Text } from '@/bills'
 
-export type SaleKey = 'soldOrder' | 'soldShipment' | 'soldOutStock' | 'salesReturnOrder' | 'soldReturnInStock' | 'saleSoChange'
+export type SaleKey =
+  | 'soldOrder'
+  | 'soldShipment'
+  | 'soldOutStock'
+  | 'salesReturnOrder'
+  | 'soldReturnInStock'
+  | 'saleSoChange'
 
 /** The header's record of where goods go to, and what it calls the one who takes them. */
 interface Delivery {
@@ -49,62 +55,133 @@ export interface SaleKind {
 }
 
 const pages = (folder: string, list: string, detail: string) => ({
-  list: `pages/WholesaleApp/${folder}/${list}`, detail: `pages/WholesaleApp/${folder}/${detail}`,
+  list: `pages/WholesaleApp/${folder}/${list}`,
+  detail: `pages/WholesaleApp/${folder}/${detail}`,
 })
 
 export const kinds: Record<SaleKey, SaleKind> = {
   soldOrder: {
-    type: 0, pageKey: 'soldOrder', service: 'sale', api: 'SaleSo', calls: { lines: 'GetSaleSoDtlList', bySku: 'GetSaleSoDtlListBySkuIds' },
-    title: ['salesOrderDetail', '销售订单详情'], listTitle: ['salesOrderList', '销售订单列表'],
+    type: 0,
+    pageKey: 'soldOrder',
+    service: 'sale',
+    api: 'SaleSo',
+    calls: { lines: 'GetSaleSoDtlList', bySku: 'GetSaleSoDtlListBySkuIds' },
+    title: ['salesOrderDetail', '销售订单详情'],
+    listTitle: ['salesOrderList', '销售订单列表'],
     pages: pages('salesOrderDocuments', 'salesOrderDocumentsList', 'salesOrderDocumentsModify'),
-    idKey: 'soId', qtyKey: 'qty', lines: 'saleSoDtls', billType: 9, stockCheck: { billType: 1, mayOverdraw: true },
+    idKey: 'soId',
+    qtyKey: 'qty',
+    lines: 'saleSoDtls',
+    billType: 9,
+    stockCheck: { billType: 1, mayOverdraw: true },
     delivery: { key: 'consignee', contact: 'consignee', phone: 'consigneePhone' },
     asked: ['customerId', 'stockId', 'deliveryDate', 'saleTypeId', 'financeClassId'],
-    noQty: ['soldOrderApp0013', '明细销售数量不能为空'], amountDigits: 12, openKey: 'surplusQty',
+    noQty: ['soldOrderApp0013', '明细销售数量不能为空'],
+    amountDigits: 12,
+    openKey: 'surplusQty',
   },
   soldShipment: {
-    type: 1, pageKey: 'soldShipment', service: 'sale', api: 'SaleDn', calls: { lines: 'GetSaleDnDtlList', bySku: 'GetSaleDnDtlListBySkuIds' },
-    title: ['shipmentDetail', '销售出货单详情'], listTitle: ['shipmentList', '销售出货单列表'],
+    type: 1,
+    pageKey: 'soldShipment',
+    service: 'sale',
+    api: 'SaleDn',
+    calls: { lines: 'GetSaleDnDtlList', bySku: 'GetSaleDnDtlListBySkuIds' },
+    title: ['shipmentDetail', '销售出货单详情'],
+    listTitle: ['shipmentList', '销售出货单列表'],
     pages: pages('soldShipMentOrder', 'soldShipMentOrderList', 'soldShipMentOrderDetails'),
-    idKey: 'dnId', qtyKey: 'deliveryQty', lines: 'saleDnDtls', billType: 3, stockCheck: { billType: 2, mayOverdraw: false },
+    idKey: 'dnId',
+    qtyKey: 'deliveryQty',
+    lines: 'saleDnDtls',
+    billType: 3,
+    stockCheck: { billType: 2, mayOverdraw: false },
     delivery: { key: 'saleDnDelivery', contact: 'contactPerson', phone: 'phone' },
-    asked: [], noQty: ['soldOrderApp0024', '明细出货数量不能为空'], amountDigits: 12, openKey: 'canDeliveryQty', without: ['retrieval'], sources: ['saleSoIds', 'saleSoDtlIds'],
+    asked: [],
+    noQty: ['soldOrderApp0024', '明细出货数量不能为空'],
+    amountDigits: 12,
+    openKey: 'canDeliveryQty',
+    without: ['retrieval'],
+    sources: ['saleSoIds', 'saleSoDtlIds'],
   },
   soldOutStock: {
-    type: 2, pageKey: 'soldOutStock', service: 'inventoryPort', api: 'InvDoManagement', calls: { lines: 'GetSaleDnDtlList', bySku: 'GetInvDoDtlListBySkuIds' },
-    title: ['saleOutboundDetail', '销售出库单详情'], listTitle: ['saleOutboundList', '销售出库单列表'],
+    type: 2,
+    pageKey: 'soldOutStock',
+    service: 'inventoryPort',
+    api: 'InvDoManagement',
+    calls: { lines: 'GetSaleDnDtlList', bySku: 'GetInvDoDtlListBySkuIds' },
+    title: ['saleOutboundDetail', '销售出库单详情'],
+    listTitle: ['saleOutboundList', '销售出库单列表'],
     pages: pages('salesDeliveryOrder', 'salesDeliveryOrderList', 'salesDeliveryOrderModify'),
-    idKey: 'doId', qtyKey: 'outQty', lines: 'invDoDtls', codes: 'invDoUniques', billType: 4, stockCheck: { billType: 4, mayOverdraw: false },
-    asked: ['customerId', 'stockId', 'financeClassId'], noQty: ['soldOrderApp0032', '明细出库数量不能为空'], amountDigits: 9,
+    idKey: 'doId',
+    qtyKey: 'outQty',
+    lines: 'invDoDtls',
+    codes: 'invDoUniques',
+    billType: 4,
+    stockCheck: { billType: 4, mayOverdraw: false },
+    asked: ['customerId', 'stockId', 'financeClassId'],
+    noQty: ['soldOrderApp0032', '明细出库数量不能为空'],
+    amountDigits: 9,
     sources: ['saleDnIds', 'saleDnDtlIds'],
   },
   salesReturnOrder: {
-    type: 3, pageKey: 'salesReturnOrder', service: 'sale', api: 'SaleRto', calls: { lines: 'GetSaleRtoDtlList', bySku: 'GetSaleRtoDtlListBySkuIds' },
-    title: ['saleReturnDetail', '销售退货单详情'], listTitle: ['saleReturnList', '销售退货单列表'],
+    type: 3,
+    pageKey: 'salesReturnOrder',
+    service: 'sale',
+    api: 'SaleRto',
+    calls: { lines: 'GetSaleRtoDtlList', bySku: 'GetSaleRtoDtlListBySkuIds' },
+    title: ['saleReturnDetail', '销售退货单详情'],
+    listTitle: ['saleReturnList', '销售退货单列表'],
     pages: pages('salesOrderReturn', 'salesOrderReturnList', 'salesOrderReturnDetail'),
-    idKey: 'rtoId', qtyKey: 'qty', lines: 'saleRtoDtls', billType: 7, delivery: { key: 'saleRtoDelivery', contact: 'contactPerson', phone: 'phone' },
-    asked: ['customerId', 'stockId', 'returnDate', 'returnType', 'financeClassId'], noQty: ['soldOrderApp0029', '明细退货数量不能为空'], amountDigits: 12,
-    openKey: 'surplusQty', sources: ['saleSoIds', 'saleSoDtlIds'],
+    idKey: 'rtoId',
+    qtyKey: 'qty',
+    lines: 'saleRtoDtls',
+    billType: 7,
+    delivery: { key: 'saleRtoDelivery', contact: 'contactPerson', phone: 'phone' },
+    asked: ['customerId', 'stockId', 'returnDate', 'returnType', 'financeClassId'],
+    noQty: ['soldOrderApp0029', '明细退货数量不能为空'],
+    amountDigits: 12,
+    openKey: 'surplusQty',
+    sources: ['saleSoIds', 'saleSoDtlIds'],
   },
   soldReturnInStock: {
-    type: 4, pageKey: 'soldReturnInStock', service: 'inventoryPort', api: 'InvRtoInboundManagement',
+    type: 4,
+    pageKey: 'soldReturnInStock',
+    service: 'inventoryPort',
+    api: 'InvRtoInboundManagement',
     calls: { lines: 'GetSaleDnDtlList', bySku: 'GetInvRtoInboundDtlListBySkuIds' },
-    title: ['saleInboundDetail', '销售退货入库单详情'], listTitle: ['saleInboundList', '销售退货入库单列表'],
+    title: ['saleInboundDetail', '销售退货入库单详情'],
+    listTitle: ['saleInboundList', '销售退货入库单列表'],
     pages: pages('returnSalesInStockOrder', 'returnSalesInStockOrderList', 'returnSalesInStockOrderDetail'),
-    idKey: 'rtoId', qtyKey: 'qty', lines: 'invRtoInboundDtls', codes: 'invRtoInboundUniques', billType: 8,
-    asked: ['customerId', 'stockId', 'financeClassId'], noQty: ['soldOrderApp0020', '明细入库数量不能为空'], amountDigits: 9, without: ['antiAudit'],
+    idKey: 'rtoId',
+    qtyKey: 'qty',
+    lines: 'invRtoInboundDtls',
+    codes: 'invRtoInboundUniques',
+    billType: 8,
+    asked: ['customerId', 'stockId', 'financeClassId'],
+    noQty: ['soldOrderApp0020', '明细入库数量不能为空'],
+    amountDigits: 9,
+    without: ['antiAudit'],
     sources: ['saleRtoIds', 'saleRtoDtlIds'],
   },
   saleSoChange: {
-    type: 5, pageKey: 'saleSoChange', service: 'sale', api: 'SaleSoChange', calls: { lines: 'GetSaleSoChangeDtlList' },
-    title: ['saleChangeDetail', '销售变更单详情'], listTitle: ['saleChangeList', '销售变更单列表'],
+    type: 5,
+    pageKey: 'saleSoChange',
+    service: 'sale',
+    api: 'SaleSoChange',
+    calls: { lines: 'GetSaleSoChangeDtlList' },
+    title: ['saleChangeDetail', '销售变更单详情'],
+    listTitle: ['saleChangeList', '销售变更单列表'],
     pages: pages('salesChangeOrder', 'salesChangeOrderList', 'salesChangeOrderDetail'),
-    idKey: 'soChangeId', qtyKey: 'cancelQty', lines: 'saleSoChangeDtls', billType: 0,
-    asked: ['customerId', 'stockId', 'responsibilityAttributionId', 'changeFieldId'], noQty: ['soldOrderApp0013', '明细销售数量不能为空'],
+    idKey: 'soChangeId',
+    qtyKey: 'cancelQty',
+    lines: 'saleSoChangeDtls',
+    billType: 0,
+    asked: ['customerId', 'stockId', 'responsibilityAttributionId', 'changeFieldId'],
+    noQty: ['soldOrderApp0013', '明细销售数量不能为空'],
   },
 }
 
-export const kindOfType = (type: number | undefined) => Object.values(kinds).find((kind) => kind.type === type) ?? kinds.soldOrder
+export const kindOfType = (type: number | undefined) =>
+  Object.values(kinds).find((kind) => kind.type === type) ?? kinds.soldOrder
 
 /** Whose goods move: a store user works with the warehouse of his shop alone. */
 export const movesStock = ({ codes }: SaleKind) => !!codes

@@ -1,4 +1,11 @@
-import { CHECK_MONTH_BALANCE, type BillListKind, type Filter, type ListContext, type ListedBill, type Text } from '@/bills'
+import {
+  CHECK_MONTH_BALANCE,
+  type BillListKind,
+  type Filter,
+  type ListContext,
+  type ListedBill,
+  type Text,
+} from '@/bills'
 import { TIMEZONE_TRANS } from '@/common'
 import { ouRequest, type SelectRow } from '@/select'
 import { kept, type Scope } from '@/store'
@@ -32,7 +39,10 @@ const texts = (names: string) => Object.fromEntries(names.split(' ').map((name) 
 const own: Record<SaleKey, object> = {
   soldOrder: {
     ...texts('StatusName SaleTypeId SaleTypeName DeliveryDateStart DeliveryDateEnd ThemeId'),
-    FinanceOuId: [], ThemeIds: [], IsQueryTheme: true, IsSaleRtoSelectQuery: true,
+    FinanceOuId: [],
+    ThemeIds: [],
+    IsQueryTheme: true,
+    IsSaleRtoSelectQuery: true,
   },
   soldShipment: { ...texts('StatusName ThemeId'), ThemeIds: [], TaxComputationModeId: 0 },
   soldOutStock: { ...texts('StatusName ManualCode'), FinanceOuId: [] },
@@ -44,21 +54,51 @@ const own: Record<SaleKey, object> = {
 const query = ({ pageKey }: SaleKind, { ouId, ouName }: Scope): Query => ({
   // The list of returns has a name of its own there.
   RouteName: pageKey === 'salesReturnOrder' ? 'salesOrderReturn' : pageKey,
-  SaleOuId: [ouId], SaleOuName: ouName, StockOuId: [ouId], StockOuName: ouName, CustomerId: [], CustomerName: '', StockId: [], StockName: '', CreatedBy: [],
-  BillDateStart: TIMEZONE_TRANS(-6) as Date, BillDateEnd: TIMEZONE_TRANS(1) as Date, BillCode: '', Status: [], CheckTimeStart: '', CheckTimeEnd: '', Ids: [],
-  IsQueryTotal: true, ...own[pageKey],
+  SaleOuId: [ouId],
+  SaleOuName: ouName,
+  StockOuId: [ouId],
+  StockOuName: ouName,
+  CustomerId: [],
+  CustomerName: '',
+  StockId: [],
+  StockName: '',
+  CreatedBy: [],
+  BillDateStart: TIMEZONE_TRANS(-6) as Date,
+  BillDateEnd: TIMEZONE_TRANS(1) as Date,
+  BillCode: '',
+  Status: [],
+  CheckTimeStart: '',
+  CheckTimeEnd: '',
+  Ids: [],
+  IsQueryTotal: true,
+  ...own[pageKey],
 })
 
 const tab = (text: Text, BusinessStatus: unknown) => ({ text, fields: { BusinessStatus } })
 const made = [tab(['NotGenerated', '未生成'], 1), tab(['Generated', '已生成'], 2), tab(['all', '全部'], 0)]
 const tabs: Partial<Record<SaleKey, ReturnType<typeof tab>[]>> = {
-  soldOrder: [tab(['notOutbound', '未出库'], 1), tab(['partialDelivery', '部分出库'], 2), tab(['allOutOfStock', '全部出库'], 3), tab(['all', '全部'], 0)],
-  saleSoChange: [tab(['onTakeEffect', '未生效'], [0, 1, 2, 3]), tab(['alreadyTakeEffect', '已生效'], [4]), tab(['invalids', '已作废'], [5]), tab(['all', '全部'], [])],
+  soldOrder: [
+    tab(['notOutbound', '未出库'], 1),
+    tab(['partialDelivery', '部分出库'], 2),
+    tab(['allOutOfStock', '全部出库'], 3),
+    tab(['all', '全部'], 0),
+  ],
+  saleSoChange: [
+    tab(['onTakeEffect', '未生效'], [0, 1, 2, 3]),
+    tab(['alreadyTakeEffect', '已生效'], [4]),
+    tab(['invalids', '已作废'], [5]),
+    tab(['all', '全部'], []),
+  ],
 }
 
 const ids = (rows: SelectRow[]) => rows.map((row) => Number(row.id))
 const names = (rows: SelectRow[], field: string) => rows.map((row) => row[field]).join(',')
-const dates = (label: Text, name: string): Filter<Query> => ({ kind: 'dates', label, from: `${name}Start`, to: `${name}End` })
+const dates = (label: Text, name: string): Filter<Query> => ({
+  kind: 'dates',
+  label,
+  from: `${name}Start`,
+  to: `${name}End`,
+})
 
 function filters(kind: SaleKind): Filter<Query>[] {
   const { pageKey } = kind
@@ -71,60 +111,136 @@ function filters(kind: SaleKind): Filter<Query>[] {
     ...(isOne('soldOrder', 'salesReturnOrder') ? [dates(['DeliveryDate', '交货日期'], 'DeliveryDate')] : []),
     ...(isOne('soldShipment') ? [dates(['DnDate', '出货日期'], 'DnDate')] : []),
     {
-      kind: 'pick', key: 'saleOu', label: ['SalesOrganization', '销售组织'], names: 'SaleOuName', isLocked: isTheirs, request: () => ouRequest('saleOu', { multiple: true, params: { FilterStatus: true } }),
-      take: (rows) => ({ SaleOuId: ids(rows), SaleOuName: names(rows, 'ouName'), CustomerId: [], CustomerName: '', FinanceOuId: [] }),
+      kind: 'pick',
+      key: 'saleOu',
+      label: ['SalesOrganization', '销售组织'],
+      names: 'SaleOuName',
+      isLocked: isTheirs,
+      request: () => ouRequest('saleOu', { multiple: true, params: { FilterStatus: true } }),
+      take: (rows) => ({
+        SaleOuId: ids(rows),
+        SaleOuName: names(rows, 'ouName'),
+        CustomerId: [],
+        CustomerName: '',
+        FinanceOuId: [],
+      }),
     },
     {
-      kind: 'pick', key: 'customer', label: ['Client', '客户'], names: 'CustomerName', isLocked: ({ scope }) => scope.isCustomer,
-      request: ({ SaleOuId }) => ({ key: 'customer', control: 'contact', multiple: true, params: { ouId: SaleOuId, url: pageKey, status: 1 } }),
+      kind: 'pick',
+      key: 'customer',
+      label: ['Client', '客户'],
+      names: 'CustomerName',
+      isLocked: ({ scope }) => scope.isCustomer,
+      request: ({ SaleOuId }) => ({
+        key: 'customer',
+        control: 'contact',
+        multiple: true,
+        params: { ouId: SaleOuId, url: pageKey, status: 1 },
+      }),
       take: (rows) => ({ CustomerId: ids(rows), CustomerName: names(rows, 'contactName') }),
     },
     {
-      kind: 'pick', key: 'stockOu', label: ['stockOuName', '库存组织'], names: 'StockOuName', isLocked: isTheirs, request: () => ouRequest('stockOu', { multiple: true, params: { FilterStatus: true } }),
+      kind: 'pick',
+      key: 'stockOu',
+      label: ['stockOuName', '库存组织'],
+      names: 'StockOuName',
+      isLocked: isTheirs,
+      request: () => ouRequest('stockOu', { multiple: true, params: { FilterStatus: true } }),
       take: (rows) => ({ StockOuId: ids(rows), StockOuName: names(rows, 'ouName'), StockId: [], StockName: '' }),
     },
     {
-      kind: 'pick', key: 'stock', label: ['warehouse', '仓库'], names: 'StockName', isLocked: isShops,
-      request: ({ StockOuId }) => ({ key: 'stock', control: 'stock', multiple: true, params: { routeName: pageKey, ouIdList: StockOuId } }),
+      kind: 'pick',
+      key: 'stock',
+      label: ['warehouse', '仓库'],
+      names: 'StockName',
+      isLocked: isShops,
+      request: ({ StockOuId }) => ({
+        key: 'stock',
+        control: 'stock',
+        multiple: true,
+        params: { routeName: pageKey, ouIdList: StockOuId },
+      }),
       take: (rows) => ({ StockId: ids(rows), StockName: names(rows, 'stockName') }),
     },
     ...(isOne('soldOrder')
-      ? [{
-          kind: 'pick' as const, key: 'saleType', label: ['saleTypeName', '销售类型'] as Text, names: 'SaleTypeName', request: () => ({ ...saleTypeRequest(), key: 'saleType' }),
-          take: ([row]: SelectRow[]) => ({ SaleTypeId: row.itemValue, SaleTypeName: row.itemName }),
-        }]
+      ? [
+          {
+            kind: 'pick' as const,
+            key: 'saleType',
+            label: ['saleTypeName', '销售类型'] as Text,
+            names: 'SaleTypeName',
+            request: () => ({ ...saleTypeRequest(), key: 'saleType' }),
+            take: ([row]: SelectRow[]) => ({ SaleTypeId: row.itemValue, SaleTypeName: row.itemName }),
+          },
+        ]
       : []),
   ]
 }
 
 /** Bills that others have named: they are shown whatever their day, organisation or customer. */
 const onlyThese = (Ids: string[]) => ({
-  BusinessStatus: 0, SaleOuId: [], SaleOuName: '', StockOuId: [], StockOuName: '', CustomerId: [], StockId: [], CreatedBy: [], BillDateStart: '' as const, BillDateEnd: '' as const,
-  BillCode: '', Status: [], CheckTimeStart: '', CheckTimeEnd: '', ThemeId: '', ThemeIds: [], Ids, IsQueryTotal: true, TaxComputationModeId: 0,
+  BusinessStatus: 0,
+  SaleOuId: [],
+  SaleOuName: '',
+  StockOuId: [],
+  StockOuName: '',
+  CustomerId: [],
+  StockId: [],
+  CreatedBy: [],
+  BillDateStart: '' as const,
+  BillDateEnd: '' as const,
+  BillCode: '',
+  Status: [],
+  CheckTimeStart: '',
+  CheckTimeEnd: '',
+  ThemeId: '',
+  ThemeIds: [],
+  Ids,
+  IsQueryTotal: true,
+  TaxComputationModeId: 0,
 })
 
 export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
   const { pageKey, service, api, pages, type } = kind
   const tabsHere = tabs[pageKey] ?? made
-  const source = { text: ['addFromSource', '从来源单新增'] as Text, address: `pages/WholesaleApp/selectSource/selectSource?type=${type}`, isList: true }
+  const source = {
+    text: ['addFromSource', '从来源单新增'] as Text,
+    address: `pages/WholesaleApp/selectSource/selectSource?type=${type}`,
+    isList: true,
+  }
   const blank = { text: ['addBill', '手工新增'] as Text, address: `${pages.detail}?id=0` }
   return {
-    pageKey, service, texts: 'soldOrderApp', url: `${api}/GetList`, pageSize: 25,
+    pageKey,
+    service,
+    texts: 'soldOrderApp',
+    url: `${api}/GetList`,
+    pageSize: 25,
     query: (scope) => query(kind, scope),
     presets(asked, { scope, options }) {
-      if (scope.isCustomer) Object.assign(asked, { CustomerId: [kept.ContactDetail.get()?.id], CustomerName: kept.ContactDetail.get()?.contactName })
-      if (scope.shop && movesStock(kind)) Object.assign(asked, { StockId: [scope.shop.stockId], StockName: scope.shop.stockName })
+      if (scope.isCustomer)
+        Object.assign(asked, {
+          CustomerId: [kept.ContactDetail.get()?.id],
+          CustomerName: kept.ContactDetail.get()?.contactName,
+        })
+      if (scope.shop && movesStock(kind))
+        Object.assign(asked, { StockId: [scope.shop.stockId], StockName: scope.shop.stockName })
       const chosen = options.text('ids').split(',').filter(Boolean)
       if (chosen.length) Object.assign(asked, onlyThese(chosen))
     },
-    tabs: tabsHere, firstTab: tabsHere.length - 1,
+    tabs: tabsHere,
+    firstTab: tabsHere.length - 1,
     search: [{ field: 'BillCode', text: ['BillCode', '单号'] }],
     filters: filters(kind),
     detail: (id) => `${pages.detail}?id=${id}`,
     add: {
       // What moves the stock needs an open month.
       gates: movesStock(kind) ? [CHECK_MONTH_BALANCE] : [],
-      ways: () => (pageKey === 'soldShipment' ? [source] : pageKey === 'soldOrder' || pageKey === 'saleSoChange' ? [blank] : [source, blank]),
+      ways: () =>
+        pageKey === 'soldShipment'
+          ? [source]
+          : pageKey === 'soldOrder' || pageKey === 'saleSoChange'
+            ? [blank]
+            : [source, blank],
     },
   }
 }

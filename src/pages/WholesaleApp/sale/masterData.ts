@@ -19,15 +19,26 @@ function remember<K, A>(ask: (key: K) => Promise<A>) {
 
 /** How many base units one unit of a bill is. */
 export const GET_FACTOR = remember(async (id: number) => {
-  const [row] = await call.post<{ factor: number }[]>('basicPort', 'ProductUnitManagement/GetBasProductUnitFactor', { ids: [id], unitType: 1 })
+  const [row] = await call.post<{ factor: number }[]>('basicPort', 'ProductUnitManagement/GetBasProductUnitFactor', {
+    ids: [id],
+    unitType: 1,
+  })
   return row?.factor
 })
 
 /** The unit in which a product is sold wholesale. */
 export const GET_UNIT = remember(async (id: number) => {
-  const { multiUnitEnabled, unitId } = await call.get<{ multiUnitEnabled: unknown; unitId: number }>('basicPort', 'ProductManagement/Get', { id })
+  const { multiUnitEnabled, unitId } = await call.get<{ multiUnitEnabled: unknown; unitId: number }>(
+    'basicPort',
+    'ProductManagement/Get',
+    { id },
+  )
   if (!multiUnitEnabled) return { multiUnitEnabled: false, unitId }
-  const units = await call.get<{ unitId: number; isDefaultWhole: boolean }[]>('basicPort', 'ProductUnitManagement/GetProductUnitList', { productID: id, unitID: unitId })
+  const units = await call.get<{ unitId: number; isDefaultWhole: boolean }[]>(
+    'basicPort',
+    'ProductUnitManagement/GetProductUnitList',
+    { productID: id, unitID: unitId },
+  )
   const unit = units.find(({ isDefaultWhole }) => isDefaultWhole)
   if (!unit) throw new Error('商品未设置默认批发单位, 请先维护！')
   return { multiUnitEnabled: true, unitId: unit.unitId }
@@ -35,7 +46,11 @@ export const GET_UNIT = remember(async (id: number) => {
 
 /** In percent. Two customers may pay different taxes for the same goods. */
 export const GET_TAX_RATE = remember(async ({ productId, customerId }: { productId: number; customerId: number }) => {
-  const [row] = await call.post<{ taxRate: number }[]>('basicPort', 'ContactSupplierManagement/GetTaxRate', { contactId: customerId, productIds: [productId], type: 1 })
+  const [row] = await call.post<{ taxRate: number }[]>('basicPort', 'ContactSupplierManagement/GetTaxRate', {
+    contactId: customerId,
+    productIds: [productId],
+    type: 1,
+  })
   return row?.taxRate ?? 0
 })
 
@@ -48,7 +63,10 @@ const organisation = remember((Id: number) => call.get<Organisation>('basicPort'
 /** Who keeps the books of a sales organisation, and what the bill's currency is worth there. */
 export async function GET_FINANCE_OU_BY_SALE_OU(header: SaleHeader): Promise<Partial<SaleHeader>> {
   const { basBusiness } = await organisation(header.saleOuId)
-  const fields = { financeOuId: basBusiness?.stmOuId || ('' as const), financeOuName: basBusiness?.stmOuId_OuName ?? '' }
+  const fields = {
+    financeOuId: basBusiness?.stmOuId || ('' as const),
+    financeOuName: basBusiness?.stmOuId_OuName ?? '',
+  }
   return { ...fields, ...(await rateOf({ ...header, ...fields })) }
 }
 
@@ -60,20 +78,41 @@ async function rateOf(header: SaleHeader): Promise<Partial<SaleHeader>> {
 }
 
 interface CustomerRecord {
-  contact_MainTable: { ouId?: number; customTaxComputationMode: number; customPriceMode: number; customPaymentTermId?: number; customPaymentTermName?: string }
-  contactBanks_ChildTable?: { isDefault?: unknown; pirceDecimal: number; amountDecimal: number; amountComputationMode: number; settlementCurrencyId: number }[] | null
+  contact_MainTable: {
+    ouId?: number
+    customTaxComputationMode: number
+    customPriceMode: number
+    customPaymentTermId?: number
+    customPaymentTermName?: string
+  }
+  contactBanks_ChildTable?:
+    | {
+        isDefault?: unknown
+        pirceDecimal: number
+        amountDecimal: number
+        amountComputationMode: number
+        settlementCurrencyId: number
+      }[]
+    | null
   contactAddresses_ChildTable?: Address[] | null
 }
-export const getCustomerData = remember((Id: number) => call.get<CustomerRecord>('basicPort', 'ContactCustomerManagement/GetContactDetail', { Id }))
+export const getCustomerData = remember((Id: number) =>
+  call.get<CustomerRecord>('basicPort', 'ContactCustomerManagement/GetContactDetail', { Id }),
+)
 
 /** Where a warehouse takes goods. */
 export async function stockAddresses(StockId: unknown) {
-  const found = await call.get<{ basStockAddressBasic?: Address[] }>('basicPort', 'StockManagement/GetStockDetailsById', { StockId, SkipCount: 0, maxResultCount: 999999 })
+  const found = await call.get<{ basStockAddressBasic?: Address[] }>(
+    'basicPort',
+    'StockManagement/GetStockDetailsById',
+    { StockId, SkipCount: 0, maxResultCount: 999999 },
+  )
   return found?.basStockAddressBasic ?? []
 }
 
 /** The row that is marked as the usual one, else the first. */
-export const usual = <R extends { isDefault?: unknown }>(rows?: R[] | null) => rows?.find(({ isDefault }) => isDefault) ?? rows?.[0]
+export const usual = <R extends { isDefault?: unknown }>(rows?: R[] | null) =>
+  rows?.find(({ isDefault }) => isDefault) ?? rows?.[0]
 
 /** In what a customer pays, by the modes that the header has now; nothing when nobody knows, and the user has been told. */
 export async function currencyOf(header: SaleHeader): Promise<Partial<SaleHeader> | undefined> {
@@ -90,13 +129,23 @@ export async function currencyOf(header: SaleHeader): Promise<Partial<SaleHeader
 }
 
 /** What a bill takes over from its customer; nothing when he can't be sold to, and the user has been told. */
-export async function GET_CUSTOMER_DATA(header: SaleHeader, { Sys0004, Sys0006 }: Parameters): Promise<{ fields: Partial<SaleHeader>; address: Address } | undefined> {
-  const { contact_MainTable: main, contactBanks_ChildTable, contactAddresses_ChildTable } = await getCustomerData(Number(header.customerId))
+export async function GET_CUSTOMER_DATA(
+  header: SaleHeader,
+  { Sys0004, Sys0006 }: Parameters,
+): Promise<{ fields: Partial<SaleHeader>; address: Address } | undefined> {
+  const {
+    contact_MainTable: main,
+    contactBanks_ChildTable,
+    contactAddresses_ChildTable,
+  } = await getCustomerData(Number(header.customerId))
   const bank = usual(contactBanks_ChildTable)
   const fields: Partial<SaleHeader> = {
     taxComputationModeId: main.customTaxComputationMode,
     priceModeId: main.customPriceMode || 11,
-    ...(main.customPaymentTermId && { paymentTermId: main.customPaymentTermId, paymentTermName: main.customPaymentTermName }),
+    ...(main.customPaymentTermId && {
+      paymentTermId: main.customPaymentTermId,
+      paymentTermName: main.customPaymentTermName,
+    }),
     setPriceDecimalPlaces: bank?.pirceDecimal ?? (Number(Sys0004) || 0),
     setAmountDecimalPlaces: bank?.amountDecimal ?? (Number(Sys0006) || 0),
     ...(bank && { amountComputationModeId: bank.amountComputationMode }),

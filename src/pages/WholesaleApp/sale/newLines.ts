@@ -20,18 +20,43 @@ async function price(kind: SaleKind, bill: Priced, rows: Row[], t: Translate) {
   const { header } = bill
   const customerId = Number(header.customerId)
   const question = rows.map(({ skuId }) => ({ id: skuId, isUnitEnabled: false }))
-  const found = (await getOrgTaxPrice(question, { ...header, customerId, currencyId: header.currencyId ?? '', taxComputationModeId: header.taxComputationModeId ?? '' })) as unknown as SalePrice[]
-  const prices = new Map(found.map((row) => [row.skuId, Number(header.priceModeId) === retail ? row.retailPrice : row.wholePrice]))
+  const found = (await getOrgTaxPrice(question, {
+    ...header,
+    customerId,
+    currencyId: header.currencyId ?? '',
+    taxComputationModeId: header.taxComputationModeId ?? '',
+  })) as unknown as SalePrice[]
+  const prices = new Map(
+    found.map((row) => [row.skuId, Number(header.priceModeId) === retail ? row.retailPrice : row.wholePrice]),
+  )
   const free = rows.filter(({ skuId }) => !prices.get(skuId))
   if (free.length) {
-    toast(t('goodsWithoutPrice', '{0} 没有设置价格，不能录入', [...new Set(free.map(({ productName }) => productName))].join('、')))
+    toast(
+      t(
+        'goodsWithoutPrice',
+        '{0} 没有设置价格，不能录入',
+        [...new Set(free.map(({ productName }) => productName))].join('、'),
+      ),
+    )
     return undefined
   }
   return Promise.all(
     rows.map(async (row) => {
-      const [{ multiUnitEnabled, unitId }, taxRate] = await Promise.all([GET_UNIT(row.productId), GET_TAX_RATE({ productId: row.productId, customerId })])
+      const [{ multiUnitEnabled, unitId }, taxRate] = await Promise.all([
+        GET_UNIT(row.productId),
+        GET_TAX_RATE({ productId: row.productId, customerId }),
+      ])
       const factor = multiUnitEnabled ? await GET_FACTOR(unitId) : 1
-      const line = { ...row, id: 0, batchNo: row.batchNo ?? '', unitId, factor, taxRate, deliveryDate: header.deliveryDate, remark: '' } as BillLine & { taxRate: number }
+      const line = {
+        ...row,
+        id: 0,
+        batchNo: row.batchNo ?? '',
+        unitId,
+        factor,
+        taxRate,
+        deliveryDate: header.deliveryDate,
+        remark: '',
+      } as BillLine & { taxRate: number }
       if (kind.qtyKey !== 'qty') delete line.qty
       return pricedLine(kind, bill, line, prices.get(row.skuId)!, row.qty)
     }),
@@ -39,7 +64,12 @@ async function price(kind: SaleKind, bill: Priced, rows: Row[], t: Translate) {
 }
 
 /** Makes lines of goods that were typed or scanned: their unit, tax and price come from the chain. Nothing when one can't be sold, and the user has been told. */
-export async function newDtlHandler(kind: SaleKind, bill: Priced, rows: Row[], t: Translate): Promise<BillLine[] | undefined> {
+export async function newDtlHandler(
+  kind: SaleKind,
+  bill: Priced,
+  rows: Row[],
+  t: Translate,
+): Promise<BillLine[] | undefined> {
   if (!rows.length) return []
   try {
     const lines = await withLoading(t('loading', '加载中'), () => price(kind, bill, rows, t))

@@ -14,7 +14,13 @@ export interface Priced {
 export function proxyConfigOf({ qtyKey }: Pick<SaleKind, 'qtyKey'>, { header, parameters }: Priced): ProxyConfig {
   const { amountComputationModeId, taxComputationModeId, exrateModeId = 1 } = header
   const method = formulaMethod(amountComputationModeId, taxComputationModeId)
-  return { method, exrateMode: exrateModeId, sys: parameters.values, dataModel: header as ProxyConfig['dataModel'], qtyKey }
+  return {
+    method,
+    exrateMode: exrateModeId,
+    sys: parameters.values,
+    dataModel: header as ProxyConfig['dataModel'],
+    qtyKey,
+  }
 }
 
 /** Writes one field of a line: a quantity, a price, a discount, an amount. The others follow. */
@@ -24,11 +30,24 @@ export function write(kind: Pick<SaleKind, 'qtyKey'>, bill: Priced, line: BillLi
 }
 
 /** The same in a copy. */
-export const withQty = (kind: Pick<SaleKind, 'qtyKey'>, bill: Priced, line: BillLine, qty: number) => write(kind, bill, { ...line }, kind.qtyKey, qty)
+export const withQty = (kind: Pick<SaleKind, 'qtyKey'>, bill: Priced, line: BillLine, qty: number) =>
+  write(kind, bill, { ...line }, kind.qtyKey, qty)
 
 /** A new line at its full price. The prices come first: from a quantity alone nothing follows where a settlement price or an amount drives. */
-export function pricedLine(kind: Pick<SaleKind, 'qtyKey'>, bill: Priced, line: BillLine & { taxRate: number }, price: number, qty: number) {
-  const rounded = (value: number) => Number(SET_DECIMAL_PLACES(value, bill.header.setPriceDecimalPlaces, bill.parameters.values.Sys0009))
-  const prices = { orgTaxPrice: price, discount: 1, orgTaxSettlementPrice: rounded(price), orgSettlementPrice: rounded(price / (1 + line.taxRate / 100)) }
+export function pricedLine(
+  kind: Pick<SaleKind, 'qtyKey'>,
+  bill: Priced,
+  line: BillLine & { taxRate: number },
+  price: number,
+  qty: number,
+) {
+  const rounded = (value: number) =>
+    Number(SET_DECIMAL_PLACES(value, bill.header.setPriceDecimalPlaces, bill.parameters.values.Sys0009))
+  const prices = {
+    orgTaxPrice: price,
+    discount: 1,
+    orgTaxSettlementPrice: rounded(price),
+    orgSettlementPrice: rounded(price / (1 + line.taxRate / 100)),
+  }
   return withQty(kind, bill, { ...line, ...prices }, qty)
 }

@@ -9,16 +9,52 @@ function pagesOf(folder: string, list: string, detail: string, kind: string, mod
 }
 
 export default [
-  ...pagesOf('salesOrderDocuments', 'salesOrderDocumentsList', 'salesOrderDocumentsModify', 'soldOrder', 'SalesOrderDocuments'),
-  ...pagesOf('soldShipMentOrder', 'soldShipMentOrderList', 'soldShipMentOrderDetails', 'soldShipment', 'soldShipMentOrder'),
-  ...pagesOf('salesDeliveryOrder', 'salesDeliveryOrderList', 'salesDeliveryOrderModify', 'soldOutStock', 'salesDeliveryOrder'),
-  ...pagesOf('salesOrderReturn', 'salesOrderReturnList', 'salesOrderReturnDetail', 'salesReturnOrder', 'SalesOrderReturn'),
-  ...pagesOf('returnSalesInStockOrder', 'returnSalesInStockOrderList', 'returnSalesInStockOrderDetail', 'soldReturnInStock', 'returnSalesInStockOrder'),
+  ...pagesOf(
+    'salesOrderDocuments',
+    'salesOrderDocumentsList',
+    'salesOrderDocumentsModify',
+    'soldOrder',
+    'SalesOrderDocuments',
+  ),
+  ...pagesOf(
+    'soldShipMentOrder',
+    'soldShipMentOrderList',
+    'soldShipMentOrderDetails',
+    'soldShipment',
+    'soldShipMentOrder',
+  ),
+  ...pagesOf(
+    'salesDeliveryOrder',
+    'salesDeliveryOrderList',
+    'salesDeliveryOrderModify',
+    'soldOutStock',
+    'salesDeliveryOrder',
+  ),
+  ...pagesOf(
+    'salesOrderReturn',
+    'salesOrderReturnList',
+    'salesOrderReturnDetail',
+    'salesReturnOrder',
+    'SalesOrderReturn',
+  ),
+  ...pagesOf(
+    'returnSalesInStockOrder',
+    'returnSalesInStockOrderList',
+    'returnSalesInStockOrderDetail',
+    'soldReturnInStock',
+    'returnSalesInStockOrder',
+  ),
   ...definePages('pages/WholesaleApp/salesChangeOrder', {
-    salesChangeOrderList: { load: () => import('./SaleList.vue'), props: { kind: 'saleSoChange' }, moduleCode: 'salesChangeOrder' },
+    salesChangeOrderList: {
+      load: () => import('./SaleList.vue'),
+      props: { kind: 'saleSoChange' },
+      moduleCode: 'salesChangeOrder',
+    },
     salesChangeOrderDetail: { load: () => import('./change/ChangeBill.vue') },
   }),
-  ...definePages('pages/WholesaleApp/selectSource', { selectSource: { load: () => import('./source/SourcePage.vue') } }),
+  ...definePages('pages/WholesaleApp/selectSource', {
+    selectSource: { load: () => import('./source/SourcePage.vue') },
+  }),
   ...definePages('pages/WholesaleApp/salesOrderDocuments', {
     customerModify: { load: () => import('./HeaderPage.vue'), style: { navigationBarTitleText: '更多信息' } },
   }),

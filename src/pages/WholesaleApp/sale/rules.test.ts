@@ -13,25 +13,53 @@ const billOf = (amountComputationModeId: number, taxComputationModeId: number, m
   ({ header: { ...terms, amountComputationModeId, taxComputationModeId, ...more }, parameters }) as unknown as Priced
 const coat = { id: 0, skuId: 1, taxRate: 13, factor: 1 } as unknown as BillLine & { taxRate: number }
 
-test.each([[0, 0], [0, 1], [1, 0], [1, 1], [2, 0], [2, 1]])('amount mode %s, tax mode %s: a new line has its price, none of it is lost at 0 pieces', (amountMode, taxMode) => {
+test.each([
+  [0, 0],
+  [0, 1],
+  [1, 0],
+  [1, 1],
+  [2, 0],
+  [2, 1],
+])('amount mode %s, tax mode %s: a new line has its price, none of it is lost at 0 pieces', (amountMode, taxMode) => {
   const bill = billOf(amountMode, taxMode)
   const line = pricedLine(kinds.soldOrder, bill, coat, 113, 10)
-  expect(line).toMatchObject({ qty: 10, discount: 1, orgTaxSettlementAmount: 1130, orgSettlementAmount: 1000, taxSettlementAmount: 8023 })
+  expect(line).toMatchObject({
+    qty: 10,
+    discount: 1,
+    orgTaxSettlementAmount: 1130,
+    orgSettlementAmount: 1000,
+    taxSettlementAmount: 8023,
+  })
   const again = withQty(kinds.soldOrder, bill, withQty(kinds.soldOrder, bill, line, 0), 3)
   expect(again).toMatchObject({ orgTaxSettlementAmount: 339, orgTaxSettlementPrice: 113 })
-  expect(pricedLine(kinds.soldOrder, billOf(amountMode, taxMode, { exrateModeId: 2, exrateValue: 0.5 }), coat, 113, 10).taxSettlementAmount).toBe(2260)
+  expect(
+    pricedLine(kinds.soldOrder, billOf(amountMode, taxMode, { exrateModeId: 2, exrateValue: 0.5 }), coat, 113, 10)
+      .taxSettlementAmount,
+  ).toBe(2260)
 })
 
 const lineOf = (id: number, outQty: number, saved: number, more = {}) =>
-  ({ id, skuId: 1, uniqueMgt: true, outQty, invDoUniques: Array.from({ length: saved }, (_, at) => ({ id: id * 10 + at, productUniqueCode: `S${at}` })), ...more }) as unknown as BillLine
+  ({
+    id,
+    skuId: 1,
+    uniqueMgt: true,
+    outQty,
+    invDoUniques: Array.from({ length: saved }, (_, at) => ({ id: id * 10 + at, productUniqueCode: `S${at}` })),
+    ...more,
+  }) as unknown as BillLine
 const counting = { qtyKey: 'outQty' as const, codes: 'invDoUniques', hasPieces: true }
 
 test('a code goes to a piece that has none, then to what the source has left', () => {
   const lines = [lineOf(1, 2, 1, { canDeliveryQty: 3 }), lineOf(2, 1, 1, { canDeliveryQty: 5 })]
   expect(roomIn(lines, counting)).toBe(6)
   const codes = ['A', 'B', 'C']
-  expect(spread({ qty: 3, uniqueCodes: codes }, lines, counting)).toMatchObject([{ qty: 3, uniqueCodes: ['A', 'B'] }, { qty: 2, uniqueCodes: ['C'] }])
-  expect(spread({ qty: 3, uniqueCodes: codes }, [lines[0]], { ...counting, hasPieces: false })).toMatchObject([{ qty: 5, uniqueCodes: codes }])
+  expect(spread({ qty: 3, uniqueCodes: codes }, lines, counting)).toMatchObject([
+    { qty: 3, uniqueCodes: ['A', 'B'] },
+    { qty: 2, uniqueCodes: ['C'] },
+  ])
+  expect(spread({ qty: 3, uniqueCodes: codes }, [lines[0]], { ...counting, hasPieces: false })).toMatchObject([
+    { qty: 5, uniqueCodes: codes },
+  ])
 })
 
 test('a line that is cut gives up new codes before saved ones', () => {
@@ -43,21 +71,44 @@ test('a line that is cut gives up new codes before saved ones', () => {
 
 test.each([
   // kind, header, Sale0002, is the stock looked at?
-  ['soldOrder', {}, '0', false], ['soldOrder', {}, '1', true], ['soldOrder', { saleTypeId: 2 }, '1', false],
-  ['soldShipment', {}, '1', false], ['soldShipment', {}, '0', true], ['soldShipment', { saleTypeId: 2 }, '1', true], ['soldShipment', { sourceType: 1 }, '0', false],
-  ['soldOutStock', {}, '1', true], ['soldOutStock', { stockId: '' }, '1', false], ['salesReturnOrder', {}, '1', false],
+  ['soldOrder', {}, '0', false],
+  ['soldOrder', {}, '1', true],
+  ['soldOrder', { saleTypeId: 2 }, '1', false],
+  ['soldShipment', {}, '1', false],
+  ['soldShipment', {}, '0', true],
+  ['soldShipment', { saleTypeId: 2 }, '1', true],
+  ['soldShipment', { sourceType: 1 }, '0', false],
+  ['soldOutStock', {}, '1', true],
+  ['soldOutStock', { stockId: '' }, '1', false],
+  ['salesReturnOrder', {}, '1', false],
 ] as const)('%s %o with Sale0002 %s: %s', (kind, header, Sale0002, isChecked) => {
-  expect(isStockChecked(kinds[kind], { stockId: 20, saleTypeId: 1, ...header } as unknown as SaleHeader, Sale0002)).toBe(isChecked)
+  expect(
+    isStockChecked(kinds[kind], { stockId: 20, saleTypeId: 1, ...header } as unknown as SaleHeader, Sale0002),
+  ).toBe(isChecked)
 })
 
 test('what can be typed follows the modes, the rights and the source', () => {
   const typable = (kind: keyof typeof kinds, header: object, rights = ['Discount', 'Price', 'Money'], line = {}) =>
-    goodsModifyCols(kinds[kind], { header: { ...terms, ...header } as unknown as SaleHeader, parameters: parameters as never, can: (action) => rights.includes(action), t: (_key, text) => text })
+    goodsModifyCols(kinds[kind], {
+      header: { ...terms, ...header } as unknown as SaleHeader,
+      parameters: parameters as never,
+      can: (action) => rights.includes(action),
+      t: (_key, text) => text,
+    })
       .filter((column) => !column.isDisable({ id: 1, ...line } as BillLine))
       .map((column) => column.prop)
   expect(typable('soldOrder', { amountComputationModeId: 0 })).toEqual(['discount', 'qty'])
-  expect(typable('soldOrder', { amountComputationModeId: 2, taxComputationModeId: 1 })).toEqual(['orgSettlementPrice', 'qty', 'orgSettlementAmount'])
+  expect(typable('soldOrder', { amountComputationModeId: 2, taxComputationModeId: 1 })).toEqual([
+    'orgSettlementPrice',
+    'qty',
+    'orgSettlementAmount',
+  ])
   expect(typable('soldOrder', { amountComputationModeId: 2 }, ['Price'])).toEqual(['orgTaxSettlementPrice', 'qty'])
-  expect(typable('soldShipment', { amountComputationModeId: 2 }, undefined, { sbillNo: 'XD1' })).toEqual(['deliveryQty'])
-  expect(typable('soldOutStock', { amountComputationModeId: 1, sbillNo: 'XH1' })).toEqual(['orgTaxSettlementPrice', 'outQty'])
+  expect(typable('soldShipment', { amountComputationModeId: 2 }, undefined, { sbillNo: 'XD1' })).toEqual([
+    'deliveryQty',
+  ])
+  expect(typable('soldOutStock', { amountComputationModeId: 1, sbillNo: 'XH1' })).toEqual([
+    'orgTaxSettlementPrice',
+    'outQty',
+  ])
 })

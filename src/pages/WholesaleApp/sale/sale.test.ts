@@ -5,29 +5,85 @@ import { noConnection, officeUser, openPage, refused, type Replies } from '#test
 // Loaded before the clock of the first test runs.
 import './SaleBill.vue'
 
-const coat = { skuId: 100, skuCode: 'D1-M', barcode: '6900001', productId: 9, productCode: 'D1', productName: '大衣', retailPrice: 900 }
+const coat = {
+  skuId: 100,
+  skuCode: 'D1-M',
+  barcode: '6900001',
+  productId: 9,
+  productCode: 'D1',
+  productName: '大衣',
+  retailPrice: 900,
+}
 const saved = {
-  ...coat, id: 1, barCode: '6900001', qty: 5, discount: 1, taxRate: 13, factor: 1, deliveryDate: '2026-12-30', orgTaxPrice: 113, orgTaxSettlementPrice: 113,
-  orgSettlementPrice: 100, orgTaxSettlementAmount: 565, orgSettlementAmount: 500, orgTaxAmount: 65, taxSettlementAmount: 4011.5,
+  ...coat,
+  id: 1,
+  barCode: '6900001',
+  qty: 5,
+  discount: 1,
+  taxRate: 13,
+  factor: 1,
+  deliveryDate: '2026-12-30',
+  orgTaxPrice: 113,
+  orgTaxSettlementPrice: 113,
+  orgSettlementPrice: 100,
+  orgTaxSettlementAmount: 565,
+  orgSettlementAmount: 500,
+  orgTaxAmount: 65,
+  taxSettlementAmount: 4011.5,
 }
 const header = {
-  id: 57, billCode: 'XD57', status: 0, createrId: officeUser.userId, hasDtl: true, saleOuId: 3, stockOuId: 3, stockId: 20, stockName: '中心仓', customerId: 521, customerName: 'Pacific',
-  saleTypeId: 1, currencyId: 2, currencyName: '美元', exrateValue: 7.1, exrateModeId: 1, priceModeId: 11, amountComputationModeId: 1, taxComputationModeId: 0,
-  setPriceDecimalPlaces: 2, setAmountDecimalPlaces: 2, consignee: null,
+  id: 57,
+  billCode: 'XD57',
+  status: 0,
+  createrId: officeUser.userId,
+  hasDtl: true,
+  saleOuId: 3,
+  stockOuId: 3,
+  stockId: 20,
+  stockName: '中心仓',
+  customerId: 521,
+  customerName: 'Pacific',
+  saleTypeId: 1,
+  currencyId: 2,
+  currencyName: '美元',
+  exrateValue: 7.1,
+  exrateModeId: 1,
+  priceModeId: 11,
+  amountComputationModeId: 1,
+  taxComputationModeId: 0,
+  setPriceDecimalPlaces: 2,
+  setAmountDecimalPlaces: 2,
+  consignee: null,
 }
 const customer = {
   contact_MainTable: { ouId: 3, customTaxComputationMode: 0, customPriceMode: 0 },
-  contactBanks_ChildTable: [{ isDefault: true, pirceDecimal: 2, amountDecimal: 2, amountComputationMode: 1, settlementCurrencyId: 2 }],
-  contactAddresses_ChildTable: [{ isDefault: true, contactPerson: 'Ann', phone: '136', adAreaLevel1: '上海市', completeAddress: '外贸路 12 号' }],
+  contactBanks_ChildTable: [
+    { isDefault: true, pirceDecimal: 2, amountDecimal: 2, amountComputationMode: 1, settlementCurrencyId: 2 },
+  ],
+  contactAddresses_ChildTable: [
+    { isDefault: true, contactPerson: 'Ann', phone: '136', adAreaLevel1: '上海市', completeAddress: '外贸路 12 号' },
+  ],
 }
 const parameters = { Sys0002: '4', Sys0003: '2', Sys0009: '6', Sys0084: '0', Sale0002: '1', KC0004: '0' }
 const replies: Replies = {
-  'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true, Audit: true, Price: true, Discount: true, Money: true, Circulation: true },
+  'ModuleManagement/GetButtonPermission': {
+    Create: true,
+    Update: true,
+    Send: true,
+    Audit: true,
+    Price: true,
+    Discount: true,
+    Money: true,
+    Circulation: true,
+  },
   'BasParaConfig/GetParasByCodes': Object.entries(parameters).map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
   'SysSystemManagement/GetAllList': [],
   'OuManagement/Get': { baseCurrencyId: 1, basBusiness: { stmOuId: 3, stmOuId_OuName: '示范零售' } },
   'CurrencyExrate/GetCurrencyExrateByOuId': { exrateValue: 7.1, exrateModeId: 1 },
-  'ContactCustomerManagement/GetCustomerPage': { items: [{ id: 521, contactName: 'Pacific', contactCode: 'KH521' }], totalCount: 1 },
+  'ContactCustomerManagement/GetCustomerPage': {
+    items: [{ id: 521, contactName: 'Pacific', contactCode: 'KH521' }],
+    totalCount: 1,
+  },
   'ContactCustomerManagement/GetContactDetail': customer,
   'SaleSo/SearchSaleTypeByPermission': [{ itemValue: 1, itemCode: 'X1', itemName: '现货批发' }],
   'Price/GetNewRetailAndWholePrice': [{ skuId: 100, wholePrice: 113, retailPrice: 226 }],
@@ -37,7 +93,10 @@ const replies: Replies = {
   'ProductUnitManagement/GetBasProductUnitFactor': [{ factor: 12 }],
   'ContactSupplierManagement/GetTaxRate': [{ taxRate: 13 }],
   'SaleSo/Get': header,
-  'SaleSo/GetSaleSoDtlList': { pagedResultDtoList: { items: [saved], totalCount: 1 }, totalDto: { qty: 5, orgTaxSettlementAmount: 565, taxSettlementAmount: 4011.5 } },
+  'SaleSo/GetSaleSoDtlList': {
+    pagedResultDtoList: { items: [saved], totalCount: 1 },
+    totalDto: { qty: 5, orgTaxSettlementAmount: 565, taxSettlementAmount: 4011.5 },
+  },
   'SaleSo/GetSaleSoDtlListBySkuIds': [saved],
   'InvDoManagement/CheckStock': [],
   'SaleSo/Create': { id: 57 },
@@ -49,7 +108,9 @@ const noLines = { pagedResultDtoList: { items: [], totalCount: 0 }, totalDto: {}
 
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (id: number, more: Replies = {}) =>
-  (page = await openPage(`pages/WholesaleApp/salesOrderDocuments/salesOrderDocumentsModify?id=${id}`, { replies: { ...replies, ...more } }))
+  (page = await openPage(`pages/WholesaleApp/salesOrderDocuments/salesOrderDocumentsModify?id=${id}`, {
+    replies: { ...replies, ...more },
+  }))
 const scan = (qty: number) => events.emit('fastSave', [{ ...coat, qty } as ScanRow], '')
 beforeEach(forgetPriceSystem)
 afterEach(() => page?.close())
@@ -62,19 +123,54 @@ test('a new order takes the terms of its customer, and what is scanned his price
   await page.tap('今天', '销售类型', '现货批发', '扫描')
   scan(10)
   await vi.waitFor(() => expect(page.sent('SaleSo/Create')).toHaveLength(1))
-  expect(page.sent('Price/GetNewRetailAndWholePrice')).toMatchObject([{ ouId: 3, contactId: 521, currencyId: 2, newestPriceProductDto: [{ id: 100 }] }])
-  expect(page.sent('SaleSo/Create')).toMatchObject([{
-    id: 0, status: 0, stockId: 0, customerId: 521, priceModeId: 11, currencyId: 2, exrateValue: 7.1, financeOuId: 3, remark: 'APP生成', deleteDtlIds: [],
-    consignee: { consignee: 'Ann', consigneePhone: '136', adAreaLevel1: '上海市', logisticsId: 0 }, saleSoContracts: [{ soId: 0 }],
-    saleSoDtls: [{ id: 0, skuId: 100, qty: 10, unitId: 7, factor: 12, baseUnitQty: 120, taxRate: 13, orgTaxSettlementPrice: 113, orgTaxSettlementAmount: 1130, taxSettlementAmount: 8023 }],
-  }])
+  expect(page.sent('Price/GetNewRetailAndWholePrice')).toMatchObject([
+    { ouId: 3, contactId: 521, currencyId: 2, newestPriceProductDto: [{ id: 100 }] },
+  ])
+  expect(page.sent('SaleSo/Create')).toMatchObject([
+    {
+      id: 0,
+      status: 0,
+      stockId: 0,
+      customerId: 521,
+      priceModeId: 11,
+      currencyId: 2,
+      exrateValue: 7.1,
+      financeOuId: 3,
+      remark: 'APP生成',
+      deleteDtlIds: [],
+      consignee: { consignee: 'Ann', consigneePhone: '136', adAreaLevel1: '上海市', logisticsId: 0 },
+      saleSoContracts: [{ soId: 0 }],
+      saleSoDtls: [
+        {
+          id: 0,
+          skuId: 100,
+          qty: 10,
+          unitId: 7,
+          factor: 12,
+          baseUnitQty: 120,
+          taxRate: 13,
+          orgTaxSettlementPrice: 113,
+          orgTaxSettlementAmount: 1130,
+          taxSettlementAmount: 8023,
+        },
+      ],
+    },
+  ])
 })
 
 test.each([
   ['a currency without rate', { 'CurrencyExrate/GetCurrencyExrateByOuId': null }, '所选货币未设置汇率'],
   ['goods without a price', { 'Price/GetNewRetailAndWholePrice': [] }, '大衣 没有设置价格'],
   ['another price list', { 'SaleSo/Get': { ...header, priceModeId: 23 } }, '客户取价方式异常'],
-  ['a customer without a bank', { 'ContactCustomerManagement/GetContactDetail': { ...customer, contactBanks_ChildTable: [] }, 'SaleSo/Get': { ...header, hasDtl: false }, 'SaleSo/GetSaleSoDtlList': noLines }, '客户未设置默认银行'],
+  [
+    'a customer without a bank',
+    {
+      'ContactCustomerManagement/GetContactDetail': { ...customer, contactBanks_ChildTable: [] },
+      'SaleSo/Get': { ...header, hasDtl: false },
+      'SaleSo/GetSaleSoDtlList': noLines,
+    },
+    '客户未设置默认银行',
+  ],
 ])('%s is told, and the order stays as it was', async (name, more, text) => {
   const isNew = name.includes('rate')
   await open(isNew ? 0 : 57, more as Replies)
@@ -96,7 +192,9 @@ test('an order beyond the stock is cut to it, not sent; a second scan adds to it
   expect(page.text()).not.toContain('继续送审')
   await page.tap('自动调整差异')
   await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toHaveLength(1))
-  expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [{ id: 1, qty: 3, orgTaxSettlementAmount: 339 }], consignee: { logisticsId: 0 } }])
+  expect(page.sent('SaleSo/Update')).toMatchObject([
+    { saleSoDtls: [{ id: 1, qty: 3, orgTaxSettlementAmount: 339 }], consignee: { logisticsId: 0 } },
+  ])
   expect(page.sent('SaleSo/Send')).toEqual([])
 
   page.replies['InvDoManagement/CheckStock'] = []
@@ -104,7 +202,14 @@ test('an order beyond the stock is cut to it, not sent; a second scan adds to it
   scan(3)
   await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toHaveLength(2))
   expect(page.sent('SaleSo/Update')[1]).toMatchObject({ saleSoDtls: [{ id: 1, qty: 8, orgTaxSettlementAmount: 904 }] })
-  expect(page.sent('InvDoManagement/CheckStock').at(-1)).toEqual(expect.objectContaining({ billType: 1, id: 57, editProducts: [{ batchNo: '', skuId: 100, qty: 8 }], isJudgeNegative: false }))
+  expect(page.sent('InvDoManagement/CheckStock').at(-1)).toEqual(
+    expect.objectContaining({
+      billType: 1,
+      id: 57,
+      editProducts: [{ batchNo: '', skuId: 100, qty: 8 }],
+      isJudgeNegative: false,
+    }),
+  )
 })
 
 test('a price that is typed changes the sum at once, and a lost circulation says where to look', async () => {
@@ -113,15 +218,29 @@ test('a price that is typed changes the sum at once, and a lost circulation says
   await page.type('结算价 6900001', '100')
   await page.tap('保存')
   await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toHaveLength(1))
-  expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [{ orgTaxSettlementPrice: 100, discount: 0.885, orgTaxSettlementAmount: 500 }] }])
+  expect(page.sent('SaleSo/Update')).toMatchObject([
+    { saleSoDtls: [{ orgTaxSettlementPrice: 100, discount: 0.885, orgTaxSettlementAmount: 500 }] },
+  ])
   page.close()
   await open(57, { 'SaleSo/Get': { ...header, status: 4 }, 'SaleSo/Circulation': noConnection() })
   await page.tap('流转出货单')
   expect(page.text()).toContain('请先联查销售出货单')
 })
 
-const shirt = { ...saved, id: 2, skuId: 200, barcode: '6900009', barCode: '6900009', productId: 10, productCode: 'S1', productName: '衬衫' }
-const linesOf = (...items: object[]) => ({ pagedResultDtoList: { items, totalCount: items.length }, totalDto: { qty: 10 } })
+const shirt = {
+  ...saved,
+  id: 2,
+  skuId: 200,
+  barcode: '6900009',
+  barCode: '6900009',
+  productId: 10,
+  productCode: 'S1',
+  productName: '衬衫',
+}
+const linesOf = (...items: object[]) => ({
+  pagedResultDtoList: { items, totalCount: items.length },
+  totalDto: { qty: 10 },
+})
 
 test('prices of one product are saved with the quantity that was typed for another', async () => {
   await open(57, { 'SaleSo/GetSaleSoDtlList': linesOf(shirt, saved) })
@@ -129,7 +248,17 @@ test('prices of one product are saved with the quantity that was typed for anoth
   await page.tap('修改')
   await page.type('折扣 6900001', '0.9')
   await page.tap('保存')
-  await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [{ id: 2, qty: 8 }, { id: 1, discount: 0.9 }], deleteDtlIds: [] }]))
+  await vi.waitFor(() =>
+    expect(page.sent('SaleSo/Update')).toMatchObject([
+      {
+        saleSoDtls: [
+          { id: 2, qty: 8 },
+          { id: 1, discount: 0.9 },
+        ],
+        deleteDtlIds: [],
+      },
+    ]),
+  )
 })
 
 test('open prices close over what a colleague has made of the same lines', async () => {
@@ -162,7 +291,10 @@ test('a product goes with all its sizes, also those below; a discount above 1 is
   const below = { ...saved, id: 2, skuId: 101, barcode: '6900002' }
   await open(57)
   await page.tap('修改')
-  page.replies['SaleSo/GetSaleSoDtlList'] = { pagedResultDtoList: { items: [saved, below, { ...below, id: 3, productCode: 'D10' }], totalCount: 3 }, totalDto: {} }
+  page.replies['SaleSo/GetSaleSoDtlList'] = {
+    pagedResultDtoList: { items: [saved, below, { ...below, id: 3, productCode: 'D10' }], totalCount: 3 },
+    totalDto: {},
+  }
   await page.type('数量 6900001', '1234567890')
   expect(page.text()).toContain('最多 9 位整数')
   await page.tap('删除商品', '删除')

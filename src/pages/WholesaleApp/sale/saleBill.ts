@@ -1,5 +1,15 @@
 import { call, type Translate } from '@/api'
-import { SET_BUTTONS, uniqueEntries, type BillKind, type BillLine, type LineChanges, type LinePage, type RecentBill, type ReviewEvent, type Text } from '@/bills'
+import {
+  SET_BUTTONS,
+  uniqueEntries,
+  type BillKind,
+  type BillLine,
+  type LineChanges,
+  type LinePage,
+  type RecentBill,
+  type ReviewEvent,
+  type Text,
+} from '@/bills'
 import { GetDateTime } from '@/common'
 import { missingRows, type RecordRow } from '@/records'
 import { kept, type Scope } from '@/store'
@@ -7,73 +17,162 @@ import type { SaleKind } from './kinds'
 import { blankDelivery, contractOf, newHeader, type SaleHeader } from './saleHeader'
 
 /** All that the chain has settled for wholesale bills. */
-const parameters = { Sys0001: '', Sys0002: '', Sys0003: '', Sys0004: '', Sys0006: '', Sys0009: '', Sys0011: '', Sale0002: '', Sale0004: '', Sale0009: '', Sale0014: '', KC0004: '', Sys0084: '1' }
+const parameters = {
+  Sys0001: '',
+  Sys0002: '',
+  Sys0003: '',
+  Sys0004: '',
+  Sys0006: '',
+  Sys0009: '',
+  Sys0011: '',
+  Sale0002: '',
+  Sale0004: '',
+  Sale0009: '',
+  Sale0014: '',
+  KC0004: '',
+  Sys0084: '1',
+}
 
 /** What a bill's lines add up to, beside its pieces. */
-export const amountKeys = ['orgTaxSettlementAmount', 'orgSettlementAmount', 'orgTaxAmount', 'taxSettlementAmount'] as const
+export const amountKeys = [
+  'orgTaxSettlementAmount',
+  'orgSettlementAmount',
+  'orgTaxAmount',
+  'taxSettlementAmount',
+] as const
 
 interface LinesAnswer {
   pagedResultDtoList: { items: BillLine[]; totalCount: number }
   totalDto?: Record<string, number | undefined>
 }
 
-const asLine = ({ qtyKey }: SaleKind) => (line: BillLine): BillLine => ({
-  ...line, originQty: Number(line[qtyKey] || 0), loaded: Object.fromEntries(amountKeys.map((key) => [key, Number(line[key] ?? 0)])), barcode: String(line.barcode ?? line.barCode ?? ''), specValueName: String(line.productSpec ?? line.specValueName ?? ''),
-})
+const asLine =
+  ({ qtyKey }: SaleKind) =>
+  (line: BillLine): BillLine => ({
+    ...line,
+    originQty: Number(line[qtyKey] || 0),
+    loaded: Object.fromEntries(amountKeys.map((key) => [key, Number(line[key] ?? 0)])),
+    barcode: String(line.barcode ?? line.barCode ?? ''),
+    specValueName: String(line.productSpec ?? line.specValueName ?? ''),
+  })
 
 /** A page of a bill's lines, or of those of one product. */
-export async function fetchLines(kind: SaleKind, id: number, skipCount: number, productCodeOrName = '', maxResultCount = 25): Promise<LinePage> {
+export async function fetchLines(
+  kind: SaleKind,
+  id: number,
+  skipCount: number,
+  productCodeOrName = '',
+  maxResultCount = 25,
+): Promise<LinePage> {
   const { service, api, calls, idKey, qtyKey } = kind
   const { pagedResultDtoList: page, totalDto = {} } = await call.post<LinesAnswer>(service, `${api}/${calls.lines}`, {
-    isQueryTotal: true, [idKey]: id, productCodeOrName, isQueryDownPayment: true, skipCount, maxResultCount,
+    isQueryTotal: true,
+    [idKey]: id,
+    productCodeOrName,
+    isQueryDownPayment: true,
+    skipCount,
+    maxResultCount,
   })
   const amounts = Object.fromEntries(amountKeys.map((key) => [key, totalDto[key]]))
-  return { items: page.items.map(asLine(kind)), totalCount: page.totalCount, totalQty: Number(totalDto[qtyKey] ?? 0), totals: amounts as LinePage['totals'] }
+  return {
+    items: page.items.map(asLine(kind)),
+    totalCount: page.totalCount,
+    totalQty: Number(totalDto[qtyKey] ?? 0),
+    totals: amounts as LinePage['totals'],
+  }
 }
 
 /** The lines that a saved bill has of these goods. */
 export const queryExsitDtl = async (kind: SaleKind, id: number, skuIds: number[]) =>
-  id && skuIds.length ? (await call.post<BillLine[]>(kind.service, `${kind.api}/${kind.calls.bySku}`, { [kind.idKey]: id, skuIds: [...new Set(skuIds)] })).map(asLine(kind)) : []
+  id && skuIds.length
+    ? (
+        await call.post<BillLine[]>(kind.service, `${kind.api}/${kind.calls.bySku}`, {
+          [kind.idKey]: id,
+          skuIds: [...new Set(skuIds)],
+        })
+      ).map(asLine(kind))
+    : []
 
 async function fetchHeader({ service, api, delivery, codes, pageKey }: SaleKind, id: number): Promise<SaleHeader> {
   const header = await call.get<SaleHeader>(service, `${api}/Get`, { id })
   if (delivery) header[delivery.key] ??= blankDelivery[delivery.key]()
-  if (pageKey === 'soldOrder' && !(header.saleSoContracts as unknown[])?.length) header.saleSoContracts = [contractOf(id)]
+  if (pageKey === 'soldOrder' && !(header.saleSoContracts as unknown[])?.length)
+    header.saleSoContracts = [contractOf(id)]
   return codes ? { ...header, billDate: GetDateTime(header.billDate as string, 'date') } : header
 }
 
 /** The bills for the same customer. */
-async function recent({ service, api, pageKey, qtyKey }: SaleKind, { customerId, saleOuId }: SaleHeader, since: Date): Promise<RecentBill[]> {
+async function recent(
+  { service, api, pageKey, qtyKey }: SaleKind,
+  { customerId, saleOuId }: SaleHeader,
+  since: Date,
+): Promise<RecentBill[]> {
   type Row = Omit<RecentBill, 'text'> & { customerName: string; qty?: number }
   const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>(service, `${api}/GetList`, {
-    RouteName: pageKey, SaleOuId: [saleOuId], CustomerId: [customerId], BillDateStart: since, SkipCount: 0, MaxResultCount: 25,
+    RouteName: pageKey,
+    SaleOuId: [saleOuId],
+    CustomerId: [customerId],
+    BillDateStart: since,
+    SkipCount: 0,
+    MaxResultCount: 25,
   })
-  return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row.customerName}，${(row as never)[qtyKey] ?? row.qty ?? 0} 件` }))
+  return pagedResultDtoList.items.map((row) => ({
+    ...row,
+    text: `${row.customerName}，${(row as never)[qtyKey] ?? row.qty ?? 0} 件`,
+  }))
 }
 
 /** Nothing chosen is 0 there. */
 const numbers = ['status', 'paymentTermId', 'financeClassId', 'stockId', 'settlementModeId', 'deptId']
-const asNumbers = (record: object, fields: string[]) => Object.fromEntries(fields.filter((field) => field in record).map((field) => [field, Number((record as never)[field] || 0)]))
+const asNumbers = (record: object, fields: string[]) =>
+  Object.fromEntries(
+    fields.filter((field) => field in record).map((field) => [field, Number((record as never)[field] || 0)]),
+  )
 
 /** A line as the service keeps it, without what only the device notes on it. */
-function sent({ qtyKey, codes = '', pageKey }: SaleKind, { originQty: _qty, loaded: _loaded, uniqueCodes: _codes, [codes]: _saved, ...line }: BillLine) {
-  const own = pageKey === 'salesReturnOrder' ? { returnReason: line.returnReason || 0, ...(line.id ? { isEdit: true } : {}) } : {}
+function sent(
+  { qtyKey, codes = '', pageKey }: SaleKind,
+  { originQty: _qty, loaded: _loaded, uniqueCodes: _codes, [codes]: _saved, ...line }: BillLine,
+) {
+  const own =
+    pageKey === 'salesReturnOrder' ? { returnReason: line.returnReason || 0, ...(line.id ? { isEdit: true } : {}) } : {}
   return { ...line, ...own, [qtyKey]: Number((line as BillLine)[qtyKey] || 0) }
 }
 
-function body(kind: SaleKind, header: SaleHeader, { add = [], upd = [], del = [], uniqueDel = [], areScans }: LineChanges) {
+function body(
+  kind: SaleKind,
+  header: SaleHeader,
+  { add = [], upd = [], del = [], uniqueDel = [], areScans }: LineChanges,
+) {
   const { delivery, codes, lines } = kind
   const barcodes = new Map([...add, ...upd].map((line) => [line.skuId, line.barcode]))
   const scanned = uniqueEntries([...add, ...upd], header.id).map(({ skuId, productUniqueCode }) => ({
-    ouId: header.stockOuId, doId: header.id, skuId, productUniqueCode, barCode: barcodes.get(skuId),
+    ouId: header.stockOuId,
+    doId: header.id,
+    skuId,
+    productUniqueCode,
+    barCode: barcodes.get(skuId),
   }))
   return {
-    ...header, ...asNumbers(header, numbers),
-    ...(delivery && { [delivery.key]: { ...(header[delivery.key] as object), ...asNumbers(header[delivery.key] as object, ['logisticsId', 'transportMethodId']) } }),
-    ...(kind.pageKey === 'soldOrder' && { saleSoContracts: (header.saleSoContracts as object[]).map((row, index) => (index ? row : { ...row, soId: header.id })) }),
+    ...header,
+    ...asNumbers(header, numbers),
+    ...(delivery && {
+      [delivery.key]: {
+        ...(header[delivery.key] as object),
+        ...asNumbers(header[delivery.key] as object, ['logisticsId', 'transportMethodId']),
+      },
+    }),
+    ...(kind.pageKey === 'soldOrder' && {
+      saleSoContracts: (header.saleSoContracts as object[]).map((row, index) =>
+        index ? row : { ...row, soId: header.id },
+      ),
+    }),
     [lines]: [...add, ...upd].map((line) => sent(kind, line)),
     deleteDtlIds: del.map((line) => line.id),
-    ...(codes && { [codes]: scanned, [`delete${codes[0].toUpperCase()}${codes.slice(1, -1)}Ids`]: uniqueDel.map(({ id }) => id) }),
+    ...(codes && {
+      [codes]: scanned,
+      [`delete${codes[0].toUpperCase()}${codes.slice(1, -1)}Ids`]: uniqueDel.map(({ id }) => id),
+    }),
     // What a new bill begins with was scanned.
     ...(codes === 'invDoUniques' && !header.id && areScans && { operationSource: 3 }),
     debounce: true,
@@ -84,23 +183,41 @@ async function save(kind: SaleKind, header: SaleHeader, changes: LineChanges) {
   const { service, api } = kind
   const { add = [], upd, del } = changes
   // The back end takes a shipment's lines over by itself.
-  if (kind.pageKey === 'soldOutStock' && header.id && add.length && add.every((line) => line.dtlId) && !upd?.length && !del?.length) {
+  if (
+    kind.pageKey === 'soldOutStock' &&
+    header.id &&
+    add.length &&
+    add.every((line) => line.dtlId) &&
+    !upd?.length &&
+    !del?.length
+  ) {
     await call.post(service, `${api}/AddDoDtlByDnDtl`, { id: header.id, dnDtlIds: add.map((line) => line.dtlId) })
     return { id: header.id }
   }
-  const answer = await (header.id ? call.put : call.post)<{ id: number } | null>(service, `${api}/${header.id ? 'Update' : 'Create'}`, body(kind, header, changes))
+  const answer = await (header.id ? call.put : call.post)<{ id: number } | null>(
+    service,
+    `${api}/${header.id ? 'Update' : 'Create'}`,
+    body(kind, header, changes),
+  )
   return { id: header.id || answer!.id }
 }
 
 const isEmpty = (value: unknown) => value === '' || value == null
 
 /** The first thing that is wrong with a line. */
-function lineFault({ pageKey, qtyKey, noQty }: SaleKind, line: BillLine, { Sale0014 }: Record<string, string>): Text | undefined {
+function lineFault(
+  { pageKey, qtyKey, noQty }: SaleKind,
+  line: BillLine,
+  { Sale0014 }: Record<string, string>,
+): Text | undefined {
   const isOrder = pageKey === 'soldOrder' || pageKey === 'saleSoChange'
   const faults: [boolean, Text][] = [
     [isOrder && isEmpty(line.deliveryDate), ['soldOrderApp0010', '明细交货日期不能为空']],
     [isEmpty(line.discount), ['soldOrderApp0011', '明细折扣不能为空']],
-    [(pageKey === 'saleSoChange' || Sale0014 !== '1') && Number(line.discount) > 1, ['soldOrderApp0012', '明细折扣不能大于1']],
+    [
+      (pageKey === 'saleSoChange' || Sale0014 !== '1') && Number(line.discount) > 1,
+      ['soldOrderApp0012', '明细折扣不能大于1'],
+    ],
     [isEmpty(line[pageKey === 'saleSoChange' ? 'qty' : qtyKey]), noQty],
     [isEmpty(line.orgSettlementPrice), ['soldOrderApp0014', '明细未税原币结算价不能为空']],
     [isEmpty(line.orgTaxSettlementPrice), ['soldOrderApp0015', '明细含税原币结算价不能为空']],
@@ -120,12 +237,18 @@ export interface Rules {
 
 /** The first thing that keeps lines from being saved. */
 export function paramsChecker(kind: SaleKind, lines: BillLine[], values: Record<string, string>, t: Translate) {
-  const fault = lines.map((line) => (line.rowStatus === 'del' ? undefined : lineFault(kind, line, values))).find((found) => found)
+  const fault = lines
+    .map((line) => (line.rowStatus === 'del' ? undefined : lineFault(kind, line, values)))
+    .find((found) => found)
   return fault && t(...fault)
 }
 
 export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<SaleHeader> => ({
-  pageKey: kind.pageKey, texts: 'soldOrderApp', service: kind.service, qtyKey: kind.qtyKey, codesKey: kind.codes,
+  pageKey: kind.pageKey,
+  texts: 'soldOrderApp',
+  service: kind.service,
+  qtyKey: kind.qtyKey,
+  codesKey: kind.codes,
   parameters: { own: {}, bill: parameters, ouOf: (header) => header.financeOuId || header.saleOuId },
   newHeader: () => newHeader(kind, scope, kept.ContactDetail.get()),
   statusOf: (header) => header.status,
@@ -133,7 +256,10 @@ export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<S
   fetchHeader: (id) => fetchHeader(kind, id),
   fetchLines: (id, skip) => fetchLines(kind, id, skip, rules.searched?.()),
   recent: (header, since) => recent(kind, header, since),
-  buttonsFor: (status) => SET_BUTTONS(status).filter(({ event }) => !(kind.without as ReviewEvent[] | undefined)?.includes(event as ReviewEvent)),
+  buttonsFor: (status) =>
+    SET_BUTTONS(status).filter(
+      ({ event }) => !(kind.without as ReviewEvent[] | undefined)?.includes(event as ReviewEvent),
+    ),
 
   check(header, lines, t) {
     if (!header.id && missingRows(rules.asked(), header).length) return t('soldOrderApp009', '请填写完整资料')

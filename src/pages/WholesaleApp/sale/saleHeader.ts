@@ -39,14 +39,22 @@ const of = (value: unknown, names: string) => Object.fromEntries(names.split(' '
 const texts = (names: string) => of('', names)
 const zeros = (names: string) => of(0, names)
 
-const address = () => texts('adAreaLevel1 adAreaLevel2 adAreaLevel3 adAreaLevel4 completeAddress transportMethodId logisticsId')
+const address = () =>
+  texts('adAreaLevel1 adAreaLevel2 adAreaLevel3 adAreaLevel4 completeAddress transportMethodId logisticsId')
 const amounts = 'orgSettlementAmount settlementAmount orgTaxSettlementAmount taxSettlementAmount'
 
 /** Where goods go to, before anybody has said it. */
 export const blankDelivery: Record<string, () => Record<string, unknown>> = {
   consignee: () => ({ ...texts('consignee consigneePhone'), ...address() }),
   saleDnDelivery: () => ({ ...texts('contactPerson phone'), ...address() }),
-  saleRtoDelivery: () => ({ rtoId: 0, id: 0, ...texts('contactPerson phone'), ...address(), logisticsId: 0, transportMethodId: 0 }),
+  saleRtoDelivery: () => ({
+    rtoId: 0,
+    id: 0,
+    ...texts('contactPerson phone'),
+    ...address(),
+    logisticsId: 0,
+    transportMethodId: 0,
+  }),
 }
 
 /** An order has exactly one contract row. */
@@ -54,37 +62,75 @@ export const contractOf = (soId: number) => ({ id: 0, soId, contractNote: '' })
 
 const own: Record<SaleKey, () => Record<string, unknown>> = {
   soldOrder: () => ({
-    ...texts('deliveryDate saleTypeId saleTypeName priceModeId currencyId currencyName exrateValue settlementModeId paymentTermId paymentTermName saleEmployeeId saleEmployeeName financeOuName'),
-    ...zeros('amountComputationModeId targetCurrencyId taxComputationModeId downPayment'), exrateModeId: 1,
-    consignee: blankDelivery.consignee(), saleSoDtls: [], saleSoContracts: [contractOf(0)], saleSoAttachments: [],
+    ...texts(
+      'deliveryDate saleTypeId saleTypeName priceModeId currencyId currencyName exrateValue settlementModeId paymentTermId paymentTermName saleEmployeeId saleEmployeeName financeOuName',
+    ),
+    ...zeros('amountComputationModeId targetCurrencyId taxComputationModeId downPayment'),
+    exrateModeId: 1,
+    consignee: blankDelivery.consignee(),
+    saleSoDtls: [],
+    saleSoContracts: [contractOf(0)],
+    saleSoAttachments: [],
   }),
   // It is always made of orders.
   soldShipment: () => ({ saleDnDelivery: blankDelivery.saleDnDelivery() }),
   soldOutStock: () => ({
     ...texts('priceModeId currencyId currencyName inspector deptId deptName'),
-    ...zeros(`amountComputationModeId taxComputationModeId exrateValue qty canDeliveryQty taxAmount setPriceDecimalPlaces setAmountDecimalPlaces ${amounts}`),
-    invDoDtls: [], deleteDtlIds: [], invDoUniques: [], deleteInvDoUniqueIds: [],
+    ...zeros(
+      `amountComputationModeId taxComputationModeId exrateValue qty canDeliveryQty taxAmount setPriceDecimalPlaces setAmountDecimalPlaces ${amounts}`,
+    ),
+    invDoDtls: [],
+    deleteDtlIds: [],
+    invDoUniques: [],
+    deleteInvDoUniqueIds: [],
   }),
   salesReturnOrder: () => ({
     ...texts('returnDate returnType returnTypeName priceModeId currencyId'),
-    ...zeros('amountComputationModeId exrateValue targetCurrencyId taxComputationModeId setPriceDecimalPlaces setAmountDecimalPlaces themeId'),
-    exrateModeId: 1, saleTypeId: 1, saleRtoDelivery: blankDelivery.saleRtoDelivery(), saleRtoDtls: [], deleteDtlIds: [], saleRtoAttachments: [],
+    ...zeros(
+      'amountComputationModeId exrateValue targetCurrencyId taxComputationModeId setPriceDecimalPlaces setAmountDecimalPlaces themeId',
+    ),
+    exrateModeId: 1,
+    saleTypeId: 1,
+    saleRtoDelivery: blankDelivery.saleRtoDelivery(),
+    saleRtoDtls: [],
+    deleteDtlIds: [],
+    saleRtoAttachments: [],
   }),
   soldReturnInStock: () => ({
     ...texts('sbillNo inspector'),
-    ...zeros(`deptId amountComputationModeId priceModeId currencyId taxComputationModeId exrateValue qty setPriceDecimalPlaces setAmountDecimalPlaces ${amounts}`),
-    invRtoInboundDtls: [], deleteDtlIds: [], invRtoInboundUniques: [], deleteInvRtoInboundUniqueIds: [],
+    ...zeros(
+      `deptId amountComputationModeId priceModeId currencyId taxComputationModeId exrateValue qty setPriceDecimalPlaces setAmountDecimalPlaces ${amounts}`,
+    ),
+    invRtoInboundDtls: [],
+    deleteDtlIds: [],
+    invRtoInboundUniques: [],
+    deleteInvRtoInboundUniqueIds: [],
   }),
   saleSoChange: () => ({
-    ...texts('sBillCode responsibilityAttributionId responsibilityAttributionName changeFieldId changeFieldName'), saleSoChangeDtls: [], deleteDtlIds: [],
+    ...texts('sBillCode responsibilityAttributionId responsibilityAttributionName changeFieldId changeFieldName'),
+    saleSoChangeDtls: [],
+    deleteDtlIds: [],
   }),
 }
 
 /** What a new bill begins with: the user's organisation, his customer, and for goods that move the warehouse of his shop. */
-export function newHeader(kind: SaleKind, { ouId, ouName, isCustomer, shop }: Scope, customer?: { id: number; contactName: string }): SaleHeader {
+export function newHeader(
+  kind: SaleKind,
+  { ouId, ouName, isCustomer, shop }: Scope,
+  customer?: { id: number; contactName: string },
+): SaleHeader {
   return {
-    id: 0, status: '', billDate: new Date(), saleOuId: ouId, saleOuName: ouName, stockOuId: ouId, stockOuName: ouName, remark: 'APP生成',
-    ...texts('billCode manualCode stockId stockName customerId customerName financeOuId financeClassId financeClassName'),
+    id: 0,
+    status: '',
+    billDate: new Date(),
+    saleOuId: ouId,
+    saleOuName: ouName,
+    stockOuId: ouId,
+    stockOuName: ouName,
+    remark: 'APP生成',
+    ...texts(
+      'billCode manualCode stockId stockName customerId customerName financeOuId financeClassId financeClassName',
+    ),
     ...own[kind.pageKey](),
     ...(isCustomer && customer && { customerId: customer.id, customerName: customer.contactName }),
     ...(shop && movesStock(kind) && { stockId: shop.stockId, stockName: shop.stockName }),
@@ -103,9 +149,18 @@ export function deliveryFrom({ delivery }: SaleKind, header: SaleHeader, from: A
   return {
     [key]: {
       ...(header[key] as object),
-      [contact]: from.contactPerson || '', [phone]: from.phone || '', consigneeStockId: from.stockId || 0,
+      [contact]: from.contactPerson || '',
+      [phone]: from.phone || '',
+      consigneeStockId: from.stockId || 0,
       ...Object.fromEntries([
-        ...['completeAddress', 'transportMethodName', 'logisticsName', 'adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3'].map(text),
+        ...[
+          'completeAddress',
+          'transportMethodName',
+          'logisticsName',
+          'adAreaLevel1',
+          'adAreaLevel2',
+          'adAreaLevel3',
+        ].map(text),
         ...['transportMethodId', 'logisticsId'].map(number),
       ]),
     },
@@ -116,5 +171,11 @@ export function deliveryFrom({ delivery }: SaleKind, header: SaleHeader, from: A
 export function deliveryText({ delivery }: SaleKind, header: SaleHeader) {
   const record = (delivery && (header[delivery.key] as Address | null)) || {}
   const areas = [1, 2, 3].map((level) => record[`adAreaLevel${level}`]).filter((area) => typeof area === 'string')
-  return [record[delivery?.contact ?? ''], record[delivery?.phone ?? ''], `${areas.join('')} ${record.completeAddress ?? ''}`.trim()].filter(Boolean).join(' ')
+  return [
+    record[delivery?.contact ?? ''],
+    record[delivery?.phone ?? ''],
+    `${areas.join('')} ${record.completeAddress ?? ''}`.trim(),
+  ]
+    .filter(Boolean)
+    .join(' ')
 }

@@ -22,14 +22,20 @@ const uncoded = (line: BillLine, { qtyKey, codes, hasPieces }: Counting) =>
 
 /** What its source leaves for a line, beside what it has. */
 const left = (line: BillLine, { qtyKey, hasPieces }: Counting) =>
-  hasPieces && line.canDeliveryQty != null ? Math.max(FLOAT_CALC.subtract(Number(line.canDeliveryQty), Number(line[qtyKey] || 0)), 0) : Infinity
+  hasPieces && line.canDeliveryQty != null
+    ? Math.max(FLOAT_CALC.subtract(Number(line.canDeliveryQty), Number(line[qtyKey] || 0)), 0)
+    : Infinity
 
 /** How many pieces of a SKU can still be scanned into these lines. */
 export const roomIn = (lines: BillLine[], counting: Counting) =>
   lines.reduce((room, line) => room + uncoded(line, counting) + left(line, counting), 0)
 
 /** The lines that scanned pieces of their SKU change, with what each has then and its new codes. */
-export function spread({ qty, uniqueCodes }: Scanned, lines: BillLine[], counting: Counting): (Scanned & { line: BillLine })[] {
+export function spread(
+  { qty, uniqueCodes }: Scanned,
+  lines: BillLine[],
+  counting: Counting,
+): (Scanned & { line: BillLine })[] {
   const codes = [...uniqueCodes]
   let pieces = qty
   const changed = lines.map((line) => {
@@ -44,7 +50,9 @@ export function spread({ qty, uniqueCodes }: Scanned, lines: BillLine[], countin
     each.uniqueCodes.push(...codes.splice(0, more))
     pieces = FLOAT_CALC.subtract(pieces, more)
   }
-  return changed.filter(({ line, qty: now, uniqueCodes: own }) => own.length || now !== Number(line[counting.qtyKey] || 0))
+  return changed.filter(
+    ({ line, qty: now, uniqueCodes: own }) => own.length || now !== Number(line[counting.qtyKey] || 0),
+  )
 }
 
 /** A line that has been cut to the stock gives up its newest codes first. Gives the saved ones that must go. */

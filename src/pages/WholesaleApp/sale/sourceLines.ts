@@ -5,7 +5,10 @@ import { withQty, type Priced } from './prices'
 
 /** Which kind a bill is made of. */
 const sources: Partial<Record<SaleKind['pageKey'], SaleKind>> = {
-  soldShipment: kinds.soldOrder, soldOutStock: kinds.soldShipment, salesReturnOrder: kinds.soldOrder, soldReturnInStock: kinds.salesReturnOrder,
+  soldShipment: kinds.soldOrder,
+  soldOutStock: kinds.soldShipment,
+  salesReturnOrder: kinds.soldOrder,
+  soldReturnInStock: kinds.salesReturnOrder,
 }
 
 /** What is left of a source line; all of it where the back end doesn't say. */
@@ -17,6 +20,13 @@ function openQty(kind: SaleKind, line: Candidate) {
 /** Chosen lines of a source as lines of a bill: with what is left of them, at their own prices. */
 export const linesFrom = (kind: SaleKind, bill: Priced, chosen: Candidate[]): BillLine[] =>
   chosen.map((row) => {
-    const line = { ...row, id: 0, dtlId: row.id, sbillNo: row.billCode, sbillSeq: row.seq, barcode: row.barCode } as unknown as BillLine
+    const line = {
+      ...row,
+      id: 0,
+      dtlId: row.id,
+      sbillNo: row.billCode,
+      sbillSeq: row.seq,
+      barcode: row.barCode,
+    } as unknown as BillLine
     return withQty(kind, bill, line, openQty(kind, row))
   })

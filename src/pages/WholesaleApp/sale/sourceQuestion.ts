@@ -7,14 +7,33 @@ const list = (id: unknown) => (id ? [Number(id)] : [])
 
 /** Which source lines a bill may still take: those of its own sources, or of whatever fits its header. */
 export function sourceQuestion({ pageKey }: SaleKind, header: SaleHeader): SourceQuestion {
-  const { saleOuId, saleOuName, stockOuId, stockOuName, stockId, stockName, customerId, customerName, sbillNo = '' } = header
+  const {
+    saleOuId,
+    saleOuName,
+    stockOuId,
+    stockOuName,
+    stockId,
+    stockName,
+    customerId,
+    customerName,
+    sbillNo = '',
+  } = header
   const place = { SaleOuId: [saleOuId], StockOuId: [stockOuId] }
   if (pageKey === 'soldShipment' && sbillNo) {
     return {
       hasFastSearch: false,
       params: {
-        ...none, ...place, CustomerId: '', StockId: '', BillCode: '', BillCodeList: sbillNo.split(','), FinanceOuId: [], SaleTypeId: '', CurrencyId: '',
-        TaxComputationModeId: '', AmountComputationModeId: '',
+        ...none,
+        ...place,
+        CustomerId: '',
+        StockId: '',
+        BillCode: '',
+        BillCodeList: sbillNo.split(','),
+        FinanceOuId: [],
+        SaleTypeId: '',
+        CurrencyId: '',
+        TaxComputationModeId: '',
+        AmountComputationModeId: '',
       },
     }
   }
@@ -23,18 +42,43 @@ export function sourceQuestion({ pageKey }: SaleKind, header: SaleHeader): Sourc
     return {
       hasFastSearch: true,
       params: {
-        ...none, ...place, SaleOuName: saleOuName, CustomerId: list(customerId), CustomerName: customerName, StockOuName: stockOuName, StockId: list(stockId),
-        StockName: stockName, BillCode: '', BillCodeList: [], FinanceOuId: [], SaleTypeId: Number(saleTypeId), CurrencyId: Number(currencyId), CurrencyName: currencyName,
-        TaxComputationModeId: taxComputationModeId, AmountComputationModeId: amountComputationModeId, FinanceClassIdList: '',
+        ...none,
+        ...place,
+        SaleOuName: saleOuName,
+        CustomerId: list(customerId),
+        CustomerName: customerName,
+        StockOuName: stockOuName,
+        StockId: list(stockId),
+        StockName: stockName,
+        BillCode: '',
+        BillCodeList: [],
+        FinanceOuId: [],
+        SaleTypeId: Number(saleTypeId),
+        CurrencyId: Number(currencyId),
+        CurrencyName: currencyName,
+        TaxComputationModeId: taxComputationModeId,
+        AmountComputationModeId: amountComputationModeId,
+        FinanceClassIdList: '',
       },
     }
   }
   // A change order has no source until it has lines: it takes those of its customer.
-  const whose = pageKey === 'saleSoChange'
-    ? { CustomerId: list(customerId), CustomerName: customerName, StockId: list(stockId), StockName: stockName }
-    : { CustomerId: [], CustomerName: '', StockId: [], StockName: '' }
+  const whose =
+    pageKey === 'saleSoChange'
+      ? { CustomerId: list(customerId), CustomerName: customerName, StockId: list(stockId), StockName: stockName }
+      : { CustomerId: [], CustomerName: '', StockId: [], StockName: '' }
   return {
     hasFastSearch: false,
-    params: { ...none, RouteName: pageKey, ...place, ...whose, BillCode: sbillNo.includes(',') ? '' : sbillNo, ...(sbillNo.includes(',') && { BillCodeList: sbillNo.split(',') }), FinanceOuId: [], SaleTypeId: 0, IsUpdateAddDtl: true },
+    params: {
+      ...none,
+      RouteName: pageKey,
+      ...place,
+      ...whose,
+      BillCode: sbillNo.includes(',') ? '' : sbillNo,
+      ...(sbillNo.includes(',') && { BillCodeList: sbillNo.split(',') }),
+      FinanceOuId: [],
+      SaleTypeId: 0,
+      IsUpdateAddDtl: true,
+    },
   }
 }

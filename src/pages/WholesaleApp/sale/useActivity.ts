@@ -10,8 +10,23 @@ interface Activity {
 }
 
 const unused = {
-  ouName: [], createdDate: [], projectStatusList: [], activityCode: '', activityName: '', productCode: '', productName: '', createStartTime: '', createEndTime: '',
-  activityType: null, activityMode: null, startTime: null, endTime: null, taxComputationModeId: null, sorting: null, SkipCount: 0, MaxResultCount: 99999,
+  ouName: [],
+  createdDate: [],
+  projectStatusList: [],
+  activityCode: '',
+  activityName: '',
+  productCode: '',
+  productName: '',
+  createStartTime: '',
+  createEndTime: '',
+  activityType: null,
+  activityMode: null,
+  startTime: null,
+  endTime: null,
+  taxComputationModeId: null,
+  sorting: null,
+  SkipCount: 0,
+  MaxResultCount: 99999,
 }
 
 /** The promotion that a wholesale bill belongs to. What it means for the prices, the back end reckons with the next save. */
@@ -28,8 +43,18 @@ export function useActivity(bill: Bill<SaleHeader>, change: (fields: Partial<Sal
     async open() {
       const { saleOuId, customerId, priceModeId, currencyId } = bill.header
       try {
-        const body = { ...unused, ouIds: list(saleOuId), contactIds: list(customerId), priceMode: priceModeId, currencyId }
-        activity.bills = (await withLoading('Loading...', () => call.post<{ items: Activity[] }>('mcOuPrice', 'McWholeSaleActManagement/GetAll', body))).items
+        const body = {
+          ...unused,
+          ouIds: list(saleOuId),
+          contactIds: list(customerId),
+          priceMode: priceModeId,
+          currencyId,
+        }
+        activity.bills = (
+          await withLoading('Loading...', () =>
+            call.post<{ items: Activity[] }>('mcOuPrice', 'McWholeSaleActManagement/GetAll', body),
+          )
+        ).items
       } catch (error) {
         showError(error)
       }
@@ -40,7 +65,11 @@ export function useActivity(bill: Bill<SaleHeader>, change: (fields: Partial<Sal
       change({ activityId: id, activityName })
       activity.showPopup = false
     },
-    operation: (): Operation => ({ text: t('chooseActivity', '选择促销活动'), run: activity.open, isHidden: !bill.isModifiable || !bill.header.customerId }),
+    operation: (): Operation => ({
+      text: t('chooseActivity', '选择促销活动'),
+      run: activity.open,
+      isHidden: !bill.isModifiable || !bill.header.customerId,
+    }),
   })
   return activity
 }

@@ -13,8 +13,16 @@ export const useAmounts = (bill: Bill<SaleHeader>) =>
     const loaded = bill.totals as Amounts
     const changed = bill.lines.filter((line) => line.rowStatus)
     const difference = (line: BillLine, key: AmountKey) =>
-      FLOAT_CALC.subtract(line.rowStatus === 'del' ? 0 : Number(line[key] ?? 0), (line.loaded as Amounts | undefined)?.[key] ?? 0)
+      FLOAT_CALC.subtract(
+        line.rowStatus === 'del' ? 0 : Number(line[key] ?? 0),
+        (line.loaded as Amounts | undefined)?.[key] ?? 0,
+      )
     return Object.fromEntries(
-      amountKeys.filter((key) => loaded[key] !== undefined).map((key) => [key, changed.reduce((sum, line) => FLOAT_CALC.add(sum, difference(line, key)), Number(loaded[key]))]),
+      amountKeys
+        .filter((key) => loaded[key] !== undefined)
+        .map((key) => [
+          key,
+          changed.reduce((sum, line) => FLOAT_CALC.add(sum, difference(line, key)), Number(loaded[key])),
+        ]),
     )
   })

@@ -27,10 +27,18 @@ export function useAttachments(bill: Bill<SaleHeader>) {
   const popup = reactive({ filePopupVisible: false })
 
   return {
-    popup, files, uploads,
+    popup,
+    files,
+    uploads,
 
     async downloadFile({ fileName, fileUrl }: StoredFile) {
-      if (!(await dialogs.confirm({ title: t('Tips', '提示'), content: t('sureDownload', '确认下载文件{0}？', fileName) }))) return
+      if (
+        !(await dialogs.confirm({
+          title: t('Tips', '提示'),
+          content: t('sureDownload', '确认下载文件{0}？', fileName),
+        }))
+      )
+        return
       try {
         saveFile(fileName, await withLoading(t('loading', '加载中'), () => download(pictureUrl(fileUrl), () => {})))
         toast(t('fileSaved', '文件已保存'))
@@ -39,10 +47,15 @@ export function useAttachments(bill: Bill<SaleHeader>) {
       }
     },
     async fileDel(file: StoredFile) {
-      if (await dialogs.destroy(t('sureDeleteFile', '确认删除文件{0}？', file.fileName), t('Delete', '删除'))) set(files().filter((other) => other !== file && (!file.id || other.id !== file.id)))
+      if (await dialogs.destroy(t('sureDeleteFile', '确认删除文件{0}？', file.fileName), t('Delete', '删除')))
+        set(files().filter((other) => other !== file && (!file.id || other.id !== file.id)))
     },
     operation(): Operation {
-      return { text: t('attachments', '附件'), run: () => (popup.filePopupVisible = true), isHidden: !('saleSoAttachments' in bill.header) }
+      return {
+        text: t('attachments', '附件'),
+        run: () => (popup.filePopupVisible = true),
+        isHidden: !('saleSoAttachments' in bill.header),
+      }
     },
   }
 }

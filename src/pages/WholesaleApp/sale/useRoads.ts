@@ -18,25 +18,46 @@ interface Transfer {
 const transferMap: Partial<Record<SaleKey, Transfer[]>> = {
   soldOrder: [
     { to: 'soldShipment', text: ['toShipment', '流转出货单'], url: 'SaleSo/Circulation' },
-    { to: 'salesReturnOrder', text: ['toSaleReturn', '流转退货单'], url: 'SaleRto/CirculationSaleRto', query: 'saleSoId' },
+    {
+      to: 'salesReturnOrder',
+      text: ['toSaleReturn', '流转退货单'],
+      url: 'SaleRto/CirculationSaleRto',
+      query: 'saleSoId',
+    },
   ],
   soldShipment: [{ to: 'soldOutStock', text: ['toSaleOutbound', '流转出库单'], url: 'SaleDn/Circulation' }],
-  salesReturnOrder: [{ to: 'soldReturnInStock', text: ['toSaleInbound', '流转退货入库单'], url: 'SaleRto/Circulation' }],
+  salesReturnOrder: [
+    { to: 'soldReturnInStock', text: ['toSaleInbound', '流转退货入库单'], url: 'SaleRto/Circulation' },
+  ],
 }
 
 /** The bills that belong to one, and who knows them. */
 const jointSearchMap: Record<SaleKey, [to: SaleKey, url: string][]> = {
-  soldOrder: [['soldShipment', 'SaleSo/GetJoinSaleDn'], ['soldOutStock', 'SaleSo/GetJoinInvDo'], ['salesReturnOrder', 'SaleRto/GetSaleRtoBySbill']],
-  soldShipment: [['soldOrder', 'SaleDn/GetJoinSaleSo'], ['soldOutStock', 'SaleDn/GetJoinInvDo']],
+  soldOrder: [
+    ['soldShipment', 'SaleSo/GetJoinSaleDn'],
+    ['soldOutStock', 'SaleSo/GetJoinInvDo'],
+    ['salesReturnOrder', 'SaleRto/GetSaleRtoBySbill'],
+  ],
+  soldShipment: [
+    ['soldOrder', 'SaleDn/GetJoinSaleSo'],
+    ['soldOutStock', 'SaleDn/GetJoinInvDo'],
+  ],
   soldOutStock: [['soldShipment', 'InvDoManagement/GetSaleExWarehouseOrder']],
-  salesReturnOrder: [['soldOrder', 'SaleRto/GetJoinSaleSo'], ['soldReturnInStock', 'SaleRto/GetJoinInvRtoInbound']],
+  salesReturnOrder: [
+    ['soldOrder', 'SaleRto/GetJoinSaleSo'],
+    ['soldReturnInStock', 'SaleRto/GetJoinInvRtoInbound'],
+  ],
   soldReturnInStock: [['salesReturnOrder', 'InvRtoInboundManagement/GetSaleExWarehouseOrder']],
   saleSoChange: [['soldShipment', 'SaleSo/GetJoinSaleDn']],
 }
 
 const names: Record<SaleKey, Text> = {
-  soldOrder: ['salesOrder', '销售订单'], soldShipment: ['shipment', '销售出货单'], soldOutStock: ['saleOutbound', '销售出库单'],
-  salesReturnOrder: ['saleReturn', '销售退货单'], soldReturnInStock: ['saleInbound', '销售退货入库单'], saleSoChange: ['saleChange', '销售变更单'],
+  soldOrder: ['salesOrder', '销售订单'],
+  soldShipment: ['shipment', '销售出货单'],
+  soldOutStock: ['saleOutbound', '销售出库单'],
+  salesReturnOrder: ['saleReturn', '销售退货单'],
+  soldReturnInStock: ['saleInbound', '销售退货入库单'],
+  saleSoChange: ['saleChange', '销售变更单'],
 }
 
 /** One bill opens by itself, several in their list; on a tablet always in the list, whose bills open beside it. */
@@ -58,7 +79,11 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
     let outcome: Outcome | undefined
     await withLoading(t('TransferCenter', '流转中'), async () => {
       try {
-        const { id } = await call.post<{ id: number }>('sale', query ? `${url}?${query}=${bill.id}` : url, query ? {} : { id: bill.id })
+        const { id } = await call.post<{ id: number }>(
+          'sale',
+          query ? `${url}?${query}=${bill.id}` : url,
+          query ? {} : { id: bill.id },
+        )
         refreshSet()
         openBills(to, [id], 'reset')
       } catch (error) {
@@ -69,14 +94,20 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
     if (outcome !== 'unknown') return
     await dialogs.alert({
       title: t('Tips', '提示'),
-      content: t('transferUnanswered', '没有收到流转结果，单据可能已经流转。再次流转前，请先联查{0}。', t(...names[to])),
+      content: t(
+        'transferUnanswered',
+        '没有收到流转结果，单据可能已经流转。再次流转前，请先联查{0}。',
+        t(...names[to]),
+      ),
     })
   }
 
   async function handleJointSearch(to: SaleKey, url: string) {
     const service = url.startsWith('Inv') ? 'inventoryPort' : 'sale'
     try {
-      const ids = await withLoading(t('JointSearching', '联查中'), () => call.post<number[]>(service, url, { billCode: bill.header.billCode }))
+      const ids = await withLoading(t('JointSearching', '联查中'), () =>
+        call.post<number[]>(service, url, { billCode: bill.header.billCode }),
+      )
       if (ids?.length) openBills(to, ids, 'to')
       else toast(t('noJoinedBills', '没有相关的{0}', t(...names[to])))
     } catch (error) {
@@ -87,11 +118,15 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
   /** Whether anything is left to go on; a back end that doesn't say it decides by itself. */
   const hasMore = () => bill.lines.length < bill.totalCount || bill.lines.some((line) => line[kind.openKey ?? ''] !== 0)
 
-  const deletion = useDeletion(bill, () => call.delete(kind.service, `${kind.api}/Delete`, { id: bill.id }), () => {
-    const isMine = Number(bill.header.createrId) === bill.scope.userId
-    if (!isMine) toast(t('invCantDelete', '当前用户不是开单用户, 无法删除单据!'))
-    return isMine
-  })
+  const deletion = useDeletion(
+    bill,
+    () => call.delete(kind.service, `${kind.api}/Delete`, { id: bill.id }),
+    () => {
+      const isMine = Number(bill.header.createrId) === bill.scope.userId
+      if (!isMine) toast(t('invCantDelete', '当前用户不是开单用户, 无法删除单据!'))
+      return isMine
+    },
+  )
 
   const transfers = transferMap[kind.pageKey] ?? []
   /** Nothing has been made yet of a bill that is not in effect. */
@@ -101,8 +136,16 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
     next: transfers[0] && { text: t(...transfers[0].text), run: () => handleTransfer(transfers[0]) },
     mayTransfer: () => bill.status === 4 && !isHidden('Circulation') && hasMore(),
     operations: (): Operation[] => [
-      ...transfers.slice(1).map((transfer) => ({ text: t(...transfer.text), run: () => handleTransfer(transfer), isHidden: bill.status !== 4 || isHidden('Circulation') })),
-      ...jointSearchMap[kind.pageKey].map(([to, url]) => ({ text: t('jointSearch', '联查{0}', t(...names[to])), run: () => handleJointSearch(to, url), isHidden: !bill.id || (isLater(to) && bill.status !== 4) })),
+      ...transfers.slice(1).map((transfer) => ({
+        text: t(...transfer.text),
+        run: () => handleTransfer(transfer),
+        isHidden: bill.status !== 4 || isHidden('Circulation'),
+      })),
+      ...jointSearchMap[kind.pageKey].map(([to, url]) => ({
+        text: t('jointSearch', '联查{0}', t(...names[to])),
+        run: () => handleJointSearch(to, url),
+        isHidden: !bill.id || (isLater(to) && bill.status !== 4),
+      })),
       deletion(),
     ],
   }

@@ -1,6 +1,15 @@
 import { ref } from 'vue'
 import { showError, useRights } from '@/api'
-import { getDefaultFinanceClass, pendingChanges, useBill, useReview, useTips, type Bill, type BillLine, type ProductGroup } from '@/bills'
+import {
+  getDefaultFinanceClass,
+  pendingChanges,
+  useBill,
+  useReview,
+  useTips,
+  type Bill,
+  type BillLine,
+  type ProductGroup,
+} from '@/bills'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { newBillRows } from './headerRows'
@@ -24,7 +33,13 @@ export function useSaleBill(kind: SaleKind) {
   const asked = newBillRows(kind, scope, () => bill.parameters.values)
   /** Only these goods are shown. */
   const searched = ref('')
-  const bill: Bill<SaleHeader> = useBill(saleBill(kind, scope, { parameters: () => bill.parameters.values, asked: () => asked, searched: () => searched.value }))
+  const bill: Bill<SaleHeader> = useBill(
+    saleBill(kind, scope, {
+      parameters: () => bill.parameters.values,
+      asked: () => asked,
+      searched: () => searched.value,
+    }),
+  )
   const { t } = bill
   const checkStock = useSaleStock(kind, bill, useTips())
   const goods = useSaleGoods(kind, bill, checkStock)
@@ -32,14 +47,28 @@ export function useSaleBill(kind: SaleKind) {
 
   const path = (method: string) => `${kind.api}/${method}`
   const review = useReview(bill, {
-    urls: { send: path('Send'), audit: path('Audit'), antiSend: path('AntiSend'), antiAudit: path('AntiAudit'), retrieval: path('Retrieval') },
+    urls: {
+      send: path('Send'),
+      audit: path('Audit'),
+      antiSend: path('AntiSend'),
+      antiAudit: path('AntiAudit'),
+      retrieval: path('Retrieval'),
+    },
     hasAuditDialog: false,
     async before(event) {
       const isEmpty = !bill.totalCount && !searched.value
       if (isEmpty) toast(t('PleaseAddDetails', '请添加明细'))
       if (isEmpty) return false
       // An order beyond the stock is cut to it, or waits.
-      if (event === 'send') return checkStock({}, { btnTxt: t('goToSendCheck', '继续送审'), hasConfirm: kind.pageKey !== 'soldOrder', hasAutoAdjust: bill.isModifiable })
+      if (event === 'send')
+        return checkStock(
+          {},
+          {
+            btnTxt: t('goToSendCheck', '继续送审'),
+            hasConfirm: kind.pageKey !== 'soldOrder',
+            hasAutoAdjust: bill.isModifiable,
+          },
+        )
       return event !== 'audit' || checkStock({}, { btnTxt: t('goToCheck', '继续审核'), hasAutoAdjust: false })
     },
   })
@@ -86,7 +115,13 @@ export function useSaleBill(kind: SaleKind) {
       searched.value = text
       await bill.loadData()
     },
-    bill, asked, goods, review, open, change, isHidden,
+    bill,
+    asked,
+    goods,
+    review,
+    open,
+    change,
+    isHidden,
     amounts: useAmounts(bill),
     activity: useActivity(bill, change),
     attachments: useAttachments(bill),
@@ -114,7 +149,11 @@ export function useSaleBill(kind: SaleKind) {
     async goodsDel({ productCode }: ProductGroup) {
       if (!bill.isModifiable) return false
       if (bill.isDtlModify) toast(t('saveChanges', '请先保存修改的明细数据！'))
-      if (bill.isDtlModify || !(await dialogs.destroy(t('ConfirmDeleteCurrentProduct', '确定删除当前商品?'), t('Delete', '删除')))) return false
+      if (
+        bill.isDtlModify ||
+        !(await dialogs.destroy(t('ConfirmDeleteCurrentProduct', '确定删除当前商品?'), t('Delete', '删除')))
+      )
+        return false
       try {
         const { items } = await fetchLines(kind, bill.id, 0, productCode, 999)
         return await bill.saveData({ del: items.filter((line) => line.productCode === productCode) })
@@ -126,6 +165,10 @@ export function useSaleBill(kind: SaleKind) {
 
     /** Opens all of the header, which comes back changed. */
     modifyCustomerData: () =>
-      page.openWith(customerModifyData, { dataModel: bill.header, systemParams: bill.parameters.values }, `/pages/WholesaleApp/salesOrderDocuments/customerModify?type=${kind.type}`),
+      page.openWith(
+        customerModifyData,
+        { dataModel: bill.header, systemParams: bill.parameters.values },
+        `/pages/WholesaleApp/salesOrderDocuments/customerModify?type=${kind.type}`,
+      ),
   }
 }

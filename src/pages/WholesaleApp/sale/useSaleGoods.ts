@@ -1,6 +1,15 @@
 import { showError } from '@/api'
 import {
-  cachedDataKey, useEntries, usePipeline, type BatchAnswer, type Bill, type BillLine, type LineChanges, type ScanQuestion, type ScanRow, type ScanVerdict,
+  cachedDataKey,
+  useEntries,
+  usePipeline,
+  type BatchAnswer,
+  type Bill,
+  type BillLine,
+  type LineChanges,
+  type ScanQuestion,
+  type ScanRow,
+  type ScanVerdict,
 } from '@/bills'
 import { FLOAT_CALC } from '@/common'
 import { toast, usePage } from '@/platform'
@@ -26,7 +35,9 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   const hasSource = () => kind.pageKey === 'soldShipment' || !!bill.header.sbillNo
   const counting = () => ({ qtyKey, codes, hasPieces: hasSource() })
 
-  const { confirm, handleSave } = usePipeline(bill, [async (changes) => (!bill.id && !changes.add?.length) || checkStock(changes)])
+  const { confirm, handleSave } = usePipeline(bill, [
+    async (changes) => (!bill.id && !changes.add?.length) || checkStock(changes),
+  ])
 
   /** Runs a step that may fail before anything is saved; the user then hears why. */
   const tryTo = async (step: () => Promise<unknown>) => {
@@ -50,8 +61,14 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
       const uniqueCodes = row.productUniqueCode ?? []
       const lines = linesFor(row, known)
       if (!lines.length) fresh.push({ ...row, uniqueCodes })
-      for (const { line, ...now } of lines.length ? spread({ qty: Number(row.qty), uniqueCodes }, counting().hasPieces ? lines : [lines[0]], counting()) : []) {
-        const changed = { ...setQty(line, now.qty), uniqueCodes: [...(line.uniqueCodes ?? []), ...now.uniqueCodes], batchNo: line.batchNo || row.batchNo }
+      for (const { line, ...now } of lines.length
+        ? spread({ qty: Number(row.qty), uniqueCodes }, counting().hasPieces ? lines : [lines[0]], counting())
+        : []) {
+        const changed = {
+          ...setQty(line, now.qty),
+          uniqueCodes: [...(line.uniqueCodes ?? []), ...now.uniqueCodes],
+          batchNo: line.batchNo || row.batchNo,
+        }
         known.splice(known.indexOf(line), 1, changed)
         upd.splice(upd.findIndex(({ id }) => id === line.id) >>> 0, 1, changed)
       }
@@ -76,7 +93,8 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
       const lines = (await heldOf(skuId)).filter((line) => line.skuId === skuId)
       if (!lines.length) return { isSuccess: false, failedMsg: t('notOnSource', '来源单不存在SKU: {0}', skuCode) }
       const room = roomIn(lines, counting())
-      if (newQty > room) return { isSuccess: false, failedMsg: t('moreThanSource', 'SKU: {0} 数量不能大于来源单剩余数量', skuCode) }
+      if (newQty > room)
+        return { isSuccess: false, failedMsg: t('moreThanSource', 'SKU: {0} 数量不能大于来源单剩余数量', skuCode) }
       return room === Infinity ? {} : { recordableQty: FLOAT_CALC.subtract(room, newQty) }
     } catch (error) {
       showError(error)
@@ -89,7 +107,8 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     if (!modifyItem) return
     const line = modifyItem as BillLine
     await tryTo(async () => {
-      const isSame = (other: BillLine) => other.skuId === line.skuId && other.sbillNo === line.sbillNo && other.sbillSeq === line.sbillSeq
+      const isSame = (other: BillLine) =>
+        other.skuId === line.skuId && other.sbillNo === line.sbillNo && other.sbillSeq === line.sbillSeq
       const known = (await stored([line.skuId])).filter(isSame)
       const batchOf = (other: BillLine) => data.find((batch) => batch.batchNo === (other.batchNo ?? ''))
       const left = data.filter((batch) => !known.some((other) => batchOf(other) === batch))
@@ -97,13 +116,16 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
         upd: known.filter(batchOf).map((other) => setQty(other, batchOf(other)!.nowQty)),
         del: known.filter((other) => !batchOf(other)),
         add: left.map(({ billId, batchNo, productionDate, expirationDate, nowQty }) =>
-          setQty({ ...line, id: billId, batchNo, productionDate, validDay: expirationDate }, nowQty)),
+          setQty({ ...line, id: billId, batchNo, productionDate, validDay: expirationDate }, nowQty),
+        ),
       })
     })
   }
 
   const entries = useEntries(t, {
-    isReady: bill.isReady, scanValidater, batchConfirm,
+    isReady: bill.isReady,
+    scanValidater,
+    batchConfirm,
 
     specConfirm: ({ add, modify, delete: gone }) =>
       tryTo(async () => {
@@ -123,7 +145,10 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
         if (changes) await confirm(changes, 'fastSaveEnd')
       }),
 
-    getProductLines: async (code) => (bill.id ? (await fetchLines(kind, bill.id, 0, code, 999)).items.map((line) => ({ ...line, qty: qtyOf(line) })) : []),
+    getProductLines: async (code) =>
+      bill.id
+        ? (await fetchLines(kind, bill.id, 0, code, 999)).items.map((line) => ({ ...line, qty: qtyOf(line) }))
+        : [],
 
     async getDtlQty({ skuId }) {
       if (!bill.id) return undefined
@@ -164,25 +189,51 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   page.onShow(() => selectSourceResult.take(selectSourceConfirm))
 
   const batchSetting = () => ({
-    billType: kind.billType, billId: bill.id, ouId: bill.header.stockOuId, ouName: bill.header.stockOuName, stockId: bill.header.stockId, stockName: bill.header.stockName,
+    billType: kind.billType,
+    billId: bill.id,
+    ouId: bill.header.stockOuId,
+    ouName: bill.header.stockOuName,
+    stockId: bill.header.stockId,
+    stockName: bill.header.stockName,
     isAdd: kind.pageKey === 'soldReturnInStock',
   })
 
   return {
-    handleSave, batchSetting, hasSource,
+    handleSave,
+    batchSetting,
+    hasSource,
 
     async handleAddGoods() {
       if (!mayAdd()) return
       const { header } = bill
       if (hasSource()) {
-        const query = new URLSearchParams({ type: String(kind.type), hasConfig: 'true', isDtl: 'true', billCode: header.sbillNo ?? '' })
-        return void (await page.openWith(selectSourceConfig, sourceQuestion(kind, header), `/pages/WholesaleApp/selectSource/selectSource?${query}`))
+        const query = new URLSearchParams({
+          type: String(kind.type),
+          hasConfig: 'true',
+          isDtl: 'true',
+          billCode: header.sbillNo ?? '',
+        })
+        return void (await page.openWith(
+          selectSourceConfig,
+          sourceQuestion(kind, header),
+          `/pages/WholesaleApp/selectSource/selectSource?${query}`,
+        ))
       }
       await entries.openAddDetail({
-        productId: '', totalQty: bill.totalQty, emitKey: 'specSave', isPassBatchAndUniqueVerify: !movesStock(kind),
+        productId: '',
+        totalQty: bill.totalQty,
+        emitKey: 'specSave',
+        isPassBatchAndUniqueVerify: !movesStock(kind),
         httpParams: {
-          id: bill.id, outOuId: header.stockOuId, outStockId: header.stockId, inOuId: '', inStockId: '', productCode: '', billType: kind.billType,
-          isCheckIsCombine: true, isCheckIsServiceCategory: true,
+          id: bill.id,
+          outOuId: header.stockOuId,
+          outStockId: header.stockId,
+          inOuId: '',
+          inStockId: '',
+          productCode: '',
+          billType: kind.billType,
+          isCheckIsCombine: true,
+          isCheckIsServiceCategory: true,
         },
       })
     },
@@ -192,9 +243,22 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
       held.clear()
       const { stockOuId, stockId } = bill.header
       await entries.openScanPage({
-        emitKey: 'fastSave', showDtlQtyIsShow: !!bill.id, isCachingData: true, cachedDataKey: cachedDataKey(bill), isCombinedProduct: true, isServiceProduct: true,
-        outOuId: stockOuId, isScanValite: true, isRecordableQty: hasSource(), inventoryStatus: kind.pageKey === 'soldOutStock' ? [2] : [1, 2, 3, 4],
-        ...(movesStock(kind) && { hasUnique: true, uniqueByMode: true, batchConfig: batchSetting(), ...(kind.pageKey === 'soldOutStock' && { stockId }) }),
+        emitKey: 'fastSave',
+        showDtlQtyIsShow: !!bill.id,
+        isCachingData: true,
+        cachedDataKey: cachedDataKey(bill),
+        isCombinedProduct: true,
+        isServiceProduct: true,
+        outOuId: stockOuId,
+        isScanValite: true,
+        isRecordableQty: hasSource(),
+        inventoryStatus: kind.pageKey === 'soldOutStock' ? [2] : [1, 2, 3, 4],
+        ...(movesStock(kind) && {
+          hasUnique: true,
+          uniqueByMode: true,
+          batchConfig: batchSetting(),
+          ...(kind.pageKey === 'soldOutStock' && { stockId }),
+        }),
       })
     },
   }

@@ -1,5 +1,13 @@
 import { GET_SYSTEM_PARAM, showError } from '@/api'
-import { autoAdjust, checkStockSale, useStockCheck, type AskUser, type Bill, type BillLine, type LineChanges } from '@/bills'
+import {
+  autoAdjust,
+  checkStockSale,
+  useStockCheck,
+  type AskUser,
+  type Bill,
+  type BillLine,
+  type LineChanges,
+} from '@/bills'
 import { dialogs, events } from '@/platform'
 import type { SaleKind } from './kinds'
 import { withQty } from './prices'
@@ -11,7 +19,11 @@ import { cutCodes } from './scanned'
 const direct = 2
 
 /** Whether the stock matters to a bill now. */
-export function isStockChecked({ pageKey, stockCheck }: SaleKind, { stockId, saleTypeId, sourceType }: SaleHeader, Sale0002?: string) {
+export function isStockChecked(
+  { pageKey, stockCheck }: SaleKind,
+  { stockId, saleTypeId, sourceType }: SaleHeader,
+  Sale0002?: string,
+) {
   if (!stockCheck || !stockId) return false
   const isDirect = Number(saleTypeId) === direct
   if (pageKey === 'soldOrder') return !isDirect && !!Number(Sale0002)
@@ -21,7 +33,8 @@ export function isStockChecked({ pageKey, stockCheck }: SaleKind, { stockId, sal
 /** Asks whether the stock suffices, and where it doesn't, the user. What was asked for goes on whole, or cut to the stock. */
 export function useSaleStock(kind: SaleKind, bill: Bill<SaleHeader>, askUser: AskUser) {
   const { stockCheck, qtyKey, codes } = kind
-  const items = (lines: BillLine[] = []) => lines.map((line) => ({ batchNo: line.batchNo ?? '', skuId: line.skuId, qty: Number(line[qtyKey] || 0) }))
+  const items = (lines: BillLine[] = []) =>
+    lines.map((line) => ({ batchNo: line.batchNo ?? '', skuId: line.skuId, qty: Number(line[qtyKey] || 0) }))
   let isAsking = false
 
   const check = useStockCheck(
@@ -32,15 +45,35 @@ export function useSaleStock(kind: SaleKind, bill: Bill<SaleHeader>, askUser: As
     {
       url: ({ add, upd, del }) =>
         checkStockSale({
-          billType: stockCheck!.billType, id: bill.id, stockOuId: bill.header.stockOuId, stockId: bill.header.stockId, add: items(add), upd: items(upd), del: items(del),
+          billType: stockCheck!.billType,
+          id: bill.id,
+          stockOuId: bill.header.stockOuId,
+          stockId: bill.header.stockId,
+          add: items(add),
+          upd: items(upd),
+          del: items(del),
         }),
       async adjust(shortages, changes) {
         try {
           // The answer names a line and what there is; the rest of the line stands on the bill.
-          const saved = await queryExsitDtl(kind, bill.id, shortages.filter(({ id }) => id).map(({ skuId }) => skuId))
-          const rows = shortages.map((row) => ({ ...row, ...saved.find(({ id }) => id === row.id), invQty: row.invQty }))
-          const { giveUps: _pieces, ...cut } = autoAdjust(rows, changes, { qtyKey, withQty: (line, qty) => withQty(kind, bill, line, qty) })
-          const uniqueDel = [...(changes.uniqueDel ?? []), ...cut.upd.flatMap((line) => cutCodes(line, { qtyKey, codes }))]
+          const saved = await queryExsitDtl(
+            kind,
+            bill.id,
+            shortages.filter(({ id }) => id).map(({ skuId }) => skuId),
+          )
+          const rows = shortages.map((row) => ({
+            ...row,
+            ...saved.find(({ id }) => id === row.id),
+            invQty: row.invQty,
+          }))
+          const { giveUps: _pieces, ...cut } = autoAdjust(rows, changes, {
+            qtyKey,
+            withQty: (line, qty) => withQty(kind, bill, line, qty),
+          })
+          const uniqueDel = [
+            ...(changes.uniqueDel ?? []),
+            ...cut.upd.flatMap((line) => cutCodes(line, { qtyKey, codes })),
+          ]
           await bill.saveData({ ...cut, uniqueDel })
         } catch (error) {
           showError(error)
@@ -55,12 +88,18 @@ export function useSaleStock(kind: SaleKind, bill: Bill<SaleHeader>, askUser: As
     try {
       const KC0004 = bill.parameters.values.KC0004 || (await GET_SYSTEM_PARAM({ ouId: bill.header.stockOuId })).KC0004
       if (KC0004 !== '0') goOn()
-      else await dialogs.alert({ title: bill.t('Tips', '提示'), content: bill.t('noNegativeStock', '当前库存不足, 您可到系统参数开启负库存出库！') })
+      else
+        await dialogs.alert({
+          title: bill.t('Tips', '提示'),
+          content: bill.t('noNegativeStock', '当前库存不足, 您可到系统参数开启负库存出库！'),
+        })
     } catch (error) {
       showError(error)
     }
   })
 
-  return async (changes: LineChanges, options: { btnTxt?: string; hasAutoAdjust?: boolean; hasConfirm?: boolean } = {}) =>
-    !isStockChecked(kind, bill.header, bill.parameters.values.Sale0002) || check(changes, options)
+  return async (
+    changes: LineChanges,
+    options: { btnTxt?: string; hasAutoAdjust?: boolean; hasConfirm?: boolean } = {},
+  ) => !isStockChecked(kind, bill.header, bill.parameters.values.Sale0002) || check(changes, options)
 }

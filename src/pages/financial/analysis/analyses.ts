@@ -48,7 +48,12 @@ export interface Analysis {
   sums: (question: Question, signal: AbortSignal) => Promise<Sums>
   activities?: (question: Question, page: Page) => Promise<PageOfRows<Activity>>
   activityColumns: ReportColumn<Activity>[]
-  ranks: (question: Question, level: number, tacticId: number, page: Page) => Promise<PageOfRows<RankRow> & { details?: Details }>
+  ranks: (
+    question: Question,
+    level: number,
+    tacticId: number,
+    page: Page,
+  ) => Promise<PageOfRows<RankRow> & { details?: Details }>
   /** Asked before the ranking of an activity, where that doesn't say it itself. */
   details?: (tacticId: number) => Promise<Details>
   rankColumns: (ofActivity: boolean) => ReportColumn<RankRow>[]
@@ -59,17 +64,35 @@ function bounds(days: ChosenDays) {
   const [from, until] = daysOf(days, new Date())
   return [dateText(from, 'Y/n/j H:i:s'), dateText(until, 'Y/n/j H:i:s')]
 }
-type Sent = Omit<Activity, 'tacticId'> & { id?: number; tacticId?: number; effectiveStart: string; effectiveEnd: string }
-const activityOf = ({ effectiveStart, effectiveEnd, ...row }: Sent): Activity => ({ ...row, tacticId: row.tacticId ?? row.id ?? 0, timeData: `${GetDateTime(effectiveStart, 'date')}~${GetDateTime(effectiveEnd, 'date')}` })
-const numbered = (rows: Omit<RankRow, 'seq'>[] | null | undefined, skip: number) => (rows ?? []).map((row, index) => ({ ...row, seq: skip + index + 1 }) as RankRow)
+type Sent = Omit<Activity, 'tacticId'> & {
+  id?: number
+  tacticId?: number
+  effectiveStart: string
+  effectiveEnd: string
+}
+const activityOf = ({ effectiveStart, effectiveEnd, ...row }: Sent): Activity => ({
+  ...row,
+  tacticId: row.tacticId ?? row.id ?? 0,
+  timeData: `${GetDateTime(effectiveStart, 'date')}~${GetDateTime(effectiveEnd, 'date')}`,
+})
+const numbered = (rows: Omit<RankRow, 'seq'>[] | null | undefined, skip: number) =>
+  (rows ?? []).map((row, index) => ({ ...row, seq: skip + index + 1 }) as RankRow)
 
 const amount = (key: string, ...text: Text): ReportColumn<RankRow> => ({ key, text, form: 'number' })
-const activityColumns: ReportColumn<Activity>[] = [{ key: 'tacticName', text: ['ActivityProject', '活动方案'] }, { key: 'timeData', text: ['ACeffectiveTime', '活动周期'] }]
+const activityColumns: ReportColumn<Activity>[] = [
+  { key: 'tacticName', text: ['ActivityProject', '活动方案'] },
+  { key: 'timeData', text: ['ACeffectiveTime', '活动周期'] },
+]
 
 const commissionRoute = 'commissionanalysis'
 const askCommission = <T>(method: string, { days, ouIds, shopIds }: Question, more: object, signal: AbortSignal) => {
   const [startDate, endDate] = bounds(days)
-  return askOfShops<T>('settlementPort', `ScCommissionEnquiryManagement/${method}`, { ouIds, shopIds, startDate, endDate, ...more, RouteName: commissionRoute }, signal)
+  return askOfShops<T>(
+    'settlementPort',
+    `ScCommissionEnquiryManagement/${method}`,
+    { ouIds, shopIds, startDate, endDate, ...more, RouteName: commissionRoute },
+    signal,
+  )
 }
 interface CommissionSums {
   sumCommissionAmount: number
@@ -78,12 +101,16 @@ interface CommissionSums {
   dtl: { commissionTypeid: number; commissionTypeName: string; commissionAmount: number }[] | null
 }
 export const commission: Analysis = {
-  title: ['commissionanalysis', '佣金分析'], levels: [0, 1, 2],
+  title: ['commissionanalysis', '佣金分析'],
+  levels: [0, 1, 2],
   async sums(question, signal) {
-    const { sumCommissionAmount, daybCommissionAmount, estimateCommissionAmount, dtl } = await askCommission<CommissionSums>('GetActivityCommissionType', question, {}, signal)
+    const { sumCommissionAmount, daybCommissionAmount, estimateCommissionAmount, dtl } =
+      await askCommission<CommissionSums>('GetActivityCommissionType', question, {}, signal)
     return {
       figures: [
-        { text: ['commissionQueryListAomt', '总佣金'], value: sumCommissionAmount, form: 'amount' }, { text: ['SettlementCommission', '结算佣金'], value: daybCommissionAmount, form: 'amount' }, { text: ['estimatedCommission', '预估佣金'], value: estimateCommissionAmount, form: 'amount' },
+        { text: ['commissionQueryListAomt', '总佣金'], value: sumCommissionAmount, form: 'amount' },
+        { text: ['SettlementCommission', '结算佣金'], value: daybCommissionAmount, form: 'amount' },
+        { text: ['estimatedCommission', '预估佣金'], value: estimateCommissionAmount, form: 'amount' },
       ],
       slices: (dtl ?? []).flatMap(({ commissionTypeid, commissionTypeName, commissionAmount }) => {
         const type = commissionTypeData.find(({ id }) => id === commissionTypeid)
@@ -92,47 +119,120 @@ export const commission: Analysis = {
     }
   },
   async activities(question, { skip, take, signal }) {
-    const found = await askCommission<{ tacticList: Sent[] | null; tacticNum: number }>('GetActivityTacticCommission', question, { skipCount: skip, maxResultCount: take }, signal)
+    const found = await askCommission<{ tacticList: Sent[] | null; tacticNum: number }>(
+      'GetActivityTacticCommission',
+      question,
+      { skipCount: skip, maxResultCount: take },
+      signal,
+    )
     return { items: (found.tacticList ?? []).map(activityOf), totalCount: found.tacticNum }
   },
   activityColumns: [...activityColumns, { key: 'commissionAmount', text: ['commission', '佣金'], form: 'number' }],
   async ranks(question, rankType, tacticId, { skip, take, signal }) {
-    const found = await askCommission<{ dtl: Omit<RankRow, 'seq'>[] | null; count: number; activityDescription?: string; ouSumNum?: number; ouNum?: number }>(
-      'GetCommissionTypeRank', question, { employeeIds: [], tacticId: tacticId || null, rankType, skipCount: skip, maxResultCount: take }, signal)
-    return { items: numbered(found.dtl, skip), totalCount: found.count, details: { activityDescription: found.activityDescription ?? '', ouCount: found.ouSumNum ?? 0, signUpOuCount: found.ouNum ?? 0 } }
+    const found = await askCommission<{
+      dtl: Omit<RankRow, 'seq'>[] | null
+      count: number
+      activityDescription?: string
+      ouSumNum?: number
+      ouNum?: number
+    }>(
+      'GetCommissionTypeRank',
+      question,
+      { employeeIds: [], tacticId: tacticId || null, rankType, skipCount: skip, maxResultCount: take },
+      signal,
+    )
+    return {
+      items: numbered(found.dtl, skip),
+      totalCount: found.count,
+      details: {
+        activityDescription: found.activityDescription ?? '',
+        ouCount: found.ouSumNum ?? 0,
+        signUpOuCount: found.ouNum ?? 0,
+      },
+    }
   },
-  rankColumns: (ofActivity) => ofActivity
-    ? [amount('sumCommissionAmount', 'Totalcommission', '总提成'), amount('daybCommissionAmount', 'Hasbeensettled', '已结算'), amount('estimateCommissionAmount', 'Nosettlement', '未结算')]
-    : [amount('sumCommissionAmount', 'commissionQueryListAomt', '总佣金'), amount('daybCommissionAmount', 'SettlementCommission', '结算佣金'), amount('estimateCommissionAmount', 'estimatedCommission', '预估佣金')],
+  rankColumns: (ofActivity) =>
+    ofActivity
+      ? [
+          amount('sumCommissionAmount', 'Totalcommission', '总提成'),
+          amount('daybCommissionAmount', 'Hasbeensettled', '已结算'),
+          amount('estimateCommissionAmount', 'Nosettlement', '未结算'),
+        ]
+      : [
+          amount('sumCommissionAmount', 'commissionQueryListAomt', '总佣金'),
+          amount('daybCommissionAmount', 'SettlementCommission', '结算佣金'),
+          amount('estimateCommissionAmount', 'estimatedCommission', '预估佣金'),
+        ],
 }
 
 const service = 'ScRewardTacticRptAppSerivice'
 const askIncentive = <T>(method: string, { days, ouIds, shopIds }: Question, more: object, signal: AbortSignal) => {
   const [startTime, endTime] = bounds(days)
-  return askOfShops<T>('settlementPort', `${service}/${method}`, { ouIds, shopIds, startTime, endTime, ...more, RouteName: 'incentiveAnalysis' }, signal)
+  return askOfShops<T>(
+    'settlementPort',
+    `${service}/${method}`,
+    { ouIds, shopIds, startTime, endTime, ...more, RouteName: 'incentiveAnalysis' },
+    signal,
+  )
 }
-type Settled = Record<'integralAmountSettlement' | 'integralAmountEstimated' | 'commissionAmountSettlement' | 'commissionAmountEstimated', number>
+type Settled = Record<
+  'integralAmountSettlement' | 'integralAmountEstimated' | 'commissionAmountSettlement' | 'commissionAmountEstimated',
+  number
+>
 export const incentive: Analysis = {
-  title: ['incentiveAnalysis', '激励分析'], levels: [1, 2, 3],
+  title: ['incentiveAnalysis', '激励分析'],
+  levels: [1, 2, 3],
   async sums(question, signal) {
-    const sums = await askIncentive<Settled & { rateCommissionAmount?: { integralAmount: number; commissionAmount: number }; activities: Sent[] | null }>('GetAppSumData', question, {}, signal)
+    const sums = await askIncentive<
+      Settled & {
+        rateCommissionAmount?: { integralAmount: number; commissionAmount: number }
+        activities: Sent[] | null
+      }
+    >('GetAppSumData', question, {}, signal)
     const share = sums.rateCommissionAmount
     return {
       figures: [
-        { text: ['commission', '佣金'], value: FLOAT_CALC.add(sums.commissionAmountSettlement, sums.commissionAmountEstimated), form: 'amount' }, { text: ['commissionSettled', '佣金已结算'], value: sums.commissionAmountSettlement, form: 'amount' },
-        { text: ['integral', '积分'], value: FLOAT_CALC.add(sums.integralAmountSettlement, sums.integralAmountEstimated), form: 'number' }, { text: ['integralSettled', '积分已结算'], value: sums.integralAmountSettlement, form: 'number' },
+        {
+          text: ['commission', '佣金'],
+          value: FLOAT_CALC.add(sums.commissionAmountSettlement, sums.commissionAmountEstimated),
+          form: 'amount',
+        },
+        { text: ['commissionSettled', '佣金已结算'], value: sums.commissionAmountSettlement, form: 'amount' },
+        {
+          text: ['integral', '积分'],
+          value: FLOAT_CALC.add(sums.integralAmountSettlement, sums.integralAmountEstimated),
+          form: 'number',
+        },
+        { text: ['integralSettled', '积分已结算'], value: sums.integralAmountSettlement, form: 'number' },
       ],
-      slices: share ? [{ text: ['integral', '积分'], value: share.integralAmount, color: '#AADEA6' }, { text: ['commission', '佣金'], value: share.commissionAmount, color: '#FBAE66' }] : [],
+      slices: share
+        ? [
+            { text: ['integral', '积分'], value: share.integralAmount, color: '#AADEA6' },
+            { text: ['commission', '佣金'], value: share.commissionAmount, color: '#FBAE66' },
+          ]
+        : [],
       activities: (sums.activities ?? []).map(activityOf),
     }
   },
-  activityColumns: [...activityColumns, { key: 'grantModeName', text: ['grantModeName', '发放方式'] }, { key: 'commissionAmount', text: ['commissionMoney', '提成'], form: 'number' }],
+  activityColumns: [
+    ...activityColumns,
+    { key: 'grantModeName', text: ['grantModeName', '发放方式'] },
+    { key: 'commissionAmount', text: ['commissionMoney', '提成'], form: 'number' },
+  ],
   async ranks(question, type, tacticId, { skip, take, signal }) {
-    const found = await askIncentive<{ items: Omit<RankRow, 'seq'>[] | null; totalCount: number }>('GetAppDtlData', question, { tacticId, type, skipCount: skip, maxResultCount: take }, signal)
+    const found = await askIncentive<{ items: Omit<RankRow, 'seq'>[] | null; totalCount: number }>(
+      'GetAppDtlData',
+      question,
+      { tacticId, type, skipCount: skip, maxResultCount: take },
+      signal,
+    )
     return { items: numbered(found.items, skip), totalCount: found.totalCount }
   },
   details: (Id) => call.get<Details>('settlementPort', `${service}/GetAppRptDtlOuActivity`, { Id }),
   rankColumns: () => [
-    amount('commissionAmountSettlement', 'commissionSettled', '佣金已结算'), amount('commissionAmountEstimated', 'commissionOpen', '佣金未结算'), amount('integralAmountSettlement', 'integralSettled', '积分已结算'), amount('integralAmountEstimated', 'integralOpen', '积分未结算'),
+    amount('commissionAmountSettlement', 'commissionSettled', '佣金已结算'),
+    amount('commissionAmountEstimated', 'commissionOpen', '佣金未结算'),
+    amount('integralAmountSettlement', 'integralSettled', '积分已结算'),
+    amount('integralAmountEstimated', 'integralOpen', '积分未结算'),
   ],
 }

@@ -14,7 +14,11 @@ test.each([
 ])('nothing more is ordered while a top-up is open: what %s', async (_name, shopId, open, payStatus, route) => {
   const page = await openPage(`${folder}/topup`, {
     storage: { topupData: { ouId: 3, shopId: 13, shopName: '合伙人店' }, [`openRecharge:${shopId}`]: open },
-    replies: { 'ScShopRecharge/GetActivities': [offer], 'ScShopRecharge/Get': { ...offer, id: 7, payStatus }, 'ScShopRecharge/GetAll': { items: [], totalCount: 0 } },
+    replies: {
+      'ScShopRecharge/GetActivities': [offer],
+      'ScShopRecharge/Get': { ...offer, id: 7, payStatus },
+      'ScShopRecharge/GetAll': { items: [], totalCount: 0 },
+    },
   })
   await page.settle()
   expect(page.stack.top?.route).toBe(`${folder}/${route}`)

@@ -5,7 +5,10 @@ import type { ChosenDays, ListKind, Span } from '@/lists'
 import { stored, storedFamily } from '@/platform'
 
 /** The shop whose deposit is topped up: the page for that has it from the one that shows the balance. */
-export const topupData = stored<{ ouId: number; shopId: number; shopName: string }>('topupData', { in: 'session', until: 'signOut' })
+export const topupData = stored<{ ouId: number; shopId: number; shopName: string }>('topupData', {
+  in: 'session',
+  until: 'signOut',
+})
 /**
  * A shop's top-up until somebody knows whether it is paid, with its number once there is an answer: nothing more is ordered before,
  * and neither a reload nor a killed app forgets it.
@@ -33,13 +36,25 @@ export interface DepositChange {
   changeTime: string
 }
 /** A week back, with today. */
-const weekBack = (chosen: ChosenDays, [from, to]: Span): [string | Date, string | Date] => (chosen === 'last7days' ? [GetUTCDateDayN(-7, 'start'), GetUTCDateDayN(0, 'end')] : [from, to])
+const weekBack = (chosen: ChosenDays, [from, to]: Span): [string | Date, string | Date] =>
+  chosen === 'last7days' ? [GetUTCDateDayN(-7, 'start'), GetUTCDateDayN(0, 'end')] : [from, to]
 const offers = { offers: ['last7days'], first: 'last7days', custom: true } as const
 const shopOf = { several: false, ouField: 'ouId', shopField: 'shopId' } as const
 
 export const changes: ListKind<DepositQuery, DepositChange> = {
-  texts: 'Financial', service: 'settlementPort', url: 'ScShopDepositDayb/GetDepositDaybDtlList',
-  query: ({ ouId, ouName, shop }) => ({ sorting: '', ouId: [ouId], ouName, shopId: shop ? [shop.id] : [], shopName: shop?.name ?? '', changeTypeid: [], sBillTypeId: [], sBillNo: '' }),
+  texts: 'Financial',
+  service: 'settlementPort',
+  url: 'ScShopDepositDayb/GetDepositDaybDtlList',
+  query: ({ ouId, ouName, shop }) => ({
+    sorting: '',
+    ouId: [ouId],
+    ouName,
+    shopId: shop ? [shop.id] : [],
+    shopName: shop?.name ?? '',
+    changeTypeid: [],
+    sBillTypeId: [],
+    sBillNo: '',
+  }),
   needs: ({ shopId }) => (shopId?.length ? undefined : ['shop', '店铺']),
   period: {
     ...offers,
@@ -48,10 +63,20 @@ export const changes: ListKind<DepositQuery, DepositChange> = {
       return { changeStarTime, changeEndTime }
     },
   },
-  filters: shopFilters<DepositQuery>({ names: 'ouName', ...shopOf, shopParams: ({ ouId }) => shopsOf('shopDeposit', ouId[0] ?? '') }),
+  filters: shopFilters<DepositQuery>({
+    names: 'ouName',
+    ...shopOf,
+    shopParams: ({ ouId }) => shopsOf('shopDeposit', ouId[0] ?? ''),
+  }),
   empty: ['noDepositChanges', '这段时间没有变动'],
 }
-export const balanceOf = (ouId: number, shopId: number, signal?: AbortSignal) => call.post<{ depositAmount: number } | null>('settlementPort', 'ScShopRecharge/GetShopDeposit', { ouId: [ouId], shopId: [shopId] }, { signal })
+export const balanceOf = (ouId: number, shopId: number, signal?: AbortSignal) =>
+  call.post<{ depositAmount: number } | null>(
+    'settlementPort',
+    'ScShopRecharge/GetShopDeposit',
+    { ouId: [ouId], shopId: [shopId] },
+    { signal },
+  )
 
 /** What is given on top of an amount. */
 export interface Offer {
@@ -80,9 +105,13 @@ interface RechargeQuery {
   endTime?: string | Date
 }
 export const recharges = (of: { ouId: number; shopId: number }): ListKind<RechargeQuery, Recharge> => ({
-  texts: 'Financial', service: 'settlementPort', url: assumed.recharges, query: () => ({ ouId: [of.ouId], shopId: [of.shopId] }),
+  texts: 'Financial',
+  service: 'settlementPort',
+  url: assumed.recharges,
+  query: () => ({ ouId: [of.ouId], shopId: [of.shopId] }),
   period: {
-    ...offers, offers: ['last7days', 'last30days'],
+    ...offers,
+    offers: ['last7days', 'last30days'],
     fields(span, chosen) {
       const [startTime, endTime] = weekBack(chosen, span)
       return { startTime, endTime }

@@ -21,10 +21,22 @@ export interface PlazaEvent {
 }
 export const RouteName = 'eventsPlaza'
 const dayOf = (time: string) => GetDateTime(time, 'date')
-export const withDays = (event: PlazaEvent): PlazaEvent => ({ ...event, effectiveStart: dayOf(event.effectiveStart), effectiveEnd: dayOf(event.effectiveEnd), signUpEffectiveEnd: dayOf(event.signUpEffectiveEnd) })
+export const withDays = (event: PlazaEvent): PlazaEvent => ({
+  ...event,
+  effectiveStart: dayOf(event.effectiveStart),
+  effectiveEnd: dayOf(event.effectiveEnd),
+  signUpEffectiveEnd: dayOf(event.signUpEffectiveEnd),
+})
 
 export const events: ListKind<{ ouId: number; RouteName: string }, PlazaEvent> = {
-  texts: 'Financial', query: ({ ouId }) => ({ ouId, RouteName }), ask: (body, { signal }) => call.post('settlementPort', assumed.events, body, { signal }),
-  detail: (_id, _context, row) => (row ? pageAddress('/pages/financial/eventsPlaza/eventsPlazaDetail', { data: { id: row.id, ouId: row.ouId, tacticTypeId: row.tacticTypeId } }) : ''),
+  texts: 'Financial',
+  query: ({ ouId }) => ({ ouId, RouteName }),
+  ask: (body, { signal }) => call.post('settlementPort', assumed.events, body, { signal }),
+  detail: (_id, _context, row) =>
+    row
+      ? pageAddress('/pages/financial/eventsPlaza/eventsPlazaDetail', {
+          data: { id: row.id, ouId: row.ouId, tacticTypeId: row.tacticTypeId },
+        })
+      : '',
   empty: ['noEvents', '暂时没有活动'],
 }

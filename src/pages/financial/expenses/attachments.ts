@@ -10,7 +10,8 @@ export const mostFiles = 6
 /** Why nothing of a choice goes up: a file of another kind comes first. */
 export function faultOfFiles(files: File[]): Text | undefined {
   const suffixOf = ({ name }: File) => name.slice(name.lastIndexOf('.') + 1).toLowerCase()
-  if (!files.every((file) => suffixes.includes(suffixOf(file)))) return ['uploadLimitT', '附件类型请上传(doc, docx ,xls, xlsx ,png, jpg, gif,jpeg ,pptx, txt, pdf, mp4,ppt,zip)']
+  if (!files.every((file) => suffixes.includes(suffixOf(file))))
+    return ['uploadLimitT', '附件类型请上传(doc, docx ,xls, xlsx ,png, jpg, gif,jpeg ,pptx, txt, pdf, mp4,ppt,zip)']
   return files.some(({ size }) => size > mostBytes) ? ['SizeTips1', '上传文件大小不超过50M'] : undefined
 }
 
@@ -18,13 +19,19 @@ export function faultOfFiles(files: File[]): Text | undefined {
 export const billRoad: Road<StoredFile> = {
   ...asPrivateFiles,
   async send(file, progress) {
-    const answers = await upload<{ isSuccess: boolean; sourceFileName: string; fileKey: string }[]>('image', 'FileTransfer/Upload?uploadDirectory=default&isPrivateBucket=true', file, { part: file.name, quiet: true, progress })
+    const answers = await upload<{ isSuccess: boolean; sourceFileName: string; fileKey: string }[]>(
+      'image',
+      'FileTransfer/Upload?uploadDirectory=default&isPrivateBucket=true',
+      file,
+      { part: file.name, quiet: true, progress },
+    )
     const stored = answers.filter(({ isSuccess }) => isSuccess).pop()
     if (!stored) throw new Error('')
     return { fileName: stored.sourceFileName, fileUrl: stored.fileKey }
   },
 }
 
-export const filesOf = (attachments: ExpenseFile[]): StoredFile[] => attachments.map(({ id, attachmentName, attachmentUrl }) => ({ id, fileName: attachmentName, fileUrl: attachmentUrl }))
+export const filesOf = (attachments: ExpenseFile[]): StoredFile[] =>
+  attachments.map(({ id, attachmentName, attachmentUrl }) => ({ id, fileName: attachmentName, fileUrl: attachmentUrl }))
 /** Shown by the suffix of its name; an archive stays closed. */
 export const openAttachment = (fileName: string, fileUrl: string) => openFile({ fileName, fileUrl }, videoViewers)

@@ -70,7 +70,9 @@ export function monthGiven(query: PageQuery): ExpenseMonth | undefined {
     ? { ...fromList, ouId: Number(fromList.ouId?.[0]), shopId: Number(fromList.shopId?.[0]) }
     : fromSettlement && { ...fromSettlement, month: fromSettlement.moth, id: fromSettlement.showExpData?.[0]?.id ?? 0 }
   const { id, ouId, shopId, shopName = '', year, month } = given ?? {}
-  return shopId && ouId && Number(year) && Number(month) ? { id: Number(id) || 0, ouId, shopId, shopName, year: String(year), month: Number(month) } : undefined
+  return shopId && ouId && Number(year) && Number(month)
+    ? { id: Number(id) || 0, ouId, shopId, shopName, year: String(year), month: Number(month) }
+    : undefined
 }
 
 export interface ExpenseQuery {
@@ -92,10 +94,30 @@ export interface ExpenseQuery {
   customerId: number
 }
 export const monthQuery = (more: Partial<ExpenseQuery> = {}): ExpenseQuery => ({
-  sorting: '', billCode: '', ouIds: [], ouName: '', shopIds: [], shopName: '', year: '', month: 0, status: [], statusName: '', routeName: 'shopExpense', isDtlShow: true, moduleId: 0, customerId: 0, ...more,
+  sorting: '',
+  billCode: '',
+  ouIds: [],
+  ouName: '',
+  shopIds: [],
+  shopName: '',
+  year: '',
+  month: 0,
+  status: [],
+  statusName: '',
+  routeName: 'shopExpense',
+  isDtlShow: true,
+  moduleId: 0,
+  customerId: 0,
+  ...more,
 })
 /** The bill of a shop's month, as it is by now. */
 export async function billOfMonth({ ouId, shopId, shopName, year, month }: Omit<ExpenseMonth, 'id'>) {
   const asked = monthQuery({ ouIds: [ouId], shopIds: [shopId], shopName, year, month })
-  return (await call.post<Found<ExpenseBill> | null>('settlementPort', 'ShopExpense/GetList', { ...asked, SkipCount: 0, MaxResultCount: 10 }))?.items?.[0]
+  return (
+    await call.post<Found<ExpenseBill> | null>('settlementPort', 'ShopExpense/GetList', {
+      ...asked,
+      SkipCount: 0,
+      MaxResultCount: 10,
+    })
+  )?.items?.[0]
 }

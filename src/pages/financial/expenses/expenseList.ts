@@ -4,16 +4,35 @@ import type { ListKind } from '@/lists'
 import { monthQuery, type ExpenseBill, type ExpenseQuery } from './bill'
 
 const [ou, shop] = shopFilters<ExpenseQuery>({
-  names: 'ouName', several: true,
-  shopParams: ({ ouIds }) => ({ filterCloesShop: true, routeName: 'monthlyShopPerformanceTarget', ouIdList: ouIds, searchKey: '', status: -1, opAreaIds: [], SkipCount: 0, maxResultCount: 20 }),
+  names: 'ouName',
+  several: true,
+  shopParams: ({ ouIds }) => ({
+    filterCloesShop: true,
+    routeName: 'monthlyShopPerformanceTarget',
+    ouIdList: ouIds,
+    searchKey: '',
+    status: -1,
+    opAreaIds: [],
+    SkipCount: 0,
+    maxResultCount: 20,
+  }),
 })
 
 /** The expenses of a shop's month: one bill, or none yet. */
 export const expenseList: ListKind<ExpenseQuery, ExpenseBill> = {
-  pageKey: 'shopExpense', texts: 'Financial', service: 'settlementPort', url: 'ShopExpense/GetList',
+  pageKey: 'shopExpense',
+  texts: 'Financial',
+  service: 'settlementPort',
+  url: 'ShopExpense/GetList',
   query({ ouId, ouName, shop: own }) {
     const now = new Date()
-    return monthQuery({ ouIds: [ouId], ouName, ...(own && { shopIds: [own.id], shopName: own.name }), year: String(now.getFullYear()), month: now.getMonth() + 1 })
+    return monthQuery({
+      ouIds: [ouId],
+      ouName,
+      ...(own && { shopIds: [own.id], shopName: own.name }),
+      year: String(now.getFullYear()),
+      month: now.getMonth() + 1,
+    })
   },
   tabs: monthTabs<ExpenseQuery>(1),
   // The month in which the page is opened.
@@ -24,13 +43,33 @@ export const expenseList: ListKind<ExpenseQuery, ExpenseBill> = {
   needs: needsShop,
   filters: [
     ou,
-    { ...shop, take: async (rows, ...more) => ({ ...(await shop.take(rows, ...more)), shopOuId: Number(rows[0].ouId) || undefined }) },
     {
-      kind: 'pick', key: 'status', label: ['auditStatu', '审核状态'], names: 'statusName',
-      request: (_query, { t }) => ({
-        key: 'status', title: t('auditStatu', '审核状态'), leftProp: 'itemCode', rightProp: 'itemName', type: 'get', selectKey: 'itemValue', multiple: true, params: { dictName: 'OrderStatus' }, url: serviceUrl('basicPort', 'DataDictionary/GetDictItem'),
+      ...shop,
+      take: async (rows, ...more) => ({
+        ...(await shop.take(rows, ...more)),
+        shopOuId: Number(rows[0].ouId) || undefined,
       }),
-      take: (rows) => ({ status: rows.map(({ itemValue }) => Number(itemValue)), statusName: rows.map(({ itemName }) => itemName).join() }),
+    },
+    {
+      kind: 'pick',
+      key: 'status',
+      label: ['auditStatu', '审核状态'],
+      names: 'statusName',
+      request: (_query, { t }) => ({
+        key: 'status',
+        title: t('auditStatu', '审核状态'),
+        leftProp: 'itemCode',
+        rightProp: 'itemName',
+        type: 'get',
+        selectKey: 'itemValue',
+        multiple: true,
+        params: { dictName: 'OrderStatus' },
+        url: serviceUrl('basicPort', 'DataDictionary/GetDictItem'),
+      }),
+      take: (rows) => ({
+        status: rows.map(({ itemValue }) => Number(itemValue)),
+        statusName: rows.map(({ itemName }) => itemName).join(),
+      }),
     },
     { kind: 'text', field: 'billCode', label: ['billCode', '单据编号'] },
   ],

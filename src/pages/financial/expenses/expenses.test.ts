@@ -4,12 +4,33 @@ import './ExpenseForm.vue'
 import './ExpenseList.vue'
 import './ExpensePage.vue'
 
-const rights = { 'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true, Audit: true, AntiAudit: true, AntiSend: true } }
-const items = { items: [{ id: 701, itemName: '仓库租金' }, { id: 702, itemName: '电费' }] }
+const rights = {
+  'ModuleManagement/GetButtonPermission': {
+    Create: true,
+    Update: true,
+    Send: true,
+    Audit: true,
+    AntiAudit: true,
+    AntiSend: true,
+  },
+}
+const items = {
+  items: [
+    { id: 701, itemName: '仓库租金' },
+    { id: 702, itemName: '电费' },
+  ],
+}
 const month = { ouId: [3], ouName: '示范零售', shopId: [11], shopName: '人民路店', year: '2026', month: 5 }
-const address = (id: number) => `pages/financial/shopExpenseApp/shopExpenseAppDetial?params=${encodeURIComponent(JSON.stringify({ id, ...month }))}`
-const line = (id: number, expenseItemSubjectId: number, expenseAmount: number) => ({ id, expenseItemSubjectId, expenseItemSubjectName: expenseItemSubjectId === 701 ? '仓库租金' : '电费', expenseAmount })
-const open = (id: number, replies: Replies) => openPage(address(id), { replies: { ...rights, 'BasExpenseItemOuManagement/GetAllData': items, ...replies } })
+const address = (id: number) =>
+  `pages/financial/shopExpenseApp/shopExpenseAppDetial?params=${encodeURIComponent(JSON.stringify({ id, ...month }))}`
+const line = (id: number, expenseItemSubjectId: number, expenseAmount: number) => ({
+  id,
+  expenseItemSubjectId,
+  expenseItemSubjectName: expenseItemSubjectId === 701 ? '仓库租金' : '电费',
+  expenseAmount,
+})
+const open = (id: number, replies: Replies) =>
+  openPage(address(id), { replies: { ...rights, 'BasExpenseItemOuManagement/GetAllData': items, ...replies } })
 
 test('a bill whose answer was lost is looked for, and not made twice', async () => {
   let there: object[] = []
@@ -22,7 +43,19 @@ test('a bill whose answer was lost is looked for, and not made twice', async () 
   })
   await page.type('仓库租金', '3200.5')
   await page.tap('保存')
-  expect(page.sent('ShopExpense/Create')).toMatchObject([{ id: 0, ouId: 3, shopId: 11, expenseAmount: 3200.5, date: '2026-5-01 00:00:00', dtls: [{ expenseItemSubjectId: 701, expenseAmount: 3200.5 }, { expenseItemSubjectId: 702, expenseAmount: 0 }] }])
+  expect(page.sent('ShopExpense/Create')).toMatchObject([
+    {
+      id: 0,
+      ouId: 3,
+      shopId: 11,
+      expenseAmount: 3200.5,
+      date: '2026-5-01 00:00:00',
+      dtls: [
+        { expenseItemSubjectId: 701, expenseAmount: 3200.5 },
+        { expenseItemSubjectId: 702, expenseAmount: 0 },
+      ],
+    },
+  ])
   expect(page.sent('ShopExpense/GetList')).toMatchObject([{ ouIds: [3], shopIds: [11], year: '2026', month: 5 }])
   // Nothing is left that could be saved once more.
   expect(page.stack.top?.route).toBe('pages/financial/shopExpenseApp/shopExpenseAppList')
@@ -30,8 +63,19 @@ test('a bill whose answer was lost is looked for, and not made twice', async () 
 
 test('nobody audits an amount that he has not read, nor does a save undo the sum of a colleague', async () => {
   let expenseAmount = 150
-  const replies = { ...rights, 'ShopExpense/GetList': () => ({ items: [{ id: 5, status: 1, expenseAmount, dtls: [], attachments: [] }], totalCount: 1 }), 'ShopExpense/Audit': { succeeded: true } }
-  const list = await openPage('pages/financial/shopExpenseApp/shopExpenseAppList', { user: storeUser, storage: { CurrentShop: { id: 11, name: '人民路店' } }, replies })
+  const replies = {
+    ...rights,
+    'ShopExpense/GetList': () => ({
+      items: [{ id: 5, status: 1, expenseAmount, dtls: [], attachments: [] }],
+      totalCount: 1,
+    }),
+    'ShopExpense/Audit': { succeeded: true },
+  }
+  const list = await openPage('pages/financial/shopExpenseApp/shopExpenseAppList', {
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '人民路店' } },
+    replies,
+  })
   await list.settle()
   expenseAmount = 9150
   await list.tap('审核')
@@ -42,7 +86,10 @@ test('nobody audits an amount that he has not read, nor does a save undo the sum
   list.close()
 
   let rent = 100
-  const form = await open(5, { 'ShopExpense/Get': () => ({ id: 5, status: 0, dtls: [line(1, 701, rent), line(2, 702, 50)], attachments: [] }), 'ShopExpense/Update': {} })
+  const form = await open(5, {
+    'ShopExpense/Get': () => ({ id: 5, status: 0, dtls: [line(1, 701, rent), line(2, 702, 50)], attachments: [] }),
+    'ShopExpense/Update': {},
+  })
   rent = 200
   await form.type('电费', '60')
   await form.tap('保存')
@@ -52,12 +99,20 @@ test('nobody audits an amount that he has not read, nor does a save undo the sum
 test('a refusal leaves what was typed; only what has changed goes out; what was audited meanwhile stays', async () => {
   let status = 0
   const page = await open(5, {
-    'ShopExpense/Get': () => ({ id: 5, status, dtls: [line(1, 701, 100), line(2, 702, 50)], attachments: [{ id: 9, attachmentName: '电费.png', attachmentUrl: 'k', remark: '' }] }), 'ShopExpense/Update': refused('金额不正确'),
+    'ShopExpense/Get': () => ({
+      id: 5,
+      status,
+      dtls: [line(1, 701, 100), line(2, 702, 50)],
+      attachments: [{ id: 9, attachmentName: '电费.png', attachmentUrl: 'k', remark: '' }],
+    }),
+    'ShopExpense/Update': refused('金额不正确'),
   })
   await page.type('电费', '60')
   await page.tap('保存')
   expect(page.text()).toContain('金额不正确')
-  expect(page.sent('ShopExpense/Update')).toMatchObject([{ id: 5, expenseAmount: 160, dtls: [{ id: 2, expenseAmount: 60 }], attachments: [] }])
+  expect(page.sent('ShopExpense/Update')).toMatchObject([
+    { id: 5, expenseAmount: 160, dtls: [{ id: 2, expenseAmount: 60 }], attachments: [] },
+  ])
   status = 4
   await page.tap('保存')
   expect(page.text()).toContain('单据已送审或已审核，不能修改')

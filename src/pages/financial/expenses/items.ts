@@ -12,15 +12,47 @@ const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 
 /** Those that an organisation has chosen for its shops. */
 export const itemsOfOrganisation = async (ouId: number) =>
-  (await call.post<Found<ExpenseItem> | null>('basicPort', 'BasExpenseItemOuManagement/GetAllData', {
-    ouId, searchKey: '', levelNo: 0, categoryCode: '', status: 1, itemCode: '', itemName: '', categoryId: 0, expenseIds: [], isShopExpense: true, sorting: '', skipCount: 0, maxResultCount: 9999,
-  }))?.items ?? []
+  (
+    await call.post<Found<ExpenseItem> | null>('basicPort', 'BasExpenseItemOuManagement/GetAllData', {
+      ouId,
+      searchKey: '',
+      levelNo: 0,
+      categoryCode: '',
+      status: 1,
+      itemCode: '',
+      itemName: '',
+      categoryId: 0,
+      expenseIds: [],
+      isShopExpense: true,
+      sorting: '',
+      skipCount: 0,
+      maxResultCount: 9999,
+    })
+  )?.items ?? []
 /** All of the group's, for one that hasn't. */
 export const itemsOfGroup = async (ouId: number) =>
-  (await call.post<Found<ExpenseItem> | null>('basicPort', 'BasExpenseItem/GetAllData', {
-    searchKey: '', categoryId: 0, Sorting: '', ouId: [ouId], groupId: groupId(), isShopExpense: true, SkipCount: 0, MaxResultCount: 9999,
-  }))?.items ?? []
+  (
+    await call.post<Found<ExpenseItem> | null>('basicPort', 'BasExpenseItem/GetAllData', {
+      searchKey: '',
+      categoryId: 0,
+      Sorting: '',
+      ouId: [ouId],
+      groupId: groupId(),
+      isShopExpense: true,
+      SkipCount: 0,
+      MaxResultCount: 9999,
+    })
+  )?.items ?? []
 
 export const lineOf = ({ id, itemName }: ExpenseItem): ExpenseLine => ({
-  id: 0, groupId: groupId(), shopExpenseId: 0, expenseItemSubjectId: id, expenseItemSubjectName: itemName, expenseItemSubjectClassName: '', expenseItemSubjectDtlId: 0, expenseAmount: 0, remark: '', upd: true,
+  id: 0,
+  groupId: groupId(),
+  shopExpenseId: 0,
+  expenseItemSubjectId: id,
+  expenseItemSubjectName: itemName,
+  expenseItemSubjectClassName: '',
+  expenseItemSubjectDtlId: 0,
+  expenseAmount: 0,
+  remark: '',
+  upd: true,
 })

@@ -37,12 +37,18 @@ export interface MonthOfShop {
   shopRegisterAmountDto: Registered[] | null
 }
 
-const sumOf = <Row>(rows: Row[] | null | undefined, field: keyof Row) => (rows ?? []).reduce((sum, row) => FLOAT_CALC.add(sum, Number(row[field]) || 0), 0)
+const sumOf = <Row>(rows: Row[] | null | undefined, field: keyof Row) =>
+  (rows ?? []).reduce((sum, row) => FLOAT_CALC.add(sum, Number(row[field]) || 0), 0)
 
 /** What each part comes to, and how much of it is paid. */
 export const totalsOf = (month?: MonthOfShop | null) => ({
-  amortized: sumOf(month?.amortizationAmountDto, 'currentAmortizedAmount'), amortizedPaid: sumOf(month?.amortizationAmountDto, 'paidAmount'),
-  fees: sumOf(month?.administrationAmountDto, 'amortizedAmount'), feesPaid: sumOf(month?.administrationAmountDto, 'paidAmount'),
-  registered: sumOf(month?.shopRegisterAmountDto, 'amortizedAmount'), registeredPaid: sumOf(month?.shopRegisterAmountDto, 'paidAmount'),
-  isSettled: [...(month?.amortizationAmountDto ?? []), ...(month?.administrationAmountDto ?? [])].some(({ settlementStatus }) => settlementStatus === 2),
+  amortized: sumOf(month?.amortizationAmountDto, 'currentAmortizedAmount'),
+  amortizedPaid: sumOf(month?.amortizationAmountDto, 'paidAmount'),
+  fees: sumOf(month?.administrationAmountDto, 'amortizedAmount'),
+  feesPaid: sumOf(month?.administrationAmountDto, 'paidAmount'),
+  registered: sumOf(month?.shopRegisterAmountDto, 'amortizedAmount'),
+  registeredPaid: sumOf(month?.shopRegisterAmountDto, 'paidAmount'),
+  isSettled: [...(month?.amortizationAmountDto ?? []), ...(month?.administrationAmountDto ?? [])].some(
+    ({ settlementStatus }) => settlementStatus === 2,
+  ),
 })

@@ -9,14 +9,19 @@ interface Group {
 }
 
 export const functions: Group[] = [
-  { title: ['shopMonth', '店铺月度'], codes: ['shopExpense', 'Monthlyexpensestatement', 'monthlyShopPerformanceTarget'] },
+  {
+    title: ['shopMonth', '店铺月度'],
+    codes: ['shopExpense', 'Monthlyexpensestatement', 'monthlyShopPerformanceTarget'],
+  },
   { title: ['earned', '佣金与激励'], codes: ['commissionanalysis', 'incentiveAnalysis', 'eventsPlaza'] },
   {
-    title: ['goodsAndMoney', '货款与收货'], codes: ['dailypaymentStatement', 'receiptConfirmMobile', 'confirmGoodsBusiness'],
+    title: ['goodsAndMoney', '货款与收货'],
+    codes: ['dailypaymentStatement', 'receiptConfirmMobile', 'confirmGoodsBusiness'],
     free: [{ name: ['advanceBalance', '预存款余额'], address: '/pages/financial/advanceBalance/index' }],
   },
   {
-    title: ['partner', '合伙人'], codes: [],
+    title: ['partner', '合伙人'],
+    codes: [],
     free: [
       { name: ['partnerProfitStatement', '合伙人利润报表'], address: '/pages/financial/partnerProfitStatement/index' },
       { name: ['withholdingContracts', '代扣签约'], address: '/pages/financial/scPartnerBankManagement/index' },

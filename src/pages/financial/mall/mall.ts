@@ -34,23 +34,61 @@ const get = <T>(path: string, query: object) => call.get<T>('settlementPort', pa
 /** What a partner has of the online mall's profit, and how he gets it. */
 export const mall = {
   shop: ({ shopId }: Place) => get<PartnerShop>('ScShop/GetInfo', { shopId }),
-  sums: ({ shopId }: Place) => call.post<{ proAmount: number; withdrawnAmount: number }>('settlementPort', `Withdrawal/GeTWithdrawnCashAmount?shopId=${encodeURIComponent(shopId)}`),
+  sums: ({ shopId }: Place) =>
+    call.post<{ proAmount: number; withdrawnAmount: number }>(
+      'settlementPort',
+      `Withdrawal/GeTWithdrawnCashAmount?shopId=${encodeURIComponent(shopId)}`,
+    ),
   cards: (partnerCode: string) => get<BankCard[] | null>('Withdrawal/GetPartnerBackLst', { partnerCode }),
-  status: ({ shopId, ouId }: Place, shopCode: string) => get<number>('Withdrawal/GetShopInfoStatus', { shopIdOrCustomerId: shopId, ouid: ouId, shopCode }),
-  available: ({ shopId, ouId }: Place, shopCode: string) => get<{ code: number; msg?: string; resultInfo?: { allAmount: number } }>('Withdrawal/GetShopSignContract', { shopId, ouid: ouId, shopCode }),
-  signingAddress: ({ shopId, ouId }: Place, shopCode: string) => get<string>('ScWeChatInfo/GetSignContract', { ouId, shopCode, shopId }),
-  withdraw: ({ shopId, ouId }: Place, amount: number, partnerBankId: number) => call.post<{ withdrawalStatus: number; message?: string } | null>('settlementPort', 'Withdrawal/WithdrawalbyPartnersNew', { shopId, ouId, amount, partnerBankId }),
+  status: ({ shopId, ouId }: Place, shopCode: string) =>
+    get<number>('Withdrawal/GetShopInfoStatus', { shopIdOrCustomerId: shopId, ouid: ouId, shopCode }),
+  available: ({ shopId, ouId }: Place, shopCode: string) =>
+    get<{ code: number; msg?: string; resultInfo?: { allAmount: number } }>('Withdrawal/GetShopSignContract', {
+      shopId,
+      ouid: ouId,
+      shopCode,
+    }),
+  signingAddress: ({ shopId, ouId }: Place, shopCode: string) =>
+    get<string>('ScWeChatInfo/GetSignContract', { ouId, shopCode, shopId }),
+  withdraw: ({ shopId, ouId }: Place, amount: number, partnerBankId: number) =>
+    call.post<{ withdrawalStatus: number; message?: string } | null>(
+      'settlementPort',
+      'Withdrawal/WithdrawalbyPartnersNew',
+      { shopId, ouId, amount, partnerBankId },
+    ),
 }
 
 /** Asks for a part of the log. */
-export const withdrawals = async ({ ouId, shopId }: Place, withdrawer: string, { skip, take, signal }: { skip: number; take: number; signal: AbortSignal }) =>
-  (await call.post<PageOfRows<Withdrawal> | null>('settlementPort', 'Withdrawal/GetAll', {
-    sorting: '', ouIds: [ouId], shopIds: [shopId], goodsPaymentBillCode: '', startTime: '', endTime: '', withdrawalType: 1, withdrawer, withdrawalStatus: 0, SkipCount: skip, MaxResultCount: take,
-  }, { signal })) ?? { items: [], totalCount: 0 }
+export const withdrawals = async (
+  { ouId, shopId }: Place,
+  withdrawer: string,
+  { skip, take, signal }: { skip: number; take: number; signal: AbortSignal },
+) =>
+  (await call.post<PageOfRows<Withdrawal> | null>(
+    'settlementPort',
+    'Withdrawal/GetAll',
+    {
+      sorting: '',
+      ouIds: [ouId],
+      shopIds: [shopId],
+      goodsPaymentBillCode: '',
+      startTime: '',
+      endTime: '',
+      withdrawalType: 1,
+      withdrawer,
+      withdrawalStatus: 0,
+      SkipCount: skip,
+      MaxResultCount: take,
+    },
+    { signal },
+  )) ?? { items: [], totalCount: 0 }
 
 /** What is left of a typed amount: two decimals, no more than there is, and no less than 1. */
 export function Changeinputmount(typed: string, available: number) {
-  const [whole, ...decimals] = typed.replace(/[^\d.]/g, '').replace(/^\.+/, '').split('.')
+  const [whole, ...decimals] = typed
+    .replace(/[^\d.]/g, '')
+    .replace(/^\.+/, '')
+    .split('.')
   const text = decimals.length ? `${whole}.${decimals.join('').slice(0, 2)}` : whole
   if (!text) return ''
   const most = AMONTDECIMAL(available, 2, 2)
@@ -59,4 +97,5 @@ export function Changeinputmount(typed: string, available: number) {
   return amount === Number(text) ? text : String(amount)
 }
 /** Only its end is shown. */
-export const cardText = ({ bankName, bankCardNo }: Pick<BankCard, 'bankName' | 'bankCardNo'>) => `${bankName} **** ${bankCardNo.replace(/\s/g, '').slice(-4)}`
+export const cardText = ({ bankName, bankCardNo }: Pick<BankCard, 'bankName' | 'bankCardNo'>) =>
+  `${bankName} **** ${bankCardNo.replace(/\s/g, '').slice(-4)}`

@@ -37,31 +37,54 @@ export interface TargetRecord {
 }
 
 /** What the pages say of a target: its month, its days and their weights. Those that an organisation has made up stand in lists of their own. */
-const customOf = (list: Custom[] | null | undefined, { targetDisplayId }: TargetEntry) => list?.find((one) => one.targetDisplayId === targetDisplayId)
+const customOf = (list: Custom[] | null | undefined, { targetDisplayId }: TargetEntry) =>
+  list?.find((one) => one.targetDisplayId === targetDisplayId)
 type Value = number | string
 
 /** A target as it is stored. Nothing is shared out anew. */
 export function readSplit(record: TargetRecord, entry: TargetEntry): Split {
   const { typeId, key, factoKey, keyId } = entry
   // The plan of one that the organisation has made up isn't stored.
-  const plan = typeId ? undefined : record.monthDtlLst?.find(({ targetType, tacticId }) => targetType === keyId && tacticId)
-  const stored = record.dayLst.map((day) => (typeId ? { value: customOf(day.customDays, entry)?.targetValue, weight: customOf(day.customDays, entry)?.targetFactor } : { value: day[key] as Value, weight: day[factoKey] as Value }))
+  const plan = typeId
+    ? undefined
+    : record.monthDtlLst?.find(({ targetType, tacticId }) => targetType === keyId && tacticId)
+  const stored = record.dayLst.map((day) =>
+    typeId
+      ? { value: customOf(day.customDays, entry)?.targetValue, weight: customOf(day.customDays, entry)?.targetFactor }
+      : { value: day[key] as Value, weight: day[factoKey] as Value },
+  )
   const mode: Mode = plan ? 3 : Number(stored[0]?.weight) ? 2 : 1
   return {
-    mode, month: (typeId ? customOf(record.customMonths, entry)?.targetValue : (record[key] as Value)) ?? '',
-    days: stored.map(({ value }) => value ?? ''), weights: stored.map(({ weight }) => (mode === 1 ? 0 : (weight ?? 0))), ...(plan && { plan: { tacticId: plan.tacticId, tacticName: plan.tacticName } }),
+    mode,
+    month: (typeId ? customOf(record.customMonths, entry)?.targetValue : (record[key] as Value)) ?? '',
+    days: stored.map(({ value }) => value ?? ''),
+    weights: stored.map(({ weight }) => (mode === 1 ? 0 : (weight ?? 0))),
+    ...(plan && { plan: { tacticId: plan.tacticId, tacticName: plan.tacticName } }),
   }
 }
 
-const put = (list: Custom[] | null, entry: TargetEntry, targetValue: Value, targetFactor: Value): Custom[] =>
-  [...(list ?? []).filter(({ targetDisplayId }) => targetDisplayId !== entry.targetDisplayId), { targetDisplayId: entry.targetDisplayId, targetValue: Number(targetValue) || 0, targetFactor: Number(targetFactor) || 0 }]
+const put = (list: Custom[] | null, entry: TargetEntry, targetValue: Value, targetFactor: Value): Custom[] => [
+  ...(list ?? []).filter(({ targetDisplayId }) => targetDisplayId !== entry.targetDisplayId),
+  {
+    targetDisplayId: entry.targetDisplayId,
+    targetValue: Number(targetValue) || 0,
+    targetFactor: Number(targetFactor) || 0,
+  },
+]
 
 /** The record with this target in it; all others stay as they are. */
-export function writeSplit(record: TargetRecord, entry: TargetEntry, { mode, month, days, weights, plan }: Split): TargetRecord {
+export function writeSplit(
+  record: TargetRecord,
+  entry: TargetEntry,
+  { mode, month, days, weights, plan }: Split,
+): TargetRecord {
   const { typeId, key, factoKey, keyId, targetDisplayId } = entry
   const weightOf = (index: number) => (mode === 1 ? 0 : Number(weights[index]) || 0)
   const dayLst = record.dayLst.map((day, index) =>
-    typeId ? { ...day, customDays: put(day.customDays, entry, days[index], weightOf(index)) } : { ...day, [key]: Number(days[index]) || 0, [factoKey]: weightOf(index) })
+    typeId
+      ? { ...day, customDays: put(day.customDays, entry, days[index], weightOf(index)) }
+      : { ...day, [key]: Number(days[index]) || 0, [factoKey]: weightOf(index) },
+  )
   if (typeId) return { ...record, dayLst, customMonths: put(record.customMonths, entry, month, 0) }
   const plans = record.monthDtlLst ?? []
   const isKnown = plans.some(({ targetType }) => targetType === keyId)
@@ -73,17 +96,39 @@ export function writeSplit(record: TargetRecord, entry: TargetEntry, { mode, mon
 
 const dayFields = ['id', 'groupId', 'shopTargetId', 'seq']
 /** A month without targets: each of its days is there, and all of them are 0. */
-export function blankRecord(head: Pick<TargetRecord, 'ouId' | 'ouName' | 'shopId' | 'shopName' | 'brandId' | 'brandName' | 'year'>, month: number, entries: TargetEntry[]): TargetRecord {
+export function blankRecord(
+  head: Pick<TargetRecord, 'ouId' | 'ouName' | 'shopId' | 'shopName' | 'brandId' | 'brandName' | 'year'>,
+  month: number,
+  entries: TargetEntry[],
+): TargetRecord {
   const own = entries.filter(({ typeId }) => !typeId)
-  const zeros = Object.fromEntries([...dayFields, ...own.flatMap(({ key, factoKey }) => [key, factoKey])].map((field) => [field, 0]))
+  const zeros = Object.fromEntries(
+    [...dayFields, ...own.flatMap(({ key, factoKey }) => [key, factoKey])].map((field) => [field, 0]),
+  )
   return {
-    ...head, id: 0, status: 0, targetMonth: `${head.year}-${String(month).padStart(2, '0')}-01 00:00:00`, customMonths: [], monthDtlLst: [], ...Object.fromEntries(own.map(({ key }) => [key, ''])),
-    dayLst: getDaysInMonth(head.year, month).map((targetDate) => ({ ...zeros, shopId: head.shopId, targetDate, customDays: [] })),
+    ...head,
+    id: 0,
+    status: 0,
+    targetMonth: `${head.year}-${String(month).padStart(2, '0')}-01 00:00:00`,
+    customMonths: [],
+    monthDtlLst: [],
+    ...Object.fromEntries(own.map(({ key }) => [key, ''])),
+    dayLst: getDaysInMonth(head.year, month).map((targetDate) => ({
+      ...zeros,
+      shopId: head.shopId,
+      targetDate,
+      customDays: [],
+    })),
   }
 }
 
 /** Stored days may come in any order, or with gaps. */
 export function inOrder(record: TargetRecord, month: number): TargetRecord {
-  const dayLst = getDaysInMonth(record.year, month).map((targetDate) => record.dayLst?.find((day) => compareDate(String(day.targetDate).slice(0, 10).replaceAll('-', '/'), targetDate)) ?? { targetDate, shopId: record.shopId, customDays: [] })
+  const dayLst = getDaysInMonth(record.year, month).map(
+    (targetDate) =>
+      record.dayLst?.find((day) =>
+        compareDate(String(day.targetDate).slice(0, 10).replaceAll('-', '/'), targetDate),
+      ) ?? { targetDate, shopId: record.shopId, customDays: [] },
+  )
   return { ...record, dayLst }
 }

@@ -1,6 +1,13 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/financial/monthlyPerformanceTarget', {
-  monthlyPerformanceTarget: { load: () => import('./TargetList.vue'), moduleCode: 'monthlyShopPerformanceTarget', style: { navigationBarTitleText: '月度业绩目标' } },
-  monthlyShopPerformanceTargetDetail: { load: () => import('./TargetPage.vue'), style: { navigationBarTitleText: '月度业绩目标' } },
+  monthlyPerformanceTarget: {
+    load: () => import('./TargetList.vue'),
+    moduleCode: 'monthlyShopPerformanceTarget',
+    style: { navigationBarTitleText: '月度业绩目标' },
+  },
+  monthlyShopPerformanceTargetDetail: {
+    load: () => import('./TargetPage.vue'),
+    style: { navigationBarTitleText: '月度业绩目标' },
+  },
 })

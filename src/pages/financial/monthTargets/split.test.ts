@@ -1,20 +1,65 @@
 import { expect, test } from 'vitest'
-import { addsUp, evenly, shareByWeight, shareEvenly, sumOf, withDay, withMode, withMonth, withPlan, withWeights, type Split } from './split'
+import {
+  addsUp,
+  evenly,
+  shareByWeight,
+  shareEvenly,
+  sumOf,
+  withDay,
+  withMode,
+  withMonth,
+  withPlan,
+  withWeights,
+  type Split,
+} from './split'
 import { compareDate, getDaysInMonth, GetWeekDate, weekdayOf } from './weeks'
 
-const runs = (values: number[]) => values.reduce<[number, number][]>((all, value) => {
-  const last = all[all.length - 1]
-  if (last?.[0] === value) last[1]++
-  else all.push([value, 1])
-  return all
-}, [])
+const runs = (values: number[]) =>
+  values.reduce<[number, number][]>((all, value) => {
+    const last = all[all.length - 1]
+    if (last?.[0] === value) last[1]++
+    else all.push([value, 1])
+    return all
+  }, [])
 const ones = Array<number>(30).fill(1)
 
 test.each([
-  ['1,000 over 30 days by weight', () => shareByWeight(1000, ones, 2), [[33.34, 29], [33.14, 1]], 1000],
-  ['1,000 evenly', () => shareEvenly(1000, 30, 2), [[33.34, 10], [33.33, 20]], 1000],
-  ['100 pieces by weight', () => shareByWeight(100, ones, 0), [[4, 25], [0, 5]], 100],
-  ['100 pieces evenly', () => shareEvenly(100, 30, 0), [[4, 10], [3, 20]], 100],
+  [
+    '1,000 over 30 days by weight',
+    () => shareByWeight(1000, ones, 2),
+    [
+      [33.34, 29],
+      [33.14, 1],
+    ],
+    1000,
+  ],
+  [
+    '1,000 evenly',
+    () => shareEvenly(1000, 30, 2),
+    [
+      [33.34, 10],
+      [33.33, 20],
+    ],
+    1000,
+  ],
+  [
+    '100 pieces by weight',
+    () => shareByWeight(100, ones, 0),
+    [
+      [4, 25],
+      [0, 5],
+    ],
+    100,
+  ],
+  [
+    '100 pieces evenly',
+    () => shareEvenly(100, 30, 0),
+    [
+      [4, 10],
+      [3, 20],
+    ],
+    100,
+  ],
   ['no weight at all', () => shareByWeight(1000, Array(30).fill(0), 2), [[0, 30]], 0],
   ['half a weight without decimals counts as one', () => shareByWeight(10, [0.5, 1], 0), [[5, 2]], 10],
 ])('%s', (_name, share, expected, total) => {
@@ -41,12 +86,25 @@ test('typed days make the month; a month shares itself out only where its days f
   expect([planned.mode, planned.weights.slice(0, 2), sumOf(planned.days)]).toEqual([3, [3, 1], 1000])
 })
 
-test.each([[2021, 2, 4, 28, [0, 6]], [2024, 9, 6, 30, [6, 0]], [2024, 2, 5, 29, [3, 3]], [2026, 12, 5, 31, [1, 3]]])('%i-%i has its weeks from Monday to Sunday', (year, month, weeks, days, [first, last]) => {
+test.each([
+  [2021, 2, 4, 28, [0, 6]],
+  [2024, 9, 6, 30, [6, 0]],
+  [2024, 2, 5, 29, [3, 3]],
+  [2026, 12, 5, 31, [1, 3]],
+])('%i-%i has its weeks from Monday to Sunday', (year, month, weeks, days, [first, last]) => {
   const table = GetWeekDate(year, month)
-  expect([table.length, table.flatMap((week) => week.days.filter((day) => day !== undefined)).length]).toEqual([weeks, days])
+  expect([table.length, table.flatMap((week) => week.days.filter((day) => day !== undefined)).length]).toEqual([
+    weeks,
+    days,
+  ])
   expect([table[0].days.indexOf(0), table[weeks - 1].days.indexOf(days - 1)]).toEqual([first, last])
   expect(table[weeks - 1].endtime).toBe(getDaysInMonth(year, month)[days - 1])
 })
 test('a day is the same however it is written', () => {
-  expect([compareDate('2024/9/01', '2024/09/01 08:00:00'), compareDate('2024/9/01', '2024/9/02'), compareDate('', ''), compareDate('bald', 'bald')]).toEqual([true, false, false, false])
+  expect([
+    compareDate('2024/9/01', '2024/09/01 08:00:00'),
+    compareDate('2024/9/01', '2024/9/02'),
+    compareDate('', ''),
+    compareDate('bald', 'bald'),
+  ]).toEqual([true, false, false, false])
 })

@@ -50,25 +50,46 @@ export function shareEvenly(total: number, days: number, places: number) {
   return Array.from({ length: days }, (_, index) => (index < rest ? add(each, unit) : each))
 }
 
-const byWeight = (split: Split, places: number): Split => ({ ...split, days: shareByWeight(Number(split.month) || 0, split.weights, places) })
+const byWeight = (split: Split, places: number): Split => ({
+  ...split,
+  days: shareByWeight(Number(split.month) || 0, split.weights, places),
+})
 /** The month is what its days come to. */
 const byDays = (split: Split, places: number): Split => ({ ...split, month: takenUp(sumOf(split.days), places) })
 const at = <T>(values: T[], index: number, value: T) => values.map((old, place) => (place === index ? value : old))
 
 /** Days that were typed stay as they are; those that follow, follow. What is being typed stays as it is, too. */
-export const withMonth = (split: Split, month: Typed, places: number) => (split.mode === 1 ? { ...split, month } : byWeight({ ...split, month }, places))
-export const withDay = (split: Split, index: number, value: Typed, places: number) => byDays({ ...split, days: at(split.days, index, value) }, places)
-export const withDays = (split: Split, valueOf: (index: number) => Typed, places: number) => byDays({ ...split, days: split.days.map((_day, index) => takenUp(valueOf(index), places)) }, places)
-export const withWeight = (split: Split, index: number, weight: Typed, places: number) => byWeight({ ...split, weights: at(split.weights, index, weight) }, places)
-export const withWeights = (split: Split, weightOf: (index: number) => Typed, places: number) => byWeight({ ...split, weights: split.weights.map((_weight, index) => takenUp(weightOf(index), places)) }, places)
-export const evenly = (split: Split, places: number): Split => ({ ...split, days: shareEvenly(Number(split.month) || 0, split.days.length, places) })
+export const withMonth = (split: Split, month: Typed, places: number) =>
+  split.mode === 1 ? { ...split, month } : byWeight({ ...split, month }, places)
+export const withDay = (split: Split, index: number, value: Typed, places: number) =>
+  byDays({ ...split, days: at(split.days, index, value) }, places)
+export const withDays = (split: Split, valueOf: (index: number) => Typed, places: number) =>
+  byDays({ ...split, days: split.days.map((_day, index) => takenUp(valueOf(index), places)) }, places)
+export const withWeight = (split: Split, index: number, weight: Typed, places: number) =>
+  byWeight({ ...split, weights: at(split.weights, index, weight) }, places)
+export const withWeights = (split: Split, weightOf: (index: number) => Typed, places: number) =>
+  byWeight({ ...split, weights: split.weights.map((_weight, index) => takenUp(weightOf(index), places)) }, places)
+export const evenly = (split: Split, places: number): Split => ({
+  ...split,
+  days: shareEvenly(Number(split.month) || 0, split.days.length, places),
+})
 
 export function withMode(split: Split, mode: 1 | 2, places: number): Split {
   const weights = split.weights.map(() => (mode === 1 ? 0 : 1))
-  return mode === 1 ? { ...split, mode, weights, days: split.days.map(() => '') } : byWeight({ ...split, mode, weights }, places)
+  return mode === 1
+    ? { ...split, mode, weights, days: split.days.map(() => '') }
+    : byWeight({ ...split, mode, weights }, places)
 }
 /** A plan that says nothing of a day leaves its weight; in a month that had none yet that is 1. */
 export const withPlan = (split: Split, plan: Plan, weights: Map<number, Typed>, places: number): Split =>
-  byWeight({ ...split, mode: 3, plan, weights: split.weights.map((weight, index) => weights.get(index + 1) ?? (split.mode === 3 ? weight : 1)) }, places)
+  byWeight(
+    {
+      ...split,
+      mode: 3,
+      plan,
+      weights: split.weights.map((weight, index) => weights.get(index + 1) ?? (split.mode === 3 ? weight : 1)),
+    },
+    places,
+  )
 
 export const addsUp = ({ month, days }: Split) => sumOf(days) === (Number(month) || 0)

@@ -27,23 +27,64 @@ export interface TargetRow extends TargetRecord {
 export function columnsFor(lists: { targetDisplayList: TargetDisplay[] | null }[]): TargetEntry[] {
   const known = new Set<number>()
   const displays = lists.flatMap(({ targetDisplayList }) => targetDisplayList ?? [])
-  return entriesOf(displays.filter(({ typeId, targetId }) => typeId || (!known.has(targetId) && known.add(targetId))).map((display, seq) => ({ ...display, seq })))
-    .map((entry) => ({ ...entry, head: entry.typeId ? entry.head : [builtIn[entry.keyId]![2][0], displays.find(({ targetId }) => targetId === entry.keyId)!.targetDisplayName] }))
+  return entriesOf(
+    displays
+      .filter(({ typeId, targetId }) => typeId || (!known.has(targetId) && known.add(targetId)))
+      .map((display, seq) => ({ ...display, seq })),
+  ).map((entry) => ({
+    ...entry,
+    head: entry.typeId
+      ? entry.head
+      : [builtIn[entry.keyId]![2][0], displays.find(({ targetId }) => targetId === entry.keyId)!.targetDisplayName],
+  }))
 }
-const valueOf = (row: TargetRecord, { typeId, key, targetDisplayId }: TargetEntry) => (typeId ? row.customMonths?.find((one) => one.targetDisplayId === targetDisplayId)?.targetValue : row[key])
+const valueOf = (row: TargetRecord, { typeId, key, targetDisplayId }: TargetEntry) =>
+  typeId ? row.customMonths?.find((one) => one.targetDisplayId === targetDisplayId)?.targetValue : row[key]
 
 const routeName = 'monthlyShopPerformanceTarget'
 export const targetList: ListKind<TargetQuery, TargetRow> = {
-  pageKey: routeName, texts: 'Financial', pageFields: ['skipCount', 'maxResultCount'],
+  pageKey: routeName,
+  texts: 'Financial',
+  pageFields: ['skipCount', 'maxResultCount'],
   query: ({ ouId, ouName, shop }) => ({
-    ouIds: [ouId], ouName, opAreaIds: [], shopIds: shop ? [shop.id] : [], shopName: shop?.name ?? '', provinceIds: [], provinceId: [], cityIds: [], years: String(new Date().getFullYear()), month: 0, brandIds: [], billCode: '',
+    ouIds: [ouId],
+    ouName,
+    opAreaIds: [],
+    shopIds: shop ? [shop.id] : [],
+    shopName: shop?.name ?? '',
+    provinceIds: [],
+    provinceId: [],
+    cityIds: [],
+    years: String(new Date().getFullYear()),
+    month: 0,
+    brandIds: [],
+    billCode: '',
   }),
   async ask(body, { signal }) {
     const { ouIds } = body as TargetQuery
-    const columns = columnsFor((await call.post<Parameters<typeof columnsFor>[0] | null>('settlementPort', 'ScTargetDisplay/GetOuTargetDisplayList', { ouIds, isDisplayShow: true }, { signal })) ?? [])
-    const answer = await call.post<{ pagedResultDtoList?: Found<TargetRecord> } | null>('settlementPort', 'ScShopMonthTarget/GetList', body, { signal })
+    const columns = columnsFor(
+      (await call.post<Parameters<typeof columnsFor>[0] | null>(
+        'settlementPort',
+        'ScTargetDisplay/GetOuTargetDisplayList',
+        { ouIds, isDisplayShow: true },
+        { signal },
+      )) ?? [],
+    )
+    const answer = await call.post<{ pagedResultDtoList?: Found<TargetRecord> } | null>(
+      'settlementPort',
+      'ScShopMonthTarget/GetList',
+      body,
+      { signal },
+    )
     const { items, totalCount } = answer?.pagedResultDtoList ?? { items: [] }
-    return { items: items?.map((row): TargetRow => ({ ...row, figures: columns.map((entry) => ({ key: entry.key, text: entry.head, value: valueOf(row, entry) })) })) ?? [], totalCount }
+    return {
+      items:
+        items?.map((row): TargetRow => ({
+          ...row,
+          figures: columns.map((entry) => ({ key: entry.key, text: entry.head, value: valueOf(row, entry) })),
+        })) ?? [],
+      totalCount,
+    }
   },
   tabs: monthTabs<TargetQuery>(0),
   get firstTab() {
@@ -51,7 +92,18 @@ export const targetList: ListKind<TargetQuery, TargetRow> = {
   },
   needs: needsShop,
   filters: shopFilters<TargetQuery>({
-    names: 'ouName', several: true, shopParams: ({ ouIds }) => ({ filterCloesShop: true, routeName, ouIdList: ouIds, searchKey: '', status: -1, opAreaIds: [], SkipCount: 0, maxResultCount: 20 }),
+    names: 'ouName',
+    several: true,
+    shopParams: ({ ouIds }) => ({
+      filterCloesShop: true,
+      routeName,
+      ouIdList: ouIds,
+      searchKey: '',
+      status: -1,
+      opAreaIds: [],
+      SkipCount: 0,
+      maxResultCount: 20,
+    }),
   }),
   empty: ['noTargets', '这个月还没有目标'],
 }

@@ -38,13 +38,26 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
   const changed = new Set<string>()
 
   const head: Head = {
-    ouId: Number(opened.ouId) || scope.ouId, ouName: opened.ouName || scope.ouName, shopId: (isStore && shop?.id) || 0, shopName: (isStore && shop?.name) || '', brandId: 0, brandName: '', year: next.getFullYear(), month: next.getMonth() + 1,
+    ouId: Number(opened.ouId) || scope.ouId,
+    ouName: opened.ouName || scope.ouName,
+    shopId: (isStore && shop?.id) || 0,
+    shopName: (isStore && shop?.name) || '',
+    brandId: 0,
+    brandName: '',
+    year: next.getFullYear(),
+    month: next.getMonth() + 1,
   }
   const isEditable = () => state.value === 'ready' && isOpen(stored.value?.status) && mayUpdate()
   const form = useRecordForm({ record: head, t, isEditable, rows: headRows({ isNew: !id, isStore }) })
 
   const read = () => call.post<TargetRecord | null>('settlementPort', `${service}/GetMonthInfo`, { Id: id })
-  const displays = async (ouId: number) => entriesOf((await call.post<TargetDisplay[] | null>('settlementPort', 'ScTargetDisplay/GetAllList', { OuId: ouId, IsDisplayShow: true })) ?? [])
+  const displays = async (ouId: number) =>
+    entriesOf(
+      (await call.post<TargetDisplay[] | null>('settlementPort', 'ScTargetDisplay/GetAllList', {
+        OuId: ouId,
+        IsDisplayShow: true,
+      })) ?? [],
+    )
 
   function show(record: TargetRecord) {
     stored.value = record
@@ -64,7 +77,16 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
         const date = readDate(record.targetMonth)
         const month = date.getMonth() + 1
         const { ouId, ouName, shopId, shopName, brandId, brandName } = record
-        Object.assign(form.record, { ouId, ouName, shopId, shopName, brandId, brandName, year: date.getFullYear(), month })
+        Object.assign(form.record, {
+          ouId,
+          ouName,
+          shopId,
+          shopName,
+          brandId,
+          brandName,
+          year: date.getFullYear(),
+          month,
+        })
         show(inOrder({ ...record, year: date.getFullYear() }, month))
       } else show(blank())
       form.isChanged = false
@@ -91,18 +113,44 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     changed.add(entry.key)
     form.isChanged = true
   }
-  const mine = (record: TargetRecord) => entries.value.filter(({ key }) => changed.has(key)).reduce((all, entry) => writeSplit(all, entry, splits.get(entry.key)!), record)
+  const mine = (record: TargetRecord) =>
+    entries.value
+      .filter(({ key }) => changed.has(key))
+      .reduce((all, entry) => writeSplit(all, entry, splits.get(entry.key)!), record)
 
   const holdsMine = (record: TargetRecord | null | undefined) =>
-    !!record && entries.value.filter(({ key }) => changed.has(key)).every((entry) => {
-      const [there, own] = [readSplit(inOrder(record, form.record.month), entry), splits.get(entry.key)!]
-      return Number(there.month) === (Number(own.month) || 0) && there.days.every((day, index) => Number(day) === (Number(own.days[index]) || 0))
-    })
+    !!record &&
+    entries.value
+      .filter(({ key }) => changed.has(key))
+      .every((entry) => {
+        const [there, own] = [readSplit(inOrder(record, form.record.month), entry), splits.get(entry.key)!]
+        return (
+          Number(there.month) === (Number(own.month) || 0) &&
+          there.days.every((day, index) => Number(day) === (Number(own.days[index]) || 0))
+        )
+      })
   async function ofMonth() {
     const { ouId, ouName, shopId, shopName, brandId, year, month } = form.record
-    const found = await call.post<{ pagedResultDtoList?: Found<TargetRecord> } | null>('settlementPort', `${service}/GetList`, {
-      ouIds: [ouId], ouName, opAreaIds: [], shopIds: [shopId], shopName, provinceIds: [], provinceId: [], cityIds: [], years: String(year), month: month - 1, brandIds: brandId ? [brandId] : [], billCode: '', skipCount: 0, maxResultCount: 10,
-    })
+    const found = await call.post<{ pagedResultDtoList?: Found<TargetRecord> } | null>(
+      'settlementPort',
+      `${service}/GetList`,
+      {
+        ouIds: [ouId],
+        ouName,
+        opAreaIds: [],
+        shopIds: [shopId],
+        shopName,
+        provinceIds: [],
+        provinceId: [],
+        cityIds: [],
+        years: String(year),
+        month: month - 1,
+        brandIds: brandId ? [brandId] : [],
+        billCode: '',
+        skipCount: 0,
+        maxResultCount: 10,
+      },
+    )
     const row = found?.pagedResultDtoList?.items?.[0]
     return row && call.post<TargetRecord | null>('settlementPort', `${service}/GetMonthInfo`, { Id: row.id })
   }
@@ -114,14 +162,29 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     const empty = entries.value.find(({ key, isRequired }) => isRequired && !Number(splits.get(key)?.month))
     if (empty) return toast(t('targetMissing', '请填写{0}', t(...empty.head)))
     const names = apart.value.map(({ head: name }) => t(...name)).join('、')
-    if (names && !(await dialogs.confirm({ content: t('daysApart', '{0}的每日合计与月目标不一致，仍要保存吗？', names), confirmText: t('saveAnyway', '仍要保存') }))) return
-    const isDone = await once(t('saving', '保存中'), async () => {
-      if (!id) return call.post('settlementPort', assumed.createTarget, mine(blank()))
-      // What a colleague has changed meanwhile stays.
-      const record = await read()
-      if (!isOpen(record?.status)) throw new ServerError(t('auditedMeanwhile', '单据已送审或已审核，不能修改'))
-      return call.post('settlementPort', assumed.updateTarget, mine(inOrder({ ...record!, year: form.record.year }, form.record.month)))
-    }, async () => holdsMine(await (id ? read() : ofMonth())))
+    if (
+      names &&
+      !(await dialogs.confirm({
+        content: t('daysApart', '{0}的每日合计与月目标不一致，仍要保存吗？', names),
+        confirmText: t('saveAnyway', '仍要保存'),
+      }))
+    )
+      return
+    const isDone = await once(
+      t('saving', '保存中'),
+      async () => {
+        if (!id) return call.post('settlementPort', assumed.createTarget, mine(blank()))
+        // What a colleague has changed meanwhile stays.
+        const record = await read()
+        if (!isOpen(record?.status)) throw new ServerError(t('auditedMeanwhile', '单据已送审或已审核，不能修改'))
+        return call.post(
+          'settlementPort',
+          assumed.updateTarget,
+          mine(inOrder({ ...record!, year: form.record.year }, form.record.month)),
+        )
+      },
+      async () => holdsMine(await (id ? read() : ofMonth())),
+    )
     if (!isDone) return
     form.isChanged = false
     refreshSet()

@@ -1,7 +1,16 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/financial', {
-  'partnerProfitStatement/index': { load: () => import('./ProfitPage.vue'), style: { navigationBarTitleText: '合伙人利润报表' } },
-  'scPartnerBankManagement/index': { load: () => import('./ContractsPage.vue'), style: { navigationBarTitleText: '代扣签约' } },
-  'scPartnerBankManagement/detail': { load: () => import('./ContractPage.vue'), style: { navigationBarTitleText: '签约' } },
+  'partnerProfitStatement/index': {
+    load: () => import('./ProfitPage.vue'),
+    style: { navigationBarTitleText: '合伙人利润报表' },
+  },
+  'scPartnerBankManagement/index': {
+    load: () => import('./ContractsPage.vue'),
+    style: { navigationBarTitleText: '代扣签约' },
+  },
+  'scPartnerBankManagement/detail': {
+    load: () => import('./ContractPage.vue'),
+    style: { navigationBarTitleText: '签约' },
+  },
 })

@@ -28,10 +28,24 @@ export const confirmedReceipts = stored<number[]>('confirmedReceipts', kept)
 
 const hours = 3_600_000
 /** The service's time is that of London, its customers live eight hours ahead. */
-export const createdTime = ({ billDate }: Delivery) => dateText(new Date(Date.parse(/Z|[+-]\d\d:?\d\d$/.test(billDate) ? billDate : `${billDate.replace(' ', 'T')}Z`) + 8 * hours), 'Y-m-d H:i:s', 'UTC')
+export const createdTime = ({ billDate }: Delivery) =>
+  dateText(
+    new Date(Date.parse(/Z|[+-]\d\d:?\d\d$/.test(billDate) ? billDate : `${billDate.replace(' ', 'T')}Z`) + 8 * hours),
+    'Y-m-d H:i:s',
+    'UTC',
+  )
 
-export const handedFor = (deliveries: Delivery[], type: 2 | 3, { ouId, confirmCustId }: { ouId: number; confirmCustId: string }): Handed => ({
-  type, BillNos: deliveries.map(({ billCode }) => billCode).join(), CompanyIDs: [...new Set(deliveries.map(({ companyId }) => companyId))].join(), OuIds: ouId, saleBillConfirmId: deliveries.map(({ saleBillConfirmId }) => saleBillConfirmId), confirmCustId,
+export const handedFor = (
+  deliveries: Delivery[],
+  type: 2 | 3,
+  { ouId, confirmCustId }: { ouId: number; confirmCustId: string },
+): Handed => ({
+  type,
+  BillNos: deliveries.map(({ billCode }) => billCode).join(),
+  CompanyIDs: [...new Set(deliveries.map(({ companyId }) => companyId))].join(),
+  OuIds: ouId,
+  saleBillConfirmId: deliveries.map(({ saleBillConfirmId }) => saleBillConfirmId),
+  confirmCustId,
 })
 
 export interface Asked {

@@ -3,7 +3,12 @@ import { dateText } from '@/common'
 
 /** 1 a day, 2 a week from Monday on, 3 a month, 4 a year. */
 export type Mode = 1 | 2 | 3 | 4
-export const modes: { value: Mode; text: Text }[] = [{ value: 1, text: ['byDay', '日'] }, { value: 2, text: ['byWeek', '周'] }, { value: 3, text: ['byMonth', '月'] }, { value: 4, text: ['byYear', '年'] }]
+export const modes: { value: Mode; text: Text }[] = [
+  { value: 1, text: ['byDay', '日'] },
+  { value: 2, text: ['byWeek', '周'] },
+  { value: 3, text: ['byMonth', '月'] },
+  { value: 4, text: ['byYear', '年'] },
+]
 
 const text = (date: Date | number) => dateText(date, 'Y-m-d H:i:s')
 const dayText = (date: Date) => dateText(date, 'Y-m-d')
@@ -21,7 +26,9 @@ export function startOf(mode: Mode, of: Date | number, further = 0): Date {
 export function labelOf(mode: Mode, start: Date | number) {
   if (mode === 4) return dateText(start, 'Y年')
   if (mode === 3) return dateText(start, 'Y年 m月')
-  return mode === 1 ? dayText(new Date(start)) : `${dayText(new Date(start))} – ${dateText(startOf(1, start, 6), 'm-d')}`
+  return mode === 1
+    ? dayText(new Date(start))
+    : `${dayText(new Date(start))} – ${dateText(startOf(1, start, 6), 'm-d')}`
 }
 
 /** A month as it is eight hours ahead of London, in London's time. */

@@ -4,12 +4,38 @@ import { customerUser, openPage, plain } from '#test/openPage'
 import './LinesPage.vue'
 import './SummaryPage.vue'
 
-const line = (saleBillConfirmId: number, confirmUserName = '') => ({ billno: `XC${saleBillConfirmId}`, saleBillConfirmId, confirmUserName, shortname: '杭州分公司', checkdate: '2026-10-05 02:00:00', orderNum: 1, cardname: '', materialcode: '', materialshortname: '', unitname: '件', sizename: 'M', qty: 2 })
+const line = (saleBillConfirmId: number, confirmUserName = '') => ({
+  billno: `XC${saleBillConfirmId}`,
+  saleBillConfirmId,
+  confirmUserName,
+  shortname: '杭州分公司',
+  checkdate: '2026-10-05 02:00:00',
+  orderNum: 1,
+  cardname: '',
+  materialcode: '',
+  materialshortname: '',
+  unitname: '件',
+  sizename: 'M',
+  qty: 2,
+})
 test('a delivery that somebody else has confirmed meanwhile keeps nobody from the others', async () => {
   settings.receiptService = 'https://receipts.test'
   const page = await openPage('pages/financial/receiptConfirmation/confirmDetails', {
-    user: customerUser, storage: { confirmKV: { type: 2, BillNos: 'XC1,XC2', CompanyIDs: '3', OuIds: 3, saleBillConfirmId: [1, 2], confirmCustId: '501' } },
-    replies: { 'query/detail': plain({ code: 200, data: [line(1, '陈晨'), line(2)] }), 'confirmation/confirm': plain({ code: 200, data: true }) },
+    user: customerUser,
+    storage: {
+      confirmKV: {
+        type: 2,
+        BillNos: 'XC1,XC2',
+        CompanyIDs: '3',
+        OuIds: 3,
+        saleBillConfirmId: [1, 2],
+        confirmCustId: '501',
+      },
+    },
+    replies: {
+      'query/detail': plain({ code: 200, data: [line(1, '陈晨'), line(2)] }),
+      'confirmation/confirm': plain({ code: 200, data: true }),
+    },
   })
   await page.settle()
   expect(page.text()).not.toContain('XC1')
@@ -23,7 +49,14 @@ test('whoever has bound a customer comes back to his deliveries', async () => {
   settings.receiptService = settings.chainGateway = 'https://receipts.test'
   let userCustomerDtos: object[] = []
   const page = await openPage('pages/financial/receiptConfirmation/receiptConfirmation', {
-    replies: { 'find/userContacts': () => plain({ code: 200, data: { userCustomerDtos } }), 'app/summary': plain({ code: 200, data: [{ ouId: 3, companyName: 'HZ', ouFullName: '杭州分公司', totalNum: 2 }] }), 'api/func-tag': plain([]) },
+    replies: {
+      'find/userContacts': () => plain({ code: 200, data: { userCustomerDtos } }),
+      'app/summary': plain({
+        code: 200,
+        data: [{ ouId: 3, companyName: 'HZ', ouFullName: '杭州分公司', totalNum: 2 }],
+      }),
+      'api/func-tag': plain([]),
+    },
   })
   await page.settle()
   expect(page.text()).toContain('暂未绑定任何客户')

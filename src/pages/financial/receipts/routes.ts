@@ -7,10 +7,20 @@ const [customer, business] = [{ variant: 'customer' }, { variant: 'business' }]
 const titled = (navigationBarTitleText: string) => ({ navigationBarTitleText })
 
 export default definePages('pages/financial/receiptConfirmation', {
-  receiptConfirmation: { load: summary, props: customer, moduleCode: 'receiptConfirmMobile', style: titled('收货确认') },
+  receiptConfirmation: {
+    load: summary,
+    props: customer,
+    moduleCode: 'receiptConfirmMobile',
+    style: titled('收货确认'),
+  },
   detail: { load: list, props: customer, style: titled('详情') },
   confirmDetails: { load: lines, props: customer, style: titled('确认详情') },
-  salesReceiptConfirmation: { load: summary, props: business, moduleCode: 'confirmGoodsBusiness', style: titled('收货确认') },
+  salesReceiptConfirmation: {
+    load: summary,
+    props: business,
+    moduleCode: 'confirmGoodsBusiness',
+    style: titled('收货确认'),
+  },
   salesDetail: { load: list, props: business, style: titled('详情') },
   salesConfirmDetails: { load: lines, props: business, style: titled('确认详情') },
 })

@@ -5,8 +5,20 @@ const pages = '/pages/financial/receiptConfirmation'
 
 /** A customer confirms what has arrived; the chain's own people look at what their customers have confirmed. */
 export const variants = {
-  customer: { flag: 'receiptConfirmMobile', title: ['receiptConfirm', '收货确认'], list: `${pages}/detail`, lines: `${pages}/confirmDetails`, mayConfirm: true },
-  business: { flag: 'confirmGoodsBusiness', title: ['receiptConfirmBusiness', '收货确认(业务)'], list: `${pages}/salesDetail`, lines: `${pages}/salesConfirmDetails`, mayConfirm: false },
+  customer: {
+    flag: 'receiptConfirmMobile',
+    title: ['receiptConfirm', '收货确认'],
+    list: `${pages}/detail`,
+    lines: `${pages}/confirmDetails`,
+    mayConfirm: true,
+  },
+  business: {
+    flag: 'confirmGoodsBusiness',
+    title: ['receiptConfirmBusiness', '收货确认(业务)'],
+    list: `${pages}/salesDetail`,
+    lines: `${pages}/salesConfirmDetails`,
+    mayConfirm: false,
+  },
 } satisfies Record<string, { flag: string; title: Text; list: string; lines: string; mayConfirm: boolean }>
 export type Variant = keyof typeof variants
 
@@ -16,7 +28,9 @@ export const receiptsOf = (variant: Variant) => {
   const service = chain('receipts')
   const named = (fields: object) => ({ ...fields, [flag]: flag })
   return {
-    get: async <T>(path: string, fields: object, signal?: AbortSignal) => (await service.get<T>(path, named(fields), { signal })).data,
-    post: async <T>(path: string, fields: object, signal?: AbortSignal) => (await service.post<T>(path, named(fields), { signal })).data,
+    get: async <T>(path: string, fields: object, signal?: AbortSignal) =>
+      (await service.get<T>(path, named(fields), { signal })).data,
+    post: async <T>(path: string, fields: object, signal?: AbortSignal) =>
+      (await service.post<T>(path, named(fields), { signal })).data,
   }
 }

@@ -1,3 +1,7 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider/addShortcuts', { addShortcuts: { load: () => import('./ShortcutsPage.vue') } }, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider/addShortcuts',
+  { addShortcuts: { load: () => import('./ShortcutsPage.vue') } },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

@@ -13,9 +13,23 @@ test('a booking moves to a time that was chosen for its day: another day empties
   page = await openPage('/pages/guider/myBooking/myBooking', {
     storage: { Authorization: 'G', guiderMess: { groupId: 1, ouId: 3, employeeId: 1002, wxName: '李敏' } },
     replies: {
-      'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }], 'GuiderV2Login/GetParaByCode': null, [`${service}/SearchIsFullDayForEmployee`]: days(10), [`${service}/SearchChangeEarlierDateForEmployee`]: days(20),
-      [`${service}/SerarchMyReservationRecordForEmployee`]: { items: [booking], totalCount: 1, reservationStatus1Count: 1, reservationStatus2Count: 0, reservationStatus3Count: 0 },
-      [`${service}/SearchTimesOfDayForEmployee`]: ({ fields }: Sent) => [{ startDateTime: String(fields.ondutyDate).replace('T04', 'T06'), endDateTime: String(fields.ondutyDate).replace('T04', 'T07') }],
+      'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }],
+      'GuiderV2Login/GetParaByCode': null,
+      [`${service}/SearchIsFullDayForEmployee`]: days(10),
+      [`${service}/SearchChangeEarlierDateForEmployee`]: days(20),
+      [`${service}/SerarchMyReservationRecordForEmployee`]: {
+        items: [booking],
+        totalCount: 1,
+        reservationStatus1Count: 1,
+        reservationStatus2Count: 0,
+        reservationStatus3Count: 0,
+      },
+      [`${service}/SearchTimesOfDayForEmployee`]: ({ fields }: Sent) => [
+        {
+          startDateTime: String(fields.ondutyDate).replace('T04', 'T06'),
+          endDateTime: String(fields.ondutyDate).replace('T04', 'T07'),
+        },
+      ],
       [`${service}/TicketChangesByEmployee`]: { isSuccess: true },
     },
   })
@@ -26,9 +40,22 @@ test('a booking moves to a time that was chosen for its day: another day empties
   document.querySelectorAll<HTMLElement>('.sheet .day-strip button')[1].click()
   await page.settle()
   await page.tap('确认改签')
-  expect([page.text().includes('请先选择改签时间'), page.sent(`${service}/TicketChangesByEmployee`)]).toEqual([true, []])
+  expect([page.text().includes('请先选择改签时间'), page.sent(`${service}/TicketChangesByEmployee`)]).toEqual([
+    true,
+    [],
+  ])
   time().click()
   await page.settle()
   await page.tap('确认改签')
-  expect(page.sent(`${service}/TicketChangesByEmployee`)).toEqual([{ employeeId: 1002, groupId: 1, ouId: 3, ondutyDate: '2031-05-21T04:00:00Z', startDateTime: '2031-05-21T06:00:00Z', endDateTime: '2031-05-21T07:00:00Z', recordId: 5 }])
+  expect(page.sent(`${service}/TicketChangesByEmployee`)).toEqual([
+    {
+      employeeId: 1002,
+      groupId: 1,
+      ouId: 3,
+      ondutyDate: '2031-05-21T04:00:00Z',
+      startDateTime: '2031-05-21T06:00:00Z',
+      endDateTime: '2031-05-21T07:00:00Z',
+      recordId: 5,
+    },
+  ])
 })

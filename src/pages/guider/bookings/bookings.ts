@@ -33,8 +33,20 @@ interface Done {
   message?: string
 }
 
-export const states: Text[] = [['bookingWaits', '待服务'], ['Completed', '已完成'], ['bookingMissed', '已过期']]
-const weekdays: Text[] = [['weekday', '周日'], ['Monday', '周一'], ['Tuesday', '周二'], ['Wednesday', '周三'], ['Thursday', '周四'], ['Friday', '周五'], ['Saturday', '周六']]
+export const states: Text[] = [
+  ['bookingWaits', '待服务'],
+  ['Completed', '已完成'],
+  ['bookingMissed', '已过期'],
+]
+const weekdays: Text[] = [
+  ['weekday', '周日'],
+  ['Monday', '周一'],
+  ['Tuesday', '周二'],
+  ['Wednesday', '周三'],
+  ['Thursday', '周四'],
+  ['Friday', '周五'],
+  ['Saturday', '周六'],
+]
 export const weekdayOf = ({ date }: Day) => weekdays[date.getDay()]
 export const isSameDay = (one: Date, other: Date) => dateText(one, 'Y-m-d') === dateText(other, 'Y-m-d')
 
@@ -44,16 +56,54 @@ const withOu = () => ({ ...who(), ouId: guide.record.ouId })
 
 /** The days from one on, as the service has them. */
 export async function daysFrom(start: Date): Promise<Day[]> {
-  const records = (await call.post<DayRecord[] | null>('wx', `${service}/SearchIsFullDayForEmployee`, { ...withOu(), dateTimeForMonth: GetUTCDateStr(start, 'start') })) ?? []
-  return records.map((record, later) => ({ ...record, date: new Date(start.getFullYear(), start.getMonth(), start.getDate() + later) }))
+  const records =
+    (await call.post<DayRecord[] | null>('wx', `${service}/SearchIsFullDayForEmployee`, {
+      ...withOu(),
+      dateTimeForMonth: GetUTCDateStr(start, 'start'),
+    })) ?? []
+  return records.map((record, later) => ({
+    ...record,
+    date: new Date(start.getFullYear(), start.getMonth(), start.getDate() + later),
+  }))
 }
 export const laterDays = async (): Promise<Day[]> =>
-  ((await call.post<DayRecord[] | null>('wx', `${service}/SearchChangeEarlierDateForEmployee`, withOu())) ?? []).map((record) => ({ ...record, date: new Date(record.dateTimeForMonth) }))
+  ((await call.post<DayRecord[] | null>('wx', `${service}/SearchChangeEarlierDateForEmployee`, withOu())) ?? []).map(
+    (record) => ({ ...record, date: new Date(record.dateTimeForMonth) }),
+  )
 
-export const bookingsOf = (body: { reservationStatus: number; startTime: string; skipCount: number; maxResultCount: number }, signal: AbortSignal) =>
-  call.post<BookingPage>('wx', `${service}/SerarchMyReservationRecordForEmployee`, { ...who(), ...body }, { signal })
+export const bookingsOf = (
+  body: { reservationStatus: number; startTime: string; skipCount: number; maxResultCount: number },
+  signal: AbortSignal,
+) => call.post<BookingPage>('wx', `${service}/SerarchMyReservationRecordForEmployee`, { ...who(), ...body }, { signal })
 
-export const timesAsked = ({ serviceId, shopId }: Booking, ondutyDate: string) => ({ ...withOu(), serviceId, shopId, ondutyDate })
-export const ticketChange = (recordId: number, ondutyDate: string, time: { startDateTime: string; endDateTime: string }) => call.post<Done>('wx', `${service}/TicketChangesByEmployee`, { ...withOu(), ondutyDate, startDateTime: time.startDateTime, endDateTime: time.endDateTime, recordId })
-export const feedback = (recordId: number, feedbackInfo: string) => call.post<Done>('wx', `${service}/EmployeeFeedback`, { feedbackInfo, ...who(), employeeName: guide.record.wxName, recordId })
-export const writeOffBooking = (verificationCode: string) => call.post<Done>('wx', `${service}/ReservationCodeWriteOff`, { ...who(), employeeName: guide.record.wxName, verificationCode })
+export const timesAsked = ({ serviceId, shopId }: Booking, ondutyDate: string) => ({
+  ...withOu(),
+  serviceId,
+  shopId,
+  ondutyDate,
+})
+export const ticketChange = (
+  recordId: number,
+  ondutyDate: string,
+  time: { startDateTime: string; endDateTime: string },
+) =>
+  call.post<Done>('wx', `${service}/TicketChangesByEmployee`, {
+    ...withOu(),
+    ondutyDate,
+    startDateTime: time.startDateTime,
+    endDateTime: time.endDateTime,
+    recordId,
+  })
+export const feedback = (recordId: number, feedbackInfo: string) =>
+  call.post<Done>('wx', `${service}/EmployeeFeedback`, {
+    feedbackInfo,
+    ...who(),
+    employeeName: guide.record.wxName,
+    recordId,
+  })
+export const writeOffBooking = (verificationCode: string) =>
+  call.post<Done>('wx', `${service}/ReservationCodeWriteOff`, {
+    ...who(),
+    employeeName: guide.record.wxName,
+    verificationCode,
+  })

@@ -1,3 +1,7 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider', { 'myBooking/myBooking': { load: () => import('./BookingsPage.vue') } }, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider',
+  { 'myBooking/myBooking': { load: () => import('./BookingsPage.vue') } },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

@@ -1,6 +1,10 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider/mycard', {
-  mycard: { load: () => import('./CouponsPage.vue') },
-  'coupons/coupons': { load: () => import('./CouponPage.vue') },
-}, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider/mycard',
+  {
+    mycard: { load: () => import('./CouponsPage.vue') },
+    'coupons/coupons': { load: () => import('./CouponPage.vue') },
+  },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

@@ -11,7 +11,8 @@ const guideReplies = { 'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }
 const signedIn = { Authorization: 'G', guiderMess: { groupId: 1, ouId: 3, employeeId: 1002 } }
 const address = '/pages/guider/chatRoom/chatRoom?openId=o1&from=g1&to=o1'
 const send = 'NoValidationApplicationServiceManagement/ChatMessagesSyncNewBack'
-const contents = () => page.sent(send).map(({ chatMessagesInfos }) => (chatMessagesInfos as { content: string }[])[0].content)
+const contents = () =>
+  page.sent(send).map(({ chatMessagesInfos }) => (chatMessagesInfos as { content: string }[])[0].content)
 
 test.each([
   ['html[<b>卡片</b>]', { kind: 'html', content: '<b>卡片</b>' }],
@@ -21,11 +22,28 @@ test.each([
 
 test('each message carries its own content only, and a coupon’s words are no markup', () => {
   const sides = { openId: 'o1', from: 'g1', to: 'o1' }
-  const coupon = { id: 1, couponName: 'A', couponTypeid: 1, denomination: 50, discount: 0, expdImited: false, expdAmount: 0, expdQty: 0, expdImitedStr: '<img src=x>' }
+  const coupon = {
+    id: 1,
+    couponName: 'A',
+    couponTypeid: 1,
+    denomination: 50,
+    discount: 0,
+    expdImited: false,
+    expdAmount: 0,
+    expdQty: 0,
+    expdImitedStr: '<img src=x>',
+  }
   const card = outgoing({ kind: 'Voucher', coupon }, sides, { groupId: 1 })
-  expect(card).toMatchObject({ isText: false, chatMessagesInfos: [{ type: 'Voucher', data: JSON.stringify(coupon) }], from: 'g1' })
+  expect(card).toMatchObject({
+    isText: false,
+    chatMessagesInfos: [{ type: 'Voucher', data: JSON.stringify(coupon) }],
+    from: 'g1',
+  })
   expect(writtenItem({ kind: 'Voucher', coupon }).content).not.toContain('<img')
-  expect(outgoing({ kind: 'text', text: '好' }, sides, {})).toMatchObject({ isText: true, chatMessagesInfos: [{ type: '', content: '好', data: '好' }] })
+  expect(outgoing({ kind: 'text', text: '好' }, sides, {})).toMatchObject({
+    isText: true,
+    chatMessagesInfos: [{ type: '', content: '好', data: '好' }],
+  })
 })
 
 test.each([
@@ -33,13 +51,27 @@ test.each([
   ['it came on top', [kept(1, '好'), kept(1, '好'), kept(2, '在吗')], ['好'], true],
   ['the customer has answered since', [kept(2, '谢谢'), kept(1, '好'), kept(2, '在吗')], [], true],
   ['only the customer has written it', [kept(2, '好'), kept(2, '在吗')], [], false],
-  ['she had written it before the customer did', [kept(1, '来了'), kept(2, '在吗'), kept(1, '好')], ['来了', '好'], false],
+  [
+    'she had written it before the customer did',
+    [kept(1, '来了'), kept(2, '在吗'), kept(1, '好')],
+    ['来了', '好'],
+    false,
+  ],
   ['it is the first one of all', [kept(1, '好')], [], true],
-])('a message without an answer is looked for: %s', (_name, latest, known, there) => expect(hasArrived(ownWords(latest), known, '好')).toBe(there))
+])('a message without an answer is looked for: %s', (_name, latest, known, there) =>
+  expect(hasArrived(ownWords(latest), known, '好')).toBe(there),
+)
 
 test('a refused message says so and goes out again at a tap; one that has arrived without an answer doesn’t', async () => {
   const latest = [kept(2, '在吗')]
-  page = await openPage(address, { storage: signedIn, replies: { ...guideReplies, 'MessageManagement/Get': () => ({ items: [...latest] }), [send]: refused('对方不是您的好友') } })
+  page = await openPage(address, {
+    storage: signedIn,
+    replies: {
+      ...guideReplies,
+      'MessageManagement/Get': () => ({ items: [...latest] }),
+      [send]: refused('对方不是您的好友'),
+    },
+  })
   await page.type('输入消息', '您好')
   await page.tap('发送')
   expect(page.text()).toContain('没有发出')
@@ -65,7 +97,10 @@ test('what another page hands over goes out once; an address sends nothing', asy
 
 test('while nobody knows what is there nothing goes out; words that were written before don’t pass for those without an answer, and leaving asks', async () => {
   const latest = [kept(1, '您好')]
-  page = await openPage(address, { storage: signedIn, replies: { ...guideReplies, 'MessageManagement/Get': refused('服务忙'), [send]: noConnection() } })
+  page = await openPage(address, {
+    storage: signedIn,
+    replies: { ...guideReplies, 'MessageManagement/Get': refused('服务忙'), [send]: noConnection() },
+  })
   await page.type('输入消息', '您好')
   await page.tap('发送')
   // Nobody knows yet what is there: it waits.

@@ -7,20 +7,47 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
 const send = 'GuiderV2BatchSend/BatchSendCommon'
-const audience = { isMember: true, total: 2, users: [{ memberId: 7, customerId: 71 }, { memberId: 0, customerId: 72, openId: 'o72', unionId: 'u72' }], isSpeical: false, exceptUsers: [] }
+const audience = {
+  isMember: true,
+  total: 2,
+  users: [
+    { memberId: 7, customerId: 71 },
+    { memberId: 0, customerId: 72, openId: 'o72', unionId: 'u72' },
+  ],
+  isSpeical: false,
+  exceptUsers: [],
+}
 const open = (handed: object | undefined, reply: unknown) =>
   openPage('/pages/guider/masChat/masChat?users=1,2&content=x', {
-    storage: { Authorization: 'C', guiderMess: { employeeId: 1002 } }, handed,
-    replies: { 'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }], 'GuiderV2Login/GetParaByCode': null, 'GuiderV2BatchSend/GetAllLogs': { totalCount: 0, items: [] }, [send]: reply },
+    storage: { Authorization: 'C', guiderMess: { employeeId: 1002 } },
+    handed,
+    replies: {
+      'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }],
+      'GuiderV2Login/GetParaByCode': null,
+      'GuiderV2BatchSend/GetAllLogs': { totalCount: 0, items: [] },
+      [send]: reply,
+    },
   })
 
 test('what it finds on arrival is asked about too, and a bubble stands once the service has it', async () => {
-  const goods = { goods_commonid: '9', goods_name: 'H<b>大衣', goods_price: '99.00', goods_storage: 1, goods_image_url: 'https://a.test/H=1.jpg', goods_url: '' }
+  const goods = {
+    goods_commonid: '9',
+    goods_name: 'H<b>大衣',
+    goods_price: '99.00',
+    goods_storage: 1,
+    goods_image_url: 'https://a.test/H=1.jpg',
+    goods_url: '',
+  }
   page = await open({ audience, item: { kind: 'Goods', goods } }, true)
   expect(page.text()).toContain('发给 2 位客户？')
   expect(page.sent(send)).toEqual([])
   await page.tap('发送')
-  expect(page.sent(send)).toMatchObject([{ users: [{ memberId: 7 }, { openId: 'o72', unionId: 'u72' }], msgInfo: { contentTypeId: 2, contentKeyId: '9', contentKeyExt: '9', data: JSON.stringify(goods) } }])
+  expect(page.sent(send)).toMatchObject([
+    {
+      users: [{ memberId: 7 }, { openId: 'o72', unionId: 'u72' }],
+      msgInfo: { contentTypeId: 2, contentKeyId: '9', contentKeyExt: '9', data: JSON.stringify(goods) },
+    },
+  ])
   expect(document.querySelectorAll('.bubble')).toHaveLength(1)
   // Names and addresses arrive as they are, and are no markup.
   expect(writtenItem({ kind: 'Goods', goods }).content).toContain('H&#60;b&#62;大衣')

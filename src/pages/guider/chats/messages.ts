@@ -36,10 +36,14 @@ export function readContent(content: string): Pick<ChatMessage, 'kind' | 'conten
 let lastId = 0
 export const newId = () => ++lastId
 export const shownMessage = ({ type, content, createdTime }: KeptMessage): ChatMessage => ({
-  id: newId(), side: type === 0 ? 'system' : type === 2 ? 'customer' : 'guide', time: createdTime, ...readContent(content ?? ''),
+  id: newId(),
+  side: type === 0 ? 'system' : type === 2 ? 'customer' : 'guide',
+  time: createdTime,
+  ...readContent(content ?? ''),
 })
 
-const escaped = (text: unknown) => String(text ?? '').replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`)
+const escaped = (text: unknown) =>
+  String(text ?? '').replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`)
 const tenths = (discount: number) => Math.round(discount * 1000) / 100
 
 /** A coupon as a card, for the customer's phone too: hence its own style. */
@@ -50,16 +54,31 @@ const couponCard = ({ couponTypeid, discount, denomination, expdImitedStr }: Gui
 
 const picturedCard = (picture: string, name: string, note: string, names: [string, string]) =>
   `<div style="display:flex"><img src="${escaped(picture)}" style="width:50%;height:90px"><div style="margin-left:10px;font-size:12px;color:#333333"><div class="${names[0]}">${escaped(name)}</div><div class="${names[1]}">${escaped(note)}</div></div></div>`
-const goodsCard = ({ goods_image_url, goods_name, goods_price }: MallGoods) => picturedCard(goods_image_url, goods_name, `￥${goods_price}`, ['goodsName', 'goodsPrice'])
-const activityCard = ({ special_image, special_title, special_desc }: GuideActivity) => picturedCard(special_image, special_title, special_desc, ['specialName', 'specialDesc'])
+const goodsCard = ({ goods_image_url, goods_name, goods_price }: MallGoods) =>
+  picturedCard(goods_image_url, goods_name, `￥${goods_price}`, ['goodsName', 'goodsPrice'])
+const activityCard = ({ special_image, special_title, special_desc }: GuideActivity) =>
+  picturedCard(special_image, special_title, special_desc, ['specialName', 'specialDesc'])
 
 /** The content as it is kept, and what the customer's phone makes of it. */
 export function writtenItem(item: ChatItem) {
   if (item.kind === 'text') return { content: item.text, type: '', data: item.text, isText: true }
-  if (item.kind === 'Pic') return { content: `img[${item.url}]`, type: 'Pic', data: JSON.stringify({ url: item.url }), isText: false }
-  if (item.kind === 'Voucher') return { content: `html[${couponCard(item.coupon)}]`, type: 'Voucher', data: JSON.stringify(item.coupon), isText: false }
-  if (item.kind === 'Goods') return { content: `html[${goodsCard(item.goods)}]`, type: 'Goods', data: JSON.stringify(item.goods), isText: false }
-  return { content: `html[${activityCard(item.activity)}]`, type: 'Special', data: JSON.stringify(item.activity), isText: false }
+  if (item.kind === 'Pic')
+    return { content: `img[${item.url}]`, type: 'Pic', data: JSON.stringify({ url: item.url }), isText: false }
+  if (item.kind === 'Voucher')
+    return {
+      content: `html[${couponCard(item.coupon)}]`,
+      type: 'Voucher',
+      data: JSON.stringify(item.coupon),
+      isText: false,
+    }
+  if (item.kind === 'Goods')
+    return { content: `html[${goodsCard(item.goods)}]`, type: 'Goods', data: JSON.stringify(item.goods), isText: false }
+  return {
+    content: `html[${activityCard(item.activity)}]`,
+    type: 'Special',
+    data: JSON.stringify(item.activity),
+    isText: false,
+  }
 }
 
 export interface Sides {
@@ -67,19 +86,38 @@ export interface Sides {
   from: string
   to: string
 }
-export function outgoing(item: ChatItem, { openId, from, to }: Sides, { groupId, ouId, employeeId }: Partial<GuideRecord>) {
+export function outgoing(
+  item: ChatItem,
+  { openId, from, to }: Sides,
+  { groupId, ouId, employeeId }: Partial<GuideRecord>,
+) {
   const { content, type, data, isText } = writtenItem(item)
   return {
-    groupId, ouId, employeeId, employeeId_Name: '', fanId_Name: '', memberId_Nmae: '', lastTime: new Date().toISOString(),
-    chatMessagesInfos: [{ chatFlowid: 2, content, isReaded: false, isOnline: false, openId, type, data }], grpcSession: {}, isText, msgType: 1, isApp: 1, from, to,
+    groupId,
+    ouId,
+    employeeId,
+    employeeId_Name: '',
+    fanId_Name: '',
+    memberId_Nmae: '',
+    lastTime: new Date().toISOString(),
+    chatMessagesInfos: [{ chatFlowid: 2, content, isReaded: false, isOnline: false, openId, type, data }],
+    grpcSession: {},
+    isText,
+    msgType: 1,
+    isApp: 1,
+    from,
+    to,
   }
 }
 
 /** What the guide has written, the latest first. */
-export const ownWords = (latest: KeptMessage[]) => latest.filter(({ type }) => type !== 0 && type !== 2).map(({ content }) => content)
+export const ownWords = (latest: KeptMessage[]) =>
+  latest.filter(({ type }) => type !== 0 && type !== 2).map(({ content }) => content)
 
 /** Whether a message without an answer has arrived: of the guide's latest words, what stands above those known before has come since. */
 export function hasArrived(latest: string[], knownBefore: string[], content: string) {
-  const known = latest.findIndex((_text, start) => latest.slice(start).every((text, index) => text === knownBefore[index]))
+  const known = latest.findIndex((_text, start) =>
+    latest.slice(start).every((text, index) => text === knownBefore[index]),
+  )
   return latest.slice(0, known < 0 ? undefined : known).includes(content)
 }

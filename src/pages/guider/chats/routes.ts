@@ -1,7 +1,11 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider', {
-  'message/message': { load: () => import('./MessagesPage.vue') },
-  'masChat/masChat': { load: () => import('./MassChatPage.vue') },
-  'chatRoom/chatRoom': { load: () => import('./ChatRoomPage.vue') },
-}, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider',
+  {
+    'message/message': { load: () => import('./MessagesPage.vue') },
+    'masChat/masChat': { load: () => import('./MassChatPage.vue') },
+    'chatRoom/chatRoom': { load: () => import('./ChatRoomPage.vue') },
+  },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

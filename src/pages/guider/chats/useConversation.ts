@@ -1,7 +1,19 @@
 import { reactive, shallowRef } from 'vue'
 import { call, isUnanswered, showError } from '@/api'
 import { guide } from '@/guide'
-import { hasArrived, newId, outgoing, ownWords, readContent, shownMessage, writtenItem, type ChatItem, type ChatMessage, type KeptMessage, type Sides } from './messages'
+import {
+  hasArrived,
+  newId,
+  outgoing,
+  ownWords,
+  readContent,
+  shownMessage,
+  writtenItem,
+  type ChatItem,
+  type ChatMessage,
+  type KeptMessage,
+  type Sides,
+} from './messages'
 
 const pageSize = 10
 
@@ -20,7 +32,17 @@ export function useConversation(sides: Sides) {
   let sending: Promise<unknown> = Promise.resolve()
 
   const ask = async (page: number) => {
-    const query = { groupId, ouId, user1: sides.from, user2: sides.to, beginTime: '', endTime: '', sorting: '', skipCount: pageSize * page, maxResultCount: pageSize }
+    const query = {
+      groupId,
+      ouId,
+      user1: sides.from,
+      user2: sides.to,
+      beginTime: '',
+      endTime: '',
+      sorting: '',
+      skipCount: pageSize * page,
+      maxResultCount: pageSize,
+    }
     return (await call.get<{ items: KeptMessage[] | null }>('wx', 'MessageManagement/Get', query)).items ?? []
   }
 
@@ -61,7 +83,11 @@ export function useConversation(sides: Sides) {
   async function deliver(message: ChatMessage) {
     try {
       known ??= ownWords(await ask(0))
-      await call.post('wx', 'NoValidationApplicationServiceManagement/ChatMessagesSyncNewBack', outgoing(message.item!, sides, guide.record))
+      await call.post(
+        'wx',
+        'NoValidationApplicationServiceManagement/ChatMessagesSyncNewBack',
+        outgoing(message.item!, sides, guide.record),
+      )
       message.state = undefined
       known = [writtenItem(message.item!).content, ...known]
     } catch (error) {

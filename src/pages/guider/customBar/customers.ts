@@ -17,20 +17,49 @@ type Asked = Query & { skipCount: number; maxResultCount: number }
 /** All whom the guide serves: members, and those who only follow the chain. */
 export function customerBook() {
   const counts = shallowRef<FriendCounts>()
-  const loadCounts = async () => void (counts.value = await call.get<FriendCounts>('wx', 'GuiderV2MemberService/GetEmployeeFriend', undefined, { quiet: true }))
+  const loadCounts = async () =>
+    void (counts.value = await call.get<FriendCounts>('wx', 'GuiderV2MemberService/GetEmployeeFriend', undefined, {
+      quiet: true,
+    }))
 
   const fans = ({ searchTxt, skipCount, maxResultCount }: Asked, signal: AbortSignal) =>
-    call.post<Found<CustomerRow>>('wx', 'GuiderV2FanService/Search', {
-      searchTxt, sex: [], adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '', subscribeTime: '', tags: [], skipCount, maxResultCount,
-    }, { signal })
+    call.post<Found<CustomerRow>>(
+      'wx',
+      'GuiderV2FanService/Search',
+      {
+        searchTxt,
+        sex: [],
+        adAreaLevel1: '',
+        adAreaLevel2: '',
+        adAreaLevel3: '',
+        subscribeTime: '',
+        tags: [],
+        skipCount,
+        maxResultCount,
+      },
+      { signal },
+    )
   const members = ({ of, searchTxt, skipCount, maxResultCount }: Asked, signal: AbortSignal) =>
-    askMembers({
-      onlyMember: of === 'members', svrEmployeeTypeId: 0, skipCount: Math.floor(skipCount / maxResultCount) + 1, quickName: searchTxt, maxResultCount,
-      gradeList: [], tagList: [], birthStartTime: '', birthEndTime: '', sorting: '', isGetFriend: true,
-    }, { signal })
+    askMembers(
+      {
+        onlyMember: of === 'members',
+        svrEmployeeTypeId: 0,
+        skipCount: Math.floor(skipCount / maxResultCount) + 1,
+        quickName: searchTxt,
+        maxResultCount,
+        gradeList: [],
+        tagList: [],
+        birthStartTime: '',
+        birthEndTime: '',
+        sorting: '',
+        isGetFriend: true,
+      },
+      { signal },
+    )
 
   const kind: ListKind<Query, CustomerRow> = {
-    texts: [...memberPages.texts], pageFields: memberPages.pageFields,
+    texts: [...memberPages.texts],
+    pageFields: memberPages.pageFields,
     query: () => ({ of: 'all', searchTxt: '' }),
     tabs: [
       { text: ['all', '全部'], fields: { of: 'all' }, count: () => counts.value?.totalCount },
@@ -45,7 +74,10 @@ export function customerBook() {
     },
     idOf: ({ id, customerId }) => id || -customerId!,
     // Of a customer who is no member there is no more to see than of any fan. A fan's own number is that of a customer.
-    detail: (_id, _context, row) => (row?.nickName === undefined && row?.id ? detailsOf(row.id) : `pages/guider/fansDetail/fansDetail?customerId=${row?.customerId ?? row?.id}`),
+    detail: (_id, _context, row) =>
+      row?.nickName === undefined && row?.id
+        ? detailsOf(row.id)
+        : `pages/guider/fansDetail/fansDetail?customerId=${row?.customerId ?? row?.id}`,
     opensFirst: false,
     empty: ['noCustomers', '还没有客户'],
   }

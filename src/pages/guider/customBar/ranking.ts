@@ -32,9 +32,25 @@ const isOutside = () => guide.record.externalCrmSystemCode === 'bs'
 export type BoardName = 'Fans' | 'Sale' | 'Member'
 export const boards = (): (Named & { name: BoardName; column: Text; isMoney?: boolean })[] =>
   [
-    { name: 'Fans' as const, text: ['CharmList', '魅力榜'] as Text, perssion: 'guider_mostAttractive', column: ['newCustomer', '新增客户'] as Text },
-    { name: 'Sale' as const, text: ['TopSellingList', '销冠榜'] as Text, perssion: 'guider_championsLeague', column: ['NewSalesRMB', '新增销售额'] as Text, isMoney: true },
-    { name: 'Member' as const, text: ['MembershipList', '会员榜'] as Text, perssion: 'guider_memberList', column: ['addNewMumber', '新增会员'] as Text },
+    {
+      name: 'Fans' as const,
+      text: ['CharmList', '魅力榜'] as Text,
+      perssion: 'guider_mostAttractive',
+      column: ['newCustomer', '新增客户'] as Text,
+    },
+    {
+      name: 'Sale' as const,
+      text: ['TopSellingList', '销冠榜'] as Text,
+      perssion: 'guider_championsLeague',
+      column: ['NewSalesRMB', '新增销售额'] as Text,
+      isMoney: true,
+    },
+    {
+      name: 'Member' as const,
+      text: ['MembershipList', '会员榜'] as Text,
+      perssion: 'guider_memberList',
+      column: ['addNewMumber', '新增会员'] as Text,
+    },
   ].filter(({ name, perssion }) => guide.can(perssion) && !(name === 'Member' && isOutside()))
 
 /** Among whom. */
@@ -57,14 +73,16 @@ export const periods: { name: PeriodName; text: Text }[] = [
 
 /** Four weeks from Monday to Sunday, the oldest first. */
 export function weeksUntil(now: Date) {
-  const monday = (weeksAgo: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() - ((now.getDay() + 6) % 7) - weeksAgo * 7)
+  const monday = (weeksAgo: number) =>
+    new Date(now.getFullYear(), now.getMonth(), now.getDate() - ((now.getDay() + 6) % 7) - weeksAgo * 7)
   return [3, 2, 1, 0].map((weeksAgo) => {
     const first = monday(weeksAgo)
     return { first, last: new Date(first.getFullYear(), first.getMonth(), first.getDate() + 6) }
   })
 }
 /** The last twelve months, this one first: "2026-12". */
-export const monthsUntil = (now: Date) => Array.from({ length: 12 }, (_, ago) => dateText(new Date(now.getFullYear(), now.getMonth() - ago, 1), 'Y-m'))
+export const monthsUntil = (now: Date) =>
+  Array.from({ length: 12 }, (_, ago) => dateText(new Date(now.getFullYear(), now.getMonth() - ago, 1), 'Y-m'))
 
 export interface RankQuestion {
   board: BoardName
@@ -86,11 +104,22 @@ export function askedRanks(question: RankQuestion, now = new Date()) {
   const { scope, period, area } = question
   const { employeeOuId } = guide.record
   const shopId = guide.shopId ?? 0
-  const base = { shopId: 0, searchType: scope as string, searchDateType: period, dateTime: dateTimeOf(question, now), ouId: 0 }
+  const base = {
+    shopId: 0,
+    searchType: scope as string,
+    searchDateType: period,
+    dateTime: dateTimeOf(question, now),
+    ouId: 0,
+  }
   if (scope === 'Shop') return { ...base, shopId }
   if (scope === 'Ou') return { ...base, ouId: employeeOuId }
   if (scope === 'General') return base
-  return { ...base, shopId, searchType: [1, 2, 3].includes(area?.levelNo ?? 0) ? `OPAREA${area!.levelNo}` : '', opAreaId: area?.id ?? '' }
+  return {
+    ...base,
+    shopId,
+    searchType: [1, 2, 3].includes(area?.levelNo ?? 0) ? `OPAREA${area!.levelNo}` : '',
+    opAreaId: area?.id ?? '',
+  }
 }
 
 /** The place among those who are asked for. */

@@ -2,15 +2,26 @@ import { definePages } from '@/platform'
 
 export default [
   ...definePages('pages/guider', {
-    'login/login': { load: () => import('./LoginPage.vue'), moduleCode: 'guider', style: { navigationBarTitleText: '导购登录' } },
-    'resetPassword/resetPassword': { load: () => import('./ResetPasswordPage.vue'), style: { navigationBarTitleText: '重置密码' } },
+    'login/login': {
+      load: () => import('./LoginPage.vue'),
+      moduleCode: 'guider',
+      style: { navigationBarTitleText: '导购登录' },
+    },
+    'resetPassword/resetPassword': {
+      load: () => import('./ResetPasswordPage.vue'),
+      style: { navigationBarTitleText: '重置密码' },
+    },
   }),
-  ...definePages('pages/guider', {
-    'customBar/customBar': { load: () => import('./GuideShell.vue') },
-    'index/index': { load: () => import('./HomeTab.vue') },
-    'member/member': { load: () => import('./CustomersTab.vue') },
-    'ranking/ranking': { load: () => import('./RankingTab.vue') },
-    'my/my': { load: () => import('./MyTab.vue') },
-    'selectArea/selectArea': { load: () => import('./SelectAreaPage.vue') },
-  }, { door: () => import('@/guide/GuideDoor.vue') }),
+  ...definePages(
+    'pages/guider',
+    {
+      'customBar/customBar': { load: () => import('./GuideShell.vue') },
+      'index/index': { load: () => import('./HomeTab.vue') },
+      'member/member': { load: () => import('./CustomersTab.vue') },
+      'ranking/ranking': { load: () => import('./RankingTab.vue') },
+      'my/my': { load: () => import('./MyTab.vue') },
+      'selectArea/selectArea': { load: () => import('./SelectAreaPage.vue') },
+    },
+    { door: () => import('@/guide/GuideDoor.vue') },
+  ),
 ]

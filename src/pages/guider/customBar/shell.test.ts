@@ -7,12 +7,34 @@ import './GuideShell.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
-const guider = { employeeId: 1002, employeeOuId: 3, shopIdList: [11, 12], isManager: true, wxName: '李敏', mallUrl: 'https://mall.test' }
+const guider = {
+  employeeId: 1002,
+  employeeOuId: 3,
+  shopIdList: [11, 12],
+  isManager: true,
+  wxName: '李敏',
+  mallUrl: 'https://mall.test',
+}
 const rights = (...codes: string[]) => codes.map((moduleCode) => ({ moduleCode }))
-const withToken = { reply: () => new Response(JSON.stringify({ success: true, result: guider }), { headers: { 'content-type': 'application/json', authorization: 'G' } }) }
+const withToken = {
+  reply: () =>
+    new Response(JSON.stringify({ success: true, result: guider }), {
+      headers: { 'content-type': 'application/json', authorization: 'G' },
+    }),
+}
 const signIn = () => Object.assign(plain({}), withToken)
 const open = (address: string, replies: Replies) =>
-  openPage(address, { user: storeUser, storage: { CurrentShop: { id: 11, name: '人民路店' }, CurrentShopID: 11 }, replies: { 'GuiderV2Login/AppEmployeeLogin': signIn(), 'GuiderV2Login/GetParaByCode': null, 'GuiderV2/HomePage': { todaySaleAmount: 1234.5 }, 'GuiderV2MemberService/GetMemberListBySerEmployee': { items: [], totalCount: 0 }, ...replies } })
+  openPage(address, {
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '人民路店' }, CurrentShopID: 11 },
+    replies: {
+      'GuiderV2Login/AppEmployeeLogin': signIn(),
+      'GuiderV2Login/GetParaByCode': null,
+      'GuiderV2/HomePage': { todaySaleAmount: 1234.5 },
+      'GuiderV2MemberService/GetMemberListBySerEmployee': { items: [], totalCount: 0 },
+      ...replies,
+    },
+  })
 
 test('the way in leads to her figures, and a mall that doesn’t answer takes nothing from them', async () => {
   page = await open('/pages/guider/login/login', { 'GuiderV2Login/GetModulesTree': rights('guider_member') })
@@ -24,7 +46,10 @@ test('the way in leads to her figures, and a mall that doesn’t answer takes no
 })
 
 test('an employee without rights can give another guide’s number; what was typed stays after a refusal', async () => {
-  page = await open('/pages/guider/login/login', { 'GuiderV2Login/GetModulesTree': [], 'GuiderV2Login/Login': refused('手机号或密码错误') })
+  page = await open('/pages/guider/login/login', {
+    'GuiderV2Login/GetModulesTree': [],
+    'GuiderV2Login/Login': refused('手机号或密码错误'),
+  })
   await vi.waitFor(() => expect(page.text()).toContain('暂无权限'))
   await page.type('手机号', '139')
   await page.type('密码', 'P')
@@ -36,7 +61,12 @@ test('an employee without rights can give another guide’s number; what was typ
 test('a figure of her month opens its course; orders that wait open only with the right to see them', async () => {
   page = await openPage('/pages/guider/customBar/customBar?index=my', {
     storage: { Authorization: 'F', guiderMess: guider },
-    replies: { 'GuiderV2Login/GetModulesTree': rights('guider_performance'), 'GuiderV2Login/GetParaByCode': null, 'GuiderV2PersonalSerivce/MonthOverview': { billCount: 31 }, '/mobile/index.php': plain({ code: 200, datas: { wait_refund: 2 } }) },
+    replies: {
+      'GuiderV2Login/GetModulesTree': rights('guider_performance'),
+      'GuiderV2Login/GetParaByCode': null,
+      'GuiderV2PersonalSerivce/MonthOverview': { billCount: 31 },
+      '/mobile/index.php': plain({ code: 200, datas: { wait_refund: 2 } }),
+    },
   })
   await page.tap('单数')
   expect(page.stack.top!.address).toContain('myperformance?id=1')
@@ -46,14 +76,33 @@ test('a figure of her month opens its course; orders that wait open only with th
   expect(page.text()).toContain('功能尚未启用')
 })
 
-const question: RankQuestion = { board: 'Sale', scope: 'Shop', period: 'Today', week: 3, month: 0, area: { id: 12, levelNo: 2, areaName: '浙江' } }
+const question: RankQuestion = {
+  board: 'Sale',
+  scope: 'Shop',
+  period: 'Today',
+  week: 3,
+  month: 0,
+  area: { id: 12, levelNo: 2, areaName: '浙江' },
+}
 const sunday = new Date(2026, 11, 27, 20)
 test.each([
   [{}, { shopId: 11, searchType: 'Shop', dateTime: '2026-12-27', searchDateType: 'Today', ouId: 0 }],
-  [{ scope: 'Ou', period: 'LastWeek' }, { shopId: 0, searchType: 'Ou', dateTime: '2026-12-21', ouId: 3 }],
-  [{ scope: 'OPAREA', period: 'ThisMonth', month: 1 }, { shopId: 11, searchType: 'OPAREA2', opAreaId: 12, dateTime: '2026-11-01' }],
-  [{ scope: 'OPAREA', area: undefined }, { searchType: '', opAreaId: '' }],
-  [{ scope: 'General', period: 'All' }, { shopId: 0, searchType: 'General', dateTime: null }],
+  [
+    { scope: 'Ou', period: 'LastWeek' },
+    { shopId: 0, searchType: 'Ou', dateTime: '2026-12-21', ouId: 3 },
+  ],
+  [
+    { scope: 'OPAREA', period: 'ThisMonth', month: 1 },
+    { shopId: 11, searchType: 'OPAREA2', opAreaId: 12, dateTime: '2026-11-01' },
+  ],
+  [
+    { scope: 'OPAREA', area: undefined },
+    { searchType: '', opAreaId: '' },
+  ],
+  [
+    { scope: 'General', period: 'All' },
+    { shopId: 0, searchType: 'General', dateTime: null },
+  ],
 ] as const)('a ranking asked by %j', (change, fields) => {
   localStorage.setItem('guiderMess', JSON.stringify(guider))
   expect(askedRanks({ ...question, ...change } as RankQuestion, sunday)).toMatchObject(fields)
@@ -64,5 +113,7 @@ test('a week ends on Sunday, and each scope has a place of its own', () => {
   expect(weeksUntil(new Date(2026, 11, 28))[3].first.getDate()).toBe(28)
   expect(monthsUntil(new Date(2027, 0, 31)).slice(0, 3)).toEqual(['2027-01', '2026-12', '2026-11'])
   const row = { shopRankNr: 1, ouRankNr1: 2, opAreaRankNr1: 3, opAreaRankNr2: 4, opAreaRankNr3: 5, generalRankNr: 6 }
-  expect((['Shop', 'Ou', 'OPAREA', 'General'] as const).map((scope) => rankNr(row, { ...question, scope }))).toEqual([1, 2, 4, 6])
+  expect((['Shop', 'Ou', 'OPAREA', 'General'] as const).map((scope) => rankNr(row, { ...question, scope }))).toEqual([
+    1, 2, 4, 6,
+  ])
 })

@@ -1,3 +1,7 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider', { 'customQuery/customQuery': { load: () => import('./CustomQueryPage.vue') } }, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider',
+  { 'customQuery/customQuery': { load: () => import('./CustomQueryPage.vue') } },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

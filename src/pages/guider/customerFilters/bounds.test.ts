@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { daysOfFans, daysOfMembers, followedSince, numbersOf } from './bounds'
 
 const now = new Date(2027, 2, 31, 15)
-const at = (...parts: [year: number, month: number, day: number, hour?: number, minute?: number, second?: number]) => new Date(...parts).toISOString()
+const at = (...parts: [year: number, month: number, day: number, hour?: number, minute?: number, second?: number]) =>
+  new Date(...parts).toISOString()
 const quick = (text: string) => ({ quick: text, from: '', to: '' })
 
 test.each([
@@ -14,11 +15,20 @@ test.each([
 ])('fans of %s', (text, begin, end) => expect(daysOfFans(quick(text), now)).toEqual([begin, end]))
 
 test('days of one’s own are whole ones; an open end reaches to tomorrow, an open beginning to long ago', () => {
-  expect(daysOfFans({ quick: '', from: '2027-03-01', to: '2027-03-02' }, now)).toEqual([at(2027, 2, 1), at(2027, 2, 2, 23, 59, 59)])
+  expect(daysOfFans({ quick: '', from: '2027-03-01', to: '2027-03-02' }, now)).toEqual([
+    at(2027, 2, 1),
+    at(2027, 2, 2, 23, 59, 59),
+  ])
   expect(daysOfFans({ quick: '', from: '2027-03-01', to: '' }, now)[1]).toBe(at(2027, 3, 1, 23, 59, 59))
   expect(daysOfFans({ quick: '', from: '', to: '2027-03-02' }, now)[0]).toBe(at(1970, 9, 1))
-  expect(daysOfMembers({ quick: '', from: '', to: '2027-03-02' }, now)).toEqual({ startValue: null, endValue: at(2027, 2, 2, 23, 59, 59) })
-  expect(daysOfMembers(quick('近30天'), now)).toEqual({ startValue: at(2027, 2, 2), endValue: at(2027, 2, 31, 23, 59, 59) })
+  expect(daysOfMembers({ quick: '', from: '', to: '2027-03-02' }, now)).toEqual({
+    startValue: null,
+    endValue: at(2027, 2, 2, 23, 59, 59),
+  })
+  expect(daysOfMembers(quick('近30天'), now)).toEqual({
+    startValue: at(2027, 2, 2),
+    endValue: at(2027, 2, 31, 23, 59, 59),
+  })
 })
 
 test('a month before the 31st may be a day of the month after', () => {
@@ -31,5 +41,8 @@ test.each([
   [quick('0-10'), { startValue: 0, endValue: 10 }],
   [quick('1000以上'), { startValue: 1000, endValue: null }],
   [quick('不限'), null],
-  [{ quick: '', from: '', to: '0' }, { startValue: null, endValue: 0 }],
+  [
+    { quick: '', from: '', to: '0' },
+    { startValue: null, endValue: 0 },
+  ],
 ])('%o', (choice, bounds) => expect(numbersOf(choice)).toEqual(bounds))

@@ -17,19 +17,27 @@ const daysBack: Record<string, number> = { 今天: 0, 近7天: 6, 近30天: 29 }
 /** When members bought or joined. */
 export function daysOfMembers({ quick, from, to }: Choice, now = new Date()): Bounds | null {
   if (quick in daysBack) return { startValue: bound(now, 'start', -daysBack[quick]), endValue: bound(now, 'end') }
-  return from || to ? { startValue: from ? picked(from, 'start') : null, endValue: to ? picked(to, 'end') : null } : null
+  return from || to
+    ? { startValue: from ? picked(from, 'start') : null, endValue: to ? picked(to, 'end') : null }
+    : null
 }
 
 /** When fans began to follow: the service's own bounds, some of which reach into tomorrow. */
 export function daysOfFans({ quick, from, to }: Choice, now = new Date()): [begin: string, end: string] {
-  if (from || to) return [from ? picked(from, 'start') : picked('1970-10-01', 'start'), to ? picked(to, 'end') : bound(now, 'end', 1)]
+  if (from || to)
+    return [from ? picked(from, 'start') : picked('1970-10-01', 'start'), to ? picked(to, 'end') : bound(now, 'end', 1)]
   const first = new Date(now.getFullYear(), quick === '今年' ? 0 : now.getMonth(), 1)
   switch (quick) {
-    case '今日': return [bound(now, 'start'), bound(now, 'end')]
-    case '近7天': return [bound(now, 'start', -6), bound(now, 'end', 1)]
-    case '本月': return [GetUTCDateStr(first, 'start'), bound(now, 'end')]
-    case '今年': return [GetUTCDateStr(first, 'start'), bound(now, 'end', 1)]
-    default: return ['', '']
+    case '今日':
+      return [bound(now, 'start'), bound(now, 'end')]
+    case '近7天':
+      return [bound(now, 'start', -6), bound(now, 'end', 1)]
+    case '本月':
+      return [GetUTCDateStr(first, 'start'), bound(now, 'end')]
+    case '今年':
+      return [GetUTCDateStr(first, 'start'), bound(now, 'end', 1)]
+    default:
+      return ['', '']
   }
 }
 
@@ -39,6 +47,8 @@ export const followedSince = (text: string, now = new Date()) =>
   text in durations ? new Date(now.getFullYear(), now.getMonth() - durations[text], now.getDate()).toISOString() : ''
 
 /** In words, for whoever reads what a filter has chosen. */
-export const choiceText = ({ quick, from, to }: Choice) => quick || (from || to ? `${from || '不限'} – ${to || '不限'}` : '')
+export const choiceText = ({ quick, from, to }: Choice) =>
+  quick || (from || to ? `${from || '不限'} – ${to || '不限'}` : '')
 /** The first is above the last. */
-export const isTurned = ({ from, to }: Choice, isNumber: boolean) => !!from && !!to && (isNumber ? Number(from) > Number(to) : from > to)
+export const isTurned = ({ from, to }: Choice, isNumber: boolean) =>
+  !!from && !!to && (isNumber ? Number(from) > Number(to) : from > to)

@@ -1,9 +1,13 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider', {
-  'masmember/masmember': { load: () => import('./MemberFilterPage.vue') },
-  'fanFilter/fanFilter': { load: () => import('./FanFilterPage.vue') },
-  'masFans/masFans': { load: () => import('./FanFilterPage.vue'), props: { byDuration: true } },
-  'tagFilter/tagFilter': { load: () => import('./TagFilterPage.vue') },
-  'screenResult/screenResult': { load: () => import('./ScreenResultPage.vue') },
-}, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider',
+  {
+    'masmember/masmember': { load: () => import('./MemberFilterPage.vue') },
+    'fanFilter/fanFilter': { load: () => import('./FanFilterPage.vue') },
+    'masFans/masFans': { load: () => import('./FanFilterPage.vue'), props: { byDuration: true } },
+    'tagFilter/tagFilter': { load: () => import('./TagFilterPage.vue') },
+    'screenResult/screenResult': { load: () => import('./ScreenResultPage.vue') },
+  },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

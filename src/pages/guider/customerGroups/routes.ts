@@ -1,6 +1,10 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider', {
-  'customerGrouping/customerGrouping': { load: () => import('./GroupsPage.vue') },
-  'customerGroupDetails/customerGroupDetails': { load: () => import('./GroupMembersPage.vue') },
-}, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider',
+  {
+    'customerGrouping/customerGrouping': { load: () => import('./GroupsPage.vue') },
+    'customerGroupDetails/customerGroupDetails': { load: () => import('./GroupMembersPage.vue') },
+  },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

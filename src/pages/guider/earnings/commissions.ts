@@ -55,14 +55,29 @@ export interface Flow {
 
 export { commissionTypeData } from '@/finance'
 export const periodTexts: Text[] = [
-  ['onToDay', '今日'], ['thisMonth', '本月'], ['threeMonth', '近三月'], ['sixMonth', '近六月'], ...Array.from({ length: 12 }, (_, index): Text => ['monthNumber', '{0}月', index + 1]),
+  ['onToDay', '今日'],
+  ['thisMonth', '本月'],
+  ['threeMonth', '近三月'],
+  ['sixMonth', '近六月'],
+  ...Array.from({ length: 12 }, (_, index): Text => ['monthNumber', '{0}月', index + 1]),
 ]
 
 const RouteName = 'guider_earnings'
 const service = 'ScCommissionEnquiryManagement'
-const own = () => ({ ouId: guide.record.employeeOuId, shopId: guide.record.shopIdList, employeeId: guide.record.employeeId, RouteName })
+const own = () => ({
+  ouId: guide.record.employeeOuId,
+  shopId: guide.record.shopIdList,
+  employeeId: guide.record.employeeId,
+  RouteName,
+})
 
-export const myCommission = (days: Days, signal: AbortSignal) => call.post<Commission>('settlementPort', `${service}/GetMyCommission`, { ...own(), ...days, skipCount: 0, maxResultCount: 10 }, { signal })
+export const myCommission = (days: Days, signal: AbortSignal) =>
+  call.post<Commission>(
+    'settlementPort',
+    `${service}/GetMyCommission`,
+    { ...own(), ...days, skipCount: 0, maxResultCount: 10 },
+    { signal },
+  )
 
 export interface FlowQuestion {
   type: number
@@ -70,32 +85,68 @@ export interface FlowQuestion {
   billCode: string
   days: Days
 }
-export const myFlow = ({ type, commissionTypeid, billCode, days }: FlowQuestion, skipCount: number, signal: AbortSignal) =>
-  call.post<Found<Flow>>('settlementPort', `${service}/GetMyCommissionFlowing`, { ...own(), ...days, type, commissionTypeids: [commissionTypeid], billCode, skipCount, maxResultCount: 10 }, { signal })
+export const myFlow = (
+  { type, commissionTypeid, billCode, days }: FlowQuestion,
+  skipCount: number,
+  signal: AbortSignal,
+) =>
+  call.post<Found<Flow>>(
+    'settlementPort',
+    `${service}/GetMyCommissionFlowing`,
+    { ...own(), ...days, type, commissionTypeids: [commissionTypeid], billCode, skipCount, maxResultCount: 10 },
+    { signal },
+  )
 
 const rank = (days: Days, more: object, signal?: AbortSignal) =>
-  call.post<{ dtl: RankRow[] | null; activityDescription?: string }>('settlementPort', `${service}/GetCommissionTypeRank`, {
-    ouIds: [guide.record.employeeOuId], shopIds: guide.record.shopIdList, ...days, RouteName, rankType: 2, skipCount: 0, maxResultCount: 10, ...more,
-  }, { signal })
+  call.post<{ dtl: RankRow[] | null; activityDescription?: string }>(
+    'settlementPort',
+    `${service}/GetCommissionTypeRank`,
+    {
+      ouIds: [guide.record.employeeOuId],
+      shopIds: guide.record.shopIdList,
+      ...days,
+      RouteName,
+      rankType: 2,
+      skipCount: 0,
+      maxResultCount: 10,
+      ...more,
+    },
+    { signal },
+  )
 
 /** Her own place and commission; nothing while she has none. */
-export const ownRank = async (days: Days, signal?: AbortSignal) => (await rank(days, { employeeIds: [guide.record.employeeId], isReturnRank: true }, signal)).dtl?.[0]
+export const ownRank = async (days: Days, signal?: AbortSignal) =>
+  (await rank(days, { employeeIds: [guide.record.employeeId], isReturnRank: true }, signal)).dtl?.[0]
 
 /** The first ten, of all commission or of one rule's, and the guide's own place wherever it is. */
 export async function bestOf(days: Days, tacticId?: number, signal?: AbortSignal) {
-  const { dtl, activityDescription } = await rank(days, { employeeIds: [], isReturnRank: false, ...(tacticId !== undefined && { tacticId }) }, signal)
+  const { dtl, activityDescription } = await rank(
+    days,
+    { employeeIds: [], isReturnRank: false, ...(tacticId !== undefined && { tacticId }) },
+    signal,
+  )
   const rows = dtl ?? []
-  return { rows, activityDescription, own: rows.find(({ employeeId }) => employeeId === guide.record.employeeId) ?? (await ownRank(days, signal)) }
+  return {
+    rows,
+    activityDescription,
+    own: rows.find(({ employeeId }) => employeeId === guide.record.employeeId) ?? (await ownRank(days, signal)),
+  }
 }
 
 /** How far she has come in a rule, by amount or by rate, and what is left to its next stage. */
 export function progressOf({ bypersonDtlList, completionAmount = 0, completionRate = 0 }: ByPerson, isRate: boolean) {
   const reached = isRate ? completionRate : completionAmount
-  const bounds = (bypersonDtlList ?? []).map((stage) => (isRate ? [stage.completionRateStart, stage.completionRateEnd] : [stage.completionAmountStart, stage.completionAmountEnd]))
+  const bounds = (bypersonDtlList ?? []).map((stage) =>
+    isRate
+      ? [stage.completionRateStart, stage.completionRateEnd]
+      : [stage.completionAmountStart, stage.completionAmountEnd],
+  )
   const last = bounds[bounds.length - 1]?.[1] ?? 0
   const next = bounds.map(([, end]) => end).find((end) => end > reached)
   return {
-    reached, next: next ?? last, missing: next === undefined ? 0 : Math.round((next - reached) * 100) / 100,
+    reached,
+    next: next ?? last,
+    missing: next === undefined ? 0 : Math.round((next - reached) * 100) / 100,
     /** Of the whole way, up to 100. */
     percent: last ? Math.min(100, Math.max(0, (reached / last) * 100)) : 0,
     marks: bounds.length ? [bounds[0][0], ...bounds.map(([, end]) => end)] : [],

@@ -4,7 +4,13 @@ import { whose } from './records'
 
 /** All that a guide has earned, and what of it can be paid out. */
 export interface Totals {
-  billData: { billAmount: number; paymentOrders: number; billAmountForRefundOrders: number; refundOrders: number; numberOfCustomers: number }
+  billData: {
+    billAmount: number
+    paymentOrders: number
+    billAmountForRefundOrders: number
+    refundOrders: number
+    numberOfCustomers: number
+  }
   settlementAmount: number
   /** What can really be withdrawn, where that is another amount. */
   withdrawAmount?: number | null
@@ -13,9 +19,11 @@ export interface Totals {
   totalSettlementAmount: number
   cashedAmount: number
 }
-export const totalCommission = () => call.post<Totals>('wx', 'CommissionManagement/SearchTotalDataOfCommission', whose())
+export const totalCommission = () =>
+  call.post<Totals>('wx', 'CommissionManagement/SearchTotalDataOfCommission', whose())
 /** Nothing below a cent is paid out. */
-export const available = ({ withdrawAmount, settlementAmount }: Totals) => Math.floor(Math.round((withdrawAmount ?? settlementAmount) * 10_000) / 100) / 100
+export const available = ({ withdrawAmount, settlementAmount }: Totals) =>
+  Math.floor(Math.round((withdrawAmount ?? settlementAmount) * 10_000) / 100) / 100
 
 /** An amount that was asked for and had no answer. Its records say whether it counts, and nothing more is asked for before. */
 export const openWithdrawal = stored<number>('openWithdrawal', { in: 'large', until: 'signOut' })

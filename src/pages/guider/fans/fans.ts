@@ -3,13 +3,23 @@ import type { ListKind } from '@/lists'
 
 /** Another page may have said who is wanted. */
 export const fans = (details: Partial<FanSearchQuery> = {}): ListKind<FanSearchQuery, CustomerRow> => ({
-  ...fanPages, texts: ['guider', 'guider_member'],
+  ...fanPages,
+  texts: ['guider', 'guider_member'],
   query: () => {
-    const { sex = [], adAreaLevel2 = '', adAreaLevel3 = '', subscribeTime = '', subscribeTimeBegin, subscribeTimeEnd } = details
+    const {
+      sex = [],
+      adAreaLevel2 = '',
+      adAreaLevel3 = '',
+      subscribeTime = '',
+      subscribeTimeBegin,
+      subscribeTimeEnd,
+    } = details
     return { ...allFans(), sex, adAreaLevel2, adAreaLevel3, subscribeTime, subscribeTimeBegin, subscribeTimeEnd }
   },
   search: [{ field: 'searchTxt', text: ['search2', '搜索'] }],
-  detail: (id) => `pages/guider/fansDetail/fansDetail?customerId=${id}`, opensFirst: false, empty: ['noFans', '暂无粉丝,寻找属于我的粉'],
+  detail: (id) => `pages/guider/fansDetail/fansDetail?customerId=${id}`,
+  opensFirst: false,
+  empty: ['noFans', '暂无粉丝,寻找属于我的粉'],
 })
 
 /** Calendar months, whatever the day. */

@@ -1,6 +1,10 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider', {
-  'fans/fans': { load: () => import('./FansPage.vue') },
-  'fansDetail/fansDetail': { load: () => import('./FanDetailPage.vue') },
-}, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider',
+  {
+    'fans/fans': { load: () => import('./FansPage.vue') },
+    'fansDetail/fansDetail': { load: () => import('./FanDetailPage.vue') },
+  },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

@@ -15,9 +15,18 @@ export interface Grade {
 }
 /** From the lowest on, and at which of them she is: the first where none is said to be hers. */
 export async function loadGrade() {
-  const found = (await call.get<Grade[] | null>('wx', 'GuiderV2RankService/GetWxManagerGradeList', { employeeId: guide.record.employeeId })) ?? []
+  const found =
+    (await call.get<Grade[] | null>('wx', 'GuiderV2RankService/GetWxManagerGradeList', {
+      employeeId: guide.record.employeeId,
+    })) ?? []
   const gradeArr = [...found].sort((one, other) => one.levelId - other.levelId)
-  return { gradeArr, active: Math.max(0, gradeArr.findIndex(({ isCurrent }) => isCurrent)) }
+  return {
+    gradeArr,
+    active: Math.max(
+      0,
+      gradeArr.findIndex(({ isCurrent }) => isCurrent),
+    ),
+  }
 }
 
 /** A month in which she may rise. */
@@ -30,16 +39,27 @@ export interface Challenge {
   challengeNum: number
   successNum: number
 }
-export const challengeStat = () => call.get<{ currGradName: string; wxManagerChallengeStatList: Challenge[] | null }>('wx', 'GuiderV2RankService/GetWxManagerChallengeStat')
+export const challengeStat = () =>
+  call.get<{ currGradName: string; wxManagerChallengeStatList: Challenge[] | null }>(
+    'wx',
+    'GuiderV2RankService/GetWxManagerChallengeStat',
+  )
 
 /** The same on every device: the month is the service's. */
-export const monthOf = ({ challengeMonth }: Pick<Challenge, 'challengeMonth'>) => new Date(challengeMonth).getUTCMonth() + 1
-export const dateStr = ({ challengeStarttime, challengeEndtime }: Challenge) => `${getMonthDay(challengeStarttime, '.')}-${getMonthDay(challengeEndtime, '.')}`
+export const monthOf = ({ challengeMonth }: Pick<Challenge, 'challengeMonth'>) =>
+  new Date(challengeMonth).getUTCMonth() + 1
+export const dateStr = ({ challengeStarttime, challengeEndtime }: Challenge) =>
+  `${getMonthDay(challengeStarttime, '.')}-${getMonthDay(challengeEndtime, '.')}`
 
 const two = (number: number) => String(number).padStart(2, '0')
 /** What is left until a moment; nothing once it has gone by. */
 export function timeLeft(until: string, now: number) {
   const seconds = Math.floor((new Date(until).getTime() - now) / 1000)
   if (seconds <= 0) return undefined
-  return { day: two(Math.floor(seconds / 86_400)), hour: two(Math.floor(seconds / 3600) % 24), minute: two(Math.floor(seconds / 60) % 60), second: two(seconds % 60) }
+  return {
+    day: two(Math.floor(seconds / 86_400)),
+    hour: two(Math.floor(seconds / 3600) % 24),
+    minute: two(Math.floor(seconds / 60) % 60),
+    second: two(seconds % 60),
+  }
 }

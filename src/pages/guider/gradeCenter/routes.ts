@@ -1,9 +1,13 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider/gradeCenter', {
-  gradeCenter: { load: () => import('./GradesPage.vue') },
-  classRules: { load: () => import('./RulesPage.vue') },
-  upgradeChallenge: { load: () => import('./ChallengesPage.vue') },
-  myTeam: { load: () => import('./TeamPage.vue') },
-  teamBenefits: { load: () => import('./TeamIncomePage.vue') },
-}, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider/gradeCenter',
+  {
+    gradeCenter: { load: () => import('./GradesPage.vue') },
+    classRules: { load: () => import('./RulesPage.vue') },
+    upgradeChallenge: { load: () => import('./ChallengesPage.vue') },
+    myTeam: { load: () => import('./TeamPage.vue') },
+    teamBenefits: { load: () => import('./TeamIncomePage.vue') },
+  },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

@@ -14,7 +14,8 @@ export interface MassRecord {
   issueTime: string
 }
 
-export const askLog = (skipCount: number, maxResultCount: number, signal?: AbortSignal) => call.get<PageOfRows<MassRecord>>('wx', 'GuiderV2BatchSend/GetAllLogs', { skipCount, maxResultCount }, { signal })
+export const askLog = (skipCount: number, maxResultCount: number, signal?: AbortSignal) =>
+  call.get<PageOfRows<MassRecord>>('wx', 'GuiderV2BatchSend/GetAllLogs', { skipCount, maxResultCount }, { signal })
 
 /** A record by its id: after a reload nobody has handed it over. */
 export async function findRecord(id: number): Promise<MassRecord | undefined> {

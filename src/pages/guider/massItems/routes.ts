@@ -1,6 +1,10 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider', {
-  'distributionGoods/distributionGoods': { load: () => import('./MallPickerPage.vue'), props: { kind: 'goods' } },
-  'myactivity/myactivity': { load: () => import('./MallPickerPage.vue'), props: { kind: 'activities' } },
-}, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider',
+  {
+    'distributionGoods/distributionGoods': { load: () => import('./MallPickerPage.vue'), props: { kind: 'goods' } },
+    'myactivity/myactivity': { load: () => import('./MallPickerPage.vue'), props: { kind: 'activities' } },
+  },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

@@ -3,7 +3,14 @@ import { mailboxes, type MessageItem } from '@/guide'
 import { chosenAudience, type SendState } from '@/massMessages'
 
 /** Where each kind of content stands until it has gone out. */
-const boxes = { text: 'textMsg', Pic: 'picObj', Goods: 'dataQYgoods', Voucher: 'dataQYcard', Special: 'dataQYAct', net: 'dataQYnet' } as const
+const boxes = {
+  text: 'textMsg',
+  Pic: 'picObj',
+  Goods: 'dataQYgoods',
+  Voucher: 'dataQYcard',
+  Special: 'dataQYAct',
+  net: 'dataQYnet',
+} as const
 type Kind = MessageItem['kind']
 
 /** A phrase on its way is written behind the text, once. */
@@ -16,9 +23,16 @@ function takePhrase() {
 
 function readItems(): MessageItem[] {
   const [text, phrase, picture] = [mailboxes.textMsg.get()?.trim(), mailboxes.wordsBook.get(), mailboxes.picObj.get()]
-  const [goods, coupon, activity, page] = [mailboxes.dataQYgoods.get(), mailboxes.dataQYcard.get(), mailboxes.dataQYAct.get(), mailboxes.dataQYnet.get()]
+  const [goods, coupon, activity, page] = [
+    mailboxes.dataQYgoods.get(),
+    mailboxes.dataQYcard.get(),
+    mailboxes.dataQYAct.get(),
+    mailboxes.dataQYnet.get(),
+  ]
   return [
-    ...(text ? [{ kind: 'text', text, ...(phrase && text.includes(phrase.text) && { wordId: phrase.id }) } as const] : []),
+    ...(text
+      ? [{ kind: 'text', text, ...(phrase && text.includes(phrase.text) && { wordId: phrase.id }) } as const]
+      : []),
     ...(picture ? [{ kind: 'Pic', url: picture.picurl } as const] : []),
     ...(goods ? [{ kind: 'Goods', goods } as const] : []),
     ...(coupon ? [{ kind: 'Voucher', coupon } as const] : []),
@@ -31,7 +45,12 @@ const nameOf = (item: MessageItem) => JSON.stringify(item)
 
 /** The message that is being written. It stands in the mailboxes, where the pickers put what they have found. */
 export function useDraft() {
-  const read = () => ({ text: mailboxes.textMsg.get() ?? '', items: readItems(), audience: chosenAudience(), states: mailboxes.sendStates.get() ?? {} })
+  const read = () => ({
+    text: mailboxes.textMsg.get() ?? '',
+    items: readItems(),
+    audience: chosenAudience(),
+    states: mailboxes.sendStates.get() ?? {},
+  })
   const draft = shallowRef(read())
   const refresh = () => void (draft.value = read())
 
@@ -49,7 +68,9 @@ export function useDraft() {
     else refresh()
   }
   return {
-    draft, remove, note,
+    draft,
+    remove,
+    note,
     stateOf: (item: MessageItem) => draft.value.states[nameOf(item)],
     /** Takes in what another page has brought. */
     update() {

@@ -9,20 +9,39 @@ afterEach(() => page?.close())
 
 const list = 'GuiderV2MemberService/GetMemberListBySerEmployee'
 const send = 'GuiderV2BatchSend/BatchSendCommon'
-const group = Array.from({ length: 25 }, (_, index) => ({ id: index + 1, customerId: 101 + index, memberName: `客户${index + 1}号` }))
+const group = Array.from({ length: 25 }, (_, index) => ({
+  id: index + 1,
+  customerId: 101 + index,
+  memberName: `客户${index + 1}号`,
+}))
 /** Pages counted from 1, of those whose name fits. */
-const found = (rows: typeof group) => ({ fields }: Sent) => {
-  const { skipCount, maxResultCount, quickName = '' } = fields as { skipCount: number; maxResultCount: number; quickName?: string }
-  const fitting = rows.filter(({ memberName }) => memberName.includes(quickName))
-  return { totalCount: fitting.length, items: fitting.slice((skipCount - 1) * maxResultCount, skipCount * maxResultCount) }
-}
+const found =
+  (rows: typeof group) =>
+  ({ fields }: Sent) => {
+    const {
+      skipCount,
+      maxResultCount,
+      quickName = '',
+    } = fields as { skipCount: number; maxResultCount: number; quickName?: string }
+    const fitting = rows.filter(({ memberName }) => memberName.includes(quickName))
+    return {
+      totalCount: fitting.length,
+      items: fitting.slice((skipCount - 1) * maxResultCount, skipCount * maxResultCount),
+    }
+  }
 let signIns = 0
 const open = (address: string, replies: Replies = {}, storage = {}) =>
   openPage(`/pages/guider/${address}`, {
     storage: { Authorization: `M${++signIns}`, guiderMess: { employeeId: 1002 }, ...storage },
     replies: {
-      'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }], 'GuiderV2Login/GetParaByCode': null, 'GuiderV2MemberService/GeGrouptMemberFriendCount': 9, 'GuiderV2MemberService/GetEmployeeFriend': { totalCount: 25, memberCount: 25, fanCount: 0 },
-      'GuiderV2BatchSend/GetAllLogs': { totalCount: 0, items: [] }, [list]: found(group), [send]: true, ...replies,
+      'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }],
+      'GuiderV2Login/GetParaByCode': null,
+      'GuiderV2MemberService/GeGrouptMemberFriendCount': 9,
+      'GuiderV2MemberService/GetEmployeeFriend': { totalCount: 25, memberCount: 25, fanCount: 0 },
+      'GuiderV2BatchSend/GetAllLogs': { totalCount: 0, items: [] },
+      [list]: found(group),
+      [send]: true,
+      ...replies,
     },
   })
 const users = (at = -1) => page.sent(send).at(at)!.users as object[]
@@ -44,12 +63,26 @@ test('everybody but the exceptions gets it by name, whoever was never in sight t
   expect(users()).toEqual(group.filter(({ id }) => id !== 3 && id !== 7).map(({ id: memberId }) => ({ memberId })))
   // The next one begins with nothing of it.
   expect(page.stack.top?.route).toBe('pages/guider/massmes/massmes')
-  expect(Object.keys(sessionStorage).filter((name) => ['textMsg', 'selectPra', 'exceptUsers', 'memberCondition'].includes(name))).toEqual([])
+  expect(
+    Object.keys(sessionStorage).filter((name) =>
+      ['textMsg', 'selectPra', 'exceptUsers', 'memberCondition'].includes(name),
+    ),
+  ).toEqual([])
 })
 
 test.each([
-  ['that breaks off half read', ({ fields }: Sent) => (fields.maxResultCount === 500 ? { totalCount: 25, items: group.slice(0, 20) } : found(group)({ fields } as Sent)), '名单没有读完整'],
-  ['that a colleague has emptied', ({ fields }: Sent) => (fields.maxResultCount === 500 ? { totalCount: 0, items: [] } : found(group)({ fields } as Sent)), '名单里现在没有客户了'],
+  [
+    'that breaks off half read',
+    ({ fields }: Sent) =>
+      fields.maxResultCount === 500 ? { totalCount: 25, items: group.slice(0, 20) } : found(group)({ fields } as Sent),
+    '名单没有读完整',
+  ],
+  [
+    'that a colleague has emptied',
+    ({ fields }: Sent) =>
+      fields.maxResultCount === 500 ? { totalCount: 0, items: [] } : found(group)({ fields } as Sent),
+    '名单里现在没有客户了',
+  ],
 ])('a list %s sends nothing, and the message stays', async (_case, reply, words) => {
   await writeToGroup({ [list]: reply })
   await page.tap('发送（23人）')
@@ -60,7 +93,10 @@ test.each([
 
 test('of several contents only the refused one is offered again; one without an answer waits until she has looked into the log', async () => {
   const picture = { picurl: 'https://pictures.test/1.jpg' }
-  await writeToGroup({ [send]: ({ fields }: Sent) => ((fields.msgInfo as { contentTypeId?: number }).contentTypeId ? refused('图片已过期') : true) })
+  await writeToGroup({
+    [send]: ({ fields }: Sent) =>
+      (fields.msgInfo as { contentTypeId?: number }).contentTypeId ? refused('图片已过期') : true,
+  })
   sessionStorage.setItem('picObj', JSON.stringify(picture))
   await page.type('消息内容', '新款到店了')
   await page.tap('发送（23人）', '发送')
@@ -83,8 +119,16 @@ test('of several contents only the refused one is offered again; one without an 
 })
 
 test('a chooser that opens again shows who was left out; fans are named by their own id, and a tab without tags means nobody', async () => {
-  const fans = [1, 2, 3].map((number) => ({ id: 200 + number, memberId: 0, openId: `o${number}`, nickName: `粉丝${number}号` }))
-  page = await open('newMassDistribution/newMassDistribution', { 'GuiderV2FanService/Search': { totalCount: 3, items: fans }, 'GuiderV2MemberService/GetAllTags': [] })
+  const fans = [1, 2, 3].map((number) => ({
+    id: 200 + number,
+    memberId: 0,
+    openId: `o${number}`,
+    nickName: `粉丝${number}号`,
+  }))
+  page = await open('newMassDistribution/newMassDistribution', {
+    'GuiderV2FanService/Search': { totalCount: 3, items: fans },
+    'GuiderV2MemberService/GetAllTags': [],
+  })
   await page.tap('选择客户', '粉丝', '全选', '粉丝2号', '确定')
   await page.type('消息内容', '新款到店')
   await page.tap('2人')
@@ -139,7 +183,10 @@ test('whoever was ticked is ticked again after a reload, but for all whom a sear
 })
 
 test('a filter that was changed and not confirmed doesn’t widen who was chosen before', async () => {
-  page = await open('newMassDistribution/newMassDistribution', { 'GuiderV2MemberService/GetAllTags': () => new Promise(() => {}), 'GuiderV2MemberService/GetAllGrades': [] })
+  page = await open('newMassDistribution/newMassDistribution', {
+    'GuiderV2MemberService/GetAllTags': () => new Promise(() => {}),
+    'GuiderV2MemberService/GetAllGrades': [],
+  })
   sessionStorage.setItem('filterSelect', JSON.stringify({ tagList: [4] }))
   await page.tap('选择客户', '会员', '全选', '确定', '25人')
   expect(page.text()).toContain('取消全选')

@@ -2,17 +2,47 @@ import { allFans, mailboxes, type MemberListQuery } from '@/guide'
 import type { Condition } from '@/massMessages'
 
 /** What the filters have chosen, as it stands when the page is seen. */
-export const readFilters = () => ({ member: mailboxes.filterSelect.get(), texts: mailboxes.filterTexts.get() ?? [], fan: mailboxes.fansQFSelet.get(), tags: mailboxes.tagQFSelect.get() ?? [] })
+export const readFilters = () => ({
+  member: mailboxes.filterSelect.get(),
+  texts: mailboxes.filterTexts.get() ?? [],
+  fan: mailboxes.fansQFSelet.get(),
+  tags: mailboxes.tagQFSelect.get() ?? [],
+})
 export type Filters = ReturnType<typeof readFilters>
 
-const everybody: MemberListQuery = { onlyMember: false, svrEmployeeTypeId: 0, quickName: '', gradeList: [], tagList: [], birthStartTime: '', birthEndTime: '', sorting: '' }
+const everybody: MemberListQuery = {
+  onlyMember: false,
+  svrEmployeeTypeId: 0,
+  quickName: '',
+  gradeList: [],
+  tagList: [],
+  birthStartTime: '',
+  birthEndTime: '',
+  sorting: '',
+}
 
 /** What each of the four lists is asked: all customers, members, fans, those with certain tags. A search keeps the whole filter. */
-export function conditionOf(selectIndex: number, text: string, { member, fan, tags }: Filters): Condition & { isMember: boolean | '' } {
-  if (selectIndex === 1) return { isMember: true, memberCondition: { ...everybody, ...member, onlyMember: true, quickName: text } }
+export function conditionOf(
+  selectIndex: number,
+  text: string,
+  { member, fan, tags }: Filters,
+): Condition & { isMember: boolean | '' } {
+  if (selectIndex === 1)
+    return { isMember: true, memberCondition: { ...everybody, ...member, onlyMember: true, quickName: text } }
   if (selectIndex === 2) {
     const { sex = [], adAreaLevel2 = '', adAreaLevel3 = '', subscribeTimeBegin = '', subscribeTimeEnd = '' } = fan ?? {}
-    return { isMember: false, fanCondition: { ...allFans(), sex, adAreaLevel2, adAreaLevel3, subscribeTimeBegin, subscribeTimeEnd, searchTxt: text } }
+    return {
+      isMember: false,
+      fanCondition: {
+        ...allFans(),
+        sex,
+        adAreaLevel2,
+        adAreaLevel3,
+        subscribeTimeBegin,
+        subscribeTimeEnd,
+        searchTxt: text,
+      },
+    }
   }
   // Without a tag everybody would be meant.
   if (selectIndex === 3 && !tags.length) return { isMember: '' }

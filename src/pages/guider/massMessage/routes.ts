@@ -1,8 +1,12 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider', {
-  'newMassDistribution/newMassDistribution': { load: () => import('./NewMessagePage.vue') },
-  'newMassDistribution/newChooseCu': { load: () => import('./ChooseCustomersPage.vue') },
-  'groupSending/groupSending': { load: () => import('./ChooseFromGroupPage.vue') },
-  'editWebPage/editWebPage': { load: () => import('./WebPageEditor.vue') },
-}, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider',
+  {
+    'newMassDistribution/newMassDistribution': { load: () => import('./NewMessagePage.vue') },
+    'newMassDistribution/newChooseCu': { load: () => import('./ChooseCustomersPage.vue') },
+    'groupSending/groupSending': { load: () => import('./ChooseFromGroupPage.vue') },
+    'editWebPage/editWebPage': { load: () => import('./WebPageEditor.vue') },
+  },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

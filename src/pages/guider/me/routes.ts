@@ -1,7 +1,11 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider', {
-  'myprofile/myprofile': { load: () => import('./ProfilePage.vue') },
-  'guiderQrCode/guiderQrCode': { load: () => import('./QrCodePage.vue') },
-  'recruitTo/recruitToShare': { load: () => import('./QrCodePage.vue'), props: { isInvitation: true } },
-}, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider',
+  {
+    'myprofile/myprofile': { load: () => import('./ProfilePage.vue') },
+    'guiderQrCode/guiderQrCode': { load: () => import('./QrCodePage.vue') },
+    'recruitTo/recruitToShare': { load: () => import('./QrCodePage.vue'), props: { isInvitation: true } },
+  },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

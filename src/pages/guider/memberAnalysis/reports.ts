@@ -25,10 +25,28 @@ export const reports: Report[][] = [
   ],
 ]
 
-const question = (byType: number) => ({ byType, skipCount: 0, dtlId: 0, maxResultCount: 999_999_999, svrEmployeeTypeId: 0 })
-const ask = (name: string) => async (byType: number) => (await call.post<SegmentRow[] | null>('wx', `GuiderV2MemberService/${name}`, question(byType))) ?? []
+const question = (byType: number) => ({
+  byType,
+  skipCount: 0,
+  dtlId: 0,
+  maxResultCount: 999_999_999,
+  svrEmployeeTypeId: 0,
+})
+const ask = (name: string) => async (byType: number) =>
+  (await call.post<SegmentRow[] | null>('wx', `GuiderV2MemberService/${name}`, question(byType))) ?? []
 export const askSummary = ask('GetMemberListBySerReport')
 export const askDetails = ask('GetMemberListBySerReportDetail')
 
-const colours = ['#488DFD', '#04CB94', '#F7981D', '#7180C2', '#FAD43B', '#7A79FF', '#8AE38F', '#FF85C0', '#6AACFC', '#FC9186']
+const colours = [
+  '#488DFD',
+  '#04CB94',
+  '#F7981D',
+  '#7180C2',
+  '#FAD43B',
+  '#7A79FF',
+  '#8AE38F',
+  '#FF85C0',
+  '#6AACFC',
+  '#FC9186',
+]
 export const colourOf = (place: number) => (place < 4 * colours.length ? colours[place % colours.length] : undefined)

@@ -6,21 +6,36 @@ const base = { ...memberPages, texts: [...memberPages.texts], detail: detailsOf,
 const search: Kind['search'] = [{ field: 'quickName', text: ['search2', '搜索'] }]
 
 export const taggedMembers = (tagList: (string | number)[], svrEmployeeTypeId: number): Kind => ({
-  ...base, search, query: () => ({ tagList, svrEmployeeTypeId, quickName: '' }), empty: ['notData', '暂无数据'],
+  ...base,
+  search,
+  query: () => ({ tagList, svrEmployeeTypeId, quickName: '' }),
+  empty: ['notData', '暂无数据'],
 })
 
 export const membersOfGrades = (grades: { id: number; gradeName: string }[], svrEmployeeTypeId?: number): Kind => ({
-  ...base, search, pageSize: 20, query: () => ({ gradeList: [], quickName: '', svrEmployeeTypeId }),
+  ...base,
+  search,
+  pageSize: 20,
+  query: () => ({ gradeList: [], quickName: '', svrEmployeeTypeId }),
   tabs: grades.map(({ id, gradeName }) => ({ text: ['', gradeName], fields: { gradeList: [id] } })),
   detail: (id, _context, row) => `${detailsOf(id)}&cardCode=${encodeURIComponent(row?.cardCode ?? '')}`,
   empty: ['NoMemberThisLevel', '该等级，暂无会员用户哦'],
 })
 
 /** The days move on with the calendar, so each question asks for them anew. */
-const within = (days: number) => ({ get birthStartTime() { return birthdaysWithin(days).birthStartTime }, get birthEndTime() { return birthdaysWithin(days).birthEndTime } })
+const within = (days: number) => ({
+  get birthStartTime() {
+    return birthdaysWithin(days).birthStartTime
+  },
+  get birthEndTime() {
+    return birthdaysWithin(days).birthEndTime
+  },
+})
 
 export const birthdays = (svrEmployeeTypeId: number | null): Kind => ({
-  ...base, query: () => ({ svrEmployeeTypeId, quickName: '' }), empty: ['NoMembersBirthday', '无会员生日'],
+  ...base,
+  query: () => ({ svrEmployeeTypeId, quickName: '' }),
+  empty: ['NoMembersBirthday', '无会员生日'],
   tabs: [
     { text: ['MembersBirthdayNearly1Month', '近1个月'], fields: within(30) },
     { text: ['sevenDays', '近7天'], fields: within(6) },

@@ -34,8 +34,11 @@ export interface MemberInfo {
 }
 
 /** "1990.6.18"; nothing while none is known. */
-export const birthText = ({ birthYear, birthMonth, birthDay }: MemberInfo) => (birthYear || birthMonth || birthDay ? `${birthYear}.${birthMonth}.${birthDay}` : '')
+export const birthText = ({ birthYear, birthMonth, birthDay }: MemberInfo) =>
+  birthYear || birthMonth || birthDay ? `${birthYear}.${birthMonth}.${birthDay}` : ''
 /** The years 1 and 3000 stand for never. */
-export const lastVisit = ({ expendLastTime }: MemberInfo) => (GetDateTime(expendLastTime) ? utcTime(expendLastTime) : '-')
+export const lastVisit = ({ expendLastTime }: MemberInfo) =>
+  GetDateTime(expendLastTime) ? utcTime(expendLastTime) : '-'
 export const amountText = (amount: number) => (Number.isInteger(amount) ? String(amount) : amount.toFixed(2))
-export const isAfterToday = (date: Date, now = new Date()) => date.getTime() >= new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1).getTime()
+export const isAfterToday = (date: Date, now = new Date()) =>
+  date.getTime() >= new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1).getTime()

@@ -6,26 +6,48 @@ import './MemberDetailsPage.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
-const member = { id: 7, ouId: 3, memberName: '胡欣怡', moblie: '138', birthYear: 1984, birthMonth: 12, birthDay: 25, expendLastTime: '0001-01-01T00:00:00', createdTime: '2026-01-05T02:00:00Z', totalExpendAmount: 12.5, totalExpendTime: 2, unitPrice: 6 } as MemberInfo
+const member = {
+  id: 7,
+  ouId: 3,
+  memberName: '胡欣怡',
+  moblie: '138',
+  birthYear: 1984,
+  birthMonth: 12,
+  birthDay: 25,
+  expendLastTime: '0001-01-01T00:00:00',
+  createdTime: '2026-01-05T02:00:00Z',
+  totalExpendAmount: 12.5,
+  totalExpendTime: 2,
+  unitPrice: 6,
+} as MemberInfo
 /** Rights are known by the token that they were asked with. */
 let signIns = 0
 const open = (address: string, replies: Replies = {}, codes = ['guider_memberInfo_update']) =>
   openPage(`/pages/guider/${address}`, {
     storage: { Authorization: `G${++signIns}`, guiderMess: { employeeId: 1002 } },
     replies: {
-      'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }, ...codes.map((moduleCode) => ({ moduleCode }))], 'GuiderV2Login/GetParaByCode': null,
-      'GuiderV2MemberService/GetMemberInfo': member, ...replies,
+      'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }, ...codes.map((moduleCode) => ({ moduleCode }))],
+      'GuiderV2Login/GetParaByCode': null,
+      'GuiderV2MemberService/GetMemberInfo': member,
+      ...replies,
     },
   })
 
 test('dates and amounts that say nothing are not shown as such', () => {
-  expect([lastVisit(member), amountText(12.5), amountText(12), birthText({ ...member, birthYear: 0, birthMonth: 0, birthDay: 0 })]).toEqual(['-', '12.50', '12', ''])
+  expect([
+    lastVisit(member),
+    amountText(12.5),
+    amountText(12),
+    birthText({ ...member, birthYear: 0, birthMonth: 0, birthDay: 0 }),
+  ]).toEqual(['-', '12.50', '12', ''])
   const now = new Date(2026, 11, 24, 9)
   expect([new Date(2026, 11, 24), new Date(2026, 11, 25)].map((day) => isAfterToday(day, now))).toEqual([false, true])
 })
 
 test('a customer who is no member has a page of her own', async () => {
-  page = await open('memberDetails/memberDetails?details=7', { 'GuiderV2MemberService/GetMemberInfo': { ...member, id: 0, customerId: 31 } })
+  page = await open('memberDetails/memberDetails?details=7', {
+    'GuiderV2MemberService/GetMemberInfo': { ...member, id: 0, customerId: 31 },
+  })
   await vi.waitFor(() => expect(page.stack.top?.address).toBe('pages/guider/fansDetail/fansDetail?customerId=31'))
 })
 

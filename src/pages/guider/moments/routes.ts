@@ -1,6 +1,10 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider/wechatMoments', {
-  wechatMoments: { load: () => import('./MomentsPage.vue') },
-  webviwe: { load: () => import('./LinkPage.vue') },
-}, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider/wechatMoments',
+  {
+    wechatMoments: { load: () => import('./MomentsPage.vue') },
+    webviwe: { load: () => import('./LinkPage.vue') },
+  },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

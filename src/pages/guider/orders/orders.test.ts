@@ -7,23 +7,56 @@ import './OrdersPage.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
-test.each([[0, '12.50', '￥12.50'], ['100', '12.50', '100积分+￥12.50'], ['30', '0', '30积分'], [undefined, 5, '￥5']])('%s points and %s of money are "%s"', (refund_point, refund_amount, text) => {
+test.each([
+  [0, '12.50', '￥12.50'],
+  ['100', '12.50', '100积分+￥12.50'],
+  ['30', '0', '30积分'],
+  [undefined, 5, '￥5'],
+])('%s points and %s of money are "%s"', (refund_point, refund_amount, text) => {
   expect(refundText({ refund_point, refund_amount })).toBe(text)
 })
-test.each([[12.345, '12.34'], [19.99, '19.99'], [0.29, '0.29'], [3.999, '3.99'], [7, '7.00']])('of %d no more is shown than was paid', (amount, text) => expect(cutAmount(amount)).toBe(text))
+test.each([
+  [12.345, '12.34'],
+  [19.99, '19.99'],
+  [0.29, '0.29'],
+  [3.999, '3.99'],
+  [7, '7.00'],
+])('of %d no more is shown than was paid', (amount, text) => expect(cutAmount(amount)).toBe(text))
 
-const rows = (...orders: string[]) => ({ code: 200, hasmore: false, datas: { order_group_list: orders.map((order_sn) => ({ order_list: [{ order_id: order_sn, order_sn, order_state: 20 }] })) } })
+const rows = (...orders: string[]) => ({
+  code: 200,
+  hasmore: false,
+  datas: {
+    order_group_list: orders.map((order_sn) => ({ order_list: [{ order_id: order_sn, order_sn, order_state: 20 }] })),
+  },
+})
 async function open(query: string, mall: (sent: Sent) => unknown) {
   page = await openPage(`/pages/guider/myorder/myorder?${query}`, {
-    storage: { Authorization: 'G', paraValue: '1', guiderMess: { employeeId: 1002, userId: 'E1002', storeCode: '390', mallUrl: 'https://mall.test' } },
-    replies: { 'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }], 'GuiderV2Login/GetParaByCode': null, '/mobile/index.php': mall },
+    storage: {
+      Authorization: 'G',
+      paraValue: '1',
+      guiderMess: { employeeId: 1002, userId: 'E1002', storeCode: '390', mallUrl: 'https://mall.test' },
+    },
+    replies: {
+      'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }],
+      'GuiderV2Login/GetParaByCode': null,
+      '/mobile/index.php': mall,
+    },
   })
 }
 const asked = () => page.requests.filter(({ url }) => url.pathname === '/mobile/index.php')
 
 test('a member’s orders are asked for in nobody’s name, of all days; a tab asks from its first page', async () => {
   await open('memberId=7&memberCard=V7&time=今日', () => plain(rows('A1')))
-  expect(asked().at(-1)!.fields).toMatchObject({ op: 'get_sales_orders', curpage: '1', sales_id: '', crm_member_id: '7', card_no: 'V7', start_payment_time: '', is_book: 'true' })
+  expect(asked().at(-1)!.fields).toMatchObject({
+    op: 'get_sales_orders',
+    curpage: '1',
+    sales_id: '',
+    crm_member_id: '7',
+    card_no: 'V7',
+    start_payment_time: '',
+    is_book: 'true',
+  })
   await page.tap('待付尾款')
   expect(asked().at(-1)!.fields).toMatchObject({ order_state: '5', is_book: 'false', curpage: '1' })
 })
@@ -41,7 +74,11 @@ test('a late answer never stands under another tab', async () => {
 
 test('a page that failed is asked for again, so that no order is missing', async () => {
   let isDown = false
-  await open('memberId=7', ({ url }) => (isDown ? noConnection() : plain({ ...rows(`SC${url.searchParams.get('curpage')}`), hasmore: url.searchParams.get('curpage') !== '3' })))
+  await open('memberId=7', ({ url }) =>
+    isDown
+      ? noConnection()
+      : plain({ ...rows(`SC${url.searchParams.get('curpage')}`), hasmore: url.searchParams.get('curpage') !== '3' }),
+  )
   isDown = true
   page.find('SC1').closest('.app-list')!.dispatchEvent(new Event('scroll'))
   await page.settle()

@@ -20,11 +20,21 @@ export const seachShopEndDate = stored<string>('seachShopEndDate', handed)
 export const order = stored<Presale>('order', handed)
 
 /** 3.999 is 3.99: nothing is shown that was not paid. */
-export const cutAmount = (amount: number | string) => (Math.trunc(Number(FLOAT_CALC.multiply(amount, 100))) / 100).toFixed(2)
+export const cutAmount = (amount: number | string) =>
+  (Math.trunc(Number(FLOAT_CALC.multiply(amount, 100))) / 100).toFixed(2)
 
 export async function presalesOf(cardCode: string) {
-  const fields = { TiHuoStatus: -1, VipID: cardCode, BeginDate: seachShopStartDate.get(), EndDate: seachShopEndDate.get() }
-  const { errcode, errmsg, data } = await mall<{ errcode: number | string; errmsg?: string; data?: Presale[] | null }>('get_crm_data', fields, { act: 'new_index', more: { service: 'VIPPresaleOrder', erp_flag: '1', store_id: guide.record.storeCode ?? '' } })
+  const fields = {
+    TiHuoStatus: -1,
+    VipID: cardCode,
+    BeginDate: seachShopStartDate.get(),
+    EndDate: seachShopEndDate.get(),
+  }
+  const { errcode, errmsg, data } = await mall<{ errcode: number | string; errmsg?: string; data?: Presale[] | null }>(
+    'get_crm_data',
+    fields,
+    { act: 'new_index', more: { service: 'VIPPresaleOrder', erp_flag: '1', store_id: guide.record.storeCode ?? '' } },
+  )
   if (Number(errcode) !== 0) throw new ServerError(errmsg || '操作失败')
   return (data ?? []).map((sale) => ({ ...sale, PayAmount: cutAmount(sale.PayAmount) }))
 }

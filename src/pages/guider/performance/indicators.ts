@@ -37,6 +37,8 @@ const performance: IndicatorTab = { id: '2', text: ['performanceAmount1', 'ä¸šç»
 
 export const permitted = () => menuTabs.filter(({ perssion }) => guide.can(perssion!))
 /** What an address asks for; the first that she may see where it isn't for her. */
-export const tabAsked = (id: string) => (id === performance.id ? performance : (permitted().find((tab) => tab.id === id) ?? permitted()[0]))
+export const tabAsked = (id: string) =>
+  id === performance.id ? performance : (permitted().find((tab) => tab.id === id) ?? permitted()[0])
 
-export const askIndicator = ({ method }: IndicatorTab, signal: AbortSignal) => call.post<Indicator>('wx', `GuiderV2/${method}`, { shopId: guide.shopId }, { signal })
+export const askIndicator = ({ method }: IndicatorTab, signal: AbortSignal) =>
+  call.post<Indicator>('wx', `GuiderV2/${method}`, { shopId: guide.shopId }, { signal })

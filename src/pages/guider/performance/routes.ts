@@ -1,7 +1,11 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider', {
-  'myperformance/myperformance': { load: () => import('./PerformancePage.vue') },
-  'marketcampaign/marketcampaign': { load: () => import('./MarketingPage.vue') },
-  'cardVerificationDetails/cardVerificationDetails': { load: () => import('./CardUsesPage.vue') },
-}, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider',
+  {
+    'myperformance/myperformance': { load: () => import('./PerformancePage.vue') },
+    'marketcampaign/marketcampaign': { load: () => import('./MarketingPage.vue') },
+    'cardVerificationDetails/cardVerificationDetails': { load: () => import('./CardUsesPage.vue') },
+  },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

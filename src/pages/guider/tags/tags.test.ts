@@ -4,17 +4,34 @@ import './TagsPage.vue'
 
 test('tags come off here, those that the page doesn’t offer stay; a save without an answer keeps the ticks', async () => {
   const save = 'GuiderV2MemberService/AddMemberTags'
-  const [liked, sale, automatic] = ['喜欢新品', '只看折扣', '高消费'].map((tagName, index) => ({ id: index + 1, tagName }))
+  const [liked, sale, automatic] = ['喜欢新品', '只看折扣', '高消费'].map((tagName, index) => ({
+    id: index + 1,
+    tagName,
+  }))
   const page = await openPage('/pages/guider/tags/tags?tags=%5B%221%22%2C3%5D&id=7', {
     storage: { Authorization: 'G', guiderMess: { employeeId: 1002 } },
     replies: {
-      'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }], 'GuiderV2Login/GetParaByCode': null, 'GuiderV2MemberService/GetMemberInfo': { tagList: [automatic, liked] },
-      'GuiderV2MemberService/GetAllTags': [{ tagGroupName: '喜好', tagList: [liked, sale] }, { tagGroupName: '空', tagList: [] }], [save]: noConnection(),
+      'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }],
+      'GuiderV2Login/GetParaByCode': null,
+      'GuiderV2MemberService/GetMemberInfo': { tagList: [automatic, liked] },
+      'GuiderV2MemberService/GetAllTags': [
+        { tagGroupName: '喜好', tagList: [liked, sale] },
+        { tagGroupName: '空', tagList: [] },
+      ],
+      [save]: noConnection(),
     },
   })
   expect(page.text()).not.toContain('空')
   await page.tap('喜欢新品', '只看折扣', '保存')
-  expect(page.sent(save)).toEqual([{ memberId: '7', tagList: [{ tagId: 2, tagName: '只看折扣' }, { tagId: 3, tagName: '高消费' }] }])
+  expect(page.sent(save)).toEqual([
+    {
+      memberId: '7',
+      tagList: [
+        { tagId: 2, tagName: '只看折扣' },
+        { tagId: 3, tagName: '高消费' },
+      ],
+    },
+  ])
   expect(page.find('只看折扣').getAttribute('aria-checked')).toBe('true')
   page.close()
 })

@@ -1,8 +1,12 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider', {
-  'taskManage/taskManage': { load: () => import('./TasksPage.vue') },
-  'memberReturnVisit/memberReturnVisit': { load: () => import('./TaskMembersPage.vue') },
-  'returnVisitRecord/returnVisitRecord': { load: () => import('./VisitsPage.vue') },
-  'returnVisitResult/returnVisitResult': { load: () => import('./VisitResultPage.vue') },
-}, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider',
+  {
+    'taskManage/taskManage': { load: () => import('./TasksPage.vue') },
+    'memberReturnVisit/memberReturnVisit': { load: () => import('./TaskMembersPage.vue') },
+    'returnVisitRecord/returnVisitRecord': { load: () => import('./VisitsPage.vue') },
+    'returnVisitResult/returnVisitResult': { load: () => import('./VisitResultPage.vue') },
+  },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

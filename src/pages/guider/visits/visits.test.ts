@@ -6,14 +6,24 @@ import './VisitResultPage.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
-test.each([[0.5, '50'], [0.1234, '12.34'], [0.07, '7.00'], [0.123, '12.30']])('a rate of %d is %s per cent', (rate, text) => expect(rateText(rate)).toBe(text))
+test.each([
+  [0.5, '50'],
+  [0.1234, '12.34'],
+  [0.07, '7.00'],
+  [0.123, '12.30'],
+])('a rate of %d is %s per cent', (rate, text) => expect(rateText(rate)).toBe(text))
 
 test('a result without an answer is looked for: the form stays until it is there', async () => {
   let kept: object = { modeId: 0, resultId: 0, remark: '' }
   const save = 'GuiderV2ResturnvisitTask/CreateResturnvisitCord'
   page = await openPage('/pages/guider/returnVisitResult/returnVisitResult?id=5&memberId=7&recordId=9', {
     storage: { Authorization: 'G', guiderMess: { employeeId: 1002 } },
-    replies: { 'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }], 'GuiderV2Login/GetParaByCode': null, 'GuiderV2ResturnvisitTask/GetResturnvisitCord': () => kept, [save]: noConnection() },
+    replies: {
+      'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }],
+      'GuiderV2Login/GetParaByCode': null,
+      'GuiderV2ResturnvisitTask/GetResturnvisitCord': () => kept,
+      [save]: noConnection(),
+    },
   })
   await page.tap('保存')
   expect([page.text().includes('选择回访方式和回访结果'), page.sent(save)]).toEqual([true, []])

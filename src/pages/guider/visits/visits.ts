@@ -14,7 +14,11 @@ export interface Task {
 }
 
 /** How a customer was reached, and what came of it: their places, from 1, are what the service keeps. */
-export const modes: Text[] = [['244WX', '微信回访'], ['244Phone', '电话回访'], ['244SMS', '短信回访']]
+export const modes: Text[] = [
+  ['244WX', '微信回访'],
+  ['244Phone', '电话回访'],
+  ['244SMS', '短信回访'],
+]
 export const results: { text: Text; color: 'red' | 'grey' | 'green' }[] = [
   { text: ['VisitedRefused', '已访拒绝'], color: 'red' },
   { text: ['245NotInterested', '已访不感兴趣'], color: 'grey' },
@@ -29,18 +33,33 @@ export function rateText(rate: number) {
 
 type TaskQuery = { status?: number | null; taskName: string }
 export const tasks: ListKind<TaskQuery, Task> = {
-  pageFields: ['skipCount', 'maxResultCount'], query: () => ({ taskName: '' }), idOf: ({ taskId }) => taskId, search: [{ field: 'taskName', text: ['taskName', '任务名称'] }],
+  pageFields: ['skipCount', 'maxResultCount'],
+  query: () => ({ taskName: '' }),
+  idOf: ({ taskId }) => taskId,
+  search: [{ field: 'taskName', text: ['taskName', '任务名称'] }],
   ask: (body, { signal }) => call.get<Found<Task>>('wx', 'GuiderV2ResturnvisitTask/GetTaskHomes', body, { signal }),
   tabs: [
-    { text: ['', '进行中'], fields: { status: 1 } }, { text: ['', '已结束'], fields: { status: 2 } }, { text: ['', '已失效'], fields: { status: 3 } },
+    { text: ['', '进行中'], fields: { status: 1 } },
+    { text: ['', '已结束'], fields: { status: 2 } },
+    { text: ['', '已失效'], fields: { status: 3 } },
     // Without a state the question names none.
     { text: ['', '全部'], fields: { status: null } },
   ],
-  detail: (id) => `pages/guider/memberReturnVisit/memberReturnVisit?taskId=${id}`, opensFirst: false, empty: ['', '暂无记录'],
+  detail: (id) => `pages/guider/memberReturnVisit/memberReturnVisit?taskId=${id}`,
+  opensFirst: false,
+  empty: ['', '暂无记录'],
 }
 
 export const membersOf = (taskId: string): ListKind<{ quickName: string }, TaskMember> => ({
-  texts: 'guider_task', pageFields: ['skipCount', 'maxResultCount'], query: () => ({ quickName: '' }), idOf: ({ recordId }) => recordId, search: [{ field: 'quickName', text: ['search2', '搜索'] }],
-  ask: (body, options) => taskMembers({ ...(body as { quickName: string; skipCount: number; maxResultCount: number }), taskId }, options),
-  detail: (_id, _context, row) => `pages/guider/returnVisitResult/returnVisitResult?id=${taskId}&memberId=${row?.memberId}&recordId=${row?.recordId}`, opensFirst: false, empty: ['noTaskMembers', '这个任务没有会员'],
+  texts: 'guider_task',
+  pageFields: ['skipCount', 'maxResultCount'],
+  query: () => ({ quickName: '' }),
+  idOf: ({ recordId }) => recordId,
+  search: [{ field: 'quickName', text: ['search2', '搜索'] }],
+  ask: (body, options) =>
+    taskMembers({ ...(body as { quickName: string; skipCount: number; maxResultCount: number }), taskId }, options),
+  detail: (_id, _context, row) =>
+    `pages/guider/returnVisitResult/returnVisitResult?id=${taskId}&memberId=${row?.memberId}&recordId=${row?.recordId}`,
+  opensFirst: false,
+  empty: ['noTaskMembers', '这个任务没有会员'],
 })

@@ -1,6 +1,10 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/guider', {
-  'wordBook/wordBook': { load: () => import('./WordBookPage.vue') },
-  'editWords/editWords': { load: () => import('./EditWordsPage.vue') },
-}, { door: () => import('@/guide/GuideDoor.vue') })
+export default definePages(
+  'pages/guider',
+  {
+    'wordBook/wordBook': { load: () => import('./WordBookPage.vue') },
+    'editWords/editWords': { load: () => import('./EditWordsPage.vue') },
+  },
+  { door: () => import('@/guide/GuideDoor.vue') },
+)

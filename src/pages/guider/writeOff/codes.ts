@@ -12,20 +12,44 @@ export const activityTypes: { name: string; language: string; type: number }[] =
 
 /** Her service knows her shop by her token. */
 export const codeDoor = (activeType: number): Door => ({
-  texts: [texts], refusedCode: 1, records: '/pages/guider/WriteOffRecord/WriteOffRecord',
-  lookUp: (luckCode) => call.get<CodeAnswer>('wx', 'GuiderV2MemberService/GetCheckLuckDetail', { activeType, luckCode }),
-  writeOff: (luckCode) => call.post<CodeAnswer>('wx', `GuiderV2MemberService/CheckLuck?${new URLSearchParams({ activeType: String(activeType), luckCode })}`),
+  texts: [texts],
+  refusedCode: 1,
+  records: '/pages/guider/WriteOffRecord/WriteOffRecord',
+  lookUp: (luckCode) =>
+    call.get<CodeAnswer>('wx', 'GuiderV2MemberService/GetCheckLuckDetail', { activeType, luckCode }),
+  writeOff: (luckCode) =>
+    call.post<CodeAnswer>(
+      'wx',
+      `GuiderV2MemberService/CheckLuck?${new URLSearchParams({ activeType: String(activeType), luckCode })}`,
+    ),
   mayWriteOff: () => guide.can('guider_codeScanningVerification'),
   details: (code) => pageAddress('/pages/guider/WriteOffDetails/WriteOffDetails', { index: activeType, code }),
 })
 
 export const typed: { ways: Way[] } = {
-  ways: [{ prompt: ['PleaseQualificationCodePresented', '请输入用户出示的资格码'], deed: ['ConfirmWriteoff', '确认核销'], door: (query) => codeDoor(query.number('index') + 1) }],
+  ways: [
+    {
+      prompt: ['PleaseQualificationCodePresented', '请输入用户出示的资格码'],
+      deed: ['ConfirmWriteoff', '确认核销'],
+      door: (query) => codeDoor(query.number('index') + 1),
+    },
+  ],
 }
-export const details = { door: (query: PageQuery) => codeDoor(query.number('index')), title: ['EventDetails', '活动详情'] as Text }
+export const details = {
+  door: (query: PageQuery) => codeDoor(query.number('index')),
+  title: ['EventDetails', '活动详情'] as Text,
+}
 export const recordList = {
   kind: () =>
-    recordsOf<{ activeType: number }>(texts, (body, options) => ownRecords(body as Parameters<typeof ownRecords>[0], options), {
-      tabs: activityTypes.map(({ name, language, type }) => ({ text: [language, name], fields: { activeType: type } })), firstTab: 1,
-    }),
+    recordsOf<{ activeType: number }>(
+      texts,
+      (body, options) => ownRecords(body as Parameters<typeof ownRecords>[0], options),
+      {
+        tabs: activityTypes.map(({ name, language, type }) => ({
+          text: [language, name],
+          fields: { activeType: type },
+        })),
+        firstTab: 1,
+      },
+    ),
 }

@@ -8,39 +8,69 @@ export const texts = 'guider_promotionalCodeVerification'
 const folder = '/pages/guider/promotionalCodeVerification'
 
 /** In which shop she stands: with `ISshop` 1 the one that she has chosen, else the first of hers. */
-export const chosenPlace = stored<{ ISshop: number; shopId: number }>('promotionalCodeVerificationselectSetting', { in: 'session', until: 'signOut' })
+export const chosenPlace = stored<{ ISshop: number; shopId: number }>('promotionalCodeVerificationselectSetting', {
+  in: 'session',
+  until: 'signOut',
+})
 export function place() {
   const { ISshop = 0, shopId = 0 } = chosenPlace.get() ?? {}
-  return ISshop === 1 ? { shopId, ouId: Number(kept.ouId.get()) } : { shopId: guide.shopId ?? 0, ouId: guide.record.employeeOuId ?? 0 }
+  return ISshop === 1
+    ? { shopId, ouId: Number(kept.ouId.get()) }
+    : { shopId: guide.shopId ?? 0, ouId: guide.record.employeeOuId ?? 0 }
 }
 
 export const couponDoor = (): Door => ({
-  texts: [texts], isCoupon: true, codeName: ['CardVoucher', '卡券号'], takes: [0], refusedCode: 1, records: `${folder}/verificationRecord`,
-  lookUp: (couponCode) => call.post<CodeAnswer>('wx', 'GuiderV2MemberService/GetCouponCodeInfo', { ouId: place().ouId, couponCode }),
+  texts: [texts],
+  isCoupon: true,
+  codeName: ['CardVoucher', '卡券号'],
+  takes: [0],
+  refusedCode: 1,
+  records: `${folder}/verificationRecord`,
+  lookUp: (couponCode) =>
+    call.post<CodeAnswer>('wx', 'GuiderV2MemberService/GetCouponCodeInfo', { ouId: place().ouId, couponCode }),
   writeOff: (couponCode) => useGuideCoupon({ ...place(), couponCode }),
   mayWriteOff: () => guide.can('guider_promotionalCodeVerification'),
   details: (code) => pageAddress(`${folder}/couponDetail`, { code }),
 })
 
 /** What a member has, found by card or phone number. */
-export const couponsOf = (cardCodeOrMobile: string) => call.get<Omit<CodeAnswer, 'resultInfo'> & { resultInfo?: Found[] | null }>('wx', 'GuiderV2MemberService/GetAllCounponUseByMemberId', { ...place(), cardCodeOrMobile })
+export const couponsOf = (cardCodeOrMobile: string) =>
+  call.get<Omit<CodeAnswer, 'resultInfo'> & { resultInfo?: Found[] | null }>(
+    'wx',
+    'GuiderV2MemberService/GetAllCounponUseByMemberId',
+    { ...place(), cardCodeOrMobile },
+  )
 const memberDoor = () => ({
-  texts: [texts], refusedCode: 1 as const,
+  texts: [texts],
+  refusedCode: 1 as const,
   lookUp: async (text: string): Promise<CodeAnswer> => ({ ...(await couponsOf(text)), resultInfo: undefined }),
   details: (inputValue: string) => pageAddress(`${folder}/writeoffCoupon`, { inputValue }),
 })
 
 export const typed: { ways: Way[] } = {
   ways: [
-    { tab: ['byCouponCode', '按券码核销'], label: ['PreferentialCouponCode', '优惠券码'], prompt: ['PleaseEnterCouponCode', '请输入优惠券码'], deed: ['ConfirmWriteoff', '确认核销'], door: couponDoor },
-    { tab: ['byMember', '按会员核销'], label: ['CardCodeOrMobile', '会员卡号/手机号'], prompt: ['ChangeInviterTips1', '请输入会员卡号/手机号码'], deed: ['CheckCoupons', '查询优惠券'], door: memberDoor },
+    {
+      tab: ['byCouponCode', '按券码核销'],
+      label: ['PreferentialCouponCode', '优惠券码'],
+      prompt: ['PleaseEnterCouponCode', '请输入优惠券码'],
+      deed: ['ConfirmWriteoff', '确认核销'],
+      door: couponDoor,
+    },
+    {
+      tab: ['byMember', '按会员核销'],
+      label: ['CardCodeOrMobile', '会员卡号/手机号'],
+      prompt: ['ChangeInviterTips1', '请输入会员卡号/手机号码'],
+      deed: ['CheckCoupons', '查询优惠券'],
+      door: memberDoor,
+    },
   ],
 }
 export const details = { door: couponDoor, title: ['CouponDetails', '优惠券详情'] as Text }
 export const recordList = {
   kind: () =>
     recordsOf<object>(texts, (body, options) => couponRecords(body as Parameters<typeof couponRecords>[0], options), {
-      period: undefined, filters: [{ kind: 'dates', label: ['usageTimeStr', '核销时间'], from: 'startTime', to: 'endTime' }],
+      period: undefined,
+      filters: [{ kind: 'dates', label: ['usageTimeStr', '核销时间'], from: 'startTime', to: 'endTime' }],
     }),
   by: () => guide.record.wxName ?? '',
 }

@@ -22,7 +22,9 @@ test('articles stand under their classification, and one opens with its text', a
 })
 
 test('an article without a date has no line for one', async () => {
-  page = await openPage('pages/index/helpDetail/helpDetail?id=4', { replies: { 'GloAppHelp/Get': { title: '文章4', releaseTime: null } } })
+  page = await openPage('pages/index/helpDetail/helpDetail?id=4', {
+    replies: { 'GloAppHelp/Get': { title: '文章4', releaseTime: null } },
+  })
   expect(page.text()).toContain('文章4')
   expect(page.text()).not.toContain('发布时间')
 })

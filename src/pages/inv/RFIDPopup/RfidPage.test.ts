@@ -14,7 +14,10 @@ const hex = (text: string) => [...text].map((letter) => letter.charCodeAt(0).toS
 let readTag: (tag: { epc: string }) => void
 let page: Awaited<ReturnType<typeof openPage>>
 const read = (...codes: string[]) => codes.forEach((code) => readTag({ epc: `${hex(code)}0000` }))
-const sku = { [scanCode]: ({ fields }: { fields: { skuCode: string } }) => (fields.skuCode === 'QH0009' ? refused('条码不存在') : coat) }
+const sku = {
+  [scanCode]: ({ fields }: { fields: { skuCode: string } }) =>
+    fields.skuCode === 'QH0009' ? refused('条码不存在') : coat,
+}
 
 const open = async (rfidConfig: Partial<RfidConfig> = {}, replies: Replies = sku) => {
   page = await openPage('pages/inv/RFIDPopup/scanBtnRfid', {
@@ -23,7 +26,8 @@ const open = async (rfidConfig: Partial<RfidConfig> = {}, replies: Replies = sku
   })
   await vi.waitFor(() => page.find('开始扫描'))
 }
-const stored = async () => (await selectInformation('productUniqueCodeRfid')).map((row) => `${row.locationCode}/${row.productUniqueCode}`)
+const stored = async () =>
+  (await selectInformation('productUniqueCodeRfid')).map((row) => `${row.locationCode}/${row.productUniqueCode}`)
 
 useLocalDatabase()
 beforeEach(async () => {
@@ -32,7 +36,12 @@ beforeEach(async () => {
   window.nativeShell = {
     model: 'DT50',
     plugins: {
-      'TH-PlatformRFID': { init() {}, startInventory() {}, stopInventory() {}, onInventoryTag: (read: typeof readTag) => (readTag = read) },
+      'TH-PlatformRFID': {
+        init() {},
+        startInventory() {},
+        stopInventory() {},
+        onInventoryTag: (read: typeof readTag) => (readTag = read),
+      },
     },
   }
 })
@@ -79,7 +88,10 @@ test('the document gets a row for each SKU; what has no goods is named first', a
 
 test('a count without a network takes its goods from the device, and no code twice', async () => {
   await insertSql('product', { ...coat, groupId: 1 })
-  await insertSql('uniqueRecord', ['QH0001', 'QH0002', 'QH0003'].map((productUniqueCode) => ({ groupId: 1, skuId: 7, productUniqueCode })))
+  await insertSql(
+    'uniqueRecord',
+    ['QH0001', 'QH0002', 'QH0003'].map((productUniqueCode) => ({ groupId: 1, skuId: 7, productUniqueCode })),
+  )
   const line = { billCode: 'PD1', skuId: 7, batchNo: '', uniqueMgt: true, firstQty: 1 }
   await insertSql('stocktakingDetail', [
     { ...line, locationCode: 'A', productUniqueCode: ['QH0001'] },

@@ -100,7 +100,8 @@ export function useRfidPage(config: RfidConfig) {
     const codes = rfidData.value.filter((code) => skus.has(code))
     const unknown = rfidData.value.length - codes.length
     if (unknown && !codes.length) throw new ServerError('没有找到标签对应的商品')
-    const goOn = !unknown || (await dialogs.confirm(`${unknown} 个标签没有找到对应的商品，只带回其余 ${codes.length} 个？`))
+    const goOn =
+      !unknown || (await dialogs.confirm(`${unknown} 个标签没有找到对应的商品，只带回其余 ${codes.length} 个？`))
     return goOn ? codes : undefined
   }
 

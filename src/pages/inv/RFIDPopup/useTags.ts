@@ -42,7 +42,10 @@ export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
       unsaved = []
       const row = { billType, billCode, locationCode, status: 1, skuId: 0 }
       try {
-        await insertSql('productUniqueCodeRfid', codes.map((productUniqueCode) => ({ ...row, productUniqueCode })))
+        await insertSql(
+          'productUniqueCodeRfid',
+          codes.map((productUniqueCode) => ({ ...row, productUniqueCode })),
+        )
       } catch (error) {
         unsaved = [...codes, ...unsaved]
         throw error

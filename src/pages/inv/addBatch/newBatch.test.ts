@@ -15,4 +15,7 @@ test.each([
   [{ validityMgt: true }, '商品已开启有效期管理，请填写生产日期！'],
   [{}, undefined],
 ])('%o: %s', (fields, fault) =>
-  expect(faultOf({ ouId: 3, batchNo: 'B1', productionDate: '', ...fields } as SelectBatch, (_key, text) => text)).toBe(fault))
+  expect(faultOf({ ouId: 3, batchNo: 'B1', productionDate: '', ...fields } as SelectBatch, (_key, text) => text)).toBe(
+    fault,
+  ),
+)

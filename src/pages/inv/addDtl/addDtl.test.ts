@@ -13,7 +13,19 @@ const skus = {
     { ...shirt, skuId: 1, skuCode: 'T1-M', barcode: '691', colorName: '白', sizeName: 'M', invQty: 8 },
     { ...shirt, skuId: 2, skuCode: 'T1-L', barcode: '692', colorName: '白', sizeName: 'L', invQty: 5 },
   ],
-  10: [{ ...shirt, productId: 10, productCode: 'J1', productName: '长裤', skuId: 3, skuCode: 'J1-F', barcode: '693', colorName: '黑', sizeName: '均码' }],
+  10: [
+    {
+      ...shirt,
+      productId: 10,
+      productCode: 'J1',
+      productName: '长裤',
+      skuId: 3,
+      skuCode: 'J1-F',
+      barcode: '693',
+      colorName: '黑',
+      sizeName: '均码',
+    },
+  ],
 }
 const products = [
   { id: 9, productCode: 'T1', productName: '上衣', brandId: 1 },
@@ -22,24 +34,34 @@ const products = [
 const held = [{ ...skus[9][0], id: 71, qty: 5, remark: '加急' }] as unknown as SpecLine[]
 
 const taken = vi.fn()
-registerPages(definePages('test', {
-  bill: {
-    load: async () => ({
-      default: defineComponent(() => {
-        useEntries((_key, text) => text, { specConfirm: taken, getProductLines: async (code) => held.filter((line) => line.productCode === code) })
-        return () => h('p', '单据')
+registerPages(
+  definePages('test', {
+    bill: {
+      load: async () => ({
+        default: defineComponent(() => {
+          useEntries((_key, text) => text, {
+            specConfirm: taken,
+            getProductLines: async (code) => held.filter((line) => line.productCode === code),
+          })
+          return () => h('p', '单据')
+        }),
       }),
-    }),
-  },
-}))
+    },
+  }),
+)
 
 const usual: Replies = {
   'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys_batchmanagement', paraValue: '1' }],
   'ProductManagement/GetListByCondition': ({ fields }: { fields: { searchKey: string; skuBarCode: string } }) => {
-    const items = products.filter((product) => product.productName.includes(fields.searchKey) && (!fields.skuBarCode || product.id === 10))
+    const items = products.filter(
+      (product) => product.productName.includes(fields.searchKey) && (!fields.skuBarCode || product.id === 10),
+    )
     return { items, totalCount: items.length }
   },
-  'SkuManagement/GetProductDetail': ({ fields }: { fields: { productId: 9 | 10 } }) => ({ items: skus[fields.productId], totalCount: 1 }),
+  'SkuManagement/GetProductDetail': ({ fields }: { fields: { productId: 9 | 10 } }) => ({
+    items: skus[fields.productId],
+    totalCount: 1,
+  }),
 }
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -48,10 +70,28 @@ afterEach(() => {
   taken.mockReset()
 })
 
-async function open(config: Partial<SpecConfig> = {}, replies: Replies = {}, fields: Partial<SpecConfig['httpParams']> = {}) {
+async function open(
+  config: Partial<SpecConfig> = {},
+  replies: Replies = {},
+  fields: Partial<SpecConfig['httpParams']> = {},
+) {
   const specConfig: SpecConfig = {
-    productId: '', totalQty: 20, emitKey: 'specSave', pageKey: 'myBill', ...config,
-    httpParams: { id: 57, outOuId: 3, outStockId: 20, inOuId: 3, inStockId: 21, productCode: '', billType: 13, matchAllOuIds: true, ...fields },
+    productId: '',
+    totalQty: 20,
+    emitKey: 'specSave',
+    pageKey: 'myBill',
+    ...config,
+    httpParams: {
+      id: 57,
+      outOuId: 3,
+      outStockId: 20,
+      inOuId: 3,
+      inStockId: 21,
+      productCode: '',
+      billType: 13,
+      matchAllOuIds: true,
+      ...fields,
+    },
   }
   page = await openPage('test/bill', { storage: { specConfig }, replies: { ...usual, ...replies } })
   await page.stack.open('pages/inv/addDtl/addDtl')
@@ -74,7 +114,9 @@ async function enter(product: string, quantities: Record<string, string>) {
 
 test('the bill gets what was entered for all products of the visit, whatever was searched in between', async () => {
   await open()
-  expect(page.sent('ProductManagement/GetListByCondition')).toMatchObject([{ ouIdList: [3], matchAllOuIds: true, status: 1, skipCount: 0, maxResultCount: 20 }])
+  expect(page.sent('ProductManagement/GetListByCondition')).toMatchObject([
+    { ouIdList: [3], matchAllOuIds: true, status: 1, skipCount: 0, maxResultCount: 20 },
+  ])
   await enter('上衣', { '白 M': '2', '白 L': '4' })
   await search('裤')
   expect(page.text()).not.toContain('上衣')
@@ -89,7 +131,14 @@ test('the bill gets what was entered for all products of the visit, whatever was
   await page.tap('选好了', '选好了')
   expect(taken).toHaveBeenCalledOnce()
   expect(taken.mock.calls[0]).toMatchObject([
-    { add: [{ skuId: 2, qty: 3 }, { skuId: 3, qty: 1 }], modify: [{ id: 71, skuId: 1, qty: 2, originQty: 5, remark: '加急' }], delete: [] },
+    {
+      add: [
+        { skuId: 2, qty: 3 },
+        { skuId: 3, qty: 1 },
+      ],
+      modify: [{ id: 71, skuId: 1, qty: 2, originQty: 5, remark: '加急' }],
+      delete: [],
+    },
     'myBill',
   ])
   expect(page.stack.top?.route).toBe('pages/inv/addDtl/addDtl')
@@ -153,10 +202,24 @@ test('a count without a network finds its goods on the device, and adds to what 
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   const stored = { groupId: 1, ...shirt, ouIds: [3, 4], lotMgt: false, uniqueMgt: false }
   await insertSql('product', [
-    { ...stored, skuId: 1, barcode: '691', specName: '白 / M' }, { ...stored, skuId: 2, barcode: '692', specName: '白 / L' },
+    { ...stored, skuId: 1, barcode: '691', specName: '白 / M' },
+    { ...stored, skuId: 2, barcode: '692', specName: '白 / L' },
     { ...stored, skuId: 4, productId: 11, productCode: 'X_1', productName: '别家上衣', ouIds: [13] },
   ])
-  await insertSql('stocktakingDetail', [['A01', 7], ['A02', 9]].map(([locationCode, firstQty]) => ({ billCode: 'PD1', locationCode, skuId: 1, productId: 9, batchNo: '', firstQty })))
+  await insertSql(
+    'stocktakingDetail',
+    [
+      ['A01', 7],
+      ['A02', 9],
+    ].map(([locationCode, firstQty]) => ({
+      billCode: 'PD1',
+      locationCode,
+      skuId: 1,
+      productId: 9,
+      batchNo: '',
+      firstQty,
+    })),
+  )
   await open(
     { emitKey: undefined, isLocalDatabase: true, billCode: 'PD1', locationCode: 'A01', status: null },
     { 'ProductManagement/GetListByCondition': undefined, 'BasParaConfig/GetParasByCodes': noConnection() },

@@ -8,10 +8,15 @@ import { pricedCells } from './pricedCells'
 const scanPieces: Text = ['scanUniqueGoods', '唯一码管理的商品，请扫描唯一码录入']
 
 /** Why a SKU can't be entered by hand on this bill. */
-export function lockOf(sku: GoodsSku, config: Pick<SpecConfig, 'httpParams' | 'isPassBatchAndUniqueVerify'>, parameters: Parameters): Text | undefined {
+export function lockOf(
+  sku: GoodsSku,
+  config: Pick<SpecConfig, 'httpParams' | 'isPassBatchAndUniqueVerify'>,
+  parameters: Parameters,
+): Text | undefined {
   const { isCheckIsCombine, isCheckIsServiceCategory, brandId } = config.httpParams
   if (isCheckIsCombine && sku.isCombine) return ['combinedByParts', '组合商品不能录入，请选择其中的单品']
-  if (isCheckIsServiceCategory && sku.serviceProductEnabled) return ['serviceHasNoStock', '服务类商品没有库存，不能录入']
+  if (isCheckIsServiceCategory && sku.serviceProductEnabled)
+    return ['serviceHasNoStock', '服务类商品没有库存，不能录入']
   if (brandId && sku.brandId && Number(brandId) !== Number(sku.brandId)) return ['otherBrand', '商品品牌与单据不匹配']
   if (config.isPassBatchAndUniqueVerify) return undefined
   const { Sys0025, Sys0026, Sys_batchmanagement } = parameters
@@ -32,17 +37,23 @@ const askBill = async (productCode: string) => (await events.ask('getProductLine
 /** The grid of a product: its SKUs with what the bill has of them, or for stocktaking what was counted before. */
 export async function loadCells(config: SpecConfig, product: Product): Promise<GridCell[]> {
   if (config.priced) {
-    const [cells, skus] = await Promise.all([pricedCells(config.priced, product), config.priced.hasCodes ? findSkus(config, product) : []])
+    const [cells, skus] = await Promise.all([
+      pricedCells(config.priced, product),
+      config.priced.hasCodes ? findSkus(config, product) : [],
+    ])
     const coded = new Set(skus.filter((sku) => sku.uniqueMgt).map((sku) => Number(sku.skuId)))
     return cells.map((cell) => (coded.has(Number(cell.sku.skuId)) ? { ...cell, lock: scanPieces } : cell))
   }
   const { httpParams, isLocalDatabase, isPassBatchAndUniqueVerify, billCode = '', locationCode = '' } = config
-  const askParameters = () =>
-    GET_SYSTEM_PARAM({ ouId: Number(httpParams.outOuId || httpParams.inOuId) || 0 })
+  const askParameters = () => GET_SYSTEM_PARAM({ ouId: Number(httpParams.outOuId || httpParams.inOuId) || 0 })
   const [skus, parameters, lines, counted] = await Promise.all([
     findSkus(config, product),
     // A count has them on the device: nobody can be asked in the basement.
-    isPassBatchAndUniqueVerify ? {} : isLocalDatabase ? ((systemParamsForScan.get() ?? {}) as Parameters) : askParameters(),
+    isPassBatchAndUniqueVerify
+      ? {}
+      : isLocalDatabase
+        ? ((systemParamsForScan.get() ?? {}) as Parameters)
+        : askParameters(),
     httpParams.id ? askBill(product.productCode) : [],
     isLocalDatabase ? countedOnDevice(billCode, locationCode, product.id) : new Map<number, number>(),
   ])

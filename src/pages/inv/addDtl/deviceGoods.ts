@@ -28,21 +28,38 @@ export async function productsOnDevice(text: string, ous: number[], skip: number
 const isOn = (flag: string) => safeJsonParse<unknown>(flag, false) === true
 
 function skuOf(row: Row<'product'>): GoodsSku {
-  const { skuId, skuCode, barcode, productId, productCode, productName, specName, brandId, categoryId, retailPrice } = row
+  const { skuId, skuCode, barcode, productId, productCode, productName, specName, brandId, categoryId, retailPrice } =
+    row
   return {
-    skuId, skuCode, barcode, productId, productCode, productName, specName, brandId, categoryId, qty: 0,
+    skuId,
+    skuCode,
+    barcode,
+    productId,
+    productCode,
+    productName,
+    specName,
+    brandId,
+    categoryId,
+    qty: 0,
     retailPrice: Number(retailPrice) || 0,
-    uniqueMgt: isOn(row.uniqueMgt), lotMgt: isOn(row.lotMgt),
-    isCombine: isOn(row.isCombine), serviceProductEnabled: isOn(row.serviceProductEnabled),
+    uniqueMgt: isOn(row.uniqueMgt),
+    lotMgt: isOn(row.lotMgt),
+    isCombine: isOn(row.isCombine),
+    serviceProductEnabled: isOn(row.serviceProductEnabled),
   }
 }
 
-export const skusOnDevice = async (productId: number) => (await selectInformation('product', { groupId: groupId(), productId })).map(skuOf)
+export const skusOnDevice = async (productId: number) =>
+  (await selectInformation('product', { groupId: groupId(), productId })).map(skuOf)
 
 /** What is counted already of a product, by SKU. */
 export async function countedOnDevice(billCode: string, locationCode: string, productId: number) {
   const counted = new Map<number, number>()
-  for (const { skuId, firstQty } of await selectInformation('stocktakingDetail', { billCode, locationCode, productId })) {
+  for (const { skuId, firstQty } of await selectInformation('stocktakingDetail', {
+    billCode,
+    locationCode,
+    productId,
+  })) {
     counted.set(skuId, (counted.get(skuId) ?? 0) + Number(firstQty || 0))
   }
   return counted

@@ -18,23 +18,37 @@ export interface Search {
   mode: 1 | 2
 }
 
-const ousOf = ({ outOuId, inOuId }: SpecConfig['httpParams']) => [...new Set([outOuId, inOuId].filter(Boolean).map(Number))]
+const ousOf = ({ outOuId, inOuId }: SpecConfig['httpParams']) => [
+  ...new Set([outOuId, inOuId].filter(Boolean).map(Number)),
+]
 
 /** Stocktaking goes on in a cellar without a network. */
 const isOffline = ({ isLocalDatabase }: SpecConfig) => !!isLocalDatabase && !device.online
 
 /** The products that the bill's organisations may use. */
-export function findProducts(config: SpecConfig, { text, mode }: Search, { skip, take, signal }: { skip: number; take: number; signal: AbortSignal }) {
+export function findProducts(
+  config: SpecConfig,
+  { text, mode }: Search,
+  { skip, take, signal }: { skip: number; take: number; signal: AbortSignal },
+) {
   if (isOffline(config)) return productsOnDevice(text, ousOf(config.httpParams), skip, take)
   return call.post<PageOfRows<Product>>(
     'basicPort',
     'ProductManagement/GetListByCondition',
     {
-      ouIdList: ousOf(config.httpParams), matchAllOuIds: config.httpParams.matchAllOuIds,
+      ouIdList: ousOf(config.httpParams),
+      matchAllOuIds: config.httpParams.matchAllOuIds,
       status: config.status === undefined ? 1 : config.status,
-      productCode: '', productName: '', productNameOrCode: '', sorting: '',
-      skuBarCode: mode === 1 ? text : '', searchKey: mode === 2 ? text : '',
-      isContansMainPicture: true, ...config.asked, skipCount: skip, maxResultCount: take,
+      productCode: '',
+      productName: '',
+      productNameOrCode: '',
+      sorting: '',
+      skuBarCode: mode === 1 ? text : '',
+      searchKey: mode === 2 ? text : '',
+      isContansMainPicture: true,
+      ...config.asked,
+      skipCount: skip,
+      maxResultCount: take,
     },
     { signal },
   )
@@ -45,8 +59,15 @@ export async function findSkus(config: SpecConfig, product: Product): Promise<Go
   if (isOffline(config)) return skusOnDevice(product.id)
   const { outStockId, inStockId, filerJson, pointTime } = config.httpParams
   const { items } = await call.post<PageOfRows<GoodsSku>>('basicPort', 'SkuManagement/GetProductDetail', {
-    productId: product.id, andOuIdList: ousOf(config.httpParams), stockId: outStockId || inStockId || undefined, filerJson, pointTime,
-    Status: config.status === undefined ? 1 : (config.status ?? -1), QueryCount: false, SkipCount: 0, MaxResultCount: 999,
+    productId: product.id,
+    andOuIdList: ousOf(config.httpParams),
+    stockId: outStockId || inStockId || undefined,
+    filerJson,
+    pointTime,
+    Status: config.status === undefined ? 1 : (config.status ?? -1),
+    QueryCount: false,
+    SkipCount: 0,
+    MaxResultCount: 999,
   })
   return items
 }

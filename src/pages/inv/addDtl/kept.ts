@@ -9,4 +9,8 @@ export interface Choice {
 }
 
 /** The goods typed on the open add-detail page, and for which bill. */
-export const enteredGoods = stored<{ request: string; choices: [id: number, choice: Choice][]; open?: { product: Product; cells: GridCell[] } }>('enteredGoods', { in: 'session', until: 'signOut' })
+export const enteredGoods = stored<{
+  request: string
+  choices: [id: number, choice: Choice][]
+  open?: { product: Product; cells: GridCell[] }
+}>('enteredGoods', { in: 'session', until: 'signOut' })

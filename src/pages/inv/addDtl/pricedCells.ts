@@ -19,20 +19,47 @@ interface SizeRow {
 const numberOf = (value: unknown) => Number(String(value ?? 0).replaceAll(',', '')) || 0
 
 export const pricesOf = ({ price, discount, settlementPrice, settlementAmount }: Partial<SizeRow>) => ({
-  price: numberOf(price), discount: numberOf(discount ?? 1), settlementPrice: numberOf(settlementPrice), settlementAmount: numberOf(settlementAmount),
+  price: numberOf(price),
+  discount: numberOf(discount ?? 1),
+  settlementPrice: numberOf(settlementPrice),
+  settlementAmount: numberOf(settlementAmount),
 })
 
 /** The grid of a product as the bill's own service gives it, with what the bill has of each SKU and what it costs. */
-export async function pricedCells({ service, grid, query, seen }: PricedGrid, { id: productId, productCode, productName }: Product): Promise<GridCell[]> {
-  const { colorDetail } = await call.post<{ colorDetail: { colorName: string; sizeDetail: SizeRow[] }[] }>(service, grid, { ...query, productCode })
+export async function pricedCells(
+  { service, grid, query, seen }: PricedGrid,
+  { id: productId, productCode, productName }: Product,
+): Promise<GridCell[]> {
+  const { colorDetail } = await call.post<{ colorDetail: { colorName: string; sizeDetail: SizeRow[] }[] }>(
+    service,
+    grid,
+    { ...query, productCode },
+  )
   return colorDetail.flatMap(({ colorName, sizeDetail }) =>
     sizeDetail.map((row) => {
       const held = numberOf(row.qty)
       const sku = {
-        skuId: row.skuId, skuCode: row.barCode, barcode: row.barCode, barCode: row.barCode, productId, productCode, productName, retailPrice: 0,
-        colorName, sizeName: row.sizeName ?? '', qty: held, batchNo: row.batchNo as string | undefined,
+        skuId: row.skuId,
+        skuCode: row.barCode,
+        barcode: row.barCode,
+        barCode: row.barCode,
+        productId,
+        productCode,
+        productName,
+        retailPrice: 0,
+        colorName,
+        sizeName: row.sizeName ?? '',
+        qty: held,
+        batchNo: row.batchNo as string | undefined,
       }
-      return { sku, qty: held, held, line: held ? ({ ...sku, id: row.id ?? 0 } as SpecLine) : undefined, prices: pricesOf(row), hidesPrices: !seen.includes('settlementPrice') }
+      return {
+        sku,
+        qty: held,
+        held,
+        line: held ? ({ ...sku, id: row.id ?? 0 } as SpecLine) : undefined,
+        prices: pricesOf(row),
+        hidesPrices: !seen.includes('settlementPrice'),
+      }
     }),
   )
 }

@@ -4,4 +4,7 @@ const load = () => import('./AddDtlPage.vue')
 const style = { navigationBarTitleText: '选择商品' }
 
 /** Purchase bills know the page by an address of their own. */
-export default [...definePages('pages/inv/addDtl', { addDtl: { load, style } }), ...definePages('components/supplyChain/selectGoods', { selectGoods: { load, style } })]
+export default [
+  ...definePages('pages/inv/addDtl', { addDtl: { load, style } }),
+  ...definePages('components/supplyChain/selectGoods', { selectGoods: { load, style } }),
+]

@@ -1,6 +1,18 @@
 import { computed, reactive, ref, shallowReactive, shallowRef, toRaw } from 'vue'
 import { showError } from '@/api'
-import { changesOf, gather, type GridCell, netChange, piecesIn, type SpecAnswer, type SpecConfig, specConfig, specResult, stockStorageTipsResult, useBillTexts } from '@/bills'
+import {
+  changesOf,
+  gather,
+  type GridCell,
+  netChange,
+  piecesIn,
+  type SpecAnswer,
+  type SpecConfig,
+  specConfig,
+  specResult,
+  stockStorageTipsResult,
+  useBillTexts,
+} from '@/bills'
 import { usePagedList } from '@/components'
 import { dialogs, events, keepOverReload, toast, usePage, withLoading } from '@/platform'
 import { loadCells } from './cells'
@@ -9,7 +21,9 @@ import { enteredGoods, type Choice } from './kept'
 import { usePrices } from './usePrices'
 
 const fromNowhere: SpecConfig = {
-  productId: '', totalQty: 0, httpParams: { id: 0, outOuId: '', outStockId: '', inOuId: '', inStockId: '', productCode: '', billType: 0 },
+  productId: '',
+  totalQty: 0,
+  httpParams: { id: 0, outOuId: '', outStockId: '', inOuId: '', inStockId: '', productCode: '', billType: 0 },
 }
 
 const copyOf = (cells: GridCell[]) => cells.map((cell) => ({ ...toRaw(cell) }))
@@ -54,7 +68,9 @@ export function useAddDtl() {
     if (!isAllowed(product)) return toast(t('notInIds', '商品不在可录范围内'))
     try {
       const known = choices.get(product.id)
-      cells.value = known ? copyOf(known.cells) : await withLoading(t('loading', '加载中'), () => loadCells(config, product))
+      cells.value = known
+        ? copyOf(known.cells)
+        : await withLoading(t('loading', '加载中'), () => loadCells(config, product))
       current.value = product
     } catch (error) {
       showError(error)
@@ -92,7 +108,11 @@ export function useAddDtl() {
     for (const [id, { cells: entered }] of choices) {
       const { productCode, productName } = entered[0].sku
       const now = await loadCells(config, { id, productCode, productName })
-      const typed = (cell: GridCell) => entered.find((other) => other.sku.skuId === cell.sku.skuId && Object.values(changesOf([other])).some((rows) => rows.length))
+      const typed = (cell: GridCell) =>
+        entered.find(
+          (other) =>
+            other.sku.skuId === cell.sku.skuId && Object.values(changesOf([other])).some((rows) => rows.length),
+        )
       const merged = now.map((cell) => {
         const { qty, prices, isRepriced } = typed(cell) ?? cell
         return cell.lock ? cell : { ...cell, qty, prices, isRepriced }
@@ -112,7 +132,8 @@ export function useAddDtl() {
     given = answer.value
     givenAt = performance.now()
     if (config.emitKey) {
-      if (!events.emit(config.emitKey, given, config.pageKey)) toast(t('openerGone', '单据已关闭，请返回后从单据中重新打开'))
+      if (!events.emit(config.emitKey, given, config.pageKey))
+        toast(t('openerGone', '单据已关闭，请返回后从单据中重新打开'))
       return
     }
     specResult.set(given)
@@ -137,7 +158,20 @@ export function useAddDtl() {
   onLeave(() => !hasChanges.value || isSettled() || dialogs.discard(t('isExitWithoutSaving', '数据未保存,是否退出')))
 
   return {
-    config, t, list, search, selected, hasChanges, current, cells, prices, isAllowed, open, confirm, close, finish,
+    config,
+    t,
+    list,
+    search,
+    selected,
+    hasChanges,
+    current,
+    cells,
+    prices,
+    isAllowed,
+    open,
+    confirm,
+    close,
+    finish,
     chosenProducts: computed(() => [...choices.keys()].filter(selected).length),
     diffQty: computed(() => netChange(answer.value)),
   }

@@ -17,11 +17,21 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
     const asked = [...waiting]
     waiting.clear()
     const dtlUpdateList = asked.map(([{ sku, line, qty, prices }, typed]) => ({
-      id: line?.id ?? 0, skuId: sku.skuId, productId: sku.productId, qty, discount: String(prices!.discount), settlementPrice: String(prices!.settlementPrice),
-      ...(typed === 'settlementAmount' && { settlementAmount: String(prices!.settlementAmount) }), isChange: true,
+      id: line?.id ?? 0,
+      skuId: sku.skuId,
+      productId: sku.productId,
+      qty,
+      discount: String(prices!.discount),
+      settlementPrice: String(prices!.settlementPrice),
+      ...(typed === 'settlementAmount' && { settlementAmount: String(prices!.settlementAmount) }),
+      isChange: true,
     }))
     try {
-      const answer = await call.post<{ dtlUpdateList: Row[] }>(rules!.service, rules!.preview, { id: rules!.billId, skuIds: asked.map(([cell]) => cell.sku.skuId), dtlUpdateList })
+      const answer = await call.post<{ dtlUpdateList: Row[] }>(rules!.service, rules!.preview, {
+        id: rules!.billId,
+        skuIds: asked.map(([cell]) => cell.sku.skuId),
+        dtlUpdateList,
+      })
       for (const [cell] of asked) {
         const row = answer.dtlUpdateList.find(({ skuId }) => skuId === cell.sku.skuId)
         // What was changed meanwhile is on its way.
@@ -38,9 +48,12 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
 
   if (rules) {
     watch(cells, () => (chosen.value = undefined))
-    watch(() => cells.value.map((cell) => cell.qty), (now, before) => {
-      if (now.length === before.length) cells.value.forEach((cell, at) => now[at] !== before[at] && changed(cell))
-    })
+    watch(
+      () => cells.value.map((cell) => cell.qty),
+      (now, before) => {
+        if (now.length === before.length) cells.value.forEach((cell, at) => now[at] !== before[at] && changed(cell))
+      },
+    )
   }
 
   return {
@@ -52,7 +65,16 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
       cell.isRepriced = true
       changed(cell, name)
     },
-    fault: () => (rules && !rules.takesMarkup && cells.value.some(({ prices }) => prices!.discount > 1) ? t('discountCannotGreaterOne', '折扣不能大于1') : undefined),
-    total: () => (rules?.seen.includes('settlementAmount') ? FMONEY(cells.value.reduce((sum, { prices }) => FLOAT_CALC.add(sum, prices?.settlementAmount ?? 0), 0), 2) : '***'),
+    fault: () =>
+      rules && !rules.takesMarkup && cells.value.some(({ prices }) => prices!.discount > 1)
+        ? t('discountCannotGreaterOne', '折扣不能大于1')
+        : undefined,
+    total: () =>
+      rules?.seen.includes('settlementAmount')
+        ? FMONEY(
+            cells.value.reduce((sum, { prices }) => FLOAT_CALC.add(sum, prices?.settlementAmount ?? 0), 0),
+            2,
+          )
+        : '***',
   }
 }

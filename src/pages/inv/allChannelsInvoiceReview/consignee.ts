@@ -24,7 +24,11 @@ export interface Consignee {
   completeAddressDone?: boolean
 }
 
-const origins = { consignee: 'originConsignee', consigneeMobile: 'originConsigneeMobile', completeAddress: 'originCompleteAddress' } as const
+const origins = {
+  consignee: 'originConsignee',
+  consigneeMobile: 'originConsigneeMobile',
+  completeAddress: 'originCompleteAddress',
+} as const
 
 const stars = '******'
 
@@ -42,7 +46,12 @@ const nameAndAddress = ['consignee', 'completeAddress'] as const
 
 /** What is kept from sight, by platform: in the list, and where one order is worked on. */
 export const listMasks: Rules = { 4: { hides: nameAndAddress, always: true }, 79: byPlatform, 80: byPlatform }
-export const noteMasks: Rules = { 4: { hides: nameAndAddress }, 27: { hides: consigneeFields }, 79: byPlatform, 80: byPlatform }
+export const noteMasks: Rules = {
+  4: { hides: nameAndAddress },
+  27: { hides: consigneeFields },
+  79: byPlatform,
+  80: byPlatform,
+}
 
 /** The same orders with their consignees hidden. The masks that a platform makes follow when they have come. */
 export function maskConsignee<T extends Consignee>(orders: T[], rules: Rules): T[] {
@@ -51,14 +60,19 @@ export function maskConsignee<T extends Consignee>(orders: T[], rules: Rules): T
     const rule = order.transCode ? rules[order.platformId] : undefined
     const shown = reactive({ ...order }) as T
     if (!rule || !(rule.always || order.isDesen)) return shown
-    for (const field of rule.hides) Object.assign(shown, { [origins[field]]: order[field], [field]: rule.asks ? '' : stars })
+    for (const field of rule.hides)
+      Object.assign(shown, { [origins[field]]: order[field], [field]: rule.asks ? '' : stars })
     if (rule.asks) asked.push(shown)
     return shown
   })
   if (asked.length) {
     desensitization(asked, {
-      consigneeKey: 'consignee', consigneeMobileKey: 'consigneeMobile', completeAddressKey: 'completeAddress',
-      receiverNameKey: 'originConsignee', receiverMobileKey: 'originConsigneeMobile', receiverAddressKey: 'originCompleteAddress',
+      consigneeKey: 'consignee',
+      consigneeMobileKey: 'consigneeMobile',
+      completeAddressKey: 'completeAddress',
+      receiverNameKey: 'originConsignee',
+      receiverMobileKey: 'originConsigneeMobile',
+      receiverAddressKey: 'originCompleteAddress',
     })
       .catch(showError)
       // What a platform doesn't tell is hidden, not missing.

@@ -10,7 +10,9 @@ type Value = keyof typeof values
 const names = Object.keys(values) as Value[]
 
 /** Where the caller's orders keep what. */
-type FieldMap = Partial<Record<'valueKey' | 'transCodeKey' | (typeof values)[Value]['keys'][number] | `${Value}Key`, string>>
+type FieldMap = Partial<
+  Record<'valueKey' | 'transCodeKey' | (typeof values)[Value]['keys'][number] | `${Value}Key`, string>
+>
 
 type Entry = { orderId: string } & Record<Value, string>
 
@@ -26,7 +28,9 @@ export async function desensitization(target: object | object[], map: FieldMap) 
 
   if (!Array.isArray(target)) {
     const asked = names.find((name) => values[name].keys.some((key) => map[key] === map.valueKey))!
-    const result = await call.post<string>('omsPort', `OmsSoManagement/${values[asked].method}`, { transCode: orderId(target) })
+    const result = await call.post<string>('omsPort', `OmsSoManagement/${values[asked].method}`, {
+      transCode: orderId(target),
+    })
     Object.assign(target, { [map.valueKey!]: result, [`${map.valueKey}Done`]: true })
     return result
   }
@@ -34,17 +38,29 @@ export async function desensitization(target: object | object[], map: FieldMap) 
   const [first] = target as { platformId: number; shopId?: number }[]
   const ids = [...new Set(target.map(orderId))]
   const { douYinOrderinfoInputDto: answers } = await call.post<{ douYinOrderinfoInputDto: Entry[] }>(
-    'omsPort', `OmsSoManagement/${batchMethods[first.platformId]}`,
+    'omsPort',
+    `OmsSoManagement/${batchMethods[first.platformId]}`,
     {
       douYinOrderinfoInputDto: ids.map((id) => ({
-        orderId: id, ...Object.fromEntries(names.map((name) => [name, textOf(target.find((order) => orderId(order) === id), map[`${name}Key`])])),
+        orderId: id,
+        ...Object.fromEntries(
+          names.map((name) => [
+            name,
+            textOf(
+              target.find((order) => orderId(order) === id),
+              map[`${name}Key`],
+            ),
+          ]),
+        ),
       })),
-      shopId: first.shopId, isSensitive: true,
+      shopId: first.shopId,
+      isSensitive: true,
     },
   )
   for (const order of target) {
     const answer = answers.find((entry) => entry.orderId === orderId(order))
-    for (const name of answer ? names : []) for (const key of values[name].keys) if (map[key]) Object.assign(order, { [map[key]]: answer![name] })
+    for (const name of answer ? names : [])
+      for (const key of values[name].keys) if (map[key]) Object.assign(order, { [map[key]]: answer![name] })
   }
   return answers
 }

@@ -74,7 +74,8 @@ export const isFetched = ({ distributionModeid }: Pick<OmniNote, 'distributionMo
 /** Whoever fetches these must show who he is. */
 export const needsCertificate = (note: OmniNote) => note.platformId === 14 && isFetched(note)
 
-export const isShipped = ({ transStatus, soExtDto }: OmniNote) => transStatus === 6 || shippedStatuses.includes(soExtDto?.businessStatus ?? 0)
+export const isShipped = ({ transStatus, soExtDto }: OmniNote) =>
+  transStatus === 6 || shippedStatuses.includes(soExtDto?.businessStatus ?? 0)
 
 /** What comes next with an order; nothing once the shop has no more to do with it. */
 export function nextStep(note: OmniNote, isReviewed: boolean): 'accept' | 'check' | 'deliver' | 'print' | undefined {
@@ -88,7 +89,13 @@ export function nextStep(note: OmniNote, isReviewed: boolean): 'accept' | 'check
 export function buttonDisabled2(note: OmniNote, isReviewed: boolean) {
   if (note.platformId === 101) return true
   if (note.billTypeId !== 204) return false
-  return isReviewed || note.transStatus === 6 || note.soExtDto?.businessStatus !== 4 || isFetched(note) || ![1, 2].includes(note.dispatchStatus)
+  return (
+    isReviewed ||
+    note.transStatus === 6 ||
+    note.soExtDto?.businessStatus !== 4 ||
+    isFetched(note) ||
+    ![1, 2].includes(note.dispatchStatus)
+  )
 }
 
 /** The warehouse that a request is made for: a store user's own, else none in particular. */
@@ -106,5 +113,14 @@ export async function fetchNote(id: number, options?: { quiet: boolean }) {
 }
 
 /** Ends the review or hands the goods over: the back end says whether they have gone. */
-export const deliver = ({ billCode, soId }: OmniNote, { isHandSend, selfCode }: { isHandSend: boolean; selfCode: string }) =>
-  call.post<{ isShipped: boolean }>('omsPort', 'OmsDnOmniManagement/Deliver', { billCode, soId, isHandSend, selfCode, stockId: ownStockId() })
+export const deliver = (
+  { billCode, soId }: OmniNote,
+  { isHandSend, selfCode }: { isHandSend: boolean; selfCode: string },
+) =>
+  call.post<{ isShipped: boolean }>('omsPort', 'OmsDnOmniManagement/Deliver', {
+    billCode,
+    soId,
+    isHandSend,
+    selfCode,
+    stockId: ownStockId(),
+  })

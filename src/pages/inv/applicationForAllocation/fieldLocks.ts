@@ -35,7 +35,10 @@ const stockDisabled = (side: Side) => (now: Situation) =>
 
 /** What keeps a side from being changed on the request, beyond the request itself being closed. */
 export const billLocks: Record<SideField, (now: Situation) => boolean> = {
-  outOu: ouDisabled('out'), outStock: stockDisabled('out'), inOu: ouDisabled('in'), inStock: stockDisabled('in'),
+  outOu: ouDisabled('out'),
+  outStock: stockDisabled('out'),
+  inOu: ouDisabled('in'),
+  inStock: stockDisabled('in'),
 }
 
 /** The page with the rest of the header closes both organisations where they follow their warehouses; the request doesn't. */

@@ -15,8 +15,19 @@ export const setApplicationMainDataStorage = stored<{
     systemParams: Parameters
   }
 }>('setApplicationMainDataStorage', { in: 'session', until: 'signOut' })
-export const setApplicationMainDataBack = stored<RequestHeader>('setApplicationMainDataBack', { in: 'session', until: 'signOut' })
+export const setApplicationMainDataBack = stored<RequestHeader>('setApplicationMainDataBack', {
+  in: 'session',
+  until: 'signOut',
+})
 /** The two warehouses whose sales and stock are looked at, and whether the request takes what is typed there. */
-export const salesInvConfig = stored<{ question: SalesQuestion; outStockName: string; inStockName: string; isModifiable: boolean }>('salesInvConfig', { in: 'session', until: 'signOut' })
+export const salesInvConfig = stored<{
+  question: SalesQuestion
+  outStockName: string
+  inStockName: string
+  isModifiable: boolean
+}>('salesInvConfig', { in: 'session', until: 'signOut' })
 /** What has been typed there and is not in the request yet. */
-export const typedRequest = stored<{ request: string; rows: ScanRow[] }>('typedRequest', { in: 'session', until: 'signOut' })
+export const typedRequest = stored<{ request: string; rows: ScanRow[] }>('typedRequest', {
+  in: 'session',
+  until: 'signOut',
+})

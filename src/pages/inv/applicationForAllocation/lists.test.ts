@@ -5,8 +5,27 @@ import { storage } from '#test/storage'
 
 const query = 'InvMovereqManagement/QueryData'
 const folder = 'pages/inv/applicationForAllocation'
-const rows = [{ id: 57, ouId: 3, billCode: 'DS57', status: 0, statusName: '未送审', qty: 12, outStockName: '中心仓', inStockName: '人民路店仓' }]
-const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓', shopWorkPropertyid: 1, customerSupplierId: 511 }
+const rows = [
+  {
+    id: 57,
+    ouId: 3,
+    billCode: 'DS57',
+    status: 0,
+    statusName: '未送审',
+    qty: 12,
+    outStockName: '中心仓',
+    inStockName: '人民路店仓',
+  },
+]
+const CurrentShop = {
+  id: 11,
+  name: '人民路店',
+  code: 'S11',
+  stockId: 21,
+  stockName: '人民路店仓',
+  shopWorkPropertyid: 1,
+  customerSupplierId: 511,
+}
 const usual: Replies = {
   'ModuleManagement/GetButtonPermission': { Create: true, Update: true },
   'BasParaConfig/GetParasByCodes': [],
@@ -33,7 +52,14 @@ test.each([
   ['?Value=returnInvoice', {}, { OutStockId: [21], OutOuId: [3], InStockId: [], DefaultStock: 0 }],
 ])('a shop sees its own requests: list "%s", %o', async (value, values, expected) => {
   await open(`applicationForAllocationList${value}`, storeUser, parameters(values))
-  expect(last()).toMatchObject({ ...expected, Status: [0], BusinessStatus: [1], Property: 1, CustomersupplierId: 511, IsSource: false })
+  expect(last()).toMatchObject({
+    ...expected,
+    Status: [0],
+    BusinessStatus: [1],
+    Property: 1,
+    CustomersupplierId: 511,
+    IsSource: false,
+  })
 })
 
 test('only goods that are not out yet are told apart by their review', async () => {
@@ -53,7 +79,9 @@ test.each([
 ])('a request knows the list that opened it: "%s"', async (value, from) => {
   await open(`applicationForAllocationList${value}`)
   await page.tap('新增')
-  await vi.waitFor(() => expect(page.stack.top?.address).toBe(`${folder}/applicationForAllocationDetail?id=0&from=${from}`))
+  await vi.waitFor(() =>
+    expect(page.stack.top?.address).toBe(`${folder}/applicationForAllocationDetail?id=0&from=${from}`),
+  )
 })
 
 test('what is circulated becomes a transfer, and the lists are asked again', async () => {
@@ -63,7 +91,9 @@ test('what is circulated becomes a transfer, and the lists are asked again', asy
   expect(page.sent('InvMovereqManagement/Circulation')).toEqual([])
   await page.tap('流转')
   expect(page.sent('InvMovereqManagement/Circulation')).toMatchObject([{ id: 57, ouId: 3 }])
-  await vi.waitFor(() => expect(page.stack.top?.address).toBe('pages/inv/transferOutOfStock/transferOutOfStockDetail?id=91'))
+  await vi.waitFor(() =>
+    expect(page.stack.top?.address).toBe('pages/inv/transferOutOfStock/transferOutOfStockDetail?id=91'),
+  )
   expect(page.sent(query)).toHaveLength(2)
   await page.stack.relaunch('pages/scanTest/scanTest')
   expect(storage.get('refreshStatus')).toBe(true)

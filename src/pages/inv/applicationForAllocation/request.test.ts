@@ -11,13 +11,44 @@ const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, st
 const centre = { stockId: 20, stockName: '中心仓' }
 
 const request = {
-  id: 57, billCode: 'DS57', status: 0, createrId: officeUser.userId, hasDtl: true, ouId: 3,
-  outOuId: 3, outOuName: '示范零售', outStockId: 20, outStockName: '中心仓', inOuId: 3, inOuName: '示范零售', inStockId: 21, inStockName: '人民路店仓',
+  id: 57,
+  billCode: 'DS57',
+  status: 0,
+  createrId: officeUser.userId,
+  hasDtl: true,
+  ouId: 3,
+  outOuId: 3,
+  outOuName: '示范零售',
+  outStockId: 20,
+  outStockName: '中心仓',
+  inOuId: 3,
+  inOuName: '示范零售',
+  inStockId: 21,
+  inStockName: '人民路店仓',
 }
-const shirt = { id: 1, skuId: 100, skuCode: 'T1-M', barcode: '6900001', productId: 9, productCode: 'T1', productName: '纯棉上衣', qty: 6, retailPrice: 100, discount: 0.9 }
+const shirt = {
+  id: 1,
+  skuId: 100,
+  skuCode: 'T1-M',
+  barcode: '6900001',
+  productId: 9,
+  productCode: 'T1',
+  productName: '纯棉上衣',
+  qty: 6,
+  retailPrice: 100,
+  discount: 0.9,
+}
 
 const usual: Replies = {
-  'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true, Audit: true, Delete: true, Price: true, Print: true },
+  'ModuleManagement/GetButtonPermission': {
+    Create: true,
+    Update: true,
+    Send: true,
+    Audit: true,
+    Delete: true,
+    Price: true,
+    Print: true,
+  },
   'BasParaConfig/GetParasByCodes': [],
   'SysSystemManagement/GetAllList': [],
   'StockManagement/GetStockDetailsById': { basStockAddressBasic: [{ contactPerson: '李敏', moblie: '13800138002' }] },
@@ -36,21 +67,47 @@ const usual: Replies = {
 
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (address: string, replies: Replies = {}, user = officeUser) =>
-  (page = await openPage(`${folder}/applicationForAllocationDetail?${address}`, { user, storage: { CurrentShop }, replies: { ...usual, ...replies } }))
+  (page = await openPage(`${folder}/applicationForAllocationDetail?${address}`, {
+    user,
+    storage: { CurrentShop },
+    replies: { ...usual, ...replies },
+  }))
 const sent = (method: string) => page.sent(`${service}/${method}`)
 beforeEach(forgetPriceSystem)
 afterEach(() => page.close())
 
-const scanned = { skuId: 200, skuCode: 'J1-30', barcode: '6900002', productId: 8, productCode: 'J1', productName: '牛仔裤', qty: 8, retailPrice: 199 } as ScanRow
+const scanned = {
+  skuId: 200,
+  skuCode: 'J1-30',
+  barcode: '6900002',
+  productId: 8,
+  productCode: 'J1',
+  productName: '牛仔裤',
+  qty: 8,
+  retailPrice: 199,
+} as ScanRow
 
 test('a shop with one supplier files a request by scanning, and every side is filled', async () => {
   await open('id=0&from=listOfRequirements', {}, storeUser)
   expect(page.text()).toContain('中心仓')
   await page.tap('扫描')
   expect(sent('Create')).toMatchObject([
-    { outOuId: 3, outStockId: 20, inOuId: 3, inStockId: 21, receiverName: '李敏', receiverPhone: '13800138002', status: 0, reqDtlCreateDtoList: [] },
+    {
+      outOuId: 3,
+      outStockId: 20,
+      inOuId: 3,
+      inStockId: 21,
+      receiverName: '李敏',
+      receiverPhone: '13800138002',
+      status: 0,
+      reqDtlCreateDtoList: [],
+    },
   ])
-  expect(storage.get('fastConfig')).toMatchObject({ pageKey: 'applicationForAllocationDetail', showDtlQtyIsShow: true, inventoryStatus: [1, 2, 3, 4] })
+  expect(storage.get('fastConfig')).toMatchObject({
+    pageKey: 'applicationForAllocationDetail',
+    showDtlQtyIsShow: true,
+    inventoryStatus: [1, 2, 3, 4],
+  })
 
   const closed = vi.fn()
   const stop = events.on('fastSaveEnd', closed)
@@ -61,12 +118,19 @@ test('a shop with one supplier files a request by scanning, and every side is fi
   page.replies[`${service}/Update`] = { id: 57 }
   events.emit('fastSave', [scanned], 'applicationForAllocationDetail')
   await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce())
-  expect(sent('Update').at(-1)).toMatchObject({ id: 57, reqDtlCreateDtoList: [{ id: 0, skuId: 200, qty: 8, payPrice: 199, retailAmount: 1592, batchNo: '' }] })
+  expect(sent('Update').at(-1)).toMatchObject({
+    id: 57,
+    reqDtlCreateDtoList: [{ id: 0, skuId: 200, qty: 8, payPrice: 199, retailAmount: 1592, batchNo: '' }],
+  })
   stop()
 })
 
 test('a shop that may not take part opens no entry, and one with several suppliers chooses among them', async () => {
-  await open('id=0&from=listOfRequirements', { [`${service}/GetReatilStockInfos`]: [centre, { stockId: 23, stockName: '华东仓' }] }, storeUser)
+  await open(
+    'id=0&from=listOfRequirements',
+    { [`${service}/GetReatilStockInfos`]: [centre, { stockId: 23, stockName: '华东仓' }] },
+    storeUser,
+  )
   await page.tap('保存')
   expect(page.text()).toContain('请选择调出组织')
   await page.tap('调出仓库', '华东仓')
@@ -90,7 +154,11 @@ test('nothing can be chosen before it is known who supplies the shop', async () 
 })
 
 test('a shop that is its own supplier saves nothing', async () => {
-  await open('id=0&from=listOfRequirements', { [`${service}/GetReatilStockInfos`]: [{ stockId: 21, stockName: '人民路店仓' }] }, storeUser)
+  await open(
+    'id=0&from=listOfRequirements',
+    { [`${service}/GetReatilStockInfos`]: [{ stockId: 21, stockName: '人民路店仓' }] },
+    storeUser,
+  )
   await page.tap('保存')
   expect(page.text()).toContain('调出仓库与调入仓库不能相同')
   expect(sent('Create')).toEqual([])
@@ -101,7 +169,11 @@ test('a changed quantity takes its amounts along; a shortage is cut down only if
   await page.tap('增加', '保存')
   expect(sent('Update')).toEqual([])
   await page.tap('自动调整差异')
-  await vi.waitFor(() => expect(sent('Update')).toMatchObject([{ reqDtlUpdateDtoList: [{ id: 1, qty: 4, payPrice: 90, retailAmount: 360 }] }]))
+  await vi.waitFor(() =>
+    expect(sent('Update')).toMatchObject([
+      { reqDtlUpdateDtoList: [{ id: 1, qty: 4, payPrice: 90, retailAmount: 360 }] },
+    ]),
+  )
   expect(sent('Send')).toEqual([])
 })
 
@@ -149,14 +221,29 @@ test('the rest of the header comes back changed, and is saved with the request',
 
 test('each level of the area is asked for with the name of the one above', async () => {
   const areas = 'AdAreaManagement/GetListByAdAreaId'
-  const below: Record<string, object[]> = { '': [{ id: 330000, areaName: '浙江省' }], 330000: [{ id: 330100, areaName: '杭州市' }], 330100: [{ id: 330106, areaName: '西湖区' }] }
+  const below: Record<string, object[]> = {
+    '': [{ id: 330000, areaName: '浙江省' }],
+    330000: [{ id: 330100, areaName: '杭州市' }],
+    330100: [{ id: 330106, areaName: '西湖区' }],
+  }
   await open('id=57', {
-    [`${service}/Get`]: { ...request, status: 1, inOuId: 4, adAreaLevel1: 330000, adAreaLevel2: 330100, adAreaLevel3: 330106 },
+    [`${service}/Get`]: {
+      ...request,
+      status: 1,
+      inOuId: 4,
+      adAreaLevel1: 330000,
+      adAreaLevel2: 330100,
+      adAreaLevel3: 330106,
+    },
     [areas]: ({ fields }: Sent) => below[String(fields.nodeId)],
   })
   await page.tap('更多', '更多信息')
   await vi.waitFor(() => expect(page.text()).toContain('西湖区'))
-  expect(page.sent(areas).map(({ nodeId, parentName }) => [nodeId, parentName])).toEqual([['', ''], ['330000', '浙江省'], ['330100', '杭州市']])
+  expect(page.sent(areas).map(({ nodeId, parentName }) => [nodeId, parentName])).toEqual([
+    ['', ''],
+    ['330000', '浙江省'],
+    ['330100', '杭州市'],
+  ])
 })
 
 test('areas that failed to come are asked for again when their field is tapped', async () => {

@@ -21,9 +21,28 @@ export interface RequestHeader extends TwoSided {
 
 const emptyFields = Object.fromEntries(
   [
-    'billCode', 'manualCode', 'moveModeName', 'outOuId', 'outOuName', 'outStockId', 'outStockName', 'inOuId', 'inOuName', 'inStockId',
-    'inStockName', 'receiverName', 'receiverPhone', 'transportModeId', 'transportModeName', 'logisticsId', 'logisticsName',
-    'adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3', 'completeAddress', 'status',
+    'billCode',
+    'manualCode',
+    'moveModeName',
+    'outOuId',
+    'outOuName',
+    'outStockId',
+    'outStockName',
+    'inOuId',
+    'inOuName',
+    'inStockId',
+    'inStockName',
+    'receiverName',
+    'receiverPhone',
+    'transportModeId',
+    'transportModeName',
+    'logisticsId',
+    'logisticsName',
+    'adAreaLevel1',
+    'adAreaLevel2',
+    'adAreaLevel3',
+    'completeAddress',
+    'status',
   ].map((field) => [field, '']),
 )
 const numbers = ['transportModeId', 'logisticsId', 'status']
@@ -49,7 +68,12 @@ interface LineQuestion {
 
 /** Fifty lines, or those of one code. */
 export const askLines = (question: LineQuestion) =>
-  call.post<LinesAnswer>('inventoryPort', 'InvMovereqManagement/Paging', { productOrSku: '', skipCount: 0, maxResultCount: 50, ...question })
+  call.post<LinesAnswer>('inventoryPort', 'InvMovereqManagement/Paging', {
+    productOrSku: '',
+    skipCount: 0,
+    maxResultCount: 50,
+    ...question,
+  })
 
 async function fetchLines(id: number, skipCount: number): Promise<LinePage> {
   const { pagedResultDtoList: page, totalDto } = await askLines({ id, skipCount })
@@ -58,10 +82,21 @@ async function fetchLines(id: number, skipCount: number): Promise<LinePage> {
 
 /** The requests between the same warehouses. */
 async function recent({ outStockId, inStockId }: RequestHeader, since: Date): Promise<RecentBill[]> {
-  interface Row extends Omit<RecentBill, 'text'> { outStockName: string; inStockName: string; qty: number }
+  interface Row extends Omit<RecentBill, 'text'> {
+    outStockName: string
+    inStockName: string
+    qty: number
+  }
   const { items } = await call.post<{ items: Row[] }>('inventoryPort', 'InvMovereqManagement/QueryData', {
-    RouteName: 'applicationForAllocation', OutStockId: [outStockId], InStockId: [inStockId], BusinessStatus: [], Status: [],
-    BillTimeStart: since, BillTimeEnd: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
+    RouteName: 'applicationForAllocation',
+    OutStockId: [outStockId],
+    InStockId: [inStockId],
+    BusinessStatus: [],
+    Status: [],
+    BillTimeStart: since,
+    BillTimeEnd: GET_DAY(0, 'end'),
+    SkipCount: 0,
+    MaxResultCount: 50,
   })
   return items.map((row) => ({ ...row, text: `${row.outStockName} → ${row.inStockName}，${row.qty} 件` }))
 }
@@ -76,8 +111,17 @@ export const request: BillKind<RequestHeader> = {
   },
   newHeader: () =>
     ({
-      ...emptyFields, id: 0, billDate: new Date(), preOutDate: new Date(), moveModeId: 0, businessStatus: 1, outStatus: 1,
-      qty: 0, retailAmount: 0, outQty: 0, remark: 'APP生成',
+      ...emptyFields,
+      id: 0,
+      billDate: new Date(),
+      preOutDate: new Date(),
+      moveModeId: 0,
+      businessStatus: 1,
+      outStatus: 1,
+      qty: 0,
+      retailAmount: 0,
+      outQty: 0,
+      remark: 'APP生成',
     }) as unknown as RequestHeader,
   statusOf: (header) => header.status,
   creatorOf: (header) => header.createrId,

@@ -6,7 +6,8 @@ import type { Scope } from '@/store'
 /** What a shop asks for: goods ("listOfRequirements"), to give goods back ("returnInvoice"), or either ("plain"). */
 export type RequestKind = 'listOfRequirements' | 'returnInvoice' | 'plain'
 
-export const requestKind = (from: string): RequestKind => (from === 'listOfRequirements' || from === 'returnInvoice' ? from : 'plain')
+export const requestKind = (from: string): RequestKind =>
+  from === 'listOfRequirements' || from === 'returnInvoice' ? from : 'plain'
 
 /** The side on which the user's own warehouse stands. For plain requests the chain decides (KC0023). */
 export function ownSide(kind: RequestKind, { KC0023 }: Parameters): Side | undefined {
@@ -17,14 +18,25 @@ export function ownSide(kind: RequestKind, { KC0023 }: Parameters): Side | undef
 /** The warehouses that supply a shop, or take back what it returns. They belong to the user's organisation. */
 export async function partnerStocks(kind: RequestKind, { shop, ouId, ouName }: Scope): Promise<SelectRow[]> {
   if (!shop || kind === 'plain') return []
-  const found = await call.get<{ stockId: number; stockName: string }[]>('inventoryPort', 'InvMovereqManagement/GetReatilStockInfos', {
-    type: kind === 'listOfRequirements' ? 1 : 2, stockId: shop.stockId, ouId,
-  })
+  const found = await call.get<{ stockId: number; stockName: string }[]>(
+    'inventoryPort',
+    'InvMovereqManagement/GetReatilStockInfos',
+    {
+      type: kind === 'listOfRequirements' ? 1 : 2,
+      stockId: shop.stockId,
+      ouId,
+    },
+  )
   return (found ?? []).map((row) => ({ ...row, id: row.stockId, ouId, ouId_OuName: ouName }))
 }
 
 /** Where a shop stands, and on the other side its partner, if it has just one. KC0072: organisations follow their warehouses. */
-export function ownSides(own: Side | undefined, { KC0072 }: Parameters, { shop }: Pick<Scope, 'shop'>, partners: SelectRow[] = []): Record<Side, OwnSide> {
+export function ownSides(
+  own: Side | undefined,
+  { KC0072 }: Parameters,
+  { shop }: Pick<Scope, 'shop'>,
+  partners: SelectRow[] = [],
+): Record<Side, OwnSide> {
   const sides: Record<Side, OwnSide> = { out: {}, in: {} }
   if (!shop || !own) return sides
   const ou = KC0072 === '1'

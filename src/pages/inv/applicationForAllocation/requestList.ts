@@ -1,4 +1,12 @@
-import { CHECK_MONTH_BALANCE, CHECK_SD0086, sideQuery, type BillListKind, type Filter, type ListContext, type SideField } from '@/bills'
+import {
+  CHECK_MONTH_BALANCE,
+  CHECK_SD0086,
+  sideQuery,
+  type BillListKind,
+  type Filter,
+  type ListContext,
+  type SideField,
+} from '@/bills'
 import type { Scope } from '@/store'
 import { listLocked } from './fieldLocks'
 import { ownSide, ownSides, partnerStocks, requestKind } from './requestKind'
@@ -8,15 +16,25 @@ import { listOffer } from './stockChoice'
 const kindOf = ({ options }: ListContext) => requestKind(options.text('Value'))
 
 const query = (scope: Scope) => ({
-  ...requestQuery(scope), Status: [0], BusinessStatus: [1],
+  ...requestQuery(scope),
+  Status: [0],
+  BusinessStatus: [1],
   // A shop's own warehouse, on either side.
   DefaultStock: 0,
-  QueryStockType: 0, Remark: '', ProductCode: '', ProductName: '',
+  QueryStockType: 0,
+  Remark: '',
+  ProductCode: '',
+  ProductName: '',
 })
 type Query = ReturnType<typeof query>
 
 const isLocked = (field: SideField, context: ListContext) =>
-  listLocked(field, { kind: kindOf(context), parameters: context.parameters, scope: context.scope, isAssigned: context.defaultStocks.length === 1 })
+  listLocked(field, {
+    kind: kindOf(context),
+    parameters: context.parameters,
+    scope: context.scope,
+    isAssigned: context.defaultStocks.length === 1,
+  })
 
 /** Whoever names warehouses doesn't mean the shop's own any more. */
 const sides = (
@@ -29,7 +47,10 @@ const sides = (
   }) as Filter<Query>[]
 ).map((filter) =>
   filter.kind === 'pick' && filter.key.endsWith('Stock')
-    ? { ...filter, take: (...chosen: Parameters<typeof filter.take>) => ({ ...filter.take(...chosen), DefaultStock: 0 }) }
+    ? {
+        ...filter,
+        take: (...chosen: Parameters<typeof filter.take>) => ({ ...filter.take(...chosen), DefaultStock: 0 }),
+      }
     : filter,
 )
 

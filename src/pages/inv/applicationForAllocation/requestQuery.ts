@@ -1,5 +1,14 @@
 import { GET_DAY } from '@/common'
-import { sidePicks, type Filter, type ListContext, type ListedBill, type Side, type SideField, type Status, type Text } from '@/bills'
+import {
+  sidePicks,
+  type Filter,
+  type ListContext,
+  type ListedBill,
+  type Side,
+  type SideField,
+  type Status,
+  type Text,
+} from '@/bills'
 import { stockRequest, type SelectRequest } from '@/select'
 import type { Scope } from '@/store'
 
@@ -18,24 +27,46 @@ export interface ListedRequest extends ListedBill {
 
 /** What both lists of requests ask. */
 export const requestQuery = ({ ouId, fields }: Scope) => ({
-  RouteName: 'applicationForAllocation', BillCode: '', ModifiedBy: [] as number[],
-  Status: [] as number[], OutStatus: [] as number[], BusinessStatus: [] as number[],
-  OutOuId: [] as number[], OutOuName: '', OutStockId: [] as number[], OutStockName: '',
-  InOuId: [] as number[], InOuName: '', InStockId: [] as number[], InStockName: '',
-  BillTimeStart: GET_DAY(-6, 'begin') as Date | '', BillTimeEnd: GET_DAY(0, 'end') as Date | '', CheckTimeStart: '', CheckTimeEnd: '',
-  PreOutTimeStart: '' as Date | '', PreOutTimeEnd: '' as Date | '', MoveModeId: [] as number[], BrandId: [] as number[],
-  IsSource: false, ProductOrSku: '', ...fields, OuId: ouId, Sorting: 'createdTime desc',
+  RouteName: 'applicationForAllocation',
+  BillCode: '',
+  ModifiedBy: [] as number[],
+  Status: [] as number[],
+  OutStatus: [] as number[],
+  BusinessStatus: [] as number[],
+  OutOuId: [] as number[],
+  OutOuName: '',
+  OutStockId: [] as number[],
+  OutStockName: '',
+  InOuId: [] as number[],
+  InOuName: '',
+  InStockId: [] as number[],
+  InStockName: '',
+  BillTimeStart: GET_DAY(-6, 'begin') as Date | '',
+  BillTimeEnd: GET_DAY(0, 'end') as Date | '',
+  CheckTimeStart: '',
+  CheckTimeEnd: '',
+  PreOutTimeStart: '' as Date | '',
+  PreOutTimeEnd: '' as Date | '',
+  MoveModeId: [] as number[],
+  BrandId: [] as number[],
+  IsSource: false,
+  ProductOrSku: '',
+  ...fields,
+  OuId: ouId,
+  Sorting: 'createdTime desc',
 })
 export type RequestQuery = ReturnType<typeof requestQuery>
 
 const sides = {
   out: {
     fields: { ou: 'OutOuId', ouName: 'OutOuName', stock: 'OutStockId', stockName: 'OutStockName' },
-    ou: ['organizationOut', '调出组织'] as Text, stock: ['transferStockName', '调出仓库'] as Text,
+    ou: ['organizationOut', '调出组织'] as Text,
+    stock: ['transferStockName', '调出仓库'] as Text,
   },
   in: {
     fields: { ou: 'InOuId', ouName: 'InOuName', stock: 'InStockId', stockName: 'InStockName' },
-    ou: ['transferToOrganization', '调入组织'] as Text, stock: ['inStockName', '调入仓库'] as Text,
+    ou: ['transferToOrganization', '调入组织'] as Text,
+    stock: ['inStockName', '调入仓库'] as Text,
   },
 } as const
 
@@ -59,7 +90,11 @@ export const sideFilters = ({ isLocked, offer }: SideRules): Filter<RequestQuery
         request(asked, context) {
           const { params, ...more } = offer(side, context)
           const OuIdList = context.parameters.KC0072 === '0' ? asked[sides[side].fields.ou] : []
-          return stockRequest(`${side}Stock`, { RouteName: 'applicationForAllocation', OuIdList, containOoss: 1, ...params }, more)
+          return stockRequest(
+            `${side}Stock`,
+            { RouteName: 'applicationForAllocation', OuIdList, containOoss: 1, ...params },
+            more,
+          )
         },
       },
     }),

@@ -12,7 +12,11 @@ const office = { isStore: false, isCustomer: false }
 
 type Situation = { kind?: RequestKind; isAssigned?: boolean; header?: object } & Partial<Record<`KC${string}`, string>>
 const situation = (scope: typeof store, { kind = 'plain', isAssigned = false, header = {}, ...values }: Situation) => ({
-  kind, isAssigned, header, scope, parameters: { KC0023: '0', KC0072: '0', ...values },
+  kind,
+  isAssigned,
+  header,
+  scope,
+  parameters: { KC0023: '0', KC0072: '0', ...values },
 })
 
 test.each<[string, typeof store, Situation, string]>([
@@ -26,11 +30,17 @@ test.each<[string, typeof store, Situation, string]>([
   ['a shop that needs goods', store, { kind: 'listOfRequirements', KC0023: '1' }, 'inOu inStock'],
   ['a shop with one supplier', store, { kind: 'listOfRequirements', isAssigned: true }, 'outOu outStock inOu inStock'],
   ['a shop that returns goods', store, { kind: 'returnInvoice' }, 'outOu outStock'],
-  ['a shop that returns to one warehouse', store, { kind: 'returnInvoice', isAssigned: true }, 'outOu outStock inOu inStock'],
+  [
+    'a shop that returns to one warehouse',
+    store,
+    { kind: 'returnInvoice', isAssigned: true },
+    'outOu outStock inOu inStock',
+  ],
   ['a customer that receives', customer, {}, 'inOu'],
   ['a customer that sends', customer, { KC0023: '1' }, 'outOu inOu'],
 ])('%s: what is locked on the request', (_case, scope, given, expected) => {
-  const locked = (table: typeof billLocks, now: Situation) => all.filter((field) => table[field](situation(scope, now))).join(' ')
+  const locked = (table: typeof billLocks, now: Situation) =>
+    all.filter((field) => table[field](situation(scope, now))).join(' ')
   expect(locked(billLocks, given)).toBe(expected)
   // Organisations that follow their warehouses stay open here.
   expect(locked(billLocks, { ...given, KC0072: '1' })).toBe(expected)
@@ -39,7 +49,12 @@ test.each<[string, typeof store, Situation, string]>([
 test.each<[string, typeof store, Situation, string]>([
   ['an office whose organisations come first', office, {}, ''],
   ['an office whose organisations follow', office, { KC0072: '1' }, 'outOu inOu'],
-  ['a shop that needs goods, organisations follow', store, { kind: 'listOfRequirements', KC0072: '1' }, 'outOu inOu inStock'],
+  [
+    'a shop that needs goods, organisations follow',
+    store,
+    { kind: 'listOfRequirements', KC0072: '1' },
+    'outOu inOu inStock',
+  ],
   ['a shop that returns goods', store, { kind: 'returnInvoice' }, 'outOu outStock'],
   ['a customer that receives', customer, {}, 'inOu'],
   ['a request with goods', office, { header: { hasDtl: true } }, 'outOu outStock inOu inStock'],
@@ -54,14 +69,28 @@ test.each<[string, typeof store & { shop?: never }, Situation, string]>([
   ['a shop', store, {}, 'outOu inOu inStock'],
   ['a shop that needs goods', store, { kind: 'listOfRequirements' }, 'outOu inOu inStock'],
   ['a franchise that needs goods', { ...store, shop: franchise }, { kind: 'listOfRequirements' }, 'inOu inStock'],
-  ['a franchise bound to its organisation', { ...store, shop: franchise }, { kind: 'listOfRequirements', KC0022: '1' }, 'outOu inOu inStock'],
-  ['a franchise with one supplier', { ...store, shop: franchise }, { kind: 'listOfRequirements', isAssigned: true }, 'outOu outStock inOu inStock'],
+  [
+    'a franchise bound to its organisation',
+    { ...store, shop: franchise },
+    { kind: 'listOfRequirements', KC0022: '1' },
+    'outOu inOu inStock',
+  ],
+  [
+    'a franchise with one supplier',
+    { ...store, shop: franchise },
+    { kind: 'listOfRequirements', isAssigned: true },
+    'outOu outStock inOu inStock',
+  ],
   ['a franchise that returns goods', { ...store, shop: franchise }, { kind: 'returnInvoice' }, 'outOu outStock'],
   ['a customer', customer, { KC0072: '1' }, ''],
   ['a customer that needs goods', customer, { kind: 'listOfRequirements' }, 'inOu'],
   ['a customer that returns goods', customer, { kind: 'returnInvoice' }, 'outOu'],
 ])('%s: what the list keeps from being asked', (_case, scope, given, expected) => {
-  expect(all.filter((field) => listLocked(field, { ...situation(scope, given), scope: { shop: undefined, ...scope } })).join(' ')).toBe(expected)
+  expect(
+    all
+      .filter((field) => listLocked(field, { ...situation(scope, given), scope: { shop: undefined, ...scope } }))
+      .join(' '),
+  ).toBe(expected)
 })
 
 const shop = { stockId: 21, stockName: '人民路店仓' } as never
@@ -99,12 +128,37 @@ const short = (fields: Partial<BillLine>, invQty: number) => ({ ...line(fields),
 const saved = { id: 7, discount: 0.8 }
 test.each<[string, object, ReturnType<typeof short>, object]>([
   ['sending, none left', {}, short({ ...saved, qty: 5 }, 0), { add: [], upd: [], del: [{ id: 7 }] }],
-  ['sending, some left', {}, short({ ...saved, qty: 5 }, 3), { upd: [{ id: 7, qty: 3, payPrice: 80, retailAmount: 240 }], del: [] }],
-  ['saving, none left', { upd: [line({ ...saved, qty: 5 })] }, short({ ...saved, qty: 5 }, 0), { upd: [], del: [{ id: 7 }] }],
-  ['saving, some left', { upd: [line({ ...saved, qty: 5, remark: '急' })] }, short({ ...saved, qty: 5 }, 2), { upd: [{ id: 7, qty: 2, remark: '急', retailAmount: 160 }] }],
+  [
+    'sending, some left',
+    {},
+    short({ ...saved, qty: 5 }, 3),
+    { upd: [{ id: 7, qty: 3, payPrice: 80, retailAmount: 240 }], del: [] },
+  ],
+  [
+    'saving, none left',
+    { upd: [line({ ...saved, qty: 5 })] },
+    short({ ...saved, qty: 5 }, 0),
+    { upd: [], del: [{ id: 7 }] },
+  ],
+  [
+    'saving, some left',
+    { upd: [line({ ...saved, qty: 5, remark: '急' })] },
+    short({ ...saved, qty: 5 }, 2),
+    { upd: [{ id: 7, qty: 2, remark: '急', retailAmount: 160 }] },
+  ],
   ['a scan, none left', { add: [line({ qty: 5 })] }, short({ qty: 5 }, 0), { add: [], upd: [], del: [] }],
-  ['a scan without a discount', { add: [line({ qty: 5, remark: 'x' })] }, short({ qty: 5 }, 2), { add: [{ qty: 2, payPrice: 100, retailAmount: 200, remark: '' }] }],
-  ['a scan of a saved line', { add: [line({ qty: 2 })] }, short({ ...saved, qty: 5 }, 4), { add: [], upd: [{ id: 7, qty: 4, retailAmount: 320 }] }],
+  [
+    'a scan without a discount',
+    { add: [line({ qty: 5, remark: 'x' })] },
+    short({ qty: 5 }, 2),
+    { add: [{ qty: 2, payPrice: 100, retailAmount: 200, remark: '' }] },
+  ],
+  [
+    'a scan of a saved line',
+    { add: [line({ qty: 2 })] },
+    short({ ...saved, qty: 5 }, 4),
+    { add: [], upd: [{ id: 7, qty: 4, retailAmount: 320 }] },
+  ],
 ])('the quantity is cut to the stock: %s', (_case, changes, shortage, expected) => {
   expect(autoAdjust([shortage], changes, { qtyKey: 'qty', withQty })).toMatchObject(expected)
 })

@@ -13,15 +13,24 @@ const ownOfShop: Offer = { ...own, shopControl: false }
 /** For a side of a request. */
 export function billOffer(side: Side, kind: RequestKind, parameters: Parameters): Offer {
   const isOwn = ownSide(kind, parameters) === side
-  if (kind !== 'plain') return isOwn ? ownOfShop : { stockTypeId: 0, contactControl: 'out', shopControl: 'byShopWorkProperty' }
-  return isOwn ? own : { stockTypeId: -1, contactControl: 'out', shopControl: parameters.KC0042 !== '1' && 'byShopWorkProperty' }
+  if (kind !== 'plain')
+    return isOwn ? ownOfShop : { stockTypeId: 0, contactControl: 'out', shopControl: 'byShopWorkProperty' }
+  return isOwn
+    ? own
+    : { stockTypeId: -1, contactControl: 'out', shopControl: parameters.KC0042 !== '1' && 'byShopWorkProperty' }
 }
 
 /** For a filter of the list, which must find what others have asked for as well. */
-export function listOffer(side: Side, kind: RequestKind, parameters: Parameters, { isStore, isCustomer }: Pick<Scope, 'isStore' | 'isCustomer'>): Offer {
+export function listOffer(
+  side: Side,
+  kind: RequestKind,
+  parameters: Parameters,
+  { isStore, isCustomer }: Pick<Scope, 'isStore' | 'isCustomer'>,
+): Offer {
   const isOffice = !isStore && !isCustomer
   const isOwn = ownSide(kind, parameters) === side
-  if (kind !== 'plain') return isOwn ? ownOfShop : { stockTypeId: isOffice ? 0 : -1, contactControl: false, shopControl: false }
+  if (kind !== 'plain')
+    return isOwn ? ownOfShop : { stockTypeId: isOffice ? 0 : -1, contactControl: false, shopControl: false }
   if (isOffice) return ownOfShop
   return isOwn ? own : { stockTypeId: -1, contactControl: 'out', shopControl: 'byShopWorkProperty' }
 }

@@ -7,7 +7,12 @@ export const useCirculation = () =>
     url: 'InvMovereqManagement/Circulation',
     ouOf: (request) => request.ouId,
     ask: ({ billCode, outStockName, inStockName, qty }) => [
-      'circulateThis', '把申请单 {0} 流转为调拨出库单？{1} → {2}，{3} 件', billCode, outStockName, inStockName, qty,
+      'circulateThis',
+      '把申请单 {0} 流转为调拨出库单？{1} → {2}，{3} 件',
+      billCode,
+      outStockName,
+      inStockName,
+      qty,
     ],
     page: 'pages/inv/transferOutOfStock/transferOutOfStockDetail',
     made: ['transferOutBill', '调拨出库单'],

@@ -29,20 +29,28 @@ export function useMore() {
   const given = setApplicationMainDataStorage.get()
   const { from = '', ifShopQueryAssignment = false, systemParams = {} } = given?.defaParams ?? {}
   const parameters = reactive({ ...request.parameters.own, ...systemParams })
-  const picked = choiceRows<Header, Picked>(() => choices, [
-    ['moveMode', ['moveModeName', '调拨方式'], 'moveModeName'],
-    ['outOu', ['organizationOut', '调出组织'], 'outOuName'],
-    ['outStock', ['transferStockName', '调出仓库'], 'outStockName'],
-    ['inOu', ['transferToOrganization', '调入组织'], 'inOuName'],
-    ['inStock', ['inStockName', '调入仓库'], 'inStockName'],
-    ['modeTransport', ['modeTransport', '运输方式'], 'transportModeName'],
-    ['logisticsCompany', ['logisticsCompany', '物流公司'], 'logisticsName'],
-  ])
+  const picked = choiceRows<Header, Picked>(
+    () => choices,
+    [
+      ['moveMode', ['moveModeName', '调拨方式'], 'moveModeName'],
+      ['outOu', ['organizationOut', '调出组织'], 'outOuName'],
+      ['outStock', ['transferStockName', '调出仓库'], 'outStockName'],
+      ['inOu', ['transferToOrganization', '调入组织'], 'inOuName'],
+      ['inStock', ['inStockName', '调入仓库'], 'inStockName'],
+      ['modeTransport', ['modeTransport', '运输方式'], 'transportModeName'],
+      ['logisticsCompany', ['logisticsCompany', '物流公司'], 'logisticsName'],
+    ],
+  )
   const { form, confirm } = useRecordCopy({
-    record: given?.data ?? request.newHeader(), rows: [...picked, ...ownRows], isEditable: !!given?.isModifiable, answer: (edited) => setApplicationMainDataBack.set(edited),
+    record: given?.data ?? request.newHeader(),
+    rows: [...picked, ...ownRows],
+    isEditable: !!given?.isModifiable,
+    answer: (edited) => setApplicationMainDataBack.set(edited),
   })
   const choices = useRequestHeader(headerFormOf(form), {
-    kind: requestKind(from), scope: useScope(), locks: moreLocks,
+    kind: requestKind(from),
+    scope: useScope(),
+    locks: moreLocks,
     parameters: () => parameters,
     isAssigned: () => ifShopQueryAssignment,
   })

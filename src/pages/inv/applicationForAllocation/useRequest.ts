@@ -1,6 +1,15 @@
 import { shallowRef } from 'vue'
 import { showError } from '@/api'
-import { batchColumns, takeHeader, useBill, useDeletion, useForbiddenGoods, useReview, useTips, type ReviewEvent } from '@/bills'
+import {
+  batchColumns,
+  takeHeader,
+  useBill,
+  useDeletion,
+  useForbiddenGoods,
+  useReview,
+  useTips,
+  type ReviewEvent,
+} from '@/bills'
 import { toast, usePage, withLoading } from '@/platform'
 import { allocationPrint, printBill, type PrintRow } from '@/print'
 import type { SelectRow } from '@/select'
@@ -30,7 +39,9 @@ export function useRequest() {
   const partners = shallowRef<SelectRow[]>([])
 
   const header = useRequestHeader(bill, {
-    kind, scope, locks: billLocks,
+    kind,
+    scope,
+    locks: billLocks,
     parameters: () => bill.parameters.values,
     isAssigned: () => partners.value.length === 1,
     partners: () => partners.value,
@@ -42,13 +53,18 @@ export function useRequest() {
 
   async function mayReview(event: ReviewEvent) {
     if (!(await checkSafetyInv()) || (scope.isStore && !(await checkProhibitProduct()))) return false
-    if (event === 'send') return goods.checkStock({}, { btnTxt: t('goToSendCheck', '继续送审'), hasAutoAdjust: bill.isModifiable })
+    if (event === 'send')
+      return goods.checkStock({}, { btnTxt: t('goToSendCheck', '继续送审'), hasAutoAdjust: bill.isModifiable })
     return event !== 'audit' || goods.checkStock({}, { btnTxt: t('goToCheck', '继续审核'), hasAutoAdjust: false })
   }
   const path = (method: string) => `InvMovereqManagement/${method}`
   const review = useReview(bill, {
     urls: {
-      send: path('Send'), antiSend: path('AntiSend'), audit: path('Audit'), antiAudit: path('AntiAudit'), retrieval: path('Retrieval'),
+      send: path('Send'),
+      antiSend: path('AntiSend'),
+      audit: path('Audit'),
+      antiAudit: path('AntiAudit'),
+      retrieval: path('Retrieval'),
     },
     noLines: ['addDetails', '请先添加明细!'],
     before: mayReview,
@@ -86,7 +102,12 @@ export function useRequest() {
   page.onShow(() => setApplicationMainDataBack.take((edited) => takeHeader(bill, edited)))
 
   return {
-    bill, kind, header, goods, review, open,
+    bill,
+    kind,
+    header,
+    goods,
+    review,
+    open,
     deletion: useDeletion(bill, path('Delete'), isMine),
 
     /** Shows what both warehouses sell and have. Typed there, goods come as scanned ones do. */
@@ -95,18 +116,37 @@ export function useRequest() {
       if (!inStockId || !outStockId) return toast(t('invBothEnter', '调入仓库和调出仓库均必须填写'))
       if (bill.isModifiable && !(await goods.saveFirst())) return
       const { inStockName, outStockName } = bill.header
-      const question = { billId: bill.id, inOuId, inStockId, outOuId, outStockId, productCodeOrProductName: '', skipCount: 0, maxResultCount: 25 }
+      const question = {
+        billId: bill.id,
+        inOuId,
+        inStockId,
+        outOuId,
+        outStockId,
+        productCodeOrProductName: '',
+        skipCount: 0,
+        maxResultCount: 25,
+      }
       const route = 'applicationForAllocationWatchSalesAndInv'
-      await page.openWith(salesInvConfig, { question, inStockName, outStockName, isModifiable: bill.isModifiable }, `/pages/inv/applicationForAllocation/${route}/${route}`)
+      await page.openWith(
+        salesInvConfig,
+        { question, inStockName, outStockName, isModifiable: bill.isModifiable },
+        `/pages/inv/applicationForAllocation/${route}/${route}`,
+      )
     },
 
     /** Opens the rest of the header, which comes back changed. */
     goMore: () =>
       page.openWith(
-        setApplicationMainDataStorage, {
-            data: bill.header, isModifiable: bill.isModifiable,
-            defaParams: { from, ifShopQueryAssignment: partners.value.length === 1, systemParams: bill.parameters.values },
+        setApplicationMainDataStorage,
+        {
+          data: bill.header,
+          isModifiable: bill.isModifiable,
+          defaParams: {
+            from,
+            ifShopQueryAssignment: partners.value.length === 1,
+            systemParams: bill.parameters.values,
           },
+        },
         '/pages/inv/applicationForAllocation/applicationForAllocationMore',
       ),
 

@@ -21,11 +21,15 @@ interface Surroundings {
 }
 
 /** The picked fields of a request, on its own page and on the one with the rest of its header. */
-export function useRequestHeader(form: HeaderForm<RequestHeader>, { kind, parameters, scope, locks, isAssigned, partners, ouChanged }: Surroundings) {
+export function useRequestHeader(
+  form: HeaderForm<RequestHeader>,
+  { kind, parameters, scope, locks, isAssigned, partners, ouChanged }: Surroundings,
+) {
   const { choices, preset, getRceivingInfo } = useSides(form, {
     inOuName: 'inOuName',
     ouFollows: () => parameters().KC0072 === '1',
-    isLocked: (field) => locks[field]({ kind, header: form.header, parameters: parameters(), scope, isAssigned: isAssigned() }),
+    isLocked: (field) =>
+      locks[field]({ kind, header: form.header, parameters: parameters(), scope, isAssigned: isAssigned() }),
     stockRequest(field) {
       const side = field === 'outStock' ? 'out' : 'in'
       const { stockTypeId, ...control } = billOffer(side, kind, parameters())
@@ -41,5 +45,9 @@ export function useRequestHeader(form: HeaderForm<RequestHeader>, { kind, parame
       if (field === 'inStock') await getRceivingInfo()
     },
   })
-  return { preset, getRceivingInfo, ...useChoices(form, { ...choices, ...transportChoices(form, 'applicationForAllocation') }) }
+  return {
+    preset,
+    getRceivingInfo,
+    ...useChoices(form, { ...choices, ...transportChoices(form, 'applicationForAllocation') }),
+  }
 }

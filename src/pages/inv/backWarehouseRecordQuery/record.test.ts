@@ -3,10 +3,25 @@ import { events } from '@/platform'
 import { openPage, storeUser, type Replies, type Sent } from '#test/openPage'
 import { mayPrepare, wantingLine, type MoveRecord } from './record'
 
-const line = (id: number, barcode: string, qty: number, stockUpQty: number, status = 1) => ({ id, barcode, qty, stockUpQty, status, productName: `上衣${barcode}` })
+const line = (id: number, barcode: string, qty: number, stockUpQty: number, status = 1) => ({
+  id,
+  barcode,
+  qty,
+  stockUpQty,
+  status,
+  productName: `上衣${barcode}`,
+})
 const record = (more: Partial<MoveRecord> = {}): MoveRecord => ({
-  id: 7, billCode: 'HC7', billDate: '', moveType: 0, senderId: 1003, receiverId: 1002, qty: 4, stockUpStatus: 0,
-  dtls: [line(1, '11', 1, 0), line(2, '12', 1, 0), line(3, '11', 1, 0, 2)], ...more,
+  id: 7,
+  billCode: 'HC7',
+  billDate: '',
+  moveType: 0,
+  senderId: 1003,
+  receiverId: 1002,
+  qty: 4,
+  stockUpStatus: 0,
+  dtls: [line(1, '11', 1, 0), line(2, '12', 1, 0), line(3, '11', 1, 0, 2)],
+  ...more,
 })
 
 test.each([
@@ -37,10 +52,15 @@ async function open(employeeId: number) {
   const replies: Replies = {
     [service('Get')]: () => held,
     [service('InitOrQueryUser')]: { stockId: 21, employeeId, typeId: 1 },
-    [service('GetProductDetail')]: ({ fields }: Sent) => ({ items: [{ barcode: fields.BarCode, productName: '上衣' }] }),
+    [service('GetProductDetail')]: ({ fields }: Sent) => ({
+      items: [{ barcode: fields.BarCode, productName: '上衣' }],
+    }),
     [service('UpdateMoveRecord')]: ({ body }: Sent) => void (held = body as MoveRecord),
   }
-  page = await openPage('pages/inv/backWarehouseRecordQuery/backWarehouseRecordQueryDetail/backWarehouseRecordQueryDetail?id=7', { user: storeUser, replies })
+  page = await openPage(
+    'pages/inv/backWarehouseRecordQuery/backWarehouseRecordQueryDetail/backWarehouseRecordQueryDetail?id=7',
+    { user: storeUser, replies },
+  )
 }
 async function scan(code: string, answer: string) {
   now += 2000
@@ -82,7 +102,10 @@ test('a piece that is looked up while the camera closes stays counted', async ()
   await open(1003)
   let answer = () => {}
   const answered = new Promise<void>((resolve) => (answer = resolve))
-  page.replies[service('GetProductDetail')] = async ({ fields }: Sent) => (await answered, { items: [{ barcode: fields.BarCode, productName: '上衣' }] })
+  page.replies[service('GetProductDetail')] = async ({ fields }: Sent) => (
+    await answered,
+    { items: [{ barcode: fields.BarCode, productName: '上衣' }] }
+  )
   await page.stack.open('pages/customScan/customScan?type=handleScan')
   events.emit('handleScan', { code: '11' })
   await page.stack.back()

@@ -39,16 +39,28 @@ export const wantingLine = (lines: RecordLine[], barcode: string) =>
   lines.find((line) => line.barcode === barcode && line.stockUpQty < line.qty)
 
 /** Who sends prepares what leaves the back room, who receives takes in what comes. Where nobody is named, anybody in the back room does. */
-export function mayPrepare({ moveType, senderId, receiverId }: MoveRecord, device?: Pick<DeviceUser, 'employeeId' | 'typeId'>) {
+export function mayPrepare(
+  { moveType, senderId, receiverId }: MoveRecord,
+  device?: Pick<DeviceUser, 'employeeId' | 'typeId'>,
+) {
   const named = moveType === 0 ? senderId : receiverId
   return named ? named === device?.employeeId : device?.typeId === rearWarehouse
 }
 
 /** What anybody else is told, by what he tries and by the direction. */
 export const refusals: Record<'scan' | 'confirm' | 'reset', Text[]> = {
-  scan: [['notSender', '您不是当前送货人'], ['StoreBackWarehouseTips14', '您不是当前领货人']],
-  confirm: [['notSender', '你不是当前送货人'], ['StoreBackWarehouseTips14', '您不是当前领货人']],
-  reset: [['notSender', '你不是当前送货人'], ['StoreBackWarehouseTips14', '你不是当前领货人']],
+  scan: [
+    ['notSender', '您不是当前送货人'],
+    ['StoreBackWarehouseTips14', '您不是当前领货人'],
+  ],
+  confirm: [
+    ['notSender', '你不是当前送货人'],
+    ['StoreBackWarehouseTips14', '您不是当前领货人'],
+  ],
+  reset: [
+    ['notSender', '你不是当前送货人'],
+    ['StoreBackWarehouseTips14', '你不是当前领货人'],
+  ],
 }
 
 /** What is prepared, as one text to compare. */

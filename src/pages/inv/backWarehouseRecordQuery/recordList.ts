@@ -4,8 +4,18 @@ import { GET_DAY } from '@/common'
 import { directions, type MoveRecord } from './record'
 
 const query = () => ({
-  RouteName: 'otherOutOfStockApply', groupId: 0, ouId: 0, stockId: 0, moveType: 0, senderOrReceiverName: '',
-  billStatus: 0, stockUpStatus: 0, ascOrDesc: 0, billTimeStart: GET_DAY(-1000, 'begin'), billTimeEnd: GET_DAY(0, 'end'), sorting: 0,
+  RouteName: 'otherOutOfStockApply',
+  groupId: 0,
+  ouId: 0,
+  stockId: 0,
+  moveType: 0,
+  senderOrReceiverName: '',
+  billStatus: 0,
+  stockUpStatus: 0,
+  ascOrDesc: 0,
+  billTimeStart: GET_DAY(-1000, 'begin'),
+  billTimeEnd: GET_DAY(0, 'end'),
+  sorting: 0,
 })
 
 /** The records of the warehouse in which this device works. */
@@ -20,5 +30,6 @@ export const recordList: BillListKind<ReturnType<typeof query>, MoveRecord> = {
   tabs: directions.map((text, moveType) => ({ text: ['', text], fields: { moveType } })),
   search: [{ field: 'senderOrReceiverName', text: ['', '送货人 / 领货人'] }],
   filters: [{ kind: 'dates', label: ['date', '日期'], from: 'billTimeStart', to: 'billTimeEnd' }],
-  detail: (id) => `pages/inv/backWarehouseRecordQuery/backWarehouseRecordQueryDetail/backWarehouseRecordQueryDetail?id=${id}`,
+  detail: (id) =>
+    `pages/inv/backWarehouseRecordQuery/backWarehouseRecordQueryDetail/backWarehouseRecordQueryDetail?id=${id}`,
 }

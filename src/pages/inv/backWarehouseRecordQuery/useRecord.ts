@@ -25,7 +25,8 @@ export function useRecord() {
   const fetchRecord = () => call.get<MoveRecord>('inventoryPort', 'InvMoveRecordManagment/Get', { id: dataId })
 
   function show(loaded: MoveRecord) {
-    for (const line of loaded.dtls) Object.assign(line, { currentskuSroragesStr: storageNames(line), statusName: purposeName(line.status) })
+    for (const line of loaded.dtls)
+      Object.assign(line, { currentskuSroragesStr: storageNames(line), statusName: purposeName(line.status) })
     known.value = preparedOf(loaded)
     record.value = loaded
   }
@@ -62,7 +63,8 @@ export function useRecord() {
   }
 
   const codes = useCodes({
-    lookUp: async (code) => (faultOf(code) ? [] : (await findGoods({ stockId: device.value!.stockId, BarCode: code })).items),
+    lookUp: async (code) =>
+      faultOf(code) ? [] : (await findGoods({ stockId: device.value!.stockId, BarCode: code })).items,
     take(items, code): CodeAnswer {
       const fault = faultOf(code)
       if (fault) return fault
@@ -70,7 +72,12 @@ export function useRecord() {
       const line = wantingLine(record.value!.dtls, items[0].barcode)
       if (!line) return tooMany(code)
       line.stockUpQty += 1
-      return { sound: 'success', title: `${goodsName(items[0])} ${items[0].specValueName ?? ''}`, note: `${code} · ${line.statusName}`, count: line.stockUpQty }
+      return {
+        sound: 'success',
+        title: `${goodsName(items[0])} ${items[0].specValueName ?? ''}`,
+        note: `${code} · ${line.statusName}`,
+        count: line.stockUpQty,
+      }
     },
   })
 
@@ -83,7 +90,11 @@ export function useRecord() {
     }
     const { dtls } = record.value!
     sent = preparedOf(record.value!)
-    await call.put('inventoryPort', 'InvMoveRecordManagment/UpdateMoveRecord', { ...now, dtls, moveRecordDtlList: dtls })
+    await call.put('inventoryPort', 'InvMoveRecordManagment/UpdateMoveRecord', {
+      ...now,
+      dtls,
+      moveRecordDtlList: dtls,
+    })
     known.value = sent
     return true
   }
@@ -98,7 +109,11 @@ export function useRecord() {
   }
 
   return {
-    record, device, failed, codes, reload,
+    record,
+    device,
+    failed,
+    codes,
+    reload,
 
     async conformData() {
       const stranger = refusal('confirm')
@@ -110,7 +125,10 @@ export function useRecord() {
         refreshSet()
         if (!isSent) {
           playSound('overtaken')
-          return dialogs.alert({ title: '提示', content: '其他人刚刚确认过这张记录，您的数量没有保存。已显示最新数量，请核对后继续。' })
+          return dialogs.alert({
+            title: '提示',
+            content: '其他人刚刚确认过这张记录，您的数量没有保存。已显示最新数量，请核对后继续。',
+          })
         }
         toast('备货成功')
         playSound(record.value!.moveType ? 'goodsIn' : 'goodsOut')

@@ -1,5 +1,9 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/inv/batchInventory', {
-  batchInventoryList: { load: () => import('./BatchStockPage.vue'), style: { navigationBarTitleText: '批次库存查询' }, moduleCode: 'batchInventoryForShopTools' },
+  batchInventoryList: {
+    load: () => import('./BatchStockPage.vue'),
+    style: { navigationBarTitleText: '批次库存查询' },
+    moduleCode: 'batchInventoryForShopTools',
+  },
 })

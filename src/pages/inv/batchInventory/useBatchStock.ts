@@ -42,24 +42,41 @@ export function useBatchStock() {
   const state = reactive({
     /** What a message has pointed at, until somebody asks for something else. */
     id: page.query.text('id'),
-    stockId: shop?.stockId ? [shop.stockId] : ([] as number[]), stockName: shop?.stockName ?? '',
-    field: 'barCode' as SearchField, text: '',
+    stockId: shop?.stockId ? [shop.stockId] : ([] as number[]),
+    stockName: shop?.stockName ?? '',
+    field: 'barCode' as SearchField,
+    text: '',
   })
 
   const list = usePagedList<BatchStock, object>({
     query: () => ({ id: state.id, stockId: state.stockId, [state.field]: state.text }),
     fetch: ({ skip, take, signal, query }) =>
-      call.post<PageOfRows<BatchStock>>(...backRoomCalls.batchStock, {
-        routeName: 'batchInventory', ouId: [ouId], barCode: '', productCode: '', batchNo: '', ...query, skipCount: skip, maxResultCount: take,
-      }, { signal }),
+      call.post<PageOfRows<BatchStock>>(
+        ...backRoomCalls.batchStock,
+        {
+          routeName: 'batchInventory',
+          ouId: [ouId],
+          barCode: '',
+          productCode: '',
+          batchNo: '',
+          ...query,
+          skipCount: skip,
+          maxResultCount: take,
+        },
+        { signal },
+      ),
   })
   void list.refresh()
 
   const { pick } = usePicks({
-    stock: ([{ id, stockName }]) => Object.assign(state, { id: '', stockId: [id as number], stockName: stockName as string }),
+    stock: ([{ id, stockName }]) =>
+      Object.assign(state, { id: '', stockId: [id as number], stockName: stockName as string }),
   })
   return {
-    t, state, list, isStore,
+    t,
+    state,
+    list,
+    isStore,
     chooseStock: () => pick(stockRequest('stock', { RouteName: 'batchInventory', OuIdList: [ouId] })),
     search(text: string) {
       Object.assign(state, { id: '', text })

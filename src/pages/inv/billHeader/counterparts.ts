@@ -18,35 +18,67 @@ interface Counterpart {
 type Address = NonNullable<Parameters<typeof receivingInfo>[0]>[number]
 
 const ofContact = (service: string) => async (id: unknown) => {
-  const found = await call.get<{ contactAddresses_ChildTable?: Address[] }>('basicPort', `${service}/GetContactDetail`, { id })
+  const found = await call.get<{ contactAddresses_ChildTable?: Address[] }>(
+    'basicPort',
+    `${service}/GetContactDetail`,
+    { id },
+  )
   return found?.contactAddresses_ChildTable
 }
 
 export const counterparts: Counterpart[] = [
   {
-    id: 1, name: '店铺', control: 'shop', nameField: 'shopName',
+    id: 1,
+    name: '店铺',
+    control: 'shop',
+    nameField: 'shopName',
     asked: (RouteName) => ({ RouteName }),
     async addresses(_id, { stockId }) {
       if (!stockId) return undefined
-      const found = await call.get<{ basStockAddressBasic?: Address[] }>('basicPort', 'StockManagement/GetStockDetailsById', { stockId })
+      const found = await call.get<{ basStockAddressBasic?: Address[] }>(
+        'basicPort',
+        'StockManagement/GetStockDetailsById',
+        { stockId },
+      )
       return found?.basStockAddressBasic
     },
   },
-  { id: 2, name: '供应商', control: 'supplier', nameField: 'contactName', asked: (url) => ({ url, Status: 1 }), addresses: ofContact('ContactSupplierManagement') },
   {
-    id: 3, name: '客户', control: 'contact', nameField: 'contactName',
+    id: 2,
+    name: '供应商',
+    control: 'supplier',
+    nameField: 'contactName',
+    asked: (url) => ({ url, Status: 1 }),
+    addresses: ofContact('ContactSupplierManagement'),
+  },
+  {
+    id: 3,
+    name: '客户',
+    control: 'contact',
+    nameField: 'contactName',
     asked: (url, ouId) => ({ url, ouId: ouId ? [ouId] : [], status: 1 }),
     addresses: ofContact('ContactCustomerManagement'),
   },
   { id: 5, name: '部门', control: 'dept', nameField: 'deptName', asked: (routeName, ouId) => ({ routeName, ouId }) },
-  { id: 6, name: '职员', control: 'employee', nameField: 'employeeName', asked: (_route, ouId) => ({ OuId: ouId ? [ouId] : [], Status: 1 }) },
+  {
+    id: 6,
+    name: '职员',
+    control: 'employee',
+    nameField: 'employeeName',
+    asked: (_route, ouId) => ({ OuId: ouId ? [ouId] : [], Status: 1 }),
+  },
 ]
 
-export const counterpartOf = ({ sourceObjectTypeid }: BillHeader) => counterparts.find(({ id }) => id === Number(sourceObjectTypeid))
+export const counterpartOf = ({ sourceObjectTypeid }: BillHeader) =>
+  counterparts.find(({ id }) => id === Number(sourceObjectTypeid))
 
 export function counterpartRequest(header: BillHeader, route: string): SelectRequest {
   const counterpart = counterpartOf(header)
-  return { key: '', control: counterpart?.control, params: { ...counterpart?.asked(route, header.outOuId || header.inOuId || '') } }
+  return {
+    key: '',
+    control: counterpart?.control,
+    params: { ...counterpart?.asked(route, header.outOuId || header.inOuId || '') },
+  }
 }
 
 /** Where the counterpart wants his goods; nothing when it can't be learnt. */
@@ -63,13 +95,21 @@ export async function addressesOf(header: BillHeader): Promise<Address[]> {
 
 /** What a bill takes over from its new counterpart. */
 export async function takeCounterpart(row: SelectRow, header: BillHeader, isSending: boolean) {
-  const fields = { sourceObjectId: row.id, sourceObjectName: row[counterpartOf(header)!.nameField], stockId: row.stockId }
+  const fields = {
+    sourceObjectId: row.id,
+    sourceObjectName: row[counterpartOf(header)!.nameField],
+    stockId: row.stockId,
+  }
   if (!isSending) return fields
   return { ...fields, ...receivingInfo(await addressesOf({ ...header, ...fields })) }
 }
 
 export async function consigneeRequest(header: BillHeader): Promise<SelectRequest | undefined> {
-  const options = (await addressesOf(header)).map((address, id) => ({ ...address, id, text: [address.contactPerson, address.completeAddress].join(' ') }))
+  const options = (await addressesOf(header)).map((address, id) => ({
+    ...address,
+    id,
+    text: [address.contactPerson, address.completeAddress].join(' '),
+  }))
   if (options.length) return { key: '', title: '选收货人', options, rightProp: 'text' }
   toast('往来对象没有收货信息，请直接填写')
 }

@@ -23,7 +23,10 @@ export const kinds: Record<number, Kind> = {
 }
 
 const dictionary = (label: Row['label'], field: string, name: string, dictName: string): Row => ({
-  kind: 'pick', label, field, name,
+  kind: 'pick',
+  label,
+  field,
+  name,
   request: () => dictRequest('', label[1], dictName),
   take: ({ itemValue, itemName }) => ({ [field]: itemValue, [name]: itemName }),
 })
@@ -31,7 +34,10 @@ const dictionary = (label: Row['label'], field: string, name: string, dictName: 
 /** Where goods go to, and how. */
 const sending = (route: string): Row[] => [
   {
-    kind: 'pick', label: ['consignee', '收货信息'], field: 'consignee', name: 'receiverName',
+    kind: 'pick',
+    label: ['consignee', '收货信息'],
+    field: 'consignee',
+    name: 'receiverName',
     isShown: (header) => !!counterpartOf(header)?.addresses && !!header.sourceObjectId,
     request: consigneeRequest,
     take: (row) => receivingInfo([row]),
@@ -42,7 +48,10 @@ const sending = (route: string): Row[] => [
   { kind: 'text', label: ['completeAddress', '收货地址'], field: 'completeAddress', long: true },
   dictionary(['modeTransport', '运输方式'], 'transportModeId', 'transportModeName', 'TransportMethod'),
   {
-    kind: 'pick', label: ['logisticsCompany', '物流公司'], field: 'logisticsId', name: 'logisticsName',
+    kind: 'pick',
+    label: ['logisticsCompany', '物流公司'],
+    field: 'logisticsId',
+    name: 'logisticsName',
     request: ({ outOuId }) => logisticsRequest('', route, outOuId as number),
     take: ({ id, contactName }) => ({ logisticsId: id, logisticsName: contactName }),
   },
@@ -54,22 +63,48 @@ export function headerRows({ route, prefix, billTypes }: Kind): Row[] {
   return [
     { kind: 'date', label: ['BillDate', '开单日期'], field: 'billDate', isRequired: () => true },
     { kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' },
-    dictionary(isSending ? ['otherOutType', '出库类型'] : ['otherInType', '入库类型'], `${prefix}Typeid`, `${prefix}TypeName`, isSending ? 'INV_OtherOutType' : 'INV_OtherInType'),
-    ...(billTypes ? [dictionary(['billType', '单据类型'], `${prefix}Billtypeid`, `${prefix}BilltypeName`, billTypes)] : []),
+    dictionary(
+      isSending ? ['otherOutType', '出库类型'] : ['otherInType', '入库类型'],
+      `${prefix}Typeid`,
+      `${prefix}TypeName`,
+      isSending ? 'INV_OtherOutType' : 'INV_OtherInType',
+    ),
+    ...(billTypes
+      ? [dictionary(['billType', '单据类型'], `${prefix}Billtypeid`, `${prefix}BilltypeName`, billTypes)]
+      : []),
     {
-      kind: 'pick', label: ['sourceObjectType', '往来类型'], field: 'sourceObjectTypeid', name: 'sourceObjectTypeName',
-      request: () => ({ key: '', title: '往来类型', options: counterparts.map(({ id, name }) => ({ id, name })), rightProp: 'name' }),
-      take: ({ id, name }) => ({ sourceObjectTypeid: id, sourceObjectTypeName: name, sourceObjectId: '', sourceObjectName: '' }),
+      kind: 'pick',
+      label: ['sourceObjectType', '往来类型'],
+      field: 'sourceObjectTypeid',
+      name: 'sourceObjectTypeName',
+      request: () => ({
+        key: '',
+        title: '往来类型',
+        options: counterparts.map(({ id, name }) => ({ id, name })),
+        rightProp: 'name',
+      }),
+      take: ({ id, name }) => ({
+        sourceObjectTypeid: id,
+        sourceObjectTypeName: name,
+        sourceObjectId: '',
+        sourceObjectName: '',
+      }),
     },
     {
-      kind: 'pick', label: ['sourceObject', '往来对象'], field: 'sourceObjectId', name: 'sourceObjectName',
+      kind: 'pick',
+      label: ['sourceObject', '往来对象'],
+      field: 'sourceObjectId',
+      name: 'sourceObjectName',
       isShown: (header) => !!counterpartOf(header),
       isRequired: () => true,
       request: (header) => counterpartRequest(header, route),
       take: (row, header) => takeCounterpart(row, header, isSending),
     },
     {
-      kind: 'pick', label: ['dept', '部门'], field: 'deptId', name: 'deptName',
+      kind: 'pick',
+      label: ['dept', '部门'],
+      field: 'deptId',
+      name: 'deptName',
       request: () => ({ key: '', control: 'dept', params: { routeName: route } }),
       take: ({ id, deptName }) => ({ deptId: id, deptName }),
     },

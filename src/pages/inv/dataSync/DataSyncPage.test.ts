@@ -30,7 +30,10 @@ test('ticked kinds are downloaded, each from its last date for the chosen wareho
   ])
   const downloadedFor = { product: '1/3/101', brand: '1/4/101' }
   const stocks = { items: [{ id: 21, stockCode: 'C21', stockName: '人民路店仓' }], totalCount: 1 }
-  page = await openPage('pages/inv/dataSync/dataSync', { storage: { downloadedFor }, replies: { 'StockManagement/GetAllForSelect': stocks } })
+  page = await openPage('pages/inv/dataSync/dataSync', {
+    storage: { downloadedFor },
+    replies: { 'StockManagement/GetAllForSelect': stocks },
+  })
   await vi.waitFor(() => page.find('2026/12/01 16:00'))
   await page.tap('下载')
   expect(page.text()).toContain('请选择需要同步的资料')
@@ -39,16 +42,20 @@ test('ticked kinds are downloaded, each from its last date for the chosen wareho
   await vi.waitFor(() => page.find('2026/12/02 16:00'))
   await page.tap('品牌资料', '商品资料', '下载')
   const kind = (value: string, date: string) => expect.objectContaining({ value, date })
-  expect(asked).toHaveBeenCalledWith(
-    [kind('product', '2026-12-02T08:00:00.000Z'), kind('brand', '')],
-    { stockId: 21, shopId: 0, stocktakingDtlType: 'app' },
-  )
+  expect(asked).toHaveBeenCalledWith([kind('product', '2026-12-02T08:00:00.000Z'), kind('brand', '')], {
+    stockId: 21,
+    shopId: 0,
+    stocktakingDtlType: 'app',
+  })
 })
 
 test('what was complete when a download was paused shows its date', async () => {
-  const record = (tableName: string, day: number) => insertSql('record', { tableName, stockId: 0, date: `2026-12-0${day}T08:00:00.000Z` })
+  const record = (tableName: string, day: number) =>
+    insertSql('record', { tableName, stockId: 0, date: `2026-12-0${day}T08:00:00.000Z` })
   await record('stock', 2)
-  page = await openPage('pages/inv/dataSync/dataSync', { storage: { downloadedFor: { stock: '1/3/101', brand: '1/3/101' } } })
+  page = await openPage('pages/inv/dataSync/dataSync', {
+    storage: { downloadedFor: { stock: '1/3/101', brand: '1/3/101' } },
+  })
   await vi.waitFor(() => page.find('2026/12/02 16:00'))
   state.downLoadTaskCache.status = 1
   await record('brand', 3)
@@ -71,8 +78,18 @@ test('clearing empties what is ticked, for orders also their lines, and nothing 
   await insertSql('brand', { id: 1, groupId: 1 })
   await insertSql('stocktaking', { id: 7, billCode: 'PD7' })
   await insertSql('stocktakingDetail', { billCode: 'PD7', skuId: 1 })
-  await insertSql('stocktakingSentLine', { billCode: 'PD7', locationCode: '', skuId: 1, batchNo: '', firstQty: 2, taken: 2 })
-  await insertSql('record', [{ tableName: 'stocktaking', date: '2026-12-01' }, { tableName: 'brand', date: '2026-12-01' }])
+  await insertSql('stocktakingSentLine', {
+    billCode: 'PD7',
+    locationCode: '',
+    skuId: 1,
+    batchNo: '',
+    firstQty: 2,
+    taken: 2,
+  })
+  await insertSql('record', [
+    { tableName: 'stocktaking', date: '2026-12-01' },
+    { tableName: 'brand', date: '2026-12-01' },
+  ])
   page = await openPage('pages/inv/dataSync/dataSync')
   await page.tap('盘点单')
   state.downLoadTaskCache.status = 1

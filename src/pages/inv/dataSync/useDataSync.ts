@@ -30,7 +30,13 @@ export function useDataSync() {
   const rows = computed(() =>
     downloadResources.map(({ value, name, lang }) => {
       const { currentCount = 0, totalCount = null } = (running.value && cache.progressData[value]) || {}
-      return { value, name: t(lang, name), date: GetDateTime(dates.value[value] || '', 'monthDate'), currentCount, totalCount }
+      return {
+        value,
+        name: t(lang, name),
+        date: GetDateTime(dates.value[value] || '', 'monthDate'),
+        currentCount,
+        totalCount,
+      }
     }),
   )
 
@@ -56,7 +62,14 @@ export function useDataSync() {
   onShow(setTeimRange)
 
   function goSelect() {
-    const params = { RouteName: 'stocktakingOrder', Status: 1, OuIdList: [], containOoss: 0, wmsEnabled: false, isThirdPartyLogistics: false }
+    const params = {
+      RouteName: 'stocktakingOrder',
+      Status: 1,
+      OuIdList: [],
+      containOoss: 0,
+      wmsEnabled: false,
+      isThirdPartyLogistics: false,
+    }
     void pick({ key: 'stock', control: 'stock', title: t('order006', '选仓库'), params })
   }
 
@@ -65,11 +78,15 @@ export function useDataSync() {
 
   function doSync() {
     const kinds = downloadResources.filter(({ value }) => downLoadList.value.includes(value))
-    events.emit('syncData', kinds.map((kind) => ({ ...kind, date: dates.value[kind.value] ?? '' })), {
-      stockId: stock.id,
-      shopId: shop?.id ?? 0,
-      stocktakingDtlType: mode.value,
-    })
+    events.emit(
+      'syncData',
+      kinds.map((kind) => ({ ...kind, date: dates.value[kind.value] ?? '' })),
+      {
+        stockId: stock.id,
+        shopId: shop?.id ?? 0,
+        stocktakingDtlType: mode.value,
+      },
+    )
   }
 
   function downLoadConfirm() {
@@ -105,8 +122,20 @@ export function useDataSync() {
   }
 
   return {
-    t, cache, rows, stock, isStoreUser, goSelect, downLoadList, problem, running, downLoadConfirm, clearHistory,
-    syncModes, modeAsked, onConfirmSyncMode,
+    t,
+    cache,
+    rows,
+    stock,
+    isStoreUser,
+    goSelect,
+    downLoadList,
+    problem,
+    running,
+    downLoadConfirm,
+    clearHistory,
+    syncModes,
+    modeAsked,
+    onConfirmSyncMode,
     /** What a pause or an interruption has left. */
     unfinished: computed(() => !running.value && Object.keys(cache.tasks).length > 0),
     chosenMode: computed(() => syncModes.find(({ value }) => value === mode.value)!.id),

@@ -17,7 +17,9 @@ export interface ReturnHeader extends BillHeader {
 
 /** The changes under the names of this service. */
 export const returnLists = ({ add = [], upd = [], del = [] }: LineChanges) => ({
-  dtlCreateDtoList: add, dtlUpdateDtoList: upd, dtlDeleteDtoList: del.map((line) => line.id),
+  dtlCreateDtoList: add,
+  dtlUpdateDtoList: upd,
+  dtlDeleteDtoList: del.map((line) => line.id),
 })
 
 /** Goods entered by hand, with what they cost. */
@@ -31,25 +33,49 @@ export const damagedReturn: BillKind<ReturnHeader> = {
   pageKey,
   qtyKey: 'qty',
   parameters: { own: {}, bill: { Sys0084: '1' }, ouOf: (header) => header.ouId },
-  newHeader: () => ({ id: 0, billCode: '', ouId: '', ouName: '', stockId: '', stockName: '', status: '', billStatus: '', remark: 'APP生成' }),
+  newHeader: () => ({
+    id: 0,
+    billCode: '',
+    ouId: '',
+    ouName: '',
+    stockId: '',
+    stockName: '',
+    status: '',
+    billStatus: '',
+    remark: 'APP生成',
+  }),
   statusOf: (header) => header.status,
   creatorOf: (header) => header.createrId,
   fetchHeader: (id) => call.get('inventoryPort', 'InvDefectreqManagement/GetInvDefectReq', { id }),
 
   async fetchLines(defectReqId, skipCount) {
-    const { pagedResultDtoList: page, totalDto } = await call.get<{ pagedResultDtoList: LinePage; totalDto?: { qty?: number } }>(
-      'inventoryPort',
-      'InvDefectreqManagement/GetInvDefectReqDetail',
-      { defectReqId, skuInfo: '', searchSku: '', skipCount, maxResultCount: 50 },
-    )
+    const { pagedResultDtoList: page, totalDto } = await call.get<{
+      pagedResultDtoList: LinePage
+      totalDto?: { qty?: number }
+    }>('inventoryPort', 'InvDefectreqManagement/GetInvDefectReqDetail', {
+      defectReqId,
+      skuInfo: '',
+      searchSku: '',
+      skipCount,
+      maxResultCount: 50,
+    })
     return { ...page, totalQty: Number(totalDto?.qty ?? 0) }
   },
 
   async recent({ ouId, stockId }, since) {
-    interface Row extends Omit<RecentBill, 'text'> { stockName: string; qty: number }
+    interface Row extends Omit<RecentBill, 'text'> {
+      stockName: string
+      qty: number
+    }
     const { items } = await call.post<{ items: Row[] }>('inventoryPort', 'InvDefectreqManagement/QueryData', {
-      RouteName: pageKey, OutIds: [ouId], StockIds: [stockId], Status: [],
-      CreateDtStart: since, CreateDtEnd: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
+      RouteName: pageKey,
+      OutIds: [ouId],
+      StockIds: [stockId],
+      Status: [],
+      CreateDtStart: since,
+      CreateDtEnd: GET_DAY(0, 'end'),
+      SkipCount: 0,
+      MaxResultCount: 50,
     })
     return items.map((row) => ({ ...row, text: `${row.stockName}，${row.qty} 件` }))
   },
@@ -61,6 +87,8 @@ export const damagedReturn: BillKind<ReturnHeader> = {
 
   save: (header, changes) =>
     (header.id ? call.put : call.post)('inventoryPort', `InvDefectreqManagement/${header.id ? 'Update' : 'Create'}`, {
-      ...header, ...returnLists(changes), debounce: true,
+      ...header,
+      ...returnLists(changes),
+      debounce: true,
     }),
 }

@@ -14,9 +14,25 @@ export interface ListedReturn extends ListedBill {
 }
 
 const query = ({ ouId, ouName }: Scope) => ({
-  RouteName: pageKey, BillCode: '', CreateDtStart: GET_DAY(-6, 'begin') as Date | '', CreateDtEnd: GET_DAY(0, 'end') as Date | '',
-  CheckDtStart: '' as Date | '', CheckDtEnd: '' as Date | '', OutIds: [ouId], OuName: ouName, StockIds: [] as number[], StockName: '',
-  CreateBy: '', BillStatus: '', Status: [0], MovereqCode: '', SkuCodes: [], BardCodes: [], Remark: '', ProductCode: '', ProductName: '',
+  RouteName: pageKey,
+  BillCode: '',
+  CreateDtStart: GET_DAY(-6, 'begin') as Date | '',
+  CreateDtEnd: GET_DAY(0, 'end') as Date | '',
+  CheckDtStart: '' as Date | '',
+  CheckDtEnd: '' as Date | '',
+  OutIds: [ouId],
+  OuName: ouName,
+  StockIds: [] as number[],
+  StockName: '',
+  CreateBy: '',
+  BillStatus: '',
+  Status: [0],
+  MovereqCode: '',
+  SkuCodes: [],
+  BardCodes: [],
+  Remark: '',
+  ProductCode: '',
+  ProductName: '',
 })
 export type ReturnQuery = ReturnType<typeof query>
 

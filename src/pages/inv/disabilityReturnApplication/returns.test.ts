@@ -6,23 +6,54 @@ import { storage } from '#test/storage'
 import type { ReturnHeader } from './damagedReturn'
 
 vi.mock('@/platform/pictures', () => ({ shrinkPicture: async (photo: Blob) => photo }))
-vi.mock('@/platform/sendWithProgress', () => ({ sendWithProgress: (url: string, init: RequestInit) => fetch(url, init) }))
+vi.mock('@/platform/sendWithProgress', () => ({
+  sendWithProgress: (url: string, init: RequestInit) => fetch(url, init),
+}))
 
 const service = 'InvDefectreqManagement'
 const folder = 'pages/inv/disabilityReturnApplication'
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
 
 const bill: ReturnHeader = {
-  id: 7, billCode: 'CF7', status: 0, billStatus: 0, createrId: officeUser.userId, hasDtl: true, ouId: 3, ouName: '示范零售',
-  stockId: 21, stockName: '人民路店仓', remark: '',
+  id: 7,
+  billCode: 'CF7',
+  status: 0,
+  billStatus: 0,
+  createrId: officeUser.userId,
+  hasDtl: true,
+  ouId: 3,
+  ouName: '示范零售',
+  stockId: 21,
+  stockName: '人民路店仓',
+  remark: '',
 }
 const line = (id: number, fields: object = {}): Partial<BillLine> => ({
-  id, skuId: id, skuCode: `S${id}`, barcode: `69${id}`, productId: id, productCode: `P${id}`, productName: `上衣${id}`, qty: 1, reason: '', picturePaths: [], ...fields,
+  id,
+  skuId: id,
+  skuCode: `S${id}`,
+  barcode: `69${id}`,
+  productId: id,
+  productCode: `P${id}`,
+  productName: `上衣${id}`,
+  qty: 1,
+  reason: '',
+  picturePaths: [],
+  ...fields,
 })
-const linesOf = (lines: object[]) => ({ pagedResultDtoList: { items: lines, totalCount: lines.length }, totalDto: { qty: lines.length } })
+const linesOf = (lines: object[]) => ({
+  pagedResultDtoList: { items: lines, totalCount: lines.length },
+  totalDto: { qty: lines.length },
+})
 
 const usual: Replies = {
-  'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true, Audit: true, Delete: true, Circulation: true },
+  'ModuleManagement/GetButtonPermission': {
+    Create: true,
+    Update: true,
+    Send: true,
+    Audit: true,
+    Delete: true,
+    Circulation: true,
+  },
   'BasParaConfig/GetParasByCodes': [],
   'PublicManagement/GetSysSD0086': true,
   'ReturnReason/GetReturnReasonDtlList': [{ reasonName: '破损' }, { reasonName: '污渍' }],
@@ -36,7 +67,10 @@ const usual: Replies = {
 
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (address: string, replies: Replies = {}, options: Parameters<typeof openPage>[1] = {}) =>
-  (page = await openPage(`${folder}/disabilityReturnApplication${address}`, { ...options, replies: { ...usual, ...replies } }))
+  (page = await openPage(`${folder}/disabilityReturnApplication${address}`, {
+    ...options,
+    replies: { ...usual, ...replies },
+  }))
 const sent = (method: string) => page.sent(`${service}/${method}`)
 beforeEach(() => void (device.isPad = false))
 afterEach(() => page.close())
@@ -47,10 +81,21 @@ test('a shop begins with its own warehouse, and each scanned piece gets a line o
   expect(storage.get('selectSetting')).toBeUndefined()
   await page.tap('扫描')
   expect(sent('Create')).toMatchObject([{ ouId: 3, stockId: 21, status: '', dtlCreateDtoList: [] }])
-  const row = { skuId: 5, skuCode: 'S5', barcode: '695', productId: 2, productCode: 'P2', productName: '长裤', qty: 1, retailPrice: 199 }
+  const row = {
+    skuId: 5,
+    skuCode: 'S5',
+    barcode: '695',
+    productId: 2,
+    productCode: 'P2',
+    productName: '长裤',
+    qty: 1,
+    retailPrice: 199,
+  }
   events.emit('fastSave', [row, row])
   await vi.waitFor(() =>
-    expect(sent('Update')).toMatchObject([{ dtlCreateDtoList: Array(2).fill({ id: 0, defectreqId: 7, skuId: 5, productId: 2, reason: '' }) }]),
+    expect(sent('Update')).toMatchObject([
+      { dtlCreateDtoList: Array(2).fill({ id: 0, defectreqId: 7, skuId: 5, productId: 2, reason: '' }) },
+    ]),
   )
 })
 
@@ -92,7 +137,11 @@ test.each([
 })
 
 test('a shop that may not take part begins nothing', async () => {
-  await open('Detail?id=0', { 'PublicManagement/GetSysSD0086': refused('店铺已停用') }, { user: storeUser, storage: { CurrentShop } })
+  await open(
+    'Detail?id=0',
+    { 'PublicManagement/GetSysSD0086': refused('店铺已停用') },
+    { user: storeUser, storage: { CurrentShop } },
+  )
   await page.tap('保存')
   expect(page.text()).toContain('店铺已停用')
   expect(sent('Create')).toEqual([])
@@ -130,7 +179,11 @@ test('of three photos the second fails: the others are kept with their line, far
   let broken = true
   await open('Detail?id=7', {
     [`${service}/GetInvDefectReqDetail`]: ({ fields }: { fields: { skipCount: string } }) => ({
-      ...linesOf([]), pagedResultDtoList: { items: lines.slice(Number(fields.skipCount), Number(fields.skipCount) + 50), totalCount: 60 },
+      ...linesOf([]),
+      pagedResultDtoList: {
+        items: lines.slice(Number(fields.skipCount), Number(fields.skipCount) + 50),
+        totalCount: 60,
+      },
     }),
     'ImageUpload/UploadImage': async ({ body }: { body: FormData }) => {
       const name = await (body.get('file') as File).text()
@@ -146,7 +199,9 @@ test('of three photos the second fails: the others are kept with their line, far
   await page.tap('照片 6955')
   await choosePhotos('a', 'b', 'c', 'd')
   expect(page.text()).toContain('第2张图片上传失败!图片服务忙')
-  expect(sent('SaveDefectReqImg')).toEqual([{ imgPaths: ['https://pictures.test/a.jpg', 'https://pictures.test/c.jpg'], defectReqDtlId: 55 }])
+  expect(sent('SaveDefectReqImg')).toEqual([
+    { imgPaths: ['https://pictures.test/a.jpg', 'https://pictures.test/c.jpg'], defectReqDtlId: 55 },
+  ])
   expect(document.querySelectorAll('.photos li')).toHaveLength(3)
   expect(document.querySelector('input[type=file]')).toBeNull()
 
@@ -157,13 +212,19 @@ test('of three photos the second fails: the others are kept with their line, far
   await page.tap('重试')
   for (let round = 0; round < 5; round++) await page.settle()
   expect(stored).toHaveLength(3)
-  expect([...document.querySelectorAll<HTMLImageElement>('.photos img')].map((image) => image.src.slice(-5))).toEqual(['a.jpg', 'c.jpg', 'b.jpg'])
+  expect([...document.querySelectorAll<HTMLImageElement>('.photos img')].map((image) => image.src.slice(-5))).toEqual([
+    'a.jpg',
+    'c.jpg',
+    'b.jpg',
+  ])
 })
 
 test('of two photos that are deleted in a row the right one stays', async () => {
   const answers: (() => void)[] = []
   await open('Detail?id=7', {
-    [`${service}/GetInvDefectReqDetail`]: linesOf([line(1, { picturePaths: ['a', 'b', 'c'].map((name) => `https://pictures.test/${name}.jpg`) })]),
+    [`${service}/GetInvDefectReqDetail`]: linesOf([
+      line(1, { picturePaths: ['a', 'b', 'c'].map((name) => `https://pictures.test/${name}.jpg`) }),
+    ]),
     [`${service}/DeleteDefectReqImg`]: () => new Promise<void>((resolve) => answers.push(resolve)),
   })
   await page.tap('照片 691')
@@ -177,16 +238,28 @@ test('of two photos that are deleted in a row the right one stays', async () => 
   }
   for (const answer of answers) answer()
   for (let round = 0; round < 5; round++) await page.settle()
-  expect([...document.querySelectorAll<HTMLImageElement>('.photos img')].map((image) => image.src)).toEqual(['https://pictures.test/c.jpg'])
+  expect([...document.querySelectorAll<HTMLImageElement>('.photos img')].map((image) => image.src)).toEqual([
+    'https://pictures.test/c.jpg',
+  ])
 })
 
 const openReturns = (circulation: unknown) =>
-  open('List', {
-    [`${service}/QueryData`]: { items: [{ ...bill, status: 4 }, { ...bill, id: 8, status: 1 }], totalCount: 2 },
-    [`${service}/GetParaBySD0085`]: [{ stockId: 25, stockCode: 'CK25' }],
-    [`${service}/Circulation`]: circulation,
-    'StockManagement/GetAllForSelect': { items: [{ id: 25, stockCode: 'CK25', stockName: '残次仓' }], totalCount: 1 },
-  }, { user: storeUser, storage: { CurrentShop } })
+  open(
+    'List',
+    {
+      [`${service}/QueryData`]: {
+        items: [
+          { ...bill, status: 4 },
+          { ...bill, id: 8, status: 1 },
+        ],
+        totalCount: 2,
+      },
+      [`${service}/GetParaBySD0085`]: [{ stockId: 25, stockCode: 'CK25' }],
+      [`${service}/Circulation`]: circulation,
+      'StockManagement/GetAllForSelect': { items: [{ id: 25, stockCode: 'CK25', stockName: '残次仓' }], totalCount: 1 },
+    },
+    { user: storeUser, storage: { CurrentShop } },
+  )
 
 test('ticked returns become transfers to the warehouse of the shop', async () => {
   await openReturns([{ billCode: 'CF7', result: '流转成功' }])
@@ -197,7 +270,9 @@ test('ticked returns become transfers to the warehouse of the shop', async () =>
   expect(document.querySelectorAll('[type=checkbox]')).toHaveLength(1)
   await page.tap('勾选', '流转（1）', '生成')
   await vi.waitFor(() => expect(page.text()).toContain('流转成功'))
-  expect(page.sent('StockManagement/GetAllForSelect')).toMatchObject([{ SearchKey: 'CK25', OuIdList: [3], propertyIdGroup: [] }])
+  expect(page.sent('StockManagement/GetAllForSelect')).toMatchObject([
+    { SearchKey: 'CK25', OuIdList: [3], propertyIdGroup: [] },
+  ])
   expect(sent('Circulation')).toEqual([{ ids: [7], stockId: 25, isBatch: true, isAsync: false, isAppSource: true }])
 })
 

@@ -6,5 +6,8 @@ export default definePages('pages/inv/disabilityReturnApplication', {
     style: { navigationBarTitleText: '残次退货申请' },
     moduleCode: 'disabilityReturnApplicationForShopTools',
   },
-  disabilityReturnApplicationDetail: { load: () => import('./ReturnBill.vue'), style: { navigationBarTitleText: '残次退货申请单' } },
+  disabilityReturnApplicationDetail: {
+    load: () => import('./ReturnBill.vue'),
+    style: { navigationBarTitleText: '残次退货申请单' },
+  },
 })

@@ -26,17 +26,28 @@ export function useCirculation() {
   /** A shop may have warehouses of its own for this; everybody else chooses among those for damaged goods. */
   async function stockChoice(): Promise<SelectRequest> {
     const { shop, ouId } = useScope()
-    const own = shop ? await call.get<ReturnStock[] | null>('inventoryPort', 'InvDefectreqManagement/GetParaBySD0085', { ouId, shopId: shop.id }) : []
+    const own = shop
+      ? await call.get<ReturnStock[] | null>('inventoryPort', 'InvDefectreqManagement/GetParaBySD0085', {
+          ouId,
+          shopId: shop.id,
+        })
+      : []
     const stocks = (own ?? []).map((stock) => ({ ...stock, id: stock.stockId }))
     const only = stocks.length === 1 ? stocks[0].stockCode : undefined
     return stockRequest(
       'returnStock',
       {
-        RouteName: pageKey, OuIdList: list.query.OutIds, containOoss: 1, SearchKey: only ?? '',
+        RouteName: pageKey,
+        OuIdList: list.query.OutIds,
+        containOoss: 1,
+        SearchKey: only ?? '',
         propertyIdGroup: only ? [] : [{ propertyCode: 'IsDefective', propertyValueName: 'true' }],
       },
       {
-        title: '选退货仓库', titleLangKey: undefined, buttonText: '生成', immediateChoose: false,
+        title: '选退货仓库',
+        titleLangKey: undefined,
+        buttonText: '生成',
+        immediateChoose: false,
         ...(only ? { queryKey: '', selected: { prop: 'stockCode', value: only } } : { defaultStocks: stocks }),
       },
     )
@@ -53,7 +64,11 @@ export function useCirculation() {
     try {
       const listData = await withLoading(t('TransferCenter', '流转中'), () =>
         call.post<{ billCode: string; result: string }[]>('inventoryPort', 'InvDefectreqManagement/Circulation', {
-          ids: selected.value.map(Number), stockId, isBatch: true, isAsync: false, isAppSource: true,
+          ids: selected.value.map(Number),
+          stockId,
+          isBatch: true,
+          isAsync: false,
+          isAppSource: true,
         }),
       )
       await openWith(longConnectSetting, { listData }, '/pages/inv/longConnect/longConnect')
@@ -66,7 +81,9 @@ export function useCirculation() {
   }
 
   return {
-    list, selected, mayTick,
+    list,
+    selected,
+    mayTick,
     canCirculate: computed(() => list.rows.items.value.some(mayTick)),
 
     async handleTransfer() {

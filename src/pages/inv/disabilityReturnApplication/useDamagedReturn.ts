@@ -1,7 +1,17 @@
 import { ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import {
-  cachedDataKey, CHECK_SD0086, useBill, useDeletion, useEntries, usePipeline, usePlace, useReview, useStockCheck, useTips, type BillLine,
+  cachedDataKey,
+  CHECK_SD0086,
+  useBill,
+  useDeletion,
+  useEntries,
+  usePipeline,
+  usePlace,
+  useReview,
+  useStockCheck,
+  useTips,
+  type BillLine,
 } from '@/bills'
 import { toast, withLoading } from '@/platform'
 import { damagedReturn, returnLists, withPrice } from './damagedReturn'
@@ -14,7 +24,10 @@ export function useDamagedReturn() {
   const photos = usePhotos(bill)
   const path = (method: string) => `InvDefectreqManagement/${method}`
 
-  const place = usePlace(bill, { fields: { ou: 'ouId', ouName: 'ouName', stock: 'stockId', stockName: 'stockName' }, isFree: true })
+  const place = usePlace(bill, {
+    fields: { ou: 'ouId', ouName: 'ouName', stock: 'stockId', stockName: 'stockName' },
+    isFree: true,
+  })
 
   const checkStock = useStockCheck(useTips(), {
     url: path('CheckStock'),
@@ -32,27 +45,41 @@ export function useDamagedReturn() {
     isReady: bill.isReady,
 
     specConfirm: ({ add, modify, delete: gone }) =>
-      confirm({ add: add.map(withPrice), upd: modify.map(withPrice), del: gone as unknown as BillLine[] }, 'specSaveEnd'),
+      confirm(
+        { add: add.map(withPrice), upd: modify.map(withPrice), del: gone as unknown as BillLine[] },
+        'specSaveEnd',
+      ),
 
     // Every piece has its own reason and photos, and so its own line.
     fastConfirm(rows) {
-      const add = rows.map(({ skuId, productId }) => ({ id: 0, defectreqId: bill.id, skuId, productId, qty: 1, reason: '' }) as unknown as BillLine)
+      const add = rows.map(
+        ({ skuId, productId }) =>
+          ({ id: 0, defectreqId: bill.id, skuId, productId, qty: 1, reason: '' }) as unknown as BillLine,
+      )
       return confirm({ add, areScans: true }, 'fastSaveEnd')
     },
 
     async getProductLines(productCode) {
       const lines: BillLine[] = []
-      for (let total = 1; lines.length < total; ) {
+      for (let total = 1; lines.length < total;) {
         const page = await damagedReturn.fetchLines(bill.id, lines.length)
         lines.push(...page.items)
         total = page.items.length ? page.totalCount : 0
       }
-      return lines.filter((line) => line.productCode === productCode).map((line) => ({ ...line, qty: Number(line.qty) }))
+      return lines
+        .filter((line) => line.productCode === productCode)
+        .map((line) => ({ ...line, qty: Number(line.qty) }))
     },
   })
 
   const review = useReview(bill, {
-    urls: { send: path('Send'), antiSend: path('AntiSend'), audit: path('Audit'), antiAudit: path('AntiAudit'), retrieval: path('Retrieval') },
+    urls: {
+      send: path('Send'),
+      antiSend: path('AntiSend'),
+      audit: path('Audit'),
+      antiAudit: path('AntiAudit'),
+      retrieval: path('Retrieval'),
+    },
     noLines: ['addDetails', '请先添加明细!'],
     hasAuditDialog: false,
     async before(event) {
@@ -79,17 +106,32 @@ export function useDamagedReturn() {
   const currentEditRow = ref<BillLine>()
 
   return {
-    bill, place, photos, review, open, reasonList, currentEditRow,
+    bill,
+    place,
+    photos,
+    review,
+    open,
+    reasonList,
+    currentEditRow,
     deletion: useDeletion(bill, path('Delete')),
     handleSave: async () => (await mayTakePart()) && handleSave(),
 
     async openAddDetail() {
       if (!bill.isModifiable || !(await mayTakePart()) || !(await saveFirst())) return
       await entries.openAddDetail({
-        productId: '', totalQty: bill.totalQty, emitKey: 'specSave',
+        productId: '',
+        totalQty: bill.totalQty,
+        emitKey: 'specSave',
         httpParams: {
-          id: bill.id, outOuId: bill.header.ouId, outStockId: bill.header.stockId, inOuId: '', inStockId: '', productCode: '', billType: 0,
-          isCheckIsCombine: true, isCheckIsServiceCategory: true,
+          id: bill.id,
+          outOuId: bill.header.ouId,
+          outStockId: bill.header.stockId,
+          inOuId: '',
+          inStockId: '',
+          productCode: '',
+          billType: 0,
+          isCheckIsCombine: true,
+          isCheckIsServiceCategory: true,
         },
       })
     },
@@ -97,8 +139,16 @@ export function useDamagedReturn() {
     async openScanPage() {
       if (!bill.isModifiable || !(await mayTakePart()) || !(await saveFirst())) return
       await entries.openScanPage({
-        outOuId: bill.header.ouId, inOuId: '', accumulation: false, qtyDisabled: true, emitKey: 'fastSave',
-        inventoryStatus: [1, 2, 3, 4], isCachingData: true, cachedDataKey: cachedDataKey(bill), isCombinedProduct: true, isServiceProduct: true,
+        outOuId: bill.header.ouId,
+        inOuId: '',
+        accumulation: false,
+        qtyDisabled: true,
+        emitKey: 'fastSave',
+        inventoryStatus: [1, 2, 3, 4],
+        isCachingData: true,
+        cachedDataKey: cachedDataKey(bill),
+        isCombinedProduct: true,
+        isServiceProduct: true,
       })
     },
 
@@ -107,7 +157,10 @@ export function useDamagedReturn() {
         if (!reasonList.value.length) {
           // No other line can be tapped meanwhile.
           const reasons = await withLoading(t('loading', '加载中'), () =>
-            call.post<{ reasonName: string }[]>('basicPort', 'ReturnReason/GetReturnReasonDtlList', { returnType: 4, status: true }),
+            call.post<{ reasonName: string }[]>('basicPort', 'ReturnReason/GetReturnReasonDtlList', {
+              returnType: 4,
+              status: true,
+            }),
           )
           reasonList.value = reasons.map(({ reasonName }) => reasonName)
         }

@@ -64,7 +64,10 @@ export function usePhotos(bill: Bill<ReturnHeader>) {
       if (!(await dialogs.destroy(t('ConfirmDeletionPicture', '确认删除图片？'), t('Delete', '删除')))) return
       try {
         await withLoading(t('PendingDeletion', '删除中'), () =>
-          call.delete('inventoryPort', 'InvDefectreqManagement/DeleteDefectReqImg', { imgPath, defectReqDtlId: line.id }),
+          call.delete('inventoryPort', 'InvDefectreqManagement/DeleteDefectReqImg', {
+            imgPath,
+            defectReqDtlId: line.id,
+          }),
         )
         line.picturePaths = photosOf(line).filter((path) => path !== imgPath)
       } catch (error) {

@@ -7,20 +7,37 @@ import { noConnection, openPage, refused, type Replies, type Sent } from '#test/
 import { storage } from '#test/storage'
 
 startScanInputs()
-registerPages(definePages('test', { bill: { load: async () => ({ default: defineComponent(() => () => h('p', '单据')) }) } }))
+registerPages(
+  definePages('test', { bill: { load: async () => ({ default: defineComponent(() => () => h('p', '单据')) }) } }),
+)
 
-const shirt = { skuId: 1, skuCode: 'S1', barcode: '6901', productId: 5, productCode: 'P5', productName: '上衣', specName: '白', retailPrice: 129 }
+const shirt = {
+  skuId: 1,
+  skuCode: 'S1',
+  barcode: '6901',
+  productId: 5,
+  productCode: 'P5',
+  productName: '上衣',
+  specName: '白',
+  retailPrice: 129,
+}
 const coat = { ...shirt, skuId: 2, skuCode: 'S2', barcode: '6902', productName: '大衣', uniqueMgt: true }
 const cream = { ...shirt, skuId: 3, skuCode: 'S3', barcode: '6903', productName: '护理液', lotMgt: true, validDays: 10 }
 const codes: Record<string, object> = {
-  6901: shirt, 6902: coat, u7: { ...coat, productUniqueCode: 'U7' }, '6903B1': { ...cream, batchNo: 'B1' }, '6903B2': { ...cream, batchNo: 'B2' },
+  6901: shirt,
+  6902: coat,
+  u7: { ...coat, productUniqueCode: 'U7' },
+  '6903B1': { ...cream, batchNo: 'B1' },
+  '6903B2': { ...cream, batchNo: 'B2' },
   '6903B3': { ...cream, batchNo: 'B3' },
 }
 const parameters = { Sys0025: '1', Sys0026: '1', Sys_batchmanagement: '1' }
 const replies: Replies = {
   'BasParaConfig/GetParasByCodes': Object.entries(parameters).map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
-  'SkuManagement/ScanCode': ({ fields }: Sent) => codes[String(fields.skuCode)] ?? refused(`条码或唯一码: ${fields.skuCode}不存在`),
-  'CodeToSkuService/GetBatchNo': ({ fields }: Sent) => (fields.batchNo === 'B1' ? { productionDate: '2026-03-01T00:00:00Z', validDays: 10 } : null),
+  'SkuManagement/ScanCode': ({ fields }: Sent) =>
+    codes[String(fields.skuCode)] ?? refused(`条码或唯一码: ${fields.skuCode}不存在`),
+  'CodeToSkuService/GetBatchNo': ({ fields }: Sent) =>
+    fields.batchNo === 'B1' ? { productionDate: '2026-03-01T00:00:00Z', validDays: 10 } : null,
 }
 const batchConfig = { billType: 13, billId: 8, stockId: 20, ouId: 3 }
 
@@ -37,13 +54,23 @@ const listen: typeof events.on = (name, handler) => {
 }
 
 async function open(fastConfig: FastConfig = {}, more: Parameters<typeof openPage>[1] = {}) {
-  page = await openPage('test/bill', { replies: { ...replies, ...more.replies }, storage: { fastConfig: { outOuId: 3, ...fastConfig }, ...more.storage } })
+  page = await openPage('test/bill', {
+    replies: { ...replies, ...more.replies },
+    storage: { fastConfig: { outOuId: 3, ...fastConfig }, ...more.storage },
+  })
   await page.stack.open('pages/inv/offlineScan/offlineScan')
   await vi.waitFor(() => expect(document.querySelector('.scan-answer')).toBeTruthy())
   await page.settle()
 }
 
-const chosen = (batchNo: string, nowQty: number) => ({ billId: 0, skuId: 3, productionDate: '', expirationDate: '', batchNo, nowQty })
+const chosen = (batchNo: string, nowQty: number) => ({
+  billId: 0,
+  skuId: 3,
+  productionDate: '',
+  expirationDate: '',
+  batchNo,
+  nowQty,
+})
 
 /** What the page says to each code, as the clerk reads it. */
 async function scan(...texts: string[]) {
@@ -65,7 +92,12 @@ beforeEach(() => void vi.restoreAllMocks())
 test('codes count, are taken back, and a code that nobody knows asks once', async () => {
   await open()
   expect(await scan('6901', '6902', '6901', '6999', '6901', '6999')).toEqual([
-    '上衣 白 1', '大衣 白 1', '上衣 白 2', '条码或唯一码: 6999不存在', '上衣 白 3', '条码或唯一码: 6999不存在',
+    '上衣 白 1',
+    '大衣 白 1',
+    '上衣 白 2',
+    '条码或唯一码: 6999不存在',
+    '上衣 白 3',
+    '条码或唯一码: 6999不存在',
   ])
   expect(await scan('6901', '6901')).toEqual(['上衣 白 4', '重复扫码，没有再次计入'])
   await page.tap('反扫描(删除)')
@@ -129,7 +161,11 @@ test('a lost connection refuses one scan and is not remembered', async () => {
 test('unique codes and batches count as what they are', async () => {
   await open({ hasUnique: true, uniqueByMode: true, batchConfig })
   expect(await scan('6902', 'u7', '6903B1', 'u7', '6903B2')).toEqual([
-    '启用唯一码的商品只能扫描唯一码', '大衣 白 1', '护理液 白 1', '唯一码已录入，不能重复录入', '批次 B2 该仓库不存在，请到批次管理中维护',
+    '启用唯一码的商品只能扫描唯一码',
+    '大衣 白 1',
+    '护理液 白 1',
+    '唯一码已录入，不能重复录入',
+    '批次 B2 该仓库不存在，请到批次管理中维护',
   ])
   await page.tap('确定（2 件）')
   expect(storage.get('fastResult')).toMatchObject([
@@ -140,7 +176,10 @@ test('unique codes and batches count as what they are', async () => {
 })
 
 test('a batch is made on the way, and chosen batches are counted as lines', async () => {
-  await open({ batchConfig: { ...batchConfig, isAdd: true } }, { replies: { 'InvBatchExpirationManagement/Create': null } })
+  await open(
+    { batchConfig: { ...batchConfig, isAdd: true } },
+    { replies: { 'InvBatchExpirationManagement/Create': null } },
+  )
   expect(await scan('6903B2')).toEqual(['批次 B2 还没有建立，保存批次后计入'])
   expect(storage.get('selectBatch')).toMatchObject({ skuId: 3, batchNo: 'B2', billType: 0, stockId: 20 })
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/addBatch/addBatch'))
@@ -163,10 +202,19 @@ test('batches that were being chosen during a reload are counted', async () => {
 })
 
 test('codes that come before the page of a new batch wait for it, and none is lost', async () => {
-  await open({ batchConfig: { ...batchConfig, isAdd: true } }, { replies: { 'InvBatchExpirationManagement/Create': null } })
-  for (const code of ['6903B2', '6901', '6903B3']) window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+  await open(
+    { batchConfig: { ...batchConfig, isAdd: true } },
+    { replies: { 'InvBatchExpirationManagement/Create': null } },
+  )
+  for (const code of ['6903B2', '6901', '6903B3'])
+    window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
   for (const batchNo of ['B2', 'B3']) {
-    await vi.waitFor(() => expect([page.stack.top?.route, storage.get('selectBatch')?.batchNo]).toEqual(['pages/inv/addBatch/addBatch', batchNo]))
+    await vi.waitFor(() =>
+      expect([page.stack.top?.route, storage.get('selectBatch')?.batchNo]).toEqual([
+        'pages/inv/addBatch/addBatch',
+        batchNo,
+      ]),
+    )
     await page.tap('保存')
   }
   await vi.waitFor(() => page.find('确定（3 件）'))
@@ -184,7 +232,12 @@ test('the bill decides about every quantity, scanned or set by hand', async () =
   ;(page.find('上衣').closest('.goods')!.querySelector('[aria-label="增加"]') as HTMLElement).click()
   await vi.waitFor(() => page.find('超出申请数量'))
   expect(page.find('确定（3 件）')).toBeTruthy()
-  expect(asked).toEqual([['6901', 1], ['6902', 1], ['6901', 2], ['6901', 3]])
+  expect(asked).toEqual([
+    ['6901', 1],
+    ['6902', 1],
+    ['6901', 2],
+    ['6901', 3],
+  ])
   // Which piece to put aside.
   const named = () => document.querySelector('.scan-answer strong')?.textContent
   expect(named()).toBe('上衣 白')
@@ -195,7 +248,10 @@ test('the bill decides about every quantity, scanned or set by hand', async () =
 test('a refusal that comes after the next change by hand takes nothing back', async () => {
   const answers: Parameters<Parameters<typeof events.on<'scanValidate'>>[1]>[1][] = []
   listen('scanValidate', (_question, answer) => void answers.push(answer))
-  await open({ isScanValite: true }, { storage: { scanVisit: { id: 5, run: 1 }, scanVisitLines: { id: 5, rows: [{ ...shirt, qty: 6 }] } } })
+  await open(
+    { isScanValite: true },
+    { storage: { scanVisit: { id: 5, run: 1 }, scanVisitLines: { id: 5, rows: [{ ...shirt, qty: 6 }] } } },
+  )
   await page.tap('增加', '减少')
   answers[1]()
   answers[0]({ isSuccess: false, failedMsg: '超出申请数量' })
@@ -214,12 +270,18 @@ test('a question that nobody hears is an error, not a count', async () => {
 
 test('what the source bill leaves is watched here when the bill does not', async () => {
   const invReqUrl = 'https://erp.test/invenhub/api/services/app/InvPurchaseInManagement/QueryArrivalSKUQty'
-  const left = { 'InvPurchaseInManagement/QueryArrivalSKUQty': ({ body }: Sent) => {
-    const [{ skuId }] = (body as { dtlInputDtos: { skuId: number }[] }).dtlInputDtos
-    return skuId === 1 ? [{ skuId, qty: 1 }] : []
-  } }
+  const left = {
+    'InvPurchaseInManagement/QueryArrivalSKUQty': ({ body }: Sent) => {
+      const [{ skuId }] = (body as { dtlInputDtos: { skuId: number }[] }).dtlInputDtos
+      return skuId === 1 ? [{ skuId, qty: 1 }] : []
+    },
+  }
   await open({ isRecordableQty: true, mainId: 4, sourceBillNo: 'DD1', invReqUrl }, { replies: left })
-  expect(await scan('6901', '6902', '6901')).toEqual(['上衣 白 1', '来源单不存在条码： S2', '当前条码已超可录数量，录入失败。'])
+  expect(await scan('6901', '6902', '6901')).toEqual([
+    '上衣 白 1',
+    '来源单不存在条码： S2',
+    '当前条码已超可录数量，录入失败。',
+  ])
   expect(page.sent('InvPurchaseInManagement/QueryArrivalSKUQty')).toMatchObject([{ sBillNo: 'DD1', id: 4 }, { id: 4 }])
 })
 
@@ -242,13 +304,24 @@ test('the bill takes the lines by event; the page goes when it has, and keeps wh
 
 test.each([
   ['the bill has saved', () => void events.emit('fastSaveEnd'), '确定（1 件）'],
-  ['the user has chosen on the tips page', () => (storage.set('stockStorageTipsResult', { operateType: 'continue' }), void page.stack.back()), '确定（2 件）'],
+  [
+    'the user has chosen on the tips page',
+    () => (storage.set('stockStorageTipsResult', { operateType: 'continue' }), void page.stack.back()),
+    '确定（2 件）',
+  ],
 ])('a code that is still being looked up when %s keeps the page', async (_case, goOn, left) => {
   const taken = vi.fn()
   listen('fastSave', taken)
   let arrive = () => {}
   const late = new Promise<void>((resolve) => (arrive = resolve))
-  await open({ emitKey: 'fastSave' }, { replies: { 'SkuManagement/ScanCode': ({ fields }: Sent) => (fields.skuCode === '6901' ? shirt : late.then(() => coat)) } })
+  await open(
+    { emitKey: 'fastSave' },
+    {
+      replies: {
+        'SkuManagement/ScanCode': ({ fields }: Sent) => (fields.skuCode === '6901' ? shirt : late.then(() => coat)),
+      },
+    },
+  )
   await scan('6901')
   await page.tap('确定（1 件）')
   await vi.waitFor(() => expect(taken).toHaveBeenCalled())
@@ -316,7 +389,11 @@ test('a frozen zone hears a refusal; what is typed may search, and a scanner cou
   await open({}, { replies: { 'SkuManagement/GetProductDetail': found }, storage: { offlineScanType: 2 } })
   await page.type('商品编码、名称或条码', '上衣')
   document.querySelector('.scan-field')!.dispatchEvent(new Event('submit'))
-  await vi.waitFor(() => expect(page.sent('SkuManagement/GetProductDetail')).toMatchObject([{ SearchKey: '上衣', Status: 1, andOuIdList: [3], MaxResultCount: 25 }]))
+  await vi.waitFor(() =>
+    expect(page.sent('SkuManagement/GetProductDetail')).toMatchObject([
+      { SearchKey: '上衣', Status: 1, andOuIdList: [3], MaxResultCount: 25 },
+    ]),
+  )
   await vi.waitFor(() => page.find('6901'))
   await page.tap('P5')
   await vi.waitFor(() => page.find('确定（1 件）'))

@@ -18,8 +18,15 @@ export function batchRequest(line: Line, lines: Line[], request: ScanRequest, sh
   const { batchConfig, locationCode, isZoning, qtyKey, isLocalDatabase } = request
   const sameSku = lines.filter((other) => other.skuId === line.skuId && other.batchNo)
   return {
-    ...goodsOf(line), ...empty, modifyItem: rowOf(line, qtyKey), modifyIndex: lines.indexOf(line), locationCode, isZoning,
-    initialQtyZero: showDtlQty, lineQty: totalOf(lines, line.skuId), offline: isLocalDatabase,
+    ...goodsOf(line),
+    ...empty,
+    modifyItem: rowOf(line, qtyKey),
+    modifyIndex: lines.indexOf(line),
+    locationCode,
+    isZoning,
+    initialQtyZero: showDtlQty,
+    lineQty: totalOf(lines, line.skuId),
+    offline: isLocalDatabase,
     batchNoMap: Object.fromEntries(sameSku.map((other) => [other.batchNo, Number(other.qty)])),
     ...batchConfig,
     billType: showDtlQty ? batchConfig?.billType : 0,
@@ -28,13 +35,32 @@ export function batchRequest(line: Line, lines: Line[], request: ScanRequest, sh
 }
 
 /** The lines with the batches that were chosen in place of those that the SKU had. The last new one stands on top. */
-export function withBatches(lines: Line[], { data, modifyItem }: BatchAnswer, { qtyKey, locationCode }: ScanRequest, showDtlQty: boolean): Line[] {
+export function withBatches(
+  lines: Line[],
+  { data, modifyItem }: BatchAnswer,
+  { qtyKey, locationCode }: ScanRequest,
+  showDtlQty: boolean,
+): Line[] {
   const chosen = new Map(data.map((batch) => [batch.batchNo, batch]))
   const skuId = Number(modifyItem!.skuId)
-  const counted = ({ batchNo, productionDate, expirationDate, nowQty, nowQtyClone, invQty, retailPrice }: ChosenBatch) => {
+  const counted = ({
+    batchNo,
+    productionDate,
+    expirationDate,
+    nowQty,
+    nowQtyClone,
+    invQty,
+    retailPrice,
+  }: ChosenBatch) => {
     const amount = FLOAT_CALC.multiply(retailPrice ?? 0, nowQty)
     return {
-      batchNo, productionDate, expirationDate, qty: Number(nowQty), amount, retailAmount: amount, invQty,
+      batchNo,
+      productionDate,
+      expirationDate,
+      qty: Number(nowQty),
+      amount,
+      retailAmount: amount,
+      invQty,
       ...(showDtlQty && { dtlQty: nowQtyClone }),
     }
   }
@@ -44,7 +70,9 @@ export function withBatches(lines: Line[], { data, modifyItem }: BatchAnswer, { 
       if (line.skuId !== skuId) return line
       const batch = chosen.get(line.batchNo)
       // Without a network the books are known only by the line.
-      return batch ? { ...line, ...counted({ ...batch, invQty: batch.invQty ?? (line.invQty as number | undefined) }) } : { ...line, qty: 0 }
+      return batch
+        ? { ...line, ...counted({ ...batch, invQty: batch.invQty ?? (line.invQty as number | undefined) }) }
+        : { ...line, qty: 0 }
     })
   const known = new Set(kept.filter((line) => line.skuId === skuId).map((line) => line.batchNo))
   // They are the same goods, but neither listed by the order nor saved as the line that was opened is.

@@ -15,9 +15,14 @@ export function unitOf(code: string, sku: Sku, { hasUnique }: Pick<ScanRequest, 
 const differs = (wanted: unknown, found: unknown) => !!wanted && Number(wanted) !== Number(found)
 
 /** Refuses goods that this bill can't have at all. */
-export function checkGoods({ code, sku, isUnique }: Unit, request: ScanRequest, { uniqueMode }: Pick<CodeRules, 'uniqueMode'>) {
+export function checkGoods(
+  { code, sku, isUnique }: Unit,
+  request: ScanRequest,
+  { uniqueMode }: Pick<CodeRules, 'uniqueMode'>,
+) {
   const { ids, isLocalDatabase, outOuId, brandCheckId, brandId, categoryId, hasUnique, uniqueByMode } = request
-  if (ids.length && !ids.map(Number).includes(Number(sku.productId))) throw new Refusal('', request.notInIdsMessage || '商品不在可录范围内')
+  if (ids.length && !ids.map(Number).includes(Number(sku.productId)))
+    throw new Refusal('', request.notInIdsMessage || '商品不在可录范围内')
   if (request.isCombinedProduct && sku.isCombine) throw new Refusal('', '组合商品不能录入，请扫描其中的单品')
   if (request.isServiceProduct && sku.serviceProductEnabled) throw new Refusal('', '服务类商品没有库存，不能录入')
   if (isLocalDatabase && outOuId && !sku.ouIds?.includes(Number(outOuId))) {
@@ -26,7 +31,8 @@ export function checkGoods({ code, sku, isUnique }: Unit, request: ScanRequest, 
   if (differs(brandCheckId, sku.brandId) || (isLocalDatabase && differs(brandId, sku.brandId))) {
     throw new Refusal('OfflineScanLang2', '条码或唯一码: {0}商品品牌不匹配', code)
   }
-  if (isLocalDatabase && differs(categoryId, sku.categoryId)) throw new Refusal('OfflineScanLang3', '条码或唯一码: {0}商品类目不匹配', code)
+  if (isLocalDatabase && differs(categoryId, sku.categoryId))
+    throw new Refusal('OfflineScanLang3', '条码或唯一码: {0}商品类目不匹配', code)
   const wantsUnique = uniqueByMode ? uniqueMode === 'whole' : !!uniqueMode
   if (hasUnique && wantsUnique && sku.uniqueMgt && !isUnique) {
     throw new Refusal('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码')

@@ -11,7 +11,9 @@ function skuOf(row: Partial<Row<'product'>>): Sku {
   return {
     ...(knownFields(row) as Row<'product'>),
     retailPrice: Number(row.retailPrice) || 0,
-    ouIds: String(row.ouIds ?? '').split(',').map(Number),
+    ouIds: String(row.ouIds ?? '')
+      .split(',')
+      .map(Number),
     uniqueMgt: isOn(row.uniqueMgt),
     lotMgt: isOn(row.lotMgt),
     validityMgt: isOn(row.validityMgt),
@@ -26,15 +28,45 @@ function skuOf(row: Partial<Row<'product'>>): Sku {
 async function skuOfOrder(barcode: string, { billCode, outOuId }: ScanRequest) {
   const line = await lineOfBarcode(billCode, barcode)
   if (!line) return undefined
-  const { skuId, skuCode, productId, productCode, productName, specName, brandId, categoryId, retailPrice, uniqueMgt, lotMgt, validityMgt } = line
+  const {
+    skuId,
+    skuCode,
+    productId,
+    productCode,
+    productName,
+    specName,
+    brandId,
+    categoryId,
+    retailPrice,
+    uniqueMgt,
+    lotMgt,
+    validityMgt,
+  } = line
   return skuOf({
-    skuId, skuCode, barcode: line.barcode, productId, productCode, productName, specName, brandId, categoryId, retailPrice, uniqueMgt, lotMgt,
-    validityMgt, validDays: Number(line.validDays) || 0, ouIds: String(outOuId),
+    skuId,
+    skuCode,
+    barcode: line.barcode,
+    productId,
+    productCode,
+    productName,
+    specName,
+    brandId,
+    categoryId,
+    retailPrice,
+    uniqueMgt,
+    lotMgt,
+    validityMgt,
+    validDays: Number(line.validDays) || 0,
+    ouIds: String(outOuId),
   })
 }
 
 /** Looks a code up in what was downloaded, and in the order. Without a SKU it says which barcode it looked for. */
-export async function findOnDevice(code: string, rules: CodeRules, request: ScanRequest): Promise<{ sku?: Sku; barcode: string }> {
+export async function findOnDevice(
+  code: string,
+  rules: CodeRules,
+  request: ScanRequest,
+): Promise<{ sku?: Sku; barcode: string }> {
   if (mayBeUnique(code, rules, request.hasUnique) && rules.isUniqueListed) {
     const [piece] = await selectInformation('uniqueRecord', [
       { key: 'productUniqueCode', value: code, collateNocase: true },
@@ -55,7 +87,8 @@ export async function findOnDevice(code: string, rules: CodeRules, request: Scan
 }
 
 /** Whether goods were ever downloaded to this device. */
-export const hasGoods = async () => (await selectInformation('product', { groupId: groupId() }, { MaxResultCount: 1 })).total > 0
+export const hasGoods = async () =>
+  (await selectInformation('product', { groupId: groupId() }, { MaxResultCount: 1 })).total > 0
 
 /** Keeps what the server has answered for the next count without a network. */
 export async function keepOnDevice(sku: Sku, { outOuId, inventoryStatus }: ScanRequest) {
@@ -66,15 +99,24 @@ export async function keepOnDevice(sku: Sku, { outOuId, inventoryStatus }: ScanR
       'basicPort',
       'UniqueCodeManager/GetAll',
       {
-        productUniqueCode: sku.productUniqueCode, ouIds: [outOuId], stockIds: [], inventoryStatuss: inventoryStatus,
-        SkipCount: 0, MaxResultCount: 25,
+        productUniqueCode: sku.productUniqueCode,
+        ouIds: [outOuId],
+        stockIds: [],
+        inventoryStatuss: inventoryStatus,
+        SkipCount: 0,
+        MaxResultCount: 25,
       },
       { quiet: true },
     )
     if (items.length === 1) await insertSql('uniqueRecord', { ...items[0], groupId: groupId() })
   } catch (err) {
     // The scan counts all the same.
-    void reportDbError({ apiKey1: 'offlineScan.keepOnDevice', content: '扫码结果写入本地资料失败', err, context: { skuId: sku.skuId } })
+    void reportDbError({
+      apiKey1: 'offlineScan.keepOnDevice',
+      content: '扫码结果写入本地资料失败',
+      err,
+      context: { skuId: sku.skuId },
+    })
   }
 }
 

@@ -9,7 +9,10 @@ export interface Visit {
 
 /** The open scan page of this window. */
 export const scanVisit = stored<Visit>('scanVisit', { in: 'session', until: 'signOut' })
-export const scanVisitLines = stored<{ id: number; rows: ScanRow[] }>('scanVisitLines', { in: 'large', until: 'signOut' })
+export const scanVisitLines = stored<{ id: number; rows: ScanRow[] }>('scanVisitLines', {
+  in: 'large',
+  until: 'signOut',
+})
 /** What the user has chosen on the scan page. */
 export const showDtlQty = stored<boolean>('showDtlQty', { in: 'local', until: 'removed' })
 export const isOnlineScan = stored<boolean>('isOnlineScan', { in: 'local', until: 'removed' })

@@ -23,14 +23,20 @@ function play(codes: string, rules: Parameters<typeof addUnit>[2] = {}) {
   return show(lines)
 }
 const show = (lines: Line[]) =>
-  lines.map((line) => [line.skuCode, line.batchNo, line.qty, line.productUniqueCode.join('+')].filter(Boolean).join(' ')).join(', ')
+  lines
+    .map((line) => [line.skuCode, line.batchNo, line.qty, line.productUniqueCode.join('+')].filter(Boolean).join(' '))
+    .join(', ')
 
 test.each([
   ['a second scan adds to the line and brings it to the top', '6901 C:x 6901', 'S1 2, S2 1'],
   ['each batch has a line', '1/B1 1/B2 1/B1', 'S1 B1 2, S1 B2 1'],
   ['a line that is taken back keeps its place and goes with its last piece', '6901 C:x 6901 C:x -6901 -6901', 'S2 2'],
   ['a piece counts once, however its code is spelled', 'C:U1 C:U2 C:u1', 'S2 2 U1+U2 ! 唯一码已录入，不能重复录入'],
-  ['coded pieces leave by their codes only', 'C:x C:U1 C:U2 C:-x C:-x', 'S2 2 U1+U2 ! 唯一码数据只能通过反扫描唯一码删除'],
+  [
+    'coded pieces leave by their codes only',
+    'C:x C:U1 C:U2 C:-x C:-x',
+    'S2 2 U1+U2 ! 唯一码数据只能通过反扫描唯一码删除',
+  ],
   ['a code takes its own piece back', 'C:U1 C:U2 C:-u1', 'S2 1 U2'],
   ['nothing leaves that was not scanned', '6901 C:-U9', 'S1 1 ! 条码或唯一码: U9 未录入，无法反扫描'],
   ['nor a piece that was not', 'C:U1 C:-U9', 'S2 1 U1 ! 唯一码: U9 未录入，无法反扫描'],
@@ -48,18 +54,36 @@ test('the source bill limits a SKU over all its batches', () => {
 test('two lines from one known SKU share nothing', () => {
   const unit = { code: 'U1', sku: coat, isUnique: true }
   const [second, first] = addUnit(addUnit([], unit).lines, { ...unit, code: 'U2' }, { accumulation: false }).lines
-  expect([first.qty, first.productUniqueCode, second.productUniqueCode, coat.productUniqueCode]).toEqual([1, ['U1'], ['U2'], undefined])
+  expect([first.qty, first.productUniqueCode, second.productUniqueCode, coat.productUniqueCode]).toEqual([
+    1,
+    ['U1'],
+    ['U2'],
+    undefined,
+  ])
 })
 
 test('a stored row becomes a line and goes back under the name of the bill', () => {
-  const line = lineOf({ skuId: '7', firstQty: '3', uniqueMgt: 'true', lotMgt: 'null', productUniqueCode: 'a,b', batchNo: null }, 'firstQty')
-  expect(line).toMatchObject({ skuId: 7, qty: 3, uniqueMgt: true, lotMgt: false, productUniqueCode: ['a', 'b'], batchNo: '' })
-  expect(rowOf(line, 'firstQty')).toEqual(expect.not.objectContaining({ key: expect.anything(), qty: expect.anything() }))
+  const line = lineOf(
+    { skuId: '7', firstQty: '3', uniqueMgt: 'true', lotMgt: 'null', productUniqueCode: 'a,b', batchNo: null },
+    'firstQty',
+  )
+  expect(line).toMatchObject({
+    skuId: 7,
+    qty: 3,
+    uniqueMgt: true,
+    lotMgt: false,
+    productUniqueCode: ['a', 'b'],
+    batchNo: '',
+  })
+  expect(rowOf(line, 'firstQty')).toEqual(
+    expect.not.objectContaining({ key: expect.anything(), qty: expect.anything() }),
+  )
   expect([lineOf({ qty: 'null' }, 'qty').qty, lineOf({ qty: '0' }, 'qty').qty]).toEqual(['', 0])
 })
 
 test('what was scanned while the bill saved is what is left', () => {
-  const add = (lines: Line[], code: string, sku: Sku) => addUnit(lines, { code, sku, isUnique: code.startsWith('U') }).lines
+  const add = (lines: Line[], code: string, sku: Sku) =>
+    addUnit(lines, { code, sku, isUnique: code.startsWith('U') }).lines
   const taken = add(add([], 'U1', coat), '6901', shirt)
   const now = add(add(taken, 'U2', coat), '6903', { ...shirt, skuId: 3, skuCode: 'S3' })
   expect(show(scannedSince(taken, now))).toBe('S3 1, S2 1 U2')

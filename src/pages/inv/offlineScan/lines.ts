@@ -57,7 +57,12 @@ export const knownFields = <T extends object>(row: T) =>
 
 /** A flag, or its text in the local tables. */
 export const isOn = (value: unknown) => safeJsonParse<unknown>(value, false) === true
-const codesOf = (value: unknown) => (Array.isArray(value) ? value.map(String) : String(value ?? '').split(',').filter(Boolean))
+const codesOf = (value: unknown) =>
+  Array.isArray(value)
+    ? value.map(String)
+    : String(value ?? '')
+        .split(',')
+        .filter(Boolean)
 
 function quantityOf(value: unknown) {
   const number = safeJsonParse(value, NaN)
@@ -81,13 +86,17 @@ export function lineOf(row: object, qtyKey: string): Line {
 }
 
 /** The line as a bill takes it, with its quantity under the bill's own name. */
-export const rowOf = ({ key: _key, qty, ...row }: Line, qtyKey: string) => ({ ...row, [qtyKey]: qty }) as unknown as ScanRow
+export const rowOf = ({ key: _key, qty, ...row }: Line, qtyKey: string) =>
+  ({ ...row, [qtyKey]: qty }) as unknown as ScanRow
 
 export const sameText = (one = '', other = '') => one.toLowerCase() === other.toLowerCase()
 const holds = (line: Line, code: string) => line.productUniqueCode.some((known) => sameText(known, code))
 
 export function totalOf(lines: Line[], skuId?: number) {
-  const sum = lines.reduce((total, line) => (skuId === undefined || line.skuId === skuId ? total + Number(line.qty) : total), 0)
+  const sum = lines.reduce(
+    (total, line) => (skuId === undefined || line.skuId === skuId ? total + Number(line.qty) : total),
+    0,
+  )
   return Math.round(sum * 1e6) / 1e6
 }
 
@@ -101,9 +110,14 @@ interface Rules {
   limit?: number
 }
 
-export function addUnit(lines: Line[], { code, sku, isUnique }: Unit, { accumulation = true, locationCode = '', limit = Infinity }: Rules = {}): Change {
+export function addUnit(
+  lines: Line[],
+  { code, sku, isUnique }: Unit,
+  { accumulation = true, locationCode = '', limit = Infinity }: Rules = {},
+): Change {
   const ofSku = lines.filter((line) => line.skuId === sku.skuId)
-  if (isUnique && ofSku.some((line) => holds(line, code))) throw new Refusal('OfflineScanLang8', '唯一码已录入，不能重复录入')
+  if (isUnique && ofSku.some((line) => holds(line, code)))
+    throw new Refusal('OfflineScanLang8', '唯一码已录入，不能重复录入')
   if (totalOf(ofSku) + 1 > limit) throw tooMany()
   const codes = isUnique ? [code] : []
   const batchNo = sku.batchNo ?? ''
@@ -119,14 +133,26 @@ export const isListed = ({ DID, id }: Line) => !!DID && Number(id) > 0
 
 /** Takes a piece back. Its line keeps its place, and goes with the last piece. */
 export function removeUnit(lines: Line[], { code, sku, isUnique }: Unit): Change {
-  const known = lines.filter((line) => line.skuId === sku.skuId && line.batchNo === (sku.batchNo ?? '') && Number(line.qty) > 0)
+  const known = lines.filter(
+    (line) => line.skuId === sku.skuId && line.batchNo === (sku.batchNo ?? '') && Number(line.qty) > 0,
+  )
   if (!known.length) throw new Refusal('OfflineScanLang5', '条码或唯一码: {0} 未录入，无法反扫描', code)
-  const found = known.find((line) => (isUnique ? holds(line, code) : Number(line.qty) - 1 >= line.productUniqueCode.length))
+  const found = known.find((line) =>
+    isUnique ? holds(line, code) : Number(line.qty) - 1 >= line.productUniqueCode.length,
+  )
   if (!found && isUnique) throw new Refusal('OfflineScanLang7', '唯一码: {0} 未录入，无法反扫描', code)
   if (!found) throw new Refusal('OnlyByUnique', '唯一码数据只能通过反扫描唯一码删除')
-  const productUniqueCode = isUnique ? found.productUniqueCode.filter((other) => !sameText(other, code)) : found.productUniqueCode
+  const productUniqueCode = isUnique
+    ? found.productUniqueCode.filter((other) => !sameText(other, code))
+    : found.productUniqueCode
   const line = { ...found, qty: FLOAT_CALC.subtract(found.qty, 1), productUniqueCode }
-  return { line, lines: line.qty > 0 || isListed(line) ? lines.map((other) => (other === found ? line : other)) : lines.filter((other) => other !== found) }
+  return {
+    line,
+    lines:
+      line.qty > 0 || isListed(line)
+        ? lines.map((other) => (other === found ? line : other))
+        : lines.filter((other) => other !== found),
+  }
 }
 
 /** Changes what one line says. */
@@ -140,14 +166,20 @@ export function scannedSince(taken: Line[], now: Line[]): Line[] {
     const old = before.get(line.key)
     if (!old) return [line]
     const qty = FLOAT_CALC.subtract(line.qty, old.qty)
-    return qty > 0 ? [{ ...line, qty, productUniqueCode: line.productUniqueCode.filter((code) => !holds(old, code)) }] : []
+    return qty > 0
+      ? [{ ...line, qty, productUniqueCode: line.productUniqueCode.filter((code) => !holds(old, code)) }]
+      : []
   })
 }
 
 /** What is left of these lines when the bill has saved some rows of before a reload, which gave the lines other keys. */
 export function besides(rows: object[], now: Line[], qtyKey: string): Line[] {
-  const keyOf = ({ skuId, batchNo }: Line) => now.find((line) => line.skuId === skuId && line.batchNo === batchNo)?.key ?? 0
-  return scannedSince(rows.map((row) => lineOf(row, qtyKey)).map((line) => ({ ...line, key: keyOf(line) })), now)
+  const keyOf = ({ skuId, batchNo }: Line) =>
+    now.find((line) => line.skuId === skuId && line.batchNo === batchNo)?.key ?? 0
+  return scannedSince(
+    rows.map((row) => lineOf(row, qtyKey)).map((line) => ({ ...line, key: keyOf(line) })),
+    now,
+  )
 }
 
 /** All zone lines of an order, with those of one zone as they are now in their old place. */

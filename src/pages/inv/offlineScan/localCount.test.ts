@@ -11,14 +11,31 @@ import { noConnection, openPage, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 
 startScanInputs()
-registerPages(definePages('test', { order: { load: async () => ({ default: defineComponent(() => () => h('p', '盘点单')) }) } }))
+registerPages(
+  definePages('test', { order: { load: async () => ({ default: defineComponent(() => () => h('p', '盘点单')) }) } }),
+)
 const { disk } = useLocalDatabase()
 
-const shirt = { groupId: 1, skuId: 1, skuCode: 'S1', barcode: 'AB01', productName: '上衣', ouIds: [3, 4], uniqueMgt: false, lotMgt: false }
+const shirt = {
+  groupId: 1,
+  skuId: 1,
+  skuCode: 'S1',
+  barcode: 'AB01',
+  productName: '上衣',
+  ouIds: [3, 4],
+  uniqueMgt: false,
+  lotMgt: false,
+}
 const coat = { ...shirt, skuId: 2, skuCode: 'S2', barcode: 'AB02', productName: '大衣', uniqueMgt: true }
 const foreign = { ...shirt, skuId: 3, skuCode: 'S3', barcode: 'AB03', ouIds: [9] }
 const lineOf = (skuId: number, firstQty: number, more = {}) => ({
-  billCode: 'PD1', locationCode: '', skuId, batchNo: '', productName: '上衣', firstQty, ...more,
+  billCode: 'PD1',
+  locationCode: '',
+  skuId,
+  batchNo: '',
+  productName: '上衣',
+  firstQty,
+  ...more,
 })
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -34,9 +51,19 @@ afterEach(() => {
 })
 
 async function open(config: FastConfig = {}, replies: Replies = {}, isOnlineScan = false) {
-  const fastConfig = { isLocalDatabase: true, qtyKey: 'firstQty', billCode: 'PD1', outOuId: 3, hasUnique: true, ...config }
+  const fastConfig = {
+    isLocalDatabase: true,
+    qtyKey: 'firstQty',
+    billCode: 'PD1',
+    outOuId: 3,
+    hasUnique: true,
+    ...config,
+  }
   const systemParamsForScan = { Sys0025: '1', Sys0026: '0', Sys0027: '2', Sys0082: '0' }
-  page = await openPage('test/order', { storage: { fastConfig, systemParamsForScan, isOnlineScan }, replies: { 'InvAddLogManagement/AddInvLogList': null, ...replies } })
+  page = await openPage('test/order', {
+    storage: { fastConfig, systemParamsForScan, isOnlineScan },
+    replies: { 'InvAddLogManagement/AddInvLogList': null, ...replies },
+  })
   await page.stack.open('pages/inv/offlineScan/offlineScan')
 }
 
@@ -46,46 +73,79 @@ async function scan(...codes: string[]) {
     const before = document.querySelector('.scan-answer')!.innerHTML
     window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
     await vi.waitFor(() => expect(document.querySelector('.scan-answer')!.innerHTML).not.toBe(before))
-    answers.push([...document.querySelectorAll('.scan-answer p, .scan-answer b')].map((part) => part.textContent).join(' '))
+    answers.push(
+      [...document.querySelectorAll('.scan-answer p, .scan-answer b')].map((part) => part.textContent).join(' '),
+    )
   }
   return answers
 }
-const stored = async () => (await selectInformation('stocktakingDetail')).map((row) => [row.locationCode, row.skuId, row.firstQty, row.productUniqueCode])
+const stored = async () =>
+  (await selectInformation('stocktakingDetail')).map((row) => [
+    row.locationCode,
+    row.skuId,
+    row.firstQty,
+    row.productUniqueCode,
+  ])
 
 test('a count goes on from the stored lines and is in the table when the page has closed', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 7), lineOf(1, 2, { locationCode: 'Z' })])
   await setSubmitFlag('PD1', true)
   await open()
   expect(await scan('ab01', 'u7', 'AB03', 'AB09', 'AB02')).toEqual([
-    '上衣 8', '大衣 1', '条码或唯一码: AB03不属于当前业务组织', '条码或唯一码: AB09不存在', '启用唯一码的商品只能扫描唯一码',
+    '上衣 8',
+    '大衣 1',
+    '条码或唯一码: AB03不属于当前业务组织',
+    '条码或唯一码: AB09不存在',
+    '启用唯一码的商品只能扫描唯一码',
   ])
   await page.tap('确定（9 件）')
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/order'))
-  expect(await stored()).toEqual([['', 1, 8, ''], ['Z', 1, 2, null], ['', 2, 1, 'U7']])
-  expect([storage.get('scanFlag'), storage.get('fastResult'), await selectInformation('stocktakingSubmitRecord')]).toEqual([true, undefined, []])
+  expect(await stored()).toEqual([
+    ['', 1, 8, ''],
+    ['Z', 1, 2, null],
+    ['', 2, 1, 'U7'],
+  ])
+  expect([
+    storage.get('scanFlag'),
+    storage.get('fastResult'),
+    await selectInformation('stocktakingSubmitRecord'),
+  ]).toEqual([true, undefined, []])
 })
 
 test('a zone takes its lines from the order, knows the other zones, and gives the order its own', async () => {
   await insertSql('stocktakingDetail', lineOf(2, 1, { locationCode: 'A', uniqueMgt: true, productUniqueCode: ['U7'] }))
-  setZoneData([{ locationCode: 'A', skuId: 2, firstQty: 1 }, { locationCode: 'B', skuId: 1, firstQty: 4 }])
+  setZoneData([
+    { locationCode: 'A', skuId: 2, firstQty: 1 },
+    { locationCode: 'B', skuId: 1, firstQty: 4 },
+  ])
   setSkuList([{ ...shirt, locationCode: 'B', firstQty: 4 }])
   await open({ isZoning: true, locationCode: 'B' })
   expect(await scan('AB01', 'U7')).toEqual(['上衣 5', '分区: A 已录入该唯一码, 不能重复录入'])
   await page.tap('返回')
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/order'))
   expect(state.zoneData).toMatchObject([{ locationCode: 'A' }, { locationCode: 'B', skuId: 1, firstQty: 5 }])
-  expect(await stored()).toEqual([['A', 2, 1, 'U7'], ['B', 1, 5, '']])
+  expect(await stored()).toEqual([
+    ['A', 2, 1, 'U7'],
+    ['B', 1, 5, ''],
+  ])
 })
 
 test('of a long order only the first lines are read, and those that are scanned, whose goods it knows itself', async () => {
-  const listed = Array.from({ length: 250 }, (_, index) => lineOf(index + 100, 1, { id: index + 1, barcode: `L${index + 1}`, productName: `商品 ${index + 1}` }))
+  const listed = Array.from({ length: 250 }, (_, index) =>
+    lineOf(index + 100, 1, { id: index + 1, barcode: `L${index + 1}`, productName: `商品 ${index + 1}` }),
+  )
   await insertSql('stocktakingDetail', listed)
   await open()
   await vi.waitFor(() => page.find('确定（250 件）'))
   expect(page.text()).not.toContain('商品 240')
   expect(await scan('l240', 'L250')).toEqual(['商品 240 2', '商品 250 2'])
   await page.tap('反扫描')
-  expect(await scan('L240', 'L1', 'L240', 'L1')).toEqual(['商品 240 1', '商品 1 0', '商品 240 0', '条码或唯一码: L1 未录入，无法反扫描'])
+  expect(await scan('L240', 'L1', 'L240', 'L1')).toEqual([
+    '商品 240 1',
+    '商品 1 0',
+    '商品 240 0',
+    '条码或唯一码: L1 未录入，无法反扫描',
+  ])
   await page.tap('确定（249 件）')
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/order'))
   const rows = await selectInformation('stocktakingDetail')
@@ -96,14 +156,18 @@ test('with a network the server knows the rest, and the device learns it', async
   const hat = { ...shirt, skuId: 5, skuCode: 'S5', barcode: 'AB05', productName: '帽子' }
   await open({}, { 'SkuManagement/ScanCode': hat, 'SysSystemManagement/GetAllList': [] }, true)
   expect(await scan('AB05')).toEqual(['帽子 1'])
-  await vi.waitFor(async () => expect(await selectInformation('product', { skuId: 5 })).toMatchObject([{ barcode: 'AB05', ouIds: '3,4' }]))
+  await vi.waitFor(async () =>
+    expect(await selectInformation('product', { skuId: 5 })).toMatchObject([{ barcode: 'AB05', ouIds: '3,4' }]),
+  )
   page.replies['SkuManagement/ScanCode'] = noConnection()
   expect(await scan('AB06')).toEqual(['网络连接异常！'])
 })
 
 test('codes that wait below another page keep nobody there, and are in the table all the same', async () => {
   let arrive = () => {}
-  const late = new Promise<object>((resolve) => (arrive = () => resolve({ ...shirt, skuId: 5, barcode: 'AB05', productName: '帽子' })))
+  const late = new Promise<object>(
+    (resolve) => (arrive = () => resolve({ ...shirt, skuId: 5, barcode: 'AB05', productName: '帽子' })),
+  )
   await open({}, { 'SkuManagement/ScanCode': () => late, 'SysSystemManagement/GetAllList': [] }, true)
   for (const code of ['AB05', 'AB01']) window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
   await page.stack.open('test/order')
@@ -111,7 +175,12 @@ test('codes that wait below another page keep nobody there, and are in the table
   await page.settle()
   expect(await page.stack.mayClear()).toBe(true)
   page.stack.clear()
-  await vi.waitFor(async () => expect(await stored()).toEqual([['', 5, 1, ''], ['', 1, 1, '']]))
+  await vi.waitFor(async () =>
+    expect(await stored()).toEqual([
+      ['', 5, 1, ''],
+      ['', 1, 1, ''],
+    ]),
+  )
 })
 
 test('a full disk is told before the page closes, and the count waits for room', async () => {
@@ -120,7 +189,9 @@ test('a full disk is told before the page closes, and the count waits for room',
   disk.limit = 0
   await scan('AB01')
   await page.tap('返回')
-  await vi.waitFor(() => page.find('设备存储空间不足，数据未保存，请清理空间后重试。最后的盘点数量没有保存到本机，确定离开？'))
+  await vi.waitFor(() =>
+    page.find('设备存储空间不足，数据未保存，请清理空间后重试。最后的盘点数量没有保存到本机，确定离开？'),
+  )
   await page.tap('取消')
   disk.limit = Infinity
   await page.tap('确定（1 件）')

@@ -14,8 +14,19 @@ export function usePreferences({ isLocalDatabase, showDtlQtyIsShow }: ScanReques
     showDtlQty: !!showDtlQtyIsShow && isOnline && !!showDtlQty.get(),
     offlineScanType: offlineScanType.get() ?? 1,
   })
-  watch(() => preferences.offlineScanType, (now) => offlineScanType.set(now))
-  if (isLocalDatabase) watch(() => preferences.isOnline, (now) => isOnlineScan.set(now))
-  if (showDtlQtyIsShow) watch(() => preferences.showDtlQty, (now) => showDtlQty.set(now))
+  watch(
+    () => preferences.offlineScanType,
+    (now) => offlineScanType.set(now),
+  )
+  if (isLocalDatabase)
+    watch(
+      () => preferences.isOnline,
+      (now) => isOnlineScan.set(now),
+    )
+  if (showDtlQtyIsShow)
+    watch(
+      () => preferences.showDtlQty,
+      (now) => showDtlQty.set(now),
+    )
   return preferences
 }

@@ -12,11 +12,29 @@ const code = 'ABCDEFGHIJKLMNOPQRSTUVWX'
 
 test.each([
   ['a serial behind the barcode', unique, { hasUnique: true }, code, [code.slice(0, 18), code, '']],
-  ['listed pieces are barcodes when no list has them', { ...unique, Sys0082: '0' }, { hasUnique: true }, code, [code, '', '']],
+  [
+    'listed pieces are barcodes when no list has them',
+    { ...unique, Sys0082: '0' },
+    { hasUnique: true },
+    code,
+    [code, '', ''],
+  ],
   ['a bill without unique codes', unique, { hasUnique: false }, code, [code, '', '']],
-  ['a batch behind the barcode', batches, { hasUnique: false, batchConfig }, code.slice(0, 16), ['ABCDEFGHIJ', '', 'KLMNOP']],
+  [
+    'a batch behind the barcode',
+    batches,
+    { hasUnique: false, batchConfig },
+    code.slice(0, 16),
+    ['ABCDEFGHIJ', '', 'KLMNOP'],
+  ],
   ['a bill without batches', batches, { hasUnique: false }, code.slice(0, 16), [code.slice(0, 16), '', '']],
-  ['lengths that nobody has set', { Sys0025: '1', Sys_batchmanagement: '1' }, { hasUnique: true, batchConfig }, '69', ['69', '', '']],
+  [
+    'lengths that nobody has set',
+    { Sys0025: '1', Sys_batchmanagement: '1' },
+    { hasUnique: true, batchConfig },
+    '69',
+    ['69', '', ''],
+  ],
 ])('codes are read by their length: %s', (_case, parameters, request, scanned, expected) => {
   const { barcode, productUniqueCode, batchNo } = readCode(scanned, readRules(parameters), request)
   expect([barcode, productUniqueCode, batchNo]).toEqual(expected)
@@ -24,11 +42,27 @@ test.each([
 
 test('digits that are no whole code are told from codes that nobody knows', () => {
   const rules = readRules(unique)
-  const cutOff = ['6901234', '690123450001', '6901234500017', '690123450001769012', 'QH1006', code.replace(/./g, '1')].map((text) => isCutOff(text, rules))
+  const cutOff = [
+    '6901234',
+    '690123450001',
+    '6901234500017',
+    '690123450001769012',
+    'QH1006',
+    code.replace(/./g, '1'),
+  ].map((text) => isCutOff(text, rules))
   expect(cutOff).toEqual([true, false, false, true, false, false])
 })
 
-const sku = { skuId: 1, skuCode: 'S1', barcode: '6901', productId: 5, brandId: 2, categoryId: 3, ouIds: [3], uniqueMgt: true } as Sku
+const sku = {
+  skuId: 1,
+  skuCode: 'S1',
+  barcode: '6901',
+  productId: 5,
+  brandId: 2,
+  categoryId: 3,
+  ouIds: [3],
+  uniqueMgt: true,
+} as Sku
 const local = { isLocalDatabase: true, outOuId: 3 }
 
 test.each([
@@ -58,11 +92,27 @@ test('only where codes go all the way must a bill that asks by mode have them', 
 
 test('chosen batches take the place of those that were there', () => {
   const line = (batchNo: string, qty: number, skuId = 1) => lineOf({ ...sku, skuId, batchNo, qty }, 'qty')
-  const batch = (batchNo: string, nowQty: number) => ({ billId: 0, skuId: 1, batchNo, productionDate: '', expirationDate: '', nowQty, retailPrice: 0.1 })
+  const batch = (batchNo: string, nowQty: number) => ({
+    billId: 0,
+    skuId: 1,
+    batchNo,
+    productionDate: '',
+    expirationDate: '',
+    nowQty,
+    retailPrice: 0.1,
+  })
   const before = [line('A', 1), line('', 5, 2), line('C', 9)]
-  const after = withBatches(before, { data: [batch('A', 3), batch('B', 2), batch('D', 1)], modifyItem: { ...sku, id: 0 } }, { qtyKey: 'qty' } as ScanRequest, false)
+  const after = withBatches(
+    before,
+    { data: [batch('A', 3), batch('B', 2), batch('D', 1)], modifyItem: { ...sku, id: 0 } },
+    { qtyKey: 'qty' } as ScanRequest,
+    false,
+  )
   expect(after.map((each) => [each.skuId, each.batchNo, each.qty, each.retailAmount])).toEqual([
-    [1, 'D', 1, 0.1], [1, 'B', 2, 0.2], [1, 'A', 3, 0.3], [2, '', 5, undefined],
+    [1, 'D', 1, 0.1],
+    [1, 'B', 2, 0.2],
+    [1, 'A', 3, 0.3],
+    [2, '', 5, undefined],
   ])
   expect(after[2].key).toBe(before[0].key)
 })
@@ -70,10 +120,28 @@ test('chosen batches take the place of those that were there', () => {
 test('a batch that is no longer chosen goes, though it was added beside one that the order lists', () => {
   const listed = lineOf({ ...sku, batchNo: 'A', qty: 2, DID: 5, id: 77, dtlQty: 2 }, 'qty')
   const choose = (lines: Line[], ...batches: string[]) => {
-    const data = batches.map((batchNo) => ({ billId: 0, skuId: 1, batchNo, productionDate: '', expirationDate: '', nowQty: 3 }))
+    const data = batches.map((batchNo) => ({
+      billId: 0,
+      skuId: 1,
+      batchNo,
+      productionDate: '',
+      expirationDate: '',
+      nowQty: 3,
+    }))
     return withBatches(lines, { data, modifyItem: rowOf(listed, 'qty') }, { qtyKey: 'qty' } as ScanRequest, false)
   }
   const both = choose([listed], 'A', 'B')
-  expect(both.map(({ batchNo, qty, id, dtlQty }) => [batchNo, qty, id, dtlQty])).toEqual([['B', 3, undefined, undefined], ['A', 3, 77, 2]])
-  expect([choose(both, 'A'), choose(both, 'B')].map((lines) => lines.map(({ batchNo, qty }) => [batchNo, qty]))).toEqual([[['A', 3]], [['B', 3], ['A', 0]]])
+  expect(both.map(({ batchNo, qty, id, dtlQty }) => [batchNo, qty, id, dtlQty])).toEqual([
+    ['B', 3, undefined, undefined],
+    ['A', 3, 77, 2],
+  ])
+  expect(
+    [choose(both, 'A'), choose(both, 'B')].map((lines) => lines.map(({ batchNo, qty }) => [batchNo, qty])),
+  ).toEqual([
+    [['A', 3]],
+    [
+      ['B', 3],
+      ['A', 0],
+    ],
+  ])
 })

@@ -9,7 +9,8 @@ const run = Date.now()
 /** A long list takes a moment to write, and the next code must not wait for it. */
 const pace = 1000
 
-const whenIdle = (work: () => void) => (typeof requestIdleCallback === 'function' ? requestIdleCallback(work, { timeout: pace }) : work())
+const whenIdle = (work: () => void) =>
+  typeof requestIdleCallback === 'function' ? requestIdleCallback(work, { timeout: pace }) : work()
 
 /**
  * Keeps the lines that no bill has yet. A reload brings them back by itself; where the bill wants it (`isCachingData`)
@@ -56,7 +57,11 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
     /** The rows to begin with. */
     async restore(): Promise<ScanRow[]> {
       let found = stored() ?? []
-      if (found.length && !isReload && !(await dialogs.confirm({ title: '提示', content: '当前单据有未保存的数据，是否带出？' }))) {
+      if (
+        found.length &&
+        !isReload &&
+        !(await dialogs.confirm({ title: '提示', content: '当前单据有未保存的数据，是否带出？' }))
+      ) {
         clearCurrentCachedData(cachedDataKey)
         found = []
       }

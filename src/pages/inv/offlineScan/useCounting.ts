@@ -40,7 +40,8 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
   async function price({ key, skuId, retailPrice }: Line) {
     const priced = { skuId, retailPrice }
     await retailPriceHandler(outOuId, [priced]).catch(console.error)
-    if (priced.retailPrice !== retailPrice) sheet.put(withLine(lines.value, key, () => ({ retailPrice: priced.retailPrice })))
+    if (priced.retailPrice !== retailPrice)
+      sheet.put(withLine(lines.value, key, () => ({ retailPrice: priced.retailPrice })))
   }
 
   async function record(unit: Unit, limit = Infinity): Promise<Line> {
@@ -52,15 +53,24 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
       }
     }
     const before = lines.value
-    const change = unit.isReverse ? removeUnit(before, unit) : addUnit(before, unit, { accumulation, locationCode, limit })
+    const change = unit.isReverse
+      ? removeUnit(before, unit)
+      : addUnit(before, unit, { accumulation, locationCode, limit })
     sheet.put(change.lines)
     if (isLocalDatabase && preferences.isOnline && change.lines.length > before.length) void price(change.line)
     return change.line
   }
 
   /** Asks the bill and the source bill whether so many pieces of a SKU may be counted. */
-  async function mayCount({ skuId, skuCode, barcode, productUniqueCode }: Omit<ScanQuestion, 'newQty'>, newQty: number, always?: boolean) {
-    const { recordableQty } = await opener.mayTake({ skuId, skuCode, barcode, newQty, ...(productUniqueCode && { productUniqueCode }) }, always)
+  async function mayCount(
+    { skuId, skuCode, barcode, productUniqueCode }: Omit<ScanQuestion, 'newQty'>,
+    newQty: number,
+    always?: boolean,
+  ) {
+    const { recordableQty } = await opener.mayTake(
+      { skuId, skuCode, barcode, newQty, ...(productUniqueCode && { productUniqueCode }) },
+      always,
+    )
     if (recordableQty !== undefined) stillTaken.set(skuId, recordableQty)
   }
 
@@ -104,7 +114,11 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
       const asked = { added: FLOAT_CALC.add(beingAsked.get(key)?.added ?? 0, added) }
       beingAsked.set(key, asked)
       const cause = Math.abs(added) === 1 ? 'step' : 'input'
-      const change = (by: number) => sheet.put(withLine(lines.value, key, (line) => ({ qty: FLOAT_CALC.add(line.qty, by) })), cause)
+      const change = (by: number) =>
+        sheet.put(
+          withLine(lines.value, key, (line) => ({ qty: FLOAT_CALC.add(line.qty, by) })),
+          cause,
+        )
       change(added)
       try {
         await sheet.know(skuId)

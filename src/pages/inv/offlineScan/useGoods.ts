@@ -28,14 +28,23 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
   const batches = new Map<string, Batch>()
 
   async function askServer(code: string, timeout = patience): Promise<Sku> {
-    const { inventoryStatus, outOuId, inOuId, saleModeIds, ignoreStatus, stockId, supplierId, isLocalDatabase } = request
+    const { inventoryStatus, outOuId, inOuId, saleModeIds, ignoreStatus, stockId, supplierId, isLocalDatabase } =
+      request
     const { propertyIds } = await rules()
     try {
       const sku = await call.post<Sku | null>(
         'basicPort',
         'SkuManagement/ScanCode',
         {
-          inventoryStatus, outOuId, inOuId, saleModeIds, skuCode: code, qty: 1, remark: '', ignoreStatus, propertyIds,
+          inventoryStatus,
+          outOuId,
+          inOuId,
+          saleModeIds,
+          skuCode: code,
+          qty: 1,
+          remark: '',
+          ignoreStatus,
+          propertyIds,
           ...(stockId && { stockId }),
           ...(supplierId && { supplierId }),
         },
@@ -46,7 +55,8 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
       return { ...sku, productionDate: sku.productionDate ?? '', expirationDate: sku.expirationDate ?? '' }
     } catch (error) {
       // Only a clear no is worth remembering.
-      if (error instanceof Refusal || (error instanceof ServerError && error.outcome === 'refused')) known.set(code, error)
+      if (error instanceof Refusal || (error instanceof ServerError && error.outcome === 'refused'))
+        known.set(code, error)
       throw error
     }
   }
@@ -91,7 +101,10 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
     const stored = request.isLocalDatabase ? await findBatchOnDevice(skuId, batchNo, request) : undefined
     if (stored || !isOnline()) return stored
     const question = { skuId, batchNo, stockId: request.batchConfig?.stockId }
-    return call.get<Batch | null>('inventoryPort', 'CodeToSkuService/GetBatchNo', question, { quiet: true, timeout: patience })
+    return call.get<Batch | null>('inventoryPort', 'CodeToSkuService/GetBatchNo', question, {
+      quiet: true,
+      timeout: patience,
+    })
   }
 
   return {

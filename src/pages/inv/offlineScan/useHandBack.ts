@@ -7,7 +7,11 @@ import type { ScanRequest } from './request'
 import type { Sheet } from './useSheet'
 
 /** How the lines get to the bill: by event while this page waits, in storage, or through the local table; and what leaving without them asks. */
-export function useHandBack({ emitKey, pageKey, isLocalDatabase, cachedDataKey, qtyKey }: ScanRequest, sheet: Sheet, allCounted: () => Promise<boolean>) {
+export function useHandBack(
+  { emitKey, pageKey, isLocalDatabase, cachedDataKey, qtyKey }: ScanRequest,
+  sheet: Sheet,
+  allCounted: () => Promise<boolean>,
+) {
   const t = useBillTexts()
   const { stack, shown, onLeave } = usePage()
   const isFinishing = ref(false)
@@ -30,7 +34,8 @@ export function useHandBack({ emitKey, pageKey, isLocalDatabase, cachedDataKey, 
     takenAt = performance.now()
     isSaved = false
     if (emitKey) {
-      if (!events.emit(emitKey, sheet.rows(), pageKey)) toast(t('openerGone', '单据已关闭，请返回后从单据中重新打开扫描'))
+      if (!events.emit(emitKey, sheet.rows(), pageKey))
+        toast(t('openerGone', '单据已关闭，请返回后从单据中重新打开扫描'))
       return
     }
     fastResult.set(sheet.rows())
@@ -78,7 +83,9 @@ export function useHandBack({ emitKey, pageKey, isLocalDatabase, cachedDataKey, 
       await sheet.flush()
       return true
     } catch (error) {
-      return dialogs.confirm(t('notOnDevice', '{0}。最后的盘点数量没有保存到本机，确定离开？', (error as Error).message))
+      return dialogs.confirm(
+        t('notOnDevice', '{0}。最后的盘点数量没有保存到本机，确定离开？', (error as Error).message),
+      )
     }
   })
 

@@ -40,10 +40,15 @@ export function useOpener({ isScanValite, qtyKey }: ScanRequest, preferences: Pr
     async learnDtlQty(line: Line) {
       const nameOf = ({ skuId, batchNo }: Line) => `${skuId}/${batchNo}`
       const name = nameOf(line)
-      if (!saved.has(name)) saved.set(name, events.ask('getDtlQty', rowOf(line, qtyKey)).catch(() => void saved.delete(name)))
+      if (!saved.has(name))
+        saved.set(
+          name,
+          events.ask('getDtlQty', rowOf(line, qtyKey)).catch(() => void saved.delete(name)),
+        )
       const dtlQty = await saved.get(name)
       // Not a change of the count: nothing is written.
-      if (dtlQty !== undefined) lines.value = lines.value.map((other) => (nameOf(other) === name ? { ...other, dtlQty } : other))
+      if (dtlQty !== undefined)
+        lines.value = lines.value.map((other) => (nameOf(other) === name ? { ...other, dtlQty } : other))
     },
   }
 }

@@ -54,11 +54,13 @@ export function useScanPage() {
 
   /** The goods that an error is about: its text names a number, and a clerk looks for a piece. */
   const goodsOf = new WeakMap<object, string>()
-  const nameOf = ({ productName, specName }: Pick<Sku, 'productName' | 'specName'>) => [productName, specName].filter(Boolean).join(' ')
+  const nameOf = ({ productName, specName }: Pick<Sku, 'productName' | 'specName'>) =>
+    [productName, specName].filter(Boolean).join(' ')
 
   function reasonOf(error: unknown) {
     if (error instanceof Refusal) return t(...error.text) + error.subject
-    if (error instanceof DbError) void reportDbError({ apiKey1: 'offlineScan.scan', apiKey2: request.billCode, err: error })
+    if (error instanceof DbError)
+      void reportDbError({ apiKey1: 'offlineScan.scan', apiKey2: request.billCode, err: error })
     else if (!(error instanceof ServerError || error instanceof ReportedError)) console.error(error)
     return (error as Error)?.message || t('ScanHandleFail', '扫码处理失败，请重试')
   }
@@ -99,7 +101,11 @@ export function useScanPage() {
       }
     },
     {
-      antiRepeatWindow: 300, splitThreshold: 40, bufferTimeout: 500, keep: `scanPage/${request.cachedDataKey ?? `${request.billCode}/${request.locationCode}`}`, endsWithWindow: !request.isCachingData && !request.isLocalDatabase,
+      antiRepeatWindow: 300,
+      splitThreshold: 40,
+      bufferTimeout: 500,
+      keep: `scanPage/${request.cachedDataKey ?? `${request.billCode}/${request.locationCode}`}`,
+      endsWithWindow: !request.isCachingData && !request.isLocalDatabase,
       // Chosen when the code came in: on a slow network it waits.
       context: () => ({ isReverse: preferences.isReverse }),
       lookUp({ code }) {
@@ -117,7 +123,8 @@ export function useScanPage() {
     () => scanner.scanFeedback.timestamp,
     () => {
       const { type, message } = scanner.scanFeedback
-      if (type === 'repeat') answer.value = { tone: 'warn', title: t('repeatedScan', '重复扫码，没有再次计入'), code: message }
+      if (type === 'repeat')
+        answer.value = { tone: 'warn', title: t('repeatedScan', '重复扫码，没有再次计入'), code: message }
     },
   )
 
@@ -171,13 +178,25 @@ export function useScanPage() {
   void knownRules().catch(console.error)
 
   return {
-    request, preferences, sheet, search, answer, scanner, hasBatches, hasUnique,
+    request,
+    preferences,
+    sheet,
+    search,
+    answer,
+    scanner,
+    hasBatches,
+    hasUnique,
     ...useHandBack(request, sheet, allCounted),
     stillOpen: counting.stillOpen,
     learnDtlQty: opener.learnDtlQty,
     chooseBatches: (line: Line) => attempt(line.barcode, () => chooseBatches(line)),
     /** A piece that doesn't belong here must not hold up the others. */
-    dropCode: (line: Line, code: string) => attempt(code, async () => sheet.put(removeUnit(sheet.lines.value, { code, sku: { ...line, productUniqueCode: code }, isUnique: true }).lines)),
+    dropCode: (line: Line, code: string) =>
+      attempt(code, async () =>
+        sheet.put(
+          removeUnit(sheet.lines.value, { code, sku: { ...line, productUniqueCode: code }, isUnique: true }).lines,
+        ),
+      ),
     setQty: (line: Line, qty: number) => attempt(line.barcode, () => counting.edit(line, qty), line),
 
     /** A text in the page's own field. What is typed may search; a scanner always counts. */

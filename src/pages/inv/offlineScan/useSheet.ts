@@ -20,9 +20,16 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
   const unsaved = isLocalDatabase ? undefined : useUnsavedLines(request, () => lines.value)
   const writer = isLocalDatabase
     ? new LineWriter({
-        place: () => ({ billCode, locationCode, groupId: kept.USER_INFO.get()?.groupId, isOffline: preferences.isOnline ? 0 : 1 }),
+        place: () => ({
+          billCode,
+          locationCode,
+          groupId: kept.USER_INFO.get()?.groupId,
+          isOffline: preferences.isOnline ? 0 : 1,
+        }),
         properties: ({ supplierName, basProductPropertyRpcDtos }) =>
-          supplierName === undefined ? undefined : { supplierName, basProductPropertyRpcDtos: stringifyPropertyDtos(basProductPropertyRpcDtos) },
+          supplierName === undefined
+            ? undefined
+            : { supplierName, basProductPropertyRpcDtos: stringifyPropertyDtos(basProductPropertyRpcDtos) },
       })
     : undefined
   const stored = useStoredLines(request, lines)
@@ -81,7 +88,8 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
         const known = new Set(lines.value.map((line) => line.key))
         const left = new Set(next.map((line) => line.key))
         for (const line of lines.value) if (!left.has(line.key)) writer.remove(counted(line))
-        for (const line of next) if (!before.has(line)) writer.touch(counted(line), known.has(line.key) ? cause : 'newLine')
+        for (const line of next)
+          if (!before.has(line)) writer.touch(counted(line), known.has(line.key) ? cause : 'newLine')
       }
       lines.value = next
       isUnsaved = next.length > 0

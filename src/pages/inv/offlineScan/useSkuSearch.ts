@@ -19,7 +19,14 @@ export function useSkuSearch({ outOuId, inOuId, ignoreStatus }: ScanRequest) {
       call.post<PageOfRows<Sku>>(
         'basicPort',
         'SkuManagement/GetProductDetail',
-        { andOuIdList, SearchKey: query, Status: ignoreStatus ? -1 : 1, QueryCount: true, SkipCount: skip, MaxResultCount: take },
+        {
+          andOuIdList,
+          SearchKey: query,
+          Status: ignoreStatus ? -1 : 1,
+          QueryCount: true,
+          SkipCount: skip,
+          MaxResultCount: take,
+        },
         { signal },
       ),
   })

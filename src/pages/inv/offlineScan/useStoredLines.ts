@@ -50,7 +50,9 @@ export function useStoredLines({ billCode, locationCode, qtyKey }: ScanRequest, 
     /** The next lines of the list. */
     async more() {
       if (rest.lines <= 0) return
-      await (reading ??= linesAfter(billCode, locationCode, last, pageSize).then(joinPage).finally(() => (reading = undefined)))
+      await (reading ??= linesAfter(billCode, locationCode, last, pageSize)
+        .then(joinPage)
+        .finally(() => (reading = undefined)))
     },
 
     /** All lines of a SKU are on the list from here on. */

@@ -3,15 +3,34 @@ import { noConnection, officeUser, openPage, storeUser, type Replies } from '#te
 // Loaded before the clock of the first test runs.
 import './CodesPage.vue'
 
-const code = (id: number, more = {}) => ({ id, ouId: 3, ouName: '示范零售', productUniqueCode: `U${id}`, inventoryStatus: 2, barCode: '6901', productName: '大衣', productCode: 'P1', spec: '黑 / M', stockName: '中心仓', ...more })
+const code = (id: number, more = {}) => ({
+  id,
+  ouId: 3,
+  ouName: '示范零售',
+  productUniqueCode: `U${id}`,
+  inventoryStatus: 2,
+  barCode: '6901',
+  productName: '大衣',
+  productCode: 'P1',
+  spec: '黑 / M',
+  stockName: '中心仓',
+  ...more,
+})
 const replies: Replies = {
   'UniqueCodeManager/GetAll': { items: [code(1), code(2), code(3, { ouId: 31, ouName: '华东公司' })], totalCount: 3 },
-  'UniqueCodeManager/UpdateStatus': null, 'UniqueCodeManager/UpdateStock': null, 'ModuleManagement/GetButtonPermission': { Update: true },
+  'UniqueCodeManager/UpdateStatus': null,
+  'UniqueCodeManager/UpdateStock': null,
+  'ModuleManagement/GetButtonPermission': { Update: true },
   'StockManagement/GetAllForSelect': { items: [{ id: 22, stockName: '解放路店仓', stockCode: 'CK22' }], totalCount: 1 },
 }
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async ({ user = officeUser, ...more }: Parameters<typeof openPage>[1] = {}) =>
-  (page = await openPage('pages/inv/onlyCode/onlyCode', { user, storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' } }, ...more, replies: { ...replies, ...more.replies } }))
+  (page = await openPage('pages/inv/onlyCode/onlyCode', {
+    user,
+    storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' } },
+    ...more,
+    replies: { ...replies, ...more.replies },
+  }))
 async function tick(...places: number[]) {
   for (const place of places) {
     document.querySelectorAll<HTMLInputElement>('.list-tick input')[place].click()
@@ -26,7 +45,13 @@ test('ticked codes change once that is confirmed, and their rows say so without 
   await page.tap('改为出仓')
   expect(page.text()).toContain('唯一码状态改为【出仓】, 是否继续？')
   await page.tap('确定')
-  expect(page.requests.find(({ name }) => name === 'UniqueCodeManager/UpdateStatus')).toMatchObject({ method: 'PUT', body: [{ id: 1, ouId: 3, inventoryStatus: 3 }, { id: 2, ouId: 3, inventoryStatus: 3 }] })
+  expect(page.requests.find(({ name }) => name === 'UniqueCodeManager/UpdateStatus')).toMatchObject({
+    method: 'PUT',
+    body: [
+      { id: 1, ouId: 3, inventoryStatus: 3 },
+      { id: 2, ouId: 3, inventoryStatus: 3 },
+    ],
+  })
   expect([page.sent('UniqueCodeManager/GetAll').length, page.text().match(/U\d 出仓/g)?.length]).toEqual([1, 2])
   await tick(0)
   await page.tap('改仓库')
@@ -38,14 +63,16 @@ test('ticked codes change once that is confirmed, and their rows say so without 
   expect(page.text()).toContain('解放路店仓')
 })
 
-test('codes of two organisations don\'t change together, and a new search unticks all', async () => {
+test("codes of two organisations don't change together, and a new search unticks all", async () => {
   await open()
   await tick(0, 2)
   await page.tap('改为出仓')
   expect(page.text()).toContain('属于不同组织')
   await page.type('唯一码', 'U')
   await page.tap('搜索')
-  expect([...document.querySelectorAll<HTMLInputElement>('.list-tick input')].some(({ checked }) => checked)).toBe(false)
+  expect([...document.querySelectorAll<HTMLInputElement>('.list-tick input')].some(({ checked }) => checked)).toBe(
+    false,
+  )
 })
 
 test('without an answer the records are read again; without the right nothing can be changed', async () => {

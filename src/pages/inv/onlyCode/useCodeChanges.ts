@@ -14,11 +14,18 @@ export function useCodeChanges(list: List<object, CodeRow>, ticked: () => CodeRo
     const rows = ticked()
     if (!can('Update')) return void toast(t('noUpdateRight', '您没有修改唯一码的权限'))
     if (!rows.length) return void toast(t('CheckIt', '请先勾选！'))
-    if (new Set(rows.map(({ ouId }) => ouId)).size > 1) return void toast(t('codesOfOneOu', '勾选的唯一码属于不同组织，请分开修改'))
+    if (new Set(rows.map(({ ouId }) => ouId)).size > 1)
+      return void toast(t('codesOfOneOu', '勾选的唯一码属于不同组织，请分开修改'))
     return rows
   }
 
-  async function change(rows: CodeRow[], fields: Partial<CodeRow>, busy: string, done: string, send: () => Promise<unknown>) {
+  async function change(
+    rows: CodeRow[],
+    fields: Partial<CodeRow>,
+    busy: string,
+    done: string,
+    send: () => Promise<unknown>,
+  ) {
     try {
       await withLoading(busy, send)
       const ids = new Set(rows.map(({ id }) => id))
@@ -36,21 +43,47 @@ export function useCodeChanges(list: List<object, CodeRow>, ticked: () => CodeRo
   let moving: CodeRow[] = []
   const { pick } = usePicks({
     changeStock: ([{ id, stockName }]) =>
-      change(moving, { stockName: String(stockName) }, t('ChangeInWarehouse', '更改仓库中'), t('SuccessfullyChangedWarehouse', '更改仓库成功'), () => call.put('basicPort', 'UniqueCodeManager/UpdateStock', { ids: moving.map((row) => row.id), stockId: id })),
+      change(
+        moving,
+        { stockName: String(stockName) },
+        t('ChangeInWarehouse', '更改仓库中'),
+        t('SuccessfullyChangedWarehouse', '更改仓库成功'),
+        () => call.put('basicPort', 'UniqueCodeManager/UpdateStock', { ids: moving.map((row) => row.id), stockId: id }),
+      ),
   })
   return {
     can,
     /** 2 is in stock, 3 has left it. */
     async changeStatus(inventoryStatus: 2 | 3) {
       const rows = chosen()
-      if (!rows || !(await dialogs.confirm({ title: t('Tips', '提示'), content: t('ChangeTheUniqueStatusReq', '唯一码状态改为【{0}】, 是否继续？', statusName(inventoryStatus, t)) }))) return
-      await change(rows, { inventoryStatus }, t('ChangingInventoryStatus', '更改库存状态中'), t('SuccessfullyChangedInventoryStatus', '更改库存状态成功'), () =>
-        call.put('basicPort', 'UniqueCodeManager/UpdateStatus', rows.map(({ id, ouId }) => ({ id, ouId, inventoryStatus }))),
+      if (
+        !rows ||
+        !(await dialogs.confirm({
+          title: t('Tips', '提示'),
+          content: t('ChangeTheUniqueStatusReq', '唯一码状态改为【{0}】, 是否继续？', statusName(inventoryStatus, t)),
+        }))
+      )
+        return
+      await change(
+        rows,
+        { inventoryStatus },
+        t('ChangingInventoryStatus', '更改库存状态中'),
+        t('SuccessfullyChangedInventoryStatus', '更改库存状态成功'),
+        () =>
+          call.put(
+            'basicPort',
+            'UniqueCodeManager/UpdateStatus',
+            rows.map(({ id, ouId }) => ({ id, ouId, inventoryStatus })),
+          ),
       )
     },
     changeStock() {
       moving = chosen() ?? []
-      if (moving.length) return pick({ ...warehouseRequest('changeStock', { OuId: moving[0].ouId, OuIdList: '' }), ouName: moving[0].ouName })
+      if (moving.length)
+        return pick({
+          ...warehouseRequest('changeStock', { OuId: moving[0].ouId, OuIdList: '' }),
+          ouName: moving[0].ouName,
+        })
     },
   }
 }

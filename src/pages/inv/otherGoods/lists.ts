@@ -1,5 +1,13 @@
 import { GET_DAY } from '@/common'
-import { CHECK_MONTH_BALANCE, sidePicks, type BillListKind, type ListContext, type ListedBill, type Status, type Text } from '@/bills'
+import {
+  CHECK_MONTH_BALANCE,
+  sidePicks,
+  type BillListKind,
+  type ListContext,
+  type ListedBill,
+  type Status,
+  type Text,
+} from '@/bills'
 import { stockRequest } from '@/select'
 import type { Scope } from '@/store'
 import { otherIn, otherOut, pageOf, type OtherKind } from './kinds'
@@ -37,7 +45,10 @@ interface Spelling {
 }
 
 const reviewed: [text: Text, value: string][] = [
-  [['soditNot', '未送审'], '0'], [['sodit', '已送审'], '1'], [['auditDone', '已审核'], '2'], [['alreadyTakeEffect', '已生效'], '4'],
+  [['soditNot', '未送审'], '0'],
+  [['sodit', '已送审'], '1'],
+  [['auditDone', '已审核'], '2'],
+  [['alreadyTakeEffect', '已生效'], '4'],
 ]
 
 const created: Text = ['CreatedDate', '创建日期']
@@ -46,42 +57,138 @@ const outFields = { ou: 'OutOuId', ouName: 'OutOuName', stock: 'OutStockId', sto
 const spellings: Record<OtherKind['pageKey'], Spelling> = {
   otherOuthousingReceipts: {
     query: (scope) => ({
-      RouteName: 'otherOuthousingReceipts', BillCode: '', Status: 0, OutOuId: [scope.ouId], OutOuName: scope.ouName, OutStockId: [], OutStockName: '',
-      BillTimeStart: day.from(), BillTimeEnd: day.to(), CheckTimeStart: '', CheckTimeEnd: '', ...counterpart, OtherOutBilltypeid: '', ProductOrSku: '',
-      CreatedBy: '', Sorting: 'createdTime desc', ...own(scope),
+      RouteName: 'otherOuthousingReceipts',
+      BillCode: '',
+      Status: 0,
+      OutOuId: [scope.ouId],
+      OutOuName: scope.ouName,
+      OutStockId: [],
+      OutStockName: '',
+      BillTimeStart: day.from(),
+      BillTimeEnd: day.to(),
+      CheckTimeStart: '',
+      CheckTimeEnd: '',
+      ...counterpart,
+      OtherOutBilltypeid: '',
+      ProductOrSku: '',
+      CreatedBy: '',
+      Sorting: 'createdTime desc',
+      ...own(scope),
     }),
-    fields: outFields, code: 'BillCode', goods: 'ProductOrSku', dates: ['BillTimeStart', 'BillTimeEnd'], dateName: created,
-    checked: ['CheckTimeStart', 'CheckTimeEnd'], status: 'Status',
-    tabs: [[['soditNot', '未送审'], 0], [['sodit', '已送审'], 1], [['alreadyTakeEffect', '已生效'], 4], [['all', '全部'], '']],
+    fields: outFields,
+    code: 'BillCode',
+    goods: 'ProductOrSku',
+    dates: ['BillTimeStart', 'BillTimeEnd'],
+    dateName: created,
+    checked: ['CheckTimeStart', 'CheckTimeEnd'],
+    status: 'Status',
+    tabs: [
+      [['soditNot', '未送审'], 0],
+      [['sodit', '已送审'], 1],
+      [['alreadyTakeEffect', '已生效'], 4],
+      [['all', '全部'], ''],
+    ],
   },
   otherWarehousingReceipts: {
     query: (scope) => ({
-      RouteName: 'otherWarehousingReceipts', BillCode: '', BillCodes: [], BusinessStatus: 0, OuIds: [scope.ouId], OuName: scope.ouName, StockIds: [],
-      StockName: '', CreateeDateStart: day.from(), CreateeDateEnd: day.to(), CheckDateStart: '', CheckDateEnd: '', RObjectTypeid: '', OtherInTypeid: '',
-      OtherInBilltypeid: '', RObjectName: '', ProdectMessge: '', CreatedBy: '', Sorting: 'createdTime desc', ...own(scope),
+      RouteName: 'otherWarehousingReceipts',
+      BillCode: '',
+      BillCodes: [],
+      BusinessStatus: 0,
+      OuIds: [scope.ouId],
+      OuName: scope.ouName,
+      StockIds: [],
+      StockName: '',
+      CreateeDateStart: day.from(),
+      CreateeDateEnd: day.to(),
+      CheckDateStart: '',
+      CheckDateEnd: '',
+      RObjectTypeid: '',
+      OtherInTypeid: '',
+      OtherInBilltypeid: '',
+      RObjectName: '',
+      ProdectMessge: '',
+      CreatedBy: '',
+      Sorting: 'createdTime desc',
+      ...own(scope),
     }),
-    fields: { ou: 'OuIds', ouName: 'OuName', stock: 'StockIds', stockName: 'StockName' }, code: 'BillCode', goods: 'ProdectMessge',
-    dates: ['CreateeDateStart', 'CreateeDateEnd'], dateName: created, checked: ['CheckDateStart', 'CheckDateEnd'], status: 'BusinessStatus',
-    tabs: [[['all', '全部'], 0], [['notStorage', '未入库'], 1], [['allStorage', '全部入库'], 3]],
+    fields: { ou: 'OuIds', ouName: 'OuName', stock: 'StockIds', stockName: 'StockName' },
+    code: 'BillCode',
+    goods: 'ProdectMessge',
+    dates: ['CreateeDateStart', 'CreateeDateEnd'],
+    dateName: created,
+    checked: ['CheckDateStart', 'CheckDateEnd'],
+    status: 'BusinessStatus',
+    tabs: [
+      [['all', '全部'], 0],
+      [['notStorage', '未入库'], 1],
+      [['allStorage', '全部入库'], 3],
+    ],
   },
   otherOutOfStockApply: {
     query: (scope) => ({
-      RouteName: 'otherOutOfStockApply', BillCode: '', Status: '0', BusinessStatus: [1], OutOuId: [scope.ouId], OutOuName: scope.ouName, OutStockId: [],
-      OutStockName: '', BillTimeStart: day.from(), BillTimeEnd: day.to(), CheckTimeStart: '', CheckTimeEnd: '', ...counterpart, ProductOrSku: '', CreatedBy: '',
+      RouteName: 'otherOutOfStockApply',
+      BillCode: '',
+      Status: '0',
+      BusinessStatus: [1],
+      OutOuId: [scope.ouId],
+      OutOuName: scope.ouName,
+      OutStockId: [],
+      OutStockName: '',
+      BillTimeStart: day.from(),
+      BillTimeEnd: day.to(),
+      CheckTimeStart: '',
+      CheckTimeEnd: '',
+      ...counterpart,
+      ProductOrSku: '',
+      CreatedBy: '',
       ...own(scope),
     }),
-    fields: outFields, code: 'BillCode', goods: 'ProductOrSku', dates: ['BillTimeStart', 'BillTimeEnd'], dateName: ['BillDate', '开单日期'],
-    checked: ['CheckTimeStart', 'CheckTimeEnd'], status: 'BusinessStatus', review: 'Status',
-    tabs: [[['notOutbound', '未出库'], [1]], [['partialDelivery', '部分出库'], [2]], [['allOutOfStock', '全部出库'], [3]], [['all', '全部'], []]],
+    fields: outFields,
+    code: 'BillCode',
+    goods: 'ProductOrSku',
+    dates: ['BillTimeStart', 'BillTimeEnd'],
+    dateName: ['BillDate', '开单日期'],
+    checked: ['CheckTimeStart', 'CheckTimeEnd'],
+    status: 'BusinessStatus',
+    review: 'Status',
+    tabs: [
+      [['notOutbound', '未出库'], [1]],
+      [['partialDelivery', '部分出库'], [2]],
+      [['allOutOfStock', '全部出库'], [3]],
+      [['all', '全部'], []],
+    ],
   },
   otherApplication: {
     query: (scope) => ({
-      RouteName: 'otherApplication', billCode: '', status: '0', businessStatus: 1, inOuId: [scope.ouId], inOuName: scope.ouName, inStockId: [], inStockName: '',
-      billTimeStart: day.from(), billTimeEnd: day.to(), productOrSku: '', isSource: false, fuzzyField: '', ...own(scope),
+      RouteName: 'otherApplication',
+      billCode: '',
+      status: '0',
+      businessStatus: 1,
+      inOuId: [scope.ouId],
+      inOuName: scope.ouName,
+      inStockId: [],
+      inStockName: '',
+      billTimeStart: day.from(),
+      billTimeEnd: day.to(),
+      productOrSku: '',
+      isSource: false,
+      fuzzyField: '',
+      ...own(scope),
     }),
-    fields: { ou: 'inOuId', ouName: 'inOuName', stock: 'inStockId', stockName: 'inStockName' }, code: 'billCode', goods: 'productOrSku',
-    dates: ['billTimeStart', 'billTimeEnd'], dateName: created, status: 'businessStatus', review: 'status',
-    tabs: [[['notStorage', '未入库'], 1], [['partialWarehousing', '部分入库'], 2], [['allStorage', '全部入库'], 3], [['all', '全部'], '']],
+    fields: { ou: 'inOuId', ouName: 'inOuName', stock: 'inStockId', stockName: 'inStockName' },
+    code: 'billCode',
+    goods: 'productOrSku',
+    dates: ['billTimeStart', 'billTimeEnd'],
+    dateName: created,
+    status: 'businessStatus',
+    review: 'status',
+    tabs: [
+      [['notStorage', '未入库'], 1],
+      [['partialWarehousing', '部分入库'], 2],
+      [['allStorage', '全部入库'], 3],
+      [['all', '全部'], ''],
+    ],
   },
 }
 
@@ -93,7 +200,11 @@ const creationOf = (kind: OtherKind) => pageOf(kind).replace(/Detail$/, 'Creat')
 function blank(query: Query, scope: Scope) {
   const empty = (value: unknown) => (Array.isArray(value) ? [] : typeof value === 'number' ? 0 : '')
   const { RouteName, ...rest } = query
-  return { ...Object.fromEntries(Object.entries(rest).map(([field, value]) => [field, empty(value)])), RouteName, TerminalType: scope.platformType }
+  return {
+    ...Object.fromEntries(Object.entries(rest).map(([field, value]) => [field, empty(value)])),
+    RouteName,
+    TerminalType: scope.platformType,
+  }
 }
 
 /** `isSource`: a receipt is to be made of what is found, and goods at third parties have none. */
@@ -110,22 +221,35 @@ export function otherList(kind: OtherKind, isSource = false): BillListKind<Query
       if (shop) Object.assign(asked, { [fields.stock]: [shop.stockId], [fields.stockName]: shop.stockName })
     },
     tabs: tabs.map(([text, value], index) => ({
-      text, fields: { [status]: value, ...(review && { [review]: '' }) },
+      text,
+      fields: { [status]: value, ...(review && { [review]: '' }) },
       ...(review && !index && { parts: reviewed.map(([name, step]) => ({ text: name, fields: { [review]: step } })) }),
     })),
-    search: [{ field: code, text: ['BillCode', '单号'] }, { field: goods, text: ['goods', '商品'] }],
+    search: [
+      { field: code, text: ['BillCode', '单号'] },
+      { field: goods, text: ['goods', '商品'] },
+    ],
     filters: [
       { kind: 'dates', label: dateName, from: dates[0], to: dates[1] },
-      ...(checked ? [{ kind: 'dates' as const, label: ['AuditTime', '审核时间'] as Text, from: checked[0], to: checked[1] }] : []),
+      ...(checked
+        ? [{ kind: 'dates' as const, label: ['AuditTime', '审核时间'] as Text, from: checked[0], to: checked[1] }]
+        : []),
       ...sidePicks<Query>({
         fields,
         ou: { key: 'ou', label: ['Ou', '组织'], isLocked: (context) => isFixed(context) || context.scope.isCustomer },
         stock: {
-          key: 'stock', label: ['warehouse', '仓库'], isLocked: isFixed,
+          key: 'stock',
+          label: ['warehouse', '仓库'],
+          isLocked: isFixed,
           request: (asked) =>
             stockRequest(
               'stock',
-              { RouteName: kind.pageKey, OuIdList: asked[fields.ou], containOoss: 1, ...((kind.isReceipt || isSource) && { wmsEnabled: false, isThirdPartyLogistics: false }) },
+              {
+                RouteName: kind.pageKey,
+                OuIdList: asked[fields.ou],
+                containOoss: 1,
+                ...((kind.isReceipt || isSource) && { wmsEnabled: false, isThirdPartyLogistics: false }),
+              },
               { contactControl: true },
             ),
         },
@@ -141,7 +265,9 @@ export function otherList(kind: OtherKind, isSource = false): BillListKind<Query
       gates: [CHECK_MONTH_BALANCE],
       ways: () => [
         { text: ['manualAdd', '手工新增'], address: detail(0) },
-        ...(kind.isReceipt ? [{ text: ['TransferCenter2', '由申请单流转'] as Text, address: creationOf(kind), isList: true }] : []),
+        ...(kind.isReceipt
+          ? [{ text: ['TransferCenter2', '由申请单流转'] as Text, address: creationOf(kind), isList: true }]
+          : []),
       ],
     },
   }
@@ -154,15 +280,18 @@ export function circulationList(source: OtherKind): BillListKind<Query, ListedOt
   return {
     ...list,
     query: (scope) => ({
-      ...list.query(scope), [source.side === 'out' ? 'IsSource' : 'isSource']: true,
-      [status]: source.side === 'out' ? [] : '', [review]: '', [dates[0]]: GET_DAY(-6), [dates[1]]: GET_DAY(0),
+      ...list.query(scope),
+      [source.side === 'out' ? 'IsSource' : 'isSource']: true,
+      [status]: source.side === 'out' ? [] : '',
+      [review]: '',
+      [dates[0]]: GET_DAY(-6),
+      [dates[1]]: GET_DAY(0),
     }),
     tabs: [{ text: ['all', '全部'], fields: {} }],
     opensFirst: false,
     add: undefined,
   }
 }
-
 
 /** What is made from an application. */
 export const receiptOf = ({ side }: OtherKind) => (side === 'out' ? otherOut : otherIn)

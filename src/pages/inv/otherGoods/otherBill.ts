@@ -16,12 +16,22 @@ export interface OtherHeader extends BillHeader {
 const qtyKeyOf = ({ side, isReceipt }: OtherKind) => (isReceipt ? (`${side}Qty` as const) : 'qty')
 
 /** A line with this quantity, its price after the discount, and what it costs, with the chain's decimals. */
-export function withQty(kind: OtherKind, line: BillLine, qty: number, { Sys0004, Sys0006, Sys0009 }: Parameters): BillLine {
-  const rounded = (value: number, places?: string) => Number(SET_DECIMAL_PLACES(value, places || undefined, Sys0009 || undefined))
+export function withQty(
+  kind: OtherKind,
+  line: BillLine,
+  qty: number,
+  { Sys0004, Sys0006, Sys0009 }: Parameters,
+): BillLine {
+  const rounded = (value: number, places?: string) =>
+    Number(SET_DECIMAL_PLACES(value, places || undefined, Sys0009 || undefined))
   const payPrice = rounded(FLOAT_CALC.multiply(line.retailPrice ?? 0, Number(line.discount ?? 1)), Sys0004)
   const payamount = rounded(FLOAT_CALC.multiply(payPrice, qty), Sys0006)
   return {
-    ...line, [qtyKeyOf(kind)]: qty, discount: line.discount ?? 1, payPrice, payamount,
+    ...line,
+    [qtyKeyOf(kind)]: qty,
+    discount: line.discount ?? 1,
+    payPrice,
+    payamount,
     ...(kind.pageKey === 'otherOutOfStockApply' && { retailAmount: payamount }),
   }
 }
@@ -45,7 +55,11 @@ export function askLines({ service, calls, pageKey }: OtherKind, { skuOrBarcode,
   const isInbound = pageKey === 'otherWarehousingReceipts'
   const code = skuOrBarcode && (isInbound ? { productOrSku: skuOrBarcode, type: 3 } : { skuOrBarcode })
   return (isInbound ? call.get : call.post)<LinesAnswer>('inventoryPort', `${service}/${calls.lines}`, {
-    productOrSku: '', skipCount: 0, maxResultCount: 50, ...question, ...code,
+    productOrSku: '',
+    skipCount: 0,
+    maxResultCount: 50,
+    ...question,
+    ...code,
   })
 }
 
@@ -55,7 +69,10 @@ async function fetchLines(kind: OtherKind, id: number, skipCount: number): Promi
 }
 
 /** Every line and the totals, for the paper. */
-export async function linesToPrint(kind: OtherKind, { id, totalQty: qty, totalAmount: payamount }: { id: number; totalQty: number; totalAmount: number }) {
+export async function linesToPrint(
+  kind: OtherKind,
+  { id, totalQty: qty, totalAmount: payamount }: { id: number; totalQty: number; totalAmount: number },
+) {
   if (kind.pageKey === 'otherOutOfStockApply') {
     const { pagedResultDtoList, totalDto = {} } = await askLines(kind, { id, maxResultCount: 999_999 })
     return { lines: pagedResultDtoList.items, totals: totalDto }
@@ -66,43 +83,88 @@ export async function linesToPrint(kind: OtherKind, { id, totalQty: qty, totalAm
 }
 
 /** The bills of the same warehouse. */
-async function recent({ service, calls, pageKey, place }: OtherKind, header: OtherHeader, since: Date): Promise<RecentBill[]> {
-  interface Row extends Omit<RecentBill, 'text'> { qty: number; [field: string]: unknown }
+async function recent(
+  { service, calls, pageKey, place }: OtherKind,
+  header: OtherHeader,
+  since: Date,
+): Promise<RecentBill[]> {
+  interface Row extends Omit<RecentBill, 'text'> {
+    qty: number
+    [field: string]: unknown
+  }
   const stocks = [header[place.stock]]
-  const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>('inventoryPort', `${service}/${calls.list}`, {
-    RouteName: pageKey, ...(pageKey === 'otherWarehousingReceipts' ? { StockIds: stocks } : { [place.stock]: stocks }),
-    CreateeDateStart: since, BillTimeStart: since, SkipCount: 0, MaxResultCount: 50,
-  })
+  const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>(
+    'inventoryPort',
+    `${service}/${calls.list}`,
+    {
+      RouteName: pageKey,
+      ...(pageKey === 'otherWarehousingReceipts' ? { StockIds: stocks } : { [place.stock]: stocks }),
+      CreateeDateStart: since,
+      BillTimeStart: since,
+      SkipCount: 0,
+      MaxResultCount: 50,
+    },
+  )
   return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row[place.stockName]}，${row.qty} 件` }))
 }
 
-const numbers = ['status', 'deptId', 'sourceObjectId', 'sourceObjectTypeid', 'transportModeId', 'logisticsId', 'sBillTypeid']
+const numbers = [
+  'status',
+  'deptId',
+  'sourceObjectId',
+  'sourceObjectTypeid',
+  'transportModeId',
+  'logisticsId',
+  'sBillTypeid',
+]
 
 /** Batch dates are left out where there are none. */
 const sent = ({ productionDate, expirationDate, ...line }: BillLine) => ({
-  ...line, ...(productionDate && { productionDate }), ...(expirationDate && { expirationDate }),
+  ...line,
+  ...(productionDate && { productionDate }),
+  ...(expirationDate && { expirationDate }),
 })
 
-function save({ service, lists, pageKey }: OtherKind, header: OtherHeader, { add = [], upd = [], del = [], uniqueAdd = [], uniqueDel = [] }: LineChanges) {
+function save(
+  { service, lists, pageKey }: OtherKind,
+  header: OtherHeader,
+  { add = [], upd = [], del = [], uniqueAdd = [], uniqueDel = [] }: LineChanges,
+) {
   // Nothing chosen is 0 there.
-  const asNumbers = Object.fromEntries(numbers.filter((field) => field in header).map((field) => [field, Number(header[field] || 0)]))
+  const asNumbers = Object.fromEntries(
+    numbers.filter((field) => field in header).map((field) => [field, Number(header[field] || 0)]),
+  )
   const codes =
     pageKey === 'otherWarehousingReceipts'
-      ? uniqueAdd.map(({ moveInoutId, skuId, productUniqueCode }) => ({ otherInId: moveInoutId, skuId, productUniqueCode }))
+      ? uniqueAdd.map(({ moveInoutId, skuId, productUniqueCode }) => ({
+          otherInId: moveInoutId,
+          skuId,
+          productUniqueCode,
+        }))
       : uniqueAdd
-  return (header.id ? call.put : call.post)<{ id: number }>('inventoryPort', `${service}/${header.id ? 'Update' : 'Create'}`, {
-    ...header, ...asNumbers,
-    [lists.add]: add.map(sent), [lists.upd]: upd.map(sent), [lists.del]: del.map((line) => line.id),
-    ...(lists.addCodes && { [lists.addCodes]: codes, [lists.delCodes!]: uniqueDel }),
-    debounce: true,
-  })
+  return (header.id ? call.put : call.post)<{ id: number }>(
+    'inventoryPort',
+    `${service}/${header.id ? 'Update' : 'Create'}`,
+    {
+      ...header,
+      ...asNumbers,
+      [lists.add]: add.map(sent),
+      [lists.upd]: upd.map(sent),
+      [lists.del]: del.map((line) => line.id),
+      ...(lists.addCodes && { [lists.addCodes]: codes, [lists.delCodes!]: uniqueDel }),
+      debounce: true,
+    },
+  )
 }
 
 export function otherBill(kind: OtherKind): BillKind<OtherHeader> {
   const { pageKey, place, side, service, calls } = kind
   const qtyKey = qtyKeyOf(kind)
   return {
-    pageKey, qtyKey, amountKey: 'payamount', codesKey: side === 'out' ? 'otheOutUniques' : 'otherInUniques',
+    pageKey,
+    qtyKey,
+    amountKey: 'payamount',
+    codesKey: side === 'out' ? 'otheOutUniques' : 'otherInUniques',
     parameters: {
       own: {},
       bill: { Sys0001: '', Sys0002: '', Sys0003: '', Sys0004: '', Sys0006: '', Sys0009: '', Sys0084: '1' },
@@ -118,7 +180,8 @@ export function otherBill(kind: OtherKind): BillKind<OtherHeader> {
     check(header, lines, t) {
       if (!header[place.ou]) return t('PleaseBusinessOu', '请选择业务组织!')
       if (!header[place.stock]) return t('PleaseSelectWarehouseName', '请选择仓库名称!')
-      if (lines.some((line) => line.rowStatus !== 'del' && line[qtyKey] === '')) return t('quantityCannotBeEmptyor0', '明细数量不能为空!')
+      if (lines.some((line) => line.rowStatus !== 'del' && line[qtyKey] === ''))
+        return t('quantityCannotBeEmptyor0', '明细数量不能为空!')
     },
     save: (header, changes) => save(kind, header, changes),
   }

@@ -6,23 +6,53 @@ import { kinds, type OtherKind } from './kinds'
 import { withQty } from './otherBill'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
-const goods = { skuId: 100, skuCode: 'T1-M', barcode: '6900001', productId: 9, productCode: 'T1', productName: '纯棉上衣', retailPrice: 99.99, discount: 0.9 }
+const goods = {
+  skuId: 100,
+  skuCode: 'T1-M',
+  barcode: '6900001',
+  productId: 9,
+  productCode: 'T1',
+  productName: '纯棉上衣',
+  retailPrice: 99.99,
+  discount: 0.9,
+}
 
 /** A saved bill of this kind, with one line of six pieces. */
 function repliesOf({ service, calls, place, side, isReceipt }: OtherKind, header: object = {}): Replies {
   const line = { ...goods, id: 1, [isReceipt ? `${side}Qty` : 'qty']: 6, payPrice: 89.99, payamount: 539.94 }
   return {
-    'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true, Audit: true, Delete: true, Price: true },
+    'ModuleManagement/GetButtonPermission': {
+      Create: true,
+      Update: true,
+      Send: true,
+      Audit: true,
+      Delete: true,
+      Price: true,
+    },
     'BasParaConfig/GetParasByCodes': ['Sys0004', 'Sys0006'].map((paraCode) => ({ paraCode, paraValue: '2' })),
     'SysSystemManagement/GetAllList': [],
-    'DataDictionary/GetDictDataItemsByKeys': { INV_OtherOutType: [{ itemValue: 0, itemName: '其它出库' }], INV_OtherInType: [{ itemValue: 0, itemName: '其它入库' }] },
+    'DataDictionary/GetDictDataItemsByKeys': {
+      INV_OtherOutType: [{ itemValue: 0, itemName: '其它出库' }],
+      INV_OtherInType: [{ itemValue: 0, itemName: '其它入库' }],
+    },
     'PublicManagement/CheckBillDetailZeroQty': {},
     'AuditLog/GetAuditFlowLog': [{ createdTime: '2026-12-23T01:00:00Z', userName: '李敏', checkResult: '送审' }],
     [`${service}/${calls.header}`]: {
-      id: 57, billCode: 'QC57', status: 0, createrId: officeUser.userId, hasDtl: true, [place.ou]: 3, [place.ouName]: '示范零售', [place.stock]: 20,
-      [place.stockName]: '中心仓', ...header,
+      id: 57,
+      billCode: 'QC57',
+      status: 0,
+      createrId: officeUser.userId,
+      hasDtl: true,
+      [place.ou]: 3,
+      [place.ouName]: '示范零售',
+      [place.stock]: 20,
+      [place.stockName]: '中心仓',
+      ...header,
     },
-    [`${service}/${calls.lines}`]: { pagedResultDtoList: { items: [line], totalCount: 1 }, totalDto: { qty: 6, payamount: 539.94 } },
+    [`${service}/${calls.lines}`]: {
+      pagedResultDtoList: { items: [line], totalCount: 1 },
+      totalDto: { qty: 6, payamount: 539.94 },
+    },
     [`${service}/CheckStock`]: [],
     [`${service}/Create`]: { id: 57 },
     [`${service}/Update`]: { id: 57 },
@@ -33,48 +63,85 @@ function repliesOf({ service, calls, place, side, isReceipt }: OtherKind, header
 
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (kind: OtherKind, { id = 57, header = {}, replies = {}, user = officeUser } = {}) =>
-  (page = await openPage(`pages/inv/${kind.pageKey}/${kind.pageKey}Detail?id=${id}`, { user, storage: { CurrentShop }, replies: { ...repliesOf(kind, header), ...replies } }))
+  (page = await openPage(`pages/inv/${kind.pageKey}/${kind.pageKey}Detail?id=${id}`, {
+    user,
+    storage: { CurrentShop },
+    replies: { ...repliesOf(kind, header), ...replies },
+  }))
 beforeEach(forgetPriceSystem)
 afterEach(() => page?.close())
 
 test('prices and amounts are rounded as the chain says', () => {
   const rules = { Sys0004: '2', Sys0006: '1', Sys0009: '6' }
-  expect(withQty(kinds.otherOuthousingReceipts, { id: 0, ...goods }, 7, rules)).toMatchObject({ outQty: 7, payPrice: 89.99, payamount: 629.9 })
-  expect(withQty(kinds.otherOutOfStockApply, { id: 0, ...goods }, 1, {})).toMatchObject({ qty: 1, payPrice: 89.991, payamount: 89.991, retailAmount: 89.991 })
+  expect(withQty(kinds.otherOuthousingReceipts, { id: 0, ...goods }, 7, rules)).toMatchObject({
+    outQty: 7,
+    payPrice: 89.99,
+    payamount: 629.9,
+  })
+  expect(withQty(kinds.otherOutOfStockApply, { id: 0, ...goods }, 1, {})).toMatchObject({
+    qty: 1,
+    payPrice: 89.991,
+    payamount: 89.991,
+    retailAmount: 89.991,
+  })
 })
 
-test.each(Object.values(kinds))('$pageKey: a store fills a new bill by scanning, and changes a line later', async (kind) => {
-  const { service, lists, place, side, isReceipt } = kind
-  const qty = isReceipt ? `${side}Qty` : 'qty'
-  await open(kind, { id: 0, header: { hasDtl: false }, user: storeUser })
-  await page.tap('扫描')
-  expect(page.sent(`${service}/Create`)).toMatchObject([{ id: 0, status: 0, [place.ou]: 3, [place.stock]: 21, remark: 'APP生成', [lists.add]: [], [lists.del]: [] }])
-  const code = { ...goods, discount: undefined, qty: 2, productUniqueCode: ['U1'] }
-  events.emit('fastSave', [code as unknown as ScanRow], `${kind.pageKey}Detail`)
-  await vi.waitFor(() => expect(page.sent(`${service}/Update`)).toHaveLength(1))
-  const [body] = page.sent(`${service}/Update`)
-  expect(body[lists.add]).toMatchObject([{ id: 0, skuId: 100, batchNo: '', [qty]: 2, discount: 1, payPrice: 99.99, payamount: 199.98 }])
-  if (lists.addCodes) expect(body[lists.addCodes]).toMatchObject([{ skuId: 100, productUniqueCode: 'U1', [side === 'out' ? 'moveInoutId' : 'otherInId']: 57 }])
-})
+test.each(Object.values(kinds))(
+  '$pageKey: a store fills a new bill by scanning, and changes a line later',
+  async (kind) => {
+    const { service, lists, place, side, isReceipt } = kind
+    const qty = isReceipt ? `${side}Qty` : 'qty'
+    await open(kind, { id: 0, header: { hasDtl: false }, user: storeUser })
+    await page.tap('扫描')
+    expect(page.sent(`${service}/Create`)).toMatchObject([
+      { id: 0, status: 0, [place.ou]: 3, [place.stock]: 21, remark: 'APP生成', [lists.add]: [], [lists.del]: [] },
+    ])
+    const code = { ...goods, discount: undefined, qty: 2, productUniqueCode: ['U1'] }
+    events.emit('fastSave', [code as unknown as ScanRow], `${kind.pageKey}Detail`)
+    await vi.waitFor(() => expect(page.sent(`${service}/Update`)).toHaveLength(1))
+    const [body] = page.sent(`${service}/Update`)
+    expect(body[lists.add]).toMatchObject([
+      { id: 0, skuId: 100, batchNo: '', [qty]: 2, discount: 1, payPrice: 99.99, payamount: 199.98 },
+    ])
+    if (lists.addCodes)
+      expect(body[lists.addCodes]).toMatchObject([
+        { skuId: 100, productUniqueCode: 'U1', [side === 'out' ? 'moveInoutId' : 'otherInId']: 57 },
+      ])
+  },
+)
 
 test('what is short is cut with its amount, its codes and nothing else', async () => {
   const kind = kinds.otherOuthousingReceipts
-  const line = { ...goods, id: 1, uniqueMgt: true, outQty: 6, qty: 6, invQty: 4, otheOutUniques: [1, 2, 3, 4, 5, 6].map((id) => ({ id, productUniqueCode: `U${id}` })) }
+  const line = {
+    ...goods,
+    id: 1,
+    uniqueMgt: true,
+    outQty: 6,
+    qty: 6,
+    invQty: 4,
+    otheOutUniques: [1, 2, 3, 4, 5, 6].map((id) => ({ id, productUniqueCode: `U${id}` })),
+  }
   await open(kind, { replies: { 'InvOtherOutManagement/CheckStock': [line] } })
   await page.tap('送审', '自动调整差异')
   await vi.waitFor(() => expect(page.sent('InvOtherOutManagement/Update')).toHaveLength(1))
   expect(page.sent('InvOtherOutManagement/Update')).toMatchObject([
-    { dtlUpdateDtoList: [{ id: 1, outQty: 4, payPrice: 89.99, payamount: 359.96 }], uniqueDeleteDtoList: [{ id: 5 }, { id: 6 }] },
+    {
+      dtlUpdateDtoList: [{ id: 1, outQty: 4, payPrice: 89.99, payamount: 359.96 }],
+      uniqueDeleteDtoList: [{ id: 5 }, { id: 6 }],
+    },
   ])
   expect(page.sent('InvOtherOutManagement/Send')).toEqual([])
 })
 
 test('a receipt takes no more than its application has open, and none of other goods', async () => {
   await open(kinds.otherWarehousingReceipts, {
-    header: { sBillNo: 'QRS1', sBillTypeid: 16 }, replies: { 'PublicManagement/SbillDateQuery': [{ skuId: 100, qty: 2 }] },
+    header: { sBillNo: 'QRS1', sBillTypeid: 16 },
+    replies: { 'PublicManagement/SbillDateQuery': [{ skuId: 100, qty: 2 }] },
   })
   const ask = (skuId: number, newQty: number) =>
-    new Promise<ScanVerdict | undefined>((answer) => events.emit('scanValidate', { skuId, skuCode: 'T1-M', newQty }, answer))
+    new Promise<ScanVerdict | undefined>((answer) =>
+      events.emit('scanValidate', { skuId, skuCode: 'T1-M', newQty }, answer),
+    )
   expect(await ask(100, 2)).toEqual({ recordableQty: 0 })
   expect(await ask(100, 3)).toMatchObject({ failedMsg: 'SKU: T1-M 数量不能大于可入库数量' })
   expect(await ask(101, 1)).toMatchObject({ failedMsg: '来源单不存在SKU: T1-M' })
@@ -90,12 +157,20 @@ test('a reviewer sees what was said before; an application that a colleague has 
   page.close()
   page = await openPage('pages/inv/otherOuthousingReceipts/otherOuthousingReceiptsCreat', {
     replies: {
-      ...repliesOf(kinds.otherOutOfStockApply), 'InvOtherOutReqManagement/Circulation': refused('单据QCS1已流转，没有剩余数量'),
-      'InvOtherOutReqManagement/QueryDataPage': { pagedResultDtoList: { items: [{ id: 9, billCode: 'QCS1', outOuId: 3, outStockName: '中心仓', status: 4, qty: 5 }], totalCount: 1 } },
+      ...repliesOf(kinds.otherOutOfStockApply),
+      'InvOtherOutReqManagement/Circulation': refused('单据QCS1已流转，没有剩余数量'),
+      'InvOtherOutReqManagement/QueryDataPage': {
+        pagedResultDtoList: {
+          items: [{ id: 9, billCode: 'QCS1', outOuId: 3, outStockName: '中心仓', status: 4, qty: 5 }],
+          totalCount: 1,
+        },
+      },
     },
   })
   await vi.waitFor(() => expect(page.text()).toContain('QCS1'))
-  expect(page.sent('InvOtherOutReqManagement/QueryDataPage')).toMatchObject([{ IsSource: true, Status: '', BusinessStatus: [] }])
+  expect(page.sent('InvOtherOutReqManagement/QueryDataPage')).toMatchObject([
+    { IsSource: true, Status: '', BusinessStatus: [] },
+  ])
   await page.tap('QCS1', '流转')
   expect(page.text()).toContain('单据QCS1已流转，没有剩余数量')
   expect(page.sent('InvOtherOutReqManagement/Circulation')).toMatchObject([{ id: 9, ouId: 3 }])

@@ -1,6 +1,21 @@
 import { call } from '@/api'
 import {
-  type BillLine, changeDtlQty, clearedQuantities, invModifyData, invModifyResult, sourceVerdict, takeHeader, type UniqueSetting, useBill, useDeletion, useGoods, usePlace, useReview, useSource, useTips, useZeroQuantities,
+  type BillLine,
+  changeDtlQty,
+  clearedQuantities,
+  invModifyData,
+  invModifyResult,
+  sourceVerdict,
+  takeHeader,
+  type UniqueSetting,
+  useBill,
+  useDeletion,
+  useGoods,
+  usePlace,
+  useReview,
+  useSource,
+  useTips,
+  useZeroQuantities,
 } from '@/bills'
 import { toast, usePage } from '@/platform'
 import { otherGoodsPrint, printBill } from '@/print'
@@ -30,22 +45,32 @@ export function useOtherBill(kind: OtherKind) {
     billType,
     billCode: () => (bill.header.sBillTypeid === kind.sourceType ? bill.header.sBillNo : undefined),
     mayBeEmpty: () => false,
-    verdict: (question, open) => sourceVerdict(question, open, { excess: (skuCode) => `SKU: ${skuCode} 数量不能大于可${direction}数量` }),
+    verdict: (question, open) =>
+      sourceVerdict(question, open, { excess: (skuCode) => `SKU: ${skuCode} 数量不能大于可${direction}数量` }),
     unread: () => t('openQtyUnknown', '没有读到来源单的剩余数量，请再扫一次'),
   })
 
   const askUser = useTips()
   const goods = useGoods(bill, askUser, {
-    billType, withQty: setQty,
+    billType,
+    withQty: setQty,
     place: () => ({
-      ouId: ouId(), ouName: bill.header[fields.ouName] as string, stockId: stockId(), stockName: bill.header[fields.stockName] as string,
+      ouId: ouId(),
+      ouName: bill.header[fields.ouName] as string,
+      stockId: stockId(),
+      stockName: bill.header[fields.stockName] as string,
     }),
-    mark: () => ({ fiscalClassId: 0, ...(kind.pageKey === 'otherWarehousingReceipts' && { otherInId: bill.id, reqQty: 0 }) }),
+    mark: () => ({
+      fiscalClassId: 0,
+      ...(kind.pageKey === 'otherWarehousingReceipts' && { otherInId: bill.id, reqQty: 0 }),
+    }),
     stockCheck: side === 'out' ? { url: path('CheckStock'), hasBatch: isReceipt } : undefined,
     takesNewBatches: side === 'in',
     source: isReceipt ? source : undefined,
     async linesOf(code, isBarcode) {
-      const question = isBarcode ? { skuOrBarcode: code, maxResultCount: 99 } : { productOrSku: code, maxResultCount: 999 }
+      const question = isBarcode
+        ? { skuOrBarcode: code, maxResultCount: 99 }
+        : { productOrSku: code, maxResultCount: 999 }
       return (await askLines(kind, { id: bill.id, ...question })).pagedResultDtoList.items
     },
     addDetail() {
@@ -53,17 +78,32 @@ export function useOtherBill(kind: OtherKind) {
       return {
         ...(!isReceipt && { isPassBatchAndUniqueVerify: true, pageKey: `${kind.pageKey}Detail` }),
         httpParams: {
-          ...none, [`${side}OuId`]: ouId(), [`${side}StockId`]: stockId(), id: bill.id, productCode: '', billType,
-          isCheckIsCombine: true, isCheckIsServiceCategory: true,
+          ...none,
+          [`${side}OuId`]: ouId(),
+          [`${side}StockId`]: stockId(),
+          id: bill.id,
+          productCode: '',
+          billType,
+          isCheckIsCombine: true,
+          isCheckIsServiceCategory: true,
         },
       }
     },
     scanPage: (batchConfig) => ({
-      outOuId: ouId(), inOuId: side === 'in' ? ouId() : '',
+      outOuId: ouId(),
+      inOuId: side === 'in' ? ouId() : '',
       ...(isReceipt
-        ? { hasUnique: true, uniqueByMode: true, batchConfig, isScanValite: true, isRecordableQty: !!bill.header.sBillNo }
+        ? {
+            hasUnique: true,
+            uniqueByMode: true,
+            batchConfig,
+            isScanValite: true,
+            isRecordableQty: !!bill.header.sBillNo,
+          }
         : { pageKey: `${kind.pageKey}Detail` }),
-      ...(isReceipt && side === 'out' ? { inventoryStatus: [2], stockId: stockId() } : { inventoryStatus: [1, 2, 3, 4] }),
+      ...(isReceipt && side === 'out'
+        ? { inventoryStatus: [2], stockId: stockId() }
+        : { inventoryStatus: [1, 2, 3, 4] }),
     }),
     rfid: isReceipt ? { billType: side === 'out' ? 3 : 4, emitKey: 'rfidSave' } : undefined,
   })
@@ -74,13 +114,20 @@ export function useOtherBill(kind: OtherKind) {
   })
   const review = useReview(bill, {
     urls: {
-      send: path(calls.send), antiSend: path(calls.antiSend), audit: path(calls.audit), antiAudit: path('AntiAudit'), retrieval: path('Retrieval'),
+      send: path(calls.send),
+      antiSend: path(calls.antiSend),
+      audit: path(calls.audit),
+      antiAudit: path('AntiAudit'),
+      retrieval: path('Retrieval'),
     },
     noLines: ['PleaseAddDetails', '请添加明细!'],
     showsLog: kind.pageKey === 'otherOuthousingReceipts',
     async before(event) {
       if (event === 'send') {
-        return (!isReceipt || (await checkBillDetailZeroQty())) && goods.checkStock({}, { btnTxt: t('goToSendCheck', '继续送审'), hasAutoAdjust: bill.isModifiable })
+        return (
+          (!isReceipt || (await checkBillDetailZeroQty())) &&
+          goods.checkStock({}, { btnTxt: t('goToSendCheck', '继续送审'), hasAutoAdjust: bill.isModifiable })
+        )
       }
       return event !== 'audit' || goods.checkStock({}, { btnTxt: t('goToCheck', '继续审核'), hasAutoAdjust: false })
     },
@@ -101,21 +148,40 @@ export function useOtherBill(kind: OtherKind) {
   page.onShow(() => invModifyResult.take((edited) => takeHeader(bill, edited as typeof bill.header)))
 
   const uniqueSetting: UniqueSetting = {
-    uniqueListkey: bill.kind.codesKey!, searchKey: 'condition', url: path('QueryUniqueDtllist'),
+    uniqueListkey: bill.kind.codesKey!,
+    searchKey: 'condition',
+    url: path('QueryUniqueDtllist'),
     params: () => ({ otherInId: bill.id, conditionType: 2 }),
     openValidateFn: (show) => (bill.isDtlModify ? toast(t('saveChanges', '请先保存修改的明细数据！')) : show()),
   }
 
   return {
-    bill, place, goods, review, open, setQty, uniqueSetting,
+    bill,
+    place,
+    goods,
+    review,
+    open,
+    setQty,
+    uniqueSetting,
     deletion: useDeletion(bill, () =>
-      call.delete('inventoryPort', path('Delete'), { id: bill.id, ...(kind.pageKey === 'otherOutOfStockApply' && { ouId: bill.header.ouId }) }),
+      call.delete('inventoryPort', path('Delete'), {
+        id: bill.id,
+        ...(kind.pageKey === 'otherOutOfStockApply' && { ouId: bill.header.ouId }),
+      }),
     ),
 
     /** Opens the rest of the header, which comes back changed. */
     goMore: () =>
-      page.openWith(invModifyData, { dataModel: bill.header, systemParams: bill.parameters.values }, `/pages/inv/billHeader/billHeader?type=${kind.headerType}`),
-    clearQty: () => changeDtlQty(bill, clearedQuantities(() => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id }))),
+      page.openWith(
+        invModifyData,
+        { dataModel: bill.header, systemParams: bill.parameters.values },
+        `/pages/inv/billHeader/billHeader?type=${kind.headerType}`,
+      ),
+    clearQty: () =>
+      changeDtlQty(
+        bill,
+        clearedQuantities(() => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id })),
+      ),
     getSourceQty: () =>
       changeDtlQty(bill, {
         ask: ['ConfirmSourceQty', '确认获取来源单申请数量？'],
@@ -129,7 +195,10 @@ export function useOtherBill(kind: OtherKind) {
         isModified: bill.isModify || bill.isDtlModify,
         template: path('Print'),
         record: async () =>
-          otherGoodsPrint({ header: bill.header, ...(await linesToPrint(kind, bill)), rules: bill.parameters.values }, { qtyKey: bill.kind.qtyKey, isReceipt }),
+          otherGoodsPrint(
+            { header: bill.header, ...(await linesToPrint(kind, bill)), rules: bill.parameters.values },
+            { qtyKey: bill.kind.qtyKey, isReceipt },
+          ),
       }),
   }
 }

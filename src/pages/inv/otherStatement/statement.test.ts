@@ -9,5 +9,8 @@ test.each<[Period, from: string, to: string]>([
   ['last30days', '2026-01-30 09:30:00', '2026-03-01 09:30:00'],
 ])('%s covers its time', (period, from, to) => {
   const now = new Date('2026-03-01 09:30:00')
-  expect(effectiveTimes(daysOf(period, now), period, now)).toEqual({ effectiveTimeStart: new Date(from), effectiveTimeEnd: new Date(to) })
+  expect(effectiveTimes(daysOf(period, now), period, now)).toEqual({
+    effectiveTimeStart: new Date(from),
+    effectiveTimeEnd: new Date(to),
+  })
 })

@@ -12,11 +12,14 @@ interface Kind {
 /** Which way the goods of a statement went. */
 export const directions: Record<'in' | 'out', Kind> = {
   in: {
-    title: ['inStatement', '入库统计'], method: 'InvInReportManagement',
+    title: ['inStatement', '入库统计'],
+    method: 'InvInReportManagement',
     question: { RouteName: 'receiptQueryReport', billTypeid: [1, 2, 3, 4, 5], isSku: false },
   },
   out: {
-    title: ['outStatement', '出库统计'], method: 'InvOutReportManagement', question: { RouteName: 'issueQueryReport', billTypeid: [1, 2, 3, 4, 5, 6] },
+    title: ['outStatement', '出库统计'],
+    method: 'InvOutReportManagement',
+    question: { RouteName: 'issueQueryReport', billTypeid: [1, 2, 3, 4, 5, 6] },
   },
 }
 
@@ -54,16 +57,38 @@ interface Query {
 const toSecond = (date: Date) => new Date(new Date(date).setMilliseconds(0))
 
 /** The service counts days to the second, and some of them up to this moment. */
-export function effectiveTimes([from, to]: Span, chosen: ChosenDays, now: Date): Pick<Query, 'effectiveTimeStart' | 'effectiveTimeEnd'> {
+export function effectiveTimes(
+  [from, to]: Span,
+  chosen: ChosenDays,
+  now: Date,
+): Pick<Query, 'effectiveTimeStart' | 'effectiveTimeEnd'> {
   if (chosen === 'today') return { effectiveTimeStart: from, effectiveTimeEnd: now }
-  if (chosen === 'last30days') return { effectiveTimeStart: new Date(now.getTime() - 30 * 86_400_000), effectiveTimeEnd: now }
-  return { effectiveTimeStart: chosen === 'last7days' ? new Date(from.getTime() - 1000) : from, effectiveTimeEnd: toSecond(to) }
+  if (chosen === 'last30days')
+    return { effectiveTimeStart: new Date(now.getTime() - 30 * 86_400_000), effectiveTimeEnd: now }
+  return {
+    effectiveTimeStart: chosen === 'last7days' ? new Date(from.getTime() - 1000) : from,
+    effectiveTimeEnd: toSecond(to),
+  }
 }
 
 /** The bills that have moved the stock of one warehouse. `tell` learns what they come to together. */
-export const statement = ({ method, question }: Kind, tell: (totals: Totals) => void): ListKind<Query, StatementRow> => ({
-  texts: 'Report', service: 'invrePort', url: `${method}/QueryByBill`, pageFields: ['skipCount', 'maxResultCount'], pageSize: 50,
-  query: ({ ouId, ouName, shop }) => ({ ouId: [ouId], ouName, stockId: shop ? [shop.stockId!] : [], stockName: shop?.stockName ?? '', billCode: '', productCode: '' }),
+export const statement = (
+  { method, question }: Kind,
+  tell: (totals: Totals) => void,
+): ListKind<Query, StatementRow> => ({
+  texts: 'Report',
+  service: 'invrePort',
+  url: `${method}/QueryByBill`,
+  pageFields: ['skipCount', 'maxResultCount'],
+  pageSize: 50,
+  query: ({ ouId, ouName, shop }) => ({
+    ouId: [ouId],
+    ouName,
+    stockId: shop ? [shop.stockId!] : [],
+    stockName: shop?.stockName ?? '',
+    billCode: '',
+    productCode: '',
+  }),
   sent: (query) => ({ moduleId: 0, ...question, ...query, isBillCount: true, sorting: '' }),
   needs: ({ stockId }) => (stockId?.length ? undefined : ['warehouse', '仓库']),
   rows(answer) {
@@ -71,19 +96,43 @@ export const statement = ({ method, question }: Kind, tell: (totals: Totals) => 
     tell(totalDto ?? {})
     return pagedResultDtoList
   },
-  idOf: ({ billCode }) => billCode, empty: ['noMovements', '这段时间没有单据'], end: ['InTheEnd', '到底了'],
+  idOf: ({ billCode }) => billCode,
+  empty: ['noMovements', '这段时间没有单据'],
+  end: ['InTheEnd', '到底了'],
   period: {
-    offers: [['today', ['toDay', '今天']], ['yesterday', ['YesterDays', '昨天']], ['last7days', ['PlaceholderAndDays', '{0}天', 7]], ['last30days', ['PlaceholderAndDays', '{0}天', 30]]],
-    first: 'today', fields: effectiveTimes,
+    offers: [
+      ['today', ['toDay', '今天']],
+      ['yesterday', ['YesterDays', '昨天']],
+      ['last7days', ['PlaceholderAndDays', '{0}天', 7]],
+      ['last30days', ['PlaceholderAndDays', '{0}天', 30]],
+    ],
+    first: 'today',
+    fields: effectiveTimes,
   },
   filters: [
     {
-      kind: 'pick', key: 'outOu', label: ['Ou', '组织'], names: 'ouName', required: true, isLocked: ({ scope }) => scope.isStore || scope.isCustomer,
-      request: () => ouRequest('outOu'), take: ([{ id, ouName }]) => ({ ouId: [Number(id)], ouName: String(ouName), stockId: [], stockName: '' }),
+      kind: 'pick',
+      key: 'outOu',
+      label: ['Ou', '组织'],
+      names: 'ouName',
+      required: true,
+      isLocked: ({ scope }) => scope.isStore || scope.isCustomer,
+      request: () => ouRequest('outOu'),
+      take: ([{ id, ouName }]) => ({ ouId: [Number(id)], ouName: String(ouName), stockId: [], stockName: '' }),
     },
     {
-      kind: 'pick', key: 'outStock', label: ['warehouse', '仓库'], names: 'stockName', required: true, isLocked: ({ scope }) => scope.isStore,
-      request: ({ ouId }) => stockRequest('outStock', { RouteName: question.RouteName, OuIdList: ouId, containOoss: 1 }, { contactControl: true }),
+      kind: 'pick',
+      key: 'outStock',
+      label: ['warehouse', '仓库'],
+      names: 'stockName',
+      required: true,
+      isLocked: ({ scope }) => scope.isStore,
+      request: ({ ouId }) =>
+        stockRequest(
+          'outStock',
+          { RouteName: question.RouteName, OuIdList: ouId, containOoss: 1 },
+          { contactControl: true },
+        ),
       take: ([{ id, stockName }]) => ({ stockId: [Number(id)], stockName: String(stockName) }),
     },
     { kind: 'text', label: ['BillCode', '单号'], field: 'billCode' },

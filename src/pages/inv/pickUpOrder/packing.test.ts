@@ -5,7 +5,16 @@ import { storage } from '#test/storage'
 import './usePacking'
 import { completionOf, hasRoom, newLine, withPiece, type OrderLine } from './packing'
 
-const goods: OrderLine = { skuId: 1, skuCode: 'S1', barcode: '11', productId: 1, productCode: 'T', productName: '上衣', qty: 4, pickUpQty: 2 }
+const goods: OrderLine = {
+  skuId: 1,
+  skuCode: 'S1',
+  barcode: '11',
+  productId: 1,
+  productCode: 'T',
+  productName: '上衣',
+  qty: 4,
+  pickUpQty: 2,
+}
 
 test('a line takes what the other boxes have left of it, and goes with its last piece', () => {
   let lines = withPiece([], newLine(goods, 'X1'), 1)
@@ -35,7 +44,8 @@ let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
 async function open(replies: Replies = {}) {
   page = await openPage('pages/inv/pickUpOrder/pickUpOrder', {
-    user: storeUser, storage: { 'openBox:JH5': { boxInfo: box, boxData } },
+    user: storeUser,
+    storage: { 'openBox:JH5': { boxInfo: box, boxData } },
     replies: {
       [call('GetByBillCode')]: order,
       [call('BoxPaging')]: { items: [box], totalCount: 1 },
@@ -56,37 +66,46 @@ afterEach(() => page?.close())
 test('the order’s code leads back to the box that is open here, and a seal without an answer is looked up', async () => {
   await open({ [call('CreatePickUpBoxDtl')]: noConnection() })
   await sees('箱 X9')
-  expect([page.sent(call('CreatePickUpBoxCode')), document.querySelector('.packing-head .count-of')?.textContent]).toEqual([[], '3 / 4'])
+  expect([
+    page.sent(call('CreatePickUpBoxCode')),
+    document.querySelector('.packing-head .count-of')?.textContent,
+  ]).toEqual([[], '3 / 4'])
   page.replies[call('BoxPaging')] = { items: [{ ...box, sealedBoxStatus: 2 }], totalCount: 1 }
   page.replies[call('QueryPickUpBoxDtl')] = { items: boxData }
   await page.tap('封箱')
   await sees('确认当前箱封箱')
   await page.tap('封箱')
   await sees('X10')
-  expect(page.sent(call('CreatePickUpBoxDtl'))).toEqual([{ pickUpOrderId: 5, id: 9, boxDtlDtos: [{ pickUpOrderId: 5, boxId: 9, skuId: 1, qty: 4, pickUpQty: 1 }] }])
+  expect(page.sent(call('CreatePickUpBoxDtl'))).toEqual([
+    { pickUpOrderId: 5, id: 9, boxDtlDtos: [{ pickUpOrderId: 5, boxId: 9, skuId: 1, qty: 4, pickUpQty: 1 }] },
+  ])
   expect(storage.get('openBox:JH5')).toMatchObject({ boxInfo: { boxCode: 'X10' }, boxData: [] })
 })
 
 test.each([
   ['before this one comes back to it', 2],
   ['while this one packs', 1],
-])('a box that another device has sealed with its own pieces %s leaves ours to be packed', async (_case, sealedBoxStatus) => {
-  const sealed = { items: [{ ...box, sealedBoxStatus: 2 }], totalCount: 1 }
-  await open({
-    [call('BoxPaging')]: { items: [{ ...box, sealedBoxStatus }], totalCount: 1 }, [call('CreatePickUpBoxDtl')]: refused('当前箱已封箱'),
-    [call('QueryPickUpBoxDtl')]: { items: [{ ...boxData[0], skuId: 2 }] },
-  })
-  if (sealedBoxStatus === 1) {
-    await sees('箱 X9')
-    page.replies[call('BoxPaging')] = sealed
-    await page.tap('封箱')
-    await sees('确认当前箱封箱')
-    await page.tap('封箱')
-  }
-  await sees('箱 X9 已在另一台设备上封箱，本机装入的 1 件没有计入，需要重新装箱。')
-  await page.tap('确定')
-  await sees('X10')
-})
+])(
+  'a box that another device has sealed with its own pieces %s leaves ours to be packed',
+  async (_case, sealedBoxStatus) => {
+    const sealed = { items: [{ ...box, sealedBoxStatus: 2 }], totalCount: 1 }
+    await open({
+      [call('BoxPaging')]: { items: [{ ...box, sealedBoxStatus }], totalCount: 1 },
+      [call('CreatePickUpBoxDtl')]: refused('当前箱已封箱'),
+      [call('QueryPickUpBoxDtl')]: { items: [{ ...boxData[0], skuId: 2 }] },
+    })
+    if (sealedBoxStatus === 1) {
+      await sees('箱 X9')
+      page.replies[call('BoxPaging')] = sealed
+      await page.tap('封箱')
+      await sees('确认当前箱封箱')
+      await page.tap('封箱')
+    }
+    await sees('箱 X9 已在另一台设备上封箱，本机装入的 1 件没有计入，需要重新装箱。')
+    await page.tap('确定')
+    await sees('X10')
+  },
+)
 
 test('a box that somebody has deleted meanwhile is named, and the next one follows', async () => {
   await open({ [call('BoxPaging')]: { items: [], totalCount: 0 } })
@@ -118,11 +137,23 @@ test('an order that a colleague has completed takes no more, and the pieces left
 
 test('pieces with codes of their own are packed by these, each once', async () => {
   await open({
-    [call('ProductPaging')]: { pagedResultDtoList: { items: [{ ...goods, skuId: 2, skuCode: 'S2', productName: '大衣' }] } },
-    'SkuManagement/ScanCode': ({ fields }: Sent) => ({ skuId: 2, skuCode: 'S2', barcode: '22', uniqueMgt: true, productUniqueCode: fields.skuCode === '22' ? '' : fields.skuCode }),
+    [call('ProductPaging')]: {
+      pagedResultDtoList: { items: [{ ...goods, skuId: 2, skuCode: 'S2', productName: '大衣' }] },
+    },
+    'SkuManagement/ScanCode': ({ fields }: Sent) => ({
+      skuId: 2,
+      skuCode: 'S2',
+      barcode: '22',
+      uniqueMgt: true,
+      productUniqueCode: fields.skuCode === '22' ? '' : fields.skuCode,
+    }),
   })
   await sees('箱 X9')
-  for (const [code, answer] of [['22', '只能扫描唯一码'], ['22-A', '大衣'], ['22-A', '不能重复录入']]) {
+  for (const [code, answer] of [
+    ['22', '只能扫描唯一码'],
+    ['22-A', '大衣'],
+    ['22-A', '不能重复录入'],
+  ]) {
     now += 2000
     await page.type('扫描或输入商品条码', code)
     await page.tap('查询')
@@ -132,5 +163,9 @@ test('pieces with codes of their own are packed by these, each once', async () =
   await page.tap('装箱完成')
   await sees('确认装箱完成')
   await page.tap('装箱完成')
-  await vi.waitFor(() => expect(page.sent(call('CreatePickUpBoxDtl'))).toMatchObject([{ boxDtlDtos: [{ skuId: 2, pickUpQty: 1, productUniqueCodes: ['22-A'] }, { skuId: 1 }] }]))
+  await vi.waitFor(() =>
+    expect(page.sent(call('CreatePickUpBoxDtl'))).toMatchObject([
+      { boxDtlDtos: [{ skuId: 2, pickUpQty: 1, productUniqueCodes: ['22-A'] }, { skuId: 1 }] },
+    ]),
+  )
 })

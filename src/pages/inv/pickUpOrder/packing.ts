@@ -55,19 +55,32 @@ export const automatic = 2
 export const piecesIn = (lines: BoxLine[]) => lines.reduce((sum, line) => FLOAT_CALC.add(sum, line.pickUpQty), 0)
 
 /** What a box holds, as one text to compare. */
-export const contentsOf = (lines: BoxLine[]) => lines.map(({ skuId, pickUpQty }) => `${skuId}:${pickUpQty}`).sort().join()
+export const contentsOf = (lines: BoxLine[]) =>
+  lines
+    .map(({ skuId, pickUpQty }) => `${skuId}:${pickUpQty}`)
+    .sort()
+    .join()
 
 /** What is packed of a line's goods, in all boxes. */
 export const packedOf = ({ allPickUpQtyNotThis, pickUpQty }: BoxLine) => FLOAT_CALC.add(allPickUpQtyNotThis, pickUpQty)
 /** The order wants one more piece of a line. */
 export const hasRoom = (line: BoxLine) => packedOf(line) + 1 <= line.qty
 
-export const newLine = (line: OrderLine, boxCode: string): BoxLine => ({ ...line, boxCode, pickUpQty: 0, allPickUpQtyNotThis: line.pickUpQty })
+export const newLine = (line: OrderLine, boxCode: string): BoxLine => ({
+  ...line,
+  boxCode,
+  pickUpQty: 0,
+  allPickUpQtyNotThis: line.pickUpQty,
+})
 
 /** The lines with one piece more, or one fewer; without its last piece a line goes. `code` is the piece's own. */
 export function withPiece(lines: BoxLine[], line: BoxLine, change: 1 | -1, code = ''): BoxLine[] {
   const codes = line.productUniqueCodes?.filter((other) => other !== code) ?? []
-  const changed = { ...line, pickUpQty: FLOAT_CALC.add(line.pickUpQty, change), ...(code && { productUniqueCodes: change > 0 ? [...codes, code] : codes }) }
+  const changed = {
+    ...line,
+    pickUpQty: FLOAT_CALC.add(line.pickUpQty, change),
+    ...(code && { productUniqueCodes: change > 0 ? [...codes, code] : codes }),
+  }
   const others = lines.filter(({ skuId }) => skuId !== line.skuId)
   // The last one touched stands on top: its count is what one looks for.
   return changed.pickUpQty > 0 ? [changed, ...others] : others

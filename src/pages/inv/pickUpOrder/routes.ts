@@ -1,5 +1,9 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/inv/pickUpOrder', {
-  pickUpOrder: { load: () => import('./PackingPage.vue'), style: { navigationBarTitleText: '拣货装箱' }, moduleCode: 'pickUpOrderForShopTools' },
+  pickUpOrder: {
+    load: () => import('./PackingPage.vue'),
+    style: { navigationBarTitleText: '拣货装箱' },
+    moduleCode: 'pickUpOrderForShopTools',
+  },
 })

@@ -5,8 +5,20 @@ import { completionOf, isSealed, packedOf, piecesIn, type Box, type BoxLine, typ
 import { path, type Packing } from './usePacking'
 
 /** Sealing, emptying and deleting boxes, and the end of an order. */
-export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, holdsOurs, tellSealed, openBox, reload, moveOn }: Packing) {
-  const ask = (content: string, confirmText: string) => dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
+export function useBoxActions({
+  t,
+  page,
+  state,
+  loading,
+  getExsitBoxInfo,
+  holdsOurs,
+  tellSealed,
+  openBox,
+  reload,
+  moveOn,
+}: Packing) {
+  const ask = (content: string, confirmText: string) =>
+    dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
 
   /** Does it, or says why not. Without an answer `wasDone` looks. */
   async function attempt(work: () => Promise<unknown>, wasDone: () => Promise<boolean>) {
@@ -21,9 +33,21 @@ export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, holdsO
 
   async function sealedBoxHandler() {
     const { orderInfo, boxInfo, boxData } = state
-    const boxDtlDtos = boxData.map(({ skuId, qty, pickUpQty, productUniqueCodes }) => ({ pickUpOrderId: orderInfo!.id, boxId: boxInfo!.id, skuId, qty, pickUpQty, ...(productUniqueCodes && { productUniqueCodes }) }))
+    const boxDtlDtos = boxData.map(({ skuId, qty, pickUpQty, productUniqueCodes }) => ({
+      pickUpOrderId: orderInfo!.id,
+      boxId: boxInfo!.id,
+      skuId,
+      qty,
+      pickUpQty,
+      ...(productUniqueCodes && { productUniqueCodes }),
+    }))
     const isAnswered = await attempt(
-      () => call.post('inventoryPort', path('CreatePickUpBoxDtl'), { pickUpOrderId: orderInfo!.id, id: boxInfo!.id, boxDtlDtos }),
+      () =>
+        call.post('inventoryPort', path('CreatePickUpBoxDtl'), {
+          pickUpOrderId: orderInfo!.id,
+          id: boxInfo!.id,
+          boxDtlDtos,
+        }),
       async () => false,
     )
     const fate = isAnswered ? 'ours' : await loading(() => fateOf(boxInfo!, boxData)).catch(() => 'open')
@@ -53,7 +77,10 @@ export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, holdsO
     await loading(reload).catch(() => {})
     const excess = state.boxData.filter((line) => !isSealed(state.boxInfo) && packedOf(line) > line.qty)
     if (!excess.length) return true
-    const named = excess.map((line) => `${[line.productName, line.spec].filter(Boolean).join(' ')}：${t('packedTooMany', '多 {0} 件，请取出', packedOf(line) - line.qty)}`)
+    const named = excess.map(
+      (line) =>
+        `${[line.productName, line.spec].filter(Boolean).join(' ')}：${t('packedTooMany', '多 {0} 件，请取出', packedOf(line) - line.qty)}`,
+    )
     await dialogs.alert([t('packingWorkbenchPromp3', '拣货数量不能大于来源数量！'), ...named].join('\n'))
     return false
   }
@@ -79,7 +106,8 @@ export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, holdsO
     nothing: () => dialogs.alert(t('packingWorkbenchPrompt1', '还未装箱，不允许装箱完成！')),
     tooMany: () => dialogs.alert(t('packingWorkbenchPromp2', '已装箱数大于来源总数，不允许装箱完成！')),
     tooFew: () => dialogs.alert(t('packingWorkbenchConfirm5', '已装箱数小于来源总数，不允许装箱完成！')),
-    askTooFew: async () => (await ask(t('packingWorkbenchConfirm7', '已装箱数小于来源总数，确认装箱完成？'), complete)) && completeHandler(),
+    askTooFew: async () =>
+      (await ask(t('packingWorkbenchConfirm7', '已装箱数小于来源总数，确认装箱完成？'), complete)) && completeHandler(),
     ask: async () => (await ask(t('packingWorkbenchConfirm4', '确认装箱完成？'), complete)) && completeHandler(),
   }
 
@@ -88,23 +116,37 @@ export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, holdsO
       if (isSealed(state.boxInfo)) return moveOn()
       if (!state.boxData.length) return dialogs.alert(t('box_details_cannot_be_empty', '箱明细不能为空！'))
       if (!(await hasRoomForAll()) || !state.boxInfo) return
-      if (!(await ask(t('packingWorkbenchConfirm1', '确认当前箱封箱？'), t('sealBox', '封箱'))) || !(await sealedBoxHandler())) return
+      if (
+        !(await ask(t('packingWorkbenchConfirm1', '确认当前箱封箱？'), t('sealBox', '封箱'))) ||
+        !(await sealedBoxHandler())
+      )
+        return
       toast(t('SealedSuccessfully', '封箱成功'))
       await moveOn()
     },
 
     async handleRepacking() {
       const { orderInfo, boxInfo } = state
-      if (!(await dialogs.destroy(t('packingWorkbenchConfirm2', '重新装箱将清除当前箱里的所有商品，确认重装？'), t('repack', '重新装箱')))) return
+      if (
+        !(await dialogs.destroy(
+          t('packingWorkbenchConfirm2', '重新装箱将清除当前箱里的所有商品，确认重装？'),
+          t('repack', '重新装箱'),
+        ))
+      )
+        return
       const look = async () => {
         const box = await getExsitBoxInfo(boxInfo!.boxCode)
         if (box) await openBox(box)
         return !isSealed(box)
       }
-      if (isSealed(boxInfo) && !(await attempt(async () => {
-        await call.post('inventoryPort', path('ReBox'), { pickUpOrderId: orderInfo!.id, id: boxInfo!.id })
-        await look()
-      }, look))) return
+      if (
+        isSealed(boxInfo) &&
+        !(await attempt(async () => {
+          await call.post('inventoryPort', path('ReBox'), { pickUpOrderId: orderInfo!.id, id: boxInfo!.id })
+          await look()
+        }, look))
+      )
+        return
       state.boxData = []
       toast(t('RepackagingSuccessfully', '重新装箱成功'))
       await withLoading(t('loading', '加载中'), reload).catch(showError)
@@ -113,7 +155,13 @@ export function useBoxActions({ t, page, state, loading, getExsitBoxInfo, holdsO
     async handleDeleteBox() {
       const { orderInfo, boxInfo, boxData } = state
       if (isSealed(boxInfo)) return dialogs.alert(t('packingWorkbenchPrompt5', '当前箱已封箱，不能删除箱！'))
-      if (!(await dialogs.destroy(t('packingWorkbenchConfirm3', '删除箱将删除箱号及箱里所有商品，确认删除？'), t('deleteBox', '删除箱')))) return
+      if (
+        !(await dialogs.destroy(
+          t('packingWorkbenchConfirm3', '删除箱将删除箱号及箱里所有商品，确认删除？'),
+          t('deleteBox', '删除箱'),
+        ))
+      )
+        return
       const isDone = await attempt(
         () => call.delete('inventoryPort', path('DeleteBox'), { pickUpOrderId: orderInfo!.id, id: boxInfo!.id }),
         async () => !(await getExsitBoxInfo(boxInfo!.boxCode)),

@@ -8,12 +8,18 @@ export function useBoxCodes({ t, state, loading, getExsitBoxInfo, openBox, creat
   const expects = computed(() => (!state.orderInfo ? 'order' : state.boxInfo ? 'goods' : 'box'))
   const tooMany = (code: string) => refusal(t('packingWorkbenchPromp3', '拣货数量不能大于来源数量！'), code)
 
-  const lookUp = (code: string) => scanCode({ skuCode: code, outOuId: state.orderInfo!.outOuId, inventoryStatus: [1, 2, 3, 4] })
+  const lookUp = (code: string) =>
+    scanCode({ skuCode: code, outOuId: state.orderInfo!.outOuId, inventoryStatus: [1, 2, 3, 4] })
 
   function counted(line: BoxLine, code: string, change: 1 | -1, ownCode?: string): CodeAnswer {
     state.boxData = withPiece(state.boxData, line, change, ownCode)
     state.orderInfo!.pickUpQty += change
-    return { sound: 'success', title: [line.productName, line.spec].filter(Boolean).join(' '), note: code, count: line.pickUpQty + change }
+    return {
+      sound: 'success',
+      title: [line.productName, line.spec].filter(Boolean).join(' '),
+      note: code,
+      count: line.pickUpQty + change,
+    }
   }
 
   async function takeGoods(sku: ScannedSku | null | undefined, code: string) {
@@ -23,7 +29,9 @@ export function useBoxCodes({ t, state, loading, getExsitBoxInfo, openBox, creat
     const known = state.boxData.find(({ skuId }) => skuId === sku.skuId)
     const isInBox = !!ownCode && !!known?.productUniqueCodes?.includes(ownCode)
     if (state.isAntiScan) {
-      return known && (isInBox || !ownCode) ? counted(known, code, -1, ownCode) : refusal(t('The_scan_failed_the_detail_does_not_exist', '反扫描失败，当前明细不存在！'), code)
+      return known && (isInBox || !ownCode)
+        ? counted(known, code, -1, ownCode)
+        : refusal(t('The_scan_failed_the_detail_does_not_exist', '反扫描失败，当前明细不存在！'), code)
     }
     if (isInBox) return refusal(t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入'), code)
     if (known) return hasRoom(known) ? counted(known, code, 1, ownCode) : tooMany(code)
@@ -33,14 +41,25 @@ export function useBoxCodes({ t, state, loading, getExsitBoxInfo, openBox, creat
     return hasRoom(fresh) ? counted(fresh, code, 1, ownCode) : tooMany(code)
   }
 
-  const opened = (): CodeAnswer => ({ sound: 'success', title: t('boxOpened', '箱 {0}', state.boxInfo?.boxCode ?? ''), note: isSealed(state.boxInfo) ? t('boxSealed', '已封箱') : t('scanGoodsNow', '请扫描商品') })
+  const opened = (): CodeAnswer => ({
+    sound: 'success',
+    title: t('boxOpened', '箱 {0}', state.boxInfo?.boxCode ?? ''),
+    note: isSealed(state.boxInfo) ? t('boxSealed', '已封箱') : t('scanGoodsNow', '请扫描商品'),
+  })
 
   /** Opens a box by its code, or makes it while the order has goods left. */
   async function boxCodeEnter(code: string) {
     const { pickUpStatus, pickUpQty, qty } = state.orderInfo!
-    if (pickUpStatus !== 3 && pickUpQty !== qty) return (await createBox(code)) ? opened() : refusal(t('boxNotOpened', '没有打开箱，请再扫一次'), code)
+    if (pickUpStatus !== 3 && pickUpQty !== qty)
+      return (await createBox(code)) ? opened() : refusal(t('boxNotOpened', '没有打开箱，请再扫一次'), code)
     const box = await loading(() => getExsitBoxInfo(code))
-    if (!box) return refusal(pickUpStatus === 3 ? t('box_number_does_not_exist', '箱号不存在') : t('packingWorkbenchPrompt2', '已装箱数等于来源总数，不允许再创建箱！'), code)
+    if (!box)
+      return refusal(
+        pickUpStatus === 3
+          ? t('box_number_does_not_exist', '箱号不存在')
+          : t('packingWorkbenchPrompt2', '已装箱数等于来源总数，不允许再创建箱！'),
+        code,
+      )
     await loading(() => openBox(box))
     return opened()
   }
@@ -52,7 +71,13 @@ export function useBoxCodes({ t, state, loading, getExsitBoxInfo, openBox, creat
     async take(found, code) {
       if (expects.value === 'order') {
         await enterOrder(code)
-        return state.orderInfo && { sound: 'success', title: state.orderInfo.billCode, note: state.boxInfo ? opened().title : t('scanBoxNow', '请扫描箱号') }
+        return (
+          state.orderInfo && {
+            sound: 'success',
+            title: state.orderInfo.billCode,
+            note: state.boxInfo ? opened().title : t('scanBoxNow', '请扫描箱号'),
+          }
+        )
       }
       if (expects.value === 'box') return boxCodeEnter(code)
       if (!isSealed(state.boxInfo)) return takeGoods(found === undefined ? await lookUp(code) : found, code)

@@ -5,7 +5,16 @@ import { FLOAT_CALC } from '@/common'
 import type { PageOfRows } from '@/components'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { openBoxes, packingEnterType } from './kept'
-import { automatic, contentsOf, isSealed, piecesIn, type Box, type BoxLine, type OrderLine, type PickUpOrder } from './packing'
+import {
+  automatic,
+  contentsOf,
+  isSealed,
+  piecesIn,
+  type Box,
+  type BoxLine,
+  type OrderLine,
+  type PickUpOrder,
+} from './packing'
 
 export const path = (method: string) => `InvPickUpOrderManagement/${method}`
 
@@ -25,7 +34,8 @@ export function usePacking() {
   watch(
     () => [state.boxInfo, state.boxData] as const,
     ([boxInfo, boxData]) => {
-      if (state.orderInfo) openBoxOf(state.orderInfo).set(boxInfo && !isSealed(boxInfo) ? { boxInfo, boxData } : undefined)
+      if (state.orderInfo)
+        openBoxOf(state.orderInfo).set(boxInfo && !isSealed(boxInfo) ? { boxInfo, boxData } : undefined)
     },
     { flush: 'sync' },
   )
@@ -40,7 +50,11 @@ export function usePacking() {
   }
 
   async function linesIn(box: Box) {
-    const { items } = await call.post<{ items: Omit<BoxLine, 'boxCode'>[] }>('inventoryPort', path('QueryPickUpBoxDtl'), { id: state.orderInfo!.id, boxIds: [box.id] })
+    const { items } = await call.post<{ items: Omit<BoxLine, 'boxCode'>[] }>(
+      'inventoryPort',
+      path('QueryPickUpBoxDtl'),
+      { id: state.orderInfo!.id, boxIds: [box.id] },
+    )
     return items.map((line) => ({ ...line, boxCode: box.boxCode }))
   }
   const openBox = async (boxInfo: Box) => void Object.assign(state, { boxInfo, boxData: await linesIn(boxInfo) })
@@ -48,13 +62,25 @@ export function usePacking() {
   /** Whether a sealed box holds what was packed here: another device may have sealed it with its own pieces. */
   const holdsOurs = async (box: Box, packed: BoxLine[]) => contentsOf(await linesIn(box)) === contentsOf(packed)
   const tellSealed = ({ boxCode }: Box, packed: BoxLine[]) =>
-    dialogs.alert(t('boxSealedElsewhere', '箱 {0} 已在另一台设备上封箱，本机装入的 {1} 件没有计入，需要重新装箱。', boxCode, piecesIn(packed)))
+    dialogs.alert(
+      t(
+        'boxSealedElsewhere',
+        '箱 {0} 已在另一台设备上封箱，本机装入的 {1} 件没有计入，需要重新装箱。',
+        boxCode,
+        piecesIn(packed),
+      ),
+    )
 
   /** Makes the next box, or opens the order's own of this code. Without an answer there may be one: the list tells. */
   async function createBox(boxCode = '') {
     const order = state.orderInfo!
     try {
-      const { isCreate, ...box } = await loading(() => call.post<Box & { isCreate: boolean }>('inventoryPort', path('CreatePickUpBoxCode'), { pickUpOrderId: order.id, boxCode }))
+      const { isCreate, ...box } = await loading(() =>
+        call.post<Box & { isCreate: boolean }>('inventoryPort', path('CreatePickUpBoxCode'), {
+          pickUpOrderId: order.id,
+          boxCode,
+        }),
+      )
       if (isCreate) {
         Object.assign(state, { boxInfo: box, boxData: [] })
         order.boxQty += 1
@@ -76,7 +102,15 @@ export function usePacking() {
       const isTheirs = !!box && kept.boxData.length > 0 && !(await holdsOurs(box, kept.boxData))
       openBoxOf(order).remove()
       if (isTheirs) await tellSealed(box, kept.boxData)
-      if (!box && kept.boxData.length) await dialogs.alert(t('openBoxGone', '箱 {0} 已被删除，里面的 {1} 件需要重新装箱。', kept.boxInfo.boxCode, piecesIn(kept.boxData)))
+      if (!box && kept.boxData.length)
+        await dialogs.alert(
+          t(
+            'openBoxGone',
+            '箱 {0} 已被删除，里面的 {1} 件需要重新装箱。',
+            kept.boxInfo.boxCode,
+            piecesIn(kept.boxData),
+          ),
+        )
       return false
     }
     order.pickUpQty = FLOAT_CALC.add(order.pickUpQty, piecesIn(kept.boxData))
@@ -84,7 +118,8 @@ export function usePacking() {
     return true
   }
 
-  const getOrderInfo = (billCode: string, options?: { quiet: boolean }) => call.get<PickUpOrder>('inventoryPort', path('GetByBillCode'), { billCode }, options)
+  const getOrderInfo = (billCode: string, options?: { quiet: boolean }) =>
+    call.get<PickUpOrder>('inventoryPort', path('GetByBillCode'), { billCode }, options)
 
   /** Loads an order, with the box that was open here or, where boxes come by themselves, the next one. */
   async function enterOrder(billCode: string) {
@@ -98,8 +133,20 @@ export function usePacking() {
   }
 
   async function findLines(skuOrBarcode: string, maxResultCount: number, options?: { quiet: boolean }) {
-    const ask = { id: state.orderInfo!.id, productCode: '', productName: '', skuOrBarcode, skipCount: 0, maxResultCount }
-    const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: PageOfRows<OrderLine> }>('inventoryPort', path('ProductPaging'), ask, options)
+    const ask = {
+      id: state.orderInfo!.id,
+      productCode: '',
+      productName: '',
+      skuOrBarcode,
+      skipCount: 0,
+      maxResultCount,
+    }
+    const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: PageOfRows<OrderLine> }>(
+      'inventoryPort',
+      path('ProductPaging'),
+      ask,
+      options,
+    )
     return pagedResultDtoList.items
   }
   /** The order's line for these goods, as it stands now. */
@@ -107,26 +154,49 @@ export function usePacking() {
 
   /** The order, with what colleagues have packed of the goods in the open box. */
   async function read(options?: { quiet: boolean }) {
-    const [order, lines] = await Promise.all([getOrderInfo(state.orderInfo!.billCode, options), state.boxData.length && !isSealed(state.boxInfo) ? findLines('', 9999, options) : []])
+    const [order, lines] = await Promise.all([
+      getOrderInfo(state.orderInfo!.billCode, options),
+      state.boxData.length && !isSealed(state.boxInfo) ? findLines('', 9999, options) : [],
+    ])
     return { order, lines }
   }
 
   function showShared({ order, lines }: Awaited<ReturnType<typeof read>>) {
     if (order.id !== state.orderInfo?.id) return
-    if (lines.length) state.boxData = state.boxData.map((line) => ({ ...line, allPickUpQtyNotThis: lines.find(({ skuId }) => skuId === line.skuId)?.pickUpQty ?? line.allPickUpQtyNotThis }))
+    if (lines.length)
+      state.boxData = state.boxData.map((line) => ({
+        ...line,
+        allPickUpQtyNotThis: lines.find(({ skuId }) => skuId === line.skuId)?.pickUpQty ?? line.allPickUpQtyNotThis,
+      }))
     const open = isSealed(state.boxInfo) ? 0 : piecesIn(state.boxData)
     state.orderInfo = { ...order, pickUpQty: FLOAT_CALC.add(order.pickUpQty, open) }
     if (order.pickUpStatus !== 3 || !state.boxInfo || isSealed(state.boxInfo)) return
     // Nothing more goes into a packed order.
     Object.assign(state, { orderInfo: order, boxInfo: undefined, boxData: [], isListOpen: false })
-    void dialogs.alert(t('packedMeanwhile', '这张拣货单已由同事装箱完成。') + (open ? t('piecesLeftOver', '当前箱里的 {0} 件没有计入，请取出。', open) : ''))
+    void dialogs.alert(
+      t('packedMeanwhile', '这张拣货单已由同事装箱完成。') +
+        (open ? t('piecesLeftOver', '当前箱里的 {0} 件没有计入，请取出。', open) : ''),
+    )
   }
 
   /** The order as the back end has it, and what is in the open box. */
   const reload = async () => showShared(await read())
 
   return {
-    t, page, state, loading, getExsitBoxInfo, holdsOurs, tellSealed, openBox, createBox, enterOrder, findLine, read, showShared, reload,
+    t,
+    page,
+    state,
+    loading,
+    getExsitBoxInfo,
+    holdsOurs,
+    tellSealed,
+    openBox,
+    createBox,
+    enterOrder,
+    findLine,
+    read,
+    showShared,
+    reload,
     isComplete: computed(() => !!state.orderInfo && state.orderInfo.pickUpQty === state.orderInfo.qty),
     /** Leaves no box open here. Where boxes come by themselves, the next one follows. */
     async moveOn() {

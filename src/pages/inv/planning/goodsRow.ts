@@ -10,15 +10,32 @@ export function specsOf({ spec1, spec2, spec3, specName }: GoodsRow): string[] {
   return parts.map((part) => String(part ?? '').trim()).filter(Boolean)
 }
 
-const sum = (lines: BillLine[], field: 'qty' | 'amount') => lines.reduce((total, line) => FLOAT_CALC.add(total, Number(line[field] || 0)), 0)
+const sum = (lines: BillLine[], field: 'qty' | 'amount') =>
+  lines.reduce((total, line) => FLOAT_CALC.add(total, Number(line[field] || 0)), 0)
 
 /** The service gives all lines at once, and spells barcodes and specifications in its own way. */
 export function linePage(lines: BillLine[], skip: number, specField: string): LinePage {
-  const items = lines.map((line) => ({ ...line, barcode: String(line.barCode ?? ''), specValueName: line[specField] as string }))
-  return { items: items.slice(skip), totalCount: lines.length, totalQty: sum(lines, 'qty'), totalAmount: sum(lines, 'amount') }
+  const items = lines.map((line) => ({
+    ...line,
+    barcode: String(line.barCode ?? ''),
+    specValueName: line[specField] as string,
+  }))
+  return {
+    items: items.slice(skip),
+    totalCount: lines.length,
+    totalQty: sum(lines, 'qty'),
+    totalAmount: sum(lines, 'amount'),
+  }
 }
 
 /** A line as the service keeps it, without what only the device notes on it. */
-export function sentLine({ barcode: _barcode, specValueName: _spec, originQty: _qty, originAmount: _amount, rowStatus, ...line }: BillLine) {
+export function sentLine({
+  barcode: _barcode,
+  specValueName: _spec,
+  originQty: _qty,
+  originAmount: _amount,
+  rowStatus,
+  ...line
+}: BillLine) {
   return { ...line, ...(rowStatus === 'upd' && { rowStatus }) }
 }

@@ -31,11 +31,23 @@ interface Query {
 }
 
 const query = (RouteName: string, { ouId, ouName }: Scope): Query => ({
-  RouteName, ouId: [ouId], ouName, billCode: '', status: [], shopId: [], shopName: '', createdTimeS: GET_DAY(-6, 'begin'), createdTimeE: GET_DAY(0, 'end'),
+  RouteName,
+  ouId: [ouId],
+  ouName,
+  billCode: '',
+  status: [],
+  shopId: [],
+  shopName: '',
+  createdTimeS: GET_DAY(-6, 'begin'),
+  createdTimeE: GET_DAY(0, 'end'),
 })
 
 const tab = (text: Text, status: number[] = []) => ({ text, fields: { status } })
-const reviewed = [tab(['all', '全部']), tab(['onTakeEffect', '未生效'], [0, 1, 2, 3]), tab(['alreadyTakeEffect', '已生效'], [4])]
+const reviewed = [
+  tab(['all', '全部']),
+  tab(['onTakeEffect', '未生效'], [0, 1, 2, 3]),
+  tab(['alreadyTakeEffect', '已生效'], [4]),
+]
 const isFixed = ({ scope }: ListContext) => scope.isStore
 const names = (rows: SelectRow[], field: string) => rows.map((row) => row[field]).join(',')
 const ids = (rows: SelectRow[]) => rows.map((row) => Number(row.id))
@@ -55,36 +67,66 @@ const list = (pageKey: string, own: Pick<OrderList, 'url' | 'detail' | 'add'> & 
   filters: [
     { kind: 'dates', label: ['CreatedDate', '创建日期'], from: 'createdTimeS', to: 'createdTimeE' },
     {
-      kind: 'pick', key: 'ou', label: ['Ou', '组织'], names: 'ouName', isLocked: isFixed,
+      kind: 'pick',
+      key: 'ou',
+      label: ['Ou', '组织'],
+      names: 'ouName',
+      isLocked: isFixed,
       request: () => ouRequest('ou', { multiple: true }),
       take: (rows) => ({ ouId: ids(rows), ouName: names(rows, 'ouName'), shopId: [], shopName: '' }),
     },
     {
-      kind: 'pick', key: 'shop', label: ['Shop', '店铺'], names: 'shopName', isLocked: isFixed,
-      request: ({ ouId }) => ({ key: 'shop', control: 'shop', multiple: true, params: { RouteName: pageKey, OuIdList: ouId } }),
+      kind: 'pick',
+      key: 'shop',
+      label: ['Shop', '店铺'],
+      names: 'shopName',
+      isLocked: isFixed,
+      request: ({ ouId }) => ({
+        key: 'shop',
+        control: 'shop',
+        multiple: true,
+        params: { RouteName: pageKey, OuIdList: ouId },
+      }),
       take: (rows) => ({ shopId: ids(rows), shopName: names(rows, 'shopName') }),
     },
   ],
   ...own,
 })
 
-const newProductOrder = (id: number) => `pages/inv/demandForecast/demandForecastDetail?id=${id || -1}&from=demandForecast`
+const newProductOrder = (id: number) =>
+  `pages/inv/demandForecast/demandForecastDetail?id=${id || -1}&from=demandForecast`
 const buyOutOrder = (id: number) => `pages/inv/buyOutOrder/buyOutOrderDetail?id=${id}`
 const begin = (address: string): OrderList['add'] => ({ ways: () => [{ text: ['Add', '新增'], address }] })
 
 const unused = {
-  checker: [], createdBy: [], brands: [], isDistribution: [], syncStatus: [], checkTimeS: '', checkTimeE: '', buyOutType: '', paymentWay: '',
-  paymentStatus: '', businessState: '',
+  checker: [],
+  createdBy: [],
+  brands: [],
+  isDistribution: [],
+  syncStatus: [],
+  checkTimeS: '',
+  checkTimeE: '',
+  buyOutType: '',
+  paymentWay: '',
+  paymentStatus: '',
+  businessState: '',
 }
 
 export const lists = {
-  newProduct: list('newProductOrder', { url: assumedCalls.newProductList, detail: newProductOrder, add: begin(newProductOrder(0)) }),
+  newProduct: list('newProductOrder', {
+    url: assumedCalls.newProductList,
+    detail: newProductOrder,
+    add: begin(newProductOrder(0)),
+  }),
   buyOut: list('buyOutBill', {
-    url: 'BuyOutOrder/GetList', detail: buyOutOrder, add: begin(buyOutOrder(0)),
+    url: 'BuyOutOrder/GetList',
+    detail: buyOutOrder,
+    add: begin(buyOutOrder(0)),
     query: (scope) => ({ ...unused, ...query('buyOutBill', scope) }),
   }),
   replenish: list('procurementOrder', {
-    url: assumedCalls.replenishList, add: undefined,
+    url: assumedCalls.replenishList,
+    add: undefined,
     tabs: [tab(['all', '全部']), tab(['notSubmitted', '未提交'], [0]), tab(['submitted', '已提交'], [1])],
     // An order stands in the list once for each of its shops.
     detail: (id, _context, row) =>

@@ -6,15 +6,47 @@ import { storage } from '#test/storage'
 import { launchDateOf } from './newProduct/launchDate'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
-const shirt = { skuId: 100, skuCode: 'T1-M', barcode: '6900001', productId: 9, productCode: 'T1', productName: '上衣', retailPrice: 100, specName: '白,M', saleDate: '2027-03-01T00:00:00Z' }
-const cap = { ...shirt, skuId: 200, skuCode: 'M1', barcode: '6900002', productId: 8, productCode: 'M1', productName: '棒球帽', specName: '黑' }
-const rights = { Create: true, Update: true, Send: true, Audit: true, AntiAudit: true, Delete: true, DeleteDtl: true, Circulation: true }
+const shirt = {
+  skuId: 100,
+  skuCode: 'T1-M',
+  barcode: '6900001',
+  productId: 9,
+  productCode: 'T1',
+  productName: '上衣',
+  retailPrice: 100,
+  specName: '白,M',
+  saleDate: '2027-03-01T00:00:00Z',
+}
+const cap = {
+  ...shirt,
+  skuId: 200,
+  skuCode: 'M1',
+  barcode: '6900002',
+  productId: 8,
+  productCode: 'M1',
+  productName: '棒球帽',
+  specName: '黑',
+}
+const rights = {
+  Create: true,
+  Update: true,
+  Send: true,
+  Audit: true,
+  AntiAudit: true,
+  Delete: true,
+  DeleteDtl: true,
+  Circulation: true,
+}
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
 async function open(address: string, replies: Replies, user = officeUser) {
-  page = await openPage(`pages/inv/${address}`, { user, storage: { CurrentShop }, replies: { 'ModuleManagement/GetButtonPermission': rights, 'BasParaConfig/GetParasByCodes': [], ...replies } })
+  page = await openPage(`pages/inv/${address}`, {
+    user,
+    storage: { CurrentShop },
+    replies: { 'ModuleManagement/GetButtonPermission': rights, 'BasParaConfig/GetParasByCodes': [], ...replies },
+  })
 }
 
 /** The scan page comes back with these goods. */
@@ -27,8 +59,8 @@ async function scan(...rows: object[]) {
 }
 
 test.each([
-  ['the day in the user\'s own zone', { saleDate: '2027-02-28T18:00:00Z' }, '2027-03-01'],
-  ['the organisation\'s day comes first', { saleDate: '2027-03-01', ouSaleDate: '2027-04-01' }, '2027-04-01'],
+  ["the day in the user's own zone", { saleDate: '2027-02-28T18:00:00Z' }, '2027-03-01'],
+  ["the organisation's day comes first", { saleDate: '2027-03-01', ouSaleDate: '2027-04-01' }, '2027-04-01'],
   ['an organisation without a day', { saleDate: '2027-03-01', ouSaleDate: '3000-12-31T00:00:00Z' }, '2027-03-01'],
   ['the year 1', { saleDate: '0001-01-01T00:00:00' }, ''],
   ['the year 3000', { saleDate: '3000-12-31T00:00:00' }, ''],
@@ -36,19 +68,49 @@ test.each([
 ])('launch date: %s', (_case, row, date) => expect(launchDateOf(row)).toBe(date))
 
 const newOrder: Replies = {
-  'NewProductOrder/Get': { id: 57, billCode: 'XP57', status: 0, ouId: 3, shopId: 11, shopName: '人民路店', orderType: 1, productYear: '' },
-  'NewProductOrder/GetHorizontalDtl': [{ ...shirt, barcode: undefined, barCode: '6900001', id: 1, qty: 5, total: 5, price: 40, amount: 200, launchDate: '2027-03-01' }],
+  'NewProductOrder/Get': {
+    id: 57,
+    billCode: 'XP57',
+    status: 0,
+    ouId: 3,
+    shopId: 11,
+    shopName: '人民路店',
+    orderType: 1,
+    productYear: '',
+  },
+  'NewProductOrder/GetHorizontalDtl': [
+    {
+      ...shirt,
+      barcode: undefined,
+      barCode: '6900001',
+      id: 1,
+      qty: 5,
+      total: 5,
+      price: 40,
+      amount: 200,
+      launchDate: '2027-03-01',
+    },
+  ],
   'NewProductOrder/Create2': { id: 57 },
   'NewProductOrder/Update2': null,
-  'Price/GetWholePrice': [{ skuId: 100, wholePrice: 50, price: 100 }, { skuId: 200, price: 30 }],
+  'Price/GetWholePrice': [
+    { skuId: 100, wholePrice: 50, price: 100 },
+    { skuId: 200, price: 30 },
+  ],
   'PublicManagement/GetSysSD0086': null,
 }
 
 test('new goods wait on the page, and are saved with the prices that come late', async () => {
   let answer = (_prices: unknown) => {}
-  await open('demandForecast/demandForecastDetail?id=-1&from=demandForecast', { ...newOrder, 'Price/GetWholePrice': () => new Promise((resolve) => (answer = resolve)) }, storeUser)
+  await open(
+    'demandForecast/demandForecastDetail?id=-1&from=demandForecast',
+    { ...newOrder, 'Price/GetWholePrice': () => new Promise((resolve) => (answer = resolve)) },
+    storeUser,
+  )
   await scan({ ...shirt, qty: 2 }, { ...cap, qty: 1, saleDate: '0001-01-01T00:00:00Z' })
-  expect(page.sent('Price/GetWholePrice')).toMatchObject([{ OuId: 3, ShopId: 11, newestPriceProductDto: [{ id: 100 }, { id: 200 }] }])
+  expect(page.sent('Price/GetWholePrice')).toMatchObject([
+    { OuId: 3, ShopId: 11, newestPriceProductDto: [{ id: 100 }, { id: 200 }] },
+  ])
   await page.tap('保存')
   expect(page.text()).toContain('明细上市日期不能为空!')
   await page.tap('请选择')
@@ -56,13 +118,34 @@ test('new goods wait on the page, and are saved with the prices that come late',
   await vi.waitFor(() => page.find('今天'), 10_000)
   await page.tap('今天', '保存')
   expect(page.sent('NewProductOrder/Create2')).toEqual([])
-  answer([{ skuId: 100, wholePrice: 50, price: 100 }, { skuId: 200, price: 30 }])
+  answer([
+    { skuId: 100, wholePrice: 50, price: 100 },
+    { skuId: 200, price: 30 },
+  ])
   await vi.waitFor(() => expect(page.sent('NewProductOrder/Create2')).toHaveLength(1))
   const [body] = page.sent('NewProductOrder/Create2')
   expect(body).toMatchObject({
-    id: 0, shopId: 11, shopCode: 'S11', inStockId: 21, orderType: 1, productYear: '0', isApp: true,
+    id: 0,
+    shopId: 11,
+    shopCode: 'S11',
+    inStockId: 21,
+    orderType: 1,
+    productYear: '0',
+    isApp: true,
     detail: [
-      { id: 0, skuId: 100, barCode: '6900001', colorName: '白', sizeName: 'M', qty: 2, total: 2, price: 50, amount: 100, payamount: 200, launchDate: '2027-03-01' },
+      {
+        id: 0,
+        skuId: 100,
+        barCode: '6900001',
+        colorName: '白',
+        sizeName: 'M',
+        qty: 2,
+        total: 2,
+        price: 50,
+        amount: 100,
+        payamount: 200,
+        launchDate: '2027-03-01',
+      },
       { skuId: 200, price: 30, amount: 30, launchDate: dateText(new Date(), 'Y-m-d') },
     ],
   })
@@ -75,24 +158,45 @@ test('scanned once more, goods have the new quantity; unsaved lines come first; 
   await page.tap('扫描')
   expect(page.text()).toContain('请先保存修改的明细数据！')
   await page.tap('保存')
-  expect(page.sent('NewProductOrder/Update2')).toMatchObject([{ id: 57, detail: [{ id: 1, qty: 2, total: 2, price: 50, amount: 100, isChange: true }] }])
+  expect(page.sent('NewProductOrder/Update2')).toMatchObject([
+    { id: 57, detail: [{ id: 1, qty: 2, total: 2, price: 50, amount: 100, isChange: true }] },
+  ])
   await page.tap('送审')
   expect(page.sent('NewProductOrder/Send')).toMatchObject([{ id: 57, ouId: 3, moduleUrl: 'newProductOrder' }])
   page.close()
-  await open('demandForecast/demandForecastDetail?id=57', { ...newOrder, 'NewProductOrder/Get': { id: 57, status: 4, ouId: 3, orderType: 1 } })
+  await open('demandForecast/demandForecastDetail?id=57', {
+    ...newOrder,
+    'NewProductOrder/Get': { id: 57, status: 4, ouId: 3, orderType: 1 },
+  })
   expect((page.find('反审核') as HTMLButtonElement).disabled).toBe(true)
 })
 
 test('a replenishment needs no launch dates, whoever opens it', async () => {
   const order = { ...(newOrder['NewProductOrder/Get'] as object), orderType: 2 }
-  await open('demandForecast/demandForecastDetail?id=57&from=demandForecast', { ...newOrder, 'NewProductOrder/Get': order })
+  await open('demandForecast/demandForecastDetail?id=57&from=demandForecast', {
+    ...newOrder,
+    'NewProductOrder/Get': order,
+  })
   await scan({ ...cap, qty: 1, saleDate: undefined })
   expect(page.text()).not.toContain('上市日期')
   await page.tap('保存')
   expect(page.sent('NewProductOrder/Update2')).toHaveLength(1)
 })
 
-const order = { id: 7, billCode: 'MD7', status: 0, ouId: 3, ouName: '示范零售', shopId: 11, shopName: '人民路店', buyOutId: 701, buyOutName: '春季', buyOutType: 1, stockId: 0, modifiedTime: 'a' }
+const order = {
+  id: 7,
+  billCode: 'MD7',
+  status: 0,
+  ouId: 3,
+  ouName: '示范零售',
+  shopId: 11,
+  shopName: '人民路店',
+  buyOutId: 701,
+  buyOutName: '春季',
+  buyOutType: 1,
+  stockId: 0,
+  modifiedTime: 'a',
+}
 const line = { ...shirt, barcode: undefined, barCode: '6900001', id: 1, qty: 5, price: 40.1, amount: 200.5 }
 const buyOut: Replies = {
   'BuyOutOrder/Get': { ...order, detail: [line] },
@@ -103,10 +207,17 @@ const buyOut: Replies = {
 test('a buy-out order adds what comes in once more, and takes nothing from outside its scheme', async () => {
   await open('buyOutOrder/buyOutOrderDetail?id=7', buyOut)
   await scan({ ...shirt, qty: 3 }, { ...cap, qty: 1 })
-  expect(storage.get('fastConfig')).toMatchObject({ outOuId: 3, inOuId: '', ids: [9], notInIdsMessage: '商品不在买断方案内!' })
+  expect(storage.get('fastConfig')).toMatchObject({
+    outOuId: 3,
+    inOuId: '',
+    ids: [9],
+    notInIdsMessage: '商品不在买断方案内!',
+  })
   expect(page.text()).toContain('商品不在买断方案内!')
   await page.tap('保存')
-  expect(page.sent('BuyOutOrder/Update')).toMatchObject([{ id: 7, buyOutId: 701, detail: [{ id: 1, qty: 8, price: 40.1, amount: 320.8, isChange: true }] }])
+  expect(page.sent('BuyOutOrder/Update')).toMatchObject([
+    { id: 7, buyOutId: 701, detail: [{ id: 1, qty: 8, price: 40.1, amount: 320.8, isChange: true }] },
+  ])
   expect(page.sent('BuyOutOrder/Update')[0].detail).toHaveLength(1)
 })
 
@@ -120,7 +231,12 @@ test('goods go on top of what a colleague has saved meanwhile', async () => {
   })
   await page.tap('保存')
   await vi.waitFor(() => expect(page.sent('BuyOutOrder/Update')).toHaveLength(2))
-  expect(page.sent('BuyOutOrder/Update')[1]).toMatchObject({ detail: [{ skuId: 100, qty: 6 }, { skuId: 101, qty: 3, amount: 120.3 }] })
+  expect(page.sent('BuyOutOrder/Update')[1]).toMatchObject({
+    detail: [
+      { skuId: 100, qty: 6 },
+      { skuId: 101, qty: 3, amount: 120.3 },
+    ],
+  })
 })
 
 test('after a save that nobody answered, goods that are not on the order are held once more', async () => {
@@ -131,13 +247,29 @@ test('after a save that nobody answered, goods that are not on the order are hel
   await vi.waitFor(() => expect(page.text()).toContain('没有保存'))
   page.replies['BuyOutOrder/Update'] = { id: 7 }
   await page.tap('保存')
-  expect(page.sent('BuyOutOrder/Update').at(-1)).toMatchObject({ detail: [{ skuId: 100, qty: 5 }, { skuId: 101, qty: 3 }] })
+  expect(page.sent('BuyOutOrder/Update').at(-1)).toMatchObject({
+    detail: [
+      { skuId: 100, qty: 5 },
+      { skuId: 101, qty: 3 },
+    ],
+  })
 })
 
 test('another scheme has other warehouses; without the one it needs, nothing is entered', async () => {
-  const schemes = [{ id: 702, buyOutName: '外套', buyOutTypeid: 2, buyOutTypeName: '指定仓', payTypeid: 2, payTypeName: '月结', payRatio: 100 }]
+  const schemes = [
+    {
+      id: 702,
+      buyOutName: '外套',
+      buyOutTypeid: 2,
+      buyOutTypeName: '指定仓',
+      payTypeid: 2,
+      payTypeName: '月结',
+      payRatio: 100,
+    },
+  ]
   await open('buyOutOrder/buyOutOrderDetail?id=7', {
-    ...buyOut, 'BuyOutOrder/Get': { ...order, stockId: 20, stockName: '中心仓', detail: [] },
+    ...buyOut,
+    'BuyOutOrder/Get': { ...order, stockId: 20, stockName: '中心仓', detail: [] },
     'BuyOutManagementAppServer/GetBuyOut': { items: schemes, totalCount: 1 },
     'BuyOutManagementAppServer/GetBayOutStockById': { items: [{ stockId: 25, stockCode: 'B', stockName: '外套仓' }] },
   })
@@ -149,23 +281,38 @@ test('another scheme has other warehouses; without the one it needs, nothing is 
   await page.tap('外套仓')
   await scan({ ...shirt, qty: 1 })
   await page.tap('保存')
-  expect(page.sent('BuyOutOrder/Update')).toMatchObject([{ buyOutId: 702, buyOutType: 2, stockId: 25, stockName: '外套仓', paymentWay: 2, paymentRatio: 100 }])
+  expect(page.sent('BuyOutOrder/Update')).toMatchObject([
+    { buyOutId: 702, buyOutType: 2, stockId: 25, stockName: '外套仓', paymentWay: 2, paymentRatio: 100 },
+  ])
 })
 
 test('a proposal is raised by taps up to what was suggested, and is submitted whole', async () => {
-  const proposed = [{ ...line, shopId: 11, billCode: 'BH1', qty: 4 }, { ...line, skuId: 101, id: 2, shopId: 11, billCode: 'BH1', qty: 6 }]
+  const proposed = [
+    { ...line, shopId: 11, billCode: 'BH1', qty: 4 },
+    { ...line, skuId: 101, id: 2, shopId: 11, billCode: 'BH1', qty: 6 },
+  ]
   const address = 'procurementOrder/procurementOrderDetail?id=3&shopId=11&from=%7B%22shopName%22%3A%22人民路店%22%7D'
-  const replies = { 'ReplenishOrder/Get': { id: 3, billCode: 'BH1' }, 'ReplenishOrder/GetByApp': proposed, 'ReplenishOrder/UpdateByApp': null }
+  const replies = {
+    'ReplenishOrder/Get': { id: 3, billCode: 'BH1' },
+    'ReplenishOrder/GetByApp': proposed,
+    'ReplenishOrder/UpdateByApp': null,
+  }
   await open(address, replies)
   await page.tap('增加')
   expect(page.text()).toContain('修改数量不得超过系统建议量')
   await page.tap('减少', '提交')
   const sent = (id: number, qty: number, isChange: boolean) => ({ shopId: 11, billCode: 'BH1', id, qty, isChange })
-  expect(page.requests.find(({ name }) => name === 'ReplenishOrder/UpdateByApp')?.body).toEqual([sent(1, 4, false), sent(2, 5, true)])
+  expect(page.requests.find(({ name }) => name === 'ReplenishOrder/UpdateByApp')?.body).toEqual([
+    sent(1, 4, false),
+    sent(2, 5, true),
+  ])
 
   // What was typed before a reload is still to be submitted.
   page.close()
   page = await openPage(`pages/inv/${address}`, { replies, storage: { 'typedReplenishment:3/11': [[2, 3]] } })
   await page.tap('提交')
-  expect(page.requests.find(({ name }) => name === 'ReplenishOrder/UpdateByApp')?.body).toEqual([sent(1, 4, false), sent(2, 3, true)])
+  expect(page.requests.find(({ name }) => name === 'ReplenishOrder/UpdateByApp')?.body).toEqual([
+    sent(1, 4, false),
+    sent(2, 3, true),
+  ])
 })

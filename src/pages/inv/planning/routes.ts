@@ -3,15 +3,27 @@ import { definePages } from '@/platform'
 /** What shops order ahead: the first supply of new goods, what they buy out, and what the system proposes to send. */
 export default [
   ...definePages('pages/inv/demandForecast', {
-    demandForecastList: { load: () => import('./PlanningList.vue'), props: { kind: 'newProduct' }, moduleCode: 'demandForecastForShopTools' },
+    demandForecastList: {
+      load: () => import('./PlanningList.vue'),
+      props: { kind: 'newProduct' },
+      moduleCode: 'demandForecastForShopTools',
+    },
     demandForecastDetail: { load: () => import('./newProduct/NewProductBill.vue') },
   }),
   ...definePages('pages/inv/buyOutOrder', {
-    buyOutOrderList: { load: () => import('./PlanningList.vue'), props: { kind: 'buyOut' }, moduleCode: 'buyOutOrderForShopTools' },
+    buyOutOrderList: {
+      load: () => import('./PlanningList.vue'),
+      props: { kind: 'buyOut' },
+      moduleCode: 'buyOutOrderForShopTools',
+    },
     buyOutOrderDetail: { load: () => import('./buyOut/BuyOutBill.vue') },
   }),
   ...definePages('pages/inv/procurementOrder', {
-    procurementOrderList: { load: () => import('./PlanningList.vue'), props: { kind: 'replenish' }, moduleCode: 'procurementOrderForShopTools' },
+    procurementOrderList: {
+      load: () => import('./PlanningList.vue'),
+      props: { kind: 'replenish' },
+      moduleCode: 'procurementOrderForShopTools',
+    },
     procurementOrderDetail: { load: () => import('./replenish/ReplenishOrder.vue') },
   }),
 ]

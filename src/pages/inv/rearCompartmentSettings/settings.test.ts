@@ -46,7 +46,14 @@ test('a store user changes the type alone, and comes back to the settings', asyn
 
 test('the device of a store user goes with him to another shop', async () => {
   const CurrentShop = { id: 12, name: '解放路店', code: 'S12', stockId: 22, stockName: '解放路店仓' }
-  page = await openPage(settings, { user: storeUser, storage: { CurrentShop }, replies: { ...replies, 'InvMoveRecordManagment/InitOrQueryUser': { ouId: 3, stockId: 21, stockName: '人民路店仓', typeId: 1 } } })
+  page = await openPage(settings, {
+    user: storeUser,
+    storage: { CurrentShop },
+    replies: {
+      ...replies,
+      'InvMoveRecordManagment/InitOrQueryUser': { ouId: 3, stockId: 21, stockName: '人民路店仓', typeId: 1 },
+    },
+  })
   expect(page.text()).toContain('仓库 解放路店仓 类型 后仓')
   expect(page.sent(save)).toMatchObject([{ typeId: 1, stockId: 22, ouId: 3 }])
 })

@@ -1,4 +1,3 @@
-
 /** What a device is used for. */
 export const types = [
   { typeName: '前店', note: '前店说明', typeId: 0, isDefault: true },

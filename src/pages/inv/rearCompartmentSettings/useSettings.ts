@@ -49,12 +49,11 @@ export function useSettings() {
 
   const { pick } = usePicks({
     stock: ([{ id, stockName }]) => Object.assign(params, { stockId: id, stockName }),
-    outOu: ([{ id, ouName }]) => id !== params.ouId && Object.assign(params, { ouId: id, ouName, stockId: '', stockName: '' }),
+    outOu: ([{ id, ouName }]) =>
+      id !== params.ouId && Object.assign(params, { ouId: id, ouName, stockId: '', stockName: '' }),
   })
 
-  page.onLeave(
-    () => params.stockId === savedStockId || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')),
-  )
+  page.onLeave(() => params.stockId === savedStockId || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
 
   /** A store user's device works where he does. */
   const isStore = Number(kept.platformType.get()) === 2
@@ -67,14 +66,21 @@ export function useSettings() {
   const select = (request: SelectRequest) => !isStore && pick(request)
 
   return {
-    params, typeName, failed, load, isStore,
+    params,
+    typeName,
+    failed,
+    load,
+    isStore,
     chooseOu: () => select(ouRequest('outOu')),
     chooseStock: () =>
-      params.ouId ? select(stockRequest('stock', { RouteName: 'rearCompartmentSettings', OuIdList: [params.ouId] })) : toast('请选择组织'),
+      params.ouId
+        ? select(stockRequest('stock', { RouteName: 'rearCompartmentSettings', OuIdList: [params.ouId] }))
+        : toast('请选择组织'),
     chooseType: () =>
       isComplete() &&
       page.openWith(
-        setreartypeName, { typeName: typeName.value, typeId: params.typeId, ouId: params.ouId, stockId: params.stockId },
+        setreartypeName,
+        { typeName: typeName.value, typeId: params.typeId, ouId: params.ouId, stockId: params.stockId },
         '/pages/inv/rearCompartmentSettings/typeSet',
       ),
 

@@ -2,9 +2,25 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 
 const call = (method: string) => `ReceiveAndInspectManagement/${method}`
-const box = (id: number, receiptQty = 0, status = 0) => ({ id, boxCode: `X${id}`, status, statusName: '', qty: 2, receiptQty, createdTime: '', receiptInspectionId: 70 })
+const box = (id: number, receiptQty = 0, status = 0) => ({
+  id,
+  boxCode: `X${id}`,
+  status,
+  statusName: '',
+  qty: 2,
+  receiptQty,
+  createdTime: '',
+  receiptInspectionId: 70,
+})
 
-const line = (receiptQty = 0) => ({ skuId: 11, productName: '上衣', barCode: '11', qty: 2, receiptQty, diffQty: 2 - receiptQty })
+const line = (receiptQty = 0) => ({
+  skuId: 11,
+  productName: '上衣',
+  barCode: '11',
+  qty: 2,
+  receiptQty,
+  diffQty: 2 - receiptQty,
+})
 
 let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
@@ -15,10 +31,12 @@ async function open(replies: Replies = {}) {
   page = await openPage('pages/inv/receiveAndInspect/receiveAndInspect', {
     user: storeUser,
     replies: {
-      [call('BoxListByWaveNo')]: ({ fields }: Sent) => (['W1', 'x2'].includes(String(fields.waveNo)) ? { waveNo: 'W1', ouId: 3, boxes } : refused('波次不存在')),
+      [call('BoxListByWaveNo')]: ({ fields }: Sent) =>
+        ['W1', 'x2'].includes(String(fields.waveNo)) ? { waveNo: 'W1', ouId: 3, boxes } : refused('波次不存在'),
       [call('MoveOutListByWaveNo')]: { list: { items: [], totalCount: 0 } },
       [call('BoxDtlListByWaveNo')]: { list: { items: [line()], totalCount: 1 } },
-      'SkuManagement/ScanCode': ({ fields }: Sent) => (fields.skuCode === '11' ? { skuId: 11, skuCode: 'S', barcode: '11' } : refused('条码不存在')),
+      'SkuManagement/ScanCode': ({ fields }: Sent) =>
+        fields.skuCode === '11' ? { skuId: 11, skuCode: 'S', barcode: '11' } : refused('条码不存在'),
       [call('CheckReceiptInspection')]: { islast: false },
       ...replies,
     },
@@ -41,7 +59,9 @@ test('one field takes waves, boxes and goods, and says what it waits for', async
   await scan('x1', 'X1')
   await scan('99', '条码不存在')
   await scan('11', '上衣')
-  expect(page.sent(call('CheckReceiptInspection'))).toEqual([{ id: 70, boxCode: 'X1', skuId: 11, barCode: '11', productUniqueCode: '', qty: 1 }])
+  expect(page.sent(call('CheckReceiptInspection'))).toEqual([
+    { id: 70, boxCode: 'X1', skuId: 11, barCode: '11', productUniqueCode: '', qty: 1 },
+  ])
   expect(document.querySelector('.wave-head .count-of')?.textContent).toBe('1 / 2')
 })
 

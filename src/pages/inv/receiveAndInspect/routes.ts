@@ -1,5 +1,9 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/inv/receiveAndInspect', {
-  receiveAndInspect: { load: () => import('./ReceivePage.vue'), style: { navigationBarTitleText: '收货验收' }, moduleCode: 'receiveAndInspectForShopTools' },
+  receiveAndInspect: {
+    load: () => import('./ReceivePage.vue'),
+    style: { navigationBarTitleText: '收货验收' },
+    moduleCode: 'receiveAndInspectForShopTools',
+  },
 })

@@ -9,18 +9,26 @@ import { boxWith, isSame, openBoxes, waveCalls, type Wave, type WaveBill, type W
 export function useWave() {
   const page = usePage()
   const t = useBillTexts()
-  const state = reactive({ currentWave: undefined as Wave | undefined, currentBox: undefined as WaveBox | undefined, tab: 'boxes' as 'boxes' | 'lines' | 'bills' })
+  const state = reactive({
+    currentWave: undefined as Wave | undefined,
+    currentBox: undefined as WaveBox | undefined,
+    tab: 'boxes' as 'boxes' | 'lines' | 'bills',
+  })
   const loading = <T>(work: () => Promise<T>) => withLoading('loading...', work)
 
   const bills = usePagedList<WaveBill, string | undefined>({
     query: () => state.currentWave?.waveNo,
     fetch: async ({ skip, take, signal, query }) =>
-      query ? waveCalls.bills(query, { skipCount: skip, maxResultCount: take }, { signal }) : { items: [], totalCount: 0 },
+      query
+        ? waveCalls.bills(query, { skipCount: skip, maxResultCount: take }, { signal })
+        : { items: [], totalCount: 0 },
   })
   const lines = usePagedList<WaveLine, string | undefined>({
     query: () => state.currentBox?.boxCode,
     fetch: async ({ skip, take, signal, query }) =>
-      query ? waveCalls.lines(state.currentBox!, { skipCount: skip, maxResultCount: take }, { signal }) : { items: [], totalCount: 0 },
+      query
+        ? waveCalls.lines(state.currentBox!, { skipCount: skip, maxResultCount: take }, { signal })
+        : { items: [], totalCount: 0 },
   })
 
   function boxRowClick(box?: WaveBox) {
@@ -62,16 +70,30 @@ export function useWave() {
 
   /** A transfer of which a piece is missing doesn't come in by itself. */
   async function stillWaiting({ waveNo }: Wave) {
-    const { items } = await waveCalls.bills(waveNo, { skipCount: 0, maxResultCount: 99 }, {}).catch(() => ({ items: [] as WaveBill[] }))
+    const { items } = await waveCalls
+      .bills(waveNo, { skipCount: 0, maxResultCount: 99 }, {})
+      .catch(() => ({ items: [] as WaveBill[] }))
     const codes = items.filter(({ inQty, outQty }) => inQty < outQty).map(({ billCode }) => billCode)
-    return codes.length ? `\n${t('receiptWaits', '有少收的商品，调拨入库单 {0} 还没有入库，请核对后送审。', codes.join('、'))}` : ''
+    return codes.length
+      ? `\n${t('receiptWaits', '有少收的商品，调拨入库单 {0} 还没有入库，请核对后送审。', codes.join('、'))}`
+      : ''
   }
 
-  const ask = (content: string, confirmText: string) => dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
+  const ask = (content: string, confirmText: string) =>
+    dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
   const chooseBox = () => toast(t('PleaseSelectFirst1', '请先选择{0}', t('boxNo', '箱号')))
 
   return {
-    t, state, bills, lines, boxRowClick, enterWave, getBoxData, reviewedHandler, chooseBox, showShared,
+    t,
+    state,
+    bills,
+    lines,
+    boxRowClick,
+    enterWave,
+    getBoxData,
+    reviewedHandler,
+    chooseBox,
+    showShared,
     isReceived: computed(() => !!state.currentWave?.boxes.length && !openBoxes(state.currentWave).length),
     clearAllData() {
       state.currentWave = undefined

@@ -9,7 +9,9 @@ type Found = ScannedSku | { refused: string } | null | undefined
 /** One field for all codes: a wave, a box, or the goods of the box in work. */
 export function useWaveCodes({ t, state, lines, boxRowClick, enterWave, getBoxData, reviewedHandler }: WaveWork) {
   const opened = ({ boxCode, receiptQty, qty }: WaveBox): CodeAnswer => ({
-    sound: 'success', title: boxCode, note: t('boxReceived', '已收 {0} / {1} 件', receiptQty, qty),
+    sound: 'success',
+    title: boxCode,
+    note: t('boxReceived', '已收 {0} / {1} 件', receiptQty, qty),
   })
 
   async function lookUp(code: string): Promise<Found> {
@@ -29,24 +31,34 @@ export function useWaveCodes({ t, state, lines, boxRowClick, enterWave, getBoxDa
       if (reason && error instanceof ServerError && error.outcome === 'refused') return refusal(reason, code)
       throw error
     }
-    return state.currentBox ? opened(state.currentBox) : { sound: 'success', title: state.currentWave!.waveNo, note: t('scanBoxNow', '请扫描箱号') }
+    return state.currentBox
+      ? opened(state.currentBox)
+      : { sound: 'success', title: state.currentWave!.waveNo, note: t('scanBoxNow', '请扫描箱号') }
   }
 
-  const receivedOf = (rows: WaveLine[], skuId: number) => rows.reduce((sum, line) => (line.skuId === skuId ? FLOAT_CALC.add(sum, line.receiptQty) : sum), 0)
+  const receivedOf = (rows: WaveLine[], skuId: number) =>
+    rows.reduce((sum, line) => (line.skuId === skuId ? FLOAT_CALC.add(sum, line.receiptQty) : sum), 0)
 
   /** Whether a piece counts that was sent without an answer: the lines of its goods tell, or the clerk where colleagues may have brought the same. */
   async function wasReceived(box: WaveBox, { skuId, productName }: ScannedSku) {
     const before = receivedOf(lines.items.value, skuId)
-    const [{ items }] = await Promise.all([waveCalls.lines(box, { skipCount: 0, maxResultCount: 9999 }, {}), getBoxData()])
+    const [{ items }] = await Promise.all([
+      waveCalls.lines(box, { skipCount: 0, maxResultCount: 9999 }, {}),
+      getBoxData(),
+    ])
     void lines.refresh()
     const now = receivedOf(items, skuId)
     const name = items.find((line) => line.skuId === skuId)?.productName ?? productName ?? ''
-    return { isReceived: now > before && (await askWhetherCounted(t, name, before, now)), islast: boxWith(state.currentWave, box.boxCode)?.status !== 0 }
+    return {
+      isReceived: now > before && (await askWhetherCounted(t, name, before, now)),
+      islast: boxWith(state.currentWave, box.boxCode)?.status !== 0,
+    }
   }
 
   async function takeGoods(sku: ScannedSku, code: string) {
     if (sku.batchNo) return refusal(t('productLanage1', '条码或唯一码：{0}不存在', code), code)
-    if (sku.uniqueMgt && !sku.productUniqueCode) return refusal(t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码'), code)
+    if (sku.uniqueMgt && !sku.productUniqueCode)
+      return refusal(t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码'), code)
     const box = state.currentBox!
     const piece = { skuId: sku.skuId, barCode: sku.barcode, productUniqueCode: sku.productUniqueCode ?? '' }
     let islast: boolean
@@ -61,7 +73,12 @@ export function useWaveCodes({ t, state, lines, boxRowClick, enterWave, getBoxDa
       islast = found.islast
     }
     const line = lines.items.value.find(({ skuId }) => skuId === sku.skuId)
-    const answer: CodeAnswer = { sound: 'success', title: [line?.productName ?? sku.productName, line?.spec].filter(Boolean).join(' '), note: code, count: line?.receiptQty }
+    const answer: CodeAnswer = {
+      sound: 'success',
+      title: [line?.productName ?? sku.productName, line?.spec].filter(Boolean).join(' '),
+      note: code,
+      count: line?.receiptQty,
+    }
     if (!islast) return answer
     await reviewedHandler()
     return { ...answer, note: t('boxComplete', '{0} 已收完', box.boxCode) }
@@ -77,7 +94,8 @@ export function useWaveCodes({ t, state, lines, boxRowClick, enterWave, getBoxDa
         boxRowClick(box)
         return opened(box)
       }
-      if (!state.currentBox) return takeWave(code, state.currentWave && t('PleaseSelectFirst1', '请先选择{0}', t('boxNo', '箱号')))
+      if (!state.currentBox)
+        return takeWave(code, state.currentWave && t('PleaseSelectFirst1', '请先选择{0}', t('boxNo', '箱号')))
       const sku = found === undefined ? await lookUp(code) : found
       // What is no goods may be the next wave.
       if (sku && 'refused' in sku) return takeWave(code, sku.refused)

@@ -44,16 +44,21 @@ export interface WaveBill {
   createdTime: string
 }
 
-const ask = <T>(method: string, body?: object, options?: object) => call.post<T>('inventoryPort', `ReceiveAndInspectManagement/${method}`, body, options)
-const page = <T>(method: string, body: object, options: object) => ask<{ list: PageOfRows<T> }>(method, body, options).then(({ list }) => list)
+const ask = <T>(method: string, body?: object, options?: object) =>
+  call.post<T>('inventoryPort', `ReceiveAndInspectManagement/${method}`, body, options)
+const page = <T>(method: string, body: object, options: object) =>
+  ask<{ list: PageOfRows<T> }>(method, body, options).then(({ list }) => list)
 
 /** Whoever names a box, means it by its id and code. */
 const named = ({ receiptInspectionId: id, boxCode }: WaveBox) => ({ id, boxCode })
 
 export const waveCalls = {
-  wave: (waveNo: string, options?: object) => ask<Wave>(`BoxListByWaveNo?waveNo=${encodeURIComponent(waveNo)}`, undefined, options),
-  bills: (waveNo: string, paging: object, options: object) => page<WaveBill>('MoveOutListByWaveNo', { waveNo, ...paging }, options),
-  lines: (box: WaveBox, paging: object, options: object) => page<WaveLine>('BoxDtlListByWaveNo', { ...named(box), ...paging }, options),
+  wave: (waveNo: string, options?: object) =>
+    ask<Wave>(`BoxListByWaveNo?waveNo=${encodeURIComponent(waveNo)}`, undefined, options),
+  bills: (waveNo: string, paging: object, options: object) =>
+    page<WaveBill>('MoveOutListByWaveNo', { waveNo, ...paging }, options),
+  lines: (box: WaveBox, paging: object, options: object) =>
+    page<WaveLine>('BoxDtlListByWaveNo', { ...named(box), ...paging }, options),
   check: (box: WaveBox, piece: { skuId: number; barCode: string; productUniqueCode: string }, options: object) =>
     ask<{ islast: boolean }>('CheckReceiptInspection', { ...named(box), ...piece, qty: 1 }, options),
   receiveBox: (box: WaveBox) => ask('QuickDelivery', named(box)),
@@ -61,13 +66,17 @@ export const waveCalls = {
 }
 
 export const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
-export const boxWith = (wave: Wave | undefined, code: string) => wave?.boxes.find(({ boxCode }) => isSame(boxCode, code))
+export const boxWith = (wave: Wave | undefined, code: string) =>
+  wave?.boxes.find(({ boxCode }) => isSame(boxCode, code))
 export const openBoxes = (wave?: Wave) => wave?.boxes.filter(({ status }) => status === 0) ?? []
 
 /** The lines with one piece more of these goods, on the first that still lacks one. */
 export function withPiece(lines: WaveLine[], skuId: number): WaveLine[] {
-  const line = lines.find((other) => other.skuId === skuId && other.diffQty > 0) ?? lines.find((other) => other.skuId === skuId)
+  const line =
+    lines.find((other) => other.skuId === skuId && other.diffQty > 0) ?? lines.find((other) => other.skuId === skuId)
   return lines.map((other) =>
-    other === line ? { ...other, receiptQty: FLOAT_CALC.add(other.receiptQty, 1), diffQty: FLOAT_CALC.subtract(other.diffQty, 1) } : other,
+    other === line
+      ? { ...other, receiptQty: FLOAT_CALC.add(other.receiptQty, 1), diffQty: FLOAT_CALC.subtract(other.diffQty, 1) }
+      : other,
   )
 }

@@ -12,20 +12,32 @@ const pagesOf = (folder: string, kind: string, name: string): PageDefinition[] =
 /** By the folders of their addresses. */
 const work = {
   inboundScanning: {
-    purchaseStockIn: 'purchaseStockInScan', transferStockIn: 'transferStockInScan', salesReturnIn: 'salesReturnInScan', otherInbound: 'otherInboundScan',
+    purchaseStockIn: 'purchaseStockInScan',
+    transferStockIn: 'transferStockInScan',
+    salesReturnIn: 'salesReturnInScan',
+    otherInbound: 'otherInboundScan',
   },
   outboundScanning: {
-    saleOutbound: 'salesOutboundScan', saleOutboundReview: 'salesOutboundReviewScan', allocationOutbound: 'allocationOutboundScan',
-    purchaseReturnOutbound: 'purchaseReturnOutboundScan', otherOutbound: 'otherOutboundScan',
+    saleOutbound: 'salesOutboundScan',
+    saleOutboundReview: 'salesOutboundReviewScan',
+    allocationOutbound: 'allocationOutboundScan',
+    purchaseReturnOutbound: 'purchaseReturnOutboundScan',
+    otherOutbound: 'otherOutboundScan',
   },
 }
 
-const menu = (way: string) => ({ load: () => import('@/scanJobs/ScanMenu.vue'), props: { way }, moduleCode: `${way}ScanningForShopTools` })
+const menu = (way: string) => ({
+  load: () => import('@/scanJobs/ScanMenu.vue'),
+  props: { way },
+  moduleCode: `${way}ScanningForShopTools`,
+})
 
 export default [
   ...definePages('pages/inv', {
     'inboundScanning/inboundScanning': menu('inbound'),
     'outboundScanning/outboundScanning': menu('outbound'),
   }),
-  ...Object.entries(work).flatMap(([folder, kinds]) => Object.entries(kinds).flatMap(([kind, name]) => pagesOf(folder, kind, name))),
+  ...Object.entries(work).flatMap(([folder, kinds]) =>
+    Object.entries(kinds).flatMap(([kind, name]) => pagesOf(folder, kind, name)),
+  ),
 ]

@@ -4,7 +4,11 @@ import { customerUser, noConnection, openPage, refused, storeUser, type Sent } f
 import { storage } from '#test/storage'
 import type { SelectRequest } from '@/select'
 
-const shops = Array.from({ length: 45 }, (_, index) => ({ id: index + 1, stockCode: `C${index + 1}`, stockName: `仓库${index + 1}` }))
+const shops = Array.from({ length: 45 }, (_, index) => ({
+  id: index + 1,
+  stockCode: `C${index + 1}`,
+  stockName: `仓库${index + 1}`,
+}))
 const listStocks = ({ fields }: Sent) => ({
   items: shops.slice(Number(fields.SkipCount), Number(fields.SkipCount) + Number(fields.MaxResultCount)),
   totalCount: shops.length,
@@ -39,23 +43,40 @@ test('loading all brings the rest', async () => {
   page = await open({ key: 'stocks', control: 'stock', multiple: true })
   await page.tap('加载全部', '全选', '确定（45）')
   expect(storage.get('selectResult')?.data).toHaveLength(45)
-  expect(page.sent('StockManagement/GetAllForSelect').map(({ SkipCount, MaxResultCount }) => [SkipCount, MaxResultCount])).toEqual([[0, 40], [40, 5]])
+  expect(
+    page.sent('StockManagement/GetAllForSelect').map(({ SkipCount, MaxResultCount }) => [SkipCount, MaxResultCount]),
+  ).toEqual([
+    [0, 40],
+    [40, 5],
+  ])
 })
 
 test('a search begins anew with the text in its field', async () => {
   page = await open({ key: 'outStock', control: 'stock' })
   await page.type('搜索', '后仓 ')
-  page.find('搜索').closest('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+  page
+    .find('搜索')
+    .closest('form')!
+    .dispatchEvent(new Event('submit', { cancelable: true }))
   await page.settle()
   expect(page.sent('StockManagement/GetAllForSelect').at(-1)).toMatchObject({ SearchKey: '后仓', SkipCount: 0 })
 })
 
 test('what was ticked stays chosen when a search takes it off the list', async () => {
-  const search = ({ fields }: Sent) => ({ items: shops.filter(({ stockName }) => stockName.endsWith(String(fields.SearchKey))), totalCount: 1 })
-  page = await open({ key: 'stocks', control: 'stock', multiple: true }, { replies: { 'StockManagement/GetAllForSelect': search } })
+  const search = ({ fields }: Sent) => ({
+    items: shops.filter(({ stockName }) => stockName.endsWith(String(fields.SearchKey))),
+    totalCount: 1,
+  })
+  page = await open(
+    { key: 'stocks', control: 'stock', multiple: true },
+    { replies: { 'StockManagement/GetAllForSelect': search } },
+  )
   for (const name of ['仓库43', '仓库44', '仓库45']) {
     await page.type('搜索', name)
-    page.find('搜索').closest('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+    page
+      .find('搜索')
+      .closest('form')!
+      .dispatchEvent(new Event('submit', { cancelable: true }))
     await page.settle()
     await page.tap(name)
   }
@@ -68,16 +89,29 @@ test.each([
   ['is confirmed without a tap', ['确定'], 1],
   ['gives way to another', ['陆运', '确定'], 0],
 ])('a fixed list needs no request, and the present choice %s', async (_case, taps, chosen) => {
-  const options = [{ itemValue: 1, itemName: '陆运' }, { itemValue: 2, itemName: '空运' }]
+  const options = [
+    { itemValue: 1, itemName: '陆运' },
+    { itemValue: 2, itemName: '空运' },
+  ]
   page = await open({
-    key: 'way', options, rightProp: 'itemName', selectKey: 'itemValue', immediateChoose: false, selected: { prop: 'itemValue', value: 2 },
+    key: 'way',
+    options,
+    rightProp: 'itemName',
+    selectKey: 'itemValue',
+    immediateChoose: false,
+    selected: { prop: 'itemValue', value: 2 },
   })
   await page.tap(...taps)
   expect(storage.get('selectResult')).toEqual({ key: 'way', multiple: false, data: options[chosen] })
 })
 
 test('the present choice is marked when its page comes', async () => {
-  page = await open({ key: 'stock', control: 'stock', immediateChoose: false, selected: { prop: 'stockCode', value: 'C43' } })
+  page = await open({
+    key: 'stock',
+    control: 'stock',
+    immediateChoose: false,
+    selected: { prop: 'stockCode', value: 'C43' },
+  })
   await page.tap('确定')
   expect(page.text()).toContain('请先勾选！')
   document.querySelector('.app-list')!.dispatchEvent(new Event('scroll'))
@@ -86,33 +120,77 @@ test('the present choice is marked when its page comes', async () => {
   expect(storage.get('selectResult')?.data).toEqual(shops[42])
 })
 
-const shop = (shopWorkPropertyid: number) => ({ id: 11, name: '人民路店', code: 'S11', shopWorkPropertyid, customerSupplierId: 77 })
+const shop = (shopWorkPropertyid: number) => ({
+  id: 11,
+  name: '人民路店',
+  code: 'S11',
+  shopWorkPropertyid,
+  customerSupplierId: 77,
+})
 const all = [0, 2, 3, 4, 6, 7]
 test.each([
   ['a customer user', customerUser, { contactControl: true }, {}, { workPropertyId: 1, customerSupplierId: 501 }],
-  ['a customer user sending out', customerUser, { contactControl: 'out' }, { KC0022: '1' }, { workPropertyIds: [1, 5], customerSupplierId: 501 }],
-  ['a customer user receiving', customerUser, { contactControl: 'in' }, {}, { workPropertyIds: all, customerSupplierId: 0 }],
-  ['a store of the customer', storeUser, { shopControl: 'byShopWorkProperty' }, { KC0022: '1', work: 5 }, { workPropertyIds: [1, 5], customerSupplierId: 77 }],
-  ['another store', storeUser, { shopControl: 'byShopWorkProperty' }, { work: 3 }, { workPropertyIds: all, customerSupplierId: 0 }],
-] as const)('%s finds what is his', async (_case, user, control, { KC0022, work = 1 }: { KC0022?: string; work?: number }, filter) => {
-  page = await open({ key: 'stock', control: 'stock', ...control }, {
-    user,
-    storage: { ContactDetail: { id: 501, contactCode: 'K', contactName: 'K' }, CurrentShop: shop(work) },
-    replies: { 'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0022', paraValue: KC0022 }] },
-  })
-  expect(page.sent('StockManagement/GetAllForSelect')[0]).toMatchObject(filter)
-})
+  [
+    'a customer user sending out',
+    customerUser,
+    { contactControl: 'out' },
+    { KC0022: '1' },
+    { workPropertyIds: [1, 5], customerSupplierId: 501 },
+  ],
+  [
+    'a customer user receiving',
+    customerUser,
+    { contactControl: 'in' },
+    {},
+    { workPropertyIds: all, customerSupplierId: 0 },
+  ],
+  [
+    'a store of the customer',
+    storeUser,
+    { shopControl: 'byShopWorkProperty' },
+    { KC0022: '1', work: 5 },
+    { workPropertyIds: [1, 5], customerSupplierId: 77 },
+  ],
+  [
+    'another store',
+    storeUser,
+    { shopControl: 'byShopWorkProperty' },
+    { work: 3 },
+    { workPropertyIds: all, customerSupplierId: 0 },
+  ],
+] as const)(
+  '%s finds what is his',
+  async (_case, user, control, { KC0022, work = 1 }: { KC0022?: string; work?: number }, filter) => {
+    page = await open(
+      { key: 'stock', control: 'stock', ...control },
+      {
+        user,
+        storage: { ContactDetail: { id: 501, contactCode: 'K', contactName: 'K' }, CurrentShop: shop(work) },
+        replies: { 'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0022', paraValue: KC0022 }] },
+      },
+    )
+    expect(page.sent('StockManagement/GetAllForSelect')[0]).toMatchObject(filter)
+  },
+)
 
 test('the list can be asked again when what narrows it could not be read', async () => {
-  page = await open({ key: 'stock', control: 'stock', contactControl: 'out' }, { user: customerUser, replies: { 'BasParaConfig/GetParasByCodes': noConnection() } })
+  page = await open(
+    { key: 'stock', control: 'stock', contactControl: 'out' },
+    { user: customerUser, replies: { 'BasParaConfig/GetParasByCodes': noConnection() } },
+  )
   expect(page.sent('StockManagement/GetAllForSelect')).toEqual([])
   page.replies['BasParaConfig/GetParasByCodes'] = [{ paraCode: 'KC0022', paraValue: '0' }]
   await page.tap('重试')
-  expect(page.sent('StockManagement/GetAllForSelect')).toMatchObject([{ workPropertyIds: [1, 5], customerSupplierId: 0 }])
+  expect(page.sent('StockManagement/GetAllForSelect')).toMatchObject([
+    { workPropertyIds: [1, 5], customerSupplierId: 0 },
+  ])
 })
 
 test('what narrows the list is asked for once, also where the chain has settled nothing', async () => {
-  page = await open({ key: 'stock', control: 'stock', contactControl: 'out' }, { user: customerUser, replies: { 'BasParaConfig/GetParasByCodes': [] } })
+  page = await open(
+    { key: 'stock', control: 'stock', contactControl: 'out' },
+    { user: customerUser, replies: { 'BasParaConfig/GetParasByCodes': [] } },
+  )
   document.querySelector('.app-list')!.dispatchEvent(new Event('scroll'))
   await page.settle()
   expect(page.sent('StockManagement/GetAllForSelect')).toHaveLength(2)
@@ -120,7 +198,10 @@ test('what narrows the list is asked for once, also where the chain has settled 
 })
 
 test('a refusal is told, and the list can be asked again', async () => {
-  page = await open({ key: 'outStock', control: 'stock' }, { replies: { 'StockManagement/GetAllForSelect': refused('仓库服务停用') } })
+  page = await open(
+    { key: 'outStock', control: 'stock' },
+    { replies: { 'StockManagement/GetAllForSelect': refused('仓库服务停用') } },
+  )
   expect(page.text()).toContain('仓库服务停用')
   page.replies['StockManagement/GetAllForSelect'] = listStocks
   await page.tap('重试')

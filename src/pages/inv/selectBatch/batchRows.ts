@@ -25,20 +25,31 @@ export function rowsOf(batches: KnownBatch[], request: SelectBatch): BatchRow[] 
 export const isOtherLine = ({ batch }: BatchRow, { modifyItem }: Pick<SelectBatch, 'modifyItem'>) =>
   !!batch.billId && !!modifyItem?.id && batch.billId !== modifyItem.id
 
-export const assigned = (rows: BatchRow[]) => rows.reduce((sum, row) => (row.chosen ? FLOAT_CALC.add(sum, row.nowQty) : sum), 0)
+export const assigned = (rows: BatchRow[]) =>
+  rows.reduce((sum, row) => (row.chosen ? FLOAT_CALC.add(sum, row.nowQty) : sum), 0)
 
 /** A batch that is ticked takes the pieces that have none yet. */
-export function choose(row: BatchRow, rows: BatchRow[], { lineQty = 0, canQtyZero }: Pick<SelectBatch, 'lineQty' | 'canQtyZero'>) {
+export function choose(
+  row: BatchRow,
+  rows: BatchRow[],
+  { lineQty = 0, canQtyZero }: Pick<SelectBatch, 'lineQty' | 'canQtyZero'>,
+) {
   row.chosen = !row.chosen
   if (!row.chosen || row.nowQty) return
   row.nowQty = Math.max(lineQty - assigned(rows), canQtyZero ? 0 : 1)
 }
 
 export function answerOf(rows: BatchRow[], { modifyItem, modifyIndex }: SelectBatch): BatchAnswer {
-  const data = rows.filter((row) => row.chosen).map(({ batch, nowQty }): ChosenBatch => ({
-    ...batch, billId: batch.billId ?? 0, productionDate: batch.productionDate ?? '', expirationDate: batch.expirationDate ?? '',
-    nowQty, nowQtyClone: Number(batch.nowQty ?? 0),
-  }))
+  const data = rows
+    .filter((row) => row.chosen)
+    .map(({ batch, nowQty }): ChosenBatch => ({
+      ...batch,
+      billId: batch.billId ?? 0,
+      productionDate: batch.productionDate ?? '',
+      expirationDate: batch.expirationDate ?? '',
+      nowQty,
+      nowQtyClone: Number(batch.nowQty ?? 0),
+    }))
   return { data, modifyItem, modifyIndex }
 }
 

@@ -7,12 +7,36 @@ import { openPage } from '#test/openPage'
 import { storage } from '#test/storage'
 
 const request: SelectBatch = {
-  skuId: 1, skuCode: 'S1', skuName: 'S1', productName: '护手霜', validityMgt: true, validDays: 2, batchNo: '', productionDate: '', expirationTime: '',
-  status: 1, canQtyZero: false, modifyItem: { id: 71, skuId: 1, outQty: 5, batchNo: 'B1' } as never, lineQty: 5,
-  billType: 13, billId: 57, stockId: 20, ouId: 3, ouName: '示范零售', isAdd: true,
+  skuId: 1,
+  skuCode: 'S1',
+  skuName: 'S1',
+  productName: '护手霜',
+  validityMgt: true,
+  validDays: 2,
+  batchNo: '',
+  productionDate: '',
+  expirationTime: '',
+  status: 1,
+  canQtyZero: false,
+  modifyItem: { id: 71, skuId: 1, outQty: 5, batchNo: 'B1' } as never,
+  lineQty: 5,
+  billType: 13,
+  billId: 57,
+  stockId: 20,
+  ouId: 3,
+  ouName: '示范零售',
+  isAdd: true,
 }
 const batches = [
-  { skuId: 1, batchNo: 'B1', billId: 71, nowQty: 5, invQty: 9, productionDate: '2026-01-01', expirationDate: '2027-01-01' },
+  {
+    skuId: 1,
+    batchNo: 'B1',
+    billId: 71,
+    nowQty: 5,
+    invQty: 9,
+    productionDate: '2026-01-01',
+    expirationDate: '2027-01-01',
+  },
   { skuId: 1, batchNo: 'B2', billId: 0, nowQty: 0, invQty: 3 },
 ]
 const list = 'InvBatchExpirationManagement/PagingBatchForComponent'
@@ -30,7 +54,10 @@ async function open(fields: Partial<SelectBatch> = {}, query = '') {
   await page.stack.open(`pages/inv/selectBatch/selectBatch${query}`)
   await vi.waitFor(() => expect(document.querySelector('.batch-row')).toBeTruthy())
 }
-const boxes = () => [...document.querySelectorAll<HTMLInputElement>('.batch-row input')].map((input) => (input.type === 'checkbox' ? input.checked : input.value))
+const boxes = () =>
+  [...document.querySelectorAll<HTMLInputElement>('.batch-row input')].map((input) =>
+    input.type === 'checkbox' ? input.checked : input.value,
+  )
 
 test('a line is split over two batches: its own keeps the line, the other makes one', async () => {
   await open()
@@ -40,14 +67,21 @@ test('a line is split over two batches: its own keeps the line, the other makes 
   expect(boxes()).toEqual([true, '3', true, '2'])
   await page.tap('选好了')
   expect(storage.get('selectBatchResult')).toMatchObject({
-    data: [{ billId: 71, batchNo: 'B1', nowQty: 3, nowQtyClone: 5 }, { billId: 0, batchNo: 'B2', nowQty: 2, nowQtyClone: 0, productionDate: '' }],
+    data: [
+      { billId: 71, batchNo: 'B1', nowQty: 3, nowQtyClone: 5 },
+      { billId: 0, batchNo: 'B2', nowQty: 2, nowQtyClone: 0, productionDate: '' },
+    ],
     modifyItem: request.modifyItem,
   })
   expect(page.stack.top?.route).toBe('test/opener')
 })
 
 test.each<[string, Partial<SelectBatch>, (boolean | string)[]]>([
-  ['what the opener has recorded comes before what the bill knows', { batchNoMap: { B1: 2, B2: 4 } }, [true, '2', true, '4']],
+  [
+    'what the opener has recorded comes before what the bill knows',
+    { batchNoMap: { B1: 2, B2: 4 } },
+    [true, '2', true, '4'],
+  ],
   ['a scan begins at nothing', { initialQtyZero: true }, [false, '0', false, '0']],
   ['a count goes by the device alone', { checkCurrentOnly: true, batchNoMap: { B2: 1 } }, [false, '0', true, '1']],
 ])('%s', async (_case, fields, shown) => {

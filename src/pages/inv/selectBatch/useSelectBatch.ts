@@ -18,8 +18,22 @@ export function useSelectBatch() {
   function ask(): Promise<KnownBatch[]> {
     const { skuId, stockId, ouId, billId = 0, billType = 0, isZoning = false, offline } = request!
     if (offline && !device.online) return batchesOnDevice(skuId, request!)
-    const body = { ouId, stockId, skuId, billId, billType, batchNo: '', sorting: '', isZoning, isApp: true, skipCount: 0, maxResultCount: 10_000 }
-    return call.post<PageOfRows<KnownBatch>>('inventoryPort', 'InvBatchExpirationManagement/PagingBatchForComponent', body).then(({ items }) => items)
+    const body = {
+      ouId,
+      stockId,
+      skuId,
+      billId,
+      billType,
+      batchNo: '',
+      sorting: '',
+      isZoning,
+      isApp: true,
+      skipCount: 0,
+      maxResultCount: 10_000,
+    }
+    return call
+      .post<PageOfRows<KnownBatch>>('inventoryPort', 'InvBatchExpirationManagement/PagingBatchForComponent', body)
+      .then(({ items }) => items)
   }
 
   /** Loads the batches; what was entered stays. */
@@ -28,7 +42,11 @@ export function useSelectBatch() {
     state.value = 'loading'
     try {
       const entered = new Map(rows.value.map((row) => [row.batch.batchNo, row]))
-      rows.value = rowsOf(await ask(), request).map((row) => ({ ...row, ...entered.get(row.batch.batchNo), batch: row.batch }))
+      rows.value = rowsOf(await ask(), request).map((row) => ({
+        ...row,
+        ...entered.get(row.batch.batchNo),
+        batch: row.batch,
+      }))
       state.value = 'ready'
     } catch (error) {
       state.value = 'failed'
@@ -47,7 +65,11 @@ export function useSelectBatch() {
   })
 
   return {
-    t, request, rows, state, load,
+    t,
+    request,
+    rows,
+    state,
+    load,
     leastOf: (row: BatchRow) => (row.chosen && isOtherLine(row, request!) ? 1 : 0),
     toggle: (row: BatchRow) => choose(row, rows.value, request!),
     setQty(row: BatchRow, qty: number) {
@@ -56,7 +78,8 @@ export function useSelectBatch() {
     },
 
     async addBatch() {
-      if (request!.offline && !device.online) return toast(t('PleaseMaintainItInBatchManagement', '批次不存在, 请到批次管理中维护!'))
+      if (request!.offline && !device.online)
+        return toast(t('PleaseMaintainItInBatchManagement', '批次不存在, 请到批次管理中维护!'))
       isMaking = true
       await openWith(selectBatch, { ...request!, batchNo: '' }, '/pages/inv/addBatch/addBatch')
     },
@@ -64,12 +87,18 @@ export function useSelectBatch() {
     async finish() {
       const answer = answerOf(rows.value, request!)
       if (!answer.data.length) return toast(t('selectBatchFirst', '请先选择批次'))
-      if (!request!.canQtyZero && answer.data.some((batch) => !batch.nowQty)) return toast(t('batchNeedsQty', '请填写所选批次的数量'))
+      if (!request!.canQtyZero && answer.data.some((batch) => !batch.nowQty))
+        return toast(t('batchNeedsQty', '请填写所选批次的数量'))
       const without = FLOAT_CALC.subtract(request!.lineQty ?? 0, assigned(rows.value))
-      if (without > 0 && !(await dialogs.confirm({
-        content: t('piecesWithoutBatch', '还有 {0} 件没有选择批次，确定后它们会从单据中减去。', without),
-        confirmText: t('takePiecesOff', '减去 {0} 件', without), cancelText: t('goOnChoosing', '继续选择'),
-      }))) return
+      if (
+        without > 0 &&
+        !(await dialogs.confirm({
+          content: t('piecesWithoutBatch', '还有 {0} 件没有选择批次，确定后它们会从单据中减去。', without),
+          confirmText: t('takePiecesOff', '减去 {0} 件', without),
+          cancelText: t('goOnChoosing', '继续选择'),
+        }))
+      )
+        return
       const isEvent = query.text('isEmit') === 'true'
       if (!isEvent) selectBatchResult.set(answer)
       await stack.back()

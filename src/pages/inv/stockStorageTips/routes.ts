@@ -1,3 +1,5 @@
 import { definePages } from '@/platform'
 
-export default definePages('pages/inv/stockStorageTips', { stockStorageTips: { load: () => import('./StockTipsPage.vue') } })
+export default definePages('pages/inv/stockStorageTips', {
+  stockStorageTips: { load: () => import('./StockTipsPage.vue') },
+})

@@ -44,13 +44,44 @@ export const isWhole = (header: OrderHeader) => header.scopeId !== undefined
 export function newHeader(): OrderHeader {
   const now = new Date().toISOString()
   return {
-    isProductEntry: false, id: 0, billCode: '', manualCode: '', planBillCode: '', billDate: now, invTime: now,
-    ouId: Number(kept.ouId.get()), ouName: kept.ouName.get() ?? '', firstCheckStatus: '',
-    stockId: '', stockName: '', deptId: '', stockcountTypeId: 1, stockcountTypeName: '店铺自盘',
-    firstCounter: '', firstCountDate: '', secondCounter: '', secondCountDate: '', brandId: '', categoryId: '',
-    secondCountEnabled: false, zoning: false, countPositiveEnabled: true, countZeroEnabled: true, countNegativeEnabled: true,
-    remark: 'APP生成', countStatus: 1, scopeId: '', scopeName: '', productFilterJson: '', productFilterDescription: '',
-    dtlCreateDtoList: [], dtlUpdateDtoList: [], dtlDeleteDtoList: [], zoningCreateDtoList: [], zoningUpdateDtoList: [], zoningDeleteDtoList: [],
+    isProductEntry: false,
+    id: 0,
+    billCode: '',
+    manualCode: '',
+    planBillCode: '',
+    billDate: now,
+    invTime: now,
+    ouId: Number(kept.ouId.get()),
+    ouName: kept.ouName.get() ?? '',
+    firstCheckStatus: '',
+    stockId: '',
+    stockName: '',
+    deptId: '',
+    stockcountTypeId: 1,
+    stockcountTypeName: '店铺自盘',
+    firstCounter: '',
+    firstCountDate: '',
+    secondCounter: '',
+    secondCountDate: '',
+    brandId: '',
+    categoryId: '',
+    secondCountEnabled: false,
+    zoning: false,
+    countPositiveEnabled: true,
+    countZeroEnabled: true,
+    countNegativeEnabled: true,
+    remark: 'APP生成',
+    countStatus: 1,
+    scopeId: '',
+    scopeName: '',
+    productFilterJson: '',
+    productFilterDescription: '',
+    dtlCreateDtoList: [],
+    dtlUpdateDtoList: [],
+    dtlDeleteDtoList: [],
+    zoningCreateDtoList: [],
+    zoningUpdateDtoList: [],
+    zoningDeleteDtoList: [],
   }
 }
 
@@ -112,7 +143,9 @@ export const lineOf = ({ DID: _row, ...row }: Row<'stocktakingDetail'>): Counted
   uniqueMgt: isOn(row.uniqueMgt),
   lotMgt: isOn(row.lotMgt),
   validityMgt: isOn(row.validityMgt),
-  productUniqueCode: String(row.productUniqueCode ?? '').split(',').filter((code) => code && code !== 'null'),
+  productUniqueCode: String(row.productUniqueCode ?? '')
+    .split(',')
+    .filter((code) => code && code !== 'null'),
   basProductPropertyRpcDtos: parsePropertyDtos(row.basProductPropertyRpcDtos),
 })
 

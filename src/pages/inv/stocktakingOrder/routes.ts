@@ -10,5 +10,8 @@ export default definePages('pages/inv/stocktakingOrder', {
     load: () => import('./stocktakingOrderDetail/StocktakingOrder.vue'),
     style: { navigationBarTitleText: '盘点单' },
   },
-  stocktakingOrderHeader: { load: () => import('./header/HeaderPage.vue'), style: { navigationBarTitleText: '单据信息' } },
+  stocktakingOrderHeader: {
+    load: () => import('./header/HeaderPage.vue'),
+    style: { navigationBarTitleText: '单据信息' },
+  },
 })

@@ -15,11 +15,14 @@ async function open(replies: Replies = {}) {
     user: storeUser,
     replies: {
       'InvMoveRecordManagment/InitOrQueryUser': { ouId: 3, stockId: 21, stockName: '人民路店仓' },
-      'StorageLocationManagement/GetAll': ({ fields }: Sent) => ({ items: /^A\d$/.test(String(fields.locationCode)) ? [{ id: 5, locationCode: fields.locationCode }] : [] }),
+      'StorageLocationManagement/GetAll': ({ fields }: Sent) => ({
+        items: /^A\d$/.test(String(fields.locationCode)) ? [{ id: 5, locationCode: fields.locationCode }] : [],
+      }),
       [bindings]: () => ({ items: bound }),
       [bind]: () => void (bound = [{ ...shirt, id: 8, locationId: 5, locationCode: 'A1' }]),
       'InventoryOccupyReportManagement/InvReoprt': { pagedResultDtoList: { items: [{ ...shirt, nowQty: 4 }] } },
-      'SkuManagement/ScanCode': ({ fields }: Sent) => (fields.skuCode === '11' ? { skuId: 11, skuCode: 'S', barcode: '11' } : refused('条码不存在')),
+      'SkuManagement/ScanCode': ({ fields }: Sent) =>
+        fields.skuCode === '11' ? { skuId: 11, skuCode: 'S', barcode: '11' } : refused('条码不存在'),
       'SkuManagement/GetProductDetail': { items: [], totalCount: 0 },
       ...replies,
     },

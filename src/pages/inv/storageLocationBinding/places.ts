@@ -42,7 +42,11 @@ export async function queryLocation({ ouId, stockId }: Place, locationCode: stri
 }
 
 /** `isMain` stays open: the first place of some goods may be the second of others. */
-async function bindings({ ouId, stockId }: Place, asked: { locationIds: number[] } | { productCode: string; barCodes: string[] }, maxResultCount = most) {
+async function bindings(
+  { ouId, stockId }: Place,
+  asked: { locationIds: number[] } | { productCode: string; barCodes: string[] },
+  maxResultCount = most,
+) {
   const ask = { isMain: null, ouIds: [ouId], stockIds: [stockId], ...asked, skipCount: 0, maxResultCount }
   return (await call.post<PageOfRows<Binding>>(...backRoomCalls.bindings, ask)).items
 }
@@ -62,32 +66,63 @@ interface StockRow {
 }
 
 async function stockOf({ ouId, stockId }: Place, barAndSkuList: string[]) {
-  const ask = { routeName: 'simpleStorageLocation', invInventoryType: 1, barAndSkuList, ouId: [ouId], stockId: [stockId], skipCount: 0, maxResultCount: Math.max(20, barAndSkuList.length) }
-  return (await call.post<{ pagedResultDtoList: PageOfRows<StockRow> }>(...backRoomCalls.stock, ask)).pagedResultDtoList.items
+  const ask = {
+    routeName: 'simpleStorageLocation',
+    invInventoryType: 1,
+    barAndSkuList,
+    ouId: [ouId],
+    stockId: [stockId],
+    skipCount: 0,
+    maxResultCount: Math.max(20, barAndSkuList.length),
+  }
+  return (await call.post<{ pagedResultDtoList: PageOfRows<StockRow> }>(...backRoomCalls.stock, ask)).pagedResultDtoList
+    .items
 }
 
 /** Each place of the goods with their stock; goods without a place once, so that one sees that they have none. */
 export function processBills(bound: Binding[], stock: StockRow[]): StoredRow[] {
   const qtyOf = (barCode: string) => stock.find((row) => row.barCode === barCode)
   const placed = bound.map(({ id, locationCode, retailPrice, spec = '', ...goods }) => ({
-    ...goods, spec, bindingId: id, locationCode, actualQty: qtyOf(goods.barCode)?.nowQty ?? 0, retailPrice: retailPrice ?? qtyOf(goods.barCode)?.retailPrice ?? 0,
+    ...goods,
+    spec,
+    bindingId: id,
+    locationCode,
+    actualQty: qtyOf(goods.barCode)?.nowQty ?? 0,
+    retailPrice: retailPrice ?? qtyOf(goods.barCode)?.retailPrice ?? 0,
   }))
   const others = stock.filter(({ barCode }) => !bound.some((binding) => binding.barCode === barCode))
   return [
     ...placed,
-    ...others.map((row) => ({ ...row, skuId: row.skuId ?? 0, spec: row.specValueName ?? '', bindingId: 0, locationCode: '-', actualQty: row.nowQty })),
+    ...others.map((row) => ({
+      ...row,
+      skuId: row.skuId ?? 0,
+      spec: row.specValueName ?? '',
+      bindingId: 0,
+      locationCode: '-',
+      actualQty: row.nowQty,
+    })),
   ]
 }
 
 /** Where goods lie, and how many of them there are. */
 export async function fetchAndProcessBills(place: Place, barCode: string) {
-  return processBills(...(await Promise.all([bindings(place, { productCode: '', barCodes: [barCode] }), stockOf(place, [barCode])])))
+  return processBills(
+    ...(await Promise.all([bindings(place, { productCode: '', barCodes: [barCode] }), stockOf(place, [barCode])])),
+  )
 }
 
 /** What a location holds. */
 export async function goodsAt(place: Place, locationId: number) {
   const held = await bindings(place, { locationIds: [locationId] })
-  return processBills(held, held.length ? await stockOf(place, held.map(({ barCode }) => barCode)) : [])
+  return processBills(
+    held,
+    held.length
+      ? await stockOf(
+          place,
+          held.map(({ barCode }) => barCode),
+        )
+      : [],
+  )
 }
 
 export const bindGoods = ({ ouId, stockId }: Place, { id: locationId }: StorageLocation, skuId: number) =>

@@ -1,5 +1,9 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/inv/storageLocationBinding', {
-  storageLocationBinding: { load: () => import('./LocationPage.vue'), style: { navigationBarTitleText: '储位绑定' }, moduleCode: 'storageLocationBindingForShopTools' },
+  storageLocationBinding: {
+    load: () => import('./LocationPage.vue'),
+    style: { navigationBarTitleText: '储位绑定' },
+    moduleCode: 'storageLocationBindingForShopTools',
+  },
 })

@@ -4,7 +4,16 @@ import { loadEmployee, type DeviceUser } from '@/backRoom'
 import { useBillTexts } from '@/bills'
 import { dialogs, toast, withLoading } from '@/platform'
 import { refusal, scanCode, useCodes, type CodeAnswer } from '@/scan'
-import { bindGoods, fetchAndProcessBills, goodsAt, queryLocation, queryProductLocation, unbindGoods, type StorageLocation, type StoredRow } from './places'
+import {
+  bindGoods,
+  fetchAndProcessBills,
+  goodsAt,
+  queryLocation,
+  queryProductLocation,
+  unbindGoods,
+  type StorageLocation,
+  type StoredRow,
+} from './places'
 
 /** 1 gives scanned goods the location, 2 shows what it holds. */
 export type BindValue = 1 | 2
@@ -47,10 +56,14 @@ export function useLocations() {
     Object.assign(state, { location: undefined, bills: [] })
     const place = device.value!
     if (!location) return notFound(code)
-    if (state.bindValue === 2 && !(await queryProductLocation(place, location.id))) return refusal(t('locationIsEmpty', '储位上没有商品'), code)
+    if (state.bindValue === 2 && !(await queryProductLocation(place, location.id)))
+      return refusal(t('locationIsEmpty', '储位上没有商品'), code)
     state.location = location
     state.bills = await goodsAt(place, location.id)
-    const note = state.bindValue === 1 ? t('scanGoodsForIt', '请扫描放在这里的商品') : t('goodsHere', '{0} 种商品', state.bills.length)
+    const note =
+      state.bindValue === 1
+        ? t('scanGoodsForIt', '请扫描放在这里的商品')
+        : t('goodsHere', '{0} 种商品', state.bills.length)
     return { sound: 'success', title: location.locationCode, note }
   }
 
@@ -102,7 +115,11 @@ export function useLocations() {
   })
 
   return {
-    t, device, failed, state, codes,
+    t,
+    device,
+    failed,
+    state,
+    codes,
     begin: () => (begun = begin()),
     changeMode(bindValue: BindValue) {
       Object.assign(state, { bindValue, location: undefined, bills: [] })
@@ -118,7 +135,13 @@ export function useLocations() {
       }
     },
     async unbind(row: StoredRow) {
-      if (!(await dialogs.destroy(t('unbindAsk', '{0} 不再放在 {1}？', row.productName, row.locationCode), t('unbind', '解绑')))) return
+      if (
+        !(await dialogs.destroy(
+          t('unbindAsk', '{0} 不再放在 {1}？', row.productName, row.locationCode),
+          t('unbind', '解绑'),
+        ))
+      )
+        return
       try {
         await withLoading(t('isSaving', '保存中'), () => unbindGoods(row.bindingId))
         state.bills = state.bills.filter((other) => other !== row)

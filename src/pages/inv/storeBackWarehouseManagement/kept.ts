@@ -13,10 +13,19 @@ export interface LastMove {
 /** The last move out of the back room, and the last one into it. */
 export const senderinfo = stored<LastMove>('senderinfo', { in: 'local', until: 'removed' })
 export const receiverinfo = stored<LastMove>('receiverinfo', { in: 'local', until: 'removed' })
-export const noticeUserinfo = stored<{ noticeUserName: string; noticeUser: number }>('noticeUserinfo', { in: 'local', until: 'removed' })
+export const noticeUserinfo = stored<{ noticeUserName: string; noticeUser: number }>('noticeUserinfo', {
+  in: 'local',
+  until: 'removed',
+})
 /** For whom the three above are kept. */
-export const currentEquipmentCode = stored<{ equipmentuserIdCode: number; stockId: number }>('currentEquipmentCode', { in: 'local', until: 'removed' })
+export const currentEquipmentCode = stored<{ equipmentuserIdCode: number; stockId: number }>('currentEquipmentCode', {
+  in: 'local',
+  until: 'removed',
+})
 /** Goods that were picked by their item number. */
 export const changeData = stored<MoveRow>('changeData', { in: 'session', until: 'signOut' })
 /** The move that is being scanned. `unanswered`: it was sent, and nobody knows whether it was made. */
-export const openMove = stored<{ moveType: 0 | 1; bills: MoveRow[]; unanswered: boolean }>('openMove', { in: 'session', until: 'removed' })
+export const openMove = stored<{ moveType: 0 | 1; bills: MoveRow[]; unanswered: boolean }>('openMove', {
+  in: 'session',
+  until: 'removed',
+})

@@ -5,7 +5,13 @@ import { keepFor, lastPeople } from './people'
 import { addRow, changeCount, type MoveRow } from './rows'
 
 const goods = (barcode: string, more: object = {}) => ({
-  barcode, productId: 1, productCode: 'QH1', productName: `上衣${barcode}`, skuId: Number(barcode), actualQty: 2, ...more,
+  barcode,
+  productId: 1,
+  productCode: 'QH1',
+  productName: `上衣${barcode}`,
+  skuId: Number(barcode),
+  actualQty: 2,
+  ...more,
 })
 const row = (barcode: string, status: number, count: number) => ({ ...goods(barcode), status, count }) as MoveRow
 const brief = (rows?: MoveRow[]) => rows?.map(({ barcode, status, count }) => `${barcode}/${status} ${count}`)
@@ -30,9 +36,19 @@ const last = { senderName: '王强', senderId: 3, receiverName: '', receiverId: 
 test.each([
   ['out, for the first time', 0, {}, [0, 2, 0, 1]],
   ['in, for the first time', 1, {}, [2, 0, 0, 1]],
-  ['out, as the last time', 0, { senderinfo: last, noticeUserinfo: { noticeUserName: '王强', noticeUser: 103 } }, [3, 2, 103, 0]],
+  [
+    'out, as the last time',
+    0,
+    { senderinfo: last, noticeUserinfo: { noticeUserName: '王强', noticeUser: 103 } },
+    [3, 2, 103, 0],
+  ],
   ['in, after a move out', 1, { senderinfo: last }, [2, 0, 0, 1]],
-  ['out, as the last time, when he brought them himself', 0, { senderinfo: { ...last, senderName: '李敏', senderId: 2 } }, [2, 0, 0, 0]],
+  [
+    'out, as the last time, when he brought them himself',
+    0,
+    { senderinfo: { ...last, senderName: '李敏', senderId: 2 } },
+    [2, 0, 0, 0],
+  ],
 ] as const)('who moves goods %s', (_case, moveType, stored, expected) => {
   localStorage.clear()
   for (const [key, value] of Object.entries(stored)) storage.set(key, value)
@@ -53,14 +69,29 @@ test.each([
 
 const service = (method: string) => `InvMoveRecordManagment/${method}`
 const replies: Replies = {
-  [service('InitOrQueryUser')]: { ouId: 3, groupId: 1, stockId: 21, stockName: '人民路店仓', employeeId: 1002, employeeName: '李敏', typeId: 0, userId: 102 },
-  [service('GetProductDetail')]: ({ fields }: Sent) => ({ items: fields.BarCode === '99' ? [] : [goods(String(fields.BarCode))], totalCount: 1 }),
+  [service('InitOrQueryUser')]: {
+    ouId: 3,
+    groupId: 1,
+    stockId: 21,
+    stockName: '人民路店仓',
+    employeeId: 1002,
+    employeeName: '李敏',
+    typeId: 0,
+    userId: 102,
+  },
+  [service('GetProductDetail')]: ({ fields }: Sent) => ({
+    items: fields.BarCode === '99' ? [] : [goods(String(fields.BarCode))],
+    totalCount: 1,
+  }),
   [service('Create')]: { billCode: 'HC1' },
 }
 let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
 const open = async (more: Replies = {}) =>
-  (page = await openPage('pages/inv/storeBackWarehouseManagement/storeBackWarehouseManagementList', { user: storeUser, replies: { ...replies, ...more } }))
+  (page = await openPage('pages/inv/storeBackWarehouseManagement/storeBackWarehouseManagementList', {
+    user: storeUser,
+    replies: { ...replies, ...more },
+  }))
 /** Slow enough to be no repeat. */
 async function scan(code: string, answer: string) {
   now += 2000
@@ -89,7 +120,10 @@ test('scanned goods become a record, and the people stay for the next one', asyn
   await sees('已生成商品记录\nHC1')
   const [record] = page.sent(service('Create'))
   expect(record).toMatchObject({ groupId: 1, ouId: 3, stockId: 21, moveType: 0, senderId: 0, receiverId: 1002 })
-  expect(record.moveRecordDtlList).toMatchObject([{ skuId: 11, qty: 2, status: 1 }, { skuId: 11, qty: 1, status: 2 }])
+  expect(record.moveRecordDtlList).toMatchObject([
+    { skuId: 11, qty: 2, status: 1 },
+    { skuId: 11, qty: 1, status: 2 },
+  ])
   await page.tap('确定')
   expect(page.text()).toContain('请扫描要移动的商品')
   expect(storage.get('senderinfo')).toMatchObject({ receiverId: 1002, pickerStatus: 2 })
@@ -128,7 +162,9 @@ test('who is to be told stays when the direction changes', async () => {
   await scan('11', '上衣11')
   await page.tap('确定（1 件）')
   await sees('HC1')
-  expect(page.sent(service('Create'))).toMatchObject([{ moveType: 1, senderId: 1002, noticeUser: 103, noticeUserName: '王强' }])
+  expect(page.sent(service('Create'))).toMatchObject([
+    { moveType: 1, senderId: 1002, noticeUser: 103, noticeUserName: '王强' },
+  ])
   await page.tap('确定')
 })
 
@@ -146,7 +182,12 @@ test('pieces that are scanned while a count is being changed stay in it', async 
 async function tapWhileLookingUp(button: string) {
   let answer = () => {}
   const answered = new Promise<void>((resolve) => (answer = resolve))
-  await open({ [service('GetProductDetail')]: async ({ fields }: Sent) => (await answered, { items: [goods(String(fields.BarCode))] }) })
+  await open({
+    [service('GetProductDetail')]: async ({ fields }: Sent) => (
+      await answered,
+      { items: [goods(String(fields.BarCode))] }
+    ),
+  })
   await scan('11', '查询中')
   await scan('12', '查询中')
   await page.tap(button)
@@ -159,7 +200,10 @@ test('pieces keep the purpose that they were scanned for', async () => {
   await sees('确定（2 件）')
   await page.tap('确定（2 件）')
   await sees('HC1')
-  expect(page.sent(service('Create'))[0].moveRecordDtlList).toMatchObject([{ skuId: 11, status: 1 }, { skuId: 12, status: 1 }])
+  expect(page.sent(service('Create'))[0].moveRecordDtlList).toMatchObject([
+    { skuId: 11, status: 1 },
+    { skuId: 12, status: 1 },
+  ])
   await page.tap('确定')
 })
 
@@ -185,7 +229,11 @@ test('a size that has no label is picked by its item number', async () => {
   await open()
   await scan('11', '上衣11')
   await page.tap('按货号')
-  expect(page.sent(service('GetProductDetail')).at(-1)).toMatchObject({ ProductCode: 'QH1', BarCode: '', StockId: '21' })
+  expect(page.sent(service('GetProductDetail')).at(-1)).toMatchObject({
+    ProductCode: 'QH1',
+    BarCode: '',
+    StockId: '21',
+  })
   await page.tap('上衣')
   await page.settle()
   expect(page.text()).toContain('确定（2 件）')

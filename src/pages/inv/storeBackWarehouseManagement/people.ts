@@ -16,7 +16,8 @@ const lastMove = (moveType: MoveType) => (moveType ? receiverinfo : senderinfo)
 /** Whoever works on this device now, or in another warehouse, shall not go on with the people of before. */
 export function keepFor({ userId, stockId }: Pick<DeviceUser, 'userId' | 'stockId'>) {
   const last = currentEquipmentCode.get()
-  if (last?.equipmentuserIdCode !== userId || last.stockId !== stockId) for (const value of [senderinfo, receiverinfo, noticeUserinfo]) value.remove()
+  if (last?.equipmentuserIdCode !== userId || last.stockId !== stockId)
+    for (const value of [senderinfo, receiverinfo, noticeUserinfo]) value.remove()
   currentEquipmentCode.set({ equipmentuserIdCode: userId, stockId })
 }
 
@@ -31,7 +32,11 @@ export interface MovePeople {
  * The people and purpose to begin with: those of the last move, else the user on his own side of it, if he doesn't
  * stand on the other. Without a known one `noticeUser` stays.
  */
-export function lastPeople(moveType: MoveType, user: Pick<DeviceUser, 'employeeId' | 'employeeName'>, noticeUser = nobody): MovePeople {
+export function lastPeople(
+  moveType: MoveType,
+  user: Pick<DeviceUser, 'employeeId' | 'employeeName'>,
+  noticeUser = nobody,
+): MovePeople {
   const last = lastMove(moveType).get()
   const notice = noticeUserinfo.get()
   const people = {
@@ -41,13 +46,18 @@ export function lastPeople(moveType: MoveType, user: Pick<DeviceUser, 'employeeI
     pickerStatus: last?.pickerStatus ?? 1,
   }
   const [own, other] = moveType ? (['sender', 'receiver'] as const) : (['receiver', 'sender'] as const)
-  if (!people[own].id && people[other].id !== user.employeeId) people[own] = { id: user.employeeId, name: user.employeeName }
+  if (!people[own].id && people[other].id !== user.employeeId)
+    people[own] = { id: user.employeeId, name: user.employeeName }
   return people
 }
 
 export function rememberPeople(moveType: MoveType, { sender, receiver, noticeUser, pickerStatus }: MovePeople) {
   lastMove(moveType).set({
-    senderName: sender.name, senderId: sender.id, receiverName: receiver.name, receiverId: receiver.id, pickerStatus,
+    senderName: sender.name,
+    senderId: sender.id,
+    receiverName: receiver.name,
+    receiverId: receiver.id,
+    pickerStatus,
   })
   noticeUserinfo.set({ noticeUserName: noticeUser.name, noticeUser: noticeUser.id })
 }

@@ -28,5 +28,13 @@ export const calculateQtyCount = (bills: MoveRow[], barcode: string) =>
 
 export const moveRecordDtlList = (bills: MoveRow[]) =>
   bills.map(({ count, actualQty, skuId, productId, status }) => ({
-    remark: '', qty: count, actualQty, stockUpQty: 0, skuId, productId, status, seq: 0, moveRecordId: 0,
+    remark: '',
+    qty: count,
+    actualQty,
+    stockUpQty: 0,
+    skuId,
+    productId,
+    status,
+    seq: 0,
+    moveRecordId: 0,
   }))

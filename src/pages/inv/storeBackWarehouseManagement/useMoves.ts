@@ -57,7 +57,8 @@ export function useMoves() {
   let resetAt = 0
   let begun: Promise<void>
   const codes = useCodes({
-    keep: 'backRoomMoves', endsWithWindow: true,
+    keep: 'backRoomMoves',
+    endsWithWindow: true,
     // Pieces of the same goods are scanned one right after the other.
     antiRepeatWindow: 300,
     context: () => ({ status: people.pickerStatus, at: Date.now() }),
@@ -81,18 +82,20 @@ export function useMoves() {
     people[role] = isBoth ? nobody : person
   }
 
-  page.onShow(() =>
-    changeData.take((row) => codes.tell(add(row))),
-  )
-  const taker = (role: Role) => ([row]: SelectRow[]) =>
-    takePerson(role, { id: Number(role === 'noticeUser' ? row.userId : row.id), name: String(row.employeeName) })
+  page.onShow(() => changeData.take((row) => codes.tell(add(row))))
+  const taker =
+    (role: Role) =>
+    ([row]: SelectRow[]) =>
+      takePerson(role, { id: Number(role === 'noticeUser' ? row.userId : row.id), name: String(row.employeeName) })
   const { pick } = usePicks({ sender: taker('sender'), receiver: taker('receiver'), noticeUser: taker('noticeUser') })
   page.onLeave(() => !bills.value.length || dialogs.discard())
   begun = begin()
 
   async function create() {
     const { billCode } = await call.post<{ billCode: string }>(
-      'inventoryPort', 'InvMoveRecordManagment/Create', newRecord(moveType.value, device.value!, people, bills.value),
+      'inventoryPort',
+      'InvMoveRecordManagment/Create',
+      newRecord(moveType.value, device.value!, people, bills.value),
     )
     rememberPeople(moveType.value, people)
     bills.value = []
@@ -100,14 +103,19 @@ export function useMoves() {
   }
 
   return {
-    device, failed, moveType, people, bills, codes, begin,
+    device,
+    failed,
+    moveType,
+    people,
+    bills,
+    codes,
+    begin,
 
     clickRightChange() {
       moveType.value = moveType.value ? 0 : 1
       if (device.value) Object.assign(people, lastPeople(moveType.value, device.value, people.noticeUser))
     },
-    choosePerson: (role: Role) =>
-      device.value && pick(personRequest(role, device.value)),
+    choosePerson: (role: Role) => device.value && pick(personRequest(role, device.value)),
 
     gotoChangePage() {
       const productCode = bills.value[bills.value.length - 1]?.productCode

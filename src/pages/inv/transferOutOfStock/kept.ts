@@ -3,5 +3,9 @@ import type { TransferHeader } from '@/bills'
 import { stored } from '@/platform'
 
 /** The header, for the page that shows all of it; changed, it comes back. */
-export const setInventoryPageStorage = stored<{ data: TransferHeader; isModifiable: boolean; defaParams: { systemParams: Parameters } }>('setInventoryPageStorage', { in: 'session', until: 'signOut' })
+export const setInventoryPageStorage = stored<{
+  data: TransferHeader
+  isModifiable: boolean
+  defaParams: { systemParams: Parameters }
+}>('setInventoryPageStorage', { in: 'session', until: 'signOut' })
 export const setInventoryPageBack = stored<TransferHeader>('setInventoryPageBack', { in: 'session', until: 'signOut' })

@@ -5,8 +5,13 @@ import type { Scope } from '@/store'
 /** The tax-free warehouses between which a shop transfers quickly, each with the user's organisation. */
 export async function quickStocks({ shop, ouId, ouName }: Scope): Promise<SelectRow[]> {
   if (!shop) return []
-  const found = await call.post<{ stockId: number; stockName: string }[]>('basicPort', 'TaxFreeConfig/GetTaxFreeConfigStockByShops', {
-    ouId, shopId: shop.id,
-  })
+  const found = await call.post<{ stockId: number; stockName: string }[]>(
+    'basicPort',
+    'TaxFreeConfig/GetTaxFreeConfigStockByShops',
+    {
+      ouId,
+      shopId: shop.id,
+    },
+  )
   return (found ?? []).map((row) => ({ ...row, id: row.stockId, ouId, ouId_OuName: ouName }))
 }

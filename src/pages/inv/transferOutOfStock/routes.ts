@@ -7,5 +7,8 @@ export default definePages('pages/inv/transferOutOfStock', {
     moduleCode: 'transferOutOfStockForShopTools',
   },
   transferOutOfStockDetail: { load: () => import('./TransferOutBill.vue') },
-  transferOutOfStockMore: { load: () => import('./TransferOutMore.vue'), style: { navigationBarTitleText: '更多信息' } },
+  transferOutOfStockMore: {
+    load: () => import('./TransferOutMore.vue'),
+    style: { navigationBarTitleText: '更多信息' },
+  },
 })

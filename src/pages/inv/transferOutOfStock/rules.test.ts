@@ -15,19 +15,48 @@ test.each<[string, Situation, string, string | undefined]>([
   ['a store that sends', { scope: store }, 'outOu outStock inOu', 'outOu outStock inOu'],
   ['a store that receives', { scope: store, KC0025: '1' }, 'outOu inOu inStock', 'inOu inStock'],
   ['a store that sends, organisations first', { scope: store, KC0072: '0' }, 'outOu outStock', 'outOu outStock'],
-  ['a store with one quick warehouse', { scope: store, KC0072: '0', quickStocks: 1 }, 'outOu outStock inOu inStock', undefined],
-  ['a store with two quick warehouses', { scope: store, KC0072: '0', quickStocks: 2 }, 'outOu outStock inOu', undefined],
+  [
+    'a store with one quick warehouse',
+    { scope: store, KC0072: '0', quickStocks: 1 },
+    'outOu outStock inOu inStock',
+    undefined,
+  ],
+  [
+    'a store with two quick warehouses',
+    { scope: store, KC0072: '0', quickStocks: 2 },
+    'outOu outStock inOu',
+    undefined,
+  ],
   ['a customer that sends', { scope: customer, KC0072: '0' }, 'outOu', 'outOu'],
-  ['a customer bound to his organisation', { scope: customer, KC0072: '0', KC0022: '1', KC0025: '1' }, 'outOu inOu', 'outOu inOu'],
-  ['a bill with lines', { scope: office, KC0072: '0', header: { hasDtl: true } }, 'outOu outStock inOu inStock', 'outOu outStock inOu inStock'],
-  ['a bill whose sender is settled', { scope: office, KC0072: '0', header: { isChangeOutStock: true } }, 'outOu outStock', 'outOu outStock'],
-])('%s: what is locked on the bill, and on the page with the rest of its header', (_case, situation, onBill, onMore) => {
-  const { scope = office, header = {}, quickStocks, ...values } = situation
-  const parameters = { KC0025: '0', KC0072: '1', ...(values as Record<string, string>) }
-  const locked = (table: typeof billLocks) => all.filter((field) => table[field]({ scope, header, quickStocks, parameters })).join(' ')
-  expect(locked(billLocks)).toBe(onBill)
-  if (onMore !== undefined) expect(locked(moreLocks)).toBe(onMore)
-})
+  [
+    'a customer bound to his organisation',
+    { scope: customer, KC0072: '0', KC0022: '1', KC0025: '1' },
+    'outOu inOu',
+    'outOu inOu',
+  ],
+  [
+    'a bill with lines',
+    { scope: office, KC0072: '0', header: { hasDtl: true } },
+    'outOu outStock inOu inStock',
+    'outOu outStock inOu inStock',
+  ],
+  [
+    'a bill whose sender is settled',
+    { scope: office, KC0072: '0', header: { isChangeOutStock: true } },
+    'outOu outStock',
+    'outOu outStock',
+  ],
+])(
+  '%s: what is locked on the bill, and on the page with the rest of its header',
+  (_case, situation, onBill, onMore) => {
+    const { scope = office, header = {}, quickStocks, ...values } = situation
+    const parameters = { KC0025: '0', KC0072: '1', ...(values as Record<string, string>) }
+    const locked = (table: typeof billLocks) =>
+      all.filter((field) => table[field]({ scope, header, quickStocks, parameters })).join(' ')
+    expect(locked(billLocks)).toBe(onBill)
+    if (onMore !== undefined) expect(locked(moreLocks)).toBe(onMore)
+  },
+)
 
 const open = [{ skuId: 1, qty: 5 }]
 const question = (skuId: number, newQty: number) => ({ skuId, skuCode: 'A1', newQty })
@@ -45,7 +74,11 @@ test.each([
 test('what goes out against a request counts every change once, deleted lines with what they had', () => {
   const line = (fields: Partial<BillLine>) => ({ skuId: 1, ...fields }) as BillLine
   const rows = [{ skuId: 1, barcode: 'B', productCode: 'P', qty: 8, reqQty: 10 }]
-  const changes = { add: [line({ outQty: 4 })], upd: [line({ outQty: 5, originQty: 3 })], del: [line({ originQty: 2 })] }
+  const changes = {
+    add: [line({ outQty: 4 })],
+    upd: [line({ outQty: 5, originQty: 3 })],
+    del: [line({ originQty: 2 })],
+  }
   expect(overdrawn(rows, changes)).toMatchObject([{ qty: 12, diffQty: 2 }])
   expect(overdrawn(rows, { ...changes, del: [line({ originQty: 4 })] })).toEqual([])
   expect(overdrawn(rows, changes, '1')).toEqual([])

@@ -36,7 +36,8 @@ export function overdrawn(rows: SourceRow[], { add, upd, del }: LineChanges, KC0
   if (takesAnyQuantity(KC0043)) return []
   return rows
     .map((row) => {
-      const more = sum(add, row.skuId, outQty) + sum(upd, row.skuId, (line) => FLOAT_CALC.subtract(outQty(line), savedQty(line)))
+      const more =
+        sum(add, row.skuId, outQty) + sum(upd, row.skuId, (line) => FLOAT_CALC.subtract(outQty(line), savedQty(line)))
       const qty = FLOAT_CALC.subtract(FLOAT_CALC.add(row.qty, more), sum(del, row.skuId, savedQty))
       return { ...row, qty, diffQty: FLOAT_CALC.subtract(qty, row.reqQty) }
     })

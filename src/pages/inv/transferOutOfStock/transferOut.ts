@@ -1,33 +1,90 @@
 import { call } from '@/api'
 import { FLOAT_CALC, GET_DAY } from '@/common'
-import { SET_BUTTONS, transferRecord, type BillKind, type BillLine, type RecentBill, type TransferHeader } from '@/bills'
+import {
+  SET_BUTTONS,
+  transferRecord,
+  type BillKind,
+  type BillLine,
+  type RecentBill,
+  type TransferHeader,
+} from '@/bills'
 
 /** Names the kind in the back end's checks. */
 export const billType = 13
 
 const emptyFields = Object.fromEntries(
   [
-    'outChecker', 'inChecker', 'manualCode', 'moveModeId', 'moveModeName', 'moveTypeId', 'sBillNo', 'receiverName', 'receiverPhone',
-    'transportModeId', 'transportModeName', 'logisticsId', 'logisticsName', 'adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3',
-    'completeAddress', 'outBillStatus', 'outPicker', 'outInspector', 'outOuId', 'outOuName', 'outStockId', 'outStockName',
-    'inInspector', 'inOuId', 'inOuIdName', 'inStockId', 'inStockName', 'billCode', 'expressRemark', 'freight',
+    'outChecker',
+    'inChecker',
+    'manualCode',
+    'moveModeId',
+    'moveModeName',
+    'moveTypeId',
+    'sBillNo',
+    'receiverName',
+    'receiverPhone',
+    'transportModeId',
+    'transportModeName',
+    'logisticsId',
+    'logisticsName',
+    'adAreaLevel1',
+    'adAreaLevel2',
+    'adAreaLevel3',
+    'completeAddress',
+    'outBillStatus',
+    'outPicker',
+    'outInspector',
+    'outOuId',
+    'outOuName',
+    'outStockId',
+    'outStockName',
+    'inInspector',
+    'inOuId',
+    'inOuIdName',
+    'inStockId',
+    'inStockName',
+    'billCode',
+    'expressRemark',
+    'freight',
   ].map((field) => [field, '']),
 )
 const numbers = ['moveModeId', 'transportModeId', 'logisticsId', 'outBillStatus', 'freight']
 
 /** A line with this quantity, and the amount that follows from it. Nothing has arrived yet. */
 export const withOutQty = (line: BillLine, qty: number): BillLine => ({
-  ...line, outQty: qty, outAmount: FLOAT_CALC.multiply(qty, line.retailPrice ?? 0), inQty: 0, inAmount: 0,
+  ...line,
+  outQty: qty,
+  outAmount: FLOAT_CALC.multiply(qty, line.retailPrice ?? 0),
+  inQty: 0,
+  inAmount: 0,
 })
 
 /** The bills between the same warehouses. */
 async function recent({ outStockId, inStockId }: TransferHeader, since: Date): Promise<RecentBill[]> {
-  interface Row extends Omit<RecentBill, 'text'> { outStockName: string; inStockName: string; outQty: number }
-  const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>('inventoryPort', 'InvMoveInoutManagement/QueryMoveInoutData', {
-    RouteName: 'transferOutOfStock', OutStockId: [outStockId], InStockId: [inStockId], BusinessStatus: [], Status: [],
-    OutDateStart: since, OutDateEnd: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
-  })
-  return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row.outStockName} → ${row.inStockName}，${row.outQty} 件` }))
+  interface Row extends Omit<RecentBill, 'text'> {
+    outStockName: string
+    inStockName: string
+    outQty: number
+  }
+  const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>(
+    'inventoryPort',
+    'InvMoveInoutManagement/QueryMoveInoutData',
+    {
+      RouteName: 'transferOutOfStock',
+      OutStockId: [outStockId],
+      InStockId: [inStockId],
+      BusinessStatus: [],
+      Status: [],
+      OutDateStart: since,
+      OutDateEnd: GET_DAY(0, 'end'),
+      SkipCount: 0,
+      MaxResultCount: 50,
+    },
+  )
+  return pagedResultDtoList.items.map((row) => ({
+    ...row,
+    text: `${row.outStockName} → ${row.inStockName}，${row.outQty} 件`,
+  }))
 }
 
 export const transferOut: BillKind<TransferHeader> = {
@@ -36,11 +93,27 @@ export const transferOut: BillKind<TransferHeader> = {
   parameters: {
     own: { KC0022: '', KC0025: '0', KC0042: '0', KC0072: '1' },
     bill: {
-      Sys0001: '', Sys0005: '', Sys0009: '', Sys0011: '', Sys0025: '', Sys_batchmanagement: '', Sys0037: '', KC0043: '', Sys0084: '1', KC0083: '',
+      Sys0001: '',
+      Sys0005: '',
+      Sys0009: '',
+      Sys0011: '',
+      Sys0025: '',
+      Sys_batchmanagement: '',
+      Sys0037: '',
+      KC0043: '',
+      Sys0084: '1',
+      KC0083: '',
     },
     ouOf: (header) => header.outOuId,
   },
-  newHeader: () => ({ ...emptyFields, id: 0, outdate: new Date(), indate: new Date(), remark: 'APP生成' }) as unknown as TransferHeader,
+  newHeader: () =>
+    ({
+      ...emptyFields,
+      id: 0,
+      outdate: new Date(),
+      indate: new Date(),
+      remark: 'APP生成',
+    }) as unknown as TransferHeader,
   statusOf: (header) => header.outBillStatus,
   creatorOf: (header) => header.createrId,
   fetchHeader: transferRecord.header,
@@ -52,7 +125,8 @@ export const transferOut: BillKind<TransferHeader> = {
     if (!header.outStockId) return t('PleaseSelectTransferOutStore', '请选择调出仓库!')
     if (!header.inOuId) return t('PleaseSelect1', '请选择调入组织!', t('transferToOrganization', '调入组织'))
     if (!header.inStockId) return t('PleaseSelectTransferInStore', '请选择调入仓库!')
-    if (lines.some((line) => line.rowStatus !== 'del' && line.outQty === '')) return t('quantityCannotBeEmptyor0', '明细数量不能为空!')
+    if (lines.some((line) => line.rowStatus !== 'del' && line.outQty === ''))
+      return t('quantityCannotBeEmptyor0', '明细数量不能为空!')
   },
 
   save(header, changes) {
@@ -60,7 +134,10 @@ export const transferOut: BillKind<TransferHeader> = {
     // Ids and the status are numbers there; nothing chosen is 0.
     const asNumbers = Object.fromEntries(numbers.map((field) => [field, Number(header[field] ?? 0)]))
     const send = header.id ? call.put : call.post
-    return send('inventoryPort', `InvMoveInoutManagement/${header.id ? 'Update' : 'MoveInoutCreate'}`, { ...body, ...asNumbers })
+    return send('inventoryPort', `InvMoveInoutManagement/${header.id ? 'Update' : 'MoveInoutCreate'}`, {
+      ...body,
+      ...asNumbers,
+    })
   },
 }
 

@@ -10,10 +10,14 @@ test('a changed quantity is saved, and only then may the bill be sent', async ()
   await page.tap('增加')
   expect((page.find('送审') as HTMLButtonElement).disabled).toBe(true)
   await page.tap('保存')
-  expect(sent('Update')).toMatchObject([{ id: 57, outBillStatus: 0, inoutDtlUpdateList: [{ id: 1, outQty: 7, outAmount: 903 }], inoutDtlCreatList: [] }])
+  expect(sent('Update')).toMatchObject([
+    { id: 57, outBillStatus: 0, inoutDtlUpdateList: [{ id: 1, outQty: 7, outAmount: 903 }], inoutDtlCreatList: [] },
+  ])
   expect(storage.get('refreshStatus')).toBe(true)
   await page.tap('送审')
-  expect(sent('SendBatch')).toMatchObject([{ ids: [57], isBatch: false, moduleUrl: 'transferOutOfStock', checkResult: 1, checkNote: '' }])
+  expect(sent('SendBatch')).toMatchObject([
+    { ids: [57], isBatch: false, moduleUrl: 'transferOutOfStock', checkResult: 1, checkNote: '' },
+  ])
 })
 
 test('a refused save keeps the bill as it was, with what was changed', async () => {
@@ -27,7 +31,9 @@ test('a refused save keeps the bill as it was, with what was changed', async () 
 
 test('header, lines and parameters are asked for side by side, and fields wait for the parameters', async () => {
   let answer: (parameters: unknown[]) => void
-  await open('id=57', { 'BasParaConfig/GetParasByCodes': () => new Promise<unknown[]>((resolve) => (answer = resolve)) })
+  await open('id=57', {
+    'BasParaConfig/GetParasByCodes': () => new Promise<unknown[]>((resolve) => (answer = resolve)),
+  })
   expect(['GetResult', 'GetDtlResult'].map((method) => sent(method).length)).toEqual([1, 1])
   expect(page.sent('BasParaConfig/GetParasByCodes')).toHaveLength(1)
   expect(page.text()).not.toContain('扫描')
@@ -52,7 +58,6 @@ test('a setting without a value leaves the default: the store chooses where its 
   expect(storage.get('selectSetting')).toMatchObject({ key: 'inStock' })
 })
 
-
 test('scanned goods are saved with their codes, and only then does the scan page close', async () => {
   await open('id=57')
   const closed = vi.fn()
@@ -65,7 +70,10 @@ test('scanned goods are saved with their codes, and only then does the scan page
   expect(closed).toHaveBeenCalledOnce()
   expect(sent('Update').at(-1)).toMatchObject({
     inoutDtlCreatList: [{ skuId: 200, moveInoutId: 57, outQty: 8, outAmount: 1592, inQty: 0, inAmount: 0 }],
-    inoutUniqueCreatList: [{ moveInoutId: 57, skuId: 200, productUniqueCode: 'U1', outQty: 1, inQty: 0 }, { productUniqueCode: 'U2' }],
+    inoutUniqueCreatList: [
+      { moveInoutId: 57, skuId: 200, productUniqueCode: 'U1', outQty: 1, inQty: 0 },
+      { productUniqueCode: 'U2' },
+    ],
   })
   stop()
 })
@@ -91,13 +99,19 @@ test('goods that are saved count as saved, though the bill then fails to load', 
 })
 
 test('scans of a reloaded page wait for the bill below it, and for what its source has left', async () => {
-  await open('id=57', { [`${service}/GetResult`]: noConnection(), 'PublicManagement/SbillDateQuery': [{ skuId: 200, qty: 7 }], [`${service}/GetCheckSbill`]: [{ skuId: 200, reqQty: 9 }] })
+  await open('id=57', {
+    [`${service}/GetResult`]: noConnection(),
+    'PublicManagement/SbillDateQuery': [{ skuId: 200, qty: 7 }],
+    [`${service}/GetCheckSbill`]: [{ skuId: 200, reqQty: 9 }],
+  })
   const question = { skuId: 200, skuCode: 'J1-30', newQty: 8 }
   expect(await events.ask('scanValidate', question)).toMatchObject({ isSuccess: false })
   await scan([row])
   expect([sent('CheckStock'), sent('MoveInoutCreate')]).toEqual([[], []])
   page.replies[`${service}/GetResult`] = { ...bill, sBillNo: 'SQ9', sBillTypeid: 11 }
-  expect(await events.ask('scanValidate', question)).toMatchObject({ failedMsg: expect.stringContaining('大于剩余申请数量') })
+  expect(await events.ask('scanValidate', question)).toMatchObject({
+    failedMsg: expect.stringContaining('大于剩余申请数量'),
+  })
   await scan([row])
   expect(sent('CheckStock')).toMatchObject([{ outStockId: 20 }])
 })
@@ -133,7 +147,10 @@ test('goods entered by hand survive a refusal, also when their page has closed',
   await vi.waitFor(() => expect(page.text()).toContain('刚才录入的商品没有保存'))
   page.replies[`${service}/Update`] = { id: 57 }
   await page.tap('重试')
-  expect(sent('Update').map(({ inoutDtlCreatList }) => inoutDtlCreatList)).toMatchObject([[{ skuId: 200 }], [{ skuId: 200 }]])
+  expect(sent('Update').map(({ inoutDtlCreatList }) => inoutDtlCreatList)).toMatchObject([
+    [{ skuId: 200 }],
+    [{ skuId: 200 }],
+  ])
   expect(page.text()).not.toContain('刚才录入的商品没有保存')
 })
 
@@ -185,7 +202,10 @@ test('goods that may not go out stop the sending; lines without a quantity go fi
 })
 
 test('whoever may not change a bill may send it, but not adjust it by that', async () => {
-  const replies = { [`${service}/CheckStock`]: [short({})], 'ModuleManagement/GetButtonPermission': { ...all, Update: false } }
+  const replies = {
+    [`${service}/CheckStock`]: [short({})],
+    'ModuleManagement/GetButtonPermission': { ...all, Update: false },
+  }
   await open('id=57', replies)
   await page.tap('送审')
   await vi.waitFor(() => page.find('继续送审'))
@@ -196,7 +216,10 @@ test('what was entered stays when the parameters are asked for again', async () 
   await open('id=57')
   page.replies['BasParaConfig/GetParasByCodes'] = noConnection()
   await page.stack.open('pages/scanTest/scanTest')
-  storage.set('selectResult', { key: 'outStock', data: { id: 24, stockName: '华东仓', stockTypeId: 1, ouId: 5, ouId_OuName: '华东' } })
+  storage.set('selectResult', {
+    key: 'outStock',
+    data: { id: 24, stockName: '华东仓', stockTypeId: 1, ouId: 5, ouId_OuName: '华东' },
+  })
   await page.stack.back()
   await page.settle()
   page.replies['BasParaConfig/GetParasByCodes'] = []
@@ -217,7 +240,10 @@ test('a warehouse can be confirmed once all that follows from it has come', asyn
   let answer: (moveType: number) => void
   await open('id=57', { [`${service}/GetMoveType`]: () => new Promise<number>((resolve) => (answer = resolve)) })
   await openMore()
-  storage.set('selectResult', { key: 'outStock', data: { id: 24, stockName: '华东仓', ouId: 3, ouId_OuName: '示范零售' } })
+  storage.set('selectResult', {
+    key: 'outStock',
+    data: { id: 24, stockName: '华东仓', ouId: 3, ouId_OuName: '示范零售' },
+  })
   await page.stack.open('pages/scanTest/scanTest')
   await page.stack.back()
   await page.settle()
@@ -240,13 +266,18 @@ test('a day can be changed, but not taken away', async () => {
 })
 
 test('without the right nothing can be done, whatever the address says', async () => {
-  await open(`id=57&buttonPermission=${encodeURIComponent(JSON.stringify(all))}`, { 'ModuleManagement/GetButtonPermission': {} })
+  await open(`id=57&buttonPermission=${encodeURIComponent(JSON.stringify(all))}`, {
+    'ModuleManagement/GetButtonPermission': {},
+  })
   expect([...document.querySelectorAll('.page-foot button, .stepper')]).toEqual([])
   expect(page.text()).not.toContain('手工添加')
 })
 
 test('a bill that came back says why, and one that only a colleague may change says whose it is', async () => {
-  const steps = [{ userName: '张文', checkResult: '创建' }, { userName: '李敏', checkResult: '退审：尺码不对' }]
+  const steps = [
+    { userName: '张文', checkResult: '创建' },
+    { userName: '李敏', checkResult: '退审：尺码不对' },
+  ]
   await open('id=57', { [`${service}/GetResult`]: { ...bill, outBillStatus: 3 }, 'AuditLog/GetAuditFlowLog': steps })
   page.find('李敏 退审：尺码不对')
   page.close()

@@ -5,8 +5,26 @@ import { storage } from '#test/storage'
 import { transferOutList } from './transferOutList'
 
 const query = 'InvMoveInoutManagement/QueryMoveInoutData'
-const rows = [{ id: 57, billCode: 'DB57', outBillStatus: 4, outBillStatusName: '已生效', outQty: 12345, outStockName: '中心仓', inStockName: '人民路店仓' }]
-const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓', shopWorkPropertyid: 1, customerSupplierId: 511 }
+const rows = [
+  {
+    id: 57,
+    billCode: 'DB57',
+    outBillStatus: 4,
+    outBillStatusName: '已生效',
+    outQty: 12345,
+    outStockName: '中心仓',
+    inStockName: '人民路店仓',
+  },
+]
+const CurrentShop = {
+  id: 11,
+  name: '人民路店',
+  code: 'S11',
+  stockId: 21,
+  stockName: '人民路店仓',
+  shopWorkPropertyid: 1,
+  customerSupplierId: 511,
+}
 
 const usual: Replies = {
   'ModuleManagement/GetButtonPermission': { Create: true, Update: true },
@@ -17,7 +35,9 @@ const usual: Replies = {
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (options: Parameters<typeof openPage>[1] = {}, address = '') =>
   (page = await openPage(`pages/inv/transferOutOfStock/transferOutOfStockList${address}`, {
-    ...options, storage: { CurrentShop, ...options.storage }, replies: { ...usual, ...options.replies },
+    ...options,
+    storage: { CurrentShop, ...options.storage },
+    replies: { ...usual, ...options.replies },
   }))
 const last = () => page.sent(query).at(-1)
 const parameters = (values: Record<string, string>) => ({
@@ -28,7 +48,15 @@ afterEach(() => page.close())
 
 test('a store user sees only the own warehouse, also after a reset', async () => {
   await open({ user: storeUser })
-  const own = { OutStockId: [21], OutOuId: [3], InStockId: [], BusinessStatus: [1], TerminalType: 2, Property: 1, CustomersupplierId: 511 }
+  const own = {
+    OutStockId: [21],
+    OutOuId: [3],
+    InStockId: [],
+    BusinessStatus: [1],
+    TerminalType: 2,
+    Property: 1,
+    CustomersupplierId: 511,
+  }
   expect(last()).toMatchObject(own)
   await page.tap('筛选')
   await page.type('备注', '元旦')
@@ -37,26 +65,38 @@ test('a store user sees only the own warehouse, also after a reset', async () =>
 })
 
 test.each([
-  ['shop', storeUser, 'ShopManagement/GetCurrentUserShop', [{ ...CurrentShop, shopName: '人民路店' }], { OutStockId: [21] }],
   [
-    'customer', { ...customerUser, userContacts: [{ contactId: 501 }] }, 'ContactCustomerManagement/GetContactDetail',
-    { contact_MainTable: { id: 501 } }, { CustomersupplierId: 501 },
+    'shop',
+    storeUser,
+    'ShopManagement/GetCurrentUserShop',
+    [{ ...CurrentShop, shopName: '人民路店' }],
+    { OutStockId: [21] },
   ],
-])('without his %s a user sees no bills; they come once it is known', async (_case, user, question, answer, expected) => {
-  vi.spyOn(console, 'error').mockReturnValue()
-  let found = (_answer: unknown) => {}
-  const replies = { [question]: () => new Promise((resolve) => (found = resolve)) }
-  await open({ user, replies, storage: { CurrentShop: undefined, refreshStatus: true } })
-  expect(page.text()).not.toContain('新增')
-  await page.tap('去首页')
-  await page.stack.open('pages/inv/transferOutOfStock/transferOutOfStockList')
-  await page.settle()
-  expect(page.text()).toContain('请先在首页选择')
-  expect(page.sent(query)).toEqual([])
-  found(answer)
-  await vi.waitFor(() => expect(page.text()).toContain('DB57'))
-  expect(page.sent(query)).toMatchObject([expected])
-})
+  [
+    'customer',
+    { ...customerUser, userContacts: [{ contactId: 501 }] },
+    'ContactCustomerManagement/GetContactDetail',
+    { contact_MainTable: { id: 501 } },
+    { CustomersupplierId: 501 },
+  ],
+])(
+  'without his %s a user sees no bills; they come once it is known',
+  async (_case, user, question, answer, expected) => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    let found = (_answer: unknown) => {}
+    const replies = { [question]: () => new Promise((resolve) => (found = resolve)) }
+    await open({ user, replies, storage: { CurrentShop: undefined, refreshStatus: true } })
+    expect(page.text()).not.toContain('新增')
+    await page.tap('去首页')
+    await page.stack.open('pages/inv/transferOutOfStock/transferOutOfStockList')
+    await page.settle()
+    expect(page.text()).toContain('请先在首页选择')
+    expect(page.sent(query)).toEqual([])
+    found(answer)
+    await vi.waitFor(() => expect(page.text()).toContain('DB57'))
+    expect(page.sent(query)).toMatchObject([expected])
+  },
+)
 
 test('neither a bill that changed elsewhere nor a filter makes the list ask before it knows the own warehouse', async () => {
   let answer = (_parameters: unknown[]) => {}
@@ -88,7 +128,12 @@ test('rights that could not be learnt come with the next token', async () => {
 
 test.each([
   ['a store that receives', storeUser, { KC0025: '1' }, { OutStockId: [], InStockId: [21], InOuId: [3] }],
-  ['an office whose organisations come first', officeUser, { KC0072: '0' }, { OutOuId: [3], InOuId: [], OutStockId: [] }],
+  [
+    'an office whose organisations come first',
+    officeUser,
+    { KC0072: '0' },
+    { OutOuId: [3], InOuId: [], OutStockId: [] },
+  ],
   ['an office', officeUser, {}, { OutOuId: [], InOuId: [] }],
 ])('%s starts from its own side', async (_case, user, values, expected) => {
   await open({ user, replies: parameters(values) })
@@ -96,16 +141,32 @@ test.each([
 })
 
 test('a quick transfer starts between the shop and its one tax-free warehouse', async () => {
-  await open({ user: storeUser, replies: { 'TaxFreeConfig/GetTaxFreeConfigStockByShops': [{ stockId: 30, stockName: '免税仓' }] } }, '?type=quickAllocation')
+  await open(
+    {
+      user: storeUser,
+      replies: { 'TaxFreeConfig/GetTaxFreeConfigStockByShops': [{ stockId: 30, stockName: '免税仓' }] },
+    },
+    '?type=quickAllocation',
+  )
   expect(last()).toMatchObject({ OutStockId: [21], InStockId: [30], InOuId: [3] })
 })
 
 test('picked warehouses bring their organisations, and count once the filter is confirmed', async () => {
   await open()
   await page.tap('筛选', '调出仓库')
-  expect(storage.get('selectSetting')).toMatchObject({ key: 'outStock', multiple: true, params: { RouteName: 'transferOutOfStock', containOoss: 1 } })
+  expect(storage.get('selectSetting')).toMatchObject({
+    key: 'outStock',
+    multiple: true,
+    params: { RouteName: 'transferOutOfStock', containOoss: 1 },
+  })
   const stock = { ouId: 5, ouId_OuName: '华东' }
-  storage.set('selectResult', { key: 'outStock', data: [{ ...stock, id: 21, stockName: '甲' }, { ...stock, id: 22, stockName: '乙' }] })
+  storage.set('selectResult', {
+    key: 'outStock',
+    data: [
+      { ...stock, id: 21, stockName: '甲' },
+      { ...stock, id: 22, stockName: '乙' },
+    ],
+  })
   await page.stack.back()
   await page.settle()
   expect(page.sent(query)).toHaveLength(1)
@@ -176,7 +237,9 @@ test('a new bill needs the right and an open month', async () => {
   page.close()
   await open()
   await page.tap('新增', '手工新增')
-  await vi.waitFor(() => expect(page.stack.top?.address).toBe('pages/inv/transferOutOfStock/transferOutOfStockDetail?id=0'))
+  await vi.waitFor(() =>
+    expect(page.stack.top?.address).toBe('pages/inv/transferOutOfStock/transferOutOfStockDetail?id=0'),
+  )
 })
 
 test('on a tablet a list that comes late leaves what the user has opened beside it', async () => {
@@ -195,7 +258,10 @@ test('on a tablet a list that comes late leaves what the user has opened beside 
 })
 
 test('a shop with tax-free warehouses may transfer quickly', async () => {
-  await open({ user: storeUser, replies: { 'TaxFreeConfig/GetTaxFreeConfigStockByShops': [{ stockId: 30, stockName: '免税仓' }] } })
+  await open({
+    user: storeUser,
+    replies: { 'TaxFreeConfig/GetTaxFreeConfigStockByShops': [{ stockId: 30, stockName: '免税仓' }] },
+  })
   await page.tap('新增', '快速调拨')
   await vi.waitFor(() => expect(page.stack.top?.address).toContain('id=0&type=quickAllocation'))
 })

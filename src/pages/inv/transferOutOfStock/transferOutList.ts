@@ -1,7 +1,13 @@
 import { ref } from 'vue'
 import { GET_DAY } from '@/common'
 import {
-  CHECK_MONTH_BALANCE, sidePicks, sideQuery, type BillListKind, type ListContext, type ListedBill, type Status,
+  CHECK_MONTH_BALANCE,
+  sidePicks,
+  sideQuery,
+  type BillListKind,
+  type ListContext,
+  type ListedBill,
+  type Status,
 } from '@/bills'
 import { stockRequest } from '@/select'
 import type { Scope } from '@/store'
@@ -23,13 +29,34 @@ const page = 'pages/inv/transferOutOfStock/transferOutOfStockDetail'
 const isQuick = ({ options }: ListContext) => options.text('type') === 'quickAllocation'
 
 const query = ({ ouId, fields }: Scope) => ({
-  RouteName: 'transferOutOfStock', BillCode: '', BillCodes: [] as string[], CreatedBy: [] as number[],
-  Status: [] as number[], BusinessStatus: [] as number[],
-  OutOuId: [] as number[], OutOuName: '', OutStockId: [] as number[], OutStockName: '',
-  InOuId: [] as number[], InOuName: '', InStockId: [] as number[], InStockName: '',
-  OutDateStart: GET_DAY(-6, 'begin') as Date | '', OutDateEnd: GET_DAY(0, 'end') as Date | '', InDateStart: '', InDateEnd: '',
-  OutCheckTimeStart: '', OutCheckTimeEnd: '', MoveModeId: [] as number[], ProductOrSku: '', Sorting: '',
-  ...fields, OuId: ouId, Remark: '', ProductCode: '', ProductName: '',
+  RouteName: 'transferOutOfStock',
+  BillCode: '',
+  BillCodes: [] as string[],
+  CreatedBy: [] as number[],
+  Status: [] as number[],
+  BusinessStatus: [] as number[],
+  OutOuId: [] as number[],
+  OutOuName: '',
+  OutStockId: [] as number[],
+  OutStockName: '',
+  InOuId: [] as number[],
+  InOuName: '',
+  InStockId: [] as number[],
+  InStockName: '',
+  OutDateStart: GET_DAY(-6, 'begin') as Date | '',
+  OutDateEnd: GET_DAY(0, 'end') as Date | '',
+  InDateStart: '',
+  InDateEnd: '',
+  OutCheckTimeStart: '',
+  OutCheckTimeEnd: '',
+  MoveModeId: [] as number[],
+  ProductOrSku: '',
+  Sorting: '',
+  ...fields,
+  OuId: ouId,
+  Remark: '',
+  ProductCode: '',
+  ProductName: '',
 })
 type Query = ReturnType<typeof query>
 
@@ -39,9 +66,10 @@ const side = (name: 'out' | 'in') => {
   const own = name === 'out' ? '0' : '1'
   const isOwn = ({ parameters }: ListContext) => !parameters.KC0025 || parameters.KC0025 === own
   return sidePicks<Query>({
-    fields: name === 'out'
-      ? { ou, ouName: 'OutOuName', stock, stockName: 'OutStockName' }
-      : { ou, ouName: 'InOuName', stock, stockName: 'InStockName' },
+    fields:
+      name === 'out'
+        ? { ou, ouName: 'OutOuName', stock, stockName: 'OutStockName' }
+        : { ou, ouName: 'InOuName', stock, stockName: 'InStockName' },
     ouFollows: ({ parameters }) => parameters.KC0072 === '1',
     ou: {
       key: `${name}Ou`,
@@ -63,10 +91,17 @@ const side = (name: 'out' | 'in') => {
         stockRequest(
           `${name}Stock`,
           {
-            RouteName: 'transferOutOfStock', OuIdList: parameters.KC0072 === '0' ? asked[ou] : [], containOoss: 1,
-            wmsEnabled: '', isThirdPartyLogistics: '',
+            RouteName: 'transferOutOfStock',
+            OuIdList: parameters.KC0072 === '0' ? asked[ou] : [],
+            containOoss: 1,
+            wmsEnabled: '',
+            isThirdPartyLogistics: '',
           },
-          { contactControl: parameters.KC0025 === own || 'out', shopControl: parameters.KC0025 === own || 'byShopWorkProperty', defaultStocks },
+          {
+            contactControl: parameters.KC0025 === own || 'out',
+            shopControl: parameters.KC0025 === own || 'byShopWorkProperty',
+            defaultStocks,
+          },
         ),
     },
   })
@@ -75,7 +110,8 @@ const side = (name: 'out' | 'in') => {
 /** The shop has tax-free warehouses, between which it transfers quickly. Asked for each time before ways to add are offered. */
 const isTaxFree = ref(false)
 async function askTaxFree(context: ListContext) {
-  isTaxFree.value = context.scope.isStore && !isQuick(context) && (await quickStocks(context.scope).catch(() => [])).length > 0
+  isTaxFree.value =
+    context.scope.isStore && !isQuick(context) && (await quickStocks(context.scope).catch(() => [])).length > 0
   return true
 }
 
@@ -114,7 +150,15 @@ export const transferOutList: BillListKind<Query, Transfer> = {
   ],
   remarkSpan: { remark: 'Remark', from: 'OutDateStart', to: 'OutDateEnd', dateName: ['InvOutDate', '调出日期'] },
 
-  single: (id, { scope }) => ({ ...query(scope), BusinessStatus: [], OutDateStart: '', OutDateEnd: '', OuId: 0, CustomersupplierId: 0, Id: id }),
+  single: (id, { scope }) => ({
+    ...query(scope),
+    BusinessStatus: [],
+    OutDateStart: '',
+    OutDateEnd: '',
+    OuId: 0,
+    CustomersupplierId: 0,
+    Id: id,
+  }),
   detail: (id, context) => `${page}?id=${id}${isQuick(context) ? '&type=quickAllocation' : ''}`,
   add: {
     gates: [CHECK_MONTH_BALANCE, askTaxFree],
@@ -122,8 +166,16 @@ export const transferOutList: BillListKind<Query, Transfer> = {
       { text: ['manualAdd', '手工新增'], address: transferOutList.detail(0, context) },
       ...(isQuick(context)
         ? []
-        : [{ text: ['TransferCenter2', '由申请单流转'] as [string, string], address: 'pages/inv/applicationForAllocation/applicationForAllocationCreat', isList: true }]),
-      ...(isTaxFree.value && !isQuick(context) ? [{ text: ['quickAllocation', '快速调拨'] as [string, string], address: `${page}?id=0&type=quickAllocation` }] : []),
+        : [
+            {
+              text: ['TransferCenter2', '由申请单流转'] as [string, string],
+              address: 'pages/inv/applicationForAllocation/applicationForAllocationCreat',
+              isList: true,
+            },
+          ]),
+      ...(isTaxFree.value && !isQuick(context)
+        ? [{ text: ['quickAllocation', '快速调拨'] as [string, string], address: `${page}?id=0&type=quickAllocation` }]
+        : []),
     ],
   },
 }

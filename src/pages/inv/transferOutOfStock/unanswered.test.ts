@@ -39,7 +39,10 @@ test('a save that nobody answered is not simply repeated', async () => {
 
 /** The bill with eight pairs of trousers more. */
 const trousers = { ...row, id: 2, outQty: 8 }
-const withTrousers = (more: object = {}) => ({ ...linesOf([shirt, { ...trousers, ...more }]), totalDto: { outQty: 14 } })
+const withTrousers = (more: object = {}) => ({
+  ...linesOf([shirt, { ...trousers, ...more }]),
+  totalDto: { outQty: 14 },
+})
 const uncoded = { ...row, uniqueMgt: false, productUniqueCode: [] }
 
 test.each([
@@ -72,7 +75,11 @@ test('a page that is reloaded before the answer comes looks for the pieces, and 
     noted = storage.get(note)
     return { id: 57 }
   }
-  await open('id=57', { [`${service}/Update`]: Update, [`${service}/GetDtlResult`]: linesOf([shirt]) }, { storage: { [scans]: { at: 1, rows: [row] } } })
+  await open(
+    'id=57',
+    { [`${service}/Update`]: Update, [`${service}/GetDtlResult`]: linesOf([shirt]) },
+    { storage: { [scans]: { at: 1, rows: [row] } } },
+  )
   await scan([row])
   expect(storage.get(note)).toBeUndefined()
   // The page begins anew, as it was before the answer.
@@ -108,7 +115,8 @@ test.each([
   const closed = vi.fn()
   const stop = events.on('fastSaveEnd', closed)
   Object.assign(page.replies, {
-    [`${service}/Update`]: ({ fields }: { fields: Partial<TransferHeader> }) => (fields.modifiedTime === '2' ? { id: 57 } : refused('单据已被修改，请重新打开后再保存')),
+    [`${service}/Update`]: ({ fields }: { fields: Partial<TransferHeader> }) =>
+      fields.modifiedTime === '2' ? { id: 57 } : refused('单据已被修改，请重新打开后再保存'),
     [`${service}/GetResult`]: { ...bill, modifiedTime: '2', modifiedBy: officeUser.userName },
     [`${service}/GetDtlResult`]: withTrousers(),
   })
@@ -123,7 +131,8 @@ test('scans go on top of what a colleague has changed meanwhile; a changed line 
   const closed = vi.fn()
   const stop = events.on('fastSaveEnd', closed)
   const colleague = { ...bill, modifiedTime: '2', modifiedBy: '王强' }
-  page.replies[`${service}/Update`] = ({ fields }: { fields: Partial<TransferHeader> }) => (fields.modifiedTime === '2' ? { id: 57 } : refused('单据已被王强修改'))
+  page.replies[`${service}/Update`] = ({ fields }: { fields: Partial<TransferHeader> }) =>
+    fields.modifiedTime === '2' ? { id: 57 } : refused('单据已被王强修改')
   page.replies[`${service}/GetResult`] = colleague
   page.replies[`${service}/GetDtlResult`] = { ...linesOf([shirt]), totalDto: { outQty: 9 } }
   await scan([row])
@@ -163,15 +172,24 @@ test.each([
 
 test('before a new bill is sent a second time, the user looks for it among those of today', async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
-  await open('id=0', {
-    [`${service}/MoveInoutCreate`]: noConnection(),
-    [`${service}/QueryMoveInoutData`]: { pagedResultDtoList: { items: [{ ...bill, outQty: 6, createdTime: '2026-12-23T08:00:00Z' }], totalCount: 1 } },
-    'StockManagement/GetStockDetailsById': { basStockAddressBasic: [] },
-  }, { user: storeUser, storage: { CurrentShop } })
+  await open(
+    'id=0',
+    {
+      [`${service}/MoveInoutCreate`]: noConnection(),
+      [`${service}/QueryMoveInoutData`]: {
+        pagedResultDtoList: { items: [{ ...bill, outQty: 6, createdTime: '2026-12-23T08:00:00Z' }], totalCount: 1 },
+      },
+      'StockManagement/GetStockDetailsById': { basStockAddressBasic: [] },
+    },
+    { user: storeUser, storage: { CurrentShop } },
+  )
   /** The select page has answered. */
   async function answerSelect(stock: object) {
     await page.stack.open('pages/scanTest/scanTest')
-    storage.set('selectResult', { key: 'inStock', data: { stockTypeId: 1, ouId: 3, ouId_OuName: '示范零售', ...stock } })
+    storage.set('selectResult', {
+      key: 'inStock',
+      data: { stockTypeId: 1, ouId: 3, ouId_OuName: '示范零售', ...stock },
+    })
     await page.stack.back()
     await page.settle()
   }

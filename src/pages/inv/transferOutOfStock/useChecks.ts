@@ -1,6 +1,13 @@
 import { call, showError } from '@/api'
 import {
-  batchColumns, useForbiddenGoods, useZeroQuantities, type AskUser, type Bill, type LineChanges, type StockStorageSetting, type TransferHeader,
+  batchColumns,
+  useForbiddenGoods,
+  useZeroQuantities,
+  type AskUser,
+  type Bill,
+  type LineChanges,
+  type StockStorageSetting,
+  type TransferHeader,
 } from '@/bills'
 import { dialogs, withLoading } from '@/platform'
 import { overdrawn, type SourceRow } from './sourceRules'

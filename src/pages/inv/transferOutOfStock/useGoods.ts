@@ -1,4 +1,12 @@
-import { transferRecord, useGoods as useBillGoods, useSource, type AskUser, type Bill, type TransferHeader, type UniqueSetting } from '@/bills'
+import {
+  transferRecord,
+  useGoods as useBillGoods,
+  useSource,
+  type AskUser,
+  type Bill,
+  type TransferHeader,
+  type UniqueSetting,
+} from '@/bills'
 import { toast } from '@/platform'
 import { scanVerdict, takesAnyQuantity } from './sourceRules'
 import { billType, withOutQty } from './transferOut'
@@ -20,41 +28,74 @@ export function useGoods(bill: Bill<TransferHeader>, checks: ReturnType<typeof u
   })
 
   const goods = useBillGoods(bill, askUser, {
-    billType, withQty: withOutQty, source,
-    place: () => ({ ouId: bill.header.outOuId, ouName: bill.header.outOuName, stockId: bill.header.outStockId, stockName: bill.header.outStockName }),
+    billType,
+    withQty: withOutQty,
+    source,
+    place: () => ({
+      ouId: bill.header.outOuId,
+      ouName: bill.header.outOuName,
+      stockId: bill.header.outStockId,
+      stockName: bill.header.outStockName,
+    }),
     mark: () => ({ moveInoutId: bill.id }),
     stockCheck: { url: 'InvMoveInoutManagement/CheckStock', hasBatch: true },
     checks: [checks.checkQty],
     async linesOf(productOrSku, isBarcode) {
-      const { items } = await transferRecord.lines({ id: bill.id, type: 3, productOrSku, maxResultCount: isBarcode ? 99 : 999 })
+      const { items } = await transferRecord.lines({
+        id: bill.id,
+        type: 3,
+        productOrSku,
+        maxResultCount: isBarcode ? 99 : 999,
+      })
       return items
     },
     addDetail() {
       const { id, outOuId, outStockId, inOuId, inStockId, brandId = 0 } = bill.header
       return {
         httpParams: {
-          matchAllOuIds: true, id, outOuId, outStockId, inOuId, inStockId, productCode: '', billType,
-          isCheckIsCombine: true, isCheckIsServiceCategory: true, brandId,
+          matchAllOuIds: true,
+          id,
+          outOuId,
+          outStockId,
+          inOuId,
+          inStockId,
+          productCode: '',
+          billType,
+          isCheckIsCombine: true,
+          isCheckIsServiceCategory: true,
+          brandId,
         },
       }
     },
     scanPage(batchConfig) {
       const { outOuId, inOuId, outStockId, sBillNo, brandId = 0 } = bill.header
       return {
-        outOuId, inOuId, stockId: outStockId, hasUnique: true, uniqueByMode: true, batchConfig, inventoryStatus: [2],
-        isScanValite: true, brandCheckId: brandId, isRecordableQty: !!sBillNo && KC0043() === '0',
+        outOuId,
+        inOuId,
+        stockId: outStockId,
+        hasUnique: true,
+        uniqueByMode: true,
+        batchConfig,
+        inventoryStatus: [2],
+        isScanValite: true,
+        brandCheckId: brandId,
+        isRecordableQty: !!sBillNo && KC0043() === '0',
       }
     },
     rfid: { billType: 1, emitKey: 'rfidSave' },
   })
 
   const uniqueSetting: UniqueSetting = {
-    uniqueListkey: 'outIqueBasicDto', searchKey: 'productOrSku', url: 'InvMoveInoutManagement/UniqueDtl', params: () => ({ id: bill.id, type: 3 }),
+    uniqueListkey: 'outIqueBasicDto',
+    searchKey: 'productOrSku',
+    url: 'InvMoveInoutManagement/UniqueDtl',
+    params: () => ({ id: bill.id, type: 3 }),
     openValidateFn: (open) => (bill.isDtlModify ? toast(t('saveChanges', '请先保存修改的明细数据！')) : open()),
   }
 
   return {
-    ...goods, uniqueSetting,
+    ...goods,
+    uniqueSetting,
     async openAddDetail() {
       if (!bill.isModifiable) return
       if (bill.header.extSbillTypeid === 'inv_defectreq') {

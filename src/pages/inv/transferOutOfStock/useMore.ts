@@ -11,12 +11,20 @@ import { useTransferHeader } from './useTransferHeader'
 
 type Picked = Parameters<ReturnType<typeof useTransferHeader>['goSelect']>[0]
 type Row = RecordRow<TransferHeader>
-const text = (field: string, label: Row['label'], more: Partial<Row & { kind: 'text' }> = {}): Row => ({ kind: 'text', field, label, ...more })
+const text = (field: string, label: Row['label'], more: Partial<Row & { kind: 'text' }> = {}): Row => ({
+  kind: 'text',
+  field,
+  label,
+  ...more,
+})
 const day = (field: string, label: Row['label']): Row => ({ kind: 'date', field, label, keeps: true })
 
 /** What is typed, and the days. */
 const ownRows: Row[] = [
-  text('moveTypeName', ['moveType', '调拨类型'], { isShown: ({ moveTypeName }) => !!moveTypeName, isLocked: () => true }),
+  text('moveTypeName', ['moveType', '调拨类型'], {
+    isShown: ({ moveTypeName }) => !!moveTypeName,
+    isLocked: () => true,
+  }),
   text('receiverName', ['receiverName', '收货人']),
   text('receiverPhone', ['receiverPhone', '收货电话'], { type: 'tel' }),
   text('completeAddress', ['completeAddress', '收货地址']),
@@ -37,19 +45,30 @@ export function useMore() {
   // Read, not taken: after a reload the page shows the same again.
   const given = setInventoryPageStorage.get()
   const parameters = reactive({ ...transferOut.parameters.own, ...given?.defaParams.systemParams })
-  const picked = choiceRows<TransferHeader, Picked>(() => choices, [
-    ['outOu', ['organizationOut', '调出组织'], 'outOuName'],
-    ['outStock', ['transferStockName', '调出仓库'], 'outStockName'],
-    ['inOu', ['transferToOrganization', '调入组织'], 'inOuIdName'],
-    ['inStock', ['inStockName', '调入仓库'], 'inStockName'],
-    ['moveMode', ['moveMode', '调拨方式'], 'moveModeName'],
-    ['modeTransport', ['modeTransport', '运输方式'], 'transportModeName'],
-    ['logisticsCompany', ['logisticsCompany', '物流公司'], 'logisticsName'],
-  ])
+  const picked = choiceRows<TransferHeader, Picked>(
+    () => choices,
+    [
+      ['outOu', ['organizationOut', '调出组织'], 'outOuName'],
+      ['outStock', ['transferStockName', '调出仓库'], 'outStockName'],
+      ['inOu', ['transferToOrganization', '调入组织'], 'inOuIdName'],
+      ['inStock', ['inStockName', '调入仓库'], 'inStockName'],
+      ['moveMode', ['moveMode', '调拨方式'], 'moveModeName'],
+      ['modeTransport', ['modeTransport', '运输方式'], 'transportModeName'],
+      ['logisticsCompany', ['logisticsCompany', '物流公司'], 'logisticsName'],
+    ],
+  )
   const { form, confirm } = useRecordCopy({
-    record: given?.data ?? transferOut.newHeader(), rows: [...picked, ...ownRows], isEditable: !!given?.isModifiable, answer: (edited) => setInventoryPageBack.set(edited),
+    record: given?.data ?? transferOut.newHeader(),
+    rows: [...picked, ...ownRows],
+    isEditable: !!given?.isModifiable,
+    answer: (edited) => setInventoryPageBack.set(edited),
   })
-  const choices = useTransferHeader(headerFormOf(form), { parameters: () => parameters, scope, locks: moreLocks, ouChanged: () => {} })
+  const choices = useTransferHeader(headerFormOf(form), {
+    parameters: () => parameters,
+    scope,
+    locks: moreLocks,
+    ouChanged: () => {},
+  })
 
   async function open() {
     if (!scope.isStore && !scope.isCustomer) return

@@ -20,7 +20,10 @@ function moveType(out: number, into: number) {
 }
 
 /** The picked fields of a transfer, on the bill and on the page with the rest of its header. */
-export function useTransferHeader(form: HeaderForm<TransferHeader>, { parameters, scope, locks, quickStocks = () => [], ouChanged }: Surroundings) {
+export function useTransferHeader(
+  form: HeaderForm<TransferHeader>,
+  { parameters, scope, locks, quickStocks = () => [], ouChanged }: Surroundings,
+) {
   const { choices, stockTypes, preset, getRceivingInfo } = useSides(form, {
     inOuName: 'inOuIdName',
     ouFollows: () => parameters().KC0072 === '1',
@@ -34,7 +37,13 @@ export function useTransferHeader(form: HeaderForm<TransferHeader>, { parameters
       const outside = isSending ? false : ''
       return stockRequest(
         field,
-        { RouteName: 'transferOutOfStock', OuId: KC0072 === '0' ? ouId : '', containOoss: 0, wmsEnabled: outside, isThirdPartyLogistics: outside },
+        {
+          RouteName: 'transferOutOfStock',
+          OuId: KC0072 === '0' ? ouId : '',
+          containOoss: 0,
+          wmsEnabled: outside,
+          isThirdPartyLogistics: outside,
+        },
         {
           contactControl: isOwn || 'out',
           shopControl: isOwn || (KC0042 !== '1' && 'byShopWorkProperty'),

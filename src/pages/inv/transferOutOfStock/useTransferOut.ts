@@ -1,6 +1,16 @@
 import { shallowRef } from 'vue'
 import { call, GET_SYSTEM_PARAM, showError } from '@/api'
-import { changeDtlQty, clearedQuantities, takeHeader, transferRecord, useBill, useDeletion, useReview, useTips, type ReviewEvent } from '@/bills'
+import {
+  changeDtlQty,
+  clearedQuantities,
+  takeHeader,
+  transferRecord,
+  useBill,
+  useDeletion,
+  useReview,
+  useTips,
+  type ReviewEvent,
+} from '@/bills'
 import { usePage, withLoading } from '@/platform'
 import { printBill, transferOutPrint } from '@/print'
 import type { SelectRow } from '@/select'
@@ -22,7 +32,9 @@ export function useTransferOut() {
   const stocks = shallowRef<SelectRow[]>([])
 
   const header = useTransferHeader(bill, {
-    parameters: () => bill.parameters.values, scope, locks: billLocks,
+    parameters: () => bill.parameters.values,
+    scope,
+    locks: billLocks,
     quickStocks: () => stocks.value,
     ouChanged: bill.getSystemParams,
   })
@@ -33,8 +45,12 @@ export function useTransferOut() {
   const path = (method: string) => `InvMoveInoutManagement/${method}`
   const review = useReview(bill, {
     urls: {
-      send: path('SendBatch'), antiSend: path('AntiSendBatch'), audit: path('AuditBatch'), antiAudit: path('AntiAuditBatch'),
-      retrieval: path('Retrieval'), quickAudit: path('MoveInoutFastAudit'),
+      send: path('SendBatch'),
+      antiSend: path('AntiSendBatch'),
+      audit: path('AuditBatch'),
+      antiAudit: path('AntiAuditBatch'),
+      retrieval: path('Retrieval'),
+      quickAudit: path('MoveInoutFastAudit'),
     },
     noLines: ['PleaseAddDetails', '请添加明细!'],
     body: (event, usual) => (event === 'quickAudit' ? { id: bill.id } : usual),
@@ -53,7 +69,10 @@ export function useTransferOut() {
   async function mayReview(event: ReviewEvent) {
     const sends = event === 'send' || event === 'quickAudit'
     if (sends) {
-      const isFine = (await checks.checkSafetyInv()) && (await checks.checkProhibitProduct()) && (await checks.checkBillDetailZeroQty({ completes: event === 'quickAudit' }))
+      const isFine =
+        (await checks.checkSafetyInv()) &&
+        (await checks.checkProhibitProduct()) &&
+        (await checks.checkBillDetailZeroQty({ completes: event === 'quickAudit' }))
       if (!isFine) return false
     }
     if (bill.header.isAdjust) return true
@@ -83,17 +102,27 @@ export function useTransferOut() {
   page.onShow(() => setInventoryPageBack.take((edited) => takeHeader(bill, edited)))
 
   return {
-    bill, header, goods, review, isQuick, open,
+    bill,
+    header,
+    goods,
+    review,
+    isQuick,
+    open,
     deletion: useDeletion(bill, path('Delete')),
 
     /** Opens the rest of the header, which comes back changed. */
     goMore: () =>
       page.openWith(
-        setInventoryPageStorage, { data: bill.header, isModifiable: bill.isModifiable, defaParams: { systemParams: bill.parameters.values } },
+        setInventoryPageStorage,
+        { data: bill.header, isModifiable: bill.isModifiable, defaParams: { systemParams: bill.parameters.values } },
         '/pages/inv/transferOutOfStock/transferOutOfStockMore',
       ),
 
-    clearQty: () => changeDtlQty(bill, clearedQuantities(() => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id }))),
+    clearQty: () =>
+      changeDtlQty(
+        bill,
+        clearedQuantities(() => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id })),
+      ),
     getSourceQty: () =>
       changeDtlQty(bill, {
         ask: ['ConfirmSourceQty', '确认获取来源单申请数量？'],
@@ -106,7 +135,12 @@ export function useTransferOut() {
         allowed: bill.can('Print'),
         isModified: bill.isModify || bill.isDtlModify,
         template: path('Print'),
-        record: async () => transferOutPrint({ header: bill.header, ...(await transferRecord.all(bill.id)), rules: bill.parameters.values }),
+        record: async () =>
+          transferOutPrint({
+            header: bill.header,
+            ...(await transferRecord.all(bill.id)),
+            rules: bill.parameters.values,
+          }),
       }),
   }
 }

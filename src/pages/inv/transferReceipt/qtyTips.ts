@@ -1,2 +1,1 @@
 export type { QtyTips } from './kept'
-

@@ -3,7 +3,8 @@ import type { BillLine, ChosenBatch } from '@/bills'
 import { countOf, inBatches, scanVerdict, withInQty } from './receiving'
 import { transferReceipt, type ReceiptHeader } from './transferReceipt'
 
-const line = (fields: Partial<BillLine>) => ({ id: 1, skuId: 1, retailPrice: 0.1, outQty: 4, inQty: 0, batchNo: '', ...fields }) as BillLine
+const line = (fields: Partial<BillLine>) =>
+  ({ id: 1, skuId: 1, retailPrice: 0.1, outQty: 4, inQty: 0, batchNo: '', ...fields }) as BillLine
 
 test('an amount takes the price of the price system, and without one that of the goods', () => {
   expect([withInQty(line({}), 3).inAmount, withInQty(line({ inRetailPrice: 2 }), 3).inAmount]).toEqual([0.3, 6])
@@ -13,11 +14,17 @@ test('missing pieces and those too many stand side by side once all lines are th
   const lines = [line({ inQty: 3 }), line({ inQty: 6 }), line({ inQty: 4 }), line({ outQty: 0, inQty: '' })]
   const bill = { lines, totalCount: 4, totalQty: 13, totals: { outQty: 12 } }
   expect(countOf(bill)).toEqual({ outQty: 12, inQty: 13, missing: 1, excess: 2 })
-  expect(countOf({ ...bill, totalCount: 90, totalQty: 70, totals: { outQty: 72 } })).toMatchObject({ missing: 2, excess: 0 })
+  expect(countOf({ ...bill, totalCount: 90, totalQty: 70, totals: { outQty: 72 } })).toMatchObject({
+    missing: 2,
+    excess: 0,
+  })
 })
 
 // The SKU was sent in two lines.
-const sent = [{ skuId: 1, qty: 2 }, { skuId: 1, qty: 3 }]
+const sent = [
+  { skuId: 1, qty: 2 },
+  { skuId: 1, qty: 3 },
+]
 test.each([
   ['3', 1, 4, { recordableQty: 1 }],
   ['3', 1, 6, { isSuccess: false, failedMsg: 'SKU: A1调入数量大于调出数量，请核对' }],
@@ -31,18 +38,45 @@ test.each([
 const batch = (billId: number, batchNo: string, nowQty: number) =>
   ({ billId, batchNo, nowQty, skuId: 1, outQty: billId ? 4 : 0, productionDate: '', expirationDate: '' }) as ChosenBatch
 test.each([
-  ['its own batch and a new one', line({ batchNo: 'A', remark: '急' }), [batch(1, 'A', 3), batch(0, 'B', 1)], {
-    upd: [{ id: 1, batchNo: 'A', inBatchNo: 'A', inQty: 3, outQty: 4, remark: '急' }],
-    add: [{ id: 0, batchNo: '', inBatchNo: 'B', inQty: 1, outQty: 0, outAmount: 0, remark: '' }],
-    del: [],
-  }],
-  ['only another batch than it was sent in', line({ batchNo: 'A', inBatchNo: 'A', inQty: 4 }), [batch(0, 'B', 4)], {
-    upd: [{ id: 1, batchNo: 'A', inBatchNo: '', inQty: 0, inAmount: 0, outQty: 4 }], add: [{ inBatchNo: 'B' }], del: [],
-  }],
-  ['only another batch, and sent in none', line({ inBatchNo: 'A', inQty: 4 }), [batch(0, 'B', 4)], { upd: [], add: [{ inBatchNo: 'B' }], del: [{ id: 1 }] }],
-  ['a batch that another line was sent in', line({ batchNo: 'A' }), [batch(2, 'C', 4)], {
-    upd: [{ id: 2, batchNo: 'C', inBatchNo: 'C', inQty: 4 }, { id: 1, inQty: 0 }], add: [], del: [],
-  }],
+  [
+    'its own batch and a new one',
+    line({ batchNo: 'A', remark: '急' }),
+    [batch(1, 'A', 3), batch(0, 'B', 1)],
+    {
+      upd: [{ id: 1, batchNo: 'A', inBatchNo: 'A', inQty: 3, outQty: 4, remark: '急' }],
+      add: [{ id: 0, batchNo: '', inBatchNo: 'B', inQty: 1, outQty: 0, outAmount: 0, remark: '' }],
+      del: [],
+    },
+  ],
+  [
+    'only another batch than it was sent in',
+    line({ batchNo: 'A', inBatchNo: 'A', inQty: 4 }),
+    [batch(0, 'B', 4)],
+    {
+      upd: [{ id: 1, batchNo: 'A', inBatchNo: '', inQty: 0, inAmount: 0, outQty: 4 }],
+      add: [{ inBatchNo: 'B' }],
+      del: [],
+    },
+  ],
+  [
+    'only another batch, and sent in none',
+    line({ inBatchNo: 'A', inQty: 4 }),
+    [batch(0, 'B', 4)],
+    { upd: [], add: [{ inBatchNo: 'B' }], del: [{ id: 1 }] },
+  ],
+  [
+    'a batch that another line was sent in',
+    line({ batchNo: 'A' }),
+    [batch(2, 'C', 4)],
+    {
+      upd: [
+        { id: 2, batchNo: 'C', inBatchNo: 'C', inQty: 4 },
+        { id: 1, inQty: 0 },
+      ],
+      add: [],
+      del: [],
+    },
+  ],
 ])('a line arrives in %s', (_case, arrived, chosen, changes) => {
   expect(inBatches(arrived, chosen, [arrived, line({ id: 2, batchNo: 'C' })])).toMatchObject(changes)
 })

@@ -1,20 +1,41 @@
 import { FLOAT_CALC } from '@/common'
-import { sourceVerdict, type Bill, type BillLine, type ChosenBatch, type LineChanges, type OpenQuantity, type ScanQuestion } from '@/bills'
+import {
+  sourceVerdict,
+  type Bill,
+  type BillLine,
+  type ChosenBatch,
+  type LineChanges,
+  type OpenQuantity,
+  type ScanQuestion,
+} from '@/bills'
 
 /** A line of which this much has arrived. Without a price system its own price counts. */
 export const withInQty = (line: BillLine, qty: number): BillLine => ({
-  ...line, inQty: qty, inAmount: FLOAT_CALC.multiply(qty, (line.inRetailPrice as number | undefined) ?? line.retailPrice ?? 0),
+  ...line,
+  inQty: qty,
+  inAmount: FLOAT_CALC.multiply(qty, (line.inRetailPrice as number | undefined) ?? line.retailPrice ?? 0),
 })
 
 /** Missing pieces are below zero, those too many above. */
-export const differenceOf = ({ inQty, outQty }: BillLine) => FLOAT_CALC.subtract(Number(inQty || 0), Number(outQty || 0))
+export const differenceOf = ({ inQty, outQty }: BillLine) =>
+  FLOAT_CALC.subtract(Number(inQty || 0), Number(outQty || 0))
 
 /** How the whole count stands. While lines are still to be loaded, missing pieces and those too many can only be set off. */
-export function countOf({ lines, totalCount, totalQty, totals }: Pick<Bill, 'lines' | 'totalCount' | 'totalQty' | 'totals'>) {
+export function countOf({
+  lines,
+  totalCount,
+  totalQty,
+  totals,
+}: Pick<Bill, 'lines' | 'totalCount' | 'totalQty' | 'totals'>) {
   const outQty = totals.outQty ?? 0
   const differences = lines.length < totalCount ? [FLOAT_CALC.subtract(totalQty, outQty)] : lines.map(differenceOf)
   const sum = (part: number[]) => part.reduce((total, difference) => FLOAT_CALC.add(total, difference), 0)
-  return { outQty, inQty: totalQty, missing: -sum(differences.filter((each) => each < 0)), excess: sum(differences.filter((each) => each > 0)) }
+  return {
+    outQty,
+    inQty: totalQty,
+    missing: -sum(differences.filter((each) => each < 0)),
+    excess: sum(differences.filter((each) => each > 0)),
+  }
 }
 
 /** Whether the chain has its receipts counted against what was sent (KC0011). */
@@ -35,14 +56,22 @@ export const scanVerdict = (question: ScanQuestion, sent: OpenQuantity[], KC0011
 export function inBatches(line: BillLine, chosen: ChosenBatch[], lines: BillLine[]): LineChanges {
   const arrived = chosen.map(({ billId, batchNo, productionDate, expirationDate, nowQty, outQty = 0 }) => {
     const known = lines.find((other) => other.id === billId) ?? line
-    const sent = billId ? { outQty, outAmount: FLOAT_CALC.multiply(line.retailPrice, outQty) } : { outQty: 0, outAmount: 0, batchNo: '' }
+    const sent = billId
+      ? { outQty, outAmount: FLOAT_CALC.multiply(line.retailPrice, outQty) }
+      : { outQty: 0, outAmount: 0, batchNo: '' }
     const remark = batchNo === known.batchNo ? known.remark : ''
-    return withInQty({ ...known, id: billId, isAdd: true, inBatchNo: batchNo, productionDate, expirationDate, remark, ...sent }, nowQty)
+    return withInQty(
+      { ...known, id: billId, isAdd: true, inBatchNo: batchNo, productionDate, expirationDate, remark, ...sent },
+      nowQty,
+    )
   })
   const isKept = arrived.some((each) => each.id === line.id)
   return {
     add: arrived.filter((each) => !each.id),
-    upd: [...arrived.filter((each) => each.id), ...(!isKept && line.batchNo ? [withInQty({ ...line, inBatchNo: '' }, 0)] : [])],
+    upd: [
+      ...arrived.filter((each) => each.id),
+      ...(!isKept && line.batchNo ? [withInQty({ ...line, inBatchNo: '' }, 0)] : []),
+    ],
     del: !isKept && !line.batchNo ? [line] : [],
   }
 }

@@ -12,12 +12,32 @@ const tips = 'pages/inv/transferReceipt/transferReceiptQtyTips/transferReceiptQt
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
 
 const receipt: Partial<ReceiptHeader> = {
-  id: 57, billCode: 'DB57', outBillStatus: 4, inBillStatus: 0, inCreatedBy: '李敏', inCreaterId: storeUser.userId, hasDtl: true,
-  outOuId: 3, outStockId: 20, outStockName: '中心仓', inOuId: 3, inStockId: 21, inStockName: '人民路店仓',
+  id: 57,
+  billCode: 'DB57',
+  outBillStatus: 4,
+  inBillStatus: 0,
+  inCreatedBy: '李敏',
+  inCreaterId: storeUser.userId,
+  hasDtl: true,
+  outOuId: 3,
+  outStockId: 20,
+  outStockName: '中心仓',
+  inOuId: 3,
+  inStockId: 21,
+  inStockName: '人民路店仓',
 }
 const shirt: Partial<BillLine> = {
-  id: 1, skuId: 100, skuCode: 'T1-M', barcode: '6900001', productId: 9, productCode: 'T1', productName: '纯棉上衣', specValueName: '白 / M',
-  outQty: 6, inQty: 5, retailPrice: 129,
+  id: 1,
+  skuId: 100,
+  skuCode: 'T1-M',
+  barcode: '6900001',
+  productId: 9,
+  productCode: 'T1',
+  productName: '纯棉上衣',
+  specValueName: '白 / M',
+  outQty: 6,
+  inQty: 5,
+  retailPrice: 129,
 }
 const usual: Replies = {
   'ModuleManagement/GetButtonPermission': { Update: true, Send: true, Audit: true, Price: true },
@@ -36,7 +56,11 @@ const usual: Replies = {
 
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (replies: Replies = {}) =>
-  (page = await openPage(`${detail}?id=57`, { user: storeUser, storage: { CurrentShop }, replies: { ...usual, ...replies } }))
+  (page = await openPage(`${detail}?id=57`, {
+    user: storeUser,
+    storage: { CurrentShop },
+    replies: { ...usual, ...replies },
+  }))
 const sent = (method: string) => page.sent(`${into}/${method}`)
 const isDisabled = (button: string) => (page.find(button) as HTMLButtonElement).disabled
 beforeEach(() => {
@@ -52,16 +76,25 @@ test('a missing piece stands out until it is counted; then the receipt is saved 
   expect(page.text()).not.toContain('少')
   expect(page.text()).toContain('数量一致')
   await page.tap('保存')
-  expect(sent('Update')).toMatchObject([{ id: 57, inoutDtlUpdateList: [{ id: 1, inQty: 6, inAmount: 774, outQty: 6 }], inoutDtlDeleteDtoList: [] }])
+  expect(sent('Update')).toMatchObject([
+    { id: 57, inoutDtlUpdateList: [{ id: 1, inQty: 6, inAmount: 774, outQty: 6 }], inoutDtlDeleteDtoList: [] },
+  ])
   await page.tap('送审')
   expect(sent('SendBatch')).toMatchObject([{ ids: [57], moduleUrl: 'transferReceipt' }])
 })
 
-test.each([['送审', 'SendBatch', 0], ['审核', 'AuditBatch', 1]])('%s is refused while pieces are missing, and shows which', async (button, method, inBillStatus) => {
-  await open({ [`${out}/GetResult`]: { ...receipt, inBillStatus }, [`${into}/MoveInSendCheck`]: [{ ...shirt, spec: '白 / M', remark: '易碎', uniqueMgt: true }] })
+test.each([
+  ['送审', 'SendBatch', 0],
+  ['审核', 'AuditBatch', 1],
+])('%s is refused while pieces are missing, and shows which', async (button, method, inBillStatus) => {
+  await open({
+    [`${out}/GetResult`]: { ...receipt, inBillStatus },
+    [`${into}/MoveInSendCheck`]: [{ ...shirt, spec: '白 / M', remark: '易碎', uniqueMgt: true }],
+  })
   await page.tap(button)
   expect(page.stack.top?.route).toBe(tips)
-  for (const text of [`以下商品调入数量不等于调出数量, 无法${button}!`, '6900001', '少 1', '易碎']) expect(page.text()).toContain(text)
+  for (const text of [`以下商品调入数量不等于调出数量, 无法${button}!`, '6900001', '少 1', '易碎'])
+    expect(page.text()).toContain(text)
   page.replies[`${out}/UniqueDtl`] = { items: [{ productUniqueCode: 'U1' }], totalCount: 1 }
   await page.tap('调出T1-M 的唯一码')
   expect(page.sent(`${out}/UniqueDtl`)).toMatchObject([{ id: 57, isMoveIn: false, productOrSku: 'T1-M' }])
@@ -104,9 +137,17 @@ test('a receipt that nobody has taken on is saved before it is scanned', async (
   page.replies[`${out}/GetResult`] = receipt
   await page.tap('扫描')
   expect(sent('Update')).toHaveLength(2)
-  expect(storage.get('fastConfig')).toMatchObject({ outOuId: 3, inOuId: 3, isRecordableQty: true, inventoryStatus: [1, 2, 3, 4], cachedDataKey: 'transferReceipt-57' })
+  expect(storage.get('fastConfig')).toMatchObject({
+    outOuId: 3,
+    inOuId: 3,
+    isRecordableQty: true,
+    inventoryStatus: [1, 2, 3, 4],
+    cachedDataKey: 'transferReceipt-57',
+  })
   expect(storage.get('fastConfig')).not.toHaveProperty('emitKey')
-  expect(await events.ask('scanValidate', { skuId: 100, skuCode: 'T1-M', newQty: 2 })).toMatchObject({ isSuccess: false })
+  expect(await events.ask('scanValidate', { skuId: 100, skuCode: 'T1-M', newQty: 2 })).toMatchObject({
+    isSuccess: false,
+  })
 })
 
 test('a scan page that was reloaded still knows what was sent', async () => {
@@ -136,10 +177,22 @@ async function answer(records: Partial<Record<'fastResult' | 'rfidResult', unkno
   await page.settle()
   await page.settle()
 }
-const row = { skuId: 100, skuCode: 'T1-M', barcode: '6900001', qty: 2, retailPrice: 129, batchNo: 'B1', productUniqueCode: ['U1', 'U2'] }
+const row = {
+  skuId: 100,
+  skuCode: 'T1-M',
+  barcode: '6900001',
+  qty: 2,
+  retailPrice: 129,
+  batchNo: 'B1',
+  productUniqueCode: ['U1', 'U2'],
+}
 
 test('scans that another bill has never taken stay off one that is opened later', async () => {
-  page = await openPage(`${detail}?id=57`, { user: storeUser, storage: { CurrentShop, fastResult: [row as unknown as ScanRow] }, replies: usual })
+  page = await openPage(`${detail}?id=57`, {
+    user: storeUser,
+    storage: { CurrentShop, fastResult: [row as unknown as ScanRow] },
+    replies: usual,
+  })
   await page.settle()
   expect([sent('Update'), storage.get('fastResult')]).toEqual([[], undefined])
 })
@@ -147,18 +200,27 @@ test('scans that another bill has never taken stay off one that is opened later'
 test('what was scanned arrives with its codes on the receiving side', async () => {
   await open()
   await answer({ fastResult: [row, { ...row, skuId: 200, qty: 1, productUniqueCode: ['U3'] }] })
-  expect(sent('Update')).toMatchObject([{
-    inoutDtlCreatList: [{ skuId: 100, moveInoutId: 57, inQty: 2, inAmount: 258, inBatchNo: 'B1', batchNo: '' }, { skuId: 200 }],
-    inoutUniqueCreatList: [
-      { moveInoutId: 57, skuId: 100, productUniqueCode: 'U1', outQty: 0, inQty: 1 }, { skuId: 100, productUniqueCode: 'U2' }, { skuId: 200, productUniqueCode: 'U3' },
-    ],
-  }])
+  expect(sent('Update')).toMatchObject([
+    {
+      inoutDtlCreatList: [
+        { skuId: 100, moveInoutId: 57, inQty: 2, inAmount: 258, inBatchNo: 'B1', batchNo: '' },
+        { skuId: 200 },
+      ],
+      inoutUniqueCreatList: [
+        { moveInoutId: 57, skuId: 100, productUniqueCode: 'U1', outQty: 0, inQty: 1 },
+        { skuId: 100, productUniqueCode: 'U2' },
+        { skuId: 200, productUniqueCode: 'U3' },
+      ],
+    },
+  ])
 })
 
 test('tags that were read before count no second time', async () => {
   await open({ 'PublicManagement/billDateQuery': [{ uniqueCode: 'U1' }, { uniqueCode: 'U3' }] })
   await answer({ rfidResult: [row, { ...row, skuId: 200, qty: 1, productUniqueCode: ['U3'] }] })
-  expect(sent('Update')).toMatchObject([{ inoutDtlCreatList: [{ skuId: 100, inQty: 1 }], inoutUniqueCreatList: [{ productUniqueCode: 'U2' }] }])
+  expect(sent('Update')).toMatchObject([
+    { inoutDtlCreatList: [{ skuId: 100, inQty: 1 }], inoutUniqueCreatList: [{ productUniqueCode: 'U2' }] },
+  ])
   expect(sent('Update')[0].inoutDtlCreatList).toHaveLength(1)
 })
 
@@ -171,15 +233,18 @@ test('everything can be received as it was sent, unless lines have changes that 
   expect(sent('OutToInTransfer')).toHaveLength(1)
 })
 
-test.each([['按调出数量收货', '确定'], ['送审']])('after %s a receipt that fails to load stays closed until it is there', async (...taps) => {
-  // Nobody hears whether it was done.
-  await open({ [`${into}/OutToInTransfer`]: noConnection() })
-  page.replies[`${out}/GetResult`] = noConnection()
-  await page.tap(...taps, '重试')
-  expect(document.querySelector('.stepper')).toBeNull()
-  page.replies[`${out}/GetResult`] = receipt
-  await page.tap('重试', '增加')
-})
+test.each([['按调出数量收货', '确定'], ['送审']])(
+  'after %s a receipt that fails to load stays closed until it is there',
+  async (...taps) => {
+    // Nobody hears whether it was done.
+    await open({ [`${into}/OutToInTransfer`]: noConnection() })
+    page.replies[`${out}/GetResult`] = noConnection()
+    await page.tap(...taps, '重试')
+    expect(document.querySelector('.stepper')).toBeNull()
+    page.replies[`${out}/GetResult`] = receipt
+    await page.tap('重试', '增加')
+  },
+)
 
 test('a receipt prints as it is saved: what was changed is saved first', async () => {
   await open({
@@ -212,7 +277,9 @@ test('a store sees what comes to its own warehouse, by status', async () => {
   const query = `${out}/QueryMoveInoutData`
   const rows = [{ ...receipt, inBillStatusName: '未送审', outQty: 1234, inQty: 5 }]
   page = await openPage('pages/inv/transferReceipt/transferReceiptList', {
-    user: storeUser, storage: { CurrentShop }, replies: { ...usual, [query]: { pagedResultDtoList: { items: rows, totalCount: 1 } } },
+    user: storeUser,
+    storage: { CurrentShop },
+    replies: { ...usual, [query]: { pagedResultDtoList: { items: rows, totalCount: 1 } } },
   })
   const own = { isInType: true, inOuId: [3], inStockId: [21], TerminalType: 2 }
   expect(page.sent(query).at(-1)).toMatchObject({ ...own, status: [0] })

@@ -19,7 +19,8 @@ export const transferReceipt: BillKind<ReceiptHeader> = {
     bill: { KC0011: '', Sys0001: '', Sys0003: '', Sys0005: '', Sys0009: '', Sys0084: '1' },
     ouOf: (header) => header.inOuId,
   },
-  newHeader: () => ({ id: 0, inBillStatus: '', outOuId: '', outStockId: '', inOuId: '', inStockId: '' }) as unknown as ReceiptHeader,
+  newHeader: () =>
+    ({ id: 0, inBillStatus: '', outOuId: '', outStockId: '', inOuId: '', inStockId: '' }) as unknown as ReceiptHeader,
   statusOf: (header) => header.inBillStatus ?? '',
   creatorOf: (header) => header.inCreaterId,
   // Further on there is nothing to save, and the way back must stay open.
@@ -30,11 +31,17 @@ export const transferReceipt: BillKind<ReceiptHeader> = {
   check(header, lines, t) {
     if (!header.outOuId) return t('PleaseBusinessOu', '请选择业务组织')
     if (!header.outStockId) return t('PleaseSelectWarehouseName', '请选择仓库名称')
-    if (lines.some((line) => line.rowStatus !== 'del' && line.inQty === '')) return t('quantityCannotBeEmptyor0', '明细数量不能为空!')
+    if (lines.some((line) => line.rowStatus !== 'del' && line.inQty === ''))
+      return t('quantityCannotBeEmptyor0', '明细数量不能为空!')
   },
 
   async save(header, changes) {
-    const body = { ...transferRecord.body(header, changes), moveOutUniqueList: [], moveInoutDtlList: [], moveInUniqueList: [] }
+    const body = {
+      ...transferRecord.body(header, changes),
+      moveOutUniqueList: [],
+      moveInoutDtlList: [],
+      moveInUniqueList: [],
+    }
     await call.put('inventoryPort', 'InvMoveInManagement/Update', body)
     return { id: header.id }
   },

@@ -17,13 +17,34 @@ interface Receipt extends ListedBill {
 
 /** As this service spells it. */
 const query = ({ ouId, ouName, fields }: Scope) => ({
-  RouteName: 'transferReceipt', billCode: '', billCodes: [] as string[], createdBy: [] as number[],
-  status: [0], businessStatus: [] as number[],
-  outOuId: [] as number[], outOuName: '', outStockId: [] as number[], outStockName: '',
-  inOuId: [ouId], inOuName: ouName, inStockId: [] as number[], inStockName: '',
-  outDateStart: GET_DAY(-6, 'begin') as Date | '', outDateEnd: GET_DAY(0, 'end') as Date | '',
-  moveModeId: [] as number[], productOrSku: '', isInType: true, sBillNo: '', sorting: '', inCheckTimeStart: '', inCheckTimeEnd: '',
-  ...fields, OuId: ouId, Remark: '', ProductCode: '', ProductName: '',
+  RouteName: 'transferReceipt',
+  billCode: '',
+  billCodes: [] as string[],
+  createdBy: [] as number[],
+  status: [0],
+  businessStatus: [] as number[],
+  outOuId: [] as number[],
+  outOuName: '',
+  outStockId: [] as number[],
+  outStockName: '',
+  inOuId: [ouId],
+  inOuName: ouName,
+  inStockId: [] as number[],
+  inStockName: '',
+  outDateStart: GET_DAY(-6, 'begin') as Date | '',
+  outDateEnd: GET_DAY(0, 'end') as Date | '',
+  moveModeId: [] as number[],
+  productOrSku: '',
+  isInType: true,
+  sBillNo: '',
+  sorting: '',
+  inCheckTimeStart: '',
+  inCheckTimeEnd: '',
+  ...fields,
+  OuId: ouId,
+  Remark: '',
+  ProductCode: '',
+  ProductName: '',
 })
 type Query = ReturnType<typeof query>
 
@@ -31,7 +52,12 @@ const warehouse = (key: 'outStockId' | 'inStockId', OuIdList: number[]) =>
   stockRequest(
     key,
     {
-      RouteName: 'transferReceipt', OuIdList, containOoss: 1, wmsEnabled: '', isThirdPartyLogistics: '', dataPermission: key === 'inStockId',
+      RouteName: 'transferReceipt',
+      OuIdList,
+      containOoss: 1,
+      wmsEnabled: '',
+      isThirdPartyLogistics: '',
+      dataPermission: key === 'inStockId',
     },
     { contactControl: key === 'inStockId' },
   )
@@ -62,12 +88,25 @@ export const transferReceiptList: BillListKind<Query, Receipt> = {
     ...sidePicks<Query>({
       fields: { ou: 'outOuId', ouName: 'outOuName', stock: 'outStockId', stockName: 'outStockName' },
       ou: { key: 'outOuId', label: ['organizationOut', '调出组织'], isLocked: isCustomer },
-      stock: { key: 'outStockId', label: ['transferStockName', '调出仓库'], request: (asked) => warehouse('outStockId', asked.outOuId) },
+      stock: {
+        key: 'outStockId',
+        label: ['transferStockName', '调出仓库'],
+        request: (asked) => warehouse('outStockId', asked.outOuId),
+      },
     }),
     ...sidePicks<Query>({
       fields: { ou: 'inOuId', ouName: 'inOuName', stock: 'inStockId', stockName: 'inStockName' },
-      ou: { key: 'inOuId', label: ['transferToOrganization', '调入组织'], isLocked: (context) => isStore(context) || isCustomer(context) },
-      stock: { key: 'inStockId', label: ['inStockName', '调入仓库'], isLocked: isStore, request: (asked) => warehouse('inStockId', asked.inOuId) },
+      ou: {
+        key: 'inOuId',
+        label: ['transferToOrganization', '调入组织'],
+        isLocked: (context) => isStore(context) || isCustomer(context),
+      },
+      stock: {
+        key: 'inStockId',
+        label: ['inStockName', '调入仓库'],
+        isLocked: isStore,
+        request: (asked) => warehouse('inStockId', asked.inOuId),
+      },
     }),
     { kind: 'text', label: ['sourceBillNo', '来源单号'], field: 'sBillNo' },
     { kind: 'text', label: ['ProductCode', '商品编码'], field: 'ProductCode' },

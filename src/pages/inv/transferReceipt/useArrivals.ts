@@ -1,6 +1,16 @@
 import { showError } from '@/api'
 import {
-  cachedDataKey, newPieces, takePrices, transferRecord, uniqueEntries, useEntries, usePipeline, useSource, type Bill, type BillLine, type UniqueSetting,
+  cachedDataKey,
+  newPieces,
+  takePrices,
+  transferRecord,
+  uniqueEntries,
+  useEntries,
+  usePipeline,
+  useSource,
+  type Bill,
+  type BillLine,
+  type UniqueSetting,
 } from '@/bills'
 import { inBatches, isCounted, scanVerdict, withInQty } from './receiving'
 import { billType, type ReceiptHeader } from './transferReceipt'
@@ -29,7 +39,10 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
   /** The pieces and their codes join the lines with which they were sent. */
   function receive(rows: { qty: number; batchNo?: string; uniqueCodes?: string[] }[], areScans = false) {
     const add = rows.map((row) =>
-      withInQty({ ...(row as unknown as BillLine), moveInoutId: bill.id, inBatchNo: row.batchNo, batchNo: '' }, Number(row.qty)),
+      withInQty(
+        { ...(row as unknown as BillLine), moveInoutId: bill.id, inBatchNo: row.batchNo, batchNo: '' },
+        Number(row.qty),
+      ),
     )
     return bill.saveData({ add, uniqueAdd: uniqueEntries(add, bill.id, { outQty: 0, inQty: 1 }), areScans })
   }
@@ -38,7 +51,10 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     isReady: bill.isReady,
     async fastConfirm(rows) {
       if (!(await takePrices({ ouId: bill.header.outOuId, key: 'inRetailPrice' }, rows))) return
-      await receive(rows.map((row) => ({ ...row, uniqueCodes: row.productUniqueCode })), true)
+      await receive(
+        rows.map((row) => ({ ...row, uniqueCodes: row.productUniqueCode })),
+        true,
+      )
     },
     async rfidConfirm(rows) {
       try {
@@ -63,26 +79,47 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
 
   /** What has arrived is in the batches that the sending warehouse knows. */
   const batchSetting = () => ({
-    billType, billId: bill.id, stockId: bill.header.outStockId, stockName: bill.header.outStockName,
-    ouId: bill.header.outOuId, ouName: bill.header.outOuName, isAdd: false,
+    billType,
+    billId: bill.id,
+    stockId: bill.header.outStockId,
+    stockName: bill.header.outStockName,
+    ouId: bill.header.outOuId,
+    ouName: bill.header.outOuName,
+    isAdd: false,
   })
 
   const codesOf = (side: { isMoveIn: boolean; label: string }) => ({
-    searchKey: 'productOrSku', url: 'InvMoveInoutManagement/UniqueDtl', label: side.label,
+    searchKey: 'productOrSku',
+    url: 'InvMoveInoutManagement/UniqueDtl',
+    label: side.label,
     params: () => ({ id: bill.id, type: 3, isMoveIn: side.isMoveIn }),
   })
 
   return {
-    handleSave, batchSetting,
+    handleSave,
+    batchSetting,
     outCodes: codesOf({ isMoveIn: false, label: bill.t('transferOut', '调出') }),
-    inCodes: { ...codesOf({ isMoveIn: true, label: bill.t('transferIn', '调入') }), uniqueListkey: 'inIqueBasicDto' } satisfies UniqueSetting,
+    inCodes: {
+      ...codesOf({ isMoveIn: true, label: bill.t('transferIn', '调入') }),
+      uniqueListkey: 'inIqueBasicDto',
+    } satisfies UniqueSetting,
 
     async openScanPage() {
       if (!(await saveFirst()) || !(await source.load())) return
       const { outOuId, inOuId } = bill.header
       await entries.openScanPage({
-        outOuId, inOuId, inventoryStatus: [1, 2, 3, 4], hasUnique: true, uniqueByMode: true, batchConfig: batchSetting(), isScanValite: true,
-        showDtlQtyIsShow: !!bill.id, isCachingData: true, cachedDataKey: cachedDataKey(bill), isCombinedProduct: true, isServiceProduct: true,
+        outOuId,
+        inOuId,
+        inventoryStatus: [1, 2, 3, 4],
+        hasUnique: true,
+        uniqueByMode: true,
+        batchConfig: batchSetting(),
+        isScanValite: true,
+        showDtlQtyIsShow: !!bill.id,
+        isCachingData: true,
+        cachedDataKey: cachedDataKey(bill),
+        isCombinedProduct: true,
+        isServiceProduct: true,
         isRecordableQty: isCounted(KC0011()),
       })
     },

@@ -1,5 +1,13 @@
 import { call, showError } from '@/api'
-import { changeDtlQty, clearedQuantities, transferRecord, useBill, useReview, type BillButton, type BillLine } from '@/bills'
+import {
+  changeDtlQty,
+  clearedQuantities,
+  transferRecord,
+  useBill,
+  useReview,
+  type BillButton,
+  type BillLine,
+} from '@/bills'
 import { usePage, withLoading } from '@/platform'
 import { printBill, transferInPrint } from '@/print'
 import { transferReceiptQtyTips } from './kept'
@@ -18,13 +26,20 @@ export function useReceipt() {
 
   const review = useReview(bill, {
     urls: {
-      send: path('SendBatch'), antiSend: path('AntiSendBatch'), audit: path('AuditBatch'), antiAudit: path('AntiAuditBatch'), retrieval: path('Retrieval'),
+      send: path('SendBatch'),
+      antiSend: path('AntiSendBatch'),
+      audit: path('AuditBatch'),
+      antiAudit: path('AntiAuditBatch'),
+      retrieval: path('Retrieval'),
     },
     async before(event, button) {
       if (event !== 'send' && event !== 'audit') return true
       if (!(await checkOutQtyAndInQtyEqual(button))) return false
       // Nobody waits for it: the audit goes on without.
-      if (event === 'audit') call.post('inventoryPort', `${path('OutToOutTransfer')}?MoveId=${bill.id}`, undefined, { quiet: true }).catch(console.error)
+      if (event === 'audit')
+        call
+          .post('inventoryPort', `${path('OutToOutTransfer')}?MoveId=${bill.id}`, undefined, { quiet: true })
+          .catch(console.error)
       return true
     },
   })
@@ -37,7 +52,11 @@ export function useReceipt() {
       )
       if (!notEqualData?.length) return true
       const message = `以下商品调入数量不等于调出数量, 无法${t(labelLang, label)}!`
-      await openWith(transferReceiptQtyTips, { id: bill.id, message, notEqualData }, '/pages/inv/transferReceipt/transferReceiptQtyTips/transferReceiptQtyTips')
+      await openWith(
+        transferReceiptQtyTips,
+        { id: bill.id, message, notEqualData },
+        '/pages/inv/transferReceipt/transferReceiptQtyTips/transferReceiptQtyTips',
+      )
     } catch (error) {
       showError(error)
     }
@@ -47,8 +66,14 @@ export function useReceipt() {
   void bill.loadData()
 
   return {
-    bill, goods, review,
-    clearQty: () => changeDtlQty(bill, clearedQuantities(() => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id }))),
+    bill,
+    goods,
+    review,
+    clearQty: () =>
+      changeDtlQty(
+        bill,
+        clearedQuantities(() => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id })),
+      ),
     /** Everything has arrived as it was sent. */
     takeOutQty: () =>
       changeDtlQty(bill, {
@@ -62,7 +87,12 @@ export function useReceipt() {
         allowed: bill.can('Print'),
         isModified: bill.isModify || bill.isDtlModify,
         template: path('Print'),
-        record: async () => transferInPrint({ header: bill.header, ...(await transferRecord.all(bill.id)), rules: bill.parameters.values }),
+        record: async () =>
+          transferInPrint({
+            header: bill.header,
+            ...(await transferRecord.all(bill.id)),
+            rules: bill.parameters.values,
+          }),
       }),
   }
 }

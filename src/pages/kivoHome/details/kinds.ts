@@ -41,7 +41,11 @@ export const kinds: Record<number, DetailKind> = {
   6: { title: '核心品牌', name: 'brandName', header: '品牌', isGrouped: true },
 }
 
-export const spans = [['今日', 'todayAmount', 'yoyTodayAmount'], ['本月', 'monthAmount', 'yoyMonthAmount'], ['本年', 'yearAmount', 'yoyYearAmount']] as const
+export const spans = [
+  ['今日', 'todayAmount', 'yoyTodayAmount'],
+  ['本月', 'monthAmount', 'yoyMonthAmount'],
+  ['本年', 'yearAmount', 'yoyYearAmount'],
+] as const
 
 export interface Sorting {
   field: string
@@ -50,12 +54,31 @@ export interface Sorting {
   /** What a group is sorted by. */
   kind?: string
 }
-const ordered = (rows: { field: string; name: string; kind?: string }[]): Sorting[] => rows.flatMap((row) => [{ ...row, order: 'desc' as const, name: `${row.name}-降序` }, { ...row, order: 'asc' as const, name: `${row.name}-升序` }])
-const amounts = ordered(spans.flatMap(([span, amount, change]) => [{ field: amount, name: `${span}金额` }, { field: change, name: `${span}同比` }]))
-const counts = ['罐数', '新客'].flatMap((kind) => ordered(spans.flatMap(([span, amount, share]) => [{ field: amount, name: `${kind}-${span}数`, kind }, { field: share, name: `${kind}-${span}份额`, kind }])))
+const ordered = (rows: { field: string; name: string; kind?: string }[]): Sorting[] =>
+  rows.flatMap((row) => [
+    { ...row, order: 'desc' as const, name: `${row.name}-降序` },
+    { ...row, order: 'asc' as const, name: `${row.name}-升序` },
+  ])
+const amounts = ordered(
+  spans.flatMap(([span, amount, change]) => [
+    { field: amount, name: `${span}金额` },
+    { field: change, name: `${span}同比` },
+  ]),
+)
+const counts = ['罐数', '新客'].flatMap((kind) =>
+  ordered(
+    spans.flatMap(([span, amount, share]) => [
+      { field: amount, name: `${kind}-${span}数`, kind },
+      { field: share, name: `${kind}-${span}份额`, kind },
+    ]),
+  ),
+)
 export const sortingsOf = (type: number) => (kinds[type].isGrouped ? counts : amounts)
 /** Today's amounts, or this year's cans; the most first. */
-export const firstSorting = (type: number) => sortingsOf(type).find(({ field, order }) => order === 'desc' && field === (kinds[type].isGrouped ? 'yearAmount' : 'todayAmount'))!
+export const firstSorting = (type: number) =>
+  sortingsOf(type).find(
+    ({ field, order }) => order === 'desc' && field === (kinds[type].isGrouped ? 'yearAmount' : 'todayAmount'),
+  )!
 
 /** What a tap on an organisation opens, by the right that allows it. */
 export const coreEntries = {
@@ -63,7 +86,15 @@ export const coreEntries = {
   others: { right: 'isHaveMilk', address: (row: AmountRow) => pageOfOu('coreMilkPowderFollowUp', row, { role: 1 }) },
 } as const
 export const inquiryEntries = {
-  salesman: { right: 'retailAnalysisSalesPerson', address: '/pages/Report/RetailInquiry/salesManRetailInquiry?isHomePage=1', handed: { formSalesMan: true } },
-  others: { right: 'isHaveLinFenXi', address: '/pages/Report/RetailInquiry/RetailInquiry?isHomePage=1', handed: { goWho: 2, isHomePage: true } },
+  salesman: {
+    right: 'retailAnalysisSalesPerson',
+    address: '/pages/Report/RetailInquiry/salesManRetailInquiry?isHomePage=1',
+    handed: { formSalesMan: true },
+  },
+  others: {
+    right: 'isHaveLinFenXi',
+    address: '/pages/Report/RetailInquiry/RetailInquiry?isHomePage=1',
+    handed: { goWho: 2, isHomePage: true },
+  },
 } as const
 export const entryOf = (role?: RoleType) => (role === 'salesman' ? 'salesman' : 'others')

@@ -5,7 +5,10 @@ const store = defineAsyncComponent(() => import('@/dashboards/store/StoreDashboa
 
 /** Which dashboard a home shows, by its module. Each loads anew whenever the home is seen again. */
 export const dashboards: Record<string, { component: Component; props?: object }> = {
-  'appFirstScreen.templeteOne': { component: defineAsyncComponent(() => import('@/dashboards/ou/OuDashboard.vue')), props: { kind: 'group' } },
+  'appFirstScreen.templeteOne': {
+    component: defineAsyncComponent(() => import('@/dashboards/ou/OuDashboard.vue')),
+    props: { kind: 'group' },
+  },
   'appFirstScreen.groupSaleMan': { component: role, props: { kind: 'group' } },
   'appFirstScreen.provinceManager': { component: role, props: { kind: 'region' } },
   'appFirstScreen.salesMan': { component: role, props: { kind: 'salesperson' } },

@@ -8,28 +8,69 @@ import './HomePage.vue'
 
 registerPages(definePages('test', { behind: { load: async () => ({ default: () => '业绩' }) } }))
 const data = (found: unknown) => plain({ code: 200, message: '', data: found })
-const store = (shopId: number, employeeTypeId = 5) => ({ id: shopId * 10, shopId, shopId_ShopName: `店${shopId}`, employeeTypeId })
+const store = (shopId: number, employeeTypeId = 5) => ({
+  id: shopId * 10,
+  shopId,
+  shopId_ShopName: `店${shopId}`,
+  employeeTypeId,
+})
 const figures: Replies = {
-  performance: data({ sale: { todayAmount: 1200.5, yoyTodayAmount: -3.5, monthAmount: 1, yoyMonthAmount: 0, todayOuRanking: 2, todayGroupRanking: 9 }, target: { todayTarget: 1000, todayRate: 120 }, commission: {} }),
-  memberData: data([{ saleVipNum: 12, vipSaleRatio: 89.9, vipSaleRatioFirst: 95, vipAccuracy: 80, vipBinding: 0 }]), milkInfo: data({ milk: [] }), infiltration: data([]),
-  memberChance: data({ deposit: [{ milkTimeoutCount: 3, milkTimeoutRate: 0, weekBirthday: 1 }], tag: [{ weekBirthday: 4, monthBirthday: 8 }] }),
+  performance: data({
+    sale: {
+      todayAmount: 1200.5,
+      yoyTodayAmount: -3.5,
+      monthAmount: 1,
+      yoyMonthAmount: 0,
+      todayOuRanking: 2,
+      todayGroupRanking: 9,
+    },
+    target: { todayTarget: 1000, todayRate: 120 },
+    commission: {},
+  }),
+  memberData: data([{ saleVipNum: 12, vipSaleRatio: 89.9, vipSaleRatioFirst: 95, vipAccuracy: 80, vipBinding: 0 }]),
+  milkInfo: data({ milk: [] }),
+  infiltration: data([]),
+  memberChance: data({
+    deposit: [{ milkTimeoutCount: 3, milkTimeoutRate: 0, weekBirthday: 1 }],
+    tag: [{ weekBirthday: 4, monthBirthday: 8 }],
+  }),
 }
-const ofArea = (area: string, answers = figures) => Object.fromEntries(Object.entries(answers).map(([name, answer]) => [`${area}/${name}`, answer]))
-const shops = [{ id: 12, shopName: '解放路店', type: 0 }, { id: 13, shopName: '滨江店', type: 0 }]
-const entries = [{ gridName: '看板', skipUrl: 'https://chain.test/prod/h5Extend/#/a', jumpUrl: 'https://chain.test/b' }, { gridName: '实收', skipUrl: '/pages/index/help/help' }]
+const ofArea = (area: string, answers = figures) =>
+  Object.fromEntries(Object.entries(answers).map(([name, answer]) => [`${area}/${name}`, answer]))
+const shops = [
+  { id: 12, shopName: '解放路店', type: 0 },
+  { id: 13, shopName: '滨江店', type: 0 },
+]
+const entries = [
+  { gridName: '看板', skipUrl: 'https://chain.test/prod/h5Extend/#/a', jumpUrl: 'https://chain.test/b' },
+  { gridName: '实收', skipUrl: '/pages/index/help/help' },
+]
 let page: Awaited<ReturnType<typeof openPage>>
 async function open(home: string, replies: Replies = {}) {
   page = await openPage('pages/kivoHome/kivoHome', {
-    user: { ...storeUser, employeeCode: 'E7' }, storage: { CurrentShop: { id: 12, name: '解放路店' } },
+    user: { ...storeUser, employeeCode: 'E7' },
+    storage: { CurrentShop: { id: 12, name: '解放路店' } },
     replies: {
-      'page/query': data({ data: [{ name: '门店', moduleCode: `appFirstScreen.${home}` }] }), 'category/list': data([]), 'pages/commonlyUsed': data(entries), 'ShopManagement/GetCurrentUserShop': shops,
-      'EmployeeManagement/GetAll': { items: [{ employeeCode: 'E8' }, { employeeCode: 'E7', ouId: 31, employeeShops: [store(12), store(13), store(14, 2)] }] }, ...ofArea('shop'), ...ofArea('employee'), ...replies,
+      'page/query': data({ data: [{ name: '门店', moduleCode: `appFirstScreen.${home}` }] }),
+      'category/list': data([]),
+      'pages/commonlyUsed': data(entries),
+      'ShopManagement/GetCurrentUserShop': shops,
+      'EmployeeManagement/GetAll': {
+        items: [
+          { employeeCode: 'E8' },
+          { employeeCode: 'E7', ouId: 31, employeeShops: [store(12), store(13), store(14, 2)] },
+        ],
+      },
+      ...ofArea('shop'),
+      ...ofArea('employee'),
+      ...replies,
     },
   })
   await vi.waitFor(() => expect(page.text()).toContain('今日销售(元)'))
   await page.settle()
 }
-const card = (title: string) => [...document.querySelectorAll('.store-cards button')].find((button) => button.firstChild!.textContent === title)!
+const card = (title: string) =>
+  [...document.querySelectorAll('.store-cards button')].find((button) => button.firstChild!.textContent === title)!
 const cardText = (title: string) => card(title).textContent!.replace(title, '')
 beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
 afterEach(() => page.close())
@@ -38,10 +79,32 @@ test('a clerk sees his own figures with his place, and what is bad news', async 
   await open('shopEmployee')
   expect(page.sent('employee/performance')).toEqual([{ OuIds: [3], EmployeeIds: 1001 }])
   expect(page.sent('employee/memberChance')).toEqual([{ OuIds: [3], EmployeeIds: 1001, tapType: 'homePage' }])
-  expect(['今日销售(元)', '今日目标(元)', '本月佣金(元)', '消费会员数', '生日准确率', '企微添加率', '奶粉寄存超时未取', '本周生日会员', '孕妈'].map(cardText)).toEqual([
-    '1,200.5组织排名:2集团排名:9', '1,000达成率:120%', '-组织排名:-', '12组织第一:-', '80%组织第一:-', '0组织第一:-', '3人占比:0', '4人本月生日:8人', '-',
+  expect(
+    [
+      '今日销售(元)',
+      '今日目标(元)',
+      '本月佣金(元)',
+      '消费会员数',
+      '生日准确率',
+      '企微添加率',
+      '奶粉寄存超时未取',
+      '本周生日会员',
+      '孕妈',
+    ].map(cardText),
+  ).toEqual([
+    '1,200.5组织排名:2集团排名:9',
+    '1,000达成率:120%',
+    '-组织排名:-',
+    '12组织第一:-',
+    '80%组织第一:-',
+    '0组织第一:-',
+    '3人占比:0',
+    '4人本月生日:8人',
+    '-',
   ])
-  expect(['会销比', '生日准确率', '企微添加率', '会员卡激活率'].map((title) => !!card(title).querySelector('b.worse'))).toEqual([true, false, true, false])
+  expect(
+    ['会销比', '生日准确率', '企微添加率', '会员卡激活率'].map((title) => !!card(title).querySelector('b.worse')),
+  ).toEqual([true, false, true, false])
 })
 
 test('a manager changes shops, and an answer for the one before is dropped', async () => {
@@ -49,7 +112,8 @@ test('a manager changes shops, and an answer for the one before is dropped', asy
   expect(page.sent('shop/memberData')).toEqual([{ OuIds: [31], ShopIds: 12, tapType: 'homePage' }])
   expect([cardText('今日销售(元)'), cardText('本月销售(元)')]).toEqual(['1,200.5同比:-3.5%', '1同比:-'])
   let late = (_answer: unknown) => {}
-  page.replies['shop/performance'] = (request: { body: { ShopIds: number } }) => (request.body.ShopIds === 13 ? new Promise((resolve) => (late = resolve)) : figures.performance)
+  page.replies['shop/performance'] = (request: { body: { ShopIds: number } }) =>
+    request.body.ShopIds === 13 ? new Promise((resolve) => (late = resolve)) : figures.performance
   await page.tap('店12', '店13')
   expect(cardText('今日销售(元)')).toBe('-同比:-')
   await page.tap('店13', '店12')
@@ -77,7 +141,11 @@ test('all common functions but the first ask for the shop that they work for', a
   await page.tap('实收')
   expect(opened).toHaveBeenCalledTimes(1)
   await page.tap('滨江店')
-  expect([opened.mock.lastCall![0], (storage.get('CurrentShop') as { id: number; type: number }).id, storage.get('homePageDataXy')]).toEqual(['/pages/index/help/help', 13, { isHomePage: true }])
+  expect([
+    opened.mock.lastCall![0],
+    (storage.get('CurrentShop') as { id: number; type: number }).id,
+    storage.get('homePageDataXy'),
+  ]).toEqual(['/pages/index/help/help', 13, { isHomePage: true }])
   opened.mockRestore()
 })
 

@@ -5,13 +5,32 @@ import { openPage, plain, type Replies } from '#test/openPage'
 import './LowYieldPage.vue'
 
 const data = (found: unknown) => plain({ code: 200, message: '', data: found })
-const areas = [{ id: 1, areaName: '华东', childItems: [{ id: 11, areaName: '浙江', childItems: null }] }, { id: 2, areaName: '华南', childItems: null }]
-const rows = [{ ouId: 311, ouName: '杭州分公司', areaName: '浙江', coreMilkQty: 20, coreMilkProportion: 12.5, coreMilkNum: 3, coreMilkNumProportion: null }]
+const areas = [
+  { id: 1, areaName: '华东', childItems: [{ id: 11, areaName: '浙江', childItems: null }] },
+  { id: 2, areaName: '华南', childItems: null },
+]
+const rows = [
+  {
+    ouId: 311,
+    ouName: '杭州分公司',
+    areaName: '浙江',
+    coreMilkQty: 20,
+    coreMilkProportion: 12.5,
+    coreMilkNum: 3,
+    coreMilkNumProportion: null,
+  },
+]
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (storage: object, replies: Replies = {}) => {
   page = await openPage('pages/kivoHome/pages/jituanyewDiGuanDiXin', {
     storage: { roleType: 'manager', isHaveKivoThreePermission: { isHaveMilk: true }, ...storage },
-    replies: { 'OpAreaManagement/GetTreeByOuId': areas, 'OuManagement/GetTreeWithOuType': [{ id: 31, ouName: '华东公司', children: [{ id: 311, ouName: '杭州分公司' }] }], 'managerPage/coreLowYield': data(rows), 'salesmanPageNew/coreLowYield': data(rows), ...replies },
+    replies: {
+      'OpAreaManagement/GetTreeByOuId': areas,
+      'OuManagement/GetTreeWithOuType': [{ id: 31, ouName: '华东公司', children: [{ id: 311, ouName: '杭州分公司' }] }],
+      'managerPage/coreLowYield': data(rows),
+      'salesmanPageNew/coreLowYield': data(rows),
+      ...replies,
+    },
   })
   await page.settle()
 }
@@ -22,13 +41,28 @@ afterEach(() => page.close())
 test('the tapped area and its provinces are listed, and another dimension begins with its own order', async () => {
   await open({ kvHomedixin: { chooseData: 2, opAreaId: 1 } })
   expect(page.sent('OpAreaManagement/GetTreeByOuId')).toEqual([{ ouIds: [14], routeName: 'soldOrder' }])
-  expect(asked()).toEqual([{ userId: 101, opAreaId: [1, 11], OuIds: [], isDtl: true, appFirstScreenHeader: 'appFirstScreen', coreType: 'low_newcustomer', isSort: { coreMilkNum: 'asc' } }])
+  expect(asked()).toEqual([
+    {
+      userId: 101,
+      opAreaId: [1, 11],
+      OuIds: [],
+      isDtl: true,
+      appFirstScreenHeader: 'appFirstScreen',
+      coreType: 'low_newcustomer',
+      isSort: { coreMilkNum: 'asc' },
+    },
+  ])
   expect(page.text()).toContain('本年新客 份额 浙江 杭州分公司 3 -')
   await page.tap('本年新客-升序', '份额-降序', '低罐数')
-  expect(asked().slice(1)).toEqual([expect.objectContaining({ isSort: { coreMilkNumProportion: 'desc' } }), expect.objectContaining({ coreType: 'low_milk', isSort: { coreMilkQty: 'asc' }, opAreaId: [1, 11] })])
+  expect(asked().slice(1)).toEqual([
+    expect.objectContaining({ isSort: { coreMilkNumProportion: 'desc' } }),
+    expect.objectContaining({ coreType: 'low_milk', isSort: { coreMilkQty: 'asc' }, opAreaId: [1, 11] }),
+  ])
   const opened = vi.spyOn(pages.root, 'open').mockResolvedValue(true)
   await page.tap('杭州分公司')
-  expect(decodeURIComponent(opened.mock.lastCall![0])).toBe('/pages/h5Entry/h5Entry?src=https://chain.test/prod/h5Extend/#/coreMilkPowderFollowUp&ouId=311&ouName=杭州分公司&role=1')
+  expect(decodeURIComponent(opened.mock.lastCall![0])).toBe(
+    '/pages/h5Entry/h5Entry?src=https://chain.test/prod/h5Extend/#/coreMilkPowderFollowUp&ouId=311&ouName=杭州分公司&role=1',
+  )
   opened.mockRestore()
 })
 
@@ -45,8 +79,13 @@ test('an area that is gone narrows nothing; a salesman has his organisations, an
 
 test('who sorts while the areas are still on their way keeps the tapped one', async () => {
   const answers: (() => void)[] = []
-  await open({ kvHomedixin: { chooseData: 1, opAreaId: 1 } }, { 'OpAreaManagement/GetTreeByOuId': () => new Promise((resolve) => answers.push(() => resolve(areas))) })
+  await open(
+    { kvHomedixin: { chooseData: 1, opAreaId: 1 } },
+    { 'OpAreaManagement/GetTreeByOuId': () => new Promise((resolve) => answers.push(() => resolve(areas))) },
+  )
   await page.tap('本年罐数-升序', '份额-升序')
   for (const answer of answers) answer()
-  await vi.waitFor(() => expect(asked()).toEqual([expect.objectContaining({ opAreaId: [1, 11], isSort: { coreMilkProportion: 'asc' } })]))
+  await vi.waitFor(() =>
+    expect(asked()).toEqual([expect.objectContaining({ opAreaId: [1, 11], isSort: { coreMilkProportion: 'asc' } })]),
+  )
 })

@@ -2,15 +2,37 @@ import { chainMasterData } from '@/chain'
 import { settings } from '@/api'
 import type { Place, RoleType } from '@/dashboards'
 
-interface Area { id: number; areaName: string; childItems?: Area[] | null }
-interface Company { id: number; ouName: string; children?: Company[] | null }
-const ofArea = ({ id, areaName, childItems }: Area): Place => ({ id, name: areaName, below: (childItems ?? []).map(ofArea) })
-const ofCompany = ({ id, ouName, children }: Company): Place => ({ id, name: ouName, below: (children ?? []).map(ofCompany) })
+interface Area {
+  id: number
+  areaName: string
+  childItems?: Area[] | null
+}
+interface Company {
+  id: number
+  ouName: string
+  children?: Company[] | null
+}
+const ofArea = ({ id, areaName, childItems }: Area): Place => ({
+  id,
+  name: areaName,
+  below: (childItems ?? []).map(ofArea),
+})
+const ofCompany = ({ id, ouName, children }: Company): Place => ({
+  id,
+  name: ouName,
+  below: (children ?? []).map(ofCompany),
+})
 
 /** A salesman's organisations, and the areas of all others. */
 export async function loadPlaces(role: RoleType) {
-  if (role === 'salesman') return (await chainMasterData.get<Company[]>('OuManagement/GetTreeWithOuType', { ouType: 0 })).map(ofCompany)
-  return (await chainMasterData.post<Area[]>('OpAreaManagement/GetTreeByOuId', { ouIds: [settings.areasOf], routeName: 'soldOrder' })).map(ofArea)
+  if (role === 'salesman')
+    return (await chainMasterData.get<Company[]>('OuManagement/GetTreeWithOuType', { ouType: 0 })).map(ofCompany)
+  return (
+    await chainMasterData.post<Area[]>('OpAreaManagement/GetTreeByOuId', {
+      ouIds: [settings.areasOf],
+      routeName: 'soldOrder',
+    })
+  ).map(ofArea)
 }
 
 export const flat = (places: Place[]): Place[] => places.flatMap((place) => [place, ...flat(place.below)])

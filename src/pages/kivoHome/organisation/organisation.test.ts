@@ -9,12 +9,34 @@ import './OuPage.vue'
 const data = (found: unknown) => plain({ code: 200, message: '', data: found })
 const leaf = (moduleCode: string) => ({ moduleCode, childNodes: [] })
 const tree = [{ id: 31, ouName: '华东公司', code: 'HD', children: [{ id: 311, ouName: '杭州分公司', children: null }] }]
-const customers = [{ customerId: 501, contactCode: 'A', contactName: '甲', status: 1, defaultCustomer: true }, { customerId: 502, contactCode: 'B', contactName: '乙', status: 1 }, { customerId: 503, contactCode: 'C', contactName: '丙', status: 0 }]
+const customers = [
+  { customerId: 501, contactCode: 'A', contactName: '甲', status: 1, defaultCustomer: true },
+  { customerId: 502, contactCode: 'B', contactName: '乙', status: 1 },
+  { customerId: 503, contactCode: 'C', contactName: '丙', status: 0 },
+]
 const replies = (more: Replies = {}): Replies => ({
-  'OuManagement/GetTreeWithOuType': tree, 'ModuleManagement/GetModulesTree': plain([leaf('retailAnalysisSalesPerson'), leaf('salesCustomerReconciliationSaleMan')]), 'grid/header': data([{ gridCode: 'a', remark: '旧' }, { gridCode: 'a', remark: '销售含税' }]),
-  'Intelligence/saleTotalNew': data([{ todayAmount: 7.5, yoyTodayAmount: -3.5, monthAmount: 90, yoyMonthAmount: 0 }]), 'Intelligence/vipAnalysisNew': data([{ saleVipNum: 12, vipAccuracy: 85.3 }]), 'Intelligence/coreMilkNew': data({ core_milk_qty: [{ coreMilkQty: 5 }] }),
-  'Intelligence/infiltrationNew': data([]), 'Intelligence/legionEnrol': data([]), 'membercontribution/membercontributionNew': data({}), 'find/userContacts': data({ userCustomerDtos: customers }),
-  'Intelligence/ContactAccount': data({ account: [{ ouId: 311, ouName: '杭州分公司', custId: 501, ymonth: '2026-12' }], confirm: [{ ouId: 311, billCount: 2 }] }), 'Intelligence/service': data({}), ...more,
+  'OuManagement/GetTreeWithOuType': tree,
+  'ModuleManagement/GetModulesTree': plain([
+    leaf('retailAnalysisSalesPerson'),
+    leaf('salesCustomerReconciliationSaleMan'),
+  ]),
+  'grid/header': data([
+    { gridCode: 'a', remark: '旧' },
+    { gridCode: 'a', remark: '销售含税' },
+  ]),
+  'Intelligence/saleTotalNew': data([{ todayAmount: 7.5, yoyTodayAmount: -3.5, monthAmount: 90, yoyMonthAmount: 0 }]),
+  'Intelligence/vipAnalysisNew': data([{ saleVipNum: 12, vipAccuracy: 85.3 }]),
+  'Intelligence/coreMilkNew': data({ core_milk_qty: [{ coreMilkQty: 5 }] }),
+  'Intelligence/infiltrationNew': data([]),
+  'Intelligence/legionEnrol': data([]),
+  'membercontribution/membercontributionNew': data({}),
+  'find/userContacts': data({ userCustomerDtos: customers }),
+  'Intelligence/ContactAccount': data({
+    account: [{ ouId: 311, ouName: '杭州分公司', custId: 501, ymonth: '2026-12' }],
+    confirm: [{ ouId: 311, billCount: 2 }],
+  }),
+  'Intelligence/service': data({}),
+  ...more,
 })
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (name: string, more?: Replies) => {
@@ -28,15 +50,23 @@ afterEach(() => page.close())
 test('a salesman begins with the first organisation, sees its day, and hands it on', async () => {
   await open('salesMan')
   expect(kpi(0)).toBe('今日销售(万)7.5同比:-3.5%本月销售(万)-同比:-本年销售(万)-同比:-')
-  expect([page.sent('Intelligence/saleTotalNew'), page.sent('membercontribution/membercontributionNew')[0]]).toEqual([[{ OuIds: [31] }], { ...contributionSpan(new Date().getFullYear()), OuIds: [31], saleType: 'month', dateType: 'homePage' }])
+  expect([page.sent('Intelligence/saleTotalNew'), page.sent('membercontribution/membercontributionNew')[0]]).toEqual([
+    [{ OuIds: [31] }],
+    { ...contributionSpan(new Date().getFullYear()), OuIds: [31], saleType: 'month', dateType: 'homePage' },
+  ])
   const opened = vi.spyOn(pages.root, 'open').mockResolvedValue(true)
   document.querySelector<HTMLElement>('.kpi')!.click()
-  expect([opened.mock.lastCall![0], storage.get('homePageDataXy')]).toEqual(['/pages/Report/RetailInquiry/salesManRetailInquiry?isHomePage=1', { id: 31, ouId: 31, ouName: '华东公司', code: 'HD', formSalesMan: true }])
+  expect([opened.mock.lastCall![0], storage.get('homePageDataXy')]).toEqual([
+    '/pages/Report/RetailInquiry/salesManRetailInquiry?isHomePage=1',
+    { id: 31, ouId: 31, ouName: '华东公司', code: 'HD', formSalesMan: true },
+  ])
   document.querySelectorAll<HTMLElement>('.kpi')[1].click()
   await page.settle()
   expect([opened.mock.calls.length, page.text().includes('暂无权限')]).toEqual([1, true])
   await page.tap('会员贡献（元）')
-  expect(decodeURIComponent(opened.mock.lastCall![0])).toContain('/#/memberContributionsSalesman&ouId=31&ouName=华东公司')
+  expect(decodeURIComponent(opened.mock.lastCall![0])).toContain(
+    '/#/memberContributionsSalesman&ouId=31&ouName=华东公司',
+  )
   opened.mockRestore()
 })
 
@@ -47,7 +77,10 @@ test('where one figure fails the others go too, and one tap brings all back', as
   expect(document.querySelector('.ring')!.textContent).toBe('-')
   page.replies['Intelligence/coreMilkNew'] = data({})
   await page.tap('加载失败，点此重试')
-  expect([kpi(0), document.querySelector('.ring')!.textContent]).toEqual(['今日销售(万)7.5同比:-3.5%本月销售(万)90同比:+0%本年销售(万)-同比:-', '85.3%'])
+  expect([kpi(0), document.querySelector('.ring')!.textContent]).toEqual([
+    '今日销售(万)7.5同比:-3.5%本月销售(万)90同比:+0%本年销售(万)-同比:-',
+    '85.3%',
+  ])
 })
 
 test('another organisation is chosen among those without others below', async () => {
@@ -66,10 +99,17 @@ test('the customer’s card loads once its customer is known, and hands his deli
   const opened = vi.spyOn(pages.root, 'open').mockResolvedValue(true)
   // By the salesman's modules these two are granted by each other's names.
   await page.tap('收货确认 2')
-  expect([opened.mock.lastCall![0], storage.get('receiptConfirmationKV')]).toEqual(['/pages/financial/receiptConfirmation/detail', expect.objectContaining({ ouId: 311, confirmCustId: '501', isKvHome: true })])
+  expect([opened.mock.lastCall![0], storage.get('receiptConfirmationKV')]).toEqual([
+    '/pages/financial/receiptConfirmation/detail',
+    expect.objectContaining({ ouId: 311, confirmCustId: '501', isKvHome: true }),
+  ])
   opened.mockRestore()
   await page.tap('甲')
-  expect([...document.querySelectorAll('.choices button span')].map((row) => row.firstChild!.textContent)).toEqual(['乙', '甲', '丙'])
+  expect([...document.querySelectorAll('.choices button span')].map((row) => row.firstChild!.textContent)).toEqual([
+    '乙',
+    '甲',
+    '丙',
+  ])
   await page.tap('乙')
   expect(page.sent('Intelligence/ContactAccount').at(-1)).toEqual({ CustID: 502 })
 })
@@ -85,9 +125,13 @@ test('whoever has bound a customer comes back to him, and whoever has confirmed 
   }
   await comeBack()
   expect(page.text()).toContain('收货确认 2')
-  page.replies['Intelligence/ContactAccount'] = data({ account: [{ ouId: 311, ouName: '杭州分公司' }], confirm: [{ ouId: 311, billCount: 1 }] })
+  page.replies['Intelligence/ContactAccount'] = data({
+    account: [{ ouId: 311, ouName: '杭州分公司' }],
+    confirm: [{ ouId: 311, billCount: 1 }],
+  })
   await comeBack()
   expect(page.text()).toContain('收货确认 1')
 })
 
-test('a year of contributions is asked for by the clock of the chain', () => expect(contributionSpan(2025)).toEqual({ Sdate: '2024-12-31 16:00:00', Edate: '2025-12-31 15:59:59' }))
+test('a year of contributions is asked for by the clock of the chain', () =>
+  expect(contributionSpan(2025)).toEqual({ Sdate: '2024-12-31 16:00:00', Edate: '2025-12-31 15:59:59' }))

@@ -4,7 +4,11 @@ import { login, shop } from '../../../../tests/support/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (replies: Replies = {}, storage = {}) => {
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...shop, ...replies }, storage: { posLogin: login, ...storage } })
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...shop, ...replies },
+    storage: { posLogin: login, ...storage },
+  })
   await vi.waitFor(() => expect(page.text()).toMatch(/扫描商品开始收银|收银资料没有加载完成/), 5000)
 }
 afterEach(() => page.close())
@@ -16,7 +20,9 @@ async function enter(code: string) {
 }
 
 test.each([
-  ['4711', '条码4711不存在'], ['6902', '当前商品已启用唯一码管理，请扫描唯一码录入'], ['6903', '可用库存数量不足'],
+  ['4711', '条码4711不存在'],
+  ['6902', '当前商品已启用唯一码管理，请扫描唯一码录入'],
+  ['6903', '可用库存数量不足'],
 ])('code %s is refused in its own words, and the cart stays', async (code, words) => {
   await open()
   await enter('6901')
@@ -33,7 +39,12 @@ test('whoever may not sell adds nothing, and settles nothing', async () => {
   expect(page.sent('Price/GetProductInfoByBarcodeSinge')).toHaveLength(0)
 })
 
-test.each([['0', '请输入大于0的数字'], ['2.5', '商品数量必须是整数'], ['1000', '销售数量最大为3位，请检查后重新录入'], ['', '请输入大于0的数字']])('"%s" is no quantity', async (typed, words) => {
+test.each([
+  ['0', '请输入大于0的数字'],
+  ['2.5', '商品数量必须是整数'],
+  ['1000', '销售数量最大为3位，请检查后重新录入'],
+  ['', '请输入大于0的数字'],
+])('"%s" is no quantity', async (typed, words) => {
   await open()
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))

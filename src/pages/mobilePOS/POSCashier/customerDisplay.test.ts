@@ -7,27 +7,49 @@ import { login, shop } from '../../../../tests/support/till'
 const shown: CustomerDisplayData[] = []
 const answer = () => window.dispatchEvent(new CustomEvent('receiveFromScreen', { detail: '{"isRendering":true}' }))
 const openWithUrl = vi.fn(() => void setTimeout(answer))
-window.nativeShell = { plugins: { MultiScreenModule: { openWithUrl, sendToScreen: (record: CustomerDisplayData) => shown.push(record), closeScreen: vi.fn() } } }
+window.nativeShell = {
+  plugins: {
+    MultiScreenModule: {
+      openWithUrl,
+      sendToScreen: (record: CustomerDisplayData) => shown.push(record),
+      closeScreen: vi.fn(),
+    },
+  },
+}
 afterAll(() => void delete window.nativeShell)
 
 let page: Awaited<ReturnType<typeof openPage>>
 beforeEach(() => void (shown.length = 0))
 const picture = { spaceTypeId: 1, isShow: true, pathUrl: 'a.png', ouId: 3 }
 const open = async (posDualScrpv: object[]) => {
-  const media: Replies = { 'BasDualScreenManagement/GetDefaultPictureSettings': { basDualScreenPictureVideoDtos: [picture, { ...picture, isShow: false }] }, 'BasDualScreenManagement/GetPosDualScrpv': posDualScrpv }
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...shop, ...media }, storage: { posLogin: login } })
+  const media: Replies = {
+    'BasDualScreenManagement/GetDefaultPictureSettings': {
+      basDualScreenPictureVideoDtos: [picture, { ...picture, isShow: false }],
+    },
+    'BasDualScreenManagement/GetPosDualScrpv': posDualScrpv,
+  }
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...shop, ...media },
+    storage: { posLogin: login },
+  })
   await vi.waitFor(() => expect(shown.length).toBeGreaterThan(0))
   await page.type('扫描或输入条码', '6901')
   await page.tap('查询')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
 }
 
-test('the customer reads each change of the cart beside the shop\'s pictures, and sees the chain\'s when the till is left', async () => {
+test("the customer reads each change of the cart beside the shop's pictures, and sees the chain's when the till is left", async () => {
   await open([picture, { ...picture, ouId: 0 }])
   expect(openWithUrl).toHaveBeenCalledWith(expect.stringContaining('hybrid/html/subScreen/index'))
-  await vi.waitFor(() => expect(shown.at(-1)).toMatchObject({
-    type: 3, posDualScrpv: [{ pathUrl: 'https://pictures.test/a.png' }], allCollection: [{ skuName: '上衣', payamount: '100.00', qty: 1 }], bottomTotalInformation: { totalQuantity: 1, amountPayable: '100.00' },
-  }))
+  await vi.waitFor(() =>
+    expect(shown.at(-1)).toMatchObject({
+      type: 3,
+      posDualScrpv: [{ pathUrl: 'https://pictures.test/a.png' }],
+      allCollection: [{ skuName: '上衣', payamount: '100.00', qty: 1 }],
+      bottomTotalInformation: { totalQuantity: 1, amountPayable: '100.00' },
+    }),
+  )
   page.close()
   expect(shown.at(-1)).toMatchObject({ type: 2, posDualScrpv: [{ isShow: true }] })
 })

@@ -5,7 +5,11 @@ import { login, shop } from '../../../../tests/support/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (replies: Replies = {}) => {
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...shop, ...memberShop, ...replies }, storage: { posLogin: login } })
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...shop, ...memberShop, ...replies },
+    storage: { posLogin: login },
+  })
 }
 afterEach(() => page.close())
 
@@ -29,9 +33,18 @@ test('a member who joins pays her price for what is in the cart, and for what fo
   await join(gold.mobile)
   await shows('王芳')
   await shows('80.00')
-  expect(page.sent('AreaVipPriceProject/RedisAreaVipPrice')).toEqual([{
-    ouId: 3, shopId: 11, gradeCode: 'GOLD', gradeIdGradeName: '金卡', isGetOpareaVip: false, MemberDiscount: 0.8, vipRule: '1', productInfoDtos: [{ skuId: 11, productId: 1, retailPrice: 100 }],
-  }])
+  expect(page.sent('AreaVipPriceProject/RedisAreaVipPrice')).toEqual([
+    {
+      ouId: 3,
+      shopId: 11,
+      gradeCode: 'GOLD',
+      gradeIdGradeName: '金卡',
+      isGetOpareaVip: false,
+      MemberDiscount: 0.8,
+      vipRule: '1',
+      productInfoDtos: [{ skuId: 11, productId: 1, retailPrice: 100 }],
+    },
+  ])
   await enter('6901')
   await shows('160.00')
   await page.tap('王芳')
@@ -43,7 +56,11 @@ test('a member who joins pays her price for what is in the cart, and for what fo
 test.each<[string, string, Replies]>([
   ['a number that nobody has', '没有找到该会员', {}],
   ['a member system that is silent', '会员系统没有应答，可以先不使用会员优惠', { 'pos/searchMember': noConnection() }],
-  ['prices that can\'t be had', '会员价方案已停用', { 'AreaVipPriceProject/RedisAreaVipPrice': refused('会员价方案已停用') }],
+  [
+    "prices that can't be had",
+    '会员价方案已停用',
+    { 'AreaVipPriceProject/RedisAreaVipPrice': refused('会员价方案已停用') },
+  ],
 ])('%s changes nothing, and the sale goes on', async (reason, words, replies) => {
   await open(replies)
   await enter('6901')
@@ -56,18 +73,37 @@ test.each<[string, string, Replies]>([
 })
 
 test('a shop that wants each customer to be asked asks the first one too', async () => {
-  await open({ 'BasParaConfig/GetParaByOuIdAndShopId': { ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object), SD0182: { paraValue: '1', tempPara: '' } } })
+  await open({
+    'BasParaConfig/GetParaByOuIdAndShopId': {
+      ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
+      SD0182: { paraValue: '1', tempPara: '' },
+    },
+  })
   await vi.waitFor(() => expect(document.querySelector('[placeholder="请录入会员卡号或手机号"]')).not.toBeNull())
 })
 
-test('the till ends a reminder without writing an older remark over a colleague\'s', async () => {
-  const wish = { id: 5, shopId: 11, mbCardCode: gold.cardCode, productName: '防风冲锋衣', skuSpecValue: '橙 / M', remark: '要 L 码', intentionStatus: 1, createdTime: '2027-01-18T02:00:00Z' }
+test("the till ends a reminder without writing an older remark over a colleague's", async () => {
+  const wish = {
+    id: 5,
+    shopId: 11,
+    mbCardCode: gold.cardCode,
+    productName: '防风冲锋衣',
+    skuSpecValue: '橙 / M',
+    remark: '要 L 码',
+    intentionStatus: 1,
+    createdTime: '2027-01-18T02:00:00Z',
+  }
   let now = { ...wish }
-  await open({ 'SdBackorderIntentionRegistration/GetBackorderIntention': () => [now], 'SdBackorderIntentionRegistration/Update': true })
+  await open({
+    'SdBackorderIntentionRegistration/GetBackorderIntention': () => [now],
+    'SdBackorderIntentionRegistration/Update': true,
+  })
   await join(gold.mobile)
   await shows('有1个意向商品')
   now = { ...wish, remark: '改要 XL' }
   await page.tap('不再提醒')
   await shows('有0个意向商品')
-  expect(page.requests.filter(({ name }) => name.endsWith('Registration/Update')).map(({ body }) => body)).toEqual([[{ ...wish, remark: '改要 XL', intentionStatus: 2 }]])
+  expect(page.requests.filter(({ name }) => name.endsWith('Registration/Update')).map(({ body }) => body)).toEqual([
+    [{ ...wish, remark: '改要 XL', intentionStatus: 2 }],
+  ])
 })

@@ -4,17 +4,27 @@ import { login, shop } from '../../../../tests/support/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (rights: object) => {
-  const replies = { ...shop, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, ...rights }, 'SdSoldout/ClosingBusiness': true, 'ShopManagement/GetAllForSelect': { items: [] } }
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies, storage: { posLogin: login } })
+  const replies = {
+    ...shop,
+    'ModuleManagement/GetButtonPermission': { NormalSales: 1, ...rights },
+    'SdSoldout/ClosingBusiness': true,
+    'ShopManagement/GetAllForSelect': { items: [] },
+  }
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies,
+    storage: { posLogin: login },
+  })
 }
 afterEach(() => page.close())
 
-test('the menu shows what one may do, and no page that isn\'t there', async () => {
+test("the menu shows what one may do, and no page that isn't there", async () => {
   await open({ BusinessHoursEnded: 1, shiftSwitching: 0, logTracker: 0, printSetting: 1 })
   await page.tap('更多')
   expect(page.text()).toContain('打印设置')
   expect(page.text()).toContain('小票号')
-  for (const name of ['切换班次', 'POS日志', '销售类型']) expect(page.text().replace('选择销售类型', '')).not.toContain(name)
+  for (const name of ['切换班次', 'POS日志', '销售类型'])
+    expect(page.text().replace('选择销售类型', '')).not.toContain(name)
   await page.tap('结束营业', '结束营业')
   expect(page.sent('SdSoldout/ClosingBusiness')).toMatchObject([{ ouId: 3, shopId: 11, counterId: 111 }])
 })

@@ -3,7 +3,17 @@ import { device, hasPage, plugin } from '@/platform'
 import { cart, DigitalTypeParameters, isLocked, isWallet, maySell, methods, saleTypes } from '@/pos'
 
 /** What the cashier screen does itself; `useOtherFunctions` has each. */
-export type TillFunction = 'smallTicketNo' | 'salesman' | 'clear' | 'hangingOrder' | 'shortageRegistration' | 'shiftSwitching' | 'BusinessHoursEnded' | 'SystemFunctionStatus' | 'customerScreen' | 'abnormalRefund'
+export type TillFunction =
+  | 'smallTicketNo'
+  | 'salesman'
+  | 'clear'
+  | 'hangingOrder'
+  | 'shortageRegistration'
+  | 'shiftSwitching'
+  | 'BusinessHoursEnded'
+  | 'SystemFunctionStatus'
+  | 'customerScreen'
+  | 'abnormalRefund'
 
 interface Tile {
   text: [key: string, text: string]
@@ -25,11 +35,32 @@ const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
   {
     title: ['everyDay', '常用'],
     tiles: [
-      { text: ['SdPosShiftHandover', '交班'], right: 'SdPosShiftHandover', page: 'pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover' },
-      { text: ['onDutyInquiry', '订单查询'], right: 'onDutyInquiry', page: 'pages/mobilePOS/onDutyInquiry/onDutyInquiry' },
+      {
+        text: ['SdPosShiftHandover', '交班'],
+        right: 'SdPosShiftHandover',
+        page: 'pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover',
+      },
+      {
+        text: ['onDutyInquiry', '订单查询'],
+        right: 'onDutyInquiry',
+        page: 'pages/mobilePOS/onDutyInquiry/onDutyInquiry',
+      },
     ],
   },
-  { title: ['salesTypes', '销售类型'], tiles: [{ text: ['NormalSales', '正常销售'], right: 'NormalSales', salesType: saleTypes.normal }, { text: ['returnWithoutReceipt', '无单退换'], right: 'ReturnWithoutReceipt', salesType: saleTypes.goodsBack }, { text: ['exchangeCoupon', '兑换券'], right: 'exchangeCoupon', salesType: saleTypes.forCoupon, isOff: () => !hasMemberSystem() }, { text: ['outOfStockSales', '缺货销售'], right: 'outOfStockSales', salesType: saleTypes.delivery }] },
+  {
+    title: ['salesTypes', '销售类型'],
+    tiles: [
+      { text: ['NormalSales', '正常销售'], right: 'NormalSales', salesType: saleTypes.normal },
+      { text: ['returnWithoutReceipt', '无单退换'], right: 'ReturnWithoutReceipt', salesType: saleTypes.goodsBack },
+      {
+        text: ['exchangeCoupon', '兑换券'],
+        right: 'exchangeCoupon',
+        salesType: saleTypes.forCoupon,
+        isOff: () => !hasMemberSystem(),
+      },
+      { text: ['outOfStockSales', '缺货销售'], right: 'outOfStockSales', salesType: saleTypes.delivery },
+    ],
+  },
   {
     title: ['thisSale', '本单'],
     tiles: [
@@ -37,45 +68,104 @@ const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
       { text: ['SmallTicketNo', '小票号'], does: 'smallTicketNo', isOff: () => DigitalTypeParameters('SD0019') === 1 },
       { text: ['hangingOrder', '挂单'], right: 'hangingOrder', does: 'hangingOrder', needsGoods: true },
       { text: ['POSWithdrawal', '取单'], right: 'hangingOrder', page: 'pages/mobilePOS/takeOrder/takeOrder' },
-      { text: ['shortageRegistration', '缺货登记'], does: 'shortageRegistration', needsGoods: true, isOff: () => !hasMemberSystem() },
+      {
+        text: ['shortageRegistration', '缺货登记'],
+        does: 'shortageRegistration',
+        needsGoods: true,
+        isOff: () => !hasMemberSystem(),
+      },
       { text: ['clearCart', '清空商品'], does: 'clear', needsGoods: true },
     ],
   },
   {
     title: ['inquiries', '查询'],
     tiles: [
-      { text: ['priceInventoryInquiry', '价格库存查询'], right: 'priceInventoryInquiry', page: 'pages/mobilePOS/priceInventoryInquiry/priceInventoryInquiry?isPos=1' },
-      { text: ['SoldoutP', '沽清'], right: 'estimateClarifyPage', page: 'pages/mobilePOS/estimateClarifyPage/estimateClearanceList' },
-      { text: ['orderingCenter', '点餐中心'], right: 'scanCodeToOrder', page: 'pages/mobilePOS/orderingCenter/index/index' },
-      { text: ['remoteReturn', '异地退货'], right: 'remoteReturn', page: 'pages/mobilePOS/remoteReturn/remoteReturnOrder' },
-      { text: ['abnormalRefund', '异常退款'], right: 'abnormalRefund', does: 'abnormalRefund', isOff: () => !methods().some(isWallet) },
+      {
+        text: ['priceInventoryInquiry', '价格库存查询'],
+        right: 'priceInventoryInquiry',
+        page: 'pages/mobilePOS/priceInventoryInquiry/priceInventoryInquiry?isPos=1',
+      },
+      {
+        text: ['SoldoutP', '沽清'],
+        right: 'estimateClarifyPage',
+        page: 'pages/mobilePOS/estimateClarifyPage/estimateClearanceList',
+      },
+      {
+        text: ['orderingCenter', '点餐中心'],
+        right: 'scanCodeToOrder',
+        page: 'pages/mobilePOS/orderingCenter/index/index',
+      },
+      {
+        text: ['remoteReturn', '异地退货'],
+        right: 'remoteReturn',
+        page: 'pages/mobilePOS/remoteReturn/remoteReturnOrder',
+      },
+      {
+        text: ['abnormalRefund', '异常退款'],
+        right: 'abnormalRefund',
+        does: 'abnormalRefund',
+        isOff: () => !methods().some(isWallet),
+      },
     ],
   },
   {
     title: ['membersAndCards', '会员与卡券'],
     tiles: [
-      { text: ['voucherCollectionCenter', '兑券中心'], right: 'voucherCollectionCenter', page: 'pages/mobilePOS/voucherCollectionCenter/index', isOff: () => !hasMemberSystem() },
+      {
+        text: ['voucherCollectionCenter', '兑券中心'],
+        right: 'voucherCollectionCenter',
+        page: 'pages/mobilePOS/voucherCollectionCenter/index',
+        isOff: () => !hasMemberSystem(),
+      },
       { text: ['giftCardSales', '礼品卡销售'], right: 'giftCardSales', page: 'pages/mobilePOS/giftCardSales/index' },
-      { text: ['appMemberrecharge', '会员充值'], right: 'appMemberrecharge', page: 'pages/mobilePOS/appMemberrecharge/index' },
-      { text: ['ScanCodeVerification', '扫码核销'], right: 'ScanCodeVerification', page: 'pages/mobilePOS/ScanCodeVerification/activeScanning/activeScanning' },
-      { text: ['groupPurchase', '团购'], right: 'groupPurchase', page: 'pages/mobilePOS/POSCashier/groupPurchase/groupPurchaseList' },
+      {
+        text: ['appMemberrecharge', '会员充值'],
+        right: 'appMemberrecharge',
+        page: 'pages/mobilePOS/appMemberrecharge/index',
+      },
+      {
+        text: ['ScanCodeVerification', '扫码核销'],
+        right: 'ScanCodeVerification',
+        page: 'pages/mobilePOS/ScanCodeVerification/activeScanning/activeScanning',
+      },
+      {
+        text: ['groupPurchase', '团购'],
+        right: 'groupPurchase',
+        page: 'pages/mobilePOS/POSCashier/groupPurchase/groupPurchaseList',
+      },
     ],
   },
   {
     title: ['shiftAndDay', '班次'],
     tiles: [
       { text: ['shiftSwitching', '切换班次'], right: 'shiftSwitching', does: 'shiftSwitching' },
-      { text: ['SdPosShiftHandoverList', '交班记录'], right: 'SdPosShiftHandover', page: 'pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandoverList' },
-      { text: ['shiftPaymentOrder', '班次缴款单'], right: 'shiftPaymentOrder', page: 'pages/mobilePOS/shiftPaymentOrder/index' },
+      {
+        text: ['SdPosShiftHandoverList', '交班记录'],
+        right: 'SdPosShiftHandover',
+        page: 'pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandoverList',
+      },
+      {
+        text: ['shiftPaymentOrder', '班次缴款单'],
+        right: 'shiftPaymentOrder',
+        page: 'pages/mobilePOS/shiftPaymentOrder/index',
+      },
       { text: ['BusinessHoursEnded', '结束营业'], right: 'BusinessHoursEnded', does: 'BusinessHoursEnded' },
     ],
   },
   {
     title: ['tillAndDevices', '收银台与设备'],
     tiles: [
-      { text: ['printSetting', '打印设置'], right: 'printSetting', page: 'pages/mobilePOS/POSPrintingConfiguration/printSetting/printSetting' },
+      {
+        text: ['printSetting', '打印设置'],
+        right: 'printSetting',
+        page: 'pages/mobilePOS/POSPrintingConfiguration/printSetting/printSetting',
+      },
       // A terminal opens its own second screen by itself.
-      { text: ['customerScreen', '客显屏'], does: 'customerScreen', isOff: () => !device.isPad || !!plugin('MultiScreenModule') },
+      {
+        text: ['customerScreen', '客显屏'],
+        does: 'customerScreen',
+        isOff: () => !device.isPad || !!plugin('MultiScreenModule'),
+      },
       { text: ['SystemFunctionStatus', '系统功能状态'], right: 'SystemFunctionStatus', does: 'SystemFunctionStatus' },
       { text: ['logTracker', 'POS日志'], right: 'logTracker', page: 'pages/mobilePOS/logTracker/logTracker' },
     ],

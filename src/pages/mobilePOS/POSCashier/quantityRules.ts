@@ -5,10 +5,15 @@ export function quantityFault(text: string, digits: number, t: Translate, most =
   if (/^\d+\.\d*$/.test(text)) return t('quantityGoodsMustInteger', '商品数量必须是整数')
   if (/[^0-9]/.test(text)) return t('OnlyNumbers', '只能输入数字')
   if (!Number(text)) return t('EnterNumberGreaterThan0', '请输入大于0的数字')
-  if (String(Number(text)).length > digits) return t('MaximumSalesQuantityPrompt', '销售数量最大为{0}位，请检查后重新录入', digits)
+  if (String(Number(text)).length > digits)
+    return t('MaximumSalesQuantityPrompt', '销售数量最大为{0}位，请检查后重新录入', digits)
   return Number(text) > most ? t('agreedQuantity', '团购约定的数量是 {0} 件', most) : undefined
 }
 
 /** A pickup code is called out and typed on a screen of few keys. */
 export const foodCodeFault = (text: string, t: Translate) =>
-  text ? (/[^A-Za-z0-9]/.test(text) ? t('OnlyNumbersAndLetters', '只能输入数字和字母') : undefined) : t('foodCodeMissing', 'POS销售须录入取餐码，请处理！')
+  text
+    ? /[^A-Za-z0-9]/.test(text)
+      ? t('OnlyNumbersAndLetters', '只能输入数字和字母')
+      : undefined
+    : t('foodCodeMissing', 'POS销售须录入取餐码，请处理！')

@@ -6,17 +6,33 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 
-const method = (id: number, payTypeid: number, paymentName: string) => ({ id, payTypeid, paymentName, currencyId: 1, currencyName: '人民币' })
+const method = (id: number, payTypeid: number, paymentName: string) => ({
+  id,
+  payTypeid,
+  paymentName,
+  currencyId: 1,
+  currencyName: '人民币',
+})
 const paid = { code: 0, trade_state: 'SUCCESS', out_Trade_No: 'ZF1', trade_Amount: 1250 }
 
 /** Asks for the money of payment ZF1. */
 async function askFor(replies: Replies, ...channel: string[]) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: { ...login, terminalNo: 'T1' } },
+    user: storeUser,
+    storage: { posLogin: { ...login, terminalNo: 'T1' } },
     replies: {
-      ...shop, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, abnormalRefund: 1 }, 'APIParameter/CheakPayFastPayDetailInfo': [{ payTypeId: 16, payPlatformId: 19 }],
-      'PaymentManagement/GetPaymentListForPos': [method(901, 0, '现金'), method(905, 3, '微信'), method(906, 16, '聚合支付')],
-      'SdPosOrder/GetPayOutBill': null, 'Wechat/Query': paid, 'Wechat/AbnormalRefund': paid, ...replies,
+      ...shop,
+      'ModuleManagement/GetButtonPermission': { NormalSales: 1, abnormalRefund: 1 },
+      'APIParameter/CheakPayFastPayDetailInfo': [{ payTypeId: 16, payPlatformId: 19 }],
+      'PaymentManagement/GetPaymentListForPos': [
+        method(901, 0, '现金'),
+        method(905, 3, '微信'),
+        method(906, 16, '聚合支付'),
+      ],
+      'SdPosOrder/GetPayOutBill': null,
+      'Wechat/Query': paid,
+      'Wechat/AbnormalRefund': paid,
+      ...replies,
     },
   })
   await page.tap('更多', '异常退款', ...channel)
@@ -30,16 +46,23 @@ test('money that arrived without an order goes back once the cashier has seen ho
   expect(page.sent('Wechat/AbnormalRefund')).toEqual([])
   await page.tap('退款')
   await shows('已退回 12.5')
-  expect(page.sent('Wechat/AbnormalRefund')).toMatchObject([{ out_Trade_No: 'ZF1', refund_Amount: 1250, terminalCode: 'T1' }])
+  expect(page.sent('Wechat/AbnormalRefund')).toMatchObject([
+    { out_Trade_No: 'ZF1', refund_Amount: 1250, terminalCode: 'T1' },
+  ])
 })
 
 test('the gateway for several wallets hears which one it was, and on which day', async () => {
   const gathered = { code: 0, amount: 1250, out_Trade_No: 'ZF1' }
-  await askFor({ 'PayManagementGather/PayQuery': gathered, 'PayManagementGather/PayAbnormalRefund': gathered }, '聚合支付')
+  await askFor(
+    { 'PayManagementGather/PayQuery': gathered, 'PayManagementGather/PayAbnormalRefund': gathered },
+    '聚合支付',
+  )
   await shows('把 12.5 退回顾客的聚合支付？')
   await page.tap('退款')
   await shows('已退回 12.5')
-  expect(page.sent('PayManagementGather/PayAbnormalRefund')).toMatchObject([{ out_Trade_No: 'ZF1', refundAmount: 1250, payTermType: 'WECHAT', origDate: expect.stringMatching(/^\d{8}$/) }])
+  expect(page.sent('PayManagementGather/PayAbnormalRefund')).toMatchObject([
+    { out_Trade_No: 'ZF1', refundAmount: 1250, payTermType: 'WECHAT', origDate: expect.stringMatching(/^\d{8}$/) },
+  ])
 })
 
 test.each<[string, Replies, string]>([
@@ -52,7 +75,7 @@ test.each<[string, Replies, string]>([
   expect(page.text()).not.toContain('退回顾客的微信')
 })
 
-test('a refund without an answer is looked up on the buyer\'s phone', async () => {
+test("a refund without an answer is looked up on the buyer's phone", async () => {
   await askFor({ 'Wechat/AbnormalRefund': noConnection() })
   await shows('把 12.5 退回顾客的微信？')
   await page.tap('退款')

@@ -1,5 +1,8 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/mobilePOS/POSCashier', {
-  POSCashier: { load: () => import('./TillPage.vue'), style: { navigationBarTitleText: 'POS收银', popGesture: 'none' } },
+  POSCashier: {
+    load: () => import('./TillPage.vue'),
+    style: { navigationBarTitleText: 'POS收银', popGesture: 'none' },
+  },
 })

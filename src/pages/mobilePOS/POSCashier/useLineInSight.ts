@@ -23,10 +23,13 @@ export function useLineInSight(list: Ref<ShowingList | undefined>, index: () => 
     bring()
     // A line far away is drawn once it is in sight.
     await new Promise(requestAnimationFrame)
-    for (const element of [list.value?.$el, document.getElementById(`item-${index()}`)]) if (element) sizes.observe(element)
+    for (const element of [list.value?.$el, document.getElementById(`item-${index()}`)])
+      if (element) sizes.observe(element)
   }
   watch(index, show)
-  watch(list, (now) => ['pointerdown', 'wheel'].forEach((type) => now?.$el.addEventListener(type, leave, { passive: true })))
+  watch(list, (now) =>
+    ['pointerdown', 'wheel'].forEach((type) => now?.$el.addEventListener(type, leave, { passive: true })),
+  )
   onScopeDispose(() => sizes.disconnect())
   return () => void show()
 }

@@ -1,7 +1,26 @@
 import { ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { toast, usePage, withLoading } from '@/platform'
-import { automaticMemberCouponIntegralUse, benefitsRefusal, cart, DigitalTypeParameters, enterExchange, isLocked, lastSale, member, openWishes, order, returnAssociateCardMember, returnShortageRegistrationRemarks, sale, salesman, saleTypes, searchMemberInfo, useTillTexts, type Wish } from '@/pos'
+import {
+  automaticMemberCouponIntegralUse,
+  benefitsRefusal,
+  cart,
+  DigitalTypeParameters,
+  enterExchange,
+  isLocked,
+  lastSale,
+  member,
+  openWishes,
+  order,
+  returnAssociateCardMember,
+  returnShortageRegistrationRemarks,
+  sale,
+  salesman,
+  saleTypes,
+  searchMemberInfo,
+  useTillTexts,
+  type Wish,
+} from '@/pos'
 
 /** Who is served in these is known from the order that comes back, or doesn't matter. */
 const withoutSearch = [9, 11, 16, 19, 406]
@@ -79,16 +98,30 @@ export function useMember() {
     })
 
   // What he waits for may have come.
-  watch(() => member()?.cardCode, async (cardCode) => {
-    wishes.value = cardCode ? await openWishes({ cardCode }).catch(() => []) : []
-  })
+  watch(
+    () => member()?.cardCode,
+    async (cardCode) => {
+      wishes.value = cardCode ? await openWishes({ cardCode }).catch(() => []) : []
+    },
+  )
   // Points can't pay more than the goods are worth, nor than their rule allows.
-  watch(() => order().payamount, () => {
-    const left = automaticMemberCouponIntegralUse(t)
-    if (left !== undefined) toast(left ? t('pointsFollow', '使用的积分已随商品调整为 {0}', left.toLocaleString('en')) : t('pointsGone', '应付金额不足，已取消使用积分'))
-  })
+  watch(
+    () => order().payamount,
+    () => {
+      const left = automaticMemberCouponIntegralUse(t)
+      if (left !== undefined)
+        toast(
+          left
+            ? t('pointsFollow', '使用的积分已随商品调整为 {0}', left.toLocaleString('en'))
+            : t('pointsGone', '应付金额不足，已取消使用积分'),
+        )
+    },
+  )
   // The next customer.
-  watch(() => lastSale.value?.id, (id) => id && tapSearchMember())
+  watch(
+    () => lastSale.value?.id,
+    (id) => id && tapSearchMember(),
+  )
 
   /** A code that is scanned while the till asks for one. The camera isn't needed any more. */
   function take(scanned: string) {
@@ -96,7 +129,18 @@ export function useMember() {
     if (!shown.value) void stack.back()
   }
   return {
-    asks, code, remark, wishes, busy, tapSearchMember, getToMemberBenefits, find, register, exchange, wish, sendWish,
+    asks,
+    code,
+    remark,
+    wishes,
+    busy,
+    tapSearchMember,
+    getToMemberBenefits,
+    find,
+    register,
+    exchange,
+    wish,
+    sendWish,
     takesCode: () => (asks.value === 'member' || asks.value === 'exchange' ? take : undefined),
   }
 }

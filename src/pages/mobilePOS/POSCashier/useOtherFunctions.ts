@@ -1,6 +1,22 @@
 import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { atCounter, cart, clearSale, closeScreen, cloudScheme, holdRefusal, maySell, mustBeFinished, openWithUrl, sale, saleTypes, sellAs, setSalesman, till, useTillTexts } from '@/pos'
+import {
+  atCounter,
+  cart,
+  clearSale,
+  closeScreen,
+  cloudScheme,
+  holdRefusal,
+  maySell,
+  mustBeFinished,
+  openWithUrl,
+  sale,
+  saleTypes,
+  sellAs,
+  setSalesman,
+  till,
+  useTillTexts,
+} from '@/pos'
 import type { Tile, TillFunction } from './otherFunctions'
 
 interface Host {
@@ -40,7 +56,13 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
     shortageRegistration: () => ask('wish'),
     abnormalRefund: () => ask('refund'),
     async shiftSwitching() {
-      if (!(await emptied(t('ConfirmShiftSwitching', '切换班次将清空当前商品，确定切换班次？'), t('shiftSwitching', '切换班次')))) return
+      if (
+        !(await emptied(
+          t('ConfirmShiftSwitching', '切换班次将清空当前商品，确定切换班次？'),
+          t('shiftSwitching', '切换班次'),
+        ))
+      )
+        return
       setSalesman()
       await signInAgain()
     },
@@ -48,15 +70,22 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
       const content = t('SoldOuWillResetBusinessHours', '结束营业后会重置沽清商品，扫码点餐无法下单，确认结束营业？')
       if (!(await dialogs.confirm({ content, confirmText: t('BusinessHoursEnded', '结束营业') }))) return
       const { ouId, shopId, counterId } = till()
-      await withLoading('LOADING...', () => call.post('retailPort', 'SdSoldout/ClosingBusiness', { ouId, shopId, counterId }))
+      await withLoading('LOADING...', () =>
+        call.post('retailPort', 'SdSoldout/ClosingBusiness', { ouId, shopId, counterId }),
+      )
       toast(t('businessHasEnded', '今天的营业已结束'), { icon: 'success' })
     },
   }
 
   async function changeType(type: number, name: string, right?: string) {
     if (right && !maySell(right)) return toast(t('noRight', '没有权限'))
-    if (type === saleTypes.delivery && !(await withLoading(t('LoadingText', '加载中'), cloudScheme))) return toast(t('noCloudScheme', '本店没有可以调货的店铺'))
-    if (type === sale.currentSalesType || !(await emptied(t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'), name))) return
+    if (type === saleTypes.delivery && !(await withLoading(t('LoadingText', '加载中'), cloudScheme)))
+      return toast(t('noCloudScheme', '本店没有可以调货的店铺'))
+    if (
+      type === sale.currentSalesType ||
+      !(await emptied(t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'), name))
+    )
+      return
     sellAs(type, name)
   }
 

@@ -1,5 +1,17 @@
 import { onScopeDispose, watch } from 'vue'
-import { activitiesToChoose, afterEntry, choosePromotion, enterGoods, findGoods, isLocked, mayEnterGoods, useTillTexts, type FoundGoods, type NotForSale, type PosProperty } from '@/pos'
+import {
+  activitiesToChoose,
+  afterEntry,
+  choosePromotion,
+  enterGoods,
+  findGoods,
+  isLocked,
+  mayEnterGoods,
+  useTillTexts,
+  type FoundGoods,
+  type NotForSale,
+  type PosProperty,
+} from '@/pos'
 import { useCodes } from '@/scan'
 
 interface Host {
@@ -21,7 +33,11 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
 
   /** He has given the piece up himself; but it may lie among the others. */
   const givenUp = (found: FoundGoods | NotForSale) =>
-    ({ sound: 'shortage', title: t('pieceNotAdded', '这一件没有加入'), note: 'goods' in found ? found.goods.productName : '' }) as const
+    ({
+      sound: 'shortage',
+      title: t('pieceNotAdded', '这一件没有加入'),
+      note: 'goods' in found ? found.goods.productName : '',
+    }) as const
 
   const codes = useCodes<FoundGoods | NotForSale | undefined, string | undefined | ReturnType<Host['other']>>({
     keep: 'till',
@@ -48,16 +64,33 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
       entered()
       afterEntry(result.line)
       const { productName, skuSpecValue, payPrice, qty } = result.line
-      return { sound: result.warning ? 'shortage' : 'success', title: result.warning ?? productName, note: [result.warning && productName, skuSpecValue, `¥${payPrice.toFixed(2)}`].filter(Boolean).join(' · '), count: qty }
+      return {
+        sound: result.warning ? 'shortage' : 'success',
+        title: result.warning ?? productName,
+        note: [result.warning && productName, skuSpecValue, `¥${payPrice.toFixed(2)}`].filter(Boolean).join(' · '),
+        count: qty,
+      }
     },
   })
 
   // A network that hangs is told of; what was scanned comes in when it answers. While the cashier is asked, it is he who is waited for.
   let patience: ReturnType<typeof setTimeout> | undefined
-  watch(() => codes.waiting.length > 0 && !covered(), (waits) => {
-    clearTimeout(patience)
-    if (waits) patience = setTimeout(() => codes.tell({ sound: 'shortage', title: t('networkHangs', '网络没有回应，查到后会自动加入'), note: codes.waiting[0]?.scan.code }), 5000)
-  })
+  watch(
+    () => codes.waiting.length > 0 && !covered(),
+    (waits) => {
+      clearTimeout(patience)
+      if (waits)
+        patience = setTimeout(
+          () =>
+            codes.tell({
+              sound: 'shortage',
+              title: t('networkHangs', '网络没有回应，查到后会自动加入'),
+              note: codes.waiting[0]?.scan.code,
+            }),
+          5000,
+        )
+    },
+  )
   onScopeDispose(() => clearTimeout(patience))
   return codes
 }

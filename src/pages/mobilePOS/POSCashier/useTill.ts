@@ -4,7 +4,30 @@ import { dateText } from '@/common'
 import { dialogs, storage, toast, usePage } from '@/platform'
 import { followFoodOrders } from '@/foodOrders'
 import {
-  basicData, cart, clearSale, DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, findAmongHeld, followCustomerDisplay, followPayments, followPromotions, followSale, isOfEarlierDay, maySell, mustBeFinished, order, restoreSale, shiftDay, setSalesman, signInTill, stopPOSCenterTimer, tillIsOpen, useTillTexts, usualSalesman, waitsForHandover, type Employee,
+  basicData,
+  cart,
+  clearSale,
+  DeletePendingPosCacheOrder,
+  fetchQuestCacheOrderCount,
+  findAmongHeld,
+  followCustomerDisplay,
+  followPayments,
+  followPromotions,
+  followSale,
+  isOfEarlierDay,
+  maySell,
+  mustBeFinished,
+  order,
+  restoreSale,
+  shiftDay,
+  setSalesman,
+  signInTill,
+  stopPOSCenterTimer,
+  tillIsOpen,
+  useTillTexts,
+  usualSalesman,
+  waitsForHandover,
+  type Employee,
 } from '@/pos'
 import { unfinishedService } from '@/tillServices'
 import { takeUpPapers } from '@/print'
@@ -57,12 +80,19 @@ export function useTill() {
     // What nobody came back for goes first, and then counts no more.
     void DeletePendingPosCacheOrder().catch(showError).then(fetchQuestCacheOrderCount).catch(showError)
     stopFollowing()
-    const stops = [followSale(), followPromotions(showError), followFoodOrders(), followPayments(), followCustomerDisplay(() => toast(t('displayClosed', '客显屏已关闭，可在“更多”中重新打开')))]
+    const stops = [
+      followSale(),
+      followPromotions(showError),
+      followFoodOrders(),
+      followPayments(),
+      followCustomerDisplay(() => toast(t('displayClosed', '客显屏已关闭，可在“更多”中重新打开'))),
+    ]
     stopFollowing = () => stops.forEach((stop) => stop())
     stage.value = 'open'
     if (!state.salesman) {
       setSalesman(usualSalesman(salespersons.value))
-      if (!salespersons.value.length) await dialogs.alert(t('NoSalespersonsInCurrentStore', '当前店铺没有营业员，请前往erp职员设置'))
+      if (!salespersons.value.length)
+        await dialogs.alert(t('NoSalespersonsInCurrentStore', '当前店铺没有营业员，请前往erp职员设置'))
       choosesSalesman.value = !state.salesman && salespersons.value.length > 0
     }
     saleWaits = mustBeFinished()
@@ -86,12 +116,19 @@ export function useTill() {
     if (!isOfEarlierDay()) return
     if (maySell('SdPosShiftHandover') && (await waitsForHandover().catch(() => false))) {
       const shift = `${dateText(shiftDay(), 'Y-m-d')} ${String(state.posLogin?.shiftsName ?? '')}`
-      const first = await dialogs.confirm({ content: t('shiftNotHandedOver', '{0} 还没有交班，先交班吗？', shift), confirmText: t('handOverFirst', '去交班'), cancelText: t('noHandover', '不交班') })
-      if (first) return void (await page.stack.open('/pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover'))
+      const first = await dialogs.confirm({
+        content: t('shiftNotHandedOver', '{0} 还没有交班，先交班吗？', shift),
+        confirmText: t('handOverFirst', '去交班'),
+        cancelText: t('noHandover', '不交班'),
+      })
+      if (first)
+        return void (await page.stack.open('/pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover'))
     }
     const { employeeTypeName, shiftsName } = state.posLogin as Record<string, string>
     const holds = await dialogs.confirm({
-      content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是吗？', employeeTypeName, shiftsName || '—'), confirmText: t('yesGoOn', '是，继续'), cancelText: t('signInAgain', '重新登录'),
+      content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是吗？', employeeTypeName, shiftsName || '—'),
+      confirmText: t('yesGoOn', '是，继续'),
+      cancelText: t('signInAgain', '重新登录'),
     })
     if (holds) signInTill(state.posLogin!)
     else await signInAgain()
@@ -102,7 +139,10 @@ export function useTill() {
     await page.stack.redirect('/pages/mobilePOS/login/login')
   }
   // A till that stood open overnight.
-  watch(() => stage.value === 'open' && cart().length === 1 && order().qty === 1, (begins) => begins && askForTheDay())
+  watch(
+    () => stage.value === 'open' && cart().length === 1 && order().qty === 1,
+    (begins) => begins && askForTheDay(),
+  )
 
   // The pages above the cart wait for it after a reload.
   watch(stage, (now) => (tillIsOpen.value = now === 'open'))
@@ -115,8 +155,19 @@ export function useTill() {
   /** Leaving ends the sale, unless money was taken: then it waits for whoever opens this till next. */
   page.onLeave(async () => {
     if (stage.value !== 'open' || changesCashier) return true
-    if (mustBeFinished()) return dialogs.confirm({ content: t('leavePaidSale', '已收款的销售会保留，下次打开收银时继续。'), confirmText: t('leave', '离开'), cancelText: t('goOnSelling', '继续收银') })
-    const may = !cart().length || (await dialogs.confirm({ content: t('leaveOpenSale', '离开后会清空 {0} 行未结算的商品。', cart().length), confirmText: t('leaveAndClear', '清空并离开'), cancelText: t('goOnSelling', '继续收银') }))
+    if (mustBeFinished())
+      return dialogs.confirm({
+        content: t('leavePaidSale', '已收款的销售会保留，下次打开收银时继续。'),
+        confirmText: t('leave', '离开'),
+        cancelText: t('goOnSelling', '继续收银'),
+      })
+    const may =
+      !cart().length ||
+      (await dialogs.confirm({
+        content: t('leaveOpenSale', '离开后会清空 {0} 行未结算的商品。', cart().length),
+        confirmText: t('leaveAndClear', '清空并离开'),
+        cancelText: t('goOnSelling', '继续收银'),
+      }))
     if (may) {
       clearSale()
       setSalesman()

@@ -12,22 +12,37 @@ export function useUnreadMessages(stage: Readonly<Ref<string>>) {
 
   async function getOrderCount() {
     const query = {
-      GroupId: session.user.value?.groupId, OuId: till().ouId, UserId: Number(kept.userId.get()), Status: '', BillTypeId: 3, IsSetCach: 0, SysId: 8,
-      DateType: 1, KeyWord: '', SkipCount: 0, MaxResultCount: 10,
+      GroupId: session.user.value?.groupId,
+      OuId: till().ouId,
+      UserId: Number(kept.userId.get()),
+      Status: '',
+      BillTypeId: 3,
+      IsSetCach: 0,
+      SysId: 8,
+      DateType: 1,
+      KeyWord: '',
+      SkipCount: 0,
+      MaxResultCount: 10,
     }
     // Without an answer the last count stays.
-    const answer = await call.get<{ unreadCount: number } | null>('messagePort', 'MsgBillconfig/GetBillMsgPageList', query, { quiet: true }).catch(() => null)
+    const answer = await call
+      .get<{ unreadCount: number } | null>('messagePort', 'MsgBillconfig/GetBillMsgPageList', query, { quiet: true })
+      .catch(() => null)
     if (answer) orderCount.value = answer.unreadCount
   }
 
   // Those that were opened from here count no more.
-  watch(() => stage.value === 'open' && shown.value, (now) => {
-    clearInterval(orderTimer)
-    const minutes = organisationNumber('DS0021')
-    if (!now || minutes < 5) return
-    void getOrderCount()
-    orderTimer = setInterval(getOrderCount, minutes * 60_000)
-  }, { immediate: true })
+  watch(
+    () => stage.value === 'open' && shown.value,
+    (now) => {
+      clearInterval(orderTimer)
+      const minutes = organisationNumber('DS0021')
+      if (!now || minutes < 5) return
+      void getOrderCount()
+      orderTimer = setInterval(getOrderCount, minutes * 60_000)
+    },
+    { immediate: true },
+  )
   onScopeDispose(() => clearInterval(orderTimer))
   return orderCount
 }

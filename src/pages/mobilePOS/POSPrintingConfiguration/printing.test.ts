@@ -5,7 +5,16 @@ import { login } from '#test/till'
 import { storage } from '#test/storage'
 
 const folder = '/pages/mobilePOS/POSPrintingConfiguration'
-const kitchen = { id: 5, templateType: 1, printScene: '后厨小票', appPrintType: 8, appPrintPort: '10.0.0.1', appTemplateName: '水吧', printCount: 1, productIds: [7] }
+const kitchen = {
+  id: 5,
+  templateType: 1,
+  printScene: '后厨小票',
+  appPrintType: 8,
+  appPrintPort: '10.0.0.1',
+  appTemplateName: '水吧',
+  printCount: 1,
+  productIds: [7],
+}
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => {
@@ -16,8 +25,12 @@ afterEach(() => {
 test('a kitchen’s printer needs an address, and the next ticket goes by what was saved even when the list doesn’t come', async () => {
   let asked = 0
   page = await openPage(`${folder}/POSPrintingList/POSPrintingList`, {
-    user: storeUser, storage: { posLogin: login },
-    replies: { 'SdCounter/GetCounterPrintList': () => (asked++ ? refused('维护中') : [kitchen]), 'SdCounter/UpdateCounterPrintItem': 5 },
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: {
+      'SdCounter/GetCounterPrintList': () => (asked++ ? refused('维护中') : [kitchen]),
+      'SdCounter/UpdateCounterPrintItem': 5,
+    },
   })
   await page.tap('后厨小票')
   await vi.waitFor(() => page.find('汉印打印机网络版'))
@@ -29,29 +42,52 @@ test('a kitchen’s printer needs an address, and the next ticket goes by what w
   expect([page.text().includes('请输入打印机ip'), page.sent('SdCounter/UpdateCounterPrintItem')]).toEqual([true, []])
   await page.type('打印机IP', '10.0.0.2')
   await page.tap('保存')
-  expect(page.sent('SdCounter/UpdateCounterPrintItem')).toMatchObject([{ ...kitchen, appPrintType: 10, appPrintPort: '10.0.0.2' }])
+  expect(page.sent('SdCounter/UpdateCounterPrintItem')).toMatchObject([
+    { ...kitchen, appPrintType: 10, appPrintPort: '10.0.0.2' },
+  ])
   expect(POSCenter.POSCounterPrintList).toMatchObject([{ id: 5, appPrintType: 10, appPrintPort: '10.0.0.2' }])
 })
 
 test('a printer that doesn’t answer isn’t chosen; the one before stays', async () => {
   const radio = {
-    open: async () => {}, close: async () => {}, stopSearch: async () => {}, disconnect: async () => {}, connected: async () => [],
-    search: async (found: (device: object) => void) => [{ deviceId: 'X', name: '' }, { deviceId: 'P2', name: '新打印机' }, { deviceId: 'P2', name: '新打印机' }].forEach(found),
+    open: async () => {},
+    close: async () => {},
+    stopSearch: async () => {},
+    disconnect: async () => {},
+    connected: async () => [],
+    search: async (found: (device: object) => void) =>
+      [
+        { deviceId: 'X', name: '' },
+        { deviceId: 'P2', name: '新打印机' },
+        { deviceId: 'P2', name: '新打印机' },
+      ].forEach(found),
     connect: () => Promise.reject({ errCode: 10_003 }),
   }
   window.nativeShell = { plugins: { Bluetooth: radio } }
-  page = await openPage('/pages/Buyer/blueTooth/blueTooth?printerType=barPrint', { storage: { barPrintdeviceId: 'P1', barPrintdeviceName: '旧打印机' } })
+  page = await openPage('/pages/Buyer/blueTooth/blueTooth?printerType=barPrint', {
+    storage: { barPrintdeviceId: 'P1', barPrintdeviceName: '旧打印机' },
+  })
   await page.tap('搜索蓝牙设备')
   expect(page.text().match(/新打印机/g)).toHaveLength(1)
   await page.tap('新打印机')
   await vi.waitFor(() => expect(page.text()).toContain('连接蓝牙设备失败，请重试'))
-  expect([storage.get('barPrintdeviceId'), page.text().includes('旧打印机'), storage.get('posdeviceId')]).toEqual(['P1', true, undefined])
+  expect([storage.get('barPrintdeviceId'), page.text().includes('旧打印机'), storage.get('posdeviceId')]).toEqual([
+    'P1',
+    true,
+    undefined,
+  ])
   await page.tap('断开蓝牙')
   expect([storage.get('barPrintdeviceId'), page.text().includes('暂未连接蓝牙设备')]).toEqual([undefined, true])
 })
 
 test('the settings say at once what this device can’t print on', async () => {
-  page = await openPage(`${folder}/printSetting/printSetting`, { user: storeUser, replies: { 'SdPosConfig/getInfo': { items: [{ id: 5, printerType: 4, posIp: 'pc' }] }, 'SdPosConfig/GetTemplateList': [] } })
+  page = await openPage(`${folder}/printSetting/printSetting`, {
+    user: storeUser,
+    replies: {
+      'SdPosConfig/getInfo': { items: [{ id: 5, printerType: 4, posIp: 'pc' }] },
+      'SdPosConfig/GetTemplateList': [],
+    },
+  })
   await page.tap('C-lodop打印', '商米收银机内置打印')
   expect(page.text()).toContain('本设备没有这种打印机')
 })

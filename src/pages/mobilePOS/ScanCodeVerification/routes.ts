@@ -3,10 +3,23 @@ import { definePages } from '@/platform'
 const till = () => import('./till')
 const details = () => import('@/writeOff/DetailsFrame.vue')
 
-export default definePages('pages/mobilePOS/ScanCodeVerification', {
-  'activeScanning/activeScanning': { load: () => import('@/writeOff/ScanFrame.vue'), given: async () => (await till()).start },
-  'manualWriteOff/manualWriteOff': { load: () => import('@/writeOff/TypeFrame.vue'), given: async () => (await till()).typed },
-  'WriteOffDetails/WriteOffDetails': { load: details, given: async () => (await till()).codeDetails },
-  'CouponDetails/CouponDetails': { load: details, given: async () => (await till()).couponDetails },
-  'WriteOffRecord/WriteOffRecord': { load: () => import('@/writeOff/RecordsFrame.vue'), given: async () => (await till()).recordList },
-}, { door: () => import('./TillDoor.vue') })
+export default definePages(
+  'pages/mobilePOS/ScanCodeVerification',
+  {
+    'activeScanning/activeScanning': {
+      load: () => import('@/writeOff/ScanFrame.vue'),
+      given: async () => (await till()).start,
+    },
+    'manualWriteOff/manualWriteOff': {
+      load: () => import('@/writeOff/TypeFrame.vue'),
+      given: async () => (await till()).typed,
+    },
+    'WriteOffDetails/WriteOffDetails': { load: details, given: async () => (await till()).codeDetails },
+    'CouponDetails/CouponDetails': { load: details, given: async () => (await till()).couponDetails },
+    'WriteOffRecord/WriteOffRecord': {
+      load: () => import('@/writeOff/RecordsFrame.vue'),
+      given: async () => (await till()).recordList,
+    },
+  },
+  { door: () => import('./TillDoor.vue') },
+)

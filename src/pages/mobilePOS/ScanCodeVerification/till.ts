@@ -2,7 +2,15 @@ import { call, type Text } from '@/api'
 import { pageAddress, type PageQuery } from '@/platform'
 import { maySell } from '@/pos'
 import { kept, state } from '@/store'
-import { eventRegistration, ownRecords, recordsOf, useTillCoupon, type CodeAnswer, type Door, type Way } from '@/writeOff'
+import {
+  eventRegistration,
+  ownRecords,
+  recordsOf,
+  useTillCoupon,
+  type CodeAnswer,
+  type Door,
+  type Way,
+} from '@/writeOff'
 
 const texts = 'guider_codeScanningVerification'
 const folder = '/pages/mobilePOS/ScanCodeVerification'
@@ -12,7 +20,9 @@ const as = 'cashier' as const
 export function identifyCashier() {
   const { employeeTypeCode: userId, employeeTypeID: employeeId } = state.posLogin ?? {}
   const ouId = kept.ouId.get()
-  const bytes = new TextEncoder().encode(JSON.stringify({ groupId: kept.USER_INFO.get()?.groupId, ouId, userId, employeeId, employeeOuId: ouId }))
+  const bytes = new TextEncoder().encode(
+    JSON.stringify({ groupId: kept.USER_INFO.get()?.groupId, ouId, userId, employeeId, employeeOuId: ouId }),
+  )
   kept.CrmWxToken.set(btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join('')))
 }
 /** Asks in the cashier's name: another may have signed in since the page was opened. */
@@ -24,16 +34,38 @@ const mayWriteOff = () => maySell('ScanCodeVerification')
 const records = (activeType: number) => pageAddress(`${folder}/WriteOffRecord/WriteOffRecord`, { activeType })
 
 const codeDoor = (activeType: number): Door => ({
-  texts: [texts], refusedCode: 1, mayWriteOff, records: records(activeType),
-  lookUp: (luckCode) => asCashier(() => call.get<CodeAnswer>('wx', 'GuiderV2MemberService/GetCheckLuckDetail', { activeType, luckCode }, { as })),
-  writeOff: (luckCode) => asCashier(() => call.post<CodeAnswer>('wx', `GuiderV2MemberService/CheckLuck?${new URLSearchParams({ activeType: String(activeType), luckCode })}`, undefined, { as })),
+  texts: [texts],
+  refusedCode: 1,
+  mayWriteOff,
+  records: records(activeType),
+  lookUp: (luckCode) =>
+    asCashier(() =>
+      call.get<CodeAnswer>('wx', 'GuiderV2MemberService/GetCheckLuckDetail', { activeType, luckCode }, { as }),
+    ),
+  writeOff: (luckCode) =>
+    asCashier(() =>
+      call.post<CodeAnswer>(
+        'wx',
+        `GuiderV2MemberService/CheckLuck?${new URLSearchParams({ activeType: String(activeType), luckCode })}`,
+        undefined,
+        { as },
+      ),
+    ),
   details: (code) => pageAddress(`${folder}/WriteOffDetails/WriteOffDetails`, { index: activeType, code }),
 })
 
 const couponDoor = (): Door => {
-  const body = (couponCode: string) => ({ ouid: Number(kept.ouId.get()), shopid: Number(state.posLogin?.shopID), couponCode, sourceTag: 1 as const })
+  const body = (couponCode: string) => ({
+    ouid: Number(kept.ouId.get()),
+    shopid: Number(state.posLogin?.shopID),
+    couponCode,
+    sourceTag: 1 as const,
+  })
   return {
-    texts: [texts], isCoupon: true, refusedCode: -1, mayWriteOff,
+    texts: [texts],
+    isCoupon: true,
+    refusedCode: -1,
+    mayWriteOff,
     lookUp: (code) => call.post<CodeAnswer>('crmPort', 'CrmCouponUsage/GetCoupon', body(code)),
     writeOff: (code) => useTillCoupon(body(code)),
     details: (code) => pageAddress(`${folder}/CouponDetails/CouponDetails`, { code }),
@@ -41,17 +73,43 @@ const couponDoor = (): Door => {
 }
 
 export const start = {
-  title: ['ScanCodeVerification', '扫码核销'] as Text, texts: [texts], typed: `${folder}/manualWriteOff/manualWriteOff?index=${eventRegistration}`, records: records(eventRegistration),
-  ways: [{ deed: ['codeWriteOff', '活动核销'] as Text, door: () => codeDoor(eventRegistration) }, { deed: ['couponWriteOff', '用券核销'] as Text, door: couponDoor }],
+  title: ['ScanCodeVerification', '扫码核销'] as Text,
+  texts: [texts],
+  typed: `${folder}/manualWriteOff/manualWriteOff?index=${eventRegistration}`,
+  records: records(eventRegistration),
+  ways: [
+    { deed: ['codeWriteOff', '活动核销'] as Text, door: () => codeDoor(eventRegistration) },
+    { deed: ['couponWriteOff', '用券核销'] as Text, door: couponDoor },
+  ],
 }
 
-const way = { prompt: ['PleaseQualificationCodePresented', '请输入用户出示的资格码'] as Text, deed: ['ConfirmWriteoff', '确认核销'] as Text, drops: /[^A-Za-z0-9]/g }
-export const typed: { ways: Way[] } = {
-  ways: [{ ...way, tab: ['signInWriteOff', '签到核销'], door: (query) => codeDoor(query.number('index')) }, { ...way, tab: ['couponsWriteOff', '优惠券核销'], door: couponDoor }],
+const way = {
+  prompt: ['PleaseQualificationCodePresented', '请输入用户出示的资格码'] as Text,
+  deed: ['ConfirmWriteoff', '确认核销'] as Text,
+  drops: /[^A-Za-z0-9]/g,
 }
-export const codeDetails = { door: (query: PageQuery) => codeDoor(query.number('index')), title: ['EventDetails', '活动详情'] as Text }
+export const typed: { ways: Way[] } = {
+  ways: [
+    { ...way, tab: ['signInWriteOff', '签到核销'], door: (query) => codeDoor(query.number('index')) },
+    { ...way, tab: ['couponsWriteOff', '优惠券核销'], door: couponDoor },
+  ],
+}
+export const codeDetails = {
+  door: (query: PageQuery) => codeDoor(query.number('index')),
+  title: ['EventDetails', '活动详情'] as Text,
+}
 export const couponDetails = { door: couponDoor, title: ['CouponDetails', '优惠券详情'] as Text }
 export const recordList = {
   kind: (query: PageQuery) =>
-    recordsOf<{ activeType: number }>(texts, (body, options) => asCashier(() => ownRecords({ ...(body as Parameters<typeof ownRecords>[0]), activeType: query.number('activeType') || eventRegistration }, { ...options, as }))),
+    recordsOf<{ activeType: number }>(texts, (body, options) =>
+      asCashier(() =>
+        ownRecords(
+          {
+            ...(body as Parameters<typeof ownRecords>[0]),
+            activeType: query.number('activeType') || eventRegistration,
+          },
+          { ...options, as },
+        ),
+      ),
+    ),
 }

@@ -7,9 +7,12 @@ export interface GradeRule {
 
 /** Points for the member's grade: in proportion, not by whole steps. */
 export const gradePoints = (amount: number, { depositAmount = 0, depositPresentIntegral = 0 }: GradeRule = {}) =>
-  depositAmount && depositPresentIntegral && amount >= depositAmount ? Math.round((amount / depositAmount) * depositPresentIntegral) : 0
+  depositAmount && depositPresentIntegral && amount >= depositAmount
+    ? Math.round((amount / depositAmount) * depositPresentIntegral)
+    : 0
 
-export const sumScore = (points: number, activity?: { persentIntegral?: number } | null) => add(points, Number(activity?.persentIntegral ?? 0))
+export const sumScore = (points: number, activity?: { persentIntegral?: number } | null) =>
+  add(points, Number(activity?.persentIntegral ?? 0))
 
 /** An amount is whole: nothing else becomes one. */
 export const wholeAmount = (text: string | number) => (/^[1-9]\d*$/.test(String(text)) ? Number(text) : 0)

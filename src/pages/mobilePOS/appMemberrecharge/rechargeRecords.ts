@@ -5,45 +5,106 @@ import type { SelectRow } from '@/select'
 import { findRecords, type RechargeRecord } from './records'
 
 const query = () => ({
-  CardCode: '', Mobile: '', MemberName: '', BillNo: '', PersonnelIds: [] as number[], employeeName: '', CreateBys: '', CreateBysName: '', BillType: '' as string | number, BillTypeName: '',
-  RechargeTimeBegin: '' as Date | '', RechargeTimeEnd: '' as Date | '',
+  CardCode: '',
+  Mobile: '',
+  MemberName: '',
+  BillNo: '',
+  PersonnelIds: [] as number[],
+  employeeName: '',
+  CreateBys: '',
+  CreateBysName: '',
+  BillType: '' as string | number,
+  BillTypeName: '',
+  RechargeTimeBegin: '' as Date | '',
+  RechargeTimeEnd: '' as Date | '',
 })
 const joined = (rows: SelectRow[], field: string) => rows.map((row) => row[field]).join(',')
 export type Totals = Awaited<ReturnType<typeof findRecords>>['totalDto']
 
 /** What was booked on members' accounts in this shop. `tell` learns what it comes to. */
-export const rechargeRecords = (tell: (totals: Totals) => void): ListKind<ReturnType<typeof query>, RechargeRecord> => ({
-  texts: 'appMemberrecharge', pageSize: 12, query, beginsItself: false, idOf: ({ billNo }) => billNo, empty: ['noRecharges', '没有充值记录'],
+export const rechargeRecords = (
+  tell: (totals: Totals) => void,
+): ListKind<ReturnType<typeof query>, RechargeRecord> => ({
+  texts: 'appMemberrecharge',
+  pageSize: 12,
+  query,
+  beginsItself: false,
+  idOf: ({ billNo }) => billNo,
+  empty: ['noRecharges', '没有充值记录'],
   async ask(body, { signal }) {
     const page = await findRecords(body as Record<string, unknown>, { signal })
     tell(page.totalDto)
     return page
   },
   search: [
-    { field: 'CardCode', text: ['Cardnumber', '卡号'] }, { field: 'Mobile', text: ['moblie', '手机'] }, { field: 'MemberName', text: ['memberName', '会员姓名'] }, { field: 'BillNo', text: ['billNo', '单号'] },
+    { field: 'CardCode', text: ['Cardnumber', '卡号'] },
+    { field: 'Mobile', text: ['moblie', '手机'] },
+    { field: 'MemberName', text: ['memberName', '会员姓名'] },
+    { field: 'BillNo', text: ['billNo', '单号'] },
   ],
   filters: [
     {
-      kind: 'pick', key: 'employeeID', label: ['PersonnelName', '营业员'], names: 'employeeName', take: ([{ id, employeeName }]) => ({ PersonnelIds: [Number(id)], employeeName: String(employeeName) }),
+      kind: 'pick',
+      key: 'employeeID',
+      label: ['PersonnelName', '营业员'],
+      names: 'employeeName',
+      take: ([{ id, employeeName }]) => ({ PersonnelIds: [Number(id)], employeeName: String(employeeName) }),
       request(_query, { t }) {
         const { ouId, shopId } = till()
         return {
-          key: 'employeeID', title: t('SelectSalesperson', '选营业员'), type: 'post', url: serviceUrl('basicPort', 'EmployeeManagement/GetAllListForSelect'), leftProp: 'employeeName',
-          params: { employeeCode: '', employeeName: '', stockId: '', searchKey: '', sorting: '', deptId: [], ouId: [ouId], shopEmployeeType: { shopId: [shopId], typeId: 8 }, status: 1, employeeStatus: 1 },
+          key: 'employeeID',
+          title: t('SelectSalesperson', '选营业员'),
+          type: 'post',
+          url: serviceUrl('basicPort', 'EmployeeManagement/GetAllListForSelect'),
+          leftProp: 'employeeName',
+          params: {
+            employeeCode: '',
+            employeeName: '',
+            stockId: '',
+            searchKey: '',
+            sorting: '',
+            deptId: [],
+            ouId: [ouId],
+            shopEmployeeType: { shopId: [shopId], typeId: 8 },
+            status: 1,
+            employeeStatus: 1,
+          },
         }
       },
     },
     {
-      kind: 'pick', key: 'CreateBysName', label: ['operator', '操作员'], names: 'CreateBysName', take: (rows) => ({ CreateBys: joined(rows, 'userCode'), CreateBysName: joined(rows, 'displayName') }),
+      kind: 'pick',
+      key: 'CreateBysName',
+      label: ['operator', '操作员'],
+      names: 'CreateBysName',
+      take: (rows) => ({ CreateBys: joined(rows, 'userCode'), CreateBysName: joined(rows, 'displayName') }),
       request: (_query, { t }) => ({
-        key: 'CreateBysName', title: t('operator', '操作员'), type: 'get', url: serviceUrl('basicPort', 'User/GetUserListWithMemberCenterId'), leftProp: 'userCode', rightProp: 'displayName', selectKey: 'userCode',
-        queryKey: 'info', multiple: true, params: { memberCenterId: till().ouId, info: '' },
+        key: 'CreateBysName',
+        title: t('operator', '操作员'),
+        type: 'get',
+        url: serviceUrl('basicPort', 'User/GetUserListWithMemberCenterId'),
+        leftProp: 'userCode',
+        rightProp: 'displayName',
+        selectKey: 'userCode',
+        queryKey: 'info',
+        multiple: true,
+        params: { memberCenterId: till().ouId, info: '' },
       }),
     },
     {
-      kind: 'pick', key: 'BillType', label: ['BillType', '单据类型'], names: 'BillTypeName', take: ([{ itemValue, itemName }]) => ({ BillType: Number(itemValue), BillTypeName: String(itemName) }),
+      kind: 'pick',
+      key: 'BillType',
+      label: ['BillType', '单据类型'],
+      names: 'BillTypeName',
+      take: ([{ itemValue, itemName }]) => ({ BillType: Number(itemValue), BillTypeName: String(itemName) }),
       request: (_query, { t }) => ({
-        key: 'BillType', title: t('BillType', '单据类型'), type: 'get', url: serviceUrl('basicPort', 'DataDictionary/GetDictItem'), leftProp: 'itemName', selectKey: 'itemValue', queryKey: 'itemName',
+        key: 'BillType',
+        title: t('BillType', '单据类型'),
+        type: 'get',
+        url: serviceUrl('basicPort', 'DataDictionary/GetDictItem'),
+        leftProp: 'itemName',
+        selectKey: 'itemValue',
+        queryKey: 'itemName',
         params: { dictName: 'CRM_RechargeBillType' },
       }),
     },

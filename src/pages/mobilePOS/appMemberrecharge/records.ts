@@ -24,19 +24,56 @@ interface Answer {
 }
 
 const written = (record: RechargeRecord): RechargeRecord => ({
-  ...record, rechargeAmount: AMONTDECIMAL(record.rechargeAmount, 4), orgAmount: AMONTDECIMAL(record.orgAmount, 4), amount: AMONTDECIMAL(record.amount, 4), rechargeTime: dateText(record.rechargeTime, 'Y-m-d H:i:s'),
+  ...record,
+  rechargeAmount: AMONTDECIMAL(record.rechargeAmount, 4),
+  orgAmount: AMONTDECIMAL(record.orgAmount, 4),
+  amount: AMONTDECIMAL(record.amount, 4),
+  rechargeTime: dateText(record.rechargeTime, 'Y-m-d H:i:s'),
 })
 
 /** This shop's movements on members' accounts, the newest first. */
-export async function findRecords(asked: Record<string, unknown>, options: { signal?: AbortSignal; quiet?: boolean } = {}) {
+export async function findRecords(
+  asked: Record<string, unknown>,
+  options: { signal?: AbortSignal; quiet?: boolean } = {},
+) {
   const { ouId, shopId } = till()
-  const { pagedResultDtoList, totalDto } = await call.get<Answer>('crmPort', 'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic', {
-    CardCode: '', MemberName: '', Mobile: '', BillNo: '', ChannelId: '', ChangeType: '', RechargeTime: '', Sorting: '', CreateBy: '', BillType: '', BillTypeName: '', CreateBys: '', CreateBysName: '', PersonnelIds: [],
-    employeeName: '', ChannelIds: [shopId], OuIds: ouId, MemberCenterId: ouId, RechargeTimeBegin: '', RechargeTimeEnd: '', SkipCount: 0, MaxResultCount: 25, ...asked,
-  }, options)
+  const { pagedResultDtoList, totalDto } = await call.get<Answer>(
+    'crmPort',
+    'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic',
+    {
+      CardCode: '',
+      MemberName: '',
+      Mobile: '',
+      BillNo: '',
+      ChannelId: '',
+      ChangeType: '',
+      RechargeTime: '',
+      Sorting: '',
+      CreateBy: '',
+      BillType: '',
+      BillTypeName: '',
+      CreateBys: '',
+      CreateBysName: '',
+      PersonnelIds: [],
+      employeeName: '',
+      ChannelIds: [shopId],
+      OuIds: ouId,
+      MemberCenterId: ouId,
+      RechargeTimeBegin: '',
+      RechargeTimeEnd: '',
+      SkipCount: 0,
+      MaxResultCount: 25,
+      ...asked,
+    },
+    options,
+  )
   return { items: (pagedResultDtoList.items ?? []).map(written), totalCount: pagedResultDtoList.totalCount, totalDto }
 }
 
 /** Each payment stands in a record under its method's number. */
 export const printRecord = (record: RechargeRecord) =>
-  printTopUp({ record, shopName: till().shopName, columns: methods().map(({ id, paymentName }) => ({ key: String(id), value: paymentName })) })
+  printTopUp({
+    record,
+    shopName: till().shopName,
+    columns: methods().map(({ id, paymentName }) => ({ key: String(id), value: paymentName })),
+  })

@@ -13,19 +13,50 @@ afterEach(() => {
 })
 const shows = (text: string) => vi.waitFor(() => expect(page!.text()).toContain(text))
 
-const wallets = [{ id: 906, payTypeid: 2, paymentName: '支付宝', currencyId: 1, currencyName: '人民币' }, { id: 901, payTypeid: 0, paymentName: '现金', currencyId: 1, currencyName: '人民币' }]
-const record = { billNo: 'CZ7', billTypeId: 2, billTypeIdTValue: '充值', cardCode: 'VIP1', memberName: '王芳', rechargeAmount: 500, presentAmount: 50, orgAmount: 0, amount: 550, rechargeTime: '2026-12-23T01:00:00Z', createBy: '李敏' }
-const recordsOf = (...items: object[]) => ({ pagedResultDtoList: { items, totalCount: items.length }, totalDto: { rechargeAmount: 500, presentAmount: 50 } })
+const wallets = [
+  { id: 906, payTypeid: 2, paymentName: '支付宝', currencyId: 1, currencyName: '人民币' },
+  { id: 901, payTypeid: 0, paymentName: '现金', currencyId: 1, currencyName: '人民币' },
+]
+const record = {
+  billNo: 'CZ7',
+  billTypeId: 2,
+  billTypeIdTValue: '充值',
+  cardCode: 'VIP1',
+  memberName: '王芳',
+  rechargeAmount: 500,
+  presentAmount: 50,
+  orgAmount: 0,
+  amount: 550,
+  rechargeTime: '2026-12-23T01:00:00Z',
+  createBy: '李敏',
+}
+const recordsOf = (...items: object[]) => ({
+  pagedResultDtoList: { items, totalCount: items.length },
+  totalDto: { rechargeAmount: 500, presentAmount: 50 },
+})
 const paid = { code: 0, trade_state: 'SUCCESS', out_Trade_No: 'ZF1', trade_Amount: 50000, trade_no: 'W1' }
 
 async function openTill(replies: Replies = {}, kept = {}) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: login, ...kept },
+    user: storeUser,
+    storage: { posLogin: login, ...kept },
     replies: {
-      ...shop, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, appMemberrecharge: 1 }, 'PaymentManagement/GetPaymentListForPos': wallets, 'APIParameter/CheakPayFastPayDetailInfo': [], 'DenominationManagement/GetRechargeDenomination': [{ denomination: 500 }, { denomination: 100 }],
-      'MemberManagement/GetMemberInfo': { groupId: 1, id: 5, gradeId: 2, cardCode: 'VIP1', memberName: '王芳' }, 'MemberGradeManagement/Get': { depositAmount: 100, depositPresentIntegral: 10 },
-      'CrmTagManagement/GetCrmMemberTagsByMemberId': [], 'ActivityRechargeManagement/GetMemberActvityForRecharge': [{ activityId: 1, activityName: '充 500 送 50', persentAmount: 50, persentIntegral: 2.5 }, { activityId: 2, activityName: '另一个' }],
-      'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(), 'MemberRechargeManagement/Recharge': { billCode: 'CZ7', channelId: 11, ouId: 3 }, 'Alipay/Submit': paid, ...replies,
+      ...shop,
+      'ModuleManagement/GetButtonPermission': { NormalSales: 1, appMemberrecharge: 1 },
+      'PaymentManagement/GetPaymentListForPos': wallets,
+      'APIParameter/CheakPayFastPayDetailInfo': [],
+      'DenominationManagement/GetRechargeDenomination': [{ denomination: 500 }, { denomination: 100 }],
+      'MemberManagement/GetMemberInfo': { groupId: 1, id: 5, gradeId: 2, cardCode: 'VIP1', memberName: '王芳' },
+      'MemberGradeManagement/Get': { depositAmount: 100, depositPresentIntegral: 10 },
+      'CrmTagManagement/GetCrmMemberTagsByMemberId': [],
+      'ActivityRechargeManagement/GetMemberActvityForRecharge': [
+        { activityId: 1, activityName: '充 500 送 50', persentAmount: 50, persentIntegral: 2.5 },
+        { activityId: 2, activityName: '另一个' },
+      ],
+      'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(),
+      'MemberRechargeManagement/Recharge': { billCode: 'CZ7', channelId: 11, ouId: 3 },
+      'Alipay/Submit': paid,
+      ...replies,
     },
   })
 }
@@ -54,9 +85,18 @@ test('what a wallet has paid is booked once, with the bonus that was offered for
   await payByWallet()
   await shows('充值记录')
   expect(page!.sent('Alipay/Submit')).toMatchObject([{ payAmount: 50000, paymentSource: 1 }])
-  expect(page!.sent('MemberRechargeManagement/Recharge')).toMatchObject([{
-    memberId: 5, rechargeAmount: 500, presentIntegralForGrade: 50, channelId: 11, createBy: '李敏', personnelName: '李敏', presentForActivityRecharge: { activityId: 1 }, rechargeTypes: [{ payTypeId: 2, paymentId: 906, payAmount: 500 }],
-  }])
+  expect(page!.sent('MemberRechargeManagement/Recharge')).toMatchObject([
+    {
+      memberId: 5,
+      rechargeAmount: 500,
+      presentIntegralForGrade: 50,
+      channelId: 11,
+      createBy: '李敏',
+      personnelName: '李敏',
+      presentForActivityRecharge: { activityId: 1 },
+      rechargeTypes: [{ payTypeId: 2, paymentId: 906, payAmount: 500 }],
+    },
+  ])
 })
 
 test('a lost answer is looked for in the records, and nothing is booked or charged again', async () => {
@@ -74,7 +114,9 @@ test('a lost answer is looked for in the records, and nothing is booked or charg
 })
 
 const job = { request: { rechargeAmount: 500, createBy: '李敏' }, cardCode: 'VIP1', memberName: '王芳', known: [] }
-const sentTopUp = { 'service:topUp:111': { job, stage: 'sent', payments: [{ amount: 500, out_trade_no: 'ZF1' }], trades: [] } }
+const sentTopUp = {
+  'service:topUp:111': { job, stage: 'sent', payments: [{ amount: 500, out_trade_no: 'ZF1' }], trades: [] },
+}
 
 test('a till that was closed in the middle of a top-up opens with it, and finds it booked', async () => {
   await openTill({ 'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(record) }, sentTopUp)
@@ -83,8 +125,16 @@ test('a till that was closed in the middle of a top-up opens with it, and finds 
 })
 
 test('a sale that waits for its end comes first, and the top-up after it', async () => {
-  const openSale = { posLogin: login, sale: { commodityCollectionData: [{ seq: 1, skuId: 11, qty: 1, productName: '上衣' }] }, payments: [{ paymentId: 901, payTypeid: 0, paymentName: '现金', currencyId: 1, amount: 20 }], trades: [] }
-  await openTill({ 'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(record) }, { ...sentTopUp, openSale })
+  const openSale = {
+    posLogin: login,
+    sale: { commodityCollectionData: [{ seq: 1, skuId: 11, qty: 1, productName: '上衣' }] },
+    payments: [{ paymentId: 901, payTypeid: 0, paymentName: '现金', currencyId: 1, amount: 20 }],
+    trades: [],
+  }
+  await openTill(
+    { 'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(record) },
+    { ...sentTopUp, openSale },
+  )
   await shows('完成收款')
   expect(page!.stack.pages).toHaveLength(2)
   void page!.stack.back()
@@ -98,7 +148,9 @@ test('a refused top-up gives the wallet its money back', async () => {
   await payByWallet()
   await shows('会员已冻结')
   await shows('500 元已退回顾客的支付宝')
-  expect(page!.sent('Alipay/Refund')).toMatchObject([{ out_Trade_No: 'ZF1', refund_Amount: 50000, refund_Reason: '充值失败' }])
+  expect(page!.sent('Alipay/Refund')).toMatchObject([
+    { out_Trade_No: 'ZF1', refund_Amount: 50000, refund_Reason: '充值失败' },
+  ])
   await page!.tap('确定')
   await shows('现金')
 })
@@ -117,14 +169,24 @@ test('a sign-in that has run out leaves the money with its top-up', async () => 
 })
 
 test('a top-up is reversed once, by whoever may, and only as long as nothing has followed it', async () => {
-  await topUp({ 'ModuleManagement/GetButtonPermission': { NormalSales: 1, appMemberrecharge: 1, PosVipRechargeRefund: 1 }, 'MemberRechargeManagement/Reversal': noConnection() })
-  page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf({ ...record, 906: 500, transNo: 'ZF1' }, { ...record, billNo: 'CZ6', refBillNo: 'CZ8' })
+  await topUp({
+    'ModuleManagement/GetButtonPermission': { NormalSales: 1, appMemberrecharge: 1, PosVipRechargeRefund: 1 },
+    'MemberRechargeManagement/Reversal': noConnection(),
+  })
+  page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf(
+    { ...record, 906: 500, transNo: 'ZF1' },
+    { ...record, billNo: 'CZ6', refBillNo: 'CZ8' },
+  )
   void page!.stack.redirect('/pages/mobilePOS/appMemberrecharge/list')
   await shows('CZ6')
   expect(page!.text().match(/红冲/g)).toHaveLength(1)
   await page!.tap('红冲')
   // The answer is lost, and the record has it.
-  page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf({ ...record, 906: 500, refBillNo: 'CZ9' })
+  page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf({
+    ...record,
+    906: 500,
+    refBillNo: 'CZ9',
+  })
   await shows('赠送的金额也会收回')
   await page!.tap('红冲')
   await shows('请把钱退给顾客：支付宝 500')
@@ -132,7 +194,12 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
   expect(page!.sent('MemberRechargeManagement/Reversal')).toMatchObject([{ billNo: 'CZ7' }])
 })
 
-test.each([[100, 10], [150, 15], [250, 25], [99, 0]])('%d gives %d points for the grade', (amount, points) => {
+test.each([
+  [100, 10],
+  [150, 15],
+  [250, 25],
+  [99, 0],
+])('%d gives %d points for the grade', (amount, points) => {
   expect(gradePoints(amount, { depositAmount: 100, depositPresentIntegral: 10 })).toBe(points)
 })
 test('amounts are whole, and points add up exactly', () => {

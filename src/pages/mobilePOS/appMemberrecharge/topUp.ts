@@ -5,11 +5,17 @@ import type { RechargeRequest, TopUp } from './keys'
 import { findRecords, type RechargeRecord } from './records'
 
 export const topUp = createService<TopUp>({
-  name: 'topUp', due: ({ request }) => request.rechargeAmount, refundOf: '会员充值', refundReason: (t) => t('topUpFailed', '充值失败'),
+  name: 'topUp',
+  due: ({ request }) => request.rechargeAmount,
+  refundOf: '会员充值',
+  refundReason: (t) => t('topUpFailed', '充值失败'),
 })
 
 /** Begins one that waits for its money. What the card has now tells later whether it was booked. */
-export async function beginTopUp(request: RechargeRequest, { cardCode, memberName }: Pick<TopUp, 'cardCode' | 'memberName'>) {
+export async function beginTopUp(
+  request: RechargeRequest,
+  { cardCode, memberName }: Pick<TopUp, 'cardCode' | 'memberName'>,
+) {
   const { items } = await findRecords({ CardCode: cardCode })
   topUp.begin({ request, cardCode, memberName, known: items.map(({ billNo }) => billNo) })
 }
@@ -22,8 +28,15 @@ export interface Booked {
 
 /** Books the top-up that `payment` has paid. */
 export async function rechargeFn({ request }: TopUp, payment?: Payment): Promise<Booked> {
-  const rechargeTypes = [{ payTypeId: payment!.payTypeid, paymentId: payment!.paymentId, payAmount: request.rechargeAmount }]
-  const { billCode } = await call.post<{ billCode: string }>('crmPort', 'MemberRechargeManagement/Recharge', { ...request, rechargeTypes }, { quiet: true })
+  const rechargeTypes = [
+    { payTypeId: payment!.payTypeid, paymentId: payment!.paymentId, payAmount: request.rechargeAmount },
+  ]
+  const { billCode } = await call.post<{ billCode: string }>(
+    'crmPort',
+    'MemberRechargeManagement/Recharge',
+    { ...request, rechargeTypes },
+    { quiet: true },
+  )
   return { billNo: billCode }
 }
 
@@ -31,6 +44,12 @@ export async function rechargeFn({ request }: TopUp, payment?: Payment): Promise
 export async function findTopUp({ request, cardCode, known }: TopUp): Promise<Booked | undefined> {
   const { rechargeAmount, createBy } = request
   const { items } = await findRecords({ CardCode: cardCode })
-  const record = items.find((one) => one.billTypeId === 2 && Number(one.rechargeAmount) === rechargeAmount && one.createBy === createBy && !known.includes(one.billNo))
+  const record = items.find(
+    (one) =>
+      one.billTypeId === 2 &&
+      Number(one.rechargeAmount) === rechargeAmount &&
+      one.createBy === createBy &&
+      !known.includes(one.billNo),
+  )
   return record && { billNo: record.billNo, record }
 }

@@ -7,31 +7,48 @@ import { findRecords, type RechargeRecord } from './records'
 const right = 'PosVipRechargeRefund'
 
 /** Only a top-up that nothing has followed yet. */
-export const mayReverse = ({ billTypeId, refBillNo }: Pick<RechargeRecord, 'billTypeId' | 'refBillNo'>) => maySell(right) && billTypeId === 2 && !refBillNo
+export const mayReverse = ({ billTypeId, refBillNo }: Pick<RechargeRecord, 'billTypeId' | 'refBillNo'>) =>
+  maySell(right) && billTypeId === 2 && !refBillNo
 
 /** Takes back a top-up of the list. */
 export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
   const { t } = list
   const paidBy = (record: RechargeRecord) =>
-    methods().filter(({ id }) => Number(record[id])).map(({ id, paymentName }) => `${paymentName} ${String(record[id])}`).join('，')
+    methods()
+      .filter(({ id }) => Number(record[id]))
+      .map(({ id, paymentName }) => `${paymentName} ${String(record[id])}`)
+      .join('，')
 
   /** Takes a top-up back, once: without an answer the records say whether it happened. */
   async function gontoHongchong(record: RechargeRecord) {
     if (!mayReverse(record)) return toast(t('noReversal', '没有权限，或这笔充值不能红冲'))
     const { billNo, memberName } = record
-    const question = t('reverseSure', '红冲 {0} 的充值 {1} 元？赠送的金额也会收回。', memberName, Number(record.rechargeAmount))
+    const question = t(
+      'reverseSure',
+      '红冲 {0} 的充值 {1} 元？赠送的金额也会收回。',
+      memberName,
+      Number(record.rechargeAmount),
+    )
     if (!(await dialogs.destroy(question, t('hongChong', '红冲')))) return
     try {
       await withLoading(t('reversing', '正在红冲'), async () => {
         try {
           await serviceCalls.reverseTopUp(billNo)
         } catch (error) {
-          if (!isUnanswered(error) || !(await findRecords({ BillNo: billNo })).items.some((one) => one.billNo === billNo && one.refBillNo)) throw error
+          if (
+            !isUnanswered(error) ||
+            !(await findRecords({ BillNo: billNo })).items.some((one) => one.billNo === billNo && one.refBillNo)
+          )
+            throw error
         }
       })
       const paid = t('reversed', '已红冲。请把钱退给顾客：{0}', paidBy(record) || Number(record.rechargeAmount))
       // A wallet's payment goes back by its number.
-      await dialogs.alert(record.transNo ? `${paid}\n${t('reversedPayment', '请在“异常退款”中输入商户订单号 {0}', record.transNo)}` : paid)
+      await dialogs.alert(
+        record.transNo
+          ? `${paid}\n${t('reversedPayment', '请在“异常退款”中输入商户订单号 {0}', record.transNo)}`
+          : paid,
+      )
     } catch (error) {
       if (isUnanswered(error)) toast(t('reversalUnknown', '没有收到红冲结果，请刷新后再看'))
       else showError(error)

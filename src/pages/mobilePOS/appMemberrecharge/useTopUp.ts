@@ -36,8 +36,13 @@ export function useTopUp() {
   const points = computed(() => gradePoints(amount.value, rule.value))
 
   async function getPageData(memberId = 0) {
-    const found = await crm<{ denomination: number }[] | null>('DenominationManagement/GetRechargeDenomination', { Platform: 2, memberCenterId: till().ouId, memberId }).catch(() => null)
-    if (memberId === (member.value?.id ?? 0)) denominations.value = (found ?? []).map(({ denomination }) => Number(denomination)).sort((a, b) => a - b)
+    const found = await crm<{ denomination: number }[] | null>('DenominationManagement/GetRechargeDenomination', {
+      Platform: 2,
+      memberCenterId: till().ouId,
+      memberId,
+    }).catch(() => null)
+    if (memberId === (member.value?.id ?? 0))
+      denominations.value = (found ?? []).map(({ denomination }) => Number(denomination)).sort((a, b) => a - b)
   }
 
   let question = 0
@@ -49,7 +54,13 @@ export function useTopUp() {
     asking.value = true
     const { ouId, shopId, opAreaId } = till()
     const offered = await crm<Activity[] | null>('ActivityRechargeManagement/GetMemberActvityForRecharge', {
-      MemberId: member.value.id, OuId: ouId, OpAreaId: opAreaId, ChannelTypeid: 1, Amount: amount.value, ChannelId: shopId, MemberCenterId: ouId,
+      MemberId: member.value.id,
+      OuId: ouId,
+      OpAreaId: opAreaId,
+      ChannelTypeid: 1,
+      Amount: amount.value,
+      ChannelId: shopId,
+      MemberCenterId: ouId,
     }).catch(() => null)
     if (own !== question) return
     activity.value = offered?.[0]
@@ -65,7 +76,9 @@ export function useTopUp() {
     const info = text.trim()
     if (!info) return
     try {
-      const found = await withLoading(t('gettingMember', '会员获取中，请稍后'), () => crm<Member | null>('MemberManagement/GetMemberInfo', { info, memberCenterId: till().ouId, isNormal: true }))
+      const found = await withLoading(t('gettingMember', '会员获取中，请稍后'), () =>
+        crm<Member | null>('MemberManagement/GetMemberInfo', { info, memberCenterId: till().ouId, isNormal: true }),
+      )
       member.value = found?.groupId ? found : undefined
     } catch (error) {
       return showError(error)
@@ -77,8 +90,15 @@ export function useTopUp() {
     if (!now) return toast(t('memberUnknown', '没有找到该会员'))
     const isHere = () => member.value === now
     void getPageData(now.id)
-    void crm<typeof tags.value | null>('CrmTagManagement/GetCrmMemberTagsByMemberId', { memberid: now.id }).then((found) => isHere() && (tags.value = found ?? []), () => {})
-    if (now.gradeId) await crm<GradeRule | null>('MemberGradeManagement/Get', { ID: now.gradeId }).then((found) => isHere() && (rule.value = found ?? undefined), () => {})
+    void crm<typeof tags.value | null>('CrmTagManagement/GetCrmMemberTagsByMemberId', { memberid: now.id }).then(
+      (found) => isHere() && (tags.value = found ?? []),
+      () => {},
+    )
+    if (now.gradeId)
+      await crm<GradeRule | null>('MemberGradeManagement/Get', { ID: now.gradeId }).then(
+        (found) => isHere() && (rule.value = found ?? undefined),
+        () => {},
+      )
   }
 
   let wentToPay = false
@@ -105,9 +125,34 @@ export function useTopUp() {
     const { ouId, shopId, counterId, cashierId, cashierName, shiftId } = till()
     const { terminalNo = '', allinpayTerminalNumber = '' } = state.posLogin ?? {}
     const request = {
-      groupId: 0, billNo: '', billTypeId: 2, rechargeTypeid: 1, rechargeSource: 1, memberId: now.id, rechargeAmount: amount.value, currenctyID: 0, presentIntegralForGrade: points.value, rechargeDiscount: 1,
-      ouId, ouCode: '', ouName: '', shopCode: '', shopName: '', remark: '', channelTypeId: 1, channelId: shopId, counterId, terminalNo, allinpayTerminalNumber, createBy: cashierName,
-      personnelId: salesman.id, personnelName: salesman.employeeName, rechargeTypes: [], presentForActivityRecharge: activity.value ?? null, cashierId, posShiftId: shiftId,
+      groupId: 0,
+      billNo: '',
+      billTypeId: 2,
+      rechargeTypeid: 1,
+      rechargeSource: 1,
+      memberId: now.id,
+      rechargeAmount: amount.value,
+      currenctyID: 0,
+      presentIntegralForGrade: points.value,
+      rechargeDiscount: 1,
+      ouId,
+      ouCode: '',
+      ouName: '',
+      shopCode: '',
+      shopName: '',
+      remark: '',
+      channelTypeId: 1,
+      channelId: shopId,
+      counterId,
+      terminalNo,
+      allinpayTerminalNumber,
+      createBy: cashierName,
+      personnelId: salesman.id,
+      personnelName: salesman.employeeName,
+      rechargeTypes: [],
+      presentForActivityRecharge: activity.value ?? null,
+      cashierId,
+      posShiftId: shiftId,
     }
     try {
       await withLoading(t('loading', '加载中'), () => beginTopUp(request, now))
@@ -117,5 +162,16 @@ export function useTopUp() {
       showError(error)
     }
   }
-  return { member, tags, denominations, amount, activity, asking, points: computed(() => sumScore(points.value, activity.value)), setAmount, getDataList, confirm }
+  return {
+    member,
+    tags,
+    denominations,
+    amount,
+    activity,
+    asking,
+    points: computed(() => sumScore(points.value, activity.value)),
+    setAmount,
+    getDataList,
+    confirm,
+  }
 }

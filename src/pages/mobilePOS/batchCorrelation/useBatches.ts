@@ -2,7 +2,17 @@ import { ref } from 'vue'
 import { showError } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { toast, usePage } from '@/platform'
-import { batchesOf, cart, type ChosenBatch, chosenBatches, freeOf, returnbatchChangeCheckbox, returnSingleChoiceBatch, useOpenTill, useTillTexts } from '@/pos'
+import {
+  batchesOf,
+  cart,
+  type ChosenBatch,
+  chosenBatches,
+  freeOf,
+  returnbatchChangeCheckbox,
+  returnSingleChoiceBatch,
+  useOpenTill,
+  useTillTexts,
+} from '@/pos'
 
 export interface BatchRow extends ChosenBatch {
   availableQty: number
@@ -23,19 +33,31 @@ export function useBatches(mode: Mode) {
   const wanted = query.number('qty') || 1
   const seq = query.number('seq')
   /** The pieces that are being given out are free for any batch. */
-  const own = () => cart().filter((line) => (mode === 'gift' ? line.presentFromSeq === query.number('presentFromSeq') && line.skuId === query.number('skuId') : mode === 'multi' && line.seq === seq))
+  const own = () =>
+    cart().filter((line) =>
+      mode === 'gift'
+        ? line.presentFromSeq === query.number('presentFromSeq') && line.skuId === query.number('skuId')
+        : mode === 'multi' && line.seq === seq,
+    )
   const chosenBefore = query.json<{ qty: number; batchNo: string }[]>('batchNoList') ?? []
   const asksQty = mode !== 'single' || query.flag('isChangeQuantity')
 
   async function load() {
     stage.value = 'loading'
     try {
-      const batches = await batchesOf({ skuId: query.number('skuId'), productId: query.number('productId'), barCode: query.text('barcode') }, query.text('isIgnoreZero') !== 'false')
+      const batches = await batchesOf(
+        { skuId: query.number('skuId'), productId: query.number('productId'), barCode: query.text('barcode') },
+        query.text('isIgnoreZero') !== 'false',
+      )
       rows.value = (batches ?? []).map((batch) => {
         const before = chosenBefore.find(({ batchNo }) => batchNo === batch.batchNo)?.qty
         const free = freeOf(batch, own())
         const isCurrent = mode === 'single' && batch.batchNo === query.text('batchNo') && free > 0
-        return { ...batch, selectQty: before ?? Math.max(1, Math.min(mode === 'single' ? wanted : 1, free)), isChecked: !!before || isCurrent }
+        return {
+          ...batch,
+          selectQty: before ?? Math.max(1, Math.min(mode === 'single' ? wanted : 1, free)),
+          isChecked: !!before || isCurrent,
+        }
       })
       stage.value = 'ready'
     } catch (error) {
@@ -59,8 +81,12 @@ export function useBatches(mode: Mode) {
     if (!chosen.length && mode !== 'gift') return toast(t('selectBatchFirst', '请先选择批次'))
     const sum = chosen.reduce((all, { selectQty }) => add(all, selectQty), 0)
     const most = mode === 'gift' ? query.number('maxQty') : mode === 'multi' ? wanted : Infinity
-    if (sum > most) return toast(mode === 'gift' ? t('notBeGreaterGiven', '不能大于可赠送数量') : t('moreThanLine', '超过本行数量 {0}', most))
-    if (rows.value.some((row) => row.isChecked && currentAvailableQty(row) < (asksQty ? row.selectQty : wanted))) return toast(t('InsufficientBatchInventory', '批次可用库存不足'))
+    if (sum > most)
+      return toast(
+        mode === 'gift' ? t('notBeGreaterGiven', '不能大于可赠送数量') : t('moreThanLine', '超过本行数量 {0}', most),
+      )
+    if (rows.value.some((row) => row.isChecked && currentAvailableQty(row) < (asksQty ? row.selectQty : wanted)))
+      return toast(t('InsufficientBatchInventory', '批次可用库存不足'))
     if (mode === 'multi') returnbatchChangeCheckbox(seq, chosen)
     else if (seq) returnSingleChoiceBatch(seq, chosen[0].batchNo, rows.value.find((row) => row.isChecked)!.availableQty)
     else chosenBatches.set({ skuId: query.number('skuId'), batches: chosen })

@@ -8,18 +8,46 @@ afterEach(() => page.close())
 
 const soon = { timeout: 10_000 }
 const sku = (skuId: number, size: string) => ({
-  skuId, productId: 1, productName: '面霜', barcode: '6905', retailPrice: 100, lotMgt: true,
-  skuSpecValue_GrandTable: [{ specId_SpecCode: 'S', specId_SpecName: '容量', specValueCode: size, specValueName: size }],
+  skuId,
+  productId: 1,
+  productName: '面霜',
+  barcode: '6905',
+  retailPrice: 100,
+  lotMgt: true,
+  skuSpecValue_GrandTable: [
+    { specId_SpecCode: 'S', specId_SpecName: '容量', specValueCode: size, specValueName: size },
+  ],
 })
-const cream = { productId: 1, skuId: 15, productName: '面霜', barcode: '6905', retailPrice: 100, saleDate: '', lotMgt: true }
+const cream = {
+  productId: 1,
+  skuId: 15,
+  productName: '面霜',
+  barcode: '6905',
+  retailPrice: 100,
+  saleDate: '',
+  lotMgt: true,
+}
 const replies: Replies = {
-  ...shop, 'Price/GetProductInfoByBarcodeSinge': cream, 'SkuManagement/GetProductDetail': { items: [sku(15, '50ml'), sku(16, '30ml')] },
-  'InvBatchExpirationManagement/QueryBatchDto': [{ batchNo: 'A', availableQty: 2 }, { batchNo: 'B', availableQty: 4 }],
+  ...shop,
+  'Price/GetProductInfoByBarcodeSinge': cream,
+  'SkuManagement/GetProductDetail': { items: [sku(15, '50ml'), sku(16, '30ml')] },
+  'InvBatchExpirationManagement/QueryBatchDto': [
+    { batchNo: 'A', availableQty: 2 },
+    { batchNo: 'B', availableQty: 4 },
+  ],
 }
 async function open(more: Replies = {}) {
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...replies, ...more }, storage: { posLogin: login } })
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...replies, ...more },
+    storage: { posLogin: login },
+  })
   await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'), soon)
-  await page.stack.open(pageAddress('/pages/mobilePOS/chooseDetails/chooseDetailsRouter/chooseDetailsRouter', { data: { productId: 1, productName: '100%面霜', retailPrice: 100 } }))
+  await page.stack.open(
+    pageAddress('/pages/mobilePOS/chooseDetails/chooseDetailsRouter/chooseDetailsRouter', {
+      data: { productId: 1, productName: '100%面霜', retailPrice: 100 },
+    }),
+  )
   await vi.waitFor(() => expect(page.text()).toContain('50ml'), soon)
 }
 

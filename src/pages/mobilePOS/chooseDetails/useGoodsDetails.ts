@@ -1,7 +1,16 @@
 import { computed, ref, watch } from 'vue'
 import { pageAddress, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
-import { addGoods, chosenBatches, organisationNumber, sale, saleTypes, useOpenTill, useTillTexts, type ListedGoods } from '@/pos'
+import {
+  addGoods,
+  chosenBatches,
+  organisationNumber,
+  sale,
+  saleTypes,
+  useOpenTill,
+  useTillTexts,
+  type ListedGoods,
+} from '@/pos'
 
 /** The product that was tapped in the browser, on its way into the cart. */
 export function useGoodsDetails() {
@@ -18,32 +27,61 @@ export function useGoodsDetails() {
 
   function changeQty(next: number) {
     const digits = organisationNumber('SD0175') || 2
-    if (String(Math.trunc(Math.abs(next))).length > digits) toast(t('MaximumSalesQuantityPrompt', '销售数量最大为{0}位，请检查后重新录入', digits))
+    if (String(Math.trunc(Math.abs(next))).length > digits)
+      toast(t('MaximumSalesQuantityPrompt', '销售数量最大为{0}位，请检查后重新录入', digits))
     else qty.value = next
   }
 
   /** A batch may be chosen with the quantity that is taken of it. */
   function openBatch() {
     const { skuId, productId, barcode } = sku.value!
-    const byHand = sale.currentSalesType === saleTypes.newSize || (saleTypes.returns.includes(sale.currentSalesType) && !sale.returnGoodsDatas && !sale.isReplacement)
-    void stack.open(pageAddress('/pages/mobilePOS/batchCorrelation/singleChoiceBatch', { skuId, productId, barcode, batchNo: batchNo.value, qty: qty.value, isChangeQuantity: 1, isIgnoreZero: !byHand }))
+    const byHand =
+      sale.currentSalesType === saleTypes.newSize ||
+      (saleTypes.returns.includes(sale.currentSalesType) && !sale.returnGoodsDatas && !sale.isReplacement)
+    void stack.open(
+      pageAddress('/pages/mobilePOS/batchCorrelation/singleChoiceBatch', {
+        skuId,
+        productId,
+        barcode,
+        batchNo: batchNo.value,
+        qty: qty.value,
+        isChangeQuantity: 1,
+        isIgnoreZero: !byHand,
+      }),
+    )
   }
-  onShow(() => chosenBatches.take(({ batches: [batch] }) => {
+  onShow(() =>
+    chosenBatches.take(({ batches: [batch] }) => {
       batchNo.value = batch.batchNo
       qty.value = batch.selectQty
-    }))
+    }),
+  )
 
   async function confirm() {
     if (!sku.value) return toast(t('chooseSpecFirst', '请选择规格'))
     if (!qty.value) return toast(t('PleaseSelectPurchaseQuantity', '请选择购买数量'))
     const left = sale.acticitySearchGoods?.exchangeableQuantity
-    if (left !== undefined && Number(left) < qty.value) return toast(t('InsufficientInterchangeableQuantity', '可换购数量不足'))
-    const isIn = await addGoods(sku.value.barcode, { qty: qty.value, productProperty: choice.productProperty.value, batchNo: batchNo.value }, t)
+    if (left !== undefined && Number(left) < qty.value)
+      return toast(t('InsufficientInterchangeableQuantity', '可换购数量不足'))
+    const isIn = await addGoods(
+      sku.value.barcode,
+      { qty: qty.value, productProperty: choice.productProperty.value, batchNo: batchNo.value },
+      t,
+    )
     if (isIn) await stack.back()
   }
 
   return {
-    t, goods, choice, qty, changeQty, batchNo, openBatch, load, confirm, said,
+    t,
+    goods,
+    choice,
+    qty,
+    changeQty,
+    batchNo,
+    openBatch,
+    load,
+    confirm,
+    said,
     price: computed(() => sku.value?.retailPrice ?? goods?.retailPrice),
     inStock: computed(() => sku.value?.left),
   }

@@ -4,7 +4,11 @@ import { openPage } from '#test/openPage'
 import './DeviceInfoPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
-const memory = { success: true, deviceMemory: { totalMemory: 4096, availMemory: 900, lowMemory: false }, appMemory: { totalPss: 300, dalvikPss: 100, nativePss: 150, otherPss: 50 } }
+const memory = {
+  success: true,
+  deviceMemory: { totalMemory: 4096, availMemory: 900, lowMemory: false },
+  appMemory: { totalPss: 300, dalvikPss: 100, nativePss: 150, otherPss: 50 },
+}
 const getMemoryInfo = vi.fn((answer: (info: object) => void) => answer(memory))
 afterEach(() => {
   page.close()

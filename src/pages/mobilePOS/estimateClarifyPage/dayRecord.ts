@@ -32,10 +32,24 @@ export const counter = () => {
   return { ouId, shopId, counterId }
 }
 
-export const GetShopSoldoutInfo = () => call.post<DayRecord | null>('retailPort', 'SdSoldout/GetShopSoldoutInfo', counter())
+export const GetShopSoldoutInfo = () =>
+  call.post<DayRecord | null>('retailPort', 'SdSoldout/GetShopSoldoutInfo', counter())
 
-export const GetProductList = (recordId: number, { productName = '', skip = 0, take = 30, signal }: { productName?: string; skip?: number; take?: number; signal?: AbortSignal }) =>
-  call.post<Partial<PageOfRows<SoldOutLine>>>('retailPort', 'SdSoldout/GetProductList', { maxResultCount: take, skipCount: skip, recordId, productName, productCode: '', skuId: 0, moduleId: 0 }, { signal })
+export const GetProductList = (
+  recordId: number,
+  {
+    productName = '',
+    skip = 0,
+    take = 30,
+    signal,
+  }: { productName?: string; skip?: number; take?: number; signal?: AbortSignal },
+) =>
+  call.post<Partial<PageOfRows<SoldOutLine>>>(
+    'retailPort',
+    'SdSoldout/GetProductList',
+    { maxResultCount: take, skipCount: skip, recordId, productName, productCode: '', skuId: 0, moduleId: 0 },
+    { signal },
+  )
 
 /** The till asks for sold-out goods only where there are any: it hears of each change at once. */
 export async function changed(work: Promise<unknown>) {
@@ -58,7 +72,16 @@ export function quantityFault(qty: string) {
 export const setQuantity = (chosen: Chosen[], qty: string) =>
   changed(
     call.post('retailPort', 'SdSoldout/Create', {
-      ...counter(), soldoutTime: new Date().toISOString(),
-      dtls: chosen.map(({ skuId, productId, retailPrice, soldoutType = 0 }) => ({ recordId: 0, skuId, productId, qty, retailPrice, amount: multiply(Number(qty), retailPrice), soldoutType })),
+      ...counter(),
+      soldoutTime: new Date().toISOString(),
+      dtls: chosen.map(({ skuId, productId, retailPrice, soldoutType = 0 }) => ({
+        recordId: 0,
+        skuId,
+        productId,
+        qty,
+        retailPrice,
+        amount: multiply(Number(qty), retailPrice),
+        soldoutType,
+      })),
     }),
   )

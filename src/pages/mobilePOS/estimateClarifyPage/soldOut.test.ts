@@ -6,13 +6,33 @@ import { quantityFault } from './dayRecord'
 // Loaded before the clock of the first test runs.
 import './SoldOutPage.vue'
 
-const line = (skuId: number, productName: string, qty: number) => ({ skuId, productId: skuId, productName, qty, retailPrice: 0.7, amount: 0, soldoutType: 1 })
+const line = (skuId: number, productName: string, qty: number) => ({
+  skuId,
+  productId: skuId,
+  productName,
+  qty,
+  retailPrice: 0.7,
+  amount: 0,
+  soldoutType: 1,
+})
 const replies: Replies = {
-  ...shop, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, estimateClarifyPage: 1 },
-  'SdSoldout/GetShopSoldoutInfo': { id: 7, status: 0, qty: 3, amount: 9 }, 'SdSoldout/GetShopInvProductQty': 40,
-  'SdSoldout/GetProductList': ({ fields }: Sent) => ({ items: fields.recordId === 6 ? [line(3, '汤圆', 4)] : [line(1, '蛋糕', 3), line(2, '红茶', 0)] }),
-  'SdSoldout/GetList': { items: [{ id: 7, createdTime: '2026-12-23T01:00:00Z' }, { id: 6, createdTime: '2026-12-22T01:00:00Z' }], totalCount: 2 },
-  'SdSoldout/Create': true, 'SdSoldout/BatchDeletdedProduct': true, 'SdSoldout/UpdateSoldoutStatus': true,
+  ...shop,
+  'ModuleManagement/GetButtonPermission': { NormalSales: 1, estimateClarifyPage: 1 },
+  'SdSoldout/GetShopSoldoutInfo': { id: 7, status: 0, qty: 3, amount: 9 },
+  'SdSoldout/GetShopInvProductQty': 40,
+  'SdSoldout/GetProductList': ({ fields }: Sent) => ({
+    items: fields.recordId === 6 ? [line(3, '汤圆', 4)] : [line(1, '蛋糕', 3), line(2, '红茶', 0)],
+  }),
+  'SdSoldout/GetList': {
+    items: [
+      { id: 7, createdTime: '2026-12-23T01:00:00Z' },
+      { id: 6, createdTime: '2026-12-22T01:00:00Z' },
+    ],
+    totalCount: 2,
+  },
+  'SdSoldout/Create': true,
+  'SdSoldout/BatchDeletdedProduct': true,
+  'SdSoldout/UpdateSoldoutStatus': true,
 }
 const counter = { ouId: 3, shopId: 11, counterId: 111 }
 let page: Awaited<ReturnType<typeof openPage>>
@@ -22,12 +42,25 @@ afterEach(() => {
   device.isPad = true
 })
 async function open(more: Replies = {}) {
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...replies, ...more }, storage: { posLogin: login } })
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...replies, ...more },
+    storage: { posLogin: login },
+  })
   await page.tap('更多', '沽清')
 }
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 
-test.each([['0', true], ['7', true], ['120', true], ['', false], ['00', false], ['01', false], ['-1', false], ['1.5', false]])('"%s" as a quantity: %s', (qty, isGood) => expect(!quantityFault(qty)).toBe(isGood))
+test.each([
+  ['0', true],
+  ['7', true],
+  ['120', true],
+  ['', false],
+  ['00', false],
+  ['01', false],
+  ['-1', false],
+  ['1.5', false],
+])('"%s" as a quantity: %s', (qty, isGood) => expect(!quantityFault(qty)).toBe(isGood))
 
 test('ticked goods get one quantity, each with its own amount; after a refusal they are still ticked', async () => {
   await open({ 'SdSoldout/Create': refused('收银台已结束营业') })
@@ -39,13 +72,23 @@ test('ticked goods get one quantity, each with its own amount; after a refusal t
   page.replies['SdSoldout/Create'] = true
   await page.tap('保存')
   expect(page.sent('SdSoldout/Create').at(-1)).toEqual({
-    ...counter, soldoutTime: expect.any(String), dtls: [1, 2].map((skuId) => ({ recordId: 0, skuId, productId: skuId, qty: '3', retailPrice: 0.7, amount: 2.1, soldoutType: 1 })),
+    ...counter,
+    soldoutTime: expect.any(String),
+    dtls: [1, 2].map((skuId) => ({
+      recordId: 0,
+      skuId,
+      productId: skuId,
+      qty: '3',
+      retailPrice: 0.7,
+      amount: 2.1,
+      soldoutType: 1,
+    })),
   })
   await page.tap('红茶', '删除', '删除 (1)')
   expect(page.sent('SdSoldout/BatchDeletdedProduct')).toEqual([{ recordId: 7, skuIds: [2] }])
 })
 
-test('the day\'s list is confirmed once, and the till learns at once that goods have run out', async () => {
+test("the day's list is confirmed once, and the till learns at once that goods have run out", async () => {
   await open()
   await shows('蛋糕')
   const before = page.sent('SdPosConfig/GetPosSaleOpenPara').length
@@ -59,7 +102,7 @@ test('the day\'s list is confirmed once, and the till learns at once that goods 
   expect(page.sent('SdPosConfig/GetPosSaleOpenPara').length).toBeGreaterThan(before)
 })
 
-test('what ran out on an earlier day can be put on today\'s list', async () => {
+test("what ran out on an earlier day can be put on today's list", async () => {
   await open()
   await shows('蛋糕')
   await page.tap('更多', '历史沽清商品')

@@ -17,7 +17,8 @@ test('a picture opens whole, zooms by the wheel and is whole again after two tap
   await page.settle()
   expect(scale()).toBe('4')
   area.setPointerCapture = () => {}
-  for (const name of ['pointerdown', 'pointerup', 'pointerdown', 'pointerup']) area.dispatchEvent(new PointerEvent(name, { pointerId: 1 }))
+  for (const name of ['pointerdown', 'pointerup', 'pointerdown', 'pointerup'])
+    area.dispatchEvent(new PointerEvent(name, { pointerId: 1 }))
   await page.settle()
   expect(scale()).toBe('1')
 })
@@ -25,7 +26,12 @@ test('a picture opens whole, zooms by the wheel and is whole again after two tap
 test('a video plays at once, without sound', async () => {
   page = await open(2, 'https://oss.test/a.mp4')
   expect(page.text()).toContain('查看视频')
-  expect(document.querySelector('video')).toMatchObject({ src: 'https://oss.test/a.mp4', muted: true, autoplay: true, controls: true })
+  expect(document.querySelector('video')).toMatchObject({
+    src: 'https://oss.test/a.mp4',
+    muted: true,
+    autoplay: true,
+    controls: true,
+  })
 })
 
 test('an unsafe address shows nothing but the reason', async () => {

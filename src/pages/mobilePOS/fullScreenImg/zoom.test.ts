@@ -9,8 +9,21 @@ test('zoom stops at 0.4 and at 4, and what lies under the fingers stays there', 
 })
 
 test('two fingers zoom and move at once, one only moves', () => {
-  const before = [{ x: -50, y: 0 }, { x: 50, y: 0 }]
-  expect(dragged(whole, before, [{ x: -90, y: 10 }, { x: 110, y: 10 }], area)).toEqual({ scale: 2, x: 10, y: 10 })
+  const before = [
+    { x: -50, y: 0 },
+    { x: 50, y: 0 },
+  ]
+  expect(
+    dragged(
+      whole,
+      before,
+      [
+        { x: -90, y: 10 },
+        { x: 110, y: 10 },
+      ],
+      area,
+    ),
+  ).toEqual({ scale: 2, x: 10, y: 10 })
   expect(dragged(whole, [{ x: 0, y: 0 }], [{ x: 30, y: -40 }], area)).toEqual({ scale: 1, x: 30, y: -40 })
 })
 

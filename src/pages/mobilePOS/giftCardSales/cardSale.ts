@@ -17,23 +17,54 @@ interface People {
   memberCenterId: number | null
 }
 
-export function saleOf(giftCards: GiftCardLine[], { till: { ouId, shopId, counterId, cashierId, shiftId }, member, salesman, memberCenterId }: People): CardSale {
+export function saleOf(
+  giftCards: GiftCardLine[],
+  { till: { ouId, shopId, counterId, cashierId, shiftId }, member, salesman, memberCenterId }: People,
+): CardSale {
   return {
-    memberCenterId, ouId, shopId, counterId, cashierId, posShiftId: shiftId, memberId: Number(member?.id ?? 0), memberCardCode: String(member?.cardCode ?? ''), memberName: String(member?.memberName ?? ''),
-    personnelId: salesman.id, personnelName: salesman.employeeName, qty: giftCards.length, amount: cardTotal(giftCards), giftCards,
+    memberCenterId,
+    ouId,
+    shopId,
+    counterId,
+    cashierId,
+    posShiftId: shiftId,
+    memberId: Number(member?.id ?? 0),
+    memberCardCode: String(member?.cardCode ?? ''),
+    memberName: String(member?.memberName ?? ''),
+    personnelId: salesman.id,
+    personnelName: salesman.employeeName,
+    qty: giftCards.length,
+    amount: cardTotal(giftCards),
+    giftCards,
   }
 }
 
-export const cardSale = createService<CardSale>({ name: 'cardSale', due: ({ amount }) => amount, refundOf: '礼品卡销售', refundReason: (t) => t('cardSaleFailed', '售卡失败') })
+export const cardSale = createService<CardSale>({
+  name: 'cardSale',
+  due: ({ amount }) => amount,
+  refundOf: '礼品卡销售',
+  refundReason: (t) => t('cardSaleFailed', '售卡失败'),
+})
 
 export async function sellCards(sale: CardSale, payment?: Payment) {
-  const paid = payment ? [{ payTypeId: payment.payTypeid, paymentId: payment.paymentId, payAmount: sale.amount, outTradeNo: payment.out_trade_no ?? '' }] : []
+  const paid = payment
+    ? [
+        {
+          payTypeId: payment.payTypeid,
+          paymentId: payment.paymentId,
+          payAmount: sale.amount,
+          outTradeNo: payment.out_trade_no ?? '',
+        },
+      ]
+    : []
   await serviceCalls.sellGiftCards({ ...sale, payments: paid })
   return true
 }
 
 /** Cards are sold together or not at all, and only a sold card has money on it: a few tell of all. */
 export async function areSold({ giftCards, memberCardCode }: CardSale) {
-  const answers = await Promise.all(giftCards.slice(0, 3).map(({ giftCardCode }) => QueryGiftCard(String(memberCardCode), giftCardCode, '', true)))
+  const answers = await Promise.all(
+    giftCards.slice(0, 3).map(({ giftCardCode }) => QueryGiftCard(String(memberCardCode), giftCardCode, '', true)),
+  )
   return answers.every(({ code, cards }) => code === 0 && cards.some(({ balance }) => balance > 0)) || undefined
 }

@@ -33,18 +33,24 @@ export interface GiftCardLine {
 
 /** What somebody typed as an amount: its first number, cut to cents. */
 export function amountOf(text: string | number) {
-  const [whole = '', ...rest] = String(text).replace(/[^\d.]/g, '').replace(/^\.+/, '').split('.')
+  const [whole = '', ...rest] = String(text)
+    .replace(/[^\d.]/g, '')
+    .replace(/^\.+/, '')
+    .split('.')
   return Number(`${whole}.${rest.join('').slice(0, 2)}`) || 0
 }
 
 /** The part of its worth that a card costs. */
-export const discountOf = ({ actualPrice, denomination }: Pick<GiftCardLine, 'actualPrice' | 'denomination'>, decimals = 2) =>
-  AMONTDECIMAL(denomination ? divide(actualPrice, denomination) : 1, decimals)
+export const discountOf = (
+  { actualPrice, denomination }: Pick<GiftCardLine, 'actualPrice' | 'denomination'>,
+  decimals = 2,
+) => AMONTDECIMAL(denomination ? divide(actualPrice, denomination) : 1, decimals)
 
 type Bounds = Pick<GiftCardLine, 'minDenomination' | 'maxDenomination'>
 
 /** Without both bounds a card may have any worth. */
-export const isInRange = (amount: number, { minDenomination: min, maxDenomination: max }: Bounds) => !min || !max || (amount >= min && amount <= max)
+export const isInRange = (amount: number, { minDenomination: min, maxDenomination: max }: Bounds) =>
+  !min || !max || (amount >= min && amount <= max)
 
 /** The nearest worth that a card of this kind may have. */
 export const withinRange = (amount: number, { minDenomination: min, maxDenomination: max }: Bounds) => {
@@ -52,5 +58,6 @@ export const withinRange = (amount: number, { minDenomination: min, maxDenominat
   return max ? Math.min(raised, max) : raised
 }
 
-export const cardTotal = (lines: Pick<GiftCardLine, 'actualPrice'>[]) => lines.reduce((sum, { actualPrice }) => add(sum, actualPrice), 0)
+export const cardTotal = (lines: Pick<GiftCardLine, 'actualPrice'>[]) =>
+  lines.reduce((sum, { actualPrice }) => add(sum, actualPrice), 0)
 export const sumOf = (qty: number, price: number) => multiply(qty, price)

@@ -20,19 +20,49 @@ const codes = ['SX1', 'SX2', 'SX3']
 
 async function openCards(replies: Replies = {}) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: login },
+    user: storeUser,
+    storage: { posLogin: login },
     replies: {
-      ...shop, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, giftCardSales: 1 }, 'MemberInfoManagement/GetMemberCenterIdByOuIdAsync': 7, 'BasParaConfig/GetParaGrpcByCode': { paraValue: '1' }, 'CrmGiftCardManagement/GetAllToBeReviewed': { items: [open], totalCount: 1 },
+      ...shop,
+      'ModuleManagement/GetButtonPermission': { NormalSales: 1, giftCardSales: 1 },
+      'MemberInfoManagement/GetMemberCenterIdByOuIdAsync': 7,
+      'BasParaConfig/GetParaGrpcByCode': { paraValue: '1' },
+      'CrmGiftCardManagement/GetAllToBeReviewed': { items: [open], totalCount: 1 },
       'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode': ({ fields }: Sent) => {
         const at = codes.indexOf(String(fields.cardCode).toUpperCase())
-        return at < 0 ? null : { id: 3, giftcardName: '随心卡', fixedDenomination: 0, price: 0, collecs: [{ giftcardDetailId: at + 1, giftcardCode: codes[at], minDenomination: 0, maxDenomination: 1000, price: 0, denomination: 0 }] }
+        return at < 0
+          ? null
+          : {
+              id: 3,
+              giftcardName: '随心卡',
+              fixedDenomination: 0,
+              price: 0,
+              collecs: [
+                {
+                  giftcardDetailId: at + 1,
+                  giftcardCode: codes[at],
+                  minDenomination: 0,
+                  maxDenomination: 1000,
+                  price: 0,
+                  denomination: 0,
+                },
+              ],
+            }
       },
-      'CrmGiftCardSalesOrderManagement/GetMarketable': { items: codes.map((card, index) => ({ id: index + 1, card })), totalCount: 3 }, 'CrmGiftCardSalesOrderManagement/Create': true, 'SdQrFood/GetCounterFoodInfo': null, ...replies,
+      'CrmGiftCardSalesOrderManagement/GetMarketable': {
+        items: codes.map((card, index) => ({ id: index + 1, card })),
+        totalCount: 3,
+      },
+      'CrmGiftCardSalesOrderManagement/Create': true,
+      'SdQrFood/GetCounterFoodInfo': null,
+      ...replies,
     },
   })
   await shows('扫描商品开始收银')
   void page.stack.open('/pages/mobilePOS/giftCardSales/index')
-  await vi.waitFor(() => expect(page!.sent('BasParaConfig/GetParaGrpcByCode')).toMatchObject([{ ouId: '7', paraCode: 'giftCardReceiving' }]))
+  await vi.waitFor(() =>
+    expect(page!.sent('BasParaConfig/GetParaGrpcByCode')).toMatchObject([{ ouId: '7', paraCode: 'giftCardReceiving' }]),
+  )
 }
 async function enter(code: string) {
   await page!.type('扫描或输入礼品卡卡号', code)
@@ -63,16 +93,28 @@ test('cards come in once, by number or ticked together, and are sold with who bu
   await shows('礼品卡已售出')
   // A second tap while the next page is on its way sells nothing.
   await page!.tap('确认结账')
-  expect(page!.sent('CrmGiftCardSalesOrderManagement/Create')).toMatchObject([{
-    memberCenterId: 7, memberId: 0, personnelName: '李敏', amount: 1091.34, payments: [{ payTypeId: 0, paymentId: 901, payAmount: 1091.34 }],
-    giftCards: [{ giftCardCode: 'SX2', denomination: 1000, discount: '1.00' }, { giftCardCode: 'SX1', denomination: 50, actualPrice: 45.67, discount: '0.91' }, { giftCardCode: 'SX3', giftCardDetailId: 3 }],
-  }])
+  expect(page!.sent('CrmGiftCardSalesOrderManagement/Create')).toMatchObject([
+    {
+      memberCenterId: 7,
+      memberId: 0,
+      personnelName: '李敏',
+      amount: 1091.34,
+      payments: [{ payTypeId: 0, paymentId: 901, payAmount: 1091.34 }],
+      giftCards: [
+        { giftCardCode: 'SX2', denomination: 1000, discount: '1.00' },
+        { giftCardCode: 'SX1', denomination: 50, actualPrice: 45.67, discount: '0.91' },
+        { giftCardCode: 'SX3', giftCardDetailId: 3 },
+      ],
+    },
+  ])
 })
 
 test('a sale of cards without an answer was made if the cards have money on them', async () => {
   let balance = 0
   await openCards({
-    'CrmGiftCardSalesOrderManagement/Create': noConnection(), 'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }], 'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' },
+    'CrmGiftCardSalesOrderManagement/Create': noConnection(),
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }],
+    'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' },
     'pos/QueryGiftCard': () => plain({ code: 0, msg: '', resultInfo: [{ giftCardCode: 'SX1', balance }] }),
   })
   await enter('SX1')
@@ -85,14 +127,37 @@ test('a sale of cards without an answer was made if the cards have money on them
   expect(page!.sent('CrmGiftCardSalesOrderManagement/Create')).toHaveLength(1)
 })
 
-test.each([['', 0], ['12.345', 12.34], ['..5', 5], ['1..2.3', 1.23], ['¥1,200', 1200], ['-', 0]])('%j is the amount %d', (text, amount) => expect(amountOf(text)).toBe(amount))
+test.each([
+  ['', 0],
+  ['12.345', 12.34],
+  ['..5', 5],
+  ['1..2.3', 1.23],
+  ['¥1,200', 1200],
+  ['-', 0],
+])('%j is the amount %d', (text, amount) => expect(amountOf(text)).toBe(amount))
 test('a card is worth what its kind allows', () => {
   const kind = { minDenomination: 50, maxDenomination: 1000 }
-  expect([20, 70, 2000].map((amount) => [isInRange(amount, kind), withinRange(amount, kind)])).toEqual([[false, 50], [true, 70], [false, 1000]])
-  expect([isInRange(20, { ...kind, maxDenomination: 0 }), withinRange(2000, { ...kind, maxDenomination: 0 })]).toEqual([true, 2000])
-  expect([discountOf({ actualPrice: 90, denomination: 100 }), discountOf({ actualPrice: 9, denomination: 0 })]).toEqual(['0.90', '1.00'])
+  expect([20, 70, 2000].map((amount) => [isInRange(amount, kind), withinRange(amount, kind)])).toEqual([
+    [false, 50],
+    [true, 70],
+    [false, 1000],
+  ])
+  expect([isInRange(20, { ...kind, maxDenomination: 0 }), withinRange(2000, { ...kind, maxDenomination: 0 })]).toEqual([
+    true,
+    2000,
+  ])
+  expect([discountOf({ actualPrice: 90, denomination: 100 }), discountOf({ actualPrice: 9, denomination: 0 })]).toEqual(
+    ['0.90', '1.00'],
+  )
 })
-test.each([['', '', undefined], ['0001', '', '请输入结束卡号'], ['', '0001', '请输入开始卡号'], ['0001', '100', '长度不一致'], ['0100', '0001', '不能小于开始卡号'], ['0001', '0100', undefined]])('cards from %j to %j', (start, end, fault) => {
+test.each([
+  ['', '', undefined],
+  ['0001', '', '请输入结束卡号'],
+  ['', '0001', '请输入开始卡号'],
+  ['0001', '100', '长度不一致'],
+  ['0100', '0001', '不能小于开始卡号'],
+  ['0001', '0100', undefined],
+])('cards from %j to %j', (start, end, fault) => {
   const said = rangeFault(start, end, (_key, text) => text)
   if (fault) expect(said).toContain(fault)
   else expect(said).toBeUndefined()

@@ -18,7 +18,8 @@ export function rangeFault(start: string, end: string, t: (key: string, text: st
   if (!start && !end) return undefined
   if (!start) return t('EnterStartCardNumber', '请输入开始卡号')
   if (!end) return t('EnterEndCardNumber', '请输入结束卡号')
-  if (start.length !== end.length) return t('card_number_length_mismatch', '开始卡号与结束卡号长度不一致，请检查后重新输入！')
+  if (start.length !== end.length)
+    return t('card_number_length_mismatch', '开始卡号与结束卡号长度不一致，请检查后重新输入！')
   return end < start ? t('endBeforeStart', '结束卡号不能小于开始卡号') : undefined
 }
 
@@ -37,9 +38,23 @@ export function useCardSelection(kind: CardKind) {
     query: () => asked.value,
     async fetch({ skip, take, signal, query }) {
       const { ouId, shopId } = till()
-      const { items, totalCount } = await call.get<{ items: CardRow[] | null; totalCount?: number }>('crmPort', 'CrmGiftCardSalesOrderManagement/GetMarketable', {
-        id: kind.id, collecOuId: ouId, collecShopId: shopId, openCollec: giftCardSales.giftCardReceiving, cardCode: '', ...query, ids: [], SaleType: 0, skipCount: skip, maxResultCount: take,
-      }, { signal })
+      const { items, totalCount } = await call.get<{ items: CardRow[] | null; totalCount?: number }>(
+        'crmPort',
+        'CrmGiftCardSalesOrderManagement/GetMarketable',
+        {
+          id: kind.id,
+          collecOuId: ouId,
+          collecShopId: shopId,
+          openCollec: giftCardSales.giftCardReceiving,
+          cardCode: '',
+          ...query,
+          ids: [],
+          SaleType: 0,
+          skipCount: skip,
+          maxResultCount: take,
+        },
+        { signal },
+      )
       const rows = items ?? []
       // Where nobody counts them, a full page may have others behind it.
       return { items: rows, totalCount: totalCount ?? skip + rows.length + (rows.length < take ? 0 : mostCards) }
@@ -74,14 +89,19 @@ export function useCardSelection(kind: CardKind) {
   }
 
   function SetPrice() {
-    actualPrice.value = amountOf(actualPrice.value).toFixed(2).replace(/^0\.00$/, '')
+    actualPrice.value = amountOf(actualPrice.value)
+      .toFixed(2)
+      .replace(/^0\.00$/, '')
   }
   function SetDenomination() {
     if (denomination.value === '') return
     const amount = withinRange(amountOf(denomination.value), kind)
     denomination.value = amount ? amount.toFixed(2) : ''
   }
-  const returnAllQty = computed(() => ({ qty: ticked.value.size, amount: sumOf(ticked.value.size, amountOf(actualPrice.value)) }))
+  const returnAllQty = computed(() => ({
+    qty: ticked.value.size,
+    amount: sumOf(ticked.value.size, amountOf(actualPrice.value)),
+  }))
 
   /** Adds what is ticked to the sale; answers whether it did. */
   function submit() {
@@ -99,12 +119,41 @@ export function useCardSelection(kind: CardKind) {
     }
     const { id, giftcardName, pictureUrl = '', money, price, minDenomination, maxDenomination } = kind
     const common = {
-      saleOrderId: id, giftCardName: giftcardName, pictureUrl, money, price, minDenomination, maxDenomination, ...worth, discount: discountOf(worth),
+      saleOrderId: id,
+      giftCardName: giftcardName,
+      pictureUrl,
+      money,
+      price,
+      minDenomination,
+      maxDenomination,
+      ...worth,
+      discount: discountOf(worth),
       fixedDenominationStr: money ? t('FixedDenomination', '固定面额') : t('DynamicDenomination', '动态面额'),
     }
-    addCards(free.value.filter((row) => ticked.value.has(row.id)).map((row): GiftCardLine => ({ ...common, giftCardDetailId: row.id, giftCardCode: row.card })))
+    addCards(
+      free.value
+        .filter((row) => ticked.value.has(row.id))
+        .map((row): GiftCardLine => ({ ...common, giftCardDetailId: row.id, giftCardCode: row.card })),
+    )
     return true
   }
 
-  return { t, select, changeSelect, searchBarcode, list, inSale, ticked, allChecked, tick, tickAll, denomination, actualPrice, SetPrice, SetDenomination, returnAllQty, submit }
+  return {
+    t,
+    select,
+    changeSelect,
+    searchBarcode,
+    list,
+    inSale,
+    ticked,
+    allChecked,
+    tick,
+    tickAll,
+    denomination,
+    actualPrice,
+    SetPrice,
+    SetDenomination,
+    returnAllQty,
+    submit,
+  }
 }

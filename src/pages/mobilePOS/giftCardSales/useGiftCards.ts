@@ -31,13 +31,25 @@ export function useGiftCards(begin: () => unknown) {
     restoreCards()
     try {
       await withLoading(t('LoadingText', '加载中，请稍候'), async () => {
-        sale.MemberCenterID = await call.get<number>('crmPort', 'MemberInfoManagement/GetMemberCenterIdByOuIdAsync', { OuId: till().ouId })
-        const control = await call.get<{ paraValue?: string | number } | null>('basicPort', 'BasParaConfig/GetParaGrpcByCode', { ouId: sale.MemberCenterID, paraCode: 'giftCardReceiving' })
+        sale.MemberCenterID = await call.get<number>('crmPort', 'MemberInfoManagement/GetMemberCenterIdByOuIdAsync', {
+          OuId: till().ouId,
+        })
+        const control = await call.get<{ paraValue?: string | number } | null>(
+          'basicPort',
+          'BasParaConfig/GetParaGrpcByCode',
+          { ouId: sale.MemberCenterID, paraCode: 'giftCardReceiving' },
+        )
         giftCardSales.giftCardReceiving = Number(control?.paraValue) === 1
       })
     } catch (error) {
       showError(error)
-      if (await dialogs.confirm({ title: t('Tips', '提示'), content: t('LoadingFailedISReload', '有数据加载失败是否重新加载？') })) return basicData()
+      if (
+        await dialogs.confirm({
+          title: t('Tips', '提示'),
+          content: t('LoadingFailedISReload', '有数据加载失败是否重新加载？'),
+        })
+      )
+        return basicData()
       sale.MemberCenterID ??= till().ouId
     }
     begin()
@@ -45,25 +57,49 @@ export function useGiftCards(begin: () => unknown) {
 
   async function find(cardCode: string): Promise<GiftCardLine> {
     const { ouId, shopId } = till()
-    const kind = await call.post<FoundKind | null>('crmPort', 'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode', {
-      collecOuId: ouId, collecShopId: shopId, openCollec: giftCardSales.giftCardReceiving, cardCode, skipCount: 0, maxResultCount: 999,
-    }, { quiet: true })
+    const kind = await call.post<FoundKind | null>(
+      'crmPort',
+      'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode',
+      {
+        collecOuId: ouId,
+        collecShopId: shopId,
+        openCollec: giftCardSales.giftCardReceiving,
+        cardCode,
+        skipCount: 0,
+        maxResultCount: 999,
+      },
+      { quiet: true },
+    )
     const card = kind?.collecs?.[kind.collecs.length - 1]
     if (!card) throw new ServerError(t('NewSerI3Para80', '礼品卡不存在请检查后重试'))
     const money = Number(kind.fixedDenomination)
     const ownWorth = card.minDenomination > 0 ? card.minDenomination : card.maxDenomination
-    const worth = money ? { denomination: Number(card.denomination), actualPrice: Number(card.price) } : { denomination: ownWorth, actualPrice: ownWorth }
+    const worth = money
+      ? { denomination: Number(card.denomination), actualPrice: Number(card.price) }
+      : { denomination: ownWorth, actualPrice: ownWorth }
     return {
-      giftCardDetailId: card.giftcardDetailId, giftCardCode: card.giftcardCode, saleOrderId: kind.id, giftCardName: kind.giftcardName, pictureUrl: pictureUrl(kind.backgroundPicture), money, price: kind.price,
-      minDenomination: card.minDenomination, maxDenomination: card.maxDenomination, ...worth, discount: discountOf(worth),
+      giftCardDetailId: card.giftcardDetailId,
+      giftCardCode: card.giftcardCode,
+      saleOrderId: kind.id,
+      giftCardName: kind.giftcardName,
+      pictureUrl: pictureUrl(kind.backgroundPicture),
+      money,
+      price: kind.price,
+      minDenomination: card.minDenomination,
+      maxDenomination: card.maxDenomination,
+      ...worth,
+      discount: discountOf(worth),
       fixedDenominationStr: money ? t('FixedDenomination', '固定面额') : t('DynamicDenomination', '动态面额'),
     }
   }
 
-  const scanner = useScanner<GiftCardLine>((_scan, card) => {
-    if (!addCards([card])) throw new ServerError(t('card_num_reset', '卡号已存在'))
-    scanner.feedback('success', card.giftCardName)
-  }, { lookUp: ({ code }) => find(code) })
+  const scanner = useScanner<GiftCardLine>(
+    (_scan, card) => {
+      if (!addCards([card])) throw new ServerError(t('card_num_reset', '卡号已存在'))
+      scanner.feedback('success', card.giftCardName)
+    },
+    { lookUp: ({ code }) => find(code) },
+  )
 
   onMounted(() => scanner.focus())
   return { t, basicData, scanner, BarCodeCheckData: (code: string) => scanner.pushScanCode(code) }

@@ -2,7 +2,17 @@ import { computed, ref, shallowRef } from 'vue'
 import { showError } from '@/api'
 import { add, reduce as subtract } from '@/common/posArithmetic'
 import { dialogs, events, pageAddress, toast, usePage, withLoading } from '@/platform'
-import { cart, chosenBatches, confirmModifyGift, type GiftRow, giftRows, plusSign, shrunk, useOpenTill, useTillTexts } from '@/pos'
+import {
+  cart,
+  chosenBatches,
+  confirmModifyGift,
+  type GiftRow,
+  giftRows,
+  plusSign,
+  shrunk,
+  useOpenTill,
+  useTillTexts,
+} from '@/pos'
 
 /** The gifts of one line of the cart. They count once they are confirmed. */
 export function useGifts() {
@@ -36,7 +46,9 @@ export function useGifts() {
 
   /** Pieces with codes of their own are given by code. */
   const openCodes = (row: GiftRow) => stack.open(pageAddress('/pages/mobilePOS/inputUnique/inputUnique', { data: row }))
-  events.on('inputUnique', ({ data }) => change(data, { sdPosOrderUniqueDto: data.sdPosOrderUniqueDto, selectQty: data.selectQty }))
+  events.on('inputUnique', ({ data }) =>
+    change(data, { sdPosOrderUniqueDto: data.sdPosOrderUniqueDto, selectQty: data.selectQty }),
+  )
 
   async function plus(row: GiftRow) {
     if (row.uniqueMgt) return openCodes(row)
@@ -54,13 +66,30 @@ export function useGifts() {
   }
 
   const clickBatchChange = ({ skuId, productId, barcode, qty, selectQty, batchNoList, presentFromSeq }: GiftRow) =>
-    stack.open(pageAddress('/pages/mobilePOS/batchCorrelation/batchGiftChangeCheckbox', {
-      skuId, productId, barcode, batchNo: '', maxQty: qty, qty: selectQty, batchNoList, presentFromSeq, isIgnoreZero: (main.value?.qty ?? 0) >= 0,
-    }))
-  onShow(() => chosenBatches.take(({ skuId, batches }) => {
+    stack.open(
+      pageAddress('/pages/mobilePOS/batchCorrelation/batchGiftChangeCheckbox', {
+        skuId,
+        productId,
+        barcode,
+        batchNo: '',
+        maxQty: qty,
+        qty: selectQty,
+        batchNoList,
+        presentFromSeq,
+        isIgnoreZero: (main.value?.qty ?? 0) >= 0,
+      }),
+    )
+  onShow(() =>
+    chosenBatches.take(({ skuId, batches }) => {
       const row = rows.value.find((other) => other.skuId === skuId)
-      if (row) change(row, { selectQty: batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0), batchNoList: batches.map(({ batchNo, selectQty }) => ({ qty: selectQty, batchNo })), deliveryTypeId: 2 })
-    }))
+      if (row)
+        change(row, {
+          selectQty: batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0),
+          batchNoList: batches.map(({ batchNo, selectQty }) => ({ qty: selectQty, batchNo })),
+          deliveryTypeId: 2,
+        })
+    }),
+  )
 
   async function confirm() {
     if (!main.value) return stack.back()
@@ -75,5 +104,18 @@ export function useGifts() {
   }
   onLeave(() => !isChanged.value || dialogs.discard())
 
-  return { t, main, rows, inputValue, stage, searchGift, plus, minus, clickBatchChange, openCodes, confirm, qty: computed(() => rows.value.reduce((sum, row) => add(sum, row.selectQty), 0)) }
+  return {
+    t,
+    main,
+    rows,
+    inputValue,
+    stage,
+    searchGift,
+    plus,
+    minus,
+    clickBatchChange,
+    openCodes,
+    confirm,
+    qty: computed(() => rows.value.reduce((sum, row) => add(sum, row.selectQty), 0)),
+  }
 }

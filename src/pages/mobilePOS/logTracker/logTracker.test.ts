@@ -11,7 +11,13 @@ afterEach(() => {
   logger.clear()
 })
 
-test.each([[undefined, '-'], [0, '-'], [999, '999ms'], [1500, '1.5s'], [90_000, '1.5min']])('%s ms read as %s', (ms, text) => expect(formatDuration(ms)).toBe(text))
+test.each([
+  [undefined, '-'],
+  [0, '-'],
+  [999, '999ms'],
+  [1500, '1.5s'],
+  [90_000, '1.5min'],
+])('%s ms read as %s', (ms, text) => expect(formatDuration(ms)).toBe(text))
 
 test('a trace is seen while it runs, copied whole, and cleared only after a question', async () => {
   const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()

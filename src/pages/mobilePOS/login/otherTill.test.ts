@@ -13,21 +13,36 @@ const topUp = { job: {}, stage: 'sent', payments: [], trades: [], posLogin: logi
 const counters = [{ id: 112, counterName: '2 号收银台' }]
 const open = (kept: object, tills = counters) =>
   openPage('/pages/mobilePOS/login/login', {
-    user: storeUser, storage: { platformType: 2, ouId: 3, CurrentShopID: 11, CurrentShopName: '人民路店', ...kept },
+    user: storeUser,
+    storage: { platformType: 2, ouId: 3, CurrentShopID: 11, CurrentShopName: '人民路店', ...kept },
     replies: {
-      ...shop, 'ShopManagement/GetAllForSelect': { items: [{ id: 11, shopName: '人民路店', stockId: 21 }] }, 'SdPosConfig/getInfo': { items: [] }, 'SdClassProject/GetSdClasss': { items: [{ id: 1, classCode: 'A', className: '早班' }] },
+      ...shop,
+      'ShopManagement/GetAllForSelect': { items: [{ id: 11, shopName: '人民路店', stockId: 21 }] },
+      'SdPosConfig/getInfo': { items: [] },
+      'SdClassProject/GetSdClasss': { items: [{ id: 1, classCode: 'A', className: '早班' }] },
       'SdCounter/GetRetailCounters': { items: tills },
     },
   })
 
-test.each([['his counter', 113, '3 号收银台'], ['one of another shop', 999, '请选择']])('a user who has chosen %s for himself begins accordingly', async (_what, id, shown) => {
-  page = await open({ CurrentCashier: { id, counterName: '' }, CurrentClass: { classCode: 'B', className: '晚班' } }, [...counters, { id: 113, counterName: '3 号收银台' }])
+test.each([
+  ['his counter', 113, '3 号收银台'],
+  ['one of another shop', 999, '请选择'],
+])('a user who has chosen %s for himself begins accordingly', async (_what, id, shown) => {
+  page = await open({ CurrentCashier: { id, counterName: '' }, CurrentClass: { classCode: 'B', className: '晚班' } }, [
+    ...counters,
+    { id: 113, counterName: '3 号收银台' },
+  ])
   // The shift goes by the clock.
   await vi.waitFor(() => expect(page.text()).toMatch(new RegExp(`早班 \\* ${shown}`)))
 })
 
 test.each([
-  ['a sale whose buyer may have paid', { openSale: { ...sale, trades: [trade] } }, '1 号收银台还有已收款的销售', '确定'],
+  [
+    'a sale whose buyer may have paid',
+    { openSale: { ...sale, trades: [trade] } },
+    '1 号收银台还有已收款的销售',
+    '确定',
+  ],
   ['a sale without money', { openSale: sale }, '放弃后不能恢复', '去完成'],
   ['a top-up without an answer', { 'service:topUp:111': topUp }, '1 号收银台还有已收款、没有办完的充值', '确定'],
 ])('%s on another counter comes first', async (_what, kept, words, answer) => {

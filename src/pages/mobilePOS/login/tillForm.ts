@@ -25,23 +25,84 @@ export interface Counter {
 
 /** Who works where: the record that the till keeps of it. */
 export const emptyForm = () => ({
-  organizationID: '' as number | '', organizationalCode: '', organizationName: '', organizationCode: undefined as string | undefined,
-  shopID: '' as number | '', shopCode: '', shopName: '', stockID: '' as number | '', opAreaCode: '', opAreaId: '' as number | '',
-  employeeTypeID: '' as number | '', employeeTypeCode: undefined as string | undefined, employeeTypeName: '',
-  shifts: '', shiftsId: '' as number | '', shiftsName: '',
-  counterId: '' as number | '', counterName: '', terminalNo: undefined as string | undefined, allinpayTerminalNumber: undefined as string | undefined,
+  organizationID: '' as number | '',
+  organizationalCode: '',
+  organizationName: '',
+  organizationCode: undefined as string | undefined,
+  shopID: '' as number | '',
+  shopCode: '',
+  shopName: '',
+  stockID: '' as number | '',
+  opAreaCode: '',
+  opAreaId: '' as number | '',
+  employeeTypeID: '' as number | '',
+  employeeTypeCode: undefined as string | undefined,
+  employeeTypeName: '',
+  shifts: '',
+  shiftsId: '' as number | '',
+  shiftsName: '',
+  counterId: '' as number | '',
+  counterName: '',
+  terminalNo: undefined as string | undefined,
+  allinpayTerminalNumber: undefined as string | undefined,
 })
 export type TillForm = ReturnType<typeof emptyForm>
 
 export const withoutPeople = (form: TillForm) => {
-  const { employeeTypeID, employeeTypeCode, employeeTypeName, shifts, shiftsId, shiftsName, counterId, counterName, terminalNo, allinpayTerminalNumber } = emptyForm()
-  Object.assign(form, { employeeTypeID, employeeTypeCode, employeeTypeName, shifts, shiftsId, shiftsName, counterId, counterName, terminalNo, allinpayTerminalNumber })
+  const {
+    employeeTypeID,
+    employeeTypeCode,
+    employeeTypeName,
+    shifts,
+    shiftsId,
+    shiftsName,
+    counterId,
+    counterName,
+    terminalNo,
+    allinpayTerminalNumber,
+  } = emptyForm()
+  Object.assign(form, {
+    employeeTypeID,
+    employeeTypeCode,
+    employeeTypeName,
+    shifts,
+    shiftsId,
+    shiftsName,
+    counterId,
+    counterName,
+    terminalNo,
+    allinpayTerminalNumber,
+  })
 }
 
-export const ofShop = ({ id, shopCode, shopName, stockId, opAreaCode, opAreaId }: ShopRow) => ({ shopID: id, shopCode, shopName, stockID: stockId, opAreaCode, opAreaId })
-export const ofCashier = ({ id, employeeCode, employeeName }: { id: number; employeeCode: string; employeeName: string }) => ({ employeeTypeID: id, employeeTypeCode: employeeCode, employeeTypeName: employeeName })
-export const ofShift = ({ id, classCode, className }: Shift) => ({ shifts: classCode, shiftsId: id, shiftsName: className })
-export const ofCounter = ({ id, counterName, terminalNo, allinpayTerminalNumber }: Counter) => ({ counterId: id, counterName, terminalNo, allinpayTerminalNumber })
+export const ofShop = ({ id, shopCode, shopName, stockId, opAreaCode, opAreaId }: ShopRow) => ({
+  shopID: id,
+  shopCode,
+  shopName,
+  stockID: stockId,
+  opAreaCode,
+  opAreaId,
+})
+export const ofCashier = ({
+  id,
+  employeeCode,
+  employeeName,
+}: {
+  id: number
+  employeeCode: string
+  employeeName: string
+}) => ({ employeeTypeID: id, employeeTypeCode: employeeCode, employeeTypeName: employeeName })
+export const ofShift = ({ id, classCode, className }: Shift) => ({
+  shifts: classCode,
+  shiftsId: id,
+  shiftsName: className,
+})
+export const ofCounter = ({ id, counterName, terminalNo, allinpayTerminalNumber }: Counter) => ({
+  counterId: id,
+  counterName,
+  terminalNo,
+  allinpayTerminalNumber,
+})
 
 const secondOfDay = (moment: string | Date) => {
   const date = new Date(moment)
@@ -49,18 +110,29 @@ const secondOfDay = (moment: string | Date) => {
 }
 
 /** Whether a shift is on, to the second. One that runs past midnight is never chosen by itself. */
-export const time_range = (start: string, end: string, now: Date) => secondOfDay(start) <= secondOfDay(now) && secondOfDay(now) <= secondOfDay(end)
+export const time_range = (start: string, end: string, now: Date) =>
+  secondOfDay(start) <= secondOfDay(now) && secondOfDay(now) <= secondOfDay(end)
 
 export function shiftNow(shifts: Shift[], now = new Date()) {
   return shifts.length === 1 ? shifts[0] : shifts.find(({ startTime, endTime }) => time_range(startTime, endTime, now))
 }
 
-export const usualCounter = (counters: Counter[]) => (counters.length === 1 || counters[0]?.isDefault ? counters[0] : undefined)
+export const usualCounter = (counters: Counter[]) =>
+  counters.length === 1 || counters[0]?.isDefault ? counters[0] : undefined
 
 /** What is known of the user before anybody is asked: his organisation, and in a shop the shop. */
 export function ofUser(): Partial<TillForm> {
   const user = kept.USER_INFO.get()
-  const organisation = { organizationID: kept.ouId.get() ?? ('' as const), organizationalCode: user?.ouCode ?? '', organizationName: kept.ouName.get() ?? '' }
+  const organisation = {
+    organizationID: kept.ouId.get() ?? ('' as const),
+    organizationalCode: user?.ouCode ?? '',
+    organizationName: kept.ouName.get() ?? '',
+  }
   if (kept.platformType.get() !== 2) return user?.versionType === 1 && kept.platformType.get() !== 5 ? {} : organisation
-  return { ...organisation, shopID: kept.CurrentShopID.get() ?? '', shopName: kept.CurrentShopName.get() ?? '', shopCode: kept.CurrentShop.get()?.code ?? '' }
+  return {
+    ...organisation,
+    shopID: kept.CurrentShopID.get() ?? '',
+    shopName: kept.CurrentShopName.get() ?? '',
+    shopCode: kept.CurrentShop.get()?.code ?? '',
+  }
 }

@@ -4,7 +4,20 @@ import { toast, withLoading } from '@/platform'
 import { employeesOf, useTillTexts, type Employee } from '@/pos'
 import { usePicks } from '@/select'
 import { kept } from '@/store'
-import { emptyForm, ofCashier, ofCounter, ofShift, ofShop, ofUser, shiftNow, usualCounter, withoutPeople, type Counter, type Shift, type ShopRow } from './tillForm'
+import {
+  emptyForm,
+  ofCashier,
+  ofCounter,
+  ofShift,
+  ofShop,
+  ofUser,
+  shiftNow,
+  usualCounter,
+  withoutPeople,
+  type Counter,
+  type Shift,
+  type ShopRow,
+} from './tillForm'
 
 interface EarlierChoice {
   ouId?: number
@@ -28,8 +41,17 @@ export function useTillForm() {
   const customerSupplierId = kept.platformType.get() === 5 ? (kept.ContactDetail.get()?.id ?? 0) : 0
 
   const shopRequest = () => ({
-    routeName: 'POSCashRegister', ouIdList: [form.organizationID], SearchKey: '', shopTypeid: 0, customerSupplierId, opAreaIds: [], status: 1,
-    operatingStatuss: [1, 2], filterCloesShop: true, SkipCount: 0, MaxResultCount: 20,
+    routeName: 'POSCashRegister',
+    ouIdList: [form.organizationID],
+    SearchKey: '',
+    shopTypeid: 0,
+    customerSupplierId,
+    opAreaIds: [],
+    status: 1,
+    operatingStatuss: [1, 2],
+    filterCloesShop: true,
+    SkipCount: 0,
+    MaxResultCount: 20,
   })
 
   /** The people and counters of the chosen shop. None of them is taken unless all have come. */
@@ -38,8 +60,18 @@ export function useTillForm() {
     const groupID = kept.USER_INFO.get()?.groupId
     const [people, times, tills] = await Promise.all([
       employeesOf(3, place),
-      call.get<{ items: Shift[] }>('basicPort', 'SdClassProject/GetSdClasss', { ouid: place.ouId, groupID, shopID: place.shopId, status: 1 }),
-      call.get<{ items: Counter[] }>('basicPort', 'SdCounter/GetRetailCounters', { ouID: place.ouId, groupID, shopID: place.shopId, status: 1 }),
+      call.get<{ items: Shift[] }>('basicPort', 'SdClassProject/GetSdClasss', {
+        ouid: place.ouId,
+        groupID,
+        shopID: place.shopId,
+        status: 1,
+      }),
+      call.get<{ items: Counter[] }>('basicPort', 'SdCounter/GetRetailCounters', {
+        ouID: place.ouId,
+        groupID,
+        shopID: place.shopId,
+        status: 1,
+      }),
     ])
     cashiers.value = people
     shifts.value = times.items
@@ -52,7 +84,8 @@ export function useTillForm() {
     const wanted = [kept.Currentcashierp.get()?.id, earlier.employeeId, kept.USER_INFO.get()?.employeeId]
     const cashier = firstOf(cashiers.value, wanted) ?? (cashiers.value.length === 1 ? cashiers.value[0] : undefined)
     const shift = shiftNow(shifts.value)
-    const counter = firstOf(counters.value, [kept.CurrentCashier.get()?.id, earlier.counterId]) ?? usualCounter(counters.value)
+    const counter =
+      firstOf(counters.value, [kept.CurrentCashier.get()?.id, earlier.counterId]) ?? usualCounter(counters.value)
     Object.assign(form, cashier && ofCashier(cashier), shift && ofShift(shift), counter && ofCounter(counter))
   }
 
@@ -60,13 +93,20 @@ export function useTillForm() {
     failed.value = false
     try {
       const [shops, info] = await Promise.all([
-        call.post<{ items: ShopRow[] }>('basicPort', 'ShopManagement/GetAllForSelect', { ...shopRequest(), MaxResultCount: 999 }),
-        call.post<{ items: EarlierChoice[] }>('retailPort', 'SdPosConfig/getInfo?printTypeId=2').catch(() => ({ items: [] })),
+        call.post<{ items: ShopRow[] }>('basicPort', 'ShopManagement/GetAllForSelect', {
+          ...shopRequest(),
+          MaxResultCount: 999,
+        }),
+        call
+          .post<{ items: EarlierChoice[] }>('retailPort', 'SdPosConfig/getInfo?printTypeId=2')
+          .catch(() => ({ items: [] })),
       ])
       const last = kept.posLogin.get() ?? {}
       const [saved = {}] = info.items
       const earlier = {
-        shopId: saved.shopId || Number(last.shopID), employeeId: saved.employeeId || Number(last.employeeTypeID), counterId: saved.counterId || Number(last.counterId),
+        shopId: saved.shopId || Number(last.shopID),
+        employeeId: saved.employeeId || Number(last.employeeTypeID),
+        counterId: saved.counterId || Number(last.counterId),
       }
       const shop = shops.items.find(({ id }) => id === (inShop ? form.shopID : earlier.shopId))
       if (!shop) return void (inShop && toast(t('storeNotExistOrDeactivated', '该店铺不存在或已被停用')))
@@ -92,16 +132,33 @@ export function useTillForm() {
     tillOu: ([row]) => {
       if (row.id === form.organizationID) return
       const { ouCode, ouName } = row as unknown as { ouCode: string; ouName: string }
-      Object.assign(form, emptyForm(), { organizationID: row.id, organizationalCode: ouCode, organizationCode: ouCode, organizationName: ouName })
+      Object.assign(form, emptyForm(), {
+        organizationID: row.id,
+        organizationalCode: ouCode,
+        organizationCode: ouCode,
+        organizationName: ouName,
+      })
       cashiers.value = shifts.value = counters.value = []
     },
   })
 
   return {
-    form, cashiers, shifts, counters, failed, basicData,
+    form,
+    cashiers,
+    shifts,
+    counters,
+    failed,
+    basicData,
     shopIsFixed: inShop,
     organisationIsFixed: inShop || kept.platformType.get() === 5 || kept.USER_INFO.get()?.versionType !== 1,
-    pickShop: () => pick({ title: t('REPORT002', '选店铺'), key: 'shopId', control: 'shop', queryKey: 'SearchKey', params: shopRequest() }),
+    pickShop: () =>
+      pick({
+        title: t('REPORT002', '选店铺'),
+        key: 'shopId',
+        control: 'shop',
+        queryKey: 'SearchKey',
+        params: shopRequest(),
+      }),
     pickOrganisation: () => pick({ key: 'tillOu', control: 'ou' }),
   }
 }

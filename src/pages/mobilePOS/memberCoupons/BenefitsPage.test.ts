@@ -9,14 +9,34 @@ import './BenefitsPage.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-const coupon = (couponCode: string, denomination: number) => ({ couponCode, couponId: 1, couponName: `${denomination} 元券`, couponTypeid: 1, denomination, effectiveEnd: '2999-01-01', isOccupied: 0 })
+const coupon = (couponCode: string, denomination: number) => ({
+  couponCode,
+  couponId: 1,
+  couponName: `${denomination} 元券`,
+  couponTypeid: 1,
+  denomination,
+  effectiveEnd: '2999-01-01',
+  isOccupied: 0,
+})
 const held = (respondCode: string) => answers({ isSuccess: true, respondCode, message: null })
 
 /** The benefits of a member who may use them without a code. */
 async function open(replies: Replies = {}) {
-  const codes = [['SD0012', '0'], ['SD0041', '1'], ['Member004', '3']].map(([paraCode, paraValue]) => ({ paraCode, paraValue }))
+  const codes = [
+    ['SD0012', '0'],
+    ['SD0041', '1'],
+    ['Member004', '3'],
+  ].map(([paraCode, paraValue]) => ({ paraCode, paraValue }))
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: login }, replies: { ...shop, ...memberShop, 'BasParaConfig/GetParasByCodes': codes, 'pos/ReleaseByGuId': answers({ isOK: true }), ...replies },
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: {
+      ...shop,
+      ...memberShop,
+      'BasParaConfig/GetParasByCodes': codes,
+      'pos/ReleaseByGuId': answers({ isOK: true }),
+      ...replies,
+    },
   })
   state.PaymentManagementData = [...state.PaymentManagementData, { id: 5, payTypeid: 5 }]
   sale.memberDetail = { ...gold, coupons: [coupon('A', 20), coupon('B', 10)] }
@@ -54,7 +74,9 @@ test('a refused hold changes nothing; one without an answer is asked about befor
   await page.tap('确定')
   await vi.waitFor(() => expect(page.text()).toContain('会员系统没有应答'))
   Object.assign(page.replies, {
-    'pos/searchMember': answers({ ...gold, coupons: [{ ...coupon('A', 20), isOccupied: 1 }] }), 'pos/ReleaseCouponByMember': answers({ isOK: true }), 'pos/OccupyIntegralAndCoupon': held('H9'),
+    'pos/searchMember': answers({ ...gold, coupons: [{ ...coupon('A', 20), isOccupied: 1 }] }),
+    'pos/ReleaseCouponByMember': answers({ isOK: true }),
+    'pos/OccupyIntegralAndCoupon': held('H9'),
   })
   await page.tap('确定')
   await vi.waitFor(() => expect(sale.respondCode).toBe('H9'))

@@ -2,14 +2,42 @@ import { computed, ref } from 'vue'
 import { showError } from '@/api'
 import { SearchExchangeCouponCodeDetail, type CashRule, type Coupon, type FoundCoupon, type Member } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { applyBenefits, cart, computingIntegral, couponsFor, couponsPay, discountDecimals, dropBenefits, isHeld, isUsed, member, mostPoints, order, pointsFault, pointsRefusal, sale, saleTypes, toggled, usedBenefits, useTillTexts, VerifyCouponMinDiscount } from '@/pos'
+import {
+  applyBenefits,
+  cart,
+  computingIntegral,
+  couponsFor,
+  couponsPay,
+  discountDecimals,
+  dropBenefits,
+  isHeld,
+  isUsed,
+  member,
+  mostPoints,
+  order,
+  pointsFault,
+  pointsRefusal,
+  sale,
+  saleTypes,
+  toggled,
+  usedBenefits,
+  useTillTexts,
+  VerifyCouponMinDiscount,
+} from '@/pos'
 import { state } from '@/store'
 
 const cashierRoute = 'pages/mobilePOS/POSCashier/POSCashier'
 
 /** A coupon that was looked up, as the member's own ones are written. */
 const asCoupon = ({ couponTypeId, ...coupon }: FoundCoupon): Coupon => ({
-  minDiscount: 1, isEnableMinDiscount: false, doubleDiscountMemberGradeList: [], ...coupon, couponTypeid: couponTypeId, isOccupied: 0, discount: coupon.denomination, extraAmount: coupon.expdAmount,
+  minDiscount: 1,
+  isEnableMinDiscount: false,
+  doubleDiscountMemberGradeList: [],
+  ...coupon,
+  couponTypeid: couponTypeId,
+  isOccupied: 0,
+  discount: coupon.denomination,
+  extraAmount: coupon.expdAmount,
 })
 
 /** What a member uses in this sale: chosen here, and nowhere else before the member system keeps it for him. */
@@ -30,16 +58,30 @@ export function useBenefits() {
   const rules = (customer.integralExchtacticCash ?? []).filter((rule) => rule.exchCashEnabled)
   const rule = ref<CashRule | null>(before.rule ?? rules[0] ?? null)
   const points = ref(before.points ? String(before.points) : '')
-  const available = computed(() => (rule.value?.platformCode ? customer.thirdMemberDetail?.integral : (customer.backupsAvailableIntegral ?? customer.integral)) ?? 0)
+  const available = computed(
+    () =>
+      (rule.value?.platformCode
+        ? customer.thirdMemberDetail?.integral
+        : (customer.backupsAvailableIntegral ?? customer.integral)) ?? 0,
+  )
   const worth = computed(() => (rule.value ? computingIntegral(Number(points.value), rule.value).amount : 0))
   const most = computed(() => (rule.value ? mostPoints(rule.value, payamount, available.value) : 0))
   const tab = ref<'own' | 'points' | 'brand'>(couponsPay() ? 'own' : 'points')
   const verifying = ref(false)
 
-  const selection = computed(() => ({ coupons: all.value.filter(({ couponCode }) => chosen.value.includes(couponCode)), points: Number(points.value) || 0, rule: rule.value }))
+  const selection = computed(() => ({
+    coupons: all.value.filter(({ couponCode }) => chosen.value.includes(couponCode)),
+    points: Number(points.value) || 0,
+    rule: rule.value,
+  }))
 
   function switchingOffers(to: typeof tab.value) {
-    const refusal = to === 'points' ? pointsRefusal(customer, t) : couponsPay() ? undefined : t('CouponNotAvailable1', '收款方式不存在卡券类型，优惠券不可用')
+    const refusal =
+      to === 'points'
+        ? pointsRefusal(customer, t)
+        : couponsPay()
+          ? undefined
+          : t('CouponNotAvailable1', '收款方式不存在卡券类型，优惠券不可用')
     if (refusal) toast(refusal)
     else tab.value = to
   }
@@ -52,16 +94,22 @@ export function useBenefits() {
   async function searchCouponClick(code: string) {
     if (!code) return
     try {
-      const coupon = await withLoading(t('BeingQueried', '正在查询，请稍候'), () => SearchExchangeCouponCodeDetail(code, customer.cardCode, 0))
+      const coupon = await withLoading(t('BeingQueried', '正在查询，请稍候'), () =>
+        SearchExchangeCouponCodeDetail(code, customer.cardCode, 0),
+      )
       if (!coupon) return toast(t('couponUnknown', '没有找到该优惠券'))
       const isBrand = !!coupon.platformCode
-      if (isBrand ? customer.thirdMemberDetail?.cardCode !== coupon.memberCode : customer.cardCode !== coupon.cardCode) {
+      if (
+        isBrand ? customer.thirdMemberDetail?.cardCode !== coupon.memberCode : customer.cardCode !== coupon.cardCode
+      ) {
         return toast(t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致'))
       }
       found.value = coupon.couponCode
       tab.value = isBrand ? 'brand' : 'own'
-      if (!all.value.some(({ couponCode }) => couponCode === coupon.couponCode)) (isBrand ? brand : own).value.push(asCoupon(coupon))
-      if (!couponsFor([asCoupon(coupon)], salesType).length) return toast(t('couponOtherSale', '该券不适用于当前销售类型'))
+      if (!all.value.some(({ couponCode }) => couponCode === coupon.couponCode))
+        (isBrand ? brand : own).value.push(asCoupon(coupon))
+      if (!couponsFor([asCoupon(coupon)], salesType).length)
+        return toast(t('couponOtherSale', '该券不适用于当前销售类型'))
       if (!chosen.value.includes(coupon.couponCode)) toggle(asCoupon(coupon))
     } catch (error) {
       showError(error)
@@ -77,7 +125,9 @@ export function useBenefits() {
   async function seMemberBenefitsu() {
     verifying.value = false
     try {
-      await withLoading(t('holdingBenefits', '正在锁定优惠，请稍候'), () => applyBenefits(selection.value, { coupons: own.value, brandCoupons: brand.value }, t))
+      await withLoading(t('holdingBenefits', '正在锁定优惠，请稍候'), () =>
+        applyBenefits(selection.value, { coupons: own.value, brandCoupons: brand.value }, t),
+      )
       await toCashier()
     } catch (error) {
       showError(error)
@@ -91,19 +141,42 @@ export function useBenefits() {
       dropBenefits()
       return toCashier()
     }
-    if (salesType !== saleTypes.forCoupon && wanted.points > available.value) return toast(t('InsufficientPointsAvailable', '可用积分不足'))
+    if (salesType !== saleTypes.forCoupon && wanted.points > available.value)
+      return toast(t('InsufficientPointsAvailable', '可用积分不足'))
     if (wanted.coupons.some((coupon) => coupon.regularSaleEnabled)) {
       const content = t('ContinuePositivePriceSales', '使用该优惠券时商品以正价销售，是否继续使用？')
       if (!(await dialogs.confirm({ title: t('Tips', '提示'), content }))) return
     }
-    const fault = (wanted.points > 0 && wanted.rule && pointsFault(wanted.points, wanted.rule, { payamount, coupons: wanted.coupons }, t)) || VerifyCouponMinDiscount(wanted.coupons, cart(), discountDecimals(), t)
+    const fault =
+      (wanted.points > 0 &&
+        wanted.rule &&
+        pointsFault(wanted.points, wanted.rule, { payamount, coupons: wanted.coupons }, t)) ||
+      VerifyCouponMinDiscount(wanted.coupons, cart(), discountDecimals(), t)
     if (fault) return toast(fault)
     if (Number(state.organizationParameter?.Member004) === 3 || member()?.isVerified) return seMemberBenefitsu()
     verifying.value = true
   }
 
   return {
-    customer, tab, own: computed(() => couponsFor(own.value, salesType)), brand: computed(() => couponsFor(brand.value, salesType)), chosen, found, selection, rules, rule, points, available, worth, most, payamount, verifying,
-    switchingOffers, toggle, searchCouponClick, seMemberBenefitsu, cleanActivities,
+    customer,
+    tab,
+    own: computed(() => couponsFor(own.value, salesType)),
+    brand: computed(() => couponsFor(brand.value, salesType)),
+    chosen,
+    found,
+    selection,
+    rules,
+    rule,
+    points,
+    available,
+    worth,
+    most,
+    payamount,
+    verifying,
+    switchingOffers,
+    toggle,
+    searchCouponClick,
+    seMemberBenefitsu,
+    cleanActivities,
   }
 }

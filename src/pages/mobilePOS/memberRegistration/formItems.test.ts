@@ -1,14 +1,15 @@
 import { expect, test } from 'vitest'
 import { asItems, checkboxChange, faultOf, type FormItem } from './formItems'
 
-const field = (more: Partial<FormItem>) => ({ keyName: 'member_BASIC_DTOSX', name: 'X', tag: 'input', placeholder: '请输入', ...more }) as FormItem
+const field = (more: Partial<FormItem>) =>
+  ({ keyName: 'member_BASIC_DTOSX', name: 'X', tag: 'input', placeholder: '请输入', ...more }) as FormItem
 const span = { regListDate: [{ minDate: '1920-01-01', maxDate: '2015-12-31', message: '生日不对' }] }
 
 test.each<[string, Partial<FormItem>, unknown, string | undefined]>([
   ['a required field is filled', { required: true }, '', '请输入'],
   ['a switch always says something', { required: true, tag: 'switch' }, '', undefined],
   ['a pattern holds', { regList: [{ pattern: '^1\\d{10}$', message: '手机号不对' }] }, '137', '手机号不对'],
-  ['one that can\'t be read bars nobody', { regList: [{ pattern: '(', message: '?' }] }, '137', undefined],
+  ["one that can't be read bars nobody", { regList: [{ pattern: '(', message: '?' }] }, '137', undefined],
   ['what may be left out has no form', { regList: [{ pattern: '^1', message: '?' }], ...span }, '', undefined],
   ['both days belong to the span', span, '2015-12-31', undefined],
   ['a day outside', span, '2016-01-01', '生日不对'],
@@ -16,7 +17,10 @@ test.each<[string, Partial<FormItem>, unknown, string | undefined]>([
 ])('%s', (_case, more, value, fault) => expect(faultOf(field(more), value)).toBe(fault))
 
 test('the two kinds of fields go apart, under their own names; ticks stand in the order of the choices', () => {
-  expect(asItems({ member_BASIC_DTOSMobile: '137', member_DEF_DTOSMobile: 'x' })).toEqual({ items: [{ name: 'Mobile', value: '137' }], defItems: [{ name: 'Mobile', value: 'x' }] })
+  expect(asItems({ member_BASIC_DTOSMobile: '137', member_DEF_DTOSMobile: 'x' })).toEqual({
+    items: [{ name: 'Mobile', value: '137' }],
+    defItems: [{ name: 'Mobile', value: 'x' }],
+  })
   const item = field({ options: [{ name: 'A' }, { name: 'B' }, { name: 'C' }] })
   expect(['C', 'A', 'B', 'B'].reduce((value, name) => checkboxChange(item, value, name), '')).toBe('A,C')
 })

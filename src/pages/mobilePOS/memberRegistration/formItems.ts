@@ -23,7 +23,8 @@ export interface FormItem extends ConfiguredField {
 }
 export const areaKey = 'member_BASIC_DTOSAdArea'
 
-export const getConfig = (config: RegisterConfig | null): FormItem[] => groups.flatMap((group) => (config?.[group] ?? []).map((field) => ({ ...field, keyName: group + field.name })))
+export const getConfig = (config: RegisterConfig | null): FormItem[] =>
+  groups.flatMap((group) => (config?.[group] ?? []).map((field) => ({ ...field, keyName: group + field.name })))
 
 function fits(pattern: string, text: string) {
   try {
@@ -35,23 +36,34 @@ function fits(pattern: string, text: string) {
 }
 
 /** What is wrong with a value, in the chain's own words; nothing where it is fine. */
-export function faultOf({ tag, required, placeholder, title, regList = [], regListDate = [] }: FormItem, value: unknown): string | undefined {
+export function faultOf(
+  { tag, required, placeholder, title, regList = [], regListDate = [] }: FormItem,
+  value: unknown,
+): string | undefined {
   const text = String(value ?? '')
   if (!text) return required && tag !== 'switch' ? placeholder || title : undefined
   const wrong = regList.find(({ pattern }) => !fits(pattern, text))
   if (wrong) return wrong.message
   const day = Date.parse(text)
-  return regListDate.find(({ minDate, maxDate }) => !(day >= Date.parse(minDate) && day <= Date.parse(maxDate)))?.message
+  return regListDate.find(({ minDate, maxDate }) => !(day >= Date.parse(minDate) && day <= Date.parse(maxDate)))
+    ?.message
 }
 
 /** The form as the member system takes it. */
 export function asItems(values: Record<string, unknown>): { items: FormValue[]; defItems: FormValue[] } {
-  const [items, defItems] = groups.map((group) => Object.entries(values).flatMap(([key, value]) => (key.startsWith(group) ? [{ name: key.slice(group.length), value }] : [])))
+  const [items, defItems] = groups.map((group) =>
+    Object.entries(values).flatMap(([key, value]) =>
+      key.startsWith(group) ? [{ name: key.slice(group.length), value }] : [],
+    ),
+  )
   return { items, defItems }
 }
 
 /** Ticks one of several, or takes the tick away. They stand in the order of the choices. */
 export function checkboxChange({ options = [] }: FormItem, value: unknown, name: string) {
   const ticked = String(value ?? '').split(',')
-  return options.map((option) => option.name).filter((option) => (option === name ? !ticked.includes(name) : ticked.includes(option))).join(',')
+  return options
+    .map((option) => option.name)
+    .filter((option) => (option === name ? !ticked.includes(name) : ticked.includes(option)))
+    .join(',')
 }

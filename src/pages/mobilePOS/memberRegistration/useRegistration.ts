@@ -11,7 +11,12 @@ interface Area {
   areaName: string
   childItems?: Area[] | null
 }
-const setName = (tree: Area[]): CascadeOption[] => tree.map(({ id, areaName, childItems }) => ({ value: id, text: areaName, ...(childItems?.length && { children: setName(childItems) }) }))
+const setName = (tree: Area[]): CascadeOption[] =>
+  tree.map(({ id, areaName, childItems }) => ({
+    value: id,
+    text: areaName,
+    ...(childItems?.length && { children: setName(childItems) }),
+  }))
 
 /** Makes a customer a member, who then is served at once. */
 export function useRegistration() {
@@ -33,7 +38,8 @@ export function useRegistration() {
       items.value = getConfig((await GetRegisterConfig()) as RegisterConfig | null)
       const { mobile = '' } = (handed ?? {}) as { mobile?: string }
       for (const { keyName, value, tag } of items.value) values[keyName] = (tag === 'mobile' && mobile) || (value ?? '')
-      if (items.value.some(({ keyName }) => keyName === areaKey)) areas.value = setName((await call.get<Area[] | null>('basicPort', 'AdAreaManagement/GetTreeByAreaId')) ?? [])
+      if (items.value.some(({ keyName }) => keyName === areaKey))
+        areas.value = setName((await call.get<Area[] | null>('basicPort', 'AdAreaManagement/GetTreeByAreaId')) ?? [])
       stage.value = items.value.length ? 'open' : 'failed'
     } catch (error) {
       showError(error)
@@ -54,7 +60,10 @@ export function useRegistration() {
     } catch (error) {
       // Without an answer he may be a member all the same.
       const mobile = items.value.find(({ tag }) => tag === 'mobile')
-      const known = error instanceof ServerError && error.outcome === 'unknown' && mobile ? await searchMemberInfo(String(values[mobile.keyName])).catch(() => null) : null
+      const known =
+        error instanceof ServerError && error.outcome === 'unknown' && mobile
+          ? await searchMemberInfo(String(values[mobile.keyName])).catch(() => null)
+          : null
       if (known) return known
       throw error
     }

@@ -5,7 +5,8 @@ import type { SelectRequest, SelectRow } from '@/select'
 
 type Sent = ReturnType<typeof searchData>
 /** What sales are asked by. Days stand in it as dates while somebody chooses them. */
-export type Query = Omit<Sent, 'billDateStart' | 'billDateEnd' | 'billTimeStrat' | 'billTimeEnd'> & Record<'billDateStart' | 'billDateEnd' | 'billTimeStrat' | 'billTimeEnd', Date | string>
+export type Query = Omit<Sent, 'billDateStart' | 'billDateEnd' | 'billTimeStrat' | 'billTimeEnd'> &
+  Record<'billDateStart' | 'billDateEnd' | 'billTimeStrat' | 'billTimeEnd', Date | string>
 
 /** The last week of this counter. */
 export function startQuery(): Query {
@@ -19,10 +20,16 @@ export const oldest = () => new Date(new Date().setHours(0, 0, 0, 0) - lookBackD
 
 /** How the office has settled a return application. */
 export const applicationStates: { value: number; text: Text }[] = [
-  { value: 0, text: ['notAudit', '未审核'] }, { value: 3, text: ['sdRtoreqReportListtips', '审核不通过'] }, { value: 4, text: ['auditDone', '已审核'] }, { value: 6, text: ['outDate', '已过期'] },
+  { value: 0, text: ['notAudit', '未审核'] },
+  { value: 3, text: ['sdRtoreqReportListtips', '审核不通过'] },
+  { value: 4, text: ['auditDone', '已审核'] },
+  { value: 6, text: ['outDate', '已过期'] },
 ]
 export const returnStates: { value: number; text: Text }[] = [
-  { value: 0, text: ['all', '全部'] }, { value: 1, text: ['NotReturned', '未退货'] }, { value: 2, text: ['PartialReturn', '部分退货'] }, { value: 3, text: ['AllReturns', '全部退货'] },
+  { value: 0, text: ['all', '全部'] },
+  { value: 1, text: ['NotReturned', '未退货'] },
+  { value: 2, text: ['PartialReturn', '部分退货'] },
+  { value: 3, text: ['AllReturns', '全部退货'] },
 ]
 export const appliesForReturns = () => DigitalTypeParameters('SD0176') !== 0
 
@@ -30,23 +37,81 @@ const ids = (rows: SelectRow[], field = 'id') => rows.map((row) => Number(row[fi
 const names = (rows: SelectRow[], field: string) => rows.map((row) => row[field]).join(',')
 const place = ({ ouId, shopId }: Query) => ({ ouId: ouId[0], shopId: shopId[0] })
 
-const pick = (key: string, label: Text, names: keyof Query, request: (query: Query) => Omit<SelectRequest, 'key'>, take: PickFilter<Query>['take'], more: Partial<PickFilter<Query>> = {}): PickFilter<Query> => ({
-  kind: 'pick', key, label, names, request: (query) => ({ key, ...request(query) }), take, ...more,
+const pick = (
+  key: string,
+  label: Text,
+  names: keyof Query,
+  request: (query: Query) => Omit<SelectRequest, 'key'>,
+  take: PickFilter<Query>['take'],
+  more: Partial<PickFilter<Query>> = {},
+): PickFilter<Query> => ({
+  kind: 'pick',
+  key,
+  label,
+  names,
+  request: (query) => ({ key, ...request(query) }),
+  take,
+  ...more,
 })
 
 /** The filter sheet. Counter and staff belong to a shop: they go when another is chosen. */
 export const filters = (t: Translate): Filter<Query>[] => [
-  { kind: 'dates', label: ['saleDate1', '销售日期'], from: 'billDateStart', to: 'billDateEnd', min: oldest, required: true },
-  pick('shopId', ['saleShopName', '销售店铺'], 'shopName', (query) => selectRequests.shop(place(query), t),
+  {
+    kind: 'dates',
+    label: ['saleDate1', '销售日期'],
+    from: 'billDateStart',
+    to: 'billDateEnd',
+    min: oldest,
+    required: true,
+  },
+  pick(
+    'shopId',
+    ['saleShopName', '销售店铺'],
+    'shopName',
+    (query) => selectRequests.shop(place(query), t),
     ([shop], _context, { shopId }) =>
-      Number(shop.id) === shopId[0] ? {} : { shopId: ids([shop]), shopName: names([shop], 'shopName'), employeeIds: [], employeeName: '', createrIds: [], createrIdsName: '', counterIds: [], counterName: '' },
-    { isLocked: ({ scope }) => scope.isStore }),
-  pick('counterID', ['CashierName', '收银台'], 'counterName', (query) => ({ ...selectRequests.counter(place(query), t), queryKey: undefined }), (rows) => ({ counterIds: ids(rows), counterName: names(rows, 'counterName') })),
-  pick('employeeIds', ['PersonnelName', '营业员'], 'employeeName', (query) => ({ ...selectRequests.cashier(place(query), t), title: t('SelectSalesperson', '选营业员') }),
-    (rows) => ({ employeeIds: ids(rows), employeeName: names(rows, 'employeeName') })),
-  pick('saleTypeId', ['saleType', '销售类型'], 'saleTypeName',
-    () => ({ title: t('saleTypeName', '选销售类型'), type: 'get', url: serviceUrl('basicPort', 'DataDictionary/GetDictItem'), params: { dictName: 'SD_POS_SaleType', culture: 'zn' }, rightProp: 'itemName', selectKey: 'itemValue' }),
-    (rows) => ({ saleTypeId: ids(rows, 'itemValue'), saleTypeName: names(rows, 'itemName') })),
+      Number(shop.id) === shopId[0]
+        ? {}
+        : {
+            shopId: ids([shop]),
+            shopName: names([shop], 'shopName'),
+            employeeIds: [],
+            employeeName: '',
+            createrIds: [],
+            createrIdsName: '',
+            counterIds: [],
+            counterName: '',
+          },
+    { isLocked: ({ scope }) => scope.isStore },
+  ),
+  pick(
+    'counterID',
+    ['CashierName', '收银台'],
+    'counterName',
+    (query) => ({ ...selectRequests.counter(place(query), t), queryKey: undefined }),
+    (rows) => ({ counterIds: ids(rows), counterName: names(rows, 'counterName') }),
+  ),
+  pick(
+    'employeeIds',
+    ['PersonnelName', '营业员'],
+    'employeeName',
+    (query) => ({ ...selectRequests.cashier(place(query), t), title: t('SelectSalesperson', '选营业员') }),
+    (rows) => ({ employeeIds: ids(rows), employeeName: names(rows, 'employeeName') }),
+  ),
+  pick(
+    'saleTypeId',
+    ['saleType', '销售类型'],
+    'saleTypeName',
+    () => ({
+      title: t('saleTypeName', '选销售类型'),
+      type: 'get',
+      url: serviceUrl('basicPort', 'DataDictionary/GetDictItem'),
+      params: { dictName: 'SD_POS_SaleType', culture: 'zn' },
+      rightProp: 'itemName',
+      selectKey: 'itemValue',
+    }),
+    (rows) => ({ saleTypeId: ids(rows, 'itemValue'), saleTypeName: names(rows, 'itemName') }),
+  ),
   { kind: 'choice', label: ['toC_ReturnStatus', '退货状态'], field: 'refundStatus', options: returnStates },
   { kind: 'text', label: ['ProductCode', '商品编码'], field: 'productCode' },
   { kind: 'text', label: ['ProductName', '商品名称'], field: 'productName' },
@@ -59,7 +124,18 @@ export const filters = (t: Translate): Filter<Query>[] => [
 /** Where the office is asked before old goods come back: what was asked, by whom and when. */
 export const applicationFilters = (t: Translate): Filter<Query>[] => [
   { kind: 'choice', label: ['ReturnApplicationStatus', '退货申请状态'], field: 'status', options: applicationStates },
-  pick('createrIds', ['sdRtoreqReportListTips1', '退货申请职员'], 'createrIdsName', (query) => ({ ...selectRequests.cashier(place(query), t), title: t('selectClerk', '选择职员'), multiple: true }),
-    (rows) => ({ createrIds: ids(rows), createrIdsName: names(rows, 'employeeName') })),
-  { kind: 'dates', label: ['ReturnpplicationTime', '退货申请时间'], from: 'billTimeStrat', to: 'billTimeEnd', min: oldest },
+  pick(
+    'createrIds',
+    ['sdRtoreqReportListTips1', '退货申请职员'],
+    'createrIdsName',
+    (query) => ({ ...selectRequests.cashier(place(query), t), title: t('selectClerk', '选择职员'), multiple: true }),
+    (rows) => ({ createrIds: ids(rows), createrIdsName: names(rows, 'employeeName') }),
+  ),
+  {
+    kind: 'dates',
+    label: ['ReturnpplicationTime', '退货申请时间'],
+    from: 'billTimeStrat',
+    to: 'billTimeEnd',
+    min: oldest,
+  },
 ]

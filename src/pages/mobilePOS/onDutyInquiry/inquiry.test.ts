@@ -6,17 +6,35 @@ import './OrderInquiryPage.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-const bill = { id: 1, billCode: 'XS1', billDate: '2026-12-20T02:00:00Z', saleTypeName: '正常销售', shopName: '人民路店', employeeName: '李敏', qty: 3, payamount: 300, actualPayamount: 300, posTage: 0 }
+const bill = {
+  id: 1,
+  billCode: 'XS1',
+  billDate: '2026-12-20T02:00:00Z',
+  saleTypeName: '正常销售',
+  shopName: '人民路店',
+  employeeName: '李敏',
+  qty: 3,
+  payamount: 300,
+  actualPayamount: 300,
+  posTage: 0,
+}
 const sums = { totalCount: 1, payamount: 300, qty: 3, actualPayamount: 300, posTage: 0 }
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 const asked = () => page.sent('SdPosOrder/AppQueryOnDuty').at(-1)!
 
 async function open(replies: Replies = {}, parameters = {}) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: login },
+    user: storeUser,
+    storage: { posLogin: login },
     replies: {
-      ...shop, 'BasParaConfig/GetParaByOuIdAndShopId': { ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object), ...parameters },
-      'ModuleManagement/GetButtonPermission': { NormalSales: 1, onDutyInquiry: 1 }, 'SdPosOrder/AppQueryOnDuty': { ...sums, items: [bill] }, ...replies,
+      ...shop,
+      'BasParaConfig/GetParaByOuIdAndShopId': {
+        ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
+        ...parameters,
+      },
+      'ModuleManagement/GetButtonPermission': { NormalSales: 1, onDutyInquiry: 1 },
+      'SdPosOrder/AppQueryOnDuty': { ...sums, items: [bill] },
+      ...replies,
     },
   })
   await shows('扫描商品开始收银')
@@ -27,18 +45,51 @@ test('the inquiry begins with the last week of this counter, and every field goe
   await open()
   await shows('XS1')
   const { billDateStart, billDateEnd, ...rest } = asked()
-  expect([new Date(billDateStart as string).getHours(), Date.parse(billDateEnd as string) - Date.parse(billDateStart as string)]).toEqual([0, 7 * 86_400_000 - 1])
+  expect([
+    new Date(billDateStart as string).getHours(),
+    Date.parse(billDateEnd as string) - Date.parse(billDateStart as string),
+  ]).toEqual([0, 7 * 86_400_000 - 1])
   expect(rest).toEqual({
-    maxResultCount: 30, skipCount: 0, ouId: [3], shopId: [11], shopName: '人民路店', counterIds: [111], counterName: '1 号收银台', onlineOrOffline: 0, cashierId: 0, productCode: '', productName: '',
-    smailBillCodeOrMobileOrMemberCode: '', billCode: '', smallTicketNo: '', memberCard: '', remark: '', saleTypeId: [], saleTypeName: '', employeeIds: [], employeeName: '', createrIds: [], createrIdsName: '',
-    status: [], statusName: '', refundStatus: 0, refundStatusName: '', billTime: [], billTimeStrat: '', billTimeEnd: '', isShowdetails: 0,
+    maxResultCount: 30,
+    skipCount: 0,
+    ouId: [3],
+    shopId: [11],
+    shopName: '人民路店',
+    counterIds: [111],
+    counterName: '1 号收银台',
+    onlineOrOffline: 0,
+    cashierId: 0,
+    productCode: '',
+    productName: '',
+    smailBillCodeOrMobileOrMemberCode: '',
+    billCode: '',
+    smallTicketNo: '',
+    memberCard: '',
+    remark: '',
+    saleTypeId: [],
+    saleTypeName: '',
+    employeeIds: [],
+    employeeName: '',
+    createrIds: [],
+    createrIdsName: '',
+    status: [],
+    statusName: '',
+    refundStatus: 0,
+    refundStatusName: '',
+    billTime: [],
+    billTimeStrat: '',
+    billTimeEnd: '',
+    isShowdetails: 0,
   })
   await page.tap('查看全部收银台')
   expect(asked()).toMatchObject({ counterIds: [], counterName: '' })
 })
 
 test('what is chosen in the filters goes out with its names, and a reset takes it back', async () => {
-  const clerks = [{ id: 8, employeeCode: 'E8', employeeName: '林晓' }, { id: 9, employeeCode: 'E9', employeeName: '孙悦' }]
+  const clerks = [
+    { id: 8, employeeCode: 'E8', employeeName: '林晓' },
+    { id: 9, employeeCode: 'E9', employeeName: '孙悦' },
+  ]
   await open({ 'EmployeeManagement/GetAllListForSelect': clerks }, { SD0176: { paraValue: '1', tempPara: '' } })
   await shows('XS1')
   await page.tap('筛选', '部分退货', '未审核', '已审核', '营业员')
@@ -46,19 +97,34 @@ test('what is chosen in the filters goes out with its names, and a reset takes i
   await page.tap('孙悦')
   await page.type('商品名称', '上衣')
   await page.tap('确定')
-  expect(asked()).toMatchObject({ refundStatus: 2, refundStatusName: '部分退货', status: [0, 4], statusName: '未审核,已审核', employeeIds: [9], employeeName: '孙悦', productName: '上衣', counterIds: [111] })
+  expect(asked()).toMatchObject({
+    refundStatus: 2,
+    refundStatusName: '部分退货',
+    status: [0, 4],
+    statusName: '未审核,已审核',
+    employeeIds: [9],
+    employeeName: '孙悦',
+    productName: '上衣',
+    counterIds: [111],
+  })
   await page.tap('筛选', '重置', '确定')
   expect(asked()).toMatchObject({ refundStatus: 0, status: [], employeeIds: [], productName: '' })
 })
 
 test('goods have a list of their own, and who finds nothing looks further', async () => {
   const goods = { ...bill, productName: '上衣', specValue: '白 / M', productCode: 'A1' }
-  await open({ 'SdPosOrder/AppQueryOnDutyDtls': ({ fields }: Sent) => ((fields.counterIds as number[]).length ? { ...sums, totalCount: 0, items: null } : { ...sums, items: [goods] }) })
+  await open({
+    'SdPosOrder/AppQueryOnDutyDtls': ({ fields }: Sent) =>
+      (fields.counterIds as number[]).length ? { ...sums, totalCount: 0, items: null } : { ...sums, items: [goods] },
+  })
   await shows('XS1')
   await page.tap('按商品')
   await shows('没有订单')
   await page.tap('查全店近半年')
   await shows('白 / M')
   const { isShowdetails, billDateStart } = page.sent('SdPosOrder/AppQueryOnDutyDtls').at(-1)!
-  expect([isShowdetails, Math.round((Date.now() - Date.parse(billDateStart as string)) / 86_400_000) >= 180]).toEqual([1, true])
+  expect([isShowdetails, Math.round((Date.now() - Date.parse(billDateStart as string)) / 86_400_000) >= 180]).toEqual([
+    1,
+    true,
+  ])
 })

@@ -1,35 +1,99 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, plain, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
+import {
+  noConnection,
+  openPage,
+  plain,
+  refused,
+  storeUser,
+  type Replies,
+  type Sent,
+} from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import './OrderDetailsPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-const line = { id: 1, seq: 1, productId: 1, skuId: 11, productName: '上衣', specValueName: '白 / M', saleTypeID: 4, presentFromSeq: 0, qty: 3, rejQty: 1, allowRefund: true, retailPrice: 100, payamount: 300, refundPayamount: 100 }
-const sold = { id: 7, billCode: 'XS7', billDate: new Date(Date.now() - 40 * 86_400_000).toISOString(), shopID: 11, payamount: 300, allowRefund: true, mbCardCode: 'VIP1', remark: '送人', payList: [], detailList: [line] }
+const line = {
+  id: 1,
+  seq: 1,
+  productId: 1,
+  skuId: 11,
+  productName: '上衣',
+  specValueName: '白 / M',
+  saleTypeID: 4,
+  presentFromSeq: 0,
+  qty: 3,
+  rejQty: 1,
+  allowRefund: true,
+  retailPrice: 100,
+  payamount: 300,
+  refundPayamount: 100,
+}
+const sold = {
+  id: 7,
+  billCode: 'XS7',
+  billDate: new Date(Date.now() - 40 * 86_400_000).toISOString(),
+  shopID: 11,
+  payamount: 300,
+  allowRefund: true,
+  mbCardCode: 'VIP1',
+  remark: '送人',
+  payList: [],
+  detailList: [line],
+}
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 
 async function open(order: object, replies: Replies = {}) {
   const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: login },
+    user: storeUser,
+    storage: { posLogin: login },
     replies: {
-      ...shop, 'BasParaConfig/GetParaByOuIdAndShopId': { ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object), SD0036: parameter('30'), SD0176: parameter('1') },
-      'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0175', paraValue: '3' }, { paraCode: 'SD0012', paraValue: '0' }, { paraCode: 'SD0163', paraValue: '1' }],
-      'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://members.test/pos', MembershipSystem: 1 }, 'CrmBillSyncLog/Create': null,
-      'SdPosOrder/GetAppQueryOnDutyInfo': { ...sold, ...order }, ...replies,
+      ...shop,
+      'BasParaConfig/GetParaByOuIdAndShopId': {
+        ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
+        SD0036: parameter('30'),
+        SD0176: parameter('1'),
+      },
+      'BasParaConfig/GetParasByCodes': [
+        { paraCode: 'SD0175', paraValue: '3' },
+        { paraCode: 'SD0012', paraValue: '0' },
+        { paraCode: 'SD0163', paraValue: '1' },
+      ],
+      'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://members.test/pos', MembershipSystem: 1 },
+      'CrmBillSyncLog/Create': null,
+      'SdPosOrder/GetAppQueryOnDutyInfo': { ...sold, ...order },
+      ...replies,
     },
   })
   await shows('扫描商品开始收银')
-  await page.stack.open('/pages/mobilePOS/onDutyInquiry/onDutyInquiryDetailsRouter/onDutyInquiryDetailsRouter?billCode=XS7')
+  await page.stack.open(
+    '/pages/mobilePOS/onDutyInquiry/onDutyInquiryDetailsRouter/onDutyInquiryDetailsRouter?billCode=XS7',
+  )
   await shows('白 / M')
 }
 
 test('the office is asked about an order that is too old, and once is enough', async () => {
   let asked = false
-  const row = () => ({ items: asked ? [{ id: 7, billCode: 'XS7', returnStatusName: '未审核', returnCreatedBy: '李敏', returnCreatedTime: '2026-12-23T01:00:00Z' }] : [], totalCount: 0 })
-  await open({ allowRefund: false }, { 'SdPosOrder/AppQueryOnDuty': row, 'SdRtoreq/NewCreate': () => void (asked = true) })
+  const row = () => ({
+    items: asked
+      ? [
+          {
+            id: 7,
+            billCode: 'XS7',
+            returnStatusName: '未审核',
+            returnCreatedBy: '李敏',
+            returnCreatedTime: '2026-12-23T01:00:00Z',
+          },
+        ]
+      : [],
+    totalCount: 0,
+  })
+  await open(
+    { allowRefund: false },
+    { 'SdPosOrder/AppQueryOnDuty': row, 'SdRtoreq/NewCreate': () => void (asked = true) },
+  )
   await shows('已超过 30 天的退货期限')
   expect(page.text()).not.toContain('退换货')
   await page.tap('申请退货', '申请退货')
@@ -38,7 +102,7 @@ test('the office is asked about an order that is too old, and once is enough', a
   expect(page.text()).not.toContain('申请退货')
 })
 
-test('a remark that wasn\'t stored is still there to be sent again', async () => {
+test("a remark that wasn't stored is still there to be sent again", async () => {
   await open({}, { 'SdPosOrder/UpdateOrderRemark': refused('订单已锁定') })
   await page.tap('更多', '备注')
   await page.type('备注', '周五来换')
@@ -63,7 +127,18 @@ test('goods of somebody whose card is gone come back; while the member system is
 })
 
 test('labels are printed again for what has any', async () => {
-  await open({}, { 'SdPosOrder/GetOrderPrintValue': ({ fields }: Sent) => ({ id: fields.Id, billCode: 'XS7', detailList: [], payList: [] }), 'SdCounter/GetCounterPrintList': [] })
+  await open(
+    {},
+    {
+      'SdPosOrder/GetOrderPrintValue': ({ fields }: Sent) => ({
+        id: fields.Id,
+        billCode: 'XS7',
+        detailList: [],
+        payList: [],
+      }),
+      'SdCounter/GetCounterPrintList': [],
+    },
+  )
   await page.tap('更多', '补打标签')
   await shows('没有要打印的商品')
 })

@@ -6,20 +6,42 @@ import { daysOf, useFilterPicks, wholeDays, type ChosenDays, type FilterSheetOf,
 import { usePage } from '@/platform'
 import { useOpenTill, useTillTexts, type OrderRow, type OrderRows } from '@/pos'
 import { useScope } from '@/store'
-import { applicationFilters, applicationStates, appliesForReturns, filters, oldest, returnStates, startQuery, type Query } from './filters'
+import {
+  applicationFilters,
+  applicationStates,
+  appliesForReturns,
+  filters,
+  oldest,
+  returnStates,
+  startQuery,
+  type Query,
+} from './filters'
 
 /** A bill, or a sold line of one. */
-export type SoldRow = OrderRow & { productCode?: string; productName?: string; specValue?: string; productImage?: string }
+export type SoldRow = OrderRow & {
+  productCode?: string
+  productName?: string
+  specValue?: string
+  productImage?: string
+}
 
 const moment = (date: Date | string) => (date ? new Date(date).toISOString() : '')
 const periods: Period[] = ['today', 'yesterday', 'last7days', 'last30days']
 /** The name that chosen days have. */
 function named({ billDateStart, billDateEnd }: Query): ChosenDays {
   const days = [billDateStart, billDateEnd].map(moment).join()
-  return periods.find((period) => daysOf(period, new Date()).map(moment).join() === days) ?? wholeDays(billDateStart, billDateEnd)
+  return (
+    periods.find((period) => daysOf(period, new Date()).map(moment).join() === days) ??
+    wholeDays(billDateStart, billDateEnd)
+  )
 }
 
-const ofPage = ({ billDateStart, billDateEnd, counterIds, counterName }: Query) => ({ billDateStart, billDateEnd, counterIds, counterName })
+const ofPage = ({ billDateStart, billDateEnd, counterIds, counterName }: Query) => ({
+  billDateStart,
+  billDateEnd,
+  counterIds,
+  counterName,
+})
 
 /** The search over a shop's sales, by bills or by goods. */
 export function useInquiry() {
@@ -31,22 +53,54 @@ export function useInquiry() {
   const totalAll = shallowRef<Omit<OrderRows, 'items'>>()
 
   const [usual, ofApplications] = [filters(t), applicationFilters(t)]
-  const sheet = reactive({ t, shown: page.shown, filtersOpen: false, draft: startQuery(), query: startQuery(), kind: { filters: usual } })
+  const sheet = reactive({
+    t,
+    shown: page.shown,
+    filtersOpen: false,
+    draft: startQuery(),
+    query: startQuery(),
+    kind: { filters: usual },
+  })
   const context = { t, scope: useScope(), parameters: {}, options: page.query, defaultStocks: [] }
 
   const list = usePagedList<SoldRow, object>({
     pageSize: 30,
-    query: () => ({ ...sheet.query, billDateStart: selectedQuickDate.value, billDateEnd: '', smailBillCodeOrMobileOrMemberCode: text.value, isShowdetails: isShowdetails.value }),
+    query: () => ({
+      ...sheet.query,
+      billDateStart: selectedQuickDate.value,
+      billDateEnd: '',
+      smailBillCodeOrMobileOrMemberCode: text.value,
+      isShowdetails: isShowdetails.value,
+    }),
     async fetch({ skip, take, signal }) {
       const { query } = sheet
       const [billDateStart, billDateEnd] = daysOf(selectedQuickDate.value, new Date()).map(moment)
-      const namesOf = (options: typeof returnStates, chosen: number[]) => options.filter(({ value }) => chosen.includes(value)).map((option) => t(...option.text)).join(',')
-      const answer = await call.post<Omit<OrderRows, 'items'> & { items: SoldRow[] | null }>('retailPort', `SdPosOrder/${isShowdetails.value ? 'AppQueryOnDutyDtls' : 'AppQueryOnDuty'}`, {
-        ...query, billDateStart, billDateEnd, billTimeStrat: moment(query.billTimeStrat), billTimeEnd: moment(query.billTimeEnd),
-        billTime: query.billTimeStrat ? [query.billTimeStrat, query.billTimeEnd].map((date) => dateText(date, 'Y/m/d H:i:s')) : [],
-        statusName: namesOf(applicationStates, query.status), refundStatusName: query.refundStatus ? namesOf(returnStates, [query.refundStatus]) : '',
-        smailBillCodeOrMobileOrMemberCode: text.value, isShowdetails: isShowdetails.value, skipCount: skip, maxResultCount: take,
-      }, { signal })
+      const namesOf = (options: typeof returnStates, chosen: number[]) =>
+        options
+          .filter(({ value }) => chosen.includes(value))
+          .map((option) => t(...option.text))
+          .join(',')
+      const answer = await call.post<Omit<OrderRows, 'items'> & { items: SoldRow[] | null }>(
+        'retailPort',
+        `SdPosOrder/${isShowdetails.value ? 'AppQueryOnDutyDtls' : 'AppQueryOnDuty'}`,
+        {
+          ...query,
+          billDateStart,
+          billDateEnd,
+          billTimeStrat: moment(query.billTimeStrat),
+          billTimeEnd: moment(query.billTimeEnd),
+          billTime: query.billTimeStrat
+            ? [query.billTimeStrat, query.billTimeEnd].map((date) => dateText(date, 'Y/m/d H:i:s'))
+            : [],
+          statusName: namesOf(applicationStates, query.status),
+          refundStatusName: query.refundStatus ? namesOf(returnStates, [query.refundStatus]) : '',
+          smailBillCodeOrMobileOrMemberCode: text.value,
+          isShowdetails: isShowdetails.value,
+          skipCount: skip,
+          maxResultCount: take,
+        },
+        { signal },
+      )
       totalAll.value = answer
       return { items: answer.items ?? [], totalCount: answer.totalCount }
     },
@@ -73,12 +127,18 @@ export function useInquiry() {
     selectedQuickDate.value = chosen
   }
   return {
-    t, text, isShowdetails, list, totalAll,
+    t,
+    text,
+    isShowdetails,
+    list,
+    totalAll,
     sheet: sheet as typeof sheet & FilterSheetOf<Query>,
     selectedQuickDate: computed({ get: () => selectedQuickDate.value, set: during }),
     periods,
     /** More is chosen than days and counter, which the page names itself. */
-    isFiltered: computed(() => JSON.stringify({ ...startQuery(), ...ofPage(sheet.query) }) !== JSON.stringify(sheet.query)),
+    isFiltered: computed(
+      () => JSON.stringify({ ...startQuery(), ...ofPage(sheet.query) }) !== JSON.stringify(sheet.query),
+    ),
     openFilters: () => Object.assign(sheet, { draft: DEEP_CLONE(sheet.query), filtersOpen: true }),
     /** The sales of the whole shop. */
     atEveryCounter: () => Object.assign(sheet.query, { counterIds: [], counterName: '' }),

@@ -2,7 +2,28 @@ import { computed, ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, pages, toast, usePage, withLoading } from '@/platform'
 import { handlereturnFunction } from '@/invoices'
-import { boundQuantity, cart, cashierPage, checkboxChange, DigitalTypeParameters, memberOfSoldOrder, mustBeFinished, printAtCounter, printOrder, readySoldOrder, ReturnGoodsData, ReturnParameterValue, saleTypes, sameStyleOnly, till, useTillTexts, withLostGifts, type CounterPaper, type SoldLine, type SoldOrder } from '@/pos'
+import {
+  boundQuantity,
+  cart,
+  cashierPage,
+  checkboxChange,
+  DigitalTypeParameters,
+  memberOfSoldOrder,
+  mustBeFinished,
+  printAtCounter,
+  printOrder,
+  readySoldOrder,
+  ReturnGoodsData,
+  ReturnParameterValue,
+  saleTypes,
+  sameStyleOnly,
+  till,
+  useTillTexts,
+  withLostGifts,
+  type CounterPaper,
+  type SoldLine,
+  type SoldOrder,
+} from '@/pos'
 import { state } from '@/store'
 import { useReturnApplication } from './useReturnApplication'
 
@@ -23,13 +44,25 @@ export function useOrderDetails() {
     failed.value = false
     try {
       const sold = await call.post<SoldOrder>('retailPort', 'SdPosOrder/GetAppQueryOnDutyInfo', {
-        saleTypeId: 0, ouId: till().ouId, billNo: billCode, saleDate: new Date().toISOString(), type: 0, rejectDays: DigitalTypeParameters('SD0036'), groupBuyRejectDays: DigitalTypeParameters('SD0037'),
+        saleTypeId: 0,
+        ouId: till().ouId,
+        billNo: billCode,
+        saleDate: new Date().toISOString(),
+        type: 0,
+        rejectDays: DigitalTypeParameters('SD0036'),
+        groupBuyRejectDays: DigitalTypeParameters('SD0037'),
         returnApply: Number(ReturnParameterValue('SD0176')) || 0,
       })
       order.value = readySoldOrder(sold)
       const { shopWorkPropertyid, customerSupplierId } = state.otherStoreInformation ?? {}
-      const rule = sameStyleOnly(sold, { shopId: till().shopId, workProperty: shopWorkPropertyid, customerSupplierId, shopsShare: Number(ReturnParameterValue('SD0078')) === 2 })
-      isSameParagraph.value = rule.isSameParagraph || sold.detailList.some((line) => line.saleTypeID === saleTypes.newSize)
+      const rule = sameStyleOnly(sold, {
+        shopId: till().shopId,
+        workProperty: shopWorkPropertyid,
+        customerSupplierId,
+        shopsShare: Number(ReturnParameterValue('SD0078')) === 2,
+      })
+      isSameParagraph.value =
+        rule.isSameParagraph || sold.detailList.some((line) => line.saleTypeID === saleTypes.newSize)
       disabledSameParagraph.value = rule.disabledSameParagraph
       void returnApplication.look().catch(() => {})
     } catch (error) {
@@ -54,11 +87,17 @@ export function useOrderDetails() {
   /** Hands what is ticked to the till, which takes the goods back. */
   async function startReturn() {
     if (!chosen.value.length) return toast(t('chooseReturned', '请勾选要退换的商品'))
-    if (mustBeFinished() || cart().length) return dialogs.alert(t('finishSaleFirst', '收银台还有未完成的销售，请先结算、挂单或清空。'))
-    const sold = { ...order.value!, detailList: isSameParagraph.value ? order.value!.detailList : withLostGifts(order.value!) }
+    if (mustBeFinished() || cart().length)
+      return dialogs.alert(t('finishSaleFirst', '收银台还有未完成的销售，请先结算、挂单或清空。'))
+    const sold = {
+      ...order.value!,
+      detailList: isSameParagraph.value ? order.value!.detailList : withLostGifts(order.value!),
+    }
     try {
       const member = await withLoading(t('LoadingText', '加载中'), () => memberOfSoldOrder(sold, t))
-      const free = await withLoading(t('LoadingText', '加载中'), () => handlereturnFunction(sold, isSameParagraph.value, t))
+      const free = await withLoading(t('LoadingText', '加载中'), () =>
+        handlereturnFunction(sold, isSameParagraph.value, t),
+      )
       if (!free) return
       ReturnGoodsData(free, { isSameParagraph: isSameParagraph.value, member })
     } catch (error) {
@@ -72,7 +111,9 @@ export function useOrderDetails() {
   async function replaceRemark(remark: string) {
     const { id } = order.value!
     try {
-      await withLoading(t('LoadingText', '加载中'), () => call.post('retailPort', 'SdPosOrder/UpdateOrderRemark', { id, remark }))
+      await withLoading(t('LoadingText', '加载中'), () =>
+        call.post('retailPort', 'SdPosOrder/UpdateOrderRemark', { id, remark }),
+      )
       order.value = { ...order.value!, remark }
       return true
     } catch (error) {
@@ -81,7 +122,11 @@ export function useOrderDetails() {
     }
   }
 
-  const reprint = () => withLoading(t('LoadingText', '加载中'), () => printOrder(order.value!.id, false)).then(() => toast(t('printedAgain', '已补打')), showError)
+  const reprint = () =>
+    withLoading(t('LoadingText', '加载中'), () => printOrder(order.value!.id, false)).then(
+      () => toast(t('printedAgain', '已补打')),
+      showError,
+    )
   /** What the kitchens make of it, or the labels for its pieces. */
   async function reprintAtCounter(paper: CounterPaper) {
     try {
@@ -93,6 +138,19 @@ export function useOrderDetails() {
   }
 
   return {
-    order, failed, load, chosen, tick, changeQty, isSameParagraph, disabledSameParagraph, sameStyle, startReturn, replaceRemark, reprint, reprintAtCounter, returnApplication,
+    order,
+    failed,
+    load,
+    chosen,
+    tick,
+    changeQty,
+    isSameParagraph,
+    disabledSameParagraph,
+    sameStyle,
+    startReturn,
+    replaceRemark,
+    reprint,
+    reprintAtCounter,
+    returnApplication,
   }
 }

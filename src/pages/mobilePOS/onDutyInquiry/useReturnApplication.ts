@@ -12,7 +12,12 @@ export function useReturnApplication(order: () => SoldOrder | undefined) {
   const returnDays = () => DigitalTypeParameters('SD0036')
   const isTooOld = computed(() => {
     const sold = order()
-    return !!sold && !sold.allowRefund && returnDays() > 0 && Date.now() - Date.parse(sold.billDate) > returnDays() * 86_400_000
+    return (
+      !!sold &&
+      !sold.allowRefund &&
+      returnDays() > 0 &&
+      Date.now() - Date.parse(sold.billDate) > returnDays() * 86_400_000
+    )
   })
   /** What was asked last, and what has become of it. */
   const application = shallowRef<OrderRow>()
@@ -23,7 +28,10 @@ export function useReturnApplication(order: () => SoldOrder | undefined) {
     const sold = order()
     if (!sold || !isTooOld.value || !appliesForReturns()) return
     const find = async (status: number[]) => {
-      const { items } = await AppQueryOnDuty({ billCode: sold.billCode, shopId: [sold.shopID], counterIds: [], counterName: '', status }, { quiet: true })
+      const { items } = await AppQueryOnDuty(
+        { billCode: sold.billCode, shopId: [sold.shopID], counterIds: [], counterName: '', status },
+        { quiet: true },
+      )
       return items?.find(({ id, returnStatusName }) => id === sold.id && returnStatusName)
     }
     const [last, waiting] = await Promise.all([find([]), find([notSettled])])
@@ -36,7 +44,14 @@ export function useReturnApplication(order: () => SoldOrder | undefined) {
     const content = t('askOffice', '这张订单已超过 {0} 天的退货期限。向总部申请退货？', returnDays())
     if (!(await dialogs.confirm({ content, confirmText: t('applyForReturn', '申请退货') }))) return
     try {
-      await withLoading(t('LoadingText', '加载中'), () => call.post('retailPort', 'SdRtoreq/NewCreate', { id, reason: '', returnDay: returnDays(), returnApply: DigitalTypeParameters('SD0176') }))
+      await withLoading(t('LoadingText', '加载中'), () =>
+        call.post('retailPort', 'SdRtoreq/NewCreate', {
+          id,
+          reason: '',
+          returnDay: returnDays(),
+          returnApply: DigitalTypeParameters('SD0176'),
+        }),
+      )
       toast(t('SaveSuccess', '新增成功'))
     } catch (error) {
       // It may have arrived all the same: the order tells.
@@ -45,5 +60,12 @@ export function useReturnApplication(order: () => SoldOrder | undefined) {
     }
     await look().catch(() => {})
   }
-  return { returnDays, isTooOld, application, look, handlecreatedNew, mayApply: computed(() => isTooOld.value && appliesForReturns() && !isWaiting.value) }
+  return {
+    returnDays,
+    isTooOld,
+    application,
+    look,
+    handlecreatedNew,
+    mayApply: computed(() => isTooOld.value && appliesForReturns() && !isWaiting.value),
+  }
 }

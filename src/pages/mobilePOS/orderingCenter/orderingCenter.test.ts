@@ -6,9 +6,18 @@ import './FoodOrderPage.vue'
 import './OrderingCenterPage.vue'
 
 test.each([
-  ['07:59:59', 1, 2], ['08:00:00', 1, 0], ['21:30:00', 1, 0], ['21:30:01', 1, 2], ['12:00:00', 0, 1],
+  ['07:59:59', 1, 2],
+  ['08:00:00', 1, 0],
+  ['21:30:00', 1, 0],
+  ['21:30:01', 1, 2],
+  ['12:00:00', 0, 1],
 ])('at %s, with its switch at %i, a counter is in state %i', (time, businessStatus, state) => {
-  expect(BusinessStatusCheck({ businessStatus, startTime: '2000-01-01T08:00:00', endTime: '2000-01-01T21:30:00' }, new Date(`2026-12-23T${time}.700`))).toBe(state)
+  expect(
+    BusinessStatusCheck(
+      { businessStatus, startTime: '2000-01-01T08:00:00', endTime: '2000-01-01T21:30:00' },
+      new Date(`2026-12-23T${time}.700`),
+    ),
+  ).toBe(state)
 })
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -16,17 +25,33 @@ afterEach(() => page?.close())
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 
 test('an order that a colleague has just taken is said to be gone, and the next one is taken from its details', async () => {
-  const waiting = [{ id: 1, billCode: 'DC1', ticketNo: '001', payamount: 26, saleTypeId: 402, shopID: 11, ouID: 3 }, { id: 2, billCode: 'DC2', ticketNo: '002', payamount: 0.1, saleTypeId: 402, shopID: 11, ouID: 3 }]
+  const waiting = [
+    { id: 1, billCode: 'DC1', ticketNo: '001', payamount: 26, saleTypeId: 402, shopID: 11, ouID: 3 },
+    { id: 2, billCode: 'DC2', ticketNo: '002', payamount: 0.1, saleTypeId: 402, shopID: 11, ouID: 3 },
+  ]
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: login },
+    user: storeUser,
+    storage: { posLogin: login },
     replies: {
-      ...shop, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, scanCodeToOrder: 1 }, 'SdCounter/GetCounterPrintList': [], 'SdPosOrder/UpdateOrderPrintCount': null,
-      'SdPosOrder/QueryQrFoodOrderList': () => ({ items: [...waiting], totalCount: waiting.length, pendingOrdersCount: waiting.length }),
+      ...shop,
+      'ModuleManagement/GetButtonPermission': { NormalSales: 1, scanCodeToOrder: 1 },
+      'SdCounter/GetCounterPrintList': [],
+      'SdPosOrder/UpdateOrderPrintCount': null,
+      'SdPosOrder/QueryQrFoodOrderList': () => ({
+        items: [...waiting],
+        totalCount: waiting.length,
+        pendingOrdersCount: waiting.length,
+      }),
       'SdPosOrder/UpdateQrFoodStatus': ({ fields }: Sent) => {
         waiting.shift()
         return fields.posOrderId === 1 ? refused('该订单已被接单') : null
       },
-      'SdPosOrder/GetOrderPrintValue': { billCode: 'DC2', ticketNo: '002', payamount: '0.10', detailList: [{ skuName: '茉莉花茶 热', qty: 2, payamount: '0.10' }] },
+      'SdPosOrder/GetOrderPrintValue': {
+        billCode: 'DC2',
+        ticketNo: '002',
+        payamount: '0.10',
+        detailList: [{ skuName: '茉莉花茶 热', qty: 2, payamount: '0.10' }],
+      },
     },
   })
   await shows('扫描商品开始收银')
@@ -40,5 +65,8 @@ test('an order that a colleague has just taken is said to be gone, and the next 
   await shows('茉莉花茶 热')
   await page.tap('接单')
   await shows('这里还没有订单')
-  expect(page.sent('SdPosOrder/UpdateQrFoodStatus')).toMatchObject([{ posOrderId: 1, status: 403 }, { posOrderId: 2, shopId: 11, ouId: 3, billCodeOrCode: 'DC2', status: 403 }])
+  expect(page.sent('SdPosOrder/UpdateQrFoodStatus')).toMatchObject([
+    { posOrderId: 1, status: 403 },
+    { posOrderId: 2, shopId: 11, ouId: 3, billCodeOrCode: 'DC2', status: 403 },
+  ])
 })

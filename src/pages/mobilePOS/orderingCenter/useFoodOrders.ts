@@ -7,10 +7,15 @@ import { ordersIn, QueryQrFoodOrderList, shownOrders, type FoodOrder } from '@/f
 import { useTillTexts } from '@/pos'
 import { stepOf } from './steps'
 
-const details = '/pages/mobilePOS/orderingCenter/orderingCenterDetails/orderingCenterDetailsRouter/orderingCenterDetailsRouter'
+const details =
+  '/pages/mobilePOS/orderingCenter/orderingCenterDetails/orderingCenterDetailsRouter/orderingCenterDetailsRouter'
 
 /** Shows an order: beside the list on a tablet, above it on a phone. */
-export const handleClickOrder = ({ id }: FoodOrder) => navigateForPad('reset', { url: pageAddress(details, { id, activetab: shownOrders.value.saleTypeId }), control: 'right' })
+export const handleClickOrder = ({ id }: FoodOrder) =>
+  navigateForPad('reset', {
+    url: pageAddress(details, { id, activetab: shownOrders.value.saleTypeId }),
+    control: 'right',
+  })
 
 /** Moves an order on, and says what came of it. False when it stays where it was. */
 export function useSteps() {
@@ -21,7 +26,12 @@ export function useSteps() {
     let isDone = true
     try {
       const waits = await withLoading(t('LoadingText', '加载中'), () => step.work(order))
-      if (waits) void dialogs.alert(order.saleTypeId === 402 ? t('foodPapersFollow', '已接单。{0} 小票稍后会自动打印。', waits) : t('guestNotTold', '餐品已完成，但没有通知到顾客。{0}', waits))
+      if (waits)
+        void dialogs.alert(
+          order.saleTypeId === 402
+            ? t('foodPapersFollow', '已接单。{0} 小票稍后会自动打印。', waits)
+            : t('guestNotTold', '餐品已完成，但没有通知到顾客。{0}', waits),
+        )
       else toast(t(...step.done), { icon: 'success' })
     } catch (error) {
       isDone = false
@@ -53,13 +63,28 @@ export function useFoodOrders() {
     }
   }
   const list = {
-    items, loading, failed, total: computed(() => items.value.length), hasMore: computed(() => loading.value && !items.value.length), isEmpty: computed(() => !loading.value && !failed.value && !items.value.length),
-    refresh: () => ask(), retry: () => ask(), loadMore: () => Promise.resolve(),
+    items,
+    loading,
+    failed,
+    total: computed(() => items.value.length),
+    hasMore: computed(() => loading.value && !items.value.length),
+    isEmpty: computed(() => !loading.value && !failed.value && !items.value.length),
+    refresh: () => ask(),
+    retry: () => ask(),
+    loadMore: () => Promise.resolve(),
   } as unknown as PagedList<FoodOrder>
 
   const totalAmount = computed(() => items.value.reduce((sum, { payamount }) => add(sum, payamount), 0))
-  const part = <K extends 'saleTypeId' | 'billCode' | 'salesTime'>(name: K) => computed({ get: () => shownOrders.value[name], set: (value) => void ask({ [name]: value }) })
-  return { list, ask, totalAmount, activetab: part('saleTypeId'), billCode: part('billCode'), salesTime: part('salesTime') }
+  const part = <K extends 'saleTypeId' | 'billCode' | 'salesTime'>(name: K) =>
+    computed({ get: () => shownOrders.value[name], set: (value) => void ask({ [name]: value }) })
+  return {
+    list,
+    ask,
+    totalAmount,
+    activetab: part('saleTypeId'),
+    billCode: part('billCode'),
+    salesTime: part('salesTime'),
+  }
 }
 
 /** On a tablet the pane goes with the order that it showed. */

@@ -1,5 +1,8 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/mobilePOS/outOfStockAddress', {
-  outOfStockAddress: { load: () => import('./FulfilmentPage.vue'), style: { navigationBarTitleText: '缺货销售发货方式' } },
+  outOfStockAddress: {
+    load: () => import('./FulfilmentPage.vue'),
+    style: { navigationBarTitleText: '缺货销售发货方式' },
+  },
 })

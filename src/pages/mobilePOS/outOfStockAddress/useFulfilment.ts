@@ -4,7 +4,30 @@ import { add } from '@/common/posArithmetic'
 import { GetAllAddressListByMember } from '@/members'
 import { toast, usePage, withLoading } from '@/platform'
 import {
-  backTo, changeDelivery, chosenAddress, chosenConsignee, type CloudShop, type Consignee, deliverTo, deliveryFault, type DeliveryLine, deliveryLines, isCovered, isDelivery, member, newConsignee, noPickUp, order, paymentPage, pickUpShops, shareOut, type Stocks, stocksOf, toAddress, useOpenTill, useTillTexts,
+  backTo,
+  changeDelivery,
+  chosenAddress,
+  chosenConsignee,
+  type CloudShop,
+  type Consignee,
+  deliverTo,
+  deliveryFault,
+  type DeliveryLine,
+  deliveryLines,
+  isCovered,
+  isDelivery,
+  member,
+  newConsignee,
+  noPickUp,
+  order,
+  paymentPage,
+  pickUpShops,
+  shareOut,
+  type Stocks,
+  stocksOf,
+  toAddress,
+  useOpenTill,
+  useTillTexts,
 } from '@/pos'
 import { missingRows } from '@/records'
 import { formRows } from './formRows'
@@ -21,8 +44,13 @@ export function useFulfilment() {
   const isTried = ref(false)
   const missing = computed(() => {
     const { delivery, selfShop } = consignee.value
-    const rows = missingRows(formRows[delivery], consignee.value).map((row) => (row as (typeof formRows)[1][number]).message!)
-    return [...rows, ...(delivery === 2 && !selfShop ? [['PleaseSelectSelfPickupStore', '请输入自提店铺'] as [string, string]] : [])]
+    const rows = missingRows(formRows[delivery], consignee.value).map(
+      (row) => (row as (typeof formRows)[1][number]).message!,
+    )
+    return [
+      ...rows,
+      ...(delivery === 2 && !selfShop ? [['PleaseSelectSelfPickupStore', '请输入自提店铺'] as [string, string]] : []),
+    ]
   })
 
   async function loadStocks() {
@@ -63,7 +91,11 @@ export function useFulfilment() {
   /** Another street is another address than the one that the member system knows by its number. */
   function change(fields: Partial<Consignee>) {
     const moves = 'adAreaLevel1' in fields || 'completeAddress' in fields
-    consignee.value = { ...consignee.value, ...fields, ...(moves && { id: 0, isDefault: false, addressTag: '', postCode: '' }) }
+    consignee.value = {
+      ...consignee.value,
+      ...fields,
+      ...(moves && { id: 0, isDefault: false, addressTag: '', postCode: '' }),
+    }
   }
 
   async function radioChange(line: DeliveryLine, from: DeliveryLine['deliveryTypeId']) {
@@ -89,7 +121,8 @@ export function useFulfilment() {
   /** Only a shop that has all of it is taken; until then the others stay on offer. */
   async function selectPickUpShop({ shopId, stockId, shopName }: CloudShop) {
     try {
-      if (!(await withLoading(t('LoadingText', '数据加载中，请稍候'), () => isCovered(stockId)))) return toast(t('InsufficientInventorySelfPickupStores', '当前自提店铺库存不足'))
+      if (!(await withLoading(t('LoadingText', '数据加载中，请稍候'), () => isCovered(stockId))))
+        return toast(t('InsufficientInventorySelfPickupStores', '当前自提店铺库存不足'))
       change({ selfShop: shopId, selfStock: stockId, selfShopName: shopName })
       selectionOfPickUpShop.value = undefined
     } catch (error) {
@@ -103,7 +136,9 @@ export function useFulfilment() {
     const { delivery, selfStock } = consignee.value
     try {
       // Another customer may have been quicker.
-      const fault = await withLoading(t('LoadingText', '数据加载中，请稍候'), () => deliveryFault(t, delivery === 2 ? Number(selfStock) : 0))
+      const fault = await withLoading(t('LoadingText', '数据加载中，请稍候'), () =>
+        deliveryFault(t, delivery === 2 ? Number(selfStock) : 0),
+      )
       if (fault) {
         toast(fault)
         return await loadStocks()
@@ -116,9 +151,24 @@ export function useFulfilment() {
   }
 
   return {
-    t, stage, consignee, lines, stocks, isTried, missing, loadStocks, change, radioChange, selectionOfPickUpShop, switchPickUpShop, selectPickUpShop, confirmReturn,
+    t,
+    stage,
+    consignee,
+    lines,
+    stocks,
+    isTried,
+    missing,
+    loadStocks,
+    change,
+    radioChange,
+    selectionOfPickUpShop,
+    switchPickUpShop,
+    selectPickUpShop,
+    confirmReturn,
     mayChooseAddress: () => !!member(),
-    due: computed(() => add(Number(order().payamount), consignee.value.delivery === 1 ? Number(consignee.value.posTage) || 0 : 0)),
+    due: computed(() =>
+      add(Number(order().payamount), consignee.value.delivery === 1 ? Number(consignee.value.posTage) || 0 : 0),
+    ),
     chooseAddress: () => stack.open('/pages/mobilePOS/selectAddress/selectAddress'),
   }
 }

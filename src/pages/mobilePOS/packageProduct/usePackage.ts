@@ -3,7 +3,21 @@ import { call, pictureUrl, showError } from '@/api'
 import { device, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
 import {
-  addPackage, GetConfigClassProductIdAndPic, handleSpecConfirm, Inventory_GetPosSoldoutProductInvQty, openGroup, sampleMemory, takeBack, totalPrice, useOpenTill, useTillTexts, type ListedGoods, type OfferedProduct, type PackageGroup, type PackagePart, type ProductPackage,
+  addPackage,
+  GetConfigClassProductIdAndPic,
+  handleSpecConfirm,
+  Inventory_GetPosSoldoutProductInvQty,
+  openGroup,
+  sampleMemory,
+  takeBack,
+  totalPrice,
+  useOpenTill,
+  useTillTexts,
+  type ListedGoods,
+  type OfferedProduct,
+  type PackageGroup,
+  type PackagePart,
+  type ProductPackage,
 } from '@/pos'
 
 /** Fills a package: from each group so many products as it asks for. */
@@ -21,14 +35,27 @@ export function usePackage() {
     try {
       const found = await call.post<ProductPackage>('basicPort', 'BasPackage/GetForPos', { id: asked.productId })
       const offered = found.pgroupLst.flatMap((group) => group.productLst).filter((product) => product.productId)
-      const [soldOut, pictures] = await Promise.all([Inventory_GetPosSoldoutProductInvQty(offered), GetConfigClassProductIdAndPic(offered.map(({ productId }) => productId))])
+      const [soldOut, pictures] = await Promise.all([
+        Inventory_GetPosSoldoutProductInvQty(offered),
+        GetConfigClassProductIdAndPic(offered.map(({ productId }) => productId)),
+      ])
       pack.value = {
         ...found,
         pgroupLst: found.pgroupLst.map((group) => ({
-          ...group, selectProductLst: [],
+          ...group,
+          selectProductLst: [],
           productLst: group.productLst.map((product) => {
             const { isSoldout = false, invQty = 0 } = soldOut.find((row) => row.productId === product.productId) ?? {}
-            return { ...product, qty: 0, packagePGroupId: group.id, pictureUrl: pictureUrl(pictures.find((row) => row.productId === product.productId)?.pictureUrl || product.pictureUrl), isSoldout, invQtySoldout: invQty }
+            return {
+              ...product,
+              qty: 0,
+              packagePGroupId: group.id,
+              pictureUrl: pictureUrl(
+                pictures.find((row) => row.productId === product.productId)?.pictureUrl || product.pictureUrl,
+              ),
+              isSoldout,
+              invQtySoldout: invQty,
+            }
           }),
         })),
       }
@@ -61,7 +88,13 @@ export function usePackage() {
     const sku = choice.sku.value
     if (!sku) return toast(t('chooseSpecFirst', '请选择规格'))
     const { packagePGroupId, markup = 0, isSoldout } = product
-    change(handleSpecConfirm(pack.value!.pgroupLst, { ...sku, packagePGroupId, markup, isSoldout, productProperty: choice.productProperty.value }, seq))
+    change(
+      handleSpecConfirm(
+        pack.value!.pgroupLst,
+        { ...sku, packagePGroupId, markup, isSoldout, productProperty: choice.productProperty.value },
+        seq,
+      ),
+    )
     asking.value = undefined
   }
 
@@ -72,7 +105,17 @@ export function usePackage() {
   }
 
   return {
-    t, asked, pack, failed, load, choice, asking, isFull, choose, handleConfirm, confirm,
+    t,
+    asked,
+    pack,
+    failed,
+    load,
+    choice,
+    asking,
+    isFull,
+    choose,
+    handleConfirm,
+    confirm,
     remove: (part: PackagePart) => change(takeBack(pack.value!.pgroupLst, part.seq)),
     price: computed(() => (pack.value ? totalPrice(pack.value) : asked?.retailPrice)),
   }

@@ -12,7 +12,11 @@ const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(t
 
 /** Sells one piece for 100, and hands over 100 in cash. */
 async function payFor(replies: Replies) {
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...shop, ...replies }, storage: { posLogin: login } })
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...shop, ...replies },
+    storage: { posLogin: login },
+  })
   await page.type('扫描或输入条码', '6901')
   await page.tap('查询')
   await shows('共 1 件')
@@ -26,21 +30,43 @@ async function payFor(replies: Replies) {
 test('the order carries the sale as it was paid', async () => {
   await payFor({ 'SdPosOrder/Create': { id: 7, billCode: 'XS1' } })
   await shows('扫描商品开始收银')
-  const [{ sdPosOrderInputDto, combineList }] = page.sent('SdPosOrder/Create') as [{ sdPosOrderInputDto: Record<string, unknown>; combineList: unknown[] }]
+  const [{ sdPosOrderInputDto, combineList }] = page.sent('SdPosOrder/Create') as [
+    { sdPosOrderInputDto: Record<string, unknown>; combineList: unknown[] },
+  ]
   expect(combineList).toEqual([])
   expect(sdPosOrderInputDto).toMatchObject({
-    billCode: 'XS1', ouID: 3, shopID: 11, stockID: 21, counterID: 111, cashierID: 9, posShiftId: 1, qty: 1, totalAmount: '100.00', payamount: '100.00', saleTypeId: 4, changeAmount: 0,
-    detailList: [{ skuId: 11, qty: 1, payamount: 100 }], scPayList: [{ payTypeId: 0, paymentId: 901, amount: 100, payNum: 100 }],
+    billCode: 'XS1',
+    ouID: 3,
+    shopID: 11,
+    stockID: 21,
+    counterID: 111,
+    cashierID: 9,
+    posShiftId: 1,
+    qty: 1,
+    totalAmount: '100.00',
+    payamount: '100.00',
+    saleTypeId: 4,
+    changeAmount: 0,
+    detailList: [{ skuId: 11, qty: 1, payamount: 100 }],
+    scPayList: [{ payTypeId: 0, paymentId: 901, amount: 100, payNum: 100 }],
   })
 })
 
 test('where the cashier has to say something about a sale, nothing is settled without it, and the order carries it', async () => {
-  const tags = [{ id: 5, tagName: '路过' }, { id: 6, tagName: '熟客' }]
-  await payFor({ 'SdPosOrder/Create': { id: 7, billCode: 'XS1' }, 'TagLibraryManagement/GetAllTag': [{ taggroupName: '来源', tags }] })
+  const tags = [
+    { id: 5, tagName: '路过' },
+    { id: 6, tagName: '熟客' },
+  ]
+  await payFor({
+    'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+    'TagLibraryManagement/GetAllTag': [{ taggroupName: '来源', tags }],
+  })
   await shows('请选择订单标签')
   await page.tap('熟客', '完成收款')
   await shows('扫描商品开始收银')
-  expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { tagList: [{ tagId: 6, tagName: '熟客' }] } }])
+  expect(page.sent('SdPosOrder/Create')).toMatchObject([
+    { sdPosOrderInputDto: { tagList: [{ tagId: 6, tagName: '熟客' }] } },
+  ])
 })
 
 test('a refused order leaves the money where it is, for another try', async () => {
@@ -50,7 +76,11 @@ test('a refused order leaves the money where it is, for another try', async () =
   page.replies['SdPosOrder/Create'] = { id: 7, billCode: 'XS1' }
   await page.tap('完成收款')
   await shows('扫描商品开始收银')
-  expect(page.sent('SdPosOrder/Create').map(({ sdPosOrderInputDto }) => (sdPosOrderInputDto as { billCode: string }).billCode)).toEqual(['XS1', 'XS1'])
+  expect(
+    page
+      .sent('SdPosOrder/Create')
+      .map(({ sdPosOrderInputDto }) => (sdPosOrderInputDto as { billCode: string }).billCode),
+  ).toEqual(['XS1', 'XS1'])
 })
 
 test('an order without an answer is looked for, and sent again by nobody but the cashier', async () => {
@@ -70,16 +100,25 @@ test('an order without an answer is looked for, and sent again by nobody but the
   expect(second).toEqual(first)
 })
 
-const wallets = [{ id: 906, payTypeid: 2, paymentName: '支付宝', currencyId: 1, currencyName: '人民币' }, { id: 901, payTypeid: 0, paymentName: '现金', currencyId: 1, currencyName: '人民币' }]
+const wallets = [
+  { id: 906, payTypeid: 2, paymentName: '支付宝', currencyId: 1, currencyName: '人民币' },
+  { id: 901, payTypeid: 0, paymentName: '现金', currencyId: 1, currencyName: '人民币' },
+]
 const paid = { code: 0, trade_state: 'SUCCESS', out_Trade_No: 'ZF1', trade_Amount: 10000, trade_no: 'W1' }
 
 /** Sells one piece for 100 and shows a code of the first wallet. */
 async function payByPhone(replies: Replies) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: { ...login, terminalNo: 'T1' } },
+    user: storeUser,
+    storage: { posLogin: { ...login, terminalNo: 'T1' } },
     replies: {
-      ...shop, 'PaymentManagement/GetPaymentListForPos': wallets, 'APIParameter/CheakPayFastPayDetailInfo': [], 'SdPosOrder/GetPayOutBill': null, 'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
-      'BasParaConfig/GetParasByCodes': [{ paraCode: 'FP0002', paraValue: '28,29' }], ...replies,
+      ...shop,
+      'PaymentManagement/GetPaymentListForPos': wallets,
+      'APIParameter/CheakPayFastPayDetailInfo': [],
+      'SdPosOrder/GetPayOutBill': null,
+      'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'FP0002', paraValue: '28,29' }],
+      ...replies,
     },
   })
   await page.type('扫描或输入条码', '6901')
@@ -98,14 +137,28 @@ async function charge(code: string) {
 test('a wallet pays the sale, and the order names its payment', async () => {
   await payByPhone({ 'Alipay/Submit': paid })
   await shows('ZF1')
-  expect(page.sent('Alipay/Submit')).toMatchObject([{ payAmount: 10000, auth_Code: '280001', terminalCode: 'T1', billType: 'Pos_Sale', remark: 'POS销售订单(人民路店)' }])
+  expect(page.sent('Alipay/Submit')).toMatchObject([
+    {
+      payAmount: 10000,
+      auth_Code: '280001',
+      terminalCode: 'T1',
+      billType: 'Pos_Sale',
+      remark: 'POS销售订单(人民路店)',
+    },
+  ])
   await page.tap('完成收款')
   await shows('扫描商品开始收银')
-  expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { scPayList: [{ payTypeId: 2, amount: 100, out_trade_no: 'ZF1', transNo: 'W1', isUnionManual: false }] } }])
+  expect(page.sent('SdPosOrder/Create')).toMatchObject([
+    {
+      sdPosOrderInputDto: {
+        scPayList: [{ payTypeId: 2, amount: 100, out_trade_no: 'ZF1', transNo: 'W1', isUnionManual: false }],
+      },
+    },
+  ])
   expect(page.sent('Alipay/Query')).toEqual([])
 })
 
-test('a wallet without an answer isn\'t charged again unasked; its payment counts once it is found, and only once', async () => {
+test("a wallet without an answer isn't charged again unasked; its payment counts once it is found, and only once", async () => {
   await payByPhone({ 'Alipay/Submit': noConnection(), 'Alipay/Query': { ...paid, trade_Amount: 9000 } })
   await shows('付款结果未知')
   await page.tap('确定')
@@ -140,7 +193,11 @@ test('a code of another wallet charges nobody, and what a wallet has paid goes b
   page.replies['Alipay/AbnormalRefund'] = paid
   await page.tap('退款', '没有退款', '退款')
   await vi.waitFor(() => expect(page.text()).not.toContain('ZF1'))
-  expect(page.sent('Alipay/AbnormalRefund').at(-1)).toMatchObject({ out_Trade_No: 'ZF1', refund_Amount: 10000, terminalCode: 'T1' })
+  expect(page.sent('Alipay/AbnormalRefund').at(-1)).toMatchObject({
+    out_Trade_No: 'ZF1',
+    refund_Amount: 10000,
+    terminalCode: 'T1',
+  })
   await page.tap('支付宝')
   await charge('130001')
   await shows('无法识别的付款码')
@@ -159,13 +216,29 @@ test('what a colleague has given back past this sale pays no more, and the till 
 })
 
 test('a gift card with a password opens by it alone, and what it holds is free again when the customer leaves', async () => {
-  const card = { giftCardCode: 'LPK2', giftCardName: '密码礼品卡', balance: 60, disCount: 1, isPwd: true, isDisposable: false, regularSaleEnabled: false }
+  const card = {
+    giftCardCode: 'LPK2',
+    giftCardName: '密码礼品卡',
+    balance: 60,
+    disCount: 1,
+    isPwd: true,
+    isDisposable: false,
+    regularSaleEnabled: false,
+  }
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: login },
+    user: storeUser,
+    storage: { posLogin: login },
     replies: {
-      ...shop, ...memberShop, 'PaymentManagement/GetPaymentListForPos': [...wallets, { id: 911, payTypeid: 11, paymentName: '礼品卡', currencyId: 1, currencyName: '人民币' }],
-      'pos/QueryGiftCard': ({ fields }: Sent) => (fields.notCheckPwd || fields.pwd === '2468' ? answers([card]) : plain({ code: -1, msg: '礼品卡密码错误' })),
-      'pos/CreateIntegralOccupy': answers({ respondCode: 'H1' }), 'pos/ReleaseOccupy': answers(true),
+      ...shop,
+      ...memberShop,
+      'PaymentManagement/GetPaymentListForPos': [
+        ...wallets,
+        { id: 911, payTypeid: 11, paymentName: '礼品卡', currencyId: 1, currencyName: '人民币' },
+      ],
+      'pos/QueryGiftCard': ({ fields }: Sent) =>
+        fields.notCheckPwd || fields.pwd === '2468' ? answers([card]) : plain({ code: -1, msg: '礼品卡密码错误' }),
+      'pos/CreateIntegralOccupy': answers({ respondCode: 'H1' }),
+      'pos/ReleaseOccupy': answers(true),
     },
   })
   await page.type('扫描或输入条码', '6901')
@@ -184,7 +257,11 @@ test('a gift card with a password opens by it alone, and what it holds is free a
   await page.tap('确定')
   await shows('余额')
   await page.tap('确定')
-  await vi.waitFor(() => expect(page.sent('pos/CreateIntegralOccupy')).toMatchObject([{ giftcardCode: 'LPK2', amount: 60, respondCode: '' }]))
+  await vi.waitFor(() =>
+    expect(page.sent('pos/CreateIntegralOccupy')).toMatchObject([
+      { giftcardCode: 'LPK2', amount: 60, respondCode: '' },
+    ]),
+  )
   expect(JSON.stringify(page.sent('CrmBillSyncLog/Create'))).not.toContain('2468')
   await page.tap('关闭')
   void page.stack.back()
@@ -193,14 +270,27 @@ test('a gift card with a password opens by it alone, and what it holds is free a
   await vi.waitFor(() => expect(page.sent('pos/ReleaseOccupy')).toMatchObject([{ respondCodes: ['H1'] }]))
 })
 
-const couponMethods = [...wallets, { id: 913, payTypeid: 8, paymentName: '粉丝券', currencyId: 1, currencyName: '人民币' }, { id: 914, payTypeid: 9, paymentName: '商场券', currencyId: 1, currencyName: '人民币' }]
+const couponMethods = [
+  ...wallets,
+  { id: 913, payTypeid: 8, paymentName: '粉丝券', currencyId: 1, currencyName: '人民币' },
+  { id: 914, payTypeid: 9, paymentName: '商场券', currencyId: 1, currencyName: '人民币' },
+]
 const fans = { couponId: 5, couponName: '粉丝二十', couponTypeId: 1, denomination: 20, effectiveEnd: '2999-01-01' }
 
 /** Sells one piece for 100, in a shop that takes coupons of fans and of the mall. */
 async function payWithCoupons(replies: Replies) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: login },
-    replies: { ...shop, ...memberShop, 'PaymentManagement/GetPaymentListForPos': couponMethods, 'SdPosOrder/Create': { id: 7, billCode: 'XS1' }, 'pos/WriteOffFanCoupons': answers(null), 'pos/UseMallCouponUsage': answers(null), ...replies },
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: {
+      ...shop,
+      ...memberShop,
+      'PaymentManagement/GetPaymentListForPos': couponMethods,
+      'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+      'pos/WriteOffFanCoupons': answers(null),
+      'pos/UseMallCouponUsage': answers(null),
+      ...replies,
+    },
   })
   await page.type('扫描或输入条码', '6901')
   await page.tap('查询')
@@ -215,8 +305,18 @@ async function enterFanCoupon(code: string) {
 }
 
 test('coupons of fans and of the mall pay before money, stand on the order, and are used up with it', async () => {
-  const voucher = { couponCode: 'M1', couponId: 6, couponName: '商场五十', denomination: 50, usageRules: '', effectiveEnd: '2999-01-01' }
-  await payWithCoupons({ 'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'F1' }] }), 'pos/MallCouponsUsedCheckInApi': answers(null, { data: [voucher] }) })
+  const voucher = {
+    couponCode: 'M1',
+    couponId: 6,
+    couponName: '商场五十',
+    denomination: 50,
+    usageRules: '',
+    effectiveEnd: '2999-01-01',
+  }
+  await payWithCoupons({
+    'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'F1' }] }),
+    'pos/MallCouponsUsedCheckInApi': answers(null, { data: [voucher] }),
+  })
   await enterFanCoupon('F1')
   await shows('粉丝二十')
   await enterFanCoupon('f1')
@@ -231,7 +331,11 @@ test('coupons of fans and of the mall pay before money, stand on the order, and 
   await shows('扫描商品开始收银')
   const [{ sdPosOrderInputDto }] = page.sent('SdPosOrder/Create') as [{ sdPosOrderInputDto: object }]
   expect(sdPosOrderInputDto).toMatchObject({
-    scPayList: [{ payTypeId: 8, amount: 20, balanceNumber: 'F1' }, { payTypeId: 9, amount: 50, balanceNumber: 'M1' }, { payTypeId: 0, amount: 30 }],
+    scPayList: [
+      { payTypeId: 8, amount: 20, balanceNumber: 'F1' },
+      { payTypeId: 9, amount: 50, balanceNumber: 'M1' },
+      { payTypeId: 0, amount: 30 },
+    ],
   })
   expect(page.sent('pos/WriteOffFanCoupons')).toMatchObject([{ couponNumbers: ['F1'], billNo: 'XS1' }])
   expect(page.sent('pos/UseMallCouponUsage')).toMatchObject([{ couponCodes: ['M1'], billNo: 'XS1' }])
@@ -239,7 +343,9 @@ test('coupons of fans and of the mall pay before money, stand on the order, and 
 
 test("a brand's fan coupon counts once it is held, and is free again when the customer goes back to the goods", async () => {
   await payWithCoupons({
-    'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'U1', platformCode: 'UA' }] }), 'pos/OccupyIntegralAndCoupon': answers({ isSuccess: false, message: '券已被占用' }), 'pos/ReleaseByGuId': answers({ isOK: true }),
+    'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'U1', platformCode: 'UA' }] }),
+    'pos/OccupyIntegralAndCoupon': answers({ isSuccess: false, message: '券已被占用' }),
+    'pos/ReleaseByGuId': answers({ isOK: true }),
   })
   await enterFanCoupon('U1')
   await shows('券已被占用')
@@ -247,20 +353,37 @@ test("a brand's fan coupon counts once it is held, and is free again when the cu
   page.replies['pos/OccupyIntegralAndCoupon'] = answers({ isSuccess: true, respondCode: 'H9' })
   await page.tap('确定')
   await shows('粉丝二十')
-  expect(page.sent('pos/OccupyIntegralAndCoupon').at(-1)).toMatchObject({ occupyIntegral: 0, couponCodes: [], uaCouponDetail: { uaCouponCodes: ['U1'] } })
+  expect(page.sent('pos/OccupyIntegralAndCoupon').at(-1)).toMatchObject({
+    occupyIntegral: 0,
+    couponCodes: [],
+    uaCouponDetail: { uaCouponCodes: ['U1'] },
+  })
   void page.stack.back()
   await shows('返回后要重新录入已收的 20。')
   await page.tap('返回商品')
-  await vi.waitFor(() => expect(page.sent('pos/ReleaseByGuId')).toMatchObject([{ kRespondCode: 'H9', jRespondCode: '' }]))
+  await vi.waitFor(() =>
+    expect(page.sent('pos/ReleaseByGuId')).toMatchObject([{ kRespondCode: 'H9', jRespondCode: '' }]),
+  )
 })
 
 test('shopping credit pays in whole amounts, and is booked once: when no restart can end its sale again', async () => {
   let written = (_isWritten: boolean) => {}
   const customer = { ...gold, discount: 1, thirdMemberDetail: { cardCode: 'Z 7', platformCode: 'zezurovo' } }
-  const credit = { id: 915, payTypeid: 15, paymentName: '购物金', isShoppingPartUse: true, currencyId: 1, currencyName: '人民币' }
+  const credit = {
+    id: 915,
+    payTypeid: 15,
+    paymentName: '购物金',
+    isShoppingPartUse: true,
+    currencyId: 1,
+    currencyName: '人民币',
+  }
   await payWithCoupons({
-    'PaymentManagement/GetPaymentListForPos': [...couponMethods, credit], 'pos/searchMember': answers(customer), 'AreaVipPriceProject/RedisAreaVipPrice': [],
-    'ZezuRovo/GetZezuRovoBlance': { errorCode: 0, inputOrOutDto: { credit_balance: 35.8 } }, 'ZezuRovo/ZezuRovoShoppingGold': { errorCode: 3, errorMsg: '余额已变' }, 'SdPosOrder/UpdateRefundFailedOder': null,
+    'PaymentManagement/GetPaymentListForPos': [...couponMethods, credit],
+    'pos/searchMember': answers(customer),
+    'AreaVipPriceProject/RedisAreaVipPrice': [],
+    'ZezuRovo/GetZezuRovoBlance': { errorCode: 0, inputOrOutDto: { credit_balance: 35.8 } },
+    'ZezuRovo/ZezuRovoShoppingGold': { errorCode: 3, errorMsg: '余额已变' },
+    'SdPosOrder/UpdateRefundFailedOder': null,
     'SdPosOrder/Create'() {
       vi.spyOn(largeValues, 'save').mockReturnValueOnce(new Promise((resolve) => (written = resolve)))
       return { id: 7, billCode: 'XS1' }
@@ -284,6 +407,10 @@ test('shopping credit pays in whole amounts, and is booked once: when no restart
   await shows('扫描商品开始收银')
   expect(page.sent('ZezuRovo/ZezuRovoShoppingGold')).toEqual([])
   written(true)
-  await vi.waitFor(() => expect(page.sent('SdPosOrder/UpdateRefundFailedOder')).toMatchObject([{ billCode: 'XS1', isUnionPayFail: true, remark: '购物金回退/扣减操作失败,失败原因：余额已变' }]))
+  await vi.waitFor(() =>
+    expect(page.sent('SdPosOrder/UpdateRefundFailedOder')).toMatchObject([
+      { billCode: 'XS1', isUnionPayFail: true, remark: '购物金回退/扣减操作失败,失败原因：余额已变' },
+    ]),
+  )
   expect(page.sent('ZezuRovo/ZezuRovoShoppingGold')).toMatchObject([{ customer_id: 'Z 7', value: -35 }])
 })

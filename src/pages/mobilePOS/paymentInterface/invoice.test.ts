@@ -9,10 +9,16 @@ const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(t
 /** Sells one piece for 100 to a company that wants an invoice. */
 async function sell(replies: Replies) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: login },
+    user: storeUser,
+    storage: { posLogin: login },
     replies: {
-      ...shop, 'SysSystemManagement/GetAllList': [{ systemCode: 'EI' }], 'InvoicePlatform/GetPlatShopConfig': { platConfig: { objectPlatform: 4, invoiceNature: 2 } }, 'TaxkindManagement/GetAll': { items: [] },
-      'SdPosOrder/Create': { id: 7, billCode: 'XS1' }, 'InvoiceReq/AppCreateReqInvoice': 1, ...replies,
+      ...shop,
+      'SysSystemManagement/GetAllList': [{ systemCode: 'EI' }],
+      'InvoicePlatform/GetPlatShopConfig': { platConfig: { objectPlatform: 4, invoiceNature: 2 } },
+      'TaxkindManagement/GetAll': { items: [] },
+      'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+      'InvoiceReq/AppCreateReqInvoice': 1,
+      ...replies,
     },
   })
   await page.type('扫描或输入条码', '6901')
@@ -32,19 +38,50 @@ async function sell(replies: Replies) {
   await shows('扫描商品开始收银')
 }
 
-test('the company\'s invoice is asked for once the order is made', async () => {
+test("the company's invoice is asked for once the order is made", async () => {
   await sell({})
-  expect(page.sent('InvoiceReq/AppCreateReqInvoice')).toEqual([{
-    groupId: 1, ouId: 3, shopId: 11, posCode: 'XS1', invoiceType: 82, purchaserType: 1, specialInvoice: 0, openDeviceTypeId: 0, purchaserName: '晨光贸易有限公司', purchaserTaxpayerNo: '91310000MA1K3XYZ07',
-    purchaserAddress: '', purchaserPhone: '', purchaserBank: '', purchaserAccount: '', purchaserMobile: '', purchaserEmail: '', taxationMethod: 0, sbillTypeid: 0, mbCardCode: '',
-  }])
+  expect(page.sent('InvoiceReq/AppCreateReqInvoice')).toEqual([
+    {
+      groupId: 1,
+      ouId: 3,
+      shopId: 11,
+      posCode: 'XS1',
+      invoiceType: 82,
+      purchaserType: 1,
+      specialInvoice: 0,
+      openDeviceTypeId: 0,
+      purchaserName: '晨光贸易有限公司',
+      purchaserTaxpayerNo: '91310000MA1K3XYZ07',
+      purchaserAddress: '',
+      purchaserPhone: '',
+      purchaserBank: '',
+      purchaserAccount: '',
+      purchaserMobile: '',
+      purchaserEmail: '',
+      taxationMethod: 0,
+      sbillTypeid: 0,
+      mbCardCode: '',
+    },
+  ])
   expect(page.text()).not.toContain('发票')
 })
 
 test.each<[string, Replies, string | undefined]>([
-  ['a refusal is told, and the sale stays', { 'InvoiceReq/AppCreateReqInvoice': refused('购方税号不存在') }, '发票没有开出：购方税号不存在'],
-  ['without an answer it is looked up', { 'InvoiceReq/AppCreateReqInvoice': noConnection(), 'InvoiceReq/GetInvoicePosOrderCode': { id: 5 } }, undefined],
-  ['one that isn\'t found is for the office', { 'InvoiceReq/AppCreateReqInvoice': noConnection(), 'InvoiceReq/GetInvoicePosOrderCode': null }, '没有收到开票结果'],
+  [
+    'a refusal is told, and the sale stays',
+    { 'InvoiceReq/AppCreateReqInvoice': refused('购方税号不存在') },
+    '发票没有开出：购方税号不存在',
+  ],
+  [
+    'without an answer it is looked up',
+    { 'InvoiceReq/AppCreateReqInvoice': noConnection(), 'InvoiceReq/GetInvoicePosOrderCode': { id: 5 } },
+    undefined,
+  ],
+  [
+    "one that isn't found is for the office",
+    { 'InvoiceReq/AppCreateReqInvoice': noConnection(), 'InvoiceReq/GetInvoicePosOrderCode': null },
+    '没有收到开票结果',
+  ],
 ])('%s', async (_case, replies, text) => {
   await sell(replies)
   if (text) await shows(text)

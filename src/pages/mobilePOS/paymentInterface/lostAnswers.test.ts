@@ -11,19 +11,47 @@ const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(t
 const own = { currencyId: 1, currencyName: '人民币' }
 const dollars = { currencyId: 2, currencyName: '美元', currencySymbol: '$', fixExrateValue: 7 }
 const methods = [
-  { id: 901, payTypeid: 0, paymentName: '现金', ...own }, { id: 904, payTypeid: 2, paymentName: '支付宝', ...own }, { id: 907, payTypeid: 0, paymentName: '美元现金', ...dollars },
-  { id: 911, payTypeid: 11, paymentName: '礼品卡', ...own }, { id: 914, payTypeid: 9, paymentName: '商场券', ...own },
+  { id: 901, payTypeid: 0, paymentName: '现金', ...own },
+  { id: 904, payTypeid: 2, paymentName: '支付宝', ...own },
+  { id: 907, payTypeid: 0, paymentName: '美元现金', ...dollars },
+  { id: 911, payTypeid: 11, paymentName: '礼品卡', ...own },
+  { id: 914, payTypeid: 9, paymentName: '商场券', ...own },
 ]
-const paid = (amount: number) => ({ code: 0, trade_state: 'SUCCESS', out_Trade_No: 'ZF1', trade_Amount: amount * 100, trade_no: 'W1' })
-const card = { giftCardCode: 'LPK1', giftCardName: '礼品卡', balance: 100, disCount: 1, isPwd: false, isDisposable: false, regularSaleEnabled: false }
+const paid = (amount: number) => ({
+  code: 0,
+  trade_state: 'SUCCESS',
+  out_Trade_No: 'ZF1',
+  trade_Amount: amount * 100,
+  trade_no: 'W1',
+})
+const card = {
+  giftCardCode: 'LPK1',
+  giftCardName: '礼品卡',
+  balance: 100,
+  disCount: 1,
+  isPwd: false,
+  isDisposable: false,
+  regularSaleEnabled: false,
+}
 
 /** One piece for 100, at the payment page. */
 async function pay(replies: Replies) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: { ...login, terminalNo: 'T1' } },
+    user: storeUser,
+    storage: { posLogin: { ...login, terminalNo: 'T1' } },
     replies: {
-      ...shop, ...memberShop, 'PaymentManagement/GetPaymentListForPos': methods, 'APIParameter/CheakPayFastPayDetailInfo': [], 'SdPosOrder/GetPayOutBill': null, 'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
-      'pos/QueryGiftCard': answers([card]), 'pos/CreateIntegralOccupy': answers({ respondCode: 'H1' }), 'pos/ReleaseOccupy': answers(true), 'pos/CheckOccupy': answers([]), 'pos/UseMallCouponUsage': answers(null), ...replies,
+      ...shop,
+      ...memberShop,
+      'PaymentManagement/GetPaymentListForPos': methods,
+      'APIParameter/CheakPayFastPayDetailInfo': [],
+      'SdPosOrder/GetPayOutBill': null,
+      'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+      'pos/QueryGiftCard': answers([card]),
+      'pos/CreateIntegralOccupy': answers({ respondCode: 'H1' }),
+      'pos/ReleaseOccupy': answers(true),
+      'pos/CheckOccupy': answers([]),
+      'pos/UseMallCouponUsage': answers(null),
+      ...replies,
     },
   })
   await page.type('扫描或输入条码', '6901')
@@ -39,7 +67,10 @@ async function payByPhone(amount: number) {
   await page.tap('收款')
   await shows('ZF1')
 }
-const payments = () => (page.sent('SdPosOrder/Create').at(-1)!.sdPosOrderInputDto as { scPayList: { payTypeId: number; amount: number }[] }).scPayList.map(({ payTypeId, amount }) => [payTypeId, amount])
+const payments = () =>
+  (
+    page.sent('SdPosOrder/Create').at(-1)!.sdPosOrderInputDto as { scPayList: { payTypeId: number; amount: number }[] }
+  ).scPayList.map(({ payTypeId, amount }) => [payTypeId, amount])
 
 test('another currency forgets only what was typed: a wallet and a card have paid', async () => {
   await pay({ 'Alipay/Submit': paid(40) })
@@ -56,7 +87,13 @@ test('another currency forgets only what was typed: a wallet and a card have pai
   // 35 are left, and cost 5 dollars.
   await shows('35.00')
   await page.tap('美元现金', '面额', '5', '确认', '完成收款')
-  await vi.waitFor(() => expect(payments()).toEqual([[2, 40], [11, 25], [0, 35]]))
+  await vi.waitFor(() =>
+    expect(payments()).toEqual([
+      [2, 40],
+      [11, 25],
+      [0, 35],
+    ]),
+  )
 })
 
 test('a hold without an answer is freed before the next one, and the card pays', async () => {
@@ -67,7 +104,8 @@ test('a hold without an answer is freed before the next one, and the card pays',
   await shows('非一次性卡')
   await page.tap('确定')
   await vi.waitFor(() => expect(page.sent('pos/CreateIntegralOccupy')).toHaveLength(1))
-  page.replies['pos/CreateIntegralOccupy'] = () => (page.sent('pos/ReleaseOccupy').length ? answers({ respondCode: 'H2' }) : refused('余额不足'))
+  page.replies['pos/CreateIntegralOccupy'] = () =>
+    page.sent('pos/ReleaseOccupy').length ? answers({ respondCode: 'H2' }) : refused('余额不足')
   await vi.waitFor(async () => {
     await page.tap('确定')
     expect(page.sent('pos/ReleaseOccupy')).toMatchObject([{ giftcardCode: 'LPK1', respondCodes: [] }])
@@ -76,7 +114,7 @@ test('a hold without an answer is freed before the next one, and the card pays',
   await vi.waitFor(() => expect(payments()).toEqual([[11, 100]]))
 })
 
-test('a wallet\'s money that may have gone back pays nothing, and is followed until the customer has it', async () => {
+test("a wallet's money that may have gone back pays nothing, and is followed until the customer has it", async () => {
   await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': noConnection(), 'Alipay/Query': noConnection() })
   await payByPhone(100)
   await page.tap('退款', '退款')
@@ -106,7 +144,14 @@ test('a second tap while the next page is on its way makes no empty order', asyn
 })
 
 test('a voucher that another till has used meanwhile makes no order', async () => {
-  const voucher = { couponCode: 'M1', couponId: 6, couponName: '商场五十', denomination: 50, usageRules: '', effectiveEnd: '2999-01-01' }
+  const voucher = {
+    couponCode: 'M1',
+    couponId: 6,
+    couponName: '商场五十',
+    denomination: 50,
+    usageRules: '',
+    effectiveEnd: '2999-01-01',
+  }
   await pay({ 'pos/MallCouponsUsedCheckInApi': answers(null, { data: [voucher] }) })
   await page.tap('商场券')
   await page.type('请录入或扫描商场券', 'M1')
@@ -114,7 +159,9 @@ test('a voucher that another till has used meanwhile makes no order', async () =
   await shows('券号：M1')
   await page.tap('确认')
   await shows('商场五十')
-  page.replies['pos/MallCouponsUsedCheckInApi'] = answers(null, { data: [{ ...voucher, isEnableUse: false, msg: '商场券 M1 已使用' }] })
+  page.replies['pos/MallCouponsUsedCheckInApi'] = answers(null, {
+    data: [{ ...voucher, isEnableUse: false, msg: '商场券 M1 已使用' }],
+  })
   await page.tap('现金', '面额', '50', '确认', '完成收款')
   await shows('商场券 M1 已使用')
   expect(page.sent('SdPosOrder/Create')).toEqual([])

@@ -2,7 +2,8 @@ import { add, reduce as subtract } from '@/common/posArithmetic'
 import { changeAmount, checkout, isCash, isWrittenOff, order, payable, toBePaidAmount, type Payment } from '@/pos'
 import type { Translate } from '@/api'
 
-const isSame = (one: Payment, other: Payment) => one.paymentId === other.paymentId && one.sourceSeq === other.sourceSeq && one.balanceNumber === other.balanceNumber
+const isSame = (one: Payment, other: Payment) =>
+  one.paymentId === other.paymentId && one.sourceSeq === other.sourceSeq && one.balanceNumber === other.balanceNumber
 const ofReturn = () => checkout.payments.filter((payment) => payment.ofReturn)
 
 /** What of a sold order's money pays for goods that the customer takes. */
@@ -11,7 +12,9 @@ export const putToGoods = () => ofReturn().filter(({ amount }) => amount > 0)
 /** What of it goes back by the way it came. */
 export const goesBack = () =>
   ofReturn().flatMap((payment) => {
-    const used = putToGoods().filter((other) => isSame(payment, other)).reduce((sum, { amount }) => sum + amount, 0)
+    const used = putToGoods()
+      .filter((other) => isSame(payment, other))
+      .reduce((sum, { amount }) => sum + amount, 0)
     const amount = subtract(-payment.amount, used)
     return payment.amount < 0 && amount > 0 ? [{ ...payment, amount }] : []
   })
@@ -20,14 +23,30 @@ const isSettledRefund = () => Number(order().payamount) < 0 && toBePaidAmount() 
 
 /** One way back says all there is to say: it stands as the payment's number, and nowhere else. */
 export function onlyWayBack() {
-  const [way, ...others] = [...goesBack(), ...checkout.payments.filter(({ ofReturn: isOld, amount }) => !isOld && amount < 0).map((payment) => ({ ...payment, amount: -payment.amount }))]
-  return isSettledRefund() && way && !others.length && !putToGoods().length && !way.insteadOf && !isWrittenOff(way) ? way : undefined
+  const [way, ...others] = [
+    ...goesBack(),
+    ...checkout.payments
+      .filter(({ ofReturn: isOld, amount }) => !isOld && amount < 0)
+      .map((payment) => ({ ...payment, amount: -payment.amount })),
+  ]
+  return isSettledRefund() && way && !others.length && !putToGoods().length && !way.insteadOf && !isWrittenOff(way)
+    ? way
+    : undefined
 }
 
 /** What the payment has come to, once nothing is due any more. */
 export function outcome(t: Translate) {
   const way = onlyWayBack()
   if (way) return { text: t('goesBackTo', '退回{0}', way.paymentName), amount: way.amount }
-  if (isSettledRefund()) return { text: t('givenBack', '退回'), amount: goesBack().filter((payment) => !isWrittenOff(payment)).reduce((sum, { amount }) => add(sum, amount), 0) || -payable() }
-  return checkout.payments.some(isCash) ? { text: t('change', '找零'), amount: changeAmount() } : { text: t('allReceived', '已收齐'), amount: payable() }
+  if (isSettledRefund())
+    return {
+      text: t('givenBack', '退回'),
+      amount:
+        goesBack()
+          .filter((payment) => !isWrittenOff(payment))
+          .reduce((sum, { amount }) => add(sum, amount), 0) || -payable(),
+    }
+  return checkout.payments.some(isCash)
+    ? { text: t('change', '找零'), amount: changeAmount() }
+    : { text: t('allReceived', '已收齐'), amount: payable() }
 }

@@ -5,7 +5,36 @@ import { hasMemberSystem } from '@/members'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { handlecheckopenRedInvoice, requestInvoice } from '@/invoices'
 import {
-  checkout, collectedMoney, confirmCheckout, currencies, dropOutsideCoupons, giveMoneyBack, isCash, isLocked, isReturn, isWallet, lookForOrder, member, methods, mustBeSound, order, noteOnOrder, orderTags, outsideCouponWorth, paymentKinds, paymentsOfReturn, refundOf, releaseBalances, returnCollectionAmount, returnOtherPayAmount, returnPOS, returnsGoods, splitPayments, toBePaidAmount, useTillTexts, type PaymentMethod,
+  checkout,
+  collectedMoney,
+  confirmCheckout,
+  currencies,
+  dropOutsideCoupons,
+  giveMoneyBack,
+  isCash,
+  isLocked,
+  isReturn,
+  isWallet,
+  lookForOrder,
+  member,
+  methods,
+  mustBeSound,
+  order,
+  noteOnOrder,
+  orderTags,
+  outsideCouponWorth,
+  paymentKinds,
+  paymentsOfReturn,
+  refundOf,
+  releaseBalances,
+  returnCollectionAmount,
+  returnOtherPayAmount,
+  returnPOS,
+  returnsGoods,
+  splitPayments,
+  toBePaidAmount,
+  useTillTexts,
+  type PaymentMethod,
 } from '@/pos'
 
 interface TagGroup {
@@ -26,18 +55,34 @@ export function usePayment() {
   /** Wallets and cards pay in the shop's own money. */
   const isOwn = computed(() => currency.value === currencies()[0])
   /** Coupons pay for goods that are sold, and not for what comes back. */
-  const coupons = Number(order().payamount) > 0 && !returnsGoods() ? [paymentKinds.fanCoupon, paymentKinds.mallVoucher] : []
+  const coupons =
+    Number(order().payamount) > 0 && !returnsGoods() ? [paymentKinds.fanCoupon, paymentKinds.mallVoucher] : []
   /** Cards and accounts, where the chain has a member system; an account belongs to a member. */
-  const balances = () => (hasMemberSystem() ? [paymentKinds.giftCard, ...coupons, ...(member() ? [paymentKinds.storedValue] : [])] : [])
+  const balances = () =>
+    hasMemberSystem() ? [paymentKinds.giftCard, ...coupons, ...(member() ? [paymentKinds.storedValue] : [])] : []
   const offered = computed(() =>
     methods()
-      .filter((method) => method.currencyId === currency.value?.id && (typed.includes(method.payTypeid) || (isOwn.value && (isWallet(method) || balances().includes(method.payTypeid) || (method.payTypeid === paymentKinds.shoppingCredit && coupons.length)))) && !isReturn(method))
+      .filter(
+        (method) =>
+          method.currencyId === currency.value?.id &&
+          (typed.includes(method.payTypeid) ||
+            (isOwn.value &&
+              (isWallet(method) ||
+                balances().includes(method.payTypeid) ||
+                (method.payTypeid === paymentKinds.shoppingCredit && coupons.length)))) &&
+          !isReturn(method),
+      )
       .sort((one, other) => Number(isCash(other)) - Number(isCash(one)) || (one.seq ?? 0) - (other.seq ?? 0)),
   )
   const allTag = ref<TagGroup[]>([])
 
   void call
-    .post<TagGroup[] | null>('basicPort', 'TagLibraryManagement/GetAllTag', { tagType: 1, searchKey: '', taggroupName: '', excludeTagCode: [] })
+    .post<TagGroup[] | null>('basicPort', 'TagLibraryManagement/GetAllTag', {
+      tagType: 1,
+      searchKey: '',
+      taggroupName: '',
+      excludeTagCode: [],
+    })
     .then((groups) => void (allTag.value = groups ?? []), showError)
 
   /** Another currency takes back what was typed in the earlier one, and nothing else: wallets and cards have paid. */
@@ -48,10 +93,13 @@ export function usePayment() {
   }
 
   function take(method: PaymentMethod, amount: number) {
-    const held = checkout.payments.filter((payment) => payment.paymentId === method.id && payment.storedValueRespondCode)
+    const held = checkout.payments.filter(
+      (payment) => payment.paymentId === method.id && payment.storedValueRespondCode,
+    )
     if (!amount && held.length) return held.forEach(releaseBalances)
     if (isCash(method)) returnCollectionAmount(method, currency.value, amount)
-    else if (!returnOtherPayAmount(method, currency.value, amount)) toast(t('CollectionToBePaid', '收款金额不能大于待付金额'))
+    else if (!returnOtherPayAmount(method, currency.value, amount))
+      toast(t('CollectionToBePaid', '收款金额不能大于待付金额'))
   }
 
   const verifyOrderLabel = () => allTag.value.some((group) => !group.tags.some((tag) => tag.isSelext))
@@ -63,11 +111,14 @@ export function usePayment() {
   async function end() {
     const { payamount } = checkout.order!.sent.sdPosOrderInputDto
     const refunds = returnsGoods() && (await withLoading(t('refundGoes', '正在退款'), () => giveMoneyBack(t)))
-    const invoice = await withLoading(t('invoiceGoes', '正在处理发票'), () => (returnsGoods() ? handlecheckopenRedInvoice(t) : requestInvoice(t)))
+    const invoice = await withLoading(t('invoiceGoes', '正在处理发票'), () =>
+      returnsGoods() ? handlecheckopenRedInvoice(t) : requestInvoice(t),
+    )
     const { amount, open } = refundOf(checkout.order!)
     returnPOS([refunds, invoice].filter(Boolean).join(' '))
     isOver = true
-    if (Number(payamount) < 0) return stack.redirect(pageAddress('/pages/mobilePOS/paymentResults/paymentResults', { type: 2, amount, open }))
+    if (Number(payamount) < 0)
+      return stack.redirect(pageAddress('/pages/mobilePOS/paymentResults/paymentResults', { type: 2, amount, open }))
     return toCashier()
   }
   // After a reload the till opens first, and comes back here with a sale that must be finished.
@@ -87,7 +138,11 @@ export function usePayment() {
     } catch (error) {
       clearTimeout(slow)
       // The money lies in the drawer: this must not pass unseen.
-      if ((error as Error).name !== 'AbortError') await dialogs.alert({ title: checkout.order ? t('orderStillUnknown', '还没有查到订单结果') : t('orderRefused', '订单没有生成'), content: (error as Error).message })
+      if ((error as Error).name !== 'AbortError')
+        await dialogs.alert({
+          title: checkout.order ? t('orderStillUnknown', '还没有查到订单结果') : t('orderRefused', '订单没有生成'),
+          content: (error as Error).message,
+        })
     } finally {
       busy = false
     }
@@ -109,7 +164,8 @@ export function usePayment() {
   if (checkout.order) void goOn()
 
   // What the returned goods were paid with goes back the same way.
-  if (query.has('paymentMethodUsed') && returnsGoods() && !checkout.payments.length && !checkout.order) checkout.payments = paymentsOfReturn(splitPayments())
+  if (query.has('paymentMethodUsed') && returnsGoods() && !checkout.payments.length && !checkout.order)
+    checkout.payments = paymentsOfReturn(splitPayments())
 
   /** Money entered by hand is entered again when the goods have changed. What a wallet has paid stays until it has gone back. */
   onLeave(async () => {
@@ -124,12 +180,26 @@ export function usePayment() {
       if (!busy && !checkout.order) checkout.payments = []
       return !busy
     }
-    const may = await dialogs.confirm({ content: t('leavePayment', '返回后要重新录入已收的 {0}。', add(collectedMoney(), worth)), confirmText: t('backToGoods', '返回商品'), cancelText: t('goOnPaying', '继续收款') })
+    const may = await dialogs.confirm({
+      content: t('leavePayment', '返回后要重新录入已收的 {0}。', add(collectedMoney(), worth)),
+      confirmText: t('backToGoods', '返回商品'),
+      cancelText: t('goOnPaying', '继续收款'),
+    })
     if (!may) return false
     releaseBalances()
     checkout.payments = []
     dropOutsideCoupons()
     return true
   })
-  return { currency, currencyId, offered, allTag, returnCurrency, take, settle, look: goOn, sendAgain: () => send(confirmCheckout) }
+  return {
+    currency,
+    currencyId,
+    offered,
+    allTag,
+    returnCurrency,
+    take,
+    settle,
+    look: goOn,
+    sendAgain: () => send(confirmCheckout),
+  }
 }

@@ -11,23 +11,56 @@ import './InquiryPage.vue'
 const route = '/pages/mobilePOS/priceInventoryInquiry/priceInventoryInquiry'
 const prices = 'Price/GetSkcPosInvSalePriceList'
 const goods = (barcode: string, more = {}) => ({
-  productCode: `P${barcode}`, barcode, productName: `上衣${barcode}`, retailPrice: 159, npPrice: -1, vipPrice: -1, minSize: 'S', maxSize: 'XL', printNum: 1,
-  propertys: [{ propertyId_PropertyCode: 'Season', propertyValueName: '春季' }], specValues: [{ specId_SpecCode: 'Color', specValueName: '蓝' }], ...more,
+  productCode: `P${barcode}`,
+  barcode,
+  productName: `上衣${barcode}`,
+  retailPrice: 159,
+  npPrice: -1,
+  vipPrice: -1,
+  minSize: 'S',
+  maxSize: 'XL',
+  printNum: 1,
+  propertys: [{ propertyId_PropertyCode: 'Season', propertyValueName: '春季' }],
+  specValues: [{ specId_SpecCode: 'Color', specValueName: '蓝' }],
+  ...more,
 })
 const found = (...items: object[]) => ({ items, totalCount: items.length })
-const design = JSON.stringify({ panels: [{ printElements: ['productName', 'Color', 'Season'].map((field) => ({ printElementType: { type: 'text' }, options: { left: 0, top: 0, title: field, field } })) }] })
+const design = JSON.stringify({
+  panels: [
+    {
+      printElements: ['productName', 'Color', 'Season'].map((field) => ({
+        printElementType: { type: 'text' },
+        options: { left: 0, top: 0, title: field, field },
+      })),
+    },
+  ],
+})
 const replies: Replies = {
-  [prices]: ({ fields }: Sent) => found(...(fields.barcodes as string[]).filter((code) => code !== '404').map((code) => goods(code))),
-  'InvMoveInoutManagement/QuerySkuByProductCodeForRetail': { dtl: [{ color: '红', sizeName: 'S', qty: 4 }, { color: '蓝', sizeName: 'M', qty: 2, locationName: 'A-1,A-2' }] },
+  [prices]: ({ fields }: Sent) =>
+    found(...(fields.barcodes as string[]).filter((code) => code !== '404').map((code) => goods(code))),
+  'InvMoveInoutManagement/QuerySkuByProductCodeForRetail': {
+    dtl: [
+      { color: '红', sizeName: 'S', qty: 4 },
+      { color: '蓝', sizeName: 'M', qty: 2, locationName: 'A-1,A-2' },
+    ],
+  },
   'BasParaConfig/GetParasByCodes': [{ paraCode: 'SYS095', paraValue: '1' }],
-  'MemberInfoManagement/GetMemberCenterIdByOuIdAsync': 9, 'MemberGradeManagement/GetMemberGradeList': [{ id: 1, gradeCode: 'GOLD', gradeName: '金卡' }],
-  'PrintTemplateManagement/GetUserPrint': { printtamp: '价签', printtampId: 610 }, 'PrintTemplateManagement/GetTemplateFileById': { content: design }, 'PrintTemplateManagement/SaveBarcodePrintLog': true,
+  'MemberInfoManagement/GetMemberCenterIdByOuIdAsync': 9,
+  'MemberGradeManagement/GetMemberGradeList': [{ id: 1, gradeCode: 'GOLD', gradeName: '金卡' }],
+  'PrintTemplateManagement/GetUserPrint': { printtamp: '价签', printtampId: 610 },
+  'PrintTemplateManagement/GetTemplateFileById': { content: design },
+  'PrintTemplateManagement/SaveBarcodePrintLog': true,
 }
 
 let page: Awaited<ReturnType<typeof openPage>>
 const shop = { id: 12, name: '西湖店', code: 'S12', stockId: 22 }
 const open = async (more: Parameters<typeof openPage>[1] & { query?: string } = {}) => {
-  page = await openPage(route + (more.query ?? ''), { user: storeUser, storage: { CurrentShop: shop }, ...more, replies: { ...replies, ...more.replies } })
+  page = await openPage(route + (more.query ?? ''), {
+    user: storeUser,
+    storage: { CurrentShop: shop },
+    ...more,
+    replies: { ...replies, ...more.replies },
+  })
 }
 const ask = async (text: string) => {
   await page.type('请输入条码/SKU查询', text)
@@ -47,17 +80,38 @@ test('a till asks for its own shop; price, sizes and stock of the goods are ther
   await open({ query: '?isPos=1' })
   state.posLogin = null
   await ask('6901')
-  expect(page.sent(prices)).toEqual([{
-    sorting: '', ouId: 3, opAreaId: 5, shopId: 11, shopName: '人民路店', productCode: '', barcodes: ['6901'], saleDate: expect.stringMatching(/Z$/), memberGradeCode: '', maxResultCount: 10, skipCount: 0,
-  }])
-  expect(page.sent('InvMoveInoutManagement/QuerySkuByProductCodeForRetail')).toEqual([{ ouId: 3, stockId: 21, productCode: 'P6901' }])
+  expect(page.sent(prices)).toEqual([
+    {
+      sorting: '',
+      ouId: 3,
+      opAreaId: 5,
+      shopId: 11,
+      shopName: '人民路店',
+      productCode: '',
+      barcodes: ['6901'],
+      saleDate: expect.stringMatching(/Z$/),
+      memberGradeCode: '',
+      maxResultCount: 10,
+      skipCount: 0,
+    },
+  ])
+  expect(page.sent('InvMoveInoutManagement/QuerySkuByProductCodeForRetail')).toEqual([
+    { ouId: 3, stockId: 21, productCode: 'P6901' },
+  ])
   expect(page.text()).toMatch(/¥159\.00.*蓝.*A-1 A-2 红/)
   expect(page.text()).toContain('S~XL')
 })
 
 test('a new search ends the running one, and another grade asks for its prices', async () => {
   let answer = (_rows: object) => {}
-  await open({ replies: { [prices]: ({ fields }: Sent) => ((fields.barcodes as string[])[0] === '6901' ? new Promise((resolve) => (answer = resolve)) : found(goods('6902', { retailPrice: 0, vipPrice: 88 }))) } })
+  await open({
+    replies: {
+      [prices]: ({ fields }: Sent) =>
+        (fields.barcodes as string[])[0] === '6901'
+          ? new Promise((resolve) => (answer = resolve))
+          : found(goods('6902', { retailPrice: 0, vipPrice: 88 })),
+    },
+  })
   await ask('6901')
   await ask('6902')
   answer(found(goods('6901')))
@@ -81,8 +135,17 @@ test.each<[string, string, Replies, string]>([
   expect(page.text()).toContain(text)
 })
 
-test('the office chooses a shop first, and then needn\'t ask again', async () => {
-  await open({ user: officeUser, storage: {}, replies: { 'ShopManagement/GetAllForSelect': { items: [{ id: 13, shopName: '滨江店', shopCode: 'S13', stockId: 23, opAreaId: 2 }], totalCount: 1 } } })
+test("the office chooses a shop first, and then needn't ask again", async () => {
+  await open({
+    user: officeUser,
+    storage: {},
+    replies: {
+      'ShopManagement/GetAllForSelect': {
+        items: [{ id: 13, shopName: '滨江店', shopCode: 'S13', stockId: 23, opAreaId: 2 }],
+        totalCount: 1,
+      },
+    },
+  })
   await ask('6901')
   expect(page.sent(prices)).toEqual([])
   await page.tap('店铺', '滨江店')
@@ -92,21 +155,40 @@ test('the office chooses a shop first, and then needn\'t ask again', async () =>
 test('labels are printed as designed and logged; where the printer falls silent, the missing ones are named and stay ticked', async () => {
   let written = ''
   const radio: Partial<Bluetooth> = {
-    open: async () => {}, close: async () => {}, connected: async () => ['L1'], disconnect: async () => {},
+    open: async () => {},
+    close: async () => {},
+    connected: async () => ['L1'],
+    disconnect: async () => {},
     async write(_device, _service, _entrance, bytes) {
       if (written.includes('PRINT')) return Promise.reject({ errCode: 10_012 })
       written += new TextDecoder('gb18030').decode(bytes)
     },
   }
   window.nativeShell = { plugins: { Bluetooth: radio } }
-  await open({ storage: { CurrentShop: shop, printSETdeviceId: 'L1', printSETdeviceName: '标签机', printSETserviceId: 'S', printSETwriteId: 'W' } })
+  await open({
+    storage: {
+      CurrentShop: shop,
+      printSETdeviceId: 'L1',
+      printSETdeviceName: '标签机',
+      printSETserviceId: 'S',
+      printSETwriteId: 'W',
+    },
+  })
   await page.tap('批量查询')
   await page.type('批量查询', '6901\n6902')
   await page.tap('搜索')
   await page.tap('打印 2 张')
   await vi.waitFor(() => expect(page.text()).toContain('没有打印：上衣6902'), { timeout: 8000 })
   expect(written).toMatch(/productName:上衣6901[^]*Color:蓝[^]*Season:春季/)
-  expect(page.requests.find(({ name }) => name.endsWith('SaveBarcodePrintLog'))?.body).toEqual(['6901', '6902'].map((barcode) => ({ barcode, productCode: `P${barcode}`, productName: `上衣${barcode}`, printQty: 1, type: 2 })))
+  expect(page.requests.find(({ name }) => name.endsWith('SaveBarcodePrintLog'))?.body).toEqual(
+    ['6901', '6902'].map((barcode) => ({
+      barcode,
+      productCode: `P${barcode}`,
+      productName: `上衣${barcode}`,
+      printQty: 1,
+      type: 2,
+    })),
+  )
   await page.tap('确定')
   expect(page.text()).toContain('打印 2 张')
   storage.remove('printSETdeviceId')

@@ -31,7 +31,9 @@ const priceOf = (price: number) => (price === -1 || price == null ? undefined : 
 export const shownRow = (row: PriceRow, hasSizes: Ref<boolean>) =>
   reactive({
     ...row,
-    retailPrice: priceOf(row.retailPrice), npPrice: priceOf(row.npPrice), vipPrice: priceOf(row.vipPrice),
+    retailPrice: priceOf(row.retailPrice),
+    npPrice: priceOf(row.npPrice),
+    vipPrice: priceOf(row.vipPrice),
     /** The sizes on sale, where the chain wants them named. */
     get sellSize() {
       return hasSizes.value ? `${row.minSize ?? ''}~${row.maxSize ?? ''}` : '~'
@@ -43,14 +45,30 @@ export const shownRow = (row: PriceRow, hasSizes: Ref<boolean>) =>
   })
 export type ShownRow = ReturnType<typeof shownRow>
 
-export const specOf = ({ specValues }: Pick<PriceRow, 'specValues'>) => (specValues ?? []).flatMap(({ specValueName }) => specValueName || []).join(' / ')
+export const specOf = ({ specValues }: Pick<PriceRow, 'specValues'>) =>
+  (specValues ?? []).flatMap(({ specValueName }) => specValueName || []).join(' / ')
 
 /** A label's design names properties, colours and sizes by their codes. */
-export const labelOf = ({ propertys, specValues, printNum, onlyShowHide: _open, checked: _checked, Dtls: _stock, ...row }: ShownRow): LabelRow => ({
+export const labelOf = ({
+  propertys,
+  specValues,
+  printNum,
+  onlyShowHide: _open,
+  checked: _checked,
+  Dtls: _stock,
+  ...row
+}: ShownRow): LabelRow => ({
   data: {
     ...row,
-    ...Object.fromEntries((propertys ?? []).map(({ propertyId_PropertyCode, propertyValueName }) => [propertyId_PropertyCode, propertyValueName ?? ''])),
-    ...Object.fromEntries((specValues ?? []).map(({ specId_SpecCode, specValueName }) => [specId_SpecCode, specValueName ?? ''])),
+    ...Object.fromEntries(
+      (propertys ?? []).map(({ propertyId_PropertyCode, propertyValueName }) => [
+        propertyId_PropertyCode,
+        propertyValueName ?? '',
+      ]),
+    ),
+    ...Object.fromEntries(
+      (specValues ?? []).map(({ specId_SpecCode, specValueName }) => [specId_SpecCode, specValueName ?? '']),
+    ),
   },
   qty: printNum,
 })
@@ -67,6 +85,7 @@ export const codesIn = (text: string) =>
 export function stockByColour({ Dtls, specValues }: Pick<ShownRow, 'Dtls' | 'specValues'>) {
   const colours = new Map<string, NonNullable<typeof Dtls>>()
   for (const line of Dtls ?? []) colours.set(line.color ?? '', [...(colours.get(line.color ?? '') ?? []), line])
-  const isOwn = ([colour]: [string, unknown]) => Number(!!specValues?.some(({ specValueName }) => specValueName === colour))
+  const isOwn = ([colour]: [string, unknown]) =>
+    Number(!!specValues?.some(({ specValueName }) => specValueName === colour))
   return [...colours].sort((one, other) => isOwn(other) - isOwn(one))
 }

@@ -63,8 +63,15 @@ export function useInquiry() {
     if (!row.onlyShowHide || row.Dtls) return
     try {
       const { ouId, stockID: stockId } = state
-      const found = await call.post<{ dtl?: StockLine[] } | null>('inventoryPort', 'InvMoveInoutManagement/QuerySkuByProductCodeForRetail', { ouId, stockId, productCode: row.productCode })
-      row.Dtls = (found?.dtl ?? []).map((line) => ({ ...line, locationNameData: line.locationName ? line.locationName.split(',') : [] }))
+      const found = await call.post<{ dtl?: StockLine[] } | null>(
+        'inventoryPort',
+        'InvMoveInoutManagement/QuerySkuByProductCodeForRetail',
+        { ouId, stockId, productCode: row.productCode },
+      )
+      row.Dtls = (found?.dtl ?? []).map((line) => ({
+        ...line,
+        locationNameData: line.locationName ? line.locationName.split(',') : [],
+      }))
     } catch (error) {
       row.onlyShowHide = false
       showError(error)
@@ -74,7 +81,8 @@ export function useInquiry() {
   /** Begins anew, whatever is still on its way: nobody reads the price of the goods asked before. */
   async function search(codes: string[]) {
     if (!codes.length) return toast(t('PleaseProductCodeOrBarcode', '请输入商品编码或商品条码'))
-    const now = (asked.value = state.changeType === 1 ? { productCode: '', barcodes: codes } : { productCode: codes[0], barcodes: [] })
+    const now = (asked.value =
+      state.changeType === 1 ? { productCode: '', barcodes: codes } : { productCode: codes[0], barcodes: [] })
     if (!state.shopId) return toast(t('Please_select_shop', '请选择店铺'))
     await list.refresh()
     if (now === asked.value && !list.loading.value) answerScan(list.items.value.length ? 'success' : 'error')
@@ -90,8 +98,12 @@ export function useInquiry() {
 
   async function handleGetGradeList() {
     try {
-      const memberCenterId = await call.get<number>('crmPort', 'MemberInfoManagement/GetMemberCenterIdByOuIdAsync', { OuId: state.ouId })
-      memberLevel.value = (await call.get<Grade[] | null>('crmPort', 'MemberGradeManagement/GetMemberGradeList', { memberCenterId })) ?? []
+      const memberCenterId = await call.get<number>('crmPort', 'MemberInfoManagement/GetMemberCenterIdByOuIdAsync', {
+        OuId: state.ouId,
+      })
+      memberLevel.value =
+        (await call.get<Grade[] | null>('crmPort', 'MemberGradeManagement/GetMemberGradeList', { memberCenterId })) ??
+        []
     } catch (error) {
       showError(error)
     }
@@ -108,7 +120,14 @@ export function useInquiry() {
   })
 
   return {
-    t, state, isFixed, memberLevel, asked, list, toggleStock, search,
+    t,
+    state,
+    isFixed,
+    memberLevel,
+    asked,
+    list,
+    toggleStock,
+    search,
     openScan: scanner.initNativeScan,
     handleQuery(text: string) {
       // The next code comes from the scanner again.

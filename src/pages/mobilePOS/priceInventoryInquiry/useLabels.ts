@@ -16,7 +16,10 @@ export function useLabels({ t, list }: Pick<Inquiry, 't' | 'list'>) {
   const isSetting = ref(false)
 
   async function getUserPrintSetting() {
-    const setting = await call.get<{ printtamp?: string; printtampId?: number } | null>('basicPort', 'PrintTemplateManagement/GetUserPrint')
+    const setting = await call.get<{ printtamp?: string; printtampId?: number } | null>(
+      'basicPort',
+      'PrintTemplateManagement/GetUserPrint',
+    )
     if (setting?.printtampId) template.value ??= { id: setting.printtampId, templateName: setting.printtamp ?? '' }
   }
   if (!template.value) getUserPrintSetting().catch(showError)
@@ -32,7 +35,13 @@ export function useLabels({ t, list }: Pick<Inquiry, 't' | 'list'>) {
     try {
       const options = await loadLabelTemplates()
       if (!options.length) return toast(t('noLabelTemplate', '还没有价签模板，请联系总部'))
-      await pick({ key: 'printtamp', title: t('chooseTemplate', '选择模板'), leftProp: 'templateName', options, selected: { prop: 'id', value: template.value?.id } })
+      await pick({
+        key: 'printtamp',
+        title: t('chooseTemplate', '选择模板'),
+        leftProp: 'templateName',
+        options,
+        selected: { prop: 'id', value: template.value?.id },
+      })
     } catch (error) {
       showError(error)
     }
@@ -40,7 +49,10 @@ export function useLabels({ t, list }: Pick<Inquiry, 't' | 'list'>) {
 
   const chosen = computed(() => list.items.value.filter(({ checked }) => checked))
   return {
-    ...printing, template, isSetting, chooseTemplate,
+    ...printing,
+    template,
+    isSetting,
+    chooseTemplate,
     count: computed(() => chosen.value.reduce((sum, { printNum }) => sum + printNum, 0)),
     allcheck: computed({
       get: () => chosen.value.length === list.items.value.length,

@@ -8,16 +8,59 @@ const service = 'SdOndutyShiftPaymentService'
 /** Whether the shift has another order already. */
 export const isSettled = ({ id, ouId, shopId, saleDate, cashierId, counterId, classCode, classId }: Header) =>
   call.post<boolean>('retailPort', `${service}/CheckBillIsExist`, {
-    ouId: [Number(ouId)], shopId: [Number(shopId)], billCodeTime: saleDate, id, cashierId: [Number(cashierId)], counterId: [counterId], classCode: [classCode], classIds: [classId],
+    ouId: [Number(ouId)],
+    shopId: [Number(shopId)],
+    billCodeTime: saleDate,
+    id,
+    cashierId: [Number(cashierId)],
+    counterId: [counterId],
+    classCode: [classCode],
+    classIds: [classId],
   })
 
 /** What members paid into their accounts and for cards. */
-async function fromMembers({ shopCode, saleDate, classId, cashierId, counterId }: Header): Promise<Partial<Collection>[]> {
-  const asked = { shopCode, beginDate: GetUTCDateStr(saleDate, 'start'), endDate: GetUTCDateStr(saleDate, 'end'), posShiftId: classId, cashierid: cashierId, counterid: counterId }
-  const rows = (await depositTotals(asked)) as (Awaited<ReturnType<typeof depositTotals>>[number] & { type?: number; name?: string })[]
-  return rows.map(({ type = 100, name = '储值卡', payType, payTypeName, paywayId, paywayName, currencyId, currencyName, amount }) => ({
-    type, name, paymentId: paywayId, paymentName: paywayName, paymentType: payType, paymentTypeName: payTypeName, currencyId, currencyName, posAmount: Number(amount),
-  }))
+async function fromMembers({
+  shopCode,
+  saleDate,
+  classId,
+  cashierId,
+  counterId,
+}: Header): Promise<Partial<Collection>[]> {
+  const asked = {
+    shopCode,
+    beginDate: GetUTCDateStr(saleDate, 'start'),
+    endDate: GetUTCDateStr(saleDate, 'end'),
+    posShiftId: classId,
+    cashierid: cashierId,
+    counterid: counterId,
+  }
+  const rows = (await depositTotals(asked)) as (Awaited<ReturnType<typeof depositTotals>>[number] & {
+    type?: number
+    name?: string
+  })[]
+  return rows.map(
+    ({
+      type = 100,
+      name = '储值卡',
+      payType,
+      payTypeName,
+      paywayId,
+      paywayName,
+      currencyId,
+      currencyName,
+      amount,
+    }) => ({
+      type,
+      name,
+      paymentId: paywayId,
+      paymentName: paywayName,
+      paymentType: payType,
+      paymentTypeName: payTypeName,
+      currencyId,
+      currencyName,
+      posAmount: Number(amount),
+    }),
+  )
 }
 
 /** Cash is counted, and so begins at 0; all else is taken as the till has it. */
@@ -29,11 +72,23 @@ function begun(row: Partial<Collection>): Collection {
 /** What the shift took, and its totals. */
 export async function collect(header: Header) {
   const { ouId, shopId, saleDate, cashierId, counterId, classCode, classId } = header
-  const asked = { ouId: [ouId], shopId: [shopId], billCodeTime: GetUTCDateStr(saleDate, 'start'), cashierId: [cashierId], counterId: [counterId], classCode: [classCode], classIds: [classId] }
+  const asked = {
+    ouId: [ouId],
+    shopId: [shopId],
+    billCodeTime: GetUTCDateStr(saleDate, 'start'),
+    cashierId: [cashierId],
+    counterId: [counterId],
+    classCode: [classCode],
+    classIds: [classId],
+  }
   const [members, sales, totals] = await Promise.all([
     fromMembers(header),
     call.post<Partial<Collection>[] | null>('retailPort', 'SdPosDownPayment/GetPosOrderDtl', asked),
-    call.post<Pick<Header, 'saleQty' | 'retailAmount' | 'totalAmount' | 'actualPayamount'> | null>('retailPort', 'SdPosDownPayment/GetPosOrderDtlSaleSum', { ...asked, id: 0 }),
+    call.post<Pick<Header, 'saleQty' | 'retailAmount' | 'totalAmount' | 'actualPayamount'> | null>(
+      'retailPort',
+      'SdPosDownPayment/GetPosOrderDtlSaleSum',
+      { ...asked, id: 0 },
+    ),
   ])
   return { rows: [...(sales ?? []), ...members].map(begun), totals: totals ?? {} }
 }

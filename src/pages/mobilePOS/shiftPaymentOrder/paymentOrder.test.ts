@@ -10,8 +10,32 @@ import './PaymentOrdersPage.vue'
 import { gathered, spread, toSave, withAmount, newHeader, type Collection, type Deposit } from './paymentOrder'
 
 const row = (posAmount: number, change: Partial<Collection> = {}) =>
-  ({ id: 0, type: 1, name: 'POS销售', paymentId: 901, paymentName: '现金', paymentType: 0, paymentTypeName: '现金', currencyId: 1, currencyName: '人民币', amount: 0, posAmount, diffAmount: -posAmount, diffReason: '', ...change }) as Collection
-const deposit = (depositAmount: number, id = 0) => ({ id, bankAccount: `B${depositAmount}`, bankName: '', bankAccountId: 5, depositDate: '', depositAmount, remark: '' }) as Deposit
+  ({
+    id: 0,
+    type: 1,
+    name: 'POS销售',
+    paymentId: 901,
+    paymentName: '现金',
+    paymentType: 0,
+    paymentTypeName: '现金',
+    currencyId: 1,
+    currencyName: '人民币',
+    amount: 0,
+    posAmount,
+    diffAmount: -posAmount,
+    diffReason: '',
+    ...change,
+  }) as Collection
+const deposit = (depositAmount: number, id = 0) =>
+  ({
+    id,
+    bankAccount: `B${depositAmount}`,
+    bankName: '',
+    bankAccountId: 5,
+    depositDate: '',
+    depositAmount,
+    remark: '',
+  }) as Deposit
 
 beforeEach(() => void (state.organizationParameter = { Sys0006: '2' }))
 
@@ -20,35 +44,71 @@ test.each([
   [[170], [100, 50], [120, 50]],
   [[0.7, 0.1], [5], [0.8]],
 ])('deposits of %j fill cash rows of %j with %j', (deposits, cash, filled) => {
-  const rows = spread(deposits.map((amount) => deposit(amount)), [row(9, { paymentType: 3, amount: 9 }), ...cash.map((amount) => row(amount))])
+  const rows = spread(
+    deposits.map((amount) => deposit(amount)),
+    [row(9, { paymentType: 3, amount: 9 }), ...cash.map((amount) => row(amount))],
+  )
   expect(rows.map(({ amount }) => amount)).toEqual([9, ...filled])
 })
 
 test('amounts are cut, differences exact, and all cash goes into the first deposit', () => {
   expect(withAmount(row(0.1), '0.309')).toMatchObject({ amount: 0.3, diffAmount: 0.2 })
-  expect(gathered([deposit(1), deposit(2)], [row(30, { amount: 30 }), row(9, { amount: 20.5 })]).map((line) => line.depositAmount)).toEqual([50.5, 0])
+  expect(
+    gathered([deposit(1), deposit(2)], [row(30, { amount: 30 }), row(9, { amount: 20.5 })]).map(
+      (line) => line.depositAmount,
+    ),
+  ).toEqual([50.5, 0])
 })
 
 test('only a new order names the bank accounts by their numbers', () => {
   const sent = (id: number) => toSave({ ...newHeader(), id }, [row(1, { id: 3 })], [deposit(1, 4)])
-  expect(sent(0)).toMatchObject({ auditStatus: 0, sdOndutyShiftPaymentDtlDto: [{ id: 0 }], sdOndutyShiftPaymentDepositDto: [{ id: 0, bankAccountId: 5 }] })
-  expect(sent(8)).toMatchObject({ id: 8, sdOndutyShiftPaymentDtlDto: [{ id: 3, ondutyPaymentId: 8 }], sdOndutyShiftPaymentDepositDto: [{ id: 4, bankAccountId: 0 }] })
+  expect(sent(0)).toMatchObject({
+    auditStatus: 0,
+    sdOndutyShiftPaymentDtlDto: [{ id: 0 }],
+    sdOndutyShiftPaymentDepositDto: [{ id: 0, bankAccountId: 5 }],
+  })
+  expect(sent(8)).toMatchObject({
+    id: 8,
+    sdOndutyShiftPaymentDtlDto: [{ id: 3, ondutyPaymentId: 8 }],
+    sdOndutyShiftPaymentDepositDto: [{ id: 4, bankAccountId: 0 }],
+  })
 })
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 const service = 'SdOndutyShiftPaymentService'
-const stored = { id: 7, billCode: 'JK7', status: 0, statusName: '未送审', ouId: 3, shopId: 11, saleDate: dateText(new Date(), 'Y-m-d'), cashierId: 9, counterId: 111, classId: 1, sdOndutyShiftPaymentDtlDto: [row(100, { id: 1, amount: 99 })], sdOndutyShiftPaymentDepositDto: [deposit(99, 2)] }
+const stored = {
+  id: 7,
+  billCode: 'JK7',
+  status: 0,
+  statusName: '未送审',
+  ouId: 3,
+  shopId: 11,
+  saleDate: dateText(new Date(), 'Y-m-d'),
+  cashierId: 9,
+  counterId: 111,
+  classId: 1,
+  sdOndutyShiftPaymentDtlDto: [row(100, { id: 1, amount: 99 })],
+  sdOndutyShiftPaymentDepositDto: [deposit(99, 2)],
+}
 
 async function open(replies: Replies = {}) {
   const rights = { NormalSales: 1, shiftPaymentOrder: 1 }
   const payments: Replies = {
-    [`${service}/CheckBillIsExist`]: false, [`${service}/GetList`]: { items: [], totalCount: 0 }, [`${service}/Get`]: stored, [`${service}/Create`]: { id: 7 },
-    'SdPosDownPayment/GetPosOrderDtl': [row(100), row(50, { paymentId: 905, paymentName: '微信', paymentType: 3 })], 'SdPosDownPayment/GetPosOrderDtlSaleSum': { saleQty: 2 },
+    [`${service}/CheckBillIsExist`]: false,
+    [`${service}/GetList`]: { items: [], totalCount: 0 },
+    [`${service}/Get`]: stored,
+    [`${service}/Create`]: { id: 7 },
+    'SdPosDownPayment/GetPosOrderDtl': [row(100), row(50, { paymentId: 905, paymentName: '微信', paymentType: 3 })],
+    'SdPosDownPayment/GetPosOrderDtlSaleSum': { saleQty: 2 },
     'ShopManagement/GetBasBanks': [{ id: 5, bankAccount: '6222', bankName: '工商银行' }],
   }
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...shop, 'ModuleManagement/GetButtonPermission': rights, ...payments, ...replies }, storage: { posLogin: login } })
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...shop, 'ModuleManagement/GetButtonPermission': rights, ...payments, ...replies },
+    storage: { posLogin: login },
+  })
   await shows('扫描商品开始收银')
   await page.tap('更多', '班次缴款单')
 }
@@ -65,10 +125,22 @@ test('the drawer is one short: the deposit fills the cash, and an order without 
   await page.tap('修改')
   await page.type('金额', '99')
   await page.tap('确定', '保存')
-  await vi.waitFor(() => expect(page.sent(`${service}/Create`)).toMatchObject([{
-    id: 0, shopId: 11, cashierId: 9, counterId: 111, classId: 1, sdOndutyShiftPaymentDepositDto: [{ depositAmount: 99, bankAccountId: 5 }],
-    sdOndutyShiftPaymentDtlDto: [{ amount: 99, posAmount: 100, diffAmount: -1 }, { amount: 50, diffAmount: 0 }],
-  }]))
+  await vi.waitFor(() =>
+    expect(page.sent(`${service}/Create`)).toMatchObject([
+      {
+        id: 0,
+        shopId: 11,
+        cashierId: 9,
+        counterId: 111,
+        classId: 1,
+        sdOndutyShiftPaymentDepositDto: [{ depositAmount: 99, bankAccountId: 5 }],
+        sdOndutyShiftPaymentDtlDto: [
+          { amount: 99, posAmount: 100, diffAmount: -1 },
+          { amount: 50, diffAmount: 0 },
+        ],
+      },
+    ]),
+  )
   page.replies[`${service}/CheckBillIsExist`] = true
   page.replies[`${service}/GetList`] = { items: [stored], totalCount: 1 }
   await page.tap('保存')
@@ -94,7 +166,10 @@ test('an order without the takings of its shift is not saved', async () => {
 
 test('of the marked orders only those go that nobody reviews', async () => {
   const deleted = vi.fn()
-  await open({ [`${service}/GetList`]: { items: [stored, { ...stored, id: 8, billCode: 'JK8', status: 4 }], totalCount: 2 }, [`${service}/BatchDelete`]: ({ body }: Sent) => deleted(body) ?? null })
+  await open({
+    [`${service}/GetList`]: { items: [stored, { ...stored, id: 8, billCode: 'JK8', status: 4 }], totalCount: 2 },
+    [`${service}/BatchDelete`]: ({ body }: Sent) => deleted(body) ?? null,
+  })
   await shows('JK8')
   for (const box of document.querySelectorAll<HTMLInputElement>('.list-tick input')) {
     box.click()

@@ -40,26 +40,69 @@ export const linkage = { depositsFillCash: 1, cashFillsDeposit: 2 } as const
 
 /** A new order settles the shift of the till that it is made at. */
 export function newHeader() {
-  const { ouId, ouCode, shopId, shopCode, shopName, counterId, counterName, cashierId, cashierName, shiftId, shiftCode } = till()
+  const {
+    ouId,
+    ouCode,
+    shopId,
+    shopCode,
+    shopName,
+    counterId,
+    counterName,
+    cashierId,
+    cashierName,
+    shiftId,
+    shiftCode,
+  } = till()
   return {
-    id: 0, billCode: '', ouId, ouCode, ouName: '', shopId, shopCode, shopName, counterId, counterName, cashierId, cashier: cashierName, classId: shiftId, classCode: shiftCode, className: String(state.posLogin?.shiftsName ?? ''),
-    manualCode: '', saleDate: dateText(shiftDay(), 'Y-m-d'), totalAmount: 0, retailAmount: 0, actualPayamount: 0, saleQty: 0, status: 0, statusName: '未送审', remark: '',
+    id: 0,
+    billCode: '',
+    ouId,
+    ouCode,
+    ouName: '',
+    shopId,
+    shopCode,
+    shopName,
+    counterId,
+    counterName,
+    cashierId,
+    cashier: cashierName,
+    classId: shiftId,
+    classCode: shiftCode,
+    className: String(state.posLogin?.shiftsName ?? ''),
+    manualCode: '',
+    saleDate: dateText(shiftDay(), 'Y-m-d'),
+    totalAmount: 0,
+    retailAmount: 0,
+    actualPayamount: 0,
+    saleQty: 0,
+    status: 0,
+    statusName: '未送审',
+    remark: '',
   }
 }
 export type Header = ReturnType<typeof newHeader>
 
 /** A stored order. Either list may be missing. */
-export type StoredOrder = Header & { sdOndutyShiftPaymentDtlDto: Collection[] | null; sdOndutyShiftPaymentDepositDto: Deposit[] | null }
+export type StoredOrder = Header & {
+  sdOndutyShiftPaymentDtlDto: Collection[] | null
+  sdOndutyShiftPaymentDepositDto: Deposit[] | null
+}
 
 /** An amount with as many decimals as the organisation keeps; the rest is cut. */
-export const kept = (amount: number | string) => Number(systemFormatNumber(amount, { decimalLength: organisationNumber('Sys0006') })) || 0
+export const kept = (amount: number | string) =>
+  Number(systemFormatNumber(amount, { decimalLength: organisationNumber('Sys0006') })) || 0
 
 export const isCash = (row: Pick<Collection, 'paymentType'>) => Number(row.paymentType) === 0
-const sum = <Row>(rows: Row[], of: (row: Row) => number | string) => rows.reduce((total, row) => add(total, of(row) || 0), 0)
+const sum = <Row>(rows: Row[], of: (row: Row) => number | string) =>
+  rows.reduce((total, row) => add(total, of(row) || 0), 0)
 export const depositSum = (deposits: Deposit[]) => sum(deposits, (line) => line.depositAmount)
 export const cashSum = (rows: Collection[]) => sum(rows.filter(isCash), (row) => row.amount)
 
-export const withAmount = <Row extends Pick<Collection, 'posAmount'>>(row: Row, amount: number | string) => ({ ...row, amount: kept(amount), diffAmount: kept(subtract(kept(amount), row.posAmount)) })
+export const withAmount = <Row extends Pick<Collection, 'posAmount'>>(row: Row, amount: number | string) => ({
+  ...row,
+  amount: kept(amount),
+  diffAmount: kept(subtract(kept(amount), row.posAmount)),
+})
 
 /** Puts the deposited money to the cash rows, one after the other. What is left over stands in the first; rows that it doesn't reach stay. */
 export function spread(deposits: Deposit[], rows: Collection[]) {
@@ -71,26 +114,105 @@ export function spread(deposits: Deposit[], rows: Collection[]) {
     return withAmount(row, part)
   })
   const first = filled.findIndex(isCash)
-  return rest > 0 && first >= 0 ? filled.with(first, withAmount(filled[first], add(filled[first].amount, rest))) : filled
+  return rest > 0 && first >= 0
+    ? filled.with(first, withAmount(filled[first], add(filled[first].amount, rest)))
+    : filled
 }
 
 /** All cash goes into the first deposit. */
-export const gathered = (deposits: Deposit[], rows: Collection[]) => deposits.map((line, index) => ({ ...line, depositAmount: index ? 0 : cashSum(rows) }))
+export const gathered = (deposits: Deposit[], rows: Collection[]) =>
+  deposits.map((line, index) => ({ ...line, depositAmount: index ? 0 : cashSum(rows) }))
 
 /** What the back end stores. A new order's lines have no numbers yet. */
 export function toSave(header: Header, rows: Collection[], deposits: Deposit[]) {
-  const { id, billCode, ouId, shopId, actualPayamount, retailAmount, saleQty, manualCode, saleDate, remark, totalAmount, counterId, classCode, classId, className, cashierId, cashier } = header
+  const {
+    id,
+    billCode,
+    ouId,
+    shopId,
+    actualPayamount,
+    retailAmount,
+    saleQty,
+    manualCode,
+    saleDate,
+    remark,
+    totalAmount,
+    counterId,
+    classCode,
+    classId,
+    className,
+    cashierId,
+    cashier,
+  } = header
   const isNew = !id
   const line = { groupId: 1, ondutyPaymentId: id, ondutyShiftPaymentId: id, seq: 0, billCode }
   return {
-    id, groupId: 1, ouId, shopId, billCode, actualPayamount, retailAmount, saleQty, manualCode, saleDate, remark, totalAmount: totalAmount || 0, status: 0, ...(isNew && { auditStatus: 0 }),
-    counterId, classCode, classId, className, cashierId, cashier, billDate: new Date().toISOString(),
-    sdOndutyShiftPaymentDtlDto: rows.map(({ type, name, paymentId, paymentName, paymentType, paymentTypeName, currencyId, currencyName, amount, posAmount, diffAmount, diffReason, ...row }) => ({
-      ...line, saleTypeid: isNew ? 0 : row.saleTypeid, type, name, paymentId, paymentName, paymentType, paymentTypeName, currencyId, currencyName,
-      amount: Number(amount) || 0, posAmount: Number(posAmount) || 0, diffAmount: Number(diffAmount) || 0, diffReason, remark: '', id: isNew ? 0 : row.id || 0,
-    })),
-    sdOndutyShiftPaymentDepositDto: deposits.map(({ bankAccount, bankName, bankAccountId, depositDate, depositAmount, remark: note, id: lineId }) => ({
-      ...line, bankAccount, bankName, bankAccountId: isNew ? bankAccountId : 0, depositDate, depositAmount: Number(depositAmount) || 0, remark: note, id: isNew ? 0 : lineId || 0,
-    })),
+    id,
+    groupId: 1,
+    ouId,
+    shopId,
+    billCode,
+    actualPayamount,
+    retailAmount,
+    saleQty,
+    manualCode,
+    saleDate,
+    remark,
+    totalAmount: totalAmount || 0,
+    status: 0,
+    ...(isNew && { auditStatus: 0 }),
+    counterId,
+    classCode,
+    classId,
+    className,
+    cashierId,
+    cashier,
+    billDate: new Date().toISOString(),
+    sdOndutyShiftPaymentDtlDto: rows.map(
+      ({
+        type,
+        name,
+        paymentId,
+        paymentName,
+        paymentType,
+        paymentTypeName,
+        currencyId,
+        currencyName,
+        amount,
+        posAmount,
+        diffAmount,
+        diffReason,
+        ...row
+      }) => ({
+        ...line,
+        saleTypeid: isNew ? 0 : row.saleTypeid,
+        type,
+        name,
+        paymentId,
+        paymentName,
+        paymentType,
+        paymentTypeName,
+        currencyId,
+        currencyName,
+        amount: Number(amount) || 0,
+        posAmount: Number(posAmount) || 0,
+        diffAmount: Number(diffAmount) || 0,
+        diffReason,
+        remark: '',
+        id: isNew ? 0 : row.id || 0,
+      }),
+    ),
+    sdOndutyShiftPaymentDepositDto: deposits.map(
+      ({ bankAccount, bankName, bankAccountId, depositDate, depositAmount, remark: note, id: lineId }) => ({
+        ...line,
+        bankAccount,
+        bankName,
+        bankAccountId: isNew ? bankAccountId : 0,
+        depositDate,
+        depositAmount: Number(depositAmount) || 0,
+        remark: note,
+        id: isNew ? 0 : lineId || 0,
+      }),
+    ),
   }
 }

@@ -8,29 +8,77 @@ export type ListedPayment = Header & { checkTime: string }
 const query = () => {
   const { ouId, shopId } = till()
   return {
-    billCode: '', ouId: [ouId], shopId: [shopId], RouteName: 'shiftPaymentOrder', createdTimeBigen: '' as Date | '', createdTimeEnd: '' as Date | '', checkTimeBigen: '', checkTimeEnd: '',
-    counterId: [] as number[], counterName: '', cashierId: [] as number[], cashierName: '', classIds: [] as number[], className: '', auditStatus: null, ids: [], moduleId: 0, sorting: '',
+    billCode: '',
+    ouId: [ouId],
+    shopId: [shopId],
+    RouteName: 'shiftPaymentOrder',
+    createdTimeBigen: '' as Date | '',
+    createdTimeEnd: '' as Date | '',
+    checkTimeBigen: '',
+    checkTimeEnd: '',
+    counterId: [] as number[],
+    counterName: '',
+    cashierId: [] as number[],
+    cashierName: '',
+    classIds: [] as number[],
+    className: '',
+    auditStatus: null,
+    ids: [],
+    moduleId: 0,
+    sorting: '',
   }
 }
 type Query = ReturnType<typeof query>
 
 const ids = (rows: SelectRow[]) => rows.map(({ id }) => Number(id))
 const joined = (rows: SelectRow[], field: string) => rows.map((row) => row[field]).join(',')
-const ofShop = (key: string, label: PickFilter<Query>['label'], names: keyof Query, asked: keyof typeof selectRequests, take: PickFilter<Query>['take']): PickFilter<Query> => ({
-  kind: 'pick', key, label, names, take, request: (_query, { t }) => ({ key, multiple: true, ...selectRequests[asked](till(), t) }),
+const ofShop = (
+  key: string,
+  label: PickFilter<Query>['label'],
+  names: keyof Query,
+  asked: keyof typeof selectRequests,
+  take: PickFilter<Query>['take'],
+): PickFilter<Query> => ({
+  kind: 'pick',
+  key,
+  label,
+  names,
+  take,
+  request: (_query, { t }) => ({ key, multiple: true, ...selectRequests[asked](till(), t) }),
 })
 
 /** The shop's payment orders. */
 export const paymentOrders: ListKind<Query, ListedPayment> = {
-  texts: ['POSCashRegister', 'MPOS'], service: 'retailPort', url: 'SdOndutyShiftPaymentService/GetList', pageFields: ['skipCount', 'maxResultCount'], pageSize: 25,
-  query, beginsItself: false, opensFirst: false, empty: ['noPaymentOrders', '这段时间没有缴款单'],
-  period: { offers: ['today', 'yesterday', 'last7days', 'last30days'], first: 'last7days', fields: ([createdTimeBigen, createdTimeEnd]) => ({ createdTimeBigen, createdTimeEnd }) },
+  texts: ['POSCashRegister', 'MPOS'],
+  service: 'retailPort',
+  url: 'SdOndutyShiftPaymentService/GetList',
+  pageFields: ['skipCount', 'maxResultCount'],
+  pageSize: 25,
+  query,
+  beginsItself: false,
+  opensFirst: false,
+  empty: ['noPaymentOrders', '这段时间没有缴款单'],
+  period: {
+    offers: ['today', 'yesterday', 'last7days', 'last30days'],
+    first: 'last7days',
+    fields: ([createdTimeBigen, createdTimeEnd]) => ({ createdTimeBigen, createdTimeEnd }),
+  },
   search: [{ field: 'billCode', text: ['billCode', '单号'] }],
   filters: [
-    ofShop('counterID', ['CashierName', '收银台'], 'counterName', 'counter', (rows) => ({ counterId: ids(rows), counterName: joined(rows, 'counterName') })),
-    ofShop('employeeID', ['Cashier', '收银员'], 'cashierName', 'cashier', (rows) => ({ cashierId: ids(rows), cashierName: joined(rows, 'employeeName') })),
-    ofShop('classID', ['Frequencys', '班次'], 'className', 'shift', (rows) => ({ classIds: ids(rows), className: joined(rows, 'className') })),
+    ofShop('counterID', ['CashierName', '收银台'], 'counterName', 'counter', (rows) => ({
+      counterId: ids(rows),
+      counterName: joined(rows, 'counterName'),
+    })),
+    ofShop('employeeID', ['Cashier', '收银员'], 'cashierName', 'cashier', (rows) => ({
+      cashierId: ids(rows),
+      cashierName: joined(rows, 'employeeName'),
+    })),
+    ofShop('classID', ['Frequencys', '班次'], 'className', 'shift', (rows) => ({
+      classIds: ids(rows),
+      className: joined(rows, 'className'),
+    })),
     { kind: 'dates', label: ['reviewDate', '审核日期'], from: 'checkTimeBigen', to: 'checkTimeEnd' },
   ],
-  detail: (id) => `pages/mobilePOS/shiftPaymentOrder/shiftPaymentOrderDetailsRouter/shiftPaymentOrderDetailsRouter?id=${id || 'default'}`,
+  detail: (id) =>
+    `pages/mobilePOS/shiftPaymentOrder/shiftPaymentOrderDetailsRouter/shiftPaymentOrderDetailsRouter?id=${id || 'default'}`,
 }

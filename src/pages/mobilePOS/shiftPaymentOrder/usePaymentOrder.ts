@@ -6,7 +6,19 @@ import { knowsMembers } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useTillTexts } from '@/pos'
 import { collect, isSettled } from './collections'
-import { cashSum, depositSum, gathered, linkage, newHeader, spread, toSave, type Collection, type Deposit, type Header, type StoredOrder } from './paymentOrder'
+import {
+  cashSum,
+  depositSum,
+  gathered,
+  linkage,
+  newHeader,
+  spread,
+  toSave,
+  type Collection,
+  type Deposit,
+  type Header,
+  type StoredOrder,
+} from './paymentOrder'
 
 const service = 'SdOndutyShiftPaymentService'
 const urls: Record<string, string> = { send: 'Send', audit: 'Audit', antiSend: 'AntiSend', antiAudit: 'AntiAudit' }
@@ -30,15 +42,29 @@ export function usePaymentOrder() {
     failed: false,
   })
   const isModifiable = computed(() => [0, 3].includes(Number(order.header.status)))
-  const buttons = computed(() => SET_BUTTONS(order.header.status).filter(({ event }) => (event === 'save' ? order.isModified || !order.header.id : !order.isModified && order.header.id)))
+  const buttons = computed(() =>
+    SET_BUTTONS(order.header.status).filter(({ event }) =>
+      event === 'save' ? order.isModified || !order.header.id : !order.isModified && order.header.id,
+    ),
+  )
   /** A new order went out and nothing came back: it may be there. */
   let mayBeStored = false
   let asked = 0
 
   async function read(id: number) {
-    const { sdOndutyShiftPaymentDtlDto, sdOndutyShiftPaymentDepositDto, ...header } = await call.get<StoredOrder>('retailPort', `${service}/Get`, { id })
+    const { sdOndutyShiftPaymentDtlDto, sdOndutyShiftPaymentDepositDto, ...header } = await call.get<StoredOrder>(
+      'retailPort',
+      `${service}/Get`,
+      { id },
+    )
     asked++
-    Object.assign(order, { header, rows: sdOndutyShiftPaymentDtlDto ?? [], deposits: sdOndutyShiftPaymentDepositDto ?? [], isModified: false, isCollected: true })
+    Object.assign(order, {
+      header,
+      rows: sdOndutyShiftPaymentDtlDto ?? [],
+      deposits: sdOndutyShiftPaymentDepositDto ?? [],
+      isModified: false,
+      isCollected: true,
+    })
     if (id !== stored()) rename({ id })
   }
 
@@ -72,7 +98,10 @@ export function usePaymentOrder() {
         const { rows, totals } = await collect(header)
         if (own !== asked) return
         Object.assign(order.header, totals)
-        Object.assign(order, { rows: order.linkageRules === linkage.depositsFillCash ? spread(order.deposits, rows) : rows, isCollected: true })
+        Object.assign(order, {
+          rows: order.linkageRules === linkage.depositsFillCash ? spread(order.deposits, rows) : rows,
+          isCollected: true,
+        })
       })
     } catch (error) {
       if (own === asked) showError(error)
@@ -103,7 +132,10 @@ export function usePaymentOrder() {
       return `${text} (${FLOAT_CALC.subtract(depositSum(order.deposits), cashSum(order.rows))})`
     }
     const required: [unknown, string][] = [
-      [saleDate, t('salesDate1', '营业日期')], [cashierId, t('Cashier', '收银员')], [counterId, t('CashierName', '收银台')], [classId, t('Frequencys', '班次')],
+      [saleDate, t('salesDate1', '营业日期')],
+      [cashierId, t('Cashier', '收银员')],
+      [counterId, t('CashierName', '收银台')],
+      [classId, t('Frequencys', '班次')],
     ]
     const missing = required.find(([value]) => !value)
     return missing && missing[1] + t('required', '必填')
@@ -112,7 +144,16 @@ export function usePaymentOrder() {
   /** The order that went out without an answer. */
   async function findStored() {
     const { ouId, shopId, cashierId, counterId, classId, saleDate } = order.header
-    const asks = { ouId: [ouId], shopId: [shopId], cashierId: [cashierId], counterId: [counterId], classIds: [classId], RouteName: 'shiftPaymentOrder', maxResultCount: 25, skipCount: 0 }
+    const asks = {
+      ouId: [ouId],
+      shopId: [shopId],
+      cashierId: [cashierId],
+      counterId: [counterId],
+      classIds: [classId],
+      RouteName: 'shiftPaymentOrder',
+      maxResultCount: 25,
+      skipCount: 0,
+    }
     const { items } = await call.post<{ items: Header[] | null }>('retailPort', `${service}/GetList`, asks)
     return items?.find((one) => one.saleDate.slice(0, 10) === saleDate.slice(0, 10))
   }
@@ -127,7 +168,11 @@ export function usePaymentOrder() {
           return own ? read(own.id) : refuseSecond()
         }
         if (!order.isCollected) return toast(t('notCollected', '还没有取得收款明细，请在“收款明细”里重试'))
-        const { id } = await call.post<{ id: number }>('retailPort', `${service}/${order.header.id ? 'Update' : 'Create'}`, toSave(order.header, order.rows, order.deposits))
+        const { id } = await call.post<{ id: number }>(
+          'retailPort',
+          `${service}/${order.header.id ? 'Update' : 'Create'}`,
+          toSave(order.header, order.rows, order.deposits),
+        )
         refreshSet()
         await read(id)
       })
@@ -141,8 +186,21 @@ export function usePaymentOrder() {
     const { id, ouId } = order.header
     try {
       await withLoading(`${t(labelLang, label)}${t('underWay', '中')}`, async () => {
-        const request = [{ id: String(id), moduleUrl: 'shiftPaymentOrder', checkResult: 1, checkNote: '', checkTime: new Date(), ouId }]
-        const { succeeded, message } = await call.post<{ succeeded: boolean; message: string }>('retailPort', `${service}/${urls[event]}`, request)
+        const request = [
+          {
+            id: String(id),
+            moduleUrl: 'shiftPaymentOrder',
+            checkResult: 1,
+            checkNote: '',
+            checkTime: new Date(),
+            ouId,
+          },
+        ]
+        const { succeeded, message } = await call.post<{ succeeded: boolean; message: string }>(
+          'retailPort',
+          `${service}/${urls[event]}`,
+          request,
+        )
         if (!succeeded) return toast(message)
         refreshSet()
         await read(id)
@@ -157,7 +215,9 @@ export function usePaymentOrder() {
   async function remove() {
     if (!(await dialogs.destroy(t('checkDel', '是否确认删除?'), t('Delete', '删除')))) return
     try {
-      await withLoading(t('loadingPleaseWait', '加载中，请稍候'), () => call.delete('retailPort', `${service}/Delete`, { Id: order.header.id }))
+      await withLoading(t('loadingPleaseWait', '加载中，请稍候'), () =>
+        call.delete('retailPort', `${service}/Delete`, { Id: order.header.id }),
+      )
       order.isModified = false
       refreshSet()
       toast(t('deleteSuccess', '删除成功'))
@@ -168,5 +228,16 @@ export function usePaymentOrder() {
   }
 
   onLeave(() => !order.isModified || dialogs.discard())
-  return { order, isModifiable, buttons, load, changePicker, choose, setDeposits, setRow, run: (button: BillButton) => (button.event === 'save' ? save() : send(button)), remove }
+  return {
+    order,
+    isModifiable,
+    buttons,
+    load,
+    changePicker,
+    choose,
+    setDeposits,
+    setRow,
+    run: (button: BillButton) => (button.event === 'save' ? save() : send(button)),
+    remove,
+  }
 }

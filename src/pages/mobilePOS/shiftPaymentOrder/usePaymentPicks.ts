@@ -6,14 +6,25 @@ interface Place {
   ouId: number
   shopId: number
 }
-const kinds = { shopId: selectRequests.shop, counterID: selectRequests.counter, employeeID: selectRequests.cashier, classID: selectRequests.shift }
+const kinds = {
+  shopId: selectRequests.shop,
+  counterID: selectRequests.counter,
+  employeeID: selectRequests.cashier,
+  classID: selectRequests.shift,
+}
 
 /** What an order is chosen by. */
 export function usePaymentPicks(place: () => Place, takers: Parameters<typeof usePicks>[0]) {
   const t = useTillTexts()
   const { pick } = usePicks(takers)
   const bank = ({ ouId, shopId }: Place) => ({
-    title: t('BookAccount', '账户'), type: 'post' as const, url: serviceUrl('basicPort', 'ShopManagement/GetBasBanks'), leftProp: 'bankAccount', rightProp: 'bankName', params: { ouId: [ouId], shopId: [shopId] },
+    title: t('BookAccount', '账户'),
+    type: 'post' as const,
+    url: serviceUrl('basicPort', 'ShopManagement/GetBasBanks'),
+    leftProp: 'bankAccount',
+    rightProp: 'bankName',
+    params: { ouId: [ouId], shopId: [shopId] },
   })
-  return (key: keyof typeof kinds | 'bankID') => pick({ key, ...(key === 'bankID' ? bank(place()) : kinds[key](place(), t)) })
+  return (key: keyof typeof kinds | 'bankID') =>
+    pick({ key, ...(key === 'bankID' ? bank(place()) : kinds[key](place(), t)) })
 }

@@ -6,14 +6,38 @@ import { login, shop } from '../../../../tests/support/till'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-const held = { id: 7, billCode: 'XS7', billDate: '2026-12-23T01:00:00Z', payamount: 80, qty: 1, mbName: '王女士', employeeID: 0 }
-const line = { productId: 9, skuId: 99, productName: '围巾', retailPrice: 100, payPrice: 80, payamount: 80, qty: 1, seq: 1 }
+const held = {
+  id: 7,
+  billCode: 'XS7',
+  billDate: '2026-12-23T01:00:00Z',
+  payamount: 80,
+  qty: 1,
+  mbName: '王女士',
+  employeeID: 0,
+}
+const line = {
+  productId: 9,
+  skuId: 99,
+  productName: '围巾',
+  retailPrice: 100,
+  payPrice: 80,
+  payamount: 80,
+  qty: 1,
+  seq: 1,
+}
 const open = async (replies: Replies = {}, kept = {}) => {
   const holds: Replies = {
-    'SdPosCacheorder/QuestCacheOrderCount': 1, 'SdPosCacheorder/QuestCacheOrder': { items: [held], totalCount: 1 }, 'SdPosCacheorder/Get': { ...held, detailList: [line] }, 'SdPosCacheorder/Create': 8,
+    'SdPosCacheorder/QuestCacheOrderCount': 1,
+    'SdPosCacheorder/QuestCacheOrder': { items: [held], totalCount: 1 },
+    'SdPosCacheorder/Get': { ...held, detailList: [line] },
+    'SdPosCacheorder/Create': 8,
   }
   const rights = { NormalSales: 1, hangingOrder: 1 }
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...shop, 'ModuleManagement/GetButtonPermission': rights, ...holds, ...replies }, storage: { posLogin: login, ...kept } })
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...shop, 'ModuleManagement/GetButtonPermission': rights, ...holds, ...replies },
+    storage: { posLogin: login, ...kept },
+  })
 }
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 
@@ -31,7 +55,9 @@ test('the customer at the counter steps aside for the one who is back, whose ord
   await page.tap('XS7', '挂单并取单')
   await shows('围巾')
   expect(page.text()).not.toContain('上衣')
-  expect(page.sent('SdPosCacheorder/Create')).toMatchObject([{ sdPosOrderInputDto: { isPending: true, billCode: 'XS1', qty: 1, detailList: [{ skuId: 11 }] } }])
+  expect(page.sent('SdPosCacheorder/Create')).toMatchObject([
+    { sdPosOrderInputDto: { isPending: true, billCode: 'XS1', qty: 1, detailList: [{ skuId: 11 }] } },
+  ])
   page.replies['SdPosOrder/Create'] = { id: 1, billCode: 'XS1' }
   await page.tap('结算')
   await shows('现金')
@@ -42,7 +68,7 @@ test('the customer at the counter steps aside for the one who is back, whose ord
   expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { id: 7, payamount: '80.00' } }])
 })
 
-test('an order that another counter has taken is said to be gone, and can\'t be settled either', async () => {
+test("an order that another counter has taken is said to be gone, and can't be settled either", async () => {
   await open()
   page.replies['SdPosCacheorder/Get'] = null
   await page.tap('取单')
@@ -65,7 +91,10 @@ test('an order that another counter has taken is said to be gone, and can\'t be 
   await page.tap('完成收款')
   await shows('该挂单已被其它收银台结算或删除')
   expect(page.sent('SdPosOrder/Create')).toEqual([])
-  Object.assign(page.replies, { 'SdPosCacheorder/Get': { ...held, detailList: [line] }, 'SdPosOrder/Create': { id: 1, billCode: 'XS1' } })
+  Object.assign(page.replies, {
+    'SdPosCacheorder/Get': { ...held, detailList: [line] },
+    'SdPosOrder/Create': { id: 1, billCode: 'XS1' },
+  })
   await page.tap('确定', '完成收款')
   await shows('扫描商品开始收银')
 })
@@ -76,7 +105,10 @@ test('a sale without an answer stays in the cart, unless it is on hold after all
   await page.tap('更多', '挂单', '挂单')
   await vi.waitFor(() => expect(page.sent('SdPosCacheorder/QuestCacheOrder')).toHaveLength(1))
   await shows('共 1 件')
-  page.replies['SdPosCacheorder/QuestCacheOrder'] = { items: [{ ...held, billCode: 'XS1', payamount: 100 }], totalCount: 1 }
+  page.replies['SdPosCacheorder/QuestCacheOrder'] = {
+    items: [{ ...held, billCode: 'XS1', payamount: 100 }],
+    totalCount: 1,
+  }
   await page.tap('更多', '挂单', '挂单')
   await shows('扫描商品开始收银')
 })
@@ -85,10 +117,18 @@ test('an app that was killed while it put its sale aside sells it once, and its 
   await open({ 'SdPosCacheorder/Create': noConnection() })
   await scan()
   await page.tap('更多', '挂单', '挂单')
-  await vi.waitFor(() => expect(storage.get('openSale')).toMatchObject({ sale: { POSMainTableData: { billCode: 'XS1' } } }))
+  await vi.waitFor(() =>
+    expect(storage.get('openSale')).toMatchObject({ sale: { POSMainTableData: { billCode: 'XS1' } } }),
+  )
   const openSale = structuredClone(storage.get('openSale'))
   page.close()
-  await open({ 'SdPosCacheorder/QuestCacheOrder': { items: [{ ...held, billCode: 'XS1' }], totalCount: 1 }, 'SdPosOrder/Create': { id: 1, billCode: 'XS1' } }, { openSale })
+  await open(
+    {
+      'SdPosCacheorder/QuestCacheOrder': { items: [{ ...held, billCode: 'XS1' }], totalCount: 1 },
+      'SdPosOrder/Create': { id: 1, billCode: 'XS1' },
+    },
+    { openSale },
+  )
   await shows('共 1 件')
   await vi.waitFor(() => expect(page.sent('SdPosCacheorder/QuestCacheOrder')).toMatchObject([{ billCode: 'XS1' }]))
   await page.tap('结算')

@@ -2,7 +2,19 @@ import { ref } from 'vue'
 import { showError } from '@/api'
 import { usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { cart, deleteHeldOrder, heldOrders, hold, holdRefusal, OrderCollectionSaleType, ParameterHandle, sale, useOpenTill, useTillTexts, type HeldOrder } from '@/pos'
+import {
+  cart,
+  deleteHeldOrder,
+  heldOrders,
+  hold,
+  holdRefusal,
+  OrderCollectionSaleType,
+  ParameterHandle,
+  sale,
+  useOpenTill,
+  useTillTexts,
+  type HeldOrder,
+} from '@/pos'
 
 /** The orders on hold, and what can be done with one. */
 export function useHeldOrders(focus: () => void) {
@@ -12,7 +24,12 @@ export function useHeldOrders(focus: () => void) {
 
   /** The one in hand waits for nobody. */
   const isFound = (order: HeldOrder) =>
-    order.id !== sale.sdPosCacheorder?.id && [order.billCode, order.mbName, order.mbCardCode].some((text) => String(text ?? '').toLowerCase().includes(searchKey.value.trim().toLowerCase()))
+    order.id !== sale.sdPosCacheorder?.id &&
+    [order.billCode, order.mbName, order.mbCardCode].some((text) =>
+      String(text ?? '')
+        .toLowerCase()
+        .includes(searchKey.value.trim().toLowerCase()),
+    )
   /** They are few, and come together: what is searched for may be any of three things. */
   const list = usePagedList<HeldOrder, string>({
     query: () => searchKey.value,
@@ -44,7 +61,8 @@ export function useHeldOrders(focus: () => void) {
   async function clickSourceBill(order: HeldOrder) {
     try {
       if (!(await madeRoom())) return
-      if (await withLoading(t('LoadingText', '加载中'), () => OrderCollectionSaleType(order))) return void (await stack.back())
+      if (await withLoading(t('LoadingText', '加载中'), () => OrderCollectionSaleType(order)))
+        return void (await stack.back())
       toast(t('heldOrderGone', '该挂单已被其它收银台取走'))
       await fetchData()
     } catch (error) {

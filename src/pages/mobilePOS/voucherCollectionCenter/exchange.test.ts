@@ -13,17 +13,42 @@ afterEach(() => {
 })
 const shows = (text: string) => vi.waitFor(() => expect(page!.text()).toContain(text))
 
-const offer = (id: number, more = {}) => ({ id, tacticId: 100 + id, couponId: id, couponName: `券${id}`, groupId: 1, integral: 300, extraAmount: 0, qty: 9, maxQty: 3, ...more })
+const offer = (id: number, more = {}) => ({
+  id,
+  tacticId: 100 + id,
+  couponId: id,
+  couponName: `券${id}`,
+  groupId: 1,
+  integral: 300,
+  extraAmount: 0,
+  qty: 9,
+  maxQty: 3,
+  ...more,
+})
 const coupon = { couponCode: 'DH1', couponId: 1 }
 
 /** Opens the centre above the cashier's page, and chooses an offer for 王芳. */
 async function chooseVoucher(replies: Replies = {}, kept = {}) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser, storage: { posLogin: login, ...kept },
+    user: storeUser,
+    storage: { posLogin: login, ...kept },
     replies: {
-      ...shop, 'ModuleManagement/GetButtonPermission': { NormalSales: 1, voucherCollectionCenter: 1 }, 'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }], 'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' }, 'CrmBillSyncLog/Create': null, 'pos/searchMember': plain({ code: 0, msg: '', resultInfo: { coupons: [] } }), 'SdQrFood/GetCounterFoodInfo': null,
-      'CrmIntegralExchtacticManagement/SearchExchtaticCoupons': { items: [1, 2, 3, 4, 5, 6].map((id) => offer(id)), totalCount: 6 }, 'CrmIntegralExchtacticManagement/SerchExchtaticCouponBag': { items: [], totalCount: 0 },
-      'CrmCouponSend/IntegralExchtacticCouponCheck': { isSuccess: true, guid: 'G1' }, 'CrmIntegralExchangeManagement/IntegralExchange': true, 'CrmIntegralExchangeManagement/IntegralInfoReleaseByGuId': true, ...replies,
+      ...shop,
+      'ModuleManagement/GetButtonPermission': { NormalSales: 1, voucherCollectionCenter: 1 },
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }],
+      'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' },
+      'CrmBillSyncLog/Create': null,
+      'pos/searchMember': plain({ code: 0, msg: '', resultInfo: { coupons: [] } }),
+      'SdQrFood/GetCounterFoodInfo': null,
+      'CrmIntegralExchtacticManagement/SearchExchtaticCoupons': {
+        items: [1, 2, 3, 4, 5, 6].map((id) => offer(id)),
+        totalCount: 6,
+      },
+      'CrmIntegralExchtacticManagement/SerchExchtaticCouponBag': { items: [], totalCount: 0 },
+      'CrmCouponSend/IntegralExchtacticCouponCheck': { isSuccess: true, guid: 'G1' },
+      'CrmIntegralExchangeManagement/IntegralExchange': true,
+      'CrmIntegralExchangeManagement/IntegralInfoReleaseByGuId': true,
+      ...replies,
     },
   })
   await shows('扫描商品开始收银')
@@ -51,16 +76,24 @@ test('up to five kinds are chosen, and points alone pay for them', async () => {
   await shows('支付详情')
   await page!.tap('确认结账')
   await shows('兑换成功')
-  expect(page!.sent('CrmIntegralExchangeManagement/IntegralExchange')).toMatchObject([{ guid: 'G1', memberId: 5, memberCenterOuId: 3, coupons: [{ qty: 2, couponId: 1, tacticId: 101, integral: 300 }] }])
-  expect(page!.sent('CrmCouponSend/IntegralExchtacticCouponCheck').map(({ guid }) => guid)).toEqual([undefined, undefined, 'G1'])
+  expect(page!.sent('CrmIntegralExchangeManagement/IntegralExchange')).toMatchObject([
+    { guid: 'G1', memberId: 5, memberCenterOuId: 3, coupons: [{ qty: 2, couponId: 1, tacticId: 101, integral: 300 }] },
+  ])
+  expect(page!.sent('CrmCouponSend/IntegralExchtacticCouponCheck').map(({ guid }) => guid)).toEqual([
+    undefined,
+    undefined,
+    'G1',
+  ])
 })
 
 test('points that were held too long take no money, and an exchange without an answer is looked for among the coupons', async () => {
   let held = false
   const members = { coupons: [] as object[] }
   await chooseVoucher({
-    'CrmCouponSend/IntegralExchtacticCouponCheck': ({ fields }: Sent) => (fields.guid && !held ? { isSuccess: false, msgCode: 1 } : { isSuccess: true, guid: 'G1' }),
-    'CrmIntegralExchangeManagement/IntegralExchange': noConnection(), 'pos/searchMember': () => plain({ code: 0, msg: '', resultInfo: { ...members } }),
+    'CrmCouponSend/IntegralExchtacticCouponCheck': ({ fields }: Sent) =>
+      fields.guid && !held ? { isSuccess: false, msgCode: 1 } : { isSuccess: true, guid: 'G1' },
+    'CrmIntegralExchangeManagement/IntegralExchange': noConnection(),
+    'pos/searchMember': () => plain({ code: 0, msg: '', resultInfo: { ...members } }),
   })
   await page!.tap('券1', '确定（1）', '兑换')
   await shows('支付详情')
@@ -82,16 +115,40 @@ test('points that were held too long take no money, and an exchange without an a
 test('points that were held when the app was closed are free for another try', async () => {
   const job = { kind: 1, offers: [], member: { id: 5, cardCode: 'VIP1' }, guid: 'G0' }
   await chooseVoucher({}, { 'service:voucherExchange:111': { job, stage: 'paying', payments: [], trades: [] } })
-  expect(page!.sent('CrmIntegralExchangeManagement/IntegralInfoReleaseByGuId')).toMatchObject([{ memberId: '5', respondCode: 'G0' }])
+  expect(page!.sent('CrmIntegralExchangeManagement/IntegralInfoReleaseByGuId')).toMatchObject([
+    { memberId: '5', respondCode: 'G0' },
+  ])
 })
 
 const t = (_key: string, text: string, ...values: unknown[]) => text.replace('{0}', String(values[0]))
 test.each([
   ['the stock', { qty: 3, maxQty: 5 }, 3, '剩余库存不足', '每人限兑：5'],
-  ['the month before the year', { qty: 50, maxQty: 0, perMaxData: [{ cycleType: 3, perMaxQty: 12 }, { cycleType: 2, perMaxQty: 2 }] }, 2, '超过每人限兑数量', '每月限兑：2'],
+  [
+    'the month before the year',
+    {
+      qty: 50,
+      maxQty: 0,
+      perMaxData: [
+        { cycleType: 3, perMaxQty: 12 },
+        { cycleType: 2, perMaxQty: 2 },
+      ],
+    },
+    2,
+    '超过每人限兑数量',
+    '每月限兑：2',
+  ],
   ['ten at once', { qty: 50, maxQty: 50 }, 10, '卡券/券包每次兑换数量不能大于10个', '每人限兑：50'],
 ])('%s limits an exchange', (_what, limits, most, fault, text) => {
   expect(limitCashing(limits, t).text).toBe(text)
-  expect([moreFault({ ...limits, number: most - 1 }, t), moreFault({ ...limits, number: most }, t)]).toEqual([undefined, fault])
+  expect([moreFault({ ...limits, number: most - 1 }, t), moreFault({ ...limits, number: most }, t)]).toEqual([
+    undefined,
+    fault,
+  ])
 })
-test('totals are exact', () => expect(totalsOf([{ number: 3, integral: 100, extraAmount: 19.9 }, { number: 1, integral: 0.5, extraAmount: 0.1 }])).toEqual({ totalCardNumber: 4, totalIntegral: 300.5, totalMoney: 59.8 }))
+test('totals are exact', () =>
+  expect(
+    totalsOf([
+      { number: 3, integral: 100, extraAmount: 19.9 },
+      { number: 1, integral: 0.5, extraAmount: 0.1 },
+    ]),
+  ).toEqual({ totalCardNumber: 4, totalIntegral: 300.5, totalMoney: 59.8 }))

@@ -19,7 +19,10 @@ export interface Exchange {
 }
 
 export const exchange = createService<Exchange>({
-  name: 'voucherExchange', due: ({ offers }) => totalsOf(offers).totalMoney, refundOf: '领券中心', refundReason: (t) => t('VoucherIssuanceFailed', '发券失败'),
+  name: 'voucherExchange',
+  due: ({ offers }) => totalsOf(offers).totalMoney,
+  refundOf: '领券中心',
+  refundReason: (t) => t('VoucherIssuanceFailed', '发券失败'),
 })
 
 const groupId = () => kept.USER_INFO.get()?.groupId
@@ -28,14 +31,40 @@ const ouId = () => kept.ouId.get()
 /** The till, as the exchange of either kind is told of it. */
 function counter({ personalid }: Exchange) {
   const { shopId, counterId, cashierId, shiftId, shiftCode } = till()
-  return { channelType: 1, channelId: shopId, plantformId: 2, isCheck: true, counterid: counterId, cashierid: cashierId, personalid, classCode: shiftCode, posShiftId: shiftId }
+  return {
+    channelType: 1,
+    channelId: shopId,
+    plantformId: 2,
+    isCheck: true,
+    counterid: counterId,
+    cashierid: cashierId,
+    personalid,
+    classCode: shiftCode,
+    posShiftId: shiftId,
+  }
 }
 const paidBy = (payment?: Payment) => payment && { paymentId: payment.paymentId, payTypeid: payment.payTypeid }
 
 const couponsOf = ({ offers }: Exchange, payment?: Payment) =>
-  offers.map(({ number, extraAmount, groupId: group, tacticId, couponId, integral }) => ({ qty: number, amount: extraAmount, groupId: group, tacticId, couponId, integral, ...paidBy(payment) }))
+  offers.map(({ number, extraAmount, groupId: group, tacticId, couponId, integral }) => ({
+    qty: number,
+    amount: extraAmount,
+    groupId: group,
+    tacticId,
+    couponId,
+    integral,
+    ...paidBy(payment),
+  }))
 const bagsOf = ({ offers }: Exchange, payment?: Payment) =>
-  offers.map(({ number, extraAmount, tacticId, couponBagId, integral }) => ({ qty: number, amount: extraAmount, groupId: groupId(), tacticId, couponBagId, integral, ...paidBy(payment) }))
+  offers.map(({ number, extraAmount, tacticId, couponBagId, integral }) => ({
+    qty: number,
+    amount: extraAmount,
+    groupId: groupId(),
+    tacticId,
+    couponBagId,
+    integral,
+    ...paidBy(payment),
+  }))
 
 interface Checked {
   isSuccess: boolean
@@ -48,10 +77,27 @@ interface Checked {
 /** Holds the points of an exchange; with a `guid` it asks whether they are held still. */
 export function checkExchange(job: Exchange) {
   const { member, kind, guid } = job
-  const common = { ...(guid && { guid }), groupId: groupId(), ouId: ouId(), memberId: member.id, isOccupy: true, plantformCode: member.platformCode }
+  const common = {
+    ...(guid && { guid }),
+    groupId: groupId(),
+    ouId: ouId(),
+    memberId: member.id,
+    isOccupy: true,
+    plantformCode: member.platformCode,
+  }
   return kind === 1
-    ? call.post<Checked>('crmPort', 'CrmCouponSend/IntegralExchtacticCouponCheck', { ...common, memberCenterOuId: member.ouId, coupons: couponsOf(job) }, { quiet: true })
-    : call.post<Checked>('crmPort', 'CrmIntegralExchangeManagement/ExchangeCouponBagForTacticCheck', { ...common, ...counter(job), couponBags: bagsOf(job) }, { quiet: true })
+    ? call.post<Checked>(
+        'crmPort',
+        'CrmCouponSend/IntegralExchtacticCouponCheck',
+        { ...common, memberCenterOuId: member.ouId, coupons: couponsOf(job) },
+        { quiet: true },
+      )
+    : call.post<Checked>(
+        'crmPort',
+        'CrmIntegralExchangeManagement/ExchangeCouponBagForTacticCheck',
+        { ...common, ...counter(job), couponBags: bagsOf(job) },
+        { quiet: true },
+      )
 }
 
 /** Gives the vouchers, and takes the points. */
@@ -59,20 +105,41 @@ export async function redeem(job: Exchange, payment?: Payment) {
   const { member, kind, guid } = job
   const common = { guid, ouId: ouId(), memberId: member.id, ...counter(job), plantformCode: member.platformCode }
   if (kind === 1) {
-    const body = { ...common, groupId: groupId(), memberCenterOuId: member.ouId, createBy: 'string', coupons: couponsOf(job, payment) }
+    const body = {
+      ...common,
+      groupId: groupId(),
+      memberCenterOuId: member.ouId,
+      createBy: 'string',
+      coupons: couponsOf(job, payment),
+    }
     await call.post('crmPort', 'CrmIntegralExchangeManagement/IntegralExchange', body, { quiet: true })
   } else {
-    await call.post('crmPort', 'CrmIntegralExchangeManagement/ExchangeCouponBagForTactic', { ...common, isOccupy: true, couponBags: bagsOf(job, payment) }, { quiet: true })
+    await call.post(
+      'crmPort',
+      'CrmIntegralExchangeManagement/ExchangeCouponBagForTactic',
+      { ...common, isOccupy: true, couponBags: bagsOf(job, payment) },
+      { quiet: true },
+    )
   }
   return true
 }
 
 /** Whether the member has got new coupons: of each kind as many as were asked for, or one for each bag. */
 export async function isRedeemed({ kind, offers, member, known }: Exchange) {
-  const fresh = ((await searchMemberInfo(member.cardCode))?.coupons ?? []).filter(({ couponCode }) => !known.includes(couponCode))
-  const hasAll = kind === 1 ? offers.every(({ couponId, number }) => fresh.filter((coupon) => coupon.couponId === couponId).length >= number) : fresh.length >= totalsOf(offers).totalCardNumber
+  const fresh = ((await searchMemberInfo(member.cardCode))?.coupons ?? []).filter(
+    ({ couponCode }) => !known.includes(couponCode),
+  )
+  const hasAll =
+    kind === 1
+      ? offers.every(({ couponId, number }) => fresh.filter((coupon) => coupon.couponId === couponId).length >= number)
+      : fresh.length >= totalsOf(offers).totalCardNumber
   return hasAll || undefined
 }
 
 export const pointRelease = ({ member, guid }: Exchange) =>
-  call.post('crmPort', `CrmIntegralExchangeManagement/IntegralInfoReleaseByGuId?memberId=${encodeURIComponent(member.id)}&respondCode=${encodeURIComponent(guid)}`, {}, { quiet: true })
+  call.post(
+    'crmPort',
+    `CrmIntegralExchangeManagement/IntegralInfoReleaseByGuId?memberId=${encodeURIComponent(member.id)}&respondCode=${encodeURIComponent(guid)}`,
+    {},
+    { quiet: true },
+  )

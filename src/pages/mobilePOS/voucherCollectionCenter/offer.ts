@@ -25,10 +25,17 @@ export interface Offer extends Record<string, unknown> {
 export type OfferKind = 1 | 2
 
 /** The limits by month, year and person: the first that an offer has counts. */
-const cycles: [cycleType: number, key: string, text: string][] = [[2, 'NewSerI4Para150', '每月限兑{0}'], [3, 'NewSerI4Para149', '每年限兑{0}'], [1, 'PerPersonLimitNum', '每人限兑{0}']]
+const cycles: [cycleType: number, key: string, text: string][] = [
+  [2, 'NewSerI4Para150', '每月限兑{0}'],
+  [3, 'NewSerI4Para149', '每年限兑{0}'],
+  [1, 'PerPersonLimitNum', '每人限兑{0}'],
+]
 
 /** How many a member may have, and how that is said. */
-export function limitCashing({ maxQty, perMaxData }: Pick<Offer, 'maxQty' | 'perMaxData'>, t: Translate): { limit: number; text: string } {
+export function limitCashing(
+  { maxQty, perMaxData }: Pick<Offer, 'maxQty' | 'perMaxData'>,
+  t: Translate,
+): { limit: number; text: string } {
   if (!perMaxData?.length) return { limit: maxQty, text: t('PerPersonLimitNum', '每人限兑{0}', `：${maxQty}`) }
   for (const [cycleType, key, text] of cycles) {
     const found = perMaxData.find((one) => one.cycleType === cycleType)
@@ -38,7 +45,8 @@ export function limitCashing({ maxQty, perMaxData }: Pick<Offer, 'maxQty' | 'per
 }
 
 const mostAtOnce = 10
-export const mostOf = (offer: Pick<Offer, 'qty' | 'maxQty' | 'perMaxData'>, t: Translate) => Math.max(1, Math.min(offer.qty, limitCashing(offer, t).limit, mostAtOnce))
+export const mostOf = (offer: Pick<Offer, 'qty' | 'maxQty' | 'perMaxData'>, t: Translate) =>
+  Math.max(1, Math.min(offer.qty, limitCashing(offer, t).limit, mostAtOnce))
 
 /** Why there can't be one more, or nothing. */
 export function moreFault(offer: Pick<Offer, 'number' | 'qty' | 'maxQty' | 'perMaxData'>, t: Translate) {
@@ -53,7 +61,9 @@ export const nameOf = ({ couponName, couponBagName }: Offer) => couponName ?? co
 export const totalsOf = (offers: Pick<Offer, 'number' | 'integral' | 'extraAmount'>[]) =>
   offers.reduce(
     (sum, { number, integral, extraAmount }) => ({
-      totalCardNumber: sum.totalCardNumber + number, totalIntegral: add(sum.totalIntegral, multiply(number, integral)), totalMoney: add(sum.totalMoney, multiply(number, extraAmount)),
+      totalCardNumber: sum.totalCardNumber + number,
+      totalIntegral: add(sum.totalIntegral, multiply(number, integral)),
+      totalMoney: add(sum.totalMoney, multiply(number, extraAmount)),
     }),
     { totalCardNumber: 0, totalIntegral: 0, totalMoney: 0 },
   )

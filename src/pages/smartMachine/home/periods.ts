@@ -12,10 +12,16 @@ const text = (date: Date) => GetDateTime(date, 'date')
 export function periodOf(index: 0 | 1 | 2 | 3, now = new Date()): Period {
   const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate()]
   const [first, last] = [
-    [new Date(year, month, day), new Date(year, month, day)], [new Date(year, month, day - 1), new Date(year, month, day - 1)],
-    [new Date(year, month, 1), new Date(year, month + 1, 0)], [new Date(year, month - 1, 1), new Date(year, month, 0)],
+    [new Date(year, month, day), new Date(year, month, day)],
+    [new Date(year, month, day - 1), new Date(year, month, day - 1)],
+    [new Date(year, month, 1), new Date(year, month + 1, 0)],
+    [new Date(year, month - 1, 1), new Date(year, month, 0)],
   ][index]
   return { startDate: text(first), endDate: text(last), dateType: index < 2 ? 0 : 1 }
 }
 /** Days of the user's own are shown by the day, even a single one. */
-export const ownPeriod = (first: Date, last: Date): Period => ({ startDate: text(first), endDate: text(last), dateType: 1 })
+export const ownPeriod = (first: Date, last: Date): Period => ({
+  startDate: text(first),
+  endDate: text(last),
+  dateType: 1,
+})

@@ -1,5 +1,9 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/smartMachine', {
-  smartMachineHome: { load: () => import('./RoomHome.vue'), tab: { index: 5, text: '房务', languageKey: 'roomService', icon: 'bell', ownBar: true }, style: { navigationBarTitleText: '房务' } },
+  smartMachineHome: {
+    load: () => import('./RoomHome.vue'),
+    tab: { index: 5, text: '房务', languageKey: 'roomService', icon: 'bell', ownBar: true },
+    style: { navigationBarTitleText: '房务' },
+  },
 })

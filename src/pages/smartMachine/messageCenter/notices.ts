@@ -24,7 +24,14 @@ export const notices: ListKind<Query, Notice> = {
   query: () => ({ ...messageQuery(RoomServiceParams.get()?.id ?? 0), dateType: 0 }),
   ask: (body, options) => call.get('messagePort', 'MsgBillconfig/GetBillMsgPageList', body, options),
   pageFields: ['skipCount', 'maxResultCount'],
-  filters: [{ kind: 'choice', label: ['ScreeningDate', '筛选日期'], field: 'dateType', options: messageDays.map(({ value, language, label }) => ({ value, text: [language, label] as Text })) }],
+  filters: [
+    {
+      kind: 'choice',
+      label: ['ScreeningDate', '筛选日期'],
+      field: 'dateType',
+      options: messageDays.map(({ value, language, label }) => ({ value, text: [language, label] as Text })),
+    },
+  ],
   detail: (id) => pageAddress('pages/smartMachine/messageCenter/msgCenterDetail', { id }),
   opensFirst: false,
   empty: ['notData', '暂无数据'],

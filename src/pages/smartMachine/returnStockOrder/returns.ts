@@ -26,7 +26,13 @@ interface Return {
 export function returnBody({ ouId, ouStockId, returnStockId, lines }: Return, now = new Date()) {
   const skus = [...new Set(lines.map(({ skuId }) => skuId))]
   return {
-    outdate: now, indate: now, outOuId: ouId, inOuId: ouId, outStockId: ouStockId, inStockId: returnStockId, remark: '退仓生成调拨单据',
+    outdate: now,
+    indate: now,
+    outOuId: ouId,
+    inOuId: ouId,
+    outStockId: ouStockId,
+    inStockId: returnStockId,
+    remark: '退仓生成调拨单据',
     inoutDtlCreatList: skus.map((skuId) => {
       const own = lines.filter((line) => line.skuId === skuId)
       const [{ productId, retailPrice }] = own
@@ -34,6 +40,10 @@ export function returnBody({ ouId, ouStockId, returnStockId, lines }: Return, no
       const amount = retailPrice === undefined ? undefined : multiply(qty, retailPrice)
       return { skuId, productId, retailPrice, outQty: qty, inQty: qty, outAmount: amount, inAmount: amount }
     }),
-    locationDtlList: lines.map(({ storageLocationId: locationId, skuId, qty: inQty }) => ({ locationId, skuId, inQty })),
+    locationDtlList: lines.map(({ storageLocationId: locationId, skuId, qty: inQty }) => ({
+      locationId,
+      skuId,
+      inQty,
+    })),
   }
 }

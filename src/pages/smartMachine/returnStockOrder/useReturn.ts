@@ -5,7 +5,15 @@ import { add } from '@/common/posArithmetic'
 import { usePagedList } from '@/components'
 import { refreshSet } from '@/lists'
 import { dialogs, keepOverReload, pageAddress, stored, usePage } from '@/platform'
-import { newSearch, RoomServiceParams, suppliesIn, supplyStock, transfersOf, useNewRecord, useRoomTexts } from '@/roomService'
+import {
+  newSearch,
+  RoomServiceParams,
+  suppliesIn,
+  supplyStock,
+  transfersOf,
+  useNewRecord,
+  useRoomTexts,
+} from '@/roomService'
 import { stockRequest, usePicks } from '@/select'
 import { returnBody, type Line } from './returns'
 
@@ -27,30 +35,49 @@ export function useReturn() {
   const search = newSearch()
   /** Ticks and quantities outlive another search. */
   const changed = reactive(new Map<string, Partial<Line>>())
-  const left = keepOverReload(typedReturn, () => (changed.size || returnStock.value ? { ouId, stock: returnStock.value, lines: [...changed] } : undefined))
+  const left = keepOverReload(typedReturn, () =>
+    changed.size || returnStock.value ? { ouId, stock: returnStock.value, lines: [...changed] } : undefined,
+  )
   if (left?.ouId === ouId) {
     returnStock.value = left.stock
     for (const [key, fields] of left.lines) changed.set(key, fields)
   }
 
-  const filterOf = ({ type, text }: typeof search) => (text.trim() ? [{ barAndSkuList: [text.trim()] }, { productCode: [text.trim()] }, { productName: text.trim() }][type - 1] : {})
+  const filterOf = ({ type, text }: typeof search) =>
+    text.trim()
+      ? [{ barAndSkuList: [text.trim()] }, { productCode: [text.trim()] }, { productName: text.trim() }][type - 1]
+      : {}
   const list = usePagedList<Line, typeof search>({
     pageSize: 25,
     query: () => ({ ...search }),
     async fetch({ skip, take, signal, query }) {
       if (!ouId) return { items: [], totalCount: 0 }
-      const found = await suppliesIn(ouId, supply.value ? [supply.value.id] : [], { skip, take, signal }, filterOf(query))
+      const found = await suppliesIn(
+        ouId,
+        supply.value ? [supply.value.id] : [],
+        { skip, take, signal },
+        filterOf(query),
+      )
       return {
         totalCount: found.totalCount,
-        items: found.items.map(({ productName, nowQty, ...row }) => ({ ...row, key: `${row.skuId}/${row.storageLocationId ?? ''}`, prodcutName: productName, most: nowQty, qty: nowQty, checked: true })),
+        items: found.items.map(({ productName, nowQty, ...row }) => ({
+          ...row,
+          key: `${row.skuId}/${row.storageLocationId ?? ''}`,
+          prodcutName: productName,
+          most: nowQty,
+          qty: nowQty,
+          checked: true,
+        })),
       }
     },
   })
-  const lines = computed(() => list.items.value.map((line) => {
-    const own = { ...line, ...changed.get(line.key) }
-    // A machine may have been filled out of it since.
-    return { ...own, qty: Math.min(own.qty, line.most) }
-  }))
+  const lines = computed(() =>
+    list.items.value.map((line) => {
+      const own = { ...line, ...changed.get(line.key) }
+      // A machine may have been filled out of it since.
+      return { ...own, qty: Math.min(own.qty, line.most) }
+    }),
+  )
   const ticked = computed(() => lines.value.filter(({ checked }) => checked))
   const sum = (rows: Line[]) => rows.reduce((total, { qty }) => add(total, qty), 0)
 
@@ -61,7 +88,9 @@ export function useReturn() {
   // After a return the bill lies above this page: what is shown again is what is left.
   onShow(load)
 
-  const { pick } = usePicks({ returnStock: ([stock]) => void (returnStock.value = { id: Number(stock.id), stockName: String(stock.stockName) }) })
+  const { pick } = usePicks({
+    returnStock: ([stock]) => void (returnStock.value = { id: Number(stock.id), stockName: String(stock.stockName) }),
+  })
 
   const create = useNewRecord<{ id: number; outQty: number }>('return')
   async function confirm() {
@@ -73,13 +102,22 @@ export function useReturn() {
     const [{ id: ouStockId }, { id: returnStockId, stockName }, qty] = [supply.value, returnStock.value, sum(rows)]
     const unseen = list.total.value - list.items.value.length
     const question = t('sureReturn', '退回 {0} 件到 {1}？', qty, stockName)
-    if (!(await dialogs.confirm(unseen ? `${question}\n${t('othersStay', '还有 {0} 行商品没有显示，不会退回。', unseen)}` : question))) return
+    if (
+      !(await dialogs.confirm(
+        unseen ? `${question}\n${t('othersStay', '还有 {0} 行商品没有显示，不会退回。', unseen)}` : question,
+      ))
+    )
+      return
     const made = await create(t('ReturnInProgress', '退回中'), {
       list: () => transfersOf(ouId, ouStockId, returnStockId),
       own: { outQty: qty },
       async work() {
         await retailPriceHandler(ouId, rows as never)
-        return call.post<number>('inventoryPort', 'InvMoveInoutManagement/ConfirmWithdrawalWarehouse', returnBody({ ouId, ouStockId, returnStockId, lines: rows }))
+        return call.post<number>(
+          'inventoryPort',
+          'InvMoveInoutManagement/ConfirmWithdrawalWarehouse',
+          returnBody({ ouId, ouStockId, returnStockId, lines: rows }),
+        )
       },
     })
     if (!made) return load()
@@ -89,7 +127,15 @@ export function useReturn() {
   }
 
   return {
-    t, ouId, supply, returnStock, search, list, lines, confirm, mayReturn: computed(() => !isHidden('Create')),
+    t,
+    ouId,
+    supply,
+    returnStock,
+    search,
+    list,
+    lines,
+    confirm,
+    mayReturn: computed(() => !isHidden('Create')),
     total: computed(() => ({ all: sum(lines.value), ticked: sum(ticked.value) })),
     change: (line: Line, fields: Partial<Line>) => void changed.set(line.key, { ...changed.get(line.key), ...fields }),
     chooseStock: () => pick(stockRequest('returnStock', { RouteName: 'returnStockOrder' })),

@@ -2,12 +2,24 @@ import { expect, test } from 'vitest'
 import { faultOf, newTask, placesOf, sentOf, type Point } from './newTask'
 
 const t = (_key: string, text: string) => text
-const ready = { ...newTask(), ouId: 71, coordinateId: 1, coordinateName: 'DESK', destinationCoordinateId: 2, destinationCoordinateName: 'RM101', productName: '毛巾' }
+const ready = {
+  ...newTask(),
+  ouId: 71,
+  coordinateId: 1,
+  coordinateName: 'DESK',
+  destinationCoordinateId: 2,
+  destinationCoordinateName: 'RM101',
+  productName: '毛巾',
+}
 
 test.each([
-  ['no robot', {}, [], '暂无机器人，无法创建任务'], ['nowhere to fetch it', { coordinateId: '' as const }, [1], '請選擇取物點'], ['nowhere to bring it', { destinationCoordinateId: '' as const }, [1], '請選擇目的地'],
-  ['the same place', { destinationCoordinateId: 1 }, [1], '取物點和目的地不能相同'], ['nothing to bring', { productName: ' ' }, [1], '配送物件必填'],
-  ['a robot that is only sent', { missionType: 4, coordinateId: '' as const, productName: '' }, [1], undefined], ['all there', {}, [1], undefined],
+  ['no robot', {}, [], '暂无机器人，无法创建任务'],
+  ['nowhere to fetch it', { coordinateId: '' as const }, [1], '請選擇取物點'],
+  ['nowhere to bring it', { destinationCoordinateId: '' as const }, [1], '請選擇目的地'],
+  ['the same place', { destinationCoordinateId: 1 }, [1], '取物點和目的地不能相同'],
+  ['nothing to bring', { productName: ' ' }, [1], '配送物件必填'],
+  ['a robot that is only sent', { missionType: 4, coordinateId: '' as const, productName: '' }, [1], undefined],
+  ['all there', {}, [1], undefined],
 ])('%s', (_case, change, doors, fault) => expect(faultOf({ ...ready, ...change }, doors, t)).toBe(fault))
 
 test('a robot that is only sent takes nothing along, and no password goes where there are none', () => {
@@ -16,6 +28,11 @@ test('a robot that is only sent takes nothing along, and no password goes where 
 })
 
 test('lifts and chargers are no places', () => {
-  const point = (coordinateName: string, coordinateTypeStr = 'Location') => ({ coordinateName, coordinateTypeStr }) as Point
-  expect(placesOf([point('EV1'), point('CH1', 'Charger'), point('RM101'), point('ev1')]).map(({ coordinateName }) => coordinateName)).toEqual(['RM101', 'ev1'])
+  const point = (coordinateName: string, coordinateTypeStr = 'Location') =>
+    ({ coordinateName, coordinateTypeStr }) as Point
+  expect(
+    placesOf([point('EV1'), point('CH1', 'Charger'), point('RM101'), point('ev1')]).map(
+      ({ coordinateName }) => coordinateName,
+    ),
+  ).toEqual(['RM101', 'ev1'])
 })

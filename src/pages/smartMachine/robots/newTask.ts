@@ -29,13 +29,26 @@ export interface Task {
   productName: string
 }
 export const newTask = (): Task => ({
-  ouId: '', orderDeviceType: 0, missionType: delivery, orderSource: 3, isEnablePassword: true, priority: 2,
-  coordinateId: '', coordinateName: '', destinationCoordinateId: '', destinationCoordinateName: '', productName: '',
+  ouId: '',
+  orderDeviceType: 0,
+  missionType: delivery,
+  orderSource: 3,
+  isEnablePassword: true,
+  priority: 2,
+  coordinateId: '',
+  coordinateName: '',
+  destinationCoordinateId: '',
+  destinationCoordinateName: '',
+  productName: '',
 })
 
 /** Lifts, chargers and the like are no places to send anything to. */
 const notForPeople = ['MA', 'EV', 'LL', 'WL']
-export const placesOf = (points: Point[]) => points.filter(({ coordinateTypeStr, coordinateName }) => coordinateTypeStr === 'Location' && !notForPeople.some((part) => coordinateName.includes(part)))
+export const placesOf = (points: Point[]) =>
+  points.filter(
+    ({ coordinateTypeStr, coordinateName }) =>
+      coordinateTypeStr === 'Location' && !notForPeople.some((part) => coordinateName.includes(part)),
+  )
 
 /** Why a task can't be sent. */
 export function faultOf(task: Task, doorList: number[], t: Translate) {
@@ -43,20 +56,28 @@ export function faultOf(task: Task, doorList: number[], t: Translate) {
   if (!doorList.length) return t('NoneRobotNoCreate', '暂无机器人，无法创建任务')
   if (brings && !task.coordinateId) return t('SelectPickupPoint', '請選擇取物點')
   if (!task.destinationCoordinateId) return t('ChooseDestination', '請選擇目的地')
-  if (brings && task.coordinateId === task.destinationCoordinateId) return t('PickupPointDifferentDestination', '取物點和目的地不能相同')
+  if (brings && task.coordinateId === task.destinationCoordinateId)
+    return t('PickupPointDifferentDestination', '取物點和目的地不能相同')
   return brings && !task.productName.trim() ? t('DeliveryItemRequired', '配送物件必填') : undefined
 }
 
 /** As it goes out: a robot that is only sent somewhere brings nothing, and a password is for fields that have them. */
 export function sentOf(task: Task, passwordShow: boolean): Partial<Task> {
   const body: Partial<Task> = { ...task, isEnablePassword: passwordShow && task.isEnablePassword }
-  if (task.missionType === dispatch) for (const field of ['coordinateId', 'coordinateName', 'productName'] as const) delete body[field]
+  if (task.missionType === dispatch)
+    for (const field of ['coordinateId', 'coordinateName', 'productName'] as const) delete body[field]
   return body
 }
 
 export const robotCalls = {
-  doors: (ouId: number) => call.get<{ doorNum: number }[]>('auv', 'AuvRobot/GetCabinDoorTypeList', { ouId }).then((rows) => (rows ?? []).map(({ doorNum }) => doorNum)),
-  config: (ouId: number) => call.get<{ isAppEnablePassword?: boolean; taskTimeoutMinutes?: number } | null>('auv', 'AuvConfig/GetByOuId', { ouId }),
+  doors: (ouId: number) =>
+    call
+      .get<{ doorNum: number }[]>('auv', 'AuvRobot/GetCabinDoorTypeList', { ouId })
+      .then((rows) => (rows ?? []).map(({ doorNum }) => doorNum)),
+  config: (ouId: number) =>
+    call.get<{ isAppEnablePassword?: boolean; taskTimeoutMinutes?: number } | null>('auv', 'AuvConfig/GetByOuId', {
+      ouId,
+    }),
   points: (ouId: number) => call.get<Point[]>('auv', 'AuvMap/GetCoordinates', { ouId }),
   create: (task: Partial<Task>) => call.post('auv', 'AuvOrder/TriggerCreateOrder', task),
 }

@@ -32,11 +32,23 @@ export function askedOf(operation: Operation, held: number[], minutes: number, t
   const toDesk = t('RobotReturnWaiterExtract', '机器人返回房务柜台，人工前往取物')
   const toStandby = t('RobotStandby', '机器人返回待命点')
   const anew = t('ChangeWarehouseShipment', '改到仓库发货')
-  if (operation === 7) return has(41) ? { title: label, text: onSite, sends: 41 } : { title: label, text: has(5, 8) ? toDesk : toStandby, sends: first(5, 6, 7, 8) }
-  if (operation === 1) return has(42) ? { title: '', text: onSite, sends: 42 } : { title: '', text: t('QDQXDD', '确定取消订单?'), sends: first(1, 11) }
-  if (operation === 4) return { title: '', text: t('WaitAssignRobots', '请耐心等待，系统会尽快分派机器人'), sends: first(3, 13) }
+  if (operation === 7)
+    return has(41)
+      ? { title: label, text: onSite, sends: 41 }
+      : { title: label, text: has(5, 8) ? toDesk : toStandby, sends: first(5, 6, 7, 8) }
+  if (operation === 1)
+    return has(42)
+      ? { title: '', text: onSite, sends: 42 }
+      : { title: '', text: t('QDQXDD', '确定取消订单?'), sends: first(1, 11) }
+  if (operation === 4)
+    return { title: '', text: t('WaitAssignRobots', '请耐心等待，系统会尽快分派机器人'), sends: first(3, 13) }
   if (operation === 5) return { title: t('WorkPersonDelivery', '人工配送'), text: anew, fromWarehouse: 4 }
-  if (operation === 6) return { title: '', text: t('waitingFor5minutes', '继续等待5分钟').replace('5', String(minutes || 5)), sends: first(21, 22) }
+  if (operation === 6)
+    return {
+      title: '',
+      text: t('waitingFor5minutes', '继续等待5分钟').replace('5', String(minutes || 5)),
+      sends: first(21, 22),
+    }
   // By hand: whoever may send from a warehouse does, whatever else the order would allow.
   const how = has(2) ? { fromWarehouse: 2 as const } : { sends: first(12, 34) }
   if (has(12)) return { title: label, text: toDesk, ...how }

@@ -3,23 +3,55 @@ import { noConnection, openPage } from '../../../../tests/support/openPage'
 import './OrderPage.vue'
 import { machineParams } from './pending'
 
-test.each([['is known', { noteId: 5 }], ['had no answer', { orderNo: 'RW1' }]])('once a warehouse has sent the goods, its robot is asked for until the order goes on, and no second time: its note %s', async (_case, note) => {
-  const order = (orderStatusName: string) => ({ items: [{ id: 601, orderNo: 'RW1', orderSource: 2, operateButtonTypeIds: [4], fieldId: 71, details: [], orderStatusName }], totalCount: 1 })
-  const page = await openPage('/pages/smartMachine/deliveryDetail?orderId=601', {
-    storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' }, 'machineParams:601': { operateType: 4, orderId: 601, ouId: 71, ...note } },
-    replies: {
-      'AuvOrder/GetOrderList': order('异常'), 'AuvOrder/GetOrderLogList': { items: [], totalCount: 0 }, 'AuvOrder/GetOrderTrackList': { items: [], totalCount: 0 }, 'AuvConfig/GetByOuId': null,
-      'OmsDnOmniManagement/DnOmniResult': { items: [{ id: 4, transCode: 'RW10' }, { id: 5, transCode: 'RW1' }], totalCount: 2 },
-      'OmsDnOmniManagement/GetDnOmniResultDtl': { soExtDto: { businessStatus: 7 } }, 'AuvOrder/AbnormalOperation': noConnection(),
-    },
-  })
-  expect(page.text()).toContain('商品已经从仓库发出')
-  expect(page.text()).not.toContain('机器人仓库配送')
-  page.replies['AuvOrder/GetOrderList'] = order('配送中')
-  await page.tap('重新提交')
-  expect(page.sent('AuvOrder/AbnormalOperation')).toHaveLength(1)
-  expect(page.text()).toContain('机器人仓库配送')
-  expect(machineParams.of('601').get()).toBeUndefined()
-  expect(page.sent('OmsDnOmniManagement/GetDnOmniResultDtl').every(({ id }) => Number(id) === 5)).toBe(true)
-  page.close()
-})
+test.each([
+  ['is known', { noteId: 5 }],
+  ['had no answer', { orderNo: 'RW1' }],
+])(
+  'once a warehouse has sent the goods, its robot is asked for until the order goes on, and no second time: its note %s',
+  async (_case, note) => {
+    const order = (orderStatusName: string) => ({
+      items: [
+        {
+          id: 601,
+          orderNo: 'RW1',
+          orderSource: 2,
+          operateButtonTypeIds: [4],
+          fieldId: 71,
+          details: [],
+          orderStatusName,
+        },
+      ],
+      totalCount: 1,
+    })
+    const page = await openPage('/pages/smartMachine/deliveryDetail?orderId=601', {
+      storage: {
+        RoomServiceParams: { id: 71, ouName: '西湖宾馆' },
+        'machineParams:601': { operateType: 4, orderId: 601, ouId: 71, ...note },
+      },
+      replies: {
+        'AuvOrder/GetOrderList': order('异常'),
+        'AuvOrder/GetOrderLogList': { items: [], totalCount: 0 },
+        'AuvOrder/GetOrderTrackList': { items: [], totalCount: 0 },
+        'AuvConfig/GetByOuId': null,
+        'OmsDnOmniManagement/DnOmniResult': {
+          items: [
+            { id: 4, transCode: 'RW10' },
+            { id: 5, transCode: 'RW1' },
+          ],
+          totalCount: 2,
+        },
+        'OmsDnOmniManagement/GetDnOmniResultDtl': { soExtDto: { businessStatus: 7 } },
+        'AuvOrder/AbnormalOperation': noConnection(),
+      },
+    })
+    expect(page.text()).toContain('商品已经从仓库发出')
+    expect(page.text()).not.toContain('机器人仓库配送')
+    page.replies['AuvOrder/GetOrderList'] = order('配送中')
+    await page.tap('重新提交')
+    expect(page.sent('AuvOrder/AbnormalOperation')).toHaveLength(1)
+    expect(page.text()).toContain('机器人仓库配送')
+    expect(machineParams.of('601').get()).toBeUndefined()
+    expect(page.sent('OmsDnOmniManagement/GetDnOmniResultDtl').every(({ id }) => Number(id) === 5)).toBe(true)
+    page.close()
+  },
+)

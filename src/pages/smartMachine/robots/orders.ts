@@ -21,11 +21,31 @@ export interface RobotOrder {
 }
 
 /** One order, or with no id all of a field. */
-export const orderList = (ouId: number, orderIds: number[], page: { skip: number; take: number; signal?: AbortSignal }) =>
-  call.post<{ items: RobotOrder[]; totalCount: number }>('auv', 'AuvOrder/GetOrderList', {
-    missionType: '', orderStatus: [], createdStartTime: '', createdEndTime: '', orderIds, ouId, isGetDetail: true, skipCount: page.skip, maxResultCount: page.take,
-  }, { signal: page.signal })
+export const orderList = (
+  ouId: number,
+  orderIds: number[],
+  page: { skip: number; take: number; signal?: AbortSignal },
+) =>
+  call.post<{ items: RobotOrder[]; totalCount: number }>(
+    'auv',
+    'AuvOrder/GetOrderList',
+    {
+      missionType: '',
+      orderStatus: [],
+      createdStartTime: '',
+      createdEndTime: '',
+      orderIds,
+      ouId,
+      isGetDetail: true,
+      skipCount: page.skip,
+      maxResultCount: page.take,
+    },
+    { signal: page.signal },
+  )
 
 export const priorities: { value: number; text: Text }[] = [
-  { value: 0, text: ['emergency', '緊急'] }, { value: 1, text: ['preferred', '優先'] }, { value: 2, text: ['General1', '一般'] }, { value: 3, text: ['low', '低'] },
+  { value: 0, text: ['emergency', '緊急'] },
+  { value: 1, text: ['preferred', '優先'] },
+  { value: 2, text: ['General1', '一般'] },
+  { value: 3, text: ['low', '低'] },
 ]

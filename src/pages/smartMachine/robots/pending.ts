@@ -19,7 +19,12 @@ export interface Pending {
 export const machineParams = storedFamily<Pending>('machineParams:', { in: 'large', until: 'removed' })
 
 async function noteOf(orderNo: string) {
-  const { items } = await call.post<{ items: { id: number; transCode?: string }[] }>('omsPort', 'OmsDnOmniManagement/DnOmniResult', { routeName: 'allChannelsInvoice', transCode: orderNo, skipCount: 0, maxResultCount: 10 }, { quiet: true })
+  const { items } = await call.post<{ items: { id: number; transCode?: string }[] }>(
+    'omsPort',
+    'OmsDnOmniManagement/DnOmniResult',
+    { routeName: 'allChannelsInvoice', transCode: orderNo, skipCount: 0, maxResultCount: 10 },
+    { quiet: true },
+  )
   return items.find(({ transCode }) => transCode === orderNo)?.id
 }
 
@@ -27,7 +32,12 @@ async function noteOf(orderNo: string) {
 export async function hasGone({ orderNo, noteId }: Pending) {
   const id = noteId ?? (orderNo && (await noteOf(orderNo)))
   if (!id) return false
-  const note = await call.get<{ soExtDto?: { businessStatus?: number } }>('omsPort', 'OmsDnOmniManagement/GetDnOmniResultDtl', { id }, { quiet: true })
+  const note = await call.get<{ soExtDto?: { businessStatus?: number } }>(
+    'omsPort',
+    'OmsDnOmniManagement/GetDnOmniResultDtl',
+    { id },
+    { quiet: true },
+  )
   return note.soExtDto?.businessStatus === 7
 }
 
@@ -43,8 +53,15 @@ interface Note {
   ouId: number
   billCode: string
 }
-export const stocksOf = (transCode: string) => call.get<Warehouse[]>('omsPort', 'OmsPublicManagement/GetCloudStockListByTransCode', { transCode })
-export const sendFrom = (transCode: string, { cloudTacticId, ouId: deliveryOuId, stockId: deliveryStockId }: Warehouse) =>
+export const stocksOf = (transCode: string) =>
+  call.get<Warehouse[]>('omsPort', 'OmsPublicManagement/GetCloudStockListByTransCode', { transCode })
+export const sendFrom = (
+  transCode: string,
+  { cloudTacticId, ouId: deliveryOuId, stockId: deliveryStockId }: Warehouse,
+) =>
   call.post<Note[]>('omsPort', 'OmsSoOmniDispatchManagement/UpdateDipatchForSendByTransCode', {
-    isBatch: false, isOrderDis: true, userTerminalType: 1, input: [{ transCode, cloudTacticId, deliveryOuId, deliveryStockId, updadeDispathReason: '' }],
+    isBatch: false,
+    isOrderDis: true,
+    userTerminalType: 1,
+    input: [{ transCode, cloudTacticId, deliveryOuId, deliveryStockId, updadeDispathReason: '' }],
   })

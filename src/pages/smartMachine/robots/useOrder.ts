@@ -14,7 +14,11 @@ interface Entry {
   content?: string
 }
 const entries = (name: string, orderId: number) =>
-  usePagedList<Entry>({ pageSize: 10, fetch: ({ skip, take, signal }) => call.post('auv', `AuvOrder/${name}`, { orderId, skipCount: skip, maxResultCount: take }, { signal }) })
+  usePagedList<Entry>({
+    pageSize: 10,
+    fetch: ({ skip, take, signal }) =>
+      call.post('auv', `AuvOrder/${name}`, { orderId, skipCount: skip, maxResultCount: take }, { signal }),
+  })
 
 /** One order of the robots, and what its staff does when a robot can't. */
 export function useOrder() {
@@ -42,19 +46,27 @@ export function useOrder() {
     }
     void log.refresh()
     void track.refresh()
-    if (order.value && !taskTimeoutMinutes.value) robotCalls.config(order.value.fieldId).then((found) => (taskTimeoutMinutes.value = found?.taskTimeoutMinutes ?? 0), (error) => console.warn('waiting time:', error))
+    if (order.value && !taskTimeoutMinutes.value)
+      robotCalls.config(order.value.fieldId).then(
+        (found) => (taskTimeoutMinutes.value = found?.taskTimeoutMinutes ?? 0),
+        (error) => console.warn('waiting time:', error),
+      )
     return true
   }
   /** What has waited for a warehouse goes out, if the order is known as it stands now. */
   const goOn = async () => void ((await load()) && (await finishPending()))
   const { field } = useField(goOn, () => (isGone.value = true))
 
-  const isSame = (before: RobotOrder, now?: RobotOrder) => `${before.operateButtonTypeIds}` === `${now?.operateButtonTypeIds}` && before.orderStatusName === now?.orderStatusName
+  const isSame = (before: RobotOrder, now?: RobotOrder) =>
+    `${before.operateButtonTypeIds}` === `${now?.operateButtonTypeIds}` &&
+    before.orderStatusName === now?.orderStatusName
   /** Answers whether the back end has taken it, and nothing when nobody knows. Without an answer the order itself says so. */
   async function handleInterface(operateType: number) {
     const before = order.value!
     try {
-      await withLoading(t('BatchMod_Processing', '处理中'), () => call.post('auv', 'AuvOrder/AbnormalOperation', { orderId: before.id, operateType }))
+      await withLoading(t('BatchMod_Processing', '处理中'), () =>
+        call.post('auv', 'AuvOrder/AbnormalOperation', { orderId: before.id, operateType }),
+      )
     } catch (error) {
       await load()
       if (!isUnanswered(error) || isSame(before, order.value)) {
@@ -89,11 +101,19 @@ export function useOrder() {
   const stocks = shallowRef<Warehouse[]>()
   let wanted: 2 | 4 = 2
   async function clickOperate(operation: Operation, destroys = false) {
-    const { title, text, sends, fromWarehouse } = askedOf(operation, order.value?.operateButtonTypeIds ?? [], taskTimeoutMinutes.value, t)
+    const { title, text, sends, fromWarehouse } = askedOf(
+      operation,
+      order.value?.operateButtonTypeIds ?? [],
+      taskTimeoutMinutes.value,
+      t,
+    )
     if (!(await dialogs.confirm({ title, content: text, destroys }))) return
     if (!fromWarehouse) return void (await handleInterface(sends!))
     wanted = fromWarehouse
-    await withLoading(t('loading', '加载中'), () => stocksOf(order.value!.orderNo)).then((found) => (stocks.value = found ?? []), showError)
+    await withLoading(t('loading', '加载中'), () => stocksOf(order.value!.orderNo)).then(
+      (found) => (stocks.value = found ?? []),
+      showError,
+    )
   }
   /** The chosen warehouse gets the order; its goods are handed out on the page that reviews deliveries. */
   async function handleReassignment(stock: Warehouse) {
@@ -113,7 +133,13 @@ export function useOrder() {
       pending.set({ ...choice, noteId: note.id })
       // Goods may leave on the next page, and the app may be killed there.
       await pending.written()
-      await stack.open(pageAddress('/pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewModify', { id: note.id, ouId: note.ouId, pickupCode: note.billCode }))
+      await stack.open(
+        pageAddress('/pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewModify', {
+          id: note.id,
+          ouId: note.ouId,
+          pickupCode: note.billCode,
+        }),
+      )
     } catch (error) {
       if (!isUnanswered(error)) pending.set(before)
       showError(error)
@@ -123,7 +149,9 @@ export function useOrder() {
   async function handleConfirm() {
     if (!(await dialogs.confirm(t('sureComplete', '确认订单已完成吗？')))) return
     try {
-      await withLoading(t('BatchMod_Processing', '处理中'), () => call.post('auv', 'AuvOrder/UpdateOrderStatus', { orderId: order.value!.id, newStatus: 'Completed' }))
+      await withLoading(t('BatchMod_Processing', '处理中'), () =>
+        call.post('auv', 'AuvOrder/UpdateOrderStatus', { orderId: order.value!.id, newStatus: 'Completed' }),
+      )
       refreshSet()
     } catch (error) {
       showError(error)
@@ -132,7 +160,17 @@ export function useOrder() {
   }
 
   return {
-    t, order, isGone, log, track, owes, stocks, goOn, clickOperate, handleReassignment, handleConfirm,
+    t,
+    order,
+    isGone,
+    log,
+    track,
+    owes,
+    stocks,
+    goOn,
+    clickOperate,
+    handleReassignment,
+    handleConfirm,
     operations: computed(() => (owes.value ? [] : offered(order.value?.operateButtonTypeIds ?? []))),
   }
 }

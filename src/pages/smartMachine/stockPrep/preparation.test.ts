@@ -2,11 +2,23 @@ import { afterEach, expect, test } from 'vitest'
 import { openPage, type Replies } from '#test/openPage'
 import './PreparationPage.vue'
 
-const header = { id: 201, billCode: 'BH1', status: 0, statusName: '待备货', outOuId: 71, outStockId: 20, ouStockName: '中心仓', qty: 5 }
+const header = {
+  id: 201,
+  billCode: 'BH1',
+  status: 0,
+  statusName: '待备货',
+  outOuId: 71,
+  outStockId: 20,
+  ouStockName: '中心仓',
+  qty: 5,
+}
 const line = { id: 301, barCode: '69', prodcutName: '棉袜', qty: 5 }
 const replies: Replies = {
-  'InvStockingListManagement/QueryStockingListMain': header, 'InvStockingListManagement/UpdateMarst': {}, 'InvStockingListManagement/ConfirmStockingList': {},
-  'InvStockingListManagement/QueryStockingListDtl': { items: [line], totalCount: 1 }, 'ModuleManagement/GetButtonPermission': {},
+  'InvStockingListManagement/QueryStockingListMain': header,
+  'InvStockingListManagement/UpdateMarst': {},
+  'InvStockingListManagement/ConfirmStockingList': {},
+  'InvStockingListManagement/QueryStockingListDtl': { items: [line], totalCount: 1 },
+  'ModuleManagement/GetButtonPermission': {},
 }
 const address = '/pages/smartMachine/stockPrep/stockPrepDetail?id=201'
 let page: Awaited<ReturnType<typeof openPage>>
@@ -22,7 +34,9 @@ test('a bill that a colleague has changed meanwhile keeps his warehouse, and is 
 
   page.replies['InvStockingListManagement/QueryStockingListMain'] = header
   await page.tap('增加', '保存')
-  expect(page.sent('InvStockingListManagement/UpdateMarst')).toMatchObject([{ outStockId: 20, dtlList: [{ id: 301, qty: 6, isAdd: true }] }])
+  expect(page.sent('InvStockingListManagement/UpdateMarst')).toMatchObject([
+    { outStockId: 20, dtlList: [{ id: 301, qty: 6, isAdd: true }] },
+  ])
 })
 
 test('typed quantities are there after a reload; who may not change the bill can only read it', async () => {

@@ -31,10 +31,28 @@ const address = (method: string) => `InvStockingListManagement/${method}`
 export const preparation = {
   header: (id: number) => call.post<Header>('inventoryPort', address('QueryStockingListMain'), { id }),
   lines: (id: number, search: GoodsSearch, skipCount: number, maxResultCount: number, signal?: AbortSignal) =>
-    call.post<{ items: Line[]; totalCount: number }>('inventoryPort', address('QueryStockingListDtl'), { id, skipCount, maxResultCount, ...searchOf(search) }, { signal }),
-  save: (header: Header, lines: Line[]) => call.put('inventoryPort', address('UpdateMarst'), { ...header, dtlList: lines.map((line) => ({ ...line, updFlag: true, isAdd: true })) }),
+    call.post<{ items: Line[]; totalCount: number }>(
+      'inventoryPort',
+      address('QueryStockingListDtl'),
+      { id, skipCount, maxResultCount, ...searchOf(search) },
+      { signal },
+    ),
+  save: (header: Header, lines: Line[]) =>
+    call.put('inventoryPort', address('UpdateMarst'), {
+      ...header,
+      dtlList: lines.map((line) => ({ ...line, updFlag: true, isAdd: true })),
+    }),
   confirm: (id: number) => call.post('inventoryPort', address('ConfirmStockingList'), { id }),
-  remove: ({ id, outOuId }: Header) => call.delete('inventoryPort', `${address('DeleteMarst')}?${new URLSearchParams({ Id: `${id}`, OuId: `${outOuId}` })}`),
+  remove: ({ id, outOuId }: Header) =>
+    call.delete(
+      'inventoryPort',
+      `${address('DeleteMarst')}?${new URLSearchParams({ Id: `${id}`, OuId: `${outOuId}` })}`,
+    ),
   machines: (id: number) => call.post<Share[]>('inventoryPort', address('QueryAuvTitle'), { id }),
-  line: (id: number, dtlId: number) => call.post<{ invStockingListDtlBasicDto: Line; invStockingListDtlAuvBasicDtos: Share[] }>('inventoryPort', address('QueryDtlAuv'), { id, dtlId }),
+  line: (id: number, dtlId: number) =>
+    call.post<{ invStockingListDtlBasicDto: Line; invStockingListDtlAuvBasicDtos: Share[] }>(
+      'inventoryPort',
+      address('QueryDtlAuv'),
+      { id, dtlId },
+    ),
 }

@@ -28,11 +28,17 @@ export function usePreparation() {
   const typed = reactive(new Map<number, Line>())
   const isModified = computed(() => !!newStock.value || typed.size > 0)
   // The list of machines opens the same bill once more, above this page.
-  const left = keepOverReload(typedPreparation.of(`${id}/${query.text('auvVendor')}`), () => (isModified.value ? { stock: newStock.value, lines: [...typed.values()] } : undefined))
+  const left = keepOverReload(typedPreparation.of(`${id}/${query.text('auvVendor')}`), () =>
+    isModified.value ? { stock: newStock.value, lines: [...typed.values()] } : undefined,
+  )
   newStock.value = left?.stock
   for (const line of left?.lines ?? []) typed.set(line.id, line)
   const isConfirmed = computed(() => header.value?.status === 4)
-  const list = usePagedList({ pageSize: 25, query: () => ({ ...search }), fetch: ({ skip, take, signal, query: asked }) => preparation.lines(id, asked, skip, take, signal) })
+  const list = usePagedList({
+    pageSize: 25,
+    query: () => ({ ...search }),
+    fetch: ({ skip, take, signal, query: asked }) => preparation.lines(id, asked, skip, take, signal),
+  })
 
   async function load() {
     failed.value = false
@@ -59,7 +65,8 @@ export function usePreparation() {
     else typed.set(line.id, { ...line, qty })
   }
   const { pick } = usePicks({
-    outStock: ([stock]) => void (newStock.value = { outStockId: Number(stock.id), ouStockName: String(stock.stockName) }),
+    outStock: ([stock]) =>
+      void (newStock.value = { outStockId: Number(stock.id), ouStockName: String(stock.stockName) }),
   })
 
   async function save() {
@@ -71,7 +78,10 @@ export function usePreparation() {
     const wasSaved = async () => {
       const now = await preparation.header(id)
       const { items } = await preparation.lines(id, { type: 1, text: '' }, 0, 99999)
-      return (!stock || Number(now.outStockId) === stock.outStockId) && lines.every((line) => items.find((other) => other.id === line.id)?.qty === line.qty)
+      return (
+        (!stock || Number(now.outStockId) === stock.outStockId) &&
+        lines.every((line) => items.find((other) => other.id === line.id)?.qty === line.qty)
+      )
     }
     // The bill goes back whole: as it is now, since a colleague may have chosen the warehouse meanwhile.
     const work = async () => preparation.save({ ...(await preparation.header(id)), ...stock }, lines)
@@ -84,20 +94,33 @@ export function usePreparation() {
     if (isModified.value) return dialogs.alert(t('PleaseSaveModifiedDataFirst', '请先保存修改的数据'))
     if (!header.value?.outStockId) return dialogs.alert(t('StockingWarehouseCannotBeEmpty', '出库仓库不能为空'))
     const { outStockId, qty, status } = header.value
-    if (!(await dialogs.confirm(t('sureConfirmPrep', '确认备货吗？商品将从 {0} 出库，确认后不能修改', header.value.ouStockName)))) return
+    if (
+      !(await dialogs.confirm(
+        t('sureConfirmPrep', '确认备货吗？商品将从 {0} 出库，确认后不能修改', header.value.ouStockName),
+      ))
+    )
+      return
     const now = await withLoading(t('loading', '加载中'), () => preparation.header(id)).catch(showError)
     if (!now) return
     if (now.outStockId !== outStockId || now.qty !== qty || now.status !== status) {
       await load()
       return dialogs.alert(t('prepChanged', '同事刚刚处理过这张备货单，请核对后再确认'))
     }
-    const isDone = await once(t('ConfirmStockPrepInProgress', '确认备货中'), () => preparation.confirm(id), async () => (await preparation.header(id)).status === 4)
+    const isDone = await once(
+      t('ConfirmStockPrepInProgress', '确认备货中'),
+      () => preparation.confirm(id),
+      async () => (await preparation.header(id)).status === 4,
+    )
     if (isDone) refreshSet()
     await load()
   }
   async function remove() {
     if (!(await dialogs.destroy(t('sureDelete', '确定要删除吗？'), t('Delete', '删除')))) return
-    const isGone = () => preparation.header(id).then(() => false, (error: Error) => error.name !== 'AbortError' && /不存在|删除/.test(error.message))
+    const isGone = () =>
+      preparation.header(id).then(
+        () => false,
+        (error: Error) => error.name !== 'AbortError' && /不存在|删除/.test(error.message),
+      )
     if (!(await once(t('PendingDeletion', '删除中'), () => preparation.remove(header.value!), isGone))) return
     forget()
     refreshSet()
@@ -105,10 +128,22 @@ export function usePreparation() {
   }
 
   return {
-    t, id, header, failed, search, list, isConfirmed, isModified,
+    t,
+    id,
+    header,
+    failed,
+    search,
+    list,
+    isConfirmed,
+    isModified,
     mayEdit: computed(() => !isConfirmed.value && !isHidden('Update')),
     mayDelete: computed(() => !isConfirmed.value && !isHidden('Delete')),
-    qtyOf, setQty, load, save, confirm, remove,
+    qtyOf,
+    setQty,
+    load,
+    save,
+    confirm,
+    remove,
     chooseStock: () => pick(stockRequest('outStock', { RouteName: 'stockPrepOrder' })),
   }
 }

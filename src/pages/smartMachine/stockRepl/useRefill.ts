@@ -2,11 +2,25 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { showError, useRights } from '@/api'
 import { refreshSet } from '@/lists'
 import { dialogs, keepOverReload, storedFamily, toast, usePage } from '@/platform'
-import { fillMachine, machineQuery, RoomServiceParams, stockReplDetailData, suppliesIn, supplyStock, transfersOf, useNewRecord, useRoomTexts, type Slot } from '@/roomService'
+import {
+  fillMachine,
+  machineQuery,
+  RoomServiceParams,
+  stockReplDetailData,
+  suppliesIn,
+  supplyStock,
+  transfersOf,
+  useNewRecord,
+  useRoomTexts,
+  type Slot,
+} from '@/roomService'
 import { slotsOf } from './slots'
 
 /** What was ticked and typed for a machine. */
-const typedSlots = storedFamily<[slot: number, fields: Partial<Slot>][]>('typedSlots:', { in: 'session', until: 'signOut' })
+const typedSlots = storedFamily<[slot: number, fields: Partial<Slot>][]>('typedSlots:', {
+  in: 'session',
+  until: 'signOut',
+})
 
 /** Brings goods from the house's supply into one machine. */
 export function useRefill() {
@@ -31,7 +45,10 @@ export function useRefill() {
     const { id, stockId } = machine.value
     failed.value = false
     try {
-      const [{ items }, stock] = await Promise.all([machineQuery({ ouIds: [ouId], stockIds: [stockId], isGetProductInfo: true, skipCount: 0, maxResultCount: 10 }), supplyStock(ouId)])
+      const [{ items }, stock] = await Promise.all([
+        machineQuery({ ouIds: [ouId], stockIds: [stockId], isGetProductInfo: true, skipCount: 0, maxResultCount: 10 }),
+        supplyStock(ouId),
+      ])
       const found = stock ? (await suppliesIn(ouId, [stock.id], { skip: 0, take: 9999 })).items : []
       const there = new Map<number, number>()
       for (const { skuId, nowQty } of found) there.set(skuId, (there.get(skuId) ?? 0) + nowQty)
@@ -49,7 +66,8 @@ export function useRefill() {
     const { vendorCode, stockId, connStatus } = machine.value!
     if (connStatus === 0 || connStatus === 2) return dialogs.alert(t('machineOffline', '智贩机离线，修好后再补货'))
     if (!supply.value) return dialogs.alert(t('noSupplyStock', '场域没有设置备货仓'))
-    if (slots.value.every(({ most }) => !most)) return dialogs.alert(t('supplyLacks', '备货仓没有这些商品，请先确认备货单'))
+    if (slots.value.every(({ most }) => !most))
+      return dialogs.alert(t('supplyLacks', '备货仓没有这些商品，请先确认备货单'))
     if (!chosen.value.length) return toast(t('chooseSlots', '请勾选货道'))
     const { id, stockName } = supply.value
     const qty = pieces.value
@@ -68,7 +86,15 @@ export function useRefill() {
   }
 
   return {
-    t, machine, slots, pieces, isLoaded, failed, load, confirm, mayFill: computed(() => !isHidden('Create')),
+    t,
+    machine,
+    slots,
+    pieces,
+    isLoaded,
+    failed,
+    load,
+    confirm,
+    mayFill: computed(() => !isHidden('Create')),
     change: (slot: Slot, fields: Partial<Slot>) => void changed.set(slot.id, { ...changed.get(slot.id), ...fields }),
   }
 }

@@ -8,7 +8,11 @@ import './supplierStock/StockReport.vue'
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (route: string, replies: Replies, user = officeUser) =>
-  (page = await openPage(`pages/supplyChain/${route}`, { user, storage: { CurrentShop }, replies: { 'ModuleManagement/GetButtonPermission': {}, 'BasParaConfig/GetParasByCodes': [], ...replies } }))
+  (page = await openPage(`pages/supplyChain/${route}`, {
+    user,
+    storage: { CurrentShop },
+    replies: { 'ModuleManagement/GetButtonPermission': {}, 'BasParaConfig/GetParasByCodes': [], ...replies },
+  }))
 
 beforeEach(() => void vi.setSystemTime('2027-01-31T04:00:00Z'))
 afterEach(() => {
@@ -19,17 +23,32 @@ afterEach(() => {
 const local = (year: number, month: number, day: number) => new Date(year, month - 1, day)
 
 const order = {
-  id: 7, purchaseOuId: 3, billCode: 'CD7', status: 4, statusName: '已生效', modifiedTime: '2027-01-30T02:00:00Z', checkTime: '3000-12-31T00:00:00', supplierName: '华美制衣',
-  deliveryDate: '3000-12-31T00:00:00', createdBy: '张文', deliveryDay: 0, qty: 20, orgTaxSettlementAmount: 1040,
+  id: 7,
+  purchaseOuId: 3,
+  billCode: 'CD7',
+  status: 4,
+  statusName: '已生效',
+  modifiedTime: '2027-01-30T02:00:00Z',
+  checkTime: '3000-12-31T00:00:00',
+  supplierName: '华美制衣',
+  deliveryDate: '3000-12-31T00:00:00',
+  createdBy: '张文',
+  deliveryDay: 0,
+  qty: 20,
+  orgTaxSettlementAmount: 1040,
 }
-const orders = { pagedResultDtoList: { items: [order], totalCount: 1 }, totalDto: { qty: 20, orgTaxSettlementAmount: 1040 } }
+const orders = {
+  pagedResultDtoList: { items: [order], totalCount: 1 },
+  totalDto: { qty: 20, orgTaxSettlementAmount: 1040 },
+}
 
 test('the orders of a day, of a month, and those of a shop, which are the last seven days', async () => {
   const query = 'ScmpoManager/QueryDataPaging'
   await open('purchaseOrderInquiry/purchaseOrderInquiryList', { [query]: orders })
   await page.tap('上月')
   expect(page.sent(query)).toMatchObject([
-    { billTimeStart: local(2027, 1, 31).toISOString(), purchaseOuId: [3], stockOuId: [3] }, { billTimeStart: local(2026, 12, 1).toISOString(), skipCount: 0 },
+    { billTimeStart: local(2027, 1, 31).toISOString(), purchaseOuId: [3], stockOuId: [3] },
+    { billTimeStart: local(2026, 12, 1).toISOString(), skipCount: 0 },
   ])
   expect(page.text()).toContain('¥1,040.00')
   expect(page.text()).not.toContain('3000')
@@ -40,13 +59,39 @@ test('the orders of a day, of a month, and those of a shop, which are the last s
 
 test('debts are asked for once a supplier is known; each status has its count, and what is paid has no tick', async () => {
   const query = 'SupplierReconciliation/GetListByApp'
-  const bill = { billCode: 'CR1', billType: 2, supplierId: 601, supplierName: '华美制衣', poBillCode: 'CD1,CD2', businessStatus: 4, stockName: '中心仓', qty: 5, checkTime: '2027-01-30T02:00:00Z', orgPayAmount: 260, orgPaidAmount: 0, arrears: 260 }
-  const answer = { items: [{ ...bill, payStatus: 1 }, { ...bill, billCode: 'CR2', payStatus: 3 }], totalCount: 12, unPayCount: 4, partPayCount: 1, payCount: 7 }
+  const bill = {
+    billCode: 'CR1',
+    billType: 2,
+    supplierId: 601,
+    supplierName: '华美制衣',
+    poBillCode: 'CD1,CD2',
+    businessStatus: 4,
+    stockName: '中心仓',
+    qty: 5,
+    checkTime: '2027-01-30T02:00:00Z',
+    orgPayAmount: 260,
+    orgPaidAmount: 0,
+    arrears: 260,
+  }
+  const answer = {
+    items: [
+      { ...bill, payStatus: 1 },
+      { ...bill, billCode: 'CR2', payStatus: 3 },
+    ],
+    totalCount: 12,
+    unPayCount: 4,
+    partPayCount: 1,
+    payCount: 7,
+  }
   await open('supplierReconciliationAndPay/supplierReconciliationAndPayList', { [query]: answer })
   expect(page.text()).toContain('请选择供应商')
   expect(page.sent(query)).toEqual([])
   page.close()
-  await open('supplierReconciliationAndPay/supplierReconciliationAndPayList', { [query]: answer }, { ...officeUser, userType: 3, contactId: 601, contact_name: '华美制衣' })
+  await open(
+    'supplierReconciliationAndPay/supplierReconciliationAndPayList',
+    { [query]: answer },
+    { ...officeUser, userType: 3, contactId: 601, contact_name: '华美制衣' },
+  )
   expect(page.sent(query)).toMatchObject([{ supplierId: 601, payStatus: 1, purchaseOuId: 3 }])
   expect(document.body.textContent).toMatch(/未付款\D*4\D*部分付款\D*1\D*已付款\D*7\D*全部\D*12/)
   await page.tap('勾选')
@@ -55,14 +100,42 @@ test('debts are asked for once a supplier is known; each status has its count, a
 })
 
 test('the summary asks for its view in texts, rows before totals', async () => {
-  const row = { bill_code: 'CR1', contact_name: '华美制衣', stock_name: '中心仓', bill_date: '3000-12-31T00:00:00', qty: 5, amount: 260 }
-  await open('procurementInvSummarySheet/procurementInvSummarySheetList', { 'RptApi/GetAll': { data: [row] }, 'RptApi/sum': { qty: 5, amount: 260, number: 1 } })
+  const row = {
+    bill_code: 'CR1',
+    contact_name: '华美制衣',
+    stock_name: '中心仓',
+    bill_date: '3000-12-31T00:00:00',
+    qty: 5,
+    amount: 260,
+  }
+  await open('procurementInvSummarySheet/procurementInvSummarySheetList', {
+    'RptApi/GetAll': { data: [row] },
+    'RptApi/sum': { qty: 5, amount: 260, number: 1 },
+  })
   await page.tap('按商品汇总')
-  const condition = { sheet: '0', tax_computation_mode_id: '2', bill_type: '0', business_status: '0', purchase_ou_id: '3', bill_date_start: '2027-01-25', bill_date_end: '2027-01-31', check_time_start: '' }
+  const condition = {
+    sheet: '0',
+    tax_computation_mode_id: '2',
+    bill_type: '0',
+    business_status: '0',
+    purchase_ou_id: '3',
+    bill_date_start: '2027-01-25',
+    bill_date_end: '2027-01-31',
+    check_time_start: '',
+  }
   expect(page.sent('RptApi/GetAll')).toMatchObject([
-    { apiCode: 'procurementInvSummarySheet', skipCount: 0, maxResultCount: 25, queryCondition: { ...condition, p_fh_type: '1' } }, { queryCondition: { ...condition, sheet: '1' } },
+    {
+      apiCode: 'procurementInvSummarySheet',
+      skipCount: 0,
+      maxResultCount: 25,
+      queryCondition: { ...condition, p_fh_type: '1' },
+    },
+    { queryCondition: { ...condition, sheet: '1' } },
   ])
-  expect(page.sent('RptApi/sum')).toMatchObject([{ queryCondition: { ...condition, p_fh_type: '2' } }, { queryCondition: { sheet: '1' } }])
+  expect(page.sent('RptApi/sum')).toMatchObject([
+    { queryCondition: { ...condition, p_fh_type: '2' } },
+    { queryCondition: { sheet: '1' } },
+  ])
   expect(page.text()).not.toContain('3000')
 })
 
@@ -70,14 +143,28 @@ test('the stock report asks once, when it knows its property and its decimals', 
   const figures = { invQty: 10, invAmount: 1290, saleQty: 2, saleAmount: 258 }
   const query = 'InvSaleManagement/InvSaleQuery'
   const replies = {
-    'BasParaConfig/GetParasByCodes': [['Sys0001', '0'], ['Sys0006', '2'], ['Sys0009', '1']].map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
-    'PropertyManagement/GetAllBasPropertyByCurrent': [{ id: 1, propertyCode: 'Season' }, { id: 2, propertyCode: 'Item' }],
-    [query]: { ...figures, saleLits: { items: [{ ...figures, name: '通勤', turnoverRate: 0.1234, invSaleRate: 5 }], totalCount: 1 } },
+    'BasParaConfig/GetParasByCodes': [
+      ['Sys0001', '0'],
+      ['Sys0006', '2'],
+      ['Sys0009', '1'],
+    ].map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
+    'PropertyManagement/GetAllBasPropertyByCurrent': [
+      { id: 1, propertyCode: 'Season' },
+      { id: 2, propertyCode: 'Item' },
+    ],
+    [query]: {
+      ...figures,
+      saleLits: { items: [{ ...figures, name: '通勤', turnoverRate: 0.1234, invSaleRate: 5 }], totalCount: 1 },
+    },
   }
   await open('supplierInventoryInquiryReport/supplierInventoryInquiryReportList', replies)
   expect(page.sent(query)).toMatchObject([{ queryType: 2, propertyValueId: 2, customerSupplierIds: [], ouids: [3] }])
   expect(page.text()).toContain('12.3%')
   await page.tap('筛选', '品牌', '确定')
   await vi.waitFor(() => expect(page.sent(query)).toHaveLength(2))
-  expect(page.sent(query)[1]).toMatchObject({ queryType: 0, propertyValueId: 0, startTime: local(2027, 1, 31).toISOString() })
+  expect(page.sent(query)[1]).toMatchObject({
+    queryType: 0,
+    propertyValueId: 0,
+    startTime: local(2027, 1, 31).toISOString(),
+  })
 })

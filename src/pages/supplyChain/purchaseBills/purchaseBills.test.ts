@@ -8,33 +8,99 @@ import './PurchaseList.vue'
 const supplierUser = { ...officeUser, userType: 3, platformType: 3, contactId: 601, contact_name: '华美制衣' }
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
 const contact = (more: object = {}) => ({
-  contact_MainTable: { taxComputationMode: 0, priceMode: 21, priceModeTValue: '采购价', contactWorkPropertyId: [3], paymentTermId: 1, ...more },
-  contactBanks_ChildTable: [{ settlementCurrencyId: 1, amountComputationMode: 1, amountComputationModeTValue: '按结算价', isDefault: 1 }],
+  contact_MainTable: {
+    taxComputationMode: 0,
+    priceMode: 21,
+    priceModeTValue: '采购价',
+    contactWorkPropertyId: [3],
+    paymentTermId: 1,
+    ...more,
+  },
+  contactBanks_ChildTable: [
+    { settlementCurrencyId: 1, amountComputationMode: 1, amountComputationModeTValue: '按结算价', isDefault: 1 },
+  ],
 })
-const sku = (id: number, qty: number) => ({ id, skuId: 100 + id, barCode: `690000${id}`, colorName: '白', sizeName: ['M', 'L', 'XL'][id - 1], qty, price: 52, discount: 1, settlementPrice: 52, arrivalOrderDtlId: 40 + id })
+const sku = (id: number, qty: number) => ({
+  id,
+  skuId: 100 + id,
+  barCode: `690000${id}`,
+  colorName: '白',
+  sizeName: ['M', 'L', 'XL'][id - 1],
+  qty,
+  price: 52,
+  discount: 1,
+  settlementPrice: 52,
+  arrivalOrderDtlId: 40 + id,
+})
 const lines = (...rows: object[]) => ({
-  items: [{ productDtl: [{ productId: 9, productCode: 'T1', productName: '纯棉上衣', skuDtl: rows }], orgTaxSettlementAmount: 520, taxAmount: 59.82, sum: 5, qty: 5, canInQty: 3 }], totalCount: 1,
+  items: [
+    {
+      productDtl: [{ productId: 9, productCode: 'T1', productName: '纯棉上衣', skuDtl: rows }],
+      orgTaxSettlementAmount: 520,
+      taxAmount: 59.82,
+      sum: 5,
+      qty: 5,
+      canInQty: 3,
+    },
+  ],
+  totalCount: 1,
 })
 
 function replies(service: string, header: object = {}): Replies {
-  const all = ['Create', 'Update', 'Send', 'Audit', 'AntiSend', 'Delete', 'Price', 'Money', 'SettlementPrice', 'RetailPrice']
+  const all = [
+    'Create',
+    'Update',
+    'Send',
+    'Audit',
+    'AntiSend',
+    'Delete',
+    'Price',
+    'Money',
+    'SettlementPrice',
+    'RetailPrice',
+  ]
   return {
     'ModuleManagement/GetButtonPermission': Object.fromEntries(all.map((right) => [right, true])),
-    'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0011', paraValue: '4' }, { paraCode: 'CG0018', paraValue: '0' }],
+    'BasParaConfig/GetParasByCodes': [
+      { paraCode: 'Sys0011', paraValue: '4' },
+      { paraCode: 'CG0018', paraValue: '0' },
+    ],
     'DataDictionary/GetDictItem': [{ itemValue: 7, itemName: '现货采购', itemCode: 'SpotPurchasing' }],
-    'OuManagement/Get': { baseCurrencyId: 1 }, 'CurrencyManagement/Get': { id: 1, currencyName: '人民币' }, 'ContactSupplierManagement/GetContactDetail': contact(),
-    [`${service}/Get`]: { id: 57, billCode: 'CD57', status: 0, supplierId: 601, supplierName: '华美制衣', stockId: 20, stockName: '中心仓', purchaseOuId: 3, billType: 1, currencyId: 1, exrateValue: 1, ouId: 3, ...header },
-    [`${service}/GetListByApp`]: lines(sku(1, 5), sku(2, 0)), [`${service}/GetTotalOfBillByApp`]: { orgTaxSettlementAmount: 416, taxAmount: 47.86, qty: 8, canInQty: 0 },
+    'OuManagement/Get': { baseCurrencyId: 1 },
+    'CurrencyManagement/Get': { id: 1, currencyName: '人民币' },
+    'ContactSupplierManagement/GetContactDetail': contact(),
+    [`${service}/Get`]: {
+      id: 57,
+      billCode: 'CD57',
+      status: 0,
+      supplierId: 601,
+      supplierName: '华美制衣',
+      stockId: 20,
+      stockName: '中心仓',
+      purchaseOuId: 3,
+      billType: 1,
+      currencyId: 1,
+      exrateValue: 1,
+      ouId: 3,
+      ...header,
+    },
+    [`${service}/GetListByApp`]: lines(sku(1, 5), sku(2, 0)),
+    [`${service}/GetTotalOfBillByApp`]: { orgTaxSettlementAmount: 416, taxAmount: 47.86, qty: 8, canInQty: 0 },
   }
 }
 
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (kind: string, more: { id?: number; user?: typeof officeUser; replies: Replies }) =>
-  (page = await openPage(`pages/supplyChain/${kind}/${kind}Detail/${kind}Detail?id=${more.id ?? 57}`, { storage: { CurrentShop }, ...more }))
+  (page = await openPage(`pages/supplyChain/${kind}/${kind}Detail/${kind}Detail?id=${more.id ?? 57}`, {
+    storage: { CurrentShop },
+    ...more,
+  }))
 afterEach(() => page?.close())
 /** Opens what is rare on the page. */
 async function openMore(button: string) {
-  ;[...document.querySelectorAll<HTMLElement>('button')].find((other) => [other.textContent?.trim(), other.getAttribute('aria-label')].includes(button))!.click()
+  ;[...document.querySelectorAll<HTMLElement>('button')]
+    .find((other) => [other.textContent?.trim(), other.getAttribute('aria-label')].includes(button))!
+    .click()
   await page.settle()
 }
 
@@ -43,12 +109,28 @@ test('a new order begins with what follows from its supplier, and a supplier wit
   await open('purchaseOrder', { id: 0, user: supplierUser, replies: asked })
   await vi.waitFor(() => page.find('采购价'))
   await page.tap('保存')
-  expect(page.sent('ScmpoManager/Create')).toMatchObject([{
-    supplierId: 601, purchaseTypeId: 7, priceModeId: 21, amountComputationModeId: 1, paymentTermId: 1, billType: 1, currencyId: 1, stockId: 0, deptId: 0,
-    deliveryDate: expect.stringMatching(/T\d\d:00:00\.000Z$/), scmPoDtlCreateList: [], scmPoDtlDeleteList: [],
-  }])
+  expect(page.sent('ScmpoManager/Create')).toMatchObject([
+    {
+      supplierId: 601,
+      purchaseTypeId: 7,
+      priceModeId: 21,
+      amountComputationModeId: 1,
+      paymentTermId: 1,
+      billType: 1,
+      currencyId: 1,
+      stockId: 0,
+      deptId: 0,
+      deliveryDate: expect.stringMatching(/T\d\d:00:00\.000Z$/),
+      scmPoDtlCreateList: [],
+      scmPoDtlDeleteList: [],
+    },
+  ])
   page.close()
-  await open('purchaseOrder', { id: 0, user: supplierUser, replies: { ...asked, 'ContactSupplierManagement/GetContactDetail': contact({ paymentTermId: '' }) } })
+  await open('purchaseOrder', {
+    id: 0,
+    user: supplierUser,
+    replies: { ...asked, 'ContactSupplierManagement/GetContactDetail': contact({ paymentTermId: '' }) },
+  })
   await vi.waitFor(() => page.find('采购价'))
   await page.tap('保存')
   expect(page.text()).toContain('请设置供应商华美制衣的付款条件。')
@@ -57,7 +139,11 @@ test('a new order begins with what follows from its supplier, and a supplier wit
 
 test('an order that nobody has confirmed in the evening is found in the morning, and not made twice', async () => {
   const made = { id: 58, billCode: 'CD58', createdTime: '2026-12-31T22:00:00', supplierName: '华美制衣', qty: 0 }
-  const answers = { ...replies('ScmPoManager'), 'ScmpoManager/Create': noConnection(), 'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [made], totalCount: 1 } } }
+  const answers = {
+    ...replies('ScmPoManager'),
+    'ScmpoManager/Create': noConnection(),
+    'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [made], totalCount: 1 } },
+  }
   await open('purchaseOrder', { id: 0, user: supplierUser, replies: answers })
   await vi.waitFor(() => page.find('采购价'))
   await page.tap('保存', '确定')
@@ -72,19 +158,35 @@ test('an order that nobody has confirmed in the evening is found in the morning,
 })
 
 test('goods without a price are shown, and who means it sends them all the same', async () => {
-  const bad = { isSuccess: true, checkBillPriceOutputs: [{ barCode: '6900001', retailPrice: 129, orgTaxSettlementPrice: 0 }] }
-  const Send = ({ fields }: { fields: Record<string, unknown> }) => [fields.isUserMakeSurePrice ? { isSuccess: true } : bad]
+  const bad = {
+    isSuccess: true,
+    checkBillPriceOutputs: [{ barCode: '6900001', retailPrice: 129, orgTaxSettlementPrice: 0 }],
+  }
+  const Send = ({ fields }: { fields: Record<string, unknown> }) => [
+    fields.isUserMakeSurePrice ? { isSuccess: true } : bad,
+  ]
   await open('purchaseOrder', { replies: { ...replies('ScmPoManager'), 'ScmPoManager/Send': Send } })
   await page.tap('送审', '确定')
   expect(page.text()).toContain('以下条码结算价为0或等于零售价')
   await page.tap('继续送审')
-  await vi.waitFor(() => expect(page.sent('ScmPoManager/Send')).toMatchObject([{ ids: [57], moduleUrl: 'purchaseOrder', isUserMakeSurePrice: false }, { isUserMakeSurePrice: true }]))
+  await vi.waitFor(() =>
+    expect(page.sent('ScmPoManager/Send')).toMatchObject([
+      { ids: [57], moduleUrl: 'purchaseOrder', isUserMakeSurePrice: false },
+      { isUserMakeSurePrice: true },
+    ]),
+  )
   expect(page.stack.top?.route).toContain('purchaseOrderDetail')
 })
 
 const stockIn = (more: Replies = {}) => ({
-  ...replies('InvPurchaseInManagement', { sourceBillNo: 'DH1' }), 'InvPurchaseInManagement/PreModSupDisByApp': { dtlUpdateList: [{ skuId: 101, discount: 0.95, settlementPrice: 49, settlementAmount: 392 }] }, 'InvPurchaseInManagement/QueryArrivalSKUQtyById': [{ skuId: 101, arrivalOrderDtlId: 41, qty: 3 }],
-  'InvPurchaseInManagement/CreateOrUpdateByApp': { isSuccess: true }, 'InvPurchaseInManagement/UpdateAmount': null, ...more,
+  ...replies('InvPurchaseInManagement', { sourceBillNo: 'DH1' }),
+  'InvPurchaseInManagement/PreModSupDisByApp': {
+    dtlUpdateList: [{ skuId: 101, discount: 0.95, settlementPrice: 49, settlementAmount: 392 }],
+  },
+  'InvPurchaseInManagement/QueryArrivalSKUQtyById': [{ skuId: 101, arrivalOrderDtlId: 41, qty: 3 }],
+  'InvPurchaseInManagement/CreateOrUpdateByApp': { isSuccess: true },
+  'InvPurchaseInManagement/UpdateAmount': null,
+  ...more,
 })
 
 test('ten where eight may come in become eight, the clerk reads that two are over, and eight are saved', async () => {
@@ -98,11 +200,16 @@ test('ten where eight may come in become eight, the clerk reads that two are ove
   expect(page.text()).toContain('每行至少 1 件，没有的商品请删除')
   await page.type('6900001', '8')
   await page.tap('保存')
-  expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([{ invPurchaseId: 57, isScanCode: false, detail: [{ id: 1, skuId: 101, qty: 8, isChange: true }] }])
+  expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([
+    { invPurchaseId: 57, isScanCode: false, detail: [{ id: 1, skuId: 101, qty: 8, isChange: true }] },
+  ])
 })
 
 test('a refused line save shows the goods, keeps what was typed, and nothing of it goes out with another bill', async () => {
-  const over = { isSuccess: false, checkInQtyValidityOutPuts: [{ barCode: '6900001', productCode: 'T1', inQty: 7, okInQty: 6, difference: 1 }] }
+  const over = {
+    isSuccess: false,
+    checkInQtyValidityOutPuts: [{ barCode: '6900001', productCode: 'T1', inQty: 7, okInQty: 6, difference: 1 }],
+  }
   await open('purchaseStockIn', { replies: stockIn({ 'InvPurchaseInManagement/CreateOrUpdateByApp': over }) })
   await vi.waitFor(() => page.find('可入库数量 3'))
   await page.type('6900001', '7')
@@ -116,7 +223,11 @@ test('a refused line save shows the goods, keeps what was typed, and nothing of 
 test('a typed quantity doesn’t wipe out what a colleague has scanned meanwhile', async () => {
   await open('purchaseStockIn', { replies: stockIn() })
   await page.tap('增加')
-  page.replies['InvPurchaseInManagement/Get'] = { ...(page.replies['InvPurchaseInManagement/Get'] as object), modifiedTime: '2', modifiedBy: '王强' }
+  page.replies['InvPurchaseInManagement/Get'] = {
+    ...(page.replies['InvPurchaseInManagement/Get'] as object),
+    modifiedTime: '2',
+    modifiedBy: '王强',
+  }
   await page.tap('保存')
   page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。')
   await page.tap('确定')
@@ -124,8 +235,14 @@ test('a typed quantity doesn’t wipe out what a colleague has scanned meanwhile
 })
 
 test('nobody passes what a colleague has made of an order since it was opened', async () => {
-  await open('purchaseOrder', { replies: { ...replies('ScmPoManager', { status: 1 }), 'ScmPoManager/Audit': [{ isSuccess: true }] } })
-  page.replies['ScmPoManager/Get'] = { ...(page.replies['ScmPoManager/Get'] as object), modifiedTime: '2', modifiedBy: '王强' }
+  await open('purchaseOrder', {
+    replies: { ...replies('ScmPoManager', { status: 1 }), 'ScmPoManager/Audit': [{ isSuccess: true }] },
+  })
+  page.replies['ScmPoManager/Get'] = {
+    ...(page.replies['ScmPoManager/Get'] as object),
+    modifiedTime: '2',
+    modifiedBy: '王强',
+  }
   await page.tap('审核', '确定')
   page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后再操作。')
   expect(page.sent('ScmPoManager/Audit')).toEqual([])
@@ -135,9 +252,21 @@ test('nobody passes what a colleague has made of an order since it was opened', 
 
 test('what a colleague has counted of an arrival isn’t replaced by what was ordered', async () => {
   const service = 'ScmArrivalOrderManager'
-  const { items: [found] } = lines(sku(1, 0))
-  await open('purchaseDelivery', { replies: { ...replies(service), [`${service}/GetListByApp`]: { totalCount: 1, items: [{ ...found, sum: 0 }] }, [`${service}/SetQtyFromSourceBillDtl`]: { isSuccess: true } } })
-  page.replies[`${service}/Get`] = { ...(page.replies[`${service}/Get`] as object), modifiedTime: '2', modifiedBy: '王强' }
+  const {
+    items: [found],
+  } = lines(sku(1, 0))
+  await open('purchaseDelivery', {
+    replies: {
+      ...replies(service),
+      [`${service}/GetListByApp`]: { totalCount: 1, items: [{ ...found, sum: 0 }] },
+      [`${service}/SetQtyFromSourceBillDtl`]: { isSuccess: true },
+    },
+  })
+  page.replies[`${service}/Get`] = {
+    ...(page.replies[`${service}/Get`] as object),
+    modifiedTime: '2',
+    modifiedBy: '王强',
+  }
   await page.tap('取来源数量')
   page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后再操作。')
   await page.tap('确定')
@@ -145,36 +274,71 @@ test('what a colleague has counted of an arrival isn’t replaced by what was or
 })
 
 test('one batch for many goods is saved with what was typed before', async () => {
-  const { items: [found] } = lines({ ...sku(1, 5), batchNo: 'B1' }, sku(2, 4))
-  const answer = { totalCount: 1, items: [{ ...found, productDtl: found.productDtl.map((product) => ({ ...product, lotMgt: true })) }] }
+  const {
+    items: [found],
+  } = lines({ ...sku(1, 5), batchNo: 'B1' }, sku(2, 4))
+  const answer = {
+    totalCount: 1,
+    items: [{ ...found, productDtl: found.productDtl.map((product) => ({ ...product, lotMgt: true })) }],
+  }
   await open('purchaseStockIn', { replies: stockIn({ 'InvPurchaseInManagement/GetListByApp': answer }) })
   await page.type('6900001', '6')
   await openMore('更多')
   await page.tap('统一批次')
   await page.type('批次', 'B7')
   await page.tap('今天', '确定')
-  await vi.waitFor(() => expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([{ detail: [{ id: 1, qty: 6 }] }, { detail: [{ id: 2, batchNo: 'B7' }] }]))
+  await vi.waitFor(() =>
+    expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([
+      { detail: [{ id: 1, qty: 6 }] },
+      { detail: [{ id: 2, batchNo: 'B7' }] },
+    ]),
+  )
 })
 
 test('typed quantities and a chosen header are both saved, each by its own call', async () => {
   // Every load gives the bill as it was saved last.
-  await open('purchaseOrder', { replies: { ...replies('ScmPoManager', { deliveryDate: '2027-01-05T00:00:00Z', purchaseTypeId: 7, priceModeId: 21, amountComputationModeId: 1 }), 'ScmPoManager/CreateOrUpdateByApp': null, 'ScmPoManager/Update': { id: 57 } } })
+  await open('purchaseOrder', {
+    replies: {
+      ...replies('ScmPoManager', {
+        deliveryDate: '2027-01-05T00:00:00Z',
+        purchaseTypeId: 7,
+        priceModeId: 21,
+        amountComputationModeId: 1,
+      }),
+      'ScmPoManager/CreateOrUpdateByApp': null,
+      'ScmPoManager/Update': { id: 57 },
+    },
+  })
   await page.type('6900001', '6')
   await openMore('更多')
   await page.tap('更多信息')
   await page.type('备注', '加急')
   await page.tap('确定', '保存')
-  await vi.waitFor(() => expect(page.sent('ScmPoManager/Update')).toMatchObject([{ id: 57, remark: '加急', billCode: 'CD57' }]))
-  expect(page.sent('ScmPoManager/CreateOrUpdateByApp')).toMatchObject([{ scmPoId: 57, isScanCode: false, detail: [{ id: 1, qty: 6 }] }])
+  await vi.waitFor(() =>
+    expect(page.sent('ScmPoManager/Update')).toMatchObject([{ id: 57, remark: '加急', billCode: 'CD57' }]),
+  )
+  expect(page.sent('ScmPoManager/CreateOrUpdateByApp')).toMatchObject([
+    { scmPoId: 57, isScanCode: false, detail: [{ id: 1, qty: 6 }] },
+  ])
 })
 
 test('a shop and a supplier see their own, also after a reset; names are not sent; a joint query finds its bills whatever their date', async () => {
   const list = (query = '') => `pages/supplyChain/purchaseOrder/purchaseOrderList${query}`
-  const answers = { ...replies('ScmPoManager'), 'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [], totalCount: 0 } } }
+  const answers = {
+    ...replies('ScmPoManager'),
+    'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [], totalCount: 0 } },
+  }
   const last = () => page.sent('ScmpoManager/QueryDataPaging').at(-1)!
   page = await openPage(list(), { user: storeUser, storage: { CurrentShop }, replies: answers })
   await page.tap('筛选', '重置', '确定')
-  expect(last()).toMatchObject({ stockId: [21], inStockId: [21], inStockName: '人民路店仓', purchaseOuId: [3], skipCount: 0, maxResultCount: 10 })
+  expect(last()).toMatchObject({
+    stockId: [21],
+    inStockId: [21],
+    inStockName: '人民路店仓',
+    purchaseOuId: [3],
+    skipCount: 0,
+    maxResultCount: 10,
+  })
   expect(Object.keys(last()).filter((name) => name.includes(':'))).toEqual([])
   page.close()
   page = await openPage(list('?billCodeList=CD1%2CCD2'), { user: supplierUser, replies: answers })
@@ -182,7 +346,12 @@ test('a shop and a supplier see their own, also after a reset; names are not sen
 })
 
 test('a refused review says why, and the bill is shown as it is then', async () => {
-  await open('purchaseOrder', { replies: { ...replies('ScmPoManager'), 'ScmPoManager/Send': [{ isSuccess: false, result: '单据已被其他用户送审' }] } })
+  await open('purchaseOrder', {
+    replies: {
+      ...replies('ScmPoManager'),
+      'ScmPoManager/Send': [{ isSuccess: false, result: '单据已被其他用户送审' }],
+    },
+  })
   await page.tap('送审', '确定')
   await vi.waitFor(() => expect(page.sent('ScmPoManager/Get')).toHaveLength(2))
   expect(page.text()).toContain('单据已被其他用户送审')
@@ -191,12 +360,19 @@ test('a refused review says why, and the bill is shown as it is then', async () 
 test('where the chain allows a shortage, going on repeats the refused save, and sends nothing', async () => {
   const service = 'InvPurchaseReturnOutManagement'
   const save = ({ fields }: { fields: Record<string, unknown> }) =>
-    fields.isUserMakeSure ? { isSuccess: true } : { isSuccess: false, checkStockOutputs: [{ barCode: '6900001', qty: 7, invQty: 6 }] }
+    fields.isUserMakeSure
+      ? { isSuccess: true }
+      : { isSuccess: false, checkStockOutputs: [{ barCode: '6900001', qty: 7, invQty: 6 }] }
   await open('purchaseStockOut', {
     replies: {
-      ...replies(service, { sourceBillNo: 'CT1' }), [`${service}/GetListByApp`]: lines({ ...sku(1, 5), returnOrderDtlId: 41 }),
-      'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0011', paraValue: '4' }, { paraCode: 'KC0004', paraValue: '1' }],
-      [`${service}/QueryReturnOrderSKUQtyById`]: [{ skuId: 101, returnOrderDtlId: 41, qty: 9 }], [`${service}/CreateOrUpdateByApp`]: save,
+      ...replies(service, { sourceBillNo: 'CT1' }),
+      [`${service}/GetListByApp`]: lines({ ...sku(1, 5), returnOrderDtlId: 41 }),
+      'BasParaConfig/GetParasByCodes': [
+        { paraCode: 'Sys0011', paraValue: '4' },
+        { paraCode: 'KC0004', paraValue: '1' },
+      ],
+      [`${service}/QueryReturnOrderSKUQtyById`]: [{ skuId: 101, returnOrderDtlId: 41, qty: 9 }],
+      [`${service}/CreateOrUpdateByApp`]: save,
     },
   })
   await vi.waitFor(() => page.find('可出库数量 9'))
@@ -204,13 +380,23 @@ test('where the chain allows a shortage, going on repeats the refused save, and 
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('是否继续退货出库'))
   await page.tap('继续')
-  await vi.waitFor(() => expect(page.sent(`${service}/CreateOrUpdateByApp`)).toMatchObject([{ detail: [{ qty: 7 }] }, { isUserMakeSure: true, detail: [{ qty: 7 }] }]))
+  await vi.waitFor(() =>
+    expect(page.sent(`${service}/CreateOrUpdateByApp`)).toMatchObject([
+      { detail: [{ qty: 7 }] },
+      { isUserMakeSure: true, detail: [{ qty: 7 }] },
+    ]),
+  )
   expect(page.sent(`${service}/Send`)).toEqual([])
 })
 
 test('an arrival takes the quantities of its orders, which it doesn’t name, and a refusal is read', async () => {
   const service = 'ScmArrivalOrderManager'
-  await open('purchaseDelivery', { replies: { ...replies(service), [`${service}/SetQtyFromSourceBillDtl`]: { isSuccess: false, result: '来源单已终止' } } })
+  await open('purchaseDelivery', {
+    replies: {
+      ...replies(service),
+      [`${service}/SetQtyFromSourceBillDtl`]: { isSuccess: false, result: '来源单已终止' },
+    },
+  })
   await openMore('更多')
   await page.tap('取来源数量', '确定')
   await vi.waitFor(() => expect(page.text()).toContain('来源单已终止'))
@@ -219,9 +405,20 @@ test('an arrival takes the quantities of its orders, which it doesn’t name, an
 
 test('goods with codes are scanned where they move, and typed where they are ordered', async () => {
   const coded = (kind: string, service: string) => {
-    const { items: [found] } = lines(sku(1, 2))
-    const answer = { totalCount: 1, items: [{ ...found, productDtl: found.productDtl.map((product) => ({ ...product, isUnique: true })) }] }
-    return open(kind, { replies: { ...replies(service, { sourceBillNo: 'DH1' }), [`${service}/GetListByApp`]: answer, [`${service}/QueryArrivalSKUQtyById`]: [] } })
+    const {
+      items: [found],
+    } = lines(sku(1, 2))
+    const answer = {
+      totalCount: 1,
+      items: [{ ...found, productDtl: found.productDtl.map((product) => ({ ...product, isUnique: true })) }],
+    }
+    return open(kind, {
+      replies: {
+        ...replies(service, { sourceBillNo: 'DH1' }),
+        [`${service}/GetListByApp`]: answer,
+        [`${service}/QueryArrivalSKUQtyById`]: [],
+      },
+    })
   }
   await coded('purchaseStockIn', 'InvPurchaseInManagement')
   expect(document.querySelector('input[aria-label="6900001"]')).toBeNull()
@@ -234,11 +431,17 @@ test('goods with codes are scanned where they move, and typed where they are ord
 })
 
 test('an order with lines keeps its supplier; a stock-in may change him, in the currency of its lines and with the department of its source', async () => {
-  const foreign = { settlementCurrencyId: 2, amountComputationMode: 1, amountComputationModeTValue: '按结算价', isDefault: 1 }
+  const foreign = {
+    settlementCurrencyId: 2,
+    amountComputationMode: 1,
+    amountComputationModeTValue: '按结算价',
+    isDefault: 1,
+  }
   const answers = (service: string): Replies => ({
     ...replies(service, { sourceBillNo: 'DH1', deptId: 5, deptName: '女装部', currencyName: '人民币' }),
     'ContactSupplierManagement/GetContactDetail': { ...contact(), contactBanks_ChildTable: [foreign] },
-    'ContactSupplierManagement/GetSupplierPage': { items: [{ id: 603, contactName: '欧风' }], totalCount: 1 }, [`${service}/QueryArrivalSKUQtyById`]: [],
+    'ContactSupplierManagement/GetSupplierPage': { items: [{ id: 603, contactName: '欧风' }], totalCount: 1 },
+    [`${service}/QueryArrivalSKUQtyById`]: [],
   })
   const openHeader = async (kind: string, service: string) => {
     await open(kind, { replies: answers(service) })

@@ -12,4 +12,10 @@ function pagesFor(kind: PurchaseKey, hasSource = true): PageDefinition[] {
   })
 }
 
-export default [...pagesFor('purchaseOrder', false), ...pagesFor('purchaseDelivery'), ...pagesFor('purchaseStockIn'), ...pagesFor('purchaseReturn'), ...pagesFor('purchaseStockOut')]
+export default [
+  ...pagesFor('purchaseOrder', false),
+  ...pagesFor('purchaseDelivery'),
+  ...pagesFor('purchaseStockIn'),
+  ...pagesFor('purchaseReturn'),
+  ...pagesFor('purchaseStockOut'),
+]

@@ -14,11 +14,18 @@ beforeEach(() => {
   for (const method of ['error', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {})
   written = []
   calls = []
-  const note = <T>(name: string, answer: T) => vi.fn((..._args: unknown[]) => (calls.push(name), Promise.resolve(answer)))
+  const note = <T>(name: string, answer: T) =>
+    vi.fn((..._args: unknown[]) => (calls.push(name), Promise.resolve(answer)))
   radio = {
-    open: note('open', undefined), close: note('close', undefined), search: note('search', undefined), stopSearch: note('stopSearch', undefined),
-    connected: note('connected', []), connect: note('connect', undefined), disconnect: note('disconnect', undefined),
-    services: note('services', ['battery', 'print']), writable: async (_id, service) => (service === 'print' ? ['slow', 'fast'] : []),
+    open: note('open', undefined),
+    close: note('close', undefined),
+    search: note('search', undefined),
+    stopSearch: note('stopSearch', undefined),
+    connected: note('connected', []),
+    connect: note('connect', undefined),
+    disconnect: note('disconnect', undefined),
+    services: note('services', ['battery', 'print']),
+    writable: async (_id, service) => (service === 'print' ? ['slow', 'fast'] : []),
     write: vi.fn(async (_device: string, _service: string, entrance: string, bytes: Uint8Array) => {
       expect([entrance, bytes.length <= 15]).toEqual(['fast', true])
       written.push(...bytes)
@@ -34,22 +41,53 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const receipt = (billCode = 'XS1', template = receiptDesign) => handOver({ kind: 'sale', values: { ...sale, billCode }, template, pcTemplate: undefined, printerType: 2, ip: '', copies: 1 })
+const receipt = (billCode = 'XS1', template = receiptDesign) =>
+  handOver({
+    kind: 'sale',
+    values: { ...sale, billCode },
+    template,
+    pcTemplate: undefined,
+    printerType: 2,
+    ip: '',
+    copies: 1,
+  })
 async function seconds(count: number) {
   await vi.dynamicImportSettled()
   await vi.advanceTimersByTimeAsync(count * 1000)
 }
 /** The paper's lines, without what only says how they look. */
-// eslint-disable-next-line no-control-regex
-const lines = () => new TextDecoder('gb18030').decode(Uint8Array.from(written)).replace(/\x1b@|[\x1b\x1d][a!]./gs, '').split('\n').filter((line) => line)
+const lines = () =>
+  new TextDecoder('gb18030')
+    .decode(Uint8Array.from(written))
+    // eslint-disable-next-line no-control-regex
+    .replace(/\x1b@|[\x1b\x1d][a!]./gs, '')
+    .split('\n')
+    .filter((line) => line)
 
 test('a receipt over the air says what the others say, and the printer is let go of', async () => {
   receipt()
   await seconds(10)
   const rule = '-'.repeat(32)
   expect(lines()).toEqual([
-    '人民路店', '积分 :120', rule, '单号 :XS1', '备注 :', rule, '商品', '零售价    折扣    数量      金额', rule, '衬衫', '99.75        1    2      199.5元',
-    '数量 :2          应收 :199.5', '优惠 :0          实收 :199.5', rule, '支付明细', '美元 :$14(99.5)', '现金 :100', '找零金额 :0.5', '谢谢惠顾',
+    '人民路店',
+    '积分 :120',
+    rule,
+    '单号 :XS1',
+    '备注 :',
+    rule,
+    '商品',
+    '零售价    折扣    数量      金额',
+    rule,
+    '衬衫',
+    '99.75        1    2      199.5元',
+    '数量 :2          应收 :199.5',
+    '优惠 :0          实收 :199.5',
+    rule,
+    '支付明细',
+    '美元 :$14(99.5)',
+    '现金 :100',
+    '找零金额 :0.5',
+    '谢谢惠顾',
   ])
   expect(calls).toEqual(['open', 'connected', 'connect', 'services', 'disconnect', 'close'])
 })
@@ -57,7 +95,16 @@ test('a receipt over the air says what the others say, and the printer is let go
 test('a shop that has designed no receipt gets a plain one', async () => {
   receipt('XS1', {})
   await seconds(10)
-  expect(lines()).toEqual(expect.arrayContaining(['会员卡原有积分:120', '会员卡本次使用积分:20', '衬衫', '-                 2      199.5元', '合   计               ￥199.5', '单号:XS1']))
+  expect(lines()).toEqual(
+    expect.arrayContaining([
+      '会员卡原有积分:120',
+      '会员卡本次使用积分:20',
+      '衬衫',
+      '-                 2      199.5元',
+      '合   计               ￥199.5',
+      '单号:XS1',
+    ]),
+  )
 })
 
 test('receipts follow one another, whatever a piece that got lost takes', async () => {
@@ -69,7 +116,11 @@ test('receipts follow one another, whatever a piece that got lost takes', async 
 })
 
 test.each<[string, (radio: Bluetooth) => void, string]>([
-  ['Bluetooth is off', ({ open }) => vi.mocked(open).mockRejectedValue({ errCode: 10_001 }), '初始化蓝牙模块失败,请检查是否打开蓝牙功能'],
+  [
+    'Bluetooth is off',
+    ({ open }) => vi.mocked(open).mockRejectedValue({ errCode: 10_001 }),
+    '初始化蓝牙模块失败,请检查是否打开蓝牙功能',
+  ],
   ['out of reach', ({ connect }) => vi.mocked(connect).mockRejectedValue(timedOut), '打印失败,请重试'],
   ['silent', ({ connect }) => vi.mocked(connect).mockReturnValue(new Promise(() => {})), '打印失败,请重试'],
   ['carried away in the middle', ({ write }) => vi.mocked(write).mockRejectedValue(timedOut), '打印中断'],
@@ -77,7 +128,10 @@ test.each<[string, (radio: Bluetooth) => void, string]>([
   prepare(radio)
   receipt()
   await seconds(80)
-  expect(printQueue).toMatchObject({ printing: [], failed: [{ billCode: 'XS1', error: expect.stringContaining(words) }] })
+  expect(printQueue).toMatchObject({
+    printing: [],
+    failed: [{ billCode: 'XS1', error: expect.stringContaining(words) }],
+  })
 })
 
 test('a printer that wakes up at the seventh try prints', async () => {

@@ -100,7 +100,9 @@ export async function receiptJob(kind: 'sale' | 'list', blocks: Block[], copies:
   const drawings = kind === 'list' ? list : sale
   const shown = blocks.filter(({ item }) => item in drawings)
   const wanted = shown.flatMap(({ lines }) => lines.filter(isPicture))
-  const pictures: Pictures = new Map(await Promise.all(wanted.map(async (picture) => [picture, await rasterOfPicture(picture.base64)] as const)))
+  const pictures: Pictures = new Map(
+    await Promise.all(wanted.map(async (picture) => [picture, await rasterOfPicture(picture.base64)] as const)),
+  )
   const job = new PrinterJobBuilder()
   for (let copy = 0; copy < copies; copy++) {
     for (const block of shown) drawings[block.item](block, pen(job, pictures))

@@ -18,12 +18,31 @@ export function BluetoothPrinting(values: PrintValues): Uint8Array {
   }
   job.print('一年之内，质量问题，以旧换新').println().setSize(1, 1).print(text('ouName'))
   left(`会员号:${text('mbCardCode')}`, `会员卡原有积分:${add(points, used)}`, `会员卡本次使用积分:${used}`, fillLine())
-  left(`店铺地址:${text('shopAddress')}`, `店铺电话:${text('shopPhone')}`, `服务导购:${text('employeeName')}`, fillLine())
+  left(
+    `店铺地址:${text('shopAddress')}`,
+    `店铺电话:${text('shopPhone')}`,
+    `服务导购:${text('employeeName')}`,
+    fillLine(),
+  )
   left(inlinefour('商品', ' ', '数量', '金额'))
-  for (const { skuName, qty, payamount } of rowsOf(values.detailList)) left(textOf(skuName), inlinefour('-', ' ', textOf(qty), `${textOf(payamount)}元`))
+  for (const { skuName, qty, payamount } of rowsOf(values.detailList))
+    left(textOf(skuName), inlinefour('-', ' ', textOf(qty), `${textOf(payamount)}元`))
   left(fillLine(), inline('合   计', `￥${text('payamount')}`), fillLine())
-  job.setAlign('rt').print(`原价金额:￥${text('retailAmount')}`).print(`活动优惠:￥${text('preferentialAmount')}`).print(`应收金额:￥${text('payamount')}`)
-  left(fillLine(), '收款方式:', ...rowsOf(values.payList).map(({ paymentName, amount }) => inline(textOf(paymentName), `￥${textOf(amount)}`)), fillLine())
-  left(`单号:${text('billCode')}`, `日期:${values.billDate ? dateText(text('billDate'), 'Y-m-d H:i:s') : ''}`, '谢谢惠顾，欢迎下次光临！')
+  job
+    .setAlign('rt')
+    .print(`原价金额:￥${text('retailAmount')}`)
+    .print(`活动优惠:￥${text('preferentialAmount')}`)
+    .print(`应收金额:￥${text('payamount')}`)
+  left(
+    fillLine(),
+    '收款方式:',
+    ...rowsOf(values.payList).map(({ paymentName, amount }) => inline(textOf(paymentName), `￥${textOf(amount)}`)),
+    fillLine(),
+  )
+  left(
+    `单号:${text('billCode')}`,
+    `日期:${values.billDate ? dateText(text('billDate'), 'Y-m-d H:i:s') : ''}`,
+    '谢谢惠顾，欢迎下次光临！',
+  )
   return job.println().println().println().buffer()
 }

@@ -12,7 +12,8 @@ import { receiptJob } from './job'
 import { BluetoothPrinting } from './plainReceipt'
 
 /** The receipt printer that this device remembers, else the one that the settings name. */
-export const receiptPrinter = () => keptPrinters.pos.deviceId.get() || (state.getInfo as PrintConfig | null)?.printerCode
+export const receiptPrinter = () =>
+  keptPrinters.pos.deviceId.get() || (state.getInfo as PrintConfig | null)?.printerCode
 
 /** Receipts on a printer that is reached over the air. */
 export const BluetoothPrintingEntrance: Driver = async ({ paper, copies }) => {
@@ -28,7 +29,8 @@ export const preparation: Preparation = {
   async begin() {
     const deviceId = receiptPrinter()
     prepareEncoding()
-    if (deviceId) await inTurn('Bluetooth', async () => void (await connectPrinter(await openBluetooth(), 'pos', deviceId)))
+    if (deviceId)
+      await inTurn('Bluetooth', async () => void (await connectPrinter(await openBluetooth(), 'pos', deviceId)))
   },
   async end() {
     const [radio, deviceId] = [bluetooth(), receiptPrinter()]

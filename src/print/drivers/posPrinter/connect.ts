@@ -34,7 +34,8 @@ function begin(printer: PosPrinterModule, { kind, hasIp }: Way, ip: string) {
 type Work = (printer: PosPrinterModule, kind: PluginKind, feed: number) => Promise<void> | void
 
 /** Connects the task's printer for as long as the work takes. */
-export const withPosPrinter = (task: Pick<PrintTask, 'printerType' | 'ip'>, work: Work) => inTurn('PosPrinterModule', () => connected(task, work))
+export const withPosPrinter = (task: Pick<PrintTask, 'printerType' | 'ip'>, work: Work) =>
+  inTurn('PosPrinterModule', () => connected(task, work))
 
 async function connected({ printerType, ip }: Pick<PrintTask, 'printerType' | 'ip'>, work: Work) {
   const printer = posPrinter()
@@ -43,7 +44,10 @@ async function connected({ printerType, ip }: Pick<PrintTask, 'printerType' | 'i
   const isLabel = kind === 'GPLabelPrinter'
   begin(printer, way, ip)
   try {
-    const ready = await pollReady((answer) => (isLabel ? printer.IsConnect_Label(answer, kind) : printer.IsConnect(answer, kind)), { times: isLabel ? 12 : 20 })
+    const ready = await pollReady(
+      (answer) => (isLabel ? printer.IsConnect_Label(answer, kind) : printer.IsConnect(answer, kind)),
+      { times: isLabel ? 12 : 20 },
+    )
     if (!ready) throw new NoPrinter()
     if (way.prepares) printer.PrintInit(kind)
     await work(printer, kind, way.feed)

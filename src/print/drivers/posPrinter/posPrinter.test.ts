@@ -12,7 +12,9 @@ beforeEach(() => {
   calls = []
   ready = { code: '1' }
   const answer = (reply: (answer?: object) => void) => ready && reply(ready)
-  window.nativeShell = { plugins: { PosPrinterModule: recordingPlugin(calls, { IsConnect: answer, IsConnect_Label: answer }) } }
+  window.nativeShell = {
+    plugins: { PosPrinterModule: recordingPlugin(calls, { IsConnect: answer, IsConnect_Label: answer }) },
+  }
 })
 afterEach(() => {
   Object.assign(printQueue, { waiting: [], printing: [], failed: [] })
@@ -26,25 +28,68 @@ async function seconds(count: number) {
   await vi.advanceTimersByTimeAsync(count * 1000)
 }
 const receipt = (billCode = 'XS1', more = {}) =>
-  handOver({ kind: 'sale', values: { ...sale, billCode }, template: receiptDesign, pcTemplate: undefined, printerType: 7, ip: '', copies: 1, ...more })
+  handOver({
+    kind: 'sale',
+    values: { ...sale, billCode },
+    template: receiptDesign,
+    pcTemplate: undefined,
+    printerType: 7,
+    ip: '',
+    copies: 1,
+    ...more,
+  })
 const ticket = (billCode: string, printerType = 7, ip = '') =>
-  enqueuePrint({ paper: { kind: 'kitchen', lines: [{ columns: [billCode], size: 'small' }] }, billCode, copies: 1, printerType, ip, priority: false })
-const printed = () => calls.filter((call) => /^PrintText (T\d|单号)/.test(call)).map((call) => /(T\d|XS\d)/.exec(call)![0])
+  enqueuePrint({
+    paper: { kind: 'kitchen', lines: [{ columns: [billCode], size: 'small' }] },
+    billCode,
+    copies: 1,
+    printerType,
+    ip,
+    priority: false,
+  })
+const printed = () =>
+  calls.filter((call) => /^PrintText (T\d|单号)/.test(call)).map((call) => /(T\d|XS\d)/.exec(call)![0])
 
 test('a receipt on the till’s own roll', async () => {
   receipt()
   await seconds(1.1)
-  expect(calls.filter((call) => !call.startsWith('AddFeedLine 10,')).map((call) => call.replace(/,SunMiPrinter$| SunMiPrinter$/, ''))).toEqual([
-    'PrinterInit', 'StartConnect', 'IsConnect', 'PrintInit',
+  expect(
+    calls
+      .filter((call) => !call.startsWith('AddFeedLine 10,'))
+      .map((call) => call.replace(/,SunMiPrinter$| SunMiPrinter$/, '')),
+  ).toEqual([
+    'PrinterInit',
+    'StartConnect',
+    'IsConnect',
+    'PrintInit',
     'PrintText 人民路店\n,false,1,34,0,0',
-    'PrintText 积分 :120\n\n,true,0,20,0,0', 'PrintDividingLine 1,2',
-    'PrintText 单号 :XS1\n\n,false,0,20,0,0', 'PrintText 备注 :\n\n,false,0,20,0,0', 'PrintPicture QR,1,150,150',
-    'PrintText 商品\n,false,0,20,0,0', 'PrintText 零售价·3·折扣·4·数量·5·金额\n,false,0,20,0,0', 'PrintDividingLine 1,2',
-    'PrintText 衬衫\n,false,0,20,0,0', 'PrintText 99.75·7·1·4·2·7·199.5\n,false,0,20,0,0', 'PrintDividingLine 1,2',
-    'PrintText 数量 :2·8·应收 :199.5\n,false,0,20,0,0', 'PrintText 优惠 :0·8·实收 :199.5\n,false,0,20,0,0', 'PrintDividingLine 1,2',
-    'PrintText 支付明细\n,false,0,20,0,0', 'PrintText 美元 :$14(99.5)\n,false,2,20,0,0', 'PrintText 现金 :100\n,false,2,20,0,0', 'PrintText 找零金额 :0.5\n,false,2,20,0,0', 'PrintDividingLine 1,2',
-    'PrintText 谢谢惠顾\n,false,0,20,0,0', 'PrintPicture AD,1,300,300', 'PrintPicture LINK,1,300,300', 'PrintText 电子小票\n,false,1,20,0,0',
-    'AddFeedLine 60', 'AddCutterPaperFeeding 1,10', 'StartPrint', 'CloseConnect',
+    'PrintText 积分 :120\n\n,true,0,20,0,0',
+    'PrintDividingLine 1,2',
+    'PrintText 单号 :XS1\n\n,false,0,20,0,0',
+    'PrintText 备注 :\n\n,false,0,20,0,0',
+    'PrintPicture QR,1,150,150',
+    'PrintText 商品\n,false,0,20,0,0',
+    'PrintText 零售价·3·折扣·4·数量·5·金额\n,false,0,20,0,0',
+    'PrintDividingLine 1,2',
+    'PrintText 衬衫\n,false,0,20,0,0',
+    'PrintText 99.75·7·1·4·2·7·199.5\n,false,0,20,0,0',
+    'PrintDividingLine 1,2',
+    'PrintText 数量 :2·8·应收 :199.5\n,false,0,20,0,0',
+    'PrintText 优惠 :0·8·实收 :199.5\n,false,0,20,0,0',
+    'PrintDividingLine 1,2',
+    'PrintText 支付明细\n,false,0,20,0,0',
+    'PrintText 美元 :$14(99.5)\n,false,2,20,0,0',
+    'PrintText 现金 :100\n,false,2,20,0,0',
+    'PrintText 找零金额 :0.5\n,false,2,20,0,0',
+    'PrintDividingLine 1,2',
+    'PrintText 谢谢惠顾\n,false,0,20,0,0',
+    'PrintPicture AD,1,300,300',
+    'PrintPicture LINK,1,300,300',
+    'PrintText 电子小票\n,false,1,20,0,0',
+    'AddFeedLine 60',
+    'AddCutterPaperFeeding 1,10',
+    'StartPrint',
+    'CloseConnect',
   ])
 })
 
@@ -61,7 +106,9 @@ test('a silent printer fails all that waits for it after twenty seconds, and not
   for (const code of ['T1', 'T2', 'T3']) ticket(code, 8, '10.0.0.1')
   ticket('T4', 8, '10.0.0.2')
   await seconds(21)
-  expect(printQueue.failed.map(({ billCode, error }) => [billCode, error])).toEqual(['T1', 'T2', 'T3'].map((code) => [code, '打印机连接失败']))
+  expect(printQueue.failed.map(({ billCode, error }) => [billCode, error])).toEqual(
+    ['T1', 'T2', 'T3'].map((code) => [code, '打印机连接失败']),
+  )
   ready = { code: 1 }
   await seconds(2)
   expect(printed()).toEqual(['T4'])

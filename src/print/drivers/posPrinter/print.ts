@@ -26,7 +26,8 @@ const sale: Record<number, (block: Block, pen: Pen) => void> = {
     lines.forEach((line) => write(text(line), { bold: true, end: '\n\n' }))
     rule()
   },
-  2: ({ lines }, { write, picture, feed }) => lines.forEach((line) => (isPicture(line) ? (picture(line, 150), feed()) : write(line, { end: '\n\n' }))),
+  2: ({ lines }, { write, picture, feed }) =>
+    lines.forEach((line) => (isPicture(line) ? (picture(line, 150), feed()) : write(line, { end: '\n\n' }))),
   3: ({ lines }, { write }) => lines.forEach((line) => write(text(line), { end: '\n\n' })),
   5: withRule,
   6: withRule,

@@ -10,8 +10,19 @@ export interface ChannelQuestion extends BiQuestion {
 }
 const plate = 'BossExclusivePlateManagement'
 
-export const askClasses = async ({ ouIds }: Pick<BiQuestion, 'ouIds'>, signal: AbortSignal) => (await askReport<GoodsClass[] | null>('report', `${plate}/SearchClass`, { ouIds, route: 'channelPages' }, { signal })) ?? []
+export const askClasses = async ({ ouIds }: Pick<BiQuestion, 'ouIds'>, signal: AbortSignal) =>
+  (await askReport<GoodsClass[] | null>(
+    'report',
+    `${plate}/SearchClass`,
+    { ouIds, route: 'channelPages' },
+    { signal },
+  )) ?? []
 
 /** Orders, and what became of them. An answer without any is all zero. */
 export const askChannel = async ({ ouIds, days, classId = 0 }: ChannelQuestion, signal: AbortSignal) =>
-  (await askReport<Record<string, number> | null>('report', `${plate}/SearchWholesaleSalesDetails`, { ouIds, ...biBounds(days), classId, route: 'channelPages', dateType: dateTypeOf(days) }, { signal })) ?? {}
+  (await askReport<Record<string, number> | null>(
+    'report',
+    `${plate}/SearchWholesaleSalesDetails`,
+    { ouIds, ...biBounds(days), classId, route: 'channelPages', dateType: dateTypeOf(days) },
+    { signal },
+  )) ?? {}

@@ -4,12 +4,32 @@ import '../RankingPage.vue'
 import './ChannelPage.vue'
 
 const plate = (name: string) => `BossExclusivePlateManagement/${name}`
-const amounts = { payment: 1234.567, surplus_payment: 10, down_payment: 0, full_payment: 5, return_qty: 3, return_amount: 20 }
+const amounts = {
+  payment: 1234.567,
+  surplus_payment: 10,
+  down_payment: 0,
+  full_payment: 5,
+  return_qty: 3,
+  return_amount: 20,
+}
 const replies: Replies = {
-  [plate('SearchClass')]: [{ classId: 3, className: '外套' }], [plate('SearchWholesaleSalesDetails')]: { billCount: 2, payamount: 99.5, paidQty: 1, paidAmount: 0.004 },
-  [plate('WholesaleSalesoOpareaRank')]: { items: [{ ...amounts, opAreaId: 1, opAreaName: '华东战区' }, { ...amounts, opAreaId: 0, opAreaName: '未分区' }], totalCount: 2 },
+  [plate('SearchClass')]: [{ classId: 3, className: '外套' }],
+  [plate('SearchWholesaleSalesDetails')]: { billCount: 2, payamount: 99.5, paidQty: 1, paidAmount: 0.004 },
+  [plate('WholesaleSalesoOpareaRank')]: {
+    items: [
+      { ...amounts, opAreaId: 1, opAreaName: '华东战区' },
+      { ...amounts, opAreaId: 0, opAreaName: '未分区' },
+    ],
+    totalCount: 2,
+  },
   [plate('WholesaleSalesoAdareaRank')]: { items: [{ ...amounts, adAreaId: 11, adAreaName: '浙江省' }], totalCount: 1 },
-  [plate('WholesaleSalesoShopRank')]: { items: [{ ...amounts, shopId: 0, shopName: '没有店铺的客户' }, { ...amounts, shopId: 106, shopName: '晨光服饰商行' }], totalCount: 2 },
+  [plate('WholesaleSalesoShopRank')]: {
+    items: [
+      { ...amounts, shopId: 0, shopName: '没有店铺的客户' },
+      { ...amounts, shopId: 106, shopName: '晨光服饰商行' },
+    ],
+    totalCount: 2,
+  },
 }
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (route: string) => (page = await openPage(`pages/BI/${route}`, { user: officeUser, replies }))
@@ -18,19 +38,31 @@ afterEach(() => {
   page.close()
   vi.useRealTimers()
 })
-const today = { ouIds: [3], dateTimeStart: new Date(2027, 0, 20).toISOString(), dateTimeEnd: new Date(2027, 0, 20, 23, 59, 59).toISOString(), dateType: 1 }
+const today = {
+  ouIds: [3],
+  dateTimeStart: new Date(2027, 0, 20).toISOString(),
+  dateTimeEnd: new Date(2027, 0, 20, 23, 59, 59).toISOString(),
+  dateType: 1,
+}
 
 test('from a class of goods to the customers who bought of it; each level begins with today, and who has no shop opens nothing', async () => {
   await open('channelPages/channelPages?obj={"ouIds":[3],"ouName":"A"}')
   await page.tap('外套')
-  expect(page.sent(plate('SearchWholesaleSalesDetails'))).toEqual([{ ...today, classId: 0, route: 'channelPages' }, { ...today, classId: 3, route: 'channelPages' }])
+  expect(page.sent(plate('SearchWholesaleSalesDetails'))).toEqual([
+    { ...today, classId: 0, route: 'channelPages' },
+    { ...today, classId: 3, route: 'channelPages' },
+  ])
   await page.tap('退货订单', '未分区', '华东战区')
   const asked = { ...today, classId: 3, contentType: 3, skipCount: 0, maxResultCount: 25 }
   expect(page.sent(plate('WholesaleSalesoOpareaRank'))).toEqual([{ ...asked, route: 'channelAmount' }])
-  expect(page.sent(plate('WholesaleSalesoAdareaRank'))).toEqual([{ ...asked, route: 'BI_wholesaleSalesReturn', opareaId: 1 }])
+  expect(page.sent(plate('WholesaleSalesoAdareaRank'))).toEqual([
+    { ...asked, route: 'BI_wholesaleSalesReturn', opareaId: 1 },
+  ])
   expect(page.text()).toContain('华东战区——退货明细')
   await page.tap('浙江省')
-  expect(page.sent(plate('WholesaleSalesoShopRank'))).toEqual([{ ...asked, route: 'BI_wholesaleSalesReturn', opareaId: 1, adareaId: 11 }])
+  expect(page.sent(plate('WholesaleSalesoShopRank'))).toEqual([
+    { ...asked, route: 'BI_wholesaleSalesReturn', opareaId: 1, adareaId: 11 },
+  ])
   await page.tap('没有店铺的客户')
   expect(page.stack.top?.route).toBe('pages/BI/channelAmount/shopPage')
 })

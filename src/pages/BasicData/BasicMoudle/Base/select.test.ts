@@ -8,21 +8,47 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 const stocks = 'StockManagement/GetAllForSelect'
 const open = (route: string, selectSetting: SelectRequest, options: Parameters<typeof openPage>[1] = {}) =>
-  openPage(route, { ...options, storage: { selectSetting: selectSetting as never, ContactDetail: { id: 501 }, ...options.storage }, replies: { [stocks]: { items: [{ id: 5, stockName: '中心仓' }], totalCount: 1 }, ...options.replies } })
+  openPage(route, {
+    ...options,
+    storage: { selectSetting: selectSetting as never, ContactDetail: { id: 501 }, ...options.storage },
+    replies: { [stocks]: { items: [{ id: 5, stockName: '中心仓' }], totalCount: 1 }, ...options.replies },
+  })
 
 test.each([
-  ['a customer user finds all of his customer', customerUser, { contactControl: true }, { workPropertyIds: [1, 5], customerSupplierId: 501 }],
+  [
+    'a customer user finds all of his customer',
+    customerUser,
+    { contactControl: true },
+    { workPropertyIds: [1, 5], customerSupplierId: 501 },
+  ],
   ['what comes in is anybody’s', customerUser, { contactControl: 'in' }, {}],
-  ['a store user finds what his shop works with', storeUser, { shopControl: 'byShopWorkProperty' }, { workPropertyIds: [0, 2, 3, 4, 6, 7], customerSupplierId: 0 }],
+  [
+    'a store user finds what his shop works with',
+    storeUser,
+    { shopControl: 'byShopWorkProperty' },
+    { workPropertyIds: [0, 2, 3, 4, 6, 7], customerSupplierId: 0 },
+  ],
 ] as const)('%s', async (_case, user, narrowed, expected) => {
-  page = await open('pages/BasicData/BasicMoudle/Base/select', { key: 'stock', control: 'stock', ...narrowed }, { user, storage: { CurrentShop: { shopWorkPropertyid: 3 } } })
+  page = await open(
+    'pages/BasicData/BasicMoudle/Base/select',
+    { key: 'stock', control: 'stock', ...narrowed },
+    { user, storage: { CurrentShop: { shopWorkPropertyid: 3 } } },
+  )
   const [sent] = page.sent(stocks)
   expect(sent).toMatchObject({ MaxResultCount: 20, ...expected })
   expect('workPropertyIds' in sent).toBe('workPropertyIds' in expected)
 })
 
 test('the value of a property says whose it is', async () => {
-  page = await open('pages/StoreTerminal/PropsAndMaterials/Base/selectAll', { key: 'selectAll', propertyId: 91, control: 'stock' })
+  page = await open('pages/StoreTerminal/PropsAndMaterials/Base/selectAll', {
+    key: 'selectAll',
+    propertyId: 91,
+    control: 'stock',
+  })
   await page.tap('中心仓')
-  expect(storage.get('selectResult')).toEqual({ key: 'selectAll', propertyId: 91, data: { id: 5, stockName: '中心仓' } })
+  expect(storage.get('selectResult')).toEqual({
+    key: 'selectAll',
+    propertyId: 91,
+    data: { id: 5, stockName: '中心仓' },
+  })
 })

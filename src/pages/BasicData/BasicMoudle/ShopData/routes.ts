@@ -1,6 +1,10 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/BasicData/BasicMoudle/ShopData', {
-  shopDataList: { load: () => import('./ShopList.vue'), moduleCode: 'APP-ShopData', style: { navigationBarTitleText: '店铺' } },
+  shopDataList: {
+    load: () => import('./ShopList.vue'),
+    moduleCode: 'APP-ShopData',
+    style: { navigationBarTitleText: '店铺' },
+  },
   shopDataDetail: { load: () => import('./ShopPage.vue'), style: { navigationBarTitleText: '店铺' } },
 })

@@ -4,16 +4,38 @@ import './ShopPage.vue'
 
 const contact = { id: 1, contactPerson: '李敏', mobile: '138' }
 const stored = {
-  id: 11, ouId: 3, ouName: '示范零售', shopCode: 'S11', shopName: '人民路店', stockId: 21, stockName: '人民路店仓', opAreaId: 11, opAreaName: '浙江省', status: 1, operatingStatus: 2, shopBanks: [{ id: 4 }],
-  shopContacts: [contact, { id: 2, contactPerson: '王强' }], shopPropertys: [{ id: 70, propertyId: 91, propertyValueCode: 'true', propertyValueName: 'true' }], basShopAttachmentDtos: [],
+  id: 11,
+  ouId: 3,
+  ouName: '示范零售',
+  shopCode: 'S11',
+  shopName: '人民路店',
+  stockId: 21,
+  stockName: '人民路店仓',
+  opAreaId: 11,
+  opAreaName: '浙江省',
+  status: 1,
+  operatingStatus: 2,
+  shopBanks: [{ id: 4 }],
+  shopContacts: [contact, { id: 2, contactPerson: '王强' }],
+  shopPropertys: [{ id: 70, propertyId: 91, propertyValueCode: 'true', propertyValueName: 'true' }],
+  basShopAttachmentDtos: [],
 }
 const usual: Replies = {
-  'PropertyManagement/GetPropertyByType': [{ id: 91, propertyCode: 'HasWarehouse', propertyName: '有无后仓', controlType: 6, required: false }], 'BasCodeRuleManagement/IsExistsBasCode': false,
-  'DataDictionary/GetDictItem': [{ itemValue: 2, itemName: '营业' }], 'ShopManagement/Get': stored, 'ShopManagement/GetAllShops': { items: [] }, 'ShopManagement/Update': { id: 11 }, 'ShopManagement/Create': { id: 11 },
-  'StockManagement/GetAllForSelect': { items: [{ id: 21, stockCode: 'CK21', stockName: '人民路店仓' }], totalCount: 1 }, 'OpAreaManagement/GetTreeByOuId': [{ id: 11, areaName: '浙江省' }],
+  'PropertyManagement/GetPropertyByType': [
+    { id: 91, propertyCode: 'HasWarehouse', propertyName: '有无后仓', controlType: 6, required: false },
+  ],
+  'BasCodeRuleManagement/IsExistsBasCode': false,
+  'DataDictionary/GetDictItem': [{ itemValue: 2, itemName: '营业' }],
+  'ShopManagement/Get': stored,
+  'ShopManagement/GetAllShops': { items: [] },
+  'ShopManagement/Update': { id: 11 },
+  'ShopManagement/Create': { id: 11 },
+  'StockManagement/GetAllForSelect': { items: [{ id: 21, stockCode: 'CK21', stockName: '人民路店仓' }], totalCount: 1 },
+  'OpAreaManagement/GetTreeByOuId': [{ id: 11, areaName: '浙江省' }],
 }
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (query = '') => (page = await openPage(`pages/BasicData/BasicMoudle/ShopData/shopDataDetail${query}`, { replies: { ...usual } }))
+const open = async (query = '') =>
+  (page = await openPage(`pages/BasicData/BasicMoudle/ShopData/shopDataDetail${query}`, { replies: { ...usual } }))
 const sent = (method: string) => page.sent(`ShopManagement/${method}`)
 const valueOf = (label: string) => document.querySelector<HTMLInputElement>(`input[aria-label="${label}"]`)!.value
 afterEach(() => page.close())
@@ -22,13 +44,20 @@ test('a shop goes back with all that its page never shows, and with all its cont
   await open('?id=11')
   await page.type('职务', '店长')
   await page.tap('否', '保存')
-  expect(sent('Update')).toMatchObject([{
-    shopBanks: [{ id: 4 }], shopContacts: [{ ...contact, position: '店长' }, { id: 2 }],
-    shopPropertys: [{ id: 70, propertyId: 91, propertyValueCode: false, propertyValueName: false, shopId: 11 }],
-  }])
+  expect(sent('Update')).toMatchObject([
+    {
+      shopBanks: [{ id: 4 }],
+      shopContacts: [{ ...contact, position: '店长' }, { id: 2 }],
+      shopPropertys: [{ id: 70, propertyId: 91, propertyValueCode: false, propertyValueName: false, shopId: 11 }],
+    },
+  ])
 })
 
-test.each([['编码', 'A b-1_#店', 'Ab-1_'], ['面积（㎡）', '1234567.891', '123456.89'], ['员工人数', '12.5', '125']])('%s: %j becomes %j', async (label, typed, kept) => {
+test.each([
+  ['编码', 'A b-1_#店', 'Ab-1_'],
+  ['面积（㎡）', '1234567.891', '123456.89'],
+  ['员工人数', '12.5', '125'],
+])('%s: %j becomes %j', async (label, typed, kept) => {
   await open()
   await page.type(label, typed)
   expect(valueOf(label)).toBe(kept)
@@ -44,7 +73,18 @@ test('the network goes while a new shop is saved: nothing typed is lost, and no 
   page.replies['ShopManagement/Create'] = noConnection()
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('资料可能已经保存'))
-  expect(sent('Create')).toMatchObject([{ shopCode: 'XX', shopFullname: '西溪店', stockId: 21, opAreaId: 11, status: 0, operatingStatus: 0, sellingAreaSize: 0, shopContacts: [{ contactPerson: '许倩', groupId: 1 }] }])
+  expect(sent('Create')).toMatchObject([
+    {
+      shopCode: 'XX',
+      shopFullname: '西溪店',
+      stockId: 21,
+      opAreaId: 11,
+      status: 0,
+      operatingStatus: 0,
+      sellingAreaSize: 0,
+      shopContacts: [{ contactPerson: '许倩', groupId: 1 }],
+    },
+  ])
   expect(valueOf('名称')).toBe('西溪店')
   page.replies['ShopManagement/GetAllShops'] = { items: [{ id: 11, shopCode: 'XX' }] }
   await page.tap('保存')

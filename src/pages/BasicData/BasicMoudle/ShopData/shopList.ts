@@ -25,14 +25,22 @@ interface ListedShop {
 }
 
 export const shops: MasterListKind<Query, ListedShop> = {
-  manager: 'ShopManagement', method: 'GetAllShops', routeName: 'shop', record: 'pages/BasicData/BasicMoudle/ShopData/shopDataDetail',
-  searchField: 'searchKey', sureDelete: ['sureDeleteShop', '确定是否删除该店铺资料'],
+  manager: 'ShopManagement',
+  method: 'GetAllShops',
+  routeName: 'shop',
+  record: 'pages/BasicData/BasicMoudle/ShopData/shopDataDetail',
+  searchField: 'searchKey',
+  sureDelete: ['sureDeleteShop', '确定是否删除该店铺资料'],
   query: ({ ouId, ouName }) => ({ ouIds: [ouId], ouName, searchKey: '', sorting: '', routeName: 'shop' }),
   filters: [
     ouFilter<Query>('ouIds', { opAreaId: [], opAreaIdsName: '' }),
     areaFilter<Query>('ouIds'),
     treeFilter<Query>({
-      key: 'workPropertyId', label: ['operationXZ', '经营性质'], title: ['operationXZ', '经营性质'], ids: 'shopWorkPropertyid', names: 'shopWorkPropertyIdNames',
+      key: 'workPropertyId',
+      label: ['operationXZ', '经营性质'],
+      title: ['operationXZ', '经营性质'],
+      ids: 'shopWorkPropertyid',
+      names: 'shopWorkPropertyIdNames',
       tree: () => trees.items('ShopWorkProperty', 'name'),
     }),
   ],

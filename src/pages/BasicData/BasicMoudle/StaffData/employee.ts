@@ -46,19 +46,44 @@ export interface Employee extends MasterRecord {
 /** Shops and warehouses come with the names of their types and places elsewhere. */
 function named(employee: Employee): Employee {
   const { birthday, employeeTypes, employeeShops, employeeStocks } = employee
-  const typeName = (id: number) => employeeTypes?.find(({ employeeTypeid }) => employeeTypeid === id)?.employeeTypeidTValue ?? ''
+  const typeName = (id: number) =>
+    employeeTypes?.find(({ employeeTypeid }) => employeeTypeid === id)?.employeeTypeidTValue ?? ''
   return {
-    ...employee, birthday: birthday && GetDateTime(birthday) ? birthday : '', employeeTypes: employeeTypes ?? [],
+    ...employee,
+    birthday: birthday && GetDateTime(birthday) ? birthday : '',
+    employeeTypes: employeeTypes ?? [],
     employeeShops: (employeeShops ?? []).map((row) => ({ ...row, employeeTypeName: typeName(row.employeeTypeId) })),
-    employeeStocks: (employeeStocks ?? []).map((row) => ({ ...row, stockName: (row as unknown as { stockId_StockName: string }).stockId_StockName })),
+    employeeStocks: (employeeStocks ?? []).map((row) => ({
+      ...row,
+      stockName: (row as unknown as { stockId_StockName: string }).stockId_StockName,
+    })),
   }
 }
 
 export const employee: MasterRecordKind<Employee> = {
-  list: staff, codeField: 'employeeCode', nameField: 'employeeName', ouField: 'ouId', mayHaveCodeRule: true, isSentWhole: true,
+  list: staff,
+  codeField: 'employeeCode',
+  nameField: 'employeeName',
+  ouField: 'ouId',
+  mayHaveCodeRule: true,
+  isSentWhole: true,
   blank: () => ({
-    id: 0, employeeCode: '', employeeName: '', mobile: '', moblieAreaCode: '', sex: 0, birthday: '', remark: '', status: 1, enableStatus: 1, applyScopeId: 0, ouId: 0, deptId: 0,
-    employeeTypes: [], employeeShops: [], employeeStocks: [],
+    id: 0,
+    employeeCode: '',
+    employeeName: '',
+    mobile: '',
+    moblieAreaCode: '',
+    sex: 0,
+    birthday: '',
+    remark: '',
+    status: 1,
+    enableStatus: 1,
+    applyScopeId: 0,
+    ouId: 0,
+    deptId: 0,
+    employeeTypes: [],
+    employeeShops: [],
+    employeeStocks: [],
   }),
   load: async (id) => named(await call.get<Employee>('basicPort', 'EmployeeManagement/Get', { id })),
   rows: ({ hasCodeRule }) => employeeRows(!hasCodeRule),

@@ -5,7 +5,12 @@ import type { SelectRequest, SelectRow } from '@/select'
 import type { Employee, EmployeeStock } from './employee'
 
 /** Shops and warehouses belong to organisations, so these come first. */
-export function placeRequest(control: 'shop' | 'stock', ouIdList: number[], t: Translate, more: Partial<SelectRequest>): SelectRequest | undefined {
+export function placeRequest(
+  control: 'shop' | 'stock',
+  ouIdList: number[],
+  t: Translate,
+  more: Partial<SelectRequest>,
+): SelectRequest | undefined {
   if (!ouIdList.length) return void toast(t('selectOuTips001', '请先选择业务组织'))
   return { key: control, control, page: selectPage, params: { ouIdList, routeName: 'staff', SearchKey: '' }, ...more }
 }
@@ -15,6 +20,15 @@ export function chosenStocks({ id, ouId, employeeStocks }: Employee, rows: Selec
   const hadDefault = employeeStocks.some(({ isDefault }) => isDefault)
   return rows.map((row, index) => {
     const known = employeeStocks.find(({ stockId }) => stockId === row.id)
-    return known ? { ...known, isDefault: hadDefault ? known.isDefault : !index } : { id: 0, employeeId: id, ouId, stockId: Number(row.id), stockName: String(row.stockName), isDefault: !hadDefault && !index }
+    return known
+      ? { ...known, isDefault: hadDefault ? known.isDefault : !index }
+      : {
+          id: 0,
+          employeeId: id,
+          ouId,
+          stockId: Number(row.id),
+          stockName: String(row.stockName),
+          isDefault: !hadDefault && !index,
+        }
   })
 }

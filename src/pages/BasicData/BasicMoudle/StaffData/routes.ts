@@ -1,6 +1,10 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/BasicData/BasicMoudle/StaffData', {
-  staffDataList: { load: () => import('./StaffList.vue'), moduleCode: 'APP-StaffData', style: { navigationBarTitleText: '职员' } },
+  staffDataList: {
+    load: () => import('./StaffList.vue'),
+    moduleCode: 'APP-StaffData',
+    style: { navigationBarTitleText: '职员' },
+  },
   staffDataDetail: { load: () => import('./StaffPage.vue'), style: { navigationBarTitleText: '职员' } },
 })

@@ -8,11 +8,28 @@ afterEach(() => page.close())
 
 test('staff are narrowed by where they work; another organisation has other shops', async () => {
   device.isPad = false
-  const anna = { id: 7, ouId: 3, employeeName: '欧阳静', employeeCode: 'E7', mobile: '13900131014', moblieAreaCode: '86', employeeType: ['店长'], employeeShopNames: '解放路店', status: true, statusTValue: '在职', enableStatus: 1, enableStatusTValue: '启用' }
+  const anna = {
+    id: 7,
+    ouId: 3,
+    employeeName: '欧阳静',
+    employeeCode: 'E7',
+    mobile: '13900131014',
+    moblieAreaCode: '86',
+    employeeType: ['店长'],
+    employeeShopNames: '解放路店',
+    status: true,
+    statusTValue: '在职',
+    enableStatus: 1,
+    enableStatusTValue: '启用',
+  }
   page = await openPage('pages/BasicData/BasicMoudle/StaffData/staffDataList', {
     replies: {
-      'EmployeeManagement/GetAll': { items: [anna], totalCount: 1 }, 'ShopManagement/GetAllForSelect': { items: [{ id: 12, shopName: '湖滨店' }], totalCount: 1 },
-      'OuManagement/GetTreeWithOuType': [{ id: 3, ouName: '示范零售' }, { id: 4, ouName: '华东公司' }],
+      'EmployeeManagement/GetAll': { items: [anna], totalCount: 1 },
+      'ShopManagement/GetAllForSelect': { items: [{ id: 12, shopName: '湖滨店' }], totalCount: 1 },
+      'OuManagement/GetTreeWithOuType': [
+        { id: 3, ouName: '示范零售' },
+        { id: 4, ouName: '华东公司' },
+      ],
     },
   })
   const asked = () => page.sent('EmployeeManagement/GetAll').at(-1) as object

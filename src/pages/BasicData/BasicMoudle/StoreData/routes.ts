@@ -1,6 +1,10 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/BasicData/BasicMoudle/StoreData', {
-  storeDataList: { load: () => import('./WarehouseList.vue'), moduleCode: 'APP-StoreData', style: { navigationBarTitleText: '仓库' } },
+  storeDataList: {
+    load: () => import('./WarehouseList.vue'),
+    moduleCode: 'APP-StoreData',
+    style: { navigationBarTitleText: '仓库' },
+  },
   storeDataDetail: { load: () => import('./WarehousePage.vue'), style: { navigationBarTitleText: '仓库' } },
 })

@@ -4,20 +4,53 @@ import type { Sent } from '#test/backEnd'
 import '@/components/vant/cascader'
 import './WarehousePage.vue'
 
-const address = { id: 5, isDefault: true, adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: '上城区', completeAddress: '人民路 21 号', contactPerson: '李敏' }
+const address = {
+  id: 5,
+  isDefault: true,
+  adAreaLevel1: '浙江省',
+  adAreaLevel2: '杭州市',
+  adAreaLevel3: '上城区',
+  completeAddress: '人民路 21 号',
+  contactPerson: '李敏',
+}
 const other = { id: 6, completeAddress: '后门' }
 const stored = {
-  id: 21, ouId: 3, ouId_OuName: '示范零售', stockCode: 'CK21', stockName: '人民路店仓', stockTypeId: 0, status: 1, adAreaId: 330102, costFieldId: 9,
-  basStockAddressBasic: [address, other], stockProperty: [], basStockAttachmentDtos: [{ id: 2, fileName: '合同.pdf', fileUrl: 'k' }],
+  id: 21,
+  ouId: 3,
+  ouId_OuName: '示范零售',
+  stockCode: 'CK21',
+  stockName: '人民路店仓',
+  stockTypeId: 0,
+  status: 1,
+  adAreaId: 330102,
+  costFieldId: 9,
+  basStockAddressBasic: [address, other],
+  stockProperty: [],
+  basStockAttachmentDtos: [{ id: 2, fileName: '合同.pdf', fileUrl: 'k' }],
 }
-const areas: Record<string, object[]> = { 0: [{ id: 33, areaName: '浙江省' }, { id: 32, areaName: '江苏省' }], 32: [{ id: 3205, areaName: '苏州市' }], 3205: [{ id: 320505, areaName: '虎丘区' }] }
+const areas: Record<string, object[]> = {
+  0: [
+    { id: 33, areaName: '浙江省' },
+    { id: 32, areaName: '江苏省' },
+  ],
+  32: [{ id: 3205, areaName: '苏州市' }],
+  3205: [{ id: 320505, areaName: '虎丘区' }],
+}
 const usual: Replies = {
-  'PropertyManagement/GetPropertyByType': [], 'BasCodeRuleManagement/IsExistsBasCode': true, 'StockManagement/GetStockDetailsById': stored, 'StockManagement/GetRepositoryList': { items: [] },
-  'AdAreaManagement/Get': { areaFullPathName: '浙江省>杭州市>上城区' }, 'AdAreaManagement/GetListByAdAreaId': ({ fields }: Sent) => areas[String(fields.nodeId)] ?? [],
-  'StockManagement/Update': { id: 21 }, 'StockManagement/Create': { id: 21 },
+  'PropertyManagement/GetPropertyByType': [],
+  'BasCodeRuleManagement/IsExistsBasCode': true,
+  'StockManagement/GetStockDetailsById': stored,
+  'StockManagement/GetRepositoryList': { items: [] },
+  'AdAreaManagement/Get': { areaFullPathName: '浙江省>杭州市>上城区' },
+  'AdAreaManagement/GetListByAdAreaId': ({ fields }: Sent) => areas[String(fields.nodeId)] ?? [],
+  'StockManagement/Update': { id: 21 },
+  'StockManagement/Create': { id: 21 },
 }
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (query = '', replies: Replies = {}) => (page = await openPage(`pages/BasicData/BasicMoudle/StoreData/storeDataDetail${query}`, { replies: { ...usual, ...replies } }))
+const open = async (query = '', replies: Replies = {}) =>
+  (page = await openPage(`pages/BasicData/BasicMoudle/StoreData/storeDataDetail${query}`, {
+    replies: { ...usual, ...replies },
+  }))
 const sent = (method: string) => page.sent(`StockManagement/${method}`)
 afterEach(() => page.close())
 
@@ -34,7 +67,14 @@ test('a warehouse goes back whole: the address that its page shows is changed, t
   expect(page.text()).toContain('浙江省 杭州市 上城区')
   await page.type('联系人', '许倩')
   await page.tap('保存')
-  expect(sent('Update')).toMatchObject([{ costFieldId: 9, adAreaId: 330102, stockAddress_ChildTable: [{ ...address, contactPerson: '许倩' }, other], stockAttachments: [{ id: 2 }] }])
+  expect(sent('Update')).toMatchObject([
+    {
+      costFieldId: 9,
+      adAreaId: 330102,
+      stockAddress_ChildTable: [{ ...address, contactPerson: '许倩' }, other],
+      stockAttachments: [{ id: 2 }],
+    },
+  ])
   expect(Object.keys(sent('Update')[0]).filter((field) => field.includes('.'))).toEqual([])
 })
 
@@ -45,14 +85,43 @@ test('another province empties city and district, and the save asks for them', a
   expect(page.text()).toContain('省、市、区必填！')
   await chooseArea('江苏省', '苏州市', '虎丘区')
   await page.tap('保存')
-  expect(sent('Update')).toMatchObject([{ adAreaId: 320505, stockAddress_ChildTable: [{ adAreaLevel1: '江苏省', proId2: 32, adAreaLevel2: '苏州市', cityId2: 3205, adAreaLevel3: '虎丘区', addressId: 320505 }, other] }])
+  expect(sent('Update')).toMatchObject([
+    {
+      adAreaId: 320505,
+      stockAddress_ChildTable: [
+        {
+          adAreaLevel1: '江苏省',
+          proId2: 32,
+          adAreaLevel2: '苏州市',
+          cityId2: 3205,
+          adAreaLevel3: '虎丘区',
+          addressId: 320505,
+        },
+        other,
+      ],
+    },
+  ])
 })
 
-test.each([[true, []], [false, ['编码必填！']]])('with a rule for codes (%s) a new warehouse lacks %j', async (hasRule, faults) => {
+test.each([
+  [true, []],
+  [false, ['编码必填！']],
+])('with a rule for codes (%s) a new warehouse lacks %j', async (hasRule, faults) => {
   await open('', { 'BasCodeRuleManagement/IsExistsBasCode': hasRule })
   await page.type('名称', '西溪店仓')
   await chooseArea('江苏省', '苏州市', '虎丘区')
   await page.tap('保存')
   expect([...document.querySelectorAll('.row-fault')].map((fault) => fault.textContent)).toEqual(faults)
-  expect(sent('Create')).toMatchObject(hasRule ? [{ stockCode: '', stockFullName: '西溪店仓', ouId: 3, stockAddress_ChildTable: [{ groupId: 1, adAreaLevel3: '虎丘区' }] }] : [])
+  expect(sent('Create')).toMatchObject(
+    hasRule
+      ? [
+          {
+            stockCode: '',
+            stockFullName: '西溪店仓',
+            ouId: 3,
+            stockAddress_ChildTable: [{ groupId: 1, adAreaLevel3: '虎丘区' }],
+          },
+        ]
+      : [],
+  )
 })

@@ -22,14 +22,23 @@ export interface ListedWarehouse {
 }
 
 export const warehouses: MasterListKind<Query, ListedWarehouse> = {
-  manager: 'StockManagement', method: 'GetRepositoryList', routeName: 'repository', record: 'pages/BasicData/BasicMoudle/StoreData/storeDataDetail',
-  searchField: 'searchKey', sureDelete: ['sureDeleteWarehouse', '确定是否删除该仓库资料'],
+  manager: 'StockManagement',
+  method: 'GetRepositoryList',
+  routeName: 'repository',
+  record: 'pages/BasicData/BasicMoudle/StoreData/storeDataDetail',
+  searchField: 'searchKey',
+  sureDelete: ['sureDeleteWarehouse', '确定是否删除该仓库资料'],
   query: ({ ouId, ouName }) => ({ searchKey: '', ouIdArray: [ouId], ouName, sorting: '', routeName: 'repository' }),
   filters: [
     ouFilter<Query>('ouIdArray', { opAreaId: [], opAreaIdsName: '' }),
     areaFilter<Query>('ouIdArray'),
     treeFilter<Query>({
-      key: 'workPropertyId', label: ['operationXZ', '经营性质'], title: ['operationXZ', '经营性质'], ids: 'workPropertyId', names: 'workPropertyIdNames', isSingle: true,
+      key: 'workPropertyId',
+      label: ['operationXZ', '经营性质'],
+      title: ['operationXZ', '经营性质'],
+      ids: 'workPropertyId',
+      names: 'workPropertyIdNames',
+      isSingle: true,
       tree: () => trees.items('ShopWorkProperty', 'name'),
     }),
   ],

@@ -7,8 +7,10 @@ export const supplier = 3
 export const employeeAndCustomer = 5
 
 export const identities: { value: number; text: Text }[] = [
-  { value: employee, text: ['employee', '员工'] }, { value: customer, text: ['Client', '客户'] },
-  { value: supplier, text: ['isSupplierBool', '供应商'] }, { value: employeeAndCustomer, text: ['EmployeeANDCustomer', '员工+客户'] },
+  { value: employee, text: ['employee', '员工'] },
+  { value: customer, text: ['Client', '客户'] },
+  { value: supplier, text: ['isSupplierBool', '供应商'] },
+  { value: employeeAndCustomer, text: ['EmployeeANDCustomer', '员工+客户'] },
 ]
 export const standsForEmployee = (userType: unknown) => userType === employee || userType === employeeAndCustomer
 export const standsForCustomer = (userType: unknown) => userType === customer || userType === employeeAndCustomer
@@ -19,11 +21,21 @@ export const customerTerminal = 6
 export const appTerminal = 7
 
 const terminals: { value: number; text: Text }[] = [
-  { value: 1, text: ['valuta', '通用'] }, { value: shopTerminal, text: ['Shop', '店铺'] }, { value: 5, text: ['isSupplierBool', '供应商'] },
-  { value: customerTerminal, text: ['Client', '客户'] }, { value: appTerminal, text: ['App', 'app'] }, { value: 8, text: ['BI', 'BI'] },
+  { value: 1, text: ['valuta', '通用'] },
+  { value: shopTerminal, text: ['Shop', '店铺'] },
+  { value: 5, text: ['isSupplierBool', '供应商'] },
+  { value: customerTerminal, text: ['Client', '客户'] },
+  { value: appTerminal, text: ['App', 'app'] },
+  { value: 8, text: ['BI', 'BI'] },
 ]
-const offered: Record<number, number[]> = { [employee]: [1, 2, 7, 8], [customer]: [6, 7], [supplier]: [5], [employeeAndCustomer]: [1, 2, 6, 7, 8] }
+const offered: Record<number, number[]> = {
+  [employee]: [1, 2, 7, 8],
+  [customer]: [6, 7],
+  [supplier]: [5],
+  [employeeAndCustomer]: [1, 2, 6, 7, 8],
+}
 
 /** What each identity can sign in to, and what a new user of it begins with. */
-export const terminalsOf = (userType: unknown) => terminals.filter(({ value }) => offered[Number(userType)]?.includes(value))
+export const terminalsOf = (userType: unknown) =>
+  terminals.filter(({ value }) => offered[Number(userType)]?.includes(value))
 export const firstTerminals: Record<number, number[]> = { [employee]: [1], [customer]: [6], [supplier]: [5] }

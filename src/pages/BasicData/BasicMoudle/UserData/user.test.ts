@@ -3,22 +3,51 @@ import { openPage, type Replies } from '#test/openPage'
 import './UserPage.vue'
 
 const stored = {
-  id: 7, userCode: 'hejing', displayName: '何静', password: 'AQAAAAIAAYag', ouId: 3, ouName: '示范零售', status: 1, userType: 1, applyscope: [2, 7], employeeId: 1014, employeeCode: 'E1014', employeeName: '何静',
-  roleCodes: ['manager'], phoneNumber: '13900131014', moblieAreaCode: '1', isMaster: true, domainName: 'demo.com',
+  id: 7,
+  userCode: 'hejing',
+  displayName: '何静',
+  password: 'AQAAAAIAAYag',
+  ouId: 3,
+  ouName: '示范零售',
+  status: 1,
+  userType: 1,
+  applyscope: [2, 7],
+  employeeId: 1014,
+  employeeCode: 'E1014',
+  employeeName: '何静',
+  roleCodes: ['manager'],
+  phoneNumber: '13900131014',
+  moblieAreaCode: '1',
+  isMaster: true,
+  domainName: 'demo.com',
 }
 const usual: Replies = {
   'BasCountryCodeList/GetAll': [{ codeValue: '86', countryAndCodeValue: '中国大陆 +86', regexp: '^1[3-9]\\d{9}$' }],
-  'Role/GetAll': { items: [{ id: 3, roleCode: 'manager', displayName: '店长' }, { id: 2, roleCode: 'area', displayName: '区域经理' }], totalCount: 2 },
+  'Role/GetAll': {
+    items: [
+      { id: 3, roleCode: 'manager', displayName: '店长' },
+      { id: 2, roleCode: 'area', displayName: '区域经理' },
+    ],
+    totalCount: 2,
+  },
   'User/Get': stored,
   'User/GetAll': { items: [] },
   'User/Update': { id: 7 },
   'User/Create': { id: 7 },
-  'ContactCustomerManagement/GetCustomerPage': { items: [{ id: 501, contactCode: 'KH501', contactName: '晨光服饰商行' }], totalCount: 1 },
-  'EmployeeManagement/GetListForSelect': { items: [{ id: 1012, employeeCode: 'E1012', employeeName: '孙悦' }], totalCount: 1 },
+  'ContactCustomerManagement/GetCustomerPage': {
+    items: [{ id: 501, contactCode: 'KH501', contactName: '晨光服饰商行' }],
+    totalCount: 1,
+  },
+  'EmployeeManagement/GetListForSelect': {
+    items: [{ id: 1012, employeeCode: 'E1012', employeeName: '孙悦' }],
+    totalCount: 1,
+  },
 }
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (query = '?id=7', replies: Replies = {}) =>
-  (page = await openPage(`pages/BasicData/BasicMoudle/UserData/userDataDetail${query}`, { replies: { ...usual, ...replies } }))
+  (page = await openPage(`pages/BasicData/BasicMoudle/UserData/userDataDetail${query}`, {
+    replies: { ...usual, ...replies },
+  }))
 const updated = () => page.sent('User/Update')
 const faults = () => [...document.querySelectorAll('.row-fault')].map((fault) => fault.textContent)
 afterEach(() => page.close())
@@ -36,7 +65,14 @@ test('a stored password never comes back, and a new one goes out only when it wa
   await page.tap('保存')
   const [plain, withPassword] = updated() as Record<string, unknown>[]
   // A country that is not offered stays as it is.
-  expect(plain).toMatchObject({ displayName: '何静静', updatePassWord: false, roleCodes: ['manager'], applyscope: [2, 7], moblieAreaCode: '1', isMaster: true })
+  expect(plain).toMatchObject({
+    displayName: '何静静',
+    updatePassWord: false,
+    roleCodes: ['manager'],
+    applyscope: [2, 7],
+    moblieAreaCode: '1',
+    isMaster: true,
+  })
   expect(JSON.stringify(plain)).not.toMatch(/"(end)?[pP]assword"/)
   expect(withPassword).toMatchObject({ password: 'Sommer26', endPassword: 'Sommer26', updatePassWord: true })
 })
@@ -56,11 +92,27 @@ test('another identity stands for nobody yet, and each asks for its own', async 
 
 test('a new user begins with the terminal of his identity, for five years', async () => {
   await open('')
-  for (const [field, value] of [['用户编码', 'chenguang'], ['用户名称', '晨光'], ['密码', 'Sommer26'], ['确认密码', 'Sommer26']]) await page.type(field, value)
+  for (const [field, value] of [
+    ['用户编码', 'chenguang'],
+    ['用户名称', '晨光'],
+    ['密码', 'Sommer26'],
+    ['确认密码', 'Sommer26'],
+  ])
+    await page.type(field, value)
   await page.tap('身份类型', '客户')
   await page.tap('客户请选择', '晨光服饰商行')
   await page.tap('关联角色', '区域经理', '保存（1）', '保存')
   const [user] = page.sent('User/Create') as { effectiveEnd: string }[]
-  expect(user).toMatchObject({ id: 0, ouId: 3, userType: 2, contactId: 501, contact_code: 'KH501', contact_name: '晨光服饰商行', applyscope: [6], roleCodes: ['area'], updatePassWord: true })
+  expect(user).toMatchObject({
+    id: 0,
+    ouId: 3,
+    userType: 2,
+    contactId: 501,
+    contact_code: 'KH501',
+    contact_name: '晨光服饰商行',
+    applyscope: [6],
+    roleCodes: ['area'],
+    updatePassWord: true,
+  })
   expect(new Date(user.effectiveEnd)).toEqual(new Date(new Date().getFullYear() + 5, 11, 31))
 })

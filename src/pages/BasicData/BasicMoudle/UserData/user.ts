@@ -39,11 +39,40 @@ async function namesOfRoles({ roleCodes, ouId }: User): Promise<Role[]> {
 }
 
 export const user: MasterRecordKind<User> = {
-  list: users, codeField: 'userCode', nameField: 'displayName', ouField: 'ouId', isSentWhole: true,
+  list: users,
+  codeField: 'userCode',
+  nameField: 'displayName',
+  ouField: 'ouId',
+  isSentWhole: true,
   blank: () => ({
-    userCode: '', password: '', endPassword: '', displayName: '', moblieAreaCode: '', phoneNumber: '', email: '', userGroupId: '', ouId: Number(kept.ouId.get()),
-    status: 1, userType: '', languageId: 0, isReg: false, remark: '', roleCodes: [], effectiveStart: '', effectiveEnd: '', applyscope: [1],
-    createdTime: '', createdBy: '', modifiedTime: '', modifiedBy: '', isMaster: false, userId: '', employeeName: '', updatePassWord: false, passwordStrength: 0, id: 0,
+    userCode: '',
+    password: '',
+    endPassword: '',
+    displayName: '',
+    moblieAreaCode: '',
+    phoneNumber: '',
+    email: '',
+    userGroupId: '',
+    ouId: Number(kept.ouId.get()),
+    status: 1,
+    userType: '',
+    languageId: 0,
+    isReg: false,
+    remark: '',
+    roleCodes: [],
+    effectiveStart: '',
+    effectiveEnd: '',
+    applyscope: [1],
+    createdTime: '',
+    createdBy: '',
+    modifiedTime: '',
+    modifiedBy: '',
+    isMaster: false,
+    userId: '',
+    employeeName: '',
+    updatePassWord: false,
+    passwordStrength: 0,
+    id: 0,
   }),
   also: ['employeeId', 'employeeCode', 'contactId', 'contact_code', 'contact_name'],
   shown: () => ({ ouName: kept.ouName.get() ?? '', 'form.roles': [] }),
@@ -52,17 +81,25 @@ export const user: MasterRecordKind<User> = {
     const isOurs = found.ouId === Number(kept.ouId.get())
     const known = { ...found, applyscope: (found.applyscope ?? []).map(Number), roleCodes: found.roleCodes ?? [] }
     return {
-      ...known, password: '', endPassword: '', ouName: found.ouName ?? (isOurs ? kept.ouName.get() : ''),
-      'form.roles': await namesOfRoles(known), 'form.account': found.domainName ? `${found.userCode}@${found.domainName}` : '',
+      ...known,
+      password: '',
+      endPassword: '',
+      ouName: found.ouName ?? (isOurs ? kept.ouName.get() : ''),
+      'form.roles': await namesOfRoles(known),
+      'form.account': found.domainName ? `${found.userCode}@${found.domainName}` : '',
     }
   },
   /** A password goes out only when somebody has typed one. Each save lets the user in for five more years. */
   gather({ password, endPassword, userType, applyscope }) {
     const now = new Date()
     return {
-      ...(password ? { password, endPassword } : { password: undefined, endPassword: undefined }), updatePassWord: !!password,
-      applyscope: terminalsOf(userType).map(({ value }) => value).filter((value) => applyscope.includes(value)),
-      effectiveStart: now, effectiveEnd: new Date(now.getFullYear() + 5, 11, 31),
+      ...(password ? { password, endPassword } : { password: undefined, endPassword: undefined }),
+      updatePassWord: !!password,
+      applyscope: terminalsOf(userType)
+        .map(({ value }) => value)
+        .filter((value) => applyscope.includes(value)),
+      effectiveStart: now,
+      effectiveEnd: new Date(now.getFullYear() + 5, 11, 31),
     }
   },
   rows: userRows,

@@ -22,8 +22,23 @@ export interface ListedUser {
 }
 
 export const users: MasterListKind<Query, ListedUser> = {
-  manager: 'User', method: 'GetAll', routeName: 'user', record: 'pages/BasicData/BasicMoudle/UserData/userDataDetail',
-  searchField: 'searchKey', sureDelete: ['sureDeleteUser', '确定是否删除该用户资料'],
-  query: ({ ouId, ouName }) => ({ searchKey: '', ouId: [ouId], userCode: '', displayName: '', ouName, sorting: '', userType: 0 }),
-  filters: [ouFilter<Query>('ouId', {}), { kind: 'choice', label: ['identityType', '身份类型'], field: 'userType', options: identities }],
+  manager: 'User',
+  method: 'GetAll',
+  routeName: 'user',
+  record: 'pages/BasicData/BasicMoudle/UserData/userDataDetail',
+  searchField: 'searchKey',
+  sureDelete: ['sureDeleteUser', '确定是否删除该用户资料'],
+  query: ({ ouId, ouName }) => ({
+    searchKey: '',
+    ouId: [ouId],
+    userCode: '',
+    displayName: '',
+    ouName,
+    sorting: '',
+    userType: 0,
+  }),
+  filters: [
+    ouFilter<Query>('ouId', {}),
+    { kind: 'choice', label: ['identityType', '身份类型'], field: 'userType', options: identities },
+  ],
 }

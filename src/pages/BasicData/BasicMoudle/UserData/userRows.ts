@@ -4,7 +4,17 @@ import { toast } from '@/platform'
 import { phoneRow, type RecordRow } from '@/records'
 import type { SelectRequest, SelectRow } from '@/select'
 import {
-  appTerminal, customer, customerTerminal, employeeAndCustomer, firstTerminals, identities, shopTerminal, standsForCustomer, standsForEmployee, supplier, terminalsOf,
+  appTerminal,
+  customer,
+  customerTerminal,
+  employeeAndCustomer,
+  firstTerminals,
+  identities,
+  shopTerminal,
+  standsForCustomer,
+  standsForEmployee,
+  supplier,
+  terminalsOf,
 } from './identities'
 import ScopesRow from './ScopesRow.vue'
 import type { Role, User } from './user'
@@ -14,75 +24,205 @@ const always = () => true
 const isNew = ({ id }: User) => !id
 
 /** Records that belong to the user's organisation, which must be known. */
-function ofOrganisation({ ouId }: User, t: Translate, method: string, { title, ...more }: Omit<SelectRequest, 'key' | 'title'> & { title: Text }): SelectRequest | undefined {
+function ofOrganisation(
+  { ouId }: User,
+  t: Translate,
+  method: string,
+  { title, ...more }: Omit<SelectRequest, 'key' | 'title'> & { title: Text },
+): SelectRequest | undefined {
   if (!ouId) return void toast(t('selectOuTips001', '请先选择业务组织'))
-  return { key: '', title: t(...title), page: selectPage, type: 'post', url: serviceUrl('basicPort', method), queryKey: 'SearchKey', params: { ouId: [ouId], status: 1 }, ...more }
+  return {
+    key: '',
+    title: t(...title),
+    page: selectPage,
+    type: 'post',
+    url: serviceUrl('basicPort', method),
+    queryKey: 'SearchKey',
+    params: { ouId: [ouId], status: 1 },
+    ...more,
+  }
 }
 
 /** Whom somebody stood for as a customer is nobody for a supplier. */
-const nobody = { employeeName: '', employeeId: '', employeeCode: '', contact_name: '', contactId: 0, contact_code: '' } as const
+const nobody = {
+  employeeName: '',
+  employeeId: '',
+  employeeCode: '',
+  contact_name: '',
+  contactId: 0,
+  contact_code: '',
+} as const
 
 /** Who works in a shop alone must be somebody whose shops are known. */
 function missingEmployee({ employeeId, userType, applyscope }: User): Text | undefined {
   if (employeeId || !standsForEmployee(userType)) return undefined
   if (userType === employeeAndCustomer) return ['UserDataApp027', '身份类型为(员工+客户)时,员工必选']
-  const ticked = terminalsOf(userType).map(({ value }) => value).filter((value) => applyscope.includes(value)).join()
+  const ticked = terminalsOf(userType)
+    .map(({ value }) => value)
+    .filter((value) => applyscope.includes(value))
+    .join()
   if (ticked === `${shopTerminal},${appTerminal}`) return ['UserDataApp022', '终端类型为(店铺,APP)时,员工资料不能为空']
   return ticked === `${shopTerminal}` ? ['UserDataApp023', '终端类型为(店铺)时,员工资料不能为空'] : undefined
 }
 function missingContact({ contactId, userType }: User): Text | undefined {
   if (contactId || !standsForCustomer(userType)) return undefined
-  return userType === customer ? ['UserDataApp024', '身份类型为(客户)时所属客户必选'] : ['UserDataApp026', '身份类型为(员工+客户)时所属客户必选']
+  return userType === customer
+    ? ['UserDataApp024', '身份类型为(客户)时所属客户必选']
+    : ['UserDataApp026', '身份类型为(员工+客户)时所属客户必选']
 }
 
-const takeContact = ({ id, contactCode, contactName }: SelectRow) => ({ contactId: Number(id), contact_code: contactCode, contact_name: contactName })
+const takeContact = ({ id, contactCode, contactName }: SelectRow) => ({
+  contactId: Number(id),
+  contact_code: contactCode,
+  contact_name: contactName,
+})
 
-const rolesOf = ({ roleCodes, 'form.roles': known }: User): Role[] => roleCodes.map((roleCode) => known.find((role) => role.roleCode === roleCode) ?? { roleCode, displayName: roleCode })
+const rolesOf = ({ roleCodes, 'form.roles': known }: User): Role[] =>
+  roleCodes.map((roleCode) => known.find((role) => role.roleCode === roleCode) ?? { roleCode, displayName: roleCode })
 
 export const userRows: Row[] = [
-  { kind: 'text', label: ['signInAs', '登录账号'], field: 'form.account', isShown: (user) => !!user['form.account'], isLocked: always },
-  { kind: 'text', label: ['userCode', '用户编码'], field: 'userCode', missing: ['UserDataApp018', '用户编码必填！'], isRequired: always },
-  { kind: 'text', label: ['userDisplayName', '用户名称'], field: 'displayName', missing: ['UserDataApp019', '用户名称必填！'], isRequired: always },
-  { kind: 'text', type: 'password', label: ['password', '密码'], field: 'password', placeholder: ({ id }) => (id ? ['passwordUnchanged', '不填则不修改'] : undefined), missing: ['UserDataApp020', '密码必填！'], isRequired: isNew },
   {
-    kind: 'text', type: 'password', label: ['confirmPassword', '确认密码'], field: 'endPassword', missing: ['UserDataApp021', '确认密码必填！'], isRequired: always, isShown: ({ id, password }) => !id || !!password,
-    faultOf: ({ password, endPassword }) => (password === endPassword ? undefined : ['passwordsDiffer', '两次输入的密码不一致']),
+    kind: 'text',
+    label: ['signInAs', '登录账号'],
+    field: 'form.account',
+    isShown: (user) => !!user['form.account'],
+    isLocked: always,
+  },
+  {
+    kind: 'text',
+    label: ['userCode', '用户编码'],
+    field: 'userCode',
+    missing: ['UserDataApp018', '用户编码必填！'],
+    isRequired: always,
+  },
+  {
+    kind: 'text',
+    label: ['userDisplayName', '用户名称'],
+    field: 'displayName',
+    missing: ['UserDataApp019', '用户名称必填！'],
+    isRequired: always,
+  },
+  {
+    kind: 'text',
+    type: 'password',
+    label: ['password', '密码'],
+    field: 'password',
+    placeholder: ({ id }) => (id ? ['passwordUnchanged', '不填则不修改'] : undefined),
+    missing: ['UserDataApp020', '密码必填！'],
+    isRequired: isNew,
+  },
+  {
+    kind: 'text',
+    type: 'password',
+    label: ['confirmPassword', '确认密码'],
+    field: 'endPassword',
+    missing: ['UserDataApp021', '确认密码必填！'],
+    isRequired: always,
+    isShown: ({ id, password }) => !id || !!password,
+    faultOf: ({ password, endPassword }) =>
+      password === endPassword ? undefined : ['passwordsDiffer', '两次输入的密码不一致'],
   },
   { ...ouRow<User>('ouName'), isLocked: undefined },
   {
-    kind: 'choice', label: ['identityType', '身份类型'], field: 'userType', choices: identities,
-    brings: (userType, { id, applyscope }) => ({ ...nobody, applyscope: (!id && firstTerminals[Number(userType)]) || applyscope }),
+    kind: 'choice',
+    label: ['identityType', '身份类型'],
+    field: 'userType',
+    choices: identities,
+    brings: (userType, { id, applyscope }) => ({
+      ...nobody,
+      applyscope: (!id && firstTerminals[Number(userType)]) || applyscope,
+    }),
   },
   {
-    kind: 'pick', label: ['employee', '员工'], field: 'employeeId', name: 'employeeName', isShown: ({ userType }) => standsForEmployee(userType), faultOf: missingEmployee,
-    request: (user, t) => ofOrganisation(user, t, 'EmployeeManagement/GetListForSelect', { title: ['UserDataApp016', '选择员工'], leftProp: 'employeeCode', rightProp: 'employeeName' }),
+    kind: 'pick',
+    label: ['employee', '员工'],
+    field: 'employeeId',
+    name: 'employeeName',
+    isShown: ({ userType }) => standsForEmployee(userType),
+    faultOf: missingEmployee,
+    request: (user, t) =>
+      ofOrganisation(user, t, 'EmployeeManagement/GetListForSelect', {
+        title: ['UserDataApp016', '选择员工'],
+        leftProp: 'employeeCode',
+        rightProp: 'employeeName',
+      }),
     take: ({ id, employeeCode, employeeName }) => ({ employeeId: Number(id), employeeCode, employeeName }),
   },
   {
-    kind: 'pick', label: ['Client', '客户'], field: 'contactId', name: 'contact_name', isShown: ({ userType }) => standsForCustomer(userType), faultOf: missingContact,
-    request: (user, t) => ofOrganisation(user, t, 'ContactCustomerManagement/GetCustomerPage', { title: ['SelectCustomer', '选择客户'], leftProp: 'contactCode', rightProp: 'contactName', queryKey: 'SerachKey' }),
+    kind: 'pick',
+    label: ['Client', '客户'],
+    field: 'contactId',
+    name: 'contact_name',
+    isShown: ({ userType }) => standsForCustomer(userType),
+    faultOf: missingContact,
+    request: (user, t) =>
+      ofOrganisation(user, t, 'ContactCustomerManagement/GetCustomerPage', {
+        title: ['SelectCustomer', '选择客户'],
+        leftProp: 'contactCode',
+        rightProp: 'contactName',
+        queryKey: 'SerachKey',
+      }),
     take: takeContact,
   },
   {
-    kind: 'pick', label: ['isSupplierBool', '供应商'], field: 'contactId', name: 'contact_name', isShown: ({ userType }) => userType === supplier,
-    request: (user, t) => ofOrganisation(user, t, 'ContactSupplierManagement/GetSupplierPage', { title: ['UserDataApp017', '选择供应商'], leftProp: 'contactCode', rightProp: 'contactName', queryKey: 'SearchKeyConfig' }),
+    kind: 'pick',
+    label: ['isSupplierBool', '供应商'],
+    field: 'contactId',
+    name: 'contact_name',
+    isShown: ({ userType }) => userType === supplier,
+    request: (user, t) =>
+      ofOrganisation(user, t, 'ContactSupplierManagement/GetSupplierPage', {
+        title: ['UserDataApp017', '选择供应商'],
+        leftProp: 'contactCode',
+        rightProp: 'contactName',
+        queryKey: 'SearchKeyConfig',
+      }),
     take: takeContact,
   },
   {
-    kind: 'own', label: ['terminalType', '终端类型'], field: 'applyscope', view: ScopesRow, isShown: ({ userType }) => !!terminalsOf(userType).length,
-    faultOf: ({ userType, applyscope }) => (userType === customer && !applyscope.includes(customerTerminal) ? ['UserDataApp025', '身份类型为(客户)时,终端类型(客户)必选'] : undefined),
+    kind: 'own',
+    label: ['terminalType', '终端类型'],
+    field: 'applyscope',
+    view: ScopesRow,
+    isShown: ({ userType }) => !!terminalsOf(userType).length,
+    faultOf: ({ userType, applyscope }) =>
+      userType === customer && !applyscope.includes(customerTerminal)
+        ? ['UserDataApp025', '身份类型为(客户)时,终端类型(客户)必选']
+        : undefined,
   },
   {
-    kind: 'picks', label: ['userRoles', '关联角色'], field: 'roleCodes', name: (user) => rolesOf(user).map(({ displayName }) => displayName).join(','),
+    kind: 'picks',
+    label: ['userRoles', '关联角色'],
+    field: 'roleCodes',
+    name: (user) =>
+      rolesOf(user)
+        .map(({ displayName }) => displayName)
+        .join(','),
     request: (user, t) =>
       ofOrganisation(user, t, 'Role/GetAll', {
-        title: ['UserDataApp014', '选择关联角色'], leftProp: 'roleCode', rightProp: 'displayName', multiple: true, selectKey: 'roleCode', ticked: rolesOf(user),
+        title: ['UserDataApp014', '选择关联角色'],
+        leftProp: 'roleCode',
+        rightProp: 'displayName',
+        multiple: true,
+        selectKey: 'roleCode',
+        ticked: rolesOf(user),
       }),
-    take: (rows) => ({ roleCodes: rows.map(({ roleCode }) => String(roleCode)), 'form.roles': rows as unknown as Role[] }),
+    take: (rows) => ({
+      roleCodes: rows.map(({ roleCode }) => String(roleCode)),
+      'form.roles': rows as unknown as Role[],
+    }),
   },
   {
-    kind: 'pick', label: ['userGroup', '用户组'], field: 'userGroupId', name: 'userGroupId_UserGroupName',
-    request: (user, t) => ofOrganisation(user, t, 'UserGroup/GetAll', { title: ['UserDataApp015', '选择用户组'], leftProp: 'userGroupCode', rightProp: 'userGroupName' }),
+    kind: 'pick',
+    label: ['userGroup', '用户组'],
+    field: 'userGroupId',
+    name: 'userGroupId_UserGroupName',
+    request: (user, t) =>
+      ofOrganisation(user, t, 'UserGroup/GetAll', {
+        title: ['UserDataApp015', '选择用户组'],
+        leftProp: 'userGroupCode',
+        rightProp: 'userGroupName',
+      }),
     take: ({ id, userGroupName }) => ({ userGroupId: Number(id), userGroupId_UserGroupName: userGroupName }),
   },
   phoneRow<User>('phoneNumber'),

@@ -22,14 +22,37 @@ interface ListedCustomer {
 }
 
 export const customers: MasterListKind<Query, ListedCustomer> = {
-  manager: 'ContactCustomerManagement', method: 'GetAllCustomer', routeName: 'customer', record: 'pages/BasicData/BasicMoudle/customData/customDataDetail',
-  searchField: 'filter', sureDelete: ['sureDeleteCustomer', '确定是否删除该客户资料'],
+  manager: 'ContactCustomerManagement',
+  method: 'GetAllCustomer',
+  routeName: 'customer',
+  record: 'pages/BasicData/BasicMoudle/customData/customDataDetail',
+  searchField: 'filter',
+  sureDelete: ['sureDeleteCustomer', '确定是否删除该客户资料'],
   query: ({ ouId, ouName }) => ({
-    ouIds: [ouId], ouName, filter: '', sorting: '', routeName: 'customer', opAreaId: [], opAreaIdsName: '', contactCode: '', contactName: '', contactClassIds: [], contactClassIdsName: '', contactWorkPropertyId: [], adAreaIds: [],
+    ouIds: [ouId],
+    ouName,
+    filter: '',
+    sorting: '',
+    routeName: 'customer',
+    opAreaId: [],
+    opAreaIdsName: '',
+    contactCode: '',
+    contactName: '',
+    contactClassIds: [],
+    contactClassIdsName: '',
+    contactWorkPropertyId: [],
+    adAreaIds: [],
   }),
   filters: [
     ouFilter<Query>('ouIds', { opAreaId: [], opAreaIdsName: '' }),
     areaFilter<Query>('ouIds'),
-    treeFilter<Query>({ key: 'contactClassIds', label: ['customerClass', '客户分类'], title: ['customerClass', '客户分类'], ids: 'contactClassIds', names: 'contactClassIdsName', tree: trees.classes }),
+    treeFilter<Query>({
+      key: 'contactClassIds',
+      label: ['customerClass', '客户分类'],
+      title: ['customerClass', '客户分类'],
+      ids: 'contactClassIds',
+      names: 'contactClassIdsName',
+      tree: trees.classes,
+    }),
   ],
 }

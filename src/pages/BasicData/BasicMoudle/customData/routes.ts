@@ -1,6 +1,10 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/BasicData/BasicMoudle/customData', {
-  customDataList: { load: () => import('./CustomerList.vue'), moduleCode: 'APP-CustomData', style: { navigationBarTitleText: '客户' } },
+  customDataList: {
+    load: () => import('./CustomerList.vue'),
+    moduleCode: 'APP-CustomData',
+    style: { navigationBarTitleText: '客户' },
+  },
   customDataDetail: { load: () => import('./CustomerPage.vue'), style: { navigationBarTitleText: '客户' } },
 })

@@ -4,25 +4,45 @@ import { device } from '@/platform'
 import './GoodsList.vue'
 
 const service = 'ProductManagement'
-const rows = [{ id: 1, ouId: 3, productCode: 'QH1', productName: '亚麻衬衫', status: true, mainPicture: 'goods/1.svg' }, { id: 2, ouId: 3, productCode: 'QH2', productName: '连帽卫衣', status: false }]
+const rows = [
+  { id: 1, ouId: 3, productCode: 'QH1', productName: '亚麻衬衫', status: true, mainPicture: 'goods/1.svg' },
+  { id: 2, ouId: 3, productCode: 'QH2', productName: '连帽卫衣', status: false },
+]
 let page: Awaited<ReturnType<typeof openPage>>
 async function open() {
   device.isPad = false
   page = await openPage('pages/BasicData/BasicMoudle/goodsData/goodsDataList', {
     replies: {
-      [`${service}/GetListByCondition`]: { items: rows, totalCount: 2 }, [`${service}/AuditCheck`]: null, [`${service}/UnAuditCheck`]: null, [`${service}/BatchDelete`]: null,
-      'CategoryManagement/GetCategoryTree': plain([{ id: 4, categoryName: '上衣', childNodes: [] }]), 'BrandManagement/GetAllForSelect': { items: [{ id: 6, brandName: '青禾', brandCode: 'QH' }], totalCount: 1 },
+      [`${service}/GetListByCondition`]: { items: rows, totalCount: 2 },
+      [`${service}/AuditCheck`]: null,
+      [`${service}/UnAuditCheck`]: null,
+      [`${service}/BatchDelete`]: null,
+      'CategoryManagement/GetCategoryTree': plain([{ id: 4, categoryName: '上衣', childNodes: [] }]),
+      'BrandManagement/GetAllForSelect': { items: [{ id: 6, brandName: '青禾', brandCode: 'QH' }], totalCount: 1 },
     },
   })
 }
 const asked = () => page.sent(`${service}/GetListByCondition`).at(-1)
 /** The button in the dialog stands last. */
-const confirm = (name: string) => [...document.querySelectorAll<HTMLElement>('button')].filter(({ textContent }) => textContent?.trim() === name).at(-1)!.click()
+const confirm = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('button')]
+    .filter(({ textContent }) => textContent?.trim() === name)
+    .at(-1)!
+    .click()
 afterEach(() => page.close())
 
 test('category and brand narrow the list; nobody is sent the names that were chosen', async () => {
   await open()
-  expect(asked()).toEqual({ searchKey: '', OuIdList: [3], isContansMainPicture: true, productCode: '', productName: '', sorting: '', SkipCount: 0, MaxResultCount: 20 })
+  expect(asked()).toEqual({
+    searchKey: '',
+    OuIdList: [3],
+    isContansMainPicture: true,
+    productCode: '',
+    productName: '',
+    sorting: '',
+    SkipCount: 0,
+    MaxResultCount: 20,
+  })
   await page.tap('筛选', '类目', '上衣', '品牌', '青禾', '确定')
   expect(asked()).toMatchObject({ categoryId: 4, brandId: 6 })
   expect(asked()).not.toHaveProperty('brandName')
@@ -41,7 +61,9 @@ test.each([
   await page.settle()
   if (ids) confirm(`${deed} (${ids.length})`)
   await vi.waitFor(() => expect(page.text()).toContain(told))
-  expect(page.requests.filter(({ name }) => name === `${service}/${method}`).map(({ body }) => body)).toEqual(ids ? [ids.map((id) => ({ id, ouId: 3 }))] : [])
+  expect(page.requests.filter(({ name }) => name === `${service}/${method}`).map(({ body }) => body)).toEqual(
+    ids ? [ids.map((id) => ({ id, ouId: 3 }))] : [],
+  )
 })
 
 test('goods that can not be deleted stay ticked', async () => {

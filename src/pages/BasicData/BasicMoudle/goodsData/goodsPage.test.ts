@@ -6,30 +6,94 @@ import { device } from '@/platform'
 import './GoodsPage.vue'
 import './SpecList.vue'
 
-const [red, blue, small] = [{ specId: 1, specValueId: 11, specValueCode: 'R', specValueName: '红' }, { specId: 1, specValueId: 12, specValueCode: 'B', specValueName: '蓝' }, { specId: 2, specValueId: 21, specValueCode: 'S', specValueName: 'S' }]
-const colour = (...values: object[]) => ({ id: 81, specId: 1, specName: '颜色', basSpecgroupId: 1, productSpecValue_GrandTable: values })
+const [red, blue, small] = [
+  { specId: 1, specValueId: 11, specValueCode: 'R', specValueName: '红' },
+  { specId: 1, specValueId: 12, specValueCode: 'B', specValueName: '蓝' },
+  { specId: 2, specValueId: 21, specValueCode: 'S', specValueName: 'S' },
+]
+const colour = (...values: object[]) => ({
+  id: 81,
+  specId: 1,
+  specName: '颜色',
+  basSpecgroupId: 1,
+  productSpecValue_GrandTable: values,
+})
 const size = { id: 82, specId: 2, specName: '尺码', basSpecgroupId: 2, productSpecValue_GrandTable: [small] }
-const sku = (id: number, barcode: string, ...values: object[]) => ({ id, barcode, retailPrice: 359, status: true, skcCode: 'P1R', skuSpecValue_GrandTable: values })
+const sku = (id: number, barcode: string, ...values: object[]) => ({
+  id,
+  barcode,
+  retailPrice: 359,
+  status: true,
+  skcCode: 'P1R',
+  skuSpecValue_GrandTable: values,
+})
 const usual: Replies = {
-  'ProductManagement/Get': { id: 7, ouId: 3, ouId_OuName: '示范零售', categoryId: 3, categoryName: '外套', productCode: 'P1', productName: '夹克', unitId: 1, unitId_UnitName: '件', retailPrice: 359, status: 1, multiUnitEnabled: false, productPicture_ChildTable: [] },
-  'ProductPropertyManagement/GetProductPropertyList': [{ id: 5, propertyId: 9, propertyId_PropertyCode: 'IN', propertyId_PropertyName: '是否进口', propertyValueCode: 'true', propertyValueName: 'true', controlType: 6 }],
-  'ProductSpecManagement/GetAllSpec': [colour(red, blue), size], 'SkuManagement/GetSKUList': [sku(71, '6901', red, small), sku(72, '6902', blue, small)],
-  'ProductOuManagement/GetProductOuList': [], 'ProductUnitManagement/GetProductUnitList': [], 'ProductManagement/Update': { id: 7 }, 'ProductManagement/Create': { id: 7 }, 'ProductManagement/GetListByCondition': { items: [] },
+  'ProductManagement/Get': {
+    id: 7,
+    ouId: 3,
+    ouId_OuName: '示范零售',
+    categoryId: 3,
+    categoryName: '外套',
+    productCode: 'P1',
+    productName: '夹克',
+    unitId: 1,
+    unitId_UnitName: '件',
+    retailPrice: 359,
+    status: 1,
+    multiUnitEnabled: false,
+    productPicture_ChildTable: [],
+  },
+  'ProductPropertyManagement/GetProductPropertyList': [
+    {
+      id: 5,
+      propertyId: 9,
+      propertyId_PropertyCode: 'IN',
+      propertyId_PropertyName: '是否进口',
+      propertyValueCode: 'true',
+      propertyValueName: 'true',
+      controlType: 6,
+    },
+  ],
+  'ProductSpecManagement/GetAllSpec': [colour(red, blue), size],
+  'SkuManagement/GetSKUList': [sku(71, '6901', red, small), sku(72, '6902', blue, small)],
+  'ProductOuManagement/GetProductOuList': [],
+  'ProductUnitManagement/GetProductUnitList': [],
+  'ProductManagement/Update': { id: 7 },
+  'ProductManagement/Create': { id: 7 },
+  'ProductManagement/GetListByCondition': { items: [] },
   'SpecgroupManagement/GetAllSepcGroupGrpc': [{ id: 1, specgroupName: '全部颜色' }],
-  'SpecValueManagement/GetProductSpecValue': { items: [{ id: 11, specValueCode: 'R', specValueName: '红' }, { id: 12, specValueCode: 'B', specValueName: '蓝' }, { id: 13, specValueCode: 'G', specValueName: '绿' }], totalCount: 3 },
+  'SpecValueManagement/GetProductSpecValue': {
+    items: [
+      { id: 11, specValueCode: 'R', specValueName: '红' },
+      { id: 12, specValueCode: 'B', specValueName: '蓝' },
+      { id: 13, specValueCode: 'G', specValueName: '绿' },
+    ],
+    totalCount: 3,
+  },
   'ProductCodeRuleManagement/GetAllProductCodeRule': { items: [] },
-  'CategoryManagement/GetCategoryTree': plain([{ id: 3, categoryName: '外套', childNodes: [] }]), 'CategoryFeatureManagement/GetCategoryFeature': { id: 30, uniqueCodeMgt: true, lotMgt: false },
-  'CategoryFeatureItemManagement/GetAllItem': ({ fields }: Sent) => (Number(fields.ItemType) === 2 ? [{ itemSourceId: 1, specName: '颜色' }] : []),
-  'UnitManagement/GetUnitDropDownList': [{ id: 1, unitName: '件' }], 'UnitConvertManagement/GetDetail': [{ groupId: 1, unitId: 1, unitId_UnitName: '件', destUnitId: 6, destUnitId_UnitName: '箱', factor: 20 }],
+  'CategoryManagement/GetCategoryTree': plain([{ id: 3, categoryName: '外套', childNodes: [] }]),
+  'CategoryFeatureManagement/GetCategoryFeature': { id: 30, uniqueCodeMgt: true, lotMgt: false },
+  'CategoryFeatureItemManagement/GetAllItem': ({ fields }: Sent) =>
+    Number(fields.ItemType) === 2 ? [{ itemSourceId: 1, specName: '颜色' }] : [],
+  'UnitManagement/GetUnitDropDownList': [{ id: 1, unitName: '件' }],
+  'UnitConvertManagement/GetDetail': [
+    { groupId: 1, unitId: 1, unitId_UnitName: '件', destUnitId: 6, destUnitId_UnitName: '箱', factor: 20 },
+  ],
 }
 let page: Awaited<ReturnType<typeof openPage>>
 async function open(query = '?id=7', replies: Replies = {}) {
   device.isPad = false
-  page = await openPage(`pages/BasicData/BasicMoudle/goodsData/goodsDataDetail${query}`, { replies: { ...usual, ...replies } })
+  page = await openPage(`pages/BasicData/BasicMoudle/goodsData/goodsDataDetail${query}`, {
+    replies: { ...usual, ...replies },
+  })
 }
 const sent = (method: string) => page.sent(`ProductManagement/${method}`)
 /** The button in the dialog stands last. */
-const confirm = (name: string) => [...document.querySelectorAll<HTMLElement>('button')].filter(({ textContent }) => textContent?.trim() === name).at(-1)!.click()
+const confirm = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('button')]
+    .filter(({ textContent }) => textContent?.trim() === name)
+    .at(-1)!
+    .click()
 afterEach(() => page.close())
 
 test('a corrected code and a new price reach the SKUs, which keep their barcodes', async () => {
@@ -37,10 +101,16 @@ test('a corrected code and a new price reach the SKUs, which keep their barcodes
   await page.type('编码', 'P 2é-')
   await page.type('零售价', '399')
   await page.tap('全部改为 ¥399.00', '保存')
-  expect(sent('Update')).toMatchObject([{
-    productCode: 'P2-', productProperty_ChildTable: [{ id: 5, propertyId: 9, propertyValueCode: true }],
-    sku_ChildTable: [{ id: 71, skuCode: 'P2-RS', skcCode: 'P1R', barcode: '6901', retailPrice: 399 }, { id: 72, skuCode: 'P2-BS', barcode: '6902' }],
-  }])
+  expect(sent('Update')).toMatchObject([
+    {
+      productCode: 'P2-',
+      productProperty_ChildTable: [{ id: 5, propertyId: 9, propertyValueCode: true }],
+      sku_ChildTable: [
+        { id: 71, skuCode: 'P2-RS', skcCode: 'P1R', barcode: '6901', retailPrice: 399 },
+        { id: 72, skuCode: 'P2-BS', barcode: '6902' },
+      ],
+    },
+  ])
   expect(Object.keys(sent('Update')[0]).filter((field) => field.includes('.'))).toEqual([])
 })
 
@@ -60,7 +130,15 @@ test('another colour in place of one: the save says how many SKUs are lost, and 
   expect(sent('Update')).toEqual([])
   confirm('删除并保存')
   await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
-  expect(sent('Update')).toMatchObject([{ sku_ChildTable: [{ id: 71, retailPrice: 359 }, { id: 0, retailPrice: 399 }], productPicture_ChildTable: [{ specValueId: 11 }, { specValueId: 13, productPicture: [] }] }])
+  expect(sent('Update')).toMatchObject([
+    {
+      sku_ChildTable: [
+        { id: 71, retailPrice: 359 },
+        { id: 0, retailPrice: 399 },
+      ],
+      productPicture_ChildTable: [{ specValueId: 11 }, { specValueId: 13, productPicture: [] }],
+    },
+  ])
 })
 
 test('what was typed, and the colours being chosen, outlive a reload', async () => {
@@ -80,7 +158,9 @@ test('what was typed, and the colours being chosen, outlive a reload', async () 
   await vi.waitFor(() => page.find('绿'))
   await page.tap('确 认（3）')
   await page.tap('保存')
-  expect(sent('Update')).toMatchObject([{ productName: '工装夹克', sku_ChildTable: [{ id: 71 }, { id: 72 }, { id: 0 }] }])
+  expect(sent('Update')).toMatchObject([
+    { productName: '工装夹克', sku_ChildTable: [{ id: 71 }, { id: 72 }, { id: 0 }] },
+  ])
 })
 
 test('without a connection after a reload, what was typed waits for the next one, and colours never reach other goods', async () => {
@@ -91,7 +171,10 @@ test('without a connection after a reload, what was typed waits for the next one
   page.close()
 
   device.isPad = false
-  page = await openPage('pages/BasicData/BasicMoudle/goodsData/goodsDataDetail?id=7', { replies: { ...usual, 'ProductManagement/Get': noConnection() }, storage: left })
+  page = await openPage('pages/BasicData/BasicMoudle/goodsData/goodsDataDetail?id=7', {
+    replies: { ...usual, 'ProductManagement/Get': noConnection() },
+    storage: left,
+  })
   expect(page.text()).toContain('加载失败')
   window.dispatchEvent(new Event('beforeunload'))
   expect(storage.get('heldRecord:goods')).toMatchObject({ id: 7, record: { productName: '工装夹克' } })
@@ -109,11 +192,14 @@ test('values that were looked at and left change nothing', async () => {
   expect(page.text()).toContain('红、蓝')
 })
 
-test.each(['ProductSpecManagement/GetAllSpec', 'SkuManagement/GetSKUList'])('without an answer of %s nothing can be saved', async (name) => {
-  await open('?id=7', { [name]: noConnection })
-  expect(page.text()).toContain('加载失败')
-  expect(page.text()).not.toContain('保存')
-})
+test.each(['ProductSpecManagement/GetAllSpec', 'SkuManagement/GetSKUList'])(
+  'without an answer of %s nothing can be saved',
+  async (name) => {
+    await open('?id=7', { [name]: noConnection })
+    expect(page.text()).toContain('加载失败')
+    expect(page.text()).not.toContain('保存')
+  },
+)
 
 test('new goods: the category says what is asked, a colour must be chosen, and what is refused stays', async () => {
   await open('', { 'ProductManagement/Create': refused('商品编码 P1 已存在') })
@@ -131,7 +217,17 @@ test('new goods: the category says what is asked, a colour must be chosen, and w
   await page.type('零售价', '199.5')
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('商品编码 P1 已存在'))
-  expect(sent('Create')).toMatchObject([{ uniqueMgt: true, unitId: 1, productUnit_ChildTable: [{ unitName: '件', isBasicUnit: true }, { unitName: '箱', factor: 20 }], sku_ChildTable: [{ skuCode: 'P1G', retailPrice: 199.5 }] }])
+  expect(sent('Create')).toMatchObject([
+    {
+      uniqueMgt: true,
+      unitId: 1,
+      productUnit_ChildTable: [
+        { unitName: '件', isBasicUnit: true },
+        { unitName: '箱', factor: 20 },
+      ],
+      sku_ChildTable: [{ skuCode: 'P1G', retailPrice: 199.5 }],
+    },
+  ])
   expect(page.text()).toContain('绿')
 
   // Its answer is lost, and the price is corrected: what is sold has the new one, but for the SKU with a price of its own.
@@ -141,10 +237,27 @@ test('new goods: the category says what is asked, a colour must be chosen, and w
   const [, filed] = sent('Create')
   const [own] = filed.sku_ChildTable as object[]
   Object.assign(page.replies, {
-    'ProductManagement/GetListByCondition': { items: [{ id: 7, productCode: 'P1' }] }, 'ProductManagement/Get': { ...filed, id: 7 },
-    'ProductSpecManagement/GetAllSpec': [colour({ specId: 1, specValueId: 13, specValueCode: 'G', specValueName: '绿' }, red)], 'SkuManagement/GetSKUList': [{ ...own, id: 71 }, { ...sku(72, '6902', red), retailPrice: 229 }],
+    'ProductManagement/GetListByCondition': { items: [{ id: 7, productCode: 'P1' }] },
+    'ProductManagement/Get': { ...filed, id: 7 },
+    'ProductSpecManagement/GetAllSpec': [
+      colour({ specId: 1, specValueId: 13, specValueCode: 'G', specValueName: '绿' }, red),
+    ],
+    'SkuManagement/GetSKUList': [
+      { ...own, id: 71 },
+      { ...sku(72, '6902', red), retailPrice: 229 },
+    ],
   })
   await page.type('零售价', '299.5')
   await page.tap('保存')
-  await vi.waitFor(() => expect(sent('Update')).toMatchObject([{ retailPrice: 299.5, sku_ChildTable: [{ id: 71, retailPrice: 299.5 }, { id: 72, retailPrice: 229 }] }]))
+  await vi.waitFor(() =>
+    expect(sent('Update')).toMatchObject([
+      {
+        retailPrice: 299.5,
+        sku_ChildTable: [
+          { id: 71, retailPrice: 299.5 },
+          { id: 72, retailPrice: 229 },
+        ],
+      },
+    ]),
+  )
 })

@@ -10,32 +10,60 @@ const folder = 'pages/BasicData/BasicMoudle/goodsData'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
-const value = (specValueId: number, specValueName: string) => ({ specId: 1, specValueId, specValueCode: '', specValueName })
-const colours = (...values: [number, string][]): Spec[] => [{ specId: 1, specName: '颜色', basSpecgroupId: 0, productSpecValue_GrandTable: values.map((one) => value(...one)) }]
+const value = (specValueId: number, specValueName: string) => ({
+  specId: 1,
+  specValueId,
+  specValueCode: '',
+  specValueName,
+})
+const colours = (...values: [number, string][]): Spec[] => [
+  { specId: 1, specName: '颜色', basSpecgroupId: 0, productSpecValue_GrandTable: values.map((one) => value(...one)) },
+]
 const shot = (pictureUrl: string, isMain = false) => ({ pictureUrl, isMain })
-const red: ColourPictures = { ...value(11, '红'), specId_SpecName: '颜色', productId: 7, productPicture: [shot('a.jpg', true), shot('b.jpg')] }
+const red: ColourPictures = {
+  ...value(11, '红'),
+  specId_SpecName: '颜色',
+  productId: 7,
+  productPicture: [shot('a.jpg', true), shot('b.jpg')],
+}
 const blue: ColourPictures = { ...red, ...value(12, '蓝'), productPicture: [] }
 
 test('a colour that stays keeps its pictures, a new one gets room for some, and none are lost while one chooses anew', () => {
-  expect(picturesOf(colours([13, '绿'], [11, '红']), [red, blue], 7)).toMatchObject([{ specValueName: '绿', productId: 7, productPicture: [] }, red])
+  expect(picturesOf(colours([13, '绿'], [11, '红']), [red, blue], 7)).toMatchObject([
+    { specValueName: '绿', productId: 7, productPicture: [] },
+    red,
+  ])
   expect(picturesOf(colours(), [red, blue], 7)).toEqual([red, blue])
   expect(picturesOf([], [], 0)).toMatchObject([{ specValueId: 0, productPicture: [] }])
   expect(mainPicture([blue, red])).toBe('a.jpg')
 })
 
 test('without its main picture a colour has another; nothing is handed back before it is confirmed', async () => {
-  page = await openPage(`${folder}/picList`, { storage: { productPicture_ChildTable: { productPicture_ChildTable: [red, blue], goodsId: 7 } as never } })
+  page = await openPage(`${folder}/picList`, {
+    storage: { productPicture_ChildTable: { productPicture_ChildTable: [red, blue], goodsId: 7 } as never },
+  })
   expect(storage.get('productPicture_ChildTable')).toBeUndefined()
   await page.tap('删除')
   expect(page.text()).toContain('主图')
   expect(storage.get('productPicture_ChildTable')).toBeUndefined()
   await page.tap('确 认')
-  expect(storage.get('productPicture_ChildTable')).toMatchObject([{ productPicture: [{ pictureUrl: 'a.jpg', isMain: true }] }, { productPicture: [] }])
+  expect(storage.get('productPicture_ChildTable')).toMatchObject([
+    { productPicture: [{ pictureUrl: 'a.jpg', isMain: true }] },
+    { productPicture: [] },
+  ])
 })
 
 test('any part of a barcode finds its SKU, and each has its five prices', async () => {
-  const sku = (id: number, barcode: string) => ({ id, barcode, status: id === 1, retailPrice: 12000.5, skuSpecValue_GrandTable: [{ specId_SpecName: '颜色', specValueName: '红' }] })
-  page = await openPage(`${folder}/barcodeList?id=7`, { replies: { 'SkuManagement/GetSKUList': [sku(1, 'AB17'), sku(2, 'CD28')] } })
+  const sku = (id: number, barcode: string) => ({
+    id,
+    barcode,
+    status: id === 1,
+    retailPrice: 12000.5,
+    skuSpecValue_GrandTable: [{ specId_SpecName: '颜色', specValueName: '红' }],
+  })
+  page = await openPage(`${folder}/barcodeList?id=7`, {
+    replies: { 'SkuManagement/GetSKUList': [sku(1, 'AB17'), sku(2, 'CD28')] },
+  })
   expect(page.sent('SkuManagement/GetSKUList')).toMatchObject([{ productID: '7' }])
   expect(page.text()).toContain('12,000.50')
   await page.type('条码', 'b1')

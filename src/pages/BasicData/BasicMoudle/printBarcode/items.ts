@@ -35,7 +35,11 @@ export interface PrintItem extends Labelled {
 }
 
 /** A bill's line gets a label for each piece. */
-export const printItem = (item: Labelled, checked = false, printNum = (item.billQty === undefined ? item.printNum : item.billQty) || 1): PrintItem => ({ ...item, checked, printNum })
+export const printItem = (
+  item: Labelled,
+  checked = false,
+  printNum = (item.billQty === undefined ? item.printNum : item.billQty) || 1,
+): PrintItem => ({ ...item, checked, printNum })
 
 export function isSame(one: Labelled, other: Labelled) {
   if (one.id && other.id) return String(one.id) === String(other.id)
@@ -52,7 +56,8 @@ export function appendScannedBills(bills: PrintItem[], scanned: Labelled[]): Pri
   }, bills)
 }
 
-const named = <V extends object>(values: V[] | null | undefined, code: keyof V, name: keyof V) => Object.fromEntries((values ?? []).filter((value) => value[code]).map((value) => [value[code], value[name]]))
+const named = <V extends object>(values: V[] | null | undefined, code: keyof V, name: keyof V) =>
+  Object.fromEntries((values ?? []).filter((value) => value[code]).map((value) => [value[code], value[name]]))
 
 export interface ItemRow extends LabelRow {
   item: PrintItem
@@ -60,7 +65,28 @@ export interface ItemRow extends LabelRow {
 
 /** An item as a design reads it: its properties and specifications are fields under their codes. */
 export function printRow(item: PrintItem): ItemRow {
-  const { basProductPropertyRpcDtos, skuSpecValues, skuSpecValue_GrandTable, productUnit_ChildTable: _units, checked: _checked, printNum, ...data } = item
-  const fields = { ...named(basProductPropertyRpcDtos, 'propertyId_PropertyCode', 'propertyValueName'), ...named(skuSpecValues ?? skuSpecValue_GrandTable, 'specId_SpecCode', 'specValueName') }
-  return { item, qty: Number(printNum) || 1, data: { ...data, ...fields, barcode: item.barcode ?? '', productCode: item.productCode ?? '', productName: item.productName ?? '' } }
+  const {
+    basProductPropertyRpcDtos,
+    skuSpecValues,
+    skuSpecValue_GrandTable,
+    productUnit_ChildTable: _units,
+    checked: _checked,
+    printNum,
+    ...data
+  } = item
+  const fields = {
+    ...named(basProductPropertyRpcDtos, 'propertyId_PropertyCode', 'propertyValueName'),
+    ...named(skuSpecValues ?? skuSpecValue_GrandTable, 'specId_SpecCode', 'specValueName'),
+  }
+  return {
+    item,
+    qty: Number(printNum) || 1,
+    data: {
+      ...data,
+      ...fields,
+      barcode: item.barcode ?? '',
+      productCode: item.productCode ?? '',
+      productName: item.productName ?? '',
+    },
+  }
 }

@@ -7,23 +7,44 @@ import './LabelPage.vue'
 import './LogPage.vue'
 
 const folder = 'pages/BasicData/BasicMoudle/printBarcode'
-const line = (id: number) => ({ id, barcode: `690${id}`, productCode: `P${id}`, productName: `上衣${id}`, retailPrice: 99, billQty: 1 })
+const line = (id: number) => ({
+  id,
+  barcode: `690${id}`,
+  productCode: `P${id}`,
+  productName: `上衣${id}`,
+  retailPrice: 99,
+  billQty: 1,
+})
 const lines = Array.from({ length: 25 }, (_, index) => line(index + 1))
-const paged = ({ fields }: Sent) => ({ items: lines.slice(Number(fields.SkipCount), Number(fields.SkipCount) + Number(fields.MaxResultCount)), totalCount: lines.length })
+const paged = ({ fields }: Sent) => ({
+  items: lines.slice(Number(fields.SkipCount), Number(fields.SkipCount) + Number(fields.MaxResultCount)),
+  totalCount: lines.length,
+})
 const usual: Replies = {
-  'PrintTemplateManagement/GetUserPrint': { printer_type: 1, barcodePrinterIp: '192.168.1.71' }, 'PrintTemplateManagement/SaveUserPrint': null, 'PrintTemplateManagement/SaveBarcodePrintLog': true,
-  'PurchaseReport/QueryPrintBarCodeData': paged, 'SkuManagement/GetProductDetail': paged, 'SkuManagement/ScanCode': line(7),
+  'PrintTemplateManagement/GetUserPrint': { printer_type: 1, barcodePrinterIp: '192.168.1.71' },
+  'PrintTemplateManagement/SaveUserPrint': null,
+  'PrintTemplateManagement/SaveBarcodePrintLog': true,
+  'PurchaseReport/QueryPrintBarCodeData': paged,
+  'SkuManagement/GetProductDetail': paged,
+  'SkuManagement/ScanCode': line(7),
 }
 let page: Awaited<ReturnType<typeof openPage>>
 let calls: string[]
 /** How often the printer answers before it falls silent. */
 let answers = Infinity
-const open = async (replies: Replies = {}, query = '') => (page = await openPage(`${folder}/printBarcodeList${query}`, { replies: { ...usual, ...replies } }))
+const open = async (replies: Replies = {}, query = '') =>
+  (page = await openPage(`${folder}/printBarcodeList${query}`, { replies: { ...usual, ...replies } }))
 beforeEach(() => {
   vi.useFakeTimers({ shouldAdvanceTime: true, advanceTimeDelta: 100 })
   calls = []
   answers = Infinity
-  window.nativeShell = { plugins: { PosPrinterModule: recordingPlugin(calls, { IsConnect: (reply: (answer: object) => void) => answers-- > 0 && reply({ code: 1 }) }) } }
+  window.nativeShell = {
+    plugins: {
+      PosPrinterModule: recordingPlugin(calls, {
+        IsConnect: (reply: (answer: object) => void) => answers-- > 0 && reply({ code: 1 }),
+      }),
+    },
+  }
 })
 afterEach(() => {
   page?.close()
@@ -39,10 +60,23 @@ async function listBill() {
 const labels = () => calls.filter((call) => call.startsWith('printLabel'))
 
 test('a bill has a label for each piece, a scan adds one and ticks it, and a design finds properties under their codes', () => {
-  expect([{ billQty: 3 }, { billQty: 0 }, { printNum: 2 }, {}].map((item) => printItem(item).printNum)).toEqual([3, 1, 2, 1])
-  const scanned = [line(1), line(2), line(1)].reduce((all, item) => appendScannedBills(all, [item]), [printItem(line(3))])
-  expect(scanned.map(({ id, printNum, checked }) => [id, printNum, checked])).toEqual([[2, 1, true], [1, 2, true], [3, 1, false]])
-  const item = printItem({ ...line(1), basProductPropertyRpcDtos: [{ propertyId_PropertyCode: 'Season', propertyValueName: '春季' }], skuSpecValues: [{ specId_SpecCode: 'Color', specValueName: '蓝' }] })
+  expect([{ billQty: 3 }, { billQty: 0 }, { printNum: 2 }, {}].map((item) => printItem(item).printNum)).toEqual([
+    3, 1, 2, 1,
+  ])
+  const scanned = [line(1), line(2), line(1)].reduce(
+    (all, item) => appendScannedBills(all, [item]),
+    [printItem(line(3))],
+  )
+  expect(scanned.map(({ id, printNum, checked }) => [id, printNum, checked])).toEqual([
+    [2, 1, true],
+    [1, 2, true],
+    [3, 1, false],
+  ])
+  const item = printItem({
+    ...line(1),
+    basProductPropertyRpcDtos: [{ propertyId_PropertyCode: 'Season', propertyValueName: '春季' }],
+    skuSpecValues: [{ specId_SpecCode: 'Color', specValueName: '蓝' }],
+  })
   expect(printRow(item)).toMatchObject({ qty: 1, data: { Season: '春季', Color: '蓝', barcode: '6901' } })
 })
 
@@ -53,7 +87,12 @@ test('all lines of a bill get their label, also those that nobody has scrolled t
   expect(page.sent('PurchaseReport/QueryPrintBarCodeData')).toEqual([])
   await page.type('单号', 'DH1')
   await page.tap('搜索')
-  expect(page.sent('PurchaseReport/QueryPrintBarCodeData')[0]).toMatchObject({ billCode: 'DH1', billType: 802, SkipCount: 0, MaxResultCount: 10 })
+  expect(page.sent('PurchaseReport/QueryPrintBarCodeData')[0]).toMatchObject({
+    billCode: 'DH1',
+    billType: 802,
+    SkipCount: 0,
+    MaxResultCount: 10,
+  })
   await page.tap('全选')
   await vi.waitFor(() => expect(page.text()).toContain('打条码 25 张'))
 })
@@ -75,12 +114,27 @@ test('where the printer falls silent in the middle of a job, what was not printe
   await page.tap('打条码 2 张')
   await vi.waitFor(() => expect(page.text()).toContain('打条码 0 张'), { timeout: 30_000 })
   const log = () => page.requests.find(({ name }) => name.endsWith('SaveBarcodePrintLog'))?.body
-  await vi.waitFor(() => expect(log()).toEqual([2, 3].map((id) => ({ barcode: `690${id}`, productCode: `P${id}`, productName: `上衣${id}`, printQty: 1, type: 1 }))))
+  await vi.waitFor(() =>
+    expect(log()).toEqual(
+      [2, 3].map((id) => ({
+        barcode: `690${id}`,
+        productCode: `P${id}`,
+        productName: `上衣${id}`,
+        printQty: 1,
+        type: 1,
+      })),
+    ),
+  )
 })
 
 test.each([
   ['no address for price tags', {}, '打价签', '请先配置价签打印机IP'],
-  ['no design', { 'PrintTemplateManagement/GetUserPrint': { printer_type: 0, barcodeTemplateId: 598 } }, '打价签', '请选择价签打印模板'],
+  [
+    'no design',
+    { 'PrintTemplateManagement/GetUserPrint': { printer_type: 0, barcodeTemplateId: 598 } },
+    '打价签',
+    '请选择价签打印模板',
+  ],
 ] as const)('%s: nothing is begun', async (_what, replies, deed, told) => {
   ;(window.nativeShell!.plugins as Record<string, unknown>).Bluetooth = {}
   await open(replies as Replies, '?productCode=P1')
@@ -91,7 +145,10 @@ test.each([
 })
 
 test('what was scanned outlives a reload', async () => {
-  page = await openPage(`${folder}/printBarcodeList`, { replies: usual, storage: { scannedLabels: [printItem(line(7), true, 3)] } })
+  page = await openPage(`${folder}/printBarcodeList`, {
+    replies: usual,
+    storage: { scannedLabels: [printItem(line(7), true, 3)] },
+  })
   expect(page.text()).toContain('打条码 3 张')
 })
 
@@ -117,9 +174,22 @@ test('a device that reaches no printer says so before anything is ticked', async
 
 test('the log is asked for by kind and days', async () => {
   vi.setSystemTime('2026-12-24T04:00:00Z')
-  page = await openPage(`${folder}/log`, { replies: { 'PrintTemplateManagement/GetBarcodePrintLog': { items: [{ id: 1, productName: '上衣', printQty: 3 }], totalCount: 1 } } })
+  page = await openPage(`${folder}/log`, {
+    replies: {
+      'PrintTemplateManagement/GetBarcodePrintLog': {
+        items: [{ id: 1, productName: '上衣', printQty: 3 }],
+        totalCount: 1,
+      },
+    },
+  })
   await page.tap('价签')
   const [first, second] = page.sent('PrintTemplateManagement/GetBarcodePrintLog')
-  expect(first).toMatchObject({ Type: '1', SkipCount: '0', MaxResultCount: '15', CreateStartTime: '2026/12/18 00:00:00', CreateEndTime: '2026/12/24 23:59:59' })
+  expect(first).toMatchObject({
+    Type: '1',
+    SkipCount: '0',
+    MaxResultCount: '15',
+    CreateStartTime: '2026/12/18 00:00:00',
+    CreateEndTime: '2026/12/24 23:59:59',
+  })
   expect(second).toMatchObject({ Type: '2' })
 })

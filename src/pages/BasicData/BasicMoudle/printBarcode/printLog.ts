@@ -16,12 +16,25 @@ type Query = ReturnType<typeof query>
 
 /** The labels that have been printed, by whomever. */
 export const printLog: ListKind<Query, Logged> = {
-  texts: ['BasicDataAPPLanguage', 'BasicDataAPP'], pageSize: 15, query, opensFirst: false, empty: ['noLabelsPrinted', '这段时间没有打印记录'],
-  ask: (body, options) => call.get('basicPort', 'PrintTemplateManagement/GetBarcodePrintLog', body as Record<string, unknown>, options),
-  tabs: [{ text: ['BarCode', '条码'], fields: { Type: 1 } }, { text: ['priceTag', '价签'], fields: { Type: 2 } }],
+  texts: ['BasicDataAPPLanguage', 'BasicDataAPP'],
+  pageSize: 15,
+  query,
+  opensFirst: false,
+  empty: ['noLabelsPrinted', '这段时间没有打印记录'],
+  ask: (body, options) =>
+    call.get('basicPort', 'PrintTemplateManagement/GetBarcodePrintLog', body as Record<string, unknown>, options),
+  tabs: [
+    { text: ['BarCode', '条码'], fields: { Type: 1 } },
+    { text: ['priceTag', '价签'], fields: { Type: 2 } },
+  ],
   period: {
-    offers: ['today', 'last7days', 'last30days'], first: 'last7days', custom: true,
+    offers: ['today', 'last7days', 'last30days'],
+    first: 'last7days',
+    custom: true,
     fields: ([from, to]) => ({ CreateStartTime: GetDateTime(from), CreateEndTime: GetDateTime(to) }) as Partial<Query>,
   },
-  search: [{ field: 'Barcode', text: ['BarCode', '条码'] }, { field: 'ProductKey', text: ['productKey', '商品编码或名称'] }],
+  search: [
+    { field: 'Barcode', text: ['BarCode', '条码'] },
+    { field: 'ProductKey', text: ['productKey', '商品编码或名称'] },
+  ],
 }

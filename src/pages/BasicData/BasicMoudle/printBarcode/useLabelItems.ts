@@ -41,10 +41,29 @@ export function useLabelItems(t: Translate) {
     const { field, text, ouId, sorting } = state
     const { lines, itemValue: billType } = selectTypeObj.value
     if (lines) {
-      return (SkipCount: number, MaxResultCount: number) => call.post<Found>(...lines, { MaxResultCount, SkipCount, billCode: text.trim(), billType, productCode: '', productName: '' })
+      return (SkipCount: number, MaxResultCount: number) =>
+        call.post<Found>(...lines, {
+          MaxResultCount,
+          SkipCount,
+          billCode: text.trim(),
+          billType,
+          productCode: '',
+          productName: '',
+        })
     }
-    const queryParams = { searchKey: '', isContansMainPicture: true, isContainsProperty: true, productCode: '', productName: '', ouId, IsContainsSpecValueDtl: true, sorting, [field]: text.trim() }
-    return (SkipCount: number, MaxResultCount: number) => call.post<Found>('basicPort', 'SkuManagement/GetProductDetail', { ...queryParams, SkipCount, MaxResultCount })
+    const queryParams = {
+      searchKey: '',
+      isContansMainPicture: true,
+      isContainsProperty: true,
+      productCode: '',
+      productName: '',
+      ouId,
+      IsContainsSpecValueDtl: true,
+      sorting,
+      [field]: text.trim(),
+    }
+    return (SkipCount: number, MaxResultCount: number) =>
+      call.post<Found>('basicPort', 'SkuManagement/GetProductDetail', { ...queryParams, SkipCount, MaxResultCount })
   }
 
   let underWay: Promise<void> | undefined
@@ -91,7 +110,11 @@ export function useLabelItems(t: Translate) {
     {
       async lookUp({ code }) {
         if (state.source !== scanSource.itemValue) return undefined
-        const result = await call.post<Labelled | Labelled[] | { items: Labelled[] } | null>('basicPort', 'SkuManagement/ScanCode', { skuCode: code, outOuId: state.ouId, qty: 1 })
+        const result = await call.post<Labelled | Labelled[] | { items: Labelled[] } | null>(
+          'basicPort',
+          'SkuManagement/ScanCode',
+          { skuCode: code, outOuId: state.ouId, qty: 1 },
+        )
         if (!result || Array.isArray(result)) return result ?? []
         return Array.isArray(result.items) ? result.items : [result as Labelled]
       },
@@ -114,18 +137,30 @@ export function useLabelItems(t: Translate) {
     },
   })
 
-  const left = keepOverReload(scannedLabels, () => (state.source === scanSource.itemValue ? bills.value : undefined), { isLong: true })
+  const left = keepOverReload(scannedLabels, () => (state.source === scanSource.itemValue ? bills.value : undefined), {
+    isLong: true,
+  })
   if (left?.length) {
     choose(scanSource.itemValue)
     bills.value = left
     totalCount.value = left.length
   }
 
-  const isChecKAll = computed(() => !!bills.value.length && bills.value.length >= totalCount.value && bills.value.every(({ checked }) => checked))
+  const isChecKAll = computed(
+    () => !!bills.value.length && bills.value.length >= totalCount.value && bills.value.every(({ checked }) => checked),
+  )
   if (wanted && !left?.length) void searchSimple()
 
   return {
-    state, bills, totalCount, isLoading, selectTypeObj, isChecKAll, choose, loadData, openScan: scanner.initNativeScan,
+    state,
+    bills,
+    totalCount,
+    isLoading,
+    selectTypeObj,
+    isChecKAll,
+    choose,
+    loadData,
+    openScan: scanner.initNativeScan,
     isScanMode: computed(() => state.source === scanSource.itemValue),
     selectionArr: computed(() => bills.value.filter(({ checked }) => checked)),
     search(text: string) {
@@ -137,7 +172,13 @@ export function useLabelItems(t: Translate) {
       state.sorting = sorting
       if (asked.value) return searchSimple()
     },
-    chooseOu: () => pickInTree({ ...trees.organisations({ ouType: 2 }), key: 'outOu', title: t('selectOuTips', '选组织'), multiple: false }),
+    chooseOu: () =>
+      pickInTree({
+        ...trees.organisations({ ouType: 2 }),
+        key: 'outOu',
+        title: t('selectOuTips', '选组织'),
+        multiple: false,
+      }),
     check(item: PrintItem, checked: boolean) {
       for (const other of bills.value) if (other === item || isSame(other, item)) other.checked = checked
     },

@@ -2,16 +2,36 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, type Replies } from '#test/openPage'
 import './SupplierPage.vue'
 
-vi.mock('@/platform/sendWithProgress', () => ({ sendWithProgress: (url: string, init: RequestInit) => fetch(url, init) }))
+vi.mock('@/platform/sendWithProgress', () => ({
+  sendWithProgress: (url: string, init: RequestInit) => fetch(url, init),
+}))
 
 const stored = {
-  id: 7, ouId: 3, ouId_OuName: '示范零售', contactCode: 'GY7', contactName: '柯桥纺织', contactFullName: '柯桥纺织', contactWorkPropertyId: [2], contactWorkPropertyIdTValue: '成品',
-  opAreaId: 11, opAreaId_AreaName: '华东', priceMode: 21, taxComputationMode: 0, status: 1, phone: '1',
+  id: 7,
+  ouId: 3,
+  ouId_OuName: '示范零售',
+  contactCode: 'GY7',
+  contactName: '柯桥纺织',
+  contactFullName: '柯桥纺织',
+  contactWorkPropertyId: [2],
+  contactWorkPropertyIdTValue: '成品',
+  opAreaId: 11,
+  opAreaId_AreaName: '华东',
+  priceMode: 21,
+  taxComputationMode: 0,
+  status: 1,
+  phone: '1',
 }
 const file = { id: 5, fileName: '合同.pdf', fileUrl: 'files/1', contactId: 7 }
-const details = { basContactAttachmentDtos: [file], contactProperty: [{ id: 40, propertyId: 91, propertyValueCode: 'V1', propertyValueName: 'A 级' }], contactAddresses_ChildTable: [{ id: 8 }] }
+const details = {
+  basContactAttachmentDtos: [file],
+  contactProperty: [{ id: 40, propertyId: 91, propertyValueCode: 'V1', propertyValueName: 'A 级' }],
+  contactAddresses_ChildTable: [{ id: 8 }],
+}
 const usual: Replies = {
-  'PropertyManagement/GetPropertyByType': [{ id: 91, propertyCode: 'Grade', propertyName: '资质等级', controlType: 1, required: true }],
+  'PropertyManagement/GetPropertyByType': [
+    { id: 91, propertyCode: 'Grade', propertyName: '资质等级', controlType: 1, required: true },
+  ],
   'ContactSupplierManagement/Get': stored,
   'ContactSupplierManagement/GetContactDetail': details,
   'ContactSupplierManagement/GetAllSupplier': { items: [] },
@@ -19,7 +39,9 @@ const usual: Replies = {
 }
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (query = '', replies: Replies = {}) =>
-  (page = await openPage(`pages/BasicData/BasicMoudle/supplierData/supplierDataDetail${query}`, { replies: { ...usual, ...replies } }))
+  (page = await openPage(`pages/BasicData/BasicMoudle/supplierData/supplierDataDetail${query}`, {
+    replies: { ...usual, ...replies },
+  }))
 const sent = (method: string) => page.sent(`ContactSupplierManagement/${method}`)
 afterEach(() => page.close())
 
@@ -28,20 +50,29 @@ test('what a colleague has changed meanwhile stays, and so do lists that the pag
   await page.type('供应商名称', '柯桥新纺织')
   page.replies['ContactSupplierManagement/Get'] = { ...stored, phone: '2', contactFullName: '柯桥纺织有限公司' }
   await page.tap('保存')
-  expect(sent('Update')).toMatchObject([{
-    contactName: '柯桥新纺织', phone: '2', contactFullName: '柯桥纺织有限公司', contactAttachments: [file], contactAddress_ChildTable: [{ id: 8 }],
-    contactProperty: [{ id: 40, propertyId: 91, propertyValueCode: 'V1', contactId: 7 }],
-  }])
+  expect(sent('Update')).toMatchObject([
+    {
+      contactName: '柯桥新纺织',
+      phone: '2',
+      contactFullName: '柯桥纺织有限公司',
+      contactAttachments: [file],
+      contactAddress_ChildTable: [{ id: 8 }],
+      contactProperty: [{ id: 40, propertyId: 91, propertyValueCode: 'V1', contactId: 7 }],
+    },
+  ])
   expect(page.text()).toContain('保存成功')
 })
 
-test.each(['PropertyManagement/GetPropertyByType', 'ContactSupplierManagement/GetContactDetail'])('a record without its %s is not shown, and so never saved', async (part) => {
-  await open('?id=7', { [part]: refused('服务忙') })
-  expect(page.text()).not.toContain('保存')
-  page.replies[part] = usual[part]
-  await page.tap('重试')
-  expect(page.text()).toContain('A 级')
-})
+test.each(['PropertyManagement/GetPropertyByType', 'ContactSupplierManagement/GetContactDetail'])(
+  'a record without its %s is not shown, and so never saved',
+  async (part) => {
+    await open('?id=7', { [part]: refused('服务忙') })
+    expect(page.text()).not.toContain('保存')
+    page.replies[part] = usual[part]
+    await page.tap('重试')
+    expect(page.text()).toContain('A 级')
+  },
+)
 
 test('each fault stands at its field until that is touched, and nothing is sent', async () => {
   await open()
@@ -55,8 +86,17 @@ test('each fault stands at its field until that is touched, and nothing is sent'
 })
 
 test('a new supplier without an answer is looked for before he is sent again', async () => {
-  await open('', { 'PropertyManagement/GetPropertyByType': [], 'ContactSupplierManagement/Create': noConnection(), 'DataDictionary/GetDictItem': [{ itemValue: 2, itemName: '成品' }] })
-  for (const [field, value] of [['供应商编码', 'GY7'], ['供应商名称', '柯桥纺织'], ['供应商全称', '柯桥纺织']]) await page.type(field, value)
+  await open('', {
+    'PropertyManagement/GetPropertyByType': [],
+    'ContactSupplierManagement/Create': noConnection(),
+    'DataDictionary/GetDictItem': [{ itemValue: 2, itemName: '成品' }],
+  })
+  for (const [field, value] of [
+    ['供应商编码', 'GY7'],
+    ['供应商名称', '柯桥纺织'],
+    ['供应商全称', '柯桥纺织'],
+  ])
+    await page.type(field, value)
   await page.tap('供应商性质', '成品', '保存（1）')
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('资料可能已经保存'))
@@ -68,7 +108,10 @@ test('a new supplier without an answer is looked for before he is sent again', a
 })
 
 test('what was saved without an answer can be taken back, and a colleague’s change stays all the same', async () => {
-  await open('?id=7', { 'PropertyManagement/GetPropertyByType': [], 'ContactSupplierManagement/Update': noConnection() })
+  await open('?id=7', {
+    'PropertyManagement/GetPropertyByType': [],
+    'ContactSupplierManagement/Update': noConnection(),
+  })
   page.replies['ContactSupplierManagement/Get'] = { ...stored, phone: '2' }
   await page.type('供应商名称', '柯桥新纺织')
   await page.tap('保存')
@@ -76,7 +119,10 @@ test('what was saved without an answer can be taken back, and a colleague’s ch
   page.replies['ContactSupplierManagement/Get'] = { ...stored, phone: '2', contactName: '柯桥新纺织' }
   await page.type('供应商名称', '柯桥纺织')
   await page.tap('保存')
-  expect(sent('Update').map(({ contactName, phone }) => [contactName, phone])).toEqual([['柯桥新纺织', '2'], ['柯桥纺织', '2']])
+  expect(sent('Update').map(({ contactName, phone }) => [contactName, phone])).toEqual([
+    ['柯桥新纺织', '2'],
+    ['柯桥纺织', '2'],
+  ])
 })
 
 test('a contract goes up as it is; one that was cut off holds the save until it is sent again or given up', async () => {
@@ -105,5 +151,7 @@ test('a contract goes up as it is; one that was cut off holds the save until it 
   const form = page.requests.filter(({ name }) => name === 'FileTransfer/Upload').at(-1)!.body as FormData
   expect(await (form.get('files') as File).text()).toBe('drawing')
   await page.tap('保存')
-  expect(sent('Update')).toMatchObject([{ contactAttachments: [file, { id: 0, fileName: '图纸.pdf', fileUrl: 'files/2', contactId: 7 }] }])
+  expect(sent('Update')).toMatchObject([
+    { contactAttachments: [file, { id: 0, fileName: '图纸.pdf', fileUrl: 'files/2', contactId: 7 }] },
+  ])
 })

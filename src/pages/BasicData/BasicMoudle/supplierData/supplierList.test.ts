@@ -3,15 +3,23 @@ import { noConnection, openPage, refused } from '#test/openPage'
 import { device } from '@/platform'
 import './SupplierList.vue'
 
-const rows = [{ id: 7, ouId: 3, contactCode: 'GY7', contactName: '柯桥纺织', status: 1 }, { id: 8, ouId: 4, contactCode: 'GY8', contactName: '新苏面料', status: 0 }]
+const rows = [
+  { id: 7, ouId: 3, contactCode: 'GY7', contactName: '柯桥纺织', status: 1 },
+  { id: 8, ouId: 4, contactCode: 'GY8', contactName: '新苏面料', status: 0 },
+]
 const service = 'ContactSupplierManagement'
 let page: Awaited<ReturnType<typeof openPage>>
 async function open(isPad = false) {
   device.isPad = isPad
   page = await openPage('pages/BasicData/BasicMoudle/supplierData/supplierDataList', {
     replies: {
-      [`${service}/GetAllSupplier`]: { items: rows, totalCount: 2 }, [`${service}/BatchDelete`]: null,
-      'OuManagement/GetTreeWithOuType': [{ id: 3, ouName: '示范零售' }, { id: 4, ouName: '华东公司' }], 'OpAreaManagement/GetTreeByOuId': [{ id: 11, areaName: '浙江省' }],
+      [`${service}/GetAllSupplier`]: { items: rows, totalCount: 2 },
+      [`${service}/BatchDelete`]: null,
+      'OuManagement/GetTreeWithOuType': [
+        { id: 3, ouName: '示范零售' },
+        { id: 4, ouName: '华东公司' },
+      ],
+      'OpAreaManagement/GetTreeByOuId': [{ id: 11, areaName: '浙江省' }],
     },
   })
 }
@@ -20,7 +28,14 @@ afterEach(() => page.close())
 
 test('tab, search and organisation narrow the list; another organisation has other areas', async () => {
   await open()
-  expect(asked()).toMatchObject({ ouIds: [3], filter: '', status: '', routeName: 'supplier', SkipCount: 0, MaxResultCount: 20 })
+  expect(asked()).toMatchObject({
+    ouIds: [3],
+    filter: '',
+    status: '',
+    routeName: 'supplier',
+    SkipCount: 0,
+    MaxResultCount: 20,
+  })
   await page.tap('停用')
   expect(asked()).toMatchObject({ status: 0 })
   await page.tap('全部')
@@ -42,7 +57,11 @@ test('several are deleted together; what the back end refuses stays ticked', asy
   page.replies[`${service}/BatchDelete`] = refused('柯桥纺织有采购单据，不能删除')
   await page.tap('删除 (2)')
   expect(page.text()).toContain('确定是否删除该供应商资料')
-  const confirm = () => [...document.querySelectorAll<HTMLElement>('button')].filter(({ textContent }) => /^删除 \(\d\)$/.test(textContent!.trim())).at(-1)!.click()
+  const confirm = () =>
+    [...document.querySelectorAll<HTMLElement>('button')]
+      .filter(({ textContent }) => /^删除 \(\d\)$/.test(textContent!.trim()))
+      .at(-1)!
+      .click()
   confirm()
   await vi.waitFor(() => expect(page.text()).toContain('不能删除'))
   expect(page.text()).toContain('删除 (2)')
@@ -66,7 +85,10 @@ test('on a tablet the record beside the list goes with its deletion', async () =
   await vi.waitFor(() => expect(page.stack.top!.panes.get('right')!.top!.query.number('id')).toBe(7))
   await page.tap('编辑', '柯桥纺织', '删除 (1)')
   await vi.waitFor(() => expect(page.text()).toContain('确定是否删除该供应商资料'))
-  ;[...document.querySelectorAll<HTMLElement>('button')].filter(({ textContent }) => textContent?.trim() === '删除 (1)').at(-1)!.click()
+  ;[...document.querySelectorAll<HTMLElement>('button')]
+    .filter(({ textContent }) => textContent?.trim() === '删除 (1)')
+    .at(-1)!
+    .click()
   await vi.waitFor(() => expect(page.stack.top!.panes.get('right')!.top).toBeUndefined())
   device.isPad = false
 })

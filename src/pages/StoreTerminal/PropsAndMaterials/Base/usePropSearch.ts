@@ -1,7 +1,17 @@
 import { ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { changedRequest, findProps, lineAdder, newProp, priceProps, useStoreTexts, withQty, type PropLine, type PropSearch } from '@/storeTerminal'
+import {
+  changedRequest,
+  findProps,
+  lineAdder,
+  newProp,
+  priceProps,
+  useStoreTexts,
+  withQty,
+  type PropLine,
+  type PropSearch,
+} from '@/storeTerminal'
 
 interface SortValue {
   propertyValueName: string
@@ -20,10 +30,16 @@ export function usePropSearch() {
   const code = ref('')
   const add = lineAdder('stPropApplicationForm', asked.id)
   let isSaved = false
-  onLeave(() => isSaved || !lines.value.length || dialogs.discard(t('propsNotAdded', '所选道具还没有添加，确定离开吗？')))
+  onLeave(
+    () => isSaved || !lines.value.length || dialogs.discard(t('propsNotAdded', '所选道具还没有添加，确定离开吗？')),
+  )
 
   async function begin() {
-    if (asked.DJcategoryId) classes.value = (await call.get<SortValue[] | null>('basicPort', 'PropertyValueManagement/GetPropertyValueList', { propertyId: asked.DJcategoryId })) ?? []
+    if (asked.DJcategoryId)
+      classes.value =
+        (await call.get<SortValue[] | null>('basicPort', 'PropertyValueManagement/GetPropertyValueList', {
+          propertyId: asked.DJcategoryId,
+        })) ?? []
   }
   begin().catch(showError)
 
@@ -40,7 +56,10 @@ export function usePropSearch() {
   }
 
   return {
-    t, lines, classes, code,
+    t,
+    lines,
+    classes,
+    code,
     remove: (line: PropLine) => void (lines.value = lines.value.filter((other) => other !== line)),
 
     async search(goodName: string) {
@@ -48,7 +67,9 @@ export function usePropSearch() {
       try {
         await withLoading(t('loading', '加载中'), async () => {
           const excluded = [...asked.excludeSkuIds, ...lines.value.map(({ skuId }) => skuId)]
-          const found = await findProps(asked, goodName, excluded, [{ propertyId: asked.DJcategoryId, propertyValueCode: code.value ? [asked.DJcategoryCode, code.value] : [] }])
+          const found = await findProps(asked, goodName, excluded, [
+            { propertyId: asked.DJcategoryId, propertyValueCode: code.value ? [asked.DJcategoryCode, code.value] : [] },
+          ])
           if (!found.length) return toast(t('noSuchProp', '没有找到可申请的道具'))
           const added = found.map((row) => newProp(row, asked.id))
           for (const { skuId } of added) unpriced.add(skuId)
@@ -61,7 +82,8 @@ export function usePropSearch() {
     },
 
     async handlesave() {
-      if (lines.value.some(({ reqQty }) => !Number(reqQty))) return toast(t('Application_number_required', '申请数量必填'))
+      if (lines.value.some(({ reqQty }) => !Number(reqQty)))
+        return toast(t('Application_number_required', '申请数量必填'))
       try {
         await withLoading(t('saving', '保存中'), async () => {
           await price()

@@ -1,5 +1,9 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/StoreTerminal/PropsAndMaterials/ShopMat', {
-  ShopMatList: { load: () => import('./MaterialsOfShops.vue'), style: { navigationBarTitleText: '店铺物料' }, moduleCode: 'ShopMat' },
+  ShopMatList: {
+    load: () => import('./MaterialsOfShops.vue'),
+    style: { navigationBarTitleText: '店铺物料' },
+    moduleCode: 'ShopMat',
+  },
 })

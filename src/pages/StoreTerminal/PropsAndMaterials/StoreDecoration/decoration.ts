@@ -49,12 +49,24 @@ export interface Design {
 
 function prepared(question: Question): Question {
   const isSeveral = question.type === 'checkbox'
-  return { ...question, optionsData: (question.options ?? []).map((name, index) => ({ label: index + 1, name, ...(isSeveral && { value: false }) })), checkValue: isSeveral ? [] : '' }
+  return {
+    ...question,
+    optionsData: (question.options ?? []).map((name, index) => ({
+      label: index + 1,
+      name,
+      ...(isSeveral && { value: false }),
+    })),
+    checkValue: isSeveral ? [] : '',
+  }
 }
 
 /** The questions that the chain asks now; none where it has no questionnaire. */
 async function template() {
-  const { items } = await call.get<{ items: { questionnaireContents?: Question[] }[] | null }>('basicPort', 'Questionnaire/GetAll', { QuestionnaireName: '开店申请单问卷', IsTemplate: false, SkipCount: 0, MaxResultCount: 10 })
+  const { items } = await call.get<{ items: { questionnaireContents?: Question[] }[] | null }>(
+    'basicPort',
+    'Questionnaire/GetAll',
+    { QuestionnaireName: '开店申请单问卷', IsTemplate: false, SkipCount: 0, MaxResultCount: 10 },
+  )
   return items?.[0]?.questionnaireContents?.map(prepared)
 }
 
@@ -77,10 +89,16 @@ export async function loadSubmission(id: number) {
 export const answersOver = (base: Question[], mine: Question[], now: Question[]) =>
   mine.map((question, index) => {
     const [before, there] = [base, now].map((questions) => questions[index])
-    const isTheirs = !!there && there.title === question.title && there.questionName === question.questionName && JSON.stringify(question.checkValue) === JSON.stringify(before?.checkValue)
+    const isTheirs =
+      !!there &&
+      there.title === question.title &&
+      there.questionName === question.questionName &&
+      JSON.stringify(question.checkValue) === JSON.stringify(before?.checkValue)
     return isTheirs ? { ...question, checkValue: there.checkValue } : question
   })
 
-export const loadPapers = async (id: number) => (await call.get<Paper[] | null>('storeterminal', path('GetReqContent'), { propMatReqId: id })) ?? []
-export const loadDesigns = async (id: number) => (await call.get<Design[] | null>('storeterminal', path('GetReqDesign'), { propMatReqId: id })) ?? []
+export const loadPapers = async (id: number) =>
+  (await call.get<Paper[] | null>('storeterminal', path('GetReqContent'), { propMatReqId: id })) ?? []
+export const loadDesigns = async (id: number) =>
+  (await call.get<Design[] | null>('storeterminal', path('GetReqDesign'), { propMatReqId: id })) ?? []
 export const slashes = (day: string) => (day ? dateText(day, 'Y/m/d') : '')

@@ -8,12 +8,29 @@ import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { layOver } from '@/records'
 import { kept } from '@/store'
 import { reviewBody, useOpinion, useRequest } from '@/storeTerminal'
-import { answersOver, contentStates, designStates, loadDesigns, loadPapers, loadSubmission, mostFiles, post, stages, type Design, type Paper, type Question, type Submission } from './decoration'
+import {
+  answersOver,
+  contentStates,
+  designStates,
+  loadDesigns,
+  loadPapers,
+  loadSubmission,
+  mostFiles,
+  post,
+  stages,
+  type Design,
+  type Paper,
+  type Question,
+  type Submission,
+} from './decoration'
 
 /** The request of a new store, from its questionnaire by way of its design to its props. */
 export function useDecoration() {
   const stage = ref<number>(0)
-  const request = useRequest('StoreDecoration', { buttonsFor: (status) => (stage.value === stages.details ? SET_BUTTONS(status).filter(({ event }) => event === 'save') : []) })
+  const request = useRequest('StoreDecoration', {
+    buttonsFor: (status) =>
+      stage.value === stages.details ? SET_BUTTONS(status).filter(({ event }) => event === 'save') : [],
+  })
   const { bill } = request
   const { t } = bill
   const opinion = useOpinion()
@@ -29,11 +46,17 @@ export function useDecoration() {
 
   const isOpen = computed(() => [0, 3].includes(Number(bill.status)))
   /** Its papers are with head office, or have passed. */
-  const isQuestionable = computed(() => !isOpen.value || Number(bill.header.checkStatus) === contentStates.passed || !bill.can('Update'))
+  const isQuestionable = computed(
+    () => !isOpen.value || Number(bill.header.checkStatus) === contentStates.passed || !bill.can('Update'),
+  )
 
   async function loadContent() {
     try {
-      const [submission, files, versions] = await Promise.all([loadSubmission(bill.id), loadPapers(bill.id), loadDesigns(bill.id)])
+      const [submission, files, versions] = await Promise.all([
+        loadSubmission(bill.id),
+        loadPapers(bill.id),
+        loadDesigns(bill.id),
+      ])
       papers.value = files
       designs.value = versions
       // What was typed and isn't saved yet stays.
@@ -44,7 +67,11 @@ export function useDecoration() {
         base = JSON.parse(JSON.stringify({ form: submission.form, questions: submission.questions ?? [] }))
       }
       const hasPassed = Number(bill.header.checkStatus) === contentStates.passed
-      stage.value = !hasPassed ? stages.content : versions.some(({ status }) => status === designStates.passed) ? stages.details : stages.design
+      stage.value = !hasPassed
+        ? stages.content
+        : versions.some(({ status }) => status === designStates.passed)
+          ? stages.details
+          : stages.design
     } catch (error) {
       showError(error)
       bill.failed = true
@@ -65,7 +92,8 @@ export function useDecoration() {
     refreshSet()
     await request.open()
   }
-  const body = (checkResult: number, checkNote = '') => reviewBody('storeDecorationReqOrder', bill.header, checkResult, checkNote)
+  const body = (checkResult: number, checkNote = '') =>
+    reviewBody('storeDecorationReqOrder', bill.header, checkResult, checkNote)
   /** The reviewer's word. It counts for what he has read: the store may have changed that meanwhile. */
   async function askForWord() {
     const word = await opinion.ask()
@@ -95,7 +123,19 @@ export function useDecoration() {
   const mayChangePapers = () => !isQuestionable.value && bill.can('Send')
 
   return {
-    ...request, opinion, stage, designs, papers, form, questions, isStored, isMainModify, isOpen, isQuestionable, uploads, mayChangePapers,
+    ...request,
+    opinion,
+    stage,
+    designs,
+    papers,
+    form,
+    questions,
+    isStored,
+    isMainModify,
+    isOpen,
+    isQuestionable,
+    uploads,
+    mayChangePapers,
     changed: () => void (isMainModify.value = true),
 
     async handlesave() {
@@ -118,50 +158,92 @@ export function useDecoration() {
         showError(error)
       }
     },
-    sendCheck: () => (isMainModify.value || noTemplate() ? undefined : act('Send', () => post('Send', body(0)), ['TJCG', '提交成功'])),
+    sendCheck: () =>
+      isMainModify.value || noTemplate() ? undefined : act('Send', () => post('Send', body(0)), ['TJCG', '提交成功']),
 
     /** What doesn't pass goes back to the store. */
     async checkContent() {
       const word = await askForWord()
       if (!word) return
       const { isPass, text } = word
-      await act('Audit', async () => {
-        const now = body(0)
-        await post('ReqContentCheck', { id: bill.id, checkStatus: isPass ? contentStates.passed : contentStates.rejected, checkOpinion: text, approvedBy: kept.userName.get(), approvedTime: now.checkTime })
-        if (!isPass) await post('AntiSend', body(1))
-      }, isPass ? ['94Passed', '已通过'] : ['ReplenishmentSheet5', '操作成功'])
+      await act(
+        'Audit',
+        async () => {
+          const now = body(0)
+          await post('ReqContentCheck', {
+            id: bill.id,
+            checkStatus: isPass ? contentStates.passed : contentStates.rejected,
+            checkOpinion: text,
+            approvedBy: kept.userName.get(),
+            approvedTime: now.checkTime,
+          })
+          if (!isPass) await post('AntiSend', body(1))
+        },
+        isPass ? ['94Passed', '已通过'] : ['ReplenishmentSheet5', '操作成功'],
+      )
     },
 
     async checkDesign({ version, versionSeq }: Design) {
       const word = await opinion.ask()
       if (!word) return
       const { isPass, text } = word
-      await act('Send', () =>
-        post('ReqDesingAudit', { propMatReqId: Number(bill.id), version, versionSeq, status: isPass ? designStates.passed : designStates.rejected, rejectionReason: isPass ? '' : text, remark: '' }),
-      isPass ? ['94Passed', '已通过'] : ['ReplenishmentSheet5', '操作成功'])
+      await act(
+        'Send',
+        () =>
+          post('ReqDesingAudit', {
+            propMatReqId: Number(bill.id),
+            version,
+            versionSeq,
+            status: isPass ? designStates.passed : designStates.rejected,
+            rejectionReason: isPass ? '' : text,
+            remark: '',
+          }),
+        isPass ? ['94Passed', '已通过'] : ['ReplenishmentSheet5', '操作成功'],
+      )
     },
 
     async handleAudit() {
       if (bill.isModified) return toast(t('pleaseSaveFirst', '请先保存页面信息'))
-      if (![bill.header.receiptDate, bill.header.openingDate].every((day) => GetDateTime(day))) return toast(t('storeDecorationLG9', '请添加期望收货日期和预计开业日期'))
+      if (![bill.header.receiptDate, bill.header.openingDate].every((day) => GetDateTime(day)))
+        return toast(t('storeDecorationLG9', '请添加期望收货日期和预计开业日期'))
       if (!bill.lines.length) return toast(t('notData', '暂无数据'))
       const word = await askForWord()
       if (!word) return
       const { isPass, text } = word
-      await act('Audit', () => (isPass ? post('Audit', body(1, text)) : call.post('storeterminal', 'PostSaleOrder/UpdateRejectionReason', { id: Number(bill.id), rejectionReason: text })),
-        isPass ? ['AuditSuccess', '审核成功'] : ['StoreTerminalLaugale14', '驳回成功'])
+      await act(
+        'Audit',
+        () =>
+          isPass
+            ? post('Audit', body(1, text))
+            : call.post('storeterminal', 'PostSaleOrder/UpdateRejectionReason', {
+                id: Number(bill.id),
+                rejectionReason: text,
+              }),
+        isPass ? ['AuditSuccess', '审核成功'] : ['StoreTerminalLaugale14', '驳回成功'],
+      )
     },
     async handleAntiAudit() {
-      if (await dialogs.confirm(t('sureAntiAudit', '确定要反审核吗？'))) await act('AntiAudit', () => post('AntiAudit', { ...body(1), billCode: bill.header.billCode }), ['SettleUnAuditSuccess', '反审核成功'])
+      if (await dialogs.confirm(t('sureAntiAudit', '确定要反审核吗？')))
+        await act('AntiAudit', () => post('AntiAudit', { ...body(1), billCode: bill.header.billCode }), [
+          'SettleUnAuditSuccess',
+          '反审核成功',
+        ])
     },
     async StopData() {
-      if (await dialogs.destroy(t('sureStop', '终止后不能恢复，确定终止吗？'), t('stopRequest', '终止'))) await act('Audit', () => post('Stop', body(4)), ['terminationSuccess', '终止成功'])
+      if (await dialogs.destroy(t('sureStop', '终止后不能恢复，确定终止吗？'), t('stopRequest', '终止')))
+        await act('Audit', () => post('Stop', body(4)), ['terminationSuccess', '终止成功'])
     },
 
     async delUploadFile(file: StoredFile) {
-      if (!mayChangePapers() || !(await dialogs.destroy(t('sureDeleteFile', '确认删除文件{0}？', file.fileName), t('Delete', '删除')))) return
+      if (
+        !mayChangePapers() ||
+        !(await dialogs.destroy(t('sureDeleteFile', '确认删除文件{0}？', file.fileName), t('Delete', '删除')))
+      )
+        return
       try {
-        await withLoading(t('PendingDeletion', '删除中'), () => post('DeleteReqContent', { id: bill.id, objIds: [file.id] }))
+        await withLoading(t('PendingDeletion', '删除中'), () =>
+          post('DeleteReqContent', { id: bill.id, objIds: [file.id] }),
+        )
         papers.value = await loadPapers(bill.id)
       } catch (error) {
         showError(error)
@@ -170,7 +252,9 @@ export function useDecoration() {
     async saveRemark({ fileType, fileName, fileUrl, id }: Paper, remark: string) {
       if (!bill.can('Send')) return false
       try {
-        await withLoading(t('saving', '保存中'), () => store([{ propMatReqId: bill.id, fileType, fileName, fileUrl, id, remark }]))
+        await withLoading(t('saving', '保存中'), () =>
+          store([{ propMatReqId: bill.id, fileType, fileName, fileUrl, id, remark }]),
+        )
         return true
       } catch (error) {
         showError(error)

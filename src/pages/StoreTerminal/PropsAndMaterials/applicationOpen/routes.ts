@@ -1,6 +1,10 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/StoreTerminal/PropsAndMaterials/applicationOpen', {
-  applicationOpenList: { load: () => import('./ShopApplicationList.vue'), style: { navigationBarTitleText: '开店申请' }, moduleCode: 'shopApplication' },
+  applicationOpenList: {
+    load: () => import('./ShopApplicationList.vue'),
+    style: { navigationBarTitleText: '开店申请' },
+    moduleCode: 'shopApplication',
+  },
   applicationOpenDetail: { load: () => import('./ShopApplicationPage.vue') },
 })

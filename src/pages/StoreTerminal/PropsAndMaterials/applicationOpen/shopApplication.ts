@@ -3,7 +3,15 @@ import { loadPlace, placeRow, treeRow, type Tree } from '@/masterData'
 import { spreadRow, type RecordRow } from '@/records'
 import type { SelectRow, TreeChoice } from '@/select'
 import { kept } from '@/store'
-import { applicantRow, dictRow, PropertiesRow, regionRow, type Application, type ApplicationKind, type PropertyValue } from '@/storeTerminal'
+import {
+  applicantRow,
+  dictRow,
+  PropertiesRow,
+  regionRow,
+  type Application,
+  type ApplicationKind,
+  type PropertyValue,
+} from '@/storeTerminal'
 
 /** A shop that somebody wants to open. */
 export interface ShopApplication extends Application {
@@ -38,58 +46,183 @@ interface CustomerDetails {
 
 /** What a new shop takes from the customer who opens it. */
 async function fromCustomer(Id: number): Promise<Partial<ShopApplication>> {
-  const { contact_MainTable: main = {}, contactAddresses_ChildTable, contactProperty } = await call.get<CustomerDetails>('basicPort', 'ContactCustomerManagement/GetContactDetail', { Id })
+  const {
+    contact_MainTable: main = {},
+    contactAddresses_ChildTable,
+    contactProperty,
+  } = await call.get<CustomerDetails>('basicPort', 'ContactCustomerManagement/GetContactDetail', { Id })
   const address = contactAddresses_ChildTable?.find(({ isDefault }) => isDefault) ?? contactAddresses_ChildTable?.[0]
-  const { adAreaLevel1 = '', adAreaLevel2 = '', adAreaLevel3 = '', completeAddress = '', contactPerson = '' } = address ?? {}
+  const {
+    adAreaLevel1 = '',
+    adAreaLevel2 = '',
+    adAreaLevel3 = '',
+    completeAddress = '',
+    contactPerson = '',
+  } = address ?? {}
   const areas = adAreaLevel1 + adAreaLevel2 + adAreaLevel3
   return {
-    'customer.properties': contactProperty ?? [], adAreaId: Number(main.adAreaId) || 0, opAreaId: Number(main.opAreaId) || 0, opAreaName: main.opAreaId_AreaName ?? '', phone: main.phone ?? '',
+    'customer.properties': contactProperty ?? [],
+    adAreaId: Number(main.adAreaId) || 0,
+    opAreaId: Number(main.opAreaId) || 0,
+    opAreaName: main.opAreaId_AreaName ?? '',
+    phone: main.phone ?? '',
     // Some write the area into the street as well.
-    ...(address && { shopAddress: completeAddress.startsWith(areas) ? completeAddress : areas + completeAddress, manager: contactPerson }),
-    ...(main.adAreaId ? await loadPlace('reqConsignee', main.adAreaId) : spreadRow('reqConsignee', { adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '' })),
+    ...(address && {
+      shopAddress: completeAddress.startsWith(areas) ? completeAddress : areas + completeAddress,
+      manager: contactPerson,
+    }),
+    ...(main.adAreaId
+      ? await loadPlace('reqConsignee', main.adAreaId)
+      : spreadRow('reqConsignee', { adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '' })),
   }
 }
 
 const customers = (ouId: number): Tree => ({
-  url: serviceUrl('basicPort', 'ContactCustomerManagement/GetCustomerPage'), type: 'post', label: 'contactName', value: 'id', childrenKey: 'children', queryKey: 'SearchKey',
-  params: { ouId: [ouId], contactWorkPropertyId: -1, url: 'applicationOpen', SearchKey: '', status: 1, SkipCount: 0, MaxResultCount: 999_999 },
+  url: serviceUrl('basicPort', 'ContactCustomerManagement/GetCustomerPage'),
+  type: 'post',
+  label: 'contactName',
+  value: 'id',
+  childrenKey: 'children',
+  queryKey: 'SearchKey',
+  params: {
+    ouId: [ouId],
+    contactWorkPropertyId: -1,
+    url: 'applicationOpen',
+    SearchKey: '',
+    status: 1,
+    SkipCount: 0,
+    MaxResultCount: 999_999,
+  },
 })
 const customerRow = {
   ...(treeRow<ShopApplication>({
-    label: ['Client', '客户'], title: ['selectCustomer', '选客户'], field: 'customerId', name: 'customerName', isRequired: always, missing: ['customerMissing', '客户不能为空'], tree: ({ ouId }) => customers(ouId),
+    label: ['Client', '客户'],
+    title: ['selectCustomer', '选客户'],
+    field: 'customerId',
+    name: 'customerName',
+    isRequired: always,
+    missing: ['customerMissing', '客户不能为空'],
+    tree: ({ ouId }) => customers(ouId),
   }) as Row & { kind: 'pick' }),
   async take(row: SelectRow, { id }: ShopApplication): Promise<Partial<ShopApplication>> {
     const { key, name } = row as unknown as TreeChoice
-    return { customerId: Number(key), customerName: name, ...(!id && (await fromCustomer(Number(key)).catch(() => ({})))) }
+    return {
+      customerId: Number(key),
+      customerName: name,
+      ...(!id && (await fromCustomer(Number(key)).catch(() => ({})))),
+    }
   },
 }
 
 export const shopApplication: ApplicationKind<ShopApplication> = {
-  service: 'ShopReqManager', moduleUrl: 'shopApplication', title: ['shopApplication', '开店申请'], parts: ['reqConsignee'], mayHaveCodeRule: true,
+  service: 'ShopReqManager',
+  moduleUrl: 'shopApplication',
+  title: ['shopApplication', '开店申请'],
+  parts: ['reqConsignee'],
+  mayHaveCodeRule: true,
   attachments: { field: 'shopReqAtts', ownerField: 'shopReqId' },
   blank: () => ({
-    status: 0, ouId: Number(kept.ouId.get()), shopCode: '', shopName: '', opAreaId: 0, adAreaId: 0, shopWorkPropertyid: '', shopWorkModeId: '', customerId: 0, tradingAreaid: 0, shopAddress: '', shopGradeid: 0,
-    employeeNum: 0, managerNum: 1, manager: '', phone: '', sellingAreaSize: 0, tradingAreaidTValue: '', shopWorkPropertyidTValue: '', shopWorkModeIdTValue: '', opAreaName: '', customerName: '', shopGradeidTValue: '',
-    ouName: kept.ouName.get() ?? '', reqConsignee: { adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '' }, shopReqAtts: [], shopReqPropertys: [], id: 0,
+    status: 0,
+    ouId: Number(kept.ouId.get()),
+    shopCode: '',
+    shopName: '',
+    opAreaId: 0,
+    adAreaId: 0,
+    shopWorkPropertyid: '',
+    shopWorkModeId: '',
+    customerId: 0,
+    tradingAreaid: 0,
+    shopAddress: '',
+    shopGradeid: 0,
+    employeeNum: 0,
+    managerNum: 1,
+    manager: '',
+    phone: '',
+    sellingAreaSize: 0,
+    tradingAreaidTValue: '',
+    shopWorkPropertyidTValue: '',
+    shopWorkModeIdTValue: '',
+    opAreaName: '',
+    customerName: '',
+    shopGradeidTValue: '',
+    ouName: kept.ouName.get() ?? '',
+    reqConsignee: { adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '' },
+    shopReqAtts: [],
+    shopReqPropertys: [],
+    id: 0,
   }),
-  complete: async ({ adAreaId }) => ({ reqConsignee: Object.fromEntries(Object.entries(await loadPlace('x', adAreaId)).map(([field, name]) => [field.slice(2), name])) }),
+  complete: async ({ adAreaId }) => ({
+    reqConsignee: Object.fromEntries(
+      Object.entries(await loadPlace('x', adAreaId)).map(([field, name]) => [field.slice(2), name]),
+    ),
+  }),
   alike: ({ shopName }) => ({ shopName }),
   rows: ({ hasCodeRule }) => [
-    applicantRow(), customerRow,
-    { kind: 'text', label: ['shopName', '店铺名称'], field: 'shopName', isRequired: always, missing: ['shopNameMissing', '店铺名称不能为空'] },
-    { kind: 'text', label: ['shopCode', '店铺编码'], field: 'shopCode', isRequired: () => !hasCodeRule, missing: ['shopCodeMissing', '店铺编码不能为空'] },
+    applicantRow(),
+    customerRow,
+    {
+      kind: 'text',
+      label: ['shopName', '店铺名称'],
+      field: 'shopName',
+      isRequired: always,
+      missing: ['shopNameMissing', '店铺名称不能为空'],
+    },
+    {
+      kind: 'text',
+      label: ['shopCode', '店铺编码'],
+      field: 'shopCode',
+      isRequired: () => !hasCodeRule,
+      missing: ['shopCodeMissing', '店铺编码不能为空'],
+    },
     regionRow('applicationOpen'),
-    placeRow('reqConsignee', ['AdministrativeRgionCannotBeEmpty', '行政地区不能为空'], ['administrativeArea', '行政地区']),
+    placeRow(
+      'reqConsignee',
+      ['AdministrativeRgionCannotBeEmpty', '行政地区不能为空'],
+      ['administrativeArea', '行政地区'],
+    ),
     { kind: 'text', label: ['Address', '地址'], field: 'shopAddress', long: true },
-    dictRow(['PleaseSelectTheNatureOfTheStore', '店铺性质'], 'shopWorkPropertyid', 'shopWorkPropertyidTValue', 'ShopWorkProperty', ['StoreNatureCannotBeEmpty', '店铺性质不能为空']),
+    dictRow(
+      ['PleaseSelectTheNatureOfTheStore', '店铺性质'],
+      'shopWorkPropertyid',
+      'shopWorkPropertyidTValue',
+      'ShopWorkProperty',
+      ['StoreNatureCannotBeEmpty', '店铺性质不能为空'],
+    ),
     dictRow(['ShopWorkModeId', '经营方式'], 'shopWorkModeId', 'shopWorkModeIdTValue', 'ShopWorkMode'),
     dictRow(['PleaseSelectTheBusinessDistrict', '所属商圈'], 'tradingAreaid', 'tradingAreaidTValue', 'TradingArea'),
     dictRow(['PleaseSelectStoreLevel', '店铺等级'], 'shopGradeid', 'shopGradeidTValue', 'ShopGrade'),
     { kind: 'text', label: ['Contact', '联系人'], field: 'manager' },
-    { kind: 'text', label: ['cellPhoneNumber', '联系人电话'], field: 'phone', type: 'tel', number: { integerLen: 11, decimalLen: 0 } },
-    { kind: 'text', label: ['sellingAreaSize', '面积（㎡）'], field: 'sellingAreaSize', number: { integerLen: 6, decimalLen: 2 } },
-    { kind: 'text', label: ['employeeNum', '员工人数'], field: 'employeeNum', number: { integerLen: 10, decimalLen: 0 } },
-    { kind: 'text', label: ['managerNum', '店长人数'], field: 'managerNum', number: { integerLen: 10, decimalLen: 0, min: 1 } },
-    { kind: 'own', label: ['moreInfo', '完善资料'], field: 'shopReqPropertys', view: PropertiesRow, props: (record) => ({ proType: 'shop', customers: record['customer.properties'] }) },
+    {
+      kind: 'text',
+      label: ['cellPhoneNumber', '联系人电话'],
+      field: 'phone',
+      type: 'tel',
+      number: { integerLen: 11, decimalLen: 0 },
+    },
+    {
+      kind: 'text',
+      label: ['sellingAreaSize', '面积（㎡）'],
+      field: 'sellingAreaSize',
+      number: { integerLen: 6, decimalLen: 2 },
+    },
+    {
+      kind: 'text',
+      label: ['employeeNum', '员工人数'],
+      field: 'employeeNum',
+      number: { integerLen: 10, decimalLen: 0 },
+    },
+    {
+      kind: 'text',
+      label: ['managerNum', '店长人数'],
+      field: 'managerNum',
+      number: { integerLen: 10, decimalLen: 0, min: 1 },
+    },
+    {
+      kind: 'own',
+      label: ['moreInfo', '完善资料'],
+      field: 'shopReqPropertys',
+      view: PropertiesRow,
+      props: (record) => ({ proType: 'shop', customers: record['customer.properties'] }),
+    },
   ],
 }

@@ -22,39 +22,104 @@ interface Shop {
 
 const getShopInfo = async (id: number) => {
   const shop = await call.get<Shop>('basicPort', 'ShopManagement/Get', { id })
-  return { shop, shown: { shopId: Number(shop.id), ouId: Number(shop.ouId), 'shop.shopName': shop.shopName, 'shop.shopAddress': shop.shopAddress ?? '' } }
+  return {
+    shop,
+    shown: {
+      shopId: Number(shop.id),
+      ouId: Number(shop.ouId),
+      'shop.shopName': shop.shopName,
+      'shop.shopAddress': shop.shopAddress ?? '',
+    },
+  }
 }
 
 /** What a new one knows of its shop. It can't be saved before that has come. */
 async function ofShop(shopId: number): Promise<Partial<Closing>> {
-  const [{ shop, shown }, saleAmount] = await Promise.all([getShopInfo(shopId), call.post<number>('retailPort', 'SdOnDutyInquiry/GetShopOrCustomerShopActualPayamount', { shopId })])
-  return { ...shown, saleAmount, monthRent: Number(shop.shopPropertys?.find(({ propertyCode }) => propertyCode === 'DPZJ')?.propertyValueCode) || 0 }
+  const [{ shop, shown }, saleAmount] = await Promise.all([
+    getShopInfo(shopId),
+    call.post<number>('retailPort', 'SdOnDutyInquiry/GetShopOrCustomerShopActualPayamount', { shopId }),
+  ])
+  return {
+    ...shown,
+    saleAmount,
+    monthRent: Number(shop.shopPropertys?.find(({ propertyCode }) => propertyCode === 'DPZJ')?.propertyValueCode) || 0,
+  }
 }
 
 const always = () => true
 export function closing(shopId: number): ApplicationKind<Closing> {
   let known: Partial<Closing> = {}
   return {
-    service: 'CloseShopReqManager', moduleUrl: 'cancellingApplyPage', title: ['cancellingApply', '闭店申请'],
+    service: 'CloseShopReqManager',
+    moduleUrl: 'cancellingApplyPage',
+    title: ['cancellingApply', '闭店申请'],
     attachments: { field: 'closeShopReqAtts', ownerField: 'terminateReqId' },
     async prepare() {
       if (shopId) known = await ofShop(shopId)
     },
     blank: () => ({
-      ouId: 0, shopId: 0, saleAmount: 0, totalBusinessDay: 0, monthRent: 0, closeShopReason: '', planCloseShopDate: '', brandTime: '', transferShopId: 0, closeShopReqAtts: [], id: 0, 'shop.shopName': '', 'shop.shopAddress': '', ...known,
+      ouId: 0,
+      shopId: 0,
+      saleAmount: 0,
+      totalBusinessDay: 0,
+      monthRent: 0,
+      closeShopReason: '',
+      planCloseShopDate: '',
+      brandTime: '',
+      transferShopId: 0,
+      closeShopReqAtts: [],
+      id: 0,
+      'shop.shopName': '',
+      'shop.shopAddress': '',
+      ...known,
     }),
-    complete: async (record) => ({ ...(await getShopInfo(record.shopId)).shown, closeShopReqAtts: record.closeShopReqAtts ?? [] }),
+    complete: async (record) => ({
+      ...(await getShopInfo(record.shopId)).shown,
+      closeShopReqAtts: record.closeShopReqAtts ?? [],
+    }),
     alike: (record) => ({ shopIds: [record.shopId] }),
     rows: () => [
-      { kind: 'date', label: ['planCloseShopDate', '撤店日期'], field: 'planCloseShopDate', isRequired: always, missing: ['planCloseMissing', '撤店日期不能为空'] },
-      { kind: 'date', label: ['brandTime', '品牌标识拆除截止日期'], field: 'brandTime', isRequired: always, missing: ['brandTimeMissing', '品牌标识拆除截止日期不能为空'] },
-      { kind: 'text', label: ['closeShopReason', '撤店原因'], field: 'closeShopReason', long: true, isRequired: always, missing: ['closeReasonMissing', '撤店原因不能为空'] },
       {
-        kind: 'pick', label: ['transferShop', '转让店铺'], field: 'transferShopId', name: 'transferShopName',
-        request: ({ ouId }, t) => ({ key: 'transferShopId', control: 'shop', title: t('transferShop', '转让店铺'), params: { ouIds: [ouId], RouteName: 'cancellingApplyPage', status: 1 } }),
+        kind: 'date',
+        label: ['planCloseShopDate', '撤店日期'],
+        field: 'planCloseShopDate',
+        isRequired: always,
+        missing: ['planCloseMissing', '撤店日期不能为空'],
+      },
+      {
+        kind: 'date',
+        label: ['brandTime', '品牌标识拆除截止日期'],
+        field: 'brandTime',
+        isRequired: always,
+        missing: ['brandTimeMissing', '品牌标识拆除截止日期不能为空'],
+      },
+      {
+        kind: 'text',
+        label: ['closeShopReason', '撤店原因'],
+        field: 'closeShopReason',
+        long: true,
+        isRequired: always,
+        missing: ['closeReasonMissing', '撤店原因不能为空'],
+      },
+      {
+        kind: 'pick',
+        label: ['transferShop', '转让店铺'],
+        field: 'transferShopId',
+        name: 'transferShopName',
+        request: ({ ouId }, t) => ({
+          key: 'transferShopId',
+          control: 'shop',
+          title: t('transferShop', '转让店铺'),
+          params: { ouIds: [ouId], RouteName: 'cancellingApplyPage', status: 1 },
+        }),
         take: ({ id, shopName }) => ({ transferShopId: Number(id), transferShopName: shopName }),
       },
-      { kind: 'text', label: ['totalBusinessDay', '营业天数'], field: 'totalBusinessDay', number: { integerLen: 6, decimalLen: 0 } },
+      {
+        kind: 'text',
+        label: ['totalBusinessDay', '营业天数'],
+        field: 'totalBusinessDay',
+        number: { integerLen: 6, decimalLen: 0 },
+      },
       { kind: 'text', label: ['monthRent', '月租金'], field: 'monthRent', number: { integerLen: 9, decimalLen: 2 } },
     ],
   }

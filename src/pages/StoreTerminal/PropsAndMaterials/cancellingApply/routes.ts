@@ -1,7 +1,11 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/StoreTerminal/PropsAndMaterials/cancellingApply', {
-  cancellingApplyList: { load: () => import('./ClosingList.vue'), style: { navigationBarTitleText: '闭店申请' }, moduleCode: 'cancellingApplyPage' },
+  cancellingApplyList: {
+    load: () => import('./ClosingList.vue'),
+    style: { navigationBarTitleText: '闭店申请' },
+    moduleCode: 'cancellingApplyPage',
+  },
   cancellingApplyDetail: { load: () => import('./ClosingPage.vue') },
   selectOverShop: { load: () => import('./ShopsToClose.vue') },
 })

@@ -2,7 +2,17 @@ import { call, serviceUrl } from '@/api'
 import { loadPlace, placeRow, treeRow, trees } from '@/masterData'
 import type { RecordRow } from '@/records'
 import { kept } from '@/store'
-import { applicantRow, assumed, definitionsOf, dictTree, PropertiesRow, regionRow, type Application, type ApplicationKind, type PropertyValue } from '@/storeTerminal'
+import {
+  applicantRow,
+  assumed,
+  definitionsOf,
+  dictTree,
+  PropertiesRow,
+  regionRow,
+  type Application,
+  type ApplicationKind,
+  type PropertyValue,
+} from '@/storeTerminal'
 import BoundShops from './BoundShops.vue'
 
 export interface BoundShop {
@@ -26,7 +36,8 @@ type Row = RecordRow<CustomerApplication>
 const always = () => true
 
 /** A shop's address with its area in front: the first three levels, or what there is. */
-export const addressOf = (areas: string | null | undefined, street = '') => (areas?.split('>').slice(0, 3).join('') ?? '') + street
+export const addressOf = (areas: string | null | undefined, street = '') =>
+  (areas?.split('>').slice(0, 3).join('') ?? '') + street
 
 /** Learnt before a record is shown: what head office insists on, and what the organisation settles in. */
 let requireIdList: number[] = []
@@ -38,50 +49,145 @@ function propertyFault({ id, custReqPropertys }: CustomerApplication): [string, 
     const code = custReqPropertys.find((value) => Number(value.propertyId) === propertyId)?.propertyValueCode
     return code === '' || code == null
   }
-  return !custReqPropertys.length || requireIdList.some(isEmpty) ? ['dataCannotBeEmpty', '完善资料必填属性不能为空'] : undefined
+  return !custReqPropertys.length || requireIdList.some(isEmpty)
+    ? ['dataCannotBeEmpty', '完善资料必填属性不能为空']
+    : undefined
 }
 
-const text = (label: [string, string], field: string, missing?: [string, string], more: object = {}): Row => ({ kind: 'text', label, field, isRequired: () => !!missing, missing, ...more }) as Row
+const text = (label: [string, string], field: string, missing?: [string, string], more: object = {}): Row =>
+  ({ kind: 'text', label, field, isRequired: () => !!missing, missing, ...more }) as Row
 
 export const customerApplication: ApplicationKind<CustomerApplication> = {
-  service: 'CustReqMagager', moduleUrl: 'customerApplication', title: ['customerApplication', '客户申请'], parts: ['reqConsignee'], mayHaveCodeRule: true,
+  service: 'CustReqMagager',
+  moduleUrl: 'customerApplication',
+  title: ['customerApplication', '客户申请'],
+  parts: ['reqConsignee'],
+  mayHaveCodeRule: true,
   attachments: { field: 'custReqAtts', ownerField: 'custReqId', isRequired: true },
   blank: () => ({
-    status: 0, ouId: Number(kept.ouId.get()), customerCode: '', customerName: '', opAreaId: 0, adAreaId: 0, contactWorkPropertyid: '', isGeneration: true, amountComputationMode: 1, amountComputationModeTValue: '结算价为准',
-    customerClassid: '', customerClassName: '', currencyId: ownCurrency?.id ?? '', adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '', completeAddress: '', manager: '', phone: '', currencyName: ownCurrency?.currencyName ?? '', contactWorkPropertyidTValue: '', opAreaName: '',
-    ouName: kept.ouName.get() ?? '', reqConsignee: { adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '' }, custReqAtts: [], custReqPropertys: [], custReqShops: [], id: 0,
+    status: 0,
+    ouId: Number(kept.ouId.get()),
+    customerCode: '',
+    customerName: '',
+    opAreaId: 0,
+    adAreaId: 0,
+    contactWorkPropertyid: '',
+    isGeneration: true,
+    amountComputationMode: 1,
+    amountComputationModeTValue: '结算价为准',
+    customerClassid: '',
+    customerClassName: '',
+    currencyId: ownCurrency?.id ?? '',
+    adAreaLevel1: '',
+    adAreaLevel2: '',
+    adAreaLevel3: '',
+    completeAddress: '',
+    manager: '',
+    phone: '',
+    currencyName: ownCurrency?.currencyName ?? '',
+    contactWorkPropertyidTValue: '',
+    opAreaName: '',
+    ouName: kept.ouName.get() ?? '',
+    reqConsignee: { adAreaLevel1: '', adAreaLevel2: '', adAreaLevel3: '' },
+    custReqAtts: [],
+    custReqPropertys: [],
+    custReqShops: [],
+    id: 0,
   }),
   async prepare() {
-    const [definitions, currency] = await Promise.all([definitionsOf('customer'), call.get<typeof ownCurrency>('basicPort', 'CurrencyManagement/GetCurrencyByOu', { OuId: Number(kept.ouId.get()) })])
+    const [definitions, currency] = await Promise.all([
+      definitionsOf('customer'),
+      call.get<typeof ownCurrency>('basicPort', 'CurrencyManagement/GetCurrencyByOu', {
+        OuId: Number(kept.ouId.get()),
+      }),
+    ])
     requireIdList = (definitions ?? []).filter(({ required }) => required).map(({ id }) => id)
     ownCurrency = currency
   },
   async complete({ adAreaId, custReqShops, custReqPropertys }) {
     const place = await loadPlace('x', adAreaId)
     return {
-      reqConsignee: Object.fromEntries(Object.entries(place).map(([field, name]) => [field.slice(2), name])), custReqPropertys: custReqPropertys ?? [],
-      custReqShops: (custReqShops ?? []).map((shop) => ({ ...shop, shopAddress: addressOf((shop as { areaFullPathName?: string }).areaFullPathName, shop.shopAddress) })),
+      reqConsignee: Object.fromEntries(Object.entries(place).map(([field, name]) => [field.slice(2), name])),
+      custReqPropertys: custReqPropertys ?? [],
+      custReqShops: (custReqShops ?? []).map((shop) => ({
+        ...shop,
+        shopAddress: addressOf((shop as { areaFullPathName?: string }).areaFullPathName, shop.shopAddress),
+      })),
     }
   },
   alike: ({ customerName }) => ({ customerName }),
   rows: ({ hasCodeRule }) => [
-    { kind: 'own', label: ['moreInfo', '完善资料'], field: 'custReqPropertys', view: PropertiesRow, props: () => ({ proType: 'customer' }), isRequired: always, missing: ['pageToSaveItsProperties', '请前往完善资料页面保存其属性'], faultOf: propertyFault },
-    text(['customerCode', '客户编码'], 'customerCode', ['customerLanange1', '客户编码不能为空'], { isRequired: () => !hasCodeRule }),
-    text(['customerName', '客户名称'], 'customerName', ['CustomerNameCannotBeEmpty', '客户名称不能为空']),
-    treeRow({ label: ['customerClass', '客户分类'], field: 'customerClassid', name: 'customerClassName', tree: () => trees.classes(), isRequired: always, missing: ['CustomerCassificationCannotBeEmpty', '客户分类不能为空'] }),
-    applicantRow(), regionRow('customerApplication'),
-    placeRow('reqConsignee', ['AdministrativeRgionCannotBeEmpty', '行政地区不能为空'], ['administrativeArea', '行政地区']),
-    treeRow({ label: ['StoreNature', '经营性质'], field: 'contactWorkPropertyid', name: 'contactWorkPropertyidTValue', tree: () => dictTree('ShopWorkProperty'), isRequired: always, takesZero: true, missing: ['StoreNatureCannotBeEmpty', '店铺性质不能为空'] }),
     {
-      kind: 'pick', label: ['settlementCurrency', '结算币种'], field: 'currencyId', name: 'currencyName', isRequired: always, missing: ['SettlementCurrencyCannotBeEmpty', '结算币种不能为空'],
-      request: (_record, t) => ({ key: 'currencyId', title: t('settlementCurrency', '结算币种'), type: 'get', url: serviceUrl('basicPort', assumed.currencies), params: { status: 1 }, rightProp: 'currencyName' }),
+      kind: 'own',
+      label: ['moreInfo', '完善资料'],
+      field: 'custReqPropertys',
+      view: PropertiesRow,
+      props: () => ({ proType: 'customer' }),
+      isRequired: always,
+      missing: ['pageToSaveItsProperties', '请前往完善资料页面保存其属性'],
+      faultOf: propertyFault,
+    },
+    text(['customerCode', '客户编码'], 'customerCode', ['customerLanange1', '客户编码不能为空'], {
+      isRequired: () => !hasCodeRule,
+    }),
+    text(['customerName', '客户名称'], 'customerName', ['CustomerNameCannotBeEmpty', '客户名称不能为空']),
+    treeRow({
+      label: ['customerClass', '客户分类'],
+      field: 'customerClassid',
+      name: 'customerClassName',
+      tree: () => trees.classes(),
+      isRequired: always,
+      missing: ['CustomerCassificationCannotBeEmpty', '客户分类不能为空'],
+    }),
+    applicantRow(),
+    regionRow('customerApplication'),
+    placeRow(
+      'reqConsignee',
+      ['AdministrativeRgionCannotBeEmpty', '行政地区不能为空'],
+      ['administrativeArea', '行政地区'],
+    ),
+    treeRow({
+      label: ['StoreNature', '经营性质'],
+      field: 'contactWorkPropertyid',
+      name: 'contactWorkPropertyidTValue',
+      tree: () => dictTree('ShopWorkProperty'),
+      isRequired: always,
+      takesZero: true,
+      missing: ['StoreNatureCannotBeEmpty', '店铺性质不能为空'],
+    }),
+    {
+      kind: 'pick',
+      label: ['settlementCurrency', '结算币种'],
+      field: 'currencyId',
+      name: 'currencyName',
+      isRequired: always,
+      missing: ['SettlementCurrencyCannotBeEmpty', '结算币种不能为空'],
+      request: (_record, t) => ({
+        key: 'currencyId',
+        title: t('settlementCurrency', '结算币种'),
+        type: 'get',
+        url: serviceUrl('basicPort', assumed.currencies),
+        params: { status: 1 },
+        rightProp: 'currencyName',
+      }),
       take: ({ id, currencyName }) => ({ currencyId: Number(id), currencyName: String(currencyName) }),
     },
-    treeRow({ label: ['amountMode', '计算方式'], field: 'amountComputationMode', name: 'amountComputationModeTValue', tree: () => dictTree('BAS_AmountComputationMode'), isRequired: always, takesZero: true, missing: ['CalculationMethodCannotBeEmpty', '计算方式不能为空'] }),
+    treeRow({
+      label: ['amountMode', '计算方式'],
+      field: 'amountComputationMode',
+      name: 'amountComputationModeTValue',
+      tree: () => dictTree('BAS_AmountComputationMode'),
+      isRequired: always,
+      takesZero: true,
+      missing: ['CalculationMethodCannotBeEmpty', '计算方式不能为空'],
+    }),
     { kind: 'areaNames', label: ['area', '所在地区'], field: 'adAreaLevel1' },
     text(['Address', '地址'], 'completeAddress', undefined, { long: true }),
     text(['Contact', '联系人'], 'manager'),
-    text(['cellPhoneNumber', '联系人电话'], 'phone', undefined, { type: 'tel', number: { integerLen: 11, decimalLen: 0 } }),
+    text(['cellPhoneNumber', '联系人电话'], 'phone', undefined, {
+      type: 'tel',
+      number: { integerLen: 11, decimalLen: 0 },
+    }),
     { kind: 'own', label: ['bindingShops', '关联店铺'], field: 'custReqShops', view: BoundShops },
   ],
 }

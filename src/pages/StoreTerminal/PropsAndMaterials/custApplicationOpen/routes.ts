@@ -1,6 +1,10 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/StoreTerminal/PropsAndMaterials/custApplicationOpen', {
-  custApplicationOpenList: { load: () => import('./CustomerApplicationList.vue'), style: { navigationBarTitleText: '客户申请' }, moduleCode: 'customerApplication' },
+  custApplicationOpenList: {
+    load: () => import('./CustomerApplicationList.vue'),
+    style: { navigationBarTitleText: '客户申请' },
+    moduleCode: 'customerApplication',
+  },
   custApplicationOpenDetail: { load: () => import('./CustomerApplicationPage.vue') },
 })

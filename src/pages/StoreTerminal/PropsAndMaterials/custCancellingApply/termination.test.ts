@@ -3,36 +3,86 @@ import { noConnection, openPage, type Replies } from '#test/openPage'
 import './TerminationPage.vue'
 
 const accounts = ['DZ00005', 'DZ00006', 'DZ00007'].map((paraCode) => ({ paraCode, paraValue: `A${paraCode.at(-1)}` }))
-const balance = ({ fields }: { fields: Record<string, unknown> }) => ({ successlist: [{ accAmout: fields.accountCode === 'A5' ? 20_000 : -12.5 }] })
+const balance = ({ fields }: { fields: Record<string, unknown> }) => ({
+  successlist: [{ accAmout: fields.accountCode === 'A5' ? 20_000 : -12.5 }],
+})
 const replies: Replies = {
-  'BasParaConfig/GetParasByCodes': accounts, 'Erp/GetAccAmoutForErp': balance, 'SdOnDutyInquiry/GetShopOrCustomerShopActualPayamount': 99.9, 'ShopManagement/GetAllShops': { items: [{ id: 1, shopName: '一店', adAreaIdFullName: 'A>B>C>E', shopAddress: 'D' }] },
-  'CustTerminateReqManager/GetAll': { items: [], totalCount: 0 }, 'CustTerminateReqManager/Create': { id: 9 }, 'CustTerminateReqManager/Get': { id: 9, ouId: 3, status: 0, statusTValue: '未送审', terminateReason: '到期', custTerminateReqAtts: [] },
+  'BasParaConfig/GetParasByCodes': accounts,
+  'Erp/GetAccAmoutForErp': balance,
+  'SdOnDutyInquiry/GetShopOrCustomerShopActualPayamount': 99.9,
+  'ShopManagement/GetAllShops': { items: [{ id: 1, shopName: '一店', adAreaIdFullName: 'A>B>C>E', shopAddress: 'D' }] },
+  'CustTerminateReqManager/GetAll': { items: [], totalCount: 0 },
+  'CustTerminateReqManager/Create': { id: 9 },
+  'CustTerminateReqManager/Get': {
+    id: 9,
+    ouId: 3,
+    status: 0,
+    statusTValue: '未送审',
+    terminateReason: '到期',
+    custTerminateReqAtts: [],
+  },
 }
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 const open = async (more: Replies = {}) =>
-  void (page = await openPage('pages/StoreTerminal/PropsAndMaterials/custCancellingApply/custCancellingApplyDetail?custId=501&customerCode=KH501&ouId=3&ouCode=DEMO&customerName=晨光', { replies: { ...replies, ...more } }))
+  void (page = await openPage(
+    'pages/StoreTerminal/PropsAndMaterials/custCancellingApply/custCancellingApplyDetail?custId=501&customerCode=KH501&ouId=3&ouCode=DEMO&customerName=晨光',
+    { replies: { ...replies, ...more } },
+  ))
 
 test('a customer leaves with the balances that the ERP tells', async () => {
   await open()
   expect(document.body.textContent).toContain('ABCD')
   await page.type('解约原因', '到期')
   await page.tap('保存')
-  expect(page.sent('Erp/GetAccAmoutForErp')).toContainEqual({ ouId: 3, ouCode: 'DEMO', accountCode: 'A5', vendcustCode: 'KH501', isBondaAccout: 1 })
-  expect(page.sent('CustTerminateReqManager/Create')).toMatchObject([{ customerId: 501, cashDeposit: 20_000, specialPayment: -12.5, goodsPayment: -12.5, saleAmount: 99.9, terminateReason: '到期' }])
+  expect(page.sent('Erp/GetAccAmoutForErp')).toContainEqual({
+    ouId: 3,
+    ouCode: 'DEMO',
+    accountCode: 'A5',
+    vendcustCode: 'KH501',
+    isBondaAccout: 1,
+  })
+  expect(page.sent('CustTerminateReqManager/Create')).toMatchObject([
+    {
+      customerId: 501,
+      cashDeposit: 20_000,
+      specialPayment: -12.5,
+      goodsPayment: -12.5,
+      saleAmount: 99.9,
+      terminateReason: '到期',
+    },
+  ])
 })
 
 test.each([
-  ['a deposit that could not be read is not 0', { 'Erp/GetAccAmoutForErp': (sent: Parameters<typeof balance>[0]) => (sent.fields.accountCode === 'A5' ? { successlist: [], errmsg: '账户不存在' } : balance(sent)) }, '保证金账户不存在'],
-  ['an account that head office has not settled', { 'BasParaConfig/GetParasByCodes': accounts.slice(1) }, '未设置对应账务类别'],
+  [
+    'a deposit that could not be read is not 0',
+    {
+      'Erp/GetAccAmoutForErp': (sent: Parameters<typeof balance>[0]) =>
+        sent.fields.accountCode === 'A5' ? { successlist: [], errmsg: '账户不存在' } : balance(sent),
+    },
+    '保证金账户不存在',
+  ],
+  [
+    'an account that head office has not settled',
+    { 'BasParaConfig/GetParasByCodes': accounts.slice(1) },
+    '未设置对应账务类别',
+  ],
 ])('%s: nothing can be saved', async (_case, more, said) => {
   await open(more)
   expect(page.text()).toContain(said)
   expect(() => page.find('保存')).toThrow()
 })
 
-test.each([['it has arrived', '到期', 1], ['a colleague has written another', '转让', 2]])('an application without an answer is looked for: %s', async (_case, terminateReason, created) => {
-  await open({ 'CustTerminateReqManager/Create': noConnection(), 'CustTerminateReqManager/Update': { id: 9 }, 'CustTerminateReqManager/Get': { id: 9, ouId: 3, status: 0, terminateReason, custTerminateReqAtts: [] } })
+test.each([
+  ['it has arrived', '到期', 1],
+  ['a colleague has written another', '转让', 2],
+])('an application without an answer is looked for: %s', async (_case, terminateReason, created) => {
+  await open({
+    'CustTerminateReqManager/Create': noConnection(),
+    'CustTerminateReqManager/Update': { id: 9 },
+    'CustTerminateReqManager/Get': { id: 9, ouId: 3, status: 0, terminateReason, custTerminateReqAtts: [] },
+  })
   await page.type('解约原因', '到期')
   await page.tap('保存')
   page.replies['CustTerminateReqManager/GetAll'] = { items: [{ id: 9 }], totalCount: 1 }
@@ -41,9 +91,16 @@ test.each([['it has arrived', '到期', 1], ['a colleague has written another', 
 })
 
 test('what was returned and has been corrected before can be sent', async () => {
-  page = await openPage('pages/StoreTerminal/PropsAndMaterials/custCancellingApply/custCancellingApplyDetail?id=9&custId=501', {
-    replies: { ...replies, 'CustTerminateReqManager/Get': { id: 9, ouId: 3, status: 3, terminateReason: '到期', custTerminateReqAtts: [] }, 'CustTerminateReqManager/Send': { succeeded: true } },
-  })
+  page = await openPage(
+    'pages/StoreTerminal/PropsAndMaterials/custCancellingApply/custCancellingApplyDetail?id=9&custId=501',
+    {
+      replies: {
+        ...replies,
+        'CustTerminateReqManager/Get': { id: 9, ouId: 3, status: 3, terminateReason: '到期', custTerminateReqAtts: [] },
+        'CustTerminateReqManager/Send': { succeeded: true },
+      },
+    },
+  )
   await page.tap('提交', '确定')
   expect(page.sent('CustTerminateReqManager/Send')).toMatchObject([{ id: 9 }])
 })

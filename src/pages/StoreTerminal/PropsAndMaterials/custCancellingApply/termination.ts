@@ -4,14 +4,28 @@ import { kept } from '@/store'
 import type { Application, ApplicationKind } from '@/storeTerminal'
 
 /** The accounts in which a customer's balances stand; `isAll` when head office has settled all three. */
-export const accList = stored<{ accCode: { paraValue: string; paraCode: string }[]; isAll: boolean }>('accList', { in: 'session', until: 'signOut' })
+export const accList = stored<{ accCode: { paraValue: string; paraCode: string }[]; isAll: boolean }>('accList', {
+  in: 'session',
+  until: 'signOut',
+})
 
-const accounts = { DZ00005: { field: 'cashDeposit', name: '保证金' }, DZ00006: { field: 'specialPayment', name: '专款' }, DZ00007: { field: 'goodsPayment', name: '货款' } } as const
+const accounts = {
+  DZ00005: { field: 'cashDeposit', name: '保证金' },
+  DZ00006: { field: 'specialPayment', name: '专款' },
+  DZ00007: { field: 'goodsPayment', name: '货款' },
+} as const
 const codes = Object.keys(accounts) as (keyof typeof accounts)[]
 
 export async function setSysPar() {
-  const found = await call.post<{ paraValue: string; paraCode: string }[] | null>('basicPort', 'BasParaConfig/GetParasByCodes', { paraCodes: ['DZ00006', 'DZ00007', 'DZ00005'], ouId: kept.ouId.get() }, { quiet: true })
-  const accCode = (found ?? []).filter(({ paraValue }) => paraValue).map(({ paraValue, paraCode }) => ({ paraValue, paraCode }))
+  const found = await call.post<{ paraValue: string; paraCode: string }[] | null>(
+    'basicPort',
+    'BasParaConfig/GetParasByCodes',
+    { paraCodes: ['DZ00006', 'DZ00007', 'DZ00005'], ouId: kept.ouId.get() },
+    { quiet: true },
+  )
+  const accCode = (found ?? [])
+    .filter(({ paraValue }) => paraValue)
+    .map(({ paraValue, paraCode }) => ({ paraValue, paraCode }))
   accList.set({ accCode, isAll: codes.every((code) => accCode.some(({ paraCode }) => paraCode === code)) })
 }
 
@@ -46,9 +60,17 @@ async function balancesOf({ custId, customerCode, ouId, ouCode }: Leaving): Prom
     call.post<number>('retailPort', 'SdOnDutyInquiry/GetShopOrCustomerShopActualPayamount', { customerId: custId }),
     ...accCode.map(async ({ paraCode, paraValue }) => {
       const { field, name } = accounts[paraCode as keyof typeof accounts]
-      const { successlist, errmsg } = await call.post<{ successlist?: { accAmout: number }[] | null; errmsg?: string }>('sale', 'Erp/GetAccAmoutForErp', {
-        ouId, ouCode, accountCode: paraValue, vendcustCode: customerCode, isBondaAccout: paraCode === 'DZ00005' ? 1 : 0,
-      })
+      const { successlist, errmsg } = await call.post<{ successlist?: { accAmout: number }[] | null; errmsg?: string }>(
+        'sale',
+        'Erp/GetAccAmoutForErp',
+        {
+          ouId,
+          ouCode,
+          accountCode: paraValue,
+          vendcustCode: customerCode,
+          isBondaAccout: paraCode === 'DZ00005' ? 1 : 0,
+        },
+      )
       if (!successlist?.length) throw new Error(name + (errmsg ?? ''))
       return [field, Number(successlist[0].accAmout)] as const
     }),
@@ -59,17 +81,37 @@ async function balancesOf({ custId, customerCode, ouId, ouCode }: Leaving): Prom
 export function termination(leaving: Leaving, isNew: boolean): ApplicationKind<Termination> {
   let known: Partial<Termination> = {}
   return {
-    service: 'CustTerminateReqManager', moduleUrl: 'custCancellingApplyPage', title: ['custCancellingApply', '客户解约申请'],
+    service: 'CustTerminateReqManager',
+    moduleUrl: 'custCancellingApplyPage',
+    title: ['custCancellingApply', '客户解约申请'],
     attachments: { field: 'custTerminateReqAtts', ownerField: 'terminateReqId' },
     async prepare() {
       if (isNew) known = await balancesOf(leaving)
     },
     blank: () => ({
-      ouId: Number(kept.ouId.get()), customerId: leaving.custId, cashDeposit: 0, specialPayment: 0, goodsPayment: 0, saleAmount: 0, terminateReason: '', custTerminateReqAtts: [], id: 0, ...known,
+      ouId: Number(kept.ouId.get()),
+      customerId: leaving.custId,
+      cashDeposit: 0,
+      specialPayment: 0,
+      goodsPayment: 0,
+      saleAmount: 0,
+      terminateReason: '',
+      custTerminateReqAtts: [],
+      id: 0,
+      ...known,
     }),
     complete: async ({ custTerminateReqAtts }) => ({ custTerminateReqAtts: custTerminateReqAtts ?? [] }),
     alike: ({ customerId }) => ({ customerIds: [customerId] }),
-    rows: () => [{ kind: 'text', label: ['terminateReason', '解约原因'], field: 'terminateReason', long: true, isRequired: () => true, missing: ['terminateReasonMissing', '解约原因不能为空'] }],
+    rows: () => [
+      {
+        kind: 'text',
+        label: ['terminateReason', '解约原因'],
+        field: 'terminateReason',
+        long: true,
+        isRequired: () => true,
+        missing: ['terminateReasonMissing', '解约原因不能为空'],
+      },
+    ],
   }
 }
 
@@ -82,8 +124,15 @@ export interface CustomersShop {
 /** The shops that he still runs. Without them the application goes on all the same. */
 export async function shopsOf(customerSupplierId: number): Promise<CustomersShop[]> {
   try {
-    const { items } = await call.post<{ items: (CustomersShop & { adAreaIdFullName?: string | null })[] | null }>('basicPort', 'ShopManagement/GetAllShops', { customerSupplierId, status: 1, skipCount: 0, maxResultCount: 9999, RouteName: 'shop' })
-    return (items ?? []).map(({ adAreaIdFullName, shopAddress, ...shop }) => ({ ...shop, shopAddress: (adAreaIdFullName?.split('>').slice(0, 3).join('') ?? '') + (shopAddress ?? '') }))
+    const { items } = await call.post<{ items: (CustomersShop & { adAreaIdFullName?: string | null })[] | null }>(
+      'basicPort',
+      'ShopManagement/GetAllShops',
+      { customerSupplierId, status: 1, skipCount: 0, maxResultCount: 9999, RouteName: 'shop' },
+    )
+    return (items ?? []).map(({ adAreaIdFullName, shopAddress, ...shop }) => ({
+      ...shop,
+      shopAddress: (adAreaIdFullName?.split('>').slice(0, 3).join('') ?? '') + (shopAddress ?? ''),
+    }))
   } catch (error) {
     showError(error)
     return []

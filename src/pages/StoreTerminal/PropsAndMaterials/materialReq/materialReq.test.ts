@@ -6,14 +6,62 @@ import './MaterialPage.vue'
 import './SearchPage.vue'
 
 const detail = 'pages/StoreTerminal/PropsAndMaterials/materialReq/materialReqDetail'
-const consignee = { propMatReqId: 7, consignee: '李敏', consigneePhone: '0571', adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: '上城区', completeAddress: '人民路 1 号' }
-const header = { id: 7, billCode: 'WL7', ouId: 3, shopId: 11, shopName: '人民路店', customerId: 511, customerName: '业主', materialType: 1, status: 0, createrId: 102, reqConsignee: consignee }
-const line = (id: number, reqQty: number, more: object = {}) => ({ id, skuId: 100 + id, shopId: 11, productName: `物料${id}`, productCode: `W${id}`, retailPrice: 10, payPrice: 10, payamount: 10 * reqQty, reqQty, propertyLst: [], ...more })
+const consignee = {
+  propMatReqId: 7,
+  consignee: '李敏',
+  consigneePhone: '0571',
+  adAreaLevel1: '浙江省',
+  adAreaLevel2: '杭州市',
+  adAreaLevel3: '上城区',
+  completeAddress: '人民路 1 号',
+}
+const header = {
+  id: 7,
+  billCode: 'WL7',
+  ouId: 3,
+  shopId: 11,
+  shopName: '人民路店',
+  customerId: 511,
+  customerName: '业主',
+  materialType: 1,
+  status: 0,
+  createrId: 102,
+  reqConsignee: consignee,
+}
+const line = (id: number, reqQty: number, more: object = {}) => ({
+  id,
+  skuId: 100 + id,
+  shopId: 11,
+  productName: `物料${id}`,
+  productCode: `W${id}`,
+  retailPrice: 10,
+  payPrice: 10,
+  payamount: 10 * reqQty,
+  reqQty,
+  propertyLst: [],
+  ...more,
+})
 const replies: Replies = {
-  'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Delete: true, Send: true, AntiSend: true, Audit: true, AntiAudit: true },
-  'MaterialReq/Get': header, 'MaterialReq/GetReqDtl': { items: [line(1, 2), line(2, 3)], totalCount: 2 }, 'ShopMat/GetShopMatDtlNoPage': [{ skuId: 101, qty: 4 }], 'PostSaleOrder/GetDtlReqQtyLst': [{ skuId: 101, screenId: 0, skuQty: 1 }],
-  'MaterialReq/GetSkuIds': [101, 102], 'ShopMat/CheckProductRestrict': { status: false }, 'MaterialReq/Send': { succeeded: true }, 'MaterialReq/Audit': { succeeded: true }, 'MaterialReq/AddOrUpdateReqDtl': null,
-  'PostSaleOrder/UpdateRejectionReason': null, 'AuditLog/GetAuditFlowLog': [],
+  'ModuleManagement/GetButtonPermission': {
+    Create: true,
+    Update: true,
+    Delete: true,
+    Send: true,
+    AntiSend: true,
+    Audit: true,
+    AntiAudit: true,
+  },
+  'MaterialReq/Get': header,
+  'MaterialReq/GetReqDtl': { items: [line(1, 2), line(2, 3)], totalCount: 2 },
+  'ShopMat/GetShopMatDtlNoPage': [{ skuId: 101, qty: 4 }],
+  'PostSaleOrder/GetDtlReqQtyLst': [{ skuId: 101, screenId: 0, skuQty: 1 }],
+  'MaterialReq/GetSkuIds': [101, 102],
+  'ShopMat/CheckProductRestrict': { status: false },
+  'MaterialReq/Send': { succeeded: true },
+  'MaterialReq/Audit': { succeeded: true },
+  'MaterialReq/AddOrUpdateReqDtl': null,
+  'PostSaleOrder/UpdateRejectionReason': null,
+  'AuditLog/GetAuditFlowLog': [],
 }
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -21,23 +69,47 @@ afterEach(() => {
   device.isPad = false
   page?.close()
 })
-const open = async (more: Replies = {}, user = storeUser) => void (page = await openPage(`${detail}?id=7`, { user, replies: { ...replies, ...more }, storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店' } } }))
+const open = async (more: Replies = {}, user = storeUser) =>
+  void (page = await openPage(`${detail}?id=7`, {
+    user,
+    replies: { ...replies, ...more },
+    storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店' } },
+  }))
 const calls = (...names: string[]) => page.requests.filter(({ name }) => names.includes(name)).map(({ name }) => name)
 
 test('a new request begins with its shop, and takes from there who pays and where its goods go', async () => {
   page = await openPage(detail, {
-    user: storeUser, storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店' } },
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店' } },
     replies: {
-      ...replies, 'ShopManagement/GetAllShops': { items: [{ manager: '李敏', mobile: '138', adAreaIdFullName: '浙江省>杭州市', shopAddress: '人民路 1 号', customerSupplierId: 511 }] },
-      'ContactCustomerManagement/GetContactDetail': { contact_MainTable: { contactName: '业主' } }, 'FinanceClass/GetAll': { items: [{ id: 904, fclassName: '物料账户' }] },
-      'BasParaConfig/GetParasByCodes': [{ paraCode: 'DZ00010', multialedList: [{ paraValue: 'ZH3' }, { paraValue: 'ZH4' }] }], 'MaterialReq/GetList': { items: [], totalCount: 0 }, 'materialReq/Create': { id: 7 },
+      ...replies,
+      'ShopManagement/GetAllShops': {
+        items: [
+          {
+            manager: '李敏',
+            mobile: '138',
+            adAreaIdFullName: '浙江省>杭州市',
+            shopAddress: '人民路 1 号',
+            customerSupplierId: 511,
+          },
+        ],
+      },
+      'ContactCustomerManagement/GetContactDetail': { contact_MainTable: { contactName: '业主' } },
+      'FinanceClass/GetAll': { items: [{ id: 904, fclassName: '物料账户' }] },
+      'BasParaConfig/GetParasByCodes': [
+        { paraCode: 'DZ00010', multialedList: [{ paraValue: 'ZH3' }, { paraValue: 'ZH4' }] },
+      ],
+      'MaterialReq/GetList': { items: [], totalCount: 0 },
+      'materialReq/Create': { id: 7 },
       'AdAreaManagement/GetListByAdAreaId': [],
     },
   })
   await page.tap('确定')
   expect(page.sent('FinanceClass/GetAll')).toMatchObject([{ FclassCode: 'ZH4' }])
   const valueOf = (field: string) => (page.find(field) as HTMLInputElement).value
-  await vi.waitFor(() => expect([valueOf('客户'), valueOf('联系人'), valueOf('联系人电话')]).toEqual(['业主', '李敏', '138']))
+  await vi.waitFor(() =>
+    expect([valueOf('客户'), valueOf('联系人'), valueOf('联系人电话')]).toEqual(['业主', '李敏', '138']),
+  )
   // The shop's area has no district.
   await page.tap('保存，去添加明细')
   expect(page.text()).toContain('地址必填')
@@ -54,11 +126,25 @@ test('a typed quantity is saved before the request goes out, and only within wha
   await page.tap('知道了')
   await page.type('物料1', '3')
   await page.tap('保存')
-  expect(page.sent('MaterialReq/AddOrUpdateReqDtl')).toMatchObject([{ id: 7, reqObjLst: [{ id: 1, skuId: 101, reqQty: 3, payamount: 30 }] }])
+  expect(page.sent('MaterialReq/AddOrUpdateReqDtl')).toMatchObject([
+    { id: 7, reqObjLst: [{ id: 1, skuId: 101, reqQty: 3, payamount: 30 }] },
+  ])
   expect(page.sent('MaterialReq/AddOrUpdateReqDtl')[0].reqObjLst).toHaveLength(1)
   await page.tap('送审')
-  expect(page.sent('ShopMat/CheckProductRestrict')).toMatchObject([{ shopId: 11, type: 2, propOptionsId: 1, productIds: [101, 102] }])
-  expect(page.sent('MaterialReq/Send')).toMatchObject([{ ouId: 3, id: 7, moduleUrl: 'materialReq', checkResult: 0, checkNote: '', createdBy: 102, checkTime: expect.stringMatching(/^\d{4}\/\d\d\/\d\dT.+Z$/) }])
+  expect(page.sent('ShopMat/CheckProductRestrict')).toMatchObject([
+    { shopId: 11, type: 2, propOptionsId: 1, productIds: [101, 102] },
+  ])
+  expect(page.sent('MaterialReq/Send')).toMatchObject([
+    {
+      ouId: 3,
+      id: 7,
+      moduleUrl: 'materialReq',
+      checkResult: 0,
+      checkNote: '',
+      createdBy: 102,
+      checkTime: expect.stringMatching(/^\d{4}\/\d\d\/\d\dT.+Z$/),
+    },
+  ])
 })
 
 test('a request that has goods stays of their sort', async () => {
@@ -77,15 +163,24 @@ test('goods that the shop has no place for keep the request back', async () => {
 })
 
 test('an audit at once that nobody answers is not taken back: the request is read again', async () => {
-  await open({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'DZ00011', paraValue: '1' }], 'MaterialReq/Audit': noConnection() })
+  await open({
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'DZ00011', paraValue: '1' }],
+    'MaterialReq/Audit': noConnection(),
+  })
   const before = calls('MaterialReq/Get').length
   await page.tap('送审')
-  expect(calls('MaterialReq/Send', 'MaterialReq/Audit', 'MaterialReq/AntiSend')).toEqual(['MaterialReq/Send', 'MaterialReq/Audit'])
+  expect(calls('MaterialReq/Send', 'MaterialReq/Audit', 'MaterialReq/AntiSend')).toEqual([
+    'MaterialReq/Send',
+    'MaterialReq/Audit',
+  ])
   expect(calls('MaterialReq/Get').length).toBeGreaterThan(before)
 })
 
 test('nothing is rejected without a reason, and a refusal leaves it in its place', async () => {
-  await open({ 'MaterialReq/Get': { ...header, status: 1 }, 'MaterialReq/Audit': { succeeded: false, message: '单据已被审核' } }, officeUser)
+  await open(
+    { 'MaterialReq/Get': { ...header, status: 1 }, 'MaterialReq/Audit': { succeeded: false, message: '单据已被审核' } },
+    officeUser,
+  )
   await page.tap('审核', '不通过')
   expect(page.text()).toContain('请输入不通过的原因')
   await page.type('审核意见', '放不下')
@@ -99,19 +194,55 @@ test('nothing is rejected without a reason, and a refusal leaves it in its place
 })
 
 test('materials that were added without an answer are not added again', async () => {
-  const asked = { type: 'materialReq', id: 7, ouId: 3, shopId: 11, materialType: 2, categoryId: 61, WlcategoryId: 9601, WlattributeId: 9602, excludeSkuIds: [102] }
-  const found = { skuId: 109, productId: 9, unitId: 1, productName: '立牌', productCode: 'W9', retailPrice: 12.5, propertyLst: [] }
-  page = await openPage(`pages/StoreTerminal/PropsAndMaterials/materialReq/searchGoods?data=${encodeURIComponent(JSON.stringify(asked))}`, {
-    replies: {
-      ...replies, 'PropertyValueManagement/GetPropertyValueList': ({ fields }: { fields: { propertyId: string } }) => (fields.propertyId === '9601' ? [{ propertyValueName: '是', propertyValueCode: '1' }, { propertyValueName: '否', propertyValueCode: '2' }] : []),
-      'SkuManagement/GetProductDetail': { items: [found] }, 'MaterialReq/AddOrUpdateReqDtl': noConnection(),
+  const asked = {
+    type: 'materialReq',
+    id: 7,
+    ouId: 3,
+    shopId: 11,
+    materialType: 2,
+    categoryId: 61,
+    WlcategoryId: 9601,
+    WlattributeId: 9602,
+    excludeSkuIds: [102],
+  }
+  const found = {
+    skuId: 109,
+    productId: 9,
+    unitId: 1,
+    productName: '立牌',
+    productCode: 'W9',
+    retailPrice: 12.5,
+    propertyLst: [],
+  }
+  page = await openPage(
+    `pages/StoreTerminal/PropsAndMaterials/materialReq/searchGoods?data=${encodeURIComponent(JSON.stringify(asked))}`,
+    {
+      replies: {
+        ...replies,
+        'PropertyValueManagement/GetPropertyValueList': ({ fields }: { fields: { propertyId: string } }) =>
+          fields.propertyId === '9601'
+            ? [
+                { propertyValueName: '是', propertyValueCode: '1' },
+                { propertyValueName: '否', propertyValueCode: '2' },
+              ]
+            : [],
+        'SkuManagement/GetProductDetail': { items: [found] },
+        'MaterialReq/AddOrUpdateReqDtl': noConnection(),
+      },
     },
-  })
+  )
   const input = page.find('物料名称，回车添加') as HTMLInputElement
   input.value = '立牌'
   input.form!.dispatchEvent(new Event('submit'))
   await vi.waitFor(() => page.find('立牌'))
-  expect(page.sent('SkuManagement/GetProductDetail')).toMatchObject([{ SearchKey: '立牌', categoryId: [61], excludeSkuIds: [102], propertyIdGroup: [{ propertyId: 9601, propertyValueCode: ['2'] }] }])
+  expect(page.sent('SkuManagement/GetProductDetail')).toMatchObject([
+    {
+      SearchKey: '立牌',
+      categoryId: [61],
+      excludeSkuIds: [102],
+      propertyIdGroup: [{ propertyId: 9601, propertyValueCode: ['2'] }],
+    },
+  ])
   await page.tap('加入申请（1）')
   expect(page.text()).toContain('立牌')
   page.replies['MaterialReq/GetReqDtl'] = { items: [line(9, 1)], totalCount: 1 }
@@ -123,7 +254,9 @@ test('materials that were added without an answer are not added again', async ()
 test('a tablet whose list is empty asks nobody for the shop of a new request', async () => {
   device.isPad = true
   page = await openPage('pages/StoreTerminal/PropsAndMaterials/materialReq/materialReqList', {
-    user: storeUser, storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店' } }, replies: { ...replies, 'MaterialReq/GetList': { items: [], totalCount: 0 } },
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店' } },
+    replies: { ...replies, 'MaterialReq/GetList': { items: [], totalCount: 0 } },
   })
   await vi.waitFor(() => expect(page.text()).toContain('暂无数据'))
   expect(document.body.textContent).not.toContain('选择店铺')

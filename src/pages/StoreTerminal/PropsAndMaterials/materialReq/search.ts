@@ -20,7 +20,15 @@ export interface MaterialSearch {
   excludeSkuIds: number[]
 }
 
-export async function materialSearch({ id, ouId, customerCode, customerId, customerName, shopId, materialType }: RequestHeader): Promise<MaterialSearch> {
+export async function materialSearch({
+  id,
+  ouId,
+  customerCode,
+  customerId,
+  customerName,
+  shopId,
+  materialType,
+}: RequestHeader): Promise<MaterialSearch> {
   const [category, standard, sort, excludeSkuIds] = await Promise.all([
     firstBelow('CategoryManagement/SearchTree', { CategoryCode: 'WL', CategoryName: '物料' }),
     firstBelow('PropertyManagement/SearchTree', { PropertyName: '是否标准物料', PropertyCode: 'SFBW' }),
@@ -28,8 +36,19 @@ export async function materialSearch({ id, ouId, customerCode, customerId, custo
     call.get<number[] | null>('storeterminal', 'MaterialReq/GetSkuIds', { id, isScreen: 1 }),
   ])
   return {
-    type: 'materialReq', id, ouId, customerCode, customerId, customerName, shopId: Number(shopId), categoryId: category?.id, categoryName: category?.categoryName, materialType,
-    WlcategoryId: standard?.id, WlattributeId: sort?.id, excludeSkuIds: excludeSkuIds ?? [],
+    type: 'materialReq',
+    id,
+    ouId,
+    customerCode,
+    customerId,
+    customerName,
+    shopId: Number(shopId),
+    categoryId: category?.id,
+    categoryName: category?.categoryName,
+    materialType,
+    WlcategoryId: standard?.id,
+    WlattributeId: sort?.id,
+    excludeSkuIds: excludeSkuIds ?? [],
   }
 }
 
@@ -38,7 +57,12 @@ export interface PropertyValue {
   propertyValueName: string
   propertyValueCode: string
 }
-export const valuesOf = async (propertyId?: number) => (propertyId ? ((await call.get<PropertyValue[] | null>('basicPort', 'PropertyValueManagement/GetPropertyValueList', { propertyId })) ?? []) : [])
+export const valuesOf = async (propertyId?: number) =>
+  propertyId
+    ? ((await call.get<PropertyValue[] | null>('basicPort', 'PropertyValueManagement/GetPropertyValueList', {
+        propertyId,
+      })) ?? [])
+    : []
 
 /** A motif that was chosen for a material, and how often. */
 export interface ChosenScreen {
@@ -66,7 +90,14 @@ export interface Material extends RequestLine {
 export const linesOf = (materials: Material[]): RequestLine[] =>
   materials.flatMap((material) =>
     material.screenData.length
-      ? material.screenData.map(({ screenId, screenName, maxReqQty, reqQty, screenapplyQty = 0 }) => ({ ...material, screenId, screenName, screenMaxQty: maxReqQty, reqQty, screenapplyQty }))
+      ? material.screenData.map(({ screenId, screenName, maxReqQty, reqQty, screenapplyQty = 0 }) => ({
+          ...material,
+          screenId,
+          screenName,
+          screenMaxQty: maxReqQty,
+          reqQty,
+          screenapplyQty,
+        }))
       : [{ ...material, screenId: 0 }],
   )
 export const linesOnRequest = (id: number) => requestLines(requestKinds.materialReq.listing, id)

@@ -3,8 +3,27 @@ import { call, serviceUrl, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { usePicks } from '@/select'
 import { kept } from '@/store'
-import { changedRequest, described, excessesOf, lineAdder, loadLimits, propertyOf, useStoreTexts, withQty, type Excess, type RequestLine } from '@/storeTerminal'
-import { linesOf, linesOnRequest, valuesOf, type ChosenScreen, type Material, type MaterialSearch, type PropertyValue } from './search'
+import {
+  changedRequest,
+  described,
+  excessesOf,
+  lineAdder,
+  loadLimits,
+  propertyOf,
+  useStoreTexts,
+  withQty,
+  type Excess,
+  type RequestLine,
+} from '@/storeTerminal'
+import {
+  linesOf,
+  linesOnRequest,
+  valuesOf,
+  type ChosenScreen,
+  type Material,
+  type MaterialSearch,
+  type PropertyValue,
+} from './search'
 
 type Row = Material
 
@@ -20,11 +39,15 @@ export function useSearch() {
   const add = lineAdder('materialReq', asked.id)
   let standard = ''
   let isSaved = false
-  onLeave(() => isSaved || !materials.value.length || dialogs.discard(t('goodsNotAdded', '所选物料还没有添加，确定离开吗？')))
+  onLeave(
+    () => isSaved || !materials.value.length || dialogs.discard(t('goodsNotAdded', '所选物料还没有添加，确定离开吗？')),
+  )
 
   async function begin() {
     const [values, sorts] = await Promise.all([valuesOf(asked.WlcategoryId), valuesOf(asked.WlattributeId)])
-    standard = values.find(({ propertyValueName }) => propertyValueName === (asked.materialType === 2 ? '否' : '是'))?.propertyValueCode ?? ''
+    standard =
+      values.find(({ propertyValueName }) => propertyValueName === (asked.materialType === 2 ? '否' : '是'))
+        ?.propertyValueCode ?? ''
     classes.value = sorts
   }
   const begun = begin().catch(showError)
@@ -35,12 +58,30 @@ export function useSearch() {
   ]
   const categories = () => [asked.categoryId]
   /** Of what is printed with motifs there can be more than one line. */
-  const excluded = (isFinal: (material: Material) => boolean) => [...asked.excludeSkuIds, ...materials.value.filter(isFinal).map(({ skuId }) => skuId)]
+  const excluded = (isFinal: (material: Material) => boolean) => [
+    ...asked.excludeSkuIds,
+    ...materials.value.filter(isFinal).map(({ skuId }) => skuId),
+  ]
 
   async function handleAddGood(rows: Row[]) {
     const found = rows.map((row): Material => {
       const value = (name: string) => String(propertyOf(row, name)?.propertyValueCode ?? '')
-      return withQty({ ...described(row), skuId: Number(row.skuId), id: 0, payPrice: Number(row.payPrice) || Number(row.retailPrice) || 0, payamount: 0, reqQty: 1, hmglwl: value('hmglwl'), BSvalue: Number(value('BS')) || 0, WLFLCode: value('WLFL'), screenId: 0, screenData: [] }, 1)
+      return withQty(
+        {
+          ...described(row),
+          skuId: Number(row.skuId),
+          id: 0,
+          payPrice: Number(row.payPrice) || Number(row.retailPrice) || 0,
+          payamount: 0,
+          reqQty: 1,
+          hmglwl: value('hmglwl'),
+          BSvalue: Number(value('BS')) || 0,
+          WLFLCode: value('WLFL'),
+          screenId: 0,
+          screenData: [],
+        },
+        1,
+      )
     })
     materials.value = [...materials.value, ...(await loadLimits(found, asked.shopId, asked.id))]
   }
@@ -51,8 +92,18 @@ export function useSearch() {
       await withLoading(t('loading', '加载中'), async () => {
         await begun
         const { items } = await call.post<{ items: Row[] | null }>('basicPort', 'SkuManagement/GetProductDetail', {
-          ouId: asked.ouId, SearchKey: goodName, categoryId: categories(), brandId: [], Sorting: '', SkipCount: 0, MaxResultCount: 10, status: 1,
-          excludeSkuIds: excluded(({ hmglwl }) => hmglwl !== '1'), queryCount: false, isContainsProperty: true, propertyIdGroup: propertyIdGroup(),
+          ouId: asked.ouId,
+          SearchKey: goodName,
+          categoryId: categories(),
+          brandId: [],
+          Sorting: '',
+          SkipCount: 0,
+          MaxResultCount: 10,
+          status: 1,
+          excludeSkuIds: excluded(({ hmglwl }) => hmglwl !== '1'),
+          queryCount: false,
+          isContainsProperty: true,
+          propertyIdGroup: propertyIdGroup(),
         })
         if (items?.length) await handleAddGood(items)
         else toast(t('noSuchMaterial', '没有找到可申请的物料'))
@@ -62,14 +113,34 @@ export function useSearch() {
     }
   }
 
-  const { pick } = usePicks({ goods: (rows) => withLoading(t('loading', '加载中'), () => handleAddGood(rows as unknown as Row[])).catch(showError) })
+  const { pick } = usePicks({
+    goods: (rows) =>
+      withLoading(t('loading', '加载中'), () => handleAddGood(rows as unknown as Row[])).catch(showError),
+  })
   async function chooseGoods() {
     await begun
     await pick({
-      key: 'goods', title: t('goods', '选商品'), type: 'post', url: serviceUrl('basicPort', 'ShopMat/QueryMatProduct'), queryKey: 'searchKey', leftProp: 'productCode', rightProp: 'productName', multiple: true,
+      key: 'goods',
+      title: t('goods', '选商品'),
+      type: 'post',
+      url: serviceUrl('basicPort', 'ShopMat/QueryMatProduct'),
+      queryKey: 'searchKey',
+      leftProp: 'productCode',
+      rightProp: 'productName',
+      multiple: true,
       params: {
-        categoryId: categories(), ouId: asked.ouId, excludeCategoryId: [], propertyIdGroup: propertyIdGroup(), excludeSkuIds: excluded(() => true), searchKey: '', status: 1, shopId: asked.shopId,
-        queryCount: false, isContainsImage: false, isContainsProperty: true, sorting: '',
+        categoryId: categories(),
+        ouId: asked.ouId,
+        excludeCategoryId: [],
+        propertyIdGroup: propertyIdGroup(),
+        excludeSkuIds: excluded(() => true),
+        searchKey: '',
+        status: 1,
+        shopId: asked.shopId,
+        queryCount: false,
+        isContainsImage: false,
+        isContainsProperty: true,
+        sorting: '',
       },
     })
   }
@@ -77,11 +148,25 @@ export function useSearch() {
   /** Takes the motifs of a material, with what other requests have asked for of each. */
   async function takeScreens(material: Material, screenData: ChosenScreen[]) {
     const place = materials.value.findIndex((other) => other === material)
-    const limited = screenData.length ? await loadLimits<Partial<RequestLine> & Pick<RequestLine, 'skuId'>>(screenData.map(({ screenId }) => ({ skuId: material.skuId, screenId })), asked.shopId, asked.id) : []
+    const limited = screenData.length
+      ? await loadLimits<Partial<RequestLine> & Pick<RequestLine, 'skuId'>>(
+          screenData.map(({ screenId }) => ({ skuId: material.skuId, screenId })),
+          asked.shopId,
+          asked.id,
+        )
+      : []
     // It may have been taken off meanwhile.
     if (place < 0) return
     const { applyQty = material.applyQty, newmaxQty = material.newmaxQty } = limited[0] ?? {}
-    materials.value[place] = { ...material, applyQty, newmaxQty, screenData: screenData.map((screen, index) => ({ ...screen, screenapplyQty: limited[index].screenapplyQty ?? 0 })) }
+    materials.value[place] = {
+      ...material,
+      applyQty,
+      newmaxQty,
+      screenData: screenData.map((screen, index) => ({
+        ...screen,
+        screenapplyQty: limited[index].screenapplyQty ?? 0,
+      })),
+    }
   }
 
   async function handlesave() {
@@ -94,10 +179,43 @@ export function useSearch() {
         excesses.value = excessesOf([...lines, ...((await linesOnRequest(asked.id)) as RequestLine[])], t)
         if (excesses.value.length) return
         const groupId = kept.USER_INFO.get()?.groupId ?? 0
-        await add(lines.map(({ productId, skuId, unitId, retailPrice, productName, productCode, unitName, reqQty, payPrice, screenId, screenName = '', GGMS }) => {
-          const line = withQty({ reqQty, payPrice, payamount: 0 }, Number(reqQty))
-          return { groupId, propMatReqId: asked.id, productId, skuId, unitId, retailPrice, productName, productCode, unitName, ...line, reqQty: Number(reqQty), specValue: GGMS, screenId, screenName, id: 0 }
-        }))
+        await add(
+          lines.map(
+            ({
+              productId,
+              skuId,
+              unitId,
+              retailPrice,
+              productName,
+              productCode,
+              unitName,
+              reqQty,
+              payPrice,
+              screenId,
+              screenName = '',
+              GGMS,
+            }) => {
+              const line = withQty({ reqQty, payPrice, payamount: 0 }, Number(reqQty))
+              return {
+                groupId,
+                propMatReqId: asked.id,
+                productId,
+                skuId,
+                unitId,
+                retailPrice,
+                productName,
+                productCode,
+                unitName,
+                ...line,
+                reqQty: Number(reqQty),
+                specValue: GGMS,
+                screenId,
+                screenName,
+                id: 0,
+              }
+            },
+          ),
+        )
         isSaved = true
       })
     } catch (error) {
@@ -110,7 +228,16 @@ export function useSearch() {
   }
 
   return {
-    t, asked, materials, excesses, classes, code, search, chooseGoods, takeScreens, handlesave,
+    t,
+    asked,
+    materials,
+    excesses,
+    classes,
+    code,
+    search,
+    chooseGoods,
+    takeScreens,
+    handlesave,
     remove: (material: Material) => void (materials.value = materials.value.filter((other) => other !== material)),
   }
 }

@@ -26,8 +26,14 @@ export interface Repair {
 
 /** Its numbers are its own. */
 export const states: Record<number, { text: Text; color: 'orange' | 'blue' | 'green' | 'red' }> = {
-  1: { text: ['notAudit', '未审核'], color: 'orange' }, 11: { text: ['notAudit', '未审核'], color: 'orange' }, 10: { text: ['sodit', '已送审'], color: 'blue' }, 12: { text: ['Rejected', '已驳回'], color: 'red' },
-  13: { text: ['notEntertained', '不受理'], color: 'red' }, 3: { text: ['470PMS008', '维修中'], color: 'blue' }, 8: { text: ['470PMS008', '维修中'], color: 'blue' }, 9: { text: ['470PMS008', '维修中'], color: 'blue' },
+  1: { text: ['notAudit', '未审核'], color: 'orange' },
+  11: { text: ['notAudit', '未审核'], color: 'orange' },
+  10: { text: ['sodit', '已送审'], color: 'blue' },
+  12: { text: ['Rejected', '已驳回'], color: 'red' },
+  13: { text: ['notEntertained', '不受理'], color: 'red' },
+  3: { text: ['470PMS008', '维修中'], color: 'blue' },
+  8: { text: ['470PMS008', '维修中'], color: 'blue' },
+  9: { text: ['470PMS008', '维修中'], color: 'blue' },
   4: { text: ['Completed', '已完成'], color: 'green' },
 }
 /** 0 is a new one. */
@@ -40,8 +46,14 @@ const zeros = (names: string) => Object.fromEntries(names.split(' ').map((name) 
 const blank = () =>
   ({
     ...zeros('id shopId employeeId productId status checkStatus reqQty payamount materialType propMatReqId'),
-    ...texts('shopName reportedBy employeePhone employeeName customerId productCode productName repairDate problemDescription remark photoRemark billStatusName billCode manualCode checker checkOpinion checkTime createdTime doCode reamrk reamrkConcent'),
-    groupId: kept.USER_INFO.get()?.groupId ?? 0, ouId: Number(kept.ouId.get()), ouName: kept.ouName.get() ?? '', attachList: [], billTypeId: 1,
+    ...texts(
+      'shopName reportedBy employeePhone employeeName customerId productCode productName repairDate problemDescription remark photoRemark billStatusName billCode manualCode checker checkOpinion checkTime createdTime doCode reamrk reamrkConcent',
+    ),
+    groupId: kept.USER_INFO.get()?.groupId ?? 0,
+    ouId: Number(kept.ouId.get()),
+    ouName: kept.ouName.get() ?? '',
+    attachList: [],
+    billTypeId: 1,
   }) as unknown as Repair
 
 /** Who reports it, and where he is reached: as the shop's record says. */
@@ -58,18 +70,41 @@ const rows = (): RecordRow<Repair>[] => {
   const { isStore } = useScope()
   return [
     {
-      kind: 'pick', label: ['Shop', '店铺'], field: 'shopId', name: 'shopName', ...must(['repairShop', '请先填写店铺']), isLocked: () => isStore,
+      kind: 'pick',
+      label: ['Shop', '店铺'],
+      field: 'shopId',
+      name: 'shopName',
+      ...must(['repairShop', '请先填写店铺']),
+      isLocked: () => isStore,
       request: ({ ouId }, t) => shopRequest('shopId', 'RepairBill', ouId, t('chooseStore', '选择店铺')),
-      take: ({ id, shopName, shopCode }) => ofShop({ shopId: Number(id), shopName: String(shopName), shopCode: String(shopCode) }),
+      take: ({ id, shopName, shopCode }) =>
+        ofShop({ shopId: Number(id), shopName: String(shopName), shopCode: String(shopCode) }),
     },
     { kind: 'text', label: ['reportedBy', '报修人'], field: 'reportedBy', isLocked: always },
-    { kind: 'text', label: ['cellPhoneNumber', '联系人电话'], field: 'employeePhone', type: 'tel', ...must(['repairPhone', '请先填写电话']) },
     {
-      kind: 'pick', label: ['propToRepair', '报修道具'], field: 'productId', name: 'productName',
+      kind: 'text',
+      label: ['cellPhoneNumber', '联系人电话'],
+      field: 'employeePhone',
+      type: 'tel',
+      ...must(['repairPhone', '请先填写电话']),
+    },
+    {
+      kind: 'pick',
+      label: ['propToRepair', '报修道具'],
+      field: 'productId',
+      name: 'productName',
       async request(_repair, t) {
         const category = await propCategory()
         return {
-          key: 'productId', title: t('chooseProp', '选择道具'), url: serviceUrl('basicPort', 'SkuManagement/GetProductDetail'), type: 'post', label: 'productName', value: 'id', childrenKey: 'children', queryKey: 'productName', multiple: false,
+          key: 'productId',
+          title: t('chooseProp', '选择道具'),
+          url: serviceUrl('basicPort', 'SkuManagement/GetProductDetail'),
+          type: 'post',
+          label: 'productName',
+          value: 'id',
+          childrenKey: 'children',
+          queryKey: 'productName',
+          multiple: false,
           params: { status: 1, categoryId: [category?.id], OuIdList: [kept.ouId.get()] },
         }
       },
@@ -78,10 +113,28 @@ const rows = (): RecordRow<Repair>[] => {
         return { productId: Number(productId), productCode, productName }
       },
     },
-    { kind: 'date', label: ['repairDate', '报修日期'], field: 'repairDate', ...must(['repairDateMissing', '请先填写报修日期']) },
-    { kind: 'text', label: ['problemDescription', '问题描述'], field: 'problemDescription', long: true, ...must(['problemMissing', '请先填写问题描述']) },
     {
-      kind: 'files', label: ['attachments', '附件'], field: 'attachList', most: 6, full: ['cancellingApplyPage011', '附件上传不超过6个！'], viewers: { ...videoViewers, m4v: undefined }, refuses: faultOfFile, ...must(['repairFiles', '请先上传附件']),
+      kind: 'date',
+      label: ['repairDate', '报修日期'],
+      field: 'repairDate',
+      ...must(['repairDateMissing', '请先填写报修日期']),
+    },
+    {
+      kind: 'text',
+      label: ['problemDescription', '问题描述'],
+      field: 'problemDescription',
+      long: true,
+      ...must(['problemMissing', '请先填写问题描述']),
+    },
+    {
+      kind: 'files',
+      label: ['attachments', '附件'],
+      field: 'attachList',
+      most: 6,
+      full: ['cancellingApplyPage011', '附件上传不超过6个！'],
+      viewers: { ...videoViewers, m4v: undefined },
+      refuses: faultOfFile,
+      ...must(['repairFiles', '请先上传附件']),
       takeOff: ({ id }) => call.delete('storeterminal', path('DeletePhoto'), { id, ouId: kept.ouId.get() }),
     },
     { kind: 'text', label: ['photoRemark', '附件备注'], field: 'photoRemark' },
@@ -91,7 +144,11 @@ const rows = (): RecordRow<Repair>[] => {
 
 /** Its day is a text: a moment would be another day elsewhere. */
 const save = async (method: string, record: Repair) => {
-  const { errorCode, errorMsg, data } = await call.post<{ errorCode?: number; errorMsg?: string; data: { id: number } }>('storeterminal', path(method), { ...record, repairDate: dateText(record.repairDate, 'Y-m-d') })
+  const { errorCode, errorMsg, data } = await call.post<{
+    errorCode?: number
+    errorMsg?: string
+    data: { id: number }
+  }>('storeterminal', path(method), { ...record, repairDate: dateText(record.repairDate, 'Y-m-d') })
   if (errorCode) throw new Error(errorMsg)
   return data
 }
@@ -106,7 +163,14 @@ export const repairKind = (): RecordKind<Repair> => ({
   // The reviewer's word has served.
   update: (record) => save('UpdateOrder', Number(record.status) === 12 ? { ...record, checkOpinion: '' } : record),
   async alike({ ouId, shopId }) {
-    const { items } = await call.post<{ items: { id: number }[] | null }>('storeterminal', path('GetAll'), { ouIds: [ouId], shopIds: [shopId], startTime: GET_DAY(0, 'begin'), endTime: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50 })
+    const { items } = await call.post<{ items: { id: number }[] | null }>('storeterminal', path('GetAll'), {
+      ouIds: [ouId],
+      shopIds: [shopId],
+      startTime: GET_DAY(0, 'begin'),
+      endTime: GET_DAY(0, 'end'),
+      SkipCount: 0,
+      MaxResultCount: 50,
+    })
     return (items ?? []).map(({ id }) => id)
   },
   remove: ({ id, ouId }) => call.delete('storeterminal', path('Delete'), { id, ouId }),
@@ -122,5 +186,6 @@ export const repairApi = {
   send: (id: number) => call.put('storeterminal', `${path('UpdateStatus')}?id=${id}`),
   takeBack: (id: number) => call.put('storeterminal', `${path('UpdateUnStatus')}?id=${id}`),
   card: (id: number) => call.get<{ repairMode?: string } | null>('storeterminal', `${path('GetCard')}?orderId=${id}`),
-  log: async (id: number) => (await call.post<{ items: LogEntry[] | null }>('storeterminal', path('GetLog'), { id })).items ?? [],
+  log: async (id: number) =>
+    (await call.post<{ items: LogEntry[] | null }>('storeterminal', path('GetLog'), { id })).items ?? [],
 }

@@ -3,11 +3,30 @@ import { noConnection, openPage, storeUser, type Replies } from '#test/openPage'
 import './FeedbackList.vue'
 import './FeedbackPage.vue'
 
-const row = { sBillNo: 'WL1', invCode: 'QR2', ouId: 3, saleDnCode: 'FH1', inQty: 4, waybillCode: 'SF1', shopName: '人民路店' }
-const other = { id: 801, invCode: 'QR1', sbillCode: 'WL1', signedStatus: 1, feedback: '齐全', attachList: [], checkStatus: 1 }
+const row = {
+  sBillNo: 'WL1',
+  invCode: 'QR2',
+  ouId: 3,
+  saleDnCode: 'FH1',
+  inQty: 4,
+  waybillCode: 'SF1',
+  shopName: '人民路店',
+}
+const other = {
+  id: 801,
+  invCode: 'QR1',
+  sbillCode: 'WL1',
+  signedStatus: 1,
+  feedback: '齐全',
+  attachList: [],
+  checkStatus: 1,
+}
 const replies: Replies = {
-  'StSignedFeedback/GetInfo': other, 'PostSaleOrder/Get': { manualCode: 'M1', billTypeId: 1, groupId: 1, shopId: 11 }, 'InvOtherInManagement/GetOtherInForPrintByBillCode': { pagedResultDtoList: { items: [] } },
-  'StSignedFeedback/CreateOrder': { errorCode: 0, data: { checkStatus: 0 } }, 'AuditLog/GetAuditFlowLog': [],
+  'StSignedFeedback/GetInfo': other,
+  'PostSaleOrder/Get': { manualCode: 'M1', billTypeId: 1, groupId: 1, shopId: 11 },
+  'InvOtherInManagement/GetOtherInForPrintByBillCode': { pagedResultDtoList: { items: [] } },
+  'StSignedFeedback/CreateOrder': { errorCode: 0, data: { checkStatus: 0 } },
+  'AuditLog/GetAuditFlowLog': [],
 }
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => {
@@ -15,7 +34,10 @@ afterEach(() => {
   page?.close()
 })
 const open = async (data: object, isPage: number, more: Replies = {}) =>
-  void (page = await openPage(`pages/StoreTerminal/PropsAndMaterials/signForFeedback/signForFeedbackDetail?isPage=${isPage}&data=${encodeURIComponent(JSON.stringify(data))}`, { user: storeUser, replies: { ...replies, ...more } }))
+  void (page = await openPage(
+    `pages/StoreTerminal/PropsAndMaterials/signForFeedback/signForFeedbackDetail?isPage=${isPage}&data=${encodeURIComponent(JSON.stringify(data))}`,
+    { user: storeUser, replies: { ...replies, ...more } },
+  ))
 
 test('the second delivery of a request has a feedback of its own', async () => {
   await open(row, 0)
@@ -25,11 +47,26 @@ test('the second delivery of a request has a feedback of its own', async () => {
   await page.tap('异常签收', '保存')
   expect(page.text()).toContain('异常签收单据问题图片必填')
   await page.tap('正常签收', '保存')
-  expect(page.sent('StSignedFeedback/CreateOrder')).toMatchObject([{ id: 0, sbillCode: 'WL1', invCode: 'QR2', shopId: 11, sbillTypeId: 1, signedStatus: 1, checkStatus: 0, inQty: 4, attachList: [] }])
+  expect(page.sent('StSignedFeedback/CreateOrder')).toMatchObject([
+    {
+      id: 0,
+      sbillCode: 'WL1',
+      invCode: 'QR2',
+      shopId: 11,
+      sbillTypeId: 1,
+      signedStatus: 1,
+      checkStatus: 0,
+      inQty: 4,
+      attachList: [],
+    },
+  ])
 })
 
 test('one that was saved without an answer is not filed twice', async () => {
-  await open(row, 0, { 'StSignedFeedback/CreateOrder': noConnection(), 'StSignedFeedback/UpdateOrder': { errorCode: 0 } })
+  await open(row, 0, {
+    'StSignedFeedback/CreateOrder': noConnection(),
+    'StSignedFeedback/UpdateOrder': { errorCode: 0 },
+  })
   await page.tap('正常签收', '保存')
   page.replies['StSignedFeedback/GetInfo'] = { ...other, id: 802, invCode: 'QR2', checkStatus: 0 }
   await page.tap('保存')
@@ -38,19 +75,40 @@ test('one that was saved without an answer is not filed twice', async () => {
 })
 
 test('each part of a request opens with what was said of it', async () => {
-  await open({ ...row, checkStatus: 2 }, 1, { 'StSignedFeedback/GetSignedList': { items: [{ ...other, id: 802, invCode: 'QR2', feedback: '外箱破损', checkStatus: 2, signedStatus: 1 }] }, 'StSignedFeedback/UpdateOrder': { errorCode: 0 } })
+  await open({ ...row, checkStatus: 2 }, 1, {
+    'StSignedFeedback/GetSignedList': {
+      items: [{ ...other, id: 802, invCode: 'QR2', feedback: '外箱破损', checkStatus: 2, signedStatus: 1 }],
+    },
+    'StSignedFeedback/UpdateOrder': { errorCode: 0 },
+  })
   await page.type('反馈内容', '已补发')
   await page.tap('保存')
   expect(page.sent('StSignedFeedback/UpdateOrder')).toMatchObject([{ id: 802, invCode: 'QR2', feedback: '已补发' }])
 })
 
 test('photos that a colleague has added stay, and what was not submitted is not called so', async () => {
-  const saved = { ...other, id: 802, invCode: 'QR2', checkStatus: 0, signedStatus: 2, attachList: [{ id: 1, fileName: 'a', fileUrl: 'a.jpg' }] }
-  await open({ ...row, checkStatus: 0 }, 1, { 'StSignedFeedback/GetInfo': saved, 'StSignedFeedback/UpdateOrder': { errorCode: 0 }, 'StSignedFeedback/UpdateStatus': null })
+  const saved = {
+    ...other,
+    id: 802,
+    invCode: 'QR2',
+    checkStatus: 0,
+    signedStatus: 2,
+    attachList: [{ id: 1, fileName: 'a', fileUrl: 'a.jpg' }],
+  }
+  await open({ ...row, checkStatus: 0 }, 1, {
+    'StSignedFeedback/GetInfo': saved,
+    'StSignedFeedback/UpdateOrder': { errorCode: 0 },
+    'StSignedFeedback/UpdateStatus': null,
+  })
   await page.type('反馈内容', '海报破了')
-  page.replies['StSignedFeedback/GetInfo'] = { ...saved, attachList: [...saved.attachList, { id: 2, fileName: 'b', fileUrl: 'b.jpg' }] }
+  page.replies['StSignedFeedback/GetInfo'] = {
+    ...saved,
+    attachList: [...saved.attachList, { id: 2, fileName: 'b', fileUrl: 'b.jpg' }],
+  }
   await page.tap('保存')
-  expect(page.sent('StSignedFeedback/UpdateOrder')).toMatchObject([{ id: 802, feedback: '海报破了', attachList: [{ id: 1 }, { id: 2 }] }])
+  expect(page.sent('StSignedFeedback/UpdateOrder')).toMatchObject([
+    { id: 802, feedback: '海报破了', attachList: [{ id: 1 }, { id: 2 }] },
+  ])
   await page.tap('提交')
   expect([page.text().includes('还没有提交'), page.text().includes('提交成功')]).toEqual([true, false])
 })
@@ -58,10 +116,24 @@ test('photos that a colleague has added stay, and what was not submitted is not 
 test('arrivals of two months are listed, and what was said of them for two weeks', async () => {
   vi.useFakeTimers({ now: new Date(2026, 3, 30, 10), toFake: ['Date'] })
   page = await openPage('pages/StoreTerminal/PropsAndMaterials/signForFeedback/signForFeedbackList', {
-    user: storeUser, storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店' } },
-    replies: { 'ModuleManagement/GetButtonPermission': {}, 'StSignedFeedback/GetWaitSignedList': { items: [], totalCount: 0 }, 'StSignedFeedback/GetSignedList': { items: [], totalCount: 0 } },
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店' } },
+    replies: {
+      'ModuleManagement/GetButtonPermission': {},
+      'StSignedFeedback/GetWaitSignedList': { items: [], totalCount: 0 },
+      'StSignedFeedback/GetSignedList': { items: [], totalCount: 0 },
+    },
   })
-  expect(page.sent('StSignedFeedback/GetWaitSignedList')).toMatchObject([{ shopIds: [11], routeName: 'otherWarehousingReceipts', startTime: '2026/03/02 00:00:00', endTime: '2026/04/30 23:59:59' }])
+  expect(page.sent('StSignedFeedback/GetWaitSignedList')).toMatchObject([
+    {
+      shopIds: [11],
+      routeName: 'otherWarehousingReceipts',
+      startTime: '2026/03/02 00:00:00',
+      endTime: '2026/04/30 23:59:59',
+    },
+  ])
   await page.tap('已签收')
-  expect(page.sent('StSignedFeedback/GetSignedList')).toMatchObject([{ checkStatusLst: [0, 1, 3], startTime: '2026/04/16 00:00:00' }])
+  expect(page.sent('StSignedFeedback/GetSignedList')).toMatchObject([
+    { checkStatusLst: [0, 1, 3], startTime: '2026/04/16 00:00:00' },
+  ])
 })

@@ -35,17 +35,27 @@ export interface Feedback {
 }
 /** How far a feedback is: its numbers are its own. */
 export const checkStates: Record<number, { text: Text; color: 'orange' | 'green' | 'red' }> = {
-  0: { text: ['notSubmitted', '未提交'], color: 'orange' }, 1: { text: ['pass', '通过'], color: 'green' }, 2: { text: ['Rejected', '已驳回'], color: 'red' },
-  3: { text: ['sodit', '已送审'], color: 'orange' }, 4: { text: ['notEntertained', '不受理'], color: 'red' },
+  0: { text: ['notSubmitted', '未提交'], color: 'orange' },
+  1: { text: ['pass', '通过'], color: 'green' },
+  2: { text: ['Rejected', '已驳回'], color: 'red' },
+  3: { text: ['sodit', '已送审'], color: 'orange' },
+  4: { text: ['notEntertained', '不受理'], color: 'red' },
 }
 export const signed = { normal: 1, abnormal: 2 }
 
 /** The service makes them smaller too, and answers with their path. */
 const asCompressed: Road<StoredFile> = {
   async send(photo, progress) {
-    const [stored] = await upload<{ sourceFileName: string; imagePath: string }[]>('image', 'ImageUpload/UploadImageAndCompress', await shrinkPicture(photo, 1600), {
-      name: `${photo.name.replace(/\.\w+$/, '')}.jpg`, quiet: true, progress,
-    })
+    const [stored] = await upload<{ sourceFileName: string; imagePath: string }[]>(
+      'image',
+      'ImageUpload/UploadImageAndCompress',
+      await shrinkPicture(photo, 1600),
+      {
+        name: `${photo.name.replace(/\.\w+$/, '')}.jpg`,
+        quiet: true,
+        progress,
+      },
+    )
     if (!stored) throw new Error('')
     return { fileName: stored.sourceFileName, fileUrl: stored.imagePath }
   },
@@ -54,13 +64,25 @@ const asCompressed: Road<StoredFile> = {
 
 export const feedbackRows: RecordRow<Feedback>[] = [
   {
-    kind: 'choice', label: ['signType', '签收类型'], field: 'signedStatus', isRequired: () => true,
-    choices: [{ value: signed.normal, text: ['signedNormal', '正常签收'] }, { value: signed.abnormal, text: ['signedAbnormal', '异常签收'] }],
+    kind: 'choice',
+    label: ['signType', '签收类型'],
+    field: 'signedStatus',
+    isRequired: () => true,
+    choices: [
+      { value: signed.normal, text: ['signedNormal', '正常签收'] },
+      { value: signed.abnormal, text: ['signedAbnormal', '异常签收'] },
+    ],
     faultOf: ({ signedStatus }) => (signedStatus ? undefined : ['chooseSignType', '请选择签收类型']),
   },
   {
-    kind: 'pictures', label: ['problemPhotos', '问题图片'], field: 'attachList', most: 6, full: ['maximumLimitForUploadingAttachmentsIsSix', '附件上传最大限制6个'], road: asCompressed,
-    isRequired: ({ signedStatus }) => signedStatus === signed.abnormal, missing: ['IssueImageRequired', '异常签收单据问题图片必填'],
+    kind: 'pictures',
+    label: ['problemPhotos', '问题图片'],
+    field: 'attachList',
+    most: 6,
+    full: ['maximumLimitForUploadingAttachmentsIsSix', '附件上传最大限制6个'],
+    road: asCompressed,
+    isRequired: ({ signedStatus }) => signedStatus === signed.abnormal,
+    missing: ['IssueImageRequired', '异常签收单据问题图片必填'],
     takeOff: ({ id }) => call.delete('storeterminal', 'StSignedFeedback/DeletePhoto', { id, ouId: kept.ouId.get() }),
   },
   { kind: 'text', label: ['feedbackText', '反馈内容'], field: 'feedback', long: true },

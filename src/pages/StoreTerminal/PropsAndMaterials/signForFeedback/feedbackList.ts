@@ -23,37 +23,89 @@ interface Query extends OfShops {
 }
 
 const waiting = 'otherWarehousingReceipts'
-const tab = (text: Text, checkStatusLst: number[]) => ({ text, fields: { routeName: 'signForFeedback', checkStatusLst } })
+const tab = (text: Text, checkStatusLst: number[]) => ({
+  text,
+  fields: { routeName: 'signForFeedback', checkStatusLst },
+})
 
 /** Without days of the user's own the last two months of arrivals count, and two weeks of what was said of them. */
 function lastDays(routeName: string, now = new Date()) {
   const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate()]
   const from = routeName === waiting ? new Date(year, month - 2, day) : new Date(year, month, day - 14)
-  return { startTime: dateText(from, 'Y/m/d H:i:s'), endTime: dateText(new Date(year, month, day, 23, 59, 59), 'Y/m/d H:i:s') }
+  return {
+    startTime: dateText(from, 'Y/m/d H:i:s'),
+    endTime: dateText(new Date(year, month, day, 23, 59, 59), 'Y/m/d H:i:s'),
+  }
 }
 
 export const feedbackAddress = '/pages/StoreTerminal/PropsAndMaterials/signForFeedback/signForFeedbackDetail'
 
 export const feedbackList: ListKind<Query, Arrival> = {
-  pageKey: 'signForFeedback', service: 'storeterminal', texts: 'StoreTerminalLaugale',
+  pageKey: 'signForFeedback',
+  service: 'storeterminal',
+  texts: 'StoreTerminalLaugale',
   query: (scope) => ({
-    ...ofShops(scope), waybillCode: '', routeName: waiting, billNo: '', startTime: '', endTime: '', checkStartTime: '', checkEndTime: '', outStockBillCodeStr: '', outStockBillCode: [], stockIds: [], stockName: '', signedStatus: '',
+    ...ofShops(scope),
+    waybillCode: '',
+    routeName: waiting,
+    billNo: '',
+    startTime: '',
+    endTime: '',
+    checkStartTime: '',
+    checkEndTime: '',
+    outStockBillCodeStr: '',
+    outStockBillCode: [],
+    stockIds: [],
+    stockName: '',
+    signedStatus: '',
   }),
   presets: presetShops,
   sent: (query) => ({ ...query, ...(!query.startTime && lastDays(query.routeName ?? waiting)) }),
-  ask: (body, options) => call.post('storeterminal', `StSignedFeedback/${(body as Query).routeName === waiting ? 'GetWaitSignedList' : 'GetSignedList'}`, body, options),
+  ask: (body, options) =>
+    call.post(
+      'storeterminal',
+      `StSignedFeedback/${(body as Query).routeName === waiting ? 'GetWaitSignedList' : 'GetSignedList'}`,
+      body,
+      options,
+    ),
   // Several arrivals may belong to one request.
   idOf: ({ invCode, billNo }) => invCode || billNo,
-  tabs: [{ text: ['Unsigned', '未签收'], fields: { routeName: waiting } }, tab(['Rejected', '已驳回'], [2]), tab(['notEntertained', '不受理'], [4]), tab(['Hassigned', '已签收'], [0, 1, 3])],
+  tabs: [
+    { text: ['Unsigned', '未签收'], fields: { routeName: waiting } },
+    tab(['Rejected', '已驳回'], [2]),
+    tab(['notEntertained', '不受理'], [4]),
+    tab(['Hassigned', '已签收'], [0, 1, 3]),
+  ],
   search: [{ field: 'billNo', text: ['PleaseEnterTheOrderNumber', '请输入单号'] }],
   filters: [
-    ouFilter<Query>(), shopFilter<Query>('storeDecorationReqOrder'),
+    ouFilter<Query>(),
+    shopFilter<Query>('storeDecorationReqOrder'),
     {
-      kind: 'pick', key: 'stockId', label: ['warehouse', '仓库'], names: 'stockName', isLocked: ({ scope }) => scope.isStore,
-      request: ({ ouIds }, { t }) => stockRequest('stockId', { routeName: 'signForFeedback', ouIdList: ouIds, status: -1, SearchKey: '' }, { title: t('order006', '选仓库'), multiple: true }),
-      take: (rows) => ({ stockIds: rows.map(({ id }) => Number(id)), stockName: rows.map(({ stockName }) => stockName).join(',') }),
+      kind: 'pick',
+      key: 'stockId',
+      label: ['warehouse', '仓库'],
+      names: 'stockName',
+      isLocked: ({ scope }) => scope.isStore,
+      request: ({ ouIds }, { t }) =>
+        stockRequest(
+          'stockId',
+          { routeName: 'signForFeedback', ouIdList: ouIds, status: -1, SearchKey: '' },
+          { title: t('order006', '选仓库'), multiple: true },
+        ),
+      take: (rows) => ({
+        stockIds: rows.map(({ id }) => Number(id)),
+        stockName: rows.map(({ stockName }) => stockName).join(','),
+      }),
     },
-    { kind: 'choice', label: ['signType', '签收类型'], field: 'signedStatus', options: [{ value: 1, text: ['signedNormal', '正常签收'] }, { value: 2, text: ['signedAbnormal', '异常签收'] }] },
+    {
+      kind: 'choice',
+      label: ['signType', '签收类型'],
+      field: 'signedStatus',
+      options: [
+        { value: 1, text: ['signedNormal', '正常签收'] },
+        { value: 2, text: ['signedAbnormal', '异常签收'] },
+      ],
+    },
     { kind: 'dates', label: ['CreatedDate', '创建日期'], from: 'startTime', to: 'endTime' },
     { kind: 'dates', label: ['AuditDate', '审核日期'], from: 'checkStartTime', to: 'checkEndTime' },
   ],
@@ -63,6 +115,25 @@ export const feedbackList: ListKind<Query, Arrival> = {
 }
 
 /** What the page of an arrival is told: the rest it asks for. */
-const keyFields = ({ sBillNo, invCode, billNo, ouId, saleDnCode, inQty, waybillCode, shopName, checkStatus, checkStatusStr }: Arrival) => ({
-  sBillNo, invCode: invCode || billNo, ouId, saleDnCode, inQty, waybillCode, shopName, checkStatus, checkStatusStr,
+const keyFields = ({
+  sBillNo,
+  invCode,
+  billNo,
+  ouId,
+  saleDnCode,
+  inQty,
+  waybillCode,
+  shopName,
+  checkStatus,
+  checkStatusStr,
+}: Arrival) => ({
+  sBillNo,
+  invCode: invCode || billNo,
+  ouId,
+  saleDnCode,
+  inQty,
+  waybillCode,
+  shopName,
+  checkStatus,
+  checkStatusStr,
 })

@@ -1,6 +1,10 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/StoreTerminal/PropsAndMaterials/signForFeedback', {
-  signForFeedbackList: { load: () => import('./FeedbackList.vue'), style: { navigationBarTitleText: '签收反馈单' }, moduleCode: 'signForFeedback' },
+  signForFeedbackList: {
+    load: () => import('./FeedbackList.vue'),
+    style: { navigationBarTitleText: '签收反馈单' },
+    moduleCode: 'signForFeedback',
+  },
   signForFeedbackDetail: { load: () => import('./FeedbackPage.vue') },
 })

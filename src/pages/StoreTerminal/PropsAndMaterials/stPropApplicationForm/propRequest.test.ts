@@ -3,23 +3,64 @@ import { refused } from '#test/backEnd'
 import { openPage, storeUser } from '#test/openPage'
 import './PropPage.vue'
 
-const consignee = { propMatReqId: 7, consignee: '李敏', consigneePhone: '0571', adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: '上城区', completeAddress: '人民路 1 号' }
-const header = { id: 7, billCode: 'DJ7', ouId: 3, shopId: 11, shopName: '人民路店', customerId: 511, customerName: '业主', status: 0, createrId: storeUser.userId, reqConsignee: consignee, modifiedTime: '2026-12-24T01:00:00Z', modifiedBy: storeUser.userName }
-const line = { id: 1, skuId: 101, shopId: 11, productName: '射灯', productCode: 'DJ1', retailPrice: 10, payPrice: 10, payamount: 20, reqQty: 2, propertyLst: [] }
+const consignee = {
+  propMatReqId: 7,
+  consignee: '李敏',
+  consigneePhone: '0571',
+  adAreaLevel1: '浙江省',
+  adAreaLevel2: '杭州市',
+  adAreaLevel3: '上城区',
+  completeAddress: '人民路 1 号',
+}
+const header = {
+  id: 7,
+  billCode: 'DJ7',
+  ouId: 3,
+  shopId: 11,
+  shopName: '人民路店',
+  customerId: 511,
+  customerName: '业主',
+  status: 0,
+  createrId: storeUser.userId,
+  reqConsignee: consignee,
+  modifiedTime: '2026-12-24T01:00:00Z',
+  modifiedBy: storeUser.userName,
+}
+const line = {
+  id: 1,
+  skuId: 101,
+  shopId: 11,
+  productName: '射灯',
+  productCode: 'DJ1',
+  retailPrice: 10,
+  payPrice: 10,
+  payamount: 20,
+  reqQty: 2,
+  propertyLst: [],
+}
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
 test('a quantity that is refused after the address was saved stays as it was typed', async () => {
   let stored = header
-  page = await openPage('pages/StoreTerminal/PropsAndMaterials/stPropApplicationForm/stPropApplicationFormDetail?id=7', {
-    user: storeUser, storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店' } },
-    replies: {
-      'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true }, 'AdAreaManagement/GetListByAdAreaId': [], 'AuditLog/GetAuditFlowLog': [],
-      'StPropApplicationForm/Get': () => stored, 'stPropApplicationForm/GetReqDtl': { items: [line], totalCount: 1 }, 'StPropApplicationForm/AddOrUpdateReqDtl': refused('射灯 库存不足'),
-      'stPropApplicationForm/Update': ({ fields }: { fields: typeof header }) => void (stored = { ...stored, reqConsignee: fields.reqConsignee, modifiedTime: '2026-12-24T02:00:00Z' }),
+  page = await openPage(
+    'pages/StoreTerminal/PropsAndMaterials/stPropApplicationForm/stPropApplicationFormDetail?id=7',
+    {
+      user: storeUser,
+      storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店' } },
+      replies: {
+        'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true },
+        'AdAreaManagement/GetListByAdAreaId': [],
+        'AuditLog/GetAuditFlowLog': [],
+        'StPropApplicationForm/Get': () => stored,
+        'stPropApplicationForm/GetReqDtl': { items: [line], totalCount: 1 },
+        'StPropApplicationForm/AddOrUpdateReqDtl': refused('射灯 库存不足'),
+        'stPropApplicationForm/Update': ({ fields }: { fields: typeof header }) =>
+          void (stored = { ...stored, reqConsignee: fields.reqConsignee, modifiedTime: '2026-12-24T02:00:00Z' }),
+      },
     },
-  })
+  )
   await page.tap('人民路 1 号')
   await page.type('地址', '解放路 2 号')
   await page.tap('确定')

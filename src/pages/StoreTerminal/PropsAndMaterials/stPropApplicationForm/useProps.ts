@@ -5,7 +5,9 @@ import { findProps, lineAdder, newProp, priceProps, propSearch, useRequest, type
 
 /** Props for the shop as it is every day: they are scanned from a list, or looked for. */
 export function useProps() {
-  const request = useRequest('stPropApplicationForm', { restriction: { type: 1, goods: (id) => call.get('storeterminal', 'StPropApplicationForm/GetProductIds', { id }) } })
+  const request = useRequest('stPropApplicationForm', {
+    restriction: { type: 1, goods: (id) => call.get('storeterminal', 'StPropApplicationForm/GetProductIds', { id }) },
+  })
   const { bill } = request
   const { t } = bill
   const skuIds = () => request.lines().map(({ skuId }) => Number(skuId))
@@ -17,18 +19,28 @@ export function useProps() {
     if (!bill.isModifiable) throw new Error(t('requestClosed', '单据已提交，不能添加'))
     // What was typed is saved first: the lines are loaded anew.
     if (bill.isModified && !(await request.handleSave())) throw new Error(t('pleaseSaveFirst', '请先保存页面信息'))
-    if (request.lines().some(({ productCode }) => productCode === code)) throw new Error(t('alreadyOnRequest', '{0} 已在单据中', code))
+    if (request.lines().some(({ productCode }) => productCode === code))
+      throw new Error(t('alreadyOnRequest', '{0} 已在单据中', code))
     known ??= await propSearch(bill.header, [])
     const rows = await findProps(known, code, skuIds())
     if (!rows.length) throw new Error(t('noPropWithCode', '没有编码为 {0} 的道具', code))
-    await add(await priceProps(rows.map((row) => newProp(row, bill.id)), known))
+    await add(
+      await priceProps(
+        rows.map((row) => newProp(row, bill.id)),
+        known,
+      ),
+    )
     toast(t('SaveSuccess', '保存成功'))
     await request.open()
   }
   const scanner = useScanner(({ code }) => scanned(code), { cameraPause: 1000 })
 
   return {
-    ...request, openCamera: scanner.openCamera,
-    addGoods: () => request.leaveFor('/pages/StoreTerminal/PropsAndMaterials/Base/searchGoods', () => propSearch(bill.header, skuIds())),
+    ...request,
+    openCamera: scanner.openCamera,
+    addGoods: () =>
+      request.leaveFor('/pages/StoreTerminal/PropsAndMaterials/Base/searchGoods', () =>
+        propSearch(bill.header, skuIds()),
+      ),
   }
 }

@@ -6,38 +6,99 @@ import type { SaleHeader } from '../saleHeader'
 import './ChangeBill.vue'
 import { changedLines, readLine } from './changeOrder'
 
-const ordered = { id: 8, billCode: 'XD1', seq: 2, skuId: 100, qty: 10, surplusQty: 4, cancelQty: 1, downPayment: 100, deliveryDate: '2026-12-30', discount: 1 }
+const ordered = {
+  id: 8,
+  billCode: 'XD1',
+  seq: 2,
+  skuId: 100,
+  qty: 10,
+  surplusQty: 4,
+  cancelQty: 1,
+  downPayment: 100,
+  deliveryDate: '2026-12-30',
+  discount: 1,
+}
 const headerOf = (changeFieldId: number) => ({ changeFieldId }) as unknown as SaleHeader
 
 test('all that is left of a line is taken back at first, with its part of the down payment; or its day is changed', () => {
   const [line] = changedLines([ordered], headerOf(1))
-  expect(line).toMatchObject({ id: 0, soDtlId: 8, sBillCode: 'XD1', sbillSeq: 2, orgChangeFieldValue: 1, changeFieldValue: 4, targetQty: 6, cancelDownPayment: 40 })
+  expect(line).toMatchObject({
+    id: 0,
+    soDtlId: 8,
+    sBillCode: 'XD1',
+    sbillSeq: 2,
+    orgChangeFieldValue: 1,
+    changeFieldValue: 4,
+    targetQty: 6,
+    cancelDownPayment: 40,
+  })
   expect(readLine(line, headerOf(1))).toMatchObject({ cancelQty: 4 })
-  expect(changedLines([ordered], headerOf(2))).toMatchObject([{ orgChangeFieldValue: '2026-12-30', changeFieldValue: '2026-12-30' }])
+  expect(changedLines([ordered], headerOf(2))).toMatchObject([
+    { orgChangeFieldValue: '2026-12-30', changeFieldValue: '2026-12-30' },
+  ])
 })
 
 const saved = {
-  ...ordered, id: 3, barCode: '690', productCode: 'D1', productName: '大衣', changeFieldValue: 4, orgChangeFieldValue: 1,
-  orgSettlementPrice: 1, orgTaxSettlementPrice: 1, orgSettlementAmount: 1, orgTaxSettlementAmount: 1,
+  ...ordered,
+  id: 3,
+  barCode: '690',
+  productCode: 'D1',
+  productName: '大衣',
+  changeFieldValue: 4,
+  orgChangeFieldValue: 1,
+  orgSettlementPrice: 1,
+  orgTaxSettlementPrice: 1,
+  orgSettlementAmount: 1,
+  orgTaxSettlementAmount: 1,
 }
-const header = { id: 5, billCode: 'XB5', status: 0, createrId: officeUser.userId, saleOuId: 3, stockOuId: 3, customerId: 501, customerName: '晨光', changeFieldId: 1, changeFieldName: '取消数量', hasDtl: true }
+const header = {
+  id: 5,
+  billCode: 'XB5',
+  status: 0,
+  createrId: officeUser.userId,
+  saleOuId: 3,
+  stockOuId: 3,
+  customerId: 501,
+  customerName: '晨光',
+  changeFieldId: 1,
+  changeFieldName: '取消数量',
+  hasDtl: true,
+}
 const replies: Replies = {
-  'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true }, 'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0084', paraValue: '0' }, { paraCode: 'Sale0014', paraValue: '1' }],
-  'SaleSoChange/Get': header, 'SaleSoChange/Update': { id: 5 },
-  'SaleSoChange/GetSaleSoChangeDtlList': { pagedResultDtoList: { items: [saved], totalCount: 1 }, totalDto: { cancelQty: 4 } },
+  'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true },
+  'BasParaConfig/GetParasByCodes': [
+    { paraCode: 'Sys0084', paraValue: '0' },
+    { paraCode: 'Sale0014', paraValue: '1' },
+  ],
+  'SaleSoChange/Get': header,
+  'SaleSoChange/Update': { id: 5 },
+  'SaleSoChange/GetSaleSoChangeDtlList': {
+    pagedResultDtoList: { items: [saved], totalCount: 1 },
+    totalDto: { cancelQty: 4 },
+  },
 }
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
-const open = async (more: Replies = {}) => (page = await openPage('pages/WholesaleApp/salesChangeOrder/salesChangeOrderDetail?id=5', { replies: { ...replies, ...more } }))
+const open = async (more: Replies = {}) =>
+  (page = await openPage('pages/WholesaleApp/salesChangeOrder/salesChangeOrderDetail?id=5', {
+    replies: { ...replies, ...more },
+  }))
 
 test('a changed quantity goes out as the new value; a discount above 1 never does', async () => {
   await open()
   await page.tap('减少', '保存')
   await vi.waitFor(() => expect(page.sent('SaleSoChange/Update')).toHaveLength(1))
-  expect(page.sent('SaleSoChange/Update')).toMatchObject([{ saleSoChangeDtls: [{ id: 3, cancelQty: 3, changeFieldValue: 3, targetQty: 7, cancelDownPayment: 30 }], deleteDtlIds: [] }])
+  expect(page.sent('SaleSoChange/Update')).toMatchObject([
+    {
+      saleSoChangeDtls: [{ id: 3, cancelQty: 3, changeFieldValue: 3, targetQty: 7, cancelDownPayment: 30 }],
+      deleteDtlIds: [],
+    },
+  ])
   page.close()
   const items = [{ ...saved, discount: 1.2 }]
-  await open({ 'SaleSoChange/GetSaleSoChangeDtlList': { pagedResultDtoList: { items, totalCount: 1 }, totalDto: { cancelQty: 4 } } })
+  await open({
+    'SaleSoChange/GetSaleSoChangeDtlList': { pagedResultDtoList: { items, totalCount: 1 }, totalDto: { cancelQty: 4 } },
+  })
   await page.tap('减少', '保存')
   expect(page.text()).toContain('明细折扣不能大于1')
   expect(page.sent('SaleSoChange/Update')).toEqual([])
@@ -55,9 +116,20 @@ test('a chosen line without pieces keeps all of them off the bill', async () => 
 
 test('all sizes take one quantity, as far as there is so much left of them', async () => {
   const items = [saved, { ...saved, id: 4, skuId: 101, barCode: '691', surplusQty: 2, changeFieldValue: 0 }]
-  await open({ 'SaleSoChange/GetSaleSoChangeDtlList': { pagedResultDtoList: { items, totalCount: 2 }, totalDto: { cancelQty: 4 } } })
+  await open({
+    'SaleSoChange/GetSaleSoChangeDtlList': { pagedResultDtoList: { items, totalCount: 2 }, totalDto: { cancelQty: 4 } },
+  })
   await page.type('每个规格数量 D1', '3')
   expect(page.text()).toContain('1 个规格的剩余数量不足 3')
   await page.tap('保存')
-  await vi.waitFor(() => expect(page.sent('SaleSoChange/Update')).toMatchObject([{ saleSoChangeDtls: [{ id: 3, cancelQty: 3 }, { id: 4, cancelQty: 2 }] }]))
+  await vi.waitFor(() =>
+    expect(page.sent('SaleSoChange/Update')).toMatchObject([
+      {
+        saleSoChangeDtls: [
+          { id: 3, cancelQty: 3 },
+          { id: 4, cancelQty: 2 },
+        ],
+      },
+    ]),
+  )
 })

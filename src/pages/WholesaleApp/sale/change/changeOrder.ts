@@ -17,7 +17,9 @@ export const changesQty = ({ changeFieldId }: SaleHeader) => Number(changeFieldI
 export function withCancelQty(line: BillLine, cancelQty: number): BillLine {
   const ordered = Number(line.qty || 0)
   return {
-    ...line, cancelQty, targetQty: FLOAT_CALC.subtract(ordered, cancelQty),
+    ...line,
+    cancelQty,
+    targetQty: FLOAT_CALC.subtract(ordered, cancelQty),
     cancelDownPayment: FLOAT_CALC.divide(FLOAT_CALC.multiply(Number(line.downPayment ?? 0), cancelQty), ordered),
   }
 }
@@ -33,18 +35,27 @@ export function readLine(line: BillLine, header: SaleHeader): BillLine {
 export const changedLines = (chosen: Candidate[], header: SaleHeader): BillLine[] =>
   chosen.map((row) => {
     const line = { ...row, soDtlId: row.id, id: 0, sBillCode: row.billCode, sbillSeq: row.seq } as unknown as BillLine
-    if (!changesQty(header)) return { ...line, orgChangeFieldValue: row.deliveryDate, changeFieldValue: row.deliveryDate }
+    if (!changesQty(header))
+      return { ...line, orgChangeFieldValue: row.deliveryDate, changeFieldValue: row.deliveryDate }
     const left = Number(row.surplusQty ?? 0)
     const { targetQty, cancelDownPayment } = withCancelQty(line, left)
     return { ...line, orgChangeFieldValue: row.cancelQty, changeFieldValue: left, targetQty, cancelDownPayment }
   })
 
 function body(header: SaleHeader, { add = [], upd = [], del = [] }: LineChanges) {
-  const changed = upd.map((line): BillLine => ({ ...line, changeFieldValue: changesQty(header) ? line.cancelQty : line.deliveryDate }))
+  const changed = upd.map((line): BillLine => ({
+    ...line,
+    changeFieldValue: changesQty(header) ? line.cancelQty : line.deliveryDate,
+  }))
   const lines = [...add, ...changed].map(({ originQty: _qty, loaded: _loaded, ...line }) => line)
   return {
-    ...header, sBillCode: header.sBillCode || add[0]?.sBillCode || '', status: Number(header.status || 0), stockId: Number(header.stockId || 0),
-    saleSoChangeDtls: lines, deleteDtlIds: del.map((line) => line.id), debounce: true,
+    ...header,
+    sBillCode: header.sBillCode || add[0]?.sBillCode || '',
+    status: Number(header.status || 0),
+    stockId: Number(header.stockId || 0),
+    saleSoChangeDtls: lines,
+    deleteDtlIds: del.map((line) => line.id),
+    debounce: true,
   }
 }
 
@@ -60,9 +71,17 @@ export function changeOrder(scope: Scope, rules: Rules): BillKind<SaleHeader> {
       return { ...page, items: items.map((line) => readLine(line, now)) }
     },
     check: (now, lines, t) =>
-      now.id ? paramsChecker(kind, lines, rules.parameters(), t) : missingRows(rules.asked(), now).length ? t('soldOrderApp009', '请填写完整资料') : undefined,
+      now.id
+        ? paramsChecker(kind, lines, rules.parameters(), t)
+        : missingRows(rules.asked(), now).length
+          ? t('soldOrderApp009', '请填写完整资料')
+          : undefined,
     async save(now, changes) {
-      const answer = await (now.id ? call.put : call.post)<{ id: number } | null>('sale', `SaleSoChange/${now.id ? 'Update' : 'Create'}`, body(now, changes))
+      const answer = await (now.id ? call.put : call.post)<{ id: number } | null>(
+        'sale',
+        `SaleSoChange/${now.id ? 'Update' : 'Create'}`,
+        body(now, changes),
+      )
       return { id: now.id || answer!.id }
     },
   }

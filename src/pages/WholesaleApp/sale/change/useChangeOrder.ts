@@ -4,7 +4,13 @@ import { FLOAT_CALC, GetDateTime } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
 import { newBillRows } from '../headerRows'
-import { customerModifyData, customerModifyResult, selectSourceConfig, selectSourceResult, type SourceChoice } from '../kept'
+import {
+  customerModifyData,
+  customerModifyResult,
+  selectSourceConfig,
+  selectSourceResult,
+  type SourceChoice,
+} from '../kept'
 import { kinds } from '../kinds'
 import type { SaleHeader } from '../saleHeader'
 import { sourceQuestion } from '../sourceQuestion'
@@ -21,13 +27,25 @@ export function useChangeOrder() {
   const asked = newBillRows(kind, scope, () => bill.parameters.values)
   /** Only these goods are shown. */
   const searched = ref('')
-  const bill: Bill<SaleHeader> = useBill(changeOrder(scope, { parameters: () => bill.parameters.values, asked: () => asked, searched: () => searched.value }))
+  const bill: Bill<SaleHeader> = useBill(
+    changeOrder(scope, {
+      parameters: () => bill.parameters.values,
+      asked: () => asked,
+      searched: () => searched.value,
+    }),
+  )
   const { t } = bill
   const { handleSave } = usePipeline(bill)
 
   const path = (method: string) => `SaleSoChange/${method}`
   const review = useReview(bill, {
-    urls: { send: path('Send'), audit: path('Audit'), antiSend: path('AntiSend'), antiAudit: path('AntiAudit'), retrieval: path('Retrieval') },
+    urls: {
+      send: path('Send'),
+      audit: path('Audit'),
+      antiSend: path('AntiSend'),
+      antiAudit: path('AntiAudit'),
+      retrieval: path('Retrieval'),
+    },
     hasAuditDialog: false,
     async before() {
       const isEmpty = !bill.totalCount && !searched.value
@@ -66,7 +84,10 @@ export function useChangeOrder() {
   async function selectSourceConfirm({ selection }: SourceChoice) {
     if (!(await bill.isReady())) return
     if (selection.some((row) => !Number(row.qty))) {
-      return dialogs.alert({ title: t('Tips', '提示'), content: t('SalesAppTips001', '所选数据明细包含销售数量为0的数据！') })
+      return dialogs.alert({
+        title: t('Tips', '提示'),
+        content: t('SalesAppTips001', '所选数据明细包含销售数量为0的数据！'),
+      })
     }
     await bill.saveData({ add: changedLines(selection, bill.header) })
   }
@@ -76,24 +97,44 @@ export function useChangeOrder() {
   })
 
   return {
-    searched, setEach,
+    searched,
+    setEach,
     async search(text: string) {
       if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
       searched.value = text
       await bill.loadData()
     },
-    bill, asked, review, open, change, handleSave, changeLines, withCancelQty,
+    bill,
+    asked,
+    review,
+    open,
+    change,
+    handleSave,
+    changeLines,
+    withCancelQty,
     activity: useActivity(bill, change),
     roads: useRoads(kind, bill),
-    setDate: (lines: BillLine[], date: Date) => changeLines(lines, { deliveryDate: date, deliveryDateStr: GetDateTime(date, 'date') }),
+    setDate: (lines: BillLine[], date: Date) =>
+      changeLines(lines, { deliveryDate: date, deliveryDateStr: GetDateTime(date, 'date') }),
 
     async handleAddGoods() {
       if (!bill.isModifiable) return
-      const fault = (!bill.header.customerName && t('chooseClientFirst', '请先选择客户')) || (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！')) || (!bill.id && bill.kind.check(bill.header, [], t))
+      const fault =
+        (!bill.header.customerName && t('chooseClientFirst', '请先选择客户')) ||
+        (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！')) ||
+        (!bill.id && bill.kind.check(bill.header, [], t))
       if (fault) return toast(fault)
-      await page.openWith(selectSourceConfig, sourceQuestion(kind, bill.header), `/pages/WholesaleApp/selectSource/selectSource?type=${kind.type}&hasConfig=true&isDtl=true&billCode=`)
+      await page.openWith(
+        selectSourceConfig,
+        sourceQuestion(kind, bill.header),
+        `/pages/WholesaleApp/selectSource/selectSource?type=${kind.type}&hasConfig=true&isDtl=true&billCode=`,
+      )
     },
     modifyCustomerData: () =>
-      page.openWith(customerModifyData, { dataModel: bill.header, systemParams: bill.parameters.values }, `/pages/WholesaleApp/salesOrderDocuments/customerModify?type=${kind.type}`),
+      page.openWith(
+        customerModifyData,
+        { dataModel: bill.header, systemParams: bill.parameters.values },
+        `/pages/WholesaleApp/salesOrderDocuments/customerModify?type=${kind.type}`,
+      ),
   }
 }

@@ -5,21 +5,32 @@ import type { SaleKind } from '../kinds'
 
 /** What orders must have in common to go on together. */
 const common: [field: string, label: Text][] = [
-  ['saleTypeId', ['saleTypeName', '销售类型']], ['currencyId', ['purchaseOrderCurrencyName', '货币']],
-  ['amountComputationModeId', ['AmountComputationModeName', '计算方式']], ['financeClassId', ['BookAccount', '账户']],
+  ['saleTypeId', ['saleTypeName', '销售类型']],
+  ['currencyId', ['purchaseOrderCurrencyName', '货币']],
+  ['amountComputationModeId', ['AmountComputationModeName', '计算方式']],
+  ['financeClassId', ['BookAccount', '账户']],
 ]
 
 /** Why these sources can't become one bill: in what they differ, or that they are more than one. */
-export function choiceFault({ pageKey }: Pick<SaleKind, 'pageKey'>, chosen: Candidate[], isFromBill: boolean): { differing: Text[] } | { text: Text } | undefined {
+export function choiceFault(
+  { pageKey }: Pick<SaleKind, 'pageKey'>,
+  chosen: Candidate[],
+  isFromBill: boolean,
+): { differing: Text[] } | { text: Text } | undefined {
   if (!chosen.length) return { text: ['toC_PleaseSelectDataFirst', '请先勾选数据'] }
   if (pageKey === 'soldShipment' || pageKey === 'salesReturnOrder') {
-    const labels = hasDifferentValuesInFields(chosen, common.map(([field, [, label]]) => ({ field, label })))
+    const labels = hasDifferentValuesInFields(
+      chosen,
+      common.map(([field, [, label]]) => ({ field, label })),
+    )
     const differing = common.filter(([, [, label]]) => labels.includes(label)).map(([, label]) => label)
     return differing.length ? { differing } : undefined
   }
   const isOne = pageKey === 'saleSoChange' || chosen.every(({ billCode }) => billCode === chosen[0].billCode)
   if (isOne) return undefined
-  return { text: isFromBill ? ['dtlSelectTips004', '不能选择多条来源单'] : ['dtlSelectTips005', '不能选择多条来源单的明细'] }
+  return {
+    text: isFromBill ? ['dtlSelectTips004', '不能选择多条来源单'] : ['dtlSelectTips005', '不能选择多条来源单的明细'],
+  }
 }
 
 /** Lines as they are shown: below their bill and their product, which may be folded. */
@@ -38,7 +49,10 @@ export function rowsOf(lines: Candidate[], isFolded: (key: string) => boolean): 
     { key: `bill ${ofBill[0].billCode}`, bill: ofBill[0], lines: ofBill },
     ...group(ofBill, ({ productId }) => productId).flatMap((ofProduct): SourceRow[] => {
       const key = `product ${ofBill[0].billCode} ${ofProduct[0].productId}`
-      return [{ key, product: ofProduct[0], lines: ofProduct }, ...(isFolded(key) ? [] : ofProduct.map((line) => ({ key: `line ${line.id}`, line })))]
+      return [
+        { key, product: ofProduct[0], lines: ofProduct },
+        ...(isFolded(key) ? [] : ofProduct.map((line) => ({ key: `line ${line.id}`, line }))),
+      ]
     }),
   ])
 }

@@ -7,7 +7,15 @@ import type { Candidate } from '../kept'
 import { kinds } from '../kinds'
 import { choiceFault } from './choice'
 
-const row = (billCode: string, more = {}): Candidate => ({ id: Math.random(), billCode, saleTypeId: 1, currencyId: 1, amountComputationModeId: 0, financeClassId: 0, ...more })
+const row = (billCode: string, more = {}): Candidate => ({
+  id: Math.random(),
+  billCode,
+  saleTypeId: 1,
+  currencyId: 1,
+  amountComputationModeId: 0,
+  financeClassId: 0,
+  ...more,
+})
 
 test.each([
   ['soldShipment', [row('A'), row('B')], true, undefined],
@@ -22,9 +30,13 @@ test.each([
   expect(fault && ('text' in fault ? fault.text[1] : fault.differing.map(([, label]) => label))).toEqual(told)
 })
 
-const orders = [row('XD1', { id: 1, customerName: 'Pacific', qty: 5 }), row('XD2', { id: 2, customerName: 'Pacific', qty: 3, currencyId: 2 })]
+const orders = [
+  row('XD1', { id: 1, customerName: 'Pacific', qty: 5 }),
+  row('XD2', { id: 2, customerName: 'Pacific', qty: 3, currencyId: 2 }),
+]
 const replies: Replies = {
-  'ModuleManagement/GetButtonPermission': { Create: true }, 'BasParaConfig/GetParasByCodes': [],
+  'ModuleManagement/GetButtonPermission': { Create: true },
+  'BasParaConfig/GetParasByCodes': [],
   'SaleDn/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } },
   'SaleDn/GetSourceList': { items: orders, totalCount: 2 },
   'SaleDn/CreateBySelect': { id: 9 },
@@ -34,8 +46,13 @@ afterEach(() => page?.close())
 
 test('chosen orders go together only in one currency, and the choice stays', async () => {
   const selectSourceConfig = { hasFastSearch: true, params: { CustomerId: [521], StockId: [20] } }
-  page = await openPage('pages/WholesaleApp/selectSource/selectSource?type=1&hasConfig=true', { replies, storage: { selectSourceConfig } })
-  await vi.waitFor(() => expect(page.sent('SaleDn/GetSourceList')).toMatchObject([{ CustomerId: [521], SaleOuId: [3], MaxResultCount: 25 }]))
+  page = await openPage('pages/WholesaleApp/selectSource/selectSource?type=1&hasConfig=true', {
+    replies,
+    storage: { selectSourceConfig },
+  })
+  await vi.waitFor(() =>
+    expect(page.sent('SaleDn/GetSourceList')).toMatchObject([{ CustomerId: [521], SaleOuId: [3], MaxResultCount: 25 }]),
+  )
   // The code of an order needs no further filters.
   await page.type('单号', 'XD')
   await page.tap('搜索')
@@ -49,21 +66,35 @@ test('chosen orders go together only in one currency, and the choice stays', asy
 
 test('a shipment is made of them once the list is seen again', async () => {
   const selectSourceResult = { selection: [orders[0]], isFromBill: true }
-  page = await openPage('pages/WholesaleApp/soldShipMentOrder/soldShipMentOrderList', { replies, storage: { selectSourceResult } })
+  page = await openPage('pages/WholesaleApp/soldShipMentOrder/soldShipMentOrderList', {
+    replies,
+    storage: { selectSourceResult },
+  })
   await vi.waitFor(() => expect(page.sent('SaleDn/CreateBySelect')).toEqual([{ saleSoIds: [1], saleSoDtlIds: [] }]))
   expect(storage.get('selectSourceResult')).toBeUndefined()
 })
 
 test('a shop makes outbound bills of shipments from its own warehouse; a bill of two orders names both in their list', async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
-  const asked = { hasFastSearch: false, params: { CustomerId: [521], StockId: [20], BillCode: '', BillCodeList: ['XD1', 'XD2'] } }
+  const asked = {
+    hasFastSearch: false,
+    params: { CustomerId: [521], StockId: [20], BillCode: '', BillCodeList: ['XD1', 'XD2'] },
+  }
   page = await openPage('pages/WholesaleApp/selectSource/selectSource?type=2&hasConfig=true', {
-    user: storeUser, replies: { ...replies, 'InvDoManagement/GetSourceList': { items: [], totalCount: 0 } }, storage: { CurrentShop, selectSourceConfig: asked },
+    user: storeUser,
+    replies: { ...replies, 'InvDoManagement/GetSourceList': { items: [], totalCount: 0 } },
+    storage: { CurrentShop, selectSourceConfig: asked },
   })
   await vi.waitFor(() => expect(page.sent('InvDoManagement/GetSourceList')).toMatchObject([{ StockId: [21] }]))
   page.close()
-  page = await openPage('pages/WholesaleApp/selectSource/selectSource?type=1&hasConfig=true&isDtl=true&billCode=XD1%2CXD2', {
-    replies: { ...replies, 'SaleDn/GetSourceDtlList': { items: [], totalCount: 0 } }, storage: { selectSourceConfig: asked },
-  })
-  await vi.waitFor(() => expect(page.sent('SaleDn/GetSourceDtlList')).toMatchObject([{ BillCode: '', BillCodeList: ['XD1', 'XD2'] }]))
+  page = await openPage(
+    'pages/WholesaleApp/selectSource/selectSource?type=1&hasConfig=true&isDtl=true&billCode=XD1%2CXD2',
+    {
+      replies: { ...replies, 'SaleDn/GetSourceDtlList': { items: [], totalCount: 0 } },
+      storage: { selectSourceConfig: asked },
+    },
+  )
+  await vi.waitFor(() =>
+    expect(page.sent('SaleDn/GetSourceDtlList')).toMatchObject([{ BillCode: '', BillCodeList: ['XD1', 'XD2'] }]),
+  )
 })

@@ -11,9 +11,27 @@ export type SourceQuery = Record<string, unknown>
 
 /** What a source page begins with when nobody has asked for more. */
 export const defaultParams = ({ pageKey }: SaleKind, { ouId, ouName }: Scope): SourceQuery => ({
-  RouteName: pageKey, SaleOuId: [ouId], SaleOuName: ouName, StockOuId: [ouId], StockOuName: ouName, CustomerId: [], CustomerName: '', StockId: [], StockName: '',
-  BillDateStart: '', BillDateEnd: '', BillCode: '', BillCodeList: [], FinanceOuId: [], SaleTypeId: '', CurrencyId: '', TaxComputationModeId: '',
-  AmountComputationModeId: '', FinanceClassIdList: '', SkipCount: 0, MaxResultCount: 25,
+  RouteName: pageKey,
+  SaleOuId: [ouId],
+  SaleOuName: ouName,
+  StockOuId: [ouId],
+  StockOuName: ouName,
+  CustomerId: [],
+  CustomerName: '',
+  StockId: [],
+  StockName: '',
+  BillDateStart: '',
+  BillDateEnd: '',
+  BillCode: '',
+  BillCodeList: [],
+  FinanceOuId: [],
+  SaleTypeId: '',
+  CurrencyId: '',
+  TaxComputationModeId: '',
+  AmountComputationModeId: '',
+  FinanceClassIdList: '',
+  SkipCount: 0,
+  MaxResultCount: 25,
 })
 
 interface Situation {
@@ -32,7 +50,8 @@ export const ownCustomer = ({ isCustomer }: Scope): SourceQuery =>
   isCustomer ? { CustomerId: [kept.ContactDetail.get()?.id], CustomerName: kept.ContactDetail.get()?.contactName } : {}
 
 /** A shop sells what lies in its own warehouse, whatever its bills are made of. */
-export const ownStock = (kind: SaleKind, { shop }: Scope): SourceQuery => (shop && movesStock(kind) ? { StockId: [shop.stockId], StockName: shop.stockName } : {})
+export const ownStock = (kind: SaleKind, { shop }: Scope): SourceQuery =>
+  shop && movesStock(kind) ? { StockId: [shop.stockId], StockName: shop.stockName } : {}
 
 export async function usualAccount({ pageKey }: SaleKind, saleOuId: unknown): Promise<SourceQuery> {
   if (pageKey !== 'soldShipment' && pageKey !== 'salesReturnOrder') return {}
@@ -41,7 +60,10 @@ export async function usualAccount({ pageKey }: SaleKind, saleOuId: unknown): Pr
 }
 
 /** The filters of each kind: which are shown, which must be filled, and which are settled by the bill that asks. */
-export function formRenderRule(kind: SaleKind, { scope, isDtl, billCode, hasDefaultStock, computationModes }: Situation): RecordRow<SourceQuery>[] {
+export function formRenderRule(
+  kind: SaleKind,
+  { scope, isDtl, billCode, hasDefaultStock, computationModes }: Situation,
+): RecordRow<SourceQuery>[] {
   const { pageKey } = kind
   const isOne = (...keys: string[]) => keys.includes(pageKey)
   const ofOrders = isOne('soldShipment', 'salesReturnOrder')
@@ -50,55 +72,153 @@ export function formRenderRule(kind: SaleKind, { scope, isDtl, billCode, hasDefa
   const isSettled = isOne('soldShipment') && isDtl && !billCode
   const isTheirs = () => scope.isCustomer || isOne('saleSoChange') || isSettled
   const needed = (query: SourceQuery) => !byCode(query)
-  const one = (id: string, name: string, from: string) => ({ id: value, [from]: text }: SelectRow) => ({ [id]: [value], [name]: text })
+  const one =
+    (id: string, name: string, from: string) =>
+    ({ id: value, [from]: text }: SelectRow) => ({ [id]: [value], [name]: text })
 
   async function takeCustomer(row: SelectRow): Promise<SourceQuery> {
     const customer = { CustomerId: [row.id], CustomerName: row.contactName }
     if (isOne('soldOutStock', 'soldReturnInStock')) return customer
     const { contact_MainTable: main, contactBanks_ChildTable } = await getCustomerData(Number(row.id))
     const bank = usual(contactBanks_ChildTable)
-    return { ...customer, TaxComputationModeId: main.customTaxComputationMode, ...(bank && { AmountComputationModeId: bank.amountComputationMode }) }
+    return {
+      ...customer,
+      TaxComputationModeId: main.customTaxComputationMode,
+      ...(bank && { AmountComputationModeId: bank.amountComputationMode }),
+    }
   }
 
   const rows: [isShown: boolean, row: RecordRow<SourceQuery>][] = [
-    [true, {
-      kind: 'pick', label: ['SalesOrganization', '销售组织'], field: 'SaleOuId', name: 'SaleOuName', isRequired: needed, isLocked: isTheirs, request: () => ouRequest(''),
-      take: async ({ id, ouName }) => ({ SaleOuId: [id], SaleOuName: ouName, CustomerId: [], CustomerName: '', FinanceOuId: [], ...(await usualAccount(kind, id)) }),
-    }],
-    [true, {
-      kind: 'pick', label: ['Client', '客户'], field: 'CustomerId', name: 'CustomerName', isRequired: needed, isLocked: isTheirs,
-      request: ({ SaleOuId }) => ({ key: '', control: 'contact', params: { url: pageKey, ouId: SaleOuId, status: 1 } }), take: takeCustomer,
-    }],
-    [true, {
-      kind: 'pick', label: ['stockOuName', '库存组织'], field: 'StockOuId', name: 'StockOuName', isRequired: needed, isLocked: isTheirs, request: () => ouRequest(''),
-      take: ({ id, ouName }) => ({ StockOuId: [id], StockOuName: ouName, StockId: [], StockName: '' }),
-    }],
-    [true, {
-      kind: 'pick', label: ['warehouse', '仓库'], field: 'StockId', name: 'StockName', isRequired: (query) => isOne('soldShipment') && needed(query),
-      isLocked: () => (isOne('saleSoChange') && hasDefaultStock) || isSettled,
-      request: ({ StockOuId }) => ({ key: '', control: 'stock', params: { routeName: pageKey, ouIdList: StockOuId, status: 1 } }), take: one('StockId', 'StockName', 'stockName'),
-    }],
-    [ofOrders || isOne('saleSoChange'), {
-      kind: 'pick', label: ['saleTypeName', '销售类型'], field: 'SaleTypeId', name: 'SaleTypeName', isLocked: () => isSettled, request: saleTypeRequest,
-      take: ({ itemValue, itemName }) => ({ SaleTypeId: itemValue, SaleTypeName: itemName }),
-    }],
-    [isOne('soldReturnInStock'), {
-      kind: 'pick', label: ['salesTips02', '退货类型'], field: 'ReturnType', name: 'ReturnTypeName', request: () => dictRequest('', '退货类型', 'Sale_RtoReturnType'),
-      take: ({ itemValue, itemName }) => ({ ReturnType: itemValue, ReturnTypeName: itemName }),
-    }],
-    [ofOrders, {
-      kind: 'pick', label: ['TaxComputationMode', '计税方式'], field: 'TaxComputationModeId', name: ({ TaxComputationModeId: mode }) => mode !== '' && taxModes[Number(mode)], isLocked: () => isSettled,
-      request: () => ({ key: '', title: '计税方式', options: Object.entries(taxModes).map(([id, name]) => ({ id: Number(id), name })), rightProp: 'name' }),
-      take: ({ id }) => ({ TaxComputationModeId: id }),
-    }],
-    [ofOrders, {
-      kind: 'pick', label: ['AmountComputationModeName', '计算方式'], field: 'AmountComputationModeId', isLocked: () => isSettled, request: computationRequest,
-      name: ({ AmountComputationModeId: mode }) => mode !== '' && computationName(computationModes(), Number(mode)), take: ({ itemValue }) => ({ AmountComputationModeId: Number(itemValue) }),
-    }],
-    [ofOrders, {
-      kind: 'pick', label: ['BookAccount', '账户'], field: 'FinanceClassIdList', name: 'FinanceClassName',
-      request: ({ SaleOuId }) => ({ key: '', control: 'financeClass', params: { ouIds: SaleOuId } }), take: one('FinanceClassIdList', 'FinanceClassName', 'fclassName'),
-    }],
+    [
+      true,
+      {
+        kind: 'pick',
+        label: ['SalesOrganization', '销售组织'],
+        field: 'SaleOuId',
+        name: 'SaleOuName',
+        isRequired: needed,
+        isLocked: isTheirs,
+        request: () => ouRequest(''),
+        take: async ({ id, ouName }) => ({
+          SaleOuId: [id],
+          SaleOuName: ouName,
+          CustomerId: [],
+          CustomerName: '',
+          FinanceOuId: [],
+          ...(await usualAccount(kind, id)),
+        }),
+      },
+    ],
+    [
+      true,
+      {
+        kind: 'pick',
+        label: ['Client', '客户'],
+        field: 'CustomerId',
+        name: 'CustomerName',
+        isRequired: needed,
+        isLocked: isTheirs,
+        request: ({ SaleOuId }) => ({
+          key: '',
+          control: 'contact',
+          params: { url: pageKey, ouId: SaleOuId, status: 1 },
+        }),
+        take: takeCustomer,
+      },
+    ],
+    [
+      true,
+      {
+        kind: 'pick',
+        label: ['stockOuName', '库存组织'],
+        field: 'StockOuId',
+        name: 'StockOuName',
+        isRequired: needed,
+        isLocked: isTheirs,
+        request: () => ouRequest(''),
+        take: ({ id, ouName }) => ({ StockOuId: [id], StockOuName: ouName, StockId: [], StockName: '' }),
+      },
+    ],
+    [
+      true,
+      {
+        kind: 'pick',
+        label: ['warehouse', '仓库'],
+        field: 'StockId',
+        name: 'StockName',
+        isRequired: (query) => isOne('soldShipment') && needed(query),
+        isLocked: () => (isOne('saleSoChange') && hasDefaultStock) || isSettled,
+        request: ({ StockOuId }) => ({
+          key: '',
+          control: 'stock',
+          params: { routeName: pageKey, ouIdList: StockOuId, status: 1 },
+        }),
+        take: one('StockId', 'StockName', 'stockName'),
+      },
+    ],
+    [
+      ofOrders || isOne('saleSoChange'),
+      {
+        kind: 'pick',
+        label: ['saleTypeName', '销售类型'],
+        field: 'SaleTypeId',
+        name: 'SaleTypeName',
+        isLocked: () => isSettled,
+        request: saleTypeRequest,
+        take: ({ itemValue, itemName }) => ({ SaleTypeId: itemValue, SaleTypeName: itemName }),
+      },
+    ],
+    [
+      isOne('soldReturnInStock'),
+      {
+        kind: 'pick',
+        label: ['salesTips02', '退货类型'],
+        field: 'ReturnType',
+        name: 'ReturnTypeName',
+        request: () => dictRequest('', '退货类型', 'Sale_RtoReturnType'),
+        take: ({ itemValue, itemName }) => ({ ReturnType: itemValue, ReturnTypeName: itemName }),
+      },
+    ],
+    [
+      ofOrders,
+      {
+        kind: 'pick',
+        label: ['TaxComputationMode', '计税方式'],
+        field: 'TaxComputationModeId',
+        name: ({ TaxComputationModeId: mode }) => mode !== '' && taxModes[Number(mode)],
+        isLocked: () => isSettled,
+        request: () => ({
+          key: '',
+          title: '计税方式',
+          options: Object.entries(taxModes).map(([id, name]) => ({ id: Number(id), name })),
+          rightProp: 'name',
+        }),
+        take: ({ id }) => ({ TaxComputationModeId: id }),
+      },
+    ],
+    [
+      ofOrders,
+      {
+        kind: 'pick',
+        label: ['AmountComputationModeName', '计算方式'],
+        field: 'AmountComputationModeId',
+        isLocked: () => isSettled,
+        request: computationRequest,
+        name: ({ AmountComputationModeId: mode }) => mode !== '' && computationName(computationModes(), Number(mode)),
+        take: ({ itemValue }) => ({ AmountComputationModeId: Number(itemValue) }),
+      },
+    ],
+    [
+      ofOrders,
+      {
+        kind: 'pick',
+        label: ['BookAccount', '账户'],
+        field: 'FinanceClassIdList',
+        name: 'FinanceClassName',
+        request: ({ SaleOuId }) => ({ key: '', control: 'financeClass', params: { ouIds: SaleOuId } }),
+        take: one('FinanceClassIdList', 'FinanceClassName', 'fclassName'),
+      },
+    ],
   ]
   return rows.filter(([isShown]) => isShown).map(([, row]) => row)
 }

@@ -21,10 +21,19 @@ export function useCandidates() {
   const billCode = page.query.text('billCode')
   // Read, not taken: after a reload the page asks the same again.
   const asked = page.query.flag('hasConfig') ? selectSourceConfig.get() : undefined
-  const start: SourceQuery = { ...defaultParams(kind, scope), ...asked?.params, ...ownCustomer(scope), ...ownStock(kind, scope) }
+  const start: SourceQuery = {
+    ...defaultParams(kind, scope),
+    ...asked?.params,
+    ...ownCustomer(scope),
+    ...ownStock(kind, scope),
+  }
   const computationModes = shallowRef<Option[]>()
   const rules = formRenderRule(kind, {
-    scope, isDtl, billCode, hasDefaultStock: !!(asked?.params.StockId as unknown[] | undefined)?.length, computationModes: () => computationModes.value,
+    scope,
+    isDtl,
+    billCode,
+    hasDefaultStock: !!(asked?.params.StockId as unknown[] | undefined)?.length,
+    computationModes: () => computationModes.value,
   })
 
   const state = reactive({
@@ -32,7 +41,8 @@ export function useCandidates() {
     tab: isDtl ? 1 : 0,
     moreSearchVisible: false,
     /** What is asked now, and what the open panel says. */
-    query: start, draft: { ...start },
+    query: start,
+    draft: { ...start },
     code: '',
     hasAsked: false,
   })
@@ -47,9 +57,15 @@ export function useCandidates() {
   }
   const listOf = (method: string) =>
     usePagedList<Candidate, SourceQuery>({
-      pageSize: 25, query: question,
+      pageSize: 25,
+      query: question,
       fetch: ({ skip, signal, query }) =>
-        call.post<PageOfRows<Candidate>>(kind.service, `${kind.api}/${method}`, query.BillCode1 ? query : { ...query, SkipCount: skip, MaxResultCount: 25 }, { signal }),
+        call.post<PageOfRows<Candidate>>(
+          kind.service,
+          `${kind.api}/${method}`,
+          query.BillCode1 ? query : { ...query, SkipCount: skip, MaxResultCount: 25 },
+          { signal },
+        ),
     })
   const bills = listOf(assumedCalls.sources)
   const lines = listOf(assumedCalls.sourceLines)
@@ -61,15 +77,24 @@ export function useCandidates() {
     chosen.value = new Map()
     return shown().refresh()
   }
-  watch(() => state.tab, () => state.hasAsked && load())
+  watch(
+    () => state.tab,
+    () => state.hasAsked && load(),
+  )
 
   async function begin() {
     // Only a filter waits for the names.
     if (rules.some(({ field }) => field === 'AmountComputationModeId')) {
-      getListByDicts(['BAS_AmountComputationMode']).then((found) => (computationModes.value = found.BAS_AmountComputationMode), showError)
+      getListByDicts(['BAS_AmountComputationMode']).then(
+        (found) => (computationModes.value = found.BAS_AmountComputationMode),
+        showError,
+      )
     }
     try {
-      Object.assign(state.query, await withLoading(t('loading', '加载中'), () => usualAccount(kind, (state.query.SaleOuId as unknown[])[0])))
+      Object.assign(
+        state.query,
+        await withLoading(t('loading', '加载中'), () => usualAccount(kind, (state.query.SaleOuId as unknown[])[0])),
+      )
     } catch (error) {
       showError(error)
     }
@@ -82,7 +107,12 @@ export function useCandidates() {
   const isChosen = (rows: Candidate[]) => rows.length > 0 && rows.every((row) => chosen.value.has(row.id))
 
   return Object.assign(state, {
-    t, kind, isDtl, rules, isChosen, bills: markRaw(bills),
+    t,
+    kind,
+    isDtl,
+    rules,
+    isChosen,
+    bills: markRaw(bills),
     hasFastSearch: asked ? asked.hasFastSearch : kind.pageKey === 'soldShipment' || kind.pageKey === 'salesReturnOrder',
     rows: markRaw({ ...lines, items: computed(() => rowsOf(lines.items.value, (key) => folded.value.has(key))) }),
     count: () => chosen.value.size,
@@ -93,8 +123,9 @@ export function useCandidates() {
     toggle(rows: Candidate[]) {
       const now = new Map(chosen.value)
       const isOff = isChosen(rows)
-      for (const row of rows) if (isOff) now.delete(row.id)
-      else now.set(row.id, row)
+      for (const row of rows)
+        if (isOff) now.delete(row.id)
+        else now.set(row.id, row)
       chosen.value = now
     },
 

@@ -6,7 +6,10 @@ import { insertSql } from '@/localdb'
 let page: Awaited<ReturnType<typeof openPage>>
 beforeEach(async () => {
   useLocalDatabase()
-  await insertSql('stocktakingDetail', [1, 2, 3].map((skuId) => ({ billCode: skuId < 3 ? 'PD1' : 'PD2', locationCode: '', skuId, batchNo: '' })))
+  await insertSql(
+    'stocktakingDetail',
+    [1, 2, 3].map((skuId) => ({ billCode: skuId < 3 ? 'PD1' : 'PD2', locationCode: '', skuId, batchNo: '' })),
+  )
   page = await openPage('pages/inv/about/dbDiagnose', { replies: { 'InvAddLogManagement/AddInvLogList': null } })
 })
 afterEach(() => page.close())
@@ -19,12 +22,20 @@ test('a diagnosis is shown line by line and reported as it was', async () => {
   await page.type('盘点单号(可选, 填了会按单号计数)', ' PD1 ')
   await page.tap('开始诊断')
   await logged('诊断完成')
-  expect(page.text()).toMatch(/库文件: _doc\/inv\.db 大小 \d+\.\d KB .*完整性检查: ok\(未损坏\) .*表 stocktakingDetail: 3 行, 按单号=2 .*表 sqlite_sequence: 1 行 /)
+  expect(page.text()).toMatch(
+    /库文件: _doc\/inv\.db 大小 \d+\.\d KB .*完整性检查: ok\(未损坏\) .*表 stocktakingDetail: 3 行, 按单号=2 .*表 sqlite_sequence: 1 行 /,
+  )
   await page.tap('上报诊断结果')
   await logged('上报成功')
-  const [[entry]] = page.requests.filter(({ name }) => name === 'InvAddLogManagement/AddInvLogList').map(({ body }) => body as Record<string, string>[])
+  const [[entry]] = page.requests
+    .filter(({ name }) => name === 'InvAddLogManagement/AddInvLogList')
+    .map(({ body }) => body as Record<string, string>[])
   expect(entry).toMatchObject({ apiKey1: 'invDbDiagnose', apiKey2: 'diagnose', content: '盘点本地数据库诊断-diagnose' })
-  expect(JSON.parse(entry.contentTwo)).toMatchObject({ diagnose: { billCode: 'PD1', integrity: ['ok'] }, salvage: null, upload: null })
+  expect(JSON.parse(entry.contentTwo)).toMatchObject({
+    diagnose: { billCode: 'PD1', integrity: ['ok'] },
+    salvage: null,
+    upload: null,
+  })
 })
 
 test('a repair is asked about, and refused without a copy', async () => {

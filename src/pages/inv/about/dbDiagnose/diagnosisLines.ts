@@ -10,7 +10,18 @@ function countLine({ table, count, countByBill, error }: TableCount, prefix = ''
 
 /** What support reads of a diagnosis, line by line. */
 export function diagnosisLines(found: Diagnosis): string[] {
-  const { device, appVersion, versionCode, user, dbFileSize, openError, tables, tablesError, integrity, integrityError } = found
+  const {
+    device,
+    appVersion,
+    versionCode,
+    user,
+    dbFileSize,
+    openError,
+    tables,
+    tablesError,
+    integrity,
+    integrityError,
+  } = found
   return [
     `设备: ${device || '未知'}`,
     `版本: ${appVersion} (${versionCode})`,

@@ -1,7 +1,15 @@
 import { ref, shallowRef } from 'vue'
 import { dateText } from '@/common'
 import {
-  errMsg, repairDb, reportResult, runDiagnose, salvageDb, uploadSalvage, type Diagnosis, type Salvage, type UploadedSalvage,
+  errMsg,
+  repairDb,
+  reportResult,
+  runDiagnose,
+  salvageDb,
+  uploadSalvage,
+  type Diagnosis,
+  type Salvage,
+  type UploadedSalvage,
 } from '@/localdb'
 import { copyText, dialogs, toast } from '@/platform'
 import { diagnosisLines, salvageLines, uploadedName } from './diagnosisLines'
@@ -73,7 +81,8 @@ export function useDbDiagnose() {
   }
 
   async function repair() {
-    const content = '将备份损坏库并用抢救库替换恢复数据(需先执行过"抢救导出")。建议先点"上传抢救库"留存。修复后会自动重启。确定执行?'
+    const content =
+      '将备份损坏库并用抢救库替换恢复数据(需先执行过"抢救导出")。建议先点"上传抢救库"留存。修复后会自动重启。确定执行?'
     if (!(await dialogs.confirm({ title: '一键修复确认', content }))) return
     await act('修复失败', async () => {
       write('开始一键修复...')

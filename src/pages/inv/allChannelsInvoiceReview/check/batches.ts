@@ -25,9 +25,22 @@ export function batchChanges(line: OmniLine, known: BatchEntry[], chosen: Chosen
   const isSame = (entry: BatchEntry) => Number(now.get(entry.batchNo)?.nowQty ?? 0) === Number(entry.checkQty)
   const kept = known.filter(isSame).map(({ batchNo }) => batchNo)
   const { skuId, skuCode, barcode, productName, productSpec: spec, validityMgt, validDays } = line
-  const add = chosen.filter((batch) => !kept.includes(batch.batchNo)).map(({ batchNo, productionDate, expirationDate, nowQty }): BatchEntry => ({
-    skuId, skuCode, barcode, productName, spec, batchNo, originBatchNo: batchNo, productionDate, expirationDate, expirationTime: expirationDate,
-    checkQty: nowQty, validityMgt, validDays,
-  }))
+  const add = chosen
+    .filter((batch) => !kept.includes(batch.batchNo))
+    .map(({ batchNo, productionDate, expirationDate, nowQty }): BatchEntry => ({
+      skuId,
+      skuCode,
+      barcode,
+      productName,
+      spec,
+      batchNo,
+      originBatchNo: batchNo,
+      productionDate,
+      expirationDate,
+      expirationTime: expirationDate,
+      checkQty: nowQty,
+      validityMgt,
+      validDays,
+    }))
   return { add, del: known.filter((entry) => !isSame(entry)).flatMap(({ id }) => id ?? []) }
 }

@@ -4,23 +4,61 @@ import { batchChanges, type BatchEntry } from './batches'
 import { countPiece, withCodes } from './counts'
 
 const line = (seq: number, skuId: number, qty: number, checkQty = 0) => ({
-  seq, skuId, skuCode: `S${skuId}`, barcode: `${skuId}`, productCode: 'T', productName: `上衣${skuId}`, qty, checkQty, lotMgt: false,
+  seq,
+  skuId,
+  skuCode: `S${skuId}`,
+  barcode: `${skuId}`,
+  productCode: 'T',
+  productName: `上衣${skuId}`,
+  qty,
+  checkQty,
+  lotMgt: false,
 })
 
 test('of two lines with the same goods the first is filled first, and the last emptied first; a code leaves the line that holds it', () => {
-  const lines = withCodes([line(1, 11, 1, 1), line(2, 11, 2, 1)], [{ skuId: 11, productUniqueCode: 'A' }, { skuId: 11, productUniqueCode: 'B' }])
+  const lines = withCodes(
+    [line(1, 11, 1, 1), line(2, 11, 2, 1)],
+    [
+      { skuId: 11, productUniqueCode: 'A' },
+      { skuId: 11, productUniqueCode: 'B' },
+    ],
+  )
   const count = (qty: 1 | -1, code?: string) => {
     countPiece(lines, { skuId: 11, qty, code })
     return lines.map(({ checkQty, uniqueList }) => `${checkQty}${uniqueList.join('')}`).join(' ')
   }
-  expect([count(1, 'C'), count(-1, 'A'), count(1, 'D'), count(-1), count(-1, 'X')]).toEqual(['1A 2BC', '0 2BC', '1D 2BC', '1D 1BC', '1D 0BC'])
+  expect([count(1, 'C'), count(-1, 'A'), count(1, 'D'), count(-1), count(-1, 'X')]).toEqual([
+    '1A 2BC',
+    '0 2BC',
+    '1D 2BC',
+    '1D 1BC',
+    '1D 0BC',
+  ])
 })
 
 test('a batch with another number of pieces goes and comes anew', () => {
-  const known = [{ id: 1, batchNo: 'A', checkQty: 1 }, { id: 2, batchNo: 'B', checkQty: 2 }, { id: 3, batchNo: 'C', checkQty: 1 }] as BatchEntry[]
-  const chosen = [['A', 1], ['B', 1], ['D', 2]].map(([batchNo, nowQty]) => ({ billId: 0, skuId: 11, batchNo: String(batchNo), nowQty: Number(nowQty), productionDate: '', expirationDate: '' }))
+  const known = [
+    { id: 1, batchNo: 'A', checkQty: 1 },
+    { id: 2, batchNo: 'B', checkQty: 2 },
+    { id: 3, batchNo: 'C', checkQty: 1 },
+  ] as BatchEntry[]
+  const chosen = [
+    ['A', 1],
+    ['B', 1],
+    ['D', 2],
+  ].map(([batchNo, nowQty]) => ({
+    billId: 0,
+    skuId: 11,
+    batchNo: String(batchNo),
+    nowQty: Number(nowQty),
+    productionDate: '',
+    expirationDate: '',
+  }))
   const { add, del } = batchChanges(line(1, 11, 4), known, chosen)
-  expect([add.map(({ batchNo, checkQty }) => `${batchNo}${checkQty}`), del]).toEqual([['B1', 'D2'], [2, 3]])
+  expect([add.map(({ batchNo, checkQty }) => `${batchNo}${checkQty}`), del]).toEqual([
+    ['B1', 'D2'],
+    [2, 3],
+  ])
 })
 
 const check = (method: string) => `OmsDnOmniCheckManagement/${method}`
@@ -34,14 +72,32 @@ async function open(replies: Replies = {}) {
     user: storeUser,
     replies: {
       'OmsDnOmniManagement/GetDnOmniResultDtl': () => ({
-        id: 7, soId: 7, billCode: 'FH7', dispatchStatus: 2, transStatus: 2, distributionModeid: 1, stockId: 21, deliveryOuId: 3, deliveryStockId: 21, dnOmniDtlBasicDto: lines,
+        id: 7,
+        soId: 7,
+        billCode: 'FH7',
+        dispatchStatus: 2,
+        transStatus: 2,
+        distributionModeid: 1,
+        stockId: 21,
+        deliveryOuId: 3,
+        deliveryStockId: 21,
+        dnOmniDtlBasicDto: lines,
       }),
       [check('GetReviewResult')]: false,
       [check('QueryDnSimpUnique')]: { items: [] },
-      [check('UpdateReviewSingleCount')]: ({ fields }: Sent) => void (lines = lines.map((own) => (own.barcode === fields.skuCode ? { ...own, checkQty: own.checkQty + Number(fields.qty) } : own))),
+      [check('UpdateReviewSingleCount')]: ({ fields }: Sent) =>
+        void (lines = lines.map((own) =>
+          own.barcode === fields.skuCode ? { ...own, checkQty: own.checkQty + Number(fields.qty) } : own,
+        )),
       'SkuManagement/ScanCode': ({ fields }: Sent) => {
         const [barcode, more] = String(fields.skuCode).split('-')
-        return { skuId: Number(barcode), skuCode: `S${barcode}`, barcode, uniqueMgt: barcode === '12', batchNo: more === 'old' ? 'old' : '' }
+        return {
+          skuId: Number(barcode),
+          skuCode: `S${barcode}`,
+          barcode,
+          uniqueMgt: barcode === '12',
+          batchNo: more === 'old' ? 'old' : '',
+        }
       },
       'CodeToSkuService/GetBatchNo': null,
       'BasParaConfig/GetParasByCodes': [{ paraCode: 'DS0001', paraValue: '1' }],
@@ -56,7 +112,10 @@ async function scan(code: string, answer?: string) {
   await page.tap('查询')
   if (answer) await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain(answer))
 }
-const counts = () => page.sent(check('UpdateReviewSingleCount')).map(({ skuCode, qty, productUniqueCode, batchNo }) => [skuCode, qty, productUniqueCode, batchNo].join('/'))
+const counts = () =>
+  page
+    .sent(check('UpdateReviewSingleCount'))
+    .map(({ skuCode, qty, productUniqueCode, batchNo }) => [skuCode, qty, productUniqueCode, batchNo].join('/'))
 beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now))
 afterEach(() => page?.close())
 
@@ -82,7 +141,10 @@ test.each([
   if (tapped) await vi.waitFor(() => page.find('0 → 1'))
   if (tapped) await page.tap(tapped)
   await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain(answer))
-  expect([counts(), document.querySelector('.check-head')?.textContent?.includes(`${checkQty} / 2`)]).toEqual([['11/1//'], true])
+  expect([counts(), document.querySelector('.check-head')?.textContent?.includes(`${checkQty} / 2`)]).toEqual([
+    ['11/1//'],
+    true,
+  ])
 })
 
 test('pieces that a buyer cancels while they are packed are named', async () => {
@@ -102,7 +164,16 @@ test('the last question closes when a buyer cancels meanwhile, and says so', asy
   lines = lines.map((own) => ({ ...own, checkQty: 1 }))
   await page.tap('复核完成')
   await vi.waitFor(() => expect(page.text()).toContain('是否确认复核完成'))
-  page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = { id: 7, soId: 7, billCode: 'FH7', dispatchStatus: 2, transStatus: 7, transStatusName: '已取消', soExtDto: { businessStatus: 3 }, dnOmniDtlBasicDto: lines }
+  page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = {
+    id: 7,
+    soId: 7,
+    billCode: 'FH7',
+    dispatchStatus: 2,
+    transStatus: 7,
+    transStatusName: '已取消',
+    soExtDto: { businessStatus: 3 },
+    dnOmniDtlBasicDto: lines,
+  }
   document.dispatchEvent(new Event('visibilitychange'))
   await vi.waitFor(() => expect(page.text()).toContain('现在是“已取消”，请把商品放回货架'))
   expect(page.text()).not.toContain('是否确认复核完成')

@@ -14,13 +14,24 @@ export interface Piece {
 
 /** What was scanned; nothing for a code without goods. */
 export async function findPiece(code: string, note: OmniNote): Promise<Piece | { fault: Fault } | undefined> {
-  const sku = await scanCode({ skuCode: code, outOuId: Number(note.deliveryOuId), inOuId: '', inventoryStatus: [2], stockId: note.stockId })
+  const sku = await scanCode({
+    skuCode: code,
+    outOuId: Number(note.deliveryOuId),
+    inOuId: '',
+    inventoryStatus: [2],
+    stockId: note.stockId,
+  })
   if (!sku) return undefined
   const isGoodsCode = [sku.skuCode, sku.barcode].includes(code)
   if (sku.uniqueMgt && isGoodsCode) return { fault: 'unique' }
   const batchNo = isGoodsCode ? '' : (sku.batchNo ?? '')
   if (batchNo) {
-    const isKnown = await call.get('inventoryPort', 'CodeToSkuService/GetBatchNo', { skuId: sku.skuId, batchNo, stockId: note.deliveryStockId }, { timeout: scanPatience })
+    const isKnown = await call.get(
+      'inventoryPort',
+      'CodeToSkuService/GetBatchNo',
+      { skuId: sku.skuId, batchNo, stockId: note.deliveryStockId },
+      { timeout: scanPatience },
+    )
     if (!isKnown) return { fault: { batchNo } }
   }
   // Any other code than its own names goods that have none, such as the maker's barcode.

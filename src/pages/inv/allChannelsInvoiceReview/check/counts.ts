@@ -29,7 +29,8 @@ export function countPiece(lines: CheckedLine[], { skuId, qty, code }: { skuId: 
   const line =
     qty > 0
       ? (own.find(lacks) ?? last(own))
-      : ((code && own.find(({ uniqueList }) => uniqueList.includes(code))) || last(own.filter(({ checkQty }) => Number(checkQty) > 0)))
+      : (code && own.find(({ uniqueList }) => uniqueList.includes(code))) ||
+        last(own.filter(({ checkQty }) => Number(checkQty) > 0))
   if (!line) return undefined
   line.checkQty = FLOAT_CALC.add(Number(line.checkQty), qty)
   if (code) line.uniqueList = qty > 0 ? [...line.uniqueList, code] : line.uniqueList.filter((other) => other !== code)
@@ -37,9 +38,14 @@ export function countPiece(lines: CheckedLine[], { skuId, qty, code }: { skuId: 
 }
 
 export const checkedOf = (lines: OmniLine[], skuId?: number) =>
-  lines.reduce((sum, line) => (skuId === undefined || line.skuId === skuId ? FLOAT_CALC.add(sum, Number(line.checkQty)) : sum), 0)
+  lines.reduce(
+    (sum, line) => (skuId === undefined || line.skuId === skuId ? FLOAT_CALC.add(sum, Number(line.checkQty)) : sum),
+    0,
+  )
 export const orderedOf = (lines: OmniLine[]) => lines.reduce((sum, line) => FLOAT_CALC.add(sum, Number(line.qty)), 0)
 
 /** The lines that are not complete, with how many pieces they lack; below zero they have too many. */
 export const differences = <T extends OmniLine>(lines: T[]) =>
-  lines.map((line) => ({ line, missing: FLOAT_CALC.subtract(Number(line.qty), Number(line.checkQty)) })).filter(({ missing }) => missing)
+  lines
+    .map((line) => ({ line, missing: FLOAT_CALC.subtract(Number(line.qty), Number(line.checkQty)) }))
+    .filter(({ missing }) => missing)

@@ -10,7 +10,14 @@ import { everything, type Check } from './useCheck'
 /** The batches of a line, chosen on the page that all bills share. `changed`: the last answer to a scan is no longer the last word. */
 export function useBatches({ t, page, state, begin }: Check, changed: () => void) {
   const batchesOf = async ({ skuId, seq: soSeq }: CheckedLine) =>
-    (await call.post<PageOfRows<BatchEntry>>('omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpBatch', { soId: state.note!.soId, skuId, soSeq, ...everything })).items
+    (
+      await call.post<PageOfRows<BatchEntry>>('omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpBatch', {
+        soId: state.note!.soId,
+        skuId,
+        soSeq,
+        ...everything,
+      })
+    ).items
 
   async function take({ data, modifyItem }: BatchAnswer) {
     const line = modifyItem as unknown as CheckedLine
@@ -18,7 +25,12 @@ export function useBatches({ t, page, state, begin }: Check, changed: () => void
       await withLoading(t('isSaving', '保存中'), async () => {
         const { add, del } = batchChanges(line, await batchesOf(line), data)
         await call.put('omsPort', 'OmsDnOmniCheckManagement/UpdateOmsDnSimpleBatchListDto', {
-          soId: state.note!.soId, soSeq: line.seq, skuId: line.skuId, createOmsDnSimpleBatchDto: add, delIds: del, stockId: ownStockId(),
+          soId: state.note!.soId,
+          soSeq: line.seq,
+          skuId: line.skuId,
+          createOmsDnSimpleBatchDto: add,
+          delIds: del,
+          stockId: ownStockId(),
         })
       })
     } catch (error) {
@@ -40,9 +52,26 @@ export function useBatches({ t, page, state, begin }: Check, changed: () => void
     const { skuId, skuCode, productName, validityMgt, validDays } = line
     const { batchNo = '', productionDate = '', expirationTime = '' } = known[0] ?? {}
     const request = {
-      ouId: deliveryOuId, skuId, stockId: deliveryStockId, batchNo, productionDate, expirationTime, status: 1, billType: 30, billId: soId,
-      ouName: deliveryOuName, stockName: deliveryStockName, productName, skuCode, skuName: skuCode, validityMgt, validDays, canQtyZero: false,
-      checkCurrentOnly: true, batchNoMap: Object.fromEntries(known.map((batch) => [batch.batchNo, Number(batch.checkQty)])), modifyItem: line as never,
+      ouId: deliveryOuId,
+      skuId,
+      stockId: deliveryStockId,
+      batchNo,
+      productionDate,
+      expirationTime,
+      status: 1,
+      billType: 30,
+      billId: soId,
+      ouName: deliveryOuName,
+      stockName: deliveryStockName,
+      productName,
+      skuCode,
+      skuName: skuCode,
+      validityMgt,
+      validDays,
+      canQtyZero: false,
+      checkCurrentOnly: true,
+      batchNoMap: Object.fromEntries(known.map((batch) => [batch.batchNo, Number(batch.checkQty)])),
+      modifyItem: line as never,
     }
     await page.openWith(selectBatch, request, '/pages/inv/selectBatch/selectBatch')
   }

@@ -8,7 +8,8 @@ import { checkedOf, differences, orderedOf, withCodes, type CheckedLine } from '
 
 export const everything = { skipCount: 0, maxResultCount: 999999 }
 
-export const nameOf = ({ productName, productSpec }: CheckedLine) => [productName, productSpec].filter(Boolean).join(' ')
+export const nameOf = ({ productName, productSpec }: CheckedLine) =>
+  [productName, productSpec].filter(Boolean).join(' ')
 
 /** The goods of an online order, to be checked before they leave. `usePieces` counts them, `useBatches` knows their batches. */
 export function useCheck() {
@@ -26,7 +27,10 @@ export function useCheck() {
   async function read(options?: { quiet: boolean }) {
     const { note, isReviewed } = await fetchNote(id, options)
     const { items } = await call.post<PageOfRows<{ skuId: number; productUniqueCode: string }>>(
-      'omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpUnique', { soid: note.soId, ...everything }, options,
+      'omsPort',
+      'OmsDnOmniCheckManagement/QueryDnSimpUnique',
+      { soid: note.soId, ...everything },
+      options,
     )
     return { note, isReviewed, lines: withCodes(note.dnOmniDtlBasicDto, items) }
   }
@@ -50,9 +54,14 @@ export function useCheck() {
   function tellDifferences() {
     state.isConfirming = false
     const named = differences(state.lines).map(({ line, missing }) =>
-      missing > 0 ? t('linePiecesMissing', '{0} 少 {1} 件', nameOf(line), missing) : t('linePiecesTooMany', '{0} 多 {1} 件', nameOf(line), -missing),
+      missing > 0
+        ? t('linePiecesMissing', '{0} 少 {1} 件', nameOf(line), missing)
+        : t('linePiecesTooMany', '{0} 多 {1} 件', nameOf(line), -missing),
     )
-    return dialogs.alert({ title: t('Tips', '提示'), content: [t('checkTips1', '复核数量少于订单数量，不能复核完成!'), ...named].join('\n') })
+    return dialogs.alert({
+      title: t('Tips', '提示'),
+      content: [t('checkTips1', '复核数量少于订单数量，不能复核完成!'), ...named].join('\n'),
+    })
   }
 
   async function finish(hasGone: boolean) {
@@ -70,9 +79,11 @@ export function useCheck() {
     state.isConfirming = false
     const hasGone = isShipped(note)
     await dialogs.alert(
-      hasGone ? t('shippedMeanwhile', '这张发货单已由同事发货。')
-      : step === 'deliver' ? t('checkedMeanwhile', '这张发货单已由同事复核完成。')
-      : t('closedMeanwhile', '这张发货单现在是“{0}”，请把商品放回货架。', note.transStatusName ?? ''),
+      hasGone
+        ? t('shippedMeanwhile', '这张发货单已由同事发货。')
+        : step === 'deliver'
+          ? t('checkedMeanwhile', '这张发货单已由同事复核完成。')
+          : t('closedMeanwhile', '这张发货单现在是“{0}”，请把商品放回货架。', note.transStatusName ?? ''),
     )
     if (hasGone) refreshSet()
     events.emit('checkSuccess', id, hasGone)
@@ -81,7 +92,12 @@ export function useCheck() {
   }
 
   return {
-    t, page, state, loadData, begin, read,
+    t,
+    page,
+    state,
+    loadData,
+    begin,
+    read,
 
     /** What colleagues have counted, and what the buyer has changed. */
     async showShared(found: Found) {
@@ -97,7 +113,13 @@ export function useCheck() {
       if (differences(state.lines).length) return tellDifferences()
       state.isConfirming = true
     },
-    confirmText: () => t('checkTips2', '订单数量为{0}，复核数量为{1}，是否确认复核完成？', orderedOf(state.lines), checkedOf(state.lines)),
+    confirmText: () =>
+      t(
+        'checkTips2',
+        '订单数量为{0}，复核数量为{1}，是否确认复核完成？',
+        orderedOf(state.lines),
+        checkedOf(state.lines),
+      ),
 
     async checkOperation() {
       const note = state.note!

@@ -40,7 +40,9 @@ export function usePieces({ t, state, loadData, begin }: Check) {
     const holder = state.lines.find(({ uniqueList }) => uniqueList.includes(productUniqueCode))
     const line = holder ?? state.lines.find(({ skuId }) => skuId === sku.skuId)
     const now = checkedOf(state.lines, sku.skuId)
-    const isCounted = productUniqueCode ? !!holder === qty > 0 : (now - before) * qty > 0 && (await askWhetherCounted(t, line ? nameOf(line) : code, before, now))
+    const isCounted = productUniqueCode
+      ? !!holder === qty > 0
+      : (now - before) * qty > 0 && (await askWhetherCounted(t, line ? nameOf(line) : code, before, now))
     return isCounted ? counted(line, code) : refusal(t('notCounted', '这一件没有计入，请再扫一次'), code)
   }
 
@@ -61,9 +63,23 @@ export function usePieces({ t, state, loadData, begin }: Check) {
       const { billCode, soId, deliverer, delivererId, delivererCode } = state.note!
       const before = checkedOf(state.lines, sku.skuId)
       try {
-        await call.put('omsPort', 'OmsDnOmniCheckManagement/UpdateReviewSingleCount', {
-          skuCode: sku.barcode, qty, waybillCode: billCode, soId, productUniqueCode, batchNo, deliverer, delivererId, delivererCode, stockId: ownStockId(),
-        }, { timeout: scanPatience })
+        await call.put(
+          'omsPort',
+          'OmsDnOmniCheckManagement/UpdateReviewSingleCount',
+          {
+            skuCode: sku.barcode,
+            qty,
+            waybillCode: billCode,
+            soId,
+            productUniqueCode,
+            batchNo,
+            deliverer,
+            delivererId,
+            delivererCode,
+            stockId: ownStockId(),
+          },
+          { timeout: scanPatience },
+        )
       } catch (error) {
         if (isUnanswered(error)) return lookForPiece(piece, code, qty, before)
         throw error

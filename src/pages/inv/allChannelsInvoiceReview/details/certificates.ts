@@ -24,7 +24,13 @@ export const infoCardList = [
 ]
 
 export const newCertificate = (): Certificate => ({
-  id: 0, soId: 0, certificateType: 0, certificateTypeName: '', certificateCode: '', certificateName: '', certificateMobile: '',
+  id: 0,
+  soId: 0,
+  certificateType: 0,
+  certificateTypeName: '',
+  certificateCode: '',
+  certificateName: '',
+  certificateMobile: '',
 })
 
 const required: [field: keyof Certificate, text: Text][] = [
@@ -37,6 +43,7 @@ const required: [field: keyof Certificate, text: Text][] = [
 /** The first thing that is wrong with a certificate. `others` are those beside it. */
 export function certificateFault(form: Certificate, others: Certificate[]): Text | undefined {
   const code = form.certificateCode.trim()
-  if (code && others.some(({ certificateCode }) => certificateCode === code)) return ['IDNumberCannotBeDuplicated', '证件号码不可以重复，请重新输入']
+  if (code && others.some(({ certificateCode }) => certificateCode === code))
+    return ['IDNumberCannotBeDuplicated', '证件号码不可以重复，请重新输入']
   return required.find(([field]) => !String(form[field] || '').trim())?.[1]
 }

@@ -28,7 +28,9 @@ export function useDetails() {
 
   async function queryCertificate() {
     try {
-      certificateList.value = (await call.post<Certificate[] | null>('omsPort', `OmsSoManagement/QueryCertificate?soId=${parameter!.id}`)) ?? []
+      certificateList.value =
+        (await call.post<Certificate[] | null>('omsPort', `OmsSoManagement/QueryCertificate?soId=${parameter!.id}`)) ??
+        []
     } catch (error) {
       if (!(error instanceof ServerError)) return showError(error)
       const { error: told } = (error.details ?? {}) as { error?: { details?: string } }
@@ -48,31 +50,68 @@ export function useDetails() {
   page.onLeave(() => !isChanged.value || dialogs.discard())
 
   return {
-    t, parameter, isLocked, hasCertificates, certificateList, form,
+    t,
+    parameter,
+    isLocked,
+    hasCertificates,
+    certificateList,
+    form,
 
     chooseDeliverer: () =>
       pick({
-        key: 'employee', control: 'employee', leftProp: '',
+        key: 'employee',
+        control: 'employee',
+        leftProp: '',
         params: {
-          DeptId: [], DeptName: '', EmployeeCode: '', EmployeeName: '', Mobile: '', OuName: '', SearchKey: '', ShopName: '', Sorting: '',
-          StockId: '', OuId: [parameter!.ouId], ShopId: [], Status: 1, TypeId: [2],
+          DeptId: [],
+          DeptName: '',
+          EmployeeCode: '',
+          EmployeeName: '',
+          Mobile: '',
+          OuName: '',
+          SearchKey: '',
+          ShopName: '',
+          Sorting: '',
+          StockId: '',
+          OuId: [parameter!.ouId],
+          ShopId: [],
+          Status: 1,
+          TypeId: [2],
         },
       }),
-    chooseCompany: () => pick({ ...logisticsRequest('logisticsCompany', 'applicationForAllocation', parameter!.ouId), titleLangKey: 'logisticsCompany', title: t('chooseLogistics', '选物流公司') }),
+    chooseCompany: () =>
+      pick({
+        ...logisticsRequest('logisticsCompany', 'applicationForAllocation', parameter!.ouId),
+        titleLangKey: 'logisticsCompany',
+        title: t('chooseLogistics', '选物流公司'),
+      }),
 
     addCertificate: () => Object.assign(form, { isOpen: true, index: -1, row: newCertificate() }),
-    changeCurrentInfo: (row: Certificate, index: number) => Object.assign(form, { isOpen: true, index, row: { ...row } }),
+    changeCurrentInfo: (row: Certificate, index: number) =>
+      Object.assign(form, { isOpen: true, index, row: { ...row } }),
     async removeCertificate(row: Certificate) {
-      if (!(await dialogs.destroy(t('deleteCertificateAsk', '删除 {0} 的证件？', row.certificateName), t('Delete', '删除')))) return
+      if (
+        !(await dialogs.destroy(
+          t('deleteCertificateAsk', '删除 {0} 的证件？', row.certificateName),
+          t('Delete', '删除'),
+        ))
+      )
+        return
       certificateList.value = certificateList.value.filter((other) => other !== row)
       if (row.id) deltedIds.push(row.id)
       isChanged.value = true
     },
     handleConformAdd() {
-      const fault = certificateFault(form.row, certificateList.value.filter((_row, index) => index !== form.index))
+      const fault = certificateFault(
+        form.row,
+        certificateList.value.filter((_row, index) => index !== form.index),
+      )
       if (fault) return toast(t(...fault))
       const row = { ...form.row, certificateCode: form.row.certificateCode.trim() }
-      certificateList.value = form.index < 0 ? [...certificateList.value, row] : certificateList.value.map((other, index) => (index === form.index ? row : other))
+      certificateList.value =
+        form.index < 0
+          ? [...certificateList.value, row]
+          : certificateList.value.map((other, index) => (index === form.index ? row : other))
       Object.assign(form, { isOpen: false, index: -1, row: newCertificate() })
       isChanged.value = true
     },

@@ -9,18 +9,45 @@ const asked = () => page.sent('OmsDnOmniManagement/DnOmniResult').at(-1)
 
 test('a shop sees what it has to send, by the state of the review; an order found by its pick-up code knows the code', async () => {
   page = await openPage('pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewList', {
-    user: storeUser, storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }, allChannelsInvoiceSearchType: 2 },
+    user: storeUser,
+    storage: {
+      CurrentShop: { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' },
+      allChannelsInvoiceSearchType: 2,
+    },
     replies: {
       'ModuleManagement/GetButtonPermission': {},
-      'OmsDnOmniManagement/DnOmniResult': { items: [{ id: 7, ouId: 3, billCode: 'FH7', platformId: 0, transStatus: 2, soDate: new Date(Date.now() - 7_200_000).toISOString() }], totalCount: 1 },
+      'OmsDnOmniManagement/DnOmniResult': {
+        items: [
+          {
+            id: 7,
+            ouId: 3,
+            billCode: 'FH7',
+            platformId: 0,
+            transStatus: 2,
+            soDate: new Date(Date.now() - 7_200_000).toISOString(),
+          },
+        ],
+        totalCount: 1,
+      },
     },
   })
   await vi.waitFor(() => expect(page.text()).toContain('已下单 2小时'))
   expect(asked()).toMatchObject({
-    routeName: 'allChannelsInvoice', businessStatusList: [4, 5, 6], checkStatus: 1, deliveryOuId: [3], deliveryShopId: [11], deliveryShopName: ['人民路店'],
-    deliveryStockId: [21], SkipCount: 0, MaxResultCount: 10,
+    routeName: 'allChannelsInvoice',
+    businessStatusList: [4, 5, 6],
+    checkStatus: 1,
+    deliveryOuId: [3],
+    deliveryShopId: [11],
+    deliveryShopName: ['人民路店'],
+    deliveryStockId: [21],
+    SkipCount: 0,
+    MaxResultCount: 10,
   })
-  for (const [tab, expected] of [['已复核', { checkStatus: 2 }], ['全部', { businessStatusList: [], checkStatus: '' }], ['已发货', { businessStatusList: [7], checkStatus: '' }]] as const) {
+  for (const [tab, expected] of [
+    ['已复核', { checkStatus: 2 }],
+    ['全部', { businessStatusList: [], checkStatus: '' }],
+    ['已发货', { businessStatusList: [7], checkStatus: '' }],
+  ] as const) {
     await page.tap(tab)
     expect(asked()).toMatchObject(expected)
   }
@@ -29,6 +56,12 @@ test('a shop sees what it has to send, by the state of the review; an order foun
   await vi.waitFor(() => expect(asked()).toMatchObject({ pickupCode: '66 88', billCode: '' }))
   await page.settle()
   await page.tap('FH7')
-  await vi.waitFor(() => expect(page.stack.top?.panes.get('right')?.top?.address).toBe('pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewModify?id=7&ouId=3&pickupCode=66%2088'), 10_000)
+  await vi.waitFor(
+    () =>
+      expect(page.stack.top?.panes.get('right')?.top?.address).toBe(
+        'pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewModify?id=7&ouId=3&pickupCode=66%2088',
+      ),
+    10_000,
+  )
   expect(storage.get('allChannelsInvoiceSearchType')).toBe(2)
 })

@@ -11,12 +11,34 @@ export type ListedNote = OmniNote & { pickupCode?: string }
 const RouteName = 'allChannelsInvoice'
 
 const query = () => ({
-  routeName: RouteName, billCode: '', soDateStart: GET_DAY(-6, 'begin') as Date | '', soDateEnd: GET_DAY(0, 'end') as Date | '',
-  dispatchStatus: [], transCode: '', doDateStart: '', doDateEnd: '', memberCode: '', businessStatusList: waitingStatuses,
-  deliveryOuId: [] as number[], deliveryShopId: [] as number[], deliveryStockId: [] as number[],
-  deliveryOuName: '' as string | string[], deliveryShopName: '' as string | string[], deliveryStockName: '' as string | string[],
-  logisticsId: [], waybillCode: '', distributionModeid: '', consignee: '', consigneeMobile: '',
-  ouId: [] as number[], ouName: '', shopId: [] as number[], shopName: '', pickupCode: '', checkStatus: 1 as number | '', sorting: '',
+  routeName: RouteName,
+  billCode: '',
+  soDateStart: GET_DAY(-6, 'begin') as Date | '',
+  soDateEnd: GET_DAY(0, 'end') as Date | '',
+  dispatchStatus: [],
+  transCode: '',
+  doDateStart: '',
+  doDateEnd: '',
+  memberCode: '',
+  businessStatusList: waitingStatuses,
+  deliveryOuId: [] as number[],
+  deliveryShopId: [] as number[],
+  deliveryStockId: [] as number[],
+  deliveryOuName: '' as string | string[],
+  deliveryShopName: '' as string | string[],
+  deliveryStockName: '' as string | string[],
+  logisticsId: [],
+  waybillCode: '',
+  distributionModeid: '',
+  consignee: '',
+  consigneeMobile: '',
+  ouId: [] as number[],
+  ouName: '',
+  shopId: [] as number[],
+  shopName: '',
+  pickupCode: '',
+  checkStatus: 1 as number | '',
+  sorting: '',
 })
 type Query = ReturnType<typeof query>
 
@@ -27,7 +49,11 @@ const isOwn = ({ scope }: ListContext) => scope.isStore
 const ouFilter = (key: Ou, label: Text, below: Partial<Query>): PickFilter<Query> => {
   const names = key === 'ouId' ? 'ouName' : 'deliveryOuName'
   return {
-    kind: 'pick', key, label, names, request: () => ouRequest(key),
+    kind: 'pick',
+    key,
+    label,
+    names,
+    request: () => ouRequest(key),
     isLocked: key === 'ouId' ? undefined : isOwn,
     take: ([row]: SelectRow[]) => ({ [key]: [row.id], [names]: row.ouName, ...below }),
   }
@@ -35,8 +61,16 @@ const ouFilter = (key: Ou, label: Text, below: Partial<Query>): PickFilter<Query
 const shopFilter = (key: 'shopId' | 'deliveryShopId', label: Text, ou: Ou): PickFilter<Query> => {
   const names = key === 'shopId' ? 'shopName' : 'deliveryShopName'
   return {
-    kind: 'pick', key, label, names,
-    request: (asked) => ({ key, control: 'shop', titleLangKey: 'Shop', params: { routeName: RouteName, ouId: asked[ou][0] ?? '', ShopTypeid: '' } }),
+    kind: 'pick',
+    key,
+    label,
+    names,
+    request: (asked) => ({
+      key,
+      control: 'shop',
+      titleLangKey: 'Shop',
+      params: { routeName: RouteName, ouId: asked[ou][0] ?? '', ShopTypeid: '' },
+    }),
     isLocked: key === 'shopId' ? undefined : isOwn,
     take: ([row]: SelectRow[]) => ({ [key]: [row.id], [names]: row.shopName }),
   }
@@ -52,8 +86,12 @@ export const noteList: BillListKind<Query, ListedNote> = {
   presets(asked, { scope: { shop, ouId, ouName } }) {
     if (!shop) return
     Object.assign(asked, {
-      deliveryOuId: [ouId], deliveryOuName: ouName, deliveryShopId: [shop.id], deliveryShopName: [shop.name],
-      deliveryStockId: [shop.stockId], deliveryStockName: [shop.stockName],
+      deliveryOuId: [ouId],
+      deliveryOuName: ouName,
+      deliveryShopId: [shop.id],
+      deliveryShopName: [shop.name],
+      deliveryStockId: [shop.stockId],
+      deliveryStockName: [shop.stockName],
     })
   },
   rows(answer, { pickupCode }) {
@@ -63,7 +101,8 @@ export const noteList: BillListKind<Query, ListedNote> = {
   tabs: [
     { text: ['all', '全部'], fields: { businessStatusList: [], checkStatus: '' } },
     {
-      text: ['WaitingForShipment', '等待发货'], fields: { businessStatusList: waitingStatuses },
+      text: ['WaitingForShipment', '等待发货'],
+      fields: { businessStatusList: waitingStatuses },
       parts: checkStatuses.map(({ text, checkStatus }) => ({ text, fields: { checkStatus } })),
     },
     { text: ['shipped', '已发货'], fields: { businessStatusList: shippedStatuses, checkStatus: '' } },
@@ -82,8 +121,13 @@ export const noteList: BillListKind<Query, ListedNote> = {
     ouFilter('deliveryOuId', ['deliveryOu', '发货组织'], noDelivery),
     shopFilter('deliveryShopId', ['deliveryShop', '发货店铺'], 'deliveryOuId'),
     {
-      kind: 'pick', key: 'deliveryStockId', label: ['deliveryStock', '发货仓库'], names: 'deliveryStockName', isLocked: isOwn,
-      request: ({ deliveryOuId }) => stockRequest('deliveryStockId', { RouteName, OuIdList: deliveryOuId, containOoss: 0 }),
+      kind: 'pick',
+      key: 'deliveryStockId',
+      label: ['deliveryStock', '发货仓库'],
+      names: 'deliveryStockName',
+      isLocked: isOwn,
+      request: ({ deliveryOuId }) =>
+        stockRequest('deliveryStockId', { RouteName, OuIdList: deliveryOuId, containOoss: 0 }),
       take: ([row]) => ({ deliveryStockId: [row.id as number], deliveryStockName: row.stockName as string }),
     },
     ouFilter('ouId', ['orderOu', '开单组织'], { shopId: [], shopName: '' }),

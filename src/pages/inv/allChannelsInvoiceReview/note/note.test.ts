@@ -5,15 +5,33 @@ import type { OmniNote } from '../omniNote'
 
 const folder = 'pages/inv/allChannelsInvoiceReview'
 const note = {
-  id: 7, soId: 7, billCode: 'FH/7', billTypeId: 204, platformId: 0, transCode: '', dispatchStatus: 2, transStatus: 2, distributionModeid: 1,
-  ouId: 3, stockId: 21, deliveryOuId: 3, deliveryStockId: 21, consignee: '江晚晴', waybillCode: 'XD1', logisticsId: 801, soExtDto: { businessStatus: 4 },
-  dnOmniDtlBasicDto: [{ seq: 1, skuId: 1, skuCode: 'T1', barcode: '11', productCode: 'T', productName: '上衣', qty: 1, checkQty: 1 }],
+  id: 7,
+  soId: 7,
+  billCode: 'FH/7',
+  billTypeId: 204,
+  platformId: 0,
+  transCode: '',
+  dispatchStatus: 2,
+  transStatus: 2,
+  distributionModeid: 1,
+  ouId: 3,
+  stockId: 21,
+  deliveryOuId: 3,
+  deliveryStockId: 21,
+  consignee: '江晚晴',
+  waybillCode: 'XD1',
+  logisticsId: 801,
+  soExtDto: { businessStatus: 4 },
+  dnOmniDtlBasicDto: [
+    { seq: 1, skuId: 1, skuCode: 'T1', barcode: '11', productCode: 'T', productName: '上衣', qty: 1, checkQty: 1 },
+  ],
 } satisfies Partial<OmniNote>
 
 let page: Awaited<ReturnType<typeof openPage>>
 async function open(fields: Partial<OmniNote> = {}, replies: Replies = {}) {
   page = await openPage(`${folder}/allChannelsInvoiceReviewModify?id=7&ouId=3`, {
-    user: storeUser, storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11', stockId: 21 } },
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11', stockId: 21 } },
     replies: {
       'OmsDnOmniManagement/GetDnOmniResultDtl': { ...note, ...fields },
       'OmsDnOmniCheckManagement/GetReviewResult': true,
@@ -53,26 +71,52 @@ test('an answer that nothing was shipped leaves the order as it is; one that was
 })
 
 test('a rejection names its reason, and a list hears of it without a shipment', async () => {
-  await open({ dispatchStatus: 1 }, {
-    'DataDictionary/GetDictItem': [{ itemName: '超时', itemValue: 1 }, { itemName: '库存不足', itemValue: 2 }],
-    'OmsSoManagement/RefAndAcc': true,
-  })
+  await open(
+    { dispatchStatus: 1 },
+    {
+      'DataDictionary/GetDictItem': [
+        { itemName: '超时', itemValue: 1 },
+        { itemName: '库存不足', itemValue: 2 },
+      ],
+      'OmsSoManagement/RefAndAcc': true,
+    },
+  )
   await page.tap('拒单')
   expect(document.body.textContent).not.toContain('超时')
   await page.tap('库存不足')
   expect(page.sent('OmsSoManagement/RefAndAcc')).toEqual([
-    { isBatch: false, employeeID: 1001, soId: [7], isRef: false, remark: '库存不足', isEmpCommonType: false, rejectReasonId: 2, stockId: 21 },
+    {
+      isBatch: false,
+      employeeID: 1001,
+      soId: [7],
+      isRef: false,
+      remark: '库存不足',
+      isEmpCommonType: false,
+      rejectReasonId: 2,
+      stockId: 21,
+    },
   ])
   expect(storage.get('refreshStatus')).toBeUndefined()
 })
 
 test('who fetches goods of platform 14 shows a paper, which is kept until it is saved', async () => {
-  const row = { id: 5, soId: 7, certificateType: 4, certificateTypeName: '居民身份证', certificateCode: 'A1', certificateName: '江晚晴', certificateMobile: '136' }
-  await open({ platformId: 14, distributionModeid: 3 }, {
-    'OmsDnOmniCheckManagement/GetReviewResult': false,
-    'OmsSoManagement/QueryCertificate': [row],
-    'OmsSoManagement/CreateOrUpdateCertificate': refused('证件无效'),
-  })
+  const row = {
+    id: 5,
+    soId: 7,
+    certificateType: 4,
+    certificateTypeName: '居民身份证',
+    certificateCode: 'A1',
+    certificateName: '江晚晴',
+    certificateMobile: '136',
+  }
+  await open(
+    { platformId: 14, distributionModeid: 3 },
+    {
+      'OmsDnOmniCheckManagement/GetReviewResult': false,
+      'OmsSoManagement/QueryCertificate': [row],
+      'OmsSoManagement/CreateOrUpdateCertificate': refused('证件无效'),
+    },
+  )
   await page.tap('提货证件')
   await vi.waitFor(() => page.find('居民身份证 A1'))
   expect(storage.get('setAllChannelsInvoiceReviewStorage')).toBeUndefined()
@@ -80,7 +124,12 @@ test('who fetches goods of platform 14 shows a paper, which is kept until it is 
   await page.type('证件号码', 'A1')
   await page.tap('确定')
   expect(page.text()).toContain('证件号码不可以重复')
-  for (const [field, text] of [['证件号码', 'B2'], ['姓名', '秦悦'], ['手机号码', '137']]) await page.type(field, text)
+  for (const [field, text] of [
+    ['证件号码', 'B2'],
+    ['姓名', '秦悦'],
+    ['手机号码', '137'],
+  ])
+    await page.type(field, text)
   await page.tap('证件类型', '回乡证', '确定', '确定')
   await page.settle()
   await page.tap('保存')
@@ -89,7 +138,11 @@ test('who fetches goods of platform 14 shows a paper, which is kept until it is 
   await page.tap('保存')
   const saved = page.sent('OmsSoManagement/CreateOrUpdateCertificate')
   expect(saved).toHaveLength(2)
-  expect(saved[1]).toMatchObject({ soId: 7, deltedIds: [], certificateList: [row, { id: 0, certificateType: 2, certificateCode: 'B2', certificateName: '秦悦' }] })
+  expect(saved[1]).toMatchObject({
+    soId: 7,
+    deltedIds: [],
+    certificateList: [row, { id: 0, certificateType: 2, certificateCode: 'B2', certificateName: '秦悦' }],
+  })
   expect([...document.querySelectorAll('.page-foot .btn')].map((button) => button.textContent)).toEqual(['复核'])
 })
 

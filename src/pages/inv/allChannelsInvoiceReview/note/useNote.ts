@@ -33,8 +33,14 @@ export function useNote() {
   function show({ note, isReviewed, isFilled }: Awaited<ReturnType<typeof fetchNote>>) {
     const [parameter] = maskConsignee([note], noteMasks)
     Object.assign(state, {
-      parameter, original: note, checkSuccessState: isReviewed, originWaybillCode: parameter.waybillCode ?? '',
-      failed: false, isUnsure: false, isEdited: false, certificates: undefined,
+      parameter,
+      original: note,
+      checkSuccessState: isReviewed,
+      originWaybillCode: parameter.waybillCode ?? '',
+      failed: false,
+      isUnsure: false,
+      isEdited: false,
+      certificates: undefined,
       modifyState: isFilled && !!parameter.deliveryShopName && parameter.dispatchStatus !== 2,
     })
   }
@@ -69,7 +75,9 @@ export function useNote() {
   /** Does what can simply be tried again. */
   const look = async (text: string, work: () => Promise<unknown>) => (await attempt(text, work)) === 'done'
 
-  const step = computed(() => (state.hasGone ? 'print' : state.parameter && nextStep(state.parameter, state.checkSuccessState)))
+  const step = computed(() =>
+    state.hasGone ? 'print' : state.parameter && nextStep(state.parameter, state.checkSuccessState),
+  )
 
   let timer: ReturnType<typeof setTimeout>
   onScopeDispose(() => clearTimeout(timer))

@@ -15,7 +15,10 @@ interface Reason {
 }
 
 /** What can be done with an online order, from accepting it to its paper. */
-export function useNoteActions({ id, t, page, state, step, act, look, loadData, shipped }: Note, { saveFirst }: NoteSave) {
+export function useNoteActions(
+  { id, t, page, state, step, act, look, loadData, shipped }: Note,
+  { saveFirst }: NoteSave,
+) {
   const singleReason = shallowRef<Reason[]>([])
   const isRejecting = ref(false)
   const trackingData = shallowRef<{ acceptTime: string; remark: string }[]>([])
@@ -25,8 +28,14 @@ export function useNoteActions({ id, t, page, state, step, act, look, loadData, 
   async function orderhandler(isRef: boolean, reason?: Reason) {
     isRejecting.value = false
     const answer = {
-      isBatch: false, employeeID: kept.USER_INFO.get()?.employeeId ?? null, soId: [id], isRef, remark: reason?.itemName ?? '',
-      isEmpCommonType: Number(kept.platformType.get()) === 1, rejectReasonId: reason?.itemValue ?? '', stockId: ownStockId(),
+      isBatch: false,
+      employeeID: kept.USER_INFO.get()?.employeeId ?? null,
+      soId: [id],
+      isRef,
+      remark: reason?.itemName ?? '',
+      isEmpCommonType: Number(kept.platformType.get()) === 1,
+      rejectReasonId: reason?.itemValue ?? '',
+      stockId: ownStockId(),
     }
     if (!(await act(t('loading', '加载中'), () => call.post('omsPort', 'OmsSoManagement/RefAndAcc', answer)))) return
     toast(isRef ? t('orderSuccessfully', '接单成功') : t('fromSingleSuccessful', '拒单成功'))
@@ -35,11 +44,16 @@ export function useNoteActions({ id, t, page, state, step, act, look, loadData, 
   }
 
   return {
-    orderhandler, singleReason, isRejecting, trackingData,
+    orderhandler,
+    singleReason,
+    isRejecting,
+    trackingData,
 
     async askReason() {
       const load = async () => {
-        const found = await call.get<Reason[]>('basicPort', 'DataDictionary/GetDictItem', { dictName: 'OMS_RejectReason' })
+        const found = await call.get<Reason[]>('basicPort', 'DataDictionary/GetDictItem', {
+          dictName: 'OMS_RejectReason',
+        })
         // The first is for orders that nobody takes.
         singleReason.value = found.filter(({ itemValue }) => Number(itemValue) !== 1)
       }
@@ -50,7 +64,9 @@ export function useNoteActions({ id, t, page, state, step, act, look, loadData, 
       if (!(await saveFirst())) return
       const ask = async () => {
         const waybillCode = await call.post<string>('omsPort', 'OmsDnOmniManagement/GetCourierNumber', {
-          soId: id, taoBaoDecryptLogDto: getTaoBaoDecryptLogDto(), stockId: ownStockId(),
+          soId: id,
+          taoBaoDecryptLogDto: getTaoBaoDecryptLogDto(),
+          stockId: ownStockId(),
         })
         if (!waybillCode) throw new Error(t('noWaybillCode', '物流公司没有返回运单号，请换一家或手工填写'))
       }
@@ -61,7 +77,13 @@ export function useNoteActions({ id, t, page, state, step, act, look, loadData, 
 
     async cancelElectronicBill() {
       const { waybillCode } = state.parameter!
-      if (!(await dialogs.destroy(t('cancelWaybillAsk', '运单号 {0} 将作废。', waybillCode ?? ''), t('cancelLogistics', '取消物流')))) return
+      if (
+        !(await dialogs.destroy(
+          t('cancelWaybillAsk', '运单号 {0} 将作废。', waybillCode ?? ''),
+          t('cancelLogistics', '取消物流'),
+        ))
+      )
+        return
       const cancel = () => call.post('omsPort', `OmsWaveManagement/CancelOrder?Order=${code()}&stockId=${ownStockId()}`)
       if (!(await act(t('TODOLAN', '取消物流中'), cancel))) return
       toast(t('logisticsCancelled', '取消物流成功'))
@@ -70,7 +92,10 @@ export function useNoteActions({ id, t, page, state, step, act, look, loadData, 
 
     getTrackingData: () =>
       look(t('SaleOrderPage004', '获取数据中'), async () => {
-        const route = await call.post<{ acceptTime: string; remark: string }[]>('omsPort', `OmsWaveManagement/OrderRoute?order=${code()}`)
+        const route = await call.post<{ acceptTime: string; remark: string }[]>(
+          'omsPort',
+          `OmsWaveManagement/OrderRoute?order=${code()}`,
+        )
         trackingData.value = route.map((entry) => ({ ...entry, acceptTime: GetDateTime(entry.acceptTime) }))
       }),
 
@@ -84,8 +109,15 @@ export function useNoteActions({ id, t, page, state, step, act, look, loadData, 
     },
 
     async emptyQty() {
-      if (!(await dialogs.destroy(t('emptyCheckAsk', '已复核的数量会全部清空，需要重新扫描。'), t('emptyCheckQty', '清空复核数量')))) return
-      const empty = () => call.post('omsPort', 'OmsDnOmniCheckManagement/EmptyCheckQty', { id: state.parameter!.billCode })
+      if (
+        !(await dialogs.destroy(
+          t('emptyCheckAsk', '已复核的数量会全部清空，需要重新扫描。'),
+          t('emptyCheckQty', '清空复核数量'),
+        ))
+      )
+        return
+      const empty = () =>
+        call.post('omsPort', 'OmsDnOmniCheckManagement/EmptyCheckQty', { id: state.parameter!.billCode })
       if (await act(t('emptyNumber', '正在清空复核数量'), empty)) await loadData()
     },
 
@@ -97,7 +129,10 @@ export function useNoteActions({ id, t, page, state, step, act, look, loadData, 
       if (!(await saveFirst())) return
       let hasGone = false
       const text = isPickUp ? t('PickingUpTheGoods', '正在提货') : t('isTheDelivery', '正在发货')
-      const isDone = await act(text, async () => ({ isShipped: hasGone } = await deliver(state.parameter!, { isHandSend: true, selfCode })))
+      const isDone = await act(
+        text,
+        async () => ({ isShipped: hasGone } = await deliver(state.parameter!, { isHandSend: true, selfCode })),
+      )
       // Without an answer the order itself says whether it was sent.
       if (!isDone) return step.value === 'print' && shipped()
       if (!hasGone) return toast(t('nothingShipped', '还没有发货，请核对单据后再试'))
@@ -108,12 +143,17 @@ export function useNoteActions({ id, t, page, state, step, act, look, loadData, 
     handlePrintCLodop() {
       const { dnOmniDtlBasicDto: lines, soExtDto } = state.parameter!
       return printBill({
-        allowed: true, service: 'omsPort', template: 'OmsDnOmniManagement/Print',
+        allowed: true,
+        service: 'omsPort',
+        template: 'OmsDnOmniManagement/Print',
         async record() {
           const [printed] = await call.post<PrintRecord[]>('omsPort', 'OmsDnOmniManagement/DnOmniPrint', { ids: [id] })
           return deliveryPrint(printed, { lines, preDeliveryTime: soExtDto?.orderPreDeliveryTime })
         },
-        printed: (count) => call.post('omsPort', 'OmsDnOmniManagement/PintCountUpdate', [{ printType: 1, id, count }], { quiet: true }).catch(showError),
+        printed: (count) =>
+          call
+            .post('omsPort', 'OmsDnOmniManagement/PintCountUpdate', [{ printType: 1, id, count }], { quiet: true })
+            .catch(showError),
       })
     },
   }

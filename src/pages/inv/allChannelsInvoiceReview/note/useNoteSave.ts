@@ -17,9 +17,20 @@ export function useNoteSave({ id, t, page, state, step, look, loadData }: Note) 
 
   async function getLogisticsName() {
     if (companies.value.length) return
-    const { items } = await call.post<PageOfRows<{ id: number; contactName: string }>>('basicPort', 'ContactSupplierManagement/GetSupplierPage', {
-      OuId: [page.query.number('ouId') ?? ''], ContactWorkPropertyId: 1, Url: 'allChannelsInvoice', SearchKey: '', Status: 1, SkipCount: 0, MaxResultCount: 999,
-    }, { quiet: true })
+    const { items } = await call.post<PageOfRows<{ id: number; contactName: string }>>(
+      'basicPort',
+      'ContactSupplierManagement/GetSupplierPage',
+      {
+        OuId: [page.query.number('ouId') ?? ''],
+        ContactWorkPropertyId: 1,
+        Url: 'allChannelsInvoice',
+        SearchKey: '',
+        Status: 1,
+        SkipCount: 0,
+        MaxResultCount: 999,
+      },
+      { quiet: true },
+    )
     companies.value = items.map((company) => ({ value: company.id, text: company.contactName }))
   }
 
@@ -39,7 +50,12 @@ export function useNoteSave({ id, t, page, state, step, look, loadData }: Note) 
     if (!needsCertificate(state.parameter!)) return true
     const { certificateList = [], deltedIds = [] } = state.certificates ?? {}
     try {
-      await call.post('omsPort', 'OmsSoManagement/CreateOrUpdateCertificate', { soId: state.parameter!.id, isError: true, certificateList, deltedIds })
+      await call.post('omsPort', 'OmsSoManagement/CreateOrUpdateCertificate', {
+        soId: state.parameter!.id,
+        isError: true,
+        certificateList,
+        deltedIds,
+      })
       state.certificates = undefined
       return true
     } catch (error) {
@@ -58,11 +74,18 @@ export function useNoteSave({ id, t, page, state, step, look, loadData }: Note) 
     const certificates = saveCertificate()
     const isSaved = await look(t('isSaving', '保存中'), () =>
       call.post('omsPort', 'OmsDnOmniManagement/ChangeOrder', {
-        id, waybillCode, logisticsId, operationType: 1, deliverer: deliverer ?? '', stockId: ownStockId(), ouId,
+        id,
+        waybillCode,
+        logisticsId,
+        operationType: 1,
+        deliverer: deliverer ?? '',
+        stockId: ownStockId(),
+        ouId,
       }),
     )
     const isComplete = (await certificates) && isSaved
-    if (isSaved) Object.assign(state, { modifyState: !isComplete, isEdited: !isComplete, originWaybillCode: waybillCode ?? '' })
+    if (isSaved)
+      Object.assign(state, { modifyState: !isComplete, isEdited: !isComplete, originWaybillCode: waybillCode ?? '' })
     return isComplete
   }
 
@@ -78,9 +101,12 @@ export function useNoteSave({ id, t, page, state, step, look, loadData }: Note) 
   page.onLeave(() => !state.isEdited || dialogs.discard())
 
   return {
-    companies, edit,
+    companies,
+    edit,
     /** Carrier and waybill can't be changed. */
-    isLocked: computed(() => step.value === 'print' || !step.value || buttonDisabled2(state.parameter!, state.checkSuccessState)),
+    isLocked: computed(
+      () => step.value === 'print' || !step.value || buttonDisabled2(state.parameter!, state.checkSuccessState),
+    ),
     async save() {
       if (await save()) toast(t('SaveSuccess', '保存成功'), { icon: 'success' })
     },
@@ -91,7 +117,8 @@ export function useNoteSave({ id, t, page, state, step, look, loadData }: Note) 
       const { deliverer, logisticsId, logisticsName } = state.parameter!
       const data = { ...state.original!, deliverer, logisticsId, logisticsName, ...state.certificates }
       return page.openWith(
-        setAllChannelsInvoiceReviewStorage, { data, defaParams: { checkSuccessState: state.checkSuccessState } },
+        setAllChannelsInvoiceReviewStorage,
+        { data, defaParams: { checkSuccessState: state.checkSuccessState } },
         '/pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewMore',
       )
     },

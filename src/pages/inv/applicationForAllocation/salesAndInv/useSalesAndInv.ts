@@ -15,7 +15,12 @@ export function useSalesAndInv() {
     pageSize: 25,
     query: () => searched.value,
     fetch: async ({ query, skip, take, signal }) =>
-      config ? askSalesAndInv({ ...config.question, productCodeOrProductName: query, skipCount: skip, maxResultCount: take }, { signal }) : { items: [], totalCount: 0 },
+      config
+        ? askSalesAndInv(
+            { ...config.question, productCodeOrProductName: query, skipCount: skip, maxResultCount: take },
+            { signal },
+          )
+        : { items: [], totalCount: 0 },
   })
   onShow(() => list.items.value.length || list.refresh())
 
@@ -44,10 +49,23 @@ export function useSalesAndInv() {
   onLeave(() => !typed.size || isSettled() || dialogs.discard(t('isExitWithoutSaving', '数据未保存,是否退出')))
 
   return {
-    t, config, list, searched,
+    t,
+    config,
+    list,
+    searched,
     pieces: computed(() => rows.value.reduce((sum, { qty }) => sum + qty, 0)),
     qtyOf: ({ skuId }: SkuSales) => typed.get(skuId)?.qty ?? 0,
-    setQty({ outInvQty: _out, inInvQty: _in, outSalesQty: _outSales, inSalesQty: _inSales, reqQty: _requested, ...sku }: SkuSales, qty: number) {
+    setQty(
+      {
+        outInvQty: _out,
+        inInvQty: _in,
+        outSalesQty: _outSales,
+        inSalesQty: _inSales,
+        reqQty: _requested,
+        ...sku
+      }: SkuSales,
+      qty: number,
+    ) {
       if (qty) typed.set(sku.skuId, { ...sku, qty })
       else typed.delete(sku.skuId)
     },
@@ -56,7 +74,8 @@ export function useSalesAndInv() {
       if (given === rows.value && performance.now() - givenAt < 3000) return
       given = rows.value
       givenAt = performance.now()
-      if (!events.emit('fastSave', given, 'applicationForAllocationDetail')) toast(t('openerGone', '单据已关闭，请返回后从单据中重新打开'))
+      if (!events.emit('fastSave', given, 'applicationForAllocationDetail'))
+        toast(t('openerGone', '单据已关闭，请返回后从单据中重新打开'))
     },
   }
 }

@@ -23,11 +23,30 @@ export interface BuyOutHeader extends BillHeader {
 
 /** An order without a scheme. Another organisation or shop has other schemes, and another scheme other warehouses. */
 export const noStock = { stockId: 0, stockName: '' }
-export const noScheme = { ...noStock, buyOutId: 0, buyOutName: '', buyOutType: 0, buyOutsTypeName: '', paymentWay: 0, paymentWayName: '', paymentRatio: '' as const }
+export const noScheme = {
+  ...noStock,
+  buyOutId: 0,
+  buyOutName: '',
+  buyOutType: 0,
+  buyOutsTypeName: '',
+  paymentWay: 0,
+  paymentWayName: '',
+  paymentRatio: '' as const,
+}
 
 const newHeader = ({ ouId, ouName, shop }: Scope): BuyOutHeader => ({
-  id: 0, ouId, ouName, shopId: shop?.id ?? 0, shopName: shop?.name ?? '', status: '', ...noScheme, paymentStatus: 0, paymentStatusName: '',
-  isDistribution: 0, remark: '', detail: [],
+  id: 0,
+  ouId,
+  ouName,
+  shopId: shop?.id ?? 0,
+  shopName: shop?.name ?? '',
+  status: '',
+  ...noScheme,
+  paymentStatus: 0,
+  paymentStatusName: '',
+  isDistribution: 0,
+  remark: '',
+  detail: [],
 })
 
 /** Goods of this type come out of the warehouse that the order names. */
@@ -43,23 +62,48 @@ export function headFault(header: BuyOutHeader, t: Translate) {
   if (!header.buyOutId) return pleaseSelect(t, 'BuyoutPlan', '买断方案')
 }
 
-export const withQty = (line: BillLine, qty: number): BillLine => ({ ...line, qty, amount: FLOAT_CALC.multiply(qty, Number(line.price ?? 0)) })
+export const withQty = (line: BillLine, qty: number): BillLine => ({
+  ...line,
+  qty,
+  amount: FLOAT_CALC.multiply(qty, Number(line.price ?? 0)),
+})
 
 export function newLine(row: GoodsRow, orderId: number, price: number): BillLine {
   const { skuId, skuCode, productId, productCode, productName, retailPrice, barcode } = row
   const specs = specsOf(row)
   const specification = (!row.spec1 && row.specName) || specs.join(',')
   const line = {
-    id: 0, orderId, skuId, skuCode, productId, productCode, productName, retailPrice, barcode, barCode: barcode, price,
-    colorName: specs[0] ?? '', sizeName: specs[1] ?? '', specification, specValueName: specification,
+    id: 0,
+    orderId,
+    skuId,
+    skuCode,
+    productId,
+    productCode,
+    productName,
+    retailPrice,
+    barcode,
+    barCode: barcode,
+    price,
+    colorName: specs[0] ?? '',
+    sizeName: specs[1] ?? '',
+    specification,
+    specValueName: specification,
   }
   return withQty(line, Number(row.qty))
 }
 
 async function recent({ ouId, shopId }: BuyOutHeader, since: Date): Promise<RecentBill[]> {
-  interface Row extends Omit<RecentBill, 'text'> { shopName: string; qty: number }
+  interface Row extends Omit<RecentBill, 'text'> {
+    shopName: string
+    qty: number
+  }
   const { items } = await call.post<{ items: Row[] }>('mPlan', 'BuyOutOrder/GetList', {
-    RouteName: 'buyOutBill', ouId: [ouId], shopId: [shopId], createdTimeS: since, skipCount: 0, maxResultCount: 50,
+    RouteName: 'buyOutBill',
+    ouId: [ouId],
+    shopId: [shopId],
+    createdTimeS: since,
+    skipCount: 0,
+    maxResultCount: 50,
   })
   return items.map((row) => ({ ...row, text: `${row.shopName}，${row.qty} 件` }))
 }
@@ -68,10 +112,14 @@ async function recent({ ouId, shopId }: BuyOutHeader, since: Date): Promise<Rece
 export function buyOutKind(scope: Scope): BillKind<BuyOutHeader> {
   /** Header and lines are one answer. */
   let asked: Promise<BuyOutHeader> | undefined
-  const get = (id: number) => (asked ??= call.get<BuyOutHeader>('mPlan', 'BuyOutOrder/Get', { id }).finally(() => (asked = undefined)))
+  const get = (id: number) =>
+    (asked ??= call.get<BuyOutHeader>('mPlan', 'BuyOutOrder/Get', { id }).finally(() => (asked = undefined)))
 
   return {
-    pageKey: 'buyOutBill', service: 'mPlan', qtyKey: 'qty', amountKey: 'amount',
+    pageKey: 'buyOutBill',
+    service: 'mPlan',
+    qtyKey: 'qty',
+    amountKey: 'amount',
     parameters: { own: {}, bill: {}, ouOf: (header) => header.ouId },
     newHeader: () => newHeader(scope),
     statusOf: (header) => header.status,
@@ -82,11 +130,16 @@ export function buyOutKind(scope: Scope): BillKind<BuyOutHeader> {
     merge: (line, row) => ({ ...withQty(line, FLOAT_CALC.add(Number(line.qty), Number(row.qty))), isChange: true }),
 
     check(header, lines, t) {
-      return headFault(header, t) ?? (lines.some((line) => line.rowStatus !== 'del') ? undefined : t('PleaseAddDetails', '请先添加明细！'))
+      return (
+        headFault(header, t) ??
+        (lines.some((line) => line.rowStatus !== 'del') ? undefined : t('PleaseAddDetails', '请先添加明细！'))
+      )
     },
     save: (header, _changes, lines) =>
       (header.id ? call.put : call.post)<{ id: number }>('mPlan', `BuyOutOrder/${header.id ? 'Update' : 'Create'}`, {
-        ...header, detail: lines.map(sentLine), debounce: true,
+        ...header,
+        detail: lines.map(sentLine),
+        debounce: true,
       }),
   }
 }

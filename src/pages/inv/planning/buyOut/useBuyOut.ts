@@ -24,11 +24,19 @@ export function useBuyOut() {
       const prices = await scheme.getProductsByBuyout()
       const known = rows.filter((row) => prices.has(row.productId))
       if (known.length < rows.length) toast(outside())
-      holdGoods(bill, known.map((row) => newLine(row, bill.id, prices.get(row.productId)!)))
+      holdGoods(
+        bill,
+        known.map((row) => newLine(row, bill.id, prices.get(row.productId)!)),
+      )
     } catch (error) {
       showError(error)
       // Their page has closed: they are nowhere else.
-      const again = { title: t('Tips', '提示'), content: t('goodsNotSaved', '刚才录入的商品没有保存，是否再试一次？'), confirmText: t('retry', '重试'), cancelText: t('giveUp', '放弃') }
+      const again = {
+        title: t('Tips', '提示'),
+        content: t('goodsNotSaved', '刚才录入的商品没有保存，是否再试一次？'),
+        confirmText: t('retry', '重试'),
+        cancelText: t('giveUp', '放弃'),
+      }
       if (await dialogs.confirm(again)) await take(rows)
     }
   }
@@ -50,7 +58,13 @@ export function useBuyOut() {
 
   const path = (method: string) => `BuyOutOrder/${method}`
   const review = useReview(bill, {
-    urls: { send: path('Send'), antiSend: path('AntiSend'), audit: path('Audit'), antiAudit: path('AntiAudit'), retrieval: path('Retrieval') },
+    urls: {
+      send: path('Send'),
+      antiSend: path('AntiSend'),
+      audit: path('Audit'),
+      antiAudit: path('AntiAudit'),
+      retrieval: path('Retrieval'),
+    },
     hasAuditDialog: false,
     async before() {
       if (!bill.lines.length) toast(t('PleaseAddDetails', '请先添加明细！'))
@@ -60,7 +74,10 @@ export function useBuyOut() {
   })
 
   return {
-    bill, scheme, review, open,
+    bill,
+    scheme,
+    review,
+    open,
     transfer: useTransfer(bill),
     handleSave: usePipeline(bill).handleSave,
     deletion: useDeletion(bill, () => call.delete('mPlan', path('Delete'), { id: bill.id })),
@@ -70,15 +87,33 @@ export function useBuyOut() {
       const { ouId: outOuId } = bill.header
       if (!ids) return
       await entries.openAddDetail({
-        productId: '', totalQty: bill.totalQty, isPassBatchAndUniqueVerify: true,
+        productId: '',
+        totalQty: bill.totalQty,
+        isPassBatchAndUniqueVerify: true,
         httpParams: {
-          id: 0, outOuId, outStockId: '', inOuId: '', inStockId: '', productCode: '', billType: 0, isCheckIsCombine: true, isCheckIsServiceCategory: true, ids,
+          id: 0,
+          outOuId,
+          outStockId: '',
+          inOuId: '',
+          inStockId: '',
+          productCode: '',
+          billType: 0,
+          isCheckIsCombine: true,
+          isCheckIsServiceCategory: true,
+          ids,
         },
       })
     },
     async handleFastScan() {
       const ids = await mayEnter()
-      if (ids) await entries.openScanPage({ outOuId: bill.header.ouId, inOuId: '', ids, notInIdsMessage: outside(), inventoryStatus: [1, 2, 3, 4] })
+      if (ids)
+        await entries.openScanPage({
+          outOuId: bill.header.ouId,
+          inOuId: '',
+          ids,
+          notInIdsMessage: outside(),
+          inventoryStatus: [1, 2, 3, 4],
+        })
     },
   }
 }

@@ -6,8 +6,14 @@ import { noScheme, noStock, type BuyOutHeader } from './buyOutOrder'
 
 addFilterTypes({
   buyOut: {
-    title: '选买断方案', titleLangKey: 'BuyoutPlan', ask: 'post', service: 'basicPort', method: 'BuyOutManagementAppServer/GetBuyOut',
-    name: 'buyOutName', code: 'buyOutCode', queryKey: 'BuyOutCodeOrName',
+    title: '选买断方案',
+    titleLangKey: 'BuyoutPlan',
+    ask: 'post',
+    service: 'basicPort',
+    method: 'BuyOutManagementAppServer/GetBuyOut',
+    name: 'buyOutName',
+    code: 'buyOutCode',
+    queryKey: 'BuyOutCodeOrName',
   },
 })
 
@@ -18,7 +24,10 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
   const set = (values: Partial<BuyOutHeader>) => void Object.assign(bill.header, values)
   const ofScheme = <Row>(method: string) =>
     withLoading(t('loading', '加载中'), () =>
-      call.post<{ items: Row[] }>('basicPort', `BuyOutManagementAppServer/${method}`, { id: bill.header.buyOutId, ouId: bill.header.ouId }),
+      call.post<{ items: Row[] }>('basicPort', `BuyOutManagementAppServer/${method}`, {
+        id: bill.header.buyOutId,
+        ouId: bill.header.ouId,
+      }),
     )
   let stocks: SelectRow[] = []
 
@@ -34,28 +43,47 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
     shop: {
       isLocked: () => scope.isStore || hasLines(),
       request: () => ({
-        key: 'shop', control: 'shop', titleLangKey: 'Shop', params: { RouteName: 'buyOutBill', OuId: bill.header.ouId, SearchKey: '', ShopTypeid: '' },
+        key: 'shop',
+        control: 'shop',
+        titleLangKey: 'Shop',
+        params: { RouteName: 'buyOutBill', OuId: bill.header.ouId, SearchKey: '', ShopTypeid: '' },
       }),
       take: ({ id, shopName }) => set({ shopId: Number(id), shopName: String(shopName), ...noScheme }),
     },
     buyOut: {
       isLocked: () => hasLines() || !bill.header.ouId || !bill.header.shopId,
       request: () => ({
-        key: 'buyOut', control: 'buyOut',
+        key: 'buyOut',
+        control: 'buyOut',
         params: {
-          BuyOutCodeOrName: '', RouteName: 'buyOutBill', BuyStatus: 1, OuIdList: [bill.header.ouId], ShopId: bill.header.shopId, EffectiveTime: new Date(),
+          BuyOutCodeOrName: '',
+          RouteName: 'buyOutBill',
+          BuyStatus: 1,
+          OuIdList: [bill.header.ouId],
+          ShopId: bill.header.shopId,
+          EffectiveTime: new Date(),
         },
       }),
       take: (scheme) =>
         set({
-          ...noStock, buyOutId: scheme.id, buyOutName: scheme.buyOutName, buyOutType: scheme.buyOutTypeid, buyOutsTypeName: scheme.buyOutTypeName,
-          paymentWay: scheme.payTypeid, paymentWayName: scheme.payTypeName, paymentRatio: scheme.payRatio,
+          ...noStock,
+          buyOutId: scheme.id,
+          buyOutName: scheme.buyOutName,
+          buyOutType: scheme.buyOutTypeid,
+          buyOutsTypeName: scheme.buyOutTypeName,
+          paymentWay: scheme.payTypeid,
+          paymentWayName: scheme.payTypeName,
+          paymentRatio: scheme.payRatio,
         } as Partial<BuyOutHeader>),
     },
     stock: {
       isLocked: () => hasLines() || !bill.header.buyOutId,
       request: () => ({
-        key: 'stock', control: 'stock', title: t('DeliveryStockName', '发货仓库'), defaultStocks: stocks, ...(stocks.length && { selectKey: 'stockId' }),
+        key: 'stock',
+        control: 'stock',
+        title: t('DeliveryStockName', '发货仓库'),
+        defaultStocks: stocks,
+        ...(stocks.length && { selectKey: 'stockId' }),
         params: { RouteName: 'buyOutBill', OuId: bill.header.ouId, Status: 1, OuIdList: [], SearchKey: '' },
       }),
       // A scheme names its warehouses in a way of its own.

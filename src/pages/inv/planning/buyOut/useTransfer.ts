@@ -14,9 +14,19 @@ export function useTransfer(bill: Bill<BuyOutHeader>) {
     const { id: orderId, shopId, createdTime: preOutDate } = bill.header
     try {
       const id = await withLoading(t('TransferCenter', '流转中'), () =>
-        call.post<number>('mPlan', 'BuyOutOrder/Circulation', { orderId, shopIds: [shopId], preOutDate, isOut: false, stockId, debounce: true }),
+        call.post<number>('mPlan', 'BuyOutOrder/Circulation', {
+          orderId,
+          shopIds: [shopId],
+          preOutDate,
+          isOut: false,
+          stockId,
+          debounce: true,
+        }),
       )
-      navigateForPad('to', { url: `/pages/inv/applicationForAllocation/applicationForAllocationDetail?id=${id}`, control: 'right' })
+      navigateForPad('to', {
+        url: `/pages/inv/applicationForAllocation/applicationForAllocationDetail?id=${id}`,
+        control: 'right',
+      })
     } catch (error) {
       showError(error)
       if (isUnanswered(error)) await circulationUnanswered({ t }, ['applicationForAllocation', '调拨申请单'])
@@ -28,6 +38,12 @@ export function useTransfer(bill: Bill<BuyOutHeader>) {
     mayTransfer,
     pickStock: () =>
       mayTransfer() &&
-      pick(stockRequest('transferStock', { RouteName: 'buyOutBill', OuId: bill.header.ouId, OuIdList: [], SearchKey: '', stockTypeId: 0 }, { title: '选调出仓库', titleLangKey: 'transferStockName' })),
+      pick(
+        stockRequest(
+          'transferStock',
+          { RouteName: 'buyOutBill', OuId: bill.header.ouId, OuIdList: [], SearchKey: '', stockTypeId: 0 },
+          { title: '选调出仓库', titleLangKey: 'transferStockName' },
+        ),
+      ),
   }
 }

@@ -25,17 +25,48 @@ export const isReplenishment = ({ orderType }: Pick<NewProductHeader, 'orderType
 const texts = (...names: string[]) => Object.fromEntries(names.map((name) => [name, '']))
 
 function newHeader({ ouId, ouName }: Scope, from: string) {
-  const type = from === 'repairInvoice' ? { orderType: 2, orderTypeName: '补货' } : { orderType: 1, orderTypeName: '新品首配' }
+  const type =
+    from === 'repairInvoice' ? { orderType: 2, orderTypeName: '补货' } : { orderType: 1, orderTypeName: '新品首配' }
   return {
-    ...texts('billCode', 'shopId', 'shopName', 'shopCode', 'deptId', 'checker', 'remark', 'manualCode', 'productYear', 'sourceObjectTypeid', 'sourceObjectId', 'sourceObjectName'),
-    id: 0, groupId: 0, ouId, ouName, qty: 0, payamount: 0, printCount: 0, inStatus: 0, status: 0, ...type,
-    isBuyOut: false, isTransverse: false, assortmentEnabled: false, isImport: false, billDate: new Date(), otherInTypeid: 0, detail: [],
+    ...texts(
+      'billCode',
+      'shopId',
+      'shopName',
+      'shopCode',
+      'deptId',
+      'checker',
+      'remark',
+      'manualCode',
+      'productYear',
+      'sourceObjectTypeid',
+      'sourceObjectId',
+      'sourceObjectName',
+    ),
+    id: 0,
+    groupId: 0,
+    ouId,
+    ouName,
+    qty: 0,
+    payamount: 0,
+    printCount: 0,
+    inStatus: 0,
+    status: 0,
+    ...type,
+    isBuyOut: false,
+    isTransverse: false,
+    assortmentEnabled: false,
+    isImport: false,
+    billDate: new Date(),
+    otherInTypeid: 0,
+    detail: [],
   } as unknown as NewProductHeader
 }
 
 /** Quantity, total and amounts always agree, whether or not a price has come. */
 export const withQty = (line: BillLine, qty: number): BillLine => ({
-  ...line, qty, total: qty,
+  ...line,
+  qty,
+  total: qty,
   amount: FLOAT_CALC.multiply(Number(line.price ?? 0), qty),
   payamount: FLOAT_CALC.multiply(line.retailPrice ?? 0, qty),
 })
@@ -45,9 +76,31 @@ export function newLine(row: GoodsRow): BillLine {
   const [colorName = '', sizeName = ''] = specsOf(row)
   const specgroupName = (!row.spec1 && row.specName) || [colorName, sizeName].filter(Boolean).join('/')
   const line = {
-    id: 0, orderId: 0, skuId, skuCode, productId, productCode, productName, skcCode: (row as { skcCode?: string }).skcCode, retailPrice, barcode, barCode: barcode,
-    specgroupName, specValueName: specgroupName, colorName, sizeName, launchDate: launchDateOf(row), assortmentId: 0, assortmentName: '', display: 0, sales: 0, seq: 0, right: 0,
-    skcName: null, brandCode: null, brandName: '',
+    id: 0,
+    orderId: 0,
+    skuId,
+    skuCode,
+    productId,
+    productCode,
+    productName,
+    skcCode: (row as { skcCode?: string }).skcCode,
+    retailPrice,
+    barcode,
+    barCode: barcode,
+    specgroupName,
+    specValueName: specgroupName,
+    colorName,
+    sizeName,
+    launchDate: launchDateOf(row),
+    assortmentId: 0,
+    assortmentName: '',
+    display: 0,
+    sales: 0,
+    seq: 0,
+    right: 0,
+    skcName: null,
+    brandCode: null,
+    brandName: '',
   }
   return withQty(line, Number(row.qty))
 }
@@ -59,22 +112,34 @@ function headFault({ ouId, shopId }: NewProductHeader, t: Translate) {
 }
 
 async function recent({ ouId, shopId }: NewProductHeader, since: Date): Promise<RecentBill[]> {
-  interface Row extends Omit<RecentBill, 'text'> { shopName: string; qty: number }
+  interface Row extends Omit<RecentBill, 'text'> {
+    shopName: string
+    qty: number
+  }
   const { items } = await call.post<{ items: Row[] }>('mPlan', assumedCalls.newProductList, {
-    RouteName: 'newProductOrder', ouId: [ouId], shopId: [shopId], createdTimeS: since, skipCount: 0, maxResultCount: 50,
+    RouteName: 'newProductOrder',
+    ouId: [ouId],
+    shopId: [shopId],
+    createdTimeS: since,
+    skipCount: 0,
+    maxResultCount: 50,
   })
   return items.map((row) => ({ ...row, text: `${row.shopName}，${row.qty} 件` }))
 }
 
 /** An order of new goods for a shop, or a replenishment kept among them. It is saved whole. */
 export const newProductKind = (scope: Scope, from: string): BillKind<NewProductHeader> => ({
-  pageKey: 'newProductOrder', service: 'mPlan', qtyKey: 'qty', amountKey: 'amount',
+  pageKey: 'newProductOrder',
+  service: 'mPlan',
+  qtyKey: 'qty',
+  amountKey: 'amount',
   parameters: { own: {}, bill: {}, ouOf: (header) => header.ouId },
   newHeader: () => newHeader(scope, from),
   statusOf: (header) => header.status,
   creatorOf: (header) => header.createrId,
   fetchHeader: (id) => call.get('mPlan', 'NewProductOrder/Get', { id }),
-  fetchLines: async (id, skip) => linePage(await call.get('mPlan', 'NewProductOrder/GetHorizontalDtl', { id }), skip, 'specgroupName'),
+  fetchLines: async (id, skip) =>
+    linePage(await call.get('mPlan', 'NewProductOrder/GetHorizontalDtl', { id }), skip, 'specgroupName'),
   recent,
   // An order in effect doesn't come back from here.
   buttonsFor: (status) => SET_BUTTONS(status).map((button) => ({ ...button, isLocked: button.event === 'antiAudit' })),
@@ -87,10 +152,17 @@ export const newProductKind = (scope: Scope, from: string): BillKind<NewProductH
     if (fault) return fault
     if (!left.length) return t('OrdelDetailRequired', '订单明细必填')
     if (left.some((line) => line.qty === '')) return t('Detail_quantity_cant_be_empty_or_not_is_', '明细数量不能为空!')
-    if (!isReplenishment(header) && left.some((line) => !launchDay(line.launchDate))) return t('DetailLaunchDateCantBeEmpty', '明细上市日期不能为空!')
+    if (!isReplenishment(header) && left.some((line) => !launchDay(line.launchDate)))
+      return t('DetailLaunchDateCantBeEmpty', '明细上市日期不能为空!')
   },
   async save(header, _changes, lines) {
-    const body = { ...header, productYear: header.productYear || '0', detail: lines.map(sentLine), isApp: true, debounce: true }
+    const body = {
+      ...header,
+      productYear: header.productYear || '0',
+      detail: lines.map(sentLine),
+      isApp: true,
+      debounce: true,
+    }
     if (!header.id) return call.post('mPlan', 'NewProductOrder/Create2', body)
     await call.put('mPlan', 'NewProductOrder/Update2', body)
     return { id: header.id }

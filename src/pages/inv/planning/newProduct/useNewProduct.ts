@@ -1,7 +1,17 @@
 import { ref, shallowRef } from 'vue'
 import { call } from '@/api'
 import {
-  CHECK_SD0086, holdGoods, useBill, useChoices, useDeletion, useEntries, usePipeline, useReview, type BillLine, type FastConfig, type SpecConfig,
+  CHECK_SD0086,
+  holdGoods,
+  useBill,
+  useChoices,
+  useDeletion,
+  useEntries,
+  usePipeline,
+  useReview,
+  type BillLine,
+  type FastConfig,
+  type SpecConfig,
 } from '@/bills'
 import { toast, usePage, withLoading } from '@/platform'
 import { ouRequest } from '@/select'
@@ -29,8 +39,18 @@ export function useNewProduct() {
     ShopId: {
       isLocked: isFixed,
       request: () => ({
-        key: 'ShopId', control: 'shop', titleLangKey: 'Shop', contactControl: true,
-        params: { RouteName: 'newProductOrder', OuId: bill.header.ouId, Status: 1, OuIdList: [], containOoss: 1, SearchKey: '' },
+        key: 'ShopId',
+        control: 'shop',
+        titleLangKey: 'Shop',
+        contactControl: true,
+        params: {
+          RouteName: 'newProductOrder',
+          OuId: bill.header.ouId,
+          Status: 1,
+          OuIdList: [],
+          containOoss: 1,
+          SearchKey: '',
+        },
       }),
       take: (shop) => void Object.assign(bill.header, ofShop(shop)),
     },
@@ -40,7 +60,13 @@ export function useNewProduct() {
   function takeOwnShop() {
     const { shop } = useScope()
     if (!shop || (bill.header.shopId && bill.header.shopId !== shop.id && bill.id)) return
-    Object.assign(bill.header, { inStockId: shop.stockId, inStockName: shop.stockName, shopId: shop.id, shopName: shop.name, shopCode: shop.code })
+    Object.assign(bill.header, {
+      inStockId: shop.stockId,
+      inStockName: shop.stockName,
+      shopId: shop.id,
+      shopName: shop.name,
+      shopCode: shop.code,
+    })
   }
 
   async function open() {
@@ -76,7 +102,12 @@ export function useNewProduct() {
 
   const path = (method: string) => `NewProductOrder/${method}`
   const review = useReview(bill, {
-    urls: { send: path('Send'), antiSend: path('AntiSend'), audit: path('Audit'), retrieval: assumedCalls.newProductRetrieval },
+    urls: {
+      send: path('Send'),
+      antiSend: path('AntiSend'),
+      audit: path('Audit'),
+      retrieval: assumedCalls.newProductRetrieval,
+    },
     hasAuditDialog: false,
     async before() {
       if (!linesLeft().length) toast(t('PleaseAddDetails', '请添加明细!'))
@@ -93,14 +124,35 @@ export function useNewProduct() {
   const asksDate = ref(false)
 
   return {
-    bill, choices, review, open, handleSave, withQty, dated, asksDate,
-    deletion: useDeletion(bill, () => call.post('mPlan', path('BatchDelete'), [{ id: bill.id, ouId: bill.header.ouId }])),
+    bill,
+    choices,
+    review,
+    open,
+    handleSave,
+    withQty,
+    dated,
+    asksDate,
+    deletion: useDeletion(bill, () =>
+      call.post('mPlan', path('BatchDelete'), [{ id: bill.id, ouId: bill.header.ouId }]),
+    ),
 
     async handleAddDetail() {
       const { ouId } = bill.header
       const specConfig: SpecConfig = {
-        productId: '', totalQty: bill.totalQty, isPassBatchAndUniqueVerify: true,
-        httpParams: { id: 0, outOuId: ouId, outStockId: '', inOuId: ouId, inStockId: '', productCode: '', billType: 0, isCheckIsCombine: true, isCheckIsServiceCategory: true },
+        productId: '',
+        totalQty: bill.totalQty,
+        isPassBatchAndUniqueVerify: true,
+        httpParams: {
+          id: 0,
+          outOuId: ouId,
+          outStockId: '',
+          inOuId: ouId,
+          inStockId: '',
+          productCode: '',
+          billType: 0,
+          isCheckIsCombine: true,
+          isCheckIsServiceCategory: true,
+        },
       }
       if (await mayEnter()) await entries.openAddDetail(specConfig)
     },
@@ -116,7 +168,8 @@ export function useNewProduct() {
       asksDate.value = true
     },
     setDate(launchDate: string) {
-      for (const line of dated.value) Object.assign(line, { launchDate, isChange: true, rowStatus: line.rowStatus ?? 'upd' })
+      for (const line of dated.value)
+        Object.assign(line, { launchDate, isChange: true, rowStatus: line.rowStatus ?? 'upd' })
       bill.isDtlModify = true
     },
   }
@@ -124,5 +177,10 @@ export function useNewProduct() {
 
 /** What an order takes over from its shop. */
 const ofShop = ({ id = '', shopName = '', shopCode = '', stockId, stockName, opAreaId }: Record<string, unknown>) => ({
-  shopId: id, shopName, shopCode, inStockId: stockId, inStockName: stockName, opareaId: opAreaId,
+  shopId: id,
+  shopName,
+  shopCode,
+  inStockId: stockId,
+  inStockName: stockName,
+  opareaId: opAreaId,
 })

@@ -14,14 +14,21 @@ export function useWholePrices(bill: Bill<NewProductHeader>) {
 
   async function ask() {
     const { version, header } = bill
-    const newestPriceProductDto = bill.lines.filter((line) => line.rowStatus !== 'del').map(({ skuId }) => ({ id: skuId }))
+    const newestPriceProductDto = bill.lines
+      .filter((line) => line.rowStatus !== 'del')
+      .map(({ skuId }) => ({ id: skuId }))
     try {
       const body = { OuId: header.ouId, OpAreaId: header.opareaId, ShopId: header.shopId, newestPriceProductDto }
-      const found = await call.post<WholePrice[]>('mcOuPrice', 'Price/GetWholePrice', body, { quiet: true, timeout: 10_000 })
+      const found = await call.post<WholePrice[]>('mcOuPrice', 'Price/GetWholePrice', body, {
+        quiet: true,
+        timeout: 10_000,
+      })
       const prices = new Map(found.map((row) => [row.skuId, 'wholePrice' in row ? row.wholePrice : row.price]))
       // The lines may have been saved and loaded anew meanwhile.
       if (version !== bill.version) return
-      for (const line of bill.lines) if (prices.has(line.skuId)) Object.assign(line, withQty({ ...line, price: prices.get(line.skuId) }, Number(line.qty)))
+      for (const line of bill.lines)
+        if (prices.has(line.skuId))
+          Object.assign(line, withQty({ ...line, price: prices.get(line.skuId) }, Number(line.qty)))
     } catch (error) {
       console.error(error)
     }

@@ -7,7 +7,10 @@ import { kept } from '@/store'
 import { linePage } from '../goodsRow'
 
 /** Quantities that were typed and aren't saved, by their lines. */
-const typedReplenishment = storedFamily<[line: number, qty: number][]>('typedReplenishment:', { in: 'session', until: 'signOut' })
+const typedReplenishment = storedFamily<[line: number, qty: number][]>('typedReplenishment:', {
+  in: 'session',
+  until: 'signOut',
+})
 
 /** What the system proposes for one shop, whose quantities the shop may change. */
 export function useReplenishOrder() {
@@ -20,15 +23,27 @@ export function useReplenishOrder() {
     : { shopName: kept.CurrentShopName.get(), ouName: kept.ouName.get() }
 
   const order = reactive({
-    id, from, header: undefined as BillHeader | undefined, failed: false,
-    lines: [] as BillLine[], totalCount: 0, totalQty: 0, version: 0, isDtlModify: false, delUniqueIdData: [],
+    id,
+    from,
+    header: undefined as BillHeader | undefined,
+    failed: false,
+    lines: [] as BillLine[],
+    totalCount: 0,
+    totalQty: 0,
+    version: 0,
+    isDtlModify: false,
+    delUniqueIdData: [],
     kind: { qtyKey: 'qty' as const },
     isModifiable: computed((): boolean => !!order.header),
     isModified: computed((): boolean => order.isDtlModify),
-    loadData, loadDtlData: async () => {},
+    loadData,
+    loadDtlData: async () => {},
   })
 
-  const typed = () => order.lines.filter(({ isChange }) => isChange).map(({ id: line, qty }): [number, number] => [Number(line), Number(qty)])
+  const typed = () =>
+    order.lines
+      .filter(({ isChange }) => isChange)
+      .map(({ id: line, qty }): [number, number] => [Number(line), Number(qty)])
   let left = keepOverReload(typedReplenishment.of(`${id}/${shopId}`), () => (order.isDtlModify ? typed() : undefined))
 
   function changeQty(line: BillLine, qty: number) {
@@ -48,7 +63,14 @@ export function useReplenishOrder() {
       const { items, ...totals } = linePage(lines, 0, 'spec')
       // The system's proposal is the most that a tap leads to. Without it, the quantity as it came.
       const proposed = items.map((line) => ({ ...line, suggestQty: line.suggestQty ?? line.qty }))
-      Object.assign(order, { header, lines: proposed, ...totals, isDtlModify: false, failed: false, version: order.version + 1 })
+      Object.assign(order, {
+        header,
+        lines: proposed,
+        ...totals,
+        isDtlModify: false,
+        failed: false,
+        version: order.version + 1,
+      })
       for (const line of order.lines) {
         const [, qty] = left?.find(([own]) => own === Number(line.id)) ?? []
         if (qty !== undefined) changeQty(line, qty)
@@ -66,9 +88,17 @@ export function useReplenishOrder() {
   page.onLeave(() => !order.isDtlModify || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
 
   return {
-    t, order, changeQty,
+    t,
+    order,
+    changeQty,
     async save() {
-      const rows = order.lines.map((line) => ({ shopId: line.shopId, billCode: line.billCode, id: line.id, qty: Number(line.qty), isChange: !!line.isChange }))
+      const rows = order.lines.map((line) => ({
+        shopId: line.shopId,
+        billCode: line.billCode,
+        id: line.id,
+        qty: Number(line.qty),
+        isChange: !!line.isChange,
+      }))
       try {
         await withLoading(t('isSaving', '保存中'), () => call.put('mPlan', 'ReplenishOrder/UpdateByApp', rows))
         order.isDtlModify = false

@@ -9,7 +9,10 @@ beforeEach(forgetOrders)
 afterEach(() => page.close())
 
 test('all that was counted is uploaded as a table, and registered only when it has arrived', async () => {
-  page = await openOrder({ 'FileTransfer/Upload': [{ isSuccess: false }], 'InvStockcountManagement/CreateFileBackup': null })
+  page = await openOrder({
+    'FileTransfer/Upload': [{ isSuccess: false }],
+    'InvStockcountManagement/CreateFileBackup': null,
+  })
   await page.tap('更多', '备份盘点数据')
   await vi.waitFor(() => page.find('没有盘点数据'))
   await insertSql('stocktakingDetail', [countedLine(1, 5, 'A', { productName: '上衣 "大", 白' }), countedLine(2, 9)])
@@ -17,10 +20,14 @@ test('all that was counted is uploaded as a table, and registered only when it h
   await vi.waitFor(() => page.find('上传失败，请重试'))
   expect(page.sent('InvStockcountManagement/CreateFileBackup')).toEqual([])
 
-  page.replies['FileTransfer/Upload'] = [{ isSuccess: true, sourceFileName: 'export.csv', fileKey: 'files/1', fileSize: 9 }]
+  page.replies['FileTransfer/Upload'] = [
+    { isSuccess: true, sourceFileName: 'export.csv', fileKey: 'files/1', fileSize: 9 },
+  ]
   await page.tap('更多', '备份盘点数据')
   await vi.waitFor(() => page.find('上传成功'))
-  expect(page.sent('InvStockcountManagement/CreateFileBackup')).toEqual([{ stockcountOrderId: 7, fileName: 'export.csv', fileUrl: 'files/1' }])
+  expect(page.sent('InvStockcountManagement/CreateFileBackup')).toEqual([
+    { stockcountOrderId: 7, fileName: 'export.csv', fileUrl: 'files/1' },
+  ])
   const form = page.requests.filter((request) => request.name === 'FileTransfer/Upload').at(-1)!.body as FormData
   const rows = (await (form.get('file') as File).text()).trim().split('\r\n')
   expect(rows).toHaveLength(3)

@@ -32,7 +32,9 @@ export function useBackup(order: Order) {
     const name = `export_${Date.now()}.csv`
     // One more copy, for the day on which the database can't be read, where the device has a place for it.
     keepFile('csv', name, file).catch(() => {})
-    const stored = (await upload<StoredFile[]>('image', 'FileTransfer/Upload', file, { name })).filter((entry) => entry.isSuccess).pop()
+    const stored = (await upload<StoredFile[]>('image', 'FileTransfer/Upload', file, { name }))
+      .filter((entry) => entry.isSuccess)
+      .pop()
     if (!stored) return toast(t('uploadFailed', '上传失败，请重试'))
     const body = { stockcountOrderId: order.id, fileName: stored.sourceFileName, fileUrl: stored.fileKey }
     await call.post('inventoryPort', 'InvStockcountManagement/CreateFileBackup', body)

@@ -1,17 +1,47 @@
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { playBackEnd } from '#test/backEnd'
-import { choicesOf, conditionsOf, descriptionOf, faultOf, limited, readConditions, shownAttributes, type Choices, type Group } from './conditions'
+import {
+  choicesOf,
+  conditionsOf,
+  descriptionOf,
+  faultOf,
+  limited,
+  readConditions,
+  shownAttributes,
+  type Choices,
+  type Group,
+} from './conditions'
 import { useConditions } from './useConditions'
 
 const value = (text: string) => ({ value: text, displayValue: text })
-const attribute = (fieldName: string, infoName: string, optionTypeid: number, infoFliterValue: string | number = '') => ({
-  fieldName, infoName, optionTypeid, infoFliterValue, crmFlterConfigItems: [value('A'), value('B')], totalCount: 2,
+const attribute = (
+  fieldName: string,
+  infoName: string,
+  optionTypeid: number,
+  infoFliterValue: string | number = '',
+) => ({
+  fieldName,
+  infoName,
+  optionTypeid,
+  infoFliterValue,
+  crmFlterConfigItems: [value('A'), value('B')],
+  totalCount: 2,
 })
 const groups: Group[] = [
-  { flterGroupCode: 'General', configOutPutDtos: [attribute('BrandId', '品牌', 2), attribute('ProductCode', '货号', 6), attribute('RetailPrice', '零售价', 8)] },
+  {
+    flterGroupCode: 'General',
+    configOutPutDtos: [
+      attribute('BrandId', '品牌', 2),
+      attribute('ProductCode', '货号', 6),
+      attribute('RetailPrice', '零售价', 8),
+    ],
+  },
   { flterGroupCode: 'Spec', configOutPutDtos: [attribute('Spec', '颜色', 2)] },
-  { flterGroupCode: 'Property', configOutPutDtos: [attribute('Property', '季节', 2, 11), attribute('Property', '面料', 6, 12)] },
+  {
+    flterGroupCode: 'Property',
+    configOutPutDtos: [attribute('Property', '季节', 2, 11), attribute('Property', '面料', 6, 12)],
+  },
 ]
 const chosen = (values: string[], isDel = false) => ({ values: values.map(value), isDel })
 
@@ -20,7 +50,12 @@ test.each<[string, Choices, string, string | undefined]>([
   ['brands to leave out', { BrandId: chosen(['A', 'B'], true) }, '品牌不包括{A,B};', undefined],
   ['two properties of one field', { 11: chosen(['春季']), 12: chosen(['棉']) }, '季节{春季};面料{棉};', undefined],
   ['half a price', { RetailPrice: chosen(['10']) }, '零售价{10};', 'retailTips'],
-  ['more than the host allows', { BrandId: chosen(['A']), 11: chosen(['春季']), 12: chosen(['棉']) }, '品牌{A};季节{春季};面料{棉};', 'selectForGTips'],
+  [
+    'more than the host allows',
+    { BrandId: chosen(['A']), 11: chosen(['春季']), 12: chosen(['棉']) },
+    '品牌{A};季节{春季};面料{棉};',
+    'selectForGTips',
+  ],
 ])('%s: what it says, and whether it can be taken', (_case, choices, description, fault) => {
   const conditions = conditionsOf(groups, choices)
   expect([descriptionOf(conditions), faultOf(conditions, 2)?.[0]]).toEqual([description, fault])
@@ -39,7 +74,9 @@ test('a stored choice stands first, later pages follow it, and settled brands jo
   const brands = Array.from({ length: 45 }, (_, index) => value(`${index + 1}`))
   const brand = { ...attribute('BrandId', '品牌', 2), crmFlterConfigItems: brands.slice(0, 20), totalCount: 45 }
   const backEnd = playBackEnd({
-    'BasFlterConfigApplication/GetBasFlterConfigGroupForGoods': [{ flterGroupCode: 'General', configOutPutDtos: [brand] }],
+    'BasFlterConfigApplication/GetBasFlterConfigGroupForGoods': [
+      { flterGroupCode: 'General', configOutPutDtos: [brand] },
+    ],
     'BasFlterConfigApplication/GetFilterItemValue': ({ fields }: { fields: Record<string, string> }) => {
       const skip = Number(fields.SkipCount)
       return { items: brands.slice(skip, skip + Number(fields.MaxResultCount)), totalCount: 45 }
@@ -53,6 +90,13 @@ test('a stored choice stands first, later pages follow it, and settled brands jo
   expect([shown().length, new Set(shown()).size]).toEqual([40, 40])
   choosing.toggle(value('2'))
   expect((await choosing.confirm())?.displayValue).toBe('品牌{2,30,45};')
-  expect(backEnd.sent('BasFlterConfigApplication/GetFilterItemValue').map(({ SkipCount, MaxResultCount }) => [SkipCount, MaxResultCount])).toEqual([['20', '20'], ['0', '999999']])
+  expect(
+    backEnd
+      .sent('BasFlterConfigApplication/GetFilterItemValue')
+      .map(({ SkipCount, MaxResultCount }) => [SkipCount, MaxResultCount]),
+  ).toEqual([
+    ['20', '20'],
+    ['0', '999999'],
+  ])
   vi.unstubAllGlobals()
 })

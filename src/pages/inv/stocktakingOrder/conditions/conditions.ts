@@ -31,7 +31,8 @@ export const severalOfList = 2
 export const text = 6
 export const range = 8
 
-export const keyOf = ({ infoFliterValue, fieldName }: Pick<Attribute, 'infoFliterValue' | 'fieldName'>) => String(infoFliterValue || fieldName)
+export const keyOf = ({ infoFliterValue, fieldName }: Pick<Attribute, 'infoFliterValue' | 'fieldName'>) =>
+  String(infoFliterValue || fieldName)
 
 /** What is chosen of an attribute: of a text the text, of a range its two ends. */
 export interface Choice {
@@ -51,7 +52,10 @@ const attributesOf = (groups: Group[]) => groups.flatMap((group) => group.config
 
 export const choicesOf = (conditions: Group[]): Choices =>
   Object.fromEntries(
-    attributesOf(conditions).map((attribute) => [keyOf(attribute), { values: attribute.crmFlterConfigItems ?? [], isDel: !!attribute.isDel }]),
+    attributesOf(conditions).map((attribute) => [
+      keyOf(attribute),
+      { values: attribute.crmFlterConfigItems ?? [], isDel: !!attribute.isDel },
+    ]),
   )
 
 /** For pages that settle brand and specifications themselves. */
@@ -70,17 +74,29 @@ export const limited = (groups: Group[]): Group[] =>
 export const shownAttributes = (groups: Group[], choices: Choices) =>
   attributesOf(groups).filter(
     (attribute) =>
-      attribute.fieldName !== 'ProductCode' && ([severalOfList, text].includes(attribute.optionTypeid) || choices[keyOf(attribute)]?.values.length),
+      attribute.fieldName !== 'ProductCode' &&
+      ([severalOfList, text].includes(attribute.optionTypeid) || choices[keyOf(attribute)]?.values.length),
   )
 
 /** The groups with what was chosen in them; whatever has no values is left out. */
 export const conditionsOf = (groups: Group[], choices: Choices): Group[] =>
   groups.flatMap((group) => {
     const configOutPutDtos = group.configOutPutDtos.flatMap((attribute) => {
-      const { fieldName, filterItemFieldName, infoFliterValue, infoName, isContainItself, optionTypeid, totalCount } = attribute
+      const { fieldName, filterItemFieldName, infoFliterValue, infoName, isContainItself, optionTypeid, totalCount } =
+        attribute
       const { values = [], isDel = false } = choices[keyOf(attribute)] ?? {}
       if (!values.length) return []
-      return { crmFlterConfigItems: values, fieldName, filterItemFieldName, infoFliterValue, infoName, isContainItself, isDel, optionTypeid, totalCount }
+      return {
+        crmFlterConfigItems: values,
+        fieldName,
+        filterItemFieldName,
+        infoFliterValue,
+        infoName,
+        isContainItself,
+        isDel,
+        optionTypeid,
+        totalCount,
+      }
     })
     return configOutPutDtos.length ? { ...group, configOutPutDtos } : []
   })
@@ -88,7 +104,10 @@ export const conditionsOf = (groups: Group[], choices: Choices): Group[] =>
 /** The conditions in one line. */
 export const descriptionOf = (conditions: Group[]) =>
   attributesOf(conditions)
-    .map(({ infoName, isDel, crmFlterConfigItems }) => `${infoName}${isDel ? '不包括' : ''}{${crmFlterConfigItems.map((item) => item.displayValue).join(',')}};`)
+    .map(
+      ({ infoName, isDel, crmFlterConfigItems }) =>
+        `${infoName}${isDel ? '不包括' : ''}{${crmFlterConfigItems.map((item) => item.displayValue).join(',')}};`,
+    )
     .join('')
 
 /** Why these conditions can't be taken. With a `limit` only so many attributes may have values. */

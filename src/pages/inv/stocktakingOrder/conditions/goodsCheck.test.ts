@@ -19,11 +19,19 @@ const withFilter: Replies = {
   [`${service}/AppUpdate`]: null,
 }
 const shown = (text: string) => vi.waitFor(() => page.find(text))
-const lines = async () => (await selectInformation('stocktakingDetail')).map((line) => `${line.locationCode}${line.skuId}`)
-const ask = (skuId: number) => events.ask('scanValidate', { skuId, skuCode: `S${skuId}`, newQty: 1 }) as Promise<ScanVerdict | undefined>
+const lines = async () =>
+  (await selectInformation('stocktakingDetail')).map((line) => `${line.locationCode}${line.skuId}`)
+const ask = (skuId: number) =>
+  events.ask('scanValidate', { skuId, skuCode: `S${skuId}`, newQty: 1 }) as Promise<ScanVerdict | undefined>
 
 test('a scanned code is held against the conditions, also where nobody can be asked', async () => {
-  page = await openOrder({ ...withFilter, 'PublicManagement/CheckSkuIdByFilters': ({ fields }: { fields: { skuId: number } }) => fields.skuId === 2 }, limited)
+  page = await openOrder(
+    {
+      ...withFilter,
+      'PublicManagement/CheckSkuIdByFilters': ({ fields }: { fields: { skuId: number } }) => fields.skuId === 2,
+    },
+    limited,
+  )
   await vi.waitFor(() => expect(page.sent(`${service}/ProductFilterAllDtlSku`).length).toBeGreaterThan(0))
   await page.settle()
   const outside = { isSuccess: false, failedMsg: 'SKU: S3 不在商品条件范围内' }
@@ -34,28 +42,69 @@ test('a scanned code is held against the conditions, also where nobody can be as
 })
 
 test.each([
-  ['switched off by the chain, every code counts, and nobody is asked', [{ paraCode: 'KC0059', paraValue: '0' }], undefined, 0],
+  [
+    'switched off by the chain, every code counts, and nobody is asked',
+    [{ paraCode: 'KC0059', paraValue: '0' }],
+    undefined,
+    0,
+  ],
   ['left as it is, the check is on', [], { isSuccess: false, failedMsg: 'SKU: S3 不在商品条件范围内' }, 1],
 ])('%s', async (_case, parameters, verdict, questions) => {
-  page = await openOrder({ ...withFilter, 'BasParaConfig/GetParasByCodes': parameters, 'PublicManagement/CheckSkuIdByFilters': false }, limited)
+  page = await openOrder(
+    { ...withFilter, 'BasParaConfig/GetParasByCodes': parameters, 'PublicManagement/CheckSkuIdByFilters': false },
+    limited,
+  )
   expect(await ask(3)).toEqual(verdict)
   expect(page.sent(`${service}/ProductFilterAllDtlSku`)).toHaveLength(questions)
 })
 
 test.each([
-  ['of a zone go from it alone', 2, [['A', [1, 3]], ['B', [3]]], [{ locationCode: 'A', dtlList: [{ skuId: 3 }] }], ['A1', 'B3', '1', '3']],
-  ['outside zones go from the whole order', 1, [['', [1, 3]]], [{ locationCode: '', dtlList: [{ skuId: 3 }] }], ['A1', '1']],
-] as const)('lines that the conditions leave out %s, and the rest is submitted unasked', async (_case, type, asked, found, left) => {
-  await insertSql('stocktakingZoneRecord', [zoneOf('B'), zoneOf('A')])
-  await insertSql('stocktakingDetail', [countedLine(1, 5, 'A'), countedLine(3, 2, 'A'), countedLine(3, 4, 'B'), countedLine(1, 7), countedLine(3, 9)])
-  page = await openOrder({ ...withFilter, [`${service}/CheckProductFilterSkuIds`]: found }, { ...limited, zoning: type === 2 }, type)
-  await shown(type === 2 ? 'A' : '693')
-  await page.tap('提交', '覆盖', '确定')
-  await shown('不在商品条件范围内')
-  const [check] = page.requests.filter((request) => request.name.endsWith('CheckProductFilterSkuIds'))
-  expect((check.body as { locationCode: string; dtlList: { skuId: number }[] }[]).map((group) => [group.locationCode, group.dtlList.map((line) => line.skuId)])).toEqual(asked)
-  await page.tap('删除并提交')
-  await vi.waitFor(async () => expect(await lines()).toEqual(left))
-  await vi.waitFor(() => expect(page.sent(`${service}/AppUpdate`)).toHaveLength(1))
-  expect(page.requests.filter((request) => request.name.endsWith('CheckProductFilterSkuIds'))).toHaveLength(1)
-})
+  [
+    'of a zone go from it alone',
+    2,
+    [
+      ['A', [1, 3]],
+      ['B', [3]],
+    ],
+    [{ locationCode: 'A', dtlList: [{ skuId: 3 }] }],
+    ['A1', 'B3', '1', '3'],
+  ],
+  [
+    'outside zones go from the whole order',
+    1,
+    [['', [1, 3]]],
+    [{ locationCode: '', dtlList: [{ skuId: 3 }] }],
+    ['A1', '1'],
+  ],
+] as const)(
+  'lines that the conditions leave out %s, and the rest is submitted unasked',
+  async (_case, type, asked, found, left) => {
+    await insertSql('stocktakingZoneRecord', [zoneOf('B'), zoneOf('A')])
+    await insertSql('stocktakingDetail', [
+      countedLine(1, 5, 'A'),
+      countedLine(3, 2, 'A'),
+      countedLine(3, 4, 'B'),
+      countedLine(1, 7),
+      countedLine(3, 9),
+    ])
+    page = await openOrder(
+      { ...withFilter, [`${service}/CheckProductFilterSkuIds`]: found },
+      { ...limited, zoning: type === 2 },
+      type,
+    )
+    await shown(type === 2 ? 'A' : '693')
+    await page.tap('提交', '覆盖', '确定')
+    await shown('不在商品条件范围内')
+    const [check] = page.requests.filter((request) => request.name.endsWith('CheckProductFilterSkuIds'))
+    expect(
+      (check.body as { locationCode: string; dtlList: { skuId: number }[] }[]).map((group) => [
+        group.locationCode,
+        group.dtlList.map((line) => line.skuId),
+      ]),
+    ).toEqual(asked)
+    await page.tap('删除并提交')
+    await vi.waitFor(async () => expect(await lines()).toEqual(left))
+    await vi.waitFor(() => expect(page.sent(`${service}/AppUpdate`)).toHaveLength(1))
+    expect(page.requests.filter((request) => request.name.endsWith('CheckProductFilterSkuIds'))).toHaveLength(1)
+  },
+)

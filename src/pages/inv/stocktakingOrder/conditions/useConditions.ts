@@ -3,8 +3,19 @@ import { call, showError, useTexts } from '@/api'
 import { usePagedList, type PagedList, type PageOfRows } from '@/components'
 import { toast } from '@/platform'
 import {
-  choicesOf, conditionsOf, descriptionOf, faultOf, keyOf, limited, readConditions, shownAttributes,
-  type Attribute, type Choice, type Choices, type Group, type Value,
+  choicesOf,
+  conditionsOf,
+  descriptionOf,
+  faultOf,
+  keyOf,
+  limited,
+  readConditions,
+  shownAttributes,
+  type Attribute,
+  type Choice,
+  type Choices,
+  type Group,
+  type Value,
 } from './conditions'
 
 export interface ConditionSettings {
@@ -30,14 +41,30 @@ export function useConditions(settings: ConditionSettings) {
   /** What was chosen when the attribute was opened stands first in its list. */
   const first = ref<Value[]>([])
 
-  const groupOf = (attribute: Attribute) => groups.value.find((group) => group.configOutPutDtos.includes(attribute))?.flterGroupCode
+  const groupOf = (attribute: Attribute) =>
+    groups.value.find((group) => group.configOutPutDtos.includes(attribute))?.flterGroupCode
   const attributes = computed(() => shownAttributes(groups.value, choices.value))
   const active = computed(() => attributes.value.find((attribute) => keyOf(attribute) === key.value))
 
-  const valuesOf = (FlterGroupCode: string | undefined, { fieldName, infoFliterValue }: Pick<Attribute, 'fieldName' | 'infoFliterValue'>, SkipCount: number, MaxResultCount: number) =>
+  const valuesOf = (
+    FlterGroupCode: string | undefined,
+    { fieldName, infoFliterValue }: Pick<Attribute, 'fieldName' | 'infoFliterValue'>,
+    SkipCount: number,
+    MaxResultCount: number,
+  ) =>
     call.get<PageOfRows<Value>>(
-      'basicPort', `${service}/GetFilterItemValue`,
-      { FlterGroupCode, FieldName: fieldName, IsEnabled: true, Seach: '', InfoFliterValue: infoFliterValue || 0, Sorting: '', SkipCount, MaxResultCount },
+      'basicPort',
+      `${service}/GetFilterItemValue`,
+      {
+        FlterGroupCode,
+        FieldName: fieldName,
+        IsEnabled: true,
+        Seach: '',
+        InfoFliterValue: infoFliterValue || 0,
+        Sorting: '',
+        SkipCount,
+        MaxResultCount,
+      },
       { lastKnown: true },
     )
 
@@ -54,7 +81,10 @@ export function useConditions(settings: ConditionSettings) {
   const isIn = (values: Value[], { value }: Value) => values.some((other) => String(other.value) === String(value))
   const values: PagedList<Value> = {
     ...offered,
-    items: computed(() => [...first.value, ...offered.items.value.filter((value) => !isIn(first.value, value))]) as PagedList<Value>['items'],
+    items: computed(() => [
+      ...first.value,
+      ...offered.items.value.filter((value) => !isIn(first.value, value)),
+    ]) as PagedList<Value>['items'],
   }
 
   const choice = computed<Choice>(() => choices.value[key.value] ?? { values: [], isDel: false })
@@ -62,7 +92,12 @@ export function useConditions(settings: ConditionSettings) {
 
   async function load() {
     if (groups.value.length) return
-    const found = await call.get<Group[]>('basicPort', `${service}/GetBasFlterConfigGroupForGoods`, { isEnabled: true, maxResultCount: 20 }, { lastKnown: true })
+    const found = await call.get<Group[]>(
+      'basicPort',
+      `${service}/GetBasFlterConfigGroupForGoods`,
+      { isEnabled: true, maxResultCount: 20 },
+      { lastKnown: true },
+    )
     groups.value = settings.isLimitData ? limited(found) : found
   }
 
@@ -74,7 +109,9 @@ export function useConditions(settings: ConditionSettings) {
   /** Every brand or category there is, once. */
   const all: Record<string, Promise<Value[]>> = {}
   async function withDefaults(fieldName: 'BrandId' | 'CategoryId', ids: number[] = []) {
-    const attribute = groups.value.flatMap((group) => group.configOutPutDtos).find((other) => other.fieldName === fieldName)
+    const attribute = groups.value
+      .flatMap((group) => group.configOutPutDtos)
+      .find((other) => other.fieldName === fieldName)
     if (!ids.length || !attribute) return {}
     all[fieldName] ??= valuesOf('General', { fieldName }, 0, 999_999).then(({ items }) => items)
     const found = await all[fieldName].catch((error) => {
@@ -90,7 +127,13 @@ export function useConditions(settings: ConditionSettings) {
   const fixed = computed(() => choicesOf(readConditions(settings.disabledData)))
 
   return reactive({
-    t, attributes, active, choice, values: markRaw(values), choose, open,
+    t,
+    attributes,
+    active,
+    choice,
+    values: markRaw(values),
+    choose,
+    open,
     countOf: (attribute: Attribute) => choices.value[keyOf(attribute)]?.values.length ?? 0,
     /** Whether the host has settled this value, or the attribute's text. */
     isFixed(value?: Value) {
@@ -120,7 +163,10 @@ export function useConditions(settings: ConditionSettings) {
     /** The conditions and what they say; nothing when they can't be taken, and the user has been told why. */
     async confirm() {
       try {
-        const defaults = await Promise.all([withDefaults('BrandId', settings.defaultBrandIds), withDefaults('CategoryId', settings.defaultCategoryIds)])
+        const defaults = await Promise.all([
+          withDefaults('BrandId', settings.defaultBrandIds),
+          withDefaults('CategoryId', settings.defaultCategoryIds),
+        ])
         const conditions = conditionsOf(groups.value, Object.assign({ ...choices.value }, ...defaults))
         const fault = faultOf(conditions, settings.limitSelectNum)
         if (!fault) return { jsonValue: conditions, displayValue: descriptionOf(conditions) }

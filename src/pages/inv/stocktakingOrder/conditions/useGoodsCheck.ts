@@ -39,7 +39,9 @@ function deletionOf({ locationCode, zoningName, dtlList }: CheckGroup): LineChan
 /** Keeps an order to the goods that its conditions name. */
 export function useGoodsCheck(order: Order, zones: Zones) {
   const { t } = order
-  const kc0059Control = computed(() => !!order.header.productFilterJson && order.parameters.ready && order.parameters.values.KC0059 !== '0')
+  const kc0059Control = computed(
+    () => !!order.header.productFilterJson && order.parameters.ready && order.parameters.values.KC0059 !== '0',
+  )
   /** The goods that fit, as far as they are known. */
   const filterJsonDtl = ref(new Set<number>())
   const groups = ref<CheckGroup[]>([])
@@ -47,23 +49,39 @@ export function useGoodsCheck(order: Order, zones: Zones) {
   async function learn() {
     if (!kc0059Control.value || !order.id) return
     const body = { id: order.id, ouId: order.header.ouId }
-    const skuIds = await call.post<number[]>('inventoryPort', 'InvStockcountManagement/ProductFilterAllDtlSku', body, { ...briefly, lastKnown: true })
+    const skuIds = await call.post<number[]>('inventoryPort', 'InvStockcountManagement/ProductFilterAllDtlSku', body, {
+      ...briefly,
+      lastKnown: true,
+    })
     filterJsonDtl.value = new Set(skuIds.map(Number))
   }
   // Learnt while there is a network: the count may begin where there is none.
-  watch(() => [order.header, kc0059Control.value], () => void learn().catch(() => {}))
+  watch(
+    () => [order.header, kc0059Control.value],
+    () => void learn().catch(() => {}),
+  )
 
   async function fits({ skuId, barcode = '' }: ScanQuestion) {
     if (filterJsonDtl.value.has(Number(skuId))) return true
     const { productFilterJson } = order.header
-    return call.post<boolean>('inventoryPort', 'PublicManagement/CheckSkuIdByFilters', { productFilterJson, skuId, barCode: barcode }, briefly)
+    return call.post<boolean>(
+      'inventoryPort',
+      'PublicManagement/CheckSkuIdByFilters',
+      { productFilterJson, skuId, barCode: barcode },
+      briefly,
+    )
   }
 
   async function groupOf(zone: string): Promise<CheckGroup> {
     const dtlList: FailingLine[] = []
     for await (const rows of pagesOfLines(order.header.billCode, zone)) {
       for (const { skuId, barcode, productName, firstQty } of rows) {
-        dtlList.push({ skuId: Number(skuId) || 0, barcode: barcode ?? '', productName: productName ?? '', qty: quantityOf(firstQty) ?? 0 })
+        dtlList.push({
+          skuId: Number(skuId) || 0,
+          barcode: barcode ?? '',
+          productName: productName ?? '',
+          qty: quantityOf(firstQty) ?? 0,
+        })
       }
     }
     return { id: order.id, locationCode: zone, zoningName: zone, dtlList }
@@ -119,7 +137,9 @@ export function useGoodsCheck(order: Order, zones: Zones) {
     /** Takes the failing lines out of the count: outside zones the SKU goes from the whole order, else from its zone. */
     async deleteFailing() {
       try {
-        await withLoading(t('PendingDeletion', '删除中'), () => changeOrderLines(order.header.billCode, groups.value.flatMap(deletionOf)))
+        await withLoading(t('PendingDeletion', '删除中'), () =>
+          changeOrderLines(order.header.billCode, groups.value.flatMap(deletionOf)),
+        )
         await Promise.all([order.loadLines(), zones.loadZoneData()])
         groups.value = []
         return true

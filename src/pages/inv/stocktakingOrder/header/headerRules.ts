@@ -15,14 +15,22 @@ export interface DateRule {
 const dayOf = (time: Date) => new Date(time.getFullYear(), time.getMonth(), time.getDate())
 
 /** What a chosen date changes in the header, and why it may not be. */
-export function chooseDate(header: OrderHeader, field: DateField, chosen: Date, rule: DateRule): { changes: Partial<OrderHeader>; refusal?: Text } {
+export function chooseDate(
+  header: OrderHeader,
+  field: DateField,
+  chosen: Date,
+  rule: DateRule,
+): { changes: Partial<OrderHeader>; refusal?: Text } {
   if (field === 'invTime') return { changes: { invTime: chosen.toISOString(), firstCountDate: '' } }
   const day = dayOf(chosen)
   const last = dayOf(new Date())
   last.setDate(last.getDate() + rule.daysAhead)
   const refused = (refusal: Text) => ({ changes: rule.emptiesRefused ? { firstCountDate: '' } : {}, refusal })
   if (day < dayOf(readDate(header.invTime))) {
-    return refused(['our_datakeeping_date_cannot_be_less_than_the_book_inventory_date', '初盘日期不能小于账面库存日期！'])
+    return refused([
+      'our_datakeeping_date_cannot_be_less_than_the_book_inventory_date',
+      '初盘日期不能小于账面库存日期！',
+    ])
   }
   if (day > last) return refused(['stocktakingOrderTips8', '初盘日期不能大于当前日期！'])
   return { changes: { firstCountDate: day.toISOString() } }

@@ -6,7 +6,15 @@ import { dialogs, toast } from '@/platform'
 import { dictRequest, ouRequest, stockRequest, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
 import type { OrderHeader } from '../order'
-import { chooseDate, mayTick, missingField, withScope, type DateField, type DateRule, type OptionBox } from './headerRules'
+import {
+  chooseDate,
+  mayTick,
+  missingField,
+  withScope,
+  type DateField,
+  type DateRule,
+  type OptionBox,
+} from './headerRules'
 
 export type PickedField = 'ou' | 'stock' | 'employee' | 'scope'
 
@@ -19,7 +27,10 @@ interface Surroundings {
 }
 
 /** The fields of an order's header, for the order itself and for the page of its own. */
-export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates, isLocked = () => false }: Surroundings) {
+export function useHeaderFields(
+  form: HeaderForm<OrderHeader>,
+  { t, scope, dates, isLocked = () => false }: Surroundings,
+) {
   /** Those that belong to a shop's warehouse; counters are looked for there. */
   const shopId = ref<number[]>([])
 
@@ -29,7 +40,12 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
     if (stockTypeId !== 1 || !stockId) return
     try {
       const body = { stockIds: [stockId], dataPermission: false, skipCount: 0, maxResultCount: 10 }
-      const { items } = await call.post<{ items: { id: number }[] }>('basicPort', 'ShopManagement/GetAllForSelect', body, { quiet: true })
+      const { items } = await call.post<{ items: { id: number }[] }>(
+        'basicPort',
+        'ShopManagement/GetAllForSelect',
+        body,
+        { quiet: true },
+      )
       // The user may have chosen another meanwhile.
       if (stockId === form.header.stockId) shopId.value = items.map(({ id }) => id)
     } catch (error) {
@@ -47,24 +63,50 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
       isLocked: picked('ou'),
       request: () => ouRequest('ou'),
       take: ({ id, ouName }: SelectRow) =>
-        change({ ouId: id as number, ouName: ouName as string, stockId: '', stockName: '', stockTypeId: undefined, firstCounter: '' }),
+        change({
+          ouId: id as number,
+          ouName: ouName as string,
+          stockId: '',
+          stockName: '',
+          stockTypeId: undefined,
+          firstCounter: '',
+        }),
     },
     stock: {
       isLocked: picked('stock'),
       request: () => stockRequest('stock', { RouteName: 'stocktakingOrder', OuId: form.header.ouId, containOoss: 1 }),
       take: ({ id, stockName, stockTypeId }: SelectRow) =>
-        change({ stockId: id as number, stockName: stockName as string, stockTypeId: stockTypeId as number, firstCounter: '' }),
+        change({
+          stockId: id as number,
+          stockName: stockName as string,
+          stockTypeId: stockTypeId as number,
+          firstCounter: '',
+        }),
     },
     employee: {
       isLocked: picked('employee'),
       request() {
         const byShop = shopId.value.length > 0
         return {
-          key: 'employee', control: 'employee', leftProp: 'employeeName', rightProp: '',
+          key: 'employee',
+          control: 'employee',
+          leftProp: 'employeeName',
+          rightProp: '',
           params: {
-            DeptId: '', DeptName: '', EmployeeCode: '', EmployeeName: '', Mobile: '', OuId: [form.header.ouId], OuName: '', SearchKey: '',
-            ShopName: '', Sorting: '', Status: 1,
-            ShopId: byShop ? shopId.value : '', StockId: byShop ? '' : form.header.stockId, TypeId: byShop ? '' : [2],
+            DeptId: '',
+            DeptName: '',
+            EmployeeCode: '',
+            EmployeeName: '',
+            Mobile: '',
+            OuId: [form.header.ouId],
+            OuName: '',
+            SearchKey: '',
+            ShopName: '',
+            Sorting: '',
+            Status: 1,
+            ShopId: byShop ? shopId.value : '',
+            StockId: byShop ? '' : form.header.stockId,
+            TypeId: byShop ? '' : [2],
           },
         }
       },
@@ -78,7 +120,10 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
   })
 
   return reactive({
-    ...choices, form, t, shopId,
+    ...choices,
+    form,
+    t,
+    shopId,
 
     async setDate(field: DateField, text: string) {
       if (!text || !form.isModifiable) return

@@ -19,7 +19,10 @@ export function useHeaderPage() {
     header,
     isModifiable: computed((): boolean => {
       const { firstCheckStatus, createrId } = form.header
-      return firstCheckStatus === '' || ([0, 3].includes(firstCheckStatus) && Sys0084Control(systemParams.value.Sys0084, scope, createrId))
+      return (
+        firstCheckStatus === '' ||
+        ([0, 3].includes(firstCheckStatus) && Sys0084Control(systemParams.value.Sys0084, scope, createrId))
+      )
     }),
     isModify: false,
   })
@@ -37,7 +40,9 @@ export function useHeaderPage() {
   return {
     form,
     fields: useHeaderFields(form, {
-      t, scope, dates: { daysAhead: 0, emptiesRefused: true },
+      t,
+      scope,
+      dates: { daysAhead: 0, emptiesRefused: true },
       // The goods were listed for them.
       isLocked: (field) => !!form.header.id && field !== 'employee',
     }),

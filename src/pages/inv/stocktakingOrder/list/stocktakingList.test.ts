@@ -4,7 +4,14 @@ import { state } from '@/store'
 import { noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 
 const query = 'InvStockcountManagement/QueryData'
-const order = { id: 57, billCode: 'PD 57', firstCheckStatus: 0, firstQty: 12345, stockName: '人民路店仓', firstCounter: '李敏' }
+const order = {
+  id: 57,
+  billCode: 'PD 57',
+  firstCheckStatus: 0,
+  firstQty: 12345,
+  stockName: '人民路店仓',
+  firstCounter: '李敏',
+}
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
 const usual: Replies = {
   'ModuleManagement/GetButtonPermission': { Create: true },

@@ -1,5 +1,11 @@
 import {
-  CHECK_MONTH_BALANCE, sidePicks, useBillTexts, type BillListKind, type ListContext, type ListedBill, type Status,
+  CHECK_MONTH_BALANCE,
+  sidePicks,
+  useBillTexts,
+  type BillListKind,
+  type ListContext,
+  type ListedBill,
+  type Status,
 } from '@/bills'
 import { GET_DAY } from '@/common'
 import { device, dialogs, toast } from '@/platform'
@@ -24,10 +30,22 @@ const page = 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrder
 const isZoned = ({ options }: ListContext) => options.number('type') === 2
 
 const query = ({ ouId, ouName }: Scope) => ({
-  RouteName: 'stocktakingOrder', BillCode: '', ManualCode: '', CreatedBy: [] as number[], Status: [] as number[], CountStatus: [] as number[],
-  OuId: [ouId], OuName: ouName, StockId: [] as number[], StockName: '',
-  CreatedTimeStart: GET_DAY(-6, 'begin') as Date | '', CreatedTimeEnd: GET_DAY(0, 'end') as Date | '',
-  EffectiveTimeStart: '', EffectiveTimeEnd: '', Remark: '', Sorting: '',
+  RouteName: 'stocktakingOrder',
+  BillCode: '',
+  ManualCode: '',
+  CreatedBy: [] as number[],
+  Status: [] as number[],
+  CountStatus: [] as number[],
+  OuId: [ouId],
+  OuName: ouName,
+  StockId: [] as number[],
+  StockName: '',
+  CreatedTimeStart: GET_DAY(-6, 'begin') as Date | '',
+  CreatedTimeEnd: GET_DAY(0, 'end') as Date | '',
+  EffectiveTimeStart: '',
+  EffectiveTimeEnd: '',
+  Remark: '',
+  Sorting: '',
   zoning: undefined as true | undefined,
 })
 type Query = ReturnType<typeof query>
@@ -74,13 +92,20 @@ export const stocktakingList: BillListKind<Query, ListedCount> = {
       fields: { ou: 'OuId', ouName: 'OuName', stock: 'StockId', stockName: 'StockName' },
       ou: { key: 'ou', label: ['Ou', '组织'], isLocked: isStore },
       stock: {
-        key: 'stock', label: ['warehouse', '仓库'], isLocked: isStore,
+        key: 'stock',
+        label: ['warehouse', '仓库'],
+        isLocked: isStore,
         request: ({ OuId }) => stockRequest('stock', { RouteName: 'stocktakingOrder', OuIdList: OuId, containOoss: 1 }),
       },
     }),
     { kind: 'text', label: ['remark', '备注'], field: 'Remark' },
   ],
-  remarkSpan: { remark: 'Remark', from: 'CreatedTimeStart', to: 'CreatedTimeEnd', dateName: ['CreatedDate', '创建日期'] },
+  remarkSpan: {
+    remark: 'Remark',
+    from: 'CreatedTimeStart',
+    to: 'CreatedTimeEnd',
+    dateName: ['CreatedDate', '创建日期'],
+  },
 
   detail: (id, context, order) =>
     `${page}?id=${id}&billCode=${encodeURIComponent(order?.billCode ?? '')}&type=${isZoned(context) || order?.zoning ? 2 : 1}`,

@@ -25,7 +25,12 @@ async function downloaded(id: number): Promise<OrderHeader | undefined> {
 async function fetchHeader(id: number): Promise<OrderHeader> {
   try {
     // Where the reception is bad, the copy must not be long in coming.
-    const header = await call.get<OrderHeader>('inventoryPort', orderPath('Get'), { id }, { lastKnown: true, quiet: true, timeout: 10_000 })
+    const header = await call.get<OrderHeader>(
+      'inventoryPort',
+      orderPath('Get'),
+      { id },
+      { lastKnown: true, quiet: true, timeout: 10_000 },
+    )
     return { ...newHeader(), ...header }
   } catch (error) {
     const known = error instanceof ReportedError && error.outcome === 'unknown' ? await downloaded(id) : undefined
@@ -38,8 +43,15 @@ async function fetchHeader(id: number): Promise<OrderHeader> {
 async function recent({ ouId, stockId }: OrderHeader, since: Date): Promise<RecentBill[]> {
   type Row = Omit<RecentBill, 'text'> & { stockName: string; firstCounter: string }
   const { items } = await call.post<{ items: Row[] }>('inventoryPort', orderPath('QueryData'), {
-    RouteName: 'stocktakingOrder', OuId: [ouId], StockId: [stockId], Status: [], CountStatus: [],
-    CreatedTimeStart: since, CreatedTimeEnd: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
+    RouteName: 'stocktakingOrder',
+    OuId: [ouId],
+    StockId: [stockId],
+    Status: [],
+    CountStatus: [],
+    CreatedTimeStart: since,
+    CreatedTimeEnd: GET_DAY(0, 'end'),
+    SkipCount: 0,
+    MaxResultCount: 50,
   })
   return items.map((row) => ({ ...row, text: `${row.stockName}，${row.firstCounter}` }))
 }
@@ -54,7 +66,9 @@ export const buttonsFor = (status: Status) =>
 export const orderParameters = { own: {}, bill: { Sys0084: '1', KC0059: '', KC0080: '0' } }
 
 /** Where the lines come from is the page's affair: they are kept on the device. */
-export const orderKind = (fetchLines: (header: Promise<OrderHeader>, skip: number) => Promise<LinePage>): BillKind<OrderHeader> => {
+export const orderKind = (
+  fetchLines: (header: Promise<OrderHeader>, skip: number) => Promise<LinePage>,
+): BillKind<OrderHeader> => {
   let header: Promise<OrderHeader>
   return {
     pageKey: 'stocktakingOrder',
@@ -68,7 +82,9 @@ export const orderKind = (fetchLines: (header: Promise<OrderHeader>, skip: numbe
     check: () => undefined,
     save: (order) =>
       (order.id ? call.put : call.post)<{ id: number }>('inventoryPort', orderPath(order.id ? 'Update' : 'Create'), {
-        ...order, isAllSku: false, isNotLoadSku: true,
+        ...order,
+        isAllSku: false,
+        isNotLoadSku: true,
       }),
     recent,
   }

@@ -4,7 +4,24 @@ import { type ScanRow, type SpecRow } from '@/bills'
 import { insertSql, selectInformation, setSubmitFlag } from '@/localdb'
 import { events } from '@/platform'
 import { noConnection, openPage, type Replies } from '#test/openPage'
-import { backEndLines, comeBackWith, disk, driver, header, isSubmitted, lineOf, open, page, route, sent, service, settled, show, stored, usual } from '#test/stocktakingOrder'
+import {
+  backEndLines,
+  comeBackWith,
+  disk,
+  driver,
+  header,
+  isSubmitted,
+  lineOf,
+  open,
+  page,
+  route,
+  sent,
+  service,
+  settled,
+  show,
+  stored,
+  usual,
+} from '#test/stocktakingOrder'
 import { storage } from '#test/storage'
 import { newHeader } from '../order'
 
@@ -19,23 +36,48 @@ test('before the goods are loaded anew, the user reads how much has been submitt
 test('chosen batches find their lines also below the shown ones, and take the place of the line without a batch', async () => {
   const batch = { lotMgt: true }
   await insertSql('stocktakingDetail', [
-    lineOf(1, 3, batch), ...Array.from({ length: 30 }, (_, index) => lineOf(index + 10, 1)), lineOf(1, 5, { ...batch, batchNo: 'B9' }),
+    lineOf(1, 3, batch),
+    ...Array.from({ length: 30 }, (_, index) => lineOf(index + 10, 1)),
+    lineOf(1, 5, { ...batch, batchNo: 'B9' }),
   ])
   await setSubmitFlag('PD7', true)
   await open()
-  const chosen = (batchNo: string, nowQty: number) => ({ billId: 0, skuId: 1, batchNo, nowQty, qty: 2, productionDate: '', expirationDate: '' })
-  await comeBackWith(() => storage.set('selectBatchResult', { data: [chosen('B9', 8), chosen('B1', 4)], modifyItem: { ...lineOf(1, 3, batch), id: 0, retailPrice: 10 } as never }))
-  await settled(async () => expect((await selectInformation('stocktakingDetail', { skuId: 1 })).map((row) => [row.batchNo, row.firstQty])).toEqual([['B9', 8], ['B1', 4]]))
+  const chosen = (batchNo: string, nowQty: number) => ({
+    billId: 0,
+    skuId: 1,
+    batchNo,
+    nowQty,
+    qty: 2,
+    productionDate: '',
+    expirationDate: '',
+  })
+  await comeBackWith(() =>
+    storage.set('selectBatchResult', {
+      data: [chosen('B9', 8), chosen('B1', 4)],
+      modifyItem: { ...lineOf(1, 3, batch), id: 0, retailPrice: 10 } as never,
+    }),
+  )
+  await settled(async () =>
+    expect(
+      (await selectInformation('stocktakingDetail', { skuId: 1 })).map((row) => [row.batchNo, row.firstQty]),
+    ).toEqual([
+      ['B9', 8],
+      ['B1', 4],
+    ]),
+  )
   expect(await isSubmitted()).toBe(false)
 })
 
-const goods = (skuId: number, qty: number, more = {}) => ({ ...lineOf(skuId, 0), productUniqueCode: [], id: 0, qty, brandId: 1, categoryId: 1, ...more }) as unknown as SpecRow
+const goods = (skuId: number, qty: number, more = {}) =>
+  ({ ...lineOf(skuId, 0), productUniqueCode: [], id: 0, qty, brandId: 1, categoryId: 1, ...more }) as unknown as SpecRow
 
-test('goods outside the order\'s brand end the recording; what came before them counts, and is to be submitted again', async () => {
+test("goods outside the order's brand end the recording; what came before them counts, and is to be submitted again", async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await setSubmitFlag('PD7', true)
   await open({ [`${service}/Get`]: { ...header, brandId: 1 } })
-  await comeBackWith(() => storage.set('specResult', { add: [goods(1, 2), goods(2, 1, { brandId: 8 }), goods(3, 1)], modify: [], delete: [] }))
+  await comeBackWith(() =>
+    storage.set('specResult', { add: [goods(1, 2), goods(2, 1, { brandId: 8 }), goods(3, 1)], modify: [], delete: [] }),
+  )
   await settled(() => page.find('新增的商品品牌不属于当前单据限定的品牌!'))
   await settled(async () => expect(await stored('skuId', 'firstQty', 'firstDiffQty')).toEqual([[1, 5, 4]]))
   expect(await isSubmitted()).toBe(false)
@@ -43,23 +85,43 @@ test('goods outside the order\'s brand end the recording; what came before them 
 
 test('what is scanned before the first save joins the goods that come with it', async () => {
   const reply = { id: 7, billCode: 'PD7' }
-  await open({ [`${service}/Create`]: noConnection(), [`${service}/QueryData`]: { items: [] }, [`${service}/AppAddAllSkuUpdate`]: null, [`${service}/Paging`]: backEndLines([{ ...lineOf(1, 0), spec: '白,M' }, lineOf(2, 0)]) }, 'id=0&type=1')
+  await open(
+    {
+      [`${service}/Create`]: noConnection(),
+      [`${service}/QueryData`]: { items: [] },
+      [`${service}/AppAddAllSkuUpdate`]: null,
+      [`${service}/Paging`]: backEndLines([{ ...lineOf(1, 0), spec: '白,M' }, lineOf(2, 0)]),
+    },
+    'id=0&type=1',
+  )
   const scanned = { ...lineOf(1, 3), productUniqueCode: [] } as unknown as ScanRow
   // The header as its user fills it.
-  await comeBackWith(() => storage.set('setMainDataBack', { ...newHeader(), ...header, id: 0, billCode: '', firstCheckStatus: '' }))
+  await comeBackWith(() =>
+    storage.set('setMainDataBack', { ...newHeader(), ...header, id: 0, billCode: '', firstCheckStatus: '' }),
+  )
   await comeBackWith(() => storage.set('fastResult', [scanned]))
   await settled(() => page.find('有 3 件还没有记入明细'))
   await page.tap('确定')
   page.replies[`${service}/Create`] = reply
   await page.tap('重试')
-  await settled(async () => expect(await stored('skuId', 'firstQty')).toEqual([[1, 3], [2, 0]]))
+  await settled(async () =>
+    expect(await stored('skuId', 'firstQty')).toEqual([
+      [1, 3],
+      [2, 0],
+    ]),
+  )
   expect(sent('Create').at(-1)).toMatchObject({ stockId: 21, isNotLoadSku: true, dtlCreateDtoList: [] })
   expect(page.text()).not.toContain('还没有记入')
 })
 
 test('goods that come back to an order that could not be loaded again, as after a reload, are counted for it', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
-  await show(openPage('pages/scanTest/scanTest', { replies: { ...usual, [`${service}/Get`]: noConnection() }, storage: { deviceId: 'D1' } }))
+  await show(
+    openPage('pages/scanTest/scanTest', {
+      replies: { ...usual, [`${service}/Get`]: noConnection() },
+      storage: { deviceId: 'D1' },
+    }),
+  )
   await page.stack.open(`${route}?id=7&billCode=PD7&type=1`)
   await settled(() => page.find('单据未能完整加载，暂不能修改'))
   page.replies[`${service}/Get`] = header
@@ -85,8 +147,12 @@ test('pieces that had to wait for room come on top of what was changed by hand m
 test('what could not be recorded outlives a reload', async () => {
   const unanswered = { [`${service}/Create`]: noConnection(), [`${service}/QueryData`]: { items: [] } }
   await open(unanswered, 'id=0&type=1')
-  await comeBackWith(() => storage.set('setMainDataBack', { ...newHeader(), ...header, id: 0, billCode: '', firstCheckStatus: '' }))
-  await comeBackWith(() => storage.set('fastResult', [{ ...lineOf(1, 3), productUniqueCode: [] } as unknown as ScanRow]))
+  await comeBackWith(() =>
+    storage.set('setMainDataBack', { ...newHeader(), ...header, id: 0, billCode: '', firstCheckStatus: '' }),
+  )
+  await comeBackWith(() =>
+    storage.set('fastResult', [{ ...lineOf(1, 3), productUniqueCode: [] } as unknown as ScanRow]),
+  )
   await settled(() => page.find('有 3 件还没有记入明细'))
   await page.tap('确定')
   const countsWaiting = storage.get('countsWaiting')
@@ -98,7 +164,10 @@ test('what could not be recorded outlives a reload', async () => {
 
 test('goods that are entered by hand are counted at once; the price system may answer later', async () => {
   let answer = (_prices: unknown) => {}
-  await open({ 'SysSystemManagement/GetAllList': [{ systemCode: 'MC' }], 'Price/GetRetailPrice': () => new Promise((resolve) => (answer = resolve)) })
+  await open({
+    'SysSystemManagement/GetAllList': [{ systemCode: 'MC' }],
+    'Price/GetRetailPrice': () => new Promise((resolve) => (answer = resolve)),
+  })
   await comeBackWith(() => storage.set('specResult', { add: [goods(1, 2)], modify: [], delete: [] }))
   await settled(async () => expect(await stored('firstQty', 'retailPrice')).toEqual([[2, '10']]))
   await settled(() => expect(page.sent('Price/GetRetailPrice')).toHaveLength(1))
@@ -106,13 +175,34 @@ test('goods that are entered by hand are counted at once; the price system may a
   await settled(async () => expect(await stored('firstQty', 'retailPrice')).toEqual([[2, '8']]))
 })
 
-test('an order that was found again among today\'s keeps what was counted for it', async () => {
+test("an order that was found again among today's keeps what was counted for it", async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 5), lineOf(1, 7, { locationCode: 'A' })])
-  const twin = { id: 7, billCode: 'PD7', stockName: '人民路店仓', firstCounter: '张文', createdTime: '2026-12-23T00:00:00.000Z' }
-  await open({ [`${service}/Create`]: noConnection(), [`${service}/QueryData`]: { items: [twin] }, [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 0)]) }, 'id=0&type=1')
-  await comeBackWith(() => storage.set('setMainDataBack', { ...newHeader(), ...header, id: 0, billCode: '', firstCheckStatus: '' }))
+  const twin = {
+    id: 7,
+    billCode: 'PD7',
+    stockName: '人民路店仓',
+    firstCounter: '张文',
+    createdTime: '2026-12-23T00:00:00.000Z',
+  }
+  await open(
+    {
+      [`${service}/Create`]: noConnection(),
+      [`${service}/QueryData`]: { items: [twin] },
+      [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 0)]),
+    },
+    'id=0&type=1',
+  )
+  await comeBackWith(() =>
+    storage.set('setMainDataBack', { ...newHeader(), ...header, id: 0, billCode: '', firstCheckStatus: '' }),
+  )
   await page.tap('保存', '确定', '保存', 'PD7')
-  await settled(async () => expect(await stored('skuId', 'locationCode', 'firstQty')).toEqual([[1, '', 5], [1, 'A', 7], [2, '', 0]]))
+  await settled(async () =>
+    expect(await stored('skuId', 'locationCode', 'firstQty')).toEqual([
+      [1, '', 5],
+      [1, 'A', 7],
+      [2, '', 0],
+    ]),
+  )
 })
 
 test('an order whose goods may have been listed anew has to be submitted again', async () => {
@@ -151,8 +241,15 @@ test('the list looks again for an order whose deletion went unanswered', async (
 test('an order that only came with the master data is counted without a network, and sent with its whole header', async () => {
   await insertSql('stocktaking', { ...header, productFilterJson: undefined, scopeId: undefined, scopeName: undefined })
   await insertSql('stocktakingDetail', lineOf(1, 3))
-  const parameters = [{ paraCode: 'Sys0084', paraValue: '1' }, { paraCode: 'KC0080', paraValue: '0' }]
-  const online: Replies = { ...usual, 'BasParaConfig/GetParasByCodes': parameters, [`${service}/QueryData`]: { items: [header], totalCount: 1 } }
+  const parameters = [
+    { paraCode: 'Sys0084', paraValue: '1' },
+    { paraCode: 'KC0080', paraValue: '0' },
+  ]
+  const online: Replies = {
+    ...usual,
+    'BasParaConfig/GetParasByCodes': parameters,
+    [`${service}/QueryData`]: { items: [header], totalCount: 1 },
+  }
   await show(openPage('pages/scanTest/scanTest', { storage: { userName: '张文', deviceId: 'D1' }, replies: online }))
   // Another bill has asked for some of them already.
   await GET_SYSTEM_PARAM({ ouId: 3 })
@@ -181,26 +278,49 @@ test('an order that only came with the master data is counted without a network,
   await settled(() => expect(sent('Update')).toMatchObject([{ scopeId: 3 }]))
   await settled(() => page.find('提交'))
   await page.tap('提交', '覆盖', '确定')
-  await settled(() => expect(sent('AppUpdate')).toMatchObject([{ scopeId: 3, scopeName: '实盘商品', dtlCreateDtoList: [{ firstQty: 4 }] }]))
+  await settled(() =>
+    expect(sent('AppUpdate')).toMatchObject([
+      { scopeId: 3, scopeName: '实盘商品', dtlCreateDtoList: [{ firstQty: 4 }] },
+    ]),
+  )
 })
 
 test('a line is changed and deleted without touching its other batches and zones', async () => {
   await insertSql('stocktakingDetail', [
-    lineOf(1, 2, { uniqueMgt: true, productUniqueCode: 'U1,U2' }), lineOf(1, 6, { batchNo: 'B1' }), lineOf(1, 7, { locationCode: 'A' }),
+    lineOf(1, 2, { uniqueMgt: true, productUniqueCode: 'U1,U2' }),
+    lineOf(1, 6, { batchNo: 'B1' }),
+    lineOf(1, 7, { locationCode: 'A' }),
   ])
   await open()
   await page.tap('SN', '删除 U1')
-  await settled(async () => expect(await stored('batchNo', 'locationCode', 'firstQty', 'productUniqueCode')).toEqual([['', '', 1, 'U2'], ['B1', '', 6, ''], ['', 'A', 7, '']]))
+  await settled(async () =>
+    expect(await stored('batchNo', 'locationCode', 'firstQty', 'productUniqueCode')).toEqual([
+      ['', '', 1, 'U2'],
+      ['B1', '', 6, ''],
+      ['', 'A', 7, ''],
+    ]),
+  )
   await page.tap('关闭')
   document.querySelector<HTMLElement>('.line-delete')!.click()
-  await settled(async () => expect(await stored('batchNo', 'locationCode')).toEqual([['B1', ''], ['', 'A']]))
+  await settled(async () =>
+    expect(await stored('batchNo', 'locationCode')).toEqual([
+      ['B1', ''],
+      ['', 'A'],
+    ]),
+  )
 })
 
 test('one number for a whole product goes to its lines, not to its zones', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 2), lineOf(2, 5), lineOf(1, 7, { locationCode: 'A' })])
   await open()
   await page.tap('统一数量 上衣', '增加', '确定')
-  await settled(async () => expect(await stored('skuId', 'firstQty', 'firstDiffQty')).toEqual([[1, 3, 2], [2, 3, 2], [1, 7, 6]]))
+  await settled(async () =>
+    expect(await stored('skuId', 'firstQty', 'firstDiffQty')).toEqual([
+      [1, 3, 2],
+      [2, 3, 2],
+      [1, 7, 6],
+    ]),
+  )
   page.find('6 件')
 })
 
@@ -231,7 +351,12 @@ test('without a network the order opens as it was last read, and is counted', as
   await settled(async () => expect(await stored('firstQty')).toEqual([[4]]))
   await page.tap('扫描')
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
-  expect(storage.get('fastConfig')).toMatchObject({ isLocalDatabase: true, billCode: 'PD7', qtyKey: 'firstQty', outOuId: 3 })
+  expect(storage.get('fastConfig')).toMatchObject({
+    isLocalDatabase: true,
+    billCode: 'PD7',
+    qtyKey: 'firstQty',
+    outOuId: 3,
+  })
 })
 
 test('settings that could not be learnt with the order are asked for before the count', async () => {
@@ -240,14 +365,17 @@ test('settings that could not be learnt with the order are asked for before the 
   // The first question is that for the scan page.
   let asked = 0
   vi.spyOn(console, 'error').mockReturnValue()
-  await open({ 'BasParaConfig/GetParasByCodes': () => (!asked++ && !isThere ? noConnection() : [{ paraCode: 'Sys0025', paraValue: '1' }]) })
+  await open({
+    'BasParaConfig/GetParasByCodes': () =>
+      !asked++ && !isThere ? noConnection() : [{ paraCode: 'Sys0025', paraValue: '1' }],
+  })
   isThere = true
   await page.tap('扫描')
   await settled(() => expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan'))
   expect(storage.get('systemParamsForScan')).toEqual({ Sys0025: '1' })
 })
 
-test('who counts doesn\'t wait for settings that don\'t come, when there are some', async () => {
+test("who counts doesn't wait for settings that don't come, when there are some", async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   // The first question is that for the scan page.
   let asked = 0
@@ -258,14 +386,25 @@ test('who counts doesn\'t wait for settings that don\'t come, when there are som
 })
 
 test('a line gets back a batch under which it was submitted, but not that of another line', async () => {
-  await insertSql('stocktakingDetail', [lineOf(1, 3, { lotMgt: true, batchNo: 'B2' }), lineOf(1, 4, { lotMgt: true, batchNo: 'B3' })])
+  await insertSql('stocktakingDetail', [
+    lineOf(1, 3, { lotMgt: true, batchNo: 'B2' }),
+    lineOf(1, 4, { lotMgt: true, batchNo: 'B3' }),
+  ])
   await open({ 'InvBatchExpirationManagement/IsSkuParticipateBatch': { isParticipateBatch: true, isBatchHave: true } })
   await page.type('批次 691', 'B1')
-  await settled(async () => expect(await stored('batchNo', 'firstQty')).toEqual([['B2', 3], ['B1', 4]]))
+  await settled(async () =>
+    expect(await stored('batchNo', 'firstQty')).toEqual([
+      ['B2', 3],
+      ['B1', 4],
+    ]),
+  )
   await page.type('批次 691', 'B2')
   await settled(() => page.find('明细已存在此数据和批次，请重新输入查询！'))
   await page.tap('确定')
-  expect(await stored('batchNo', 'firstQty')).toEqual([['B2', 3], ['B1', 4]])
+  expect(await stored('batchNo', 'firstQty')).toEqual([
+    ['B2', 3],
+    ['B1', 4],
+  ])
 })
 
 test('a change that the device has no room for is written before the scan page reads the lines', async () => {
@@ -284,14 +423,16 @@ test('a change that the device has no room for is written before the scan page r
   expect(await stored('firstQty')).toEqual([[4]])
 })
 
-test('a database that can\'t be read is reported and told once, and nothing is submitted from it', async () => {
+test("a database that can't be read is reported and told once, and nothing is submitted from it", async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await open()
   const fault = vi.spyOn(driver, 'run').mockRejectedValue(new Error('malformed'))
   vi.spyOn(console, 'error').mockReturnValue()
   page.stack.clear()
   await page.stack.open(`${route}?id=7&billCode=PD7&type=1`)
-  await settled(() => page.find('盘点明细数据加载失败, 本地数据库可能已损坏。请勿卸载重装或清除数据, 立即联系客服处理!'))
+  await settled(() =>
+    page.find('盘点明细数据加载失败, 本地数据库可能已损坏。请勿卸载重装或清除数据, 立即联系客服处理!'),
+  )
   await page.tap('确定', '提交')
   expect(page.sent('InvAddLogManagement/AddInvLogList').length).toBeGreaterThan(0)
   expect(page.text()).not.toContain('明细不能为空')

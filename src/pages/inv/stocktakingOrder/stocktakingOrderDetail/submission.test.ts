@@ -1,10 +1,34 @@
 import { expect, test } from 'vitest'
-import { addLinesFromOffice, deleteInformation, insertSql, insertSqlBatch, selectInformation, setSubmitFlag } from '@/localdb'
+import {
+  addLinesFromOffice,
+  deleteInformation,
+  insertSql,
+  insertSqlBatch,
+  selectInformation,
+  setSubmitFlag,
+} from '@/localdb'
 import { noConnection, openPage, refused } from '#test/openPage'
-import { backEndLines, header, isSubmitted, lineOf, open, page, route, sent, service, settled, show, stored, usual } from '#test/stocktakingOrder'
+import {
+  backEndLines,
+  header,
+  isSubmitted,
+  lineOf,
+  open,
+  page,
+  route,
+  sent,
+  service,
+  settled,
+  show,
+  stored,
+  usual,
+} from '#test/stocktakingOrder'
 
 test('a submission that failed in the middle is finished first, with the same pages, whatever is counted meanwhile', async () => {
-  await insertSqlBatch('stocktakingDetail', Array.from({ length: 1001 }, (_, index) => lineOf(index + 1, 2)))
+  await insertSqlBatch(
+    'stocktakingDetail',
+    Array.from({ length: 1001 }, (_, index) => lineOf(index + 1, 2)),
+  )
   await open()
   page.replies[`${service}/AppUpdate`] = () => (sent('AppUpdate').length === 2 ? noConnection() : null)
   await page.tap('提交', '追加', '确定')
@@ -15,8 +39,18 @@ test('a submission that failed in the middle is finished first, with the same pa
   await settled(async () => expect(await selectInformation('stocktakingDetail', { firstQty: 3 })).toHaveLength(1))
   await page.tap('继续')
   await settled(() => page.find('提交已完成。提交的数据之后又有变化，请再次提交。'))
-  const pages = sent('AppUpdate').map(({ currentPage, pages, requestSign, dtlCreateDtoList }) => ({ currentPage, pages, requestSign, lines: dtlCreateDtoList as object[] }))
-  expect(pages.map(({ currentPage, lines }) => [currentPage, lines.length])).toEqual([[1, 500], [2, 500], [2, 500], [3, 1]])
+  const pages = sent('AppUpdate').map(({ currentPage, pages, requestSign, dtlCreateDtoList }) => ({
+    currentPage,
+    pages,
+    requestSign,
+    lines: dtlCreateDtoList as object[],
+  }))
+  expect(pages.map(({ currentPage, lines }) => [currentPage, lines.length])).toEqual([
+    [1, 500],
+    [2, 500],
+    [2, 500],
+    [3, 1],
+  ])
   expect(pages[2]).toEqual(pages[1])
   expect(new Set(pages.map((one) => one.requestSign)).size).toBe(1)
   expect(await isSubmitted()).toBe(false)
@@ -27,16 +61,20 @@ test('a submission that failed in the middle is finished first, with the same pa
   await settled(() => page.find('请选择数据提交模式!'))
   await page.tap('确定')
   await settled(() => page.find('提交(追加)成功'))
-  const added = sent('AppUpdate').slice(4).flatMap(({ dtlCreateDtoList }) => dtlCreateDtoList as { firstQty: number }[])
+  const added = sent('AppUpdate')
+    .slice(4)
+    .flatMap(({ dtlCreateDtoList }) => dtlCreateDtoList as { firstQty: number }[])
   expect(added.reduce((sum, { firstQty }) => sum + firstQty, 0)).toBe(1)
 
   // A number that has become smaller can't be added.
   await page.tap('减少', '减少', '提交', '确定')
-  await settled(() => page.find('1 款的数量比上次提交时少了 2 件。追加只会增加，它们会保持上次提交的数量；要改少，请用覆盖。'))
+  await settled(() =>
+    page.find('1 款的数量比上次提交时少了 2 件。追加只会增加，它们会保持上次提交的数量；要改少，请用覆盖。'),
+  )
   await page.tap('取消')
 })
 
-test('before colleagues\' pieces are replaced, the user reads how many', async () => {
+test("before colleagues' pieces are replaced, the user reads how many", async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 2), lineOf(2, 0)])
   await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 6)]) })
   await page.tap('提交', '覆盖', '确定')
@@ -53,7 +91,11 @@ test('who has submitted pieces that are no longer on the order hears of it befor
   await page.tap('送审')
   await settled(() => page.find('本机提交过的 1 款 2 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。'))
   await page.tap('返回盘点', '提交', '追加', '确定')
-  await settled(() => page.find('本机提交过的 1 款 2 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。追加只加上新的数量；要恢复本机的数量，请用覆盖。'))
+  await settled(() =>
+    page.find(
+      '本机提交过的 1 款 2 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。追加只加上新的数量；要恢复本机的数量，请用覆盖。',
+    ),
+  )
   await page.tap('取消')
   expect([sent('Send'), sent('AppUpdate')]).toEqual([[], []])
 })
@@ -82,10 +124,22 @@ test('what came from the back end is neither added once more nor taken for unsen
 })
 
 test('an order is sent on from a device that has counted nothing of it, which shows what the others have submitted', async () => {
-  await show(openPage(`${route}?id=7&billCode=PD7&type=1`, { replies: { ...usual, [`${service}/Paging`]: backEndLines([{ ...lineOf(1, 6), invQty: 6 }, { ...lineOf(2, 0), invQty: 4 }]) } }))
+  await show(
+    openPage(`${route}?id=7&billCode=PD7&type=1`, {
+      replies: {
+        ...usual,
+        [`${service}/Paging`]: backEndLines([
+          { ...lineOf(1, 6), invQty: 6 },
+          { ...lineOf(2, 0), invQty: 4 },
+        ]),
+      },
+    }),
+  )
   await settled(() => page.find('各设备已提交的盘点数据'))
   await page.tap('送审')
-  await settled(() => page.find('有库存的商品中，1 款 4 件还没有盘点数据，可能还在同事的设备上。单据生效后它们的库存会变为 0。'))
+  await settled(() =>
+    page.find('有库存的商品中，1 款 4 件还没有盘点数据，可能还在同事的设备上。单据生效后它们的库存会变为 0。'),
+  )
   expect(sent('Send')).toEqual([])
   await page.tap('仍然送审')
   await settled(() => expect(sent('Send')).toHaveLength(1))
@@ -93,7 +147,15 @@ test('an order is sent on from a device that has counted nothing of it, which sh
 
 test('a zone that was left out of the submission is named before the order is sent', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 4, { locationCode: 'A' }), lineOf(2, 5, { locationCode: 'B' })])
-  await insertSql('stocktakingZoneRecord', ['A', 'B'].map((locationCode) => ({ billCode: 'PD7', locationCode, selected: locationCode === 'A' ? 1 : 0, frozen: 0 })))
+  await insertSql(
+    'stocktakingZoneRecord',
+    ['A', 'B'].map((locationCode) => ({
+      billCode: 'PD7',
+      locationCode,
+      selected: locationCode === 'A' ? 1 : 0,
+      frozen: 0,
+    })),
+  )
   await open({ [`${service}/Get`]: { ...header, zoning: true } })
   await page.tap('提交', '覆盖', '确定')
   await settled(() => page.find('冻结成功'))
@@ -104,9 +166,13 @@ test('a zone that was left out of the submission is named before the order is se
 })
 
 test('a submission that is refused for good is given up, and the counts stay', async () => {
-  await insertSqlBatch('stocktakingDetail', Array.from({ length: 501 }, (_, index) => lineOf(index + 1, 2)))
+  await insertSqlBatch(
+    'stocktakingDetail',
+    Array.from({ length: 501 }, (_, index) => lineOf(index + 1, 2)),
+  )
   await open()
-  page.replies[`${service}/AppUpdate`] = ({ fields }: { fields: { currentPage: number } }) => (fields.currentPage === 2 ? refused('商品已停用') : null)
+  page.replies[`${service}/AppUpdate`] = ({ fields }: { fields: { currentPage: number } }) =>
+    fields.currentPage === 2 ? refused('商品已停用') : null
   await page.tap('提交', '覆盖', '确定')
   await settled(() => page.find('继续'))
   await page.tap('继续')
@@ -116,7 +182,13 @@ test('a submission that is refused for good is given up, and the counts stay', a
   await settled(() => page.find('请选择数据提交模式!'))
   await page.tap('确定')
   await settled(() => page.find('提交(覆盖)成功'))
-  expect(sent('AppUpdate').map(({ currentPage, isDeleteDtlBySku }) => [currentPage, isDeleteDtlBySku])).toEqual([[1, true], [2, true], [2, true], [1, true], [2, true]])
+  expect(sent('AppUpdate').map(({ currentPage, isDeleteDtlBySku }) => [currentPage, isDeleteDtlBySku])).toEqual([
+    [1, true],
+    [2, true],
+    [2, true],
+    [1, true],
+    [2, true],
+  ])
   expect(await stored('firstQty')).toHaveLength(501)
   page.replies[`${service}/Paging`] = backEndLines(Array.from({ length: 501 }, (_, index) => lineOf(index + 1, 2)))
   await page.tap('送审')
@@ -124,8 +196,20 @@ test('a submission that is refused for good is given up, and the counts stay', a
 })
 
 test('zones are sent under the name of the device, and are frozen here once all of them have arrived', async () => {
-  await insertSql('stocktakingDetail', [lineOf(1, 4, { locationCode: 'A' }), lineOf(2, 5, { locationCode: 'B' }), lineOf(3, 9)])
-  await insertSql('stocktakingZoneRecord', ['A', 'B'].map((locationCode) => ({ billCode: 'PD7', locationCode, selected: locationCode === 'A' ? 1 : 0, frozen: 0 })))
+  await insertSql('stocktakingDetail', [
+    lineOf(1, 4, { locationCode: 'A' }),
+    lineOf(2, 5, { locationCode: 'B' }),
+    lineOf(3, 9),
+  ])
+  await insertSql(
+    'stocktakingZoneRecord',
+    ['A', 'B'].map((locationCode) => ({
+      billCode: 'PD7',
+      locationCode,
+      selected: locationCode === 'A' ? 1 : 0,
+      frozen: 0,
+    })),
+  )
   await open({ [`${service}/Get`]: { ...header, zoning: true }, [`${service}/AppUpdate`]: refused('分区 A-D1 已冻结') })
   await page.tap('提交', '覆盖', '确定')
   await settled(() => page.find('分区 A 已冻结'))
@@ -133,11 +217,31 @@ test('zones are sent under the name of the device, and are frozen here once all 
   await page.tap('提交', '确定')
   await settled(() => page.find('冻结成功'))
   expect(sent('AppUpdate').at(-1)).toMatchObject({
-    isUpdateByZoning: true, isUpdateDeleteLocationCode: ['A-D1'], dtlCreateDtoList: [],
-    zoningCreateDtoList: [{ skuId: 1, firstQty: 4, locationCode: 'A-D1', zoningName: 'A', firstLockingStatus: 1, firstLockingPersonnel: '张文' }],
+    isUpdateByZoning: true,
+    isUpdateDeleteLocationCode: ['A-D1'],
+    dtlCreateDtoList: [],
+    zoningCreateDtoList: [
+      {
+        skuId: 1,
+        firstQty: 4,
+        locationCode: 'A-D1',
+        zoningName: 'A',
+        firstLockingStatus: 1,
+        firstLockingPersonnel: '张文',
+      },
+    ],
   })
-  expect(await stored('locationCode', 'firstLockingStatus')).toEqual([['A', 1], ['B', null], ['', null]])
-  expect((await selectInformation('stocktakingZoneRecord')).map(({ locationCode, frozen }) => [locationCode, frozen])).toEqual([['A', 1], ['B', 0]])
+  expect(await stored('locationCode', 'firstLockingStatus')).toEqual([
+    ['A', 1],
+    ['B', null],
+    ['', null],
+  ])
+  expect(
+    (await selectInformation('stocktakingZoneRecord')).map(({ locationCode, frozen }) => [locationCode, frozen]),
+  ).toEqual([
+    ['A', 1],
+    ['B', 0],
+  ])
 
   // What is frozen isn't sent again.
   const before = sent('AppUpdate').length
@@ -156,7 +260,10 @@ test('a quantity that is none stops the submission before anything is sent, and 
 })
 
 test('a line without its batch stops a submission by lines and is named, but not one of zones', async () => {
-  await insertSql('stocktakingDetail', [lineOf(1, 2, { lotMgt: true }), lineOf(1, 2, { lotMgt: true, locationCode: 'A' })])
+  await insertSql('stocktakingDetail', [
+    lineOf(1, 2, { lotMgt: true }),
+    lineOf(1, 2, { lotMgt: true, locationCode: 'A' }),
+  ])
   await insertSql('stocktakingZoneRecord', { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 })
   await open()
   await page.tap('提交')

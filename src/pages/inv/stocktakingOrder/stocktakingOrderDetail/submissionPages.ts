@@ -20,7 +20,9 @@ export interface SubmissionRequest {
 
 /** What a zone's lines carry once they are sent. */
 export const lockOf = ({ userName, sign }: SubmissionRequest) => ({
-  firstLockingStatus: 1, firstLockingPersonnel: userName, firstLockingTime: new Date(sign).toISOString(),
+  firstLockingStatus: 1,
+  firstLockingPersonnel: userName,
+  firstLockingTime: new Date(sign).toISOString(),
 })
 
 /** A line as it is sent. What is added is what the back end hasn't taken of it yet; codes that are added are pieces themselves. */
@@ -37,10 +39,16 @@ export function pageBody(request: SubmissionRequest, kept: SentLine[], currentPa
   const { header, submitType, sign, zones, device } = request
   const byZones = zones.length > 0
   const lines = kept.map((line) => lineToSend(line, submitType))
-  const placeOf = (line: { locationCode: string }) => (byZones ? { locationCode: zoneCode(line.locationCode, device) } : {})
+  const placeOf = (line: { locationCode: string }) =>
+    byZones ? { locationCode: zoneCode(line.locationCode, device) } : {}
   const codes = lines.flatMap((line) =>
     line.productUniqueCode.map((productUniqueCode) => ({
-      ouId: header.ouId, stockcountOrderId: header.id, skuId: line.skuId, productUniqueCode, productUniqueCodeSecond: '', ...placeOf(line),
+      ouId: header.ouId,
+      stockcountOrderId: header.id,
+      skuId: line.skuId,
+      productUniqueCode,
+      productUniqueCodeSecond: '',
+      ...placeOf(line),
     })),
   )
   const rows = lines.map((line) => {
@@ -48,10 +56,17 @@ export function pageBody(request: SubmissionRequest, kept: SentLine[], currentPa
     return { ...sent, ...(byZones && { ...placeOf(line), zoningName: line.locationCode, ...lockOf(request) }) }
   })
   return {
-    ...header, overwriteOrAppend: submitType, isDeleteDtlBySku: submitType === overwrite, requestSign: sign, isUpdateByZoning: byZones,
-    pages, currentPage,
+    ...header,
+    overwriteOrAppend: submitType,
+    isDeleteDtlBySku: submitType === overwrite,
+    requestSign: sign,
+    isUpdateByZoning: byZones,
+    pages,
+    currentPage,
     ...(byZones && { isUpdateDeleteLocationCode: zones.map((zone) => zoneCode(zone, device)) }),
-    dtlCreateDtoList: byZones ? [] : rows, uniqueCreateList: byZones ? [] : codes,
-    zoningCreateDtoList: byZones ? rows : [], zoningUniqueCreateList: byZones ? codes : [],
+    dtlCreateDtoList: byZones ? [] : rows,
+    uniqueCreateList: byZones ? [] : codes,
+    zoningCreateDtoList: byZones ? rows : [],
+    zoningUniqueCreateList: byZones ? codes : [],
   }
 }

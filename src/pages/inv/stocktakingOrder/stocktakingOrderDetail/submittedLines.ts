@@ -23,9 +23,18 @@ const pageSize = 500
 const atOnce = 4
 
 /** Lines of zones, or those outside. */
-export async function submittedPage(id: number, inZones: boolean, skipCount: number, maxResultCount = pageSize): Promise<Page> {
+export async function submittedPage(
+  id: number,
+  inZones: boolean,
+  skipCount: number,
+  maxResultCount = pageSize,
+): Promise<Page> {
   type Answer = { pagedResultDtoList: Omit<Page, 'totalQty'>; totalDto?: { firstQty?: number } }
-  const { pagedResultDtoList, totalDto } = await call.post<Answer>('inventoryPort', orderPath(inZones ? 'PagingZoning' : 'Paging'), { id, skipCount, maxResultCount })
+  const { pagedResultDtoList, totalDto } = await call.post<Answer>(
+    'inventoryPort',
+    orderPath(inZones ? 'PagingZoning' : 'Paging'),
+    { id, skipCount, maxResultCount },
+  )
   return { ...pagedResultDtoList, totalQty: Number(totalDto?.firstQty ?? 0) }
 }
 

@@ -36,7 +36,12 @@ export function useCounting(order: Order, { check, fields, edits, intake, parame
     const body = { id: order.id, type: order.mode, productOrSku: barcode, skipCount: 0, maxResultCount: 99, ...zone }
     try {
       type Answer = { pagedResultDtoList: { items: { skuId: number; firstQty: number }[] } }
-      const { pagedResultDtoList } = await call.post<Answer>('inventoryPort', orderPath(inZones ? 'PagingZoning' : 'Paging'), body, { quiet: true })
+      const { pagedResultDtoList } = await call.post<Answer>(
+        'inventoryPort',
+        orderPath(inZones ? 'PagingZoning' : 'Paging'),
+        body,
+        { quiet: true },
+      )
       return pagedResultDtoList.items.find((item) => Number(item.skuId) === Number(skuId))?.firstQty
     } catch (error) {
       showError(error)
@@ -78,10 +83,24 @@ export function useCounting(order: Order, { check, fields, edits, intake, parame
     await parametersKnown()
     const { billCode, ouId, stockId, invTime, productFilterJson } = order.header
     return entries.openAddDetail({
-      productId: '', totalQty: 0, billCode, isLocalDatabase: !!order.id, locationCode, status: anyStatus() ? null : 1,
+      productId: '',
+      totalQty: 0,
+      billCode,
+      isLocalDatabase: !!order.id,
+      locationCode,
+      status: anyStatus() ? null : 1,
       httpParams: {
-        id: 0, outOuId: ouId, outStockId: stockId, inOuId: '', inStockId: '', productCode: '', billType,
-        filerJson: check.kc0059Control ? productFilterJson : '', pointTime: invTime, isCheckIsCombine: true, isCheckIsServiceCategory: true,
+        id: 0,
+        outOuId: ouId,
+        outStockId: stockId,
+        inOuId: '',
+        inStockId: '',
+        productCode: '',
+        billType,
+        filerJson: check.kc0059Control ? productFilterJson : '',
+        pointTime: invTime,
+        isCheckIsCombine: true,
+        isCheckIsServiceCategory: true,
       },
     })
   }
@@ -90,9 +109,21 @@ export function useCounting(order: Order, { check, fields, edits, intake, parame
     if (!(await mayCount()) || !(await check.getFilterJsonDtl())) return
     const { ouId, billCode, brandId, categoryId } = order.header
     await openScanPage({
-      outOuId: ouId, inOuId: '', billCode, brandId: brandId || undefined, categoryId: categoryId || undefined,
-      uniqueByMode: true, hasUnique: true, batchConfig: batchSetting(), isLocalDatabase: !!order.id, qtyKey: 'firstQty',
-      inventoryStatus: [1, 2, 3, 4], isScanValite: true, showDtlQtyIsShow: !!order.id, isCombinedProduct: true, isServiceProduct: true,
+      outOuId: ouId,
+      inOuId: '',
+      billCode,
+      brandId: brandId || undefined,
+      categoryId: categoryId || undefined,
+      uniqueByMode: true,
+      hasUnique: true,
+      batchConfig: batchSetting(),
+      isLocalDatabase: !!order.id,
+      qtyKey: 'firstQty',
+      inventoryStatus: [1, 2, 3, 4],
+      isScanValite: true,
+      showDtlQtyIsShow: !!order.id,
+      isCombinedProduct: true,
+      isServiceProduct: true,
       ignoreStatus: anyStatus(),
     })
   }
@@ -102,15 +133,29 @@ export function useCounting(order: Order, { check, fields, edits, intake, parame
     // That page writes into the order's lines itself.
     if (!order.id) return toast(t('pleaseSaveFirst', '请先保存!'))
     const locationCode = isZoning ? order.currentZoneName : ''
-    return entries.openRfidScan({ billCode: order.header.billCode, billType: 5, qtyKey: 'firstQty', isZoning, locationCode })
+    return entries.openRfidScan({
+      billCode: order.header.billCode,
+      billType: 5,
+      qtyKey: 'firstQty',
+      isZoning,
+      locationCode,
+    })
   }
 
   /** What is counted of a line's SKU, by batch. */
   async function batchNoMap(line: CountedLine) {
-    const known = await linesOfSkus(order.header.billCode, '', [line.skuId]).catch((error) => (console.error(error), []))
-    const quantities = known.filter((other) => other.batchNo).map((other) => [other.batchNo, Number(other.firstQty) || 0])
-    return { ...Object.fromEntries(quantities), ...(line.batchNo && { [line.batchNo]: Number(line.firstQty) }) } as Record<string, number>
+    const known = await linesOfSkus(order.header.billCode, '', [line.skuId]).catch(
+      (error) => (console.error(error), []),
+    )
+    const quantities = known
+      .filter((other) => other.batchNo)
+      .map((other) => [other.batchNo, Number(other.firstQty) || 0])
+    return {
+      ...Object.fromEntries(quantities),
+      ...(line.batchNo && { [line.batchNo]: Number(line.firstQty) }),
+    } as Record<string, number>
   }
 
-  return { batchNoMap, batchSetting, openScanPage, openAddDetail, handleRfidScan, handleFastScan } satisfies Counting & Record<string, unknown>
+  return { batchNoMap, batchSetting, openScanPage, openAddDetail, handleRfidScan, handleFastScan } satisfies Counting &
+    Record<string, unknown>
 }

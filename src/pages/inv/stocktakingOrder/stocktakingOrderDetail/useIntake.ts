@@ -23,14 +23,22 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
 
   /** Counted, and not yet in the local lines: the order could not be saved, or the device had no room. */
   const waiting = shallowRef<Waiting[]>([])
-  const left = keepOverReload(countsWaiting, () => (waiting.value.length ? { id: order.id, goods: waiting.value } : undefined))
+  const left = keepOverReload(countsWaiting, () =>
+    waiting.value.length ? { id: order.id, goods: waiting.value } : undefined,
+  )
   if (left?.id === order.id) waiting.value = left.goods
   const { onLeave } = usePage()
   onLeave(() => !waiting.value.length || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
 
   async function store(goods: Counted[], locationCode: string) {
     const { billCode } = order.header
-    const known = (await linesOfSkus(billCode, locationCode, goods.map((item) => Number(item.skuId)))).map(lineOf)
+    const known = (
+      await linesOfSkus(
+        billCode,
+        locationCode,
+        goods.map((item) => Number(item.skuId)),
+      )
+    ).map(lineOf)
     const groupId = kept.USER_INFO.get()?.groupId ?? 0
     const { changes, refusal } = record(goods, known, { header: order.header, locationCode, groupId })
     if (locationCode && changes.length) await ensureZoneRecord(billCode, locationCode)
@@ -109,7 +117,10 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
   }
 
   return {
-    specConfirm, batchConfirm, specConfirmSave, handleSave,
+    specConfirm,
+    batchConfirm,
+    specConfirmSave,
+    handleSave,
     /** Pieces that have still to be taken in, by `specConfirmSave`. */
     waitingQty: computed(() => waiting.value.reduce((sum, item) => sum + item.qty, 0)),
   }

@@ -84,7 +84,10 @@ export function useLineEdits(order: Order) {
         const known = await linesOfSkus(order.header.billCode, '', [line.skuId])
         if (!known.some((other) => other.batchNo === line.batchNo)) continue
         line.batchNo = line.storedBatchNo
-        await dialogs.alert({ title: t('CodeRuleList15', '提示'), content: t('detailsAlreadyExist1', '明细已存在此数据和批次，请重新输入查询！') })
+        await dialogs.alert({
+          title: t('CodeRuleList15', '提示'),
+          content: t('detailsAlreadyExist1', '明细已存在此数据和批次，请重新输入查询！'),
+        })
       }
       await write()
     } catch (error) {

@@ -12,10 +12,18 @@ const pageSize = 25
 export function useOrder(): Order {
   const { query } = usePage()
   const kind = orderKind(async (header, skip) => read(await header, skip))
-  const bill = useBill({ ...kind, buttonsFor: (status) => buttonsFor(status).map((button) => ({ ...button, isNext: order.isSubmitted })) })
+  const bill = useBill({
+    ...kind,
+    buttonsFor: (status) => buttonsFor(status).map((button) => ({ ...button, isNext: order.isSubmitted })),
+  })
   const order = Object.assign(bill, {
     mode: computed(() => (bill.header.zoning ? byZones : byLines)),
-    currentZoneName: '', isSubmitted: false, isElsewhere: false, unreadable: false, loadLines, dtlLoadErrorHandler,
+    currentZoneName: '',
+    isSubmitted: false,
+    isElsewhere: false,
+    unreadable: false,
+    loadLines,
+    dtlLoadErrorHandler,
   }) as unknown as Order
   // Who begins an order among those with zones wants zones.
   if (!order.id) order.header.zoning = query.number('type') === byZones
@@ -24,7 +32,10 @@ export function useOrder(): Order {
   async function readSubmitted({ id, zoning }: OrderHeader, skip: number): Promise<LinePage> {
     try {
       const { items, ...totals } = await submittedPage(id, zoning, skip, pageSize)
-      return { items: items.map((item) => lineOf({ ...item, specName: item.spec ?? item.specName } as never)), ...totals }
+      return {
+        items: items.map((item) => lineOf({ ...item, specName: item.spec ?? item.specName } as never)),
+        ...totals,
+      }
     } catch (error) {
       if (skip) throw error
       console.error(error)
@@ -64,10 +75,17 @@ export function useOrder(): Order {
   let told: unknown
   function dtlLoadErrorHandler(err: unknown, place: string) {
     order.unreadable = true
-    void reportDbError({ apiKey1: `orderDetail.${place}`, apiKey2: order.header.billCode, content: '盘点单本地明细数据加载失败', err })
+    void reportDbError({
+      apiKey1: `orderDetail.${place}`,
+      apiKey2: order.header.billCode,
+      content: '盘点单本地明细数据加载失败',
+      err,
+    })
     // Another window that holds the database has damaged nothing.
     const isSound = err instanceof DbError && ['elsewhere', 'unsupported'].includes(err.code)
-    const content = isSound ? err.message : '盘点明细数据加载失败, 本地数据库可能已损坏。请勿卸载重装或清除数据, 立即联系客服处理!'
+    const content = isSound
+      ? err.message
+      : '盘点明细数据加载失败, 本地数据库可能已损坏。请勿卸载重装或清除数据, 立即联系客服处理!'
     if (content === told) return
     told = content
     void dialogs.alert({ title: isSound ? '提示' : '警告', content })

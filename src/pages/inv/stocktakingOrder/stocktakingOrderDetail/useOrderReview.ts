@@ -7,7 +7,10 @@ import { orderPath } from './orderKind'
 import { isUnchanged } from './reread'
 import { notCounted, submittedLines, vanishedPieces } from './submittedLines'
 
-const asked: Partial<Record<ReviewEvent, [key: string, label: string]>> = { send: ['Send', '送审'], audit: ['Audit', '审核'] }
+const asked: Partial<Record<ReviewEvent, [key: string, label: string]>> = {
+  send: ['Send', '送审'],
+  audit: ['Audit', '审核'],
+}
 
 /** Send, audit and their ways back, and the end of an order. */
 export function useOrderReview(order: Order) {
@@ -18,30 +21,56 @@ export function useOrderReview(order: Order) {
   async function placesNotSent(action: string) {
     const { billCode } = order.header
     const [places, last] = await Promise.all([countedPlaces(billCode), lastSubmission(billCode)])
-    if (!last?.isOpen && !places.some((place) => place.isSent && place.isChanged)) return places.filter((place) => !place.isSent && place.newQty)
+    if (!last?.isOpen && !places.some((place) => place.isSent && place.isChanged))
+      return places.filter((place) => !place.isSent && place.newQty)
     await dialogs.alert(t('stocktakingOrderTips10', '数据尚未提交，不能{0}!', action))
     return undefined
   }
 
   /** Names what would be lost with the order: counts of this device, and stock that nobody has counted. */
   async function isAllCounted(unsent: CountedPlace[], action: string) {
-    const [there, own] = await withLoading(t('loading', '加载中'), () => Promise.all([submittedLines({ ...order.header, id: order.id }), ownPieces(order.header.billCode)]))
+    const [there, own] = await withLoading(t('loading', '加载中'), () =>
+      Promise.all([submittedLines({ ...order.header, id: order.id }), ownPieces(order.header.billCode)]),
+    )
     const [missing, vanished] = [notCounted(there), vanishedPieces(there, own)]
     const zones = unsent.map(({ locationCode }) => locationCode).filter(Boolean)
     const losses = [
       unsent.length > 0 &&
-        t('countsNotSubmitted', '本机有 {0} 件盘点数据没有提交。', unsent.reduce((sum, place) => sum + place.newQty, 0)) +
-          (zones.length ? t('zonesNotSubmitted', '所在分区: {0}', zones.join('、')) : ''),
-      vanished.pieces > 0 && t('countsVanished', '本机提交过的 {0} 款 {1} 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。', vanished.skus, vanished.pieces),
-      missing.lines > 0 && t('stockNotCounted', '有库存的商品中，{0} 款 {1} 件还没有盘点数据，可能还在同事的设备上。单据生效后它们的库存会变为 0。', missing.lines, missing.pieces),
+        t(
+          'countsNotSubmitted',
+          '本机有 {0} 件盘点数据没有提交。',
+          unsent.reduce((sum, place) => sum + place.newQty, 0),
+        ) + (zones.length ? t('zonesNotSubmitted', '所在分区: {0}', zones.join('、')) : ''),
+      vanished.pieces > 0 &&
+        t(
+          'countsVanished',
+          '本机提交过的 {0} 款 {1} 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。',
+          vanished.skus,
+          vanished.pieces,
+        ),
+      missing.lines > 0 &&
+        t(
+          'stockNotCounted',
+          '有库存的商品中，{0} 款 {1} 件还没有盘点数据，可能还在同事的设备上。单据生效后它们的库存会变为 0。',
+          missing.lines,
+          missing.pieces,
+        ),
     ].filter(Boolean)
     if (!losses.length) return true
-    return dialogs.confirm({ title: t('Tips', '提示'), content: losses.join('\n'), confirmText: t('allTheSame', '仍然{0}', action), cancelText: t('goBackToCount', '返回盘点') })
+    return dialogs.confirm({
+      title: t('Tips', '提示'),
+      content: losses.join('\n'),
+      confirmText: t('allTheSame', '仍然{0}', action),
+      cancelText: t('goBackToCount', '返回盘点'),
+    })
   }
 
   const review = useReview(order, {
     urls: {
-      send: orderPath('Send'), antiSend: orderPath('AntiSend'), audit: orderPath('Audit'), antiAudit: orderPath('AntiAudit'),
+      send: orderPath('Send'),
+      antiSend: orderPath('AntiSend'),
+      audit: orderPath('Audit'),
+      antiAudit: orderPath('AntiAudit'),
       retrieval: orderPath('Retrieval'),
     },
     hasAuditDialog: false,
@@ -55,7 +84,8 @@ export function useOrderReview(order: Order) {
         return false
       }
       // Who can't look first may still act: the back end decides.
-      if (!unsent || !(await isUnchanged(order, { withZones: true }).catch((error) => (showError(error), true)))) return false
+      if (!unsent || !(await isUnchanged(order, { withZones: true }).catch((error) => (showError(error), true))))
+        return false
       return !action || isAllCounted(unsent, action).catch((error) => (showError(error), false))
     },
   })
@@ -67,7 +97,10 @@ export function useOrderReview(order: Order) {
     try {
       const isDeleted = await withLoading(t('PendingDeletion', '删除中'), async () => {
         if (!(await isUnchanged(order))) return false
-        await call.post('inventoryPort', orderPath('Delete'), { isBatch: false, entityOuDtos: [{ ouId, id: order.id }] })
+        await call.post('inventoryPort', orderPath('Delete'), {
+          isBatch: false,
+          entityOuDtos: [{ ouId, id: order.id }],
+        })
         return true
       })
       if (!isDeleted) return

@@ -17,7 +17,9 @@ export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
   async function pageOfLines(skipCount: number) {
     const { items, totalCount } = await submittedPage(order.id, false, skipCount, pageSize)
     const rows = items.map((item) => ({
-      ...item, specName: item.spec ?? item.specName, basProductPropertyRpcDtos: stringifyPropertyDtos(item.basProductPropertyRpcDtos),
+      ...item,
+      specName: item.spec ?? item.specName,
+      basProductPropertyRpcDtos: stringifyPropertyDtos(item.basProductPropertyRpcDtos),
     }))
     return { rows, totalCount }
   }
@@ -31,7 +33,8 @@ export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
       const { billCode } = order.header
       const { rows, totalCount } = await pageOfLines(0)
       await addLinesFromOffice(billCode, rows, keepsCounts ? undefined : 'all')
-      for (let skip = pageSize; skip < totalCount; skip += pageSize) await addLinesFromOffice(billCode, (await pageOfLines(skip)).rows)
+      for (let skip = pageSize; skip < totalCount; skip += pageSize)
+        await addLinesFromOffice(billCode, (await pageOfLines(skip)).rows)
     })
   }
 
@@ -43,7 +46,9 @@ export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
     try {
       if (!isFilled) {
         const body = { id: order.id, ouId: order.header.ouId }
-        await withLoading(t('LoadingProducts', '加载商品中'), () => call.post('inventoryPort', orderPath('AppAddAllSkuUpdate'), body))
+        await withLoading(t('LoadingProducts', '加载商品中'), () =>
+          call.post('inventoryPort', orderPath('AppAddAllSkuUpdate'), body),
+        )
         // The back end has begun anew: a submission that was cut off has nothing left to complete.
         await forgetSubmission(order.header.billCode, { entirely: true })
       }
@@ -51,12 +56,14 @@ export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
     } catch (error) {
       showError(error)
       // The back end may have begun anew all the same: then it lacks what was submitted.
-      if (!isFilled && (error as { outcome?: Outcome }).outcome !== 'refused') await forgetSubmitted().catch(console.error)
+      if (!isFilled && (error as { outcome?: Outcome }).outcome !== 'refused')
+        await forgetSubmitted().catch(console.error)
       return false
     } finally {
       await order.loadLines()
     }
-    if (order.mode === byZones && order.currentZoneName) await ensureZoneRecord(order.header.billCode, order.currentZoneName)
+    if (order.mode === byZones && order.currentZoneName)
+      await ensureZoneRecord(order.header.billCode, order.currentZoneName)
     await zones.loadZoneData()
     return true
   }
@@ -83,7 +90,8 @@ export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
     /** Starts the count anew with all goods of the order. */
     async loadAllFromCurrentStock() {
       if (!order.isModifiable) return
-      if (zones.rows.some((zone) => zone.lines)) return dialogs.alert(t('With_Good_Not_Load_Inv', '有分区盘点数据的单据不能加载商品!'))
+      if (zones.rows.some((zone) => zone.lines))
+        return dialogs.alert(t('With_Good_Not_Load_Inv', '有分区盘点数据的单据不能加载商品!'))
       try {
         const { totalQty } = await withLoading(t('loading', '加载中'), () => submittedPage(order.id, false, 0, 1))
         const content = [

@@ -16,7 +16,11 @@ export function useScanParameters(order: { header: Pick<OrderHeader, 'ouId'> }) 
       console.error(error)
     }
   }
-  watch(() => order.header.ouId, (ouId) => (asked = ouId ? getSystemParamsForScan(ouId) : undefined), { immediate: true })
+  watch(
+    () => order.header.ouId,
+    (ouId) => (asked = ouId ? getSystemParamsForScan(ouId) : undefined),
+    { immediate: true },
+  )
   return {
     /** Once there are settings, nobody waits for newer ones. */
     async ready() {

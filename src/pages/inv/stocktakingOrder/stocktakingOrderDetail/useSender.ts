@@ -2,7 +2,15 @@ import { reactive, watch } from 'vue'
 import { call, ReportedError, ServerError, showError } from '@/api'
 import { refreshSet } from '@/bills'
 import {
-  completeSubmission, forgetSubmission, isAsKept, keepSubmission, lastSubmission, linesOfSubmission, markTaken, selectInformation, setSubmitFlag,
+  completeSubmission,
+  forgetSubmission,
+  isAsKept,
+  keepSubmission,
+  lastSubmission,
+  linesOfSubmission,
+  markTaken,
+  selectInformation,
+  setSubmitFlag,
   type KeptSubmission,
 } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
@@ -42,14 +50,19 @@ export function useSender(order: Order, zones: Zones) {
   const sender = reactive({
     /** A submission that was cut off. */
     left: undefined as KeptSubmission | undefined,
-    loadLeft, send, finishLeft,
+    loadLeft,
+    send,
+    finishLeft,
     isLeft: (zone: string): boolean => !!sender.left && placesOf(JSON.parse(sender.left.request)).includes(zone),
   }) satisfies Sending
 
   async function loadLeft() {
     if (!order.id) return
     try {
-      const [last, flags] = await Promise.all([lastSubmission(billCode()), selectInformation('stocktakingSubmitRecord', { billCode: billCode() })])
+      const [last, flags] = await Promise.all([
+        lastSubmission(billCode()),
+        selectInformation('stocktakingSubmitRecord', { billCode: billCode() }),
+      ])
       sender.left = last?.isOpen ? last : undefined
       // What others have submitted can be sent on from anywhere.
       order.isSubmitted = order.isElsewhere ? order.totalQty > 0 : flags.length > 0
@@ -84,7 +97,11 @@ export function useSender(order: Order, zones: Zones) {
       if (!(await isAsKept(billCode(), placesOf(base)))) await openAgain(base)
       return 'done'
     } catch (error) {
-      showError(error instanceof ServerError ? new ServerError(withoutDevice(error.message, base.device), error.details, error.outcome) : error)
+      showError(
+        error instanceof ServerError
+          ? new ServerError(withoutDevice(error.message, base.device), error.details, error.outcome)
+          : error,
+      )
       const result = resultOf(error)
       // Somebody may have sent or audited the order meanwhile: it is shown as it is.
       if (result === 'refused') await isUnchanged(order).catch(() => {})
@@ -112,7 +129,11 @@ export function useSender(order: Order, zones: Zones) {
       return false
     }
     const word = base.submitType === append ? t('additional', '追加') : t('cover', '覆盖')
-    toast(base.zones.length ? t('FreezeSuccessful', '冻结成功') : t('SubmittedSuccessfullyWithModel', '提交({0})成功', word))
+    toast(
+      base.zones.length
+        ? t('FreezeSuccessful', '冻结成功')
+        : t('SubmittedSuccessfullyWithModel', '提交({0})成功', word),
+    )
     return isAll
   }
 
@@ -134,7 +155,10 @@ export function useSender(order: Order, zones: Zones) {
     if (result === 'done') return !(await finish(left))
     await loadLeft()
     if (result === 'waits' || !order.isModifiable) return false
-    const content = t('giveUpSubmission', '上次中断的提交无法继续。放弃它，按现在的盘点数据重新提交吗？盘点数据不会丢失。')
+    const content = t(
+      'giveUpSubmission',
+      '上次中断的提交无法继续。放弃它，按现在的盘点数据重新提交吗？盘点数据不会丢失。',
+    )
     // Nobody knows of the page that failed. What is added could be there already.
     const unsure = t('pageMayBeThere', '没有结果的一页（最多 500 行）可能已经到达，追加会把它再加一次，请用覆盖。')
     if (!(await dialogs.confirm(result === 'broken' ? `${content}\n${unsure}` : content))) return false

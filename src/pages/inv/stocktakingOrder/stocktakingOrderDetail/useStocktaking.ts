@@ -26,7 +26,9 @@ export function useStocktaking() {
   const zones = useZones(order)
   const check = useGoodsCheck(order, zones)
   const fields = useHeaderFields(order, {
-    t, scope, dates: { daysAhead: 1, emptiesRefused: false },
+    t,
+    scope,
+    dates: { daysAhead: 1, emptiesRefused: false },
     // The goods were listed for them.
     isLocked: (field) => !!order.id && field !== 'employee',
   })
@@ -56,7 +58,12 @@ export function useStocktaking() {
   void begin()
 
   page.onShow(() => {
-    if (!order.id && scope.shop) Object.assign(order.header, { stockId: scope.shop.stockId ?? '', stockName: scope.shop.stockName ?? '', stockTypeId: 1 })
+    if (!order.id && scope.shop)
+      Object.assign(order.header, {
+        stockId: scope.shop.stockId ?? '',
+        stockName: scope.shop.stockName ?? '',
+        stockTypeId: 1,
+      })
     setMainDataBack.take((header) => Object.assign(order, { header: { ...order.header, ...header }, isModify: true }))
     // Whoever has written into the local lines says so, and they are read again whoever it was.
     const isChanged = [scanFlag.take(), rfidFlag.take()].some(Boolean)
@@ -66,14 +73,25 @@ export function useStocktaking() {
   })
 
   return {
-    order, zones, check, fields, intake, counting, zoneWork, sender, submission, edits, open,
+    order,
+    zones,
+    check,
+    fields,
+    intake,
+    counting,
+    zoneWork,
+    sender,
+    submission,
+    edits,
+    open,
     /** Submits all that was counted: what is not yet in the local lines goes there first. */
     async handleSubmit() {
       if (intake.waitingQty.value) await intake.specConfirmSave()
       if (!intake.waitingQty.value && (await edits.write())) await submission.handleSubmit()
     },
     backup: useBackup(order),
-    openHeader: () => page.openWith(setMainDataStorage, order.header, '/pages/inv/stocktakingOrder/stocktakingOrderHeader'),
+    openHeader: () =>
+      page.openWith(setMainDataStorage, order.header, '/pages/inv/stocktakingOrder/stocktakingOrderHeader'),
     loadAllFromCurrentStock: saving.loadAllFromCurrentStock,
     ...useOrderReview(order),
   }

@@ -22,7 +22,9 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     submitType: stored === overwrite || stored === append ? stored : (-1 as SubmitType | -1),
     /** The user is asked for it. */
     isChoosing: false,
-    handleSubmit, confirmType, submitHandler1,
+    handleSubmit,
+    confirmType,
+    submitHandler1,
   })
   const selected = () => zones.rows.filter((zone) => zone.selected)
   /** Frozen zones are there already. Where only such are chosen, and the order isn't submitted since one was deleted, they go once more. */
@@ -33,7 +35,8 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
 
   /** What keeps the counts from being sent. */
   function fault() {
-    if (order.mode !== byZones) return order.totalCount && !order.isElsewhere ? undefined : t('DetailIsNull', '明细不能为空')
+    if (order.mode !== byZones)
+      return order.totalCount && !order.isElsewhere ? undefined : t('DetailIsNull', '明细不能为空')
     if (!zones.rows.length) return t('stocktakingOrderTips9', '请先添加分区数据')
     if (!selected().length) return t('PleaseCheckThePartition', '请勾选分区')
     if (!unsent().length) return t('allFrozen', '勾选的分区都已冻结，无需再次提交。要修改请先解冻')
@@ -46,7 +49,10 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     const line = await findUnsendable(order.header.billCode, places())
     if (!line) return true
     if (quantityOf(line.firstQty) !== null) toast(`条码: ${line.barcode} ${t('BatchesIsNull', '批次不能为空')}`)
-    else await dialogs.alert(`${line.locationCode && `分区: ${line.locationCode}, `}条码: ${line.barcode} 数量异常，请先检查。`)
+    else
+      await dialogs.alert(
+        `${line.locationCode && `分区: ${line.locationCode}, `}条码: ${line.barcode} 数量异常，请先检查。`,
+      )
     return false
   }
 
@@ -84,7 +90,12 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
   /** Adding makes no number smaller: where one has become so since the last submission, the user decides. */
   async function mayStayHigher(sent: string[]) {
     const { lines, pieces } = await loweredSince(order.header.billCode, sent)
-    const content = t('appendKeepsHigher', '{0} 款的数量比上次提交时少了 {1} 件。追加只会增加，它们会保持上次提交的数量；要改少，请用覆盖。', lines, pieces)
+    const content = t(
+      'appendKeepsHigher',
+      '{0} 款的数量比上次提交时少了 {1} 件。追加只会增加，它们会保持上次提交的数量；要改少，请用覆盖。',
+      lines,
+      pieces,
+    )
     return !lines || dialogs.confirm({ content, confirmText: t('appendAllTheSame', '仍然追加') })
   }
 
@@ -92,8 +103,16 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
   async function mayAdd() {
     const own = order.mode === byZones ? new Map<number, number>() : await ownPieces(order.header.billCode)
     if (![...own.values()].some(Boolean)) return true
-    const { skus, pieces } = vanishedPieces(await withLoading(t('loading', '加载中'), () => submittedLines({ id: order.id, zoning: false })), own)
-    const content = t('appendWithoutVanished', '本机提交过的 {0} 款 {1} 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。追加只加上新的数量；要恢复本机的数量，请用覆盖。', skus, pieces)
+    const { skus, pieces } = vanishedPieces(
+      await withLoading(t('loading', '加载中'), () => submittedLines({ id: order.id, zoning: false })),
+      own,
+    )
+    const content = t(
+      'appendWithoutVanished',
+      '本机提交过的 {0} 款 {1} 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。追加只加上新的数量；要恢复本机的数量，请用覆盖。',
+      skus,
+      pieces,
+    )
     return !pieces || dialogs.confirm({ content, confirmText: t('appendAllTheSame', '仍然追加') })
   }
 
@@ -101,10 +120,18 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
   async function mayReplace() {
     if (order.mode === byZones) return true
     const { skus, pieces } = await withLoading(t('loading', '加载中'), async () => {
-      const [own, there] = await Promise.all([ownPieces(order.header.billCode), submittedLines({ id: order.id, zoning: false })])
+      const [own, there] = await Promise.all([
+        ownPieces(order.header.billCode),
+        submittedLines({ id: order.id, zoning: false }),
+      ])
       return colleaguesPieces(there, own)
     })
-    const content = t('overwriteColleagues', '同事已经提交了其中 {0} 款，共 {1} 件。覆盖会用本机的数量替换它们；要加在一起，请用追加。', skus, pieces)
+    const content = t(
+      'overwriteColleagues',
+      '同事已经提交了其中 {0} 款，共 {1} 件。覆盖会用本机的数量替换它们；要加在一起，请用追加。',
+      skus,
+      pieces,
+    )
     return !pieces || dialogs.confirm({ content, confirmText: t('overwriteAllTheSame', '仍然覆盖') })
   }
 
@@ -118,8 +145,12 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
       if (!skipProductFilterCheck && check.kc0059Control && !(await check.maySubmit(sent))) return
       if (!(await (submitType === append ? (await mayAdd()) && mayStayHigher(sent) : mayReplace()))) return
       await sender.send({
-        header: order.header, submitType, sign: Date.now(), zones: order.mode === byZones ? sent : [],
-        userName: kept.userName.get() ?? '', device: await deviceId(),
+        header: order.header,
+        submitType,
+        sign: Date.now(),
+        zones: order.mode === byZones ? sent : [],
+        userName: kept.userName.get() ?? '',
+        device: await deviceId(),
       })
     } catch (error) {
       showError(error)

@@ -6,7 +6,13 @@ const nothingFrozen = 101
 
 /** Opens zones of an order on the back end. */
 export async function thaw(id: number, zones: string[], device: string) {
-  const body = { operateId: 4, isFrozen: false, locationCode: '', isUnFrozenLocationCodes: zones.map((zone) => zoneCode(zone, device)), id }
+  const body = {
+    operateId: 4,
+    isFrozen: false,
+    locationCode: '',
+    isUnFrozenLocationCodes: zones.map((zone) => zoneCode(zone, device)),
+    id,
+  }
   try {
     await call.post('inventoryPort', 'InvStockcountManagement/OperateDtl', body)
   } catch (error) {

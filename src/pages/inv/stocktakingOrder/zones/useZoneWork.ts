@@ -70,8 +70,10 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
       await counting.openScanPage({
         ...zoneScan(order, zone.locationCode),
         // Whoever counts must see where he is.
-        title: `${t('StockCountList', '盘点单')} ${zone.locationCode}`, batchConfig: counting.batchSetting(),
-        disabled: !!closed, disabledPlaceholder: closed && t(...closed),
+        title: `${t('StockCountList', '盘点单')} ${zone.locationCode}`,
+        batchConfig: counting.batchSetting(),
+        disabled: !!closed,
+        disabledPlaceholder: closed && t(...closed),
       })
     }
   }
@@ -82,7 +84,10 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
     inputZoneValue: '',
     /** The zone that is seen big: the one last touched, else the newest that is open. */
     current: computed(
-      () => zones.rows.find((zone) => zone.locationCode === order.currentZoneName) ?? zones.rows.find((zone) => !zone.frozen) ?? zones.rows[0],
+      () =>
+        zones.rows.find((zone) => zone.locationCode === order.currentZoneName) ??
+        zones.rows.find((zone) => !zone.frozen) ??
+        zones.rows[0],
     ),
     selected: computed(() => zones.rows.filter((zone) => zone.selected)),
 
@@ -112,19 +117,29 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
     /** Chooses these zones for the next submission, or leaves them out. */
     async zoneRecordChange(rows: readonly ZoneRow[], on: boolean) {
       const locationCode = rows.map((zone) => zone.locationCode)
-      await change(() => modifyInformation('stocktakingZoneRecord', { selected: on ? 1 : 0 }, { billCode: billCode(), locationCode }))
+      await change(() =>
+        modifyInformation('stocktakingZoneRecord', { selected: on ? 1 : 0 }, { billCode: billCode(), locationCode }),
+      )
     },
 
     async delZone(zone: ZoneRow) {
       const { locationCode } = zone
       if (!isFine(zone.frozen ? ['PartitionFrozen', '分区已冻结'] : undefined)) return
       // What is left of its pages would bring it back.
-      if (!isFine(sending.isLeft(locationCode) ? ['zoneHalfSent', '分区 {0} 的提交中断了，请先点“继续”完成提交，再删除', locationCode] : undefined)) return
+      if (
+        !isFine(
+          sending.isLeft(locationCode)
+            ? ['zoneHalfSent', '分区 {0} 的提交中断了，请先点“继续”完成提交，再删除', locationCode]
+            : undefined,
+        )
+      )
+        return
       if (!(await dialogs.destroy(t('SureDeletePartition', '确认删除分区？'), t('Delete', '删除')))) return
       await withLoading(t('PendingDeletion', '删除中'), async () => {
         const isGone = await ask((device) =>
           call.post('inventoryPort', 'InvStockcountManagement/AppZoningDelete', {
-            stockcountId: Number(order.id), locationCode: zoneCode(locationCode, device),
+            stockcountId: Number(order.id),
+            locationCode: zoneCode(locationCode, device),
           }),
         )
         if (!isGone) return
@@ -141,7 +156,11 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
       if (!isFine(rows.length ? undefined : ['PleaseCheckThePartition', '请勾选分区'])) return
       const locationCode = rows.map((zone) => zone.locationCode)
       const where = { billCode: billCode(), locationCode }
-      const opened = { firstLockingStatus: 0, firstLockingPersonnel: kept.userName.get() ?? '', firstLockingTime: new Date().toISOString() }
+      const opened = {
+        firstLockingStatus: 0,
+        firstLockingPersonnel: kept.userName.get() ?? '',
+        firstLockingTime: new Date().toISOString(),
+      }
       await withLoading(t('loading', '加载中'), async () => {
         if (!(await ask((device) => thaw(order.id, locationCode, device)))) return
         const isDone = await change(async () => {

@@ -11,10 +11,19 @@ export function useZones(order: Order): Zones {
     const { billCode } = order.header
     if (!billCode) return void (rows.value = [])
     try {
-      const [records, totals] = await Promise.all([selectInformation('stocktakingZoneRecord', { billCode }), zoneTotals(billCode)])
+      const [records, totals] = await Promise.all([
+        selectInformation('stocktakingZoneRecord', { billCode }),
+        zoneTotals(billCode),
+      ])
       const counted = new Map(totals.map((total) => [total.locationCode, total]))
       rows.value = records.reverse().map(({ locationCode, selected, frozen }) => ({
-        lines: 0, skus: 0, qty: 0, ...counted.get(locationCode), locationCode, selected: !!selected, frozen: !!frozen,
+        lines: 0,
+        skus: 0,
+        qty: 0,
+        ...counted.get(locationCode),
+        locationCode,
+        selected: !!selected,
+        frozen: !!frozen,
       }))
     } catch (error) {
       order.dtlLoadErrorHandler(error, 'loadZoneData')

@@ -6,7 +6,8 @@ import type { Order } from '../order'
 export function refusedName(name: string, zones: readonly Pick<ZoneRow, 'locationCode'>[]): Text | undefined {
   const upper = name.toUpperCase()
   if (!name) return ['pleaseInputFirst', '请先输入分区']
-  if (zones.some(({ locationCode }) => locationCode.toUpperCase() === upper)) return ['LocationExsit1', '分区已存在', upper]
+  if (zones.some(({ locationCode }) => locationCode.toUpperCase() === upper))
+    return ['LocationExsit1', '分区已存在', upper]
   return undefined
 }
 
@@ -22,8 +23,20 @@ export function closedBecause({ isModifiable, header }: State, zone: { frozen?: 
 
 /** What the scan page is asked for a zone. Unlike a count by lines it always minds the goods' status. */
 export const zoneScan = ({ header }: Pick<Order, 'header'>, locationCode: string): FastConfig => ({
-  outOuId: header.ouId, inOuId: '', billCode: header.billCode,
-  brandId: header.brandId || undefined, categoryId: header.categoryId || undefined,
-  locationCode, isZoning: true, uniqueByMode: true, hasUnique: true, isLocalDatabase: true, qtyKey: 'firstQty',
-  inventoryStatus: [1, 2, 3, 4], isScanValite: true, showDtlQtyIsShow: true, isCombinedProduct: true, isServiceProduct: true,
+  outOuId: header.ouId,
+  inOuId: '',
+  billCode: header.billCode,
+  brandId: header.brandId || undefined,
+  categoryId: header.categoryId || undefined,
+  locationCode,
+  isZoning: true,
+  uniqueByMode: true,
+  hasUnique: true,
+  isLocalDatabase: true,
+  qtyKey: 'firstQty',
+  inventoryStatus: [1, 2, 3, 4],
+  isScanValite: true,
+  showDtlQtyIsShow: true,
+  isCombinedProduct: true,
+  isServiceProduct: true,
 })

@@ -13,8 +13,15 @@ beforeEach(forgetOrders)
 afterEach(() => page.close())
 
 const shown = (text: string) => vi.waitFor(() => page.find(text))
-const zones = async () => (await selectInformation('stocktakingZoneRecord')).map((zone) => [zone.locationCode, zone.selected, zone.frozen])
-const lines = async () => (await selectInformation('stocktakingDetail')).map((line) => [line.locationCode, line.skuId, line.firstQty, line.firstLockingStatus])
+const zones = async () =>
+  (await selectInformation('stocktakingZoneRecord')).map((zone) => [zone.locationCode, zone.selected, zone.frozen])
+const lines = async () =>
+  (await selectInformation('stocktakingDetail')).map((line) => [
+    line.locationCode,
+    line.skuId,
+    line.firstQty,
+    line.firstLockingStatus,
+  ])
 /** The database answers in its own time. */
 const settled = (check: () => unknown) => vi.waitFor(async () => void (await check()))
 
@@ -28,18 +35,38 @@ test('a zone is made under a name of its own, chosen and opened for counting', a
   expect(page.text()).toContain('分区已存在')
   await page.type('分区', 'b2')
   await page.tap('确定')
-  await settled(async () => expect(await zones()).toEqual([['A1', 1, 0], ['B2', 1, 0]]))
+  await settled(async () =>
+    expect(await zones()).toEqual([
+      ['A1', 1, 0],
+      ['B2', 1, 0],
+    ]),
+  )
   await shown('B2')
   await page.tap('参与提交')
-  await settled(async () => expect(await zones()).toEqual([['A1', 1, 0], ['B2', 0, 0]]))
+  await settled(async () =>
+    expect(await zones()).toEqual([
+      ['A1', 1, 0],
+      ['B2', 0, 0],
+    ]),
+  )
   await page.tap('扫描')
   await shown('反扫描(删除)')
-  expect(storage.get('fastConfig')).toMatchObject({ billCode: 'PD7', locationCode: 'B2', isZoning: true, isLocalDatabase: true, disabled: false, qtyKey: 'firstQty' })
+  expect(storage.get('fastConfig')).toMatchObject({
+    billCode: 'PD7',
+    locationCode: 'B2',
+    isZoning: true,
+    isLocalDatabase: true,
+    disabled: false,
+    qtyKey: 'firstQty',
+  })
 })
 
 test('frozen means frozen: nothing is counted, added or deleted until it is thawed', async () => {
   await insertSql('stocktakingZoneRecord', zoneOf('A', { frozen: 1 }))
-  await insertSql('stocktakingDetail', [countedLine(1, 5, 'A', { firstLockingStatus: 1 }), countedLine(1, 2, 'B', { firstLockingStatus: 1 })])
+  await insertSql('stocktakingDetail', [
+    countedLine(1, 5, 'A', { firstLockingStatus: 1 }),
+    countedLine(1, 2, 'B', { firstLockingStatus: 1 }),
+  ])
   // 101: the back end has nothing to thaw.
   page = await openOrder({ 'InvStockcountManagement/OperateDtl': refused('分区没有已提交的数据', 400, 101) })
   await shown('已冻结')
@@ -53,8 +80,16 @@ test('frozen means frozen: nothing is counted, added or deleted until it is thaw
   await page.stack.back()
   await page.tap('解冻')
   await shown('解冻成功')
-  expect(page.sent('InvStockcountManagement/OperateDtl')).toMatchObject([{ operateId: 4, isUnFrozenLocationCodes: ['A-D1'], id: 7 }])
-  expect([await zones(), await lines()]).toEqual([[['A', 1, 0]], [['A', 1, 5, 0], ['B', 1, 2, 1]]])
+  expect(page.sent('InvStockcountManagement/OperateDtl')).toMatchObject([
+    { operateId: 4, isUnFrozenLocationCodes: ['A-D1'], id: 7 },
+  ])
+  expect([await zones(), await lines()]).toEqual([
+    [['A', 1, 0]],
+    [
+      ['A', 1, 5, 0],
+      ['B', 1, 2, 1],
+    ],
+  ])
 })
 
 test('a deleted zone takes its own lines with it, once the back end agrees', async () => {
@@ -77,7 +112,10 @@ test('a deleted zone takes its own lines with it, once the back end agrees', asy
 test('a zone whose submission was cut off goes only once that is finished, and is open again on both sides if it has changed', async () => {
   await insertSql('stocktakingZoneRecord', [zoneOf('B'), zoneOf('A')])
   await insertSql('stocktakingDetail', [countedLine(1, 5, 'A'), countedLine(1, 2, 'B')])
-  page = await openOrder({ 'InvStockcountManagement/AppUpdate': noConnection(), 'InvStockcountManagement/AppZoningDelete': null })
+  page = await openOrder({
+    'InvStockcountManagement/AppUpdate': noConnection(),
+    'InvStockcountManagement/AppZoningDelete': null,
+  })
   await shown('A')
   await page.tap('提交', '追加', '确定')
   await shown('上次提交中断，已提交 0/1 页')
@@ -85,15 +123,24 @@ test('a zone whose submission was cut off goes only once that is finished, and i
   expect(page.text()).toContain('分区 A 的提交中断了，请先点“继续”完成提交，再删除')
 
   await modifyInformation('stocktakingDetail', { firstQty: 6 }, { locationCode: 'A' })
-  Object.assign(page.replies, { 'InvStockcountManagement/AppUpdate': null, 'InvStockcountManagement/OperateDtl': noConnection() })
+  Object.assign(page.replies, {
+    'InvStockcountManagement/AppUpdate': null,
+    'InvStockcountManagement/OperateDtl': noConnection(),
+  })
   await page.tap('继续')
   await shown('上次提交中断，已提交 1/1 页')
   page.replies['InvStockcountManagement/OperateDtl'] = null
   await page.tap('继续')
   await shown('提交已完成。提交的数据之后又有变化，请再次提交。')
   expect(page.sent('InvStockcountManagement/AppUpdate')).toHaveLength(2)
-  expect(page.sent('InvStockcountManagement/OperateDtl').at(-1)).toMatchObject({ operateId: 4, isUnFrozenLocationCodes: ['A-D1', 'B-D1'] })
-  expect(await zones()).toEqual([['B', 1, 0], ['A', 1, 0]])
+  expect(page.sent('InvStockcountManagement/OperateDtl').at(-1)).toMatchObject({
+    operateId: 4,
+    isUnFrozenLocationCodes: ['A-D1', 'B-D1'],
+  })
+  expect(await zones()).toEqual([
+    ['B', 1, 0],
+    ['A', 1, 0],
+  ])
   await page.tap('确定', '关闭', '删除分区', '删除')
   await settled(async () => expect(await zones()).toEqual([['B', 1, 0]]))
 })
@@ -101,7 +148,8 @@ test('a zone whose submission was cut off goes only once that is finished, and i
 test('a deleted zone stays away when the goods are loaded', async () => {
   await insertSql('stocktakingZoneRecord', [zoneOf('A'), zoneOf('B')])
   page = await openOrder({
-    'InvStockcountManagement/AppZoningDelete': null, 'InvStockcountManagement/AppAddAllSkuUpdate': null,
+    'InvStockcountManagement/AppZoningDelete': null,
+    'InvStockcountManagement/AppAddAllSkuUpdate': null,
     'InvStockcountManagement/Paging': { pagedResultDtoList: { items: [], totalCount: 0 } },
   })
   await shown('B')
@@ -119,7 +167,12 @@ test('frozen zones are submitted once more when a deletion has left the order un
   page = await openOrder({ 'InvStockcountManagement/AppZoningDelete': null, 'InvStockcountManagement/AppUpdate': null })
   await shown('B')
   await page.tap('B', '删除分区', '删除')
-  await settled(async () => expect(await zones()).toEqual([['A', 1, 1], ['C', 0, 0]]))
+  await settled(async () =>
+    expect(await zones()).toEqual([
+      ['A', 1, 1],
+      ['C', 0, 0],
+    ]),
+  )
   await page.tap('提交', '覆盖', '确定')
   await shown('冻结成功')
   expect(page.sent('InvStockcountManagement/AppUpdate')).toMatchObject([{ isUpdateDeleteLocationCode: ['A-D1'] }])
@@ -140,16 +193,35 @@ test('zones counted while a submission was cut off are sent after it, before the
   await shown('请选择数据提交模式!')
   expect(await selectInformation('stocktakingSubmitRecord')).toEqual([])
   await page.tap('确定')
-  await settled(async () => expect(await zones()).toEqual([['A', 1, 1], ['B', 1, 1]]))
-  expect(page.sent('InvStockcountManagement/AppUpdate').slice(1)).toMatchObject([{ isUpdateDeleteLocationCode: ['A-D1'] }, { isUpdateDeleteLocationCode: ['B-D1'] }])
+  await settled(async () =>
+    expect(await zones()).toEqual([
+      ['A', 1, 1],
+      ['B', 1, 1],
+    ]),
+  )
+  expect(page.sent('InvStockcountManagement/AppUpdate').slice(1)).toMatchObject([
+    { isUpdateDeleteLocationCode: ['A-D1'] },
+    { isUpdateDeleteLocationCode: ['B-D1'] },
+  ])
   expect(await selectInformation('stocktakingSubmitRecord')).toHaveLength(1)
 })
 
 test('what was counted of the same goods in several zones is one sum, which names them', async () => {
   for (const zone of ['A1', 'B2']) await insertSql('stocktakingZoneRecord', zoneOf(zone))
-  for (const [sku, qty, zone] of [[1, 3, 'A1'], [1, 9, 'B2'], [2, 5, 'A1'], [2, 50, '']] as const) await insertSql('stocktakingDetail', countedLine(sku, qty, zone))
+  for (const [sku, qty, zone] of [
+    [1, 3, 'A1'],
+    [1, 9, 'B2'],
+    [2, 5, 'A1'],
+    [2, 50, ''],
+  ] as const)
+    await insertSql('stocktakingDetail', countedLine(sku, qty, zone))
   page = await openOrder()
   await shown('B2')
   await page.tap('更多', '汇总分区数据')
-  await settled(() => expect([...document.querySelectorAll('.sheet .goods')].map((row) => row.textContent)).toEqual(['上衣691 · A1 3 · B2 912', '上衣692 · A1 55']))
+  await settled(() =>
+    expect([...document.querySelectorAll('.sheet .goods')].map((row) => row.textContent)).toEqual([
+      '上衣691 · A1 3 · B2 912',
+      '上衣692 · A1 55',
+    ]),
+  )
 })

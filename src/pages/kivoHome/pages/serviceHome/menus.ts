@@ -7,13 +7,24 @@ const guideEntry = 'guider_quick'
 
 /** The menus that the user's modules allow, in their categories. */
 export function permitted(categories: MenuCategory[], tree: ModuleNode[]) {
-  const allowed = new Set([guideEntry, ...tree.flatMap(functionsOf).filter(({ systemId }) => systemId !== guide).map(({ moduleCode }) => moduleCode)])
-  return narrowed(categories.filter(({ status }) => status), (menu) => menu.status && allowed.has(menu.moduleCode))
+  const allowed = new Set([
+    guideEntry,
+    ...tree
+      .flatMap(functionsOf)
+      .filter(({ systemId }) => systemId !== guide)
+      .map(({ moduleCode }) => moduleCode),
+  ])
+  return narrowed(
+    categories.filter(({ status }) => status),
+    (menu) => menu.status && allowed.has(menu.moduleCode),
+  )
 }
 
 /** Each category with those of its menus that fit, where there are any. */
 export const narrowed = (categories: MenuCategory[], fits: (menu: ChainMenu) => boolean) =>
-  categories.map((category) => ({ ...category, menus: (category.menus ?? []).filter(fits) })).filter(({ menus }) => menus.length)
+  categories
+    .map((category) => ({ ...category, menus: (category.menus ?? []).filter(fits) }))
+    .filter(({ menus }) => menus.length)
 
 /** Opens a menu: a page of the app where there is one, else what the chain has on the web. */
 export async function openMenu(menu: ChainMenu, isFavourite = false) {

@@ -15,9 +15,16 @@ export function useFavourites() {
     const own = ++turn
     await sending
     const query = { isApp: true }
-    const answer = await call.get<{ basHomePluginDtos?: { pluginCode: string }[] | null } | null>('basicPort', 'HomeManagement/GetCommonFunctions', query, { lastKnown: true, quiet: true })
+    const answer = await call.get<{ basHomePluginDtos?: { pluginCode: string }[] | null } | null>(
+      'basicPort',
+      'HomeManagement/GetCommonFunctions',
+      query,
+      { lastKnown: true, quiet: true },
+    )
     if (own !== turn) return
-    const found = (answer?.basHomePluginDtos ?? []).map(({ pluginCode }) => menus.find(({ moduleCode }) => moduleCode === pluginCode))
+    const found = (answer?.basHomePluginDtos ?? []).map(({ pluginCode }) =>
+      menus.find(({ moduleCode }) => moduleCode === pluginCode),
+    )
     favourites.value = [...new Set(found)].filter((menu) => menu !== undefined)
   }
 
@@ -30,16 +37,20 @@ export function useFavourites() {
     const { moduleCode, moduleName } = type ? { moduleCode: menu.moduleCode, moduleName: menu.name } : menu.menuJson
     sending = sending
       .then(() => call.post('basicPort', 'HomeManagement/FavoritesModule', { moduleCode, moduleName, seq: 0, type }))
-      .then(() => toast('操作成功'), (error) => {
-        showError(error)
-        // Nobody knows whether it was done: the list itself says so.
-        if (isUnanswered(error)) return void again()
-        favourites.value = type ? without(menu).toSpliced(place, 0, menu) : without(menu)
-      })
+      .then(
+        () => toast('操作成功'),
+        (error) => {
+          showError(error)
+          // Nobody knows whether it was done: the list itself says so.
+          if (isUnanswered(error)) return void again()
+          favourites.value = type ? without(menu).toSpliced(place, 0, menu) : without(menu)
+        },
+      )
   }
 
   return {
-    favourites, load,
+    favourites,
+    load,
     add(menu: ChainMenu, again: () => Promise<unknown>) {
       if (favourites.value.some(({ id }) => id === menu.id)) return toast('已添加了该菜单')
       change(menu, 0, again)

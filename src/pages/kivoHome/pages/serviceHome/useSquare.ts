@@ -40,9 +40,15 @@ export function useSquare() {
   }
 
   return {
-    state, typed, keyword, search, load,
+    state,
+    typed,
+    keyword,
+    search,
+    load,
     isEmpty: computed(() => !all.value.length),
-    categories: computed(() => (keyword.value ? narrowed(all.value, ({ name }) => name.includes(keyword.value)) : all.value)),
+    categories: computed(() =>
+      keyword.value ? narrowed(all.value, ({ name }) => name.includes(keyword.value)) : all.value,
+    ),
     favourites: computed(() => favourites.value.filter(({ name }) => name.includes(keyword.value))),
     add: (menu: Parameters<typeof add>[0]) => add(menu, askFavourites),
     remove: (menu: Parameters<typeof remove>[0]) => remove(menu, askFavourites),

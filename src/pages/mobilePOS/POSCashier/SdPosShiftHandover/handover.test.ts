@@ -1,5 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, plain, refused, storeUser, type Replies, type Sent } from '../../../../../tests/support/openPage'
+import {
+  noConnection,
+  openPage,
+  plain,
+  refused,
+  storeUser,
+  type Replies,
+  type Sent,
+} from '../../../../../tests/support/openPage'
 import { login, shop } from '../../../../../tests/support/till'
 import { dateText } from '@/common'
 import { shiftDay, signInTill, takenSince } from '@/pos'
@@ -10,22 +18,60 @@ import { stockLines } from './stockLines'
 
 // There is nothing to draw on here.
 HTMLCanvasElement.prototype.toBlob = (answer) => answer(new Blob(['line'], { type: 'image/png' }))
-const sign = () => ['pointerdown', 'pointermove'].forEach((type) => document.querySelector('canvas')!.dispatchEvent(new PointerEvent(type, { buttons: 1 })))
+const sign = () =>
+  ['pointerdown', 'pointermove'].forEach((type) =>
+    document.querySelector('canvas')!.dispatchEvent(new PointerEvent(type, { buttons: 1 })),
+  )
 
-const cash = (amount: number) => ({ id: 0, groupId: 1, paymentId: 901, paymentName: '现金', payTypeID: 0, payTypeName: '现金', currencyID: 1, currencyIName: '人民币', amount, remark: '' }) as PaymentLine
-const paidIn = (payType: number, paywayId: number, amount: number | string) => ({ payType, payTypeName: '', paywayId, paywayName: '', currencyId: 1, currencyName: '', amount })
+const cash = (amount: number) =>
+  ({
+    id: 0,
+    groupId: 1,
+    paymentId: 901,
+    paymentName: '现金',
+    payTypeID: 0,
+    payTypeName: '现金',
+    currencyID: 1,
+    currencyIName: '人民币',
+    amount,
+    remark: '',
+  }) as PaymentLine
+const paidIn = (payType: number, paywayId: number, amount: number | string) => ({
+  payType,
+  payTypeName: '',
+  paywayId,
+  paywayName: '',
+  currencyId: 1,
+  currencyName: '',
+  amount,
+})
 
 test.each([
   ['the same method adds up exactly', [paidIn(0, 901, '0.2')], [0.3]],
   ['the same method of another kind is a line of its own', [paidIn(3, 901, 5)], [0.1, 5]],
-  ['two of a method that the till didn\'t take are one line', [paidIn(3, 905, 5), paidIn(3, 905, '0.5')], [0.1, 5.5]],
+  ["two of a method that the till didn't take are one line", [paidIn(3, 905, 5), paidIn(3, 905, '0.5')], [0.1, 5.5]],
 ])('%s', (_name, deposits, amounts) => {
   expect(withDeposits([cash(0.1)], deposits).map(({ amount }) => amount)).toEqual(amounts)
 })
 
 test('the lines of the stock are numbered within each product', () => {
-  const product = (productId: number, ...skuIds: number[]) => ({ productId, productName: '', productCode: '', productQty: 0, subDto: skuIds.map((skuId) => ({ skuId, specValueName: '', skuQty: skuId })) })
-  expect(stockLines([product(1, 11, 12, 13), product(2, 21), { ...product(3), subDto: null }], 1).map(({ seq, skuId, bookInventoryQty }) => [seq, skuId, bookInventoryQty])).toEqual([[0, 11, 11], [1, 12, 12], [2, 13, 13], [0, 21, 21]])
+  const product = (productId: number, ...skuIds: number[]) => ({
+    productId,
+    productName: '',
+    productCode: '',
+    productQty: 0,
+    subDto: skuIds.map((skuId) => ({ skuId, specValueName: '', skuQty: skuId })),
+  })
+  expect(
+    stockLines([product(1, 11, 12, 13), product(2, 21), { ...product(3), subDto: null }], 1).map(
+      ({ seq, skuId, bookInventoryQty }) => [seq, skuId, bookInventoryQty],
+    ),
+  ).toEqual([
+    [0, 11, 11],
+    [1, 12, 12],
+    [2, 13, 13],
+    [0, 21, 21],
+  ])
 })
 
 test('a night shift asks for all since it began, the next one for its own, and nobody for what was handed over', () => {
@@ -40,26 +86,67 @@ test('a night shift asks for all since it began, the next one for its own, and n
   vi.setSystemTime(new Date('2026-12-25T09:00:00'))
   expect(dateText(takenSince(), 'm-d H:i')).toBe('12-24 09:00')
   vi.useRealTimers()
-  expect(asked).toEqual([[23, '12-23 00:00'], [23, '12-23 00:30'], [24, '12-24 02:00']])
+  expect(asked).toEqual([
+    [23, '12-23 00:00'],
+    [23, '12-23 00:30'],
+    [24, '12-24 02:00'],
+  ])
 })
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 const service = 'SdPosShiftHandover'
-const stored = { id: 7, billCode: 'JB1', shopName: '人民路店', className: '早班', cashierName: '李敏', saleDate: '2026-12-23T10:00:00Z', signatureContent: 'https://pictures.test/upload/1.png@李敏', sdPosShiftHandoverPaymentDtlDtos: [cash(120)] }
-const sales = (amount: number) => ({ sdPosShiftHandoverPaymentDtlDto: [cash(amount)], sdPosShiftHandoverCashierDtos: null, sdPosShiftHandoverCounterDtos: [] })
+const stored = {
+  id: 7,
+  billCode: 'JB1',
+  shopName: '人民路店',
+  className: '早班',
+  cashierName: '李敏',
+  saleDate: '2026-12-23T10:00:00Z',
+  signatureContent: 'https://pictures.test/upload/1.png@李敏',
+  sdPosShiftHandoverPaymentDtlDtos: [cash(120)],
+}
+const sales = (amount: number) => ({
+  sdPosShiftHandoverPaymentDtlDto: [cash(amount)],
+  sdPosShiftHandoverCashierDtos: null,
+  sdPosShiftHandoverCounterDtos: [],
+})
 
 async function open(replies: Replies = {}, tile = '交班') {
   const own: Replies = {
-    'ModuleManagement/GetButtonPermission': { NormalSales: 1, SdPosShiftHandover: 1 }, 'SdPosOrder/GetBillCode': ({ url }: Sent) => (url.search === '?billCodeTpye=4' ? 'JB1' : 'XS1'),
-    'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0175', paraValue: '3' }, { paraCode: 'SD0012', paraValue: '0' }], 'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/api/services/app/members' },
-    'members/PosDepositTotal': plain({ errCode: 0, errMsg: '', data: [paidIn(0, 901, 20)] }), 'CrmBillSyncLog/Create': null,
-    [`${service}/GetPosSaleData`]: sales(100), [`${service}/GetAll`]: { items: [], totalCount: 0 }, [`${service}/Create`]: { id: 7 }, [`${service}/Get`]: stored, [`${service}/GetSdPosShiftHandoverStock`]: { items: [], totalCount: 0 },
-    'InventoryOccupyReportManagement/ProductSuccession': { items: [{ productId: 1, productName: '上衣', productCode: 'A1', productQty: 3, subDto: [{ skuId: 11, specValueName: '白 M', skuQty: 3 }] }] },
+    'ModuleManagement/GetButtonPermission': { NormalSales: 1, SdPosShiftHandover: 1 },
+    'SdPosOrder/GetBillCode': ({ url }: Sent) => (url.search === '?billCodeTpye=4' ? 'JB1' : 'XS1'),
+    'BasParaConfig/GetParasByCodes': [
+      { paraCode: 'SD0175', paraValue: '3' },
+      { paraCode: 'SD0012', paraValue: '0' },
+    ],
+    'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/api/services/app/members' },
+    'members/PosDepositTotal': plain({ errCode: 0, errMsg: '', data: [paidIn(0, 901, 20)] }),
+    'CrmBillSyncLog/Create': null,
+    [`${service}/GetPosSaleData`]: sales(100),
+    [`${service}/GetAll`]: { items: [], totalCount: 0 },
+    [`${service}/Create`]: { id: 7 },
+    [`${service}/Get`]: stored,
+    [`${service}/GetSdPosShiftHandoverStock`]: { items: [], totalCount: 0 },
+    'InventoryOccupyReportManagement/ProductSuccession': {
+      items: [
+        {
+          productId: 1,
+          productName: '上衣',
+          productCode: 'A1',
+          productQty: 3,
+          subDto: [{ skuId: 11, specValueName: '白 M', skuQty: 3 }],
+        },
+      ],
+    },
     'ImageUpload/UploadImage': [{ imagePath: 'upload/1.png' }],
   }
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', { user: storeUser, replies: { ...shop, ...own, ...replies }, storage: { posLogin: login, CurrentShopID: 11, CurrentShopName: '人民路店' } })
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...shop, ...own, ...replies },
+    storage: { posLogin: login, CurrentShopID: 11, CurrentShopName: '人民路店' },
+  })
   await shows('扫描商品开始收银')
   await page.tap('更多', tile)
 }
@@ -84,10 +171,21 @@ test('nothing is handed over without a signature that arrived, nor for sums that
   expect(created()).toEqual([])
 
   await page.tap('完成交班')
-  await vi.waitFor(() => expect(created()).toMatchObject([{
-    id: 0, billCode: 'JB1', status: 1, classId: 1, signatureContent: 'https://pictures.test/upload/1.png@李敏', sdPosShiftHandoverPaymentDtlDtos: [{ amount: 170 }],
-    sdPosShiftHandoverCashierDtos: [{ cashierId: 9, cashierName: '李敏' }], sdPosShiftHandoverCounterDtos: [{ counterId: 111 }], sdPosShiftHandoverStockDtos: [{ seq: 0, skuId: 11, bookInventoryQty: 3 }],
-  }]))
+  await vi.waitFor(() =>
+    expect(created()).toMatchObject([
+      {
+        id: 0,
+        billCode: 'JB1',
+        status: 1,
+        classId: 1,
+        signatureContent: 'https://pictures.test/upload/1.png@李敏',
+        sdPosShiftHandoverPaymentDtlDtos: [{ amount: 170 }],
+        sdPosShiftHandoverCashierDtos: [{ cashierId: 9, cashierName: '李敏' }],
+        sdPosShiftHandoverCounterDtos: [{ counterId: 111 }],
+        sdPosShiftHandoverStockDtos: [{ seq: 0, skuId: 11, bookInventoryQty: 3 }],
+      },
+    ]),
+  )
   await shows('签名：李敏')
   await page.tap('返回')
   await shows('查看交班单')
@@ -132,11 +230,18 @@ test('with a silent member system the shift still ends, and the page says what i
 })
 
 test('a store user sees the handovers of his shop, whatever he resets', async () => {
-  await open({ [`${service}/GetAll`]: { items: [stored], totalCount: 1 }, 'SdClassProject/GetClassListByScope': { items: [] } }, '交班记录')
+  await open(
+    { [`${service}/GetAll`]: { items: [stored], totalCount: 1 }, 'SdClassProject/GetClassListByScope': { items: [] } },
+    '交班记录',
+  )
   await shows('JB1')
   await page.tap('筛选', '班次')
   await shows('没有可用班次')
   await page.tap('重置')
   await page.tap('近7天')
-  expect(page.sent(`${service}/GetAll`).at(-1)).toMatchObject({ shopId: [11], RouteName: 'logqueryReport', MaxResultCount: 20 })
+  expect(page.sent(`${service}/GetAll`).at(-1)).toMatchObject({
+    shopId: [11],
+    RouteName: 'logqueryReport',
+    MaxResultCount: 20,
+  })
 })

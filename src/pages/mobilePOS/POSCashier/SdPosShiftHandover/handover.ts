@@ -37,8 +37,24 @@ export function newHandover() {
   const { organizationName, shiftsName } = state.posLogin ?? {}
   const line = { id: 0, groupId: groupId() }
   return {
-    id: 0, groupId: groupId(), ouId, ouName: String(organizationName ?? ''), shopId, shopName, billCode: '', billDate: '', manualCode: '', cashierName, saleDate: new Date().toISOString(),
-    counterId: 0, classCode: shiftCode, className: String(shiftsName ?? ''), classId: shiftId, status: 1, signatureContent: '', remark: '',
+    id: 0,
+    groupId: groupId(),
+    ouId,
+    ouName: String(organizationName ?? ''),
+    shopId,
+    shopName,
+    billCode: '',
+    billDate: '',
+    manualCode: '',
+    cashierName,
+    saleDate: new Date().toISOString(),
+    counterId: 0,
+    classCode: shiftCode,
+    className: String(shiftsName ?? ''),
+    classId: shiftId,
+    status: 1,
+    signatureContent: '',
+    remark: '',
     sdPosShiftHandoverCashierDtos: [{ ...line, cashierId, cashierName }] as Cashier[],
     sdPosShiftHandoverCounterDtos: [{ ...line, counterId, counterName }] as Counter[],
     sdPosShiftHandoverPaymentDtlDtos: [] as PaymentLine[],
@@ -53,15 +69,27 @@ export const moment = (date: Date, bound?: 'end') => GetUTCDateStr(date, bound).
 export function withDeposits(takings: PaymentLine[], deposits: DepositTotal[]) {
   const lines = takings.map((line) => ({ ...line }))
   for (const { payType, payTypeName, paywayId, paywayName, currencyId, currencyName, amount } of deposits) {
-    const known = lines.find((line) => line.payTypeID === payType && line.paymentId === paywayId && line.currencyID === currencyId)
+    const known = lines.find(
+      (line) => line.payTypeID === payType && line.paymentId === paywayId && line.currencyID === currencyId,
+    )
     if (known) known.amount = FLOAT_CALC.add(known.amount, Number(amount))
     else {
       lines.push({
-        id: 0, groupId: 0, paymentId: paywayId, paymentName: paywayName, payTypeID: payType, payTypeName, currencyID: currencyId, currencyIName: currencyName, amount: Number(amount), remark: '',
+        id: 0,
+        groupId: 0,
+        paymentId: paywayId,
+        paymentName: paywayName,
+        payTypeID: payType,
+        payTypeName,
+        currencyID: currencyId,
+        currencyIName: currencyName,
+        amount: Number(amount),
+        remark: '',
       })
     }
   }
   return lines
 }
 
-export const sumOf = (lines: PaymentLine[]) => lines.reduce((sum, { amount }) => FLOAT_CALC.add(sum, Number(amount) || 0), 0)
+export const sumOf = (lines: PaymentLine[]) =>
+  lines.reduce((sum, { amount }) => FLOAT_CALC.add(sum, Number(amount) || 0), 0)

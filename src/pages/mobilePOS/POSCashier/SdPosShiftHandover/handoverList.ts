@@ -16,56 +16,143 @@ const withoutPeople = () => ({ classCode: [], classIds: [], className: '', cashi
 const place = ({ ouId, shopId }: Query) => ({ ouId: ouId[0], shopId: shopId[0] })
 
 type Ask = (query: Query, context: ListContext) => ReturnType<PickFilter<Query>['request']>
-const ofShop = (ask: Ask): Ask => async (asked, context) => {
-  const { t } = context
-  const { ouId, shopId } = place(asked)
-  if (!ouId) return void toast(t('PleaseBusinessOu', '请选择业务组织'))
-  if (!shopId) return void toast(t('PleaseShop', '请选择店铺'))
-  return Promise.resolve(ask(asked, context)).catch(showError) as ReturnType<Ask>
-}
+const ofShop =
+  (ask: Ask): Ask =>
+  async (asked, context) => {
+    const { t } = context
+    const { ouId, shopId } = place(asked)
+    if (!ouId) return void toast(t('PleaseBusinessOu', '请选择业务组织'))
+    if (!shopId) return void toast(t('PleaseShop', '请选择店铺'))
+    return Promise.resolve(ask(asked, context)).catch(showError) as ReturnType<Ask>
+  }
 
 /** The shifts that were handed over. Store users keep their shop, customer users their customer. */
 export const handoverList: ListKind<Query, Handover> = {
-  texts: ['POSCashRegister', 'MPOS'], pageSize: 20, query, beginsItself: false, opensFirst: false, empty: ['noHandovers', '这段时间没有交班'],
+  texts: ['POSCashRegister', 'MPOS'],
+  pageSize: 20,
+  query,
+  beginsItself: false,
+  opensFirst: false,
+  empty: ['noHandovers', '这段时间没有交班'],
   ask: (body, { signal }) => findHandovers(body, { signal }),
-  presets: (asked, { scope }) => void Object.assign(asked, {
-    ...(scope.isStore && { shopId: [Number(kept.CurrentShopID.get())], shopName: String(kept.CurrentShopName.get() ?? '') }),
-    ...(scope.isCustomer && { customerId: kept.ContactDetail.get()?.id }),
+  presets: (asked, { scope }) =>
+    void Object.assign(asked, {
+      ...(scope.isStore && {
+        shopId: [Number(kept.CurrentShopID.get())],
+        shopName: String(kept.CurrentShopName.get() ?? ''),
+      }),
+      ...(scope.isCustomer && { customerId: kept.ContactDetail.get()?.id }),
+    }),
+  sent: ({ className: _shift, employeeTypeName: _cashier, cashierId, ...asked }) => ({
+    ...asked,
+    ...(cashierId?.length && { cashierId }),
   }),
-  sent: ({ className: _shift, employeeTypeName: _cashier, cashierId, ...asked }) => ({ ...asked, ...(cashierId?.length && { cashierId }) }),
   period: {
-    offers: ['yesterday', 'today', 'last7days', 'last30days'], first: 'today', custom: true,
+    offers: ['yesterday', 'today', 'last7days', 'last30days'],
+    first: 'today',
+    custom: true,
     fields: ([from, to]) => ({ saleStartTIme: GetUTCDateStr(from), saleEndTIme: GetUTCDateStr(to) }),
   },
   filters: [
     {
-      kind: 'pick', key: 'outOu', label: ['organisation', '组织'], names: 'ouName', isLocked: ({ scope }) => scope.isStore || scope.isCustomer,
-      take: ([{ key, name }]) => ({ ...withoutPeople(), ouId: [Number(key)], ouName: String(name), shopId: [], shopName: '' }),
+      kind: 'pick',
+      key: 'outOu',
+      label: ['organisation', '组织'],
+      names: 'ouName',
+      isLocked: ({ scope }) => scope.isStore || scope.isCustomer,
+      take: ([{ key, name }]) => ({
+        ...withoutPeople(),
+        ouId: [Number(key)],
+        ouName: String(name),
+        shopId: [],
+        shopName: '',
+      }),
       request: (_query, { t }) => ({
-        title: t('SelectOu', '选组织'), buttonText: t('Save', '保存'), buttonTextAll: t('selectAll', '选择全部'), placeholderText: t('SelectOu', '搜索名称'), label: 'ouName', value: 'id', key: 'outOu',
-        childrenKey: 'children', type: 'get', queryKey: 'ouName', multiple: false, params: { ouType: 2 }, url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
+        title: t('SelectOu', '选组织'),
+        buttonText: t('Save', '保存'),
+        buttonTextAll: t('selectAll', '选择全部'),
+        placeholderText: t('SelectOu', '搜索名称'),
+        label: 'ouName',
+        value: 'id',
+        key: 'outOu',
+        childrenKey: 'children',
+        type: 'get',
+        queryKey: 'ouName',
+        multiple: false,
+        params: { ouType: 2 },
+        url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
       }),
     },
     {
-      kind: 'pick', key: 'shopId', label: ['ShopName', '店铺名称'], names: 'shopName', isLocked: ({ scope }) => scope.isStore,
+      kind: 'pick',
+      key: 'shopId',
+      label: ['ShopName', '店铺名称'],
+      names: 'shopName',
+      isLocked: ({ scope }) => scope.isStore,
       take: ([{ id, shopName }]) => ({ ...withoutPeople(), shopId: [Number(id)], shopName: String(shopName) }),
       request: (asked, { t, scope }) => ({
-        title: t('REPORT002', '选店铺'), key: 'shopId', leftProp: 'shopCode', rightProp: 'shopName', type: 'post', queryKey: 'SearchKey', url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
-        params: { routeName: 'logqueryReport', ouId: place(asked).ouId || '', SearchKey: '', customerSupplierId: scope.isCustomer ? (kept.ContactDetail.get()?.id ?? 0) : 0 },
+        title: t('REPORT002', '选店铺'),
+        key: 'shopId',
+        leftProp: 'shopCode',
+        rightProp: 'shopName',
+        type: 'post',
+        queryKey: 'SearchKey',
+        url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
+        params: {
+          routeName: 'logqueryReport',
+          ouId: place(asked).ouId || '',
+          SearchKey: '',
+          customerSupplierId: scope.isCustomer ? (kept.ContactDetail.get()?.id ?? 0) : 0,
+        },
       }),
     },
     {
-      kind: 'pick', key: 'classID', label: ['Frequencys', '班次'], names: 'className', take: ([{ id, classCode, className }]) => ({ classIds: [Number(id)], classCode: [String(classCode)], className: String(className) }),
+      kind: 'pick',
+      key: 'classID',
+      label: ['Frequencys', '班次'],
+      names: 'className',
+      take: ([{ id, classCode, className }]) => ({
+        classIds: [Number(id)],
+        classCode: [String(classCode)],
+        className: String(className),
+      }),
       request: ofShop(async (asked, { t }) => {
-        const body = { ouIds: asked.ouId, shopIds: asked.shopId, keyWords: '', sorting: '', skipCount: 0, maxResultCount: 9999 }
-        const { items } = await call.post<{ items: SelectRow[] | null }>('basicPort', 'SdClassProject/GetClassListByScope', body)
+        const body = {
+          ouIds: asked.ouId,
+          shopIds: asked.shopId,
+          keyWords: '',
+          sorting: '',
+          skipCount: 0,
+          maxResultCount: 9999,
+        }
+        const { items } = await call.post<{ items: SelectRow[] | null }>(
+          'basicPort',
+          'SdClassProject/GetClassListByScope',
+          body,
+        )
         if (!items?.length) return void toast(t('NoAvailableShifts', '没有可用班次'), { position: 'bottom' })
-        return { key: 'classID', title: t('Frequencys', '班次'), leftProp: 'classCode', rightProp: 'className', options: items }
+        return {
+          key: 'classID',
+          title: t('Frequencys', '班次'),
+          leftProp: 'classCode',
+          rightProp: 'className',
+          options: items,
+        }
       }),
     },
     {
-      kind: 'pick', key: 'employeeID', label: ['Cashier', '收银员'], names: 'employeeTypeName', take: ([{ id, employeeName }]) => ({ cashierId: [Number(id)], employeeTypeName: String(employeeName) }),
-      request: ofShop(async (asked, { t }) => ({ key: 'employeeID', title: t('Cashier', '收银员'), leftProp: 'employeeCode', rightProp: 'employeeName', options: await employeesOf(3, place(asked)) })),
+      kind: 'pick',
+      key: 'employeeID',
+      label: ['Cashier', '收银员'],
+      names: 'employeeTypeName',
+      take: ([{ id, employeeName }]) => ({ cashierId: [Number(id)], employeeTypeName: String(employeeName) }),
+      request: ofShop(async (asked, { t }) => ({
+        key: 'employeeID',
+        title: t('Cashier', '收银员'),
+        leftProp: 'employeeCode',
+        rightProp: 'employeeName',
+        options: await employeesOf(3, place(asked)),
+      })),
     },
   ],
   detail: (id) => `pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover?id=${id}`,

@@ -32,7 +32,10 @@ function written(asked: Asked): Promise<Written> {
 
 /** The lines of the shop's whole stock, as the next shift takes it over: a file, which goes into the handover unread. */
 export async function getcreatData() {
-  const reply = await call.post<Blob>('invrePort', succession, couponParam({ page: 0, pageSize: 9_999_999 }), { unwrap: 'body', unread: true })
+  const reply = await call.post<Blob>('invrePort', succession, couponParam({ page: 0, pageSize: 9_999_999 }), {
+    unwrap: 'body',
+    unread: true,
+  })
   const answer = await written({ reply, groupId: groupId() })
   if ('fault' in answer) throw new ServerError(answer.fault || '没有取得库存，请重试')
   return answer.lines
@@ -44,9 +47,18 @@ export const useStock = (productCode: () => string) =>
     pageSize: 10,
     query: productCode,
     async fetch({ skip, take, signal, query }) {
-      const { items } = await call.post<{ items: Succession[] | null }>('invrePort', succession, couponParam({ productCode: query, page: skip, pageSize: take }), { signal })
+      const { items } = await call.post<{ items: Succession[] | null }>(
+        'invrePort',
+        succession,
+        couponParam({ productCode: query, page: skip, pageSize: take }),
+        { signal },
+      )
       const rows = (items ?? []).map(({ productId, productName, productCode: code, productQty, subDto }) => ({
-        id: productId, name: productName, code, qty: productQty, skus: (subDto ?? []).map(({ specValueName, skuQty }) => ({ name: specValueName, qty: skuQty })),
+        id: productId,
+        name: productName,
+        code,
+        qty: productQty,
+        skus: (subDto ?? []).map(({ specValueName, skuQty }) => ({ name: specValueName, qty: skuQty })),
       }))
       return { items: rows, totalCount: skip + rows.length + (rows.length === take ? 1 : 0) }
     },
@@ -63,10 +75,26 @@ export const useTakenOver = (posShiftHandoverId: number) =>
   usePagedList<StockRow>({
     pageSize: 10,
     async fetch({ skip, take, signal }) {
-      const asked = { MaxResultCount: take, SkipCount: skip, sorting: '', posShiftHandoverId, seachKey: '', isQtyZore: true }
-      const { items, totalCount } = await call.post<{ items: TakenOver[] | null; totalCount: number }>('retailPort', 'SdPosShiftHandover/GetSdPosShiftHandoverStock', asked, { signal })
+      const asked = {
+        MaxResultCount: take,
+        SkipCount: skip,
+        sorting: '',
+        posShiftHandoverId,
+        seachKey: '',
+        isQtyZore: true,
+      }
+      const { items, totalCount } = await call.post<{ items: TakenOver[] | null; totalCount: number }>(
+        'retailPort',
+        'SdPosShiftHandover/GetSdPosShiftHandoverStock',
+        asked,
+        { signal },
+      )
       const rows = (items ?? []).map(({ productName, bookInventoryQty, node }, index) => ({
-        id: skip + index, name: productName, code: node?.[0]?.productCode ?? '', qty: bookInventoryQty, skus: (node ?? []).map((sku) => ({ name: sku.skuSpecValue, qty: sku.bookInventoryQty })),
+        id: skip + index,
+        name: productName,
+        code: node?.[0]?.productCode ?? '',
+        qty: bookInventoryQty,
+        skus: (node ?? []).map((sku) => ({ name: sku.skuSpecValue, qty: sku.bookInventoryQty })),
       }))
       return { items: rows, totalCount }
     },

@@ -9,7 +9,16 @@ export interface Succession {
 
 /** What a handover says of them. They are numbered within each product. */
 export const stockLines = (products: Succession[], groupId: number) =>
-  products.flatMap(({ productId, subDto }) => (subDto ?? []).map(({ skuId, skuQty }, seq) => ({ seq, id: 0, groupId, productId, skuId, bookInventoryQty: skuQty })))
+  products.flatMap(({ productId, subDto }) =>
+    (subDto ?? []).map(({ skuId, skuQty }, seq) => ({
+      seq,
+      id: 0,
+      groupId,
+      productId,
+      skuId,
+      bookInventoryQty: skuQty,
+    })),
+  )
 
 export interface Asked {
   reply: Blob
@@ -21,7 +30,11 @@ export type Written = { lines: Blob } | { fault: string }
 /** Makes the lines of the back end's answer, from file to file: a shop has tens of thousands. */
 export async function writeLines({ reply, groupId }: Asked): Promise<Written> {
   try {
-    const { success, result, error } = JSON.parse(await reply.text()) as { success?: boolean; result?: { items: Succession[] | null } | null; error?: { message?: string } | null }
+    const { success, result, error } = JSON.parse(await reply.text()) as {
+      success?: boolean
+      result?: { items: Succession[] | null } | null
+      error?: { message?: string } | null
+    }
     if (success === false || !result) return { fault: error?.message ?? '' }
     return { lines: new Blob([JSON.stringify(stockLines(result.items ?? [], groupId))]) }
   } catch {

@@ -7,14 +7,22 @@ import { moment, newHandover, withDeposits, type Handover, type PaymentLine } fr
 import { getcreatData } from './stock'
 
 const service = 'SdPosShiftHandover'
-type Sales = Pick<Handover, 'sdPosShiftHandoverCashierDtos' | 'sdPosShiftHandoverCounterDtos'> & { sdPosShiftHandoverPaymentDtlDto: PaymentLine[] | null }
+type Sales = Pick<Handover, 'sdPosShiftHandoverCashierDtos' | 'sdPosShiftHandoverCounterDtos'> & {
+  sdPosShiftHandoverPaymentDtlDto: PaymentLine[] | null
+}
 
 /** Hands the till's shift over: its takings, the stock, and who signs for them. */
 export function useHandover() {
   const t = useTillTexts()
   const { stack, onLeave } = usePage()
   const params = reactive(newHandover())
-  const view = reactive({ isLoaded: false, failed: false, isWithoutMembers: false, signatureAreaStatus: false, isDone: false })
+  const view = reactive({
+    isLoaded: false,
+    failed: false,
+    isWithoutMembers: false,
+    signatureAreaStatus: false,
+    isDone: false,
+  })
   /** The handover that this shift has already. */
   const known = ref<Pick<Handover, 'id' | 'billCode' | 'cashierName'>>()
   let stock: ReturnType<typeof getcreatData> | undefined
@@ -26,7 +34,11 @@ export function useHandover() {
   async function GetMemberData() {
     try {
       if (!(await knowsMembers())) throw new Error(t('noMemberConfiguration', '会员配置信息未查到'))
-      const deposits = await depositTotals({ beginDate: moment(since), endDate: moment(new Date(), 'end'), posShiftId: till().shiftId })
+      const deposits = await depositTotals({
+        beginDate: moment(since),
+        endDate: moment(new Date(), 'end'),
+        posShiftId: till().shiftId,
+      })
       view.isWithoutMembers = false
       return deposits
     } catch (error) {
@@ -39,11 +51,20 @@ export function useHandover() {
   /** Who knows that the member system is silent needn't wait for it once more. */
   async function getReceiptData(mayBeSilent = false) {
     const { ouId, shopId, shiftCode, shiftId } = till()
-    const sales = await call.post<Sales>('retailPort', `${service}/GetPosSaleData`, { ouId, shopId, ClassCode: shiftCode, classId: shiftId, saleTIme: moment(since) })
+    const sales = await call.post<Sales>('retailPort', `${service}/GetPosSaleData`, {
+      ouId,
+      shopId,
+      ClassCode: shiftCode,
+      classId: shiftId,
+      saleTIme: moment(since),
+    })
     const own = newHandover()
     const filled = <Row>(lines: Row[] | null, otherwise: Row[]) => (lines?.length ? lines : otherwise)
     Object.assign(params, {
-      sdPosShiftHandoverPaymentDtlDtos: withDeposits(sales.sdPosShiftHandoverPaymentDtlDto ?? [], mayBeSilent && view.isWithoutMembers ? [] : await GetMemberData()),
+      sdPosShiftHandoverPaymentDtlDtos: withDeposits(
+        sales.sdPosShiftHandoverPaymentDtlDto ?? [],
+        mayBeSilent && view.isWithoutMembers ? [] : await GetMemberData(),
+      ),
       sdPosShiftHandoverCashierDtos: filled(sales.sdPosShiftHandoverCashierDtos, own.sdPosShiftHandoverCashierDtos),
       sdPosShiftHandoverCounterDtos: filled(sales.sdPosShiftHandoverCounterDtos, own.sdPosShiftHandoverCounterDtos),
     })
@@ -57,7 +78,10 @@ export function useHandover() {
         since = takenSince(earlier)
         known.value = ofThisShift(earlier)
         // The number stays: by it the handover is found.
-        const [billCode] = await Promise.all([params.billCode || call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=4'), getReceiptData()])
+        const [billCode] = await Promise.all([
+          params.billCode || call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=4'),
+          getReceiptData(),
+        ])
         Object.assign(params, { billCode })
       })
       view.isLoaded = true
@@ -88,7 +112,10 @@ export function useHandover() {
 
   async function uploadSignature(picture: Blob) {
     try {
-      const [{ imagePath }] = await upload<{ imagePath: string }[]>('image', 'ImageUpload/UploadImage', picture, { name: 'signature.png', quiet: true })
+      const [{ imagePath }] = await upload<{ imagePath: string }[]>('image', 'ImageUpload/UploadImage', picture, {
+        name: 'signature.png',
+        quiet: true,
+      })
       params.signatureContent = `${pictureUrl(imagePath)}@${params.cashierName}`
       view.signatureAreaStatus = false
       return true
@@ -112,7 +139,9 @@ export function useHandover() {
     })
     try {
       const record = JSON.stringify({ ...params, id: 0, saleDate: new Date().toISOString() })
-      const body = new Blob([record.slice(0, -1), ',"sdPosShiftHandoverStockDtos":', lines, '}'], { type: 'application/json' })
+      const body = new Blob([record.slice(0, -1), ',"sdPosShiftHandoverStockDtos":', lines, '}'], {
+        type: 'application/json',
+      })
       const { id } = await call.post<{ id: number }>('retailPort', `${service}/Create`, body)
       return id
     } catch (error) {
@@ -124,7 +153,8 @@ export function useHandover() {
     }
   }
 
-  const show = (id: number) => stack.open(pageAddress('/pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover', { id }))
+  const show = (id: number) =>
+    stack.open(pageAddress('/pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover', { id }))
 
   async function creatData() {
     const id = await store()

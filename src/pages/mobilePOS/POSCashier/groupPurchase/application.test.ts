@@ -6,32 +6,87 @@ import './ApplicationPage.vue'
 import { atDiscount, atPrice, newLine, withQty } from './terms'
 
 const places = { Sys0002: '2', Sys0004: '2', Sys0006: '2' }
-const shirt = { skuId: 11, skuCode: 'S11', productId: 1, productCode: 'S', productName: '校服衬衫', barcode: '6901', specName: '白,M', retailPrice: 100, brandId: 5 }
+const shirt = {
+  skuId: 11,
+  skuCode: 'S11',
+  productId: 1,
+  productCode: 'S',
+  productName: '校服衬衫',
+  barcode: '6901',
+  specName: '白,M',
+  retailPrice: 100,
+  brandId: 5,
+}
 
 test.each([
   ['a discount is cut, not rounded', (line: BillLine) => atDiscount(line, '0.855', places), [0.85, 85, 3400]],
   ['57 % of 100 are 57', (line: BillLine) => atDiscount(line, 0.57, places), [0.57, 57, 2280]],
-  ['nobody pays more than the retail price by a discount', (line: BillLine) => atDiscount(line, 1.5, places), [1, 100, 4000]],
+  [
+    'nobody pays more than the retail price by a discount',
+    (line: BillLine) => atDiscount(line, 1.5, places),
+    [1, 100, 4000],
+  ],
   ['a price stays as agreed', (line: BillLine) => atPrice(line, '66.6', places), [0.66, 66.6, 2664]],
-  ['the price is that of a piece', (line: BillLine) => withQty(atPrice(line, 66.6, places), 3, places), [0.66, 66.6, 199.8]],
+  [
+    'the price is that of a piece',
+    (line: BillLine) => withQty(atPrice(line, 66.6, places), 3, places),
+    [0.66, 66.6, 199.8],
+  ],
 ])('%s', (_case, agree, [discount, payPrice, payamount]) => {
   expect(agree(newLine(shirt, 40, places))).toMatchObject({ discount, payPrice, payamount })
 })
 
 const address = 'pages/mobilePOS/POSCashier/groupPurchase/groupPurchaseDetailRouter/groupPurchaseDetailRouter'
-const line = { ...shirt, id: 71, barCode: '6901', skuSpecValue: '白,M', qty: 40, discount: 1, payPrice: 100, payamount: 4000, groupId: 1, grouponReqId: 7 }
-const saved = { id: 7, billCode: 'TG7', status: 0, ouId: 3, ouName: '示范零售', shopId: 11, shopName: '人民路店', customer: '求是小学', restrictTypeId: 2, remark: '', sdGrouponReqBrand: [{ brandId: 5, brandName: '青禾' }] }
+const line = {
+  ...shirt,
+  id: 71,
+  barCode: '6901',
+  skuSpecValue: '白,M',
+  qty: 40,
+  discount: 1,
+  payPrice: 100,
+  payamount: 4000,
+  groupId: 1,
+  grouponReqId: 7,
+}
+const saved = {
+  id: 7,
+  billCode: 'TG7',
+  status: 0,
+  ouId: 3,
+  ouName: '示范零售',
+  shopId: 11,
+  shopName: '人民路店',
+  customer: '求是小学',
+  restrictTypeId: 2,
+  remark: '',
+  sdGrouponReqBrand: [{ brandId: 5, brandName: '青禾' }],
+}
 const replies: Replies = {
-  'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true, Audit: true }, 'BasParaConfig/GetParasByCodes': [],
-  'SdGrouponReq/Gets': saved, 'SdGrouponReq/GetReqProductDetail': { items: [line, { ...line, id: 72, skuId: 12, barCode: '6902' }], totalCount: 2 },
-  'SdGrouponReq/Creates': 7, 'SdGrouponReq/Updates': 7, 'SdGrouponReq/SaveReqProductDtl': null, 'SdGrouponReq/BatchDeleteReqProductDetail': null,
-  'BrandManagement/GetAllForSelectPost': { items: [{ id: '5', brandName: '青禾' }, { id: '6', brandName: '云麦' }] },
+  'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true, Audit: true },
+  'BasParaConfig/GetParasByCodes': [],
+  'SdGrouponReq/Gets': saved,
+  'SdGrouponReq/GetReqProductDetail': { items: [line, { ...line, id: 72, skuId: 12, barCode: '6902' }], totalCount: 2 },
+  'SdGrouponReq/Creates': 7,
+  'SdGrouponReq/Updates': 7,
+  'SdGrouponReq/SaveReqProductDtl': null,
+  'SdGrouponReq/BatchDeleteReqProductDetail': null,
+  'BrandManagement/GetAllForSelectPost': {
+    items: [
+      { id: '5', brandName: '青禾' },
+      { id: '6', brandName: '云麦' },
+    ],
+  },
 }
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 const open = async (id: number, more: Replies = {}) =>
-  void (page = await openPage(`${address}?id=${id}`, { user: storeUser, storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店', stockId: 21, stockName: '人民路店仓' } }, replies: { ...replies, ...more } }))
+  void (page = await openPage(`${address}?id=${id}`, {
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店', stockId: 21, stockName: '人民路店仓' } },
+    replies: { ...replies, ...more },
+  }))
 
 test('a new application says whose brands it is about, and what was agreed, before it is saved', async () => {
   await open(-1)
@@ -50,10 +105,24 @@ test('a new application says whose brands it is about, and what was agreed, befo
   await page.type('团队折扣，如 0.85', '0.85')
   await page.type('备注', '长'.repeat(250))
   await page.tap('保存')
-  expect(page.sent('SdGrouponReq/Creates')).toMatchObject([{
-    id: 0, sdGrouponReqDtls: [], sdGrouponReqBrand: [{ brandId: 5, grouponReqId: 0, id: 0 }],
-    sdGrouponReq: { customer: '求是小学', shopId: 11, restrictTypeId: 1, grouponAmount: 5000, grouponDiscount: 0.85, pickupMultipleEnabled: false, pickupDateStart: '', remark: '长'.repeat(200), status: 0 },
-  }])
+  expect(page.sent('SdGrouponReq/Creates')).toMatchObject([
+    {
+      id: 0,
+      sdGrouponReqDtls: [],
+      sdGrouponReqBrand: [{ brandId: 5, grouponReqId: 0, id: 0 }],
+      sdGrouponReq: {
+        customer: '求是小学',
+        shopId: 11,
+        restrictTypeId: 1,
+        grouponAmount: 5000,
+        grouponDiscount: 0.85,
+        pickupMultipleEnabled: false,
+        pickupDateStart: '',
+        remark: '长'.repeat(200),
+        status: 0,
+      },
+    },
+  ])
 })
 
 test('goods come and go on a saved application at once, and nothing else that was changed is lost', async () => {
@@ -63,8 +132,12 @@ test('goods come and go on a saved application at once, and nothing else that wa
   await page.stack.open('/pages/mobilePOS/POSCashier/groupPurchase/commodityDetail')
   await page.stack.back()
   await page.settle()
-  expect(page.sent('SdGrouponReq/Updates')).toMatchObject([{ sdGrouponReq: { customer: '求是中学' }, sdGrouponReqDtls: [] }])
-  expect(page.sent('SdGrouponReq/SaveReqProductDtl')).toMatchObject([{ grouponReqId: 7, sdGrouponReqDtl: [{ id: 0, skuId: 13, qty: 2, payamount: 200 }] }])
+  expect(page.sent('SdGrouponReq/Updates')).toMatchObject([
+    { sdGrouponReq: { customer: '求是中学' }, sdGrouponReqDtls: [] },
+  ])
+  expect(page.sent('SdGrouponReq/SaveReqProductDtl')).toMatchObject([
+    { grouponReqId: 7, sdGrouponReqDtl: [{ id: 0, skuId: 13, qty: 2, payamount: 200 }] },
+  ])
 
   await page.tap('删除')
   expect(page.sent('SdGrouponReq/BatchDeleteReqProductDetail')).toMatchObject([{ grouponReqId: 7, dtlIds: [72] }])
@@ -73,6 +146,8 @@ test('goods come and go on a saved application at once, and nothing else that wa
 test('a review that is refused says why', async () => {
   await open(7, { 'SdGrouponReq/Send': { succeeded: false, message: '客户已停用' } })
   await page.tap('送审')
-  expect(page.requests.find(({ name }) => name === 'SdGrouponReq/Send')?.body).toMatchObject([{ id: '7', moduleUrl: 'groupPurchase', checkResult: 1, ouId: 3 }])
+  expect(page.requests.find(({ name }) => name === 'SdGrouponReq/Send')?.body).toMatchObject([
+    { id: '7', moduleUrl: 'groupPurchase', checkResult: 1, ouId: 3 },
+  ])
   expect(page.text()).toContain('客户已停用')
 })

@@ -1,5 +1,14 @@
 import { call, type Translate } from '@/api'
-import { SET_BUTTONS, type BillHeader, type BillKind, type BillLine, type LineChanges, type LinePage, type RecentBill, type Status } from '@/bills'
+import {
+  SET_BUTTONS,
+  type BillHeader,
+  type BillKind,
+  type BillLine,
+  type LineChanges,
+  type LinePage,
+  type RecentBill,
+  type Status,
+} from '@/bills'
 import { FLOAT_CALC, GET_DAY, GetUTCDateStr } from '@/common'
 import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
@@ -26,22 +35,44 @@ export interface Application extends BillHeader {
   sdGrouponReqBrand: Brand[]
 }
 
-export const namesGoods = ({ restrictTypeId }: Pick<Application, 'restrictTypeId'>) => Number(restrictTypeId) === restrictTypes.goods
+export const namesGoods = ({ restrictTypeId }: Pick<Application, 'restrictTypeId'>) =>
+  Number(restrictTypeId) === restrictTypes.goods
 
 const noPickup = { pickupMultipleEnabled: false, pickupDateStart: '', pickupDateEnd: '' }
 /** Once or several times; at first within a week from today. */
 export const pickup = (isMultiple: boolean) =>
-  isMultiple ? { pickupMultipleEnabled: true, pickupDateStart: GetUTCDateStr(new Date(), 'start'), pickupDateEnd: GetUTCDateStr(GET_DAY(7), 'end') } : noPickup
+  isMultiple
+    ? {
+        pickupMultipleEnabled: true,
+        pickupDateStart: GetUTCDateStr(new Date(), 'start'),
+        pickupDateEnd: GetUTCDateStr(GET_DAY(7), 'end'),
+      }
+    : noPickup
 
 /** What only one of the two kinds says. */
-export const ownTerms = (restrictTypeId: number) => ({ restrictTypeId, grouponAmount: '', grouponDiscount: '', ...noPickup })
+export const ownTerms = (restrictTypeId: number) => ({
+  restrictTypeId,
+  grouponAmount: '',
+  grouponDiscount: '',
+  ...noPickup,
+})
 
 function newHeader({ ouId, ouName, shop, isCustomer }: Scope): Application {
   // Who works for several organisations says for which one this is.
   const isOpen = kept.USER_INFO.get()?.versionType === 1 && !shop && !isCustomer
   return {
-    id: 0, billCode: '', customer: '', manualCode: '', ouId: isOpen ? '' : ouId, ouName: isOpen ? '' : ouName, shopId: shop?.id ?? '', shopName: shop?.name ?? '',
-    ...ownTerms(restrictTypes.amount), remark: '', status: '', sdGrouponReqBrand: [],
+    id: 0,
+    billCode: '',
+    customer: '',
+    manualCode: '',
+    ouId: isOpen ? '' : ouId,
+    ouName: isOpen ? '' : ouName,
+    shopId: shop?.id ?? '',
+    shopName: shop?.name ?? '',
+    ...ownTerms(restrictTypes.amount),
+    remark: '',
+    status: '',
+    sdGrouponReqBrand: [],
   }
 }
 
@@ -62,17 +93,41 @@ const api = (method: string) => `SdGrouponReq/${method}`
 async function fetchLines(grouponReqId: number): Promise<LinePage> {
   const items: BillLine[] = []
   for (;;) {
-    const page = await call.post<{ items: BillLine[] | null; totalCount: number }>('retailPort', api('GetReqProductDetail'), { MaxResultCount: 10, SkipCount: items.length, sorting: '', grouponReqId })
-    items.push(...(page.items ?? []).map((line) => ({ ...line, barcode: String(line.barCode ?? ''), specValueName: String(line.skuSpecValue ?? '') })))
+    const page = await call.post<{ items: BillLine[] | null; totalCount: number }>(
+      'retailPort',
+      api('GetReqProductDetail'),
+      { MaxResultCount: 10, SkipCount: items.length, sorting: '', grouponReqId },
+    )
+    items.push(
+      ...(page.items ?? []).map((line) => ({
+        ...line,
+        barcode: String(line.barCode ?? ''),
+        specValueName: String(line.skuSpecValue ?? ''),
+      })),
+    )
     if (!page.items?.length || items.length >= page.totalCount) break
   }
-  return { items, totalCount: items.length, totalQty: items.reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty)), 0) }
+  return {
+    items,
+    totalCount: items.length,
+    totalQty: items.reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty)), 0),
+  }
 }
 
 async function recent({ ouId, shopId }: Application, since: Date): Promise<RecentBill[]> {
-  const { items } = await call.post<{ items: (RecentBill & { customer: string; billDate: string })[] }>('retailPort', api('GetAll'), {
-    RouteName: 'groupPurchase', ouId: [ouId], shopId: [shopId], created_Time_Start: since, created_Time_End: GET_DAY(0, 'end'), SkipCount: 0, MaxResultCount: 50,
-  })
+  const { items } = await call.post<{ items: (RecentBill & { customer: string; billDate: string })[] }>(
+    'retailPort',
+    api('GetAll'),
+    {
+      RouteName: 'groupPurchase',
+      ouId: [ouId],
+      shopId: [shopId],
+      created_Time_Start: since,
+      created_Time_End: GET_DAY(0, 'end'),
+      SkipCount: 0,
+      MaxResultCount: 50,
+    },
+  )
   return items.map((row) => ({ ...row, createdTime: row.createdTime ?? row.billDate, text: row.customer }))
 }
 
@@ -81,27 +136,101 @@ const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 /** A line as it is saved. The service keeps a new line's amount as its price. */
 function sentLine(line: BillLine, ouId: unknown) {
   const { id, discount, payPrice, payamount, productId, productCode, productName, qty, retailPrice, skuId } = line
-  const own = id ? { id, grouponReqId: line.grouponReqId, groupId: line.groupId, payPrice } : { id: 0, grouponReqId: 0, groupId: groupId(), payPrice: payamount }
-  return { ...own, discount: discount || 0, ouId, payamount, productId, productCode, productName, qty, retailPrice, skuId }
+  const own = id
+    ? { id, grouponReqId: line.grouponReqId, groupId: line.groupId, payPrice }
+    : { id: 0, grouponReqId: 0, groupId: groupId(), payPrice: payamount }
+  return {
+    ...own,
+    discount: discount || 0,
+    ouId,
+    payamount,
+    productId,
+    productCode,
+    productName,
+    qty,
+    retailPrice,
+    skuId,
+  }
 }
 
 /** A line that joins a saved application by itself. */
 function addedLine(line: BillLine, grouponReqId: number) {
-  const { brandId, discount, payPrice, payamount, productCode, productName, qty, remark, retailPrice, skuCode, skuId, skuName } = line
-  return { brandId, discount, grouponReqId, id: 0, isDeleted: false, payPrice, payamount, productCode, productName, qty, remark, retailPrice, skuCode, skuId, skuName }
+  const {
+    brandId,
+    discount,
+    payPrice,
+    payamount,
+    productCode,
+    productName,
+    qty,
+    remark,
+    retailPrice,
+    skuCode,
+    skuId,
+    skuName,
+  } = line
+  return {
+    brandId,
+    discount,
+    grouponReqId,
+    id: 0,
+    isDeleted: false,
+    payPrice,
+    payamount,
+    productCode,
+    productName,
+    qty,
+    remark,
+    retailPrice,
+    skuCode,
+    skuId,
+    skuName,
+  }
 }
 
 function saveRequest(header: Application, lines: BillLine[]) {
-  const { id, billCode, customer, manualCode, ouId, shopId, restrictTypeId, grouponAmount, grouponDiscount, pickupMultipleEnabled, pickupDateStart, pickupDateEnd, status } = header
+  const {
+    id,
+    billCode,
+    customer,
+    manualCode,
+    ouId,
+    shopId,
+    restrictTypeId,
+    grouponAmount,
+    grouponDiscount,
+    pickupMultipleEnabled,
+    pickupDateStart,
+    pickupDateEnd,
+    status,
+  } = header
   return {
     id,
     sdGrouponReq: {
-      id, groupId: groupId(), billCode, customer, manualCode, billDate: GetUTCDateStr(new Date()), ouId, payTypeId: 0, shopId, restrictTypeId,
-      grouponAmount: Number(grouponAmount) || 0, grouponDiscount: Number(grouponDiscount) || 0, unityDiscount: 0, remark: (header.remark ?? '').slice(0, 200),
-      status: status || 0, ...(pickupMultipleEnabled ? { pickupMultipleEnabled, pickupDateStart, pickupDateEnd } : noPickup),
+      id,
+      groupId: groupId(),
+      billCode,
+      customer,
+      manualCode,
+      billDate: GetUTCDateStr(new Date()),
+      ouId,
+      payTypeId: 0,
+      shopId,
+      restrictTypeId,
+      grouponAmount: Number(grouponAmount) || 0,
+      grouponDiscount: Number(grouponDiscount) || 0,
+      unityDiscount: 0,
+      remark: (header.remark ?? '').slice(0, 200),
+      status: status || 0,
+      ...(pickupMultipleEnabled ? { pickupMultipleEnabled, pickupDateStart, pickupDateEnd } : noPickup),
     },
     sdGrouponReqDtls: namesGoods(header) ? lines.map((line) => sentLine(line, ouId)) : [],
-    sdGrouponReqBrand: header.sdGrouponReqBrand.map(({ brandId }) => ({ brandId: Number(brandId), groupId: groupId(), grouponReqId: id, id: 0 })),
+    sdGrouponReqBrand: header.sdGrouponReqBrand.map(({ brandId }) => ({
+      brandId: Number(brandId),
+      groupId: groupId(),
+      grouponReqId: id,
+      id: 0,
+    })),
   }
 }
 
@@ -109,8 +238,16 @@ function saveRequest(header: Application, lines: BillLine[]) {
 async function save(header: Application, { add = [], del = [], upd = [], way }: LineChanges, lines: BillLine[]) {
   const { id } = header
   if (!id) return { id: Number(await call.post('retailPort', api('Creates'), saveRequest(header, lines))) }
-  if (add.length) await call.post('retailPort', api('SaveReqProductDtl'), { grouponReqId: id, sdGrouponReqDtl: add.map((line) => addedLine(line, id)) })
-  if (del.length) await call.post('retailPort', api('BatchDeleteReqProductDetail'), { grouponReqId: id, dtlIds: del.map((line) => line.id) })
+  if (add.length)
+    await call.post('retailPort', api('SaveReqProductDtl'), {
+      grouponReqId: id,
+      sdGrouponReqDtl: add.map((line) => addedLine(line, id)),
+    })
+  if (del.length)
+    await call.post('retailPort', api('BatchDeleteReqProductDetail'), {
+      grouponReqId: id,
+      dtlIds: del.map((line) => line.id),
+    })
   if (!way) await call.post('retailPort', api('Updates'), saveRequest(header, upd))
   return { id }
 }
@@ -119,18 +256,31 @@ async function save(header: Application, { add = [], del = [], upd = [], way }: 
 export const applicationParameters = { Sys0001: '0', Sys0002: '2', Sys0004: '2', Sys0006: '2', Sys0011: '6' }
 
 export const applicationKind = (scope: Scope): BillKind<Application> => ({
-  pageKey: 'groupPurchase', service: 'retailPort', texts: 'MPOS', qtyKey: 'qty', amountKey: 'payamount',
+  pageKey: 'groupPurchase',
+  service: 'retailPort',
+  texts: 'MPOS',
+  qtyKey: 'qty',
+  amountKey: 'payamount',
   parameters: { own: {}, bill: applicationParameters, ouOf: (header) => header.ouId },
   newHeader: () => newHeader(scope),
   statusOf: (header) => header.status,
   creatorOf: (header) => header.createrId,
   async fetchHeader(id) {
     const header = await call.get<Application>('retailPort', api('Gets'), { id })
-    return { ...header, customer: header.customer ?? '', restrictTypeId: Number(header.restrictTypeId), sdGrouponReqBrand: header.sdGrouponReqBrand ?? [] }
+    return {
+      ...header,
+      customer: header.customer ?? '',
+      restrictTypeId: Number(header.restrictTypeId),
+      sdGrouponReqBrand: header.sdGrouponReqBrand ?? [],
+    }
   },
   fetchLines,
   recent,
-  merge: (line, row) => ({ ...line, qty: FLOAT_CALC.add(Number(line.qty), Number(row.qty)), payamount: FLOAT_CALC.add(Number(line.payamount), Number(row.payamount)) }),
+  merge: (line, row) => ({
+    ...line,
+    qty: FLOAT_CALC.add(Number(line.qty), Number(row.qty)),
+    payamount: FLOAT_CALC.add(Number(line.payamount), Number(row.payamount)),
+  }),
   check: (header, _lines, t) => headFault(header, t),
   save,
   // What takes effect stays so.

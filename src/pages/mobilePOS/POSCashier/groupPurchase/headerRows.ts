@@ -14,16 +14,36 @@ export function placeRows(t: Translate): Row[] {
   const { isStore } = useScope()
   return [
     {
-      kind: 'pick', field: 'ouId', label: ['Ou', '组织'], name: 'ouName', ...required, isLocked: () => isStore, request: () => ouRequest('ouId'),
+      kind: 'pick',
+      field: 'ouId',
+      label: ['Ou', '组织'],
+      name: 'ouName',
+      ...required,
+      isLocked: () => isStore,
+      request: () => ouRequest('ouId'),
       take: ({ id, ouName }) => ({ ouId: Number(id), ouName: String(ouName), ...noShop, sdGrouponReqBrand: [] }),
     },
     {
-      kind: 'pick', field: 'shopId', label: ['Shop', '店铺'], name: 'shopName', ...required, isLocked: () => isStore,
+      kind: 'pick',
+      field: 'shopId',
+      label: ['Shop', '店铺'],
+      name: 'shopName',
+      ...required,
+      isLocked: () => isStore,
       async request({ ouId }) {
         if (!ouId) return void toast(t('PleaseBusinessOu', '请填写业务组织！'))
         return {
-          key: 'shopId', control: 'shop',
-          params: { routeName: 'allChannelsInvoice', ouId, SearchKey: '', shopTypeid: 0, opAreaIds: [], status: 1, filterCloesShop: true },
+          key: 'shopId',
+          control: 'shop',
+          params: {
+            routeName: 'allChannelsInvoice',
+            ouId,
+            SearchKey: '',
+            shopTypeid: 0,
+            opAreaIds: [],
+            status: 1,
+            filterCloesShop: true,
+          },
         }
       },
       take: ({ id, shopName }) => ({ shopId: Number(id), shopName: String(shopName), sdGrouponReqBrand: [] }),
@@ -34,8 +54,20 @@ export function placeRows(t: Translate): Row[] {
 
 /** So much money at one discount. */
 export const termRows = ({ Sys0002, Sys0006 }: Parameters): Row[] => [
-  { kind: 'text', field: 'grouponAmount', label: ['grouponAmount', '团队金额'], ...required, number: { min: 0, max: 9_999_999, decimalLen: Number(Sys0006) } },
-  { kind: 'text', field: 'grouponDiscount', label: ['grouponDiscount', '团队折扣，如 0.85'], ...required, number: { min: 0, max: 1, decimalLen: Number(Sys0002) } },
+  {
+    kind: 'text',
+    field: 'grouponAmount',
+    label: ['grouponAmount', '团队金额'],
+    ...required,
+    number: { min: 0, max: 9_999_999, decimalLen: Number(Sys0006) },
+  },
+  {
+    kind: 'text',
+    field: 'grouponDiscount',
+    label: ['grouponDiscount', '团队折扣，如 0.85'],
+    ...required,
+    number: { min: 0, max: 1, decimalLen: Number(Sys0002) },
+  },
 ]
 
 export const endRows: Row[] = [

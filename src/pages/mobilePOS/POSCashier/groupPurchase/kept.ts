@@ -8,12 +8,21 @@ export interface Brand {
 }
 
 /** Whose goods an application may have: for the page that finds them. */
-export const groupPurchaseOuData = stored<{ ouId: number | ''; shopId: number | ''; ouName: string; shopName: string }>('groupPurchaseOuData', { in: 'session', until: 'signOut' })
+export const groupPurchaseOuData = stored<{ ouId: number | ''; shopId: number | ''; ouName: string; shopName: string }>(
+  'groupPurchaseOuData',
+  { in: 'session', until: 'signOut' },
+)
 export const groupsdGrouponReqBrand = stored<Brand[]>('groupsdGrouponReqBrand', { in: 'session', until: 'signOut' })
 /** The lines that are looked at. */
-export const groupPurchaseCollectionData = stored<BillLine[]>('groupPurchaseCollectionData', { in: 'session', until: 'signOut' })
+export const groupPurchaseCollectionData = stored<BillLine[]>('groupPurchaseCollectionData', {
+  in: 'session',
+  until: 'signOut',
+})
 /** Goods that were chosen for it. */
 export const groupPurchaseChosen = stored<BillLine[]>('groupPurchaseChosen', { in: 'session', until: 'signOut' })
 /** The product whose sizes are looked at, and how many of which were chosen. */
 export const groupPurchaseGoods = stored<GoodsRow>('groupPurchaseGoods', { in: 'session', until: 'signOut' })
-export const groupPurchaseDetails = stored<{ goods: GoodsRow; qty: number }>('groupPurchaseDetails', { in: 'session', until: 'signOut' })
+export const groupPurchaseDetails = stored<{ goods: GoodsRow; qty: number }>('groupPurchaseDetails', {
+  in: 'session',
+  until: 'signOut',
+})

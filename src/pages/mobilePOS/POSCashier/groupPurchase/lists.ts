@@ -28,7 +28,11 @@ interface Query extends Record<string, unknown> {
 
 /** The till's list and the office's: under which name they ask, how much at once, and where their bills open. */
 const places = {
-  till: { RouteName: 'groupPurchase', pageSize: 20, detail: 'pages/mobilePOS/POSCashier/groupPurchase/groupPurchaseDetailRouter/groupPurchaseDetailRouter' },
+  till: {
+    RouteName: 'groupPurchase',
+    pageSize: 20,
+    detail: 'pages/mobilePOS/POSCashier/groupPurchase/groupPurchaseDetailRouter/groupPurchaseDetailRouter',
+  },
   office: { RouteName: 'grouppurchaseReport', pageSize: 10, detail: 'pages/Report/grouppurchase/detail' },
 }
 export type PlaceKey = keyof typeof places
@@ -42,9 +46,16 @@ function query(place: PlaceKey, { ouId, ouName, shop, isCustomer }: Scope): Quer
   // At the till who works for several organisations begins with all of them.
   const hasAll = place === 'till' && kept.USER_INFO.get()?.versionType === 1 && !shop
   return {
-    RouteName: places[place].RouteName, ouId: hasAll ? [] : [ouId], OuName: hasAll ? '' : ouName, shopId: shop ? [shop.id] : [], shopName: shop?.name ?? '',
+    RouteName: places[place].RouteName,
+    ouId: hasAll ? [] : [ouId],
+    OuName: hasAll ? '' : ouName,
+    shopId: shop ? [shop.id] : [],
+    shopName: shop?.name ?? '',
     ...(place === 'office' && isCustomer && { customerId: kept.ContactDetail.get()?.id }),
-    ...texts('sorting customer billCode manualCode status auditStatus moduleId effectTime_Start effectTime_End'), created_Time_Start: GET_DAY(-29, 'begin'), created_Time_End: GET_DAY(0, 'end'), ids: [],
+    ...texts('sorting customer billCode manualCode status auditStatus moduleId effectTime_Start effectTime_End'),
+    created_Time_Start: GET_DAY(-29, 'begin'),
+    created_Time_End: GET_DAY(0, 'end'),
+    ids: [],
   }
 }
 
@@ -61,20 +72,41 @@ export function applicationList(place: PlaceKey): BillListKind<Query, ListedAppl
   const { pageSize, detail } = places[place]
   const address = (id: number) => `${detail}?id=${id || -1}`
   return {
-    pageKey: 'groupPurchase', service: 'retailPort', texts: 'MPOS', url: 'SdGrouponReq/GetAll', pageSize,
+    pageKey: 'groupPurchase',
+    service: 'retailPort',
+    texts: 'MPOS',
+    url: 'SdGrouponReq/GetAll',
+    pageSize,
     query: (scope) => query(place, scope),
     tabs,
-    search: [{ field: 'billCode', text: ['BillCode', '单号'] }, { field: 'customer', text: ['Client', '客户'] }],
+    search: [
+      { field: 'billCode', text: ['BillCode', '单号'] },
+      { field: 'customer', text: ['Client', '客户'] },
+    ],
     filters: [
       { kind: 'dates', label: ['CreatedDate', '创建日期'], from: 'created_Time_Start', to: 'created_Time_End' },
       { kind: 'dates', label: ['effectDate', '生效日期'], from: 'effectTime_Start', to: 'effectTime_End' },
       {
-        kind: 'pick', key: 'ou', label: ['Ou', '组织'], names: 'OuName', isLocked: isFixed, request: () => ouRequest('ou', { multiple: true }),
+        kind: 'pick',
+        key: 'ou',
+        label: ['Ou', '组织'],
+        names: 'OuName',
+        isLocked: isFixed,
+        request: () => ouRequest('ou', { multiple: true }),
         take: (rows) => ({ ouId: ids(rows), OuName: names(rows, 'ouName'), shopId: [], shopName: '' }),
       },
       {
-        kind: 'pick', key: 'shop', label: ['Shop', '店铺'], names: 'shopName', isLocked: isFixed,
-        request: ({ ouId }) => ({ key: 'shop', control: 'shop', multiple: true, params: { routeName: 'groupPurchase', OuIdList: ouId } }),
+        kind: 'pick',
+        key: 'shop',
+        label: ['Shop', '店铺'],
+        names: 'shopName',
+        isLocked: isFixed,
+        request: ({ ouId }) => ({
+          key: 'shop',
+          control: 'shop',
+          multiple: true,
+          params: { routeName: 'groupPurchase', OuIdList: ouId },
+        }),
         take: (rows) => ({ shopId: ids(rows), shopName: names(rows, 'shopName') }),
       },
       { kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' },

@@ -21,13 +21,19 @@ export interface GoodsRow {
 }
 
 /** How exact the chain writes a price: further digits are cut off. */
-const cut = (value: number | string, places: string | undefined, most = Infinity) => Number(systemFormatNumber(value, { decimalLength: Number(places) || 0, min: 0, max: most })) || 0
+const cut = (value: number | string, places: string | undefined, most = Infinity) =>
+  Number(systemFormatNumber(value, { decimalLength: Number(places) || 0, min: 0, max: most })) || 0
 const mostPrice = 9_999_999
 
 /** What a line costs for so many pieces at its price. */
-export const withQty = (line: BillLine, qty: number, { Sys0006 }: Parameters): BillLine => ({ ...line, qty, payamount: cut(multiply(Number(line.payPrice), qty), Sys0006) })
+export const withQty = (line: BillLine, qty: number, { Sys0006 }: Parameters): BillLine => ({
+  ...line,
+  qty,
+  payamount: cut(multiply(Number(line.payPrice), qty), Sys0006),
+})
 
-const atTerms = (line: BillLine, discount: number, payPrice: number, places: Parameters) => withQty({ ...line, discount, payPrice }, Number(line.qty), places)
+const atTerms = (line: BillLine, discount: number, payPrice: number, places: Parameters) =>
+  withQty({ ...line, discount, payPrice }, Number(line.qty), places)
 
 export function atDiscount(line: BillLine, typed: number | string, places: Parameters) {
   const discount = cut(typed, places.Sys0002, 1)
@@ -37,11 +43,45 @@ export function atDiscount(line: BillLine, typed: number | string, places: Param
 /** A price that was agreed on stays, though its discount may have more digits than are written. */
 export function atPrice(line: BillLine, typed: number | string, places: Parameters) {
   const payPrice = cut(typed, places.Sys0004, mostPrice)
-  return atTerms(line, line.retailPrice ? cut(divide(payPrice, line.retailPrice), places.Sys0002, 1) : 1, payPrice, places)
+  return atTerms(
+    line,
+    line.retailPrice ? cut(divide(payPrice, line.retailPrice), places.Sys0002, 1) : 1,
+    payPrice,
+    places,
+  )
 }
 
 export function newLine(goods: GoodsRow, qty: number, places: Parameters): BillLine {
-  const { skuId, skuCode, skuName = '', productId, productCode, productName, barcode, specName = '', retailPrice, discount = 1, brandId, remark = '' } = goods
-  const line = { id: 0, skuId, skuCode, skuName, productId, productCode, productName, barcode, barCode: barcode, specValueName: specName, skuSpecValue: specName, retailPrice, brandId, remark, qty }
+  const {
+    skuId,
+    skuCode,
+    skuName = '',
+    productId,
+    productCode,
+    productName,
+    barcode,
+    specName = '',
+    retailPrice,
+    discount = 1,
+    brandId,
+    remark = '',
+  } = goods
+  const line = {
+    id: 0,
+    skuId,
+    skuCode,
+    skuName,
+    productId,
+    productCode,
+    productName,
+    barcode,
+    barCode: barcode,
+    specValueName: specName,
+    skuSpecValue: specName,
+    retailPrice,
+    brandId,
+    remark,
+    qty,
+  }
   return atDiscount(line, discount, places)
 }

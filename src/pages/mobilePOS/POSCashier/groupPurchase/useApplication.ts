@@ -28,7 +28,9 @@ export function useApplication() {
       if (isEmpty) toast(t('PleaseAddDetails', '请添加明细!'))
       return !isEmpty
     },
-    body: (_event, { moduleUrl, checkResult, checkNote, checkTime }) => [{ id: String(bill.id), moduleUrl, checkResult, checkNote, checkTime, ouId: bill.header.ouId }],
+    body: (_event, { moduleUrl, checkResult, checkNote, checkTime }) => [
+      { id: String(bill.id), moduleUrl, checkResult, checkNote, checkTime, ouId: bill.header.ouId },
+    ],
     after(_event, reply) {
       const { succeeded, message } = reply as unknown as { succeeded: boolean; message?: string }
       if (!succeeded) throw new ServerError(message || t('operationFailed', '操作失败'))
@@ -59,23 +61,41 @@ export function useApplication() {
   const skuIds = () => openLines().map(({ skuId }) => skuId)
 
   return {
-    bill, review, open, change, handleSave, openLines, places,
+    bill,
+    review,
+    open,
+    change,
+    handleSave,
+    openLines,
+    places,
 
     async chooseKind(restrictTypeId: number) {
       if (restrictTypeId === bill.header.restrictTypeId) return
       const { length } = openLines()
-      if (length && !(await dialogs.destroy(t('kindClearsGoods', '改为金额约束将清空 {0} 行商品？', length), t('clearCart', '清空商品')))) return
+      if (
+        length &&
+        !(await dialogs.destroy(
+          t('kindClearsGoods', '改为金额约束将清空 {0} 行商品？', length),
+          t('clearCart', '清空商品'),
+        ))
+      )
+        return
       Object.assign(bill, { lines: [], totalCount: 0, totalQty: 0 })
       change(ownTerms(restrictTypeId))
     },
     /** Saved goods are taken off one by one first. */
-    isKindLocked: () => !bill.isModifiable || (!!bill.id && bill.header.restrictTypeId === restrictTypes.goods && openLines().length > 0),
+    isKindLocked: () =>
+      !bill.isModifiable || (!!bill.id && bill.header.restrictTypeId === restrictTypes.goods && openLines().length > 0),
 
     switchGoods() {
       if (!mayAdd()) return
       const { ouId, ouName, shopId, shopName, sdGrouponReqBrand } = bill.header
       groupsdGrouponReqBrand.set(sdGrouponReqBrand)
-      return page.openWith(groupPurchaseOuData, { ouId, ouName, shopId, shopName }, pageAddress(`${folder}/chooseGoods`, { id: bill.id || -1, goodIDs: skuIds() }))
+      return page.openWith(
+        groupPurchaseOuData,
+        { ouId, ouName, shopId, shopName },
+        pageAddress(`${folder}/chooseGoods`, { id: bill.id || -1, goodIDs: skuIds() }),
+      )
     },
 
     async searchBarcode(barCode: string) {
@@ -84,8 +104,23 @@ export function useApplication() {
       try {
         const { items } = await withLoading(t('LoadingText', '加载中'), () =>
           call.post<{ items: GoodsRow[] | null }>('basicPort', 'SkuManagement/GetProductDetail', {
-            MaxResultCount: 999_999, SkipCount: 0, barCode, brandId: bill.header.sdGrouponReqBrand.map(({ brandId }) => Number(brandId)), excludeSkuIds: skuIds(), productId: 0, status: 1, queryCount: false,
-            categoryId: [], commodityTagIds: [], propertyCodes: [], propertyId: [], ouId: '', productCode: '', productName: '', sorting: '', SearchKey: '',
+            MaxResultCount: 999_999,
+            SkipCount: 0,
+            barCode,
+            brandId: bill.header.sdGrouponReqBrand.map(({ brandId }) => Number(brandId)),
+            excludeSkuIds: skuIds(),
+            productId: 0,
+            status: 1,
+            queryCount: false,
+            categoryId: [],
+            commodityTagIds: [],
+            propertyCodes: [],
+            propertyId: [],
+            ouId: '',
+            productCode: '',
+            productName: '',
+            sorting: '',
+            SearchKey: '',
           }),
         )
         const found = items?.find(({ barcode }) => barcode === barCode)
@@ -100,7 +135,8 @@ export function useApplication() {
     agree(line: BillLine) {
       const { discount, payPrice, payamount } = line
       for (const other of bill.lines) {
-        if (other.skuId === line.skuId) Object.assign(other, { discount, payPrice, payamount, rowStatus: other.rowStatus ?? 'upd' })
+        if (other.skuId === line.skuId)
+          Object.assign(other, { discount, payPrice, payamount, rowStatus: other.rowStatus ?? 'upd' })
       }
       bill.isDtlModify = true
     },

@@ -21,15 +21,38 @@ export function useSelling(bill: Bill<Application>, isAtTill: boolean) {
     if (!maySell()) return
     if (mustBeFinished()) return toast(t('orderStillOpen', '上一单的结果还没有确认，请先完成收款'))
     if (isOutside(header)) return toast(t('outsidePickup', '不在约定的提货时间内'))
-    if (cart().length && !(await dialogs.destroy(t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'), t('sellToGroup', '开始销售')))) return
+    if (
+      cart().length &&
+      !(await dialogs.destroy(
+        t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'),
+        t('sellToGroup', '开始销售'),
+      ))
+    )
+      return
     const { id, billCode = '', customer, restrictTypeId, grouponDiscount, sdGrouponReqBrand } = header
-    const terms = { id, billCode, customer, restrictTypeId, grouponDiscount: Number(grouponDiscount), brandIds: sdGrouponReqBrand.map(({ brandId }) => Number(brandId)) }
+    const terms = {
+      id,
+      billCode,
+      customer,
+      restrictTypeId,
+      grouponDiscount: Number(grouponDiscount),
+      brandIds: sdGrouponReqBrand.map(({ brandId }) => Number(brandId)),
+    }
     const goods = namesGoods(header)
-      ? bill.lines.filter(({ qty }) => Number(qty)).map(({ barcode, productName, qty, discount, payamount }) => ({ barcode, productName, qty: Number(qty), discount: Number(discount), payamount: Number(payamount) }))
+      ? bill.lines
+          .filter(({ qty }) => Number(qty))
+          .map(({ barcode, productName, qty, discount, payamount }) => ({
+            barcode,
+            productName,
+            qty: Number(qty),
+            discount: Number(discount),
+            payamount: Number(payamount),
+          }))
       : []
     try {
       const refused = await withLoading(t('LoadingText', '加载中'), () => sellToGroup(terms, goods, t))
-      if (refused.length) await dialogs.alert({ title: t('notInSale', '以下商品没有加入'), content: refused.join('\n') })
+      if (refused.length)
+        await dialogs.alert({ title: t('notInSale', '以下商品没有加入'), content: refused.join('\n') })
       if (refused.length < goods.length || !goods.length) await backTo()
     } catch (error) {
       showError(error)

@@ -11,15 +11,29 @@ const tree = [
   { id: 4, ouName: '电商' },
 ]
 const setting: TreeSelectRequest = {
-  title: '选组织', key: 'outOu', type: 'get', url: `https://erp.test/basicdata/api/services/app/${service}`, params: { ouType: 2 },
-  queryKey: 'ouName', label: 'ouName', value: 'id', childrenKey: 'children', multiple: false, placeholderText: '搜索组织', buttonText: '保存',
+  title: '选组织',
+  key: 'outOu',
+  type: 'get',
+  url: `https://erp.test/basicdata/api/services/app/${service}`,
+  params: { ouType: 2 },
+  queryKey: 'ouName',
+  label: 'ouName',
+  value: 'id',
+  childrenKey: 'children',
+  multiple: false,
+  placeholderText: '搜索组织',
+  buttonText: '保存',
 }
 registerPages(definePages('test', { opener: { load: async () => ({ default: { render: () => '' } }) } }))
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-async function open(changed: Partial<TreeSelectRequest> = {}, replies: Replies = { [service]: tree }, name = 'selectTree') {
+async function open(
+  changed: Partial<TreeSelectRequest> = {},
+  replies: Replies = { [service]: tree },
+  name = 'selectTree',
+) {
   page = await openPage('test/opener', { storage: { selectSetting: { ...setting, ...changed } }, replies })
   await page.stack.open(`pages/mobilePOS/base/selectTree/${name}`)
   await page.settle()
@@ -28,7 +42,10 @@ const answer = () => storage.get('selectResult')
 const ids = () => (answer()!.data as { key: number }[]).map(({ key }) => key)
 async function search(text: string) {
   await page.type('搜索组织', text)
-  page.find('搜索组织').closest('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+  page
+    .find('搜索组织')
+    .closest('form')!
+    .dispatchEvent(new Event('submit', { cancelable: true }))
   await page.settle()
 }
 
@@ -63,22 +80,50 @@ test('a search in the tree shows the way to what it finds, and keeps what is tic
 
 test('a paged list is searched by its service; "all" loads the rest first', async () => {
   const shops = Array.from({ length: 5 }, (_, index) => ({ id: index, shopName: `${index} 店` }))
-  const paged = ({ fields }: Sent) => ({ items: shops.slice(fields.SkipCount as number, (fields.SkipCount as number) + 2), totalCount: 5 })
+  const paged = ({ fields }: Sent) => ({
+    items: shops.slice(fields.SkipCount as number, (fields.SkipCount as number) + 2),
+    totalCount: 5,
+  })
   await open(
-    { type: 'post', params: { SearchKey: '', SkipCount: 0, MaxResultCount: 2 }, queryKey: 'SearchKey', label: 'shopName', childrenKey: '', multiple: true },
+    {
+      type: 'post',
+      params: { SearchKey: '', SkipCount: 0, MaxResultCount: 2 },
+      queryKey: 'SearchKey',
+      label: 'shopName',
+      childrenKey: '',
+      multiple: true,
+    },
     { [service]: paged },
   )
   await search('店')
   await page.tap('选择全部')
   await page.tap('保存')
-  expect(page.sent(service).map(({ SearchKey, SkipCount }) => [SearchKey, SkipCount])).toEqual([['', 0], ['店', 0], ['店', 2], ['店', 4]])
+  expect(page.sent(service).map(({ SearchKey, SkipCount }) => [SearchKey, SkipCount])).toEqual([
+    ['', 0],
+    ['店', 0],
+    ['店', 2],
+    ['店', 4],
+  ])
   expect(ids()).toEqual([0, 1, 2, 3, 4])
 })
 
 test('"all" waits for what is being searched', async () => {
-  const shops = [{ id: 1, shopName: '一店' }, { id: 2, shopName: '二店' }]
+  const shops = [
+    { id: 1, shopName: '一店' },
+    { id: 2, shopName: '二店' },
+  ]
   let found = (_rows: unknown) => {}
-  await open({ type: 'post', params: { SearchKey: '' }, queryKey: 'SearchKey', label: 'shopName', childrenKey: '', multiple: true }, { [service]: shops })
+  await open(
+    {
+      type: 'post',
+      params: { SearchKey: '' },
+      queryKey: 'SearchKey',
+      label: 'shopName',
+      childrenKey: '',
+      multiple: true,
+    },
+    { [service]: shops },
+  )
   page.replies[service] = () => new Promise((resolve) => (found = resolve))
   await search('二')
   await page.tap('选择全部')

@@ -13,7 +13,10 @@ test.each([
 ])('%s', (_case, queryKey, params, field) => expect(searchField(request(queryKey, params))).toBe(field))
 
 test('the next page is asked for in the words of the opener', () => {
-  expect(requestFields(request('', { skipCount: 0, maxResultCount: 20 }), '', 20)).toEqual({ skipCount: 20, maxResultCount: 20 })
+  expect(requestFields(request('', { skipCount: 0, maxResultCount: 20 }), '', 20)).toEqual({
+    skipCount: 20,
+    maxResultCount: 20,
+  })
 })
 
 test.each([

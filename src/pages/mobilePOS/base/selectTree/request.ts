@@ -3,7 +3,8 @@ import type { TreeSelectRequest } from '@/select'
 type Row = Record<string, unknown>
 
 /** Openers don't agree on the case of a field's name. */
-const fieldNamed = (fields: Row, name: string) => Object.keys(fields).find((field) => field.toLowerCase() === name.toLowerCase())
+const fieldNamed = (fields: Row, name: string) =>
+  Object.keys(fields).find((field) => field.toLowerCase() === name.toLowerCase())
 
 /**
  * The request field that takes the search text. Services that know no search have none:

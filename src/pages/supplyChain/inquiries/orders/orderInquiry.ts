@@ -28,36 +28,67 @@ const key = 'purchaseOrderInquiryApp'
 
 /** All orders of a time, for whoever only wants to know. `tell` learns what they come to. */
 export const orderInquiry = (isShop: boolean, tell: (sums: OrderSums) => void): BillListKind<Query, AskedOrder> => ({
-  pageKey: key, texts: key, service: 'scm', url: 'ScmpoManager/QueryDataPaging', pageFields: ['skipCount', 'maxResultCount'],
+  pageKey: key,
+  texts: key,
+  service: 'scm',
+  url: 'ScmpoManager/QueryDataPaging',
+  pageFields: ['skipCount', 'maxResultCount'],
   query: ({ ouId, ouName }) => ({
-    purchaseOuId: [ouId], stockOuId: [ouId], stockId: [], supplierId: [], createdBy: [], status: [], purchaseTypeIds: [], billCode: '',
-    checkTimeStart: '', checkTimeEnd: '', deliveryTimeStart: '', deliveryTimeEnd: '',
-    deliveryDay: '', Sorting: '', [named('purchaseOuId')]: summary([ouName], true), [named('stockOuId')]: summary([ouName], true),
+    purchaseOuId: [ouId],
+    stockOuId: [ouId],
+    stockId: [],
+    supplierId: [],
+    createdBy: [],
+    status: [],
+    purchaseTypeIds: [],
+    billCode: '',
+    checkTimeStart: '',
+    checkTimeEnd: '',
+    deliveryTimeStart: '',
+    deliveryTimeEnd: '',
+    deliveryDay: '',
+    Sorting: '',
+    [named('purchaseOuId')]: summary([ouName], true),
+    [named('stockOuId')]: summary([ouName], true),
   }),
   sent: isUnnamed,
   presets: (asked, { scope }) => void restrict(asked, scope),
   rows(answer) {
-    const { pagedResultDtoList, totalDto } = answer as { pagedResultDtoList: PageOfRows<AskedOrder>; totalDto: OrderSums }
+    const { pagedResultDtoList, totalDto } = answer as {
+      pagedResultDtoList: PageOfRows<AskedOrder>
+      totalDto: OrderSums
+    }
     tell(totalDto)
     return pagedResultDtoList
   },
   tabs: [],
   // A shop looks at its last seven days.
   period: {
-    offers: isShop ? ['last7days'] : ['today', 'yesterday', 'last7days', 'thisMonth', 'lastMonth'], first: isShop ? 'last7days' : 'today', custom: true,
+    offers: isShop ? ['last7days'] : ['today', 'yesterday', 'last7days', 'thisMonth', 'lastMonth'],
+    first: isShop ? 'last7days' : 'today',
+    custom: true,
     fields: ([billTimeStart, billTimeEnd]) => ({ billTimeStart, billTimeEnd }),
   },
   search: [{ field: 'billCode', text: ['BillCode', '单号'] }],
   filters: [
     { kind: 'dates', label: ['effectiveDate', '生效日期'], from: 'checkTimeStart', to: 'checkTimeEnd' },
-    { kind: 'dates', label: ['purchaseOrderDeliveryDate', '交货日期'], from: 'deliveryTimeStart', to: 'deliveryTimeEnd' },
+    {
+      kind: 'dates',
+      label: ['purchaseOrderDeliveryDate', '交货日期'],
+      from: 'deliveryTimeStart',
+      to: 'deliveryTimeEnd',
+    },
     pickFilter('ou', key),
     pickFilter('stockOu', key),
-    { ...pickFilter('stock', key), missing: ({ stockOuId }) => ((stockOuId as unknown[]).length ? undefined : ['stockOuName', '库存组织']) },
+    {
+      ...pickFilter('stock', key),
+      missing: ({ stockOuId }) => ((stockOuId as unknown[]).length ? undefined : ['stockOuName', '库存组织']),
+    },
     pickFilter('supplier', key),
     pickFilter('author', key),
     { kind: 'status', label: ['BillStauts', '单据状态'], field: 'status' },
     pickFilter('purchaseType', key),
   ],
-  detail: (id, _context, row) => `pages/supplyChain/purchaseOrderInquiry/purchaseOrderInquiryDetail/purchaseOrderInquiryDetail?id=${id}&purchaseOuId=${row?.purchaseOuId}`,
+  detail: (id, _context, row) =>
+    `pages/supplyChain/purchaseOrderInquiry/purchaseOrderInquiryDetail/purchaseOrderInquiryDetail?id=${id}&purchaseOuId=${row?.purchaseOuId}`,
 })

@@ -29,10 +29,20 @@ interface Answer {
   payCount: number
 }
 
-type Query = { supplierId: number; supplierName: string; billCode: string; poBillCode: string; payStatus: number; beginTime: Date | ''; endTime: Date | ''; purchaseOuId: number }
+type Query = {
+  supplierId: number
+  supplierName: string
+  billCode: string
+  poBillCode: string
+  payStatus: number
+  beginTime: Date | ''
+  endTime: Date | ''
+  purchaseOuId: number
+}
 
 /** The first of a month, so many before this one, as the user's own calendar has it. */
-const firstOfMonth = (before: number, now: Date) => TIMEZONE_TRANS(new Date(now.getFullYear(), now.getMonth() - before, 1, 12), { isZeroHour: true }) as Date
+const firstOfMonth = (before: number, now: Date) =>
+  TIMEZONE_TRANS(new Date(now.getFullYear(), now.getMonth() - before, 1, 12), { isZeroHour: true }) as Date
 
 /** By `payStatus`. */
 export const payStatuses: Record<number, { text: Text; color: 'red' | 'orange' | 'green' }> = {
@@ -48,40 +58,66 @@ const pages: Record<number, string> = { 2: 'purchaseStockIn', 6: 'purchaseStockO
 export const reconciliation = (counts: Partial<Record<number, number>>): BillListKind<Query, Payable> => {
   const codes: string[] = []
   return {
-    pageKey: 'supplierReconciliationAndPay', texts: 'supplierReconciliationAndPay', service: 'arap', url: 'SupplierReconciliation/GetListByApp',
+    pageKey: 'supplierReconciliationAndPay',
+    texts: 'supplierReconciliationAndPay',
+    service: 'arap',
+    url: 'SupplierReconciliation/GetListByApp',
     pageFields: ['skipCount', 'maxResultCount'],
     query: ({ ouId }) => ({
-      billCode: '', supplierId: 0, supplierName: '', poBillCode: '', payStatus: 1, beginTime: '', endTime: '', purchaseOuId: ouId,
+      billCode: '',
+      supplierId: 0,
+      supplierName: '',
+      poBillCode: '',
+      payStatus: 1,
+      beginTime: '',
+      endTime: '',
+      purchaseOuId: ouId,
     }),
-    presets: (asked, { scope: { supplier } }) => void (supplier && Object.assign(asked, { supplierId: supplier.id, supplierName: supplier.name })),
+    presets: (asked, { scope: { supplier } }) =>
+      void (supplier && Object.assign(asked, { supplierId: supplier.id, supplierName: supplier.name })),
     needs: ({ supplierId }) => (supplierId ? undefined : ['isSupplierBool', '供应商']),
     rows(answer, { payStatus = 0 }) {
       const { items, totalCount, unPayCount, partPayCount, payCount } = answer as Answer
       Object.assign(counts, [totalCount, unPayCount, partPayCount, payCount])
       // They come without an id.
-      const numbered = items.map((row) => ({ ...row, id: codes.includes(row.billCode) ? codes.indexOf(row.billCode) + 1 : codes.push(row.billCode) }))
+      const numbered = items.map((row) => ({
+        ...row,
+        id: codes.includes(row.billCode) ? codes.indexOf(row.billCode) + 1 : codes.push(row.billCode),
+      }))
       return { items: numbered, totalCount: counts[payStatus]! }
     },
     tabs: [1, 2, 3, 0].map((payStatus) => ({
-      text: payStatuses[payStatus]?.text ?? ['all', '全部'], fields: { payStatus }, count: () => counts[payStatus],
+      text: payStatuses[payStatus]?.text ?? ['all', '全部'],
+      fields: { payStatus },
+      count: () => counts[payStatus],
     })),
     period: {
-      offers: [['last7days', ['nearlyWeek', '近一周']], 'thisMonth', 'threeMonths'], first: 'last7days', custom: true,
+      offers: [['last7days', ['nearlyWeek', '近一周']], 'thisMonth', 'threeMonths'],
+      first: 'last7days',
+      custom: true,
       // Months begin with their first day, and end today.
       fields([beginTime, endTime], chosen, now) {
         if (chosen === 'thisMonth') return { beginTime: firstOfMonth(0, now), endTime: daysOf('today', now)[1] }
         return { beginTime: chosen === 'threeMonths' ? firstOfMonth(2, now) : beginTime, endTime }
       },
     },
-    search: [{ field: 'billCode', text: ['BillCode', '单号'] }, { field: 'poBillCode', text: ['poBillCode', '采购订单号'] }],
+    search: [
+      { field: 'billCode', text: ['BillCode', '单号'] },
+      { field: 'poBillCode', text: ['poBillCode', '采购订单号'] },
+    ],
     filters: [
       {
-        kind: 'pick', key: 'supplier', label: ['isSupplierBool', '供应商'], names: 'supplierName', isLocked: ({ scope }) => !!scope.supplier,
+        kind: 'pick',
+        key: 'supplier',
+        label: ['isSupplierBool', '供应商'],
+        names: 'supplierName',
+        isLocked: ({ scope }) => !!scope.supplier,
         request: () => ({ key: 'supplier', control: '2', title: '选供应商', multiple: false }),
         take: ([row]) => ({ supplierId: Number(row?.id ?? 0), supplierName: String(row?.contactName ?? '') }),
       },
     ],
-    detail: (_id, _context, row) => `pages/supplyChain/${pages[row?.billType ?? 0] ?? pages[2]}/${pages[row?.billType ?? 0] ?? pages[2]}List?billCodeList=${row?.billCode}`,
+    detail: (_id, _context, row) =>
+      `pages/supplyChain/${pages[row?.billType ?? 0] ?? pages[2]}/${pages[row?.billType ?? 0] ?? pages[2]}List?billCodeList=${row?.billCode}`,
     opensFirst: false,
   }
 }

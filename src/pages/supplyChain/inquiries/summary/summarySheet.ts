@@ -43,16 +43,41 @@ export const sheets: { text: Text; columns: Column[] }[] = [
 
 /** `p_fh_type` asks for rows (1) or what they come to (2). */
 const asked = (query: Query, p_fh_type: 1 | 2) => ({
-  apiCode: key, queryCondition: Object.fromEntries(Object.entries<unknown>({ ...isUnnamed(query), p_fh_type }).map(([field, value]) => [field, value instanceof Date ? dateText(value, 'Y-m-d') : value])),
+  apiCode: key,
+  queryCondition: Object.fromEntries(
+    Object.entries<unknown>({ ...isUnnamed(query), p_fh_type }).map(([field, value]) => [
+      field,
+      value instanceof Date ? dateText(value, 'Y-m-d') : value,
+    ]),
+  ),
 })
 
 /** What was bought and given back in a time. `tell` learns the totals. */
 export const summarySheet = (tell: (sums: SummarySums) => void): BillListKind<Query, SummaryRow> => ({
-  pageKey: key, texts: key, service: 'report', url: 'RptApi/GetAll', pageFields: ['skipCount', 'maxResultCount'], pageSize: 25,
+  pageKey: key,
+  texts: key,
+  service: 'report',
+  url: 'RptApi/GetAll',
+  pageFields: ['skipCount', 'maxResultCount'],
+  pageSize: 25,
   query: ({ ouId, ouName }) => ({
-    bill_code: '', bill_date_start: GET_DAY(-6, 'begin'), bill_date_end: GET_DAY(0, 'end'), bill_type: 0, business_status: 0, check_time_start: '', check_time_end: '',
-    product_id: '', purchase_ou_id: [ouId], sheet: 0, status: [], stock_id: [], stock_ou_id: [ouId], supplier_id: [], tax_computation_mode_id: 2,
-    [named('purchase_ou_id')]: summary([ouName], true), [named('stock_ou_id')]: summary([ouName], true),
+    bill_code: '',
+    bill_date_start: GET_DAY(-6, 'begin'),
+    bill_date_end: GET_DAY(0, 'end'),
+    bill_type: 0,
+    business_status: 0,
+    check_time_start: '',
+    check_time_end: '',
+    product_id: '',
+    purchase_ou_id: [ouId],
+    sheet: 0,
+    status: [],
+    stock_id: [],
+    stock_ou_id: [ouId],
+    supplier_id: [],
+    tax_computation_mode_id: 2,
+    [named('purchase_ou_id')]: summary([ouName], true),
+    [named('stock_ou_id')]: summary([ouName], true),
   }),
   presets(query, { scope }) {
     const { supplierId, stockId } = restrict({}, scope)
@@ -62,7 +87,11 @@ export const summarySheet = (tell: (sums: SummarySums) => void): BillListKind<Qu
   sent: (query) => rptBody(asked(query, 1)),
   async rows(answer, query) {
     const items = ((answer as { data?: SummaryRow[] }).data ?? []).map((row, id) => ({
-      ...row, id, ...(row.bill_date && { bill_date: String(row.bill_date).includes('3000-12-31') ? '' : dateText(row.bill_date, 'Y-m-d') }),
+      ...row,
+      id,
+      ...(row.bill_date && {
+        bill_date: String(row.bill_date).includes('3000-12-31') ? '' : dateText(row.bill_date, 'Y-m-d'),
+      }),
     }))
     // The rows stand without their totals, too; an empty page then ends them.
     const sums = await rptSum<SummarySums>({ ...asked(query, 2), skipCount: 0, maxResultCount: 25 }).catch(showError)
@@ -70,7 +99,8 @@ export const summarySheet = (tell: (sums: SummarySums) => void): BillListKind<Qu
     return { items, totalCount: sums?.number ?? Infinity }
   },
   tabs: sheets.map(({ text }, sheet) => ({
-    text, fields: { sheet },
+    text,
+    fields: { sheet },
     parts: [
       { text: ['all', '全部'], fields: { tax_computation_mode_id: 2 } },
       { text: ['TaxIncluded', '含税'], fields: { tax_computation_mode_id: 0 } },
@@ -84,12 +114,22 @@ export const summarySheet = (tell: (sums: SummarySums) => void): BillListKind<Qu
     pickFilter('ou', key, 'purchase_ou_id'),
     pickFilter('supplier', key, 'supplier_id'),
     pickFilter('stockOu', key, 'stock_ou_id'),
-    { ...pickFilter('stock', key, 'stock_id'), missing: ({ stock_ou_id }) => ((stock_ou_id as unknown[]).length ? undefined : ['stockOuName', '库存组织']) },
+    {
+      ...pickFilter('stock', key, 'stock_id'),
+      missing: ({ stock_ou_id }) => ((stock_ou_id as unknown[]).length ? undefined : ['stockOuName', '库存组织']),
+    },
     { kind: 'status', label: ['BillStauts', '单据状态'], field: 'status' },
     {
-      kind: 'choice', label: ['serviceStatus', '业务状态'], field: 'business_status',
-      options: [{ value: 0, text: ['all', '全部'] }, { value: 1, text: ['NotGenerated', '未生成'] }, { value: 2, text: ['Generated', '已生成'] }],
+      kind: 'choice',
+      label: ['serviceStatus', '业务状态'],
+      field: 'business_status',
+      options: [
+        { value: 0, text: ['all', '全部'] },
+        { value: 1, text: ['NotGenerated', '未生成'] },
+        { value: 2, text: ['Generated', '已生成'] },
+      ],
     },
   ],
-  detail: (id) => String(id), opensFirst: false,
+  detail: (id) => String(id),
+  opensFirst: false,
 })

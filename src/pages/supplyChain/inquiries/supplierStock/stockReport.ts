@@ -26,7 +26,9 @@ export interface Figures {
 }
 /** Nobody has said under which name the service names a group: these are tried in turn. */
 const nameFields = ['name', 'propertyValueName', 'brandName', 'categoryName', 'productName'] as const
-export type StockRow = Figures & { id: number; turnoverRate: number; invSaleRate: number } & Partial<Record<(typeof nameFields)[number], string>>
+export type StockRow = Figures & { id: number; turnoverRate: number; invSaleRate: number } & Partial<
+    Record<(typeof nameFields)[number], string>
+  >
 export const nameOf = (row: StockRow) => nameFields.map((field) => row[field]).find(Boolean) ?? ''
 
 /** What the goods can be counted by. All but the first two are properties, which each company numbers for itself. */
@@ -41,7 +43,10 @@ const dimensions: { value: number; text: Text; code?: string }[] = [
 
 /** The numbers of the properties by their codes. */
 async function propertyIds() {
-  const properties = await call.get<{ id: number; propertyCode: string }[]>('basicPort', 'PropertyManagement/GetAllBasPropertyByCurrent')
+  const properties = await call.get<{ id: number; propertyCode: string }[]>(
+    'basicPort',
+    'PropertyManagement/GetAllBasPropertyByCurrent',
+  )
   return new Map(properties.map(({ id, propertyCode }) => [propertyCode, id]))
 }
 
@@ -55,10 +60,23 @@ function byDimension(value: number, ids: Map<string, number>) {
 export function stockReport(tell: (sums: Figures) => void): ListKind<Query, StockRow> {
   let ids = new Map<string, number>()
   return {
-    texts: 'supplierInventoryInquiryReport', service: 'invrePort', url: 'InvSaleManagement/InvSaleQuery', pageFields: ['skipCount', 'maxResultCount'], pageSize: 20,
+    texts: 'supplierInventoryInquiryReport',
+    service: 'invrePort',
+    url: 'InvSaleManagement/InvSaleQuery',
+    pageFields: ['skipCount', 'maxResultCount'],
+    pageSize: 20,
     query({ ouId, ouName }) {
       const contactId = kept.USER_INFO.get()?.contactId ?? 0
-      return { dimension: 2, ouNames: [ouName], ouids: [ouId], customerSupplierIds: contactId > 0 ? [contactId] : [], productCode: '', isDtl: false, id: 0, sorting: '' }
+      return {
+        dimension: 2,
+        ouNames: [ouName],
+        ouids: [ouId],
+        customerSupplierIds: contactId > 0 ? [contactId] : [],
+        productCode: '',
+        isDtl: false,
+        id: 0,
+        sorting: '',
+      }
     },
     parameters: {},
     // The question names a property, whose number is learnt first.
@@ -73,14 +91,33 @@ export function stockReport(tell: (sums: Figures) => void): ListKind<Query, Stoc
       return { ...saleLits, items: saleLits.items.map((row, id) => ({ ...row, id })) }
     },
     period: {
-      offers: ['today', 'yesterday', 'thisWeek', 'thisMonth', 'lastMonth', ['last7days', ['NearlySevenDays', '近七天']], 'oneMonth', 'threeMonths', 'halfYear'], first: 'today', custom: true,
+      offers: [
+        'today',
+        'yesterday',
+        'thisWeek',
+        'thisMonth',
+        'lastMonth',
+        ['last7days', ['NearlySevenDays', '近七天']],
+        'oneMonth',
+        'threeMonths',
+        'halfYear',
+      ],
+      first: 'today',
+      custom: true,
       fields: ([startTime, emdTime]) => ({ startTime, emdTime }),
     },
     filters: [
       { kind: 'choice', label: ['dimension', '统计维度'], field: 'dimension', options: dimensions },
       {
-        kind: 'pick', key: 'ouids', label: ['OuName', '组织'], names: 'ouNames', request: () => ouRequest('ouids', { multiple: true }),
-        take: (rows) => ({ ouids: rows.map(({ id }) => Number(id)), ouNames: rows.map(({ ouName }) => String(ouName)) }),
+        kind: 'pick',
+        key: 'ouids',
+        label: ['OuName', '组织'],
+        names: 'ouNames',
+        request: () => ouRequest('ouids', { multiple: true }),
+        take: (rows) => ({
+          ouids: rows.map(({ id }) => Number(id)),
+          ouNames: rows.map(({ ouName }) => String(ouName)),
+        }),
       },
       { kind: 'text', label: ['ProductCode', '商品编码'], field: 'productCode' },
     ],

@@ -3,4 +3,11 @@ import { plan, reviewsOf } from '../../../../chain/renovations'
 import { service } from '../../../../service'
 
 const { send, audit, retrieval, voided, stop, remove } = reviewsOf(plan)
-export default service({ send: reviewed(send), audit: reviewed(audit), retrieval: reviewed(retrieval), voided: reviewed(voided), stop: reviewed(stop), delete: asked(remove) })
+export default service({
+  send: reviewed(send),
+  audit: reviewed(audit),
+  retrieval: reviewed(retrieval),
+  voided: reviewed(voided),
+  stop: reviewed(stop),
+  delete: asked(remove),
+})

@@ -3,4 +3,9 @@ import { application, documentsOf } from '../../../../chain/renovations'
 import { service } from '../../../../service'
 
 const { found, detail, saved } = documentsOf(application)
-export default service({ queryRenovationReport: asked(found), getRenovationReportDetail: asked(detail), addRenovationReport: asked(saved), modifyRenovationReport: asked(saved) })
+export default service({
+  queryRenovationReport: asked(found),
+  getRenovationReportDetail: asked(detail),
+  addRenovationReport: asked(saved),
+  modifyRenovationReport: asked(saved),
+})

@@ -10,33 +10,77 @@ export interface Applicant {
 }
 
 /** Storage and old sign-ins have its name in quotation marks. */
-export const ownOu = (): Applicant => ({ id: Number(kept.ouId.get()), name: (kept.ouName.get() ?? '').replace(/["“”]/g, ''), code: kept.USER_INFO.get()?.ouCode ?? '' })
+export const ownOu = (): Applicant => ({
+  id: Number(kept.ouId.get()),
+  name: (kept.ouName.get() ?? '').replace(/["“”]/g, ''),
+  code: kept.USER_INFO.get()?.ouCode ?? '',
+})
 
 /** Made anew, or given to the organisation from what the chain has already. */
 export const operations = { add: 1, distribute: 0 }
 
-const nobodyAsks = { groupId: 0, supplierId: 0, codingRuleId: 0, salePropertyId: 0, costMethodId: 0, discount: 0, vipPrice: 0, wholePrice: 0, purchasePrice: 0, remark: '' }
+const nobodyAsks = {
+  groupId: 0,
+  supplierId: 0,
+  codingRuleId: 0,
+  salePropertyId: 0,
+  costMethodId: 0,
+  discount: 0,
+  vipPrice: 0,
+  wholePrice: 0,
+  purchasePrice: 0,
+  remark: '',
+}
 
 /** What the chain sorts goods by, under the names that an application has for it. */
 export function sorting(propertys: Property[]) {
   const of = (code: string) => propertys.find(({ propertyCode }) => propertyCode === code)
   const nameOf = (code: string) => of(code)?.propertyValueName ?? ''
   return {
-    kindId: Number(of('Model')?.propertyValueId) || 0, kindName: nameOf('Model'), itemId: of('Item')?.propertyValueId ?? 0, itemName: nameOf('Item'), seriesId: of('Series')?.propertyValueId ?? 0, seriesName: nameOf('Series'),
-    categoryAliasId: Number(of('Kind')?.propertyValueId) || 0, categoryAlias: nameOf('Kind'),
+    kindId: Number(of('Model')?.propertyValueId) || 0,
+    kindName: nameOf('Model'),
+    itemId: of('Item')?.propertyValueId ?? 0,
+    itemName: nameOf('Item'),
+    seriesId: of('Series')?.propertyValueId ?? 0,
+    seriesName: nameOf('Series'),
+    categoryAliasId: Number(of('Kind')?.propertyValueId) || 0,
+    categoryAlias: nameOf('Kind'),
   }
 }
 
-export const applicationOf = ({ id, code }: Pick<Applicant, 'id' | 'code'>, fields: object) => ({ ouId: id, ouCode: code, ...nobodyAsks, ...fields })
+export const applicationOf = ({ id, code }: Pick<Applicant, 'id' | 'code'>, fields: object) => ({
+  ouId: id,
+  ouCode: code,
+  ...nobodyAsks,
+  ...fields,
+})
 
 /** An application for goods that the chain has already. */
-export function transformData({ productId, qzUploadProductVo: goods, productPropertyNameVos }: KnownGoods, applicant: Pick<Applicant, 'id' | 'code'>) {
+export function transformData(
+  { productId, qzUploadProductVo: goods, productPropertyNameVos }: KnownGoods,
+  applicant: Pick<Applicant, 'id' | 'code'>,
+) {
   const { brand, unit, category, productCode, productName, barcode, retailPrice, specs } = goods
   const propertys = productPropertyNameVos ?? []
   return applicationOf(applicant, {
-    operationId: operations.distribute, productId, productCode, productName, barcode, retailPrice,
-    brandId: brand?.id, brandCode: brand?.brandCode, brandName: brand?.brandName, unitId: unit?.id, unitCode: unit?.unitCode, unitName: unit?.unitName,
-    categoryId: category?.id, categoryCode: category?.categoryCode, basGoodsKindId: category?.id, ...sorting(propertys), specs: specs ?? [], propertys,
+    operationId: operations.distribute,
+    productId,
+    productCode,
+    productName,
+    barcode,
+    retailPrice,
+    brandId: brand?.id,
+    brandCode: brand?.brandCode,
+    brandName: brand?.brandName,
+    unitId: unit?.id,
+    unitCode: unit?.unitCode,
+    unitName: unit?.unitName,
+    categoryId: category?.id,
+    categoryCode: category?.categoryCode,
+    basGoodsKindId: category?.id,
+    ...sorting(propertys),
+    specs: specs ?? [],
+    propertys,
   })
 }
 

@@ -31,23 +31,43 @@ interface Query {
 }
 const folder = '/pages/BasicData/BasicMoudle/goodsData/ouGoods'
 
-const filter = (key: string, label: Text, ids: keyof Query, names: keyof Query, name: string, request: () => Promise<Partial<SelectRequest> | undefined> | Partial<SelectRequest>): PickFilter<Query> => ({
-  kind: 'pick', key, label, names,
+const filter = (
+  key: string,
+  label: Text,
+  ids: keyof Query,
+  names: keyof Query,
+  name: string,
+  request: () => Promise<Partial<SelectRequest> | undefined> | Partial<SelectRequest>,
+): PickFilter<Query> => ({
+  kind: 'pick',
+  key,
+  label,
+  names,
   async request() {
     const asked = await request()
     return asked && { key, title: `选${label[1]}`, multiple: true, page: `${folder}/filtrateSelect`, ...asked }
   },
-  take: (rows: SelectRow[]) => ({ [ids]: rows.map(({ id }) => Number(id)), [names]: String(rows[0]?.[name] ?? '') + (rows.length > 1 ? `+${rows.length - 1}` : '') }),
+  take: (rows: SelectRow[]) => ({
+    [ids]: rows.map(({ id }) => Number(id)),
+    [names]: String(rows[0]?.[name] ?? '') + (rows.length > 1 ? `+${rows.length - 1}` : ''),
+  }),
 })
 const listed = (which: 'series' | 'project') => async () => {
   try {
-    return { options: await withLoading('加载中', () => loadFilterForGoods(which)), leftProp: 'propertyValueCode', rightProp: 'propertyValueName' }
+    return {
+      options: await withLoading('加载中', () => loadFilterForGoods(which)),
+      leftProp: 'propertyValueCode',
+      rightProp: 'propertyValueName',
+    }
   } catch (error) {
     return void showError(error)
   }
 }
 
-const state = (status: number) => ({ text: [statusText(status).languageKey ?? '', statusText(status).name] as Text, fields: { statuses: [status] } })
+const state = (status: number) => ({
+  text: [statusText(status).languageKey ?? '', statusText(status).name] as Text,
+  fields: { statuses: [status] },
+})
 const all = { text: ['all', '全部'] as Text, fields: {} }
 
 /** The chain's answer comes whole. */
@@ -56,34 +76,82 @@ const names: (keyof Query)[] = ['classNames', 'seriesNames', 'projectNames', 'mo
 
 function sent({ productCode, productName, ...query }: Partial<Query>) {
   const fields = Object.entries(query).filter(([field]) => !names.includes(field as keyof Query))
-  return { ...Object.fromEntries(fields), ...(productCode && { productCode, productCodes: [productCode] }), ...(productName && { productName }) }
+  return {
+    ...Object.fromEntries(fields),
+    ...(productCode && { productCode, productCodes: [productCode] }),
+    ...(productName && { productName }),
+  }
 }
 
 export const applications: ListKind<Query, Application> = {
-  ...chainRoad('goodsProductApprove', '/qz/product/application/query'), pageKey: undefined, texts: 'BasicDataAPP', pageSize: most, sent,
+  ...chainRoad('goodsProductApprove', '/qz/product/application/query'),
+  pageKey: undefined,
+  texts: 'BasicDataAPP',
+  pageSize: most,
+  sent,
   rows: (answer) => ({ items: (answer as { data?: Application[] | null } | null)?.data ?? [], hasMore: false }),
   query() {
     const { id, name } = ownOu()
     return {
-      categoryAliasIds: [], classNames: '', seriesIds: [], seriesNames: '', itemIds: [], projectNames: '', kindIds: [], modelNames: '', operationId: '', ouIds: [id], ouNames: name,
-      startTime: GET_DAY(-7, 'begin'), endTime: GET_DAY(0, 'end'), productCode: '', isDesc: true,
+      categoryAliasIds: [],
+      classNames: '',
+      seriesIds: [],
+      seriesNames: '',
+      itemIds: [],
+      projectNames: '',
+      kindIds: [],
+      modelNames: '',
+      operationId: '',
+      ouIds: [id],
+      ouNames: name,
+      startTime: GET_DAY(-7, 'begin'),
+      endTime: GET_DAY(0, 'end'),
+      productCode: '',
+      isDesc: true,
     }
   },
   tabs: [
-    { text: ['toBeHandled', '待处理'], fields: { businessStatuses: [1, 2], statuses: [0, 3] }, parts: [all, state(0), state(3)] },
-    { text: ['beingHandled', '处理中'], fields: { businessStatuses: [1, 2], statuses: [1, 2] }, parts: [all, state(1), state(2)] },
-    { text: ['handled', '已处理'], fields: { businessStatuses: [3, 4], statuses: [4, 5] }, parts: [all, state(4), state(5)] },
+    {
+      text: ['toBeHandled', '待处理'],
+      fields: { businessStatuses: [1, 2], statuses: [0, 3] },
+      parts: [all, state(0), state(3)],
+    },
+    {
+      text: ['beingHandled', '处理中'],
+      fields: { businessStatuses: [1, 2], statuses: [1, 2] },
+      parts: [all, state(1), state(2)],
+    },
+    {
+      text: ['handled', '已处理'],
+      fields: { businessStatuses: [3, 4], statuses: [4, 5] },
+      parts: [all, state(4), state(5)],
+    },
     { text: ['all', '全部'], fields: { businessStatuses: [] }, parts: [all, ...[0, 1, 2, 3, 4, 5].map(state)] },
   ],
   search: [{ field: 'productName', text: ['productName', '商品名称'] }],
   filters: [
     { kind: 'text', label: ['productCode', '商品编码'], field: 'productCode' },
-    { ...filter('ou', ['applyingOu', '申请组织'], 'ouIds', 'ouNames', 'ouName', () => ({ control: 'applicant' })), isLocked: ({ scope }) => scope.isStore },
-    filter('class', ['goodsClass', '类别'], 'categoryAliasIds', 'classNames', 'propertyValueName', () => ({ control: 'goodsClass' })),
+    {
+      ...filter('ou', ['applyingOu', '申请组织'], 'ouIds', 'ouNames', 'ouName', () => ({ control: 'applicant' })),
+      isLocked: ({ scope }) => scope.isStore,
+    },
+    filter('class', ['goodsClass', '类别'], 'categoryAliasIds', 'classNames', 'propertyValueName', () => ({
+      control: 'goodsClass',
+    })),
     filter('series', ['goodsSeries', '系列'], 'seriesIds', 'seriesNames', 'propertyValueName', listed('series')),
     filter('project', ['goodsProject', '项目'], 'itemIds', 'projectNames', 'propertyValueName', listed('project')),
-    filter('model', ['goodsModel', '款型'], 'kindIds', 'modelNames', 'propertyValueName', () => ({ control: 'goodsModel' })),
-    { kind: 'choice', label: ['operationType', '类型'], field: 'operationId', options: [{ value: 1, text: ['newGoods', '新增'] }, { value: 0, text: ['givenGoods', '分发'] }] },
+    filter('model', ['goodsModel', '款型'], 'kindIds', 'modelNames', 'propertyValueName', () => ({
+      control: 'goodsModel',
+    })),
+    {
+      kind: 'choice',
+      label: ['operationType', '类型'],
+      field: 'operationId',
+      options: [
+        { value: 1, text: ['newGoods', '新增'] },
+        { value: 0, text: ['givenGoods', '分发'] },
+      ],
+    },
     { kind: 'dates', label: ['applicationDate', '申请日期'], from: 'startTime', to: 'endTime', required: true },
   ],
   // Each field is a parameter of its own, and none may change another.

@@ -6,15 +6,36 @@ import { addFilterTypes, type RecordType, type SelectRow } from '@/select'
 const own = () => settings.chainGoods[isTrial() ? 'uat' : 'prod']
 
 const values = (title: string, property: 'category' | 'model'): RecordType => ({
-  title, ask: 'get', service: () => addressOf('basicData'), method: 'PropertyValueManagement/GetPropertyId', name: 'propertyValueName', code: 'propertyValueCode', queryKey: 'SearchKey',
+  title,
+  ask: 'get',
+  service: () => addressOf('basicData'),
+  method: 'PropertyValueManagement/GetPropertyId',
+  name: 'propertyValueName',
+  code: 'propertyValueCode',
+  queryKey: 'SearchKey',
   get params() {
-    return { dataType: 0, PropertyId: own()[property], propertyValueCode: '', propertyValueName: '', Status: 1, SearchKey: '', Sorting: '' }
+    return {
+      dataType: 0,
+      PropertyId: own()[property],
+      propertyValueCode: '',
+      propertyValueName: '',
+      Status: 1,
+      SearchKey: '',
+      Sorting: '',
+    }
   },
 })
 
 addFilterTypes({
   applicant: {
-    title: '组织', ask: 'get', service: 'basicPort', method: 'OuManagement/GetOusByTypePage', name: 'ouName', code: 'ouCode', queryKey: 'searchKey', params: { ouType: 2, filterStatus: true, curouId: '', searchKey: '' },
+    title: '组织',
+    ask: 'get',
+    service: 'basicPort',
+    method: 'OuManagement/GetOusByTypePage',
+    name: 'ouName',
+    code: 'ouCode',
+    queryKey: 'searchKey',
+    params: { ouType: 2, filterStatus: true, curouId: '', searchKey: '' },
   },
   goodsClass: values('类别', 'category'),
   goodsModel: values('款型', 'model'),
@@ -26,7 +47,14 @@ interface FilterGroup {
 
 /** Series and projects stand among the filters for goods, in places that the chain has agreed on. */
 export async function loadFilterForGoods(which: 'series' | 'project'): Promise<SelectRow[]> {
-  const groups = await chainBasicData<FilterGroup[] | null>('BasFlterConfigApplication/GetBasFlterConfigGroupForGoods', { isEnabled: true, maxResultCount: 100_000 })
+  const groups = await chainBasicData<FilterGroup[] | null>(
+    'BasFlterConfigApplication/GetBasFlterConfigGroupForGoods',
+    { isEnabled: true, maxResultCount: 100_000 },
+  )
   const items = groups?.[1]?.configOutPutDtos?.[own()[which]]?.crmFlterConfigItems ?? []
-  return items.map(({ id, displayValue }) => ({ id: Number(id), propertyValueCode: Number(id), propertyValueName: displayValue }))
+  return items.map(({ id, displayValue }) => ({
+    id: Number(id),
+    propertyValueCode: Number(id),
+    propertyValueName: displayValue,
+  }))
 }

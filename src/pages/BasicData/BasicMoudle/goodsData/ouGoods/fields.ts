@@ -13,7 +13,11 @@ export interface Option {
   label: string
   code?: string
 }
-export const chosen = (field: string, { id, label, code = '' }: Option): GoodsForm => ({ [field]: label, [`id.${field}`]: id, [`code.${field}`]: code })
+export const chosen = (field: string, { id, label, code = '' }: Option): GoodsForm => ({
+  [field]: label,
+  [`id.${field}`]: id,
+  [`code.${field}`]: code,
+})
 
 /** They follow from the style. */
 const followers = ['Kind', 'Series', 'Item']
@@ -33,33 +37,72 @@ interface Ways {
   clear: () => unknown
 }
 
-export function rowsOf(fields: GoodsField[], { t, isLocked, hasCode, optionsOf, choose, ...code }: Ways): RecordRow<GoodsForm>[] {
+export function rowsOf(
+  fields: GoodsField[],
+  { t, isLocked, hasCode, optionsOf, choose, ...code }: Ways,
+): RecordRow<GoodsForm>[] {
   return fields.map((field): RecordRow<GoodsForm> => {
     const { fieldName, displayName, controlType, prompt, required, disabled } = field
-    const row = { field: fieldName, label: [`goodsField.${fieldName}`, displayName] as [string, string], isRequired: () => !!required, isLocked: () => !!disabled || isLocked() }
-    const hint = prompt || (controlType === 2 ? t('pleaseFillIn', '请填写{0}', displayName) : t('pleaseChooseThis', '请选择{0}', displayName))
-    if (fieldName === 'productCode') return { ...row, kind: 'own', view: CodeRow, isLocked: () => row.isLocked() || hasCode(), props: () => ({ hint, isKnown: isLocked(), canScan: !hasCode(), ...code }) }
+    const row = {
+      field: fieldName,
+      label: [`goodsField.${fieldName}`, displayName] as [string, string],
+      isRequired: () => !!required,
+      isLocked: () => !!disabled || isLocked(),
+    }
+    const hint =
+      prompt ||
+      (controlType === 2
+        ? t('pleaseFillIn', '请填写{0}', displayName)
+        : t('pleaseChooseThis', '请选择{0}', displayName))
+    if (fieldName === 'productCode')
+      return {
+        ...row,
+        kind: 'own',
+        view: CodeRow,
+        isLocked: () => row.isLocked() || hasCode(),
+        props: () => ({ hint, isKnown: isLocked(), canScan: !hasCode(), ...code }),
+      }
     if (followers.includes(fieldName)) return { ...row, kind: 'text', isLocked: () => true }
-    if (controlType === 2) return { ...row, kind: 'text', placeholder: [`goodsHint.${fieldName}`, hint], ...(fieldName === 'retailPrice' && { number: { min: 0, max: 9_999_999, decimalLen: 2 } }) }
-    return { ...row, kind: 'own', view: ChoiceRow, props: () => ({ hint, optionsOf: () => optionsOf(field), choose: (option: Option) => choose(field, option) }) }
+    if (controlType === 2)
+      return {
+        ...row,
+        kind: 'text',
+        placeholder: [`goodsHint.${fieldName}`, hint],
+        ...(fieldName === 'retailPrice' && { number: { min: 0, max: 9_999_999, decimalLen: 2 } }),
+      }
+    return {
+      ...row,
+      kind: 'own',
+      view: ChoiceRow,
+      props: () => ({ hint, optionsOf: () => optionsOf(field), choose: (option: Option) => choose(field, option) }),
+    }
   })
 }
 
 /** What the form shows of goods that the chain has already. */
-export function fromKnown(fields: GoodsField[], { qzUploadProductVo: goods, productPropertyNameVos }: KnownGoods): GoodsForm {
+export function fromKnown(
+  fields: GoodsField[],
+  { qzUploadProductVo: goods, productPropertyNameVos }: KnownGoods,
+): GoodsForm {
   const { brand, unit, specs } = goods
   return Object.assign(
     {},
     ...fields.map(({ fieldName, controlType, itemType }) => {
-      if (fieldName === 'brand') return chosen('brand', { id: brand?.id ?? '', label: brand?.brandName ?? '', code: brand?.brandCode })
-      if (fieldName === 'unit') return chosen('unit', { id: unit?.id ?? '', label: unit?.unitName ?? '', code: unit?.unitCode })
+      if (fieldName === 'brand')
+        return chosen('brand', { id: brand?.id ?? '', label: brand?.brandName ?? '', code: brand?.brandCode })
+      if (fieldName === 'unit')
+        return chosen('unit', { id: unit?.id ?? '', label: unit?.unitName ?? '', code: unit?.unitCode })
       if (specCodes.includes(fieldName)) {
         const value = specs?.find(({ specCode }) => specCode === fieldName)?.specValues[0]
         return chosen(fieldName, { id: value?.specValueCode ?? '', label: value?.specValueName ?? '' })
       }
       if (itemType === 1) {
         const property = productPropertyNameVos?.find(({ propertyCode }) => propertyCode === fieldName)
-        return chosen(fieldName, { id: property?.propertyValueId ?? '', label: property?.propertyValueName ?? '', code: property?.propertyValueCode })
+        return chosen(fieldName, {
+          id: property?.propertyValueId ?? '',
+          label: property?.propertyValueName ?? '',
+          code: property?.propertyValueCode,
+        })
       }
       return controlType === 2 ? { [fieldName]: goods[fieldName] ?? '' } : {}
     }),
@@ -67,24 +110,39 @@ export function fromKnown(fields: GoodsField[], { qzUploadProductVo: goods, prod
 }
 
 /** Where an application has the number of what its goods are sorted by. */
-const sortingIds: Record<string, string | undefined> = { Kind: 'categoryAliasId', Series: 'seriesId', Item: 'itemId', Model: 'kindId' }
+const sortingIds: Record<string, string | undefined> = {
+  Kind: 'categoryAliasId',
+  Series: 'seriesId',
+  Item: 'itemId',
+  Model: 'kindId',
+}
 
 interface Detail {
   basGoodsProperties?: (Property & { id: number })[] | null
   basGoodsSpecGroups?: { specCode: string; specValueName: string; specValueCode: string }[] | null
 }
 /** What the form shows of an application: `row` is how the list has it. */
-export function fromApplication(fields: GoodsField[], row: Record<string, string>, { basGoodsProperties, basGoodsSpecGroups }: Detail): GoodsForm {
+export function fromApplication(
+  fields: GoodsField[],
+  row: Record<string, string>,
+  { basGoodsProperties, basGoodsSpecGroups }: Detail,
+): GoodsForm {
   const known = new Set(fields.map(({ fieldName }) => fieldName))
   const properties = (basGoodsProperties ?? []).filter(({ propertyCode }) => known.has(propertyCode))
   const specs = (basGoodsSpecGroups ?? []).filter(({ specCode }) => known.has(specCode))
   return Object.assign(
-    Object.fromEntries(fields.filter(({ itemType, controlType }) => !itemType && controlType === 2).map(({ fieldName }) => [fieldName, row[fieldName] ?? ''])),
+    Object.fromEntries(
+      fields
+        .filter(({ itemType, controlType }) => !itemType && controlType === 2)
+        .map(({ fieldName }) => [fieldName, row[fieldName] ?? '']),
+    ),
     ...properties.map(({ id, propertyCode, propertyValueName, propertyValueCode }) => {
       const own = sortingIds[propertyCode]
       return chosen(propertyCode, { id: own ? row[own] : id, label: propertyValueName, code: propertyValueCode })
     }),
-    ...specs.map(({ specCode, specValueCode, specValueName }) => chosen(specCode, { id: specValueCode, label: specValueName })),
+    ...specs.map(({ specCode, specValueCode, specValueName }) =>
+      chosen(specCode, { id: specValueCode, label: specValueName }),
+    ),
     chosen('brand', { id: row.brandId ?? '', label: row.brandName ?? '', code: row.brandCode }),
     chosen('unit', { id: row.unitId ?? '', label: row.unitName ?? '', code: row.unitCode }),
   )
@@ -93,22 +151,54 @@ export function fromApplication(fields: GoodsField[], row: Record<string, string
 /** The same of one that has just gone out, as it was sent. */
 export const fromSaved = (fields: GoodsField[], { propertys, specs, ...row }: Application) =>
   fromApplication(fields, row as unknown as Record<string, string>, {
-    basGoodsProperties: propertys.map((property) => ({ ...property, id: Number(property.propertyValueId) })), basGoodsSpecGroups: specs.flatMap(({ specCode, specValues }) => specValues.map((value) => ({ ...value, specCode }))),
+    basGoodsProperties: propertys.map((property) => ({ ...property, id: Number(property.propertyValueId) })),
+    basGoodsSpecGroups: specs.flatMap(({ specCode, specValues }) =>
+      specValues.map((value) => ({ ...value, specCode })),
+    ),
   })
 
 /** An application for goods that nobody has made yet. */
-export function newGoods(form: GoodsForm, { id, goodsFieldsList, categoryIds }: GoodsKind, applicant: Pick<Applicant, 'id' | 'code'>, row: Partial<Record<string, string>>): Omit<Application, 'id' | 'status' | 'businessStatus'> {
+export function newGoods(
+  form: GoodsForm,
+  { id, goodsFieldsList, categoryIds }: GoodsKind,
+  applicant: Pick<Applicant, 'id' | 'code'>,
+  row: Partial<Record<string, string>>,
+): Omit<Application, 'id' | 'status' | 'businessStatus'> {
   const fields = goodsFieldsList.filter(({ isShow }) => isShow)
   const filled = fields.filter(({ fieldName }) => form[fieldName] !== undefined && form[fieldName] !== '')
   const propertys = filled
     .filter((field) => field.itemType === 1 && !isSpec(field))
-    .map(({ fieldName }) => ({ propertyCode: fieldName, propertyValueId: form[`id.${fieldName}`] ?? 0, propertyValueName: String(form[fieldName]), propertyValueCode: String(form[`code.${fieldName}`] ?? '') }))
-  const specs = filled.filter(isSpec).map(({ fieldName }) => ({ specCode: fieldName, specValues: [{ specValueName: String(form[fieldName]), specValueCode: String(form[`id.${fieldName}`]) }] }))
-  const typed = Object.fromEntries(fields.filter(({ itemType, controlType }) => !itemType && controlType === 2).map(({ fieldName }) => [fieldName, form[fieldName] ?? '']))
+    .map(({ fieldName }) => ({
+      propertyCode: fieldName,
+      propertyValueId: form[`id.${fieldName}`] ?? 0,
+      propertyValueName: String(form[fieldName]),
+      propertyValueCode: String(form[`code.${fieldName}`] ?? ''),
+    }))
+  const specs = filled.filter(isSpec).map(({ fieldName }) => ({
+    specCode: fieldName,
+    specValues: [{ specValueName: String(form[fieldName]), specValueCode: String(form[`id.${fieldName}`]) }],
+  }))
+  const typed = Object.fromEntries(
+    fields
+      .filter(({ itemType, controlType }) => !itemType && controlType === 2)
+      .map(({ fieldName }) => [fieldName, form[fieldName] ?? '']),
+  )
   return applicationOf(applicant, {
-    barcode: '', ...typed, retailPrice: Number(form.retailPrice) || 0, operationId: operations.add, basGoodsKindId: id,
-    categoryId: Number(row.categoryId) || Number(categoryIds.split(',')[0]), categoryCode: row.categoryCode ?? '',
-    brandId: Number(form['id.brand']) || 0, brandCode: form['code.brand'] ?? '', brandName: form.brand ?? '', unitId: Number(form['id.unit']) || 0, unitCode: form['code.unit'] ?? '', unitName: form.unit ?? '',
-    ...sorting(propertys), specs, propertys,
+    barcode: '',
+    ...typed,
+    retailPrice: Number(form.retailPrice) || 0,
+    operationId: operations.add,
+    basGoodsKindId: id,
+    categoryId: Number(row.categoryId) || Number(categoryIds.split(',')[0]),
+    categoryCode: row.categoryCode ?? '',
+    brandId: Number(form['id.brand']) || 0,
+    brandCode: form['code.brand'] ?? '',
+    brandName: form.brand ?? '',
+    unitId: Number(form['id.unit']) || 0,
+    unitCode: form['code.unit'] ?? '',
+    unitName: form.unit ?? '',
+    ...sorting(propertys),
+    specs,
+    propertys,
   }) as unknown as Omit<Application, 'id' | 'status' | 'businessStatus'>
 }

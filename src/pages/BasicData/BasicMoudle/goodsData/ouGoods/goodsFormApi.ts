@@ -85,11 +85,19 @@ export interface Application {
 const extension = chain('goods')
 const approvals = chainDocuments('goodsProductApprove')
 
-export const getKinds = async () => (await extension.get<{ data?: GoodsKind[] } | null>('/goods/kind/query/all', { page: 1, size: 2000 })).data?.data ?? []
-export const getKind = async (id: number) => (await extension.get<GoodsKind>('/goods/kind/query', { id, isShowDict: true })).data
+export const getKinds = async () =>
+  (await extension.get<{ data?: GoodsKind[] } | null>('/goods/kind/query/all', { page: 1, size: 2000 })).data?.data ??
+  []
+export const getKind = async (id: number) =>
+  (await extension.get<GoodsKind>('/goods/kind/query', { id, isShowDict: true })).data
 
 export const getBrandListData = async () =>
-  (await chainBasicData<{ items?: { id: number; brandCode: string; brandName: string }[] | null } | null>('BrandManagement/GetAllForSelect', { skipCount: 0, routeName: 'goodsFiles', maxResultCount: 5000 }))?.items ?? []
+  (
+    await chainBasicData<{ items?: { id: number; brandCode: string; brandName: string }[] | null } | null>(
+      'BrandManagement/GetAllForSelect',
+      { skipCount: 0, routeName: 'goodsFiles', maxResultCount: 5000 },
+    )
+  )?.items ?? []
 
 interface Unit {
   id: number
@@ -97,24 +105,50 @@ interface Unit {
   unitName: string
 }
 /** A tree of groups comes back, of which the first one's first holds the units. */
-export const getUnitData = async () => (await chainBasicData<{ unitGroup: { unitGroup: Unit[] }[] }[]>('UnitManagement/GetUnitTree'))[0]?.unitGroup[0]?.unitGroup ?? []
+export const getUnitData = async () =>
+  (await chainBasicData<{ unitGroup: { unitGroup: Unit[] }[] }[]>('UnitManagement/GetUnitTree'))[0]?.unitGroup[0]
+    ?.unitGroup ?? []
 
-export const getPropertyListById = (PropertyId: number) => chainBasicData<{ id: number; propertyValueCode: string; propertyValueName: string }[]>('PropertyValueManagement/GetValueList', { PropertyId, Status: 1 })
+export const getPropertyListById = (PropertyId: number) =>
+  chainBasicData<{ id: number; propertyValueCode: string; propertyValueName: string }[]>(
+    'PropertyValueManagement/GetValueList',
+    { PropertyId, Status: 1 },
+  )
 
 /** The values of each specification that the goods of a category have. Of several groups of values the one with this name counts. */
 export async function getSizeAndColorData(categoryID: string, groupName?: string) {
   const found: Record<string, (SpecValue & { specCode: string; specGroupCode: string })[]> = { Size: [], Color: [] }
-  const feature = await chainBasicData<{ id: number } | null>('CategoryFeatureManagement/GetCategoryFeature', { categoryID })
-  const items = await chainBasicData<{ itemSourceId: number; specCode: string }[] | null>('CategoryFeatureItemManagement/GetAllItem', { categoryID, CategoryFeatureId: feature?.id, ItemType: 2, filterDuplicates: true })
+  const feature = await chainBasicData<{ id: number } | null>('CategoryFeatureManagement/GetCategoryFeature', {
+    categoryID,
+  })
+  const items = await chainBasicData<{ itemSourceId: number; specCode: string }[] | null>(
+    'CategoryFeatureItemManagement/GetAllItem',
+    { categoryID, CategoryFeatureId: feature?.id, ItemType: 2, filterDuplicates: true },
+  )
   for (const { itemSourceId: SpecId, specCode } of items ?? []) {
-    const groups = await chainBasicData<{ id: number; specgroupName: string; specgroupCode: string }[] | null>('SpecgroupManagement/GetAllSepcGroupGrpc', {
-      // The service wants it said so, in either installation.
-      url: '/uat/basicdata/api/services/app/SpecgroupManagement/GetAllSepcGroupGrpc', categoryID, SpecId,
-    })
+    const groups = await chainBasicData<{ id: number; specgroupName: string; specgroupCode: string }[] | null>(
+      'SpecgroupManagement/GetAllSepcGroupGrpc',
+      {
+        // The service wants it said so, in either installation.
+        url: '/uat/basicdata/api/services/app/SpecgroupManagement/GetAllSepcGroupGrpc',
+        categoryID,
+        SpecId,
+      },
+    )
     const group = groups?.length === 1 ? groups[0] : groups?.find(({ specgroupName }) => specgroupName === groupName)
     // They come as a list, or as a page of one.
-    const { items } = pageOf(await chainBasicData('SpecValueManagement/GetProductSpecValue', { SpecId, ...(group && { SpecgroupId: group.id }) }), 0)
-    found[specCode] = (items as unknown as SpecValue[]).map((value) => ({ ...value, specCode, specGroupCode: group?.specgroupCode ?? '' }))
+    const { items } = pageOf(
+      await chainBasicData('SpecValueManagement/GetProductSpecValue', {
+        SpecId,
+        ...(group && { SpecgroupId: group.id }),
+      }),
+      0,
+    )
+    found[specCode] = (items as unknown as SpecValue[]).map((value) => ({
+      ...value,
+      specCode,
+      specGroupCode: group?.specgroupCode ?? '',
+    }))
   }
   return found
 }
@@ -128,30 +162,62 @@ export interface Relatives {
   kindPropertyValueName: string
 }
 /** What a style belongs to. */
-export const getRelateByModel = async (id: number) => (await extension.post<Relatives[]>('/common/query/info/by/model', [id])).data?.[0]
+export const getRelateByModel = async (id: number) =>
+  (await extension.post<Relatives[]>('/common/query/info/by/model', [id])).data?.[0]
 
-export const getGoods = async (productCode: string) => (await extension.get<KnownGoods | null>('/qz/product/getPreviousProduct', { productCode })).data
-export const goodsIsExist = async (productCode: string) => (await extension.get<boolean>('/qz/product/isProductCodeExist', { productCode })).data
+export const getGoods = async (productCode: string) =>
+  (await extension.get<KnownGoods | null>('/qz/product/getPreviousProduct', { productCode })).data
+export const goodsIsExist = async (productCode: string) =>
+  (await extension.get<boolean>('/qz/product/isProductCodeExist', { productCode })).data
 export const getGoodsDetail = async (basGoodsId: number | string) =>
-  (await extension.get<{ basGoodsProperties?: (Property & { id: number })[] | null; basGoodsSpecGroups?: (SpecValue & { specCode: string })[] | null }>('/qz/product/getProductDetail', { basGoodsId })).data
+  (
+    await extension.get<{
+      basGoodsProperties?: (Property & { id: number })[] | null
+      basGoodsSpecGroups?: (SpecValue & { specCode: string })[] | null
+    }>('/qz/product/getProductDetail', { basGoodsId })
+  ).data
 
 /** Files new ones. The gateway may take some of them and refuse the others. */
 export const addGoods = async (applications: object[]) =>
-  (await approvals.post<{ basGoods?: Application[] | null; failedGoods?: { productCode: string; regMsg: string[] }[] | null }>('/qz/product/batchAdd', applications)).data
-export const editGoods = (id: number, application: object) => approvals.put(withId('/qz/product/update', id), application)
+  (
+    await approvals.post<{
+      basGoods?: Application[] | null
+      failedGoods?: { productCode: string; regMsg: string[] }[] | null
+    }>('/qz/product/batchAdd', applications)
+  ).data
+export const editGoods = (id: number, application: object) =>
+  approvals.put(withId('/qz/product/update', id), application)
 
 /** Filed by this organisation and still with it, by their codes, the newest first: where an answer was lost, they tell what was done. */
 export async function openApplications(ouId: number, productCodes: string[]) {
   const [from, until] = [-365, 1].map((days) => GET_DAY(days))
-  const query = { productCodes, ouIds: [ouId], businessStatuses: [1, 2], statuses: [0, 3], startTime: from, endTime: until, isDesc: true, pageRequest: { page: 1, size: 5000 } }
+  const query = {
+    productCodes,
+    ouIds: [ouId],
+    businessStatuses: [1, 2],
+    statuses: [0, 3],
+    startTime: from,
+    endTime: until,
+    isDesc: true,
+    pageRequest: { page: 1, size: 5000 },
+  }
   const { data } = await approvals.post<{ data?: Application[] | null }>('/qz/product/application/query', query)
   return (data?.data ?? []).filter(({ productCode }) => productCodes.includes(productCode))
 }
 
-const request = (application: Pick<Application, 'id'>) => ({ billCode: application.id, data: application, moduleUrl: 'goodsProductApprove', note: '' })
-export const sendApplication = (application: Pick<Application, 'id'>) => approvals.post('/qz/auditProduct/aud/send', request(application))
+const request = (application: Pick<Application, 'id'>) => ({
+  billCode: application.id,
+  data: application,
+  moduleUrl: 'goodsProductApprove',
+  note: '',
+})
+export const sendApplication = (application: Pick<Application, 'id'>) =>
+  approvals.post('/qz/auditProduct/aud/send', request(application))
 /** What became of them comes over the socket. */
-export const sendApplications = (applications: Pick<Application, 'id'>[]) => approvals.post('/qz/auditProduct/aud/ws/batch/send', applications.map(request))
-export const withdrawApplication = (application: Pick<Application, 'id'>) => approvals.post('/qz/auditProduct/aud/anti/send', request({ ...application, id: Number(application.id) }))
-export const deleteApplication = (id: number | string) => approvals.delete('/qz/auditProduct/aud/delete', { billCode: id, data: {}, note: '' })
+export const sendApplications = (applications: Pick<Application, 'id'>[]) =>
+  approvals.post('/qz/auditProduct/aud/ws/batch/send', applications.map(request))
+export const withdrawApplication = (application: Pick<Application, 'id'>) =>
+  approvals.post('/qz/auditProduct/aud/anti/send', request({ ...application, id: Number(application.id) }))
+export const deleteApplication = (id: number | string) =>
+  approvals.delete('/qz/auditProduct/aud/delete', { billCode: id, data: {}, note: '' })
 export const applicationRights = () => extension.rights('goodsProductApprove')

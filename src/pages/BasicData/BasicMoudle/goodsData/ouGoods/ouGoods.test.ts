@@ -12,28 +12,70 @@ const yes = (data: unknown = null) => plain({ code: 200, message: '', data })
 const known = (productId: number, productName: string) => ({
   productId,
   qzUploadProductVo: {
-    productCode: `P${productId}`, productName, barcode: `69${productId}`, retailPrice: 129, brand: { id: 1, brandCode: 'QH', brandName: '青禾' }, unit: { id: 1, unitCode: 'J', unitName: '件' }, category: { id: 5, categoryCode: 'TOP' },
+    productCode: `P${productId}`,
+    productName,
+    barcode: `69${productId}`,
+    retailPrice: 129,
+    brand: { id: 1, brandCode: 'QH', brandName: '青禾' },
+    unit: { id: 1, unitCode: 'J', unitName: '件' },
+    category: { id: 5, categoryCode: 'TOP' },
     specs: [{ specCode: 'Size', specValues: [{ specValueName: 'M', specValueCode: 'S1' }] }],
   },
-  productPropertyNameVos: [{ propertyCode: 'Model', propertyValueId: '7401', propertyValueName: '圆领', propertyValueCode: 'C1' }],
+  productPropertyNameVos: [
+    { propertyCode: 'Model', propertyValueId: '7401', propertyValueName: '圆领', propertyValueCode: 'C1' },
+  ],
 })
 /** Goods 1 by both of their codes. */
 const goods: Record<string, object> = { P1: known(1, '上衣'), 691: known(1, '上衣'), P2: known(2, '长裤') }
 const asked = ({ fields }: Sent) => yes(goods[String(fields.productCode)] ?? { productId: null })
-const field = (fieldName: string, displayName: string, controlType = 2, itemType = 0, more = {}) => ({ fieldName, displayName, controlType, itemType, isShow: true, ...more })
+const field = (fieldName: string, displayName: string, controlType = 2, itemType = 0, more = {}) => ({
+  fieldName,
+  displayName,
+  controlType,
+  itemType,
+  isShow: true,
+  ...more,
+})
 const kind = {
-  id: 81, kindName: '服装', status: 1, seq: 1, categoryIds: '5,6', categoryName: ['成人'],
+  id: 81,
+  kindName: '服装',
+  status: 1,
+  seq: 1,
+  categoryIds: '5,6',
+  categoryName: ['成人'],
   goodsFieldsList: [
-    field('productCode', '商品编码', 2, 0, { required: true }), field('productName', '商品名称'), field('retailPrice', '零售价'), field('Model', '款型', 1, 1, { dictionaryJsonDto: { ids: [7401], paramName: ['圆领'] } }), field('Kind', '类别', 1, 1),
+    field('productCode', '商品编码', 2, 0, { required: true }),
+    field('productName', '商品名称'),
+    field('retailPrice', '零售价'),
+    field('Model', '款型', 1, 1, { dictionaryJsonDto: { ids: [7401], paramName: ['圆领'] } }),
+    field('Kind', '类别', 1, 1),
     field('Weight', '重量', 2, 1, { isShow: false }),
   ],
 }
 const service = 'qz/product'
 const replies: Replies = {
-  'ModuleManagement/GetButtonPermission': {}, 'product/getPreviousProduct': asked, 'kind/query': yes(kind), 'UnitManagement/GetUnitTree': plain([]), 'BrandManagement/GetAllForSelect': { items: [] },
-  'product/isProductCodeExist': yes(false), 'by/model': yes([{ kindId: 7301, kindPropertyValueName: '上装', seriesId: 7101, seriesPropertyValueName: '基础', itemId: 7201, itemPropertyValueName: '春夏' }]),
-  'product/batchAdd': ({ body }: Sent) => yes({ basGoods: (body as object[]).map((row, index) => ({ ...row, id: 70 + index })), failedGoods: [] }), 'update/70': yes({ id: 70 }), 'aud/send': yes({ isError: false }),
-  'batch/send': yes(), 'application/query': yes({ data: [] }),
+  'ModuleManagement/GetButtonPermission': {},
+  'product/getPreviousProduct': asked,
+  'kind/query': yes(kind),
+  'UnitManagement/GetUnitTree': plain([]),
+  'BrandManagement/GetAllForSelect': { items: [] },
+  'product/isProductCodeExist': yes(false),
+  'by/model': yes([
+    {
+      kindId: 7301,
+      kindPropertyValueName: '上装',
+      seriesId: 7101,
+      seriesPropertyValueName: '基础',
+      itemId: 7201,
+      itemPropertyValueName: '春夏',
+    },
+  ]),
+  'product/batchAdd': ({ body }: Sent) =>
+    yes({ basGoods: (body as object[]).map((row, index) => ({ ...row, id: 70 + index })), failedGoods: [] }),
+  'update/70': yes({ id: 70 }),
+  'aud/send': yes({ isError: false }),
+  'batch/send': yes(),
+  'application/query': yes({ data: [] }),
 }
 const folder = 'pages/BasicData/BasicMoudle/goodsData/ouGoods'
 let page: Awaited<ReturnType<typeof openPage>>
@@ -47,7 +89,10 @@ const scan = async (...codes: string[]) => {
     await vi.waitFor(() => page.find({ X: '条码或商品编码: X不存在', 691: '该商品已添加' }[code] ?? code))
   }
 }
-const filed = () => page.requests.filter(({ url }) => url.pathname.endsWith(`${service}/batchAdd`)).map(({ body }) => body as Record<string, unknown>[])
+const filed = () =>
+  page.requests
+    .filter(({ url }) => url.pathname.endsWith(`${service}/batchAdd`))
+    .map(({ body }) => body as Record<string, unknown>[])
 
 let say: (message: object) => void
 class Socket {
@@ -75,14 +120,54 @@ test('scanned goods are filed once for each organisation, as the chain has them;
   expect(page.text()).toContain('请先保存')
   await page.tap('保存')
   await vi.waitFor(() => page.find('已保存'))
-  expect(filed()).toEqual([[{
-    ouId: 3, ouCode: expect.anything(), groupId: 0, supplierId: 0, codingRuleId: 0, salePropertyId: 0, costMethodId: 0, discount: 0, vipPrice: 0, wholePrice: 0, purchasePrice: 0, remark: '', operationId: 0, productId: 1,
-    productCode: 'P1', productName: '上衣', barcode: '691', retailPrice: 129, brandId: 1, brandCode: 'QH', brandName: '青禾', unitId: 1, unitCode: 'J', unitName: '件', categoryId: 5, categoryCode: 'TOP', basGoodsKindId: 5,
-    kindId: 7401, kindName: '圆领', itemId: 0, itemName: '', seriesId: 0, seriesName: '', categoryAliasId: 0, categoryAlias: '', specs: known(1, '').qzUploadProductVo.specs, propertys: known(1, '').productPropertyNameVos,
-  }]])
+  expect(filed()).toEqual([
+    [
+      {
+        ouId: 3,
+        ouCode: expect.anything(),
+        groupId: 0,
+        supplierId: 0,
+        codingRuleId: 0,
+        salePropertyId: 0,
+        costMethodId: 0,
+        discount: 0,
+        vipPrice: 0,
+        wholePrice: 0,
+        purchasePrice: 0,
+        remark: '',
+        operationId: 0,
+        productId: 1,
+        productCode: 'P1',
+        productName: '上衣',
+        barcode: '691',
+        retailPrice: 129,
+        brandId: 1,
+        brandCode: 'QH',
+        brandName: '青禾',
+        unitId: 1,
+        unitCode: 'J',
+        unitName: '件',
+        categoryId: 5,
+        categoryCode: 'TOP',
+        basGoodsKindId: 5,
+        kindId: 7401,
+        kindName: '圆领',
+        itemId: 0,
+        itemName: '',
+        seriesId: 0,
+        seriesName: '',
+        categoryAliasId: 0,
+        categoryAlias: '',
+        specs: known(1, '').qzUploadProductVo.specs,
+        propertys: known(1, '').productPropertyNameVos,
+      },
+    ],
+  ])
   await scan('P2')
   await page.tap('保存')
-  await vi.waitFor(() => expect(filed().map((rows) => rows.map(({ productCode }) => productCode))).toEqual([['P1'], ['P2']]))
+  await vi.waitFor(() =>
+    expect(filed().map((rows) => rows.map(({ productCode }) => productCode))).toEqual([['P1'], ['P2']]),
+  )
 })
 
 test('after a lost answer the applications are looked for, and only the missing ones are filed', async () => {
@@ -90,7 +175,10 @@ test('after a lost answer the applications are looked for, and only the missing 
   await scan('P1', 'P2')
   await page.tap('保存')
   await vi.waitFor(() => expect(filed()).toHaveLength(1))
-  Object.assign(page.replies, { 'product/batchAdd': replies['product/batchAdd'], 'application/query': yes({ data: [{ id: 77, productCode: 'P1', productId: 1 }] }) })
+  Object.assign(page.replies, {
+    'product/batchAdd': replies['product/batchAdd'],
+    'application/query': yes({ data: [{ id: 77, productCode: 'P1', productId: 1 }] }),
+  })
   await page.tap('保存')
   await vi.waitFor(() => expect(filed()).toHaveLength(2))
   expect(filed()[1].map(({ productCode }) => productCode)).toEqual(['P2'])
@@ -100,7 +188,12 @@ test('after a lost answer the applications are looked for, and only the missing 
 })
 
 test.each([
-  ['a refusal after the first yes keeps the page', [{ isError: false }, { isError: true, message: '长裤已停用' }], '长裤已停用', `${folder}/scan`],
+  [
+    'a refusal after the first yes keeps the page',
+    [{ isError: false }, { isError: true, message: '长裤已停用' }],
+    '长裤已停用',
+    `${folder}/scan`,
+  ],
   ['silence lets go', [], '请稍后在列表中查看', `${folder}/scan`],
   ['a yes leads back to the list', [{ isError: false }, { isError: false }], '', `${folder}/index`],
 ])('%s', async (_name, results, words, route) => {
@@ -143,25 +236,45 @@ test('new goods follow their style, and what was saved is changed, not filed aga
   await page.tap('款型', '圆领')
   expect(page.text()).not.toContain('重量')
   await page.tap('保存')
-  expect(filed()[0][0]).toMatchObject({ ouId: 3, ouCode: 'OU3', operationId: 1, productCode: 'N1', productName: '长裙', kindId: 7401, categoryAliasId: 7301, categoryId: 5, basGoodsKindId: 81 })
+  expect(filed()[0][0]).toMatchObject({
+    ouId: 3,
+    ouCode: 'OU3',
+    operationId: 1,
+    productCode: 'N1',
+    productName: '长裙',
+    kindId: 7401,
+    categoryAliasId: 7301,
+    categoryId: 5,
+    basGoodsKindId: 81,
+  })
   await page.type('零售价', '268')
   await page.tap('送审')
   expect(page.text()).toContain('请先保存')
   await page.tap('保存')
   const puts = page.requests.filter(({ method }) => method === 'PUT')
   expect(puts).toHaveLength(1)
-  expect(puts[0]).toMatchObject({ headers: { Authorization: 'T', Router: 'goodsProductApprove' }, body: { retailPrice: 268 } })
+  expect(puts[0]).toMatchObject({
+    headers: { Authorization: 'T', Router: 'goodsProductApprove' },
+    body: { retailPrice: 268 },
+  })
   expect(filed()).toHaveLength(1)
   await page.tap('送审')
-  expect(page.sent('aud/send')).toMatchObject([{ billCode: 70, moduleUrl: 'goodsProductApprove', note: '', data: { retailPrice: 268 } }])
+  expect(page.sent('aud/send')).toMatchObject([
+    { billCode: 70, moduleUrl: 'goodsProductApprove', note: '', data: { retailPrice: 268 } },
+  ])
 })
 
 const changes = () => page.requests.filter(({ method }) => method === 'PUT').map(({ body }) => body)
 test('a colleague’s change of an application stays beside one’s own, also when one saves again', async () => {
   let stored: object = { id: 70, productCode: 'N1', productName: '亚麻长裙', retailPrice: 268 }
-  await open('add?editFlag=true&id=70&ouId=3&ouCode=OU3&basGoodsKindId=81&status=0&operationId=1&productCode=N1&productName=长裙&retailPrice=268', {
-    'product/getProductDetail': yes({}), 'application/query': () => yes({ data: [stored] }), 'update/70': ({ body }: Sent) => yes((stored = { ...(body as object), id: 70 })),
-  })
+  await open(
+    'add?editFlag=true&id=70&ouId=3&ouCode=OU3&basGoodsKindId=81&status=0&operationId=1&productCode=N1&productName=长裙&retailPrice=268',
+    {
+      'product/getProductDetail': yes({}),
+      'application/query': () => yes({ data: [stored] }),
+      'update/70': ({ body }: Sent) => yes((stored = { ...(body as object), id: 70 })),
+    },
+  )
   await page.type('零售价', '298')
   await page.tap('保存')
   await vi.waitFor(() => expect(changes()).toMatchObject([{ productName: '亚麻长裙', retailPrice: 298, groupId: 0 }]))
@@ -176,7 +289,10 @@ test('an application that arrived without an answer gets the price that was corr
   await page.type('零售价', '199')
   await page.tap('保存')
   await vi.waitFor(() => expect(filed()).toHaveLength(1))
-  page.replies['application/query'] = ({ body }: Sent) => yes({ data: (body as { productCodes: string[] }).productCodes.includes('N1') ? [{ ...filed()[0][0], id: 70 }] : [] })
+  page.replies['application/query'] = ({ body }: Sent) =>
+    yes({
+      data: (body as { productCodes: string[] }).productCodes.includes('N1') ? [{ ...filed()[0][0], id: 70 }] : [],
+    })
   await page.type('商品编码', 'N2')
   await page.type('零售价', '299')
   await page.tap('保存')
@@ -187,16 +303,34 @@ test('an application that arrived without an answer gets the price that was corr
 test('goods that the chain has already are applied for as they are', async () => {
   await open(newForm)
   await page.type('商品编码', 'P1')
-  await vi.waitFor(() => expect(document.querySelector<HTMLInputElement>('[aria-label="商品名称"]')?.value).toBe('上衣'))
+  await vi.waitFor(() =>
+    expect(document.querySelector<HTMLInputElement>('[aria-label="商品名称"]')?.value).toBe('上衣'),
+  )
   expect(document.querySelector<HTMLInputElement>('[aria-label="商品名称"]')?.disabled).toBe(true)
   await page.tap('保存')
   expect(filed()[0][0]).toMatchObject({ operationId: 0, productId: 1, basGoodsKindId: 81 })
 })
 
 test('the list asks for what its tab means, and no value of a row becomes another parameter', async () => {
-  await open('index', { 'application/query': yes({ data: [{ id: 7, productName: '上衣&id=9?', operationId: 1, status: 0, basGoodsKindId: 81, ouId: 3 }] }), 'product/getProductDetail': yes({}) })
+  await open('index', {
+    'application/query': yes({
+      data: [{ id: 7, productName: '上衣&id=9?', operationId: 1, status: 0, basGoodsKindId: 81, ouId: 3 }],
+    }),
+    'product/getProductDetail': yes({}),
+  })
   expect(page.sent('application/query')[0]).toEqual({
-    categoryAliasIds: [], seriesIds: [], itemIds: [], kindIds: [], operationId: '', businessStatuses: [1, 2], statuses: [0, 3], startTime: expect.any(String), endTime: expect.any(String), ouIds: [3], isDesc: true, pageRequest: { page: 1, size: 5000 },
+    categoryAliasIds: [],
+    seriesIds: [],
+    itemIds: [],
+    kindIds: [],
+    operationId: '',
+    businessStatuses: [1, 2],
+    statuses: [0, 3],
+    startTime: expect.any(String),
+    endTime: expect.any(String),
+    ouIds: [3],
+    isDesc: true,
+    pageRequest: { page: 1, size: 5000 },
   })
   await page.tap('上衣&id=9?')
   await vi.waitFor(() => expect(page.sent('product/getProductDetail')).toEqual([{ basGoodsId: '7' }]))
@@ -204,12 +338,34 @@ test('the list asks for what its tab means, and no value of a row becomes anothe
 
 test.each([
   [[{ id: 1, specgroupName: '童装', specgroupCode: 'C' }], '1', 'C'],
-  [[{ id: 1, specgroupName: '童装', specgroupCode: 'C' }, { id: 2, specgroupName: '成人', specgroupCode: 'A' }], '2', 'A'],
-  [[{ id: 1, specgroupName: '童装', specgroupCode: 'C' }, { id: 2, specgroupName: '鞋', specgroupCode: 'S' }], undefined, ''],
+  [
+    [
+      { id: 1, specgroupName: '童装', specgroupCode: 'C' },
+      { id: 2, specgroupName: '成人', specgroupCode: 'A' },
+    ],
+    '2',
+    'A',
+  ],
+  [
+    [
+      { id: 1, specgroupName: '童装', specgroupCode: 'C' },
+      { id: 2, specgroupName: '鞋', specgroupCode: 'S' },
+    ],
+    undefined,
+    '',
+  ],
 ])('of the groups %j the values of one count', async (groups, group, specGroupCode) => {
   await open('scan', {
-    'CategoryFeatureManagement/GetCategoryFeature': { id: 9 }, 'CategoryFeatureItemManagement/GetAllItem': [{ itemSourceId: 2, specCode: 'Size' }], 'SpecgroupManagement/GetAllSepcGroupGrpc': groups, 'SpecValueManagement/GetProductSpecValue': [{ specValueName: 'M' }],
+    'CategoryFeatureManagement/GetCategoryFeature': { id: 9 },
+    'CategoryFeatureItemManagement/GetAllItem': [{ itemSourceId: 2, specCode: 'Size' }],
+    'SpecgroupManagement/GetAllSepcGroupGrpc': groups,
+    'SpecValueManagement/GetProductSpecValue': [{ specValueName: 'M' }],
   })
-  expect(await getSizeAndColorData('5', '成人')).toEqual({ Size: [{ specValueName: 'M', specCode: 'Size', specGroupCode }], Color: [] })
-  expect(page.sent('SpecValueManagement/GetProductSpecValue')).toEqual([{ SpecId: '2', ...(group && { SpecgroupId: group }) }])
+  expect(await getSizeAndColorData('5', '成人')).toEqual({
+    Size: [{ specValueName: 'M', specCode: 'Size', specGroupCode }],
+    Color: [],
+  })
+  expect(page.sent('SpecValueManagement/GetProductSpecValue')).toEqual([
+    { SpecId: '2', ...(group && { SpecgroupId: group }) },
+  ])
 })

@@ -1,7 +1,11 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/BasicData/BasicMoudle/goodsData/ouGoods', {
-  index: { load: () => import('./ApplicationList.vue'), style: { navigationBarTitleText: '组织商品管理' }, moduleCode: 'goodsProductApprove' },
+  index: {
+    load: () => import('./ApplicationList.vue'),
+    style: { navigationBarTitleText: '组织商品管理' },
+    moduleCode: 'goodsProductApprove',
+  },
   selectCategory: { load: () => import('./KindPage.vue'), style: { navigationBarTitleText: '选择商品分类' } },
   add: { load: () => import('./FormPage.vue'), style: { navigationBarTitleText: '组织商品管理-新增' } },
   scan: { load: () => import('./ScanPage.vue'), style: { navigationBarTitleText: '组织商品管理-扫码' } },

@@ -15,7 +15,9 @@ export function useGoodsForm() {
   const t = useTexts('BasicDataAPP', 'ShopTools')
   const isOld = page.query.flag('editFlag')
   /** As the list has it: every value is a text. */
-  const row: Partial<Record<string, string>> = isOld ? Object.fromEntries(Object.keys(page.query.raw).map((name) => [name, page.query.text(name)])) : {}
+  const row: Partial<Record<string, string>> = isOld
+    ? Object.fromEntries(Object.keys(page.query.raw).map((name) => [name, page.query.text(name)]))
+    : {}
   const isView = isOld && (![0, 3].includes(Number(row.status)) || !Number(row.operationId))
   const applicant = { id: page.query.number('ouId'), code: page.query.text('ouCode') }
 
@@ -36,7 +38,13 @@ export function useGoodsForm() {
   const scanner = useScanner(({ code }) => lookUp(code), { enableFocusLock: false, cameraPause: 'close' })
   const rows = computed(() =>
     rowsOf(fields.value, {
-      t, lookUp, scan: scanner.initNativeScan, clear: () => take({}, undefined), choose, isLocked: () => !!known.value, hasCode: () => !!saved.value,
+      t,
+      lookUp,
+      scan: scanner.initNativeScan,
+      clear: () => take({}, undefined),
+      choose,
+      isLocked: () => !!known.value,
+      hasCode: () => !!saved.value,
       optionsOf: ({ fieldName }) => options.value[fieldName] ?? [],
     }),
   )
@@ -59,7 +67,9 @@ export function useGoodsForm() {
 
   async function choose({ fieldName }: GoodsField, option: Option): Promise<GoodsForm> {
     if (fieldName !== 'Model') return chosen(fieldName, option)
-    const relatives = await withLoading(t('loading', '加载中'), () => api.getRelateByModel(Number(option.id))).catch(showError)
+    const relatives = await withLoading(t('loading', '加载中'), () => api.getRelateByModel(Number(option.id))).catch(
+      showError,
+    )
     return {
       ...chosen('Model', option),
       ...chosen('Series', { id: relatives?.seriesId ?? '', label: relatives?.seriesPropertyValueName ?? '' }),
@@ -72,23 +82,54 @@ export function useGoodsForm() {
   function loadOptions({ categoryIds, categoryName }: GoodsKind) {
     const put = (more: Partial<Record<string, Option[]>>) => void (options.value = { ...options.value, ...more })
     for (const { fieldName, dictionaryJsonDto, propertyId } of fields.value) {
-      if (dictionaryJsonDto) put({ [fieldName]: dictionaryJsonDto.ids.map((id, index) => ({ id, label: dictionaryJsonDto.paramName[index] })) })
+      if (dictionaryJsonDto)
+        put({
+          [fieldName]: dictionaryJsonDto.ids.map((id, index) => ({ id, label: dictionaryJsonDto.paramName[index] })),
+        })
       if (fieldName === 'Season' && propertyId) {
-        api.getPropertyListById(propertyId).then((values) => put({ Season: values.map(({ id, propertyValueName, propertyValueCode }) => ({ id, label: propertyValueName, code: propertyValueCode })) }), showError)
+        api.getPropertyListById(propertyId).then(
+          (values) =>
+            put({
+              Season: values.map(({ id, propertyValueName, propertyValueCode }) => ({
+                id,
+                label: propertyValueName,
+                code: propertyValueCode,
+              })),
+            }),
+          showError,
+        )
       }
     }
-    api.getUnitData().then((units) => put({ unit: units.map(({ id, unitName, unitCode }) => ({ id, label: unitName, code: unitCode })) }), showError)
-    api.getBrandListData().then((brands) => put({ brand: options.value.brand?.map((brand) => ({ ...brand, code: brands.find(({ id }) => id === brand.id)?.brandCode })) }), showError)
+    api
+      .getUnitData()
+      .then(
+        (units) => put({ unit: units.map(({ id, unitName, unitCode }) => ({ id, label: unitName, code: unitCode })) }),
+        showError,
+      )
+    api.getBrandListData().then(
+      (brands) =>
+        put({
+          brand: options.value.brand?.map((brand) => ({
+            ...brand,
+            code: brands.find(({ id }) => id === brand.id)?.brandCode,
+          })),
+        }),
+      showError,
+    )
     if (!fields.value.some(({ fieldName }) => ['Size', 'Color'].includes(fieldName))) return
     api.getSizeAndColorData(categoryIds.split(',')[0], categoryName?.[0]).then((specs) => {
-      for (const [code, values] of Object.entries(specs)) put({ [code]: values.map(({ specValueCode, specValueName }) => ({ id: specValueCode, label: specValueName })) })
+      for (const [code, values] of Object.entries(specs))
+        put({ [code]: values.map(({ specValueCode, specValueName }) => ({ id: specValueCode, label: specValueName })) })
     }, showError)
   }
 
   async function load() {
     state.value = 'loading'
     try {
-      const [asked, may] = await Promise.all([api.getKind(page.query.number('basGoodsKindId')), api.applicationRights().catch(() => ({}))])
+      const [asked, may] = await Promise.all([
+        api.getKind(page.query.number('basGoodsKindId')),
+        api.applicationRights().catch(() => ({})),
+      ])
       kind.value = asked
       rights.value = may ?? {}
       if (isOld && !isView) {
@@ -108,7 +149,9 @@ export function useGoodsForm() {
 
   function adopt(application: Application) {
     saved.value = application
-    const plain = Object.entries(application).filter((entry): entry is [string, string | number] => ['string', 'number'].includes(typeof entry[1]))
+    const plain = Object.entries(application).filter((entry): entry is [string, string | number] =>
+      ['string', 'number'].includes(typeof entry[1]),
+    )
     page.rename({ ...Object.fromEntries(plain), editFlag: 'true' })
   }
 
@@ -116,12 +159,16 @@ export function useGoodsForm() {
 
   /** What the user has left as it was may have been changed by others since he began. */
   const overColleagues = (record: object, now: object) => {
-    const known = Object.fromEntries(Object.entries(record).map(([field, value]) => [field, (now as Record<string, unknown>)[field] ?? value]))
+    const known = Object.fromEntries(
+      Object.entries(record).map(([field, value]) => [field, (now as Record<string, unknown>)[field] ?? value]),
+    )
     return layOver<object>(before ?? record, record, known)
   }
 
   async function store() {
-    const record = known.value ? { ...transformData(known.value, applicant), basGoodsKindId: kind.value!.id } : newGoods(form.record, kind.value!, applicant, row)
+    const record = known.value
+      ? { ...transformData(known.value, applicant), basGoodsKindId: kind.value!.id }
+      : newGoods(form.record, kind.value!, applicant, row)
     const code = codeOf(record)
     if (unsure) {
       const [found] = await api.openApplications(applicant.id, [codeOf(unsure)])
@@ -134,7 +181,9 @@ export function useGoodsForm() {
     }
     if (saved.value) {
       const { id } = saved.value
-      const [now] = (await api.openApplications(applicant.id, [codeOf(saved.value)])).filter((other) => Number(other.id) === Number(id))
+      const [now] = (await api.openApplications(applicant.id, [codeOf(saved.value)])).filter(
+        (other) => Number(other.id) === Number(id),
+      )
       const whole = now ? overColleagues(record, now) : record
       await api.editGoods(Number(id), whole)
       saved.value = { ...saved.value, ...whole, id }
@@ -143,14 +192,16 @@ export function useGoodsForm() {
       if (!known.value) form.record = fromSaved(fields.value, whole as Application)
       return
     }
-    if (!known.value && (await api.goodsIsExist(code)) === true) throw new ServerError(t('codeTaken', '商品编码 {0} 已存在，请扫描或输入后重新带出', code))
+    if (!known.value && (await api.goodsIsExist(code)) === true)
+      throw new ServerError(t('codeTaken', '商品编码 {0} 已存在，请扫描或输入后重新带出', code))
     unsure = record
     const { basGoods, failedGoods } = await api.addGoods([record]).catch((error) => {
       if (!isUnanswered(error)) unsure = undefined
       throw error
     })
     unsure = undefined
-    if (failedGoods?.length || !basGoods?.length) throw new ServerError(failedGoods?.[0]?.regMsg.join(',') || t('saveFailed', '保存失败'))
+    if (failedGoods?.length || !basGoods?.length)
+      throw new ServerError(failedGoods?.[0]?.regMsg.join(',') || t('saveFailed', '保存失败'))
     adopt(basGoods[0])
     before = record
   }
@@ -173,7 +224,15 @@ export function useGoodsForm() {
   }
 
   return {
-    t, form, rows, state, row, isView, isOld, rights, load,
+    t,
+    form,
+    rows,
+    state,
+    row,
+    isView,
+    isOld,
+    rights,
+    load,
     change(changed: Partial<GoodsForm>) {
       form.change(changed)
       isSaved.value = false
@@ -188,13 +247,22 @@ export function useGoodsForm() {
     async send() {
       if (!saved.value || (!isView && !isSaved.value)) return toast(t('saveFirst', '请先保存'))
       // A new one leads past the choice of its kind, back to the list.
-      if (await run(t('sending', '送审中'), () => api.sendApplication(saved.value!), t('sentForReview', '送审成功'))) await leave(isOld ? 1 : 2)
+      if (await run(t('sending', '送审中'), () => api.sendApplication(saved.value!), t('sentForReview', '送审成功')))
+        await leave(isOld ? 1 : 2)
     },
     async withdraw() {
-      if (await run(t('loading', '加载中'), () => api.withdrawApplication(saved.value!), t('withdrawn', '反送审成功'))) await leave()
+      if (await run(t('loading', '加载中'), () => api.withdrawApplication(saved.value!), t('withdrawn', '反送审成功')))
+        await leave()
     },
     async remove() {
-      if (await run(t('requesting', '请求中'), () => api.deleteApplication(saved.value!.id), t('deleteSuccess', '删除成功'))) await leave(isOld ? 1 : 2)
+      if (
+        await run(
+          t('requesting', '请求中'),
+          () => api.deleteApplication(saved.value!.id),
+          t('deleteSuccess', '删除成功'),
+        )
+      )
+        await leave(isOld ? 1 : 2)
     },
   }
 }

@@ -30,7 +30,8 @@ export function useScannedGoods() {
   Object.assign(state, keepOverReload(ouGoodsScanned, held))
   const removes = ref(false)
   const codeOf = ({ qzUploadProductVo }: KnownGoods) => qzUploadProductVo.productCode
-  const isFiled = ({ productId }: KnownGoods) => state.bills.some((bill) => Number(bill.productId) === Number(productId))
+  const isFiled = ({ productId }: KnownGoods) =>
+    state.bills.some((bill) => Number(bill.productId) === Number(productId))
 
   function drop({ productId }: KnownGoods) {
     state.goods = state.goods.filter((goods) => goods.productId !== productId)
@@ -42,7 +43,8 @@ export function useScannedGoods() {
     state.isSaved = isSent = isOut = false
     const title = found.qzUploadProductVo.productName
     if (state.goods.some(({ productId }) => productId === found.productId)) {
-      if (!removes.value || isTyped) return { sound: 'shortage', title: t('goodsThereAlready', '该商品已添加'), note: title }
+      if (!removes.value || isTyped)
+        return { sound: 'shortage', title: t('goodsThereAlready', '该商品已添加'), note: title }
       drop(found)
       return { sound: 'success', title: t('goodsRemoved', '已移除'), note: title }
     }
@@ -53,7 +55,9 @@ export function useScannedGoods() {
 
   let isTyped = false
   const codes = useCodes<KnownGoods | null, { isTyped: boolean }>({
-    keep: 'ouGoods', context: () => ({ isTyped }), take,
+    keep: 'ouGoods',
+    context: () => ({ isTyped }),
+    take,
     async lookUp(code) {
       if (!state.applicant.id) throw new ServerError(t('ouFirst', '请选择提交组织'))
       return getGoods(code)
@@ -64,7 +68,11 @@ export function useScannedGoods() {
     const listed = removes.value && state.goods.find((goods) => codeOf(goods) === text.trim())
     if (listed) {
       drop(listed)
-      return codes.tell({ sound: 'success', title: t('goodsRemoved', '已移除'), note: listed.qzUploadProductVo.productName })
+      return codes.tell({
+        sound: 'success',
+        title: t('goodsRemoved', '已移除'),
+        note: listed.qzUploadProductVo.productName,
+      })
     }
     isTyped = true
     codes.handleQuery(text)
@@ -76,7 +84,9 @@ export function useScannedGoods() {
     if (!state.isUnsure) return
     const missing = state.goods.filter((goods) => !isFiled(goods))
     const found = await openApplications(state.applicant.id, missing.map(codeOf))
-    state.bills.push(...found.filter(({ productId }) => missing.some((goods) => Number(goods.productId) === Number(productId))))
+    state.bills.push(
+      ...found.filter(({ productId }) => missing.some((goods) => Number(goods.productId) === Number(productId))),
+    )
     state.isUnsure = false
   }
 
@@ -87,7 +97,9 @@ export function useScannedGoods() {
     state.isUnsure = true
     ouGoodsScanned.set(held())
     await ouGoodsScanned.written()
-    const { basGoods, failedGoods } = await addGoods(unsaved.map((goods) => transformData(goods, state.applicant))).catch((error) => {
+    const { basGoods, failedGoods } = await addGoods(
+      unsaved.map((goods) => transformData(goods, state.applicant)),
+    ).catch((error) => {
       state.isUnsure = isUnanswered(error)
       throw error
     })
@@ -106,7 +118,12 @@ export function useScannedGoods() {
       // They leave the list, and their reasons stay until somebody has seen them.
       const names = new Map(state.goods.map((goods) => [codeOf(goods), goods.qzUploadProductVo.productName]))
       state.goods = state.goods.filter((goods) => !failed.some(({ productCode }) => productCode === codeOf(goods)))
-      await dialogs.alert({ title: t('goodsRefused', '{0} 个商品没有通过', failed.length), content: failed.map(({ productCode, regMsg }) => reasonOf(names.get(productCode) ?? productCode, regMsg.join(','))).join('\n') })
+      await dialogs.alert({
+        title: t('goodsRefused', '{0} 个商品没有通过', failed.length),
+        content: failed
+          .map(({ productCode, regMsg }) => reasonOf(names.get(productCode) ?? productCode, regMsg.join(',')))
+          .join('\n'),
+      })
     } catch (error) {
       showError(error)
     }
@@ -161,15 +178,24 @@ export function useScannedGoods() {
     refreshSet()
   }
 
-  page.onLeave(() => !state.goods.length || isSent || dialogs.discard(t('scannedNotSent', '已扫描的商品还没有送审，确定离开吗？')))
+  page.onLeave(
+    () => !state.goods.length || isSent || dialogs.discard(t('scannedNotSent', '已扫描的商品还没有送审，确定离开吗？')),
+  )
 
   return {
-    t, state, removes, isFiled, drop, onBtnTap, sendAuditHandler,
+    t,
+    state,
+    removes,
+    isFiled,
+    drop,
+    onBtnTap,
+    sendAuditHandler,
     codes: { ...codes, handleQuery },
     /** Another organisation applies anew for what is on the list. */
     applicant: computed({
       get: () => state.applicant,
-      set: (applicant: Applicant) => void Object.assign(state, { applicant, bills: [], isSaved: false, isUnsure: false }),
+      set: (applicant: Applicant) =>
+        void Object.assign(state, { applicant, bills: [], isSaved: false, isUnsure: false }),
     }),
   }
 }

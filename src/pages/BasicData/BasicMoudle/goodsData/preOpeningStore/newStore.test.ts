@@ -8,14 +8,39 @@ import './StorePage.vue'
 
 const yes = (data: unknown = null) => plain({ code: 200, message: '', data })
 const store = {
-  id: 7, billCode: 'YK7', status: 0, ouId: 3, ouName: '示范零售', preShopName: '文三路店', preShopFullName: '示范零售文三路店', preShopWorkPropertyId: 0, preShopWorkPropertyName: '自营', adAreaId: 330106, adAreaName: '浙江省杭州市西湖区',
-  preShopAddress: '文三路 259 号', sellingAreaSize: 160, preOpeningDate: '2027-03-01T00:00:00.000Z', manager: '王强', mobile: '13800138003', opAreaId: 11, opAreaName: '浙江省', customerSupplierId: null, customer: null,
+  id: 7,
+  billCode: 'YK7',
+  status: 0,
+  ouId: 3,
+  ouName: '示范零售',
+  preShopName: '文三路店',
+  preShopFullName: '示范零售文三路店',
+  preShopWorkPropertyId: 0,
+  preShopWorkPropertyName: '自营',
+  adAreaId: 330106,
+  adAreaName: '浙江省杭州市西湖区',
+  preShopAddress: '文三路 259 号',
+  sellingAreaSize: 160,
+  preOpeningDate: '2027-03-01T00:00:00.000Z',
+  manager: '王强',
+  mobile: '13800138003',
+  opAreaId: 11,
+  opAreaName: '浙江省',
+  customerSupplierId: null,
+  customer: null,
 }
 const contract = { id: 1, fileName: '合同.pdf', fileUrl: 'files/1/合同.pdf', attachmentType: 1, remark: '' }
 const replies: Replies = {
   'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Delete: true, Send: true },
-  'shop/getDetail': yes({ preShopInfoVo: store, properties: [{ propertyValueCode: 'FoodBusinessLicensenumber', propertyValueName: 'JY1' }], attachments: [contract, { ...contract, id: 2, fileName: '平面图.png', fileUrl: 'files/2/a.png' }] }),
-  'modify/7': yes({ id: 7 }), 'aud/delete': yes(), 'shop/query': yes({ data: [] }), 'ShopManagement/GetAllForSelect': { items: [{ shopName: '滨江店' }, { shopName: '滨江店' }] },
+  'shop/getDetail': yes({
+    preShopInfoVo: store,
+    properties: [{ propertyValueCode: 'FoodBusinessLicensenumber', propertyValueName: 'JY1' }],
+    attachments: [contract, { ...contract, id: 2, fileName: '平面图.png', fileUrl: 'files/2/a.png' }],
+  }),
+  'modify/7': yes({ id: 7 }),
+  'aud/delete': yes(),
+  'shop/query': yes({ data: [] }),
+  'ShopManagement/GetAllForSelect': { items: [{ shopName: '滨江店' }, { shopName: '滨江店' }] },
 }
 const folder = 'pages/BasicData/BasicMoudle/goodsData/preOpeningStore'
 let page: Awaited<ReturnType<typeof openPage>>
@@ -35,9 +60,13 @@ test('its papers are fields among the others, and go back as they came', async (
   await page.tap('保存')
   await vi.waitFor(() => expect(page.sent('modify/7')).toHaveLength(1))
   expect(page.sent('modify/7')[0]).toMatchObject({
-    PreOpeningShopAddHeader: true, attachments: [contract],
+    PreOpeningShopAddHeader: true,
+    attachments: [contract],
     preShopInfoVo: { preShopName: '文三路店', preShopWorkPropertyId: 0, preOpeningDate: '2027-03-01T00:00:00.000Z' },
-    properties: [{ propertyValueCode: 'LegalpersonIDnumber', propertyValueName: '33010619800230123x' }, { propertyValueCode: 'FoodBusinessLicensenumber', propertyValueName: 'JY1' }],
+    properties: [
+      { propertyValueCode: 'LegalpersonIDnumber', propertyValueName: '33010619800230123x' },
+      { propertyValueCode: 'FoodBusinessLicensenumber', propertyValueName: 'JY1' },
+    ],
   })
 })
 
@@ -64,7 +93,19 @@ test('a name that another store has is told, and its own full name stays', async
 test('the list sends its record whole; who only reads finds nothing to press', async () => {
   await open('index')
   expect(page.sent('shop/query')[0]).toEqual({
-    ouIds: [3], startTime: expect.any(String), endTime: expect.any(String), adAreaIds: [], opAreaIds: [], basShopIds: [], preShopIds: [], statuses: [], creatorIds: [], checkIds: [], businessStatuses: [0], pageRequest: { page: 1, size: 10 }, PreOpeningShopAddHeader: true,
+    ouIds: [3],
+    startTime: expect.any(String),
+    endTime: expect.any(String),
+    adAreaIds: [],
+    opAreaIds: [],
+    basShopIds: [],
+    preShopIds: [],
+    statuses: [],
+    creatorIds: [],
+    checkIds: [],
+    businessStatuses: [0],
+    pageRequest: { page: 1, size: 10 },
+    PreOpeningShopAddHeader: true,
   })
   page.close()
   await open('reviewStore?id=7')

@@ -37,11 +37,22 @@ export interface NewStore {
 }
 
 /** What the gateway keeps beside the record, by code and name. */
-const properties = ['Legalpersonmobilephonenumber', 'LegalpersonIDnumber', 'ValidityperiodofIDcard', 'FoodBusinessLicensenumber', 'Validityperiodofthefoodbusinesslicense']
+const properties = [
+  'Legalpersonmobilephonenumber',
+  'LegalpersonIDnumber',
+  'ValidityperiodofIDcard',
+  'FoodBusinessLicensenumber',
+  'Validityperiodofthefoodbusinesslicense',
+]
 const papersUntil = ['ValidityperiodofIDcard', 'Validityperiodofthefoodbusinesslicense']
 
 export const areasOfNewStores = (ouIds: unknown): Tree => ({
-  url: serviceUrl('basicPort', 'OpAreaManagement/GetTreeByOuId'), type: 'post', label: 'areaName', value: 'id', childrenKey: 'childItems', params: { RouteName: 'PreOpeningShop', ouIds },
+  url: serviceUrl('basicPort', 'OpAreaManagement/GetTreeByOuId'),
+  type: 'post',
+  label: 'areaName',
+  value: 'id',
+  childrenKey: 'childItems',
+  params: { RouteName: 'PreOpeningShop', ouIds },
 })
 
 type Row = RecordRow<NewStore>
@@ -50,33 +61,101 @@ const must = (key: string, text: string) => ({ isRequired: always, missing: [key
 
 const base = ({ isStore }: Scope): Row[] => [
   {
-    ...treeRow<NewStore>({ label: ['Ou', '组织'], title: ['selectOuTips', '选组织'], field: 'ouId', name: 'ouName', tree: () => trees.organisations({ ouType: 0 }), clears: { opAreaId: '', opAreaName: '' }, ...must('ouMissing', '请选择组织') }),
+    ...treeRow<NewStore>({
+      label: ['Ou', '组织'],
+      title: ['selectOuTips', '选组织'],
+      field: 'ouId',
+      name: 'ouName',
+      tree: () => trees.organisations({ ouType: 0 }),
+      clears: { opAreaId: '', opAreaName: '' },
+      ...must('ouMissing', '请选择组织'),
+    }),
     isLocked: () => isStore,
   },
-  { kind: 'own', field: 'preShopName', label: ['newStoreName', '店铺名称'], view: NameRow, ...must('newStoreNameMissing', '请填写店铺名称') },
-  { kind: 'text', field: 'preShopFullName', label: ['newStoreFullName', '店铺全称'], ...must('newStoreFullNameMissing', '请填写店铺全称') },
   {
-    kind: 'pick', field: 'preShopWorkPropertyId', label: ['newStoreNature', '店铺性质'], name: 'preShopWorkPropertyName', takesZero: true, ...must('newStoreNatureMissing', '请选择店铺性质'),
+    kind: 'own',
+    field: 'preShopName',
+    label: ['newStoreName', '店铺名称'],
+    view: NameRow,
+    ...must('newStoreNameMissing', '请填写店铺名称'),
+  },
+  {
+    kind: 'text',
+    field: 'preShopFullName',
+    label: ['newStoreFullName', '店铺全称'],
+    ...must('newStoreFullNameMissing', '请填写店铺全称'),
+  },
+  {
+    kind: 'pick',
+    field: 'preShopWorkPropertyId',
+    label: ['newStoreNature', '店铺性质'],
+    name: 'preShopWorkPropertyName',
+    takesZero: true,
+    ...must('newStoreNatureMissing', '请选择店铺性质'),
     request: () => dictRequest('newStoreNature', '店铺性质', 'ShopWorkProperty'),
-    take: ({ itemValue, itemName }) => ({ preShopWorkPropertyId: Number(itemValue), preShopWorkPropertyName: String(itemName) }),
+    take: ({ itemValue, itemName }) => ({
+      preShopWorkPropertyId: Number(itemValue),
+      preShopWorkPropertyName: String(itemName),
+    }),
   },
   {
-    kind: 'own', field: 'adAreaId', label: ['adArea', '行政地区'], view: AreaRow, ...must('newStoreAreaMissing', '请填写店铺行政地区'),
-    props: () => ({ required: true, load: () => call.get<Area[]>('basicPort', 'AdAreaManagement/GetTree', undefined, { unwrap: 'body' }) }),
+    kind: 'own',
+    field: 'adAreaId',
+    label: ['adArea', '行政地区'],
+    view: AreaRow,
+    ...must('newStoreAreaMissing', '请填写店铺行政地区'),
+    props: () => ({
+      required: true,
+      load: () => call.get<Area[]>('basicPort', 'AdAreaManagement/GetTree', undefined, { unwrap: 'body' }),
+    }),
   },
-  { kind: 'text', field: 'preShopAddress', label: ['shopAddress', '店铺地址'], ...must('shopAddressMissing', '请填写店铺地址') },
   {
-    kind: 'text', field: 'sellingAreaSize', label: ['sellingAreaSize', '营业面积'], type: 'tel', ...must('sellingAreaMissing', '请填写店铺营业面积'),
-    faultOf: ({ sellingAreaSize }) => (/^[1-9]\d*$/.test(String(sellingAreaSize)) ? undefined : ['wholeNumber', '请输入正整数']),
+    kind: 'text',
+    field: 'preShopAddress',
+    label: ['shopAddress', '店铺地址'],
+    ...must('shopAddressMissing', '请填写店铺地址'),
   },
-  { kind: 'date', field: 'preOpeningDate', label: ['openingDate', '开店日期'], ...must('openingDateMissing', '请选择开店日期') },
-  { kind: 'text', field: 'manager', label: ['personInCharge', '负责人'], ...must('personInChargeMissing', '请填写负责人') },
-  { kind: 'text', field: 'mobile', label: ['mobileOfManager', '负责人手机号'], type: 'tel', ...must('mobileOfManagerMissing', '请填写负责人手机号') },
+  {
+    kind: 'text',
+    field: 'sellingAreaSize',
+    label: ['sellingAreaSize', '营业面积'],
+    type: 'tel',
+    ...must('sellingAreaMissing', '请填写店铺营业面积'),
+    faultOf: ({ sellingAreaSize }) =>
+      /^[1-9]\d*$/.test(String(sellingAreaSize)) ? undefined : ['wholeNumber', '请输入正整数'],
+  },
+  {
+    kind: 'date',
+    field: 'preOpeningDate',
+    label: ['openingDate', '开店日期'],
+    ...must('openingDateMissing', '请选择开店日期'),
+  },
+  {
+    kind: 'text',
+    field: 'manager',
+    label: ['personInCharge', '负责人'],
+    ...must('personInChargeMissing', '请填写负责人'),
+  },
+  {
+    kind: 'text',
+    field: 'mobile',
+    label: ['mobileOfManager', '负责人手机号'],
+    type: 'tel',
+    ...must('mobileOfManagerMissing', '请填写负责人手机号'),
+  },
   treeRow<NewStore>({
-    label: ['BusinessArea', '业务地区'], title: ['SelectBusinessRegion', '选业务地区'], field: 'opAreaId', name: 'opAreaName', tree: ({ ouId }) => areasOfNewStores([ouId]), ...must('businessAreaMissing', '请选择业务地区'),
+    label: ['BusinessArea', '业务地区'],
+    title: ['SelectBusinessRegion', '选业务地区'],
+    field: 'opAreaId',
+    name: 'opAreaName',
+    tree: ({ ouId }) => areasOfNewStores([ouId]),
+    ...must('businessAreaMissing', '请选择业务地区'),
   }),
   {
-    kind: 'pick', field: 'customerSupplierId', label: ['Client', '客户'], name: 'customer',
+    kind: 'pick',
+    field: 'customerSupplierId',
+    label: ['Client', '客户'],
+    name: 'customer',
     request: ({ ouId }) => ({ key: 'customer', control: 'contact', params: { status: 1, ouId: [ouId] } }),
     take: ({ id, contactName }) => ({ customerSupplierId: Number(id), customer: String(contactName) }),
   },
@@ -85,22 +164,42 @@ const base = ({ isStore }: Scope): Row[] => [
 const ofPerson = /^[1-9]\d{5}(18|19|20)\d{2}(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])\d{3}[\dXx]$/
 const licence: Row[] = [
   {
-    kind: 'text', field: 'Legalpersonmobilephonenumber', label: ['legalPersonMobile', '法人手机号'], type: 'tel',
-    faultOf: ({ Legalpersonmobilephonenumber: mobile }) => (!mobile || /^1[3-9]\d{9}$/.test(String(mobile)) ? undefined : ['wrongMobile', '请输入正确的手机号']),
+    kind: 'text',
+    field: 'Legalpersonmobilephonenumber',
+    label: ['legalPersonMobile', '法人手机号'],
+    type: 'tel',
+    faultOf: ({ Legalpersonmobilephonenumber: mobile }) =>
+      !mobile || /^1[3-9]\d{9}$/.test(String(mobile)) ? undefined : ['wrongMobile', '请输入正确的手机号'],
   },
   {
-    kind: 'text', field: 'LegalpersonIDnumber', label: ['legalPersonId', '法人身份证号'],
-    faultOf: ({ LegalpersonIDnumber: number }) => (!number || ofPerson.test(String(number)) ? undefined : ['wrongIdNumber', '请输入正确的身份证号']),
+    kind: 'text',
+    field: 'LegalpersonIDnumber',
+    label: ['legalPersonId', '法人身份证号'],
+    faultOf: ({ LegalpersonIDnumber: number }) =>
+      !number || ofPerson.test(String(number)) ? undefined : ['wrongIdNumber', '请输入正确的身份证号'],
   },
   { kind: 'date', field: 'ValidityperiodofIDcard', label: ['idCardUntil', '身份证有效期'] },
 ]
 const foodLicence: Row[] = [
-  { kind: 'text', field: 'FoodBusinessLicensenumber', label: ['foodLicence', '食品经营许可证编号'], placeholder: ['foodLicenceHint', '请输入食品经营许可证编号'] },
-  { kind: 'date', field: 'Validityperiodofthefoodbusinesslicense', label: ['foodLicenceUntil', '食品经营许可证有效期'] },
+  {
+    kind: 'text',
+    field: 'FoodBusinessLicensenumber',
+    label: ['foodLicence', '食品经营许可证编号'],
+    placeholder: ['foodLicenceHint', '请输入食品经营许可证编号'],
+  },
+  {
+    kind: 'date',
+    field: 'Validityperiodofthefoodbusinesslicense',
+    label: ['foodLicenceUntil', '食品经营许可证有效期'],
+  },
 ]
 
 export function sectionsOfStore(): { title: Text; rows: Row[] }[] {
-  return [{ title: ['baseInformation', '基础信息'], rows: base(useScope()) }, { title: ['businessLicence', '营业执照'], rows: licence }, { title: ['foodBusinessLicence', '食品经营许可证'], rows: foodLicence }]
+  return [
+    { title: ['baseInformation', '基础信息'], rows: base(useScope()) },
+    { title: ['businessLicence', '营业执照'], rows: licence },
+    { title: ['foodBusinessLicence', '食品经营许可证'], rows: foodLicence },
+  ]
 }
 
 interface Detail {
@@ -117,7 +216,10 @@ function sent(store: NewStore) {
   const filled = properties.filter((code) => store[code])
   return {
     preShopInfoVo: { ...Object.fromEntries(own), preOpeningDate: `${day(store.preOpeningDate)}T00:00:00.000Z` },
-    properties: filled.map((code) => ({ propertyValueCode: code, propertyValueName: papersUntil.includes(code) ? day(store[code]) : String(store[code]) })),
+    properties: filled.map((code) => ({
+      propertyValueCode: code,
+      propertyValueName: papersUntil.includes(code) ? day(store[code]) : String(store[code]),
+    })),
     attachments: attachments.map((file) => ({ attachmentType: 1, remark: '', ...file })),
   }
 }
@@ -125,21 +227,54 @@ function sent(store: NewStore) {
 /** How the gateway keeps stores that are about to open. Reading and deleting are its own; `saveNewStore` is assumed. */
 export const newStoreKind = ({ ouId, ouName }: Pick<Scope, 'ouId' | 'ouName'>): Omit<RecordKind<NewStore>, 'rows'> => {
   const blank = (): NewStore => ({
-    id: 0, billCode: '', status: 0, businessStatus: 0, ouId, ouName, preShopName: '', preShopFullName: '', preShopWorkPropertyId: 0, preShopWorkPropertyName: '自营', adAreaId: '', adAreaName: '', preShopAddress: '', sellingAreaSize: '',
-    preOpeningDate: '', manager: '', mobile: '', opAreaId: '', opAreaName: '', customerSupplierId: '', customer: '', attachments: [], ...Object.fromEntries(properties.map((code) => [code, ''])),
+    id: 0,
+    billCode: '',
+    status: 0,
+    businessStatus: 0,
+    ouId,
+    ouName,
+    preShopName: '',
+    preShopFullName: '',
+    preShopWorkPropertyId: 0,
+    preShopWorkPropertyName: '自营',
+    adAreaId: '',
+    adAreaName: '',
+    preShopAddress: '',
+    sellingAreaSize: '',
+    preOpeningDate: '',
+    manager: '',
+    mobile: '',
+    opAreaId: '',
+    opAreaName: '',
+    customerSupplierId: '',
+    customer: '',
+    attachments: [],
+    ...Object.fromEntries(properties.map((code) => [code, ''])),
   })
   return {
     blank,
     async load(id) {
       const { data } = await gateway.get<Detail>('/bas/pre/shop/getDetail', { id })
       const known = Object.entries(data.preShopInfoVo).filter(([, value]) => value !== null && value !== undefined)
-      const more = (data.properties ?? []).map(({ propertyValueCode, propertyValueName }) => [propertyValueCode, propertyValueName])
-      return { ...blank(), ...Object.fromEntries(known), ...Object.fromEntries(more), attachments: data.attachments ?? [], id }
+      const more = (data.properties ?? []).map(({ propertyValueCode, propertyValueName }) => [
+        propertyValueCode,
+        propertyValueName,
+      ])
+      return {
+        ...blank(),
+        ...Object.fromEntries(known),
+        ...Object.fromEntries(more),
+        attachments: data.attachments ?? [],
+        id,
+      }
     },
     create: (store) => saveNewStore(0, sent(store)),
     update: (store) => saveNewStore(store.id, sent(store)),
     async alike({ ouId: own, preShopName }) {
-      const { data } = await gateway.post<{ data?: { id: number; preShopName: string }[] | null }>('/bas/pre/shop/query', { ouIds: [own], pageRequest: { page: 1, size: 999 } })
+      const { data } = await gateway.post<{ data?: { id: number; preShopName: string }[] | null }>(
+        '/bas/pre/shop/query',
+        { ouIds: [own], pageRequest: { page: 1, size: 999 } },
+      )
       return (data?.data ?? []).filter((other) => other.preShopName === preShopName).map(({ id }) => id)
     },
     remove: ({ id }) => gateway.delete('/qz/auditPreShop/aud/delete', { billCode: id }),

@@ -45,8 +45,20 @@ const isFixed = ({ scope }: ListContext) => scope.isStore
 
 async function storesOf(ouIds: number[]) {
   try {
-    const { data } = await withLoading('加载中', () => chainDocuments('PreOpeningShop').post<{ data?: SelectRow[] | null }>('/bas/pre/shop/query', { ouIds, pageRequest: { page: 1, size: 999 } }))
-    return { key: 'store', title: '选店铺', multiple: true, options: data?.data ?? [], leftProp: 'preShopCode', rightProp: 'preShopName' }
+    const { data } = await withLoading('加载中', () =>
+      chainDocuments('PreOpeningShop').post<{ data?: SelectRow[] | null }>('/bas/pre/shop/query', {
+        ouIds,
+        pageRequest: { page: 1, size: 999 },
+      }),
+    )
+    return {
+      key: 'store',
+      title: '选店铺',
+      multiple: true,
+      options: data?.data ?? [],
+      leftProp: 'preShopCode',
+      rightProp: 'preShopName',
+    }
   } catch (error) {
     return void showError(error)
   }
@@ -54,24 +66,62 @@ async function storesOf(ouIds: number[]) {
 
 /** Stores that organisations are about to open. */
 export const newStores = ({ isStore }: Scope): ListKind<Query, ListedStore> => ({
-  ...chainRoad('PreOpeningShop', '/bas/pre/shop/query'), texts: 'BasicDataAPP',
+  ...chainRoad('PreOpeningShop', '/bas/pre/shop/query'),
+  texts: 'BasicDataAPP',
   sent: (query) => Object.fromEntries(Object.entries(query).filter(([field]) => !names.includes(field))),
   query: ({ ouId, ouName }) => ({
-    ouIds: [ouId], ouNames: ouName, startTime: GET_DAY(-7, 'begin'), endTime: GET_DAY(0, 'end'), adAreaIds: [], opAreaIds: [], areaNames: '', basShopIds: [], preShopIds: [], preShopNames: '', statuses: [],
-    creatorIds: [], creatorNames: '', checkIds: [], checkerNames: '',
+    ouIds: [ouId],
+    ouNames: ouName,
+    startTime: GET_DAY(-7, 'begin'),
+    endTime: GET_DAY(0, 'end'),
+    adAreaIds: [],
+    opAreaIds: [],
+    areaNames: '',
+    basShopIds: [],
+    preShopIds: [],
+    preShopNames: '',
+    statuses: [],
+    creatorIds: [],
+    creatorNames: '',
+    checkIds: [],
+    checkerNames: '',
   }),
   tabs: progressTabs(4),
-  search: [{ field: 'preShopName', text: ['newStoreName', '店铺名称'] }, { field: 'preShopCode', text: ['newStoreCode', '店铺编码'] }, { field: 'billCode', text: ['BillCode', '单号'] }],
+  search: [
+    { field: 'preShopName', text: ['newStoreName', '店铺名称'] },
+    { field: 'preShopCode', text: ['newStoreCode', '店铺编码'] },
+    { field: 'billCode', text: ['BillCode', '单号'] },
+  ],
   filters: [
     { kind: 'dates', label: ['CreatedDate', '创建日期'], from: 'startTime', to: 'endTime' },
     {
-      ...treeFilter<Query>({ key: 'ou', label: ['ownOu', '所属组织'] as Text, title: ['selectOuTips', '选组织'], ids: 'ouIds', names: 'ouNames', tree: () => trees.organisations({ ouType: 0 }), clears: { preShopIds: [], preShopNames: '', opAreaIds: [], areaNames: '' } }),
+      ...treeFilter<Query>({
+        key: 'ou',
+        label: ['ownOu', '所属组织'] as Text,
+        title: ['selectOuTips', '选组织'],
+        ids: 'ouIds',
+        names: 'ouNames',
+        tree: () => trees.organisations({ ouType: 0 }),
+        clears: { preShopIds: [], preShopNames: '', opAreaIds: [], areaNames: '' },
+      }),
       isLocked: isFixed,
     },
-    pickFilter<Query>('store', ['Shop', '店铺'], ['preShopIds', 'preShopNames'], ['id', 'preShopName'], ({ ouIds }) => storesOf(ouIds)),
-    treeFilter<Query>({ key: 'area', label: ['BusinessArea', '业务地区'], title: ['SelectBusinessRegion', '选业务地区'], ids: 'opAreaIds', names: 'areaNames', tree: ({ ouIds }) => areasOfNewStores(ouIds) }),
+    pickFilter<Query>('store', ['Shop', '店铺'], ['preShopIds', 'preShopNames'], ['id', 'preShopName'], ({ ouIds }) =>
+      storesOf(ouIds),
+    ),
+    treeFilter<Query>({
+      key: 'area',
+      label: ['BusinessArea', '业务地区'],
+      title: ['SelectBusinessRegion', '选业务地区'],
+      ids: 'opAreaIds',
+      names: 'areaNames',
+      tree: ({ ouIds }) => areasOfNewStores(ouIds),
+    }),
     ...(isStore ? [] : userFilters<Query>()),
   ],
-  detail: (id, _context, row) => (row ? pageAddress(`${folder}/${[0, 3].includes(Number(row.status)) ? 'editStore' : 'reviewStore'}`, { id }) : `${folder}/addStore`),
+  detail: (id, _context, row) =>
+    row
+      ? pageAddress(`${folder}/${[0, 3].includes(Number(row.status)) ? 'editStore' : 'reviewStore'}`, { id })
+      : `${folder}/addStore`,
   add: { ways: () => [{ text: ['Add', '新增'], address: `${folder}/addStore` }] },
 })

@@ -15,23 +15,55 @@ interface Item {
 }
 
 /** What a category asks of new goods: how their pieces are told apart, their properties and their specifications. */
-async function askCategory(categoryID: number, { productPicture_ChildTable: pictures }: Goods): Promise<Partial<Goods>> {
-  const feature = await call.get<{ id: number; uniqueCodeMgt: boolean; lotMgt: boolean }>('basicPort', 'CategoryFeatureManagement/GetCategoryFeature', { categoryID })
-  const items = (ItemType: number) => call.get<Item[]>('basicPort', 'CategoryFeatureItemManagement/GetAllItem', { categoryID, ItemType, CategoryFeatureId: feature.id, filterDuplicates: true })
+async function askCategory(
+  categoryID: number,
+  { productPicture_ChildTable: pictures }: Goods,
+): Promise<Partial<Goods>> {
+  const feature = await call.get<{ id: number; uniqueCodeMgt: boolean; lotMgt: boolean }>(
+    'basicPort',
+    'CategoryFeatureManagement/GetCategoryFeature',
+    { categoryID },
+  )
+  const items = (ItemType: number) =>
+    call.get<Item[]>('basicPort', 'CategoryFeatureItemManagement/GetAllItem', {
+      categoryID,
+      ItemType,
+      CategoryFeatureId: feature.id,
+      filterDuplicates: true,
+    })
   const [properties, specs] = await Promise.all([items(1), items(2)])
   const productProperty_ChildTable = properties.map((item): GoodsProperty => ({
-    propertyId: item.itemSourceId, propertyCode: item.propertyCode ?? '', propertyName: item.propertyName ?? '', propertyId_PropertyName: item.propertyName,
-    propertyValueCode: '', propertyValueName: '', controlType: Number(item.controlType), dataSource: item.dataSource,
+    propertyId: item.itemSourceId,
+    propertyCode: item.propertyCode ?? '',
+    propertyName: item.propertyName ?? '',
+    propertyId_PropertyName: item.propertyName,
+    propertyValueCode: '',
+    propertyValueName: '',
+    controlType: Number(item.controlType),
+    dataSource: item.dataSource,
   }))
-  const productSpec_ChildTable = specs.map(({ itemSourceId, specName, propertyName }): Spec => ({ specId: itemSourceId, itemSourceId, specName: specName ?? propertyName ?? '', basSpecgroupId: 0, productSpecValue_GrandTable: [] }))
+  const productSpec_ChildTable = specs.map(({ itemSourceId, specName, propertyName }): Spec => ({
+    specId: itemSourceId,
+    itemSourceId,
+    specName: specName ?? propertyName ?? '',
+    basSpecgroupId: 0,
+    productSpecValue_GrandTable: [],
+  }))
   return {
-    uniqueMgt: feature.uniqueCodeMgt, lotMgt: feature.lotMgt, productProperty_ChildTable, ...(await spreadGoodsProperties(productProperty_ChildTable)),
-    productSpec_ChildTable, productPicture_ChildTable: picturesOf(productSpec_ChildTable, pictures, 0),
+    uniqueMgt: feature.uniqueCodeMgt,
+    lotMgt: feature.lotMgt,
+    productProperty_ChildTable,
+    ...(await spreadGoodsProperties(productProperty_ChildTable)),
+    productSpec_ChildTable,
+    productPicture_ChildTable: picturesOf(productSpec_ChildTable, pictures, 0),
   }
 }
 
 /** A category that can't say what it asks is not chosen. */
-export async function chooseCategory({ key, name }: { key: string | number; name: string }, goods: Goods): Promise<Partial<Goods>> {
+export async function chooseCategory(
+  { key, name }: { key: string | number; name: string },
+  goods: Goods,
+): Promise<Partial<Goods>> {
   // The root stands for all goods.
   if (!Number(key)) {
     toast('请选择具体的类目')

@@ -8,12 +8,29 @@ import type { Spec, SpecValue } from './skus'
  */
 const terms = { in: 'session', until: 'signOut' } as const
 
-export const specsAsked = stored<{ productSpec_ChildTable: Spec[]; goodsId: number } | Spec[]>('productSpec_ChildTable', terms)
+export const specsAsked = stored<{ productSpec_ChildTable: Spec[]; goodsId: number } | Spec[]>(
+  'productSpec_ChildTable',
+  terms,
+)
 /** The specification whose values are chosen. */
-export const specGroup = stored<{ basSpecgroupId: number; goodsId: number; specId: number; categoryId: number; productSpecValue_GrandTable: { productSpecValue_GrandTable: SpecValue[] }[] }>('productSpec_Group', terms)
-export const picturesAsked = stored<{ productPicture_ChildTable: ColourPictures[]; goodsId: number } | ColourPictures[]>('productPicture_ChildTable', terms)
+export const specGroup = stored<{
+  basSpecgroupId: number
+  goodsId: number
+  specId: number
+  categoryId: number
+  productSpecValue_GrandTable: { productSpecValue_GrandTable: SpecValue[] }[]
+}>('productSpec_Group', terms)
+export const picturesAsked = stored<
+  { productPicture_ChildTable: ColourPictures[]; goodsId: number } | ColourPictures[]
+>('productPicture_ChildTable', terms)
 /** What is being chosen on these pages. A reload, or a camera that ends the window behind it, goes on with it. */
-export const valuesOpen = stored<{ specs: Spec[]; specId: number; groupId: number; categoryId: number; chosen: SpecValue[] }>('productSpec_Open', terms)
+export const valuesOpen = stored<{
+  specs: Spec[]
+  specId: number
+  groupId: number
+  categoryId: number
+  chosen: SpecValue[]
+}>('productSpec_Open', terms)
 export const picturesOpen = stored<{ colours: ColourPictures[]; isChanged: boolean }>('productPicture_Open', terms)
 /** The picture that is looked at. */
 export const pictureShown = stored<string>('productPicture_Show', terms)

@@ -19,7 +19,15 @@ export interface ColourPictures {
   [field: string]: unknown
 }
 
-const withoutColour = (productId: number): ColourPictures => ({ specId_SpecName: '', specId: 0, specValueId: 0, specValueCode: '', specValueName: '', productId, productPicture: [] })
+const withoutColour = (productId: number): ColourPictures => ({
+  specId_SpecName: '',
+  specId: 0,
+  specValueId: 0,
+  specValueCode: '',
+  specValueName: '',
+  productId,
+  productPicture: [],
+})
 
 /** Room for the pictures of each value of the first specification. A colour that stays keeps its own. */
 export function picturesOf([first]: Spec[], pictures: ColourPictures[], productId: number): ColourPictures[] {
@@ -28,7 +36,16 @@ export function picturesOf([first]: Spec[], pictures: ColourPictures[], productI
   // Nothing is lost while one chooses anew.
   if (!first.productSpecValue_GrandTable.length) return pictures
   return first.productSpecValue_GrandTable.map(
-    ({ specId, specValueId, specValueCode, specValueName }) => find(specValueId) ?? { specId_SpecName: first.specName, specId, specValueId, specValueCode, specValueName, productId, productPicture: [] },
+    ({ specId, specValueId, specValueCode, specValueName }) =>
+      find(specValueId) ?? {
+        specId_SpecName: first.specName,
+        specId,
+        specValueId,
+        specValueCode,
+        specValueName,
+        productId,
+        productPicture: [],
+      },
   )
 }
 

@@ -17,7 +17,10 @@ export interface GoodsProperty {
 }
 type Fields = Record<string, unknown>
 
-const fieldsOf = ({ propertyId }: GoodsProperty) => ({ code: `property.${propertyId}`, name: `property.${propertyId}.name` })
+const fieldsOf = ({ propertyId }: GoodsProperty) => ({
+  code: `property.${propertyId}`,
+  name: `property.${propertyId}.name`,
+})
 
 /** A property's values can be many: they are chosen on a page that can be searched. */
 const most = 12
@@ -25,12 +28,28 @@ const choices = new Map<number, Choice[]>()
 
 async function loadChoices({ propertyId, controlType }: GoodsProperty) {
   if (controlType === 1) {
-    const values = await call.get<{ propertyValueCode: string; propertyValueName: string }[]>('basicPort', 'PropertyValueManagement/GetValueList', { PropertyId: propertyId, Status: 1 })
-    choices.set(propertyId, values.map(({ propertyValueCode, propertyValueName }) => ({ value: propertyValueCode, text: [`value.${propertyId}.${propertyValueCode}`, propertyValueName] })))
+    const values = await call.get<{ propertyValueCode: string; propertyValueName: string }[]>(
+      'basicPort',
+      'PropertyValueManagement/GetValueList',
+      { PropertyId: propertyId, Status: 1 },
+    )
+    choices.set(
+      propertyId,
+      values.map(({ propertyValueCode, propertyValueName }) => ({
+        value: propertyValueCode,
+        text: [`value.${propertyId}.${propertyValueCode}`, propertyValueName],
+      })),
+    )
   }
   if (controlType === 4) {
-    const resources = await call.get<{ itemValue: number; itemName: string }[]>('basicPort', 'BasParaConfig/GetResource')
-    choices.set(propertyId, resources.map(({ itemValue, itemName }) => ({ value: itemValue, text: [`resource.${itemValue}`, itemName] })))
+    const resources = await call.get<{ itemValue: number; itemName: string }[]>(
+      'basicPort',
+      'BasParaConfig/GetResource',
+    )
+    choices.set(
+      propertyId,
+      resources.map(({ itemValue, itemName }) => ({ value: itemValue, text: [`resource.${itemValue}`, itemName] })),
+    )
   }
 }
 
@@ -44,7 +63,13 @@ function valueOf({ controlType, propertyValueCode: code }: GoodsProperty) {
 /** Properties as fields of the form, with all that can be chosen for them. */
 export async function spreadGoodsProperties(properties: GoodsProperty[]): Promise<Fields> {
   await Promise.all(properties.map(loadChoices))
-  return Object.assign({}, ...properties.map((property) => ({ [fieldsOf(property).code]: valueOf(property), [fieldsOf(property).name]: property.propertyValueName ?? '' })))
+  return Object.assign(
+    {},
+    ...properties.map((property) => ({
+      [fieldsOf(property).code]: valueOf(property),
+      [fieldsOf(property).name]: property.propertyValueName ?? '',
+    })),
+  )
 }
 
 export function gatherGoodsProperties(properties: GoodsProperty[], record: Fields) {
@@ -52,7 +77,15 @@ export function gatherGoodsProperties(properties: GoodsProperty[], record: Field
     const { code, name } = fieldsOf(property)
     const value = record[code] ?? ''
     const chosen = choices.get(property.propertyId)?.find((choice) => choice.value === value)?.text[1]
-    return { ...property, propertyValueCode: value, propertyValueName: [1, 4].includes(property.controlType) ? (chosen ?? record[name]) : property.controlType === 5 ? record[name] : value }
+    return {
+      ...property,
+      propertyValueCode: value,
+      propertyValueName: [1, 4].includes(property.controlType)
+        ? (chosen ?? record[name])
+        : property.controlType === 5
+          ? record[name]
+          : value,
+    }
   })
 }
 
@@ -64,23 +97,57 @@ function rowOf<R extends object>(property: GoodsProperty): RecordRow<R> {
   const { propertyId, propertyName, controlType, dataSource } = property
   const { code, name } = fieldsOf(property)
   const common = { label: [code, propertyName] as [string, string], field: code }
-  const asked = { key: code, type: 'get' as const, multiple: false, propertyId, page: valuePage, params: { SkipCount: 0, MaxResultCount: 20 } }
+  const asked = {
+    key: code,
+    type: 'get' as const,
+    multiple: false,
+    propertyId,
+    page: valuePage,
+    params: { SkipCount: 0, MaxResultCount: 20 },
+  }
   const own = choices.get(propertyId) ?? []
-  if (controlType === 6) return { ...common, kind: 'choice', choices: [{ value: true, text: ['yes', '是'] }, { value: false, text: ['no', '否'] }] }
+  if (controlType === 6)
+    return {
+      ...common,
+      kind: 'choice',
+      choices: [
+        { value: true, text: ['yes', '是'] },
+        { value: false, text: ['no', '否'] },
+      ],
+    }
   if (controlType === 4 || (controlType === 1 && own.length <= most)) return { ...common, kind: 'choice', choices: own }
   if (controlType === 1) {
     return {
-      ...common, kind: 'pick', name,
-      request: () => ({ ...asked, title: '选择属性值', queryKey: 'SearchKey', leftProp: 'propertyValueCode', rightProp: 'propertyValueName', url: `${serviceUrl('basicPort', 'PropertyValueManagement/GetValueList')}?PropertyId=${propertyId}&Status=1` }),
-      take: ({ propertyValueCode, propertyValueName }) => ({ [code]: propertyValueCode, [name]: propertyValueName }) as Partial<R>,
+      ...common,
+      kind: 'pick',
+      name,
+      request: () => ({
+        ...asked,
+        title: '选择属性值',
+        queryKey: 'SearchKey',
+        leftProp: 'propertyValueCode',
+        rightProp: 'propertyValueName',
+        url: `${serviceUrl('basicPort', 'PropertyValueManagement/GetValueList')}?PropertyId=${propertyId}&Status=1`,
+      }),
+      take: ({ propertyValueCode, propertyValueName }) =>
+        ({ [code]: propertyValueCode, [name]: propertyValueName }) as Partial<R>,
     }
   }
   if (controlType === 5) {
     return {
-      ...common, kind: 'pick', name,
+      ...common,
+      kind: 'pick',
+      name,
       request() {
         if (!isOwnList(dataSource)) return void toast('该关联档案无数据路径,请确认其设置值！')
-        return { ...asked, title: '选择关联档案值', queryKey: 'Key', leftProp: 'code', rightProp: 'name', url: serviceUrl('basicPort', dataSource!.replace('/api/services/app/', '')) }
+        return {
+          ...asked,
+          title: '选择关联档案值',
+          queryKey: 'Key',
+          leftProp: 'code',
+          rightProp: 'name',
+          url: serviceUrl('basicPort', dataSource!.replace('/api/services/app/', '')),
+        }
       },
       take: ({ id, name: text }) => ({ [code]: id, [name]: text }) as Partial<R>,
     }
@@ -88,4 +155,5 @@ function rowOf<R extends object>(property: GoodsProperty): RecordRow<R> {
   return { ...common, kind: 'text' }
 }
 
-export const goodsPropertyRows = <R extends object>(properties: GoodsProperty[]) => properties.map((property) => rowOf<R>(property))
+export const goodsPropertyRows = <R extends object>(properties: GoodsProperty[]) =>
+  properties.map((property) => rowOf<R>(property))

@@ -38,19 +38,81 @@ let rule: CodeRule | undefined
 
 const ownOu = () => ({ ouId: Number(kept.ouId.get()) || 0, ouName: kept.ouName.get() ?? '' })
 
-export const skusOf = (record: Goods) => buildSKU(record, record.productSpec_ChildTable, record.sku_ChildTable, record['sku.typed'])
+export const skusOf = (record: Goods) =>
+  buildSKU(record, record.productSpec_ChildTable, record.sku_ChildTable, record['sku.typed'])
 
 function blank(): Goods {
   const { ouId, ouName } = ownOu()
   return {
-    id: 0, ouId: ouId || '', categoryId: 0, productCode: '', productName: '', englishName: '', mnemonic: '', barcode: '', factoryProductCode: '', remark: '', saleDate: '',
-    brandId: 0, unitId: 0, codingRuleId: rule?.id ?? 0, supplierId: 0, taxkindId: 0, saleModeId: 0, costMethodId: 2, groupId: 1, salePropertyId: 1,
-    serviceProductEnabled: false, supplierDropShippingEnabled: false, uniqueMgt: false, lotMgt: false, isBuyOut: false, validityMgt: false, multiUnitEnabled: false, isSuite: false, isCombine: false, validDays: 0,
-    purchasePrice: 0, wholePrice: 0, vipPrice: 0, retailPrice: 0, costPrice: 0, discount: 1, purchaseUnit: 0, wholeUnit: 0, retailUnit: 0, status: 0,
-    productOu_ChildTable: [{ id: ouId, ouId_OuName: ouName, status: 1, statusTValue: '启用', isUse: true, productId: 0, saleModeId: 0, supplierDropShippingEnabled: false, remark: '', supplierName: '' }],
-    productUnit_ChildTable: [], productTag_ChildTable: [], productGiftGroup_ChildTable: [], matchProductGroup_ChildTable: [], productAttachmentDtos: [],
-    productProperty_ChildTable: [], productSpec_ChildTable: [], sku_ChildTable: [], productPicture_ChildTable: [],
-    ouName, categoryName: '', brandName: '', unitName: '', codingRuleName: rule?.ruleName ?? '', 'sku.typed': {},
+    id: 0,
+    ouId: ouId || '',
+    categoryId: 0,
+    productCode: '',
+    productName: '',
+    englishName: '',
+    mnemonic: '',
+    barcode: '',
+    factoryProductCode: '',
+    remark: '',
+    saleDate: '',
+    brandId: 0,
+    unitId: 0,
+    codingRuleId: rule?.id ?? 0,
+    supplierId: 0,
+    taxkindId: 0,
+    saleModeId: 0,
+    costMethodId: 2,
+    groupId: 1,
+    salePropertyId: 1,
+    serviceProductEnabled: false,
+    supplierDropShippingEnabled: false,
+    uniqueMgt: false,
+    lotMgt: false,
+    isBuyOut: false,
+    validityMgt: false,
+    multiUnitEnabled: false,
+    isSuite: false,
+    isCombine: false,
+    validDays: 0,
+    purchasePrice: 0,
+    wholePrice: 0,
+    vipPrice: 0,
+    retailPrice: 0,
+    costPrice: 0,
+    discount: 1,
+    purchaseUnit: 0,
+    wholeUnit: 0,
+    retailUnit: 0,
+    status: 0,
+    productOu_ChildTable: [
+      {
+        id: ouId,
+        ouId_OuName: ouName,
+        status: 1,
+        statusTValue: '启用',
+        isUse: true,
+        productId: 0,
+        saleModeId: 0,
+        supplierDropShippingEnabled: false,
+        remark: '',
+        supplierName: '',
+      },
+    ],
+    productUnit_ChildTable: [],
+    productTag_ChildTable: [],
+    productGiftGroup_ChildTable: [],
+    matchProductGroup_ChildTable: [],
+    productAttachmentDtos: [],
+    productProperty_ChildTable: [],
+    productSpec_ChildTable: [],
+    sku_ChildTable: [],
+    productPicture_ChildTable: [],
+    ouName,
+    categoryName: '',
+    brandName: '',
+    unitName: '',
+    codingRuleName: rule?.ruleName ?? '',
+    'sku.typed': {},
   }
 }
 
@@ -61,18 +123,42 @@ interface StoredProperty extends GoodsProperty {
 
 /** All of it or nothing: without its specifications and SKUs a save would take them away. */
 async function load(id: number): Promise<Goods> {
-  const ask = <T>(path: string, fields: object = { productID: id }) => call.get<T>('basicPort', path, fields as Record<string, unknown>)
+  const ask = <T>(path: string, fields: object = { productID: id }) =>
+    call.get<T>('basicPort', path, fields as Record<string, unknown>)
   const [record, properties, specs, skus, ous] = await Promise.all([
-    ask<Goods>('ProductManagement/Get', { id }), ask<StoredProperty[]>('ProductPropertyManagement/GetProductPropertyList'), ask<Spec[]>('ProductSpecManagement/GetAllSpec'),
-    ask<Sku[]>('SkuManagement/GetSKUList'), ask<Goods['productOu_ChildTable']>('ProductOuManagement/GetProductOuList'),
+    ask<Goods>('ProductManagement/Get', { id }),
+    ask<StoredProperty[]>('ProductPropertyManagement/GetProductPropertyList'),
+    ask<Spec[]>('ProductSpecManagement/GetAllSpec'),
+    ask<Sku[]>('SkuManagement/GetSKUList'),
+    ask<Goods['productOu_ChildTable']>('ProductOuManagement/GetProductOuList'),
   ])
-  const units = await ask<object[]>('ProductUnitManagement/GetProductUnitList', { productID: id, unitID: record.unitId })
-  const named = properties.map((property) => ({ ...property, propertyCode: property.propertyId_PropertyCode, propertyName: property.propertyId_PropertyName }))
+  const units = await ask<object[]>('ProductUnitManagement/GetProductUnitList', {
+    productID: id,
+    unitID: record.unitId,
+  })
+  const named = properties.map((property) => ({
+    ...property,
+    propertyCode: property.propertyId_PropertyCode,
+    propertyName: property.propertyId_PropertyName,
+  }))
   return {
-    ...record, ouName: record.ouId_OuName, unitName: String(record.unitId_UnitName ?? ''), brandName: record.brandName ?? '', codingRuleName: record.codingRuleName ?? '', status: Number(record.status),
-    productUnit_ChildTable: units, productOu_ChildTable: ous, productProperty_ChildTable: named, ...(await spreadGoodsProperties(named)),
-    productSpec_ChildTable: specs.map((spec) => ({ ...spec, productSpecValue_GrandTable: spec.productSpecValue_GrandTable ?? [] })),
-    sku_ChildTable: skus.map((sku) => ({ ...sku, status: Number(sku.status) })), 'sku.typed': {}, productPicture_ChildTable: picturesOf(specs, record.productPicture_ChildTable ?? [], id),
+    ...record,
+    ouName: record.ouId_OuName,
+    unitName: String(record.unitId_UnitName ?? ''),
+    brandName: record.brandName ?? '',
+    codingRuleName: record.codingRuleName ?? '',
+    status: Number(record.status),
+    productUnit_ChildTable: units,
+    productOu_ChildTable: ous,
+    productProperty_ChildTable: named,
+    ...(await spreadGoodsProperties(named)),
+    productSpec_ChildTable: specs.map((spec) => ({
+      ...spec,
+      productSpecValue_GrandTable: spec.productSpecValue_GrandTable ?? [],
+    })),
+    sku_ChildTable: skus.map((sku) => ({ ...sku, status: Number(sku.status) })),
+    'sku.typed': {},
+    productPicture_ChildTable: picturesOf(specs, record.productPicture_ChildTable ?? [], id),
   }
 }
 
@@ -80,28 +166,48 @@ function sent(record: Goods) {
   // The back end makes the codes of the SKUs with that of the goods.
   const uncoded = record.productCode ? {} : { skuCode: '', skcCode: '' }
   return {
-    ...ownFields(record), ...Object.fromEntries(prices.map((field) => [field, Number(record[field]) || 0])),
-    productProperty_ChildTable: gatherGoodsProperties(record.productProperty_ChildTable, record), sku_ChildTable: skusOf(record).map((sku) => ({ ...sku, ...uncoded })),
+    ...ownFields(record),
+    ...Object.fromEntries(prices.map((field) => [field, Number(record[field]) || 0])),
+    productProperty_ChildTable: gatherGoodsProperties(record.productProperty_ChildTable, record),
+    sku_ChildTable: skusOf(record).map((sku) => ({ ...sku, ...uncoded })),
   }
 }
 
 async function alike({ productCode, productName, ouId }: Goods) {
   const field = productCode ? 'productCode' : 'productName'
-  const asked = { productCode: '', productName: '', [field]: productCode || productName, OuIdList: [ouId], routeName: 'goodsFiles', SkipCount: 0, MaxResultCount: 20 }
+  const asked = {
+    productCode: '',
+    productName: '',
+    [field]: productCode || productName,
+    OuIdList: [ouId],
+    routeName: 'goodsFiles',
+    SkipCount: 0,
+    MaxResultCount: 20,
+  }
   const { items } = await call.post<{ items: Goods[] }>('basicPort', 'ProductManagement/GetListByCondition', asked)
   return items.filter((other) => other[field] === (productCode || productName)).map(({ id }) => id)
 }
 
 /** A new SKU has the prices of its goods: when these are corrected, so are its own. */
 function follow(record: Goods, before: Goods): Goods {
-  const followed = (sku: Sku) => prices.filter((field) => Number(sku[field]) === Number(before[field])).map((field) => [field, Number(record[field]) || 0])
-  return { ...record, sku_ChildTable: record.sku_ChildTable.map((sku) => ({ ...sku, ...Object.fromEntries(followed(sku)) })) }
+  const followed = (sku: Sku) =>
+    prices
+      .filter((field) => Number(sku[field]) === Number(before[field]))
+      .map((field) => [field, Number(record[field]) || 0])
+  return {
+    ...record,
+    sku_ChildTable: record.sku_ChildTable.map((sku) => ({ ...sku, ...Object.fromEntries(followed(sku)) })),
+  }
 }
 
 /** Proposes the system's own rule for codes. Without one the code has to be typed. */
 async function findRule() {
   try {
-    const { items } = await call.get<{ items: CodeRule[] }>('basicPort', 'ProductCodeRuleManagement/GetAllProductCodeRule', { SearchKey: '', Status: 1, MaxResultCount: 999, SkipCount: 0 })
+    const { items } = await call.get<{ items: CodeRule[] }>(
+      'basicPort',
+      'ProductCodeRuleManagement/GetAllProductCodeRule',
+      { SearchKey: '', Status: 1, MaxResultCount: 999, SkipCount: 0 },
+    )
     rule = items.find(({ isSystem }) => isSystem) ?? items[0]
   } catch (error) {
     rule = undefined
@@ -111,7 +217,11 @@ async function findRule() {
 
 export const goodsRecord = (isNew: boolean): Omit<RecordKind<Goods>, 'rows'> => ({
   prepare: isNew ? findRule : undefined,
-  blank, load, alike, follow, heldAs: 'goods',
+  blank,
+  load,
+  alike,
+  follow,
+  heldAs: 'goods',
   resume: ({ productProperty_ChildTable: properties }) => spreadGoodsProperties(properties),
   create: (record) => call.post('basicPort', 'ProductManagement/Create', sent(record)),
   update: (record) => call.put('basicPort', 'ProductManagement/Update', sent(record)),

@@ -21,41 +21,89 @@ const hasCategory = ({ categoryId }: Goods) => !!categoryId
 const text = (label: Text, field: string, more: Partial<Row> = {}) => ({ kind: 'text', label, field, ...more }) as Row
 const price = (label: Text, field: string) => text(label, field, { number: { min: 0, decimalLen: 2 } } as Partial<Row>)
 /** Follows from something else. */
-const shown = (label: Text, field: string, name: (record: Goods) => string): Row => ({ kind: 'pick', label, field, name, isLocked: always, isShown: (record) => !!name(record), request: () => undefined, take: () => ({}) })
+const shown = (label: Text, field: string, name: (record: Goods) => string): Row => ({
+  kind: 'pick',
+  label,
+  field,
+  name,
+  isLocked: always,
+  isShown: (record) => !!name(record),
+  request: () => undefined,
+  take: () => ({}),
+})
 const yesOrNo = (label: Text, field: string): Row => ({ kind: 'switch', label, field })
 
 const categoryRow: Row = {
-  ...treeRow<Goods>({ label: ['Category', '类目'], field: 'categoryId', name: 'categoryName', tree: () => trees.categories(), isRequired: always, isLocked: isSaved, missing: ['goodsApp001', '类目必填！'] }),
+  ...treeRow<Goods>({
+    label: ['Category', '类目'],
+    field: 'categoryId',
+    name: 'categoryName',
+    tree: () => trees.categories(),
+    isRequired: always,
+    isLocked: isSaved,
+    missing: ['goodsApp001', '类目必填！'],
+  }),
   take: (row: unknown, goods: Goods) => chooseCategory(row as TreeChoice, goods),
 } as Row
 
 /** The dictionaries that goods choose from, in a page that can be searched. */
-const picked = (label: Text, field: string, name: string, asked: (record: Goods) => object | undefined, more: Partial<Row> = {}): Row => ({
-  ...more, kind: 'pick', label, field, name,
-  request(record, t) {
-    const request = asked(record)
-    return request && { key: field, title: t(...label), type: 'get', page: selectPage, multiple: false, ...request }
-  },
-  take: (row) => ({ [field]: Number(row.id), [name]: row[name === 'codingRuleName' ? 'ruleName' : name] }) as Partial<Goods>,
-} as Row)
+const picked = (
+  label: Text,
+  field: string,
+  name: string,
+  asked: (record: Goods) => object | undefined,
+  more: Partial<Row> = {},
+): Row =>
+  ({
+    ...more,
+    kind: 'pick',
+    label,
+    field,
+    name,
+    request(record, t) {
+      const request = asked(record)
+      return request && { key: field, title: t(...label), type: 'get', page: selectPage, multiple: false, ...request }
+    },
+    take: (row) =>
+      ({ [field]: Number(row.id), [name]: row[name === 'codingRuleName' ? 'ruleName' : name] }) as Partial<Goods>,
+  }) as Row
 
 const brandRow = picked(['brand', '品牌'], 'brandId', 'brandName', ({ ouId }) =>
   ouId
-    ? { leftProp: 'brandName', queryKey: 'SearchKey', url: serviceUrl('basicPort', 'BrandManagement/GetAllForSelect'), params: { routeName: 'goodsFiles', ouId, SkipCount: 0, MaxResultCount: 60, SearchKey: '' } }
+    ? {
+        leftProp: 'brandName',
+        queryKey: 'SearchKey',
+        url: serviceUrl('basicPort', 'BrandManagement/GetAllForSelect'),
+        params: { routeName: 'goodsFiles', ouId, SkipCount: 0, MaxResultCount: 60, SearchKey: '' },
+      }
     : void toast('请先选择业务组织'),
 )
 const unitRow = {
-  ...picked(['unit', '单位'], 'unitId', 'unitName', () => ({ leftProp: 'unitName', url: serviceUrl('basicPort', 'UnitManagement/GetUnitDropDownList') }), {
-    isRequired: always, isLocked: ({ multiUnitEnabled }) => multiUnitEnabled, missing: ['goodsApp003', '单位必填！'],
+  ...picked(
+    ['unit', '单位'],
+    'unitId',
+    'unitName',
+    () => ({ leftProp: 'unitName', url: serviceUrl('basicPort', 'UnitManagement/GetUnitDropDownList') }),
+    {
+      isRequired: always,
+      isLocked: ({ multiUnitEnabled }) => multiUnitEnabled,
+      missing: ['goodsApp003', '单位必填！'],
+    },
+  ),
+  take: async ({ id, unitName }: { id?: unknown; unitName?: unknown }) => ({
+    unitId: Number(id),
+    unitName: String(unitName),
+    productUnit_ChildTable: await unitTable(Number(id)),
   }),
-  take: async ({ id, unitName }: { id?: unknown; unitName?: unknown }) => ({ unitId: Number(id), unitName: String(unitName), productUnit_ChildTable: await unitTable(Number(id)) }),
 } as Row
 
 const daily: Row[] = [
   categoryRow,
   text(['Name', '名称'], 'productName', { isRequired: always, missing: ['goodsApp002', '名称必填！'] }),
   text(['Code', '编码'], 'productCode', {
-    isRequired: ({ codingRuleId, id }) => !codingRuleId || !!id, drops: /[^A-Za-z0-9_-]/g, missing: ['goodsApp004', '编码必填！'],
+    isRequired: ({ codingRuleId, id }) => !codingRuleId || !!id,
+    drops: /[^A-Za-z0-9_-]/g,
+    missing: ['goodsApp004', '编码必填！'],
     placeholder: ({ codingRuleId }: Goods) => (codingRuleId ? ['codeByRule', '留空则按规则生成'] : undefined),
   } as Partial<Row>),
   brandRow,
@@ -63,15 +111,29 @@ const daily: Row[] = [
   price(['retailPrice', '零售价'], 'retailPrice'),
   statusRow(),
   {
-    kind: 'own', label: ['specification', '规格'], field: 'productSpec_ChildTable', view: SpecsRow, isShown: hasCategory,
+    kind: 'own',
+    label: ['specification', '规格'],
+    field: 'productSpec_ChildTable',
+    view: SpecsRow,
+    isShown: hasCategory,
     faultOf({ productSpec_ChildTable: specs }) {
       const empty = specs.find(({ productSpecValue_GrandTable: values }) => !values.length)
       return empty && ['specWithoutValues', '{0}还没有选择规格值', empty.specName]
     },
   },
-  { kind: 'own', label: ['picture', '图片'], field: 'productPicture_ChildTable', view: PicturesRow, isShown: hasCategory },
   {
-    kind: 'own', label: ['sku', 'SKU'], field: 'sku.typed', view: SkusRow, isShown: hasCategory,
+    kind: 'own',
+    label: ['picture', '图片'],
+    field: 'productPicture_ChildTable',
+    view: PicturesRow,
+    isShown: hasCategory,
+  },
+  {
+    kind: 'own',
+    label: ['sku', 'SKU'],
+    field: 'sku.typed',
+    view: SkusRow,
+    isShown: hasCategory,
     faultOf(record) {
       const code = sharedBarcode(skusOf(record))
       return code ? ['barcodeTwice', '条码 {0} 用在两个 SKU 上', code] : undefined
@@ -82,14 +144,30 @@ const daily: Row[] = [
 const rare: Row[] = [
   shown(['unitConversion', '单位换算'], 'productUnit_ChildTable', conversionsOf),
   ouRow('ouName') as unknown as Row,
-  shown(['usedBy', '使用组织'], 'productOu_ChildTable', ({ productOu_ChildTable: ous }) => ous.map(({ ouId_OuName, statusTValue }) => [ouId_OuName, statusTValue].filter(Boolean).join(' ')).join('、')),
-  picked(['codingRule', '编码规则'], 'codingRuleId', 'codingRuleName', () => ({ leftProp: 'ruleName', url: serviceUrl('basicPort', 'ProductCodeRuleManagement/GetAllProductCodeRule') })),
+  shown(['usedBy', '使用组织'], 'productOu_ChildTable', ({ productOu_ChildTable: ous }) =>
+    ous.map(({ ouId_OuName, statusTValue }) => [ouId_OuName, statusTValue].filter(Boolean).join(' ')).join('、'),
+  ),
+  picked(['codingRule', '编码规则'], 'codingRuleId', 'codingRuleName', () => ({
+    leftProp: 'ruleName',
+    url: serviceUrl('basicPort', 'ProductCodeRuleManagement/GetAllProductCodeRule'),
+  })),
   headingRow(['otherPrices', '其他价格']),
-  price(['purchasePrice', '进货价'], 'purchasePrice'), price(['vipPrice', '会员价'], 'vipPrice'), price(['costPrice', '成本价'], 'costPrice'), price(['wholePrice', '批发价'], 'wholePrice'), price(['discount', '折扣'], 'discount'),
+  price(['purchasePrice', '进货价'], 'purchasePrice'),
+  price(['vipPrice', '会员价'], 'vipPrice'),
+  price(['costPrice', '成本价'], 'costPrice'),
+  price(['wholePrice', '批发价'], 'wholePrice'),
+  price(['discount', '折扣'], 'discount'),
   headingRow(['otherData', '其他资料']),
-  text(['englishName', '英文名称'], 'englishName'), text(['mnemonic', '助记码'], 'mnemonic'), text(['factoryProductCode', '厂家货号'], 'factoryProductCode'),
-  yesOrNo(['uniqueMgt', '唯一码管理'], 'uniqueMgt'), yesOrNo(['lotMgt', '批次管理'], 'lotMgt'), yesOrNo(['validityMgt', '效期管理'], 'validityMgt'),
-  text(['validDays', '有效天数'], 'validDays', { number: { min: 0, decimalLen: 0 }, isShown: ({ validityMgt }) => !!validityMgt } as Partial<Row>),
+  text(['englishName', '英文名称'], 'englishName'),
+  text(['mnemonic', '助记码'], 'mnemonic'),
+  text(['factoryProductCode', '厂家货号'], 'factoryProductCode'),
+  yesOrNo(['uniqueMgt', '唯一码管理'], 'uniqueMgt'),
+  yesOrNo(['lotMgt', '批次管理'], 'lotMgt'),
+  yesOrNo(['validityMgt', '效期管理'], 'validityMgt'),
+  text(['validDays', '有效天数'], 'validDays', {
+    number: { min: 0, decimalLen: 0 },
+    isShown: ({ validityMgt }) => !!validityMgt,
+  } as Partial<Row>),
   text(['remark', '备注'], 'remark', { long: true } as Partial<Row>),
 ]
 
@@ -98,5 +176,15 @@ export function goodsRows(record: Goods, isOpen: boolean, toggle: () => void): R
   const folded = [...goodsPropertyRows<Goods>(record.productProperty_ChildTable), ...rare]
   // What is missing is never hidden.
   const isOpenNow = ({ ouId }: Goods) => isOpen || !ouId
-  return [...daily, { kind: 'own', label: ['moreData', '更多资料'], field: 'fold.more', view: FoldRow, props: () => ({ isOpen, toggle }) }, ...folded.map((row) => ({ ...row, isShown: (goods: Goods) => isOpenNow(goods) && (row.isShown?.(goods) ?? true) }))]
+  return [
+    ...daily,
+    {
+      kind: 'own',
+      label: ['moreData', '更多资料'],
+      field: 'fold.more',
+      view: FoldRow,
+      props: () => ({ isOpen, toggle }),
+    },
+    ...folded.map((row) => ({ ...row, isShown: (goods: Goods) => isOpenNow(goods) && (row.isShown?.(goods) ?? true) })),
+  ]
 }

@@ -1,14 +1,45 @@
 import { expect, test } from 'vitest'
 import { buildSKU, lostSkus, sharedBarcode, type GoodsOfSkus, type Sku, type Spec, type SpecValue } from './skus'
 
-const goods: GoodsOfSkus = { productCode: 'P1', productName: 'Tee', groupId: 1, unitId: 2, retailPrice: '399', purchasePrice: 100, costPrice: 0, vipPrice: 380, wholePrice: 200, discount: 1 }
-const value = (specId: number, specValueId: number, specValueCode: string, specValueName: string): SpecValue => ({ specId, specValueId, specValueCode, specValueName })
-const [red, blue, small, medium] = [value(1, 11, 'R', 'Red'), value(1, 12, 'B', 'Blue'), value(2, 21, 'S', 'S'), value(2, 22, 'M', 'M')]
-const spec = (specId: number, ...values: SpecValue[]): Spec => ({ specId, specName: '', basSpecgroupId: 0, productSpecValue_GrandTable: values })
+const goods: GoodsOfSkus = {
+  productCode: 'P1',
+  productName: 'Tee',
+  groupId: 1,
+  unitId: 2,
+  retailPrice: '399',
+  purchasePrice: 100,
+  costPrice: 0,
+  vipPrice: 380,
+  wholePrice: 200,
+  discount: 1,
+}
+const value = (specId: number, specValueId: number, specValueCode: string, specValueName: string): SpecValue => ({
+  specId,
+  specValueId,
+  specValueCode,
+  specValueName,
+})
+const [red, blue, small, medium] = [
+  value(1, 11, 'R', 'Red'),
+  value(1, 12, 'B', 'Blue'),
+  value(2, 21, 'S', 'S'),
+  value(2, 22, 'M', 'M'),
+]
+const spec = (specId: number, ...values: SpecValue[]): Spec => ({
+  specId,
+  specName: '',
+  basSpecgroupId: 0,
+  productSpecValue_GrandTable: values,
+})
 const codes = (skus: Sku[]) => skus.map(({ skuCode }) => skuCode)
 
 test.each([
-  ['each colour in each size', [spec(1, red, blue), spec(2, small, medium)], ['P1RS', 'P1RM', 'P1BS', 'P1BM'], ['P1R', 'P1R', 'P1B', 'P1B']],
+  [
+    'each colour in each size',
+    [spec(1, red, blue), spec(2, small, medium)],
+    ['P1RS', 'P1RM', 'P1BS', 'P1BM'],
+    ['P1R', 'P1R', 'P1B', 'P1B'],
+  ],
   ['a specification without values between two', [spec(1, red), spec(3), spec(2, small)], ['P1RS'], ['P1R']],
   ['the first that has values gives the SKC', [spec(3), spec(2, small, medium)], ['P1S', 'P1M'], ['P1S', 'P1M']],
   ['no value at all', [spec(1)], ['P1'], ['P1']],
@@ -20,7 +51,12 @@ test.each([
 
 test('a saved SKU and what was typed stay with their values; what is new follows the goods, so that none costs nothing', () => {
   const specs = [spec(1, red, blue), spec(2, small)]
-  const saved = buildSKU(goods, [spec(1, red), spec(2, small, medium)]).map((sku, index) => ({ ...sku, id: 71 + index, barcode: `69${index}`, retailPrice: 359 }))
+  const saved = buildSKU(goods, [spec(1, red), spec(2, small, medium)]).map((sku, index) => ({
+    ...sku,
+    id: 71 + index,
+    barcode: `69${index}`,
+    retailPrice: 359,
+  }))
   // As a service may answer them: in another order.
   saved[0].skuSpecValue_GrandTable.reverse()
   const typed = { '12,21': { barcode: '690', retailPrice: '' } }

@@ -47,38 +47,87 @@ export interface Sku extends Record<Price, number | string> {
 }
 
 /** Names a SKU by its values, in whatever order they stand. */
-export const keyOf = (values: SpecValue[]) => values.map(({ specValueId }) => specValueId).sort((one, other) => one - other).join(',')
+export const keyOf = (values: SpecValue[]) =>
+  values
+    .map(({ specValueId }) => specValueId)
+    .sort((one, other) => one - other)
+    .join(',')
 
 /** What a saved SKU keeps while its goods are edited; the rest follows from them. */
 const kept = [
-  'id', 'productId', 'barcode', 'barcode1', 'barcode2', 'unitSize', 'unitWeight', 'boxGaugeSize', 'boxGaugeWeight', ...prices, 'status', 'isUse', 'remark', 'skcCode',
+  'id',
+  'productId',
+  'barcode',
+  'barcode1',
+  'barcode2',
+  'unitSize',
+  'unitWeight',
+  'boxGaugeSize',
+  'boxGaugeWeight',
+  ...prices,
+  'status',
+  'isUse',
+  'remark',
+  'skcCode',
 ] as const
 
-const fieldsOf = (row: Partial<Sku>, fields: readonly string[]) => Object.fromEntries(fields.filter((field) => row[field] !== undefined).map((field) => [field, row[field]]))
+const fieldsOf = (row: Partial<Sku>, fields: readonly string[]) =>
+  Object.fromEntries(fields.filter((field) => row[field] !== undefined).map((field) => [field, row[field]]))
 /** Fields hold texts; a price that was emptied is that of the goods again. */
 const meant = (typed: Partial<Sku>) =>
-  Object.fromEntries(Object.entries(typed).flatMap(([field, value]) => (prices.includes(field as Price) ? (value === '' ? [] : [[field, Number(value)]]) : [[field, typeof value === 'string' ? value.trim() : value]])))
+  Object.fromEntries(
+    Object.entries(typed).flatMap(([field, value]) =>
+      prices.includes(field as Price)
+        ? value === ''
+          ? []
+          : [[field, Number(value)]]
+        : [[field, typeof value === 'string' ? value.trim() : value]],
+    ),
+  )
 
 /** Every way to have one value of each specification that has any. */
 const combinationsOf = (specs: Spec[]) =>
-  specs.map(({ productSpecValue_GrandTable: values }) => values).filter((values) => values.length).reduce<SpecValue[][]>((all, values) => all.flatMap((begun) => values.map((value) => [...begun, value])), [[]])
+  specs
+    .map(({ productSpecValue_GrandTable: values }) => values)
+    .filter((values) => values.length)
+    .reduce<SpecValue[][]>((all, values) => all.flatMap((begun) => values.map((value) => [...begun, value])), [[]])
 
 /**
  * The SKUs of goods: one for each combination of their values, or a single one without any. A combination that was saved
  * keeps what it had, and what somebody has typed into one stands over all.
  */
-export function buildSKU(goods: GoodsOfSkus, specs: Spec[], saved: Sku[] = [], typed: Record<string, Partial<Sku>> = {}): Sku[] {
+export function buildSKU(
+  goods: GoodsOfSkus,
+  specs: Spec[],
+  saved: Sku[] = [],
+  typed: Record<string, Partial<Sku>> = {},
+): Sku[] {
   const known = new Map(saved.map((sku) => [keyOf(sku.skuSpecValue_GrandTable), sku]))
   const { productCode, productName, groupId, unitId } = goods
   const own = Object.fromEntries(prices.map((field) => [field, Number(goods[field]) || 0])) as Record<Price, number>
   return combinationsOf(specs).map((values): Sku => {
     const key = keyOf(values)
     const sku = {
-      id: 0, productId: 0, groupId, unitId,
-      skuCode: productCode + values.map(({ specValueCode }) => specValueCode).join(''), skuName: productName + values.map(({ specValueName }) => specValueName).join(''),
-      skcCode: productCode + (values[0]?.specValueCode ?? ''), skcName: productName + (goods.isProductName ? '' : (values[0]?.specValueName ?? '')),
-      skuSpecValue_GrandTable: values, spec_Value_Id: values.map(({ specValueId }) => specValueId), barcode: '', barcode1: '', ...own, status: 1, statusTValue: '启用', isUse: true, remark: '',
-      ...(values.length ? { unitSize: '', unitWeight: '', boxGaugeSize: '', boxGaugeWeight: '' } : { skcCodeEidt: false, skcNameEidt: false }),
+      id: 0,
+      productId: 0,
+      groupId,
+      unitId,
+      skuCode: productCode + values.map(({ specValueCode }) => specValueCode).join(''),
+      skuName: productName + values.map(({ specValueName }) => specValueName).join(''),
+      skcCode: productCode + (values[0]?.specValueCode ?? ''),
+      skcName: productName + (goods.isProductName ? '' : (values[0]?.specValueName ?? '')),
+      skuSpecValue_GrandTable: values,
+      spec_Value_Id: values.map(({ specValueId }) => specValueId),
+      barcode: '',
+      barcode1: '',
+      ...own,
+      status: 1,
+      statusTValue: '启用',
+      isUse: true,
+      remark: '',
+      ...(values.length
+        ? { unitSize: '', unitWeight: '', boxGaugeSize: '', boxGaugeWeight: '' }
+        : { skcCodeEidt: false, skcNameEidt: false }),
     }
     return { ...sku, ...fieldsOf(known.get(key) ?? {}, kept), ...meant(typed[key] ?? {}) }
   })

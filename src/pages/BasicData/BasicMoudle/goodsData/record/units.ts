@@ -9,9 +9,24 @@ interface Conversion {
   factor: number
 }
 
-const rowOf = ({ groupId, factor, ...unit }: Pick<Conversion, 'groupId' | 'factor' | 'unitId'> & { unitName: string }, isBasicUnit: boolean) => ({
-  basicUnitName: isBasicUnit ? '基本单位' : '多单位', ...unit, groupId, factor, purchasePrice: 0, wholePrice: 0, discount: 0, vipPrice: 0, retailPrice: 0, costPrice: 0,
-  isDefaultPurchase: isBasicUnit, isDefaultWhole: isBasicUnit, isDefaultRetail: isBasicUnit, isBasicUnit,
+const rowOf = (
+  { groupId, factor, ...unit }: Pick<Conversion, 'groupId' | 'factor' | 'unitId'> & { unitName: string },
+  isBasicUnit: boolean,
+) => ({
+  basicUnitName: isBasicUnit ? '基本单位' : '多单位',
+  ...unit,
+  groupId,
+  factor,
+  purchasePrice: 0,
+  wholePrice: 0,
+  discount: 0,
+  vipPrice: 0,
+  retailPrice: 0,
+  costPrice: 0,
+  isDefaultPurchase: isBasicUnit,
+  isDefaultWhole: isBasicUnit,
+  isDefaultRetail: isBasicUnit,
+  isBasicUnit,
 })
 
 /** The units in which goods can be counted: their own, and what it converts to. */
@@ -20,13 +35,24 @@ export function unitRows(conversions: Conversion[]) {
   if (!first) return []
   return [
     rowOf({ groupId: first.groupId, factor: 1, unitId: first.unitId, unitName: first.unitId_UnitName }, true),
-    ...conversions.map(({ groupId, factor, destUnitId, destUnitId_UnitName }) => rowOf({ groupId, factor, unitId: destUnitId, unitName: destUnitId_UnitName }, false)),
+    ...conversions.map(({ groupId, factor, destUnitId, destUnitId_UnitName }) =>
+      rowOf({ groupId, factor, unitId: destUnitId, unitName: destUnitId_UnitName }, false),
+    ),
   ]
 }
 
 /** What the goods' own unit converts to, in words. */
-export const conversionsOf = ({ unitName, productUnit_ChildTable: rows }: { unitName: string; productUnit_ChildTable: Partial<ReturnType<typeof rowOf>>[] }) =>
-  rows.filter((row) => row.unitName && !row.isBasicUnit).map((row) => `1${row.unitName} = ${row.factor}${unitName}`).join('，')
+export const conversionsOf = ({
+  unitName,
+  productUnit_ChildTable: rows,
+}: {
+  unitName: string
+  productUnit_ChildTable: Partial<ReturnType<typeof rowOf>>[]
+}) =>
+  rows
+    .filter((row) => row.unitName && !row.isBasicUnit)
+    .map((row) => `1${row.unitName} = ${row.factor}${unitName}`)
+    .join('，')
 
 export async function unitTable(UnitId: number) {
   try {

@@ -14,12 +14,15 @@ export const isPhotoOf =
 export const needsWall = ({ renovationPosition, billType }: Renovation) =>
   renovationPosition ? positionsOf(renovationPosition).some(({ itemValue }) => Number(itemValue) === 1) : billType === 1
 
-export const needsArea = ({ billType, renovationPositionName }: Renovation) => billType === 1 || renovationPositionName.includes('整店')
+export const needsArea = ({ billType, renovationPositionName }: Renovation) =>
+  billType === 1 || renovationPositionName.includes('整店')
 
 const mobile = /^1[3-9]\d{9}$/
 /** Numbers are looked at when their field is left; they keep nobody from saving. */
 export const contactFaults = (record: Renovation, t: Translate): Fault[] =>
-  (['phone', 'mobile'] as const).filter((field) => record[field] && !mobile.test(record[field])).map((field) => ({ field, text: t('wrongMobile', '请输入正确的手机号') }))
+  (['phone', 'mobile'] as const)
+    .filter((field) => record[field] && !mobile.test(record[field]))
+    .map((field) => ({ field, text: t('wrongMobile', '请输入正确的手机号') }))
 
 interface Deed {
   stage: StageName
@@ -32,7 +35,11 @@ interface Deed {
 }
 
 /** The first thing that is in the way, as the stage looks for it. */
-export function renovationFaults(record: Renovation, t: Translate, { stage, deed, isNew, isUnsaved, lacks, rows }: Deed): Fault[] {
+export function renovationFaults(
+  record: Renovation,
+  t: Translate,
+  { stage, deed, isNew, isUnsaved, lacks, rows }: Deed,
+): Fault[] {
   const { checks, unsaved } = stages[stage]
   const one = (field: string, text: string | false | undefined): Fault[] => (text ? [{ field, text }] : [])
   const lacksPhoto = (card: PhotoCard) => !record.attachments.some(isPhotoOf(card))
@@ -41,10 +48,24 @@ export function renovationFaults(record: Renovation, t: Translate, { stage, deed
   const found: Record<Check, () => Fault[]> = {
     right: () => one('', lacks(deed === 'send' ? 'Send' : record.id ? 'Update' : 'Create')),
     saved: () => one('', isNew && isUnsaved && t(...unsaved)),
-    area: () => one('adAreaId', needsArea(record) && !record.adAreaId && (isNew ? t('areaMissing', '请填写行政地区') : t('areaStillMissing', '请上填写行政地区'))),
+    area: () =>
+      one(
+        'adAreaId',
+        needsArea(record) &&
+          !record.adAreaId &&
+          (isNew ? t('areaMissing', '请填写行政地区') : t('areaStillMissing', '请上填写行政地区')),
+      ),
     photo: () => one('attachments', !record.attachments.length && t('shopPhotoMissing', '请上传装修前店铺照片')),
     facade: () => one('attachments', lacksPhoto(front) && t('facadePhotoMissing', '请上传{0}图片', front.title)),
-    wall: () => one('attachments', needsWall(record) && lacksPhoto(wall) && (isNew ? t('wallPhotoMissing', '请上传店内收银台背景墙图片') : t('wallPhotoStillMissing', '请上传店内收银背景墙图片'))),
+    wall: () =>
+      one(
+        'attachments',
+        needsWall(record) &&
+          lacksPhoto(wall) &&
+          (isNew
+            ? t('wallPhotoMissing', '请上传店内收银台背景墙图片')
+            : t('wallPhotoStillMissing', '请上传店内收银背景墙图片')),
+      ),
     fields: () => faultsOf(rows, record, t),
   }
   for (const check of checks[deed]) {

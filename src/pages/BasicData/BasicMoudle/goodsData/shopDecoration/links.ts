@@ -10,7 +10,9 @@ const idOf = async (from: 'apply' | 'plan', id: number) =>
   Number(
     (from === 'apply'
       ? await chainDocuments('ShopDecorateApplyForm').get(withId('/shop/renovation/plan/getPlanIdByReportId', id))
-      : await chainDocuments('ShopDecoratePlanForm').get(withId('/shop/renovation/acceptance/getAcceptanceIdByPlanId', id))
+      : await chainDocuments('ShopDecoratePlanForm').get(
+          withId('/shop/renovation/acceptance/getAcceptanceIdByPlanId', id),
+        )
     ).data,
   )
 

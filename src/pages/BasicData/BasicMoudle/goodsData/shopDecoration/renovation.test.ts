@@ -10,24 +10,57 @@ import './DocumentPage.vue'
 import './RenovationList.vue'
 
 // Here only `fetch` reaches the back end that is played.
-vi.mock('@/platform/sendWithProgress', () => ({ sendWithProgress: (url: string, init: RequestInit) => fetch(url, init) }))
+vi.mock('@/platform/sendWithProgress', () => ({
+  sendWithProgress: (url: string, init: RequestInit) => fetch(url, init),
+}))
 
 const yes = (data: unknown = null) => plain({ code: 200, message: '', data })
-const photo = (fileName: string, attachmentType = 1) => ({ fileName, fileUrl: `p/${fileName}`, attachmentType, remark: '' })
+const photo = (fileName: string, attachmentType = 1) => ({
+  fileName,
+  fileUrl: `p/${fileName}`,
+  attachmentType,
+  remark: '',
+})
 const header = {
-  id: 7, billCode: 'ZX7', status: 0, ouId: 3, ouName: '示范零售', shopId: 11, shopName: '人民路店', billType: 1, adAreaId: 330102, adAreaName: '浙江省杭州市上城区', shopAddress: '人民路 8 号', shopArea: 120,
-  renovationCauseName: '新店开业', manager: '李敏', phone: '', mobile: '', remark: '',
+  id: 7,
+  billCode: 'ZX7',
+  status: 0,
+  ouId: 3,
+  ouName: '示范零售',
+  shopId: 11,
+  shopName: '人民路店',
+  billType: 1,
+  adAreaId: 330102,
+  adAreaName: '浙江省杭州市上城区',
+  shopAddress: '人民路 8 号',
+  shopArea: 120,
+  renovationCauseName: '新店开业',
+  manager: '李敏',
+  phone: '',
+  mobile: '',
+  remark: '',
 }
-const application = yes({ basShopRenovationReport: header, positions: [], basPreShopAttachments: [photo('__,__a.jpg')] })
+const application = yes({
+  basShopRenovationReport: header,
+  positions: [],
+  basPreShopAttachments: [photo('__,__a.jpg')],
+})
 const all = { Create: true, Update: true, Delete: true, Send: true, Audit: true, JoinQuery: true }
 const replies: Replies = {
-  'ModuleManagement/GetButtonPermission': all, 'PictureSpace/GetFilesOfPictureSpace': { items: [] }, 'DataDictionary/GetDictItem': [{ itemName: '新店开业', itemValue: 1 }],
-  'getRenovationReportDetail/7': application, 'modifyRenovationReport/7': yes({ id: 7 }), 'aud/send': yes({ isError: false }), 'getPlanIdByReportId/7': yes(0),
-  'renovation/queryRenovationReport': yes({ data: [] }), 'renovation/addRenovationReport': yes({ id: 7 }),
+  'ModuleManagement/GetButtonPermission': all,
+  'PictureSpace/GetFilesOfPictureSpace': { items: [] },
+  'DataDictionary/GetDictItem': [{ itemName: '新店开业', itemValue: 1 }],
+  'getRenovationReportDetail/7': application,
+  'modifyRenovationReport/7': yes({ id: 7 }),
+  'aud/send': yes({ isError: false }),
+  'getPlanIdByReportId/7': yes(0),
+  'renovation/queryRenovationReport': yes({ data: [] }),
+  'renovation/addRenovationReport': yes({ id: 7 }),
 }
 const folder = 'pages/BasicData/BasicMoudle/goodsData/shopDecoration'
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (address: string, more: Replies = {}) => (page = await openPage(`${folder}/${address}`, { replies: { ...replies, ...more } }))
+const open = async (address: string, more: Replies = {}) =>
+  (page = await openPage(`${folder}/${address}`, { replies: { ...replies, ...more } }))
 beforeEach(() => {
   settings.chainGateway = 'https://chain.test'
   device.isPad = false
@@ -35,7 +68,13 @@ beforeEach(() => {
 afterEach(() => page?.close())
 
 test.each([
-  ['1:整店,3:橱窗', [[1, '整店'], [3, '橱窗']]],
+  [
+    '1:整店,3:橱窗',
+    [
+      [1, '整店'],
+      [3, '橱窗'],
+    ],
+  ],
   ['3:1楼橱窗, 朝南:2米', [[3, '1楼橱窗, 朝南:2米']]],
   [undefined, []],
 ])('the positions of %s', (text, positions) => {
@@ -55,12 +94,33 @@ test.each<[StageName, 'save' | 'send', Partial<Renovation>, string, more?: objec
   ['acceptance', 'send', { attachments: [photo('construction__,__acceptance__,.jpg')] }, '请上传外面立招牌图片'],
   ['acceptance', 'send', { attachments: [front], billType: 1 }, '请上传店内收银台背景墙图片'],
   ['acceptance', 'send', { attachments: [front], billType: 1, renovationPosition: '2:外立面招牌,3:1楼橱窗' }, ''],
-  ['acceptance', 'send', { attachments: [front], billType: 2, renovationPosition: '1:整店' }, '请上传店内收银台背景墙图片'],
+  [
+    'acceptance',
+    'send',
+    { attachments: [front], billType: 2, renovationPosition: '1:整店' },
+    '请上传店内收银台背景墙图片',
+  ],
   ['acceptance', 'send', { attachments: [front, wall], renovationPosition: '1:整店' }, ''],
 ])('%s, to %s: %j', (stage, deed, record, first, more) => {
-  const whole = { id: 7, billType: 2, adAreaId: 1, renovationPositionName: '', renovationPosition: '', attachments: [], ...record } as unknown as Renovation
+  const whole = {
+    id: 7,
+    billType: 2,
+    adAreaId: 1,
+    renovationPositionName: '',
+    renovationPosition: '',
+    attachments: [],
+    ...record,
+  } as unknown as Renovation
   const t = (_key: string, text: string, ...values: unknown[]) => text.replace('{0}', String(values[0]))
-  const [fault] = renovationFaults(whole, t, { stage, deed, isNew: true, isUnsaved: false, lacks: () => undefined, rows: [], ...more })
+  const [fault] = renovationFaults(whole, t, {
+    stage,
+    deed,
+    isNew: true,
+    isUnsaved: false,
+    lacks: () => undefined,
+    rows: [],
+    ...more,
+  })
   expect(fault?.text ?? '').toBe(first)
 })
 
@@ -72,8 +132,27 @@ test('what goes out is what its page has, and the document is sent once it is st
   const [put] = page.requests.filter(({ method }) => method === 'PUT')
   expect(put.headers.Router).toBe('ShopDecorateApplyForm')
   expect(put.body).toEqual({
-    id: 7, ouId: 3, ouName: '示范零售', shopId: 11, shopName: '人民路店', billType: 1, billTypeName: '新装', renovationCause: 1, renovationCauseName: '新店开业', renovationPositionName: '', positions: [],
-    adAreaId: 330102, adAreaName: '浙江省杭州市上城区', shopAddress: '人民路 9 号', shopArea: 120, manager: '李敏', phone: '', mobile: '', remark: '', attachments: [photo('__,__a.jpg')], ShopDecorateApplyFormAddHeader: true,
+    id: 7,
+    ouId: 3,
+    ouName: '示范零售',
+    shopId: 11,
+    shopName: '人民路店',
+    billType: 1,
+    billTypeName: '新装',
+    renovationCause: 1,
+    renovationCauseName: '新店开业',
+    renovationPositionName: '',
+    positions: [],
+    adAreaId: 330102,
+    adAreaName: '浙江省杭州市上城区',
+    shopAddress: '人民路 9 号',
+    shopArea: 120,
+    manager: '李敏',
+    phone: '',
+    mobile: '',
+    remark: '',
+    attachments: [photo('__,__a.jpg')],
+    ShopDecorateApplyFormAddHeader: true,
   })
   expect(page.sent('aud/send')).toEqual([{ billCode: 7, ShopDecorateApplyFormAddHeader: true }])
   expect(page.text()).toContain('送审成功')
@@ -91,7 +170,8 @@ test.each([
 })
 
 test('an approval is taken back by nobody who doesn’t know it: neither by a tap, nor by a change that was begun before', async () => {
-  const inStatus = (status: number) => yes({ basShopRenovationReport: { ...header, status }, positions: [], basPreShopAttachments: [photo('__,__a.jpg')] })
+  const inStatus = (status: number) =>
+    yes({ basShopRenovationReport: { ...header, status }, positions: [], basPreShopAttachments: [photo('__,__a.jpg')] })
   const puts = () => page.requests.filter(({ method }) => method === 'PUT').length
   await open('apply/editApply?id=7')
   await page.type('店铺地址', '人民路 9 号')
@@ -110,19 +190,27 @@ test('an approval is taken back by nobody who doesn’t know it: neither by a ta
 
 test('a step that a colleague has taken already is told, and isn’t offered any longer', async () => {
   const sent = { ...header, status: 1 }
-  await open('apply/reviewApply?id=7', { 'getRenovationReportDetail/7': yes({ basShopRenovationReport: sent }), 'aud/audit': yes({ isError: true, message: '单据ZX7已生效，不能审核' }) })
+  await open('apply/reviewApply?id=7', {
+    'getRenovationReportDetail/7': yes({ basShopRenovationReport: sent }),
+    'aud/audit': yes({ isError: true, message: '单据ZX7已生效，不能审核' }),
+  })
   await page.tap('审核')
   await page.type('审核意见', '可以')
   page.replies['getRenovationReportDetail/7'] = yes({ basShopRenovationReport: { ...sent, status: 4 } })
   await page.tap('通过')
   await vi.waitFor(() => expect(page.text()).toContain('不能审核'))
-  expect(page.sent('aud/audit')).toEqual([{ billCode: 7, checkNote: '可以', checkResult: 1, ShopDecorateApplyFormAddHeader: true }])
+  expect(page.sent('aud/audit')).toEqual([
+    { billCode: 7, checkNote: '可以', checkResult: 1, ShopDecorateApplyFormAddHeader: true },
+  ])
   await vi.waitFor(() => expect(page.text()).not.toContain('通过'))
 })
 
 test('what the shop has changed since it was opened isn’t passed unread', async () => {
   const asked = (shopArea: number) => yes({ basShopRenovationReport: { ...header, status: 1, shopArea } })
-  await open('apply/reviewApply?id=7', { 'getRenovationReportDetail/7': asked(120), 'aud/audit': yes({ isError: false }) })
+  await open('apply/reviewApply?id=7', {
+    'getRenovationReportDetail/7': asked(120),
+    'aud/audit': yes({ isError: false }),
+  })
   const pass = async () => {
     await page.tap('审核')
     await page.type('审核意见', '可以')
@@ -131,7 +219,10 @@ test('what the shop has changed since it was opened isn’t passed unread', asyn
   page.replies['getRenovationReportDetail/7'] = asked(480)
   await pass()
   await vi.waitFor(() => expect(page.text()).toContain('请核对后再审核'))
-  expect([[...document.querySelectorAll('input')].some(({ value }) => value === '480'), page.sent('aud/audit').length]).toEqual([true, 0])
+  expect([
+    [...document.querySelectorAll('input')].some(({ value }) => value === '480'),
+    page.sent('aud/audit').length,
+  ]).toEqual([true, 0])
   await page.tap('确定')
   await pass()
   await vi.waitFor(() => expect(page.sent('aud/audit')).toHaveLength(1))
@@ -141,11 +232,24 @@ test('an acceptance that was filed without an answer is found again, and filed o
   const shop = encodeURIComponent(JSON.stringify({ ...header, renovationPosition: '3:橱窗', id: 9 }))
   let filed = 0
   const { path } = stages.acceptance
-  const found = { [`/prod/extend/basicdata/api/services/app${path}/queryRenovationAcceptance`]: () => yes({ data: filed ? [{ id: 21 }] : [] }) }
+  const found = {
+    [`/prod/extend/basicdata/api/services/app${path}/queryRenovationAcceptance`]: () =>
+      yes({ data: filed ? [{ id: 21 }] : [] }),
+  }
   await open(`acceptance/addAcceptance?shop=${shop}`, {
     ...found,
     'acceptance/addRenovationAcceptance': () => (filed++, noConnection()),
-    'getRenovationAcceptanceDetail/21': yes({ basShopRenovationAcceptance: { id: 21, status: 0, planId: 9, billType: 1, startTime: '2026-12-24T00:00:00Z', shelfTime: null }, basPreShopAttachments: [] }),
+    'getRenovationAcceptanceDetail/21': yes({
+      basShopRenovationAcceptance: {
+        id: 21,
+        status: 0,
+        planId: 9,
+        billType: 1,
+        startTime: '2026-12-24T00:00:00Z',
+        shelfTime: null,
+      },
+      basPreShopAttachments: [],
+    }),
     'modifyRenovationAcceptance/21': yes({ id: 21 }),
   })
   await page.tap('今天', '保存')
@@ -153,17 +257,32 @@ test('an acceptance that was filed without an answer is found again, and filed o
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
   expect(filed).toBe(1)
-  const [post, put] = page.requests.filter(({ name, method }) => name.endsWith('addRenovationAcceptance') || method === 'PUT').map(({ body }) => body)
-  expect(post).toMatchObject({ planId: 9, decorationType: '新装', startTime: null, shelfTime: expect.stringMatching(/T00:00:00.000Z$/), ShopDecorateAcceptanceFormHeader: true })
+  const [post, put] = page.requests
+    .filter(({ name, method }) => name.endsWith('addRenovationAcceptance') || method === 'PUT')
+    .map(({ body }) => body)
+  expect(post).toMatchObject({
+    planId: 9,
+    decorationType: '新装',
+    startTime: null,
+    shelfTime: expect.stringMatching(/T00:00:00.000Z$/),
+    ShopDecorateAcceptanceFormHeader: true,
+  })
   expect(put).toMatchObject({ planId: 9, startTime: '2026-12-24T00:00:00.000Z' })
 })
 
 test('of three pictures the second is too large and the third fails: each is told, and the first counts', async () => {
   let sent = 0
-  await open('apply/editApply?id=7', { 'ImageUpload/UploadImageAndCompress': () => (++sent === 1 ? plain({ result: [{ sourceFileName: 'new.jpg', imagePath: 'p/new.jpg' }] }) : plain({ error: '服务忙' })) })
+  await open('apply/editApply?id=7', {
+    'ImageUpload/UploadImageAndCompress': () =>
+      ++sent === 1
+        ? plain({ result: [{ sourceFileName: 'new.jpg', imagePath: 'p/new.jpg' }] })
+        : plain({ error: '服务忙' }),
+  })
   await page.tap('装修前店铺照片')
   const input = document.querySelector<HTMLInputElement>('input[type=file]')!
-  const files = [1, 10 * 1024 ** 2 + 1, 1].map((size, index) => Object.defineProperty(new File(['x'], `${index}.jpg`), 'size', { value: size }))
+  const files = [1, 10 * 1024 ** 2 + 1, 1].map((size, index) =>
+    Object.defineProperty(new File(['x'], `${index}.jpg`), 'size', { value: size }),
+  )
   Object.defineProperty(input, 'files', { value: files })
   input.dispatchEvent(new Event('change'))
   await vi.waitFor(() => expect(page.text()).toContain('第3张图片上传失败'))
@@ -172,13 +291,32 @@ test('of three pictures the second is too large and the third fails: each is tol
 })
 
 test('lists ask for what was chosen alone, and open a document where it waits for a deed', async () => {
-  const rows = [{ ...header, status: 4, businessStatuses: 4, renovationPosition: '' }, { ...header, id: 8, shopName: '滨江店', status: 4, businessStatuses: 0 }]
-  await open('apply/index', { 'renovation/queryRenovationReport': yes({ data: rows }), 'getRenovationReportDetail/8': application })
+  const rows = [
+    { ...header, status: 4, businessStatuses: 4, renovationPosition: '' },
+    { ...header, id: 8, shopName: '滨江店', status: 4, businessStatuses: 0 },
+  ]
+  await open('apply/index', {
+    'renovation/queryRenovationReport': yes({ data: rows }),
+    'getRenovationReportDetail/8': application,
+  })
   await vi.waitFor(() => page.find('滨江店'))
   const [asked] = page.sent('renovation/queryRenovationReport')
-  expect(asked).toEqual({ ouIds: [3], businessStatuses: [0], startTime: expect.any(String), endTime: expect.any(String), pageRequest: { page: 1, size: 10 }, ShopDecorateApplyFormAddHeader: true })
-  expect(page.sent('ModuleManagement/GetButtonPermission')[0]).toEqual({ appFirstScreen: 'true', url: 'ShopDecorateApplyForm' })
-  for (const [shop, route] of [['滨江店', 'editApply'], ['人民路店', 'reviewApply']]) {
+  expect(asked).toEqual({
+    ouIds: [3],
+    businessStatuses: [0],
+    startTime: expect.any(String),
+    endTime: expect.any(String),
+    pageRequest: { page: 1, size: 10 },
+    ShopDecorateApplyFormAddHeader: true,
+  })
+  expect(page.sent('ModuleManagement/GetButtonPermission')[0]).toEqual({
+    appFirstScreen: 'true',
+    url: 'ShopDecorateApplyForm',
+  })
+  for (const [shop, route] of [
+    ['滨江店', 'editApply'],
+    ['人民路店', 'reviewApply'],
+  ]) {
     await page.tap(shop)
     await vi.waitFor(() => expect(page.stack.top?.route).toBe(`${folder}/apply/${route}`))
     await page.stack.back()

@@ -62,20 +62,66 @@ export const positionsOf = (text?: string | null): Position[] =>
     return itemValue ? [{ itemValue: Number(itemValue), itemName }] : []
   })
 export const namesOf = (positions: Position[]) => positions.map(({ itemName }) => itemName).join(',')
-const textOf = (positions: Position[]) => positions.map(({ itemValue, itemName }) => `${itemValue}:${itemName}`).join(',')
+const textOf = (positions: Position[]) =>
+  positions.map(({ itemValue, itemName }) => `${itemValue}:${itemName}`).join(',')
 
-const contextFields = ['ouId', 'ouName', 'shopId', 'shopName', 'billType', 'adAreaId', 'adAreaName', 'shopArea', 'shopAddress', 'renovationCauseName', 'renovationPosition'] as const
+const contextFields = [
+  'ouId',
+  'ouName',
+  'shopId',
+  'shopName',
+  'billType',
+  'adAreaId',
+  'adAreaName',
+  'shopArea',
+  'shopAddress',
+  'renovationCauseName',
+  'renovationPosition',
+] as const
 /** What one page hands to the next. */
-export const contextOf = (record: Partial<Context>) => Object.fromEntries(contextFields.map((field) => [field, record[field]])) as unknown as Context
+export const contextOf = (record: Partial<Context>) =>
+  Object.fromEntries(contextFields.map((field) => [field, record[field]])) as unknown as Context
 
-const noContext: Context = { ouId: '', ouName: '', shopId: '', shopName: '', billType: 1, adAreaId: '', adAreaName: '', shopArea: '', shopAddress: '', renovationCauseName: '', renovationPosition: '' }
+const noContext: Context = {
+  ouId: '',
+  ouName: '',
+  shopId: '',
+  shopName: '',
+  billType: 1,
+  adAreaId: '',
+  adAreaName: '',
+  shopArea: '',
+  shopAddress: '',
+  renovationCauseName: '',
+  renovationPosition: '',
+}
 
 function whole(fields: Partial<Renovation>, positions = positionsOf(fields.renovationPosition)): Renovation {
   const known = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null && value !== undefined))
   const billType = Number(fields.billType ?? 1)
   return {
-    ...noContext, id: 0, billCode: '', status: 0, businessStatus: 0, remark: '', attachments: [], renovationCause: '', manager: '', phone: '', mobile: '', reportId: 0, planId: 0, startTime: '', shelfTime: '',
-    ...known, billType, billTypeName: typeName(billType), decorationType: typeName(billType), positions, renovationPosition: textOf(positions), renovationPositionName: namesOf(positions),
+    ...noContext,
+    id: 0,
+    billCode: '',
+    status: 0,
+    businessStatus: 0,
+    remark: '',
+    attachments: [],
+    renovationCause: '',
+    manager: '',
+    phone: '',
+    mobile: '',
+    reportId: 0,
+    planId: 0,
+    startTime: '',
+    shelfTime: '',
+    ...known,
+    billType,
+    billTypeName: typeName(billType),
+    decorationType: typeName(billType),
+    positions,
+    renovationPosition: textOf(positions),
+    renovationPositionName: namesOf(positions),
   }
 }
 
@@ -89,7 +135,11 @@ interface Detail {
 export async function detailOf(stage: StageName, id: number) {
   const { document, path, noun } = stages[stage]
   const { data } = await chainDocuments(document).get<Detail>(withId(`${path}/getRenovation${noun}Detail`, id))
-  return { ...(data[`basShopRenovation${noun}`] as Partial<Renovation>), attachments: data.basPreShopAttachments ?? [], ...(data.positions && { positions: data.positions }) }
+  return {
+    ...(data[`basShopRenovation${noun}`] as Partial<Renovation>),
+    attachments: data.basPreShopAttachments ?? [],
+    ...(data.positions && { positions: data.positions }),
+  }
 }
 
 async function applicationOf(stage: StageName, record: Partial<Renovation>): Promise<Partial<Renovation>> {
@@ -101,8 +151,15 @@ async function applicationOf(stage: StageName, record: Partial<Renovation>): Pro
 /** A stored application tells only the name of its cause. Without the cause itself it would lose it with the next save. */
 async function withCause(record: Renovation): Promise<Renovation> {
   if (record.renovationCause !== '' || !record.renovationCauseName) return record
-  const causes = await call.get<{ itemName: string; itemValue: number }[] | null>('basicPort', 'DataDictionary/GetDictItem', { DictName: 'renovateReason', SkipCount: 0, MaxResultCount: 100 })
-  return { ...record, renovationCause: causes?.find(({ itemName }) => itemName === record.renovationCauseName)?.itemValue ?? '' }
+  const causes = await call.get<{ itemName: string; itemValue: number }[] | null>(
+    'basicPort',
+    'DataDictionary/GetDictItem',
+    { DictName: 'renovateReason', SkipCount: 0, MaxResultCount: 100 },
+  )
+  return {
+    ...record,
+    renovationCause: causes?.find(({ itemName }) => itemName === record.renovationCauseName)?.itemValue ?? '',
+  }
 }
 
 /** The day that is meant, wherever it is read. */
@@ -110,7 +167,11 @@ const asDay = (value: DateValue | '') => (value ? `${dateText(value, 'Y-m-d')}T0
 
 function sent(stage: StageName, record: Renovation, isNew: boolean) {
   const { all, added, edited } = stages[stage].fields
-  const whole: Record<string, unknown> = { ...record, startTime: asDay(record.startTime), shelfTime: asDay(record.shelfTime) }
+  const whole: Record<string, unknown> = {
+    ...record,
+    startTime: asDay(record.startTime),
+    shelfTime: asDay(record.shelfTime),
+  }
   return Object.fromEntries([...all, ...(isNew ? added : edited)].map((field) => [field, whole[field]]))
 }
 
@@ -118,7 +179,11 @@ function sent(stage: StageName, record: Renovation, isNew: boolean) {
  * How the documents of a stage are kept. `given` says which shop is meant: the document that a new one is made from,
  * or the row that was tapped.
  */
-export function renovationKind(stage: StageName, isNew: boolean, given: Partial<Renovation> | undefined): Omit<RecordKind<Renovation>, 'rows'> {
+export function renovationKind(
+  stage: StageName,
+  isNew: boolean,
+  given: Partial<Renovation> | undefined,
+): Omit<RecordKind<Renovation>, 'rows'> {
   const { document, path, noun, source } = stages[stage]
   const gateway = chainDocuments(document)
   let context = given && contextOf(given)
@@ -132,15 +197,34 @@ export function renovationKind(stage: StageName, isNew: boolean, given: Partial<
         const application = await applicationOf(stage, detail)
         context = contextOf(whole(application, application.positions ?? []))
       }
-      return whole({ ...context, ...detail, ...(context.renovationPosition && { renovationPosition: context.renovationPosition }), id })
+      return whole({
+        ...context,
+        ...detail,
+        ...(context.renovationPosition && { renovationPosition: context.renovationPosition }),
+        id,
+      })
     },
-    create: async (record) => (await gateway.post<{ id: number }>(`${path}/addRenovation${noun}`, sent(stage, record, isNew))).data,
-    update: async (record) => gateway.put(withId(`${path}/modifyRenovation${noun}`, record.id), sent(stage, stage === 'apply' ? await withCause(record) : record, isNew)),
+    create: async (record) =>
+      (await gateway.post<{ id: number }>(`${path}/addRenovation${noun}`, sent(stage, record, isNew))).data,
+    update: async (record) =>
+      gateway.put(
+        withId(`${path}/modifyRenovation${noun}`, record.id),
+        sent(stage, stage === 'apply' ? await withCause(record) : record, isNew),
+      ),
     /** The user's own for this shop; a plan or an acceptance there can be but one of. Several people may share a shop's account. */
     async alike({ shopId, billType, ...record }) {
-      const query = { shopIds: [shopId], billTypes: [billType], creatorIds: [Number(kept.userId.get())], pageRequest: { page: 1, size: 100 } }
-      const { data } = await gateway.post<{ data?: (Partial<Context> & { id: number })[] | null }>(`${path}/queryRenovation${noun}`, query)
-      const says = ({ shopAddress, renovationCauseName }: Partial<Context>) => [shopAddress, renovationCauseName].join('\n')
+      const query = {
+        shopIds: [shopId],
+        billTypes: [billType],
+        creatorIds: [Number(kept.userId.get())],
+        pageRequest: { page: 1, size: 100 },
+      }
+      const { data } = await gateway.post<{ data?: (Partial<Context> & { id: number })[] | null }>(
+        `${path}/queryRenovation${noun}`,
+        query,
+      )
+      const says = ({ shopAddress, renovationCauseName }: Partial<Context>) =>
+        [shopAddress, renovationCauseName].join('\n')
       return (data?.data ?? []).filter((other) => stage !== 'apply' || says(other) === says(record)).map(({ id }) => id)
     },
     remove: ({ id }) => gateway.delete(`/auditShopRenovation${noun}/aud/delete`, { billCode: id }),

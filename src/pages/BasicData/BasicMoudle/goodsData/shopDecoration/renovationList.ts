@@ -42,12 +42,37 @@ function filters(stage: StageName, { isStore }: Scope): ListKind<Query, ListedRe
   const cause: Text = stage === 'acceptance' ? ['refurbishingType', '翻新类型'] : ['refurbishingCause', '翻新原因']
   const position: Text = ['refurbishingPosition', '翻新位置']
   return [
-    { ...treeFilter<Query>({ key: 'ou', label: ['ownOu', '所属组织'], title: ['selectOuTips', '选组织'], ids: 'ouIds', names: 'ouNames', tree: () => trees.organisations({ ouType: 2 }), clears: { shopIds: [], shopNames: '' } }), isLocked: isFixed },
-    { kind: 'choice', label: ['renovationType', '装修类型'], field: 'billTypes', options: billTypes },
-    pickFilter<Query>('cause', cause, ['renovationCauses', 'causeNames'], ['itemValue', 'itemName'], () => ({ ...dictRequest('cause', cause[1], 'renovateReason'), multiple: true })),
-    pickFilter<Query>('position', position, ['renovationPositions', 'positionNames'], ['itemValue', 'itemName'], () => ({ ...dictRequest('position', position[1], 'renovatePosition'), multiple: true })),
     {
-      ...pickFilter<Query>('shop', ['Shop', '店铺'], ['shopIds', 'shopNames'], ['id', 'shopName'], ({ ouIds }) => ({ key: 'shop', control: 'shop', multiple: true, params: { RouteName: 'shop', filter: '', ouIds } })),
+      ...treeFilter<Query>({
+        key: 'ou',
+        label: ['ownOu', '所属组织'],
+        title: ['selectOuTips', '选组织'],
+        ids: 'ouIds',
+        names: 'ouNames',
+        tree: () => trees.organisations({ ouType: 2 }),
+        clears: { shopIds: [], shopNames: '' },
+      }),
+      isLocked: isFixed,
+    },
+    { kind: 'choice', label: ['renovationType', '装修类型'], field: 'billTypes', options: billTypes },
+    pickFilter<Query>('cause', cause, ['renovationCauses', 'causeNames'], ['itemValue', 'itemName'], () => ({
+      ...dictRequest('cause', cause[1], 'renovateReason'),
+      multiple: true,
+    })),
+    pickFilter<Query>(
+      'position',
+      position,
+      ['renovationPositions', 'positionNames'],
+      ['itemValue', 'itemName'],
+      () => ({ ...dictRequest('position', position[1], 'renovatePosition'), multiple: true }),
+    ),
+    {
+      ...pickFilter<Query>('shop', ['Shop', '店铺'], ['shopIds', 'shopNames'], ['id', 'shopName'], ({ ouIds }) => ({
+        key: 'shop',
+        control: 'shop',
+        multiple: true,
+        params: { RouteName: 'shop', filter: '', ouIds },
+      })),
       isLocked: isFixed,
     },
     // Whose names these are is for the office to know.
@@ -56,11 +81,24 @@ function filters(stage: StageName, { isStore }: Scope): ListKind<Query, ListedRe
 }
 
 const names = ['ouNames', 'shopNames', 'causeNames', 'positionNames', 'creatorNames', 'checkerNames']
-const sent = (query: Partial<Query>) => withoutEmpty(Object.fromEntries(Object.entries(query).filter(([field]) => !names.includes(field))))
+const sent = (query: Partial<Query>) =>
+  withoutEmpty(Object.fromEntries(Object.entries(query).filter(([field]) => !names.includes(field))))
 
 const firstQuery = ({ ouId, ouName, shop }: Scope): Query => ({
-  ouIds: [ouId], ouNames: ouName, shopIds: shop ? [shop.id] : [], shopNames: shop?.name ?? '', billTypes: [], renovationCauses: [], causeNames: '', renovationPositions: [], positionNames: '',
-  creatorIds: [], creatorNames: '', checkIds: [], checkerNames: '', billCode: '',
+  ouIds: [ouId],
+  ouNames: ouName,
+  shopIds: shop ? [shop.id] : [],
+  shopNames: shop?.name ?? '',
+  billTypes: [],
+  renovationCauses: [],
+  causeNames: '',
+  renovationPositions: [],
+  positionNames: '',
+  creatorIds: [],
+  creatorNames: '',
+  checkIds: [],
+  checkerNames: '',
+  billCode: '',
 })
 
 const billCode = { field: 'billCode' as const, text: ['BillCode', '单号'] as Text }
@@ -70,11 +108,19 @@ const pathOf = (stage: StageName) => `${stages[stage].path}/queryRenovation${sta
 /** The documents of a stage. What still waits for a deed opens where it is worked on. */
 export function renovationList(stage: StageName, scope: Scope): ListKind<Query, ListedRenovation> {
   return {
-    ...chainRoad(stages[stage].document, pathOf(stage)), texts: 'BasicDataAPP', sent: (query) => ({ ...sent(query), ...(stage === 'acceptance' && query.startTime && { applyTime: [query.startTime, query.endTime] }) }),
+    ...chainRoad(stages[stage].document, pathOf(stage)),
+    texts: 'BasicDataAPP',
+    sent: (query) => ({
+      ...sent(query),
+      ...(stage === 'acceptance' && query.startTime && { applyTime: [query.startTime, query.endTime] }),
+    }),
     query: (user) => ({ ...firstQuery(user), startTime: GET_DAY(-7, 'begin'), endTime: GET_DAY(0, 'end') }),
     tabs: progressTabs(6),
     search: [billCode],
-    filters: [{ kind: 'dates', label: ['CreatedDate', '创建日期'], from: 'startTime', to: 'endTime' }, ...filters(stage, scope)!],
+    filters: [
+      { kind: 'dates', label: ['CreatedDate', '创建日期'], from: 'startTime', to: 'endTime' },
+      ...filters(stage, scope)!,
+    ],
     detail(id, _context, row) {
       if (!row) return ''
       const mode = isOpen({ status: row.status, businessStatus: row.businessStatuses }) ? 'edit' : 'review'
@@ -83,7 +129,10 @@ export function renovationList(stage: StageName, scope: Scope): ListKind<Query, 
     add: {
       ways: ({ t }) =>
         stage === 'apply'
-          ? billTypes.map(({ value, text }) => ({ text, address: pageAddress(routeOf('apply', 'add'), { addType: value, addTypeName: t(...text) }) }))
+          ? billTypes.map(({ value, text }) => ({
+              text,
+              address: pageAddress(routeOf('apply', 'add'), { addType: value, addTypeName: t(...text) }),
+            }))
           : [{ text: ['Add', '新增'], address: `${folder}/${stage}/addChoose`, isList: true }],
     },
   }
@@ -94,7 +143,9 @@ export function sourceList(stage: 'plan' | 'acceptance', scope: Scope): ListKind
   const before = stage === 'plan' ? 'apply' : 'plan'
   const { pageKey: _rights, ...road } = chainRoad<Query, ListedRenovation>(stages[before].document, pathOf(before))
   return {
-    ...road, texts: 'BasicDataAPP', sent,
+    ...road,
+    texts: 'BasicDataAPP',
+    sent,
     query: (user) => ({ ...firstQuery(user), statuses: [4], businessStatuses: [0] }),
     search: [billCode],
     filters: filters(stage, { ...scope, isStore: true }),

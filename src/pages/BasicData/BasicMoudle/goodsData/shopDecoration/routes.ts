@@ -1,9 +1,22 @@
 import { definePages } from '@/platform'
 import type { PageMode, StageName } from './stages'
 
-const list = (title: string, stage: StageName, moduleCode: string) => ({ load: () => import('./RenovationList.vue'), props: { stage }, style: { navigationBarTitleText: title }, moduleCode })
-const source = (title: string, stage: StageName) => ({ load: () => import('./RenovationList.vue'), props: { stage, isSource: true }, style: { navigationBarTitleText: title } })
-const page = (title: string, stage: StageName, mode: PageMode) => ({ load: () => import('./DocumentPage.vue'), props: { stage, mode }, style: { navigationBarTitleText: title } })
+const list = (title: string, stage: StageName, moduleCode: string) => ({
+  load: () => import('./RenovationList.vue'),
+  props: { stage },
+  style: { navigationBarTitleText: title },
+  moduleCode,
+})
+const source = (title: string, stage: StageName) => ({
+  load: () => import('./RenovationList.vue'),
+  props: { stage, isSource: true },
+  style: { navigationBarTitleText: title },
+})
+const page = (title: string, stage: StageName, mode: PageMode) => ({
+  load: () => import('./DocumentPage.vue'),
+  props: { stage, mode },
+  style: { navigationBarTitleText: title },
+})
 
 export default definePages('pages/BasicData/BasicMoudle/goodsData/shopDecoration', {
   'apply/index': list('装修申请', 'apply', 'ShopDecorateApplyForm'),

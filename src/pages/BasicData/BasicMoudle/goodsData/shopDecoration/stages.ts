@@ -34,35 +34,90 @@ interface Stage {
   fields: { all: string[]; added: string[]; edited: string[] }
 }
 
-const common = ['ouId', 'ouName', 'shopId', 'shopName', 'billType', 'renovationCauseName', 'renovationPositionName', 'adAreaId', 'adAreaName', 'shopAddress', 'shopArea', 'remark', 'attachments']
-const inGroup = (group: string, titles: Record<number, string>): PhotoCard[] => Object.entries(titles).map(([type, title]) => ({ group, type: Number(type), title }))
+const common = [
+  'ouId',
+  'ouName',
+  'shopId',
+  'shopName',
+  'billType',
+  'renovationCauseName',
+  'renovationPositionName',
+  'adAreaId',
+  'adAreaName',
+  'shopAddress',
+  'shopArea',
+  'remark',
+  'attachments',
+]
+const inGroup = (group: string, titles: Record<number, string>): PhotoCard[] =>
+  Object.entries(titles).map(([type, title]) => ({ group, type: Number(type), title }))
 
 export const stages: Record<StageName, Stage> = {
   apply: {
-    document: 'ShopDecorateApplyForm', path: '/shop/renovation', noun: 'Report', title: ['renovationApplication', '装修申请'], newTitle: ['newRenovationApplication', '新增装修申请'],
+    document: 'ShopDecorateApplyForm',
+    path: '/shop/renovation',
+    noun: 'Report',
+    title: ['renovationApplication', '装修申请'],
+    newTitle: ['newRenovationApplication', '新增装修申请'],
     checks: { save: ['right', 'area', 'photo', 'fields'], send: ['saved', 'photo', 'right', 'fields'] },
-    unsaved: ['saveBeforeSending', '请先保存再送审'], tellsWhenSent: false,
+    unsaved: ['saveBeforeSending', '请先保存再送审'],
+    tellsWhenSent: false,
     cards: () => [{ type: 1, title: '装修前店铺照片' }],
-    fields: { all: [...common, 'billTypeName', 'renovationCause', 'positions', 'manager', 'phone', 'mobile'], added: [], edited: ['id'] },
+    fields: {
+      all: [...common, 'billTypeName', 'renovationCause', 'positions', 'manager', 'phone', 'mobile'],
+      added: [],
+      edited: ['id'],
+    },
   },
   plan: {
-    document: 'ShopDecoratePlanForm', path: '/shop/renovation/plan', noun: 'Plan', title: ['renovationPlan', '装修方案'], newTitle: ['renovationPlanBill', '装修方案单'], source: 'reportId',
+    document: 'ShopDecoratePlanForm',
+    path: '/shop/renovation/plan',
+    noun: 'Plan',
+    title: ['renovationPlan', '装修方案'],
+    newTitle: ['renovationPlanBill', '装修方案单'],
+    source: 'reportId',
     checks: { save: ['right'], send: ['saved', 'right'] },
-    unsaved: ['saveBeforeSending', '请先保存再送审'], tellsWhenSent: true,
-    cards: () => [{ type: 1, title: '店铺平面布局图' }, { type: 2, title: '店铺效果图' }, { type: 3, title: '店铺施工图' }],
-    fields: { all: common, added: ['reportId', 'decorationType'], edited: ['id', 'billTypeName', 'renovationPosition'] },
+    unsaved: ['saveBeforeSending', '请先保存再送审'],
+    tellsWhenSent: true,
+    cards: () => [
+      { type: 1, title: '店铺平面布局图' },
+      { type: 2, title: '店铺效果图' },
+      { type: 3, title: '店铺施工图' },
+    ],
+    fields: {
+      all: common,
+      added: ['reportId', 'decorationType'],
+      edited: ['id', 'billTypeName', 'renovationPosition'],
+    },
   },
   acceptance: {
-    document: 'ShopDecorateAcceptanceForm', path: '/shop/renovation/acceptance', noun: 'Acceptance', title: ['renovationAcceptance', '装修验收'], newTitle: ['newRenovationAcceptance', '新增装修验收'], source: 'planId',
+    document: 'ShopDecorateAcceptanceForm',
+    path: '/shop/renovation/acceptance',
+    noun: 'Acceptance',
+    title: ['renovationAcceptance', '装修验收'],
+    newTitle: ['newRenovationAcceptance', '新增装修验收'],
+    source: 'planId',
     checks: { save: ['right'], send: ['saved', 'facade', 'wall', 'right', 'fields'] },
-    unsaved: ['saveThenSend', '请保存后再送审'], tellsWhenSent: false,
+    unsaved: ['saveThenSend', '请保存后再送审'],
+    tellsWhenSent: false,
     cards: (isNew) => [
       ...inGroup('construction', { 1: '店铺施工照片', 2: '定制材料照片' }),
       // The example picture of each page has its page's name.
-      ...inGroup('acceptance', { 1: isNew ? '外面立招牌' : '外立面招牌', 2: '店内收银台背景墙', 3: '食品区', 4: '用品洗护区', 5: '纸品区', 6: '棉品区' }),
+      ...inGroup('acceptance', {
+        1: isNew ? '外面立招牌' : '外立面招牌',
+        2: '店内收银台背景墙',
+        3: '食品区',
+        4: '用品洗护区',
+        5: '纸品区',
+        6: '棉品区',
+      }),
       ...inGroup('storeServiceItems', { 1: '游泳区', 2: '小儿推拿区', 4: '儿童玩耍区' }),
     ],
-    fields: { all: [...common, 'decorationType', 'startTime', 'shelfTime'], added: ['planId'], edited: ['renovationPosition'] },
+    fields: {
+      all: [...common, 'decorationType', 'startTime', 'shelfTime'],
+      added: ['planId'],
+      edited: ['renovationPosition'],
+    },
   },
 }
 
@@ -72,7 +127,11 @@ export type PageMode = 'add' | 'edit' | 'review'
 export const routeOf = (stage: StageName, mode: PageMode) => `${folder}/${stage}/${mode}${pageNames[stage]}`
 
 /** Nobody has sent it, or it came back; or it is in effect, and nothing was made from it yet. */
-export const isOpen = ({ status, businessStatus }: { status: number; businessStatus?: number }) => [0, 3].includes(status) || (status === 4 && !businessStatus)
+export const isOpen = ({ status, businessStatus }: { status: number; businessStatus?: number }) =>
+  [0, 3].includes(status) || (status === 4 && !businessStatus)
 
-export const billTypes: { value: number; text: Text }[] = [{ value: 1, text: ['newlyFitted', '新装'] }, { value: 2, text: ['refurbished', '翻新'] }]
+export const billTypes: { value: number; text: Text }[] = [
+  { value: 1, text: ['newlyFitted', '新装'] },
+  { value: 2, text: ['refurbished', '翻新'] },
+]
 export const typeName = (billType: unknown) => billTypes.find(({ value }) => value === Number(billType))?.text[1] ?? ''

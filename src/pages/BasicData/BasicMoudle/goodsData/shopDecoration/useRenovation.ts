@@ -27,11 +27,18 @@ export function useRenovation(stage: StageName, mode: PageMode) {
   function given(): Partial<Renovation> | undefined {
     if (stage !== 'apply' || !isNew) return page.query.json('shop')
     const { ouId, ouName, shop } = useScope()
-    return { ouId, ouName, billType: page.query.number('addType') === 2 ? 2 : 1, ...(shop && { shopId: shop.id, shopName: shop.name }) }
+    return {
+      ouId,
+      ouName,
+      billType: page.query.number('addType') === 2 ? 2 : 1,
+      ...(shop && { shopId: shop.id, shopName: shop.name }),
+    }
   }
   const kind = renovationKind(stage, isNew, given())
   const record: ReturnType<typeof useRecord<Renovation>> = useRecord<Renovation>({
-    ...kind, rows, t,
+    ...kind,
+    rows,
+    t,
     /** What somebody has reviewed meanwhile would have to be reviewed again. */
     async update(changed) {
       const { status } = changed
@@ -43,7 +50,8 @@ export function useRenovation(stage: StageName, mode: PageMode) {
       return kind.update(changed)
     },
     isEditable: () => mode !== 'review' && isOpen(record.form.record),
-    faults: (now) => renovationFaults(now, t, { stage, deed, isNew, isUnsaved: isUnsaved.value, lacks: rights.lacks, rows }),
+    faults: (now) =>
+      renovationFaults(now, t, { stage, deed, isNew, isUnsaved: isUnsaved.value, lacks: rights.lacks, rows }),
   })
   const { form, state, id, load } = record
   const step = useChainSteps(document, `/auditShopRenovation${noun}/aud`, record)
@@ -63,7 +71,7 @@ export function useRenovation(stage: StageName, mode: PageMode) {
 
   async function save() {
     deed = 'save'
-    if ((await isMeant()) && await record.save({ always: true })) isUnsaved.value = false
+    if ((await isMeant()) && (await record.save({ always: true }))) isUnsaved.value = false
   }
 
   /** What is on the page goes out first: that is what will be reviewed. */
@@ -79,7 +87,9 @@ export function useRenovation(stage: StageName, mode: PageMode) {
   const textOf = ({ status: _status, businessStatus: _progress, ...said }: Renovation) => JSON.stringify(said)
   /** What is passed is what was read: the shop may have taken it back, changed it and sent it again. */
   async function audit(checkResult: 0 | 1, checkNote: string) {
-    const now = checkResult ? await withLoading(t('loading', '加载中'), () => kind.load(Number(id.value))).catch(showError) : form.record
+    const now = checkResult
+      ? await withLoading(t('loading', '加载中'), () => kind.load(Number(id.value))).catch(showError)
+      : form.record
     if (!now) return
     if (textOf(now) === textOf(form.record)) return step('audit', { checkNote, checkResult }, Number(id.value))
     await load()
@@ -91,24 +101,42 @@ export function useRenovation(stage: StageName, mode: PageMode) {
   }
 
   return {
-    t, form, state, id, load, sections, isNew, links, rights, save, send,
+    t,
+    form,
+    state,
+    id,
+    load,
+    sections,
+    isNew,
+    links,
+    rights,
+    save,
+    send,
     isSaved: computed(() => !isUnsaved.value),
     audit,
     antiSend: (checkNote: string) => step('anti/send', { checkNote }),
     retrieve: asked('Retrieval', t('sureRetrieve', '确定取回？'), () => step('retrieval')),
-    antiAudit: asked('AntiAudit', t('sureAntiAudit', '确定反审核？'), () => step('anti/audit', {}, stage === 'plan' ? Number(id.value) : undefined)),
+    antiAudit: asked('AntiAudit', t('sureAntiAudit', '确定反审核？'), () =>
+      step('anti/audit', {}, stage === 'plan' ? Number(id.value) : undefined),
+    ),
     makeVoid: asked('Cancel', t('sureVoid', '确定作废？'), () => step('voided'), t('invalid', '作废')),
     stop: asked('Stop', t('sureStop', '确定终止？'), () => step('stop'), t('terminate', '终止')),
 
     async remove() {
-      if (rights.may('Delete') && (await record.remove(t('sureDeleteBill', '是否确认删除单据'), t('cancelled', '已取消')))) await page.stack.back()
+      if (
+        rights.may('Delete') &&
+        (await record.remove(t('sureDeleteBill', '是否确认删除单据'), t('cancelled', '已取消')))
+      )
+        await page.stack.back()
     },
 
     async openLinked(to: StageName) {
       const linked = links.value[to]
       if (!linked) return toast(t('nothingLinked', '无联查单据'))
       try {
-        await page.stack.open(await withLoading(t('loading', '加载中'), () => linkedAddress(stage, to, linked, form.record)))
+        await page.stack.open(
+          await withLoading(t('loading', '加载中'), () => linkedAddress(stage, to, linked, form.record)),
+        )
       } catch (error) {
         showError(error)
       }

@@ -3,4 +3,9 @@ import { goodsKinds } from '../../../../../chain/goodsKinds'
 import { service } from '../../../../../service'
 
 /** The list leaves out the fields of each. */
-export default service({ all: asked(() => ({ total: goodsKinds.length, data: goodsKinds.map(({ goodsFieldsList: _fields, ...kind }) => kind) })) })
+export default service({
+  all: asked(() => ({
+    total: goodsKinds.length,
+    data: goodsKinds.map(({ goodsFieldsList: _fields, ...kind }) => kind),
+  })),
+})

@@ -4,6 +4,9 @@ import { service } from '../../../../../service'
 
 const { found, detail, saved } = documentsOf(acceptance)
 export default service({
-  queryRenovationAcceptance: asked(found), getRenovationAcceptanceDetail: asked(detail), addRenovationAcceptance: asked(saved), modifyRenovationAcceptance: asked(saved),
+  queryRenovationAcceptance: asked(found),
+  getRenovationAcceptanceDetail: asked(detail),
+  addRenovationAcceptance: asked(saved),
+  modifyRenovationAcceptance: asked(saved),
   getAcceptanceIdByPlanId: asked(nextOf(plan)),
 })

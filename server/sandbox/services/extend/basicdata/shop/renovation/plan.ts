@@ -4,6 +4,9 @@ import { service } from '../../../../../service'
 
 const { found, detail, saved } = documentsOf(plan)
 export default service({
-  queryRenovationPlan: asked(found), getRenovationPlanDetail: asked(detail), addRenovationPlan: asked(saved), modifyRenovationPlan: asked(saved),
+  queryRenovationPlan: asked(found),
+  getRenovationPlanDetail: asked(detail),
+  addRenovationPlan: asked(saved),
+  modifyRenovationPlan: asked(saved),
   getPlanIdByReportId: asked(nextOf(application)),
 })

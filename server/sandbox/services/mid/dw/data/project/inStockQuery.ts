@@ -1,4 +1,9 @@
 import { goodsDetails, promotionsOfGoods, stockOfGoods } from '../../../../../inventory/goodsQuery'
 import { service } from '../../../../../service'
 
-export default service({ stockQueryNew: stockOfGoods, stockQueryNewSalesman: stockOfGoods, stockQuery: goodsDetails, promotionQuery: promotionsOfGoods })
+export default service({
+  stockQueryNew: stockOfGoods,
+  stockQueryNewSalesman: stockOfGoods,
+  stockQuery: goodsDetails,
+  promotionQuery: promotionsOfGoods,
+})

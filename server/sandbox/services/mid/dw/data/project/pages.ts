@@ -4,9 +4,17 @@ import { service } from '../../../../../service'
 /** What a shop's people use most; the first needs no shop. */
 export default service({
   commonlyUsed: inWarehouse(({ origin }) => [
-    { gridName: '会员跟进', skipUrl: `${origin}/prod/h5Extend/#/memberDeliveryFollow`, jumpUrl: `${origin}/prod/h5Extend/#/memberDeliveryFollow` },
+    {
+      gridName: '会员跟进',
+      skipUrl: `${origin}/prod/h5Extend/#/memberDeliveryFollow`,
+      jumpUrl: `${origin}/prod/h5Extend/#/memberDeliveryFollow`,
+    },
     { gridName: '店铺实收', skipUrl: '/pages/Report/shopactualreceipt/shopactualreceipt' },
     { gridName: '零售分析', skipUrl: '/pages/Report/RetailInquiry/RetailInquiry' },
-    { gridName: '业绩详情', skipUrl: `${origin}/prod/h5Extend/#/storePerformance`, jumpUrl: `${origin}/prod/h5Extend/#/storePerformance` },
+    {
+      gridName: '业绩详情',
+      skipUrl: `${origin}/prod/h5Extend/#/storePerformance`,
+      jumpUrl: `${origin}/prod/h5Extend/#/storePerformance`,
+    },
   ]),
 })

@@ -3,4 +3,8 @@ import { inWarehouse, shopIds } from '../../../../../book/warehouse'
 import { findGoods } from '../../../../../inventory/goodsQuery'
 import { service } from '../../../../../service'
 
-export default service({ ShopIds: inWarehouse(shopIds), retailInquiry: inWarehouse(retailInquiry), productQuery: findGoods })
+export default service({
+  ShopIds: inWarehouse(shopIds),
+  retailInquiry: inWarehouse(retailInquiry),
+  productQuery: findGoods,
+})

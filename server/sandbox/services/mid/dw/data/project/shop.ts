@@ -1,4 +1,10 @@
 import { infiltration, memberChance, memberData, milkInfo, ofShop, performance } from '../../../../../dashboards/store'
 import { service } from '../../../../../service'
 
-export default service({ performance: ofShop(performance), memberData: ofShop(memberData), memberChance: ofShop(memberChance), infiltration: ofShop(infiltration('ouInfiltration')), milkInfo: ofShop(milkInfo) })
+export default service({
+  performance: ofShop(performance),
+  memberData: ofShop(memberData),
+  memberChance: ofShop(memberChance),
+  infiltration: ofShop(infiltration('ouInfiltration')),
+  milkInfo: ofShop(milkInfo),
+})
