@@ -9,14 +9,14 @@ const read = (path) => readFileSync(path, 'utf8')
 /** Texts stand beside their keys: `t('Save', '保存')`, `['Save', '保存']`, `label: '保存', labelLang: 'Save'`. */
 const patterns = [
   /'(?<key>(?!aria-)[\w.-]+)',\s*(?<quote>['"`])(?<text>(?:(?!\k<quote>).)*\p{Script=Han}(?:(?!\k<quote>).)*)\k<quote>/gu,
-  /(?:label|name|text): '(?<text>[^']*)',(?: \w+: (?:true|false),)? \w*[lL]ang\w*: '(?<key>[^']+)'/g,
-  /\w*[lL]ang\w*: '(?<key>[^']+)', (?:label|name|text): '(?<text>[^']*)'/g,
+  /(?:label|name|text): '(?<text>[^']*)',(?:\s+\w+: (?:true|false),)?\s+\w*[lL]ang\w*: '(?<key>[^']+)'/g,
+  /\w*[lL]ang\w*: '(?<key>[^']+)',\s+(?:label|name|text): '(?<text>[^']*)'/g,
   /\b\w*Lang: '(?<key>[^']+)'/g,
-  /\bkey: '(?<key>[^']+)', (?:label|name|text): '(?<text>[^']*)'/g,
-  /\b(?:label|name|text): '(?<text>[^']*)', key: '(?<key>[^']+)'/g,
+  /\bkey: '(?<key>[^']+)',\s+(?:label|name|text): '(?<text>[^']*)'/g,
+  /\b(?:label|name|text): '(?<text>[^']*)',\s+key: '(?<key>[^']+)'/g,
 ]
 /** Read once, a text of a page stays as it was then: its pack may come later. */
-const readOnce = /^const \w+ = (?:(?!=>|computed\().)*\bt\('[^\n]*/gm
+const readOnce = /^const \w+ =(?:(?!=>|computed\(|\n\S).)*?\bt\(\s*'[^\n]*/gms
 /** Rooms that read no texts of a pack, and papers, which are printed in Chinese. */
 const without = /^(platform|common|store|localdb|print\/template|pages\/dev)\//
 
