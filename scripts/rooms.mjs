@@ -11,7 +11,7 @@ const services = readdirSync(src).filter(
 )
 
 /** What every form, list and upload stands on: of the services they know only each other. */
-const ground = ['files', 'select', 'records', 'lists']
+const ground = ['changes', 'files', 'select', 'records', 'lists']
 
 /** The room of a file, or for a page its feature's folder: the one with the routes above it. */
 function roomOf(file) {
@@ -47,14 +47,18 @@ const faults = []
 const keepers = new Map()
 for (const file of files(src)) {
   const room = roomOf(file)
-  if (room.includes('.')) continue // main.ts, App.vue and their like put the house together
   const isTest = /\.test\.ts$/.test(file)
   const text = readFileSync(file, 'utf8')
+  if (/^<style(?![^>]*\bscoped\b)/m.test(text))
+    faults.push(`${relative('.', file)}: a component's style is "scoped"; what many wear stands in src/styles`)
+  if (room.includes('.')) continue // main.ts, App.vue and their like put the house together
   // Whatever such a file exports is known to the whole program: a change there has every file checked again.
   if (!isTest && /^declare module/m.test(text) && !file.endsWith('/keys.ts'))
     faults.push(`${relative('.', file)}: events are declared in keys.ts beside it`)
   if (file.endsWith('/keys.ts') && /^(?:export )?(?:const|let|function|class|async)\b|^import (?!type\b)/m.test(text))
     faults.push(`${relative('.', file)}: holds more than types`)
+  if (!isTest && room !== 'changes' && /\bdialogs\.discard\b/.test(text))
+    faults.push(`${relative('.', file)}: useTyped of @/changes asks before typed values are lost`)
   for (const [, name] of isTest ? [] : text.matchAll(declaration)) {
     const other = keepers.get(name)
     if (other) faults.push(`${relative('.', file)}: "${name}" is kept by ${relative('.', other)} already`)

@@ -6,6 +6,8 @@ import { registerAllPages } from './routes'
 import { firstPage } from './start/tabs'
 import './styles/tokens.css'
 import './styles/base.css'
+import './styles/forms.css'
+import './styles/frames.css'
 
 registerAllPages()
 guardDoubleTaps()

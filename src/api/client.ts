@@ -36,9 +36,6 @@ export class ServerError extends Error {
   }
 }
 
-/** Nobody knows whether the work was done: look before it is tried again. */
-export const isUnanswered = (error: unknown) => (error as { outcome?: Outcome } | undefined)?.outcome === 'unknown'
-
 /** A sign-in under way. Its tenant and token serve only the requests that name it, and are kept nowhere. */
 export interface SignIn {
   environment?: Environment

@@ -1,16 +1,7 @@
 export { askAdmission, type ShopCheck } from './admission'
 export { installRelease, requiredRelease, type Release } from './appRelease'
 export { call } from './call'
-export {
-  connectGuide,
-  flagOf,
-  isUnanswered,
-  messageOf,
-  ReportedError,
-  request,
-  ServerError,
-  type Outcome,
-} from './client'
+export { connectGuide, flagOf, messageOf, ReportedError, request, ServerError, type Outcome } from './client'
 export { config, pictureUrl, serviceUrl, smallPictureUrl, type ServicePrefix } from './environment'
 export { foreignHost, isPartner, isSafeHost, mayReceiveToken, socketAddress } from './hosts'
 export {
@@ -23,7 +14,6 @@ export {
   storedLanguage,
 } from './languages'
 export type { ParameterCode, Parameters } from '@/store'
-export { once } from './once'
 export { GET_SYSTEM_PARAM, GET_SYSTEM_PARAMS } from './parameters'
 export { GET_BUTTON_PERMISSION, getButtonPermission, useRights } from './permissions'
 export { prepareSession, session, signInPage, type Entry } from './session'

@@ -83,9 +83,10 @@ export function fateOf(
   return { growth, fate: isCodeThere || (isAll && isWritten) ? 'saved' : isNone ? 'missing' : 'unclear' }
 }
 
-/** As far as one can see the goods grew by what was sent. */
+/** The goods grew by just what was sent: whether by this save, only its user can say. */
 export const isAsSent = (growth: Growth[]) =>
   growth.length > 0 &&
-  growth.every(
-    ({ before, now, sent }) => before === undefined || now === undefined || now === FLOAT_CALC.add(before, sent),
-  )
+  growth.every(({ before, now, sent }) => before !== undefined && now === FLOAT_CALC.add(before, sent))
+
+/** The goods that a save changes. */
+export const goodsOf = (changes: LineChanges, qtyKey: QtyKey) => skusOf(changeOf(changes, qtyKey))

@@ -3,7 +3,6 @@ import { stored, storedFamily } from '@/platform'
 import type {
   BatchAnswer,
   FastConfig,
-  HeldBill,
   ScanChanges,
   ScanRow,
   SelectBatch,
@@ -41,8 +40,6 @@ export const systemParamsForScan = stored<Record<string, string | string[]>>('sy
   until: 'signOut',
 })
 
-/** What an open bill holds until it is saved whole, by its kind. */
-export const heldBills = storedFamily<HeldBill>('heldBill:', handed)
 // What was counted stays: by the bill's `cachedDataKey`.
 const counted = { in: 'large', until: 'removed' } as const
 /** Scans that their bill has not saved yet. Each bill has its own: another window may hold another bill. */

@@ -1,6 +1,5 @@
 import type { ServicePrefix } from '@/api'
 import type { Pieces } from './fate'
-import type { Bill } from './kind'
 import type { BillLine, LineChanges, SkuFields } from './line'
 
 /*
@@ -280,14 +279,7 @@ export interface UnansweredSave<H = object> {
   had: Pieces
   /** The scan page's own rows, if these were sent. */
   scans?: ScanRow[]
-  at: number
 }
-
-/** An open bill with goods that wait for its next save. */
-export type HeldBill = Pick<
-  Bill,
-  'id' | 'header' | 'lines' | 'totalCount' | 'totalQty' | 'savedQty' | 'isModify' | 'isDtlModify'
->
 
 declare module '@/platform/events' {
   interface AppEvents {

@@ -1,4 +1,5 @@
 import type { ServicePrefix, Translate } from '@/api'
+import type { Fact } from '@/changes'
 import type { Scope } from '@/store'
 import type { BillButton } from './review/buttons'
 import type { AmountKey, BillLine, LineChanges, QtyKey } from './line'
@@ -61,6 +62,8 @@ export interface BillKind<H extends BillHeader> {
   fetchLines: (id: number, skip: number) => Promise<LinePage>
   /** The first thing that keeps the bill from being saved. */
   check: (header: H, lines: BillLine[], t: Translate) => string | undefined
+  /** What its page shows of the header beside what all bills have. */
+  alsoShown?: (header: H, t: Translate) => Fact[]
   /** Saves header and changes, and answers with the bill's id. `lines` are all that the bill has then. */
   save: (header: H, changes: LineChanges, lines: BillLine[]) => Promise<{ id: number }>
   /** Only for bills that are saved whole: goods that the bill has already, with those that come in once more. */
@@ -126,12 +129,19 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
 
   /** Header and first lines side by side, both or nothing. Like every step it answers whether to go on, and has told the user if not. */
   loadData: () => Promise<boolean>
+  /**
+   * Loads it after its user has changed it past `saveData`, such as on a page of its own: that he has read. Without
+   * `changes` it is the goods that are new; "all" is whatever there is, after a change that reaches all of it.
+   */
+  loadOwn: (changes?: LineChanges | 'all', isHeaders?: boolean) => Promise<boolean>
   /** Whether the bill can take goods. One that couldn't be loaded below its entry page is asked for again. */
   isReady: () => Promise<boolean>
   /** The next lines; throws when they can't be had. */
   loadDtlData: () => Promise<void>
   /** The parameters of the organisation that the bill belongs to now. */
   getSystemParams: () => Promise<boolean>
+  /** Whether a deed that others rely on may be done to the bill as it is now: what its user hasn't read he is shown first. */
+  accepts: (deed: string) => Promise<boolean>
   /** Sends the header with these changes, and loads the bill as it is then. */
   saveData: (changes?: LineChanges) => Promise<boolean>
 }

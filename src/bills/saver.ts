@@ -1,18 +1,18 @@
 import { nextTick } from 'vue'
-import { isUnanswered, showError } from '@/api'
+import { showError } from '@/api'
+import { isOpen, refreshSet, sentencesOf, useAttempt } from '@/changes'
 import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
 import { kept } from '@/store'
 import { askWhetherSaved } from './askWhetherSaved'
-import { isOvertaken } from './asSeen'
-import { fateOf, hadBefore, isAsSent, type Pieces } from './fate'
+import type { readBill } from './readBill'
+import { fateOf, goodsOf, hadBefore, isAsSent, type Pieces } from './fate'
 import type { Bill, BillHeader, RecentBill } from './kind'
 import type { UnansweredSave } from './keys'
-import type { LineChanges } from './line'
-import { refreshSet } from '@/lists'
+import type { BillLine, LineChanges } from './line'
 import { reloadChanged } from './reloadChanged'
 import { clearCurrentCachedData, unsavedScans } from './goods/scanCache'
-import { unansweredSave } from './unanswered'
 import { holdGoods } from './lines/holdGoods'
+import type { typedOnBill } from './typedOnBill'
 
 /** Under which the scan page keeps a bill's unsaved scans. */
 export const cachedDataKey = ({ kind, id }: Pick<Bill, 'id'> & { kind: { pageKey: string } }) => `${kind.pageKey}-${id}`
@@ -38,16 +38,23 @@ const longestWait = 120_000
  * are looked for, and a new one among the bills since then. A refusal is looked into as well: a browser sends a request again
  * when its connection breaks, and then only the copy is refused.
  */
-export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<typeof usePage>) {
+export function saver<H extends BillHeader>(
+  bill: Bill<H>,
+  page: ReturnType<typeof usePage>,
+  reading: ReturnType<typeof readBill<H>>,
+  typing: ReturnType<typeof typedOnBill<H>>,
+) {
   const { t, kind } = bill
   const key = () => cachedDataKey(bill)
+  // It outlives the user's sign-in, as the scans do that it has sent: else these would be sent again.
+  const attempt = useAttempt<UnansweredSave<H>>({ name: () => `bill:${key()}`, outlivesSignIn: true, t })
 
   const askForTwin = (bills: RecentBill[]) =>
     new Promise<RecentBill | 'none' | undefined>((resolve) => {
       bill.recent = { bills, choose: (choice) => ((bill.recent = undefined), resolve(choice)) }
     })
 
-  const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，请核对后继续'))
+  const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，没有保存的修改还在，请核对后继续'))
   const tellMissing = () => toast(t('notSavedAfterAll', '刚才的修改没有保存，请重新操作'))
   const forgetScans = ({ areScans }: LineChanges) => areScans && clearCurrentCachedData(key())
 
@@ -65,8 +72,20 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     if (found.fate !== 'unclear') return found.fate === 'saved'
     if (!found.growth.length || !(last.changes.areScans || last.changes.add?.length)) return undefined
     const isSaved = await askWhetherSaved(bill, last.changes, found.growth)
-    unansweredSave.forget(key())
+    if (isSaved !== undefined) attempt.forget()
     return isSaved
+  }
+
+  /** These lines and as many more as it takes to know of these goods, however long the bill is. */
+  async function withGoods(lines: BillLine[], skuIds: number[], totalCount: number) {
+    const known = [...lines]
+    const isMissing = (skuId: number) => !known.some((line) => line.skuId === skuId)
+    while (known.length < totalCount && skuIds.some(isMissing)) {
+      const { items } = await kind.fetchLines(bill.id, known.length)
+      if (!items.length) break
+      known.push(...items.map((line) => ({ ...line, originQty: Number(line[kind.qtyKey] ?? 0) })))
+    }
+    return known
   }
 
   /**
@@ -74,15 +93,16 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
    * "saved" if all of it is on the bill, and "missing" if nothing that was sent is; else he has been told.
    */
   async function settle(now?: { header: H; changes: LineChanges }): Promise<'saved' | 'missing' | undefined> {
-    const last = bill.id && !isLooking ? unansweredSave.of<H>(key()) : undefined
-    if (!last) return undefined
+    const noted = bill.id && !isLooking ? attempt.last() : undefined
+    if (!noted) return undefined
+    const last = noted.note
     isLooking = true
     const isSaved = await isOnBill(last)
       .catch(showError)
       .finally(() => (isLooking = false))
     // Scans are still in hand, and looked for once more before they go out again.
-    const mayCome = isSaved === false && last.changes.areScans && Date.now() - last.at < longestWait
-    if (!mayCome) unansweredSave.forget(key())
+    const mayCome = isSaved === false && last.changes.areScans && Date.now() - noted.at < longestWait
+    if (!mayCome) attempt.forget()
     if (isSaved === false) {
       // What a bill holds until it is saved whole is nowhere else.
       if (kind.merge) holdGoods(bill, last.changes.add ?? [])
@@ -105,13 +125,17 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
   /** Loads the bill to see whether these changes are on it. Nothing when it can't be loaded. */
   async function lookAgain(changes: LineChanges) {
     const now = { header: { ...bill.header }, changes }
+    const putBack = typing.take()
     isLooking = true
     const isLoaded = await bill.loadData().finally(() => (isLooking = false))
-    return isLoaded ? { outcome: await settle(now) } : undefined
+    if (!isLoaded) return undefined
+    const outcome = await settle(now)
+    if (outcome !== 'saved') putBack()
+    return { outcome }
   }
 
   /** Looks for a new bill that may be there already. Answers whether it is still to be sent. */
-  async function lookForTwin({ header, changes, at }: UnansweredSave<H>) {
+  async function lookForTwin({ header, changes }: UnansweredSave<H>, at: number) {
     // Midnight may have passed, or the device slept until the morning.
     const since = new Date(at)
     since.setHours(0, 0, 0, 0)
@@ -119,7 +143,7 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
       const bills = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(header, since)) ?? [])
       const twin = bills.length ? await askForTwin(bills) : 'none'
       if (!twin) return false
-      unansweredSave.forget(key())
+      attempt.forget()
       if (twin === 'none') return true
       forgetScans(changes)
       await took(twin.id)
@@ -163,10 +187,12 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
   async function lookInto(changes: LineChanges, had: Pieces): Promise<'saved' | 'colleague' | 'refused'> {
     if (!bill.id) return 'refused'
     try {
-      const [header, { items, totalQty }] = await withLoading(t('isSaving', '保存中'), () =>
-        Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)]),
-      )
-      const { fate, growth } = fateOf({ changes, had }, { lines: items, totalQty }, kind)
+      const [header, lines, totalQty] = await withLoading(t('isSaving', '保存中'), async () => {
+        const [now, first] = await Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)])
+        const found = await withGoods(first.items, goodsOf(changes, kind.qtyKey), first.totalCount)
+        return [now, found, first.totalQty] as const
+      })
+      const { fate, growth } = fateOf({ changes, had }, { lines, totalQty }, kind)
       // Another device may work under the same name.
       const isOwn = !header.modifiedBy || header.modifiedBy === kept.userName.get()
       if (
@@ -183,49 +209,59 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
 
   /** Whether a colleague has changed the bill since it was loaded, where its service doesn't watch over its lines. */
   const isOld = async ({ upd, way }: LineChanges) =>
-    !!kind.hasLooseLines && (!!upd?.length || way === 'grid') && isOvertaken(bill)
+    !!bill.id &&
+    !!kind.hasLooseLines &&
+    (!!upd?.length || way === 'grid') &&
+    (await kind.fetchHeader(bill.id)).modifiedTime !== bill.header.modifiedTime
 
   /** The bill as the colleague has left it. Answers whether the goods can be put on top of that. */
   async function takeOver(changes: LineChanges) {
     const hasOwnHeader = bill.isModify
+    const putBack = typing.take()
     if (!(await bill.loadData())) return false
-    const who = String(bill.header.modifiedBy || t('colleague', '同事'))
     const isOnTop = isAddition(changes, bill)
     if (isOnTop && !hasOwnHeader && bill.isModifiable) {
       if (kind.merge) holdGoods(bill, changes.add ?? [])
       return true
     }
+    const who = String(bill.header.modifiedBy || t('colleague', '同事'))
+    const news = sentencesOf(reading.news(), t)
+    const isThere = putBack()
     // Nothing of the user's is lost, and the page says whose bill it is.
     if (!hasOwnHeader && isOnTop && !changes.add?.length) return false
-    await dialogs.alert({
-      title: t('Tips', '提示'),
-      content: t('changedByColleague', '{0} 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。', who),
-    })
+    const told = isThere
+      ? t('changedByColleague', '{0} 刚刚修改了这张单据。您的修改还在，请核对后再保存。', who)
+      : t('changedUnderneath', '{0} 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。', who)
+    await dialogs.alert({ title: t('Tips', '提示'), content: [told, ...news].join('\n') })
     return false
   }
 
   async function send(changes: LineChanges, triesLeft: number): Promise<boolean> {
-    const had = hadBefore(bill, changes)
     const name = key()
+    let had: Pieces = {}
     let failure: unknown
     const result = await withLoading(t('isSaving', '保存中'), async () => {
       try {
         if (await isOld(changes)) return 'overtaken'
+        const lines = bill.id ? await withGoods(bill.lines, goodsOf(changes, kind.qtyKey), bill.totalCount) : []
+        had = hadBefore({ lines, savedQty: bill.savedQty, kind }, changes)
         // From here on nobody knows, until there is an answer.
-        await unansweredSave.keep(name, {
+        await attempt.hold({
           header: { ...bill.header },
           changes,
           had,
           scans: changes.areScans ? unsavedScans(name) : undefined,
         })
+        const read = reading.saving(changes)
         const { id } = await kind.save(
           bill.header,
           changes,
           bill.lines.filter((line) => line.rowStatus !== 'del'),
         )
-        unansweredSave.forget(name)
+        attempt.forget()
         forgetScans(changes)
         await took(id)
+        read()
         return 'saved'
       } catch (error) {
         failure = error
@@ -234,11 +270,11 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
     })
     if (result === 'saved') return true
     if (result === 'overtaken') return (await takeOver(changes)) && send(changes, triesLeft)
-    if (isUnanswered(failure)) {
+    if (isOpen(failure)) {
       showError(failure)
       return unanswered(changes)
     }
-    unansweredSave.forget(name)
+    attempt.forget()
     const reason = await lookInto(changes, had)
     if (reason === 'saved') {
       forgetScans(changes)
@@ -270,8 +306,8 @@ export function saver<H extends BillHeader>(bill: Bill<H>, page: ReturnType<type
   }
 
   async function saveData(changes: LineChanges = {}): Promise<boolean> {
-    const last = unansweredSave.of<H>(key())
-    if (last && !bill.id && !(await lookForTwin(last))) return false
+    const last = attempt.last()
+    if (last && !bill.id && !(await lookForTwin(last.note, last.at))) return false
     if (last && bill.id) {
       const found = await lookAgain(changes)
       if (found?.outcome !== 'missing') return found?.outcome === 'saved'

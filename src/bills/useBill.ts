@@ -1,17 +1,19 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { showError, useRights } from '@/api'
+import { useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
-import { dialogs, storedFamily, usePage, withLoading } from '@/platform'
+import { storedFamily, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { rightOf, SET_BTN_STATUS, SET_BUTTONS } from './review/buttons'
 import { useBillTexts } from './billTexts'
 import type { Bill, BillHeader, BillKind } from './kind'
 import type { BillLine, LineChanges } from './line'
 import { Sys0084Control } from './review/rights'
-import { keepHeld } from './lines/keepHeld'
+import { readBill } from './readBill'
 import { linesToBegin } from './lines/linesToBegin'
 import { clearCurrentCachedData } from './goods/scanCache'
 import { cachedDataKey, saver } from './saver'
+import { typedOnBill } from './typedOnBill'
 import { useParameters } from './useParameters'
 
 const newBills = storedFamily<true>('newBill:', { in: 'session', until: 'signOut' })
@@ -106,13 +108,34 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       return buttons
     }),
     loadData,
+    async loadOwn(changes?: LineChanges | 'all', isHeaders?: boolean) {
+      const read = changes === 'all' ? reading.show : reading.saving(changes, isHeaders)
+      const hasCome = await loadData()
+      if (hasCome) read()
+      return hasCome
+    },
     getSystemParams,
     isReady,
     loadDtlData: () => loadDtlData(),
     saveData: (changes?: LineChanges) => save.saveData(changes),
+    accepts: (deed: string) => reading.accepts(deed),
   }) as unknown as Bill<H>
-  const save = saver(bill, page)
-  let isKept = !!kind.merge && keepHeld(bill) && !!bill.id
+  const reading = readBill(bill)
+  const typing = typedOnBill(bill)
+  const save = saver(bill, page, reading, typing)
+  // What a bill holds until it is saved is nowhere else.
+  const typed = useTyped({
+    held() {
+      const { id, header, lines, totalCount, totalQty, savedQty, isModify, isDtlModify } = bill
+      const isHeld = isModify || isDtlModify
+      return isHeld ? { id, header, lines, totalCount, totalQty, savedQty, isModify, isDtlModify } : undefined
+    },
+    sign: () => [bill.isModify, bill.isDtlModify, bill.lines.length, bill.totalQty, { ...bill.header }],
+    t,
+    part: 'bill ',
+  })
+  const takeUp = (left: ReturnType<typeof typed.own>) => left && Object.assign(bill, left, { version: 1 })
+  let isKept = !!takeUp(typed.own()) && !!bill.id
   if (!bill.id) beginAnew(bill)
 
   // What a check against a source bill starts from.
@@ -136,8 +159,10 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   }
 
   async function load() {
+    if (!bill.version && (await typed.resume().then(takeUp))) isKept = true
     if (isKept) {
       isKept = false
+      reading.show()
       return getSystemParams()
     }
     // On their way with the bill: it nearly always belongs to the user's organisation.
@@ -165,6 +190,9 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
         return false
       }
     })
+    if (hasCome) typing.came()
+    if (hasCome && bill.version === 1) reading.show()
+    else if (hasCome) reading.reloaded()
     if (hasCome) void save.settle()
     if (hasCome) await getSystemParams()
     return hasCome
@@ -187,9 +215,9 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     if (version !== bill.version) return
     bill.lines.push(...asLoaded(items))
     bill.totalCount = totalCount
+    reading.more()
+    typing.came()
   }
 
-  // Who only looks at a bill that nobody has taken on yet may go.
-  page.onLeave(() => !(bill.isModify || bill.isDtlModify) || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
   return bill
 }

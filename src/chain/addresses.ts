@@ -2,7 +2,10 @@ import { pictureUrl, ServerError, settings } from '@/api'
 import { pageAddress } from '@/platform'
 import { kept } from '@/store'
 
-/** Which of the chain's installations is asked: its real one, that of the tenant, or an older rule that takes the trial one for whoever says nothing. */
+/**
+ * Which of the chain's installations is asked: its real one, that of the tenant, or an older rule that takes the trial
+ * one for whoever says nothing.
+ */
 const ways = {
   fixed: () => 'prod',
   tenant: (baseIP: string) => (baseIP.includes('uat') ? 'uat' : 'prod'),

@@ -49,7 +49,10 @@ export const userFilters = <
   })),
 ]
 
-/** The tabs of the chain's documents: whether something was made of them already, and below it their states, up to `last`. A change of tab begins with all states. */
+/**
+ * The tabs of the chain's documents: whether something was made of them already, and below it their states, up to
+ * `last`. A change of tab begins with all states.
+ */
 export function progressTabs(last: number) {
   const states = Array.from({ length: last + 1 }, (_, status) => ({
     text: [statusText(status).languageKey ?? '', statusText(status).name] as Text,

@@ -1,5 +1,5 @@
-import { isUnanswered, showError } from '@/api'
-import { refreshSet } from '@/lists'
+import { showError } from '@/api'
+import { isOpen, refreshSet } from '@/changes'
 import { usePage, withLoading } from '@/platform'
 import { useRecordTexts } from '@/records'
 import { chainDocuments, type ChainDocument } from '.'
@@ -7,14 +7,14 @@ import { chainDocuments, type ChainDocument } from '.'
 interface Reviewed {
   id: { value: number }
   form: { record: { status: number }; isChanged: boolean }
-  load: () => Promise<void>
+  refresh: () => Promise<void>
 }
 
 /**
  * The steps of a document's review, each told to its service under `path`. Where one is taken its page closes; after a
  * refusal, or without an answer, the page shows how the document stands by now.
  */
-export function useChainSteps(document: ChainDocument, path: string, { id, form, load }: Reviewed) {
+export function useChainSteps(document: ChainDocument, path: string, { id, form, refresh }: Reviewed) {
   const { stack, shown } = usePage()
   const t = useRecordTexts()
   const gateway = chainDocuments(document)
@@ -31,8 +31,8 @@ export function useChainSteps(document: ChainDocument, path: string, { id, form,
     } catch (error) {
       showError(error)
       refreshSet()
-      await load()
-      if (!isUnanswered(error) || reached === undefined || form.record.status !== reached) return false
+      await refresh()
+      if (!isOpen(error) || reached === undefined || form.record.status !== reached) return false
     }
     refreshSet()
     form.isChanged = false

@@ -1,7 +1,6 @@
 /** Goods to choose from by hand: the browser, colours and sizes, options. */
 export { shopSkus, type Narrowed } from './goodsQuery'
 export { loadFilters } from './filters'
-export { useTileRows } from './useTileRows'
 export { addListedSku } from './addListedSku'
 export { switchGoods } from './switchGoods'
 export { useSkuChoice } from './useSkuChoice'

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, reactive } from 'vue'
-import { isUnanswered, showError } from '@/api'
+import { ServerError, showError } from '@/api'
 import { toast, withLoading } from '@/platform'
 
 interface SmsCodeOptions {
@@ -65,8 +65,9 @@ export function useSmsCode({
         await withLoading('', async () => check?.(field.code))
         return true
       } catch (error) {
-        if (isUnanswered(error)) showError(error)
-        else field.fault = wrong ?? (error as Error).message
+        // Only a refusal says that the code is wrong.
+        if (error instanceof ServerError && error.outcome === 'refused') field.fault = wrong ?? error.message
+        else showError(error)
         return false
       }
     },

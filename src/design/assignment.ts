@@ -1,3 +1,5 @@
+import type { Translate } from '@/api'
+import { useAttempt } from '@/changes'
 import { stored } from '@/platform'
 import { ask, planQuery } from './lists'
 import type { DesignTask } from './records'
@@ -6,7 +8,7 @@ import type { DesignTask } from './records'
 export const tasksToAssign = stored<DesignTask[]>('tasksToAssign', { in: 'session', until: 'signOut' })
 
 /** Whether the tasks have this buyer now; without one, whether nobody has them. */
-export async function areWith(tasks: DesignTask[], buyerId?: number) {
+async function areWith(tasks: DesignTask[], buyerId?: number) {
   const { data } = await ask<DesignTask>('ProductTask/GetTaskList', {
     ...planQuery(),
     buyerEnabled: buyerId !== undefined,
@@ -14,3 +16,13 @@ export async function areWith(tasks: DesignTask[], buyerId?: number) {
   })
   return tasks.every(({ id }) => data?.some((task) => task.id === id))
 }
+
+/** Tasks go to a buyer, or back to nobody. Who has them already gets them no second time. */
+export const useHandover = (t: Translate) =>
+  useAttempt<{ tasks: DesignTask[]; buyerId?: number }, unknown>({
+    name: 'designTasks',
+    find: async ({ tasks, buyerId }) => ((await areWith(tasks, buyerId)) ? { result: true } : 'missing'),
+    refusesTwins: true,
+    t,
+    texts: { doing: t('saving', '正在保存') },
+  })

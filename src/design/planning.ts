@@ -36,10 +36,6 @@ function saved(tasks: DesignTask[], first: 0 | 1, { buyer, ...terms }: Assignmen
   })
 }
 
-/** What a style shows: who judges it has seen these pictures, and no others. */
-export const picturesOf = ({ pictureUrl }: Pick<SkcDetail, 'pictureUrl'>) =>
-  (pictureUrl ?? []).map((picture) => picture.pictureUrl).join()
-
 export const currentBuyer = () => ({ id: Number(kept.userId.get()), displayName: kept.userName.get() ?? '' })
 
 const style = (id: number) => call.get<SkcDetail>('mPlan', 'ProductTask/GetSkcById', { id })

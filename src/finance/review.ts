@@ -1,5 +1,6 @@
-import { call, once, ServerError, type Text, type Translate } from '@/api'
-import { toast } from '@/platform'
+import { call, ServerError, showError, type Text, type Translate } from '@/api'
+import { isOpen, useSeen, type Fact } from '@/changes'
+import { toast, withLoading } from '@/platform'
 
 interface Reviewed {
   succeeded?: boolean
@@ -15,38 +16,50 @@ export const steps: Record<Step, { to: number; text: Text; done: Text }> = {
   AntiAudit: { to: 0, text: ['UnAudit', '反审核'], done: ['SettleUnAuditSuccess', '反审核成功'] },
 }
 
-/** What a record comes to, where money is decided on by its review. */
+/** How a record stands, and all that its page says of it: nobody sends or passes what he hasn't read. */
 interface Seen {
   status: number
-  amount?: number
+  facts: Fact[]
 }
 interface Review {
   service: string
   step: Step
   body: object
-  /** As its user sees it: a step that a colleague has taken meanwhile isn't taken again, nor an amount approved that nobody has read. */
   shown: Seen
   now: () => Promise<Seen | undefined>
   t: Translate
 }
 
-/** Takes a record one step on. Only the service's own yes counts. "old": it isn't as it was shown; the user has been told. */
+/**
+ * Takes a record one step on. Only the service's own yes counts. "old": it isn't as it was shown, or nobody knows how it is;
+ * the user has been told, and is shown it anew.
+ */
 export async function review({ service, step, body, shown, now, t }: Review): Promise<'done' | 'old' | 'failed'> {
   const { to, text } = steps[step]
   const deed = t(...text)
-  let isOld = false
-  const isDone = await once(
-    deed,
-    async () => {
-      const there = await now()
-      isOld = there?.status !== shown.status || there.amount !== shown.amount
-      if (isOld) return
-      const answer = await call.post<Reviewed | null>('settlementPort', `${service}/${step}`, body)
-      if (answer?.succeeded !== true)
-        throw new ServerError(answer?.message || t('failedTo', '{0}失败', deed), answer, answer ? 'refused' : 'unknown')
-    },
-    async () => (await now())?.status === to,
-  )
-  if (isOld) toast(t('changedMeanwhile', '单据已变化，请核对后再操作'))
-  return isOld ? 'old' : isDone ? 'done' : 'failed'
+  let isOut = false
+  try {
+    const there = await withLoading(deed, now)
+    // A colleague was faster.
+    if (there?.status !== shown.status) {
+      toast(t('billChanged', '单据已变化，请核对后再操作'))
+      return 'old'
+    }
+    const seen = useSeen(({ facts }: Seen) => facts)
+    seen.show(shown)
+    const isPassed = step === 'Send' || step === 'Audit'
+    if (isPassed && !(await seen.accepts(there, deed, t))) return 'old'
+    isOut = true
+    const answer = await withLoading(deed, () =>
+      call.post<Reviewed | null>('settlementPort', `${service}/${step}`, body),
+    )
+    if (answer?.succeeded === true) return 'done'
+    throw new ServerError(answer?.message || t('failedTo', '{0}失败', deed), answer, answer ? 'refused' : 'unknown')
+  } catch (error) {
+    const mayBeDone = isOut && isOpen(error)
+    const there = mayBeDone ? await withLoading(deed, now).catch(() => undefined) : undefined
+    if (there?.status === to) return 'done'
+    showError(error)
+    return mayBeDone ? 'old' : 'failed'
+  }
 }

@@ -1,4 +1,5 @@
-import { call, isUnanswered } from '@/api'
+import { call } from '@/api'
+import { isOpen } from '@/changes'
 import { till } from '@/pos'
 import { owedPapers, type OwedPapers } from './kept'
 import { messagePush } from './messages'
@@ -101,7 +102,7 @@ export async function takeAll(orders: FoodOrder[]) {
       )
       noteTaken(posOrderIds, taken ?? [])
     } catch (error) {
-      if (!isUnanswered(error)) crossOut(posOrderIds)
+      if (!isOpen(error)) crossOut(posOrderIds)
       throw error
     }
   })
@@ -141,7 +142,7 @@ export async function takeOrder(order: FoodOrder): Promise<string | undefined> {
     try {
       await UpdateQrFoodStatus(order, 403)
     } catch (error) {
-      if (!isUnanswered(error)) crossOut([id])
+      if (!isOpen(error)) crossOut([id])
       else if (await settle(owed().find((one) => one.id === id)!)) return
       throw error
     }
@@ -155,7 +156,7 @@ export async function finishOrder(order: FoodOrder): Promise<string | undefined>
   try {
     await UpdateQrFoodStatus(order, 404)
   } catch (error) {
-    if (!isUnanswered(error) || (await stateOf(order)) !== 404) throw error
+    if (!isOpen(error) || (await stateOf(order)) !== 404) throw error
   }
   return following(
     GetOrderPrintValue(order.id).then((found) => void messagePush(found, 'prepareMsgTemplate').catch(() => {})),

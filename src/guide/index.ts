@@ -3,8 +3,16 @@
  * stand in `pages/guider`, each behind `GuideDoor`.
  */
 export * from './customers'
+export { default as AnswerCard } from './AnswerCard.vue'
+export { default as ChoiceLine } from './ChoiceLine.vue'
 export { default as CustomerFace } from './CustomerFace.vue'
 export { default as CustomerLine } from './CustomerLine.vue'
+export { default as GuideCards } from './GuideCards.vue'
+export { default as OwnFigures } from './OwnFigures.vue'
+export { default as PersonLine } from './PersonLine.vue'
+export { default as RowCard } from './RowCard.vue'
+export { default as RowLine } from './RowLine.vue'
+export { default as SectionHead } from './SectionHead.vue'
 export { functionText, guideFunctions, openAllowed, openFunction, shortcuts, type GuideFunction } from './functions'
 export type { MessageItem } from './items'
 export * from './mailboxes'

@@ -78,8 +78,8 @@ export const mailboxes = {
   dataQYcard: stored<GuideCoupon>('dataQYcard', here),
   dataQYAct: stored<GuideActivity>('dataQYAct', here),
   dataQYnet: stored<WebPageMessage>('dataQYnet', here),
-  /** Of the parts of the message that went out, those whose answer is missing or a refusal. */
-  sendStates: stored<Record<string, 'refused' | 'unknown'>>('massSendStates', here),
+  /** The parts of the message that were refused, as they stood then. */
+  refused: stored<string[]>('massRefused', here),
 }
 
 /** A new message begins with nothing of the last one. */

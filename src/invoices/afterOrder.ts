@@ -1,4 +1,5 @@
-import { isUnanswered, type Translate } from '@/api'
+import type { Translate } from '@/api'
+import { isOpen } from '@/changes'
 import { dialogs } from '@/platform'
 import { checkout, currencies, keepSale } from '@/pos'
 import {
@@ -27,7 +28,7 @@ export async function requestInvoice(t: Translate): Promise<string> {
       return ''
     }
   } catch (error) {
-    if (!isUnanswered(error)) return t('invoiceRefused', '发票没有开出：{0}', (error as Error).message)
+    if (!isOpen(error)) return t('invoiceRefused', '发票没有开出：{0}', (error as Error).message)
   }
   const found = await GetbillOrderInfo(billCode).catch(() => null)
   return found ? '' : t('invoiceUnanswered', '没有收到开票结果，请在订单详情中核对发票')
@@ -80,6 +81,6 @@ export async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
     keepSale()
     return ''
   } catch (error) {
-    return isUnanswered(error) ? unanswered : t('redInvoiceRefused', '发票没有红冲：{0}', (error as Error).message)
+    return isOpen(error) ? unanswered : t('redInvoiceRefused', '发票没有红冲：{0}', (error as Error).message)
   }
 }

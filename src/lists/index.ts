@@ -2,6 +2,9 @@
  * A list of anything: a record says what it is asked, how it is narrowed and what a tap opens (`ListKind`), `useList`
  * loads it and `ListFrame` shows it. `pages/mobilePOS/shiftPaymentOrder` is an example.
  */
+export { default as CardFigure } from './CardFigure.vue'
+export { default as CardRow } from './CardRow.vue'
+export { default as FilterButton } from './FilterButton.vue'
 export { default as FilterRows } from './FilterRows.vue'
 export { default as FilterSheet } from './FilterSheet.vue'
 export { default as ListFrame } from './ListFrame.vue'
@@ -9,7 +12,7 @@ export { default as ListNarrowings } from './ListNarrowings.vue'
 export { default as PeriodTabs } from './PeriodTabs.vue'
 export type { Filter, FilterSheetOf, Found, List, ListContext, ListKind, Narrowing, PickFilter, Way } from './kind'
 export { daysOf, monthOf, periodText, spanText, wholeDays, type ChosenDays, type Period, type Span } from './periods'
-export { onRefresh, refreshSet, refreshStatus } from './refresh'
+export { onRefresh, refreshSet, refreshStatus } from '@/changes'
 export { useFilterPicks } from './useFilterPicks'
 export { useList } from './useList'
 export { useTicks } from './useTicks'

@@ -9,7 +9,7 @@ import type { List, ListContext, ListKind, Way } from './kind'
 import { missingIn } from './missingIn'
 import { narrowingsOf } from './narrowings'
 import { daysOf, type ChosenDays } from './periods'
-import { onRefresh } from './refresh'
+import { onRefresh } from '@/changes'
 import { useFilterPicks } from './useFilterPicks'
 
 /** A list with its tabs, days, search and filters. `ListFrame` shows it. */

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, ServerError } from '@/api'
 import {
   askMembers,
   fanPages,
@@ -108,10 +108,11 @@ async function readAll(condition: Condition) {
     findCustomers(condition, { skip: (index + 1) * pageSize, take: pageSize }),
   )
   const pages = [first, ...(await Promise.all(others))]
-  const rows = pages.flatMap(({ items }) => items)
-  if (pages.some(({ totalCount }) => totalCount !== rows.length))
-    throw new Error('the list has changed while it was read')
-  return rows.map((row) => personOf(row, !!condition.fanCondition))
+  const people = pages.flatMap(({ items }) => items).map((row) => personOf(row, !!condition.fanCondition))
+  // A list that moves while it is read repeats some rows, and leaves out as many others.
+  const { size } = new Set(people.map((person) => JSON.stringify(person)))
+  if (pages.some(({ totalCount }) => totalCount !== size)) throw new ServerError('名单在读取时有变化')
+  return people
 }
 
 /** Everybody who is meant, each once: a message goes to people, never to a condition. */

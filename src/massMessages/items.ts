@@ -1,4 +1,5 @@
-import type { Text } from '@/api'
+import type { Text, Translate } from '@/api'
+import { useAttempt } from '@/changes'
 import type { MessageItem } from '@/guide'
 
 /** The older way: one message after the other, as in a chat. What it gets, it is handed. */
@@ -59,3 +60,17 @@ const names: Record<MessageItem['kind'], Text> = {
   net: ['massWebPage', '网页'],
 }
 export const itemName = ({ kind }: Pick<MessageItem, 'kind'>) => names[kind]
+
+/** By what a customer would see that she gets the same again: goods with another price are the same goods. */
+function contentOf(item: MessageItem) {
+  const { contentKeyId, contentKeyValue } = msgInfoOf(item)
+  return item.kind === 'text' ? item.text : `${item.kind} ${contentKeyId ?? contentKeyValue}`
+}
+
+/** Nobody can look for a message: without an answer it stays open until the guide says what has become of it. */
+export const massTry = (item: MessageItem, t: Translate) =>
+  useAttempt<true, SendState>({
+    name: `massMessage:${contentOf(item)}`,
+    t,
+    texts: { doing: t('sendingMass', '正在发送...'), open: t('sendUnknown', '没有收到回答') },
+  })

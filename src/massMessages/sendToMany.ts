@@ -1,15 +1,16 @@
-import { call, isUnanswered, type Translate } from '@/api'
+import { call, type Translate } from '@/api'
+import { isOpen } from '@/changes'
 import { allFans, type MessageItem } from '@/guide'
 import { dialogs, pages, toast, withLoading } from '@/platform'
 import { readAudience, type Audience } from './audience'
-import { itemName, massLog, msgInfoOf, type SendState } from './items'
+import { itemName, massLog, massTry, msgInfoOf, type SendState } from './items'
 
 interface Mass {
   audience?: Audience
   /** One message goes out for each. */
   items: MessageItem[]
   t: Translate
-  /** Hears what becomes of each. "unknown" is told before it goes out: the app may end meanwhile. */
+  /** Hears what becomes of each. */
   told: (item: MessageItem, state: SendState) => unknown
 }
 
@@ -44,22 +45,28 @@ export async function sendToMany({ audience, items, t, told }: Mass): Promise<bo
   if (!users.length) return toast(t('nobodyLeft', '名单里现在没有客户了，什么都没有发出')) ?? false
 
   const nameOf = (item: MessageItem) => t(...itemName(item))
+  const namesOf = (some: MessageItem[]) => some.map(nameOf).join('、')
+  const doubtful = items.filter((item) => massTry(item, t).open.value)
   const isWanted = await dialogs.confirm({
     title: t('sendToSoMany', '发给 {0} 位客户？', users.length),
-    content: t('massCantBeUndone', '内容：{0}。发出后不能撤回。', items.map(nameOf).join('、')),
+    content: [
+      t('massCantBeUndone', '内容：{0}。发出后不能撤回。', namesOf(items)),
+      ...(doubtful.length
+        ? [t('massMayComeTwice', '{0}可能已经发出过，再发送客户会收到两次。', namesOf(doubtful))]
+        : []),
+    ].join('\n'),
     confirmText: t('Send1', '发送'),
   })
   if (!isWanted) return false
 
   const refusals: string[] = []
-  const send = async (item: MessageItem): Promise<SendState> => {
-    told(item, 'unknown')
+  async function post(item: MessageItem): Promise<SendState> {
     try {
       await call.post(
         'wx',
         'GuiderV2BatchSend/BatchSendCommon',
         {
-          isMember: audience.isMember === true,
+          isMember: audience!.isMember === true,
           isAll: false,
           memberCondition: { ...allMembers, ...unread },
           fanCondition: { ...allFans(), ...unread },
@@ -70,10 +77,18 @@ export async function sendToMany({ audience, items, t, told }: Mass): Promise<bo
       )
       return 'sent'
     } catch (error) {
-      if (!isUnanswered(error)) refusals.push(`${nameOf(item)}：${(error as Error).message}`)
-      return isUnanswered(error) ? 'unknown' : 'refused'
+      if (isOpen(error)) throw error
+      refusals.push(`${nameOf(item)}：${(error as Error).message}`)
+      return 'refused'
     }
   }
+  const send = async (item: MessageItem) =>
+    (
+      await massTry(item, t).send(
+        () => true,
+        () => post(item),
+      )
+    )?.result ?? 'unknown'
   const states = await withLoading(t('sendingMass', '正在发送...'), async () => {
     const states: SendState[] = []
     for (const item of items) {

@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { layOver, type RecordRow } from '@/records'
+import type { RecordRow } from '@/records'
 import type { MasterListKind, Ordered } from './kind'
 import { statusRow } from './rows'
 
@@ -73,18 +73,25 @@ export const blankOf = ({ prefix, hasOrder, blank }: DictionaryKind): Entry => (
 /** As a form takes one that is listed. */
 export const asEntry = (row: Entry): Entry => ({ ...row, status: Number(row.status) })
 
-/** What the user has changed of one, over what it is by now: a colleague may have renamed or disabled it since it was listed. */
-async function overColleagues({ manager, method, prefix, asked }: DictionaryKind, entry: Entry, before: Entry) {
-  const query = { sorting: '', ...asked, searchKey: before[`${prefix}Code`], SkipCount: 0, MaxResultCount: 100 }
-  const { items } = await call.get<{ items: Entry[] | null }>('basicPort', `${manager}/${method}`, query)
-  const now = items?.find(({ id }) => id === entry.id)
-  return now ? layOver(before, entry, asEntry(now)) : entry
+/**
+ * How one is by now; nothing when it is gone. Only the list tells, which is searched by words: a colleague may have given it
+ * another code, another name, or both.
+ */
+export async function entryNow({ manager, method, prefix, asked }: DictionaryKind, { id, ...entry }: Entry) {
+  const code = `${prefix}Code`
+  for (const searchKey of new Set([entry[code], entry[`${prefix}Name`], ''])) {
+    const query = { sorting: '', ...asked, searchKey, SkipCount: 0, MaxResultCount: searchKey ? 100 : 99_999 }
+    const { items } = await call.get<{ items: Entry[] | null }>('basicPort', `${manager}/${method}`, query)
+    const found = items?.find((other) => (id ? other.id === id : other[code] === entry[code]))
+    if (found) return asEntry(found)
+    // A new one is there under its code, or it isn't.
+    if (!id) return undefined
+  }
+  return undefined
 }
 
-/** `before` is a changed one as it was opened. */
-export async function saveEntry(kind: DictionaryKind, typed: Entry, before: Entry) {
+export function saveEntry(kind: DictionaryKind, entry: Entry): Promise<unknown> {
   const { manager, save, hasOrder, changed } = kind
-  const entry = typed.id ? await overColleagues(kind, typed, before) : typed
   if (save) return save(entry)
   const sent = { ...entry, ...(hasOrder && { seq: Number(entry.seq) || 0 }), ...(entry.id && changed?.(entry)) }
   return call.post('basicPort', `${manager}/CUDAggregate`, {

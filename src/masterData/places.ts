@@ -27,6 +27,7 @@ export const placeRow = <R extends { ouId: number }>(
   field: `${row}.adAreaLevel3`,
   view: PlaceField,
   props: ({ ouId }) => ({ address: row, ouId }),
+  says: (record) => levels.map(({ name }) => (record as Record<string, unknown>)[`${row}.${name}`] ?? '').join(' '),
   missing,
   isRequired: () => !!missing,
 })

@@ -106,7 +106,12 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
     return {
       ...fields,
       ...(properties && {
-        [properties.field]: gatherProperties(known.properties, record, { [properties.ownerField]: record.id }),
+        [properties.field]: gatherProperties(
+          known.properties,
+          record,
+          { [properties.ownerField]: record.id },
+          record[properties.field] as Record<string, unknown>[],
+        ),
       }),
     }
   }

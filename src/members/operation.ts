@@ -1,4 +1,5 @@
 import { call, ReportedError, ServerError, useTexts } from '@/api'
+import { isOpen } from '@/changes'
 import { kept, state } from '@/store'
 import { maskSecrets } from './maskSecrets'
 
@@ -93,12 +94,11 @@ export function operation<Question extends unknown[], Answer>(
       if (log === 'all') note(false, (error as Error).message)
       if (error instanceof ReportedError && error.status === 401) throw error
       const t = useTexts('MPOS')
-      const { outcome } = error as ServerError
       throw new ServerError(
         (error instanceof ServerError && error.message) ||
           t('memberSystemSilent', '会员系统没有应答，可以先不使用会员优惠'),
         undefined,
-        outcome,
+        isOpen(error) ? 'unknown' : 'refused',
       )
     }
     if (reply.code !== 0 && !its.unchecked) {

@@ -12,7 +12,6 @@ export { getImageDataFromFilePath, getImageDataFromURL, processNetworkImage } fr
 export { keepFile } from './keepFile'
 export { takeNewVersion, watchForNewVersion } from './newVersion'
 export { pageAddress, parseAddress, PageQuery } from './pages/address'
-export { keepOverReload } from './pages/keepOverReload'
 export { addLayer, useLayer } from './pages/layers'
 export { pages, pageStack } from './pages/pages'
 export { definePages, hasPage, registerPages, routeOfModule, type PageDefinition } from './pages/registry'

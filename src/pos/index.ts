@@ -82,7 +82,7 @@ export {
   useFanCoupon,
 } from './members/outsideCoupons'
 export { enterExchange } from './members/exchangeCoupon'
-export { noMoreReminders, openWishes, returnShortageRegistrationRemarks, type Wish } from './members/wishes'
+export { noMoreReminders, openWishes, useWishes, type Wish } from './members/wishes'
 export { cashOutReminder, computingIntegral, mostPoints, pointsFault } from './members/points'
 export {
   member,

@@ -261,7 +261,7 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
       return isSaved
     },
 
-    async removeCode({ id, productUniqueCode }: UniqueCode) {
+    async removeCode({ id, productUniqueCode }: UniqueCode, lines: BillLine[]) {
       if (
         !(await mayEnter()) ||
         !(await dialogs.destroy(t('removeCode', '从单据中删除唯一码 {0}？', productUniqueCode), t('Delete', '删除')))
@@ -275,7 +275,8 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
       } catch (error) {
         showError(error)
       }
-      await bill.loadData()
+      // One of them has a piece less.
+      await bill.loadOwn({ upd: lines.map((line, at) => ({ ...line, qty: Number(line.qty) - (at ? 0 : 1) })) })
     },
   }
 }

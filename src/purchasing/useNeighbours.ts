@@ -1,5 +1,5 @@
-import { call, showError, type Outcome } from '@/api'
-import { circulationUnanswered, type Operation } from '@/bills'
+import { call, ServerError, showError } from '@/api'
+import { useMaking, type Operation } from '@/bills'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { JointQuery } from './kind'
 import { kindOf } from './kinds'
@@ -11,6 +11,7 @@ import type { Purchase } from './usePurchase'
 export function useNeighbours({ bill, kind }: Purchase) {
   const { stack } = usePage()
   const { t } = bill
+  const make = useMaking({ t }, kind.circulates ? kindOf(kind.circulates).title : kind.title)
 
   async function associative({ method, of, none, namesSource }: JointQuery) {
     const { billCode, purchaseOuId: ouId } = bill.header
@@ -38,21 +39,16 @@ export function useNeighbours({ bill, kind }: Purchase) {
       }))
     )
       return
-    try {
-      const { isSuccess, id, result } = await withLoading(t('TransferCenter', '流转中'), () =>
-        call.post<{ isSuccess: boolean; id: number; result?: string }>(kind.service, path(kind, 'Circulation'), {
-          id: bill.id,
-          type: 0,
-          debounce: true,
-        }),
-      )
-      if (!isSuccess) return toast(result || t('failed', '操作失败'))
-      await stack.open(pageAddress(pagesOf(next).detail, { id }))
-      toast(t('transferSuccess', '流转成功'))
-    } catch (error) {
-      showError(error)
-      if ((error as { outcome?: Outcome }).outcome === 'unknown') await circulationUnanswered({ t }, next.title)
-    }
+    const asked = { id: bill.id, type: 0, debounce: true }
+    const made = await make(bill.id, async () => {
+      type Answer = { isSuccess: boolean; id: number; result?: string }
+      const answer = await call.post<Answer>(kind.service, path(kind, 'Circulation'), asked)
+      if (!answer.isSuccess) throw new ServerError(answer.result || t('failed', '操作失败'))
+      return answer.id
+    })
+    if (!made) return
+    await stack.open(pageAddress(pagesOf(next).detail, { id: made.result }))
+    toast(t('transferSuccess', '流转成功'))
   }
 
   return {

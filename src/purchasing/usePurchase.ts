@@ -164,7 +164,7 @@ export function usePurchase(kind: PurchaseKind) {
   page.onShow(() => {
     purchaseHeaderResult.take((edited) => takeHeader(bill, edited))
     // The page that adds lines from a source has done it.
-    refreshDetailStatus.take(() => bill.loadData())
+    refreshDetailStatus.take(() => bill.loadOwn())
   })
 
   const ofSource = (method: string) => async () =>
@@ -206,7 +206,8 @@ export function usePurchase(kind: PurchaseKind) {
     async search(text: string) {
       if (bill.isModified && !(await handleSave())) return
       state.searched = text
-      await bill.loadData()
+      // Other lines are read now.
+      await bill.loadOwn('all')
     },
 
     goMore: () =>

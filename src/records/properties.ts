@@ -43,9 +43,18 @@ export function spreadProperties(definitions: PropertyDefinition[], values: Fiel
   )
 }
 
-/** The list that the back end keeps; `owner` names the record that it belongs to. */
-export function gatherProperties(definitions: PropertyDefinition[], record: Fields, owner: Fields) {
-  return definitions.map((definition) => {
+/**
+ * The list that the back end keeps; `owner` names the record that it belongs to. What is `stored` without being asked for,
+ * such as a shop's share in online payments, goes back as it came.
+ */
+export function gatherProperties(
+  definitions: PropertyDefinition[],
+  record: Fields,
+  owner: Fields,
+  stored: Fields[] = [],
+): Fields[] {
+  const others = stored.filter(({ propertyId }) => !definitions.some(({ id }) => id === Number(propertyId)))
+  const asked = definitions.map((definition) => {
     const { id: propertyId, propertyCode, propertyName, controlType } = definition
     const fields = fieldsOf(definition)
     const value = record[fields.code]
@@ -62,6 +71,7 @@ export function gatherProperties(definitions: PropertyDefinition[], record: Fiel
       ...owner,
     }
   })
+  return [...asked, ...others]
 }
 
 /** Only lists of the basic data may be asked: the path comes from a record that people write. */

@@ -10,6 +10,8 @@ interface Common<R> {
   /** Where the record keeps it. Of a picked field, the id. */
   field: string
   isShown?: (record: R) => boolean
+  /** Out of sight until its user unfolds it: the record has it all the same. */
+  isFolded?: () => boolean
   isRequired?: (record: R) => boolean
   isLocked?: (record: R) => boolean
   /** 0 is an answer: a picked field says so itself. */
@@ -59,8 +61,11 @@ interface Files<R> {
 /** A row with a control of its own: it gets `row`, `record`, `disabled` and what `props` says, and tells `change`. */
 interface Own<R> {
   kind: 'own'
-  view: Component
+  /** Nothing where the page draws it by itself. */
+  view?: Component
   props?: (record: R) => object
+  /** What it shows, in words: for who has to know what a colleague has changed there. */
+  says?: (record: R, t: Translate) => string
 }
 
 export interface Area {
@@ -109,7 +114,8 @@ function isEmpty<R>({ kind, takesZero }: RecordRow<R>, value: unknown) {
   if (kind === 'date') return !value || !GetDateTime(value as string)
   return value === '' || value == null || (kind === 'pick' && value === 0 && !takesZero)
 }
-const shownOf = <R>(rows: RecordRow<R>[], record: R) => rows.filter((row) => row.isShown?.(record) ?? true)
+export const shownOf = <R>(rows: RecordRow<R>[], record: R) =>
+  rows.filter((row) => (row.isShown?.(record) ?? true) && !row.isFolded?.())
 
 /** The required rows that nobody has filled. */
 export const missingRows = <R extends object>(rows: RecordRow<R>[], record: R) =>

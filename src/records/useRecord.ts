@@ -1,9 +1,7 @@
 import { ref } from 'vue'
-import { isUnanswered, showError, type Translate } from '@/api'
-import { refreshSet } from '@/lists'
-import { dialogs, keepOverReload, toast, usePage, withLoading } from '@/platform'
-import { heldRecords } from './kept'
-import { goOnFrom, layOver } from './layOver'
+import { showError, type Translate } from '@/api'
+import { isOpen, refreshSet, useAttempt, type Found } from '@/changes'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import type { Fault, RecordRow } from './rows'
 import { useRecordForm } from './useRecordForm'
 
@@ -17,10 +15,11 @@ export interface RecordKind<R> {
   prepare?: () => Promise<unknown>
   /** All of a record. It fails when a part of it does: nothing is saved over what was not seen. */
   load: (id: number) => Promise<R>
-  create: (record: R) => Promise<{ id: number }>
+  /** Nothing where the record is always there. */
+  create?: (record: R) => Promise<{ id: number }>
   update: (record: R) => Promise<unknown>
   /** Those that a new one could be taken for, by its code, or by its name where a rule makes the code. */
-  alike: (record: R) => Promise<number[]>
+  alike?: (record: R) => Promise<number[]>
   /** A new one was there already when its save had no answer: what follows from the changes that the user has made since it was `sent`. */
   follow?: (record: R, sent: R) => R
   remove?: (record: R) => Promise<unknown>
@@ -29,10 +28,14 @@ export interface RecordKind<R> {
   faults?: (record: R, t: Translate) => Fault[]
   isEditable?: () => boolean
   t?: Translate
-  /** One that takes long to fill in: under this name a reload, or a camera that ends the window behind it, leaves what was typed. */
-  heldAs?: string
-  /** Loads what the form needs beside such a record. */
+  /** Loads what the form needs beside a record that was typed before a reload. */
   resume?: (record: R) => Promise<unknown>
+}
+
+/** A new record that was sent, and those that were like it before. */
+interface Sent<R> {
+  record: R
+  others: number[]
 }
 
 /** As it goes out and comes back. */
@@ -49,55 +52,17 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
     faults: kind.faults,
     t: kind.t,
     isEditable: () => state.value === 'ready' && (kind.isEditable?.() ?? true),
+    resume: kind.resume,
   })
   const { t } = form
-  /** The record as it was when the user began. */
-  let base = copy(form.record)
-  /** What was sent as new without an answer, and those that were like it before. */
-  let sent: { record: R; others: number[] } | undefined
-  /** The record as the user had it when he saved last, until it has been loaded again. */
-  let unsure: R | undefined
-  /** A save has gone out: without an answer nobody knows whether it was done. */
-  let isOut = false
-
-  interface Held {
-    id: number
-    record: R
-    base: R
-    sent: typeof sent
-    unsure: typeof unsure
-  }
-  /** What the last window has left waits until the record is there: the next reload may come first. */
-  let left: Held | undefined
-  const held = () => (form.isChanged ? { id: id.value, record: form.record, base, sent, unsure } : left)
-  if (kind.heldAs) left = keepOverReload(heldRecords.of(kind.heldAs), held, { isLong: true }) as Held | undefined
-
-  function show(record: R) {
-    form.record = record
-    base = copy(record)
-    unsure = undefined
-    form.isChanged = false
-    form.faults = []
-    state.value = 'ready'
-  }
-
-  /** Once, with what the last window has left. */
-  function goOn() {
-    if (left?.id === id.value) {
-      ;({ base, sent, unsure, record: form.record } = left)
-      form.isChanged = true
-    }
-    left = undefined
-  }
 
   async function load() {
     state.value = 'loading'
     try {
       await kind.prepare?.()
       const record = id.value ? await kind.load(id.value) : kind.blank()
-      if (left?.id === id.value) await kind.resume?.(left.record)
-      show(record)
-      goOn()
+      await form.show(record)
+      state.value = 'ready'
     } catch (error) {
       state.value = 'failed'
       showError(error)
@@ -105,7 +70,6 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
   }
 
   function become(created: number) {
-    sent = undefined
     id.value = created
     page.rename({ id: created })
   }
@@ -119,47 +83,83 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
       return row.kind !== 'text' || !row.long || !mine || !other || mine === other
     })
 
-  /** Finds the new record that nobody answered for. */
-  async function lookForSent() {
-    if (!sent) return undefined
-    const { record, others } = sent
-    for (const found of (await kind.alike(record)).filter((other) => !others.includes(other))) {
-      if (!hasSameWords(record, await kind.load(found))) continue
-      // What was typed since then is still to be saved.
-      base = record
-      become(found)
-      return record
+  async function find({ record, others }: Sent<R>): Promise<Found<{ id: number }>> {
+    for (const found of (await kind.alike!(record)).filter((other) => !others.includes(other))) {
+      if (hasSameWords(record, await kind.load(found))) return { result: { id: found } }
     }
-    sent = undefined
+    return 'missing'
   }
 
+  const texts = {
+    doing: t('saving', '保存中'),
+    open: t('recordUnanswered', '没有收到保存结果，资料可能已经保存。再次保存时会先核对。'),
+  }
+  const creation = useAttempt<Sent<R>, { id: number }>({ name: () => `record:${form.draft}`, find, t, texts })
+
   async function create() {
-    const record = copy(form.record)
-    const others = await kind.alike(record)
-    sent = { record, others }
-    isOut = true
+    const before = async () => ({ record: form.sending(), others: await kind.alike!(form.record) })
+    const made = await creation.send(before, async ({ record }) => {
+      const created = await kind.create!(record)
+      // Without its number it may be there all the same, and is looked for.
+      if (!created?.id) throw new Error('a new record without a number')
+      return created
+    })
+    if (!made) return false
+    become(made.result.id)
+    await reload(form.record)
+    return true
+  }
+
+  /** It is saved: a form that can't be shown anew is no longer the record. */
+  async function reload(sent: R) {
+    state.value = 'failed'
     try {
-      become((await kind.create(record)).id)
+      form.saved(sent, await kind.load(id.value))
+      state.value = 'ready'
     } catch (error) {
-      if (!isUnanswered(error)) sent = undefined
-      throw error
+      form.isChanged = false
+      console.error(error)
+    }
+  }
+
+  async function update(sent?: R) {
+    let isOut = false
+    try {
+      // Somebody else may have saved it since it was loaded.
+      const now = copy(await withLoading(texts.doing, () => kind.load(id.value)))
+      const merged = await form.over(now, sent)
+      const changed = (sent && kind.follow?.(merged, sent)) ?? merged
+      await withLoading(texts.doing, async () => {
+        isOut = true
+        await kind.update(changed)
+        await reload(changed)
+      })
+      return true
+    } catch (error) {
+      if (isOut && isOpen(error)) toast(texts.open)
+      else showError(error)
+      return false
     }
   }
 
   async function store() {
-    isOut = false
-    const found = await lookForSent()
-    // Somebody else may have saved it since it was loaded.
-    const stored = id.value ? copy(await kind.load(id.value)) : undefined
-    if (stored && unsure) base = goOnFrom(base, unsure, stored)
-    unsure = copy(form.record)
-    let now = stored && layOver(base, unsure, stored)
-    if (now && found) now = kind.follow?.(now, found) ?? now
-    isOut = !!now
-    await (now ? kind.update(now) : create())
-    // A form that can't be shown anew is no longer the record.
-    state.value = 'failed'
-    show(await kind.load(id.value))
+    if (id.value) return update()
+    const earlier = await creation.settle()
+    if (earlier === 'open') return false
+    if (earlier === 'missing') return create()
+    // What was typed since then is still to be saved.
+    become(earlier.result.id)
+    return update(earlier.note.record)
+  }
+
+  /** Whether a step that can't be taken back may be done to the record: what a colleague has changed is shown first. */
+  async function accepts(deed: string) {
+    try {
+      return await form.accepts(await withLoading(t('loading', '加载中'), () => kind.load(id.value)), deed)
+    } catch (error) {
+      showError(error)
+      return false
+    }
   }
 
   void load()
@@ -170,21 +170,23 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
     id,
     load,
 
+    /** Shows how it stands by now: after a step that was refused, or had no answer. */
+    async refresh() {
+      state.value = 'loading'
+      try {
+        form.renew(await kind.load(id.value))
+        state.value = 'ready'
+      } catch (error) {
+        state.value = 'failed'
+        showError(error)
+      }
+    },
+    accepts,
+
     /** `isStep`: of a longer work, for which it goes out in any case, and whose end is told. */
     async save({ isStep = false, always = isStep }: { isStep?: boolean; always?: boolean } = {}) {
       if (!(form.isChanged || always) || !form.isEditable || !form.isSound()) return false
-      try {
-        await withLoading(t('saving', '保存中'), store)
-      } catch (error) {
-        if (state.value === 'failed') form.isChanged = false
-        else if (isOut && isUnanswered(error)) {
-          toast(t('recordUnanswered', '没有收到保存结果，资料可能已经保存。再次保存时会先核对。'))
-          return false
-        } else {
-          showError(error)
-          return false
-        }
-      }
+      if (!(await store())) return false
       refreshSet()
       if (!isStep) toast(t('SaveSuccess', '保存成功'))
       return true
@@ -193,15 +195,17 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
     /** Whether it is gone: the page knows where to go then. */
     async remove(question: string, declined?: string) {
       if (!id.value || !kind.remove) return false
-      if (!(await dialogs.destroy(question, t('Delete', '删除')))) {
+      const deed = t('Delete', '删除')
+      if (!(await dialogs.destroy(question, deed))) {
         if (declined) toast(declined)
         return false
       }
+      if (!(await accepts(deed))) return false
       try {
         await withLoading(t('PendingDeletion', '删除中'), () => kind.remove!(form.record))
       } catch (error) {
         // Without an answer the list tells whether it is gone.
-        if (isUnanswered(error)) refreshSet()
+        if (isOpen(error)) refreshSet()
         showError(error)
         return false
       }

@@ -1,7 +1,10 @@
 import { markRaw, nextTick, provide, reactive, toValue, type MaybeRefOrGetter } from 'vue'
 import type { Translate } from '@/api'
-import { dialogs, toast, usePage } from '@/platform'
+import { goOnFrom, isSame, resolve, useSeen, useTyped } from '@/changes'
 import { uploadsOfForm } from '@/files'
+import { toast, usePage } from '@/platform'
+import { factsOfRows, isSecret } from './facts'
+import { replacedRows } from './formFields'
 import { faultsOf, sentenceOf, type Fault, type RecordRow } from './rows'
 import { useRecordTexts } from './texts'
 
@@ -13,6 +16,8 @@ interface Rules<R> {
   t?: Translate
   /** What is wrong with the record, where its rows don't say it. The first fault is told. */
   faults?: (record: R, t: Translate) => Fault[]
+  /** Loads what the form needs beside a record that was typed before a reload. */
+  resume?: (record: R) => unknown
 }
 
 export interface RecordForm<R> {
@@ -25,19 +30,84 @@ export interface RecordForm<R> {
   change: (fields: Partial<R>) => void
   /** Nothing is wrong and no file on its way. Else the user is told, and sees the first fault at its field. */
   isSound: () => boolean
+  /**
+   * Shows a record: what is compared and merged later begins with it. What was typed into it before a reload stands on top
+   * of it again.
+   */
+  show: (record: R) => Promise<void>
+  /** A new record as it goes out. Until its answer comes, only what is typed from now on is a change of it. */
+  sending: () => R
+  /**
+   * What he has changed, over what the record is by now. Where a colleague has changed the same he chooses. `sent` is a new
+   * record that turned out to be saved: only what was typed since then is a change.
+   */
+  over: (now: R, sent?: R) => Promise<R>
+  /** For a form in a sheet: whether it may close. What is typed there is given up then. */
+  mayClose: () => Promise<boolean>
+  /** Names what is being typed, over a reload too: another new record has another name. */
+  readonly draft: string
+  /** His record was `sent` and is there `now`. */
+  saved: (sent: R, now: R) => void
+  /** Shows how the record is by now, behind a step: what differs there he still has to read. */
+  renew: (now: R) => void
+  /** Whether a step that others rely on may be done to the record as it is `now`: what he hasn't read he is shown first. */
+  accepts: (now: R, deed: string) => Promise<boolean>
 }
 
-/** A record that is being edited. Leaving it with changes asks first. */
-export function useRecordForm<R extends object>({ record, rows, isEditable, t: own, faults }: Rules<R>): RecordForm<R> {
+/** As it goes out and comes back. */
+const copy = <R>(record: R): R => JSON.parse(JSON.stringify(record))
+
+const newName = () => Math.random().toString(36).slice(2)
+
+/** What outlives a reload. */
+interface Held<R> {
+  record: R
+  shown: R
+  together: string[][]
+  tried?: R
+  draft: string
+}
+
+/** A record that is being edited. Leaving it with changes asks first; `@/changes` has what else a form promises. */
+export function useRecordForm<R extends object>({
+  record,
+  rows,
+  isEditable,
+  t: own,
+  faults,
+  resume,
+}: Rules<R>): RecordForm<R> {
   const t = useRecordTexts(own)
   const pending = new Set<{ areComplete: () => boolean }>()
   provide(uploadsOfForm, { add: (uploads) => pending.add(uploads) })
+
+  /** The record as its user was shown it, and the fields that he has set together since. */
+  let shown = copy(record)
+  let together: string[][] = []
+  /** As he had it when he saved last, until it has been shown again: without an answer some of it may be there. */
+  let tried: R | undefined
+  let draft = newName()
+  let waiting: Held<R> | undefined
+  const factsOf = (now: R) => factsOfRows(toValue(rows), now, t)
+  const seen = useSeen(factsOf)
+
+  function begin(now: R) {
+    form.record = now
+    shown = copy(now)
+    together = []
+    tried = undefined
+    form.isChanged = false
+    form.faults = []
+  }
 
   const form = reactive({
     record,
     t,
     isChanged: false,
     faults: [] as Fault[],
+    get draft() {
+      return draft
+    },
     get isEditable() {
       return toValue(isEditable)
     },
@@ -46,9 +116,11 @@ export function useRecordForm<R extends object>({ record, rows, isEditable, t: o
       return markRaw(toValue(rows))
     },
     change(fields: Partial<R>) {
-      if (!Object.keys(fields).length) return
+      const changed = Object.keys(fields)
+      if (!changed.length) return
       Object.assign(form.record, fields)
       form.isChanged = true
+      if (changed.length > 1 && !together.some((known) => isSame(known, changed))) together.push(changed)
       // A fault stays until its field is touched.
       form.faults = form.faults.filter(({ field }) => !(field in fields))
     },
@@ -63,9 +135,54 @@ export function useRecordForm<R extends object>({ record, rows, isEditable, t: o
       void nextTick(() => document.querySelector('.row-fault')?.scrollIntoView?.({ block: 'center' }))
       return false
     },
+    async show(now: R) {
+      begin(now)
+      seen.show(now)
+      // What a page can't take yet, without a network, waits for its next try.
+      waiting ??= await typed.resume()
+      if (!waiting) return
+      await resume?.(waiting.record)
+      form.record = waiting.record
+      ;({ shown, together, tried, draft } = waiting)
+      waiting = undefined
+      seen.show(shown)
+      form.isChanged = true
+    },
+    sending() {
+      together = []
+      return copy(form.record)
+    },
+    async over(now: R, sent?: R) {
+      if (sent) shown = tried = sent
+      if (tried) ({ shown, typed: form.record } = goOnFrom(shown, tried, copy(form.record), now))
+      tried = copy(form.record)
+      const sets = [...together, ...replacedRows(tried, now)]
+      return resolve({ shown, typed: tried, now, together: sets, factsOf, t })
+    },
+    saved(sent: R, now: R) {
+      seen.saved({ typed: form.record, sent, now })
+      begin(now)
+    },
+    renew: begin,
+    async mayClose() {
+      if (!(await typed.mayReplace())) return false
+      form.isChanged = false
+      return true
+    },
+    async accepts(now: R, deed: string) {
+      const holds = await seen.accepts(now, deed, t)
+      if (!form.isChanged) begin(now)
+      return holds
+    },
   }) as RecordForm<R>
 
-  usePage().onLeave(() => !form.isChanged || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
+  function heldNow(): Held<R> | undefined {
+    if (!form.isChanged) return waiting
+    const secrets = toValue(rows).filter(isSecret)
+    const without = Object.fromEntries(secrets.map(({ field }) => [field, undefined]))
+    return { record: { ...form.record, ...without }, shown, together, tried, draft }
+  }
+  const typed = useTyped({ held: heldNow, t })
   return form
 }
 
@@ -73,6 +190,7 @@ export function useRecordForm<R extends object>({ record, rows, isEditable, t: o
 export function useRecordCopy<R extends object>({ answer, ...rules }: Rules<R> & { answer: (record: R) => void }) {
   const { stack } = usePage()
   const form = useRecordForm(rules)
+  void form.show(rules.record)
   return {
     form,
     async confirm() {

@@ -17,6 +17,8 @@ export interface RefusedCode {
   reason: string
   /** When it was refused. */
   at: number
+  /** Its window was going, and nobody has looked it up: the next one does. */
+  scan?: Scan
 }
 
 /** What the camera page says about a code it has read. */

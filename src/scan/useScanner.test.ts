@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import { ServerError } from '@/api'
+import { ReportedError, ServerError } from '@/api'
 import { definePages, dialogs, events, registerPages } from '@/platform'
 import { openPage } from '#test/openPage'
+import { storage } from '#test/storage'
 import { startScanInputs } from './inputs'
 import { keptCodes } from './keptCodes'
 import * as sounds from './sounds'
@@ -167,6 +168,35 @@ test('codes without an answer survive a reload, and refused ones stay until they
   desk!.forget()
   await pause()
   expect(keptCodes.of('test').get()).toBeUndefined()
+})
+
+test('a code whose request died with its window was not refused: the next window looks it up', async () => {
+  const counted: string[] = []
+  let end = (_error?: Error) => {}
+  let desk: ReturnType<typeof useScanner>
+  const dying = defineComponent(() => {
+    desk = useScanner(({ code }) => void counted.push(code), {
+      keep: 'dying',
+      lookUp: () => new Promise<void>((resolve, reject) => (end = (error) => (error ? reject(error) : resolve()))),
+    })
+    return () => h('p', '收货')
+  })
+  registerPages(definePages('test', { dying: { load: async () => ({ default: dying }) } }))
+  await page.stack.open('test/dying')
+  await pause()
+  await scan('6905')
+  window.dispatchEvent(new Event('beforeunload'))
+  end(new ReportedError('网络连接异常！', 'unknown', 0))
+  await pause()
+  const left = storage.left()
+  page.close()
+
+  page = await openPage('test/dying', { storage: left })
+  await pause()
+  expect(desk!.refused).toEqual([])
+  end()
+  await desk!.settled()
+  expect(counted).toEqual(['6905'])
 })
 
 test('of two equal codes one counts and the other stays refused, until it is scanned again', async () => {

@@ -1,6 +1,7 @@
 import { getCurrentInstance, onMounted, onScopeDispose, shallowReactive, watch } from 'vue'
 import { ReportedError, showError, useTexts } from '@/api'
-import { dialogs, keepOverReload, toast, usePage } from '@/platform'
+import { isOpen } from '@/changes'
+import { dialogs, toast, usePage } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { useCameraPage } from './cameraPage'
 import { connect, disconnect, type Receiver } from './hub'
@@ -63,6 +64,11 @@ function makeAnchor() {
   return anchor
 }
 
+/** A window that goes makes its own requests fail, which is no answer. It takes at most so long (ms). */
+const longestEnd = 10_000
+let goesAt = 0
+for (const event of ['beforeunload', 'pagehide']) window.addEventListener(event, () => (goesAt = Date.now()))
+
 /**
  * Brings the codes of every scanner to this page, one at a time and in the order of their arrival, while the page
  * can be seen. `consume` may take its time; when it throws, the scan counts as failed and the next one follows.
@@ -84,14 +90,17 @@ export function useScanner<Found = unknown>(
   }
 
   /** Keeps a code that did not count in sight: the next scan wipes its answer. */
-  function refuse(code: string, reason: string) {
-    refused.push({ code, reason, at: Date.now() })
+  function refuse(code: string, reason: string, scan?: Scan) {
+    refused.push({ code, reason, at: Date.now(), ...(scan && { scan }) })
   }
+  /** Whose look-up is over: what fails from there on may have counted. */
+  let consumed: Scan | undefined
 
   function failed(error: unknown, scan: Scan) {
     const reason = error instanceof Error ? error.message : String(error)
     forget(scan)
-    refuse(scan.code, options.reasonOf?.(error) ?? reason)
+    const hasNoAnswer = Date.now() - goesAt < longestEnd && consumed !== scan && isOpen(error)
+    refuse(scan.code, options.reasonOf?.(error) ?? reason, hasNoAnswer ? scan : undefined)
     feedback('error', reason)
     if (options.onError) options.onError(error, scan)
     else showError(error)
@@ -102,6 +111,7 @@ export function useScanner<Found = unknown>(
     queueDelay: options.queueDelay || 10,
     lookUp: options.lookUp,
     async consume(scan, found) {
+      consumed = scan
       forget(scan)
       await consume(scan, found as Found)
     },
@@ -118,13 +128,16 @@ export function useScanner<Found = unknown>(
   })
 
   if (options.keep) {
-    const kept = keepOverReload((options.endsWithWindow ? codesOfWindow : keptCodes).of(options.keep), () =>
-      queue.waiting.length || refused.length
-        ? { waiting: queue.waiting.map(({ scan }) => scan), refused: [...refused] }
-        : undefined,
+    const kept = (options.endsWithWindow ? codesOfWindow : keptCodes).of(options.keep)
+    const left = kept.get()
+    watch(
+      () => ({ waiting: queue.waiting.map(({ scan }) => scan), refused: [...refused] }),
+      (open) => kept.set(open.waiting.length || open.refused.length ? open : undefined),
     )
-    if (kept) refused.push(...kept.refused)
-    onMounted(() => kept?.waiting.forEach((scan) => queue.take({ ...scan, timestamp: performance.now() })))
+    onScopeDispose(kept.remove)
+    refused.push(...(left?.refused.filter(({ scan }) => !scan) ?? []))
+    const again = [...(left?.refused.flatMap(({ scan }) => scan ?? []) ?? []), ...(left?.waiting ?? [])]
+    onMounted(() => again.forEach((scan) => queue.take({ ...scan, timestamp: performance.now() })))
   }
 
   /** For a page whose codes end with it: waits a moment, and then asks. */

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
-import { isUnanswered } from '@/api'
+import { isOpen } from '@/changes'
 import {
   clearScanCounts,
   clearScanWork,
@@ -64,7 +64,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       note.linesOf = stamp
       return fetched
     } catch (error) {
-      if (!isUnanswered(error) || !note.linesOf || note.submission) throw error
+      if (!isOpen(error) || !note.linesOf || note.submission) throw error
       isOld.value = true
       return stored()
     }

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
-import { isUnanswered } from '@/api'
 import { useBillTexts } from '@/bills'
+import { isOpen } from '@/changes'
 import { DbError, selectInformation } from '@/localdb'
 import { device } from '@/platform'
 import {
@@ -87,7 +87,7 @@ export function useCounting(job: ScanJob) {
       })
     } catch (error) {
       // Where nobody answers, the booking will tell.
-      if (!isUnanswered(error)) throw error
+      if (!isOpen(error)) throw error
     }
     return found
   }

@@ -1,6 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { showError } from '@/api'
-import { refreshSet, useBillTexts } from '@/bills'
+import { useBillTexts } from '@/bills'
+import { refreshSet } from '@/changes'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { kinds, type ScanKindName } from './kinds'
 import { nameOf } from './lines'

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
-import { call, GET_SYSTEM_PARAMS, isUnanswered, ServerError, showError } from '@/api'
-import { refreshSet, useBillTexts } from '@/bills'
+import { call, GET_SYSTEM_PARAMS, ServerError, showError } from '@/api'
+import { useBillTexts } from '@/bills'
+import { isOpen, refreshSet } from '@/changes'
 import { device, dialogs, toast, usePage, withLoading } from '@/platform'
 import { scanWarehouse } from '@/scan'
 import { kept } from '@/store'
@@ -92,7 +93,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
         .then(checked)
       // The end of the work may be known before its beginning is confirmed, or without that.
       const refused = (error: unknown) => {
-        if (!isUnanswered(error) || !device.online) throw error
+        if (!isOpen(error) || !device.online) throw error
       }
       const result = checked(
         await (hub ? Promise.race([hub.result, answer.then(() => {}, refused).then(() => hub.result)]) : answer),
@@ -102,7 +103,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       await job.submitted('done', billCode).catch(console.error)
       return billCode
     } catch (error) {
-      if (!isUnanswered(error)) await job.submitted('')
+      if (!isOpen(error)) await job.submitted('')
       throw error
     } finally {
       hub?.close()

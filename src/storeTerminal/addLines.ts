@@ -1,7 +1,9 @@
-import { call, isUnanswered } from '@/api'
-import type { MenuUrl } from './kinds'
-import { requestKinds } from './kinds'
-import { requestLines, type RequestLine } from './lines'
+import { call, showError } from '@/api'
+import { useAttempt } from '@/changes'
+import { withLoading } from '@/platform'
+import { requestKinds, type MenuUrl } from './kinds'
+import { isSameGoods, requestLines } from './lines'
+import { useStoreTexts } from './texts'
 
 /** New goods of a request, as they are sent. */
 export interface NewLine {
@@ -11,35 +13,41 @@ export interface NewLine {
   screenId?: number
   [field: string]: unknown
 }
-const isSame = (one: Pick<NewLine, 'skuId' | 'screenId'>, other: Pick<RequestLine, 'skuId' | 'screenId'>) =>
-  Number(one.skuId) === Number(other.skuId) && Number(one.screenId || 0) === Number(other.screenId || 0)
 
 /**
- * Puts goods onto a saved request. Each has its place there only once: after a save without an answer the request tells
- * whether they have arrived, and nothing is added a second time.
+ * Puts goods onto a saved request. Each has its place there only once: after a try without an answer the request tells
+ * whether they have arrived, and nothing is added a second time. Answers whether all are there; else the user has been told.
  */
-export function lineAdder(menuUrl: MenuUrl, id: number) {
+export function useLineAdder(menuUrl: MenuUrl, id: number) {
+  const t = useStoreTexts()
   const { service, listing } = requestKinds[menuUrl]
-  let isUnsure = false
 
   /** What of it is still to be sent: a quantity that was changed since goes to the line that is there. */
-  async function open(lines: NewLine[]) {
+  async function lacking(lines: NewLine[]) {
     const held = await requestLines(listing, id)
     return lines.flatMap((line) => {
-      const known = held.find((other) => isSame(line, other))
+      const known = held.find((other) => isSameGoods(line, other))
       return Number(known?.reqQty) === line.reqQty ? [] : [{ ...line, id: known?.id ?? 0 }]
     })
   }
+  const adding = useAttempt<NewLine[], boolean>({
+    name: `requestLines:${menuUrl}:${id}`,
+    find: async (lines) => ((await lacking(lines)).length ? 'missing' : { result: true }),
+    t,
+  })
+
   return async (lines: NewLine[]) => {
-    const reqObjLst = isUnsure ? await open(lines) : lines
-    if (!reqObjLst.length) return
-    try {
-      isUnsure = true
-      await call.post('storeterminal', `${service}/AddOrUpdateReqDtl`, { reqObjLst, id })
-      isUnsure = false
-    } catch (error) {
-      if (!isUnanswered(error)) isUnsure = false
-      if (!isUnsure || (await open(lines)).length) throw error
-    }
+    const isAgain = !!adding.open.value
+    if ((await adding.settle()) === 'open') return false
+    const rest = isAgain ? await withLoading(t('checking', '正在核对'), () => lacking(lines)).catch(showError) : lines
+    if (!rest?.length) return !!rest
+    const added = await adding.send(
+      () => rest,
+      async (reqObjLst) => {
+        await call.post('storeterminal', `${service}/AddOrUpdateReqDtl`, { reqObjLst, id })
+        return true
+      },
+    )
+    return !!added
   }
 }

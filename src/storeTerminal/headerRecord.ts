@@ -136,7 +136,7 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
     },
     create: (record) => call.post('storeterminal', `${kind.saving}/Create`, sent(record)),
     update: (record) => call.put('storeterminal', `${kind.saving}/Update`, sent(record)),
-    /** Today's requests of the shop that nobody has audited. */
+    /** The shop's requests of the last days that nobody has audited: one may have been sent before midnight. */
     async alike({ ouId, shopId }) {
       const { items } = await call.post<{ items: { id: number }[] | null }>(
         'storeterminal',
@@ -146,7 +146,7 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
           billCode: '',
           ouIds: [ouId],
           shopIds: [shopId],
-          createStartTime: GET_DAY(0, 'begin'),
+          createStartTime: GET_DAY(-6, 'begin'),
           createEndTime: GET_DAY(0, 'end'),
           billStatus: 1,
           isReject: false,

@@ -18,6 +18,7 @@ export {
   propertyOwners,
   reqPropertys,
   spreadGroups,
+  wordsOf,
   type PropertyValue,
   type ProType,
 } from './applications/properties'
@@ -33,14 +34,14 @@ export {
 export { default as PropertiesRow } from './applications/PropertiesRow.vue'
 export { default as AuditOpinion } from './AuditOpinion.vue'
 export { assumed } from './assumed'
-export { lineAdder, type NewLine } from './addLines'
+export { useLineAdder, type NewLine } from './addLines'
 export { classCodes } from './finance'
 export { newHeader, type RequestHeader } from './header'
 export { consigneeRows, gatherConsignee, headerRecord, spreadConsignee } from './headerRecord'
 export { changedRequest, dataInfo } from './kept'
 export { noDate, requestKinds, type MenuUrl } from './kinds'
 export { excessesOf, loadLimits, type Excess } from './limits'
-export { described, propertyOf, requestLines, sumOf, withQty, type RequestLine } from './lines'
+export { described, isSameGoods, propertyOf, requestLines, sumOf, withQty, type RequestLine } from './lines'
 export {
   ofShops,
   ouFilter,
@@ -62,6 +63,7 @@ export {
   type PropLine,
   type PropSearch,
 } from './props'
+export { default as RemoveButton } from './RemoveButton.vue'
 export { default as RequestCard } from './RequestCard.vue'
 export { default as RequestHead } from './RequestHead.vue'
 export { default as RequestLines } from './RequestLines.vue'

@@ -1,7 +1,11 @@
 import { stored } from '@/platform'
+import type { NewLine } from './addLines'
 import type { RequestHeader } from './header'
 
-/** The request that another page has just changed: its own page loads it anew. */
-export const changedRequest = stored<number>('storeChangedRequest', { in: 'session', until: 'signOut' })
+/** The request that the user has just changed on another page: its own page loads it anew. Without lines it was the header. */
+export const changedRequest = stored<{ id: number; lines?: NewLine[] }>('storeChangedRequest', {
+  in: 'session',
+  until: 'signOut',
+})
 /** A header whose consignee was changed on a page of its own. */
 export const dataInfo = stored<RequestHeader>('dataInfo', { in: 'session', until: 'signOut' })

@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import { sumOf, type RequestLine } from './lines'
+import { isSameGoods, sumOf, type RequestLine } from './lines'
 
 type Limited = Pick<RequestLine, 'skuId' | 'screenId'> & Partial<RequestLine>
 
@@ -12,8 +12,6 @@ interface Applied {
   qty: number
   reqQty: number
 }
-const isSame = (one: Pick<Limited, 'skuId' | 'screenId'>, other: Pick<Limited, 'skuId' | 'screenId'>) =>
-  Number(one.skuId) === Number(other.skuId) && Number(one.screenId || 0) === Number(other.screenId || 0)
 
 /** Lays onto each line what the shop may have of it, and what its other requests have asked for already. */
 export async function loadLimits<Line extends Limited>(lines: Line[], shopId: number, reqId: number): Promise<Line[]> {
@@ -31,7 +29,7 @@ export async function loadLimits<Line extends Limited>(lines: Line[], shopId: nu
   ])
   return lines.map((line) => {
     const limit = allowed?.find(({ skuId }) => Number(skuId) === Number(line.skuId))
-    const asked = applied?.find((other) => isSame(other, line))
+    const asked = applied?.find((other) => isSameGoods(other, line))
     return {
       ...line,
       ...(limit && { maxQty: Number(limit.qty), isexclusive: true }),

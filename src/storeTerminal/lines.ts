@@ -32,6 +32,12 @@ export interface RequestLine extends BillLine {
   propertyLst?: PropertyValue[] | null
 }
 
+/** A material has one line for each motif. */
+export const isSameGoods = (
+  one: Pick<RequestLine, 'skuId' | 'screenId'>,
+  other: Pick<RequestLine, 'skuId' | 'screenId'>,
+) => Number(one.skuId) === Number(other.skuId) && Number(one.screenId || 0) === Number(other.screenId || 0)
+
 interface Described {
   propertyLst?: PropertyValue[] | null
   [field: string]: unknown

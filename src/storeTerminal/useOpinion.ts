@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { useTyped } from '@/changes'
 import { toast } from '@/platform'
 import { useStoreTexts } from './texts'
 
@@ -36,6 +37,8 @@ export function useOpinion() {
     },
     served: () => void (asking.text = ''),
   })
+  const typed = useTyped({ held: () => asking.text || undefined, question: false, part: 'opinion ', t })
+  asking.text = typed.own() ?? ''
   return asking
 }
 export type Asking = ReturnType<typeof useOpinion>

@@ -9,7 +9,9 @@ import {
   type LineChanges,
   type ReviewEvent,
 } from '@/bills'
+import { GetDateTime } from '@/common'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
+import type { NewLine } from './addLines'
 import type { RequestHeader } from './header'
 import { gatherConsignee, spreadConsignee } from './headerRecord'
 import { changedRequest, dataInfo } from './kept'
@@ -18,6 +20,7 @@ import { newHeader } from './header'
 import { excessesOf, loadLimits, type Excess } from './limits'
 import { requestLines, sentLine, sumOf, withQty, type RequestLine } from './lines'
 import { reviewBody, type Outcome } from './review'
+import { consigneeFields } from './shops'
 import { useOpinion } from './useOpinion'
 
 const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
@@ -75,6 +78,17 @@ function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
         totalAmount: items.reduce((sum, { payamount }) => sum + Number(payamount), 0),
       }
     },
+    alsoShown({ reamrk = '', financeClassName = '', reqConsignee, receiptDate, openingDate }, t) {
+      const address = consigneeFields.map((field) => reqConsignee?.[field]).filter(Boolean)
+      const day = (date: string) => (date ? GetDateTime(date, 'date') : '')
+      return [
+        { key: 'reamrk', label: t('remark', '备注'), text: reamrk },
+        { key: 'financeClassName', label: t('fiscalClassName', '账务类别'), text: financeClassName },
+        { key: 'reqConsignee', label: t('receivingAddress', '收货地址'), text: address.join(' ') },
+        { key: 'receiptDate', label: t('expectedReceipt', '期望收货日期'), text: day(receiptDate) },
+        { key: 'openingDate', label: t('expectedOpening', '预计开业日期'), text: day(openingDate) },
+      ]
+    },
     check: (_header, lines, t) =>
       lines.some(({ reqQty }) => !Number(reqQty)) ? t('Application_number_required', '申请数量必填') : undefined,
     async save(header, { upd = [], del = [] }: LineChanges) {
@@ -126,7 +140,8 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
 
   const open = () => bill.loadData()
   void open()
-  page.onShow(() => changedRequest.take((id) => id === bill.id && void open()))
+  const openOwn = (lines?: NewLine[]) => bill.loadOwn({ add: lines as unknown as RequestLine[] }, !lines)
+  page.onShow(() => changedRequest.take(({ id, lines }) => id === bill.id && void openOwn(lines)))
   page.onShow(() =>
     dataInfo.take(({ id, reqConsignee }) => {
       if (id !== bill.id || !bill.isModifiable) return
@@ -254,6 +269,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     opinion,
     excesses,
     open,
+    openOwn,
     handleSave,
     lines,
     remove,

@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
-import { isUnanswered, type Translate } from '@/api'
+import type { Translate } from '@/api'
+import { isOpen } from '@/changes'
 import { state } from '@/store'
 import type { OpenService } from './kept'
 import { onDisk } from '@/pos'
@@ -56,8 +57,8 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
       try {
         return await work(open.job!)
       } catch (error) {
-        setStage(isUnanswered(error) ? 'unanswered' : 'paying')
-        if (isUnanswered(error)) return undefined
+        setStage(isOpen(error) ? 'unanswered' : 'paying')
+        if (isOpen(error)) return undefined
         throw error
       }
     },

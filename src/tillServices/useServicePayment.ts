@@ -6,7 +6,7 @@ import type { Service } from './createService'
 
 /** What one service does between the money and its end. */
 export interface ServiceWork<Job, Answer> {
-  texts: {
+  texts: () => {
     /** What happens now: it is done, or looked for. */
     doing: string
     looking: string
@@ -78,7 +78,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
 
   /** Nothing comes back before this is known. */
   async function found() {
-    const answer = await withLoading(work.texts.looking, () => work.find(open.job!))
+    const answer = await withLoading(work.texts().looking, () => work.find(open.job!))
     if (answer === undefined) service.setStage('missing')
     else await finish(answer)
     return answer !== undefined
@@ -92,12 +92,12 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
       if (payment && !open.payments.length) open.payments = [payment]
       let answer: Answer | undefined
       try {
-        answer = await withLoading(work.texts.doing, () => service.carryOut((job) => work.book(job, payment)))
+        answer = await withLoading(work.texts().doing, () => service.carryOut((job) => work.book(job, payment)))
       } catch (error) {
         // Whoever signs in again goes on with what a wallet has paid.
         if (error instanceof ReportedError && error.status === 401) return forgetCash()
         const said = await returnMoney()
-        return dialogs.alert({ title: work.texts.refused, content: [(error as Error).message, ...said].join('\n') })
+        return dialogs.alert({ title: work.texts().refused, content: [(error as Error).message, ...said].join('\n') })
       }
       if (answer === undefined) await found()
       else await finish(answer)
@@ -106,7 +106,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
   async function sendAgain() {
     if (
       await dialogs.destroy(
-        t('serviceAgainSure', '{0}。重新提交？不会再次收款。', work.texts.missing),
+        t('serviceAgainSure', '{0}。重新提交？不会再次收款。', work.texts().missing),
         t('serviceAgain', '重新提交'),
       )
     )

@@ -48,6 +48,8 @@ export interface Door {
   lookUp: (code: string) => Promise<CodeAnswer>
   writeOff: (code: string) => Promise<CodeAnswer>
   mayWriteOff: () => boolean
+  /** Where the customer stands. */
+  shopId: () => number | '' | undefined
   /** Where a code that counts is looked at. */
   details: (code: string) => string
   records?: string

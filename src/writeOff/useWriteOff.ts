@@ -1,9 +1,11 @@
 import { ref, shallowRef } from 'vue'
-import { isUnanswered, ServerError, showError, type Translate } from '@/api'
+import { ServerError, showError, type Translate } from '@/api'
+import { isOpen, useSeen } from '@/changes'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { answerScan, useScanner } from '@/scan'
 import type { Door, Found } from './door'
-import { forgetWriteOff, noteWriteOff, standingOf, type Standing } from './standing'
+import { rowsOf } from './rows'
+import { forgetWriteOff, noteWriteOff, standingOf, triedAt, type Standing } from './standing'
 import { remind } from './useCodeCheck'
 
 /** One code on the screen: what it stands for, and its write-off. Nothing else than what is seen can be written off. */
@@ -16,13 +18,13 @@ export function useWriteOff(door: Door, t: Translate) {
   const state = ref<'asking' | 'failed' | Standing['state']>('asking')
   let latest = 0
   let writing: Promise<unknown> = Promise.resolve()
-  /** Codes whose first try may still be on its way. */
-  const tried = new Set<string>()
+  const seen = useSeen((found: Found) => rowsOf(found, t).map(([label, text]) => ({ key: label, label, text })))
 
   function show(standing: Standing) {
     data.value = standing.found ?? data.value
     reason.value = standing.reason
     state.value = standing.state
+    seen.show(data.value ?? {})
     if (standing.state === 'done') succeed()
   }
 
@@ -64,7 +66,6 @@ export function useWriteOff(door: Door, t: Translate) {
 
   /** No answer: a code that could be used before and is used now went through. */
   async function settle(asked: string) {
-    tried.add(asked)
     try {
       const standing = await standingOf(door, asked, t)
       show(standing)
@@ -76,7 +77,6 @@ export function useWriteOff(door: Door, t: Translate) {
   }
 
   async function refuse(asked: string, words: string) {
-    if (tried.has(asked)) return settle(asked)
     forgetWriteOff(door, asked)
     answerScan('error')
     const standing = await standingOf(door, asked, t).catch(() => undefined)
@@ -86,17 +86,36 @@ export function useWriteOff(door: Door, t: Translate) {
   }
 
   async function write(asked: string) {
+    // The first try may still come through, and then this one is refused.
+    const isSecond = !!triedAt(door, asked)
     await noteWriteOff(door, asked)
     try {
       const answer = await door.writeOff(asked)
       if (answer?.code === 0) return succeed()
-      return answer?.code === door.refusedCode
+      return answer?.code === door.refusedCode && !isSecond
         ? await refuse(asked, answer.msg || t('codeRefused', '这个码不能核销'))
         : await settle(asked)
     } catch (error) {
-      if (isUnanswered(error)) return settle(asked)
+      if (isSecond || isOpen(error)) return settle(asked)
       return refuse(asked, error instanceof ServerError ? error.message : t('notWrittenOff', '没有核销，请再试一次'))
     }
+  }
+
+  /** It may have been used, or have become something else, since it was looked at. */
+  async function isAsSeen(asked: string) {
+    try {
+      const standing = await withLoading(t('LoadingText', '加载中...'), () => standingOf(door, asked, t))
+      if (standing.state === 'open') {
+        const holds = !standing.found || (await seen.accepts(standing.found, t('writeOff', '核销'), t))
+        data.value = standing.found ?? data.value
+        return holds
+      }
+      show(standing)
+      if (standing.state === 'refused') await remind(standing.reason, t)
+    } catch (error) {
+      showError(error)
+    }
+    return false
   }
 
   async function disappear() {
@@ -109,7 +128,7 @@ export function useWriteOff(door: Door, t: Translate) {
       confirmText: t('Confirm', '确认'),
       cancelText: t('Cancel', '取消'),
     })
-    if (!isSure || state.value !== 'open' || code.value !== asked) return
+    if (!isSure || !(await isAsSeen(asked)) || state.value !== 'open' || code.value !== asked) return
     state.value = 'asking'
     const work = withLoading(t('LoadingText', '加载中...'), () => write(asked))
     writing = work

@@ -17,9 +17,10 @@ test('the new coats are told to those who bought one last winter, but for two; a
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
   await page.getByText('导购', { exact: true }).first().click()
+  await page.getByText('近7天会员生日').waitFor()
   const openFunction = async (name: string) => {
     await page.locator('.bottom-tabs').getByText('我的', { exact: true }).last().click()
-    await page.locator('.guide-tiles').getByText(name).click()
+    await page.locator('.function-tiles').getByText(name).click()
   }
   await openFunction('我的分组')
   await page.getByText('去年冬装老客').click()

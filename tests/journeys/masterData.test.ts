@@ -64,16 +64,14 @@ test('head office opens a shop: its warehouse, its contract, a clerk, and the us
   await page.getByRole('button', { name: '删除 租赁合同.pdf' }).waitFor()
   await look(page, 'new-shop')
 
-  // The shop is made, and the answer never comes.
+  // The shop is made, and the answer never comes: it is looked for, and found.
   await page.route('**/ShopManagement/Create', async (route) => {
     await route.fetch()
     await route.abort()
   })
-  await tap(page, '保存')
-  await page.getByText('资料可能已经保存').waitFor()
+  await save(page)
   expect(await page.getByLabel('名称', { exact: true }).last().inputValue()).toBe('古墩店')
   await page.unroute('**/ShopManagement/Create')
-  await save(page)
   const shops = office.sandbox.world.shops.filter(({ shopName }) => shopName === '古墩店')
   expect(shops).toMatchObject([
     {

@@ -51,7 +51,7 @@ test.each([
   await tap(page, '物流公司')
   await tap(page, '迅达物流')
   await tap(page, '获取面单')
-  await page.locator('.omni-note input').first().waitFor()
+  await page.getByLabel('运单号').waitFor()
   await expect.poll(() => offered.waybillCode).toMatch(/^XD/)
   await look(page, `online-note-${name}`)
 

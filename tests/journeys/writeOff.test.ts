@@ -23,9 +23,9 @@ async function writeOff(page: Page, code: string) {
 }
 async function openGuide(page: Page, name: string) {
   await page.getByText('导购', { exact: true }).first().click()
-  await page.locator('.guide-home').waitFor()
+  await page.getByText('近7天会员生日').waitFor()
   await page.locator('.bottom-tabs').getByText('我的', { exact: true }).last().click()
-  await page.locator('.guide-tiles').getByText(name, { exact: true }).click()
+  await page.locator('.function-tiles').getByText(name, { exact: true }).click()
 }
 
 test('a customer’s code and coupon are written off once, whichever door she tries next', async () => {
@@ -83,7 +83,7 @@ test('a guide looks up a refund, sees her commission and has some of it paid out
   await page.goBack()
   await page.goBack()
 
-  await page.locator('.guide-tiles').getByText('我的佣金', { exact: true }).click()
+  await page.locator('.function-tiles').getByText('我的佣金', { exact: true }).click()
   await page.getByRole('tab', { name: '本月' }).click()
   await page.getByText('门店销售提成').waitFor()
   await look(page, 'commission')

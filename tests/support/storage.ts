@@ -24,6 +24,12 @@ export const storage = {
   remove(...names: string[]) {
     for (const name of names) for (const home of all) home.removeItem(name)
   },
+  /** What the next window finds after a reload: pages write what they hold when theirs goes. */
+  left(): Record<string, unknown> {
+    window.dispatchEvent(new Event('beforeunload'))
+    const names = [...Object.keys(localStorage), ...Object.keys(sessionStorage), ...largeValues.keys()]
+    return Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+  },
   clear() {
     localStorage.clear()
     sessionStorage.clear()

@@ -65,14 +65,11 @@ test('what is ordered comes to the same on each level, and a customer finds his 
   expect(money(total(customers, 'amount'))).toBe(area.amount)
   const goods = await rows('GetGoodsList', { curCustomerId: customers[0].customerId })
   expect(money(total(goods, 'amount'))).toBe(customers[0].amount)
-  expect(
-    money(
-      total(
-        await rows('GetOrderList', { curCustomerId: customers[0].customerId, curProductId: goods[0].productId }),
-        'amount',
-      ),
-    ),
-  ).toBe(goods[0].amount)
+  const orders = await rows('GetOrderList', {
+    curCustomerId: customers[0].customerId,
+    curProductId: goods[0].productId,
+  })
+  expect(money(total(orders, 'amount'))).toBe(goods[0].amount)
   const customer = await signIn(server, 'customer')
   const own = (await customer('sale:SaleFollowBI/GetCustomerList', asked)).items as Row[]
   expect(own.map(({ customerId }) => customerId).sort()).toEqual([501, 502])
@@ -85,14 +82,14 @@ test('members are found by what they have spent in the shops of whoever asks; wh
       body: new URLSearchParams({ grant_type: 'password', username: 'manager@demo.com', password: 'demo1234' }),
     })
   ).json()
-  const find = async (query: object) =>
-    (
-      await server.app.request('/memberSystem/pos/VarnelMemberList', {
-        method: 'POST',
-        body: JSON.stringify({ ouId: 3, skipCount: 0, maxResultCount: 9999, ...query }),
-        headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
-      })
-    ).json()
+  const find = async (query: object) => {
+    const answer = await server.app.request('/memberSystem/pos/VarnelMemberList', {
+      method: 'POST',
+      body: JSON.stringify({ ouId: 3, skipCount: 0, maxResultCount: 9999, ...query }),
+      headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
+    })
+    return answer.json()
+  }
   const rich = await find({ payAmountStart: '5000' })
   expect(rich.totalCount).toBeGreaterThan(1)
   expect(rich.data.every(({ payAmount, shopName }: Row) => payAmount >= 5000 && shopName === '人民路店')).toBe(true)

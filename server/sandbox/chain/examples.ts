@@ -22,5 +22,11 @@ export const examples = names.map((pictureName) => ({ pictureName, pictureUrl: `
 export function drawnExample(path: string) {
   const name = /^renovation\/(.+)\.svg$/.exec(path)?.[1]
   if (!name || !names.includes(name)) return undefined
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 160 100"><path fill="#e6eaf1" d="M0 0h160v100H0z"/><path fill="#8ea6bd" d="M20 18h120v18H20z"/><path fill="#fff" stroke="#8b9099" d="M26 36h108v52H26z"/><path fill="#cfd9e6" d="M34 44h38v32H34zM88 44h38v44H88z"/><text x="80" y="31" font-size="10" text-anchor="middle" fill="#fff">${name}</text></svg>`
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 160 100">
+  <path fill="#e6eaf1" d="M0 0h160v100H0z"/>
+  <path fill="#8ea6bd" d="M20 18h120v18H20z"/>
+  <path fill="#fff" stroke="#8b9099" d="M26 36h108v52H26z"/>
+  <path fill="#cfd9e6" d="M34 44h38v32H34zM88 44h38v44H88z"/>
+  <text x="80" y="31" font-size="10" text-anchor="middle" fill="#fff">${name}</text>
+</svg>`
 }

@@ -26,10 +26,12 @@ const banners = [
 /** The picture of a banner, by its path. */
 export function drawnBanner(path: string) {
   const banner = banners[Number(/^banners\/(\d)\.svg$/.exec(path)?.[1] ?? NaN)]
-  return (
-    banner &&
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 720 200"><rect width="720" height="200" fill="${banner.colour}"/><circle cx="610" cy="40" r="150" fill="#fff" opacity=".12"/><text x="48" y="118" font-size="52" font-weight="700" fill="#fff" font-family="sans-serif">${banner.text}</text></svg>`
-  )
+  if (!banner) return
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 720 200">
+    <rect width="720" height="200" fill="${banner.colour}"/>
+    <circle cx="610" cy="40" r="150" fill="#fff" opacity=".12"/>
+    <text x="48" y="118" font-size="52" font-weight="700" fill="#fff" font-family="sans-serif">${banner.text}</text>
+  </svg>`
 }
 
 export function homePages({ user, origin }: Pick<Request, 'user' | 'origin'>) {

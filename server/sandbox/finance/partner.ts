@@ -38,16 +38,11 @@ interface Recharge {
   key: string
 }
 const offers = [
-  [500, 0, '快捷充值'],
-  [1000, 20, '千元有礼'],
-  [5000, 150, '旺季备货'],
-  [10_000, 400, '旺季备货'],
-].map(([rechargeAmount, presentAmount, activityName], index) => ({
-  activityId: index + 1,
-  activityName: String(activityName),
-  rechargeAmount: Number(rechargeAmount),
-  presentAmount: Number(presentAmount),
-}))
+  { activityId: 1, activityName: '快捷充值', rechargeAmount: 500, presentAmount: 0 },
+  { activityId: 2, activityName: '千元有礼', rechargeAmount: 1000, presentAmount: 20 },
+  { activityId: 3, activityName: '旺季备货', rechargeAmount: 5000, presentAmount: 150 },
+  { activityId: 4, activityName: '旺季备货', rechargeAmount: 10_000, presentAmount: 400 },
+]
 
 interface Money {
   recharges: Recharge[]
@@ -164,14 +159,14 @@ export const rechargeCalls: Record<string, Method> = {
   },
 }
 
+const withdrawalsOf = (world: World, shop: Branch) =>
+  money(world).withdrawals.filter(({ shopId }) => shopId === shop.id)
 /** A hundredth of what the shop's members spent in the last three months, up to a week ago. */
 function mallOf(world: World, shop: Branch) {
   partnerOf(shop)
   const until = startOf(dayOf(Date.now()) - 7) - 1
   const earned = Math.round(sumOf(world, { shops: [shop], from: until - 90 * daily, until }).memberAmount * 0.01)
-  const taken = money(world)
-    .withdrawals.filter(({ shopId }) => shopId === shop.id)
-    .reduce((sum, { amount }) => sum + amount, 0)
+  const taken = withdrawalsOf(world, shop).reduce((sum, { amount }) => sum + amount, 0)
   return { available: Math.max(0, earned - taken), taken }
 }
 const signingOf = ({ world }: Request, shop: Branch) => (money(world).signed.has(shop.id) ? 2 : 1)
@@ -218,19 +213,15 @@ export const withdrawalCalls: Record<string, Method> = {
   }),
   GetAll(request) {
     const shop = shopAsked(request, request.input.shopIds)
-    return paged(
-      money(request.world)
-        .withdrawals.filter(({ shopId }) => shopId === shop.id)
-        .map(({ id, billCode: code, amount, at }) => ({
-          id,
-          billCode: code,
-          amount: yuan(amount),
-          createdTime: new Date(at).toISOString(),
-          withdrawalStatus: 0,
-          withdrawalStatusName: '提现成功',
-        })),
-      request.input,
-    )
+    const rows = withdrawalsOf(request.world, shop).map(({ id, billCode: code, amount, at }) => ({
+      id,
+      billCode: code,
+      amount: yuan(amount),
+      createdTime: new Date(at).toISOString(),
+      withdrawalStatus: 0,
+      withdrawalStatusName: '提现成功',
+    }))
+    return paged(rows, request.input)
   },
   WithdrawalbyPartnersNew(request) {
     const { input, world } = request
@@ -259,8 +250,19 @@ export const signingAddress: Method = (request) => {
   return `${request.origin}/sandbox/sign/${key}`
 }
 
-const page = (title: string, text: string, button?: string) =>
-  `<!doctype html><html lang="zh"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${title}</title><body style="font:16px sans-serif;text-align:center;padding:48px 16px"><h1 style="font-size:20px">${title}</h1><p>${text}</p>${button ? `<form method="post"><button style="padding:12px 32px;font-size:16px">${button}</button></form>` : ''}`
+const page = (title: string, text: string, button?: string) => `<!doctype html>
+<html lang="zh">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width">
+<title>${title}</title>
+<style>
+  body { font: 16px sans-serif; text-align: center; padding: 48px 16px }
+  h1 { font-size: 20px }
+  button { padding: 12px 32px; font-size: 16px }
+</style>
+<h1>${title}</h1>
+<p>${text}</p>
+${button ? `<form method="post"><button>${button}</button></form>` : ''}`
 /** Where a top-up is paid, and where a partner signs: pages of others, which know one by the key in their address. */
 export function partnerPages(world: World) {
   const app = new Hono()

@@ -8,44 +8,56 @@ import { guideOf } from './guides'
 const offered = (['twenty', 'fifty', 'tenPercent', 'exchange'] as const).map((kind) => couponOf(kind, ''))
 const day = 86_400_000
 
-/** Whom a guide has handed a coupon, and what came of it: those of the past weeks, and what she has written off since. */
-function handedOut(request: Request, couponId: number) {
+interface HandedOut {
+  memberName: string
+  couponCode: string
+  issueTime: number
+  /** 0 as long as it isn't used. */
+  usageTime: number
+  amount: number
+  shopName: string
+}
+
+/** What a guide has handed out in the past weeks. */
+function past(request: Request, couponId: number): HandedOut[] {
   const { world } = request
   const guide = guideOf(request)
   const shopName = world.shops.find(({ id }) => id === guide.shopIds[0])?.shopName ?? ''
-  const past = customersOf(world, guide.id)
+  return customersOf(world, guide.id)
     .filter(({ id }) => id)
     .map((customer, index) => {
       const dice = new Dice(guide.id, couponId, index)
-      const issued = Date.now() - (5 + dice.roll(40)) * day
+      const issueTime = Date.now() - (5 + dice.roll(40)) * day
       const isUsed = dice.roll(3) === 0
       return {
         memberName: customer.name,
         couponCode: `DZ${couponId}${customer.id}`,
-        issueTime: issued,
-        usageTime: isUsed ? issued + 4 * day : 0,
+        issueTime,
+        usageTime: isUsed ? issueTime + 4 * day : 0,
         amount: isUsed ? 100 + dice.roll(400) : 0,
         shopName,
       }
     })
-  const owned = members(world).flatMap(({ coupons, memberName }) => coupons.map((coupon) => ({ coupon, memberName })))
-  const own = couponUses(world, guide.id, {}).flatMap((use) => {
-    const found = owned.find(({ coupon }) => coupon.couponCode === use.couponCode && coupon.couponId === couponId)
-    return found
-      ? [
-          {
-            memberName: found.memberName,
-            couponCode: use.couponCode,
-            issueTime: Date.parse(found.coupon.effectiveStart!),
-            usageTime: Date.parse(use.usageTime),
-            amount: 0,
-            shopName: use.shopName,
-          },
-        ]
-      : []
-  })
-  return [...own, ...past]
 }
+
+/** What she has written off since. */
+function writtenOff(request: Request, couponId: number): HandedOut[] {
+  const { world } = request
+  const owned = members(world).flatMap(({ coupons, memberName }) => coupons.map((coupon) => ({ coupon, memberName })))
+  const ofKind = new Map(
+    owned.filter(({ coupon }) => coupon.couponId === couponId).map((own) => [own.coupon.couponCode, own]),
+  )
+  return couponUses(world, guideOf(request).id, {}).flatMap(({ couponCode, usageTime, shopName }) => {
+    const own = ofKind.get(couponCode)
+    if (!own) return []
+    const issueTime = Date.parse(own.coupon.effectiveStart!)
+    return [
+      { memberName: own.memberName, couponCode, issueTime, usageTime: Date.parse(usageTime), amount: 0, shopName },
+    ]
+  })
+}
+
+const handedOut = (request: Request, couponId: number) => [...writtenOff(request, couponId), ...past(request, couponId)]
 
 export function effects(request: Request) {
   const found = offered
@@ -70,28 +82,23 @@ export function effects(request: Request) {
 }
 
 const local = (at: number) => new Date(at + 8 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ')
+const usageRow = ({ memberName, couponCode, shopName, issueTime, usageTime }: HandedOut) => ({
+  memberIcon: '',
+  memberName,
+  couponCode,
+  usageShopId_ShopName: shopName,
+  usageTime: local(usageTime),
+  issueTime: local(issueTime),
+})
 export function usages(request: Request) {
   const { couponId, startTime, endTime } = request.input
   if (!offered.some((coupon) => coupon.couponId === Number(couponId))) refuse('卡券不存在')
-  const used = handedOut(request, Number(couponId)).filter(
-    ({ usageTime }) =>
-      usageTime &&
-      (!startTime || usageTime >= Date.parse(startTime)) &&
-      (!endTime || usageTime <= Date.parse(endTime) + 999),
-  )
-  return paged(
-    used
-      .sort((one, other) => other.usageTime - one.usageTime)
-      .map(({ memberName, couponCode, shopName, issueTime, usageTime }) => ({
-        memberIcon: '',
-        memberName,
-        couponCode,
-        usageShopId_ShopName: shopName,
-        usageTime: local(usageTime),
-        issueTime: local(issueTime),
-      })),
-    request.input,
-  )
+  const from = startTime ? Date.parse(startTime) : 1
+  const until = endTime ? Date.parse(endTime) + 999 : Infinity
+  const used = handedOut(request, Number(couponId))
+    .filter(({ usageTime }) => usageTime >= from && usageTime <= until)
+    .sort((one, other) => other.usageTime - one.usageTime)
+  return paged(used.map(usageRow), request.input)
 }
 
 /** Her own points: some for each month, some spent. */

@@ -2,7 +2,6 @@ import { showError } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
 import type { Text } from '../billTexts'
 import type { Bill, BillHeader } from '../kind'
-import { isAsSeen } from '../asSeen'
 import { reloadChanged } from '../reloadChanged'
 
 /** Sets the quantities of all lines at once; the back end does it. */
@@ -29,7 +28,7 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, d
   )
     return
   // A colleague may be counting.
-  if (!(await isAsSeen(bill))) return
+  if (!(await bill.accepts(t('carryOut', '执行')))) return
   try {
     await withLoading('loading...', send)
     toast(t(...done))
@@ -37,5 +36,5 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, d
     showError(error)
   }
   // Without an answer it may have been done all the same: the bill itself knows.
-  await reloadChanged(bill)
+  await reloadChanged(bill, () => bill.loadOwn('all'))
 }

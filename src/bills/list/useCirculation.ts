@@ -1,12 +1,12 @@
 import { onUnmounted } from 'vue'
-import { call, showError, type Outcome } from '@/api'
+import { call } from '@/api'
 import { navigateForPad } from '@/components'
-import { dialogs, withLoading } from '@/platform'
+import { refreshSet } from '@/changes'
+import { dialogs } from '@/platform'
 import type { Text } from '../billTexts'
-import { refreshSet } from '@/lists'
-import { circulationUnanswered } from './circulationUnanswered'
 import type { BillListKind, ListedBill } from './kind'
 import { useBillList } from './useBillList'
+import { useMaking } from './useMaking'
 
 interface CirculationRules<Row> {
   url: string
@@ -26,6 +26,7 @@ export function useCirculation<Q extends object, Row extends ListedBill>(
 ) {
   const list = useBillList(kind)
   const { t } = list
+  const make = useMaking(list, made)
   let hasMade = false
   // The list below this page has one more to show.
   onUnmounted(() => hasMade && refreshSet())
@@ -37,25 +38,11 @@ export function useCirculation<Q extends object, Row extends ListedBill>(
       confirmText: t('Circulation', '流转'),
     })
     if (!isSure) return
-    let outcome: Outcome | undefined
-    await withLoading(t('TransferCenter', '流转中'), async () => {
-      try {
-        const { id } = await call.post<{ id: number }>('inventoryPort', url, {
-          id: row.id,
-          ouId: ouOf(row),
-          debounce: true,
-        })
-        hasMade = true
-        navigateForPad('reset', { url: `/${page}?id=${id}`, control: 'right' })
-      } catch (error) {
-        showError(error)
-        outcome = (error as { outcome?: Outcome }).outcome
-      }
-    })
-    if (outcome === 'refused') return
-    if (outcome !== 'unknown') return list.rows.refresh()
+    const asked = { id: row.id, ouId: ouOf(row), debounce: true }
+    const done = await make(row.id, () => call.post<{ id: number }>('inventoryPort', url, asked))
+    if (!done) return
     hasMade = true
-    await circulationUnanswered(list, made)
+    navigateForPad('reset', { url: `/${page}?id=${done.result.id}`, control: 'right' })
   }
 
   return { list, popupOpen }

@@ -1,9 +1,8 @@
-import { call, isUnanswered, showError } from '@/api'
+import { call, showError } from '@/api'
+import { isOpen, refreshSet } from '@/changes'
 import { dialogs, usePage, withLoading } from '@/platform'
 import type { Operation } from '../OperationMenu.vue'
 import type { Bill, BillHeader } from '../kind'
-import { refreshSet } from '@/lists'
-import { isAsSeen } from '../asSeen'
 import { reloadChanged } from '../reloadChanged'
 
 /**
@@ -25,7 +24,7 @@ export function useDeletion<H extends BillHeader>(
   async function handleDel() {
     if (!bill.can('Delete') || !mayDelete()) return
     if (!(await dialogs.destroy(t('sureDelete', '确定要删除吗？'), t('Delete', '删除')))) return
-    if (!(await isAsSeen(bill))) return
+    if (!(await bill.accepts(t('Delete', '删除')))) return
     try {
       await withLoading(t('PendingDeletion', '删除中'), send)
       Object.assign(bill, { isModify: false, isDtlModify: false })
@@ -34,7 +33,7 @@ export function useDeletion<H extends BillHeader>(
     } catch (error) {
       showError(error)
       // It may be gone all the same.
-      if (isUnanswered(error)) await reloadChanged(bill)
+      if (isOpen(error)) await reloadChanged(bill)
     }
   }
 

@@ -4,7 +4,6 @@ import { toast, withLoading } from '@/platform'
 import type { Text } from '../billTexts'
 import { rightOf, type BillButton, type ReviewEvent } from './buttons'
 import type { Bill, BillHeader } from '../kind'
-import { isAsSeen } from '../asSeen'
 import { reloadChanged } from '../reloadChanged'
 import { reviewLog, type ReviewStep } from './reviewLog'
 
@@ -49,8 +48,9 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
   let asked: BillButton | undefined
 
   async function post(button: BillButton, request: ReviewRequest, more: object = {}): Promise<void> {
-    // Nobody passes what he hasn't read.
-    if (button.event === 'audit' && !(await isAsSeen(bill))) return
+    // Nobody sends or passes what he hasn't read.
+    const isPassed = ['send', 'audit', 'quickAudit'].includes(button.event)
+    if (isPassed && !(await bill.accepts(t(button.labelLang, button.label)))) return
     let hasFailed = false
     let doubt: ReturnType<NonNullable<ReviewRules['doubt']>>
     await withLoading(t(button.loadingLang, '处理中'), async () => {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { currentShop } from '@/store'
 import { openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import './ParametersPage.vue'
 import './shops/PickUpPage.vue'
 import './shops/ShopsPage.vue'
@@ -100,7 +101,7 @@ test('one choice fills the field below it; only what was changed is saved, and a
   expect(document.querySelectorAll('.param-ticks input:checked')).toHaveLength(0)
 })
 
-test('a value against its rule goes nowhere, and stays typed', async () => {
+test('a value against its rule goes nowhere, and stays typed, over a reload too', async () => {
   await open()
   await page.tap('11 号店')
   await page.type('天数', '三天')
@@ -108,6 +109,13 @@ test('a value against its rule goes nowhere, and stays typed', async () => {
   await vi.waitFor(() => expect(page.text()).toContain('只能填数字'))
   await filled('三天')
   expect(page.requests.some(({ name }) => name.startsWith('QuickSettings'))).toBe(false)
+  window.dispatchEvent(new Event('beforeunload'))
+  const names = [`typed:${page.stack.top!.address}`, 'windowName']
+  const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+  page.close()
+  await open({ storage: left })
+  await filled('三天')
+  expect(page.find('11 号店')).toBeTruthy()
 })
 
 test('several shops get only what was filled in; who refuses is named, and all is loaded again once', async () => {

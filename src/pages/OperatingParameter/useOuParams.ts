@@ -13,28 +13,31 @@ export function useOuParams() {
   const { can } = useRights('quickSettings')
   // What holds for all shops isn't for one of them to change.
   const { isStore, isCustomer } = useScope()
-  const form = useParamForm()
   const show = ref(false)
   const setting = shallowRef<ParaSetting & { ouId: number }>()
+  const form = useParamForm(show, () => setting.value!)
 
   async function queryOuParam() {
     const { id, ouId } = setting.value!
     const [log, items] = await Promise.all([valuesOfOu(ouId, id), askSettings<ParamItem[] | null>('dtl/query', { id })])
     // Another one may have been opened meanwhile.
-    if (setting.value?.id === id && setting.value.ouId === ouId) void form.open(items ?? [], log, { names: log })
+    if (setting.value?.id === id && setting.value.ouId === ouId) await form.open(items ?? [], log, { names: log })
   }
+
+  async function showModal(ouId: number, opened: ParaSetting) {
+    setting.value = { ...opened, ouId }
+    void form.open([], undefined)
+    show.value = true
+    await withLoading('加载中', queryOuParam).catch((error) => showError(error, '接口请求失败'))
+  }
+  void form.resume((whose) => showModal(whose.ouId, whose))
 
   return {
     form,
     show,
     setting,
     mayEdit: () => !isStore && !isCustomer && can('Update'),
-    async showModal(ouId: number, opened: ParaSetting) {
-      setting.value = { ...opened, ouId }
-      void form.open([], undefined)
-      show.value = true
-      await withLoading('加载中', queryOuParam).catch((error) => showError(error, '接口请求失败'))
-    },
+    showModal,
     async confirmModal() {
       await form.settled()
       if (!form.validate()) return

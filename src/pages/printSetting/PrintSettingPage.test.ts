@@ -31,7 +31,11 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
 test('another kind of printer brings its own template and address, and what was saved holds for the next bill', async () => {
-  await open()
+  let stored: object = config
+  await open({
+    'SdPosConfig/getInfo': () => ({ items: [stored] }),
+    'SdPosConfig/Creates': ({ fields }: { fields: object }) => void (stored = fields),
+  })
   await page.tap('C-lodop打印', '商米打印机网络版')
   expect(page.sent('SdPosConfig/GetTemplateList')).toMatchObject([{ mobileTemplateType: 10, moduleId: 3682, ouId: 0 }])
   await page.type('打印机IP', '')

@@ -1,6 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
-import { addressIn, isPartner, isUnanswered, safeUrl, session, settings, showError } from '@/api'
+import { addressIn, isPartner, safeUrl, session, settings, showError } from '@/api'
 import { chain } from '@/chain'
+import { isOpen } from '@/changes'
 import { dialogs, withLoading, type PageQuery } from '@/platform'
 import { kept } from '@/store'
 
@@ -79,7 +80,7 @@ export function usePartner(query: PageQuery) {
       await withLoading('刷新中...', () => new Promise((done) => setTimeout(done, reloadWait)))
     } catch (error) {
       // What somebody has begun to fill in there isn't lost to a bad connection.
-      if (!isLeft && isUnanswered(error) && Date.now() < expires) retry = setTimeout(refresh, retryWait)
+      if (!isLeft && isOpen(error) && Date.now() < expires) retry = setTimeout(refresh, retryWait)
       else void expired()
     } finally {
       refreshing = false

@@ -35,6 +35,7 @@ export function storeDoor({ activeType: type, shopId, shopIdOuId }: Place): Door
   return {
     texts: [texts],
     refusedCode: 1,
+    shopId: () => shopId,
     records: pageAddress('/pages/writeOff/WriteOffRecord/WriteOffRecord', { activeType: type, shopId, shopIdOuId }),
     lookUp: (code) => ask('GetCheckLuckDetailByUser', code),
     writeOff: (code) => ask('CheckLuckByUser', code, { memberId: '' }),

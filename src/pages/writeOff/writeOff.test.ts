@@ -16,7 +16,12 @@ afterEach(() => {
 const look = 'CrmActivityVerification/GetCheckLuckDetailByUser'
 const use = 'CrmActivityVerification/CheckLuckByUser'
 const prize = { code: 0, resultInfo: { luckCode: 'A1', activeName: '大转盘', prizeName: '围巾', luckTime: '' } }
-const used = { code: 1, msg: '已核销', resultInfo: { ...prize.resultInfo, luckTime: '2026-12-24T03:00:00Z' } }
+const usedIn = (name: string, later = 0) => ({
+  code: 1,
+  msg: '已核销',
+  resultInfo: { ...prize.resultInfo, luckTime: new Date(Date.now() + later).toISOString(), name },
+})
+const used = usedIn('人民路店')
 const kept = {
   activeType: [{ name: '大转盘', moduleCode: 'TurnplateActApp', type: 4 }],
   CurrentShop: { id: 11, name: '人民路店' },
@@ -64,6 +69,9 @@ test('nobody hears whether it went through: a later look-up tells, and until the
 test.each([
   ['another activity refuses its code', 2, 0, { code: 1, msg: '请换一个活动类型', resultInfo: null }],
   ['a colleague has used it by the next day', 4, 86_400_000, used],
+  ['a colleague has used it ten minutes later', 4, 600_000, usedIn('人民路店', 600_000)],
+  ['another shop has used it', 4, 0, usedIn('解放路店')],
+  ['the service doesn’t say who has used it', 4, 0, { code: 1, msg: '已核销', resultInfo: null }],
 ])('a write-off that got lost is no success because %s', async (_case, activeType, later, answer) => {
   await open({ [look]: prize, [use]: noConnection() })
   page.replies[use] = () => {

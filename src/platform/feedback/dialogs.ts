@@ -13,14 +13,14 @@ export interface DialogOptions {
 
 export interface OpenDialog extends DialogOptions {
   id: number
-  answer: (confirmed: boolean) => void
+  answer: (confirmed?: boolean) => void
 }
 
 export const openDialogs = shallowReactive<OpenDialog[]>([])
 let lastId = 0
 
 function show(options: DialogOptions) {
-  return new Promise<boolean>((resolve) => {
+  return new Promise<boolean | undefined>((resolve) => {
     let leave = () => {}
     const dialog: OpenDialog = {
       ...options,
@@ -34,7 +34,7 @@ function show(options: DialogOptions) {
       },
     }
     openDialogs.push(dialog)
-    leave = addLayer(() => dialog.answer(false))
+    leave = addLayer(() => dialog.answer())
   })
 }
 
@@ -42,10 +42,12 @@ const asOptions = (what: string | DialogOptions) => (typeof what === 'string' ? 
 
 export const dialogs = {
   /** Asks; true only when the user confirms. Going back means no. */
-  confirm: (what: string | DialogOptions) => show({ showCancel: true, ...asOptions(what) }),
+  confirm: (what: string | DialogOptions) => show({ showCancel: true, ...asOptions(what) }).then(Boolean),
+  /** Both answers are a deed: true for the first one, false for the other. Going back leaves it open. */
+  choose: (what: DialogOptions) => show({ showCancel: true, ...what }),
   /** Asks before something is lost; the button names the deed. */
   destroy: (content: string, confirmText: string, cancelText?: string) =>
-    show({ showCancel: true, content, confirmText, cancelText, destroys: true }),
+    show({ showCancel: true, content, confirmText, cancelText, destroys: true }).then(Boolean),
   /** Asks whoever leaves a page with changes. */
   discard: (content = '数据未保存,是否退出') => dialogs.destroy(content, '不保存退出', '继续编辑'),
   /** Tells something that must not be missed. */

@@ -14,6 +14,8 @@ export function usePage() {
   const shown = computed(() => isOnTop(page) && !page.panes.get('left')?.top)
   return {
     query: page.query,
+    /** Its place in the app: what was kept for this page is found by it. */
+    address: () => page.address,
     /** What another page of this run handed over; nothing when the page was opened by its address. */
     handed: page.handed,
     title: page.definition.style.navigationBarTitleText ?? '',

@@ -1,4 +1,4 @@
-import { call, GET_BUTTON_PERMISSION, GET_SYSTEM_PARAMS } from '@/api'
+import { call, GET_BUTTON_PERMISSION, GET_SYSTEM_PARAMS, ServerError } from '@/api'
 import { GetMemberParameters } from '@/members'
 import { loadPrintConfigs, type CounterPrintItem } from '@/print'
 import { kept, state } from '@/store'
@@ -45,7 +45,7 @@ export function employeesOf(typeId: 3 | 8, { ouId, shopId }: { ouId: number; sho
 
 async function loadRights() {
   const [app, register] = await Promise.all(['MPOS', 'POSCashRegister'].map(GET_BUTTON_PERMISSION))
-  if (!app && !register) throw new Error('没有取得收银权限')
+  if (!app && !register) throw new ServerError('没有取得收银权限')
   state.POSButtonPermission = { ...app, ...register }
 }
 
@@ -70,7 +70,7 @@ async function loadPayment() {
       OuId: ouId,
     }),
   ])
-  if (!methods?.length || !own) throw new Error('店铺没有设置收款方式')
+  if (!methods?.length || !own) throw new ServerError('店铺没有设置收款方式')
   const others = new Map<number, Currency>([[own.id, { ...own, fixExrateValue: 1, exrateModeValue: '*' }]])
   for (const method of methods) {
     const {
@@ -143,7 +143,7 @@ export function paymentSplit(properties: ShopProperty[]) {
 
 async function loadShop() {
   const shop = await call.get<Record<string, unknown> | null>('basicPort', 'ShopManagement/Get', { Id: till().shopId })
-  if (!shop) throw new Error('该店铺不存在或已被停用')
+  if (!shop) throw new ServerError('该店铺不存在或已被停用')
   state.otherStoreInformation = { ...shop, ...paymentSplit((shop.shopPropertys as ShopProperty[] | null) ?? []) }
 }
 

@@ -1,4 +1,5 @@
-import { call, isUnanswered, ServerError, type Translate } from '@/api'
+import { call, ServerError, type Translate } from '@/api'
+import { isOpen } from '@/changes'
 import { except as divide } from '@/common/posArithmetic'
 import { kept } from '@/store'
 import { mustBeSound } from '../checks'
@@ -156,7 +157,7 @@ export async function chargeWallet(
   } catch (error) {
     logger.error(trace, (error as Error).message)
     // A refused question says nothing about the payment.
-    if (isUnanswered(error)) return false
+    if (isOpen(error)) return false
     if (!open.out_Trade_No) forgetTrade(open, purse)
     throw error
   } finally {
@@ -251,7 +252,7 @@ export async function giveBack(payment: Payment, t: Translate, { money, keep, gi
       )
     replace()
   } catch (error) {
-    if (isUnanswered(error))
+    if (isOpen(error))
       throw new ServerError(t('refundUnanswered', '没有收到退款结果，请看顾客手机是否已退款'), undefined, 'unknown')
     replace(payment)
     throw error

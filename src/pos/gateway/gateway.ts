@@ -27,31 +27,36 @@ export interface GatherPayResult {
 }
 
 const minute = 60_000
-const refusal = (message: string | undefined, result: object) => new ServerError(message ?? '', result)
+/** An answer that names no end leaves it open. */
+const refusal = (message: string | undefined, result: object, end: unknown) =>
+  new ServerError(message ?? '', result, end === undefined || end === null ? 'unknown' : 'refused')
 
-const post = <T>(path: string, body: object, timeout = 2 * minute) =>
-  call.post<T>('pay', path, body, { quiet: true, timeout })
+async function post<T extends object>(path: string, body: object, timeout = 2 * minute) {
+  const result = await call.post<T | null>('pay', path, body, { quiet: true, timeout })
+  if (!result) throw new ServerError('支付网关没有给出结果', undefined, 'unknown')
+  return result
+}
 /** The wallets' own gateways are asked for a tenant. */
 const ofTenant = (path: string) => `${path}?groupid=${encodeURIComponent(String(kept.USER_INFO.get()?.groupId ?? ''))}`
 
 /** A trade that counts when its state is among these; a question about one counts in any. */
 const trade = (path: string, states?: string[]) => async (request: object) => {
   const result = await post<TradeResult>(ofTenant(path), request)
-  if (Number(result.code) !== 0 || (states && !states.includes(result.trade_state ?? '')))
-    throw refusal(result.error_Msg, result)
+  if (Number(result.code) !== 0) throw refusal(result.error_Msg, result, result.code)
+  if (states && !states.includes(result.trade_state ?? '')) throw refusal(result.error_Msg, result, result.trade_state)
   return result
 }
 
 const refund = (path: string) => async (request: object) => {
   const result = await post<TradeResult>(ofTenant(path), request, minute)
-  if (Number(result.code) !== 0) throw refusal(result.error_Msg, result)
-  if (result.trade_state !== 'SUCCESS') throw refusal(`交易失败:${result.error_Msg ?? ''}`, result)
+  if (Number(result.code) !== 0) throw refusal(result.error_Msg, result, result.code)
+  if (result.trade_state !== 'SUCCESS') throw refusal(`交易失败:${result.error_Msg ?? ''}`, result, result.trade_state)
   return result
 }
 
 const gathered = (path: string, codes: number[] | undefined, timeout: number) => async (request: object) => {
   const result = await post<GatherPayResult>(`PayManagementGather/${path}`, request, timeout)
-  if (codes && !codes.includes(Number(result.code))) throw refusal(result.msg, result)
+  if (codes && !codes.includes(Number(result.code))) throw refusal(result.msg, result, result.code)
   return result
 }
 
@@ -78,7 +83,7 @@ export const payGatewayApi = {
       request,
       minute,
     )
-    if (Number(result.errorCode) !== 0 || !result.success) throw refusal(result.errorMsg, result)
+    if (Number(result.errorCode) !== 0 || !result.success) throw refusal(result.errorMsg, result, result.errorCode)
     return result.content
   },
   async CheckoutPageRefundRequest(request: object) {
@@ -87,7 +92,7 @@ export const payGatewayApi = {
       request,
       minute,
     )
-    if (Number(result.code) !== 0) throw refusal(result.message, result)
+    if (Number(result.code) !== 0) throw refusal(result.message, result, result.code)
     return result
   },
   AggregatedPayment: {

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { isUnanswered } from '@/api'
+import { isOpen } from '@/changes'
 import { except as divide } from '@/common/posArithmetic'
 import { storedFamily, toast } from '@/platform'
 import { checkout, toBePaidAmount } from '../money/checkout'
@@ -100,7 +100,7 @@ async function follow(late: LatePayment) {
       )
     change(late, { stage: 'returned' })
   } catch (error) {
-    if (!isUnanswered(error)) change(late, { stage: 'stuck', why: (error as Error).message })
+    if (!isOpen(error)) change(late, { stage: 'stuck', why: (error as Error).message })
   }
 }
 

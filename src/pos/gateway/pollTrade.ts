@@ -1,4 +1,5 @@
-import { ReportedError } from '@/api'
+import { ServerError } from '@/api'
+import { isOpen } from '@/changes'
 import type { Trade } from './wallets'
 
 interface Poll {
@@ -17,7 +18,7 @@ const rest = (ms: number, signal: AbortSignal) =>
 
 /**
  * Asks for a payment until the buyer has decided. Answers `undefined` when he took too long or the caller stopped:
- * he may still pay. A lost connection is no answer, and is asked over.
+ * he may still pay. A lost connection or an empty answer says nothing, and is asked over.
  */
 export async function pollTrade({ query, pause = 5000, maxQueries = 9, signal }: Poll): Promise<Trade | undefined> {
   for (let left = maxQueries; left > 0 && !signal.aborted; left--) {
@@ -25,7 +26,7 @@ export async function pollTrade({ query, pause = 5000, maxQueries = 9, signal }:
       const trade = await query()
       if (trade.state !== 'waiting') return trade
     } catch (error) {
-      if (!(error instanceof ReportedError)) throw error
+      if (error instanceof ServerError && !isOpen(error)) throw error
     }
     await rest(pause, signal)
   }

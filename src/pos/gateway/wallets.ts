@@ -69,9 +69,10 @@ const alipayPrefixes = () =>
     .filter(Boolean)
 const startsWithOne = (code: string, prefixes: string[]) => prefixes.some((prefix) => code.startsWith(prefix))
 
-const tradeStates: Record<string, Trade['state']> = { SUCCESS: 'paid', WAIT_BUYER_PAY: 'waiting' }
+/** Without a state nobody knows yet. */
+const tradeStates: Record<string, Trade['state']> = { SUCCESS: 'paid', WAIT_BUYER_PAY: 'waiting', '': 'waiting' }
 const tradeOf = ({
-  trade_state = '',
+  trade_state,
   trade_Amount = 0,
   out_Trade_No = '',
   trade_no,
@@ -79,7 +80,7 @@ const tradeOf = ({
   trade_Date,
   error_Msg,
 }: TradeResult): Trade => ({
-  state: tradeStates[trade_state] ?? 'failed',
+  state: tradeStates[trade_state ?? ''] ?? 'failed',
   amount: Number(trade_Amount),
   out_Trade_No,
   trade_no,
@@ -137,7 +138,7 @@ const gathered = ({
   trade_Date,
   msg,
 }: GatherPayResult): Trade => ({
-  state: gatherStates[Number(code)] ?? 'failed',
+  state: gatherStates[Number(code ?? 3)] ?? 'failed',
   amount: Number(amount),
   out_Trade_No,
   payTermType,

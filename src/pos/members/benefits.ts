@@ -1,4 +1,5 @@
 import { ServerError, type Translate } from '@/api'
+import { isOpen } from '@/changes'
 import { reduce as subtract } from '@/common/posArithmetic'
 import {
   couponKinds,
@@ -64,9 +65,9 @@ export const isHeld = (selection: Selection) => !!sale.respondCode && sale.heldB
 async function letGo({ cardCode }: Member) {
   const { respondCode, heldBenefits } = sale
   if (respondCode) {
-    await releaseIntegralOccupyChange('two', cardCode, respondCode).catch((error: ServerError) => {
+    await releaseIntegralOccupyChange('two', cardCode, respondCode).catch((error) => {
       // One that has ended by itself is as good as free.
-      if (error.outcome !== 'refused') throw error
+      if (isOpen(error)) throw error
     })
   }
   if (!respondCode && heldBenefits === unanswered) {
@@ -103,7 +104,7 @@ export async function holdBenefits(selection: Selection): Promise<string> {
     Object.assign(sale, { respondCode, heldBenefits: sameText(selection) })
     return respondCode
   } catch (error) {
-    if (!(error instanceof ServerError) || error.outcome === 'refused') sale.heldBenefits = ''
+    if (!isOpen(error)) sale.heldBenefits = ''
     throw error
   }
 }

@@ -1,4 +1,5 @@
-import { call } from '@/api'
+import { call, type Translate } from '@/api'
+import { useAttempt, type Found } from '@/changes'
 import type { Member } from '@/members'
 import { kept } from '@/store'
 import { sale } from '../sale/state'
@@ -12,34 +13,13 @@ export interface Wish extends Record<string, unknown> {
   productName: string
   skuSpecValue: string
   createdTime: string
+  skuId: number
+  qty: number
   /** 1 is to be remembered, 2 no longer. */
   intentionStatus: number
 }
 
 const update = (wishes: object[]) => call.put('retailPort', 'SdBackorderIntentionRegistration/Update', wishes)
-
-/** Notes the goods of the cart for the member, and ends the sale. */
-export async function returnShortageRegistrationRemarks(remark: string) {
-  const { cardCode, mobile, memberName } = sale.memberDetail as Member
-  const { ouId, shopId } = till()
-  const groupId = kept.USER_INFO.get()?.groupId
-  await update(
-    cart().map(({ skuId, qty }) => ({
-      id: 0,
-      groupId,
-      ouId,
-      shopId,
-      mbCardCode: cardCode,
-      mobile,
-      memberName,
-      skuId,
-      qty,
-      remark,
-      intentionStatus: 1,
-    })),
-  )
-  clearSale()
-}
 
 async function askWishes(memberCard: string) {
   const { ouId, shopId } = till()
@@ -53,6 +33,64 @@ async function askWishes(memberCard: string) {
 }
 /** What this member still waits for. */
 export const openWishes = ({ cardCode }: Pick<Member, 'cardCode'>) => askWishes(cardCode)
+
+type Goods = Pick<Wish, 'skuId' | 'qty'>
+const isIn = (list: Goods[]) => (one: Goods) =>
+  list.some((other) => Number(other.skuId) === Number(one.skuId) && Number(other.qty) === Number(one.qty))
+
+/** What was sent for a member, and the wishes that he had before. */
+interface Registration {
+  cardCode: string
+  goods: Goods[]
+  known: number[]
+}
+
+/** Registers what the shop lacks, once for each member: a second tap finds what the first has done. */
+export function useWishes(t: Translate) {
+  const customer = () => sale.memberDetail as Member | null
+
+  async function find({ cardCode, goods, known }: Registration): Promise<Found<unknown>> {
+    const own = (await askWishes(cardCode)).filter(({ id }) => !known.includes(id))
+    return goods.every(isIn(own)) ? { result: own } : 'missing'
+  }
+  const registration = useAttempt<Registration>({
+    name: () => `wish:${till().shopId}:${customer()?.cardCode}`,
+    find,
+    t,
+    texts: { doing: t('Saving2', '登记中，请稍候') },
+  })
+
+  function register(goods: Goods[], remark: string) {
+    const { cardCode, mobile, memberName } = customer()!
+    const { ouId, shopId } = till()
+    const common = {
+      id: 0,
+      groupId: kept.USER_INFO.get()?.groupId,
+      ouId,
+      shopId,
+      mbCardCode: cardCode,
+      mobile,
+      memberName,
+    }
+    return registration.send(
+      async () => ({ cardCode, goods, known: (await askWishes(cardCode)).map(({ id }) => id) }),
+      () => update(goods.map((one) => ({ ...common, ...one, remark, intentionStatus: 1 }))),
+    )
+  }
+
+  return {
+    /** Notes the goods of the cart for the member, and ends the sale. Answers whether it has; else the user has been told. */
+    async returnShortageRegistrationRemarks(remark: string) {
+      const earlier = await registration.settle()
+      if (earlier === 'open') return false
+      const isThere = isIn(earlier === 'missing' ? [] : earlier.note.goods)
+      const goods = cart().flatMap(({ skuId, qty }) => (isThere({ skuId, qty }) ? [] : [{ skuId, qty }]))
+      if (goods.length && !(await register(goods, remark))) return false
+      clearSale()
+      return true
+    },
+  }
+}
 
 /** Its service takes a whole registration: what colleagues have changed in it since stays. One that is no longer open needs nothing. */
 export async function noMoreReminders({ id, mbCardCode }: Wish) {

@@ -1,5 +1,6 @@
-import { saleTypes } from '../sale/sale'
-import { isUnanswered, type Translate } from '@/api'
+import { saleTypes, type CartLine } from '../sale/sale'
+import { ServerError, type Translate } from '@/api'
+import { isOpen } from '@/changes'
 import { add } from '@/common/posArithmetic'
 import {
   CheckOccupy,
@@ -28,8 +29,8 @@ const isOf = (kind: number) => (payment: Payment) =>
 
 /** Cards and accounts on which something may be held that nobody has answered. */
 const lostHolds = stored<string[]>('lostHolds', { in: 'large', until: 'removed' })
-const noteHold = (code: string, isOpen: boolean) =>
-  lostHolds.set([...(lostHolds.get() ?? []).filter((other) => other !== code), ...(isOpen ? [code] : [])])
+const noteHold = (code: string, isLost: boolean) =>
+  lostHolds.set([...(lostHolds.get() ?? []).filter((other) => other !== code), ...(isLost ? [code] : [])])
 
 /**
  * Frees what an earlier try may have held on a card or an account without an answer: else the customer's own money is
@@ -40,7 +41,7 @@ export async function freeLostHold(code: string, kind: 'card' | 'account') {
   if (!lost) return
   await (kind === 'card' ? ReleaseOccupy([], lost) : ReleaseDeposit(lost, '')).catch((error) => {
     // A refusal says that nothing is held.
-    if (isUnanswered(error)) throw error
+    if (isOpen(error)) throw error
   })
   noteHold(lost, false)
   // What this sale held there before is free too, and has to be entered once more.
@@ -59,7 +60,7 @@ async function hold<T>(code: string, kind: 'card' | 'account', ask: () => Promis
     noteHold(code, false)
     return answer
   } catch (error) {
-    if (!isUnanswered(error)) noteHold(code, false)
+    if (!isOpen(error)) noteHold(code, false)
     throw error
   }
 }
@@ -90,9 +91,10 @@ export function releaseBalances(only?: Payment) {
 
 /** Pays with a gift card: the amount is held on it until the order is made. A card for one use gives all it has. */
 export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount: number) {
-  const { respondCode = '' } = await hold(card.giftCardCode, 'card', () =>
-    CreateIntegralOccupy(cardOfMember(), card.giftCardCode, amount),
-  )
+  const respondCode = await hold(card.giftCardCode, 'card', async () => {
+    const held = await CreateIntegralOccupy(cardOfMember(), card.giftCardCode, amount)
+    return held.respondCode ?? ''
+  })
   const {
     giftCardCode,
     giftCardName: giftcardName,
@@ -126,10 +128,12 @@ export async function returnStored(method: PaymentMethod, amount: number, t: Tra
     checkout.payments = checkout.payments.filter((payment) => payment !== earlier)
     keepSale()
   }
-  const { isSuccess, respondCode, message } = await hold(cardOfMember(), 'account', () =>
-    OccupyDeposit(cardOfMember(), amount),
-  )
-  if (!isSuccess) throw new Error(message || t('depositNotHeld', '储值余额没有占用成功'))
+  const respondCode = await hold(cardOfMember(), 'account', async () => {
+    const held = await OccupyDeposit(cardOfMember(), amount)
+    if (held.isSuccess) return held.respondCode
+    const outcome = held.isSuccess === undefined ? 'unknown' : 'refused'
+    throw new ServerError(held.message || t('depositNotHeld', '储值余额没有占用成功'), held, outcome)
+  })
   take({ ...paymentOf(method, currencies()[0], amount, amount), storedValueRespondCode: respondCode })
 }
 
@@ -164,23 +168,20 @@ export function cutCardCode(code: string) {
   return start > 0 || end > 0 ? code.slice(start, code.length - end) : undefined
 }
 
+function atRegularPrice(line: CartLine): CartLine {
+  if (line.payPrice > line.retailPrice) return line
+  const isPromotionGift = line.saleTypeID === saleTypes.gift && line.activiteId > 0
+  return {
+    ...line,
+    ...withoutActivity,
+    typedPrice: undefined,
+    isPositivePrice: true,
+    saleTypeID: isPromotionGift ? sale.currentSalesType : line.saleTypeID,
+  }
+}
+
 /** What a card sells at the regular price has no promotion, no discount and no benefits. Who pays more than that goes on to. */
 export function sellAtRegularPrice() {
   releaseBenefits()
-  changeCart((lines) =>
-    commodityCalculation(
-      followCoupons(lines).map((line) =>
-        line.payPrice > line.retailPrice
-          ? line
-          : {
-              ...line,
-              ...withoutActivity,
-              typedPrice: undefined,
-              isPositivePrice: true,
-              saleTypeID:
-                line.saleTypeID === saleTypes.gift && line.activiteId > 0 ? sale.currentSalesType : line.saleTypeID,
-            },
-      ),
-    ),
-  )
+  changeCart((lines) => commodityCalculation(followCoupons(lines).map(atRegularPrice)))
 }

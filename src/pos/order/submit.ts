@@ -1,4 +1,4 @@
-import { ReportedError, ServerError } from '@/api'
+import { isOpen } from '@/changes'
 import { checkout } from '../money/checkout'
 import { onDisk } from '../sale/onDisk'
 import { keepSale } from '../sale/openSale'
@@ -18,10 +18,6 @@ async function findOrder(billCode: string) {
   const { items } = await AppQueryOnDuty({ billCode }, { quiet: true, timeout: 10_000 })
   return items.find((found) => found.billCode === billCode)
 }
-
-/** Nobody knows whether it was done. */
-export const isOpen = (error: unknown) =>
-  error instanceof ServerError || error instanceof ReportedError ? error.outcome === 'unknown' : true
 
 /** Asks what became of an order without an answer. */
 export async function lookForOrder() {

@@ -1,4 +1,5 @@
-import { isUnanswered, type Translate } from '@/api'
+import type { Translate } from '@/api'
+import { isOpen } from '@/changes'
 import {
   hasMemberSystem,
   isHeldApart,
@@ -65,7 +66,7 @@ export async function memberOfSoldOrder(sold: SoldOrder, t: Translate): Promise<
   const [member, ofBrand] = await Promise.all([
     searchMember(mbCardCode, billDate).catch((error) => {
       // His card may be gone, and the goods come back all the same.
-      if (isUnanswered(error)) throw error
+      if (isOpen(error)) throw error
       toast((error as Error).message)
     }),
     brandCoupon(sold),

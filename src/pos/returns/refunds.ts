@@ -1,4 +1,5 @@
 import { ReportedError, type Translate } from '@/api'
+import { isOpen } from '@/changes'
 import { add, reduce as subtract } from '@/common/posArithmetic'
 import { RollFanCoupons } from '@/members'
 import { kept, state } from '@/store'
@@ -157,7 +158,7 @@ async function refundWallet(refund: Refund, billCode: string, t: Translate) {
     return ''
   } catch (error) {
     void orderCalls.UpdateRefundFailedOder({ billCode, outTradeNo, isUnionPayFail: true }).catch(() => {})
-    const why = error instanceof ReportedError ? t('noAnswer', '没有收到回答') : (error as Error).message
+    const why = isOpen(error) ? t('noAnswer', '没有收到回答') : (error as Error).message
     return t('RefundFailed', '退款失败：商户订单号{0}{1}。请在退货退款补偿功能中人工处理该退款信息;', outTradeNo, why)
   }
 }

@@ -78,10 +78,16 @@ export function spreadGroups(groups: Group[], data: PropertyValue[], customers: 
   return spreadProperties(all, values)
 }
 
-export const gatherGroups = (groups: Group[], record: Record<string, unknown>, owner: object): PropertyValue[] =>
-  groups.flatMap(({ id: propertyGroupId, properties }) =>
+/** What is `stored` without being asked for goes back as it came. */
+export function gatherGroups(
+  groups: Group[],
+  record: Record<string, unknown>,
+  owner: object,
+  stored: PropertyValue[],
+): PropertyValue[] {
+  const asked = groups.flatMap(({ id: propertyGroupId, properties }) =>
     gatherProperties(properties, record, {}).map(({ id, propertyId, propertyValueCode, propertyValueName }) => ({
-      propertyId,
+      propertyId: Number(propertyId),
       propertyValueId: 0,
       propertyValueCode,
       propertyValueName,
@@ -90,3 +96,12 @@ export const gatherGroups = (groups: Group[], record: Record<string, unknown>, o
       ...owner,
     })),
   )
+  return [...asked, ...stored.filter((value) => !asked.some((one) => one.propertyId === Number(value.propertyId)))]
+}
+
+/** How they read, one after the other. */
+export const wordsOf = (values?: PropertyValue[] | null) =>
+  (values ?? [])
+    .map(({ propertyValueName, propertyValueCode }) => String(propertyValueName || propertyValueCode || ''))
+    .filter(Boolean)
+    .join(' ')

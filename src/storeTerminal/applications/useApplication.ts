@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { call, showError } from '@/api'
-import { refreshSet } from '@/lists'
+import { refreshSet } from '@/changes'
 import { dialogs, toast, withLoading } from '@/platform'
 import { useRecord } from '@/records'
 import { useStoreTexts } from '../texts'
@@ -27,6 +27,7 @@ export function useApplication<R extends Application>(kind: ApplicationKind<R>) 
     save: () => record.save(),
     async send() {
       if (!maySend.value || !(await dialogs.confirm(t('sureSend', '提交后不能修改，确定提交吗？')))) return
+      if (!(await record.accepts(t('Submit', '提交')))) return
       try {
         const { ouId, billCode } = form.record
         const { succeeded, message } = await withLoading(t('loading', '加载中'), () =>
@@ -43,7 +44,7 @@ export function useApplication<R extends Application>(kind: ApplicationKind<R>) 
       }
       refreshSet()
       // Without an answer it may have been sent all the same, or by a colleague.
-      await load()
+      await record.refresh()
     },
   }
 }

@@ -1,4 +1,4 @@
-import { customersOf, fanOf } from '../../guide/customers'
+import { customersOf, fanOf, type Customer } from '../../guide/customers'
 import { guideOf } from '../../guide/guides'
 import { paged, service } from '../../service'
 
@@ -8,16 +8,15 @@ export default service({
     const { input, world } = request
     const { sex = [], subscribeTimeBegin, subscribeTimeEnd, subscribeTime, adAreaLevel2, adAreaLevel3 } = input
     const searchTxt = String(input.searchTxt ?? '')
+    // They all live in one city.
+    if ((adAreaLevel2 && adAreaLevel2 !== '浙江省') || (adAreaLevel3 && adAreaLevel3 !== '杭州市'))
+      return paged([], input)
+    const isCalled = ({ name, mobile }: Customer) => [name, mobile].some((text) => text.includes(searchTxt))
+    const joinedThen = ({ joined }: Customer) =>
+      (!subscribeTimeBegin || joined >= subscribeTimeBegin) &&
+      [subscribeTime, subscribeTimeEnd].every((until) => !until || joined <= until)
     const found = customersOf(world, guideOf(request).id).filter(
-      (fan) =>
-        !fan.id &&
-        (!adAreaLevel2 || adAreaLevel2 === '浙江省') &&
-        (!adAreaLevel3 || adAreaLevel3 === '杭州市') &&
-        (!subscribeTime || fan.joined <= subscribeTime) &&
-        [fan.name, fan.mobile].some((text) => text.includes(searchTxt)) &&
-        (!sex.length || sex.includes(fan.sex)) &&
-        (!subscribeTimeBegin || fan.joined >= subscribeTimeBegin) &&
-        (!subscribeTimeEnd || fan.joined <= subscribeTimeEnd),
+      (fan) => !fan.id && isCalled(fan) && (!sex.length || sex.includes(fan.sex)) && joinedThen(fan),
     )
     return paged(found.map(fanOf), input)
   },

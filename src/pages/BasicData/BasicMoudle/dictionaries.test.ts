@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, plain, refused, type Replies } from '#test/openPage'
+import { noConnection, openPage, plain, refused, type Replies, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 import '@/masterData'
 import { device } from '@/platform'
 
@@ -46,9 +47,12 @@ const pages = {
   categories: 'goodsCategory/categorysItem?CategoryId=12&CategoryName=女装&categoryParentid=13&categoryParentName=男装',
 }
 let page: Awaited<ReturnType<typeof openPage>>
-async function open(name: keyof typeof pages, replies: Replies = {}) {
+async function open(name: keyof typeof pages, replies: Replies = {}, left = {}) {
   device.isPad = false
-  page = await openPage(`pages/BasicData/BasicMoudle/${pages[name]}`, { replies: { ...usual, ...replies } })
+  page = await openPage(`pages/BasicData/BasicMoudle/${pages[name]}`, {
+    replies: { ...usual, ...replies },
+    storage: left,
+  })
 }
 async function add(name: string, code: string) {
   await page.tap('新增')
@@ -114,6 +118,29 @@ test('what a colleague has disabled since it was listed stays so when its name i
   expect(page.sent('BrandManagement/CUDAggregate')).toEqual([
     lists([], [{ id: 1, brandCode: 'QH', brandName: '青禾集', status: 0, remark: '停产' }]),
   ])
+})
+
+test('a remark leaves the new code and the state that a colleague has given a brand; what was typed outlives a reload', async () => {
+  await open('brands')
+  await page.tap('青禾')
+  await page.type('备注', '女装')
+  window.dispatchEvent(new Event('beforeunload'))
+  const names = ['typed:pages/BasicData/BasicMoudle/goodsBrand/goodsBrand', 'windowName']
+  const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+  page.close()
+
+  const now = { id: 1, brandCode: 'QH2', brandName: '青禾', status: 0, remark: '' }
+  await open(
+    'brands',
+    {
+      // It is found by its new code alone, and by its name.
+      'BrandManagement/GetListByCondition': ({ fields }: Sent) =>
+        fields.searchKey === 'QH' ? { items: [] } : found(now),
+    },
+    left,
+  )
+  await page.tap('保存')
+  expect(page.sent('BrandManagement/CUDAggregate')).toEqual([lists([], [{ ...now, remark: '女装' }])])
 })
 
 test('a specification value is added under a chosen specification only', async () => {

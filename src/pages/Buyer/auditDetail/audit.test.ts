@@ -35,14 +35,20 @@ test.each([
   expect(deeds).toEqual([mayDecide === true, mayDecide === false])
 })
 
-test('pictures that nobody has seen do not pass', async () => {
+test('what nobody has read of a style does not pass: its pictures, its colour', async () => {
   page = await openPage('pages/Buyer/auditDetail/auditDetail?id=8&url=publishAudit', {
     replies: { 'ProductTask/GetSkcById': style, 'ProductTask/GetLastAuditById': style, 'ProductTask/SkcAudit': null },
   })
   await page.settle()
-  page.replies['ProductTask/GetSkcById'] = { ...style, pictureUrl: [{ id: 2, skcId: 8, pictureUrl: 'b.jpg' }] }
+  page.replies['ProductTask/GetSkcById'] = {
+    ...style,
+    colorName: '墨绿',
+    pictureUrl: [{ id: 2, skcId: 8, pictureUrl: 'b.jpg' }],
+  }
   await page.tap('通过', '确定')
-  expect([page.text().includes('款图刚刚换过'), page.sent('ProductTask/SkcAudit')]).toEqual([true, []])
-  await page.tap('通过', '确定')
+  expect(page.text()).toMatch(/款图 已修改\s+颜色 孔雀蓝 → 墨绿/)
+  await page.tap('先看一看')
+  expect(page.sent('ProductTask/SkcAudit')).toEqual([])
+  await page.tap('通过', '确定', '仍然审核')
   expect(page.sent('ProductTask/SkcAudit')).toHaveLength(1)
 })

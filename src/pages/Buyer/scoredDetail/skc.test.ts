@@ -51,11 +51,7 @@ test('a style keeps its colour when that is not among those offered, and what wa
   ])
 })
 
-test.each([
-  ['published by now', { isPublished: true }, true],
-  ['still a draft', {}, false],
-  ['published without its new name', { isPublished: true, skcName: '' }, false],
-])('an answer that is lost is no success by itself: the style is %s', async (_case, now, isDone) => {
+test('an answer that is lost is no success by itself: the style is published once its service says so', async () => {
   const draft = { ...style, isPublished: false }
   page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {
     replies: {
@@ -68,10 +64,14 @@ test.each([
   await page.stack.open('/pages/Buyer/scoredDetail/scoredDetail?picid=8')
   await page.settle()
   await page.type('SKC名称', '工装')
-  let asked = 0
-  page.replies['ProductTask/GetSkcById'] = () => (asked++ ? { ...draft, skcName: '工装', ...now } : draft)
   await page.tap('发布')
-  expect(page.stack.pages).toHaveLength(isDone ? 1 : 2)
+  expect([page.text().includes('没有收到保存结果'), page.stack.pages.length]).toEqual([true, 2])
+  page.replies['ProductTask/UpdateSkc'] = null
+  await page.tap('发布')
+  expect([page.sent('ProductTask/UpdateSkc').at(-1), page.stack.pages.length]).toMatchObject([
+    { skcName: '工装', isPublished: true },
+    1,
+  ])
 })
 
 test('a new style that nobody answered for is not made twice, and takes what was typed since', async () => {
@@ -81,7 +81,8 @@ test('a new style that nobody answered for is not made twice, and takes what was
       'TagManagement/GetAllPtag': [{ ptags: [{ id: 11, ptagName: '通勤' }] }],
       'ProductTask/GetProjectInfoById': {},
       'ProductTask/CreateSkc': noConnection(),
-      'ProductTask/GetSKCList': noConnection(),
+      'ProductTask/GetSKCList': { data: [], count: 0 },
+      'ProductTask/GetSkcById': { ...style, id: 9, designNo: 'SJ9', pictureUrl: [{ id: 3, pictureUrl: 'new.jpg' }] },
       'ProductTask/UpdateSkc': null,
     },
   })
@@ -137,7 +138,8 @@ test.each([
   await page.settle()
   await page.type('设计号', 'SJ9')
   window.dispatchEvent(new Event('beforeunload'))
-  const left = { heldStyle: storage.get('heldStyle') }
+  const names = ['typed:pages/Buyer/scoredDetail/scoredDetail?picid=8', 'windowName']
+  const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
   page.close()
 
   page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {

@@ -1,6 +1,5 @@
 import { call, type Text } from '@/api'
 import { ask, currentBuyer, planQuery, type Skc, type SkcDetail, type SkcTask } from '@/design'
-import { stored } from '@/platform'
 import type { Choice, RecordRow } from '@/records'
 import SkcPictures from './SkcPictures.vue'
 import TagField from './TagField.vue'
@@ -17,12 +16,6 @@ export interface TagGroup {
 export interface EditedSkc extends Omit<Skc, 'tagIdList' | 'tagNameList'> {
   ptagList: Tag[]
 }
-
-/** What was being written of a style when its window went, and what it was before. `of` is its number, or the picture of a new one. */
-export const heldStyle = stored<{ of: string | number; record: EditedSkc; base: string; isUnsure: boolean }>(
-  'heldStyle',
-  { in: 'session', until: 'signOut' },
-)
 
 interface Colour {
   id: number
@@ -83,31 +76,17 @@ export const savedOf = ({ ptagList, ...skc }: EditedSkc, isPublished: boolean): 
   isPublished,
 })
 
-/** Whether a style is by now as it was sent, its pictures and its publication too. */
-export function isSavedAs(sent: Skc, now: SkcDetail) {
-  const written = ({ designNo, skcName, colorId, remark, tagIdList, pictureUrl, isPublished }: Skc) =>
-    JSON.stringify([
-      designNo,
-      skcName || '',
-      colorId || 0,
-      remark || '',
-      [...tagIdList].sort(),
-      pictureUrl.map((picture) => picture.pictureUrl).sort(),
-      isPublished,
-    ])
-  return written(savedOf(editedOf(now), now.isPublished)) === written(sent)
-}
-
-/** The style that the task has with these pictures: one without an answer is there, or it isn't. */
+/** The styles that the task has with these pictures: a new one without an answer is there, or it isn't. */
 export async function findNew({ taskId, pictureUrl }: Pick<Skc, 'taskId' | 'pictureUrl'>) {
-  const [first] = pictureUrl
   const lists = await Promise.all(
     [0, 1].map((IsFinish) =>
       ask<SkcTask>('ProductTask/GetSKCList', { ...planQuery(), buyerId: [currentBuyer().id], IsFinish }),
     ),
   )
   const task = lists.flatMap(({ data }) => data ?? []).find(({ id }) => id === taskId)
-  return first && task?.pictureUrl?.find((style) => style.pictureUrl === first.pictureUrl)?.skcId
+  return (task?.pictureUrl ?? [])
+    .filter((style) => style.pictureUrl === pictureUrl[0]?.pictureUrl)
+    .map(({ skcId }) => skcId)
 }
 
 export function rowsOf(found: Colour[], groups: TagGroup[]): RecordRow<EditedSkc>[] {
@@ -142,6 +121,7 @@ export function rowsOf(found: Colour[], groups: TagGroup[]): RecordRow<EditedSkc
       label: text('goodsTags', '商品标签'),
       field: 'ptagList',
       view: TagField,
+      says: ({ ptagList }) => ptagList.map(({ ptagName }) => ptagName).join('、'),
       props: () => ({ groups }),
       isRequired: () => true,
       missing: ['chooseTags', '请选择商品标签'],

@@ -1,10 +1,11 @@
 import { reactive } from 'vue'
-import { isUnanswered, showError } from '@/api'
+import { showError } from '@/api'
+import { isOpen, isSame, useTyped } from '@/changes'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { accountsOf, gateway, isPhone, userId, type Account, type Address } from './accounts'
 import { wholesaleAccountData, customerDetailData } from './kept'
 import { useCustomerCode } from './useCustomerCode'
-import { blank, changeOf, labels, verifications } from './verifications'
+import { blank, changeOf, enteredFrom, labels, verifications } from './verifications'
 
 /** One wholesale customer of the user: what may be changed, each with a code from the customer's phone. */
 export function useCustomer() {
@@ -39,6 +40,16 @@ export function useCustomer() {
   }
   page.onShow(load)
 
+  /** What was filled in, for which another code is asked after a reload. */
+  const typed = useTyped({
+    held() {
+      const { kind, address, entered } = state
+      const isFilledIn = !!state.step && !isSame(entered, enteredFrom(kind, address))
+      return isFilledIn ? { kind, address, entered } : undefined
+    },
+  })
+  void typed.resume().then((left) => left && Object.assign(state, left, { step: 'code' }))
+
   function clear() {
     Object.assign(state, { step: undefined, address: undefined, entered: blank() })
     code.clear()
@@ -64,7 +75,7 @@ export function useCustomer() {
       await load()
     } catch (error) {
       showError(error)
-      const mayBeDone = isUnanswered(error)
+      const mayBeDone = isOpen(error)
       // Whoever has to begin anew needs another code.
       if (state.kind === 5 || mayBeDone) clear()
       if (!mayBeDone) return
@@ -74,6 +85,9 @@ export function useCustomer() {
   }
 
   return Object.assign(state, {
+    async close() {
+      if (await typed.mayReplace()) clear()
+    },
     code,
     newPhone,
     clear,
@@ -81,13 +95,7 @@ export function useCustomer() {
 
     sendMessageOpen(kind: number, address?: Address) {
       clear()
-      Object.assign(state, { kind, address, step: 'code' })
-      if (kind === 3 && address)
-        Object.assign(state.entered, {
-          contactName: address.contactPerson,
-          contactNumber: address.phone,
-          contactAddress: address.completeAddress,
-        })
+      Object.assign(state, { kind, address, step: 'code', entered: enteredFrom(kind, address) })
     },
     async sendMessageConfire() {
       if (!(await code.check())) return

@@ -103,3 +103,10 @@ export const changeOf = (
   messagecode: code,
   verifyInterface,
 })
+
+/** What the form begins with: an address that is there already. */
+export const enteredFrom = (kind: number, old?: Address): Entered => ({
+  ...blank(),
+  ...(kind === 3 &&
+    old && { contactName: old.contactPerson, contactNumber: old.phone, contactAddress: old.completeAddress }),
+})

@@ -1,4 +1,5 @@
-import { call, isUnanswered, ServerError, settings } from '@/api'
+import { call, ServerError, settings } from '@/api'
+import { isOpen } from '@/changes'
 import type { ParamItem } from './items'
 
 const methods = ['get', 'post', 'put', 'delete'] as const
@@ -24,7 +25,7 @@ export async function saveAll(saves: Save[]) {
   return answers.flatMap((answer, index) =>
     answer.status === 'rejected'
       ? [
-          `${saves[index].name}：${isUnanswered(answer.reason) ? '没有收到回答，请检查是否已保存' : (answer.reason as Error).message}`,
+          `${saves[index].name}：${isOpen(answer.reason) ? '没有收到回答，请检查是否已保存' : (answer.reason as Error).message}`,
         ]
       : [],
   )

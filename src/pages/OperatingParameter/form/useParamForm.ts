@@ -1,4 +1,5 @@
-import { reactive, toRaw } from 'vue'
+import { reactive, toRaw, type Ref } from 'vue'
+import { useTyped } from '@/changes'
 import { DEEP_CLONE } from '@/common'
 import { toast } from '@/platform'
 import { parseScript, runProgram } from './interpreter'
@@ -6,8 +7,11 @@ import { asItems, faultOf, valuesOf, type ParamItem, type Payload, type Rule, ty
 
 type Event = NonNullable<Payload['listener']>[number]['event']
 
-/** A form that is built from a setting's parameters, whose own scripts may fill, change and hide what is below a choice. */
-export function useParamForm() {
+/**
+ * A form that is built from a setting's parameters, whose own scripts may fill, change and hide what is below a choice. `whose`
+ * says what its sheet is open for.
+ */
+export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
   const state = reactive({
     param: [] as ParamItem[],
     /** By widget: what is shown, and what is stored. */
@@ -77,10 +81,32 @@ export function useParamForm() {
     return Object.values(state.faults).every((fault) => !fault)
   }
 
+  /** What somebody has changed, as each save takes it. */
+  const changed = () =>
+    state.param
+      .filter((item) => sentOf(item) !== opened[item.paraId])
+      .map((item) => ({ item, values: valuesOf(item, state.form) }))
+
+  const typed = useTyped({
+    held() {
+      const { param, form, realForm } = state
+      return isOpen.value && changed().length ? { whose: whose(), fields: { param, form, realForm } } : undefined
+    },
+  })
+
   return {
     state,
     validate,
     nameOf,
+    changed,
+    mayClose: typed.mayReplace,
+    /** Opens the sheet again that stood open before a reload, with what was typed there. */
+    async resume(reopen: (whose: W) => Promise<unknown>) {
+      const left = await typed.resume()
+      if (!left) return
+      await reopen(left.whose)
+      Object.assign(state, left.fields)
+    },
 
     /** Begins with what is stored, or empty; `modalItem` is the shop, where there is one. */
     async open(
@@ -129,13 +155,7 @@ export function useParamForm() {
     },
     /** Scripts that a last tap has started come first. */
     settled: () => running,
-
-    /** What somebody has changed, as each save takes it. */
-    changed: () =>
-      state.param
-        .filter((item) => sentOf(item) !== opened[item.paraId])
-        .map((item) => ({ item, values: valuesOf(item, state.form) })),
   }
 }
 
-export type ParamForm = ReturnType<typeof useParamForm>
+export type ParamForm = Omit<ReturnType<typeof useParamForm>, 'resume'>

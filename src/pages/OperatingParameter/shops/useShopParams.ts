@@ -28,11 +28,11 @@ export function useShopParams() {
   const items = shallowRef<ParamItem[]>([])
   /** Those that the list is narrowed to; all without any. */
   const picked = shallowRef<ShopRow[]>([])
-  const form = useParamForm()
   const show = ref(false)
   /** Of which shop the form is; without one, of several. */
   const modalItem = shallowRef<{ shopId: number; shopName: string }>()
   const showBatch = ref(false)
+  const form = useParamForm(show, () => modalItem.value?.shopId)
 
   const shops = computed(() => {
     const names = new Map((configs.value?.basParaSettings ?? []).map((one) => [one.paraId, one]))
@@ -61,12 +61,15 @@ export function useShopParams() {
       showError(error, '接口请求失败')
     }
   }
-  void load()
+  void load().then(() => {
+    if (state.value === 'ready')
+      return form.resume((whose) => showModal(shops.value.find(({ shopId }) => shopId === whose)))
+  })
 
   function showModal(shop?: (typeof shops.value)[number]) {
     modalItem.value = shop
     show.value = true
-    void form.open(items.value, shop?.values, {
+    return form.open(items.value, shop?.values, {
       names: configs.value?.basParaSettings ?? [],
       modalItem: shop,
       routeData: { ouId, id },

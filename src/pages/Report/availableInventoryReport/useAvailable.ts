@@ -1,5 +1,6 @@
 import { computed, reactive, shallowRef } from 'vue'
-import { call, GET_SYSTEM_PARAM, isUnanswered, ServerError, showError, useTexts } from '@/api'
+import { call, GET_SYSTEM_PARAM, ServerError, showError, useTexts } from '@/api'
+import { isOpen } from '@/changes'
 import { DEEP_CLONE } from '@/common'
 import { usePagedList, type PageOfRows } from '@/components'
 import { useFilterPicks, type FilterSheetOf, type PickFilter } from '@/lists'
@@ -83,14 +84,15 @@ export function useAvailable() {
     })
 
   async function askShopTotals(body: ReturnType<typeof bodyOf>, signal: AbortSignal) {
+    const question = {
+      ...body,
+      barAndSkuList: body.barCode ? [body.barCode] : [],
+      productCode: body.productCode ? [body.productCode] : [],
+    }
     const { total } = await askReport<{ total?: { retailAmountTotal?: number; nowQtyTotal?: number } }>(
       'invrePort',
       `${service}/InvStockGroup`,
-      {
-        ...body,
-        barAndSkuList: body.barCode ? [body.barCode] : [],
-        productCode: body.productCode ? [body.productCode] : [],
-      },
+      question,
       { signal, lock: { stock: ['stockId', 'stockIds'] } },
     )
     if (!signal.aborted) totals.value = { qty: total?.nowQtyTotal, amount: total?.retailAmountTotal }
@@ -112,7 +114,7 @@ export function useAvailable() {
       try {
         productCode = asked.isFull ? await productCodeOf(asked) : undefined
       } catch (error) {
-        if (!(error instanceof ServerError) || isUnanswered(error)) throw error
+        if (!(error instanceof ServerError) || isOpen(error)) throw error
         // No such code: the list says so, and its reason goes by.
         if (!signal.aborted) showError(error)
         return { items: [], totalCount: 0 }

@@ -115,13 +115,9 @@ const level = (
   caption,
   take: 20,
   async rows(question, { skip, take, signal }) {
-    const { items, totalCount } =
-      (await ask<Partial<PageOfRows<Row>> | null>(
-        list,
-        { ...asked(question), skipCount: skip, maxResultCount: take },
-        signal,
-      )) ?? {}
-    return { items: items ?? [], totalCount: totalCount ?? 0 }
+    const page = { ...asked(question), skipCount: skip, maxResultCount: take }
+    const found = await ask<Partial<PageOfRows<Row>> | null>(list, page, signal)
+    return { items: found?.items ?? [], totalCount: found?.totalCount ?? 0 }
   },
   sums: async (question, signal) => (await ask<Row | null>(summary, asked(question), signal)) ?? {},
   figures: (sums, t) => [

@@ -1,4 +1,4 @@
-import { call, type Parameters } from '@/api'
+import { call, ServerError, type Parameters } from '@/api'
 import { getExrateValue } from '@/bills'
 import { dialogs, events } from '@/platform'
 import type { Address, SaleHeader } from './saleHeader'
@@ -40,7 +40,7 @@ export const GET_UNIT = remember(async (id: number) => {
     { productID: id, unitID: unitId },
   )
   const unit = units.find(({ isDefaultWhole }) => isDefaultWhole)
-  if (!unit) throw new Error('商品未设置默认批发单位, 请先维护！')
+  if (!unit) throw new ServerError('商品未设置默认批发单位, 请先维护！')
   return { multiUnitEnabled: true, unitId: unit.unitId }
 })
 

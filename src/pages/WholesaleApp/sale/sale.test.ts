@@ -212,7 +212,7 @@ test('an order beyond the stock is cut to it, not sent; a second scan adds to it
   )
 })
 
-test('a price that is typed changes the sum at once, and a lost circulation says where to look', async () => {
+test('a price that is typed changes the sum at once, and a lost circulation leads to the bill that it made', async () => {
   await open(57)
   await page.tap('修改')
   await page.type('结算价 6900001', '100')
@@ -222,9 +222,17 @@ test('a price that is typed changes the sum at once, and a lost circulation says
     { saleSoDtls: [{ orgTaxSettlementPrice: 100, discount: 0.885, orgTaxSettlementAmount: 500 }] },
   ])
   page.close()
-  await open(57, { 'SaleSo/Get': { ...header, status: 4 }, 'SaleSo/Circulation': noConnection() })
+  let made = [90]
+  await open(57, {
+    'SaleSo/Get': { ...header, status: 4 },
+    'SaleSo/GetJoinSaleDn': () => made,
+    'SaleSo/Circulation': () => {
+      made = [90, 91]
+      return noConnection()
+    },
+  })
   await page.tap('流转出货单')
-  expect(page.text()).toContain('请先联查销售出货单')
+  await vi.waitFor(() => expect(page.stack.top?.address).toContain('=91'))
 })
 
 const shirt = {

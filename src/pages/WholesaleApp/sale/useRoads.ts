@@ -1,8 +1,8 @@
-import { call, showError, useRights, type Outcome } from '@/api'
-import { type Bill, type Operation, refreshSet, type Text, useDeletion } from '@/bills'
+import { call, showError, useRights } from '@/api'
+import { type Bill, type Operation, type Text, useDeletion } from '@/bills'
+import { refreshSet, refreshStatus, useAttempt } from '@/changes'
 import { navigateForPad } from '@/components'
-import { refreshStatus } from '@/lists'
-import { device, dialogs, toast, withLoading } from '@/platform'
+import { device, toast, withLoading } from '@/platform'
 import { kinds, type SaleKey, type SaleKind } from './kinds'
 import type { SaleHeader } from './saleHeader'
 
@@ -75,40 +75,45 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
   // Most chains have no right of its own for it.
   const { isHidden } = useRights(kind.pageKey)
 
-  async function handleTransfer({ to, url, query }: Transfer) {
-    let outcome: Outcome | undefined
-    await withLoading(t('TransferCenter', '流转中'), async () => {
-      try {
-        const { id } = await call.post<{ id: number }>(
-          'sale',
-          query ? `${url}?${query}=${bill.id}` : url,
-          query ? {} : { id: bill.id },
-        )
-        refreshSet()
-        openBills(to, [id], 'reset')
-      } catch (error) {
-        showError(error)
-        outcome = (error as { outcome?: Outcome }).outcome
-      }
-    })
-    if (outcome !== 'unknown') return
-    await dialogs.alert({
-      title: t('Tips', '提示'),
-      content: t(
-        'transferUnanswered',
-        '没有收到流转结果，单据可能已经流转。再次流转前，请先联查{0}。',
-        t(...names[to]),
-      ),
-    })
+  async function joined(to: SaleKey) {
+    const [, url] = jointSearchMap[kind.pageKey].find(([other]) => other === to)!
+    const service = url.startsWith('Inv') ? 'inventoryPort' : 'sale'
+    return (await call.post<number[] | null>(service, url, { billCode: bill.header.billCode })) ?? []
   }
 
-  async function handleJointSearch(to: SaleKey, url: string) {
-    const service = url.startsWith('Inv') ? 'inventoryPort' : 'sale'
+  /** A bill on its way, by what belonged to this one before. */
+  const transferring = useAttempt<{ to: SaleKey; known: number[] }, number>({
+    name: () => `transfer:${kind.pageKey}:${bill.id}`,
+    async find({ to, known }) {
+      const id = (await joined(to)).find((other) => !known.includes(other))
+      return id ? { result: id } : 'missing'
+    },
+    t,
+    texts: { doing: t('TransferCenter', '流转中') },
+  })
+
+  async function handleTransfer({ to, url, query }: Transfer) {
+    const earlier = await transferring.settle()
+    if (earlier === 'open') return
+    if (earlier !== 'missing') return openBills(earlier.note.to, [earlier.result], 'reset')
+    const made = await transferring.send(
+      async () => ({ to, known: await joined(to) }),
+      async () => {
+        const address = query ? `${url}?${query}=${bill.id}` : url
+        const answer = await call.post<{ id: number } | null>('sale', address, query ? {} : { id: bill.id })
+        if (!answer?.id) throw new Error('a new bill without a number')
+        return answer.id
+      },
+    )
+    if (!made) return
+    refreshSet()
+    openBills(to, [made.result], 'reset')
+  }
+
+  async function handleJointSearch(to: SaleKey) {
     try {
-      const ids = await withLoading(t('JointSearching', '联查中'), () =>
-        call.post<number[]>(service, url, { billCode: bill.header.billCode }),
-      )
-      if (ids?.length) openBills(to, ids, 'to')
+      const ids = await withLoading(t('JointSearching', '联查中'), () => joined(to))
+      if (ids.length) openBills(to, ids, 'to')
       else toast(t('noJoinedBills', '没有相关的{0}', t(...names[to])))
     } catch (error) {
       showError(error)
@@ -141,9 +146,9 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
         run: () => handleTransfer(transfer),
         isHidden: bill.status !== 4 || isHidden('Circulation'),
       })),
-      ...jointSearchMap[kind.pageKey].map(([to, url]) => ({
+      ...jointSearchMap[kind.pageKey].map(([to]) => ({
         text: t('jointSearch', '联查{0}', t(...names[to])),
-        run: () => handleJointSearch(to, url),
+        run: () => handleJointSearch(to),
         isHidden: !bill.id || (isLater(to) && bill.status !== 4),
       })),
       deletion(),

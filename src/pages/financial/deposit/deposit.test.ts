@@ -1,26 +1,72 @@
-import { expect, test } from 'vitest'
-import { openPage } from '#test/openPage'
+import { afterEach, expect, test } from 'vitest'
+import { noConnection, openPage } from '#test/openPage'
+import { storage } from '#test/storage'
 import './PaidPage.vue'
 import './RechargeList.vue'
 import './TopupPage.vue'
 
 const offer = { activityId: 2, activityName: '千元有礼', rechargeAmount: 1000, presentAmount: 20 }
 const folder = 'pages/financial/advanceBalance'
-test.each([
-  ['was paid before a reload leads to its result', 13, { id: 7 }, 1, 'topupresult'],
-  ['was ordered and is not paid stands among the records', 13, { id: 7 }, 0, 'rechargeRecord'],
-  ['had no answer is looked for in the records', 13, {}, 0, 'rechargeRecord'],
-  ['another shop has open stays open there', 12, {}, 0, 'topup'],
-])('nothing more is ordered while a top-up is open: what %s', async (_name, shopId, open, payStatus, route) => {
-  const page = await openPage(`${folder}/topup`, {
-    storage: { topupData: { ouId: 3, shopId: 13, shopName: '合伙人店' }, [`openRecharge:${shopId}`]: open },
+const ordered = { ...offer, id: 7, billCode: 'CZ7', payStatus: 0, payUrl: 'https://pay.test/7' }
+
+let page: Awaited<ReturnType<typeof openPage>>
+const open = async (note?: object, more: object = {}, shopId = 13) => {
+  page = await openPage(`${folder}/topup`, {
+    storage: {
+      topupData: { ouId: 3, shopId, shopName: '合伙人店' },
+      ...(note && { 'attempt:topup:13': { note, at: Date.now() } }),
+    },
     replies: {
       'ScShopRecharge/GetActivities': [offer],
-      'ScShopRecharge/Get': { ...offer, id: 7, payStatus },
+      'ScShopRecharge/Get': ordered,
       'ScShopRecharge/GetAll': { items: [], totalCount: 0 },
+      'ScShopRecharge/Create': ordered,
+      ...more,
     },
   })
   await page.settle()
-  expect(page.stack.top?.route).toBe(`${folder}/${route}`)
-  page.close()
+}
+afterEach(() => page.close())
+const created = () => page.sent('ScShopRecharge/Create').length
+
+test('what was paid before a reload leads to its result', async () => {
+  await open({ ...offer, known: [], order: ordered }, { 'ScShopRecharge/Get': { ...ordered, payStatus: 1 } })
+  expect(page.stack.top?.route).toBe(`${folder}/topupresult`)
+})
+
+test.each([0, 2, 9])(
+  'a status of %i says nothing: it can be paid on, and another one only after it was given up',
+  async (payStatus) => {
+    await open({ ...offer, known: [], order: ordered }, { 'ScShopRecharge/Get': { ...ordered, payStatus } })
+    expect(() => page.find('千元有礼')).toThrow()
+    page.find('继续支付')
+    await page.tap('放弃，重新充值')
+    expect(page.text()).toContain('仍会到账')
+    await page.tap('放弃', '千元有礼', '支付 ￥1,000')
+    expect(created()).toBe(1)
+  },
+)
+
+test('without a network nobody orders another one beside it', async () => {
+  await open({ ...offer, known: [], order: ordered }, { 'ScShopRecharge/Get': noConnection() })
+  expect(() => page.find('千元有礼')).toThrow()
+  expect(page.text()).toContain('￥1,000')
+  page.find('继续支付')
+})
+
+test('an order without an answer is found by what wasn’t there before, and not made again', async () => {
+  await open(undefined, {
+    'ScShopRecharge/Create': () => {
+      page.replies['ScShopRecharge/GetAll'] = { items: [ordered], totalCount: 1 }
+      return noConnection()
+    },
+  })
+  await page.tap('千元有礼', '支付 ￥1,000')
+  page.find('继续支付')
+  expect([created(), storage.get('attempt:topup:13')]).toMatchObject([1, { note: { order: { id: 7 } } }])
+})
+
+test('another shop’s open top-up is none of this one', async () => {
+  await open({ ...offer, known: [], order: ordered }, {}, 12)
+  page.find('千元有礼')
 })

@@ -2,18 +2,18 @@ import { call } from '@/api'
 import { GetUTCDateDayN } from '@/common'
 import { assumed, shopFilters, shopsOf } from '@/finance'
 import type { ChosenDays, ListKind, Span } from '@/lists'
-import { stored, storedFamily } from '@/platform'
+import { stored } from '@/platform'
 
+export interface TopupShop {
+  ouId: number
+  shopId: number
+  shopName: string
+}
 /** The shop whose deposit is topped up: the page for that has it from the one that shows the balance. */
-export const topupData = stored<{ ouId: number; shopId: number; shopName: string }>('topupData', {
+export const topupData = stored<TopupShop>('topupData', {
   in: 'session',
   until: 'signOut',
 })
-/**
- * A shop's top-up until somebody knows whether it is paid, with its number once there is an answer: nothing more is ordered before,
- * and neither a reload nor a killed app forgets it.
- */
-export const openRecharges = storedFamily<{ id?: number }>('openRecharge:', { in: 'large', until: 'signOut' })
 
 interface DepositQuery {
   sorting: string

@@ -13,8 +13,6 @@ export interface ExpenseLine {
   expenseItemSubjectDtlId: number
   expenseAmount: number | string
   remark: string
-  /** Goes out with the next save. */
-  upd?: boolean
 }
 export interface ExpenseFile {
   /** Missing until it is saved. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import './ExpenseForm.vue'
 import './ExpenseList.vue'
 import './ExpensePage.vue'
@@ -29,8 +30,11 @@ const line = (id: number, expenseItemSubjectId: number, expenseAmount: number) =
   expenseItemSubjectName: expenseItemSubjectId === 701 ? '仓库租金' : '电费',
   expenseAmount,
 })
-const open = (id: number, replies: Replies) =>
-  openPage(address(id), { replies: { ...rights, 'BasExpenseItemOuManagement/GetAllData': items, ...replies } })
+const open = (id: number, replies: Replies, kept = {}) =>
+  openPage(address(id), {
+    storage: kept,
+    replies: { ...rights, 'BasExpenseItemOuManagement/GetAllData': items, ...replies },
+  })
 
 test('a bill whose answer was lost is looked for, and not made twice', async () => {
   let there: object[] = []
@@ -40,6 +44,7 @@ test('a bill whose answer was lost is looked for, and not made twice', async () 
       return noConnection()
     },
     'ShopExpense/GetList': () => ({ items: there, totalCount: there.length }),
+    'ShopExpense/Get': () => there[0],
   })
   await page.type('仓库租金', '3200.5')
   await page.tap('保存')
@@ -56,44 +61,54 @@ test('a bill whose answer was lost is looked for, and not made twice', async () 
       ],
     },
   ])
-  expect(page.sent('ShopExpense/GetList')).toMatchObject([{ ouIds: [3], shopIds: [11], year: '2026', month: 5 }])
+  expect(page.sent('ShopExpense/GetList')[0]).toMatchObject({ ouIds: [3], shopIds: [11], year: '2026', month: 5 })
   // Nothing is left that could be saved once more.
   expect(page.stack.top?.route).toBe('pages/financial/shopExpenseApp/shopExpenseAppList')
+  page.close()
 })
 
-test('nobody audits an amount that he has not read, nor does a save undo the sum of a colleague', async () => {
-  let expenseAmount = 150
-  const replies = {
-    ...rights,
-    'ShopExpense/GetList': () => ({
-      items: [{ id: 5, status: 1, expenseAmount, dtls: [], attachments: [] }],
-      totalCount: 1,
-    }),
-    'ShopExpense/Audit': { succeeded: true },
-  }
+test('nobody audits lines that he has not read, though they come to the same total', async () => {
+  let amounts = [100, 50]
   const list = await openPage('pages/financial/shopExpenseApp/shopExpenseAppList', {
     user: storeUser,
     storage: { CurrentShop: { id: 11, name: '人民路店' } },
-    replies,
+    replies: {
+      ...rights,
+      'ShopExpense/GetList': () => {
+        const dtls = [line(1, 701, amounts[0]), line(2, 702, amounts[1])]
+        return { items: [{ id: 5, status: 1, expenseAmount: 150, dtls, attachments: [] }], totalCount: 1 }
+      },
+      'ShopExpense/Audit': { succeeded: true },
+    },
   })
   await list.settle()
-  expenseAmount = 9150
+  amounts = [60, 90]
   await list.tap('审核')
+  expect(list.text()).toContain('电费 ￥50 → ￥90')
+  await list.tap('先看一看')
   expect(list.sent('ShopExpense/Audit')).toEqual([])
-  expect(list.text()).toContain('9,150')
   await list.tap('审核')
   expect(list.sent('ShopExpense/Audit')).toHaveLength(1)
   list.close()
+})
 
+test('what was typed outlives a reload, and lies over what a colleague has saved since', async () => {
   let rent = 100
-  const form = await open(5, {
+  const replies = {
     'ShopExpense/Get': () => ({ id: 5, status: 0, dtls: [line(1, 701, rent), line(2, 702, 50)], attachments: [] }),
     'ShopExpense/Update': {},
-  })
+  }
+  const before = await open(5, replies)
+  await before.type('电费', '60')
+  window.dispatchEvent(new Event('pagehide'))
+  const names = ['windowName', `typed:${address(5)}`]
+  const kept = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+  before.close()
   rent = 200
-  await form.type('电费', '60')
+  const form = await open(5, replies, kept)
   await form.tap('保存')
   expect(form.sent('ShopExpense/Update')).toMatchObject([{ expenseAmount: 260, dtls: [{ id: 2 }] }])
+  form.close()
 })
 
 test('a refusal leaves what was typed; only what has changed goes out; what was audited meanwhile stays', async () => {

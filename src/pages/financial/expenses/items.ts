@@ -54,5 +54,4 @@ export const lineOf = ({ id, itemName }: ExpenseItem): ExpenseLine => ({
   expenseItemSubjectDtlId: 0,
   expenseAmount: 0,
   remark: '',
-  upd: true,
 })

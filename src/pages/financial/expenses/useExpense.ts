@@ -1,205 +1,193 @@
-import { computed, ref } from 'vue'
-import { call, once, showError, ServerError, useRights, useTexts } from '@/api'
+import { computed } from 'vue'
+import { call, showError, ServerError, useRights, useTexts } from '@/api'
+import { isOpen, isSame } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { leaveFor } from '@/finance'
-import { refreshSet } from '@/lists'
 import { toast, usePage, withLoading } from '@/platform'
-import { useRecordForm } from '@/records'
+import { useRecord } from '@/records'
 import { kept } from '@/store'
 import { billOfMonth, type ExpenseBill, type ExpenseFile, type ExpenseLine, type ExpenseMonth } from './bill'
+import { expenseRows } from './facts'
 import { itemsOfGroup, itemsOfOrganisation, lineOf, type ExpenseItem } from './items'
 
+/** As it is entered. */
+interface Expenses {
+  status: number
+  dtls: ExpenseLine[]
+  attachments: ExpenseFile[]
+}
+
 const ask = <T>(method: string, body: unknown) => call.post<T>('settlementPort', `ShopExpense/${method}`, body)
-const isOpen = (status?: number) => status === undefined || status === 0 || status === 3
-const sameLines = (one: ExpenseLine[], other: ExpenseLine[]) =>
-  one.every((line) =>
-    other.some(
-      ({ expenseItemSubjectId, expenseAmount }) =>
-        expenseItemSubjectId === line.expenseItemSubjectId && Number(expenseAmount) === Number(line.expenseAmount),
-    ),
-  )
+const isChangeable = ({ status }: { status?: number }) => !status || status === 3
 const sumOf = (lines: ExpenseLine[]) =>
   lines.reduce((sum, { expenseAmount }) => FLOAT_CALC.add(sum, Number(expenseAmount) || 0), 0)
-const holdsFiles = (files: ExpenseFile[], there: ExpenseFile[] | null) =>
-  files.every(({ attachmentUrl }) => there?.some((file) => file.attachmentUrl === attachmentUrl))
+
+const isOfOneItem = (one: ExpenseLine, other: ExpenseLine) => one.expenseItemSubjectId === other.expenseItemSubjectId
+
+/** Whether a bill has all of these lines and files. */
+const holds = (there: Pick<ExpenseBill, 'dtls' | 'attachments'>, { dtls, attachments }: Expenses) =>
+  dtls.every((line) =>
+    there.dtls?.some(
+      (other) => isOfOneItem(line, other) && Number(other.expenseAmount) === (Number(line.expenseAmount) || 0),
+    ),
+  ) && attachments.every(({ attachmentUrl }) => there.attachments?.some((file) => file.attachmentUrl === attachmentUrl))
 
 /** A shop's expenses of one month while they are entered. */
 export function useExpense(month: ExpenseMonth) {
   const t = useTexts('Financial')
   const { stack } = usePage()
   const { can, load: loadRights } = useRights('shopExpense')
-  const { id, ouId } = month
-  const isNew = !id
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
-  const status = ref<number>()
-  const right = isNew ? 'Create' : 'Update'
-  const form = useRecordForm({
-    record: { dtls: [] as ExpenseLine[], attachments: [] as ExpenseFile[] },
-    rows: [],
-    t,
-    isEditable: () => state.value === 'ready' && isOpen(status.value) && can(right),
-  })
-  const total = computed(() => sumOf(form.record.dtls))
-  /** Whether the organisation has items of its own: only these are offered then. */
-  let hasOwnItems = false
+  const { ouId } = month
+  /** Those that the organisation has chosen: where there are any, only they are offered. */
+  let ownItems: ExpenseItem[] = []
+  /** As the service had it last. */
+  let there: Expenses | undefined
 
-  const bill = () => ask<Partial<ExpenseBill> | null>('Get', { id })
-  function show({ dtls, attachments, status: now }: Partial<ExpenseBill>) {
-    form.record = { dtls: dtls ?? [], attachments: attachments ?? [] }
-    status.value = now
-    form.isChanged = false
-  }
-  async function load() {
-    state.value = 'loading'
-    try {
-      const [items, saved] = await Promise.all([itemsOfOrganisation(ouId), isNew ? undefined : bill(), loadRights()])
-      hasOwnItems = items.length > 0
-      if (saved === null) throw new ServerError(t('billGone', '单据不存在或已被删除'))
-      show(saved ?? { dtls: items.map(lineOf) })
-      state.value = 'ready'
-    } catch (error) {
-      state.value = 'failed'
-      showError(error)
-    }
-  }
-  void load()
-
-  /** What is kept of a bill is kept by its service alone, as long as the bill is open. */
-  async function mustBeOpen() {
-    const now = await bill()
-    if (now && isOpen(now.status)) return now
-    status.value = now?.status
-    throw new ServerError(t('auditedMeanwhile', '单据已送审或已审核，不能修改'))
-  }
-  const sent = (dtls: ExpenseLine[], attachments: ExpenseFile[]) => ({
+  const sent = (id: number, { dtls, attachments }: Omit<Expenses, 'status'>, expenseAmount: number) => ({
     id,
     billCode: '',
     groupId: kept.USER_INFO.get()?.groupId ?? 0,
     ouId,
     shopId: month.shopId,
-    expenseAmount: total.value,
+    expenseAmount,
     date: `${month.year}-${month.month}-01 00:00:00`,
-    dtls: dtls.map((line) => ({ ...line, expenseAmount: Number(line.expenseAmount) || 0 })),
+    dtls: dtls.map((line) => ({ ...line, upd: true, expenseAmount: Number(line.expenseAmount) || 0 })),
     attachments,
   })
+  function mustBeOpen(now: Expenses) {
+    if (isChangeable(now)) return
+    form.record.status = now.status
+    throw new ServerError(t('auditedMeanwhile', '单据已送审或已审核，不能修改'))
+  }
+  async function load(id: number): Promise<Expenses> {
+    const bill = await ask<Partial<ExpenseBill> | null>('Get', { id })
+    if (!bill) throw new ServerError(t('billGone', '单据不存在或已被删除'))
+    there = { status: bill.status ?? 0, dtls: bill.dtls ?? [], attachments: bill.attachments ?? [] }
+    return { ...there }
+  }
 
-  async function create() {
-    const { dtls, attachments } = form.record
-    return once(
-      t('saving', '保存中'),
-      () => ask('Create', sent(dtls, attachments)),
-      async () => {
-        // A month has one bill: it is there, or it isn't.
-        const there = await billOfMonth(month)
-        return !!there && sameLines(dtls, there.dtls ?? []) && holdsFiles(attachments, there.attachments)
-      },
-    )
-  }
-  async function update() {
-    const dtls = form.record.dtls.filter(({ upd }) => upd)
-    const attachments = form.record.attachments.filter((file) => !file.id)
-    return once(
-      t('saving', '保存中'),
-      async () => {
-        const { dtls: there } = await mustBeOpen()
-        // A colleague's lines are part of the sum as he has left them.
-        const others = (there ?? []).filter((line) => !dtls.some((own) => own.id === line.id))
-        await ask('Update', { ...sent(dtls, attachments), expenseAmount: sumOf([...others, ...dtls]) })
-      },
-      async () => {
-        const there = await bill()
-        return !!there && sameLines(dtls, there.dtls ?? []) && holdsFiles(attachments, there.attachments ?? [])
-      },
-    )
-  }
+  const record: ReturnType<typeof useRecord<Expenses>> = useRecord<Expenses>({
+    id: month.id,
+    t,
+    rows: expenseRows,
+    isEditable: () => isChangeable(record.form.record) && can(record.id.value ? 'Update' : 'Create'),
+    blank: () => ({ status: 0, dtls: ownItems.map(lineOf), attachments: [] }),
+    async prepare() {
+      ;[ownItems] = await Promise.all([itemsOfOrganisation(ouId), loadRights()])
+    },
+    load,
+    create: (now) => ask('Create', sent(0, now, sumOf(now.dtls))),
+    async update(now) {
+      mustBeOpen(now)
+      const twin = there!.dtls.find((line) => now.dtls.some((own) => !own.id && isOfOneItem(own, line)))
+      if (twin)
+        throw new ServerError(
+          t(
+            'enteredMeanwhile',
+            '{0}已由别人登记：{1}，请删除您填写的',
+            twin.expenseItemSubjectName,
+            twin.expenseAmount,
+          ),
+        )
+      // What others have entered stands there already, and is part of the sum.
+      const dtls = now.dtls.filter((line) => !there!.dtls.some((other) => isSame(other, line)))
+      const attachments = now.attachments.filter((file) => !file.id)
+      await ask('Update', sent(record.id.value, { dtls, attachments }, sumOf(now.dtls)))
+    },
+    async alike(now) {
+      // A month has one bill; a colleague's has other lines.
+      const found = await billOfMonth(month)
+      return found && holds(found, now) ? [found.id] : []
+    },
+  })
+  const { form, id } = record
 
   /** Saves what has changed. Whoever stays sees the bill as it is then. */
   async function save({ stays = false } = {}) {
     if (!form.record.dtls.length) return toast(t('pleaseAddExpense', '请添加费用项目'))
-    if (!isNew && !form.isChanged) return
-    if (!form.isEditable || !form.isSound() || !(await (isNew ? create() : update()))) return
-    form.isChanged = false
-    refreshSet()
-    if (stays) await load()
-    else await leaveFor(stack, '/pages/financial/shopExpenseApp/shopExpenseAppList')
+    if (!(await record.save({ isStep: true, always: !id.value })) || stays) return
+    await leaveFor(stack, '/pages/financial/shopExpenseApp/shopExpenseAppList')
   }
 
-  /** Takes a saved part off at once; what else is new must be saved before. */
-  async function takeOff(
-    method: string,
-    part: { id?: number },
-    isGone: (bill: Partial<ExpenseBill> | null) => boolean,
-  ) {
+  /** A saved part is changed at its service at once. It is known by its number: what was done already isn't done again. */
+  async function atOnce(text: string, work: () => Promise<unknown>, isDone: (bill: Expenses) => boolean) {
+    try {
+      await withLoading(text, async () => {
+        const now = await load(id.value)
+        mustBeOpen(now)
+        if (!isDone(now)) await work()
+      })
+      return true
+    } catch (error) {
+      if (isOpen(error) && (await withLoading(text, () => load(id.value).then(isDone)).catch(() => false))) return true
+      showError(error)
+      return false
+    }
+  }
+
+  /** Takes a saved part off; what else is new must be saved before. */
+  async function takeOff(part: 'dtls' | 'attachments', gone?: number) {
     const { dtls, attachments } = form.record
     if (![...dtls, ...attachments].every((other) => other.id))
       return void toast(t('changeModify', '更改数据未保存，请保存后在操作'))
-    const isDone = await once(
+    if (!(await record.accepts(t('Delete', '删除')))) return
+    const method = part === 'dtls' ? 'BatchDtlDelete' : 'BatchAttachmentDelete'
+    const isDone = await atOnce(
       t('PendingDeletion', '删除中'),
-      async () => {
-        await mustBeOpen()
-        await ask(method, [{ id: part.id, ouId }])
-      },
-      async () => isGone(await bill()),
+      () => ask(method, [{ id: gone, ouId }]),
+      (now) => !now[part].some((row) => row.id === gone),
     )
     if (isDone) toast(t('deleteSuccess', '删除成功'))
     return isDone
   }
-  const without = <T>(rows: T[], gone: T) => rows.filter((row) => row !== gone)
+  const isSaved = (part: { id?: number }) => !!id.value && !!part.id
+  const fileOf = (url: string) => form.record.attachments.find(({ attachmentUrl }) => attachmentUrl === url)
 
   return {
     form,
-    state,
-    total,
-    isNew,
-    load,
+    state: record.state,
+    total: computed(() => sumOf(form.record.dtls)),
+    isNew: computed(() => !id.value),
+    load: record.load,
     save,
     offered: () =>
       withLoading(t('loading', '加载中'), async () => {
         const known = form.record.dtls.map(({ expenseItemSubjectId }) => expenseItemSubjectId)
-        return (await (hasOwnItems ? itemsOfOrganisation(ouId) : itemsOfGroup(ouId))).filter(
+        return (await (ownItems.length ? itemsOfOrganisation(ouId) : itemsOfGroup(ouId))).filter(
           (item) => !known.includes(item.id),
         )
       }),
     add: (item: ExpenseItem) => form.change({ dtls: [...form.record.dtls, lineOf(item)] }),
     write: (line: ExpenseLine, expenseAmount: number | string) =>
-      form.change({ dtls: form.record.dtls.map((row) => (row === line ? { ...row, expenseAmount, upd: true } : row)) }),
+      form.change({ dtls: form.record.dtls.map((row) => (row === line ? { ...row, expenseAmount } : row)) }),
     async removeLine(line: ExpenseLine) {
-      if (
-        !isNew &&
-        line.id &&
-        !(await takeOff('BatchDtlDelete', line, (now) => !now?.dtls?.some((row) => row.id === line.id)))
-      )
-        return
-      form.change({ dtls: without(form.record.dtls, line) })
-      if (!isNew && line.id) await save()
+      const mustGo = isSaved(line)
+      if (mustGo && !(await takeOff('dtls', line.id))) return
+      form.change({ dtls: form.record.dtls.filter((row) => (mustGo ? row.id !== line.id : row !== line)) })
+      if (mustGo) await save()
     },
     async removeFile(url: string) {
-      const file = form.record.attachments.find(({ attachmentUrl }) => attachmentUrl === url)!
-      if (
-        !isNew &&
-        file.id &&
-        !(await takeOff('BatchAttachmentDelete', file, (now) => !now?.attachments?.some((row) => row.id === file.id)))
-      )
-        return
-      form.change({ attachments: without(form.record.attachments, file) })
-      if (!isNew && file.id) await save({ stays: true })
+      const file = fileOf(url)!
+      const mustGo = isSaved(file)
+      if (mustGo && !(await takeOff('attachments', file.id))) return
+      form.change({ attachments: form.record.attachments.filter(({ attachmentUrl }) => attachmentUrl !== url) })
+      if (mustGo) await save({ stays: true })
     },
     async remark(url: string, remark: string) {
-      const file = form.record.attachments.find(({ attachmentUrl }) => attachmentUrl === url)!
-      if (!isNew && file.id) {
-        const isDone = await once(
+      const file = fileOf(url)!
+      if (isSaved(file)) {
+        const isDone = await atOnce(
           t('saving', '保存中'),
-          async () => {
-            await mustBeOpen()
-            await ask('UpdateAttachmentName', { Id: file.id, remark, name: '' })
-          },
-          async () => !!(await bill())?.attachments?.some((row) => row.id === file.id && row.remark === remark),
+          () => ask('UpdateAttachmentName', { Id: file.id, remark, name: '' }),
+          (now) => now.attachments.some((row) => row.id === file.id && row.remark === remark),
         )
         if (!isDone) return
         toast(t('ModifySuccess', '修改成功'))
       }
-      form.change({ attachments: form.record.attachments.map((row) => (row === file ? { ...row, remark } : row)) })
-      if (!isNew && file.id) await save({ stays: true })
+      form.change({
+        attachments: form.record.attachments.map((row) => (row.attachmentUrl === url ? { ...row, remark } : row)),
+      })
+      if (isSaved(file)) await save({ stays: true })
     },
     keep: (stored: { fileName: string; fileUrl: string }[]) =>
       form.change({

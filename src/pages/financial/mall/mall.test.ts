@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { openPage, storeUser } from '#test/openPage'
 import { cardText, Changeinputmount } from './mall'
+import './MallPage.vue'
 
 test.each([
   ['12.345', 80, '12.34'],
@@ -15,3 +17,29 @@ test.each([
 )
 test('of a card only its end is seen', () =>
   expect(cardText({ bankName: '工商银行', bankCardNo: '6222 0212 0200 0138 888' })).toBe('工商银行 **** 8888'))
+
+test('a withdrawal without a result is looked for in the log, and not asked for again', async () => {
+  const log: object[] = []
+  const page = await openPage('pages/financial/mallFenRun/mallFenRun', {
+    user: storeUser,
+    storage: { CurrentShop: { id: 13, name: '合伙人店' } },
+    replies: {
+      'ScShop/GetInfo': { partnerCode: 'HH0013', signingStatus: 2 },
+      'Withdrawal/GetPartnerBackLst': [{ id: 1, bankCardNo: '6222', bankName: '工商银行', isDefault: true }],
+      'Withdrawal/GetShopSignContract': { code: 0, resultInfo: { allAmount: 80 } },
+      'Withdrawal/GeTWithdrawnCashAmount': { proAmount: 0, withdrawnAmount: 0 },
+      'Withdrawal/GetAll': () => ({ items: log, totalCount: log.length }),
+      'Withdrawal/WithdrawalbyPartnersNew': null,
+    },
+  })
+  await page.settle()
+  await page.type('提现金额', '50')
+  await page.tap('提现', '提现')
+  expect(page.sent('Withdrawal/WithdrawalbyPartnersNew')).toHaveLength(1)
+  expect(page.text()).toContain('上一笔提现（￥50）没有收到回答')
+  expect(page.find('提现')).toHaveProperty('disabled', true)
+  log.push({ id: 3, amount: 50, withdrawalStatus: 2, withdrawalStatusName: '处理中' })
+  await page.tap('已核对')
+  expect(page.text()).toContain('申请提现成功')
+  page.close()
+})

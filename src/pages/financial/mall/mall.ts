@@ -1,10 +1,6 @@
 import { call } from '@/api'
 import { AMONTDECIMAL } from '@/common'
 import type { PageOfRows } from '@/components'
-import { storedFamily } from '@/platform'
-
-/** An amount that was asked for and had no answer, by its shop: the log is read before anything more is asked for there. */
-export const openMallWithdrawals = storedFamily<number>('openMallWithdrawal:', { in: 'large', until: 'signOut' })
 
 export interface PartnerShop {
   partnerCode: string
@@ -24,6 +20,11 @@ export interface Withdrawal {
   createdTime: string
   withdrawalStatus: number
   withdrawalStatusName: string
+}
+/** 0 it is paid out, 1 it is refused, 2 it is filed. */
+export interface WithdrawalAnswer {
+  withdrawalStatus?: number
+  message?: string
 }
 export interface Place {
   ouId: number
@@ -51,18 +52,19 @@ export const mall = {
   signingAddress: ({ shopId, ouId }: Place, shopCode: string) =>
     get<string>('ScWeChatInfo/GetSignContract', { ouId, shopCode, shopId }),
   withdraw: ({ shopId, ouId }: Place, amount: number, partnerBankId: number) =>
-    call.post<{ withdrawalStatus: number; message?: string } | null>(
-      'settlementPort',
-      'Withdrawal/WithdrawalbyPartnersNew',
-      { shopId, ouId, amount, partnerBankId },
-    ),
+    call.post<WithdrawalAnswer | null>('settlementPort', 'Withdrawal/WithdrawalbyPartnersNew', {
+      shopId,
+      ouId,
+      amount,
+      partnerBankId,
+    }),
 }
 
 /** Asks for a part of the log. */
 export const withdrawals = async (
   { ouId, shopId }: Place,
   withdrawer: string,
-  { skip, take, signal }: { skip: number; take: number; signal: AbortSignal },
+  { skip, take, signal }: { skip: number; take: number; signal?: AbortSignal },
 ) =>
   (await call.post<PageOfRows<Withdrawal> | null>(
     'settlementPort',

@@ -1,4 +1,8 @@
+import { isSame } from '@/changes'
+import { figureText, readDate } from '@/common'
+import type { RecordRow } from '@/records'
 import type { TargetEntry } from './entries'
+import type { Head } from './headRows'
 import type { Mode, Plan, Split } from './split'
 import { compareDate, getDaysInMonth } from './weeks'
 
@@ -132,3 +136,59 @@ export function inOrder(record: TargetRecord, month: number): TargetRecord {
   )
   return { ...record, dayLst }
 }
+
+/**
+ * A month's targets while they are set. Each stands in two fields, its month and its spread over the days: they are changed
+ * together, so that nobody's month goes with another's days.
+ */
+export type Targets = Head & { status: number; [field: string]: unknown }
+
+const spreadOf = ({ key }: TargetEntry) => `${key} days`
+export const splitFields = (entry: TargetEntry, { month, ...spread }: Split) => ({
+  [entry.key]: month,
+  [spreadOf(entry)]: spread,
+})
+export const splitIn = (targets: Targets, entry: TargetEntry) =>
+  ({ month: targets[entry.key], ...(targets[spreadOf(entry)] as object) }) as Split
+
+/** A stored record as the page has it. */
+export function targetsOf(record: TargetRecord, entries: TargetEntry[]): Targets {
+  const { ouId, ouName, shopId, shopName, brandId, brandName, status, targetMonth } = record
+  const date = readDate(targetMonth)
+  const [year, month] = [date.getFullYear(), date.getMonth() + 1]
+  const days = inOrder({ ...record, year }, month)
+  const head = { ouId, ouName, shopId, shopName, brandId, brandName, year, month, status }
+  return Object.assign(head, ...entries.map((entry) => splitFields(entry, readSplit(days, entry))))
+}
+
+/** The record with those targets in it that are others now. */
+export function withTargets(record: TargetRecord, targets: Targets, entries: TargetEntry[]): TargetRecord {
+  const before = targetsOf(record, entries)
+  const { year, month } = targets
+  return entries
+    .filter((entry) => !isSame(splitIn(before, entry), splitIn(targets, entry)))
+    .reduce((all, entry) => writeSplit(all, entry, splitIn(targets, entry)), inOrder({ ...record, year }, month))
+}
+
+/** Whether both say the same, by their numbers: what is stored has 0 where nothing was typed. */
+export const areAlike = (one: Targets, other: Targets, entries: TargetEntry[]) =>
+  entries.every((entry) => {
+    const [mine, theirs] = [one, other].map((targets) => {
+      const { month, days } = splitIn(targets, entry)
+      return [month, ...days].map((value) => Number(value) || 0)
+    })
+    return isSame(mine, theirs)
+  })
+
+/** The page draws its targets by itself: these say what must be there, and what a colleague has changed. */
+export const targetRows = (entry: TargetEntry, name: string): RecordRow<Targets>[] => [
+  {
+    kind: 'own',
+    label: entry.head,
+    field: entry.key,
+    says: (targets) => figureText(targets[entry.key] as Value),
+    faultOf: (targets) =>
+      entry.isRequired && !Number(targets[entry.key]) ? ['targetMissing', '请填写{0}', name] : undefined,
+  },
+  { kind: 'own', label: ['targetByDay', '{0}（每日）', name], field: spreadOf(entry) },
+]

@@ -1,4 +1,6 @@
-import { call, type Text } from '@/api'
+import { call, type Translate } from '@/api'
+import type { Fact } from '@/changes'
+import { figureText } from '@/common'
 import { monthTabs, needsShop, shopFilters } from '@/finance'
 import type { Found, ListKind } from '@/lists'
 import { builtIn, entriesOf, type TargetDisplay, type TargetEntry } from './entries'
@@ -20,7 +22,8 @@ interface TargetQuery {
   billCode: string
 }
 export interface TargetRow extends TargetRecord {
-  figures: { key: string; text: Text; value: unknown }[]
+  /** What the list shows of it. */
+  columns: TargetEntry[]
 }
 
 /** One column for each of the system's targets, however many organisations show it, and one for each of their own. */
@@ -40,6 +43,12 @@ export function columnsFor(lists: { targetDisplayList: TargetDisplay[] | null }[
 }
 const valueOf = (row: TargetRecord, { typeId, key, targetDisplayId }: TargetEntry) =>
   typeId ? row.customMonths?.find((one) => one.targetDisplayId === targetDisplayId)?.targetValue : row[key]
+export const figuresOf = (record: TargetRecord, columns: TargetEntry[], t: Translate): Fact[] =>
+  columns.map((entry) => ({
+    key: entry.key,
+    label: t(...entry.head),
+    text: figureText(valueOf(record, entry) as number),
+  }))
 
 const routeName = 'monthlyShopPerformanceTarget'
 export const targetList: ListKind<TargetQuery, TargetRow> = {
@@ -77,14 +86,7 @@ export const targetList: ListKind<TargetQuery, TargetRow> = {
       { signal },
     )
     const { items, totalCount } = answer?.pagedResultDtoList ?? { items: [] }
-    return {
-      items:
-        items?.map((row): TargetRow => ({
-          ...row,
-          figures: columns.map((entry) => ({ key: entry.key, text: entry.head, value: valueOf(row, entry) })),
-        })) ?? [],
-      totalCount,
-    }
+    return { items: items?.map((row): TargetRow => ({ ...row, columns })) ?? [], totalCount }
   },
   tabs: monthTabs<TargetQuery>(0),
   get firstTab() {

@@ -1,14 +1,23 @@
-import { computed, ref, shallowReactive, shallowRef } from 'vue'
-import { call, once, ServerError, showError, useTexts } from '@/api'
-import { readDate } from '@/common'
+import { computed, shallowRef } from 'vue'
+import { call, ServerError, showError, useTexts } from '@/api'
 import { assumed, leaveFor } from '@/finance'
-import { refreshSet, type Found } from '@/lists'
-import { dialogs, toast, usePage } from '@/platform'
-import { useRecordForm } from '@/records'
+import type { Found } from '@/lists'
+import { dialogs, usePage, withLoading } from '@/platform'
+import { useRecord } from '@/records'
 import { useScope } from '@/store'
 import { entriesOf, type TargetDisplay, type TargetEntry } from './entries'
 import { headRows, type Head } from './headRows'
-import { blankRecord, inOrder, readSplit, writeSplit, type TargetRecord } from './record'
+import {
+  areAlike,
+  blankRecord,
+  splitFields,
+  splitIn,
+  targetRows,
+  targetsOf,
+  withTargets,
+  type TargetRecord,
+  type Targets,
+} from './record'
 import { addsUp, type Split } from './split'
 
 /** How the list opens a record. */
@@ -21,23 +30,20 @@ export interface Opened {
   update?: number
 }
 const service = 'ScShopMonthTarget'
-const isOpen = (status: unknown) => status === 0 || status === 3
+const isChangeable = ({ status }: Targets) => status === 0 || status === 3
 
 /** A shop's targets of one month while they are set. Each is a split of its own, and only those that were changed are stored. */
 export function useTargets(opened: Opened, mayUpdate: () => boolean) {
   const t = useTexts('Financial')
   const { stack } = usePage()
   const { isStore, shop, ...scope } = useScope()
-  const id = Number(opened.id) || 0
+  const entries = shallowRef<TargetEntry[]>([])
+  /** As the service had it last. */
+  let there: TargetRecord | undefined
+
   // Targets are set ahead.
   const next = new Date(new Date().getFullYear(), new Date().getMonth() + 1, 1)
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
-  const stored = shallowRef<TargetRecord>()
-  const entries = shallowRef<TargetEntry[]>([])
-  const splits = shallowReactive(new Map<string, Split>())
-  const changed = new Set<string>()
-
-  const head: Head = {
+  const begin: Head = {
     ouId: Number(opened.ouId) || scope.ouId,
     ouName: opened.ouName || scope.ouName,
     shopId: (isStore && shop?.id) || 0,
@@ -47,90 +53,20 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     year: next.getFullYear(),
     month: next.getMonth() + 1,
   }
-  const isEditable = () => state.value === 'ready' && isOpen(stored.value?.status) && mayUpdate()
-  const form = useRecordForm({ record: head, t, isEditable, rows: headRows({ isNew: !id, isStore }) })
-
-  const read = () => call.post<TargetRecord | null>('settlementPort', `${service}/GetMonthInfo`, { Id: id })
-  const displays = async (ouId: number) =>
-    entriesOf(
-      (await call.post<TargetDisplay[] | null>('settlementPort', 'ScTargetDisplay/GetAllList', {
-        OuId: ouId,
-        IsDisplayShow: true,
-      })) ?? [],
-    )
-
-  function show(record: TargetRecord) {
-    stored.value = record
-    changed.clear()
-    splits.clear()
-    for (const entry of entries.value) splits.set(entry.key, readSplit(record, entry))
+  const blank = (head: Head) => blankRecord(head, head.month, entries.value)
+  let entriesAreOf = 0
+  async function showEntries(ouId: number) {
+    if (ouId === entriesAreOf) return
+    const displays = await call.post<TargetDisplay[] | null>('settlementPort', 'ScTargetDisplay/GetAllList', {
+      OuId: ouId,
+      IsDisplayShow: true,
+    })
+    entries.value = entriesOf(displays ?? [])
+    entriesAreOf = ouId
   }
-  const blank = () => blankRecord(form.record, form.record.month, entries.value)
-  async function load() {
-    state.value = 'loading'
-    try {
-      const record = id ? await read() : undefined
-      if (record === null) throw new ServerError(t('recordGone', '目标不存在或已被删除'))
-      // Where its values stand is known before they are read.
-      entries.value = await displays(record?.ouId ?? form.record.ouId)
-      if (record) {
-        const date = readDate(record.targetMonth)
-        const month = date.getMonth() + 1
-        const { ouId, ouName, shopId, shopName, brandId, brandName } = record
-        Object.assign(form.record, {
-          ouId,
-          ouName,
-          shopId,
-          shopName,
-          brandId,
-          brandName,
-          year: date.getFullYear(),
-          month,
-        })
-        show(inOrder({ ...record, year: date.getFullYear() }, month))
-      } else show(blank())
-      form.isChanged = false
-      state.value = 'ready'
-    } catch (error) {
-      state.value = 'failed'
-      showError(error)
-    }
-  }
-  void load()
+  const read = (id: number) => call.post<TargetRecord | null>('settlementPort', `${service}/GetMonthInfo`, { Id: id })
 
-  /** Another organisation, shop or month has other targets. */
-  async function changeHead(fields: Partial<Head>) {
-    const isOther = ['ouId', 'shopId', 'year', 'month'].some((field) => field in fields)
-    form.change(fields)
-    if (!isOther) return
-    if ('ouId' in fields) await load()
-    else show(blank())
-    form.isChanged = true
-  }
-
-  function write(entry: TargetEntry, split: Split) {
-    splits.set(entry.key, split)
-    changed.add(entry.key)
-    form.isChanged = true
-  }
-  const mine = (record: TargetRecord) =>
-    entries.value
-      .filter(({ key }) => changed.has(key))
-      .reduce((all, entry) => writeSplit(all, entry, splits.get(entry.key)!), record)
-
-  const holdsMine = (record: TargetRecord | null | undefined) =>
-    !!record &&
-    entries.value
-      .filter(({ key }) => changed.has(key))
-      .every((entry) => {
-        const [there, own] = [readSplit(inOrder(record, form.record.month), entry), splits.get(entry.key)!]
-        return (
-          Number(there.month) === (Number(own.month) || 0) &&
-          there.days.every((day, index) => Number(day) === (Number(own.days[index]) || 0))
-        )
-      })
-  async function ofMonth() {
-    const { ouId, ouName, shopId, shopName, brandId, year, month } = form.record
+  async function ofMonth({ ouId, ouName, shopId, shopName, brandId, year, month }: Head) {
     const found = await call.post<{ pagedResultDtoList?: Found<TargetRecord> } | null>(
       'settlementPort',
       `${service}/GetList`,
@@ -152,16 +88,63 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
       },
     )
     const row = found?.pagedResultDtoList?.items?.[0]
-    return row && call.post<TargetRecord | null>('settlementPort', `${service}/GetMonthInfo`, { Id: row.id })
+    return row && read(row.id)
   }
 
-  /** Those whose days don't come to their month. */
-  const apart = computed(() => entries.value.filter(({ key }) => splits.has(key) && !addsUp(splits.get(key)!)))
+  const record: ReturnType<typeof useRecord<Targets>> = useRecord<Targets>({
+    id: Number(opened.id) || 0,
+    t,
+    rows: () => [...rows.value, ...entries.value.flatMap((entry) => targetRows(entry, t(...entry.head)))],
+    isEditable: () => isChangeable(record.form.record) && mayUpdate(),
+    blank: () => targetsOf(blank(begin), entries.value),
+    prepare: async () => opened.id || showEntries(begin.ouId),
+    resume: ({ ouId }) => showEntries(ouId),
+    async load(id) {
+      const found = await read(id)
+      if (!found) throw new ServerError(t('recordGone', '目标不存在或已被删除'))
+      // Where its values stand is known before they are read.
+      await showEntries(found.ouId)
+      there = found
+      return targetsOf(found, entries.value)
+    },
+    create: (now) => call.post('settlementPort', assumed.createTarget, withTargets(blank(now), now, entries.value)),
+    async update(now) {
+      if (!isChangeable(now)) {
+        form.record.status = now.status
+        throw new ServerError(t('auditedMeanwhile', '单据已送审或已审核，不能修改'))
+      }
+      await call.post('settlementPort', assumed.updateTarget, withTargets(there!, now, entries.value))
+    },
+    async alike(now) {
+      const found = await ofMonth(now)
+      return found && areAlike(now, targetsOf(found, entries.value), entries.value) ? [found.id] : []
+    },
+  })
+  const { form, id } = record
+  const rows = computed(() => headRows({ isNew: !id.value, isStore }))
+  /** Only the card of a target that was changed is drawn anew. */
+  const splits = computed(
+    () => new Map(entries.value.map((entry) => [entry.key, computed(() => splitIn(form.record, entry))])),
+  )
+  const splitOf = ({ key }: TargetEntry) => splits.value.get(key)!.value
+
+  /** Another organisation, shop or month has other targets. */
+  async function changeHead(fields: Partial<Head>) {
+    const isOther = ['ouId', 'shopId', 'year', 'month'].some((field) => field in fields)
+    if (!isOther) return form.change(fields)
+    try {
+      if (fields.ouId) await withLoading(t('loading', '加载中'), () => showEntries(fields.ouId!))
+      form.change(targetsOf(blank({ ...form.record, ...fields }), entries.value))
+    } catch (error) {
+      showError(error)
+    }
+  }
+
   async function save() {
-    if (!isEditable() || !form.isSound()) return
-    const empty = entries.value.find(({ key, isRequired }) => isRequired && !Number(splits.get(key)?.month))
-    if (empty) return toast(t('targetMissing', '请填写{0}', t(...empty.head)))
-    const names = apart.value.map(({ head: name }) => t(...name)).join('、')
+    if (!form.isSound()) return
+    // Those whose days don't come to their month.
+    const apart = entries.value.filter((entry) => !addsUp(splitOf(entry)))
+    const names = apart.map(({ head }) => t(...head)).join('、')
     if (
       names &&
       !(await dialogs.confirm({
@@ -170,27 +153,19 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
       }))
     )
       return
-    const isDone = await once(
-      t('saving', '保存中'),
-      async () => {
-        if (!id) return call.post('settlementPort', assumed.createTarget, mine(blank()))
-        // What a colleague has changed meanwhile stays.
-        const record = await read()
-        if (!isOpen(record?.status)) throw new ServerError(t('auditedMeanwhile', '单据已送审或已审核，不能修改'))
-        return call.post(
-          'settlementPort',
-          assumed.updateTarget,
-          mine(inOrder({ ...record!, year: form.record.year }, form.record.month)),
-        )
-      },
-      async () => holdsMine(await (id ? read() : ofMonth())),
-    )
-    if (!isDone) return
-    form.isChanged = false
-    refreshSet()
-    toast(t('SaveSuccess', '保存成功'))
-    await leaveFor(stack, '/pages/financial/monthlyPerformanceTarget/monthlyPerformanceTarget')
+    if (await record.save()) await leaveFor(stack, '/pages/financial/monthlyPerformanceTarget/monthlyPerformanceTarget')
   }
 
-  return { form, state, entries, splits, stored, apart, isEditable, load, changeHead, write, save }
+  return {
+    form,
+    id,
+    rows,
+    state: record.state,
+    load: record.load,
+    entries,
+    splitOf,
+    changeHead,
+    write: (entry: TargetEntry, split: Split) => form.change(splitFields(entry, split)),
+    save,
+  }
 }

@@ -4,7 +4,7 @@ import { customerUser, openPage, plain } from '#test/openPage'
 import './LinesPage.vue'
 import './SummaryPage.vue'
 
-const line = (saleBillConfirmId: number, confirmUserName = '') => ({
+const line = (saleBillConfirmId: number, confirmUserName = '', qty = 2) => ({
   billno: `XC${saleBillConfirmId}`,
   saleBillConfirmId,
   confirmUserName,
@@ -16,7 +16,7 @@ const line = (saleBillConfirmId: number, confirmUserName = '') => ({
   materialshortname: '',
   unitname: '件',
   sizename: 'M',
-  qty: 2,
+  qty,
 })
 test('a delivery that somebody else has confirmed meanwhile keeps nobody from the others', async () => {
   settings.receiptService = 'https://receipts.test'
@@ -42,6 +42,26 @@ test('a delivery that somebody else has confirmed meanwhile keeps nobody from th
   await page.tap('确认', '确定')
   expect(page.sent('confirmation/confirm')).toMatchObject([{ saleBillConfirmId: [2] }])
   expect(JSON.parse(sessionStorage.getItem('confirmedReceipts')!)).toEqual([1, 2])
+  page.close()
+})
+
+test('a customer who saw 1 piece doesn’t sign for 2', async () => {
+  settings.receiptService = 'https://receipts.test'
+  let qty = 1
+  const page = await openPage('pages/financial/receiptConfirmation/confirmDetails', {
+    user: customerUser,
+    storage: { confirmKV: { type: 2, saleBillConfirmId: [2], confirmCustId: '501' } },
+    replies: {
+      'query/detail': () => plain({ code: 200, data: [line(2, '', qty)] }),
+      'confirmation/confirm': plain({ code: 200, data: true }),
+    },
+  })
+  await page.settle()
+  qty = 2
+  await page.tap('确认', '确定')
+  expect(page.text()).toContain('1 件 → 2 件')
+  await page.tap('先看一看')
+  expect(page.sent('confirmation/confirm')).toEqual([])
   page.close()
 })
 

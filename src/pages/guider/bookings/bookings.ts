@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { dateText, GetUTCDateStr } from '@/common'
+import { dateText, GetUTCDateStr, readDate } from '@/common'
 import { guide } from '@/guide'
 
 /** A customer who has booked the guide's time. */
@@ -73,7 +73,7 @@ export const laterDays = async (): Promise<Day[]> =>
 
 export const bookingsOf = (
   body: { reservationStatus: number; startTime: string; skipCount: number; maxResultCount: number },
-  signal: AbortSignal,
+  signal?: AbortSignal,
 ) => call.post<BookingPage>('wx', `${service}/SerarchMyReservationRecordForEmployee`, { ...who(), ...body }, { signal })
 
 export const timesAsked = ({ serviceId, shopId }: Booking, ondutyDate: string) => ({
@@ -94,6 +94,12 @@ export const ticketChange = (
     endDateTime: time.endDateTime,
     recordId,
   })
+/** Whether a booking waits at that time of a day. */
+export async function isMovedTo(id: number, day: string, { startDateTime }: { startDateTime: string }) {
+  const { items } = await bookingsOf({ reservationStatus: 1, startTime: day, skipCount: 0, maxResultCount: 100 })
+  const time = readDate(startDateTime).getTime()
+  return !!items?.some((booking) => booking.id === id && readDate(booking.reservationTime).getTime() === time)
+}
 export const feedback = (recordId: number, feedbackInfo: string) =>
   call.post<Done>('wx', `${service}/EmployeeFeedback`, {
     feedbackInfo,

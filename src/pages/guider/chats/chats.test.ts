@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 import { hasArrived, outgoing, ownWords, readContent, writtenItem } from './messages'
 import './ChatRoomPage.vue'
 
@@ -109,8 +110,31 @@ test('while nobody knows what is there nothing goes out; words that were written
   await page.tap('没有发出，再发一次')
   expect(page.text()).toContain('没有收到回答')
   await page.tap('没有收到回答，再发一次')
+  // It may still be on its way.
+  expect(contents()).toEqual(['您好'])
+  vi.useFakeTimers({ now: Date.now() + 121_000, toFake: ['Date'] })
+  await page.tap('没有收到回答，再发一次')
+  vi.useRealTimers()
   expect(contents()).toEqual(['您好', '您好'])
   void page.stack.mayClear()
   await page.settle()
   expect(page.text()).toContain('有消息还没有发出')
+})
+
+test('a message without an answer and half a sentence outlive a reload', async () => {
+  const options = {
+    storage: signedIn,
+    replies: { ...guideReplies, 'MessageManagement/Get': { items: [] }, [send]: noConnection() },
+  }
+  page = await openPage(address, options)
+  await page.type('输入消息', '您好')
+  await page.tap('发送')
+  await page.type('输入消息', '周末')
+  window.dispatchEvent(new Event('pagehide'))
+  const left = ['typed:', 'typed:words '].map((name) => `${name}${page.stack.top!.address}`)
+  const kept = Object.fromEntries(['windowName', ...left].map((name) => [name, storage.get(name)]))
+  page.close()
+  page = await openPage(address, { ...options, storage: { ...signedIn, ...kept } })
+  await vi.waitFor(() => expect(page.text()).toContain('没有收到回答，再发一次'))
+  expect([page.text().includes('您好'), (page.find('输入消息') as HTMLInputElement).value]).toEqual([true, '周末'])
 })

@@ -17,8 +17,9 @@ export interface ChatMessage {
   time?: string
   /** Not there yet, refused, or without an answer; nothing once the service has it. */
   state?: 'sending' | 'refused' | 'unknown'
-  /** What goes out for it. */
+  /** What goes out for it, and when it went out last (ms). */
   item?: ChatItem
+  sentAt?: number
 }
 
 /** What a guide sends here. A web page has no form of its own in a chat. */

@@ -1,6 +1,8 @@
 import { reactive, shallowRef } from 'vue'
-import { call, isUnanswered, showError } from '@/api'
+import { call, showError } from '@/api'
+import { isOpen, longestWork } from '@/changes'
 import { guide } from '@/guide'
+import { toast } from '@/platform'
 import {
   hasArrived,
   newId,
@@ -16,6 +18,11 @@ import {
 } from './messages'
 
 const pageSize = 10
+
+interface Held {
+  messages: ChatMessage[]
+  known?: string[]
+}
 
 /** What a guide and a customer write to each other. */
 export function useConversation(sides: Sides) {
@@ -83,6 +90,7 @@ export function useConversation(sides: Sides) {
   async function deliver(message: ChatMessage) {
     try {
       known ??= ownWords(await ask(0))
+      message.sentAt = Date.now()
       await call.post(
         'wx',
         'NoValidationApplicationServiceManagement/ChatMessagesSyncNewBack',
@@ -91,12 +99,12 @@ export function useConversation(sides: Sides) {
       message.state = undefined
       known = [writtenItem(message.item!).content, ...known]
     } catch (error) {
-      message.state = known && isUnanswered(error) ? 'unknown' : 'refused'
+      message.state = message.sentAt && isOpen(error) ? 'unknown' : 'refused'
       showError(error)
     }
   }
   async function post(message: ChatMessage) {
-    message.state = 'sending'
+    Object.assign(message, { state: 'sending', sentAt: undefined })
     await loading
     const delivery = deliver(message)
     sending = Promise.all([sending, delivery])
@@ -114,9 +122,32 @@ export function useConversation(sides: Sides) {
     if (message.state === 'unknown') {
       await load()
       if (failed.value || message.state !== 'unknown' || !msgList.includes(message)) return
+      // What isn't there yet may still come.
+      if (Date.now() - message.sentAt! < longestWork) return toast('消息可能还在发送，请两分钟后再试')
     }
     await post(message)
   }
 
-  return { msgList, failed, hasOlder, load, loadOlder, sendMsg, sendAgain }
+  return {
+    msgList,
+    failed,
+    hasOlder,
+    load,
+    loadOlder,
+    sendMsg,
+    sendAgain,
+
+    /** What the service doesn't have yet, for a reload: with the words by which a look tells whether it has arrived. */
+    held(): Held | undefined {
+      const messages = msgList.filter(({ state }) => state)
+      return messages.length ? { messages: [...messages], known } : undefined
+    },
+    takeUp(held: Held) {
+      known = held.known
+      for (const message of held.messages) {
+        const state = message.state === 'sending' ? (message.sentAt ? 'unknown' : 'refused') : message.state
+        msgList.push({ ...message, id: newId(), state })
+      }
+    },
+  }
 }

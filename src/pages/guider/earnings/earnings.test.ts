@@ -1,9 +1,8 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { hideToast } from '@/platform'
 import { noConnection, openPage, refused } from '#test/openPage'
 import { bestOf, progressOf } from './commissions'
 import { amountFault, available, type Totals } from './withdrawal'
-import './WithdrawalsPage.vue'
 import './WithdrawPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -60,23 +59,44 @@ const open = async (replies: object) =>
     },
   }))
 
-test('a withdrawal without an answer opens the records first, and isn’t asked for again before they are there', async () => {
-  await open({ [apply]: noConnection(), [records]: noConnection() })
-  await page.tap('全部提现', '提现', '确定提现 ¥60.5 吗？')
-  await page.tap('取消')
-  expect(page.sent(apply)).toEqual([])
+const asked = () => page.sent(apply).length
+async function withdraw() {
   await page.tap('提现')
   ;[...document.querySelectorAll('button')]
     .filter(({ textContent }) => textContent?.trim() === '提现')
     .at(-1)!
     .click()
+  await vi.waitFor(() => expect(document.querySelector('.loading-mask')).toBeNull())
   await page.settle()
-  await new Promise((resolve) => setTimeout(resolve, 30))
+}
+
+test('a withdrawal without an answer is looked for in the records, and asked for again only when it isn’t there after two minutes', async () => {
+  await open({ [apply]: noConnection() })
+  await page.tap('全部提现', '提现', '确定提现 ¥60.5 吗？')
+  await page.tap('取消')
+  expect(asked()).toBe(0)
+  await withdraw()
   expect(page.sent(apply)).toEqual([{ groupId: 1, employeeId: 3, withdrawAmount: 60.5 }])
-  expect(page.stack.top!.route).toBe('pages/guider/withdrawalRecord/withdrawalRecord')
-  await page.stack.redirect('/pages/guider/withdrawalApplication/withdrawalApplication')
-  await new Promise((resolve) => setTimeout(resolve, 30))
-  expect(page.stack.top!.route).toBe('pages/guider/withdrawalRecord/withdrawalRecord')
+  expect(page.text()).toContain('没有收到回答')
+  await withdraw()
+  expect(asked()).toBe(1)
+  vi.useFakeTimers({ now: Date.now() + 121_000, toFake: ['Date'] })
+  await withdraw()
+  expect(asked()).toBe(2)
+  vi.useRealTimers()
+})
+
+test('a withdrawal that was filed and answered without a result is no failure', async () => {
+  const before = { billCode: 'TX1', withdrawAmount: 60.5, createdTime: '2026-12-01T03:00:00Z', withdrawalStatus: 2 }
+  await open({ [records]: { items: [before], totalCount: 1 } })
+  page.replies[apply] = () => {
+    const made = { ...before, billCode: 'TX2', createdTime: '2026-12-24T03:00:00Z', withdrawalStatus: 1 }
+    page.replies[records] = { items: [made, before], totalCount: 2 }
+    return null
+  }
+  await page.tap('全部提现')
+  await withdraw()
+  expect([page.text().includes('已提交'), page.text().includes('提现失败'), asked()]).toEqual([true, false, 1])
 })
 
 test('whoever isn’t among the first ten sees her own place all the same', async () => {

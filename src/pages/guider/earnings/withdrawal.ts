@@ -1,6 +1,8 @@
-import { call, type Text } from '@/api'
-import { stored } from '@/platform'
-import { whose } from './records'
+import { call, type Text, type Translate } from '@/api'
+import { useAttempt, type Found } from '@/changes'
+import { applyWithdrawal } from '@/guide'
+import type { Found as Rows } from '@/lists'
+import { whose, type Withdrawal } from './records'
 
 /** All that a guide has earned, and what of it can be paid out. */
 export interface Totals {
@@ -25,9 +27,6 @@ export const totalCommission = () =>
 export const available = ({ withdrawAmount, settlementAmount }: Totals) =>
   Math.floor(Math.round((withdrawAmount ?? settlementAmount) * 10_000) / 100) / 100
 
-/** An amount that was asked for and had no answer. Its records say whether it counts, and nothing more is asked for before. */
-export const openWithdrawal = stored<number>('openWithdrawal', { in: 'large', until: 'signOut' })
-
 /** Why an amount can't be withdrawn. */
 export function amountFault(typed: string, most: number): Text | undefined {
   const text = typed.trim()
@@ -35,4 +34,57 @@ export function amountFault(typed: string, most: number): Text | undefined {
   if (!/^\d+(\.\d*)?$/.test(text)) return ['amountNoNumber', '请输入正确的金额']
   if (/\.\d{3,}$/.test(text)) return ['amountTooFine', '金额最多两位小数']
   return Math.round(Number(text) * 100) > Math.round(most * 100) ? ['amountTooMuch', '超过可提现金额'] : undefined
+}
+
+const latest = async () => {
+  const query = { ...whose(), withdrawalStatus: '', skipCount: 0, maxResultCount: 50 }
+  const { items } = await call.post<Rows<Withdrawal>>(
+    'wx',
+    'CommissionManagement/SearchCommissionWithdrawDtlByEm',
+    query,
+  )
+  return items ?? []
+}
+
+/** What tells her own new request from those that were there. */
+interface Asked {
+  amount: number
+  known: string[]
+}
+export type Applied = Pick<Withdrawal, 'withdrawAmount' | 'createdTime'>
+
+/** Asks for money to be paid out, once. */
+export function useWithdrawal(t: Translate) {
+  async function find({ amount, known }: Asked): Promise<Found<Applied>> {
+    const made = (await latest()).find(
+      ({ billCode, withdrawAmount }) => !known.includes(billCode) && Number(withdrawAmount) === amount,
+    )
+    return made ? { result: made } : 'missing'
+  }
+  const attempt = useAttempt<Asked, Applied>({
+    name: 'withdrawal',
+    find,
+    t,
+    texts: {
+      doing: t('LoadingText', '加载中...'),
+      open: t('withdrawalUnknown', '没有收到回答，请先查看提现记录'),
+      failed: t('WithdrawalFailed', '提现失败'),
+    },
+  })
+  return {
+    open: attempt.open,
+    /** What became of the last one, where its answer got lost. */
+    async look() {
+      const earlier = attempt.open.value && (await attempt.settle())
+      return typeof earlier === 'object' ? earlier.result : undefined
+    },
+    apply: (amount: number) =>
+      attempt.run(
+        async () => ({ amount, known: (await latest()).map(({ billCode }) => billCode) }),
+        async () => {
+          const { createdTime } = await applyWithdrawal({ ...whose(), withdrawAmount: amount })
+          return { withdrawAmount: amount, createdTime }
+        },
+      ),
+  }
 }

@@ -1,6 +1,9 @@
 import { shallowRef } from 'vue'
+import type { Translate } from '@/api'
+import { useTyped } from '@/changes'
 import { mailboxes, type MessageItem } from '@/guide'
-import { chosenAudience, type SendState } from '@/massMessages'
+import { chosenAudience, massTry, type SendState } from '@/massMessages'
+import { toast, type Stored } from '@/platform'
 
 /** Where each kind of content stands until it has gone out. */
 const boxes = {
@@ -40,42 +43,73 @@ function readItems(): MessageItem[] {
     ...(page ? [{ kind: 'net', page } as const] : []),
   ]
 }
-/** What goes out is known by its content: once that has changed, it is another message. */
-const nameOf = (item: MessageItem) => JSON.stringify(item)
+const asWritten = (item: MessageItem) => JSON.stringify(item)
+
+/** All that the mailboxes hold, for a window that comes after this one. */
+type Held = Record<string, unknown>
+const allBoxes = Object.entries(mailboxes) as [string, Stored<unknown>][]
+const readBoxes = (): Held => Object.fromEntries(allBoxes.map(([name, box]) => [name, box.get()]))
+/** Whom she has chosen for the new message gets the old one's content. */
+function fillBoxes(held: Held) {
+  const content: string[] = [...Object.values(boxes), 'wordsBook']
+  const isChosen = !!chosenAudience()
+  for (const [name, box] of allBoxes) if (!isChosen || content.includes(name)) box.set(held[name])
+}
 
 /** The message that is being written. It stands in the mailboxes, where the pickers put what they have found. */
-export function useDraft() {
-  const read = () => ({
-    text: mailboxes.textMsg.get() ?? '',
-    items: readItems(),
-    audience: chosenAudience(),
-    states: mailboxes.sendStates.get() ?? {},
-  })
+export function useDraft(t: Translate) {
+  function stateOf(item: MessageItem): SendState | undefined {
+    if (massTry(item, t).open.value) return 'unknown'
+    return mailboxes.refused.get()?.includes(asWritten(item)) ? 'refused' : undefined
+  }
+  function read() {
+    const items = readItems()
+    return {
+      text: mailboxes.textMsg.get() ?? '',
+      items,
+      audience: chosenAudience(),
+      states: new Map(items.map((item) => [item.kind, stateOf(item)])),
+    }
+  }
   const draft = shallowRef(read())
   const refresh = () => void (draft.value = read())
 
+  const typed = useTyped({ held: () => (draft.value.items.length ? readBoxes() : undefined), question: false, t })
+  void typed.resume().then((left) => {
+    // After a reload the mailboxes have it themselves, and perhaps more by now.
+    if (!left || readItems().length) return
+    fillBoxes(left)
+    refresh()
+  })
+
+  /** Takes in what another page has brought. A text that may be out stays as it is: with more words it would go out again. */
+  function update() {
+    refresh()
+    if (draft.value.states.get('text') !== 'unknown') takePhrase()
+    else if (mailboxes.dataQYWord.get()) toast(t('phraseWaits', '文字可能已经发出，请先确认，再加上话术'))
+    refresh()
+  }
   function remove(kind: Kind) {
     mailboxes[boxes[kind]].remove()
     if (kind === 'text') mailboxes.wordsBook.remove()
-    refresh()
-  }
-  function note(item: MessageItem, state?: SendState) {
-    const states = { ...mailboxes.sendStates.get() }
-    delete states[nameOf(item)]
-    mailboxes.sendStates.set(state && state !== 'sent' ? { ...states, [nameOf(item)]: state } : states)
-    // What has gone out is no part of the message any longer, and can't go out again.
-    if (state === 'sent') remove(item.kind)
-    else refresh()
+    update()
   }
   return {
     draft,
     remove,
-    note,
-    stateOf: (item: MessageItem) => draft.value.states[nameOf(item)],
-    /** Takes in what another page has brought. */
-    update() {
-      takePhrase()
-      refresh()
+    stateOf: ({ kind }: MessageItem) => draft.value.states.get(kind),
+    update,
+    note(item: MessageItem, state: SendState) {
+      if (state === 'refused') mailboxes.refused.set([...(mailboxes.refused.get() ?? []), asWritten(item)])
+      // What has gone out is no part of the message any longer, and can't go out again.
+      if (state === 'sent') remove(item.kind)
+      else refresh()
+    },
+    /** She has looked what has become of it. */
+    settle(item: MessageItem, state: 'sent' | 'refused') {
+      massTry(item, t).forget()
+      if (state === 'sent') remove(item.kind)
+      else update()
     },
     write(text: string) {
       mailboxes.textMsg.set(text)

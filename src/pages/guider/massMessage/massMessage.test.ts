@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { noConnection, openPage, refused, type Replies, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 import './ChooseFromGroupPage.vue'
 import './NewMessagePage.vue'
 import './ChooseCustomersPage.vue'
@@ -78,6 +79,14 @@ test.each([
     '名单没有读完整',
   ],
   [
+    'that moves while it is read, and so repeats somebody in place of another,',
+    ({ fields }: Sent) =>
+      fields.maxResultCount === 500
+        ? { totalCount: 25, items: [...group.slice(0, 24), group[0]] }
+        : found(group)({ fields } as Sent),
+    '名单没有读完整',
+  ],
+  [
     'that a colleague has emptied',
     ({ fields }: Sent) =>
       fields.maxResultCount === 500 ? { totalCount: 0, items: [] } : found(group)({ fields } as Sent),
@@ -116,6 +125,47 @@ test('of several contents only the refused one is offered again; one without an 
   page.replies[send] = true
   await page.tap('没有发出，重新发送', '发送（23人）', '发送')
   expect(page.sent(send)).toHaveLength(4)
+})
+
+test('a text that may be out takes no phrase, which would send it again, and whoever leaves hears that it may be out', async () => {
+  await writeToGroup({ [send]: noConnection() })
+  await page.tap('发送（23人）', '发送', '查看群发记录')
+  sessionStorage.setItem('dataQYWord', JSON.stringify({ id: 4, text: '，欢迎试穿' }))
+  await page.stack.back()
+  await page.settle()
+  const text = () => (page.find('消息内容') as HTMLTextAreaElement).value
+  expect(text()).toBe('新款到店')
+  await page.tap('发送（23人）')
+  expect(page.sent(send)).toHaveLength(1)
+  void page.stack.mayClear()
+  await page.settle()
+  expect(page.text()).toContain('可能已经发出。离开后')
+  await page.tap('取消', '没有发出，重新发送')
+  expect(text()).toBe('新款到店，欢迎试穿')
+})
+
+test('a message outlives its window, what may be out included; another window offers it', async () => {
+  await writeToGroup({ [send]: noConnection() })
+  await page.tap('发送（23人）', '发送', '查看群发记录')
+  window.dispatchEvent(new Event('pagehide'))
+  const address = 'pages/guider/newMassDistribution/newMassDistribution'
+  const left = { ...(storage.get(`typed:${address}`) as object), window: 'another' }
+  const tried = storage.get('attempt:massMessage:新款到店')
+  page.close()
+  sessionStorage.clear()
+  page = await open(
+    'newMassDistribution/newMassDistribution',
+    {},
+    {
+      [`typed:${address}`]: left,
+      'attempt:massMessage:新款到店': tried,
+    },
+  )
+  await page.tap('继续填写')
+  expect([(page.find('消息内容') as HTMLTextAreaElement).value, page.text().includes('可能已经发出')]).toEqual([
+    '新款到店',
+    true,
+  ])
 })
 
 test('a chooser that opens again shows who was left out; fans are named by their own id, and a tab without tags means nobody', async () => {

@@ -33,8 +33,9 @@ export interface MemberInfo {
   tagList?: MemberTag[] | null
 }
 
+export type Birth = Pick<MemberInfo, 'birthYear' | 'birthMonth' | 'birthDay'>
 /** "1990.6.18"; nothing while none is known. */
-export const birthText = ({ birthYear, birthMonth, birthDay }: MemberInfo) =>
+export const birthText = ({ birthYear, birthMonth, birthDay }: Birth) =>
   birthYear || birthMonth || birthDay ? `${birthYear}.${birthMonth}.${birthDay}` : ''
 /** The years 1 and 3000 stand for never. */
 export const lastVisit = ({ expendLastTime }: MemberInfo) =>

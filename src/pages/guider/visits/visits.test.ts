@@ -13,7 +13,7 @@ test.each([
   [0.123, '12.30'],
 ])('a rate of %d is %s per cent', (rate, text) => expect(rateText(rate)).toBe(text))
 
-test('a result without an answer is looked for: the form stays until it is there', async () => {
+test('a result without an answer stays in its form until it is saved, and asks whoever leaves it', async () => {
   let kept: object = { modeId: 0, resultId: 0, remark: '' }
   const save = 'GuiderV2ResturnvisitTask/CreateResturnvisitCord'
   page = await openPage('/pages/guider/returnVisitResult/returnVisitResult?id=5&memberId=7&recordId=9', {
@@ -36,5 +36,9 @@ test('a result without an answer is looked for: the form stays until it is there
   page.replies[save] = ({ fields }: Sent) => ((kept = fields), noConnection())
   await page.tap('保存')
   expect(page.sent(save).at(-1)).toEqual({ taskId: 5, memberId: 7, recordId: '9', modeId: 2, resultId: 3, remark: '' })
+  expect([page.text().includes('没有收到保存结果'), back.mock.calls]).toEqual([true, []])
+  page.replies[save] = true
+  await page.tap('保存')
+  expect(page.sent(save).at(-1)).toMatchObject({ modeId: 2, resultId: 3 })
   expect(back).toHaveBeenCalled()
 })

@@ -14,6 +14,7 @@ export const activityTypes: { name: string; language: string; type: number }[] =
 export const codeDoor = (activeType: number): Door => ({
   texts: [texts],
   refusedCode: 1,
+  shopId: () => guide.shopId,
   records: '/pages/guider/WriteOffRecord/WriteOffRecord',
   lookUp: (luckCode) =>
     call.get<CodeAnswer>('wx', 'GuiderV2MemberService/GetCheckLuckDetail', { activeType, luckCode }),

@@ -25,6 +25,7 @@ export const couponDoor = (): Door => ({
   codeName: ['CardVoucher', '卡券号'],
   takes: [0],
   refusedCode: 1,
+  shopId: () => place().shopId,
   records: `${folder}/verificationRecord`,
   lookUp: (couponCode) =>
     call.post<CodeAnswer>('wx', 'GuiderV2MemberService/GetCouponCodeInfo', { ouId: place().ouId, couponCode }),

@@ -14,11 +14,17 @@ import {
   useBillTexts,
 } from '@/bills'
 import { usePagedList } from '@/components'
-import { dialogs, events, keepOverReload, toast, usePage, withLoading } from '@/platform'
+import { useTyped } from '@/changes'
+import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { loadCells } from './cells'
 import { findProducts, type Product, type Search } from './goods'
-import { enteredGoods, type Choice } from './kept'
 import { usePrices } from './usePrices'
+
+/** What was entered for a product. It stays for the visit, whatever is searched meanwhile. */
+interface Choice {
+  cells: GridCell[]
+  changes: SpecAnswer
+}
 
 const fromNowhere: SpecConfig = {
   productId: '',
@@ -49,16 +55,23 @@ export function useAddDtl() {
   const current = shallowRef<Product>()
   const cells = ref<GridCell[]>([])
 
-  const request = JSON.stringify(config)
-  const left = keepOverReload(enteredGoods, () => {
-    const open = current.value && { product: current.value, cells: copyOf(cells.value) }
-    return choices.size || open ? { request, choices: [...choices], ...(open && { open }) } : undefined
+  const { billType, id: billId } = config.httpParams
+  const typed = useTyped({
+    held() {
+      const open = current.value && { product: current.value, cells: copyOf(cells.value) }
+      return choices.size || open ? { choices: [...choices], ...(open && { open }) } : undefined
+    },
+    t,
+    part: `${billType}/${config.billCode || billId}/${config.locationCode ?? ''} `,
+    question: false,
   })
-  if (left?.request === request) {
+  function takeUp(left: NonNullable<ReturnType<typeof typed.own>>) {
     for (const [id, choice] of left.choices) choices.set(id, choice)
     if (left.open) Object.assign(cells, { value: left.open.cells })
     current.value = left.open?.product
   }
+  const left = typed.own()
+  if (left) takeUp(left)
 
   /** Some bills take only certain products. */
   const allowed = config.httpParams.ids?.length ? new Set(config.httpParams.ids.map(Number)) : undefined
@@ -93,8 +106,16 @@ export function useAddDtl() {
     current.value = undefined
   }
 
-  // After a reload it has been there already.
-  if (config.product && !left) void open(config.product)
+  async function begin() {
+    const other = await typed.resume()
+    if (other) {
+      takeUp(other)
+      // That was a while ago.
+      await reread().catch(showError)
+    } else if (config.product) await open(config.product)
+  }
+  // After a reload all has been there already.
+  if (!left) void begin()
 
   /** What the bill has been given. */
   let given: SpecAnswer | undefined
@@ -155,7 +176,7 @@ export function useAddDtl() {
   })
   /** The bill has the goods, or gets them now: what the user has chosen on the tips page leads past this one. */
   const isSettled = () => given === answer.value && (!config.emitKey || isTaken || !!stockStorageTipsResult.get())
-  onLeave(() => !hasChanges.value || isSettled() || dialogs.discard(t('isExitWithoutSaving', '数据未保存,是否退出')))
+  onLeave(() => !hasChanges.value || isSettled() || typed.mayReplace())
 
   return {
     config,

@@ -1,5 +1,6 @@
 import { call } from '@/api'
-import type { Text } from '@/bills'
+import type { Text, Translate } from '@/api'
+import type { Fact } from '@/changes'
 import { kept, useScope } from '@/store'
 import type { Consignee } from './consignee'
 
@@ -60,6 +61,37 @@ export interface OmniNote extends Consignee {
   dnOmniDtlBasicDto: OmniLine[]
 }
 
+/** What the shop changes of an order. */
+export type NoteFields = Pick<OmniNote, 'waybillCode' | 'logisticsId' | 'logisticsName' | 'deliverer'>
+export const fieldsOf = ({ waybillCode, logisticsId, logisticsName, deliverer }: OmniNote): NoteFields => ({
+  waybillCode,
+  logisticsId,
+  logisticsName,
+  deliverer,
+})
+export const factsOfFields = ({ waybillCode, logisticsName, deliverer }: NoteFields, t: Translate): Fact[] => [
+  { key: 'logisticsName', label: t('logisticsCompany', '物流公司'), text: logisticsName ?? '' },
+  { key: 'waybillCode', label: t('waybillCode', '运单号'), text: waybillCode ?? '' },
+  { key: 'deliverer', label: t('deliverer', '发货人'), text: deliverer ?? '' },
+]
+
+/** What somebody reads before he sends an order. What a platform keeps to itself reads otherwise each time. */
+export const factsOfNote = (note: OmniNote, t: Translate): Fact[] => [
+  ...factsOfFields(note, t),
+  ...(note.isDesen
+    ? []
+    : [
+        { key: 'consignee', label: t('consignee', '收货人'), text: note.consignee ?? '' },
+        { key: 'consigneeMobile', label: t('consigneeMobile', '收货电话'), text: note.consigneeMobile ?? '' },
+        { key: 'completeAddress', label: t('completeAddress', '收货地址'), text: note.completeAddress ?? '' },
+      ]),
+  ...note.dnOmniDtlBasicDto.map(({ seq, productName, productSpec, qty }) => ({
+    key: `line ${seq}`,
+    label: [productName, productSpec].filter(Boolean).join(' '),
+    text: String(qty),
+  })),
+]
+
 /** The second row of the list's tabs, by the state of the review. */
 export const checkStatuses: { text: Text; checkStatus: number }[] = [
   { text: ['notChecked', '未复核'], checkStatus: 1 },
@@ -109,7 +141,13 @@ export async function fetchNote(id: number, options?: { quiet: boolean }) {
   ])
   const deliverer = kept.USER_INFO.get()?.employeeName
   const isFilled = !note.deliverer && note.dispatchStatus !== 3 && !!deliverer
-  return { note: isFilled ? { ...note, deliverer } : note, isReviewed: !!isReviewed, isFilled }
+  return {
+    note: isFilled ? { ...note, deliverer } : note,
+    /** As they are stored. */
+    fields: fieldsOf(note),
+    isReviewed: !!isReviewed,
+    isFilled,
+  }
 }
 
 /** Ends the review or hands the goods over: the back end says whether they have gone. */

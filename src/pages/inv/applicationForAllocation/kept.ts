@@ -1,6 +1,5 @@
 import type { Parameters } from '@/api'
 import { stored } from '@/platform'
-import type { ScanRow } from '@/bills'
 import type { RequestHeader } from './request'
 import type { SalesQuestion } from './salesAndInv/salesAndInv'
 
@@ -26,8 +25,3 @@ export const salesInvConfig = stored<{
   inStockName: string
   isModifiable: boolean
 }>('salesInvConfig', { in: 'session', until: 'signOut' })
-/** What has been typed there and is not in the request yet. */
-export const typedRequest = stored<{ request: string; rows: ScanRow[] }>('typedRequest', {
-  in: 'session',
-  until: 'signOut',
-})

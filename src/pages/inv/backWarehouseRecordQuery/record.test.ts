@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { events } from '@/platform'
 import { openPage, storeUser, type Replies, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 import { mayPrepare, wantingLine, type MoveRecord } from './record'
 
 const line = (id: number, barcode: string, qty: number, stockUpQty: number, status = 1) => ({
@@ -44,6 +45,7 @@ test.each([
 })
 
 const service = (method: string) => `InvMoveRecordManagment/${method}`
+const address = 'pages/inv/backWarehouseRecordQuery/backWarehouseRecordQueryDetail/backWarehouseRecordQueryDetail?id=7'
 let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
 let held: MoveRecord
@@ -57,10 +59,7 @@ async function open(employeeId: number) {
     }),
     [service('UpdateMoveRecord')]: ({ body }: Sent) => void (held = body as MoveRecord),
   }
-  page = await openPage(
-    'pages/inv/backWarehouseRecordQuery/backWarehouseRecordQueryDetail/backWarehouseRecordQueryDetail?id=7',
-    { user: storeUser, replies },
-  )
+  page = await openPage(address, { user: storeUser, replies })
 }
 async function scan(code: string, answer: string) {
   now += 2000
@@ -96,6 +95,15 @@ test('what somebody else has just confirmed is not written over', async () => {
   expect(sent()).toEqual([])
   await page.tap('确定')
   await scan('12', '超出数量')
+  // His own pieces are still there, over a reload too.
+  const [left, { replies }] = [storage.left(), page]
+  page.close()
+  page = await openPage(address, { user: storeUser, storage: left, replies })
+  await sees('上衣11 试穿 11 1')
+  await page.tap('通知备货', '确定')
+  await vi.waitFor(() =>
+    expect(sent()).toMatchObject([{ dtls: [{ stockUpQty: 1 }, { stockUpQty: 1 }, { stockUpQty: 0 }] }]),
+  )
 })
 
 test('a piece that is looked up while the camera closes stays counted', async () => {

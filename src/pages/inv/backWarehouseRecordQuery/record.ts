@@ -63,5 +63,7 @@ export const refusals: Record<'scan' | 'confirm' | 'reset', Text[]> = {
   ],
 }
 
-/** What is prepared, as one text to compare. */
-export const preparedOf = ({ dtls }: MoveRecord) => dtls.map((line) => `${line.id}:${line.stockUpQty}`).join()
+/** What is prepared, by the id of its line. */
+export type Prepared = Record<number, number>
+export const preparedOf = ({ dtls }: MoveRecord): Prepared =>
+  Object.fromEntries(dtls.map((line) => [line.id, line.stockUpQty]))

@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, showError, useTexts } from '@/api'
 import { findGoods, goodsName, loadEmployee, purposeName, storageNames, type DeviceUser } from '@/backRoom'
-import { refreshSet } from '@/bills'
+import { isSame, refreshSet, useTyped } from '@/changes'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { playSound, useCodes, type CodeAnswer } from '@/scan'
-import { mayPrepare, preparedOf, refusals, wantingLine, type MoveRecord } from './record'
+import { mayPrepare, preparedOf, refusals, wantingLine, type MoveRecord, type Prepared } from './record'
 
 const tooMany = (code: string): CodeAnswer => ({ sound: 'shortage', title: '超出数量', note: code, isRefused: true })
 
@@ -17,10 +17,13 @@ export function useRecord() {
   const device = shallowRef<DeviceUser>()
   const failed = ref(false)
   /** What was prepared when the record was loaded or confirmed. */
-  const known = ref('')
+  const known = shallowRef<Prepared>({})
   /** What was sent last: the back end may hold it, though its answer got lost. */
-  let sent = ''
-  const isCounted = computed(() => !!record.value && preparedOf(record.value) !== known.value)
+  let sent: Prepared | undefined
+  const isCounted = computed(() => !!record.value && !isSame(preparedOf(record.value), known.value))
+  const typed = useTyped({
+    held: () => (isCounted.value ? { known: known.value, prepared: preparedOf(record.value!) } : undefined),
+  })
 
   const fetchRecord = () => call.get<MoveRecord>('inventoryPort', 'InvMoveRecordManagment/Get', { id: dataId })
 
@@ -29,6 +32,13 @@ export function useRecord() {
       Object.assign(line, { currentskuSroragesStr: storageNames(line), statusName: purposeName(line.status) })
     known.value = preparedOf(loaded)
     record.value = loaded
+  }
+
+  /** The record as it is now. What was counted here stays where nobody else has been. */
+  function showBeside(loaded: MoveRecord, own: Prepared, before: Prepared) {
+    show(loaded)
+    for (const line of record.value!.dtls)
+      if (line.stockUpQty === before[line.id]) line.stockUpQty = own[line.id] ?? line.stockUpQty
   }
 
   /** Codes that are on their way are counted first: `isWanted` looks at what there is then. */
@@ -40,7 +50,9 @@ export function useRecord() {
           if (!isWanted()) return
           const [loaded, user] = await Promise.all([fetchRecord(), device.value ?? loadEmployee()])
           device.value = user
-          show(loaded)
+          const left = await typed.resume()
+          if (left) showBeside(loaded, left.prepared, left.known)
+          else show(loaded)
         }),
       )
     } catch (error) {
@@ -84,8 +96,9 @@ export function useRecord() {
   /** Sends what was counted, unless somebody else has been faster: his pieces must not be written over. */
   async function submitData() {
     const now = await fetchRecord()
-    if (![known.value, sent].includes(preparedOf(now))) {
-      show(now)
+    const there = preparedOf(now)
+    if (!isSame(there, known.value) && !(sent && isSame(there, sent))) {
+      showBeside(now, preparedOf(record.value!), known.value)
       return false
     }
     const { dtls } = record.value!
@@ -100,7 +113,6 @@ export function useRecord() {
   }
 
   page.onShow(() => loadData(() => !isCounted.value))
-  page.onLeave(() => !isCounted.value || dialogs.discard())
 
   async function reload() {
     if (isCounted.value && !(await dialogs.destroy('清除未确认的数量？', '清除'))) return
@@ -127,7 +139,7 @@ export function useRecord() {
           playSound('overtaken')
           return dialogs.alert({
             title: '提示',
-            content: '其他人刚刚确认过这张记录，您的数量没有保存。已显示最新数量，请核对后继续。',
+            content: '其他人刚刚确认过这张记录，您的数量还没有保存。已显示最新数量，请核对后继续。',
           })
         }
         toast('备货成功')

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
-import { call, isUnanswered, showError, useRights } from '@/api'
-import { CHECK_SD0086, circulationUnanswered, longConnectSetting, useBillList } from '@/bills'
+import { call, showError, useRights } from '@/api'
+import { CHECK_SD0086, longConnectSetting, useBillList, useMaking } from '@/bills'
 import { toast, usePage, withLoading } from '@/platform'
 import { stockRequest, usePicks, type SelectRequest, type SelectRow } from '@/select'
 import { useScope } from '@/store'
@@ -19,6 +19,7 @@ export function useCirculation() {
   const list = useBillList(returnList)
   const { pick } = usePicks({ returnStock: ([stock]) => circulate(stock) })
   const { t } = list
+  const make = useMaking(list, ['transferOutBill', '调拨出库单'])
   /** Ids of the ticked requests. */
   const selected = ref<string[]>([])
   const mayTick = (bill: ListedReturn) => bill.status === 4 && can('Circulation')
@@ -61,23 +62,17 @@ export function useCirculation() {
   async function circulate({ id: stockId }: SelectRow) {
     // A reload above the list has forgotten them.
     if (!hasTicked()) return
-    try {
-      const listData = await withLoading(t('TransferCenter', '流转中'), () =>
-        call.post<{ billCode: string; result: string }[]>('inventoryPort', 'InvDefectreqManagement/Circulation', {
-          ids: selected.value.map(Number),
-          stockId,
-          isBatch: true,
-          isAsync: false,
-          isAppSource: true,
-        }),
-      )
-      await openWith(longConnectSetting, { listData }, '/pages/inv/longConnect/longConnect')
-    } catch (error) {
-      showError(error)
-      if (!isUnanswered(error)) return
-      selected.value = []
-      await circulationUnanswered(list, ['transferOutBill', '调拨出库单'])
-    }
+    const ids = selected.value.map(Number)
+    const made = await make(ids, () =>
+      call.post<{ billCode: string; result: string }[]>('inventoryPort', 'InvDefectreqManagement/Circulation', {
+        ids,
+        stockId,
+        isBatch: true,
+        isAsync: false,
+        isAppSource: true,
+      }),
+    )
+    if (made) await openWith(longConnectSetting, { listData: made.result }, '/pages/inv/longConnect/longConnect')
   }
 
   return {

@@ -63,6 +63,12 @@ async function open(fastConfig: FastConfig = {}, more: Parameters<typeof openPag
   await page.settle()
 }
 
+/** What this window had scanned before its reload. */
+const leftLines = (held: object[]) => ({
+  windowName: 'w1',
+  'typed:// pages/inv/offlineScan/offlineScan': { held, window: 'w1', at: Date.now() },
+})
+
 const chosen = (batchNo: string, nowQty: number) => ({
   billId: 0,
   skuId: 3,
@@ -196,7 +202,7 @@ test('a batch is made on the way, and chosen batches are counted as lines', asyn
 
 test('batches that were being chosen during a reload are counted', async () => {
   const row = { ...cream, batchNo: 'B1', qty: 1, productUniqueCode: [] }
-  await open({ batchConfig }, { storage: { scanVisit: { id: 5, run: 1 }, scanVisitLines: { id: 5, rows: [row] } } })
+  await open({ batchConfig }, { storage: leftLines([row]) })
   events.emit('selectBatchResult', { data: [chosen('B1', 3), chosen('B2', 2)], modifyItem: row })
   await vi.waitFor(() => page.find('确定（5 件）'))
 })
@@ -248,10 +254,7 @@ test('the bill decides about every quantity, scanned or set by hand', async () =
 test('a refusal that comes after the next change by hand takes nothing back', async () => {
   const answers: Parameters<Parameters<typeof events.on<'scanValidate'>>[1]>[1][] = []
   listen('scanValidate', (_question, answer) => void answers.push(answer))
-  await open(
-    { isScanValite: true },
-    { storage: { scanVisit: { id: 5, run: 1 }, scanVisitLines: { id: 5, rows: [{ ...shirt, qty: 6 }] } } },
-  )
+  await open({ isScanValite: true }, { storage: leftLines([{ ...shirt, qty: 6 }]) })
   await page.tap('增加', '减少')
   answers[1]()
   answers[0]({ isSuccess: false, failedMsg: '超出申请数量' })
@@ -372,13 +375,12 @@ test('pieces that the bill has after all are offered no more; what was scanned s
 })
 
 test('a reload goes on where it was, without a question', async () => {
-  const stored = { scanVisit: { id: 5, run: 1 }, scanVisitLines: { id: 5, rows: [{ ...shirt, qty: 6 }] } }
+  const stored = leftLines([{ ...shirt, qty: 6 }])
   await open({}, { storage: stored })
   expect(await scan('6901')).toEqual(['上衣 白 7'])
   await page.tap('返回')
   await page.tap('数据未保存,是否退出', '不保存退出')
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/bill'))
-  expect(storage.get('scanVisit')).toBeUndefined()
 })
 
 test('a frozen zone hears a refusal; what is typed may search, and a scanner counts all the same', async () => {

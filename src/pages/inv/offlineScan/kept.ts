@@ -1,4 +1,3 @@
-import type { ScanRow } from '@/bills'
 import { stored } from '@/platform'
 
 export interface Visit {
@@ -7,12 +6,8 @@ export interface Visit {
   run: number
 }
 
-/** The open scan page of this window. */
+/** The open scan page of this window, whose lines its bill keeps. */
 export const scanVisit = stored<Visit>('scanVisit', { in: 'session', until: 'signOut' })
-export const scanVisitLines = stored<{ id: number; rows: ScanRow[] }>('scanVisitLines', {
-  in: 'large',
-  until: 'signOut',
-})
 /** What the user has chosen on the scan page. */
 export const showDtlQty = stored<boolean>('showDtlQty', { in: 'local', until: 'removed' })
 export const isOnlineScan = stored<boolean>('isOnlineScan', { in: 'local', until: 'removed' })

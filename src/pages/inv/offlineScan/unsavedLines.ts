@@ -1,8 +1,9 @@
 import { onScopeDispose } from 'vue'
 import { clearCurrentCachedData, joinScans, keepScans, unsavedScans, type ScanRow } from '@/bills'
+import { useTyped } from '@/changes'
 import { dialogs } from '@/platform'
 import type { ScanRequest } from './request'
-import { scanVisit, scanVisitLines, type Visit } from './kept'
+import { scanVisit, type Visit } from './kept'
 import { rowOf, type Line } from './lines'
 
 const run = Date.now()
@@ -16,19 +17,27 @@ const whenIdle = (work: () => void) =>
  * Keeps the lines that no bill has yet. A reload brings them back by itself; where the bill wants it (`isCachingData`)
  * they are also offered on its next visit, until it has saved them.
  */
-export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: ScanRequest, lines: () => Line[]) {
+export function useUnsavedLines(
+  { isCachingData, cachedDataKey = '', qtyKey, pageKey = '', billCode, locationCode }: ScanRequest,
+  lines: () => Line[],
+) {
   const reloaded = scanVisit.get()
   const visit: Visit = { id: reloaded && reloaded.run !== run ? reloaded.id : Date.now(), run }
   const isReload = visit.id === reloaded?.id
   const toRow = (line: Line) => rowOf(line, qtyKey)
+  const typed = useTyped({
+    held: () => (isCachingData || !lines().length ? undefined : lines().map(toRow)),
+    sign: lines,
+    part: `${pageKey}/${billCode}/${locationCode} `,
+    question: false,
+  })
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function save() {
     if (!timer) return
     clearTimeout(timer)
     timer = undefined
-    if (isCachingData) keepScans(cachedDataKey, lines(), toRow)
-    else scanVisitLines.set({ id: visit.id, rows: lines().map(toRow) })
+    keepScans(cachedDataKey, lines(), toRow)
   }
 
   function leave() {
@@ -44,19 +53,14 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
     if (isCachingData) leave()
     clearTimeout(timer)
     timer = undefined
-    if (scanVisit.get()?.id === visit.id) for (const value of [scanVisit, scanVisitLines]) value.remove()
+    if (scanVisit.get()?.id === visit.id) scanVisit.remove()
   })
-
-  function stored() {
-    if (isCachingData) return unsavedScans(cachedDataKey)
-    const last = scanVisitLines.get()
-    return isReload && last?.id === visit.id ? last.rows : undefined
-  }
 
   return {
     /** The rows to begin with. */
     async restore(): Promise<ScanRow[]> {
-      let found = stored() ?? []
+      if (!isCachingData) return (await typed.resume()) ?? []
+      let found = unsavedScans(cachedDataKey) ?? []
       if (
         found.length &&
         !isReload &&
@@ -69,7 +73,9 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
       return found
     },
     /** The lines have changed. */
-    keep: () => void (timer ??= setTimeout(() => whenIdle(save), pace)),
+    keep: () => void (isCachingData && (timer ??= setTimeout(() => whenIdle(save), pace))),
     save,
+    /** Asks whoever leaves them behind. */
+    mayLeave: typed.mayReplace,
   }
 }

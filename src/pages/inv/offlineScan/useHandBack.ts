@@ -75,7 +75,7 @@ export function useHandBack(
     if (!isLocalDatabase) {
       if (taken && emitKey && stockStorageTipsResult.get()) return mayPass()
       const isSettled = !!taken && (isSaved || !emitKey) && !sinceTaken().length
-      return !sheet.isUnsaved() || isSettled || dialogs.discard(t('isExitWithoutSaving', '数据未保存,是否退出'))
+      return isSettled || sheet.mayLeave()
     }
     try {
       // Below another page codes wait until this one goes, and are written then.

@@ -78,8 +78,8 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
     more: () => stored.more().catch(showError),
     /** The lines of a SKU are there. Nothing may be done with it earlier. */
     know: async (skuId: number) => void (isLocalDatabase && !isHandedOver && (await stored.know(skuId))),
-    /** There are lines that would be lost with the page. */
-    isUnsaved: () => isUnsaved && !isLocalDatabase && !request.isCachingData,
+    /** Asks whoever leaves lines behind that would be lost with the page. */
+    mayLeave: () => !isUnsaved || !unsaved || unsaved.mayLeave(),
 
     /** Takes the lines as they are now, and keeps what has changed. */
     put(next: Line[], cause: ChangeCause = 'scan') {

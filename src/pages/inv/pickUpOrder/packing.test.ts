@@ -75,6 +75,8 @@ test('the order’s code leads back to the box that is open here, and a seal wit
   await page.tap('封箱')
   await sees('确认当前箱封箱')
   await page.tap('封箱')
+  await sees('里面的商品和您装的一样')
+  await page.tap('只有这一箱')
   await sees('X10')
   expect(page.sent(call('CreatePickUpBoxDtl'))).toEqual([
     { pickUpOrderId: 5, id: 9, boxDtlDtos: [{ pickUpOrderId: 5, boxId: 9, skuId: 1, qty: 4, pickUpQty: 1 }] },
@@ -106,6 +108,23 @@ test.each([
     await sees('X10')
   },
 )
+
+test('of two clerks who pack as many equal pieces under one label, only one has sealed his', async () => {
+  await open({
+    [call('CreatePickUpBoxDtl')]: refused('当前箱已封箱'),
+    [call('QueryPickUpBoxDtl')]: { items: boxData },
+  })
+  await sees('箱 X9')
+  page.replies[call('BoxPaging')] = { items: [{ ...box, sealedBoxStatus: 2 }], totalCount: 1 }
+  await page.tap('封箱')
+  await sees('确认当前箱封箱')
+  await page.tap('封箱')
+  await sees('同事可能用同一箱号装了另一箱')
+  expect(page.text()).not.toContain('封箱成功')
+  await page.tap('还有另一箱')
+  await sees('本机装入的 1 件没有计入，需要重新装箱。')
+  await page.tap('确定')
+})
 
 test('a box that somebody has deleted meanwhile is named, and the next one follows', async () => {
   await open({ [call('BoxPaging')]: { items: [], totalCount: 0 } })

@@ -61,6 +61,12 @@ export const contentsOf = (lines: BoxLine[]) =>
     .sort()
     .join()
 
+/** Each piece has a code of its own, which tells it from all others. */
+export const areNamed = (lines: BoxLine[]) =>
+  lines.every(({ pickUpQty, productUniqueCodes }) => productUniqueCodes?.length === pickUpQty)
+const codesIn = (lines: BoxLine[]) => lines.flatMap(({ productUniqueCodes }) => productUniqueCodes ?? []).sort()
+export const haveSameCodes = (one: BoxLine[], other: BoxLine[]) => codesIn(one).join() === codesIn(other).join()
+
 /** What is packed of a line's goods, in all boxes. */
 export const packedOf = ({ allPickUpQtyNotThis, pickUpQty }: BoxLine) => FLOAT_CALC.add(allPickUpQtyNotThis, pickUpQty)
 /** The order wants one more piece of a line. */

@@ -1,8 +1,13 @@
-import { call, GET_SYSTEM_PARAM, isUnanswered, showError } from '@/api'
-import { refreshSet } from '@/bills'
+import { call, GET_SYSTEM_PARAM, showError } from '@/api'
+import { isSame, refreshSet, useAttempt } from '@/changes'
 import { dialogs, toast, withLoading } from '@/platform'
-import { completionOf, isSealed, packedOf, piecesIn, type Box, type BoxLine, type Completion } from './packing'
+import { completionOf, isSealed, packedOf, piecesIn, type Completion } from './packing'
 import { path, type Packing } from './usePacking'
+
+interface Deed {
+  name: 'complete' | 'repack' | 'remove'
+  boxCode: string
+}
 
 /** Sealing, emptying and deleting boxes, and the end of an order. */
 export function useBoxActions({
@@ -11,7 +16,9 @@ export function useBoxActions({
   state,
   loading,
   getExsitBoxInfo,
-  holdsOurs,
+  sealing,
+  findSealed,
+  isOnlyBox,
   tellSealed,
   openBox,
   reload,
@@ -20,15 +27,37 @@ export function useBoxActions({
   const ask = (content: string, confirmText: string) =>
     dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
 
-  /** Does it, or says why not. Without an answer `wasDone` looks. */
-  async function attempt(work: () => Promise<unknown>, wasDone: () => Promise<boolean>) {
-    try {
-      await loading(work)
-      return true
-    } catch (error) {
-      showError(error)
-      return isUnanswered(error) && (await loading(wasDone).catch(() => false))
+  const wasDone: Record<Deed['name'], (boxCode: string) => Promise<boolean>> = {
+    async complete() {
+      await reload()
+      return state.orderInfo!.pickUpStatus === 3
+    },
+    async repack(boxCode) {
+      const box = await getExsitBoxInfo(boxCode)
+      if (box) await openBox(box)
+      return !isSealed(box)
+    },
+    remove: async (boxCode) => !(await getExsitBoxInfo(boxCode)),
+  }
+  const deeds = useAttempt<Deed, true>({
+    name: () => `packing:${state.orderInfo?.id}`,
+    find: async ({ name, boxCode }) => ((await wasDone[name](boxCode)) ? { result: true } : 'missing'),
+    refusesTwins: true,
+    t,
+    texts: { doing: t('loading', '加载中') },
+  })
+
+  /** Whether it is done, now or by an earlier try without an answer; else the user has been told. */
+  async function act(name: Deed['name'], work: () => Promise<unknown>) {
+    const deed = { name, boxCode: state.boxInfo?.boxCode ?? '' }
+    const earlier = await deeds.settle()
+    if (earlier === 'open') return false
+    if (earlier !== 'missing' && isSame(earlier.note, deed)) return true
+    const done = async () => {
+      await work()
+      return true as const
     }
+    return !!(await deeds.send(() => deed, done))
   }
 
   async function sealedBoxHandler() {
@@ -41,16 +70,27 @@ export function useBoxActions({
       pickUpQty,
       ...(productUniqueCodes && { productUniqueCodes }),
     }))
-    const isAnswered = await attempt(
-      () =>
-        call.post('inventoryPort', path('CreatePickUpBoxDtl'), {
-          pickUpOrderId: orderInfo!.id,
-          id: boxInfo!.id,
-          boxDtlDtos,
-        }),
-      async () => false,
-    )
-    const fate = isAnswered ? 'ours' : await loading(() => fateOf(boxInfo!, boxData)).catch(() => 'open')
+    const own = { boxCode: boxInfo!.boxCode, packed: boxData }
+    const asked = { pickUpOrderId: orderInfo!.id, id: boxInfo!.id, boxDtlDtos }
+    const earlier = await sealing.settle()
+    if (earlier === 'open') return false
+    const answer =
+      earlier === 'missing' || earlier.note.boxCode !== own.boxCode
+        ? await sealing.send(
+            () => own,
+            async () => {
+              await call.post('inventoryPort', path('CreatePickUpBoxDtl'), asked)
+              return 'ours'
+            },
+          )
+        : undefined
+    const found = answer ?? (await loading(() => findSealed(own)).catch(() => 'open' as const))
+    let fate = typeof found === 'object' ? found.result : found
+    if (fate === 'same') {
+      const isOurs = await isOnlyBox(own.boxCode)
+      if (isOurs === undefined) return false
+      fate = isOurs ? 'ours' : 'theirs'
+    }
     if (fate === 'ours') {
       state.boxInfo = { ...boxInfo!, sealedBoxStatus: 2 }
       return true
@@ -59,17 +99,10 @@ export function useBoxActions({
     if (fate === 'theirs') Object.assign(state, { boxInfo: undefined, boxData: [] })
     await loading(reload).catch(() => {})
     if (fate === 'theirs') {
-      await tellSealed(boxInfo!, boxData)
+      await tellSealed(own)
       await moveOn()
     }
     return false
-  }
-
-  /** Whose pieces a box was sealed with. What was refused may have been done before, or on another device. */
-  async function fateOf({ boxCode }: Box, packed: BoxLine[]) {
-    const box = await getExsitBoxInfo(boxCode)
-    if (!box || !isSealed(box)) return 'open'
-    return (await holdsOurs(box, packed)) ? 'ours' : 'theirs'
   }
 
   /** Before anything is asked: what colleagues have packed of the same goods. Without a network the deed itself says so. */
@@ -88,14 +121,7 @@ export function useBoxActions({
   async function completeHandler() {
     if (state.boxInfo && !isSealed(state.boxInfo) && !(await sealedBoxHandler())) return
     const { id, ouId } = state.orderInfo!
-    const isDone = await attempt(
-      () => call.post('inventoryPort', path('PackingComplete'), { id, ouId }),
-      async () => {
-        await reload()
-        return state.orderInfo!.pickUpStatus === 3
-      },
-    )
-    if (!isDone) return
+    if (!(await act('complete', () => call.post('inventoryPort', path('PackingComplete'), { id, ouId })))) return
     await dialogs.alert(t('TaskSubmittedSuccessfully', '提交任务成功'))
     refreshSet()
     await page.stack.back()
@@ -134,19 +160,14 @@ export function useBoxActions({
         ))
       )
         return
-      const look = async () => {
-        const box = await getExsitBoxInfo(boxInfo!.boxCode)
-        if (box) await openBox(box)
-        return !isSealed(box)
+      if (isSealed(boxInfo)) {
+        const asked = { pickUpOrderId: orderInfo!.id, id: boxInfo!.id }
+        const isEmptied = await act('repack', async () => {
+          await call.post('inventoryPort', path('ReBox'), asked)
+          await wasDone.repack(boxInfo!.boxCode)
+        })
+        if (!isEmptied) return
       }
-      if (
-        isSealed(boxInfo) &&
-        !(await attempt(async () => {
-          await call.post('inventoryPort', path('ReBox'), { pickUpOrderId: orderInfo!.id, id: boxInfo!.id })
-          await look()
-        }, look))
-      )
-        return
       state.boxData = []
       toast(t('RepackagingSuccessfully', '重新装箱成功'))
       await withLoading(t('loading', '加载中'), reload).catch(showError)
@@ -162,11 +183,8 @@ export function useBoxActions({
         ))
       )
         return
-      const isDone = await attempt(
-        () => call.delete('inventoryPort', path('DeleteBox'), { pickUpOrderId: orderInfo!.id, id: boxInfo!.id }),
-        async () => !(await getExsitBoxInfo(boxInfo!.boxCode)),
-      )
-      if (!isDone) return
+      const asked = { pickUpOrderId: orderInfo!.id, id: boxInfo!.id }
+      if (!(await act('remove', () => call.delete('inventoryPort', path('DeleteBox'), asked)))) return
       toast(t('BoxDeletedSuccessfully', '删除箱成功'))
       orderInfo!.pickUpQty -= piecesIn(boxData)
       orderInfo!.boxQty -= 1

@@ -1,13 +1,16 @@
 import { computed, reactive, watch } from 'vue'
-import { call, isUnanswered, showError } from '@/api'
+import { call, showError } from '@/api'
 import { useBillTexts } from '@/bills'
+import { isOpen, useAttempt, type Found } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import type { PageOfRows } from '@/components'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { openBoxes, packingEnterType } from './kept'
 import {
+  areNamed,
   automatic,
   contentsOf,
+  haveSameCodes,
   isSealed,
   piecesIn,
   type Box,
@@ -17,6 +20,17 @@ import {
 } from './packing'
 
 export const path = (method: string) => `InvPickUpOrderManagement/${method}`
+
+/** A box on its way to be sealed, with what was packed into it here. */
+export interface Sealing {
+  boxCode: string
+  packed: BoxLine[]
+}
+/**
+ * With whose pieces a box was sealed. "same": with as many of the same goods, which may be a colleague's, who has packed another
+ * carton with this label.
+ */
+type Sealed = 'ours' | 'same' | 'theirs'
 
 /** A pick-up order and the box that is being packed. The open box lives on this device until it is sealed. */
 export function usePacking() {
@@ -59,9 +73,34 @@ export function usePacking() {
   }
   const openBox = async (boxInfo: Box) => void Object.assign(state, { boxInfo, boxData: await linesIn(boxInfo) })
 
-  /** Whether a sealed box holds what was packed here: another device may have sealed it with its own pieces. */
-  const holdsOurs = async (box: Box, packed: BoxLine[]) => contentsOf(await linesIn(box)) === contentsOf(packed)
-  const tellSealed = ({ boxCode }: Box, packed: BoxLine[]) =>
+  /** What was refused may have been done before, or on another device. */
+  async function findSealed({ boxCode, packed }: Sealing): Promise<Found<Sealed>> {
+    const box = await getExsitBoxInfo(boxCode)
+    if (!isSealed(box)) return 'missing'
+    const lines = await linesIn(box!)
+    if (contentsOf(lines) !== contentsOf(packed)) return { result: 'theirs' }
+    return { result: areNamed(packed) && areNamed(lines) ? (haveSameCodes(lines, packed) ? 'ours' : 'theirs') : 'same' }
+  }
+  /** It lives as long as the open box does. */
+  const sealing = useAttempt<Sealing, Sealed>({
+    name: () => `seal:${state.orderInfo?.billCode}`,
+    find: findSealed,
+    refusesTwins: true,
+    outlivesSignIn: true,
+    t,
+  })
+
+  /** Only the clerk sees how many cartons there are. Going back decides nothing. */
+  async function isOnlyBox(boxCode: string) {
+    return dialogs.choose({
+      title: t('isItTheSameBox', '是同一箱吗？'),
+      content: t('sameBoxSealed', '箱 {0} 已经封箱，里面的商品和您装的一样。同事可能用同一箱号装了另一箱。', boxCode),
+      confirmText: t('onlyThisBox', '只有这一箱'),
+      cancelText: t('anotherBoxToo', '还有另一箱'),
+    })
+  }
+
+  const tellSealed = ({ boxCode, packed }: Sealing) =>
     dialogs.alert(
       t(
         'boxSealedElsewhere',
@@ -88,20 +127,31 @@ export function usePacking() {
       return true
     } catch (error) {
       showError(error)
-      if (isUnanswered(error)) state.isListOpen = true
+      if (isOpen(error)) state.isListOpen = true
       return false
     }
+  }
+
+  /** Whether a sealed box holds what was packed here. What never went out from here was sealed by somebody else. */
+  async function isSealedHere(own: Sealing) {
+    if (sealing.last()?.note.boxCode !== own.boxCode) return false
+    const found = await findSealed(own)
+    if (typeof found !== 'object') return false
+    return found.result === 'same' ? (await isOnlyBox(own.boxCode)) === true : found.result === 'ours'
   }
 
   /** The box that this device has begun for the order, unless it is sealed or gone. */
   async function restoreBox(order: PickUpOrder) {
     const kept = openBoxOf(order).get()
     if (!kept) return false
-    const box = await getExsitBoxInfo(kept.boxInfo.boxCode)
+    const { boxCode } = kept.boxInfo
+    const box = await getExsitBoxInfo(boxCode)
     if (!box || isSealed(box)) {
-      const isTheirs = !!box && kept.boxData.length > 0 && !(await holdsOurs(box, kept.boxData))
+      const own = { boxCode, packed: kept.boxData }
+      const isOurs = !!box && (!kept.boxData.length || (await isSealedHere(own)))
       openBoxOf(order).remove()
-      if (isTheirs) await tellSealed(box, kept.boxData)
+      sealing.forget()
+      if (box && !isOurs) await tellSealed(own)
       if (!box && kept.boxData.length)
         await dialogs.alert(
           t(
@@ -188,7 +238,9 @@ export function usePacking() {
     state,
     loading,
     getExsitBoxInfo,
-    holdsOurs,
+    sealing,
+    findSealed,
+    isOnlyBox,
     tellSealed,
     openBox,
     createBox,

@@ -308,11 +308,37 @@ test('a proposal is raised by taps up to what was suggested, and is submitted wh
   ])
 
   // What was typed before a reload is still to be submitted.
+  await page.tap('减少')
+  const left = storage.left()
   page.close()
-  page = await openPage(`pages/inv/${address}`, { replies, storage: { 'typedReplenishment:3/11': [[2, 3]] } })
+  page = await openPage(`pages/inv/${address}`, { replies, storage: left })
   await page.tap('提交')
   expect(page.requests.find(({ name }) => name === 'ReplenishOrder/UpdateByApp')?.body).toEqual([
     sent(1, 4, false),
-    sent(2, 3, true),
+    sent(2, 5, true),
+  ])
+})
+
+test('of two people who change the same quantity, the second sees what the first has submitted', async () => {
+  const proposed = (qty: number, other: number) => [
+    { ...line, shopId: 11, billCode: 'BH1', suggestQty: 9, qty },
+    { ...line, skuId: 101, id: 2, shopId: 11, billCode: 'BH1', suggestQty: 9, qty: other },
+  ]
+  await open('procurementOrder/procurementOrderDetail?id=3&shopId=11', {
+    'ReplenishOrder/Get': { id: 3, billCode: 'BH1' },
+    'ReplenishOrder/GetByApp': proposed(6, 4),
+    'ReplenishOrder/UpdateByApp': null,
+  })
+  await page.tap('减少')
+  page.replies['ReplenishOrder/GetByApp'] = proposed(8, 9)
+  await page.tap('提交')
+  await vi.waitFor(() => expect(page.text()).toContain('您填写 3，现在是 9'))
+  await page.tap('保留现在的')
+  await vi.waitFor(() => expect(page.text()).toContain('6 → 8'))
+  expect(page.sent('ReplenishOrder/UpdateByApp')).toEqual([])
+  await page.tap('仍然提交')
+  expect(page.requests.find(({ name }) => name === 'ReplenishOrder/UpdateByApp')?.body).toMatchObject([
+    { id: 1, qty: 8, isChange: false },
+    { id: 2, qty: 9, isChange: false },
   ])
 })

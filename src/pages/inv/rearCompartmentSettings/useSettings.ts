@@ -3,7 +3,8 @@ import { call, showError } from '@/api'
 import { loadEmployee, updateRecordUser } from '@/backRoom'
 import { useBillTexts } from '@/bills'
 import type { PageOfRows } from '@/components'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { useTyped } from '@/changes'
+import { toast, usePage, withLoading } from '@/platform'
 import { ouRequest, stockRequest, usePicks, type SelectRequest } from '@/select'
 import { kept } from '@/store'
 import { setreartypeName } from './kept'
@@ -28,7 +29,8 @@ export function useSettings() {
   const t = useBillTexts()
   const params = reactive({ ouId: '' as number | '', ouName: '', stockId: '' as number | '', stockName: '', typeId: 0 })
   /** The warehouse as the back end knows it. A change of organisation changes it, too. */
-  let savedStockId = params.stockId
+  const savedStockId = ref(params.stockId)
+  const typed = useTyped({ held: () => (params.stockId === savedStockId.value ? undefined : { ...params }), t })
   const failed = ref(false)
   const typeName = computed(() => types.find(({ typeId }) => typeId === params.typeId)?.typeName ?? '')
 
@@ -38,8 +40,9 @@ export function useSettings() {
       await withLoading('加载中', async () => {
         const { ouId, stockId, stockName, typeId } = await loadEmployee()
         Object.assign(params, { ouId, ouName: await ouNameOf(ouId), stockId, stockName, typeId })
-        savedStockId = stockId
+        savedStockId.value = stockId
       })
+      Object.assign(params, await typed.resume())
     } catch (error) {
       failed.value = true
       showError(error)
@@ -52,8 +55,6 @@ export function useSettings() {
     outOu: ([{ id, ouName }]) =>
       id !== params.ouId && Object.assign(params, { ouId: id, ouName, stockId: '', stockName: '' }),
   })
-
-  page.onLeave(() => params.stockId === savedStockId || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
 
   /** A store user's device works where he does. */
   const isStore = Number(kept.platformType.get()) === 2
@@ -89,7 +90,7 @@ export function useSettings() {
       const { typeId, ouId, stockId } = params
       try {
         await withLoading('处理中，请稍候', () => updateRecordUser({ typeId, stockId, ouId }))
-        savedStockId = stockId
+        savedStockId.value = stockId
         toast('保存成功')
       } catch (error) {
         showError(error)

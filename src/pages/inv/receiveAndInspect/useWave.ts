@@ -1,9 +1,13 @@
 import { computed, reactive } from 'vue'
 import { showError } from '@/api'
 import { useBillTexts } from '@/bills'
+import { acceptChanges, differences } from '@/changes'
 import { usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { boxWith, isSame, openBoxes, waveCalls, type Wave, type WaveBill, type WaveBox, type WaveLine } from './wave'
+
+const factsOf = ({ boxes }: Wave) =>
+  boxes.map(({ boxCode, receiptQty, qty }) => ({ key: boxCode, label: boxCode, text: `${receiptQty} / ${qty}` }))
 
 /** The boxes of a wave, one of them in work. Everything that is received is written on the back end at once. */
 export function useWave() {
@@ -114,9 +118,12 @@ export function useWave() {
     },
 
     async confirmDelivery() {
+      const shown = state.currentWave!
       // Without a network the confirmation itself says so.
-      const wave = await getBoxData().catch(() => state.currentWave!)
+      const wave = await getBoxData().catch(() => shown)
       if (!wave.boxes.length) return chooseBox()
+      const news = differences(factsOf(shown), factsOf(wave))
+      if (news.length && !(await acceptChanges(news, t('279Received', '确认收货'), t))) return
       const open = openBoxes(wave).length
       const missing = open ? t('boxesMissing', '还有 {0} 箱没有收完。', open) : ''
       if (!(await ask(missing + t('receiptInspectionTip2', '是否确认收货？'), t('279Received', '确认收货')))) return

@@ -1,4 +1,5 @@
-import { isUnanswered, ServerError } from '@/api'
+import { ServerError } from '@/api'
+import { isOpen } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { askWhetherCounted, refusal, scanCode, scanPatience, useCodes, type CodeAnswer, type ScannedSku } from '@/scan'
 import { boxWith, waveCalls, withPiece, type WaveBox, type WaveLine } from './wave'
@@ -67,7 +68,7 @@ export function useWaveCodes({ t, state, lines, boxRowClick, enterWave, getBoxDa
       state.currentBox = { ...box, receiptQty: FLOAT_CALC.add(box.receiptQty, 1) }
       lines.items.value = withPiece(lines.items.value, sku.skuId)
     } catch (error) {
-      if (!isUnanswered(error)) throw error
+      if (!isOpen(error)) throw error
       const found = await wasReceived(box, sku)
       if (!found.isReceived) return refusal(t('notCounted', '这一件没有计入，请再扫一次'), code)
       islast = found.islast

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { call, showError } from '@/api'
 import { selectBatch, selectBatchResult, useBillTexts } from '@/bills'
+import { useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import type { PageOfRows } from '@/components'
 import { batchesOnDevice } from '@/localdb'
@@ -13,6 +14,13 @@ export function useSelectBatch() {
   // Read once: the page that makes a batch is asked with the same record.
   const request = selectBatch.get()
   const rows = ref<BatchRow[]>([])
+  const isTouched = ref(false)
+  const typed = useTyped({
+    held: () => (isTouched.value ? rows.value : undefined),
+    t,
+    part: `${request?.billId ?? ''}/${request?.skuId} `,
+    question: false,
+  })
   const state = ref<'loading' | 'failed' | 'ready'>('loading')
 
   function ask(): Promise<KnownBatch[]> {
@@ -41,8 +49,10 @@ export function useSelectBatch() {
     if (!request) return
     state.value = 'loading'
     try {
-      const entered = new Map(rows.value.map((row) => [row.batch.batchNo, row]))
-      rows.value = rowsOf(await ask(), request).map((row) => ({
+      const found = rowsOf(await ask(), request)
+      const left = await typed.resume()
+      const entered = new Map((left ?? rows.value).map((row) => [row.batch.batchNo, row]))
+      rows.value = found.map((row) => ({
         ...row,
         ...entered.get(row.batch.batchNo),
         batch: row.batch,
@@ -71,8 +81,12 @@ export function useSelectBatch() {
     state,
     load,
     leastOf: (row: BatchRow) => (row.chosen && isOtherLine(row, request!) ? 1 : 0),
-    toggle: (row: BatchRow) => choose(row, rows.value, request!),
+    toggle(row: BatchRow) {
+      choose(row, rows.value, request!)
+      isTouched.value = true
+    },
     setQty(row: BatchRow, qty: number) {
+      isTouched.value = true
       row.nowQty = qty
       row.chosen = qty > 0 || (row.chosen && !!request?.canQtyZero)
     },

@@ -41,6 +41,10 @@ export interface OrderHeader extends BillHeader {
 /** Not so when the header came with the master data: that is enough to count, and too little to be sent. */
 export const isWhole = (header: OrderHeader) => header.scopeId !== undefined
 
+/** Counted no more, but sent or audited: what counts is what was submitted. */
+export const isReviewed = ({ firstCheckStatus }: Pick<OrderHeader, 'firstCheckStatus'>) =>
+  ![0, 3].includes(Number(firstCheckStatus))
+
 export function newHeader(): OrderHeader {
   const now = new Date().toISOString()
   return {
@@ -101,7 +105,7 @@ export interface Order extends Bill<OrderHeader> {
   dtlLoadErrorHandler: (error: unknown, place: string) => void
   /** The counts were sent, and none has changed since: the order may be sent on. */
   isSubmitted: boolean
-  /** Nothing of the order is on this device: its lines are those that others have submitted, to be looked at. */
+  /** Its lines are those that all devices have submitted, to be looked at: it is under review, or nothing of it is on this one. */
   isElsewhere: boolean
   /** The local tables could not be read: nothing may be sent that could be less than what was counted. */
   unreadable: boolean

@@ -1,7 +1,8 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { isUnanswered, ServerError, showError } from '@/api'
+import { ServerError, showError } from '@/api'
 import { loadEmployee, type DeviceUser } from '@/backRoom'
 import { useBillTexts } from '@/bills'
+import { isOpen } from '@/changes'
 import { dialogs, toast, withLoading } from '@/platform'
 import { refusal, scanCode, useCodes, type CodeAnswer } from '@/scan'
 import {
@@ -72,7 +73,7 @@ export function useLocations() {
     try {
       await bindGoods(device.value!, location, goods.skuId)
     } catch (error) {
-      if (!isUnanswered(error)) throw error
+      if (!isOpen(error)) throw error
       const bills = await fetchAndProcessBills(device.value!, goods.barcode)
       if (!bills.some(({ locationCode }) => locationCode === location.locationCode)) throw error
     }

@@ -24,8 +24,3 @@ export const currentEquipmentCode = stored<{ equipmentuserIdCode: number; stockI
 })
 /** Goods that were picked by their item number. */
 export const changeData = stored<MoveRow>('changeData', { in: 'session', until: 'signOut' })
-/** The move that is being scanned. `unanswered`: it was sent, and nobody knows whether it was made. */
-export const openMove = stored<{ moveType: 0 | 1; bills: MoveRow[]; unanswered: boolean }>('openMove', {
-  in: 'session',
-  until: 'removed',
-})

@@ -84,11 +84,13 @@ const replies: Replies = {
     totalCount: 1,
   }),
   [service('Create')]: { billCode: 'HC1' },
+  [service('QueryMoveRecord')]: { items: [{ id: 1 }], totalCount: 1 },
 }
 let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
+const route = 'pages/inv/storeBackWarehouseManagement/storeBackWarehouseManagementList'
 const open = async (more: Replies = {}) =>
-  (page = await openPage('pages/inv/storeBackWarehouseManagement/storeBackWarehouseManagementList', {
+  (page = await openPage(route, {
     user: storeUser,
     replies: { ...replies, ...more },
   }))
@@ -129,23 +131,39 @@ test('scanned goods become a record, and the people stay for the next one', asyn
   expect(storage.get('senderinfo')).toMatchObject({ receiverId: 1002, pickerStatus: 2 })
 })
 
-test('a refused record keeps its goods; one without an answer is not sent again unasked', async () => {
+test('a refused record keeps its goods; one without an answer is looked for, and not made twice', async () => {
   await open({ [service('Create')]: refused('仓库已停用') })
   await scan('11', '上衣11')
   await page.tap('确定（1 件）')
   await sees('仓库已停用')
-  // A window that dies now finds the goods again, and must know.
-  page.replies[service('Create')] = () => {
-    expect(storage.get('openMove')).toMatchObject({ unanswered: true })
-    return noConnection()
-  }
+  page.replies[service('Create')] = noConnection()
   await page.tap('确定（1 件）')
-  await sees('网络')
-  expect(page.sent(service('Create'))).toHaveLength(2)
-  await page.tap('确定（1 件）')
-  expect(page.text()).toContain('记录可能已经生成')
-  await page.tap('取消')
-  expect(page.sent(service('Create'))).toHaveLength(2)
+  await sees('没有收到结果')
+  // The window dies, and the next one has the goods and knows of the try.
+  const left = storage.left()
+  page.close()
+  const dtls = [{ skuId: 11, status: 1, qty: 1 }]
+  page = await openPage(route, {
+    user: storeUser,
+    storage: left,
+    replies: {
+      ...replies,
+      [service('QueryMoveRecord')]: { items: [{ id: 3 }, { id: 2 }, { id: 1 }], totalCount: 3 },
+      // A colleague has moved the same goods to somebody else.
+      [service('Get')]: ({ fields }: Sent) => ({
+        billCode: `HC${fields.id}`,
+        senderId: 0,
+        receiverId: fields.id === '3' ? 7 : 1002,
+        dtls,
+      }),
+    },
+  })
+  await scan('12', '上衣12')
+  await page.tap('确定（2 件）')
+  await sees('已生成商品记录\nHC2')
+  await page.tap('确定')
+  await sees('确定（1 件）')
+  expect(page.sent(service('Create'))).toEqual([])
 })
 
 test('nobody hands goods to himself', async () => {

@@ -1,6 +1,7 @@
-import { serviceUrl } from '@/api'
+import { call, serviceUrl } from '@/api'
 import { rearWarehouse, type DeviceUser } from '@/backRoom'
 import { GET_DAY } from '@/common'
+import type { Found } from '@/changes'
 import type { SelectRequest } from '@/select'
 import type { MovePeople, MoveType } from './people'
 import { moveRecordDtlList, type MoveRow } from './rows'
@@ -46,6 +47,63 @@ export function personRequest(role: Role, { ouId, stockId, groupId }: DeviceUser
       deptName: '',
     },
   }
+}
+
+/** A record on its way, and those that were there before. */
+export interface SentMove {
+  moveType: MoveType
+  senderId: number
+  receiverId: number
+  bills: MoveRow[]
+  known: number[]
+}
+interface Recorded {
+  id: number
+  billCode: string
+  senderId: number
+  receiverId: number
+  dtls: { skuId: number; status: number; qty: number }[]
+}
+
+const path = (method: string) => `InvMoveRecordManagment/${method}`
+
+/** The newest records of this warehouse. */
+export async function newestRecords({ groupId, ouId, stockId }: DeviceUser, moveType: MoveType) {
+  const { items } = await call.post<{ items: Pick<Recorded, 'id'>[] }>('inventoryPort', path('QueryMoveRecord'), {
+    RouteName: 'otherOutOfStockApply',
+    groupId,
+    ouId,
+    stockId,
+    moveType,
+    senderOrReceiverName: '',
+    billStatus: 0,
+    stockUpStatus: 0,
+    ascOrDesc: 0,
+    billTimeStart: GET_DAY(-1, 'begin'),
+    billTimeEnd: GET_DAY(0, 'end'),
+    sorting: 0,
+    skipCount: 0,
+    maxResultCount: 30,
+  })
+  return items.map(({ id }) => id)
+}
+
+const contentsOf = (lines: Recorded['dtls']) =>
+  lines
+    .map(({ skuId, status, qty }) => `${skuId}/${status}:${qty}`)
+    .sort()
+    .join()
+
+/** The record that was made of a move: by its people and its own lines. */
+export async function findMove(device: DeviceUser, sent: SentMove): Promise<Found<{ billCode: string }>> {
+  const fresh = (await newestRecords(device, sent.moveType)).filter((id) => !sent.known.includes(id))
+  const own = contentsOf(sent.bills.map(({ skuId, status, count }) => ({ skuId, status, qty: count })))
+  for (const id of fresh) {
+    const record = await call.get<Recorded>('inventoryPort', path('Get'), { id })
+    const isOwn = record.senderId === sent.senderId && record.receiverId === sent.receiverId
+    if (isOwn && contentsOf(record.dtls) === own) return { result: record }
+  }
+  return 'missing'
 }
 
 /** A new record. The service takes the fields of its list query with it. */

@@ -1,13 +1,14 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { call, isUnanswered, showError } from '@/api'
+import { call, showError } from '@/api'
 import { findGoods, goodsName, loadEmployee, type DeviceUser } from '@/backRoom'
-import { dialogs, keepOverReload, toast, usePage, withLoading } from '@/platform'
+import { useAttempt, useTyped } from '@/changes'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { playSound, useCodes, type CodeAnswer } from '@/scan'
 import { usePicks, type SelectRow } from '@/select'
-import { changeData, openMove } from './kept'
+import { changeData } from './kept'
 import { keepFor, lastPeople, nobody, rememberPeople, type MovePeople, type MoveType, type Person } from './people'
-import { newRecord, personRequest, type Role } from './requests'
-import { addRow, calculateQtyCount, changeCount, type MoveRow } from './rows'
+import { findMove, newestRecords, newRecord, personRequest, type Role, type SentMove } from './requests'
+import { addRow, calculateQtyCount, changeCount, without, type MoveRow } from './rows'
 
 const shortageText = '商品可出库数量不足'
 
@@ -19,19 +20,25 @@ export function useMoves() {
   const moveType = ref<MoveType>(0)
   const people = reactive<MovePeople>({ sender: nobody, receiver: nobody, noticeUser: nobody, pickerStatus: 1 })
   const bills = shallowRef<MoveRow[]>([])
-  /** The last record was sent and never answered. */
-  const unanswered = ref(false)
-  const left = keepOverReload(openMove, () =>
-    bills.value.length ? { moveType: moveType.value, bills: bills.value, unanswered: unanswered.value } : undefined,
-  )
-  if (left) [moveType.value, bills.value, unanswered.value] = [left.moveType, left.bills, left.unanswered]
+  const typed = useTyped({
+    held: () =>
+      bills.value.length ? { moveType: moveType.value, bills: bills.value, people: { ...people } } : undefined,
+  })
+  const left = typed.own()
+  if (left) [moveType.value, bills.value] = [left.moveType, left.bills]
+
+  const creation = useAttempt<SentMove, { billCode: string }>({
+    name: 'backRoomMove',
+    find: (sent) => findMove(device.value!, sent),
+    texts: { doing: '处理中，请稍候' },
+  })
 
   async function begin() {
     failed.value = false
     try {
       device.value = await withLoading('处理中，请稍候', loadEmployee)
       keepFor(device.value)
-      Object.assign(people, lastPeople(moveType.value, device.value))
+      Object.assign(people, lastPeople(moveType.value, device.value), bills.value.length ? left?.people : undefined)
     } catch (error) {
       failed.value = true
       showError(error)
@@ -88,18 +95,39 @@ export function useMoves() {
     ([row]: SelectRow[]) =>
       takePerson(role, { id: Number(role === 'noticeUser' ? row.userId : row.id), name: String(row.employeeName) })
   const { pick } = usePicks({ sender: taker('sender'), receiver: taker('receiver'), noticeUser: taker('noticeUser') })
-  page.onLeave(() => !bills.value.length || dialogs.discard())
   begun = begin()
+  // What another window has left goes on from where it stood.
+  void typed.resume().then((other) => {
+    if (!other) return
+    moveType.value = other.moveType
+    bills.value = bills.value.reduce(addRow, other.bills)
+    Object.assign(people, other.people)
+  })
 
+  /** Makes the record, or finds the one that was made without an answer. */
   async function create() {
-    const { billCode } = await call.post<{ billCode: string }>(
-      'inventoryPort',
-      'InvMoveRecordManagment/Create',
-      newRecord(moveType.value, device.value!, people, bills.value),
-    )
-    rememberPeople(moveType.value, people)
-    bills.value = []
-    return billCode
+    const earlier = await creation.settle()
+    if (earlier === 'open') return undefined
+    if (earlier !== 'missing') return { ...earlier.result, recorded: earlier.note.bills }
+    const recorded = bills.value
+    const sent = async (): Promise<SentMove> => ({
+      moveType: moveType.value,
+      senderId: people.sender.id,
+      receiverId: people.receiver.id,
+      bills: recorded,
+      known: await newestRecords(device.value!, moveType.value),
+    })
+    const made = await creation.send(sent, async () => {
+      const record = newRecord(moveType.value, device.value!, people, recorded)
+      const answer = await call.post<{ billCode: string } | null>(
+        'inventoryPort',
+        'InvMoveRecordManagment/Create',
+        record,
+      )
+      if (!answer?.billCode) throw new Error('a new record without a number')
+      return answer
+    })
+    return made && { ...made.result, recorded }
   }
 
   return {
@@ -136,20 +164,14 @@ export function useMoves() {
 
     async conformData() {
       if (!bills.value.length) return
-      const again = '上次提交没有收到结果，记录可能已经生成。请先到“后仓记录查询”核对。仍要再次提交吗？'
-      if (unanswered.value && !(await dialogs.confirm(again))) return
-      try {
-        // From here on nobody knows, until there is an answer: a reload must not make the record twice.
-        unanswered.value = true
-        const billCode = await withLoading('处理中，请稍候', () => codes.alone(create))
-        unanswered.value = false
-        codes.clear()
-        playSound('created')
-        await dialogs.alert({ title: '提示', content: `已生成商品记录\n${billCode}` })
-      } catch (error) {
-        unanswered.value = isUnanswered(error)
-        showError(error)
-      }
+      const made = await codes.alone(create)
+      if (!made) return
+      rememberPeople(moveType.value, people)
+      // What has come since is still to be recorded.
+      bills.value = without(bills.value, made.recorded)
+      codes.clear()
+      playSound('created')
+      await dialogs.alert({ title: '提示', content: `已生成商品记录\n${made.billCode}` })
     },
 
     async resetData() {

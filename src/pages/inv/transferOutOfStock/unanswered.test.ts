@@ -18,10 +18,10 @@ test('after a deletion that nobody answered list and bill look whether it is gon
 
 test('an empty bill that a colleague has filled meanwhile is seen before it is deleted', async () => {
   await open('id=57', { [`${service}/GetDtlResult`]: linesOf([]) })
-  page.replies[`${service}/GetResult`] = { ...bill, modifiedTime: '9', modifiedBy: '王强' }
+  page.replies[`${service}/GetDtlResult`] = linesOf([shirt])
   await page.tap('更多', '删除', '删除')
-  page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后再操作。')
-  await page.tap('确定')
+  expect(page.text()).toContain('纯棉上衣 新增（6）')
+  await page.tap('先看一看')
   expect(sent('Delete')).toEqual([])
 })
 
@@ -69,7 +69,7 @@ test.each([
 
 test('a page that is reloaded before the answer comes looks for the pieces, and the open scan page offers them no more', async () => {
   const scans = 'unsavedScans:transferOutOfStock-57'
-  const note = 'unanswered:transferOutOfStock-57'
+  const note = 'attempt:bill:transferOutOfStock-57'
   let noted: unknown
   const Update = () => {
     noted = storage.get(note)
@@ -126,6 +126,29 @@ test.each([
   stop()
 })
 
+test.each([
+  ['a refusal is shown as it is', 2, '单据已送审，不能修改', 0],
+  ['what came on top meanwhile is named', 10, '牛仔裤：之前 2，现在 10，刚才录入 8', 1],
+])('goods beyond the first fifty lines: %s', async (_case, now, said, asks) => {
+  const there = (outQty: number) => ({ ...trousers, outQty })
+  const far =
+    (outQty: number) =>
+    ({ fields }: { fields: { SkipCount?: number; skipCount?: number } }) => ({
+      pagedResultDtoList: { items: (fields.SkipCount ?? fields.skipCount) ? [there(outQty)] : [shirt], totalCount: 2 },
+      totalDto: { outQty: 6 + outQty },
+    })
+  await open('id=57', { [`${service}/GetDtlResult`]: far(2) })
+  page.replies[`${service}/Update`] = () => {
+    page.replies[`${service}/GetDtlResult`] = far(now)
+    return refused('单据已送审，不能修改')
+  }
+  await scan([uncoded])
+  expect(page.text()).toContain(said)
+  expect(page.text().split('刚才的商品保存了吗').length - 1).toBe(asks)
+  // The answer in front keeps the pieces in hand.
+  if (asks) expect([...document.querySelectorAll('.dialog .main')].at(-1)?.textContent).toBe('没有保存')
+})
+
 test('scans go on top of what a colleague has changed meanwhile; a changed line waits for a look at it', async () => {
   await open('id=57', { [`${service}/GetResult`]: { ...bill, modifiedTime: '1' } })
   const closed = vi.fn()
@@ -142,7 +165,7 @@ test('scans go on top of what a colleague has changed meanwhile; a changed line 
   page.replies[`${service}/GetResult`] = { ...colleague, modifiedTime: '3' }
   await page.stack.back()
   await page.tap('增加', '保存')
-  page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。')
+  expect(page.text()).toContain('王强 刚刚修改了这张单据。您的修改还在，请核对后再保存。\n总数量 6 → 9')
   await page.tap('确定')
   stop()
 })

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
-import { gold, memberShop } from '../../../../tests/support/member'
+import { answers, gold, memberShop } from '../../../../tests/support/member'
 import { login, shop } from '../../../../tests/support/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -106,4 +106,45 @@ test("the till ends a reminder without writing an older remark over a colleague'
   expect(page.requests.filter(({ name }) => name.endsWith('Registration/Update')).map(({ body }) => body)).toEqual([
     [{ ...wish, remark: '改要 XL', intentionStatus: 2 }],
   ])
+})
+
+test('what the shop lacks is registered once, though its answer got lost and the cashier taps again', async () => {
+  const wishes: object[] = []
+  const path = 'SdBackorderIntentionRegistration'
+  await open({
+    'ModuleManagement/GetButtonPermission': { NormalSales: 1 },
+    [`${path}/GetBackorderIntention`]: () => [...wishes],
+    [`${path}/Update`]: noConnection(),
+  })
+  await enter('6901')
+  await join(gold.mobile)
+  await shows('80.00')
+  await page.tap('更多', '缺货登记')
+  await page.tap('确定')
+  await shows('没有收到结果')
+  // It arrives late.
+  wishes.push({ id: 5, skuId: 11, qty: 1 })
+  await page.tap('确定')
+  await shows('已登记')
+  expect(page.sent(`${path}/Update`)).toHaveLength(1)
+  expect(page.text()).not.toContain('王芳')
+})
+
+test('a tag that the till gives a member leaves those that a colleague has given her since', async () => {
+  const tag = (id: number, tagName: string, isSelected = false) => ({ id, tagName, tagTypeid: 1, isSelected })
+  const groups = (hasColleagues: boolean) =>
+    answers(null, {
+      data: [{ tagGroupName: '喜好', tags: [tag(1, '深色', true), tag(2, '羊毛', hasColleagues), tag(3, '长款')] }],
+    })
+  await open({ 'pos/SearchTagGroupAndTags': groups(false), 'pos/MemberCoverTags': answers(null) })
+  await enter('6901')
+  await join(gold.mobile)
+  await shows('80.00')
+  void page.stack.open('/pages/mobilePOS/member/addTag/addTag?type=pos')
+  await shows('长款')
+  await page.tap('长款')
+  page.replies['pos/SearchTagGroupAndTags'] = groups(true)
+  await page.tap('保存')
+  await shows('标签已保存')
+  expect(page.sent('pos/MemberCoverTags')).toMatchObject([{ memberCardCode: 'VIP7', tagIds: [1, 2, 3] }])
 })

@@ -13,12 +13,12 @@ import {
   openWishes,
   order,
   returnAssociateCardMember,
-  returnShortageRegistrationRemarks,
   sale,
   salesman,
   saleTypes,
   searchMemberInfo,
   useTillTexts,
+  useWishes,
   type Wish,
 } from '@/pos'
 
@@ -89,13 +89,17 @@ export function useMember() {
     if (!member()) toast(t('wishNeedsMember', '请先录入会员，再登记缺货'))
     else if (cart().length) asks.value = 'wish'
   }
-  const sendWish = () =>
-    alone(t('Saving2', '登记中，请稍候'), async () => {
-      await returnShortageRegistrationRemarks(remark.value)
-      remark.value = ''
-      asks.value = undefined
-      toast(t('wishSaved', '已登记'), { icon: 'success' })
-    })
+  const registration = useWishes(t)
+  async function sendWish() {
+    if (busy.value) return
+    busy.value = true
+    const isDone = await registration.returnShortageRegistrationRemarks(remark.value)
+    busy.value = false
+    if (!isDone) return
+    remark.value = ''
+    asks.value = undefined
+    toast(t('wishSaved', '已登记'), { icon: 'success' })
+  }
 
   // What he waits for may have come.
   watch(

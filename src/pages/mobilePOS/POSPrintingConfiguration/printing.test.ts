@@ -24,11 +24,13 @@ afterEach(() => {
 
 test('a kitchen’s printer needs an address, and the next ticket goes by what was saved even when the list doesn’t come', async () => {
   let asked = 0
+  const count = { ...kitchen, printCount: 3 }
   page = await openPage(`${folder}/POSPrintingList/POSPrintingList`, {
     user: storeUser,
     storage: { posLogin: login },
     replies: {
-      'SdCounter/GetCounterPrintList': () => (asked++ ? refused('维护中') : [kitchen]),
+      // A colleague has changed the copies since the page opened.
+      'SdCounter/GetCounterPrintList': () => (++asked > 3 ? refused('维护中') : [asked > 2 ? count : kitchen]),
       'SdCounter/UpdateCounterPrintItem': 5,
     },
   })
@@ -43,8 +45,9 @@ test('a kitchen’s printer needs an address, and the next ticket goes by what w
   await page.type('打印机IP', '10.0.0.2')
   await page.tap('保存')
   expect(page.sent('SdCounter/UpdateCounterPrintItem')).toMatchObject([
-    { ...kitchen, appPrintType: 10, appPrintPort: '10.0.0.2' },
+    { ...count, appPrintType: 10, appPrintPort: '10.0.0.2' },
   ])
+  await vi.waitFor(() => expect(asked).toBe(4))
   expect(POSCenter.POSCounterPrintList).toMatchObject([{ id: 5, appPrintType: 10, appPrintPort: '10.0.0.2' }])
 })
 

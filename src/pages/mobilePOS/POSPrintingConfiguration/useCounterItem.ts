@@ -1,11 +1,12 @@
-import { computed, ref } from 'vue'
-import { call, showError } from '@/api'
-import { dialogs, events, toast, usePage, withLoading } from '@/platform'
+import { computed, ref, watch } from 'vue'
+import { call, ServerError, showError } from '@/api'
+import { events, withLoading } from '@/platform'
 import { loadCounterItems, POSCenter, useTillTexts } from '@/pos'
 import {
   bluetoothPage,
   COUNTER_PRINTER_TYPES,
   loadReceiptTemplates,
+  hasAddress,
   needsPrinterIp,
   printerTypeName,
   printServiceType,
@@ -13,6 +14,7 @@ import {
   type CounterPrintItem,
   type ReceiptTemplate,
 } from '@/print'
+import { useRecord, type RecordRow } from '@/records'
 
 /** The printers that can make each kind of paper: labels, kitchen tickets, receipts of ordered food, lists of takings. */
 const offered: Record<number, (code: number) => boolean> = {
@@ -22,95 +24,97 @@ const offered: Record<number, (code: number) => boolean> = {
   20: (code) => code < 11,
 }
 
-const emptyItem = (): CounterPrintItem => ({ id: 0, templateType: -1 })
+const rows: RecordRow<CounterPrintItem>[] = [
+  { kind: 'text', label: ['printMethod', '打印方式'], field: 'appPrintTypeName' },
+  {
+    kind: 'text',
+    label: ['printerAddress', '打印机IP'],
+    field: 'appPrintPort',
+    isShown: ({ appPrintType }) => hasAddress(appPrintType ?? 0),
+    isRequired: ({ appPrintType }) => needsPrinterIp(appPrintType),
+    missing: ['EnterPrinterIPAddress', '请输入打印机ip'],
+  },
+  { kind: 'text', label: ['bluetoothPrinter', '蓝牙打印机'], field: 'appPrint' },
+  { kind: 'text', label: ['PrintTemplate', '打印模板'], field: 'appTemplateName' },
+  { kind: 'text', label: ['copies', '打印份数'], field: 'printCount' },
+]
 
 /** Where one kind of paper of this counter comes out, and how. */
 export function useCounterItem() {
-  const { query, onLeave } = usePage()
   const { visit, ofVisit } = useVisit()
   const t = useTillTexts()
-  const item = ref(emptyItem())
-  const saved = ref('')
-  const isModified = computed(() => JSON.stringify(item.value) !== saved.value)
   const templates = ref<ReceiptTemplate[]>([])
+
+  async function load(id: number): Promise<CounterPrintItem> {
+    await loadCounterItems()
+    const found = POSCenter.POSCounterPrintList?.find((one) => one.id === id)
+    if (!found) throw new ServerError(t('counterPaperGone', '这项打印已不存在'))
+    const { appPrintType = 0, appPcTemplateName, appTemplateName } = found
+    return {
+      ...found,
+      appPrintTypeName: printerTypeName(appPrintType),
+      appTemplateName: appPrintType === printServiceType ? appPcTemplateName : appTemplateName,
+    }
+  }
+
+  async function update(item: CounterPrintItem) {
+    await call.post<number>('basicPort', 'SdCounter/UpdateCounterPrintItem', item)
+    // The next ticket goes by what was saved, whether or not the list comes.
+    POSCenter.POSCounterPrintList =
+      POSCenter.POSCounterPrintList?.map((other) => (other.id === item.id ? item : other)) ?? null
+  }
+
+  const { form, state, ...record } = useRecord<CounterPrintItem>({
+    blank: () => ({ id: 0, templateType: -1 }),
+    load,
+    update,
+    rows,
+    t,
+  })
+  const item = computed(() => form.record)
   const printTypeArr = computed(() =>
     COUNTER_PRINTER_TYPES.filter(({ code }) => offered[item.value.templateType]?.(code)),
   )
   /** Receipts have designs to choose from. A kitchen's or a label's is drawn for it alone. */
   const hasChoice = computed(() => [2, 20].includes(item.value.templateType))
 
-  async function load() {
-    if (!POSCenter.POSCounterPrintList) await loadCounterItems()
-    const found = POSCenter.POSCounterPrintList?.find(({ id }) => id === query.number('id'))
-    if (!found) throw new Error(t('counterPaperGone', '这项打印已不存在'))
-    const { appPrintType = 0, appPcTemplateName, appTemplateName } = found
-    item.value = {
-      ...found,
-      appPrintTypeName: printerTypeName(appPrintType),
-      appTemplateName: appPrintType === printServiceType ? appPcTemplateName : appTemplateName,
-    }
-    saved.value = JSON.stringify(item.value)
-    if (hasChoice.value && appPrintType) templates.value = await loadReceiptTemplates(appPrintType).catch(() => [])
-  }
+  watch(state, async (now) => {
+    const { appPrintType } = item.value
+    if (now === 'ready' && hasChoice.value && appPrintType)
+      templates.value = await loadReceiptTemplates(appPrintType).catch(() => [])
+  })
+
+  const asTemplate = (template?: ReceiptTemplate) => ({
+    appTemplateId: template?.id ?? 0,
+    appTemplateName: template?.templateName ?? '',
+  })
 
   async function chooseType(code: number) {
-    Object.assign(item.value, { appPrintType: code, appPrintTypeName: printerTypeName(code) })
-    if (!hasChoice.value) return
-    Object.assign(item.value, { appTemplateId: 0, appTemplateName: '' })
-    try {
-      templates.value = await withLoading(t('Searching', '查询中'), () => loadReceiptTemplates(code))
-      const usual = templates.value.find(({ isDefault }) => isDefault)
-      if (usual) chooseTemplate(usual.id)
-    } catch (error) {
+    const type = { appPrintType: code, appPrintTypeName: printerTypeName(code) }
+    if (!hasChoice.value) return form.change(type)
+    templates.value = await withLoading(t('Searching', '查询中'), () => loadReceiptTemplates(code)).catch((error) => {
       showError(error)
-    }
-  }
-
-  const chooseTemplate = (id: number) =>
-    void Object.assign(item.value, {
-      appTemplateId: id,
-      appTemplateName: templates.value.find((template) => template.id === id)?.templateName,
+      return []
     })
-
-  async function save() {
-    if (needsPrinterIp(item.value.appPrintType) && !item.value.appPrintPort)
-      return toast(t('EnterPrinterIPAddress', '请输入打印机ip'))
-    try {
-      await withLoading(t('Saving', '正在保存'), async () => {
-        item.value.id = await call.post<number>('basicPort', 'SdCounter/UpdateCounterPrintItem', item.value)
-        saved.value = JSON.stringify(item.value)
-        const known = POSCenter.POSCounterPrintList
-        // The next ticket goes by what was saved, whether or not the list comes.
-        await loadCounterItems().catch(
-          () =>
-            void (POSCenter.POSCounterPrintList =
-              known?.map((other) => (other.id === item.value.id ? item.value : other)) ?? null),
-        )
-      })
-      toast(t('SaveSuccess', '保存成功'), { icon: 'success' })
-    } catch (error) {
-      showError(error)
-    }
+    form.change({ ...type, ...asTemplate(templates.value.find(({ isDefault }) => isDefault)) })
   }
 
   events.on(
     'selectPrinter',
-    ofVisit(({ name, deviceId }) => Object.assign(item.value, { appPrint: name, appPrintCode: deviceId })),
+    ofVisit(({ name, deviceId }) => form.change({ appPrint: name, appPrintCode: deviceId })),
   )
-  const choosePrinter = () => visit(bluetoothPage)
-
-  onLeave(() => !isModified.value || dialogs.discard())
   return {
     t,
+    form,
+    state,
     item,
-    isModified,
     templates,
     printTypeArr,
     hasChoice,
-    load,
+    load: record.load,
     chooseType,
-    chooseTemplate,
-    choosePrinter,
-    save,
+    chooseTemplate: (id: number) => form.change(asTemplate(templates.value.find((template) => template.id === id))),
+    choosePrinter: () => visit(bluetoothPage),
+    save: record.save,
   }
 }

@@ -31,12 +31,14 @@ const asCashier = <T>(ask: () => Promise<T>) => {
   return ask()
 }
 const mayWriteOff = () => maySell('ScanCodeVerification')
+const shopId = () => Number(state.posLogin?.shopID)
 const records = (activeType: number) => pageAddress(`${folder}/WriteOffRecord/WriteOffRecord`, { activeType })
 
 const codeDoor = (activeType: number): Door => ({
   texts: [texts],
   refusedCode: 1,
   mayWriteOff,
+  shopId,
   records: records(activeType),
   lookUp: (luckCode) =>
     asCashier(() =>
@@ -57,7 +59,7 @@ const codeDoor = (activeType: number): Door => ({
 const couponDoor = (): Door => {
   const body = (couponCode: string) => ({
     ouid: Number(kept.ouId.get()),
-    shopid: Number(state.posLogin?.shopID),
+    shopid: shopId(),
     couponCode,
     sourceTag: 1 as const,
   })
@@ -66,6 +68,7 @@ const couponDoor = (): Door => {
     isCoupon: true,
     refusedCode: -1,
     mayWriteOff,
+    shopId,
     lookUp: (code) => call.post<CodeAnswer>('crmPort', 'CrmCouponUsage/GetCoupon', body(code)),
     writeOff: (code) => useTillCoupon(body(code)),
     details: (code) => pageAddress(`${folder}/CouponDetails/CouponDetails`, { code }),

@@ -99,8 +99,11 @@ test('what a wallet has paid is booked once, with the bonus that was offered for
   ])
 })
 
-test('a lost answer is looked for in the records, and nothing is booked or charged again', async () => {
-  await topUp({ 'MemberRechargeManagement/Recharge': noConnection() })
+test.each([
+  ['a lost answer', noConnection()],
+  ['a success without a result', null],
+])('%s is looked for in the records, and nothing is booked, charged or given back', async (_case, answer) => {
+  await topUp({ 'MemberRechargeManagement/Recharge': answer, 'Alipay/Refund': paid })
   await payByWallet()
   await shows('充值记录里还没有这一笔')
   void page!.stack.back()

@@ -1,6 +1,6 @@
-import { isUnanswered, showError } from '@/api'
+import { useAttempt, type Found } from '@/changes'
 import type { List } from '@/lists'
-import { dialogs, toast, withLoading } from '@/platform'
+import { dialogs, toast } from '@/platform'
 import { maySell, methods, serviceCalls } from '@/pos'
 import { findRecords, type RechargeRecord } from './records'
 
@@ -19,7 +19,21 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
       .map(({ id, paymentName }) => `${paymentName} ${String(record[id])}`)
       .join('，')
 
-  /** Takes a top-up back, once: without an answer the records say whether it happened. */
+  let asked = ''
+  /** Without an answer the records say whether it happened. */
+  const reversal = useAttempt<string>({
+    name: () => `reversal:${asked}`,
+    async find(billNo): Promise<Found<unknown>> {
+      const { items } = await findRecords({ BillNo: billNo })
+      return items.some((one) => one.billNo === billNo && one.refBillNo) ? { result: true } : 'missing'
+    },
+    t,
+    texts: {
+      doing: t('reversing', '正在红冲'),
+      open: t('reversalUnknown', '没有收到红冲结果，请刷新后再看'),
+    },
+  })
+
   async function gontoHongchong(record: RechargeRecord) {
     if (!mayReverse(record)) return toast(t('noReversal', '没有权限，或这笔充值不能红冲'))
     const { billNo, memberName } = record
@@ -30,18 +44,16 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
       Number(record.rechargeAmount),
     )
     if (!(await dialogs.destroy(question, t('hongChong', '红冲')))) return
-    try {
-      await withLoading(t('reversing', '正在红冲'), async () => {
-        try {
-          await serviceCalls.reverseTopUp(billNo)
-        } catch (error) {
-          if (
-            !isUnanswered(error) ||
-            !(await findRecords({ BillNo: billNo })).items.some((one) => one.billNo === billNo && one.refBillNo)
-          )
-            throw error
-        }
-      })
+    asked = billNo
+    const earlier = await reversal.settle()
+    const isDone =
+      typeof earlier === 'object' ||
+      (earlier === 'missing' &&
+        !!(await reversal.send(
+          () => billNo,
+          () => serviceCalls.reverseTopUp(billNo),
+        )))
+    if (isDone) {
       const paid = t('reversed', '已红冲。请把钱退给顾客：{0}', paidBy(record) || Number(record.rechargeAmount))
       // A wallet's payment goes back by its number.
       await dialogs.alert(
@@ -49,9 +61,6 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
           ? `${paid}\n${t('reversedPayment', '请在“异常退款”中输入商户订单号 {0}', record.transNo)}`
           : paid,
       )
-    } catch (error) {
-      if (isUnanswered(error)) toast(t('reversalUnknown', '没有收到红冲结果，请刷新后再看'))
-      else showError(error)
     }
     await list.rows.refresh()
   }

@@ -1,7 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
 import { showError } from '@/api'
+import { useTyped } from '@/changes'
 import { add, reduce as subtract } from '@/common/posArithmetic'
-import { dialogs, events, pageAddress, toast, usePage, withLoading } from '@/platform'
+import { events, pageAddress, toast, usePage, withLoading } from '@/platform'
 import {
   cart,
   chosenBatches,
@@ -16,17 +17,21 @@ import {
 
 /** The gifts of one line of the cart. They count once they are confirmed. */
 export function useGifts() {
-  const { query, stack, onLeave, onShow } = usePage()
+  const { query, stack, onShow } = usePage()
   const t = useTillTexts()
   const main = computed(() => cart().find((line) => line.seq === query.number('seq')))
   const rows = shallowRef<GiftRow[]>([])
   const inputValue = ref('')
   const stage = ref<'loading' | 'failed' | 'ready'>('loading')
   const isChanged = ref(false)
+  const typed = useTyped({
+    held: () => (isChanged.value ? { rows: rows.value, inputValue: inputValue.value } : undefined),
+    t,
+  })
 
   async function searchGift() {
     if (!main.value) return stack.back()
-    if (isChanged.value && !(await dialogs.discard())) return
+    if (!(await typed.mayReplace())) return
     stage.value = 'loading'
     try {
       rows.value = await giftRows(main.value, inputValue.value)
@@ -37,7 +42,14 @@ export function useGifts() {
       showError(error)
     }
   }
-  useOpenTill(searchGift)
+  useOpenTill(async () => {
+    const left = await typed.resume()
+    if (!left || !main.value) return searchGift()
+    rows.value = left.rows
+    inputValue.value = left.inputValue
+    isChanged.value = true
+    stage.value = 'ready'
+  })
 
   function change(row: GiftRow, more: Partial<GiftRow>) {
     isChanged.value = true
@@ -102,7 +114,6 @@ export function useGifts() {
       showError(error)
     }
   }
-  onLeave(() => !isChanged.value || dialogs.discard())
 
   return {
     t,

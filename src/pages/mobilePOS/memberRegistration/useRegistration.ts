@@ -1,5 +1,6 @@
 import { reactive, ref } from 'vue'
 import { call, ServerError, showError } from '@/api'
+import { isOpen, useTyped } from '@/changes'
 import type { CascadeOption } from '@/components'
 import { GetRegisterConfig, RegistrationMember, type Member } from '@/members'
 import { usePage, withLoading } from '@/platform'
@@ -31,6 +32,8 @@ export function useRegistration() {
   const isOther = query.text('type') === '1'
   /** He is one already, even if the till couldn't take him up yet. */
   let made: Member | null = null
+  const isTyped = ref(false)
+  const typed = useTyped({ held: () => (isTyped.value ? { ...values } : undefined), t })
 
   async function load() {
     stage.value = 'loading'
@@ -40,6 +43,9 @@ export function useRegistration() {
       for (const { keyName, value, tag } of items.value) values[keyName] = (tag === 'mobile' && mobile) || (value ?? '')
       if (items.value.some(({ keyName }) => keyName === areaKey))
         areas.value = setName((await call.get<Area[] | null>('basicPort', 'AdAreaManagement/GetTreeByAreaId')) ?? [])
+      const left = await typed.resume()
+      isTyped.value = !!left
+      Object.assign(values, left)
       stage.value = items.value.length ? 'open' : 'failed'
     } catch (error) {
       showError(error)
@@ -50,20 +56,21 @@ export function useRegistration() {
 
   function change(item: FormItem, value: unknown) {
     values[item.keyName] = value
+    isTyped.value = true
     if (faults[item.keyName]) faults[item.keyName] = faultOf(item, value)
   }
 
   async function register() {
     const { items: basic, defItems } = asItems(values)
     try {
-      return await RegistrationMember(basic, defItems, salesman()?.employeeCode ?? '')
+      const member = await RegistrationMember(basic, defItems, salesman()?.employeeCode ?? '')
+      if (member) return member
+      throw new ServerError(t('registrationUnknown', '没有收到注册结果，请按手机号查找会员'), undefined, 'unknown')
     } catch (error) {
       // Without an answer he may be a member all the same.
       const mobile = items.value.find(({ tag }) => tag === 'mobile')
       const known =
-        error instanceof ServerError && error.outcome === 'unknown' && mobile
-          ? await searchMemberInfo(String(values[mobile.keyName])).catch(() => null)
-          : null
+        isOpen(error) && mobile ? await searchMemberInfo(String(values[mobile.keyName])).catch(() => null) : null
       if (known) return known
       throw error
     }
@@ -78,7 +85,9 @@ export function useRegistration() {
         if (made && isOther) sale.otherMemberDetail = made
         else if (made) await returnAssociateCardMember(made)
       })
-      if (made) await stack.back()
+      if (!made) return
+      isTyped.value = false
+      await stack.back()
     } catch (error) {
       showError(error)
     }

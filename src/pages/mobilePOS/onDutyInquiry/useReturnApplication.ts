@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
-import { call, isUnanswered, showError } from '@/api'
-import { dialogs, toast, withLoading } from '@/platform'
+import { call } from '@/api'
+import { useAttempt, type Found } from '@/changes'
+import { dialogs, toast } from '@/platform'
 import { AppQueryOnDuty, DigitalTypeParameters, useTillTexts, type OrderRow, type SoldOrder } from '@/pos'
 import { applicationStates, appliesForReturns } from './filters'
 
@@ -39,25 +40,31 @@ export function useReturnApplication(order: () => SoldOrder | undefined) {
     isWaiting.value = !!waiting
   }
 
+  const asking = useAttempt<number>({
+    name: () => `returnApplication:${order()?.id}`,
+    async find(): Promise<Found<unknown>> {
+      await look()
+      return isWaiting.value ? { result: true } : 'missing'
+    },
+    t,
+    texts: { open: t('applicationUnknown', '没有收到回答，请下拉刷新，看看申请是否已提交') },
+  })
+
   async function handlecreatedNew() {
     const { id } = order()!
     const content = t('askOffice', '这张订单已超过 {0} 天的退货期限。向总部申请退货？', returnDays())
     if (!(await dialogs.confirm({ content, confirmText: t('applyForReturn', '申请退货') }))) return
-    try {
-      await withLoading(t('LoadingText', '加载中'), () =>
+    const isMade = await asking.run(
+      () => id,
+      () =>
         call.post('retailPort', 'SdRtoreq/NewCreate', {
           id,
           reason: '',
           returnDay: returnDays(),
           returnApply: DigitalTypeParameters('SD0176'),
         }),
-      )
-      toast(t('SaveSuccess', '新增成功'))
-    } catch (error) {
-      // It may have arrived all the same: the order tells.
-      if (!isUnanswered(error)) return showError(error)
-      toast(t('applicationUnknown', '没有收到回答，请下拉刷新，看看申请是否已提交'))
-    }
+    )
+    if (isMade) toast(t('SaveSuccess', '新增成功'))
     await look().catch(() => {})
   }
   return {

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { showError } from '@/api'
+import { useTyped } from '@/changes'
 import { add } from '@/common/posArithmetic'
 import { GetAllAddressListByMember } from '@/members'
 import { toast, usePage, withLoading } from '@/platform'
@@ -38,6 +39,8 @@ export function useFulfilment() {
   const t = useTillTexts()
   const stage = ref<'loading' | 'failed' | 'ready'>('loading')
   const consignee = shallowRef<Consignee>(newConsignee())
+  const isTyped = ref(false)
+  const typed = useTyped({ held: () => (isTyped.value ? consignee.value : undefined), t })
   const lines = computed(() => deliveryLines())
   const stocks = shallowRef(new Map<number, Stocks>())
   /** Somebody has tried to go on: from then on the page says what is missing. */
@@ -79,9 +82,11 @@ export function useFulfilment() {
     }
   }
 
-  useOpenTill(() => {
+  useOpenTill(async () => {
     if (!isDelivery() || !lines.value.length) return backTo()
-    const earlier = chosenConsignee()
+    const left = await typed.resume()
+    isTyped.value = !!left
+    const earlier = left ?? chosenConsignee()
     if (earlier) consignee.value = earlier
     else void memberAddressList()
     return loadStocks()
@@ -90,6 +95,7 @@ export function useFulfilment() {
 
   /** Another street is another address than the one that the member system knows by its number. */
   function change(fields: Partial<Consignee>) {
+    isTyped.value = true
     const moves = 'adAreaLevel1' in fields || 'completeAddress' in fields
     consignee.value = {
       ...consignee.value,
@@ -144,6 +150,7 @@ export function useFulfilment() {
         return await loadStocks()
       }
       deliverTo(consignee.value)
+      isTyped.value = false
       await stack.redirect(paymentPage)
     } catch (error) {
       showError(error)

@@ -114,23 +114,43 @@ test('a hold without an answer is freed before the next one, and the card pays',
   await vi.waitFor(() => expect(payments()).toEqual([[11, 100]]))
 })
 
-test("a wallet's money that may have gone back pays nothing, and is followed until the customer has it", async () => {
-  await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': noConnection(), 'Alipay/Query': noConnection() })
-  await payByPhone(100)
-  await page.tap('退款', '退款')
-  await shows('没有收到退款结果')
+test("a wallet's success without a result may be a payment: it stays open, and pays once it is known", async () => {
+  await pay({ 'Alipay/Submit': null })
+  await page.tap('支付宝')
+  await page.type('扫描或输入顾客付款码', '280001')
+  await page.tap('收款')
+  await shows('付款结果未知')
   await page.tap('确定')
-  await shows('退款结果未知')
-  await page.tap('现金', '面额', '100', '确认', '完成收款')
-  await shows('正在退回顾客')
-  expect(payments()).toEqual([[0, 100]])
   page.replies['Alipay/Query'] = paid(100)
-  page.replies['Alipay/AbnormalRefund'] = paid(100)
-  await lookAfterPayments()
-  await shows('已退回顾客')
-  await page.tap('知道了')
-  expect(page.text()).not.toContain('已退回顾客')
+  await page.type('扫描或输入商户订单号', 'ZF1')
+  await page.tap('查询', '完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
+  expect(page.sent('Alipay/Submit')).toHaveLength(1)
 })
+
+test.each([
+  ['a lost answer', noConnection()],
+  ['a success without a result', null],
+])(
+  'money that may have gone back pays nothing after %s, and is followed until the customer has it',
+  async (_case, answer) => {
+    await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': answer, 'Alipay/Query': noConnection() })
+    await payByPhone(100)
+    await page.tap('退款', '退款')
+    await shows('没有收到退款结果')
+    await page.tap('确定')
+    await shows('退款结果未知')
+    await page.tap('现金', '面额', '100', '确认', '完成收款')
+    await shows('正在退回顾客')
+    expect(payments()).toEqual([[0, 100]])
+    page.replies['Alipay/Query'] = paid(100)
+    page.replies['Alipay/AbnormalRefund'] = paid(100)
+    await lookAfterPayments()
+    await shows('已退回顾客')
+    await page.tap('知道了')
+    expect(page.text()).not.toContain('已退回顾客')
+  },
+)
 
 test('a second tap while the next page is on its way makes no empty order', async () => {
   await pay({})

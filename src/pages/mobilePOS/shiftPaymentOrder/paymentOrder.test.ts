@@ -100,6 +100,7 @@ async function open(replies: Replies = {}) {
     [`${service}/GetList`]: { items: [], totalCount: 0 },
     [`${service}/Get`]: stored,
     [`${service}/Create`]: { id: 7 },
+    [`${service}/Update`]: { id: 7 },
     'SdPosDownPayment/GetPosOrderDtl': [row(100), row(50, { paymentId: 905, paymentName: '微信', paymentType: 3 })],
     'SdPosDownPayment/GetPosOrderDtlSaleSum': { saleQty: 2 },
     'ShopManagement/GetBasBanks': [{ id: 5, bankAccount: '6222', bankName: '工商银行' }],
@@ -141,14 +142,39 @@ test('the drawer is one short: the deposit fills the cash, and an order without 
       },
     ]),
   )
-  page.replies[`${service}/CheckBillIsExist`] = true
-  page.replies[`${service}/GetList`] = { items: [stored], totalCount: 1 }
+  const names = { shopName: '人民路店', counterName: '1 号收银台' }
+  const arrived = { ...stored, ...page.sent(`${service}/Create`)[0], ...names, id: 7, billCode: 'JK7' }
+  page.replies[`${service}/GetList`] = { items: [arrived], totalCount: 1 }
+  page.replies[`${service}/Get`] = arrived
   await page.tap('保存')
   await shows('JK7')
   expect(page.sent(`${service}/Create`)).toHaveLength(1)
   page.replies[`${service}/Send`] = { succeeded: false, message: '月结已完成' }
   await page.tap('送审')
   await shows('月结已完成')
+})
+
+test('an order is sent as it was read, and a change of it leaves a colleague’s as it is', async () => {
+  await open({ [`${service}/GetList`]: { items: [stored], totalCount: 1 } })
+  await page.tap('JK7')
+  await shows('B99')
+  const by = (remark: string) => ({
+    ...stored,
+    sdOndutyShiftPaymentDepositDto: [{ ...deposit(99, 2), remark }, deposit(0, 3)],
+  })
+  page.replies[`${service}/Get`] = by('')
+  await page.tap('送审')
+  await shows('缴款明细 B99 99 → B99 99，B0')
+  await page.tap('先看一看')
+  expect(page.sent(`${service}/Send`)).toEqual([])
+  page.replies[`${service}/Get`] = by('零钱')
+  await page.tap('修改')
+  await page.type('备注', '早班')
+  await page.tap('确定', '保存')
+  await vi.waitFor(() => expect(page.sent(`${service}/Update`)).toHaveLength(1))
+  expect(page.sent(`${service}/Update`)).toMatchObject([
+    { sdOndutyShiftPaymentDepositDto: [{ remark: '零钱' }, { remark: '早班' }] },
+  ])
 })
 
 test('an order without the takings of its shift is not saved', async () => {

@@ -88,6 +88,15 @@ export type StoredOrder = Header & {
   sdOndutyShiftPaymentDepositDto: Deposit[] | null
 }
 
+/** An order as its page has it. Without rows the shift's takings aren't known yet. */
+export type Order = Header & { rows: Collection[] | null; deposits: Deposit[] }
+export const newOrder = (): Order => ({ ...newHeader(), rows: null, deposits: [] })
+export const orderOf = ({
+  sdOndutyShiftPaymentDtlDto: rows,
+  sdOndutyShiftPaymentDepositDto: deposits,
+  ...header
+}: StoredOrder): Order => ({ ...header, rows: rows ?? [], deposits: deposits ?? [] })
+
 /** An amount with as many decimals as the organisation keeps; the rest is cut. */
 export const kept = (amount: number | string) =>
   Number(systemFormatNumber(amount, { decimalLength: organisationNumber('Sys0006') })) || 0

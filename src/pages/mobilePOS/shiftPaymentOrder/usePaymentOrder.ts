@@ -1,199 +1,194 @@
-import { computed, reactive } from 'vue'
-import { call, isUnanswered, showError } from '@/api'
-import { refreshSet, SET_BUTTONS, type BillButton } from '@/bills'
+import { computed, ref, watch } from 'vue'
+import { call, ServerError, showError, type Translate } from '@/api'
+import { SET_BUTTONS, type BillButton } from '@/bills'
+import { isOpen, refreshSet } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { knowsMembers } from '@/members'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { useTillTexts } from '@/pos'
+import { toast, usePage, withLoading } from '@/platform'
+import { useOpenTill, useTillTexts } from '@/pos'
+import { useRecord, type RecordRow } from '@/records'
 import { collect, isSettled } from './collections'
 import {
   cashSum,
   depositSum,
   gathered,
   linkage,
-  newHeader,
+  newOrder,
+  orderOf,
   spread,
   toSave,
   type Collection,
   type Deposit,
   type Header,
+  type Order,
   type StoredOrder,
 } from './paymentOrder'
 
 const service = 'SdOndutyShiftPaymentService'
 const urls: Record<string, string> = { send: 'Send', audit: 'Audit', antiSend: 'AntiSend', antiAudit: 'AntiAudit' }
 
+const sums = <Row>(rows: Row[] | null, say: (row: Row) => unknown[]) =>
+  (rows ?? []).map((row) => say(row).filter(Boolean).join(' ')).join('，')
+
+/** What the page shows. It draws them by itself. */
+const rows: RecordRow<Order>[] = [
+  { kind: 'date', label: ['salesDate1', '营业日期'], field: 'saleDate' },
+  { kind: 'text', label: ['ShopName', '店铺名称'], field: 'shopName' },
+  { kind: 'text', label: ['CashierName', '收银台'], field: 'counterName' },
+  { kind: 'text', label: ['Cashier', '收银员'], field: 'cashier' },
+  { kind: 'text', label: ['Frequencys', '班次'], field: 'className' },
+  {
+    kind: 'own',
+    label: ['paymentDetails', '缴款明细'],
+    field: 'deposits',
+    says: ({ deposits }) => sums(deposits, (line) => [line.bankAccount, line.depositAmount, line.remark]),
+  },
+  {
+    kind: 'own',
+    label: ['collectionDetails', '收款明细'],
+    field: 'rows',
+    says: ({ rows: taken }) => sums(taken, (row) => [row.name, row.paymentName, row.amount, row.diffReason]),
+  },
+]
+
+function faultOf({ saleDate, cashierId, counterId, classId, deposits, rows: taken }: Order, t: Translate) {
+  const difference = FLOAT_CALC.subtract(depositSum(deposits), cashSum(taken ?? []))
+  if (difference) return `${t('TheTotalAmountOfPayment', '缴款明细总金额应和收款明细的现金总金额一致')} (${difference})`
+  const required: [unknown, string][] = [
+    [saleDate, t('salesDate1', '营业日期')],
+    [cashierId, t('Cashier', '收银员')],
+    [counterId, t('CashierName', '收银台')],
+    [classId, t('Frequencys', '班次')],
+  ]
+  const missing = required.find(([value]) => !value)
+  if (missing) return missing[1] + t('required', '必填')
+  return taken ? undefined : t('notCollected', '还没有取得收款明细，请在“收款明细”里重试')
+}
+
+const fetchOrder = async (id: number) => orderOf(await call.get<StoredOrder>('retailPort', `${service}/Get`, { id }))
+
+/** The shift's orders: one at most. */
+async function ordersOfShift({ ouId, shopId, cashierId, counterId, classId, saleDate }: Header) {
+  const { items } = await call.post<{ items: Header[] | null }>('retailPort', `${service}/GetList`, {
+    ouId: [ouId],
+    shopId: [shopId],
+    cashierId: [cashierId],
+    counterId: [counterId],
+    classIds: [classId],
+    RouteName: 'shiftPaymentOrder',
+    maxResultCount: 25,
+    skipCount: 0,
+  })
+  return (items ?? []).filter((one) => one.saleDate.slice(0, 10) === saleDate.slice(0, 10)).map(({ id }) => id)
+}
+
 /** One payment order: what the shift took beside what is handed in, and the cash that goes to the bank. */
 export function usePaymentOrder() {
   const t = useTillTexts()
-  const { query, rename, stack, onLeave } = usePage()
-  const stored = () => Number(query.text('id')) || 0
+  const { stack } = usePage()
+  const linkageRules = ref<number>(linkage.depositsFillCash)
+  const tillIsOpen = new Promise<void>((begin) => useOpenTill(begin))
+  const settled = () => t('NotRepeatAddition', '当前店铺所选的营业日期已存在单据，不可以重复开单！')
 
-  const order = reactive({
-    header: newHeader() as Header,
-    rows: [] as Collection[],
-    deposits: [] as Deposit[],
-    linkageRules: linkage.depositsFillCash as number,
-    /** Somebody has typed or chosen something since it was stored. */
-    isModified: false,
-    isLoaded: false,
-    /** The rows are those of the chosen shift, and not merely missing. */
-    isCollected: false,
-    failed: false,
+  async function store(order: Order) {
+    // What a colleague has changed may not go with it.
+    const fault = faultOf(order, t)
+    if (fault) throw new ServerError(fault)
+    if (await isSettled(order)) throw new ServerError(settled())
+    const { id: stored } = await call.post<{ id: number }>(
+      'retailPort',
+      `${service}/${order.id ? 'Update' : 'Create'}`,
+      toSave(order, order.rows ?? [], order.deposits),
+    )
+    return { id: stored }
+  }
+
+  const record = useRecord<Order>({
+    prepare: () => tillIsOpen,
+    blank: newOrder,
+    load: fetchOrder,
+    create: store,
+    update: store,
+    alike: ordersOfShift,
+    remove: ({ id }) => call.delete('retailPort', `${service}/Delete`, { Id: id }),
+    rows,
+    faults(order) {
+      const text = faultOf(order, t)
+      return text ? [{ field: '', text }] : []
+    },
+    isEditable: (): boolean => isModifiable.value,
+    t,
   })
-  const isModifiable = computed(() => [0, 3].includes(Number(order.header.status)))
+  const { form, state, id } = record
+  const isModifiable = computed(() => [0, 3].includes(Number(form.record.status)))
   const buttons = computed(() =>
-    SET_BUTTONS(order.header.status).filter(({ event }) =>
-      event === 'save' ? order.isModified || !order.header.id : !order.isModified && order.header.id,
+    SET_BUTTONS(form.record.status).filter(({ event }) =>
+      event === 'save' ? form.isChanged || !id.value : !form.isChanged && id.value,
     ),
   )
-  /** A new order went out and nothing came back: it may be there. */
-  let mayBeStored = false
+
   let asked = 0
-
-  async function read(id: number) {
-    const { sdOndutyShiftPaymentDtlDto, sdOndutyShiftPaymentDepositDto, ...header } = await call.get<StoredOrder>(
-      'retailPort',
-      `${service}/Get`,
-      { id },
-    )
-    asked++
-    Object.assign(order, {
-      header,
-      rows: sdOndutyShiftPaymentDtlDto ?? [],
-      deposits: sdOndutyShiftPaymentDepositDto ?? [],
-      isModified: false,
-      isCollected: true,
-    })
-    if (id !== stored()) rename({ id })
-  }
-
-  async function load() {
-    order.failed = false
-    try {
-      if (stored()) await read(stored())
-      order.isLoaded = true
-      if (!stored()) await changePicker()
-    } catch (error) {
-      order.failed = true
-      showError(error)
-    }
-  }
-
-  const refuseSecond = () => toast(t('NotRepeatAddition', '当前店铺所选的营业日期已存在单据，不可以重复开单！'))
-
   /** Another shift, another drawer: its sums are asked for anew. Only the latest choice counts. */
   async function changePicker() {
     const own = ++asked
-    const { saleDate, cashierId, counterId, classId } = order.header
-    Object.assign(order, { rows: [], isCollected: false })
-    if (!saleDate || !cashierId || !counterId || !classId) return
+    const order = { ...form.record }
+    if (!order.saleDate || !order.cashierId || !order.counterId || !order.classId) return
     try {
       await withLoading(t('LoadingText', '加载中'), async () => {
-        const header = { ...order.header }
-        const isTwice = await isSettled(header)
+        const isTwice = await isSettled(order)
         if (own !== asked) return
-        if (isTwice) return refuseSecond()
+        if (isTwice) return toast(settled())
         if (!(await knowsMembers())) return toast(t('noMemberConfiguration', '会员配置信息未查到'))
-        const { rows, totals } = await collect(header)
+        const { rows: taken, totals } = await collect(order)
         if (own !== asked) return
-        Object.assign(order.header, totals)
-        Object.assign(order, {
-          rows: order.linkageRules === linkage.depositsFillCash ? spread(order.deposits, rows) : rows,
-          isCollected: true,
-        })
+        const isFilled = linkageRules.value === linkage.depositsFillCash
+        const collected = { ...totals, rows: isFilled ? spread(order.deposits, taken) : taken }
+        // What a new order begins with, nobody has typed.
+        if (form.isChanged) form.change(collected)
+        else await form.show({ ...form.record, ...collected })
       })
     } catch (error) {
       if (own === asked) showError(error)
     }
   }
+  watch(state, (now) => now === 'ready' && !form.record.rows && changePicker())
 
   function choose(change: Partial<Header>) {
-    Object.assign(order.header, change)
-    order.isModified = true
+    form.change({ ...change, rows: null })
     return changePicker()
   }
 
   function setDeposits(deposits: Deposit[]) {
-    Object.assign(order, { deposits, isModified: true })
-    if (order.linkageRules === linkage.depositsFillCash) order.rows = spread(deposits, order.rows)
+    const { rows: taken } = form.record
+    const isFilled = taken && linkageRules.value === linkage.depositsFillCash
+    form.change({ deposits, ...(isFilled && { rows: spread(deposits, taken) }) })
   }
 
   function setRow(row: Collection, change: Collection) {
-    order.rows = order.rows.map((other) => (other === row ? change : other))
-    order.isModified = true
-    if (order.linkageRules === linkage.cashFillsDeposit) order.deposits = gathered(order.deposits, order.rows)
+    const taken = form.record.rows!.map((other) => (other === row ? change : other))
+    const isFilled = linkageRules.value === linkage.cashFillsDeposit
+    form.change({ rows: taken, ...(isFilled && { deposits: gathered(form.record.deposits, taken) }) })
   }
 
-  function fault() {
-    const { saleDate, cashierId, counterId, classId } = order.header
-    if (depositSum(order.deposits) !== cashSum(order.rows)) {
-      const text = t('TheTotalAmountOfPayment', '缴款明细总金额应和收款明细的现金总金额一致')
-      return `${text} (${FLOAT_CALC.subtract(depositSum(order.deposits), cashSum(order.rows))})`
-    }
-    const required: [unknown, string][] = [
-      [saleDate, t('salesDate1', '营业日期')],
-      [cashierId, t('Cashier', '收银员')],
-      [counterId, t('CashierName', '收银台')],
-      [classId, t('Frequencys', '班次')],
-    ]
-    const missing = required.find(([value]) => !value)
-    return missing && missing[1] + t('required', '必填')
-  }
-
-  /** The order that went out without an answer. */
-  async function findStored() {
-    const { ouId, shopId, cashierId, counterId, classId, saleDate } = order.header
-    const asks = {
-      ouId: [ouId],
-      shopId: [shopId],
-      cashierId: [cashierId],
-      counterId: [counterId],
-      classIds: [classId],
-      RouteName: 'shiftPaymentOrder',
-      maxResultCount: 25,
-      skipCount: 0,
-    }
-    const { items } = await call.post<{ items: Header[] | null }>('retailPort', `${service}/GetList`, asks)
-    return items?.find((one) => one.saleDate.slice(0, 10) === saleDate.slice(0, 10))
-  }
-
-  async function save() {
-    const reason = fault()
-    if (reason) return toast(reason)
-    try {
-      await withLoading(t('LoadingText', '加载中'), async () => {
-        if (await isSettled(order.header)) {
-          const own = mayBeStored && (await findStored())
-          return own ? read(own.id) : refuseSecond()
-        }
-        if (!order.isCollected) return toast(t('notCollected', '还没有取得收款明细，请在“收款明细”里重试'))
-        const { id } = await call.post<{ id: number }>(
-          'retailPort',
-          `${service}/${order.header.id ? 'Update' : 'Create'}`,
-          toSave(order.header, order.rows, order.deposits),
-        )
-        refreshSet()
-        await read(id)
-      })
-    } catch (error) {
-      mayBeStored ||= isUnanswered(error) && !order.header.id
-      showError(error)
-    }
+  /** How it stands after a step. What a colleague has changed meanwhile is still to be read. */
+  async function follow() {
+    const now = await fetchOrder(id.value)
+    form.saved(now, now)
   }
 
   async function send({ event, labelLang, label }: BillButton) {
-    const { id, ouId } = order.header
+    const deed = t(labelLang, label)
+    if (['send', 'audit'].includes(event) && !(await record.accepts(deed))) return
     try {
-      await withLoading(`${t(labelLang, label)}${t('underWay', '中')}`, async () => {
+      await withLoading(`${deed}${t('underWay', '中')}`, async () => {
         const request = [
           {
-            id: String(id),
+            id: String(id.value),
             moduleUrl: 'shiftPaymentOrder',
             checkResult: 1,
             checkNote: '',
             checkTime: new Date(),
-            ouId,
+            ouId: form.record.ouId,
           },
         ]
         const { succeeded, message } = await call.post<{ succeeded: boolean; message: string }>(
@@ -203,41 +198,29 @@ export function usePaymentOrder() {
         )
         if (!succeeded) return toast(message)
         refreshSet()
-        await read(id)
+        await follow()
       })
     } catch (error) {
       showError(error)
       // It may have been done all the same.
-      if (isUnanswered(error)) await read(id).catch(() => {})
+      if (isOpen(error)) await follow().catch(() => {})
     }
   }
 
-  async function remove() {
-    if (!(await dialogs.destroy(t('checkDel', '是否确认删除?'), t('Delete', '删除')))) return
-    try {
-      await withLoading(t('loadingPleaseWait', '加载中，请稍候'), () =>
-        call.delete('retailPort', `${service}/Delete`, { Id: order.header.id }),
-      )
-      order.isModified = false
-      refreshSet()
-      toast(t('deleteSuccess', '删除成功'))
-      await stack.back()
-    } catch (error) {
-      showError(error)
-    }
-  }
-
-  onLeave(() => !order.isModified || dialogs.discard())
   return {
-    order,
+    form,
+    state,
+    linkageRules,
     isModifiable,
     buttons,
-    load,
+    load: record.load,
     changePicker,
     choose,
     setDeposits,
     setRow,
-    run: (button: BillButton) => (button.event === 'save' ? save() : send(button)),
-    remove,
+    run: (button: BillButton) => (button.event === 'save' ? record.save({ always: !id.value }) : send(button)),
+    async remove() {
+      if (await record.remove(t('checkDel', '是否确认删除?'))) await stack.back()
+    },
   }
 }

@@ -3,17 +3,9 @@ import { call, useRights } from '@/api'
 import { retailPriceHandler } from '@/bills'
 import { add } from '@/common/posArithmetic'
 import { usePagedList } from '@/components'
-import { refreshSet } from '@/lists'
-import { dialogs, keepOverReload, pageAddress, stored, usePage } from '@/platform'
-import {
-  newSearch,
-  RoomServiceParams,
-  suppliesIn,
-  supplyStock,
-  transfersOf,
-  useNewRecord,
-  useRoomTexts,
-} from '@/roomService'
+import { refreshSet, useTyped } from '@/changes'
+import { dialogs, pageAddress, usePage } from '@/platform'
+import { newSearch, RoomServiceParams, suppliesIn, supplyStock, useRoomTexts, useTransfer } from '@/roomService'
 import { stockRequest, usePicks } from '@/select'
 import { returnBody, type Line } from './returns'
 
@@ -22,7 +14,6 @@ interface Typed {
   stock?: { id: number; stockName: string }
   lines: [key: string, fields: Partial<Line>][]
 }
-const typedReturn = stored<Typed>('typedReturn', { in: 'session', until: 'signOut' })
 
 /** What is left in the house's supply goes back to a warehouse. */
 export function useReturn() {
@@ -35,13 +26,16 @@ export function useReturn() {
   const search = newSearch()
   /** Ticks and quantities outlive another search. */
   const changed = reactive(new Map<string, Partial<Line>>())
-  const left = keepOverReload(typedReturn, () =>
-    changed.size || returnStock.value ? { ouId, stock: returnStock.value, lines: [...changed] } : undefined,
-  )
-  if (left?.ouId === ouId) {
+  const typed = useTyped<Typed>({
+    held: () =>
+      changed.size || returnStock.value ? { ouId, stock: returnStock.value, lines: [...changed] } : undefined,
+    t,
+  })
+  void typed.resume().then((left) => {
+    if (left?.ouId !== ouId) return
     returnStock.value = left.stock
     for (const [key, fields] of left.lines) changed.set(key, fields)
-  }
+  })
 
   const filterOf = ({ type, text }: typeof search) =>
     text.trim()
@@ -92,7 +86,7 @@ export function useReturn() {
     returnStock: ([stock]) => void (returnStock.value = { id: Number(stock.id), stockName: String(stock.stockName) }),
   })
 
-  const create = useNewRecord<{ id: number; outQty: number }>('return')
+  const transfer = useTransfer(`return:${ouId}`, t('ReturnInProgress', '退回中'))
   async function confirm() {
     if (!returnStock.value) return dialogs.alert(t('PleaseSelectReturnWarehouse', '请选择退回仓库'))
     if (!ticked.value.length) return dialogs.alert(t('PleaseSelectReturnItems', '请选择退仓商品'))
@@ -108,22 +102,19 @@ export function useReturn() {
       ))
     )
       return
-    const made = await create(t('ReturnInProgress', '退回中'), {
-      list: () => transfersOf(ouId, ouStockId, returnStockId),
-      own: { outQty: qty },
-      async work() {
-        await retailPriceHandler(ouId, rows as never)
-        return call.post<number>(
-          'inventoryPort',
-          'InvMoveInoutManagement/ConfirmWithdrawalWarehouse',
-          returnBody({ ouId, ouStockId, returnStockId, lines: rows }),
-        )
-      },
+    const made = await transfer({ ouId, outStockId: ouStockId, inStockId: returnStockId, goods: rows }, async () => {
+      await retailPriceHandler(ouId, rows as never)
+      return call.post<number>(
+        'inventoryPort',
+        'InvMoveInoutManagement/ConfirmWithdrawalWarehouse',
+        returnBody({ ouId, ouStockId, returnStockId, lines: rows }),
+      )
     })
     if (!made) return load()
     changed.clear()
+    returnStock.value = undefined
     refreshSet()
-    await stack.open(pageAddress('/pages/smartMachine/returnStockOrder/returnStockOrderDetail', { id: made.id }))
+    await stack.open(pageAddress('/pages/smartMachine/returnStockOrder/returnStockOrderDetail', { id: made }))
   }
 
   return {

@@ -1,11 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
-import { call, isUnanswered, showError } from '@/api'
+import { call, showError } from '@/api'
 import { usePagedList } from '@/components'
-import { refreshSet } from '@/lists'
+import { isOpen, refreshSet, useAttempt, useSeen } from '@/changes'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { useField, useRoomTexts } from '@/roomService'
 import { robotCalls } from './newTask'
-import { askedOf, offered, type Operation } from './operations'
+import { askedOf, offered, operations, type Operation } from './operations'
 import { orderList, type RobotOrder } from './orders'
 import { hasGone, machineParams, sendFrom, stocksOf, type Warehouse } from './pending'
 
@@ -20,6 +20,10 @@ const entries = (name: string, orderId: number) =>
       call.post('auv', `AuvOrder/${name}`, { orderId, skipCount: skip, maxResultCount: take }, { signal }),
   })
 
+/** An operation has gone through once the order stands otherwise than before. */
+const standOf = ({ operateButtonTypeIds, orderStatusName }: RobotOrder) =>
+  `${operateButtonTypeIds ?? ''} ${orderStatusName ?? ''}`
+
 /** One order of the robots, and what its staff does when a robot can't. */
 export function useOrder() {
   const { query, stack } = usePage()
@@ -33,13 +37,31 @@ export function useOrder() {
   const owes = ref(false)
   const pending = machineParams.of(String(orderId))
 
+  const seen = useSeen<RobotOrder>(({ orderStatusName, exceptionReason, robotName }) => [
+    { key: 'status', label: t('Status', '状态'), text: orderStatusName ?? '' },
+    { key: 'reason', label: t('abnormalStatus', '异常原因'), text: exceptionReason ?? '' },
+    { key: 'robot', label: t('robot', '机器人'), text: robotName ?? '' },
+  ])
+  /** What is done twice sends two robots. Without an answer the order itself tells. */
+  const operating = useAttempt<{ operateType: number; stood: string }, unknown>({
+    name: `robotOrder:${orderId}`,
+    async find({ stood }) {
+      const now = await ask()
+      return now && standOf(now) !== stood ? { result: true } : 'missing'
+    },
+    t,
+    texts: { doing: t('BatchMod_Processing', '处理中') },
+  })
+  const ask = async () => (await orderList(field.value!.id, [orderId], { skip: 0, take: 10 })).items[0]
+
   async function load() {
     const ouId = field.value?.id
     if (!ouId) return false
     try {
-      const { items } = await orderList(ouId, [orderId], { skip: 0, take: 10 })
-      order.value = items[0]
-      isGone.value = !items[0]
+      order.value = await ask()
+      isGone.value = !order.value
+      const open = operating.open.value
+      if (open && order.value && standOf(order.value) !== open.note.stood) operating.forget()
     } catch (error) {
       showError(error)
       return false
@@ -54,30 +76,33 @@ export function useOrder() {
     return true
   }
   /** What has waited for a warehouse goes out, if the order is known as it stands now. */
-  const goOn = async () => void ((await load()) && (await finishPending()))
+  async function goOn() {
+    if (!(await load())) return
+    if (order.value) seen.show(order.value)
+    await finishPending()
+  }
+  /** Whether the user decides on the order as it stands: robots go on by themselves, and colleagues help them. */
+  const isRead = async (deed: string) => (await load()) && !!order.value && seen.accepts(order.value, deed, t)
   const { field } = useField(goOn, () => (isGone.value = true))
 
-  const isSame = (before: RobotOrder, now?: RobotOrder) =>
-    `${before.operateButtonTypeIds}` === `${now?.operateButtonTypeIds}` &&
-    before.orderStatusName === now?.orderStatusName
-  /** Answers whether the back end has taken it, and nothing when nobody knows. Without an answer the order itself says so. */
+  /** Answers whether the back end has taken it, and nothing when nobody knows. */
   async function handleInterface(operateType: number) {
-    const before = order.value!
-    try {
-      await withLoading(t('BatchMod_Processing', '处理中'), () =>
-        call.post('auv', 'AuvOrder/AbnormalOperation', { orderId: before.id, operateType }),
+    const earlier = await operating.settle()
+    if (earlier === 'open') return undefined
+    if (earlier === 'missing') {
+      const made = await operating.send(
+        () => ({ operateType, stood: standOf(order.value!) }),
+        () => call.post('auv', 'AuvOrder/AbnormalOperation', { orderId, operateType }),
       )
-    } catch (error) {
-      await load()
-      if (!isUnanswered(error) || isSame(before, order.value)) {
-        showError(error)
-        return isUnanswered(error) ? undefined : false
+      if (!made) {
+        await load()
+        return operating.open.value ? undefined : false
       }
     }
     toast(t('ReplenishmentSheet5', '操作成功'))
     refreshSet()
     await load()
-    return true
+    return earlier === 'missing' || earlier.note.operateType === operateType
   }
 
   async function finishPending() {
@@ -101,12 +126,10 @@ export function useOrder() {
   const stocks = shallowRef<Warehouse[]>()
   let wanted: 2 | 4 = 2
   async function clickOperate(operation: Operation, destroys = false) {
-    const { title, text, sends, fromWarehouse } = askedOf(
-      operation,
-      order.value?.operateButtonTypeIds ?? [],
-      taskTimeoutMinutes.value,
-      t,
-    )
+    if (!(await isRead(t(...operations.find(({ value }) => value === operation)!.text)))) return
+    const held = order.value?.operateButtonTypeIds ?? []
+    if (!offered(held).some(({ value }) => value === operation)) return
+    const { title, text, sends, fromWarehouse } = askedOf(operation, held, taskTimeoutMinutes.value, t)
     if (!(await dialogs.confirm({ title, content: text, destroys }))) return
     if (!fromWarehouse) return void (await handleInterface(sends!))
     wanted = fromWarehouse
@@ -141,13 +164,14 @@ export function useOrder() {
         }),
       )
     } catch (error) {
-      if (!isUnanswered(error)) pending.set(before)
+      if (!isOpen(error)) pending.set(before)
       showError(error)
     }
   }
 
   async function handleConfirm() {
     if (!(await dialogs.confirm(t('sureComplete', '确认订单已完成吗？')))) return
+    if (!(await isRead(t('complete', '完成')))) return
     try {
       await withLoading(t('BatchMod_Processing', '处理中'), () =>
         call.post('auv', 'AuvOrder/UpdateOrderStatus', { orderId: order.value!.id, newStatus: 'Completed' }),

@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { openPage, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import './PreparationPage.vue'
 
 const header = {
@@ -24,27 +25,41 @@ const address = '/pages/smartMachine/stockPrep/stockPrepDetail?id=201'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-test('a bill that a colleague has changed meanwhile keeps his warehouse, and is not confirmed unseen', async () => {
-  page = await openPage(address, { replies: { ...replies } })
-  page.replies['InvStockingListManagement/QueryStockingListMain'] = { ...header, outStockId: 21, ouStockName: '二号仓' }
-  await page.tap('确认备货', '确定')
-  expect(page.text()).toContain('请核对后再确认')
-  expect(page.sent('InvStockingListManagement/ConfirmStockingList')).toEqual([])
-  await page.tap('确定')
+const lines = (...qty: number[]) => ({
+  items: qty.map((one, index) => ({ ...line, id: 301 + index, prodcutName: `棉袜${index + 1}`, qty: one })),
+  totalCount: qty.length,
+})
+const dtl = 'InvStockingListManagement/QueryStockingListDtl'
 
-  page.replies['InvStockingListManagement/QueryStockingListMain'] = header
-  await page.tap('增加', '保存')
+test('whoever has read 8 and 3 doesn’t move 6 and 5, though their sum is the same', async () => {
+  page = await openPage(address, { replies: { ...replies, [dtl]: lines(8, 3) } })
+  page.replies[dtl] = lines(6, 5)
+  await page.tap('确认备货', '确定')
+  expect(page.text()).toContain('棉袜1 8 → 6')
+  expect(page.sent('InvStockingListManagement/ConfirmStockingList')).toEqual([])
+  await page.tap('仍然确认备货')
+  expect(page.sent('InvStockingListManagement/ConfirmStockingList')).toHaveLength(1)
+})
+
+test('a typed quantity is there after a reload, and leaves a colleague’s warehouse alone', async () => {
+  page = await openPage(address, { replies: { ...replies } })
+  await page.tap('增加')
+  window.dispatchEvent(new Event('pagehide'))
+  const names = ['windowName', `typed:${address.slice(1)}`]
+  const kept = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+  page.close()
+  const now = { ...header, outStockId: 21, ouStockName: '二号仓' }
+  page = await openPage(address, {
+    storage: kept,
+    replies: { ...replies, 'InvStockingListManagement/QueryStockingListMain': now },
+  })
+  await page.tap('保存')
   expect(page.sent('InvStockingListManagement/UpdateMarst')).toMatchObject([
-    { outStockId: 20, dtlList: [{ id: 301, qty: 6, isAdd: true }] },
+    { outStockId: 21, dtlList: [{ id: 301, qty: 6, isAdd: true }] },
   ])
 })
 
-test('typed quantities are there after a reload; who may not change the bill can only read it', async () => {
-  const storage = { 'typedPreparation:201/': { lines: [{ ...line, qty: 9 }] } }
-  page = await openPage(address, { storage, replies: { ...replies } })
-  await page.tap('保存')
-  expect(page.sent('InvStockingListManagement/UpdateMarst')).toMatchObject([{ dtlList: [{ id: 301, qty: 9 }] }])
-  page.close()
+test('who may not change the bill can only read it', async () => {
   page = await openPage(address, { replies: { ...replies, 'ModuleManagement/GetButtonPermission': { Update: false } } })
   expect(page.text()).toContain('棉袜')
   expect(page.text()).not.toContain('确认备货')

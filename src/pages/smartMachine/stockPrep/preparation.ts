@@ -1,4 +1,5 @@
-import { call } from '@/api'
+import { call, type Translate } from '@/api'
+import type { Fact } from '@/changes'
 import { searchOf, type GoodsSearch } from '@/roomService'
 
 /** The bill as the service has it: it goes back whole. */
@@ -19,6 +20,33 @@ export interface Line extends Record<string, unknown> {
   image?: string
   qty: number
 }
+
+/** What its page shows: the warehouse, each line, and their sum. */
+export interface Shown {
+  outStockId: Header['outStockId']
+  ouStockName: string
+  statusName: string
+  qty: number
+  [line: `line ${number}`]: { name: string; qty: number } | undefined
+}
+export const linesShown = (lines: Line[]): Partial<Shown> =>
+  Object.fromEntries(
+    lines.map(({ id, prodcutName, barCode, qty }) => [`line ${id}`, { name: prodcutName || barCode, qty }]),
+  )
+export const shownOf = ({ outStockId, ouStockName, statusName = '', qty = 0 }: Header, lines: Line[]): Shown => ({
+  ...linesShown(lines),
+  outStockId,
+  ouStockName,
+  statusName,
+  qty,
+})
+export const factsOf = ({ outStockId: _id, ouStockName, statusName, qty, ...lines }: Shown, t: Translate): Fact[] => [
+  { key: 'ouStockName', label: t('outStock', '出库仓库'), text: ouStockName ?? '' },
+  { key: 'statusName', label: t('Status', '状态'), text: statusName },
+  { key: 'qty', label: t('TotalQty', '总数量'), text: String(qty) },
+  ...Object.entries(lines).map(([key, line]) => ({ key, label: line!.name, text: String(line!.qty) })),
+]
+
 interface Share {
   auvVendor: number
   auvVendorCode: string

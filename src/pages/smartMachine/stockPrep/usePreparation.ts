@@ -1,21 +1,23 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { once, showError, useRights } from '@/api'
+import { showError, useRights } from '@/api'
+import { isOpen, refreshSet, resolve, useAttempt, useTyped } from '@/changes'
+import { FLOAT_CALC } from '@/common'
 import { usePagedList } from '@/components'
-import { refreshSet } from '@/lists'
-import { dialogs, keepOverReload, storedFamily, toast, usePage, withLoading } from '@/platform'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { newSearch, useRoomTexts } from '@/roomService'
 import { stockRequest, usePicks } from '@/select'
-import { preparation, type Header, type Line } from './preparation'
+import { factsOf, preparation, shownOf, type Header, type Line, type Shown } from './preparation'
+import { fetchPreparation, useReading } from './useReading'
 
 interface Typed {
   stock?: Pick<Header, 'outStockId' | 'ouStockName'>
-  lines: Line[]
+  /** Each with the quantity that stood there before. */
+  lines: (Line & { before: number })[]
 }
-const typedPreparation = storedFamily<Typed>('typedPreparation:', { in: 'session', until: 'signOut' })
 
 /** A preparation bill: what is to be brought into the house, from which warehouse. */
 export function usePreparation() {
-  const { query, stack, onLeave } = usePage()
+  const { query, stack } = usePage()
   const t = useRoomTexts()
   const id = query.number('id') || 0
   const { isHidden } = useRights('stockPrepOrder')
@@ -25,20 +27,21 @@ export function usePreparation() {
   const failed = ref(false)
   const search = newSearch()
   /** Quantities that were typed. They outlive another search and the next page, and are saved together. */
-  const typed = reactive(new Map<number, Line>())
+  const typed = reactive(new Map<number, Typed['lines'][number]>())
   const isModified = computed(() => !!newStock.value || typed.size > 0)
-  // The list of machines opens the same bill once more, above this page.
-  const left = keepOverReload(typedPreparation.of(`${id}/${query.text('auvVendor')}`), () =>
-    isModified.value ? { stock: newStock.value, lines: [...typed.values()] } : undefined,
-  )
-  newStock.value = left?.stock
-  for (const line of left?.lines ?? []) typed.set(line.id, line)
+  const keeping = useTyped<Typed>({
+    held: () => (isModified.value ? { stock: newStock.value, lines: [...typed.values()] } : undefined),
+    question: t('NotSaved', '修改还没有保存'),
+    t,
+  })
   const isConfirmed = computed(() => header.value?.status === 4)
   const list = usePagedList({
     pageSize: 25,
     query: () => ({ ...search }),
     fetch: ({ skip, take, signal, query: asked }) => preparation.lines(id, asked, skip, take, signal),
   })
+
+  const reading = useReading(id, t, saved, list.items)
 
   async function load() {
     failed.value = false
@@ -56,13 +59,18 @@ export function usePreparation() {
     typed.clear()
     newStock.value = undefined
   }
-  void load()
-  onLeave(() => !isModified.value || dialogs.discard(t('NotSaved', '修改还没有保存')))
+  async function begin() {
+    await load()
+    const left = isConfirmed.value ? undefined : await keeping.resume()
+    newStock.value = left?.stock
+    for (const line of left?.lines ?? []) typed.set(line.id, line)
+  }
+  void begin()
 
   const qtyOf = (line: Line) => typed.get(line.id)?.qty ?? line.qty
   function setQty(line: Line, qty: number) {
     if (qty === line.qty) typed.delete(line.id)
-    else typed.set(line.id, { ...line, qty })
+    else typed.set(line.id, { ...line, qty, before: line.qty })
   }
   const { pick } = usePicks({
     outStock: ([stock]) =>
@@ -73,55 +81,70 @@ export function usePreparation() {
     if (!isModified.value) return toast(t('NoDataModified', '没有修改任何数据'))
     const empty = [...list.items.value, ...typed.values()].find((line) => !qtyOf(line))
     if (empty) return dialogs.alert(t('TheStockQtyZero4', '条码: {0} 备货数量不能为0', empty.barCode))
-    const stock = newStock.value
-    const lines = [...typed.values()]
-    const wasSaved = async () => {
-      const now = await preparation.header(id)
-      const { items } = await preparation.lines(id, { type: 1, text: '' }, 0, 99999)
-      return (
-        (!stock || Number(now.outStockId) === stock.outStockId) &&
-        lines.every((line) => items.find((other) => other.id === line.id)?.qty === line.qty)
+    const saving = t('Saving', '保存中')
+    const [stock, lines] = [newStock.value, [...typed.values()]]
+    const before = lines.map((line) => ({ ...line, qty: line.before }))
+    try {
+      const { header: found, now } = await withLoading(saving, () => fetchPreparation(id))
+      // The bill goes back as it is now, with what he has changed: a colleague may be at it too.
+      const sent = await resolve<Shown>({
+        shown: shownOf(saved.value!, before),
+        typed: shownOf({ ...saved.value!, ...stock }, lines),
+        now,
+        together: [['outStockId', 'ouStockName']],
+        factsOf: (shown) => factsOf(shown, t),
+        t,
+      })
+      const { outStockId, ouStockName } = sent
+      // A line that a colleague has taken off stays off.
+      const changed = lines
+        .filter(({ id: line }) => `line ${line}` in now)
+        .map(({ before: _before, ...line }) => ({ ...line, qty: sent[`line ${line.id}`]!.qty }))
+      await withLoading(saving, () => preparation.save({ ...found, outStockId, ouStockName }, changed))
+      const grown = changed.reduce(
+        (sum, { id: line, qty }) => FLOAT_CALC.add(sum, FLOAT_CALC.subtract(qty, now[`line ${line}`]!.qty)),
+        0,
       )
+      reading.saved(stock && { outStockId, ouStockName }, changed, grown)
+    } catch (error) {
+      showError(error)
+      return load()
     }
-    // The bill goes back whole: as it is now, since a colleague may have chosen the warehouse meanwhile.
-    const work = async () => preparation.save({ ...(await preparation.header(id)), ...stock }, lines)
-    if (!(await once(t('Saving', '保存中'), work, wasSaved))) return load()
     forget()
     toast(t('SaveSuccess', '保存成功'))
     await load()
   }
+  const stepping = useAttempt<'confirm' | 'remove', unknown>({
+    name: `preparation:${id}`,
+    refusesTwins: true,
+    async find(deed) {
+      const now = await preparation.header(id).catch((error: Error) => {
+        if (isOpen(error) || !/不存在|删除/.test(error.message)) throw error
+      })
+      return deed === 'remove' ? (now ? 'missing' : { result: true }) : now?.status === 4 ? { result: true } : 'missing'
+    },
+    t,
+  })
+  async function step(name: 'confirm' | 'remove', deed: string, work: () => Promise<unknown>) {
+    try {
+      return (await reading.accepts(deed)) && !!(await stepping.run(() => name, work))
+    } catch (error) {
+      showError(error)
+      return false
+    }
+  }
   async function confirm() {
     if (isModified.value) return dialogs.alert(t('PleaseSaveModifiedDataFirst', '请先保存修改的数据'))
     if (!header.value?.outStockId) return dialogs.alert(t('StockingWarehouseCannotBeEmpty', '出库仓库不能为空'))
-    const { outStockId, qty, status } = header.value
-    if (
-      !(await dialogs.confirm(
-        t('sureConfirmPrep', '确认备货吗？商品将从 {0} 出库，确认后不能修改', header.value.ouStockName),
-      ))
-    )
-      return
-    const now = await withLoading(t('loading', '加载中'), () => preparation.header(id)).catch(showError)
-    if (!now) return
-    if (now.outStockId !== outStockId || now.qty !== qty || now.status !== status) {
-      await load()
-      return dialogs.alert(t('prepChanged', '同事刚刚处理过这张备货单，请核对后再确认'))
-    }
-    const isDone = await once(
-      t('ConfirmStockPrepInProgress', '确认备货中'),
-      () => preparation.confirm(id),
-      async () => (await preparation.header(id)).status === 4,
-    )
-    if (isDone) refreshSet()
+    const question = t('sureConfirmPrep', '确认备货吗？商品将从 {0} 出库，确认后不能修改', header.value.ouStockName)
+    if (!(await dialogs.confirm(question))) return
+    if (await step('confirm', t('confirmPrep', '确认备货'), () => preparation.confirm(id))) refreshSet()
     await load()
   }
   async function remove() {
-    if (!(await dialogs.destroy(t('sureDelete', '确定要删除吗？'), t('Delete', '删除')))) return
-    const isGone = () =>
-      preparation.header(id).then(
-        () => false,
-        (error: Error) => error.name !== 'AbortError' && /不存在|删除/.test(error.message),
-      )
-    if (!(await once(t('PendingDeletion', '删除中'), () => preparation.remove(header.value!), isGone))) return
+    const deed = t('Delete', '删除')
+    if (!(await dialogs.destroy(t('sureDelete', '确定要删除吗？'), deed))) return
+    if (!(await step('remove', deed, () => preparation.remove(header.value!)))) return load()
     forget()
     refreshSet()
     await stack.back()

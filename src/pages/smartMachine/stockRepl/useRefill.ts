@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { showError, useRights } from '@/api'
-import { refreshSet } from '@/lists'
-import { dialogs, keepOverReload, storedFamily, toast, usePage } from '@/platform'
+import { refreshSet, useTyped } from '@/changes'
+import { dialogs, toast, usePage } from '@/platform'
 import {
   fillMachine,
   machineQuery,
@@ -9,18 +9,11 @@ import {
   stockReplDetailData,
   suppliesIn,
   supplyStock,
-  transfersOf,
-  useNewRecord,
   useRoomTexts,
+  useTransfer,
   type Slot,
 } from '@/roomService'
 import { slotsOf } from './slots'
-
-/** What was ticked and typed for a machine. */
-const typedSlots = storedFamily<[slot: number, fields: Partial<Slot>][]>('typedSlots:', {
-  in: 'session',
-  until: 'signOut',
-})
 
 /** Brings goods from the house's supply into one machine. */
 export function useRefill() {
@@ -31,8 +24,14 @@ export function useRefill() {
   const supply = shallowRef<{ id: number; stockName: string } | null>()
   const supplies = shallowRef(new Map<number, number>())
   const changed = reactive(new Map<number, Partial<Slot>>())
-  const left = keepOverReload(typedSlots.of(String(machine.value?.id)), () => (changed.size ? [...changed] : undefined))
-  for (const [slot, fields] of left ?? []) changed.set(slot, fields)
+  const typed = useTyped({
+    held: () => (changed.size ? [...changed] : undefined),
+    part: `machine ${machine.value?.id} `,
+    t,
+  })
+  void typed.resume().then((left = []) => {
+    for (const [slot, fields] of left) changed.set(slot, fields)
+  })
   const { isHidden } = useRights('replenishmentList')
   const [isLoaded, failed] = [ref(false), ref(false)]
   const slots = computed(() => slotsOf(machine.value, supplies.value, changed))
@@ -61,7 +60,7 @@ export function useRefill() {
   }
   onShow(load)
 
-  const create = useNewRecord<{ id: number; outQty: number }>(`refill${machine.value?.id}`)
+  const transfer = useTransfer(`refill:${machine.value?.id}`, t('refilling', '补货中'))
   async function confirm() {
     const { vendorCode, stockId, connStatus } = machine.value!
     if (connStatus === 0 || connStatus === 2) return dialogs.alert(t('machineOffline', '智贩机离线，修好后再补货'))
@@ -73,12 +72,11 @@ export function useRefill() {
     const qty = pieces.value
     const goods = chosen.value.map((slot) => ({ skuId: slot.skuId, productId: slot.productId, qty: slot.qty }))
     if (!(await dialogs.confirm(t('sureRefill', '从 {0} 补 {1} 件到 {2}？', stockName, qty, vendorCode)))) return
-    const made = await create(t('refilling', '补货中'), {
-      list: () => transfersOf(ouId, id, stockId),
-      own: { outQty: qty },
-      work: () => fillMachine({ ouId, outStockId: id, machineStockId: stockId, goods }),
-    })
+    const made = await transfer({ ouId, outStockId: id, inStockId: stockId, goods }, () =>
+      fillMachine({ ouId, outStockId: id, machineStockId: stockId, goods }),
+    )
     if (!made) return load()
+    changed.clear()
     toast(t('refilled', '补货成功'))
     stockReplDetailData.remove()
     refreshSet()

@@ -229,7 +229,7 @@ test('a typed quantity doesn’t wipe out what a colleague has scanned meanwhile
     modifiedBy: '王强',
   }
   await page.tap('保存')
-  page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。')
+  page.find('王强 刚刚修改了这张单据。您的修改还在，请核对后再保存。')
   await page.tap('确定')
   expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toEqual([])
 })
@@ -238,15 +238,11 @@ test('nobody passes what a colleague has made of an order since it was opened', 
   await open('purchaseOrder', {
     replies: { ...replies('ScmPoManager', { status: 1 }), 'ScmPoManager/Audit': [{ isSuccess: true }] },
   })
-  page.replies['ScmPoManager/Get'] = {
-    ...(page.replies['ScmPoManager/Get'] as object),
-    modifiedTime: '2',
-    modifiedBy: '王强',
-  }
+  page.replies['ScmPoManager/GetListByApp'] = lines(sku(1, 1005), sku(2, 0))
   await page.tap('审核', '确定')
-  page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后再操作。')
+  expect(page.text()).toContain('纯棉上衣 白 / M 5 → 1005')
   expect(page.sent('ScmPoManager/Audit')).toEqual([])
-  await page.tap('确定', '审核', '确定')
+  await page.tap('仍然审核')
   await vi.waitFor(() => expect(page.sent('ScmPoManager/Audit')).toHaveLength(1))
 })
 
@@ -262,14 +258,10 @@ test('what a colleague has counted of an arrival isn’t replaced by what was or
       [`${service}/SetQtyFromSourceBillDtl`]: { isSuccess: true },
     },
   })
-  page.replies[`${service}/Get`] = {
-    ...(page.replies[`${service}/Get`] as object),
-    modifiedTime: '2',
-    modifiedBy: '王强',
-  }
+  page.replies[`${service}/GetListByApp`] = { totalCount: 1, items: [{ ...lines(sku(1, 4)).items[0], sum: 4 }] }
   await page.tap('取来源数量')
-  page.find('王强 刚刚修改了这张单据，现在显示的是最新内容。请核对后再操作。')
-  await page.tap('确定')
+  expect(page.text()).toContain('纯棉上衣 白 / M 0 → 4')
+  await page.tap('先看一看')
   expect(page.sent(`${service}/SetQtyFromSourceBillDtl`)).toEqual([])
 })
 
@@ -353,7 +345,8 @@ test('a refused review says why, and the bill is shown as it is then', async () 
     },
   })
   await page.tap('送审', '确定')
-  await vi.waitFor(() => expect(page.sent('ScmPoManager/Get')).toHaveLength(2))
+  // Once to open it, once to see whether it is still as it was read, and once more now.
+  await vi.waitFor(() => expect(page.sent('ScmPoManager/Get')).toHaveLength(3))
   expect(page.text()).toContain('单据已被其他用户送审')
 })
 

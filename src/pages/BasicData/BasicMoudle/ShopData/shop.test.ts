@@ -53,6 +53,28 @@ test('a shop goes back with all that its page never shows, and with all its cont
   ])
 })
 
+test('a new phone number leaves what nobody asks for, and what was typed for one person never goes to the next', async () => {
+  const share = { id: 71, propertyId: 55, propertyValueCode: 'MCH1', propertyValueName: 'MCH1' }
+  const shared = { ...stored, shopPropertys: [...stored.shopPropertys, share] }
+  await open('?id=11')
+  page.replies['ShopManagement/Get'] = shared
+  await page.type('店铺电话', '0571')
+  await page.tap('保存')
+  expect(sent('Update')).toMatchObject([{ phone: '0571', shopPropertys: [{ id: 70 }, share] }])
+
+  // A colleague removes 李敏 while her title is typed.
+  await page.type('职务', '店长')
+  page.replies['ShopManagement/Get'] = { ...shared, shopContacts: [stored.shopContacts[1]] }
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('姓名：您填写 李敏，现在是 王强'))
+  await page.tap('用我填写的')
+  await vi.waitFor(() =>
+    expect(sent('Update')[1]).toMatchObject({
+      shopContacts: [{ id: 0, contactPerson: '李敏', position: '店长' }, stored.shopContacts[1]],
+    }),
+  )
+})
+
 test.each([
   ['编码', 'A b-1_#店', 'Ab-1_'],
   ['面积（㎡）', '1234567.891', '123456.89'],
@@ -63,14 +85,17 @@ test.each([
   expect(valueOf(label)).toBe(kept)
 })
 
-test('the network goes while a new shop is saved: nothing typed is lost, and no second shop appears', async () => {
+test.each([
+  ['the network goes', noConnection()],
+  ['the answer names no shop', null],
+])('%s while a new shop is saved: nothing typed is lost, and no second shop appears', async (_case, answer) => {
   await open()
   await page.tap('保存')
   await page.type('编码', 'XX')
   await page.type('名称', '西溪店')
   await page.type('姓名', '许倩')
   await page.tap('对应仓库', '人民路店仓', '业务地区', '浙江省')
-  page.replies['ShopManagement/Create'] = noConnection()
+  page.replies['ShopManagement/Create'] = answer
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('资料可能已经保存'))
   expect(sent('Create')).toMatchObject([

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { loadPlace, type MasterRecord, type MasterRecordKind } from '@/masterData'
-import { gatherRow, spreadRow } from '@/records'
+import { gatherRows, spreadRow } from '@/records'
 import { kept } from '@/store'
 import { shops } from './shopList'
 import { shopRows } from './shopRows'
@@ -107,7 +107,7 @@ export const shop: MasterRecordKind<Shop> = {
   },
   /** Its page shows the first contact; the others stay. */
   gather: (record) => ({
-    shopContacts: [gatherRow('contact', record), ...record.shopContacts.slice(1)],
+    shopContacts: gatherRows('contact', record, record.shopContacts),
     sellingAreaSize: Number(record.sellingAreaSize) || 0,
     employeeNum: Number(record.employeeNum) || 0,
     ...(!record.id && { shopFullname: record.shopName }),

@@ -89,12 +89,23 @@ export const employeeRows = (needsCode: boolean): Row[] => [
     label: ['staffShops', '所属店铺'],
     field: 'employeeShops',
     view: ShopsRow,
+    says: ({ employeeShops }) =>
+      employeeShops.map(({ shopId_ShopName, employeeTypeName }) => `${shopId_ShopName} ${employeeTypeName}`).join('、'),
     faultOf: ({ employeeShops }) =>
       employeeShops.some(({ employeeTypeId }) => !employeeTypeId)
         ? ['staffAPP021', '所属店铺请选择职员类型']
         : undefined,
   },
-  { kind: 'own', label: ['staffStocks', '所属仓库'], field: 'employeeStocks', view: StocksRow },
+  {
+    kind: 'own',
+    label: ['staffStocks', '所属仓库'],
+    field: 'employeeStocks',
+    view: StocksRow,
+    says: ({ employeeStocks }, t) =>
+      employeeStocks
+        .map(({ stockName, isDefault }) => (isDefault ? `${stockName} (${t('default', '默认')})` : stockName))
+        .join('、'),
+  },
   phoneRow<Employee>('mobile'),
   state(['statusTValue', '职员状态'], 'status', ['95InService', '在职'], ['95Dimission', '离职']),
   state(['Status', '状态'], 'enableStatus', ['Enable', '启用'], ['Disable', '停用']),

@@ -13,7 +13,7 @@ import {
   type MasterRecord,
   type MasterRecordKind,
 } from '@/masterData'
-import { gatherRow, spreadRow, type RecordRow } from '@/records'
+import { gatherRows, spreadRow, type RecordRow } from '@/records'
 import { kept } from '@/store'
 import { warehouses } from './warehouseList'
 
@@ -152,7 +152,7 @@ export const warehouse: MasterRecordKind<Warehouse> = {
   },
   /** Its page shows the first address; the others stay. */
   gather: (record) => ({
-    stockAddress_ChildTable: [gatherRow('address', record), ...(record.basStockAddressBasic ?? []).slice(1)],
+    stockAddress_ChildTable: gatherRows('address', record, record.basStockAddressBasic ?? []),
     ...(!record.id && { stockFullName: record.stockName }),
   }),
   rows: ({ hasCodeRule }) => rows(!hasCodeRule),

@@ -77,6 +77,15 @@ test('a stored password never comes back, and a new one goes out only when it wa
   expect(withPassword).toMatchObject({ password: 'Sommer26', endPassword: 'Sommer26', updatePassWord: true })
 })
 
+test('a role that was taken from a user stays gone when a colleague gives him another', async () => {
+  const two = { ...stored, roleCodes: ['manager', 'cashier'] }
+  await open('?id=7', { 'User/Get': two })
+  await page.tap('关联角色', '区域经理', '保存（3）')
+  page.replies['User/Get'] = { ...two, roleCodes: ['manager'] }
+  await page.tap('保存')
+  expect(updated()).toMatchObject([{ roleCodes: ['manager', 'area'] }])
+})
+
 test('another identity stands for nobody yet, and each asks for its own', async () => {
   await open()
   await page.tap('身份类型', '客户', '保存')

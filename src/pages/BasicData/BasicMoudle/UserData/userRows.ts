@@ -184,6 +184,11 @@ export const userRows: Row[] = [
     label: ['terminalType', '终端类型'],
     field: 'applyscope',
     view: ScopesRow,
+    says: ({ userType, applyscope }, t) =>
+      terminalsOf(userType)
+        .filter(({ value }) => applyscope.includes(value))
+        .map(({ text }) => t(...text))
+        .join('、'),
     isShown: ({ userType }) => !!terminalsOf(userType).length,
     faultOf: ({ userType, applyscope }) =>
       userType === customer && !applyscope.includes(customerTerminal)

@@ -141,6 +141,7 @@ test('another colour in place of one: the save says how many SKUs are lost, and 
   ])
 })
 
+const typed = 'typed:pages/BasicData/BasicMoudle/goodsData/goodsDataDetail?id=7'
 test('what was typed, and the colours being chosen, outlive a reload', async () => {
   await open()
   await page.type('名称', '工装夹克')
@@ -148,7 +149,7 @@ test('what was typed, and the colours being chosen, outlive a reload', async () 
   await vi.waitFor(() => page.find('绿'))
   await page.tap('绿')
   window.dispatchEvent(new Event('beforeunload'))
-  const names = ['heldRecord:goods', 'productSpec_Open']
+  const names = [typed, 'windowName', 'typed:pages/BasicData/BasicMoudle/goodsData/specList']
   const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
   page.close()
 
@@ -166,8 +167,12 @@ test('what was typed, and the colours being chosen, outlive a reload', async () 
 test('without a connection after a reload, what was typed waits for the next one, and colours never reach other goods', async () => {
   await open()
   await page.type('名称', '工装夹克')
-  window.dispatchEvent(new Event('beforeunload'))
-  const left = { 'heldRecord:goods': storage.get('heldRecord:goods'), productSpec_ChildTable: [colour(red)] }
+  await vi.waitFor(() => expect(storage.get(typed)).toBeTruthy())
+  const left = {
+    [typed]: storage.get(typed),
+    windowName: storage.get('windowName'),
+    productSpec_ChildTable: [colour(red)],
+  }
   page.close()
 
   device.isPad = false
@@ -176,11 +181,22 @@ test('without a connection after a reload, what was typed waits for the next one
     storage: left,
   })
   expect(page.text()).toContain('加载失败')
-  window.dispatchEvent(new Event('beforeunload'))
-  expect(storage.get('heldRecord:goods')).toMatchObject({ id: 7, record: { productName: '工装夹克' } })
+  expect(storage.get(typed)).toMatchObject({ held: { record: { productName: '工装夹克' } } })
   await page.stack.redirect('/pages/BasicData/BasicMoudle/goodsData/goodsDataDetail?id=8')
   await page.settle()
   expect(storage.get('productSpec_ChildTable')).toBeFalsy()
+})
+
+test('goods go as they were read, folded or not; what a colleague has changed comes first', async () => {
+  await open()
+  await page.tap('更多资料', '删除', '删除')
+  expect([page.text().includes('内容已有变化'), page.sent('ProductManagement/BatchDelete').length]).toEqual([false, 1])
+  page.close()
+  await open()
+  page.replies['ProductManagement/Get'] = { ...(usual['ProductManagement/Get'] as object), productName: '风衣' }
+  await page.tap('删除', '删除')
+  expect([page.text().includes('名称 夹克 → 风衣'), page.sent('ProductManagement/BatchDelete')]).toEqual([true, []])
+  await page.tap('先看一看')
 })
 
 test('values that were looked at and left change nothing', async () => {

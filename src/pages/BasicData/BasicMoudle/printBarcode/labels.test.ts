@@ -147,7 +147,10 @@ test.each([
 test('what was scanned outlives a reload', async () => {
   page = await openPage(`${folder}/printBarcodeList`, {
     replies: usual,
-    storage: { scannedLabels: [printItem(line(7), true, 3)] },
+    storage: {
+      [`typed:${folder}/printBarcodeList`]: { held: [printItem(line(7), true, 3)], window: 'w', at: 0 },
+      windowName: 'w',
+    },
   })
   expect(page.text()).toContain('打条码 3 张')
 })

@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { call, showError, type Translate } from '@/api'
-import { keepOverReload, stored, toast, usePage, withLoading } from '@/platform'
+import { call, ServerError, showError, type Translate } from '@/api'
+import { useTyped } from '@/changes'
+import { toast, usePage, withLoading } from '@/platform'
 import { useScanner } from '@/scan'
 import { usePicks } from '@/select'
 import { trees } from '@/masterData'
@@ -14,8 +15,6 @@ interface Found {
   totalCount: number
 }
 const pageSize = 10
-/** What has been scanned stands on no other list. */
-const scannedLabels = stored<PrintItem[]>('scannedLabels', { in: 'session', until: 'signOut' })
 
 /** The goods that get labels, from the archive, from a bill, or scanned one by one. */
 export function useLabelItems(t: Translate) {
@@ -102,7 +101,7 @@ export function useLabelItems(t: Translate) {
         state.text = code
         return searchSimple()
       }
-      if (!found.length) throw new Error(t('notData', '暂无数据'))
+      if (!found.length) throw new ServerError(t('notData', '暂无数据'))
       bills.value = appendScannedBills(bills.value, found)
       totalCount.value = bills.value.length
       state.text = ''
@@ -137,19 +136,25 @@ export function useLabelItems(t: Translate) {
     },
   })
 
-  const left = keepOverReload(scannedLabels, () => (state.source === scanSource.itemValue ? bills.value : undefined), {
-    isLong: true,
+  /** What has been scanned stands on no other list. */
+  const typed = useTyped({
+    held: () => (state.source === scanSource.itemValue && bills.value.length ? bills.value : undefined),
+    question: false,
+    t,
   })
-  if (left?.length) {
+  void typed.resume().then((left) => {
+    if (!left) {
+      if (wanted) void searchSimple()
+      return
+    }
     choose(scanSource.itemValue)
     bills.value = left
     totalCount.value = left.length
-  }
+  })
 
   const isChecKAll = computed(
     () => !!bills.value.length && bills.value.length >= totalCount.value && bills.value.every(({ checked }) => checked),
   )
-  if (wanted && !left?.length) void searchSimple()
 
   return {
     state,

@@ -1,12 +1,13 @@
 import { ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { useTyped } from '@/changes'
+import { toast, usePage, withLoading } from '@/platform'
 import {
   changedRequest,
   findProps,
-  lineAdder,
   newProp,
   priceProps,
+  useLineAdder,
   useStoreTexts,
   withQty,
   type PropLine,
@@ -20,7 +21,7 @@ interface SortValue {
 
 /** Finds props for a request, at the customer's prices, and puts them onto it. What was chosen stays until it is there. */
 export function usePropSearch() {
-  const { query, stack, shown, onLeave } = usePage()
+  const { query, stack, shown } = usePage()
   const t = useStoreTexts()
   const asked = query.json<PropSearch>('data') ?? ({ id: 0, excludeSkuIds: [] } as unknown as PropSearch)
   const lines = ref<PropLine[]>([])
@@ -28,11 +29,17 @@ export function usePropSearch() {
   const unpriced = new Set<number>()
   const classes = shallowRef<SortValue[]>([])
   const code = ref('')
-  const add = lineAdder('stPropApplicationForm', asked.id)
+  const add = useLineAdder('stPropApplicationForm', asked.id)
   let isSaved = false
-  onLeave(
-    () => isSaved || !lines.value.length || dialogs.discard(t('propsNotAdded', '所选道具还没有添加，确定离开吗？')),
-  )
+  const typed = useTyped({
+    held: () => (isSaved || !lines.value.length ? undefined : lines.value),
+    question: t('propsNotAdded', '所选道具还没有添加，确定离开吗？'),
+    t,
+  })
+  void typed.resume().then((left = []) => {
+    lines.value.push(...left)
+    for (const { skuId } of left) unpriced.add(skuId)
+  })
 
   async function begin() {
     if (asked.DJcategoryId)
@@ -85,17 +92,14 @@ export function usePropSearch() {
       if (lines.value.some(({ reqQty }) => !Number(reqQty)))
         return toast(t('Application_number_required', '申请数量必填'))
       try {
-        await withLoading(t('saving', '保存中'), async () => {
-          await price()
-          await add(lines.value)
-          isSaved = true
-        })
+        await withLoading(t('saving', '保存中'), price)
       } catch (error) {
-        showError(error)
+        return showError(error)
       }
+      isSaved = await add(lines.value)
       if (!isSaved) return
       toast(t('SaveSuccess', '保存成功'))
-      changedRequest.set(asked.id)
+      changedRequest.set({ id: asked.id, lines: lines.value })
       if (shown.value) await stack.back()
     },
   }

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
-import { answersOver, type Question } from './decoration'
+import { merge } from '@/changes'
+import { contentOf, submissionOf, type Question } from './decoration'
 
+const form = { propMatReqId: 7, marketingManager: '', consigneePhone: '', formContent: '' }
 const answered = (...values: Question['checkValue'][]): Question[] =>
   values.map((checkValue, index) => ({ title: `${index}`, type: 'radio', optionsData: [], checkValue }))
 
@@ -12,7 +14,7 @@ test.each<[string, Question[], Question[], Question[], Question['checkValue'][]]
     answered('', 'B', ['C']),
     ['A', 'B', ['C']],
   ],
-  ['both answer the same one: the last counts', answered(''), answered('A'), answered('B'), ['A']],
+  ['both tick something of the same question', answered(['A']), answered(['A', 'B']), answered(['C']), [['C', 'B']]],
   [
     'the questions have become others',
     answered('', ''),
@@ -23,6 +25,8 @@ test.each<[string, Question[], Question[], Question[], Question['checkValue'][]]
     ],
     ['A', ''],
   ],
-])('%s', (_case, base, mine, now, expected) =>
-  expect(answersOver(base, mine, now).map(({ checkValue }) => checkValue)).toEqual(expected),
-)
+])('%s', (_case, base, mine, now, expected) => {
+  const [was, own, there] = [base, mine, now].map((questions) => contentOf(form, questions))
+  const { formContent } = submissionOf(merge(was, own, there).record, mine)
+  expect((JSON.parse(formContent) as Question[]).map(({ checkValue }) => checkValue)).toEqual(expected)
+})

@@ -1,6 +1,8 @@
-import { call } from '@/api'
+import { call, type Text, type Translate } from '@/api'
+import type { Fact } from '@/changes'
 import { dateText } from '@/common'
 import type { StoredFile } from '@/files'
+import type { RecordRow } from '@/records'
 import { assumed } from '@/storeTerminal'
 
 const service = 'StoreDecorationReqOrder'
@@ -33,6 +35,7 @@ export interface Submission {
   formContent: string
 }
 export interface Paper extends StoredFile {
+  propMatReqId?: number
   fileType: number
   remark?: string
 }
@@ -85,17 +88,54 @@ export async function loadSubmission(id: number) {
   const form = { propMatReqId: id, marketingManager: '', consigneePhone: '', formContent: '', ...stored }
   return { form, isStored: !!stored, questions: (stored && answered(stored)) || (await template()) }
 }
-/** What one has answered, over what colleagues have answered since he began: each question is somebody's by itself. */
-export const answersOver = (base: Question[], mine: Question[], now: Question[]) =>
-  mine.map((question, index) => {
-    const [before, there] = [base, now].map((questions) => questions[index])
-    const isTheirs =
-      !!there &&
-      there.title === question.title &&
-      there.questionName === question.questionName &&
-      JSON.stringify(question.checkValue) === JSON.stringify(before?.checkValue)
-    return isTheirs ? { ...question, checkValue: there.checkValue } : question
-  })
+
+/** What a store tells of itself, as one record: each answer is a field of its own, which somebody changes by itself. */
+export type Content = Submission & Record<string, unknown>
+export const nameOf = ({ title, questionName }: Question, index: number) => title ?? questionName ?? String(index + 1)
+/** Another questionnaire has other questions in the same places. */
+export const fieldOf = (question: Question, index: number) => `answer ${index} ${nameOf(question, index)}`
+
+export const contentOf = (form: Submission, questions: Question[] = []): Content => ({
+  ...form,
+  ...Object.fromEntries(questions.map((question, index) => [fieldOf(question, index), question.checkValue])),
+})
+export function submissionOf(content: Content, questions: Question[]): Submission {
+  const own = Object.entries(content).filter(([field]) => !field.startsWith('answer '))
+  const answers = questions.map((question, index) => ({
+    ...question,
+    checkValue: content[fieldOf(question, index)] ?? question.checkValue,
+  }))
+  return { ...(Object.fromEntries(own) as unknown as Submission), formContent: JSON.stringify(answers) }
+}
+export const contentRows = (questions: Question[]): RecordRow<Content>[] => [
+  { kind: 'text', label: ['marketingManager', '市场负责人'], field: 'marketingManager' },
+  { kind: 'text', label: ['phoneOfManager', '联系电话'], field: 'consigneePhone', type: 'tel' },
+  ...questions.map((question, index): RecordRow<Content> => {
+    const field = fieldOf(question, index)
+    const label: Text = [`question.${index}`, nameOf(question, index)]
+    return { kind: 'own', label, field, says: (content) => [content[field] ?? ''].flat().join('、') }
+  }),
+]
+
+export const paperFacts = (papers: Paper[], t: Translate): Fact[] =>
+  papers.map(({ id, fileType, fileName, remark }) => ({
+    key: String(id),
+    label: t('papersOf', '附件 {0}', fileType + 1),
+    text: [fileName, remark].filter(Boolean).join(' '),
+  }))
+export const designName = ({ versionName, version }: Design) => versionName ?? `v${version}.0`
+export const designState = ({ status }: Design, t: Translate) =>
+  status === designStates.passed
+    ? t('94Passed', '已通过')
+    : status === designStates.rejected
+      ? t('Rejected', '已驳回')
+      : t('waitsForReview', '待审核')
+export const designFacts = (designs: Design[], t: Translate): Fact[] =>
+  designs.map((design) => ({
+    key: String(design.id),
+    label: designName(design),
+    text: [designState(design, t), design.remark, design.rejectionReason].filter(Boolean).join(' '),
+  }))
 
 export const loadPapers = async (id: number) =>
   (await call.get<Paper[] | null>('storeterminal', path('GetReqContent'), { propMatReqId: id })) ?? []

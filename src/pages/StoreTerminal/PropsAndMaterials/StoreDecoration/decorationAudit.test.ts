@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { officeUser, openPage } from '#test/openPage'
+import { storage } from '#test/storage'
 import './DecorationPage.vue'
 
 const line = {
@@ -33,26 +34,57 @@ const header = {
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
+const replies = {
+  'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true, Audit: true },
+  'AuditLog/GetAuditFlowLog': [],
+  'Questionnaire/GetAll': { items: [] },
+  'StoreDecorationReqOrder/Get': header,
+  'StoreDecorationReqOrder/GetReqDtl': { items: [line], totalCount: 1 },
+  'StoreDecorationReqOrder/GetReqSubmit': null,
+  'StoreDecorationReqOrder/GetReqContent': [],
+  'StoreDecorationReqOrder/GetReqDesign': [{ id: 1, version: 1, versionSeq: 1, status: 2 }],
+  'StoreDecorationReqOrder/Audit': null,
+}
+const address = 'pages/StoreTerminal/PropsAndMaterials/StoreDecoration/storedecorationDetail?id=7'
+
 test('props that the store has changed meanwhile are read before they are passed', async () => {
-  page = await openPage('pages/StoreTerminal/PropsAndMaterials/StoreDecoration/storedecorationDetail?id=7', {
-    user: officeUser,
-    replies: {
-      'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Audit: true },
-      'AuditLog/GetAuditFlowLog': [],
-      'Questionnaire/GetAll': { items: [] },
-      'StoreDecorationReqOrder/Get': header,
-      'StoreDecorationReqOrder/GetReqDtl': { items: [line], totalCount: 1 },
-      'StoreDecorationReqOrder/GetReqSubmit': null,
-      'StoreDecorationReqOrder/GetReqContent': [],
-      'StoreDecorationReqOrder/GetReqDesign': [{ id: 1, version: 1, versionSeq: 1, status: 2 }],
-      'StoreDecorationReqOrder/Audit': null,
-    },
-  })
+  page = await openPage(address, { user: officeUser, replies: { ...replies } })
   page.replies['StoreDecorationReqOrder/Get'] = { ...header, modifiedTime: '2026-12-24T02:00:00Z' }
   page.replies['StoreDecorationReqOrder/GetReqDtl'] = { items: [{ ...line, reqQty: 90 }], totalCount: 1 }
   await page.tap('审核', '通过')
-  expect(page.text()).toContain('李敏 刚刚修改了这张单据')
+  expect(page.text()).toContain('射灯 2 → 90')
   expect(page.sent('StoreDecorationReqOrder/Audit')).toEqual([])
-  await page.tap('确定', '审核', '通过')
+  await page.tap('仍然审核')
   expect(page.sent('StoreDecorationReqOrder/Audit')).toMatchObject([{ id: 7, checkResult: 1 }])
+})
+
+test('what a store answers outlives a reload, and lies over what a colleague has answered since', async () => {
+  const question = { title: '门头', type: 'text', optionsData: [], checkValue: '' }
+  const submit = {
+    propMatReqId: 7,
+    marketingManager: '李敏',
+    consigneePhone: '1',
+    formContent: JSON.stringify([question]),
+  }
+  const content = {
+    ...replies,
+    'StoreDecorationReqOrder/Get': { ...header, checkStatus: 0 },
+    'StoreDecorationReqOrder/GetReqSubmit': submit,
+    'StoreDecorationReqOrder/AddOrUpdateReqSubmit': null,
+  }
+  page = await openPage(address, { replies: content })
+  await page.type('门头', '发光字')
+  window.dispatchEvent(new Event('pagehide'))
+  const names = ['windowName', `typed:${address}`]
+  const kept = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+  page.close()
+  const now = { ...submit, consigneePhone: '2' }
+  page = await openPage(address, {
+    storage: kept,
+    replies: { ...content, 'StoreDecorationReqOrder/GetReqSubmit': now },
+  })
+  await page.tap('保存')
+  const [sent] = page.sent('StoreDecorationReqOrder/AddOrUpdateReqSubmit')
+  expect(sent.consigneePhone).toBe('2')
+  expect(JSON.parse(String(sent.formContent))).toMatchObject([{ title: '门头', checkValue: '发光字' }])
 })

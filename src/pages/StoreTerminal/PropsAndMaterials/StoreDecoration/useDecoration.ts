@@ -1,27 +1,31 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { call, showError } from '@/api'
-import { isAsSeen, SET_BUTTONS } from '@/bills'
+import { SET_BUTTONS } from '@/bills'
 import { GetDateTime } from '@/common'
 import { asPrivateFiles, faultOfFile, useUploads, type StoredFile } from '@/files'
-import { refreshSet } from '@/lists'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { layOver } from '@/records'
+import { refreshSet, useSeen } from '@/changes'
+import { dialogs, toast, withLoading } from '@/platform'
+import { useRecordForm } from '@/records'
 import { kept } from '@/store'
-import { reviewBody, useOpinion, useRequest } from '@/storeTerminal'
+import { reviewBody, useRequest } from '@/storeTerminal'
 import {
-  answersOver,
+  contentOf,
+  contentRows,
   contentStates,
+  designFacts,
   designStates,
   loadDesigns,
   loadPapers,
   loadSubmission,
   mostFiles,
+  paperFacts,
   post,
   stages,
+  submissionOf,
+  type Content,
   type Design,
   type Paper,
   type Question,
-  type Submission,
 } from './decoration'
 
 /** The request of a new store, from its questionnaire by way of its design to its props. */
@@ -31,18 +35,14 @@ export function useDecoration() {
     buttonsFor: (status) =>
       stage.value === stages.details ? SET_BUTTONS(status).filter(({ event }) => event === 'save') : [],
   })
-  const { bill } = request
+  const { bill, opinion } = request
   const { t } = bill
-  const opinion = useOpinion()
   const designs = shallowRef<Design[]>([])
   const papers = shallowRef<Paper[]>([])
-  const form = ref<Submission>()
-  const questions = ref<Question[]>()
+  const questions = shallowRef<Question[]>()
   const isStored = ref(false)
-  /** What was answered when the user began. */
-  let base = { form: {} as Submission, questions: [] as Question[] }
-  const isMainModify = ref(false)
-  usePage().onLeave(() => !isMainModify.value || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
+  const papersRead = useSeen<Paper[]>((files) => paperFacts(files, t))
+  const designsRead = useSeen<Design[]>((versions) => designFacts(versions, t))
 
   const isOpen = computed(() => [0, 3].includes(Number(bill.status)))
   /** Its papers are with head office, or have passed. */
@@ -50,26 +50,40 @@ export function useDecoration() {
     () => !isOpen.value || Number(bill.header.checkStatus) === contentStates.passed || !bill.can('Update'),
   )
 
+  const content = useRecordForm<Content>({
+    record: contentOf({ propMatReqId: bill.id, marketingManager: '', consigneePhone: '', formContent: '' }),
+    rows: () => contentRows(questions.value ?? []),
+    isEditable: () => !isQuestionable.value,
+    t,
+  })
+
+  /** All that stands beside the bill. What was typed and isn't saved yet stays. */
+  async function fetchContent() {
+    const [submission, files, versions] = await Promise.all([
+      loadSubmission(bill.id),
+      loadPapers(bill.id),
+      loadDesigns(bill.id),
+    ])
+    papers.value = files
+    designs.value = versions
+    isStored.value = submission.isStored
+    if (!content.isChanged) questions.value = submission.questions
+    return contentOf(submission.form, submission.questions)
+  }
+  let isShown = false
   async function loadContent() {
     try {
-      const [submission, files, versions] = await Promise.all([
-        loadSubmission(bill.id),
-        loadPapers(bill.id),
-        loadDesigns(bill.id),
-      ])
-      papers.value = files
-      designs.value = versions
-      // What was typed and isn't saved yet stays.
-      if (!isMainModify.value) {
-        form.value = submission.form
-        questions.value = submission.questions
-        isStored.value = submission.isStored
-        base = JSON.parse(JSON.stringify({ form: submission.form, questions: submission.questions ?? [] }))
-      }
+      const now = await fetchContent()
+      if (!isShown) {
+        papersRead.show(papers.value)
+        designsRead.show(designs.value)
+        await content.show(now)
+        isShown = true
+      } else if (!content.isChanged) content.renew(now)
       const hasPassed = Number(bill.header.checkStatus) === contentStates.passed
       stage.value = !hasPassed
         ? stages.content
-        : versions.some(({ status }) => status === designStates.passed)
+        : designs.value.some(({ status }) => status === designStates.passed)
           ? stages.details
           : stages.design
     } catch (error) {
@@ -94,10 +108,24 @@ export function useDecoration() {
   }
   const body = (checkResult: number, checkNote = '') =>
     reviewBody('storeDecorationReqOrder', bill.header, checkResult, checkNote)
-  /** The reviewer's word. It counts for what he has read: the store may have changed that meanwhile. */
+  /** Whether the user has read all that he sends or decides on: others may have changed it meanwhile. */
+  async function isRead(deed: string) {
+    if (!(await bill.accepts(deed))) return false
+    try {
+      const now = await withLoading(t('loading', '加载中'), fetchContent)
+      return (
+        (await content.accepts(now, deed)) &&
+        (await papersRead.accepts(papers.value, deed, t)) &&
+        (await designsRead.accepts(designs.value, deed, t))
+      )
+    } catch (error) {
+      showError(error)
+      return false
+    }
+  }
   async function askForWord() {
     const word = await opinion.ask()
-    return word && (await isAsSeen(bill)) ? word : undefined
+    return word && (await isRead(t('audit', '审核'))) ? word : undefined
   }
   const noTemplate = () => {
     if (!questions.value?.length) toast(t('StoreTerminalLaugale11', '请添加问卷模板'))
@@ -116,9 +144,18 @@ export function useDecoration() {
       await store(stored.map((file) => ({ ...file, propMatReqId: 0, fileType, remark: '', id: 0 })))
     },
   })
-  async function store(reqObjLst: object[]) {
+  async function store(reqObjLst: Partial<Paper>[]) {
     await post('AddOrUpdateReqContent', { checkOpinion: '', reqObjLst, id: bill.id })
-    papers.value = await loadPapers(bill.id)
+    await reloadPapers(reqObjLst)
+  }
+  /** His own he knows; what a colleague has changed beside them he hasn't read yet. */
+  async function reloadPapers(own: Partial<Paper>[] = []) {
+    const before = papers.value
+    const now = (papers.value = await loadPapers(bill.id))
+    const typed = now.flatMap((paper) =>
+      own.some(({ fileUrl }) => fileUrl === paper.fileUrl) ? paper : before.filter(({ id }) => id === paper.id),
+    )
+    papersRead.saved({ typed, sent: now, now })
   }
   const mayChangePapers = () => !isQuestionable.value && bill.can('Send')
 
@@ -128,38 +165,32 @@ export function useDecoration() {
     stage,
     designs,
     papers,
-    form,
+    content,
     questions,
     isStored,
-    isMainModify,
     isOpen,
     isQuestionable,
     uploads,
     mayChangePapers,
-    changed: () => void (isMainModify.value = true),
-
     async handlesave() {
-      if (!isMainModify.value || isQuestionable.value || noTemplate()) return
+      if (!content.isChanged || isQuestionable.value || noTemplate()) return
+      const saving = t('saving', '保存中')
       try {
-        await withLoading(t('saving', '保存中'), async () => {
-          const now = await loadSubmission(bill.id)
-          if (now.isStored) {
-            questions.value = answersOver(base.questions, questions.value!, now.questions ?? [])
-            form.value = layOver(base.form, { ...form.value! }, now.form)
-          }
-          const content = { ...form.value!, propMatReqId: bill.id, formContent: JSON.stringify(questions.value) }
-          await post('AddOrUpdateReqSubmit', content)
-          base = JSON.parse(JSON.stringify({ form: content, questions: questions.value }))
-        })
-        isMainModify.value = false
+        const { form, questions: answers } = await withLoading(saving, () => loadSubmission(bill.id))
+        const sent = await content.over(contentOf(form, answers))
+        const submission = submissionOf({ ...sent, propMatReqId: bill.id }, questions.value!)
+        await withLoading(saving, () => post('AddOrUpdateReqSubmit', submission))
+        content.saved(sent, sent)
         isStored.value = true
         toast(t('SaveSuccess', '保存成功'))
       } catch (error) {
         showError(error)
       }
     },
-    sendCheck: () =>
-      isMainModify.value || noTemplate() ? undefined : act('Send', () => post('Send', body(0)), ['TJCG', '提交成功']),
+    async sendCheck() {
+      if (content.isChanged || noTemplate() || !(await isRead(t('Submit', '提交')))) return
+      await act('Send', () => post('Send', body(0)), ['TJCG', '提交成功'])
+    },
 
     /** What doesn't pass goes back to the store. */
     async checkContent() {
@@ -184,7 +215,7 @@ export function useDecoration() {
     },
 
     async checkDesign({ version, versionSeq }: Design) {
-      const word = await opinion.ask()
+      const word = await askForWord()
       if (!word) return
       const { isPass, text } = word
       await act(
@@ -230,7 +261,8 @@ export function useDecoration() {
         ])
     },
     async StopData() {
-      if (await dialogs.destroy(t('sureStop', '终止后不能恢复，确定终止吗？'), t('stopRequest', '终止')))
+      const deed = t('stopRequest', '终止')
+      if ((await dialogs.destroy(t('sureStop', '终止后不能恢复，确定终止吗？'), deed)) && (await isRead(deed)))
         await act('Audit', () => post('Stop', body(4)), ['terminationSuccess', '终止成功'])
     },
 
@@ -244,7 +276,7 @@ export function useDecoration() {
         await withLoading(t('PendingDeletion', '删除中'), () =>
           post('DeleteReqContent', { id: bill.id, objIds: [file.id] }),
         )
-        papers.value = await loadPapers(bill.id)
+        await reloadPapers()
       } catch (error) {
         showError(error)
       }

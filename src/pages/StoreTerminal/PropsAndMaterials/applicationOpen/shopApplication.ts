@@ -11,6 +11,7 @@ import {
   type Application,
   type ApplicationKind,
   type PropertyValue,
+  wordsOf,
 } from '@/storeTerminal'
 
 /** A shop that somebody wants to open. */
@@ -223,6 +224,7 @@ export const shopApplication: ApplicationKind<ShopApplication> = {
       field: 'shopReqPropertys',
       view: PropertiesRow,
       props: (record) => ({ proType: 'shop', customers: record['customer.properties'] }),
+      says: ({ shopReqPropertys }) => wordsOf(shopReqPropertys),
     },
   ],
 }

@@ -12,6 +12,7 @@ import {
   type Application,
   type ApplicationKind,
   type PropertyValue,
+  wordsOf,
 } from '@/storeTerminal'
 import BoundShops from './BoundShops.vue'
 
@@ -123,6 +124,7 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
       field: 'custReqPropertys',
       view: PropertiesRow,
       props: () => ({ proType: 'customer' }),
+      says: ({ custReqPropertys }) => wordsOf(custReqPropertys),
       isRequired: always,
       missing: ['pageToSaveItsProperties', '请前往完善资料页面保存其属性'],
       faultOf: propertyFault,
@@ -188,6 +190,12 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
       type: 'tel',
       number: { integerLen: 11, decimalLen: 0 },
     }),
-    { kind: 'own', label: ['bindingShops', '关联店铺'], field: 'custReqShops', view: BoundShops },
+    {
+      kind: 'own',
+      label: ['bindingShops', '关联店铺'],
+      field: 'custReqShops',
+      view: BoundShops,
+      says: ({ custReqShops }) => custReqShops.map(({ shopName }) => shopName).join('、'),
+    },
   ],
 }

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, type Replies } from '#test/openPage'
 import './TerminationPage.vue'
 
@@ -86,6 +86,8 @@ test.each([
   await page.type('解约原因', '到期')
   await page.tap('保存')
   page.replies['CustTerminateReqManager/GetAll'] = { items: [{ id: 9 }], totalCount: 1 }
+  // What isn't found may still be on its way for two minutes.
+  vi.setSystemTime(Date.now() + 121_000)
   await page.tap('保存')
   expect(page.sent('CustTerminateReqManager/Create')).toHaveLength(created)
 })
@@ -103,4 +105,24 @@ test('what was returned and has been corrected before can be sent', async () => 
   )
   await page.tap('提交', '确定')
   expect(page.sent('CustTerminateReqManager/Send')).toMatchObject([{ id: 9 }])
+})
+
+test('what a colleague has changed is read before an application is sent', async () => {
+  const record = { id: 9, ouId: 3, status: 0, terminateReason: '到期', custTerminateReqAtts: [] }
+  page = await openPage(
+    'pages/StoreTerminal/PropsAndMaterials/custCancellingApply/custCancellingApplyDetail?id=9&custId=501',
+    {
+      replies: {
+        ...replies,
+        'CustTerminateReqManager/Get': record,
+        'CustTerminateReqManager/Send': { succeeded: true },
+      },
+    },
+  )
+  page.replies['CustTerminateReqManager/Get'] = { ...record, terminateReason: '转让' }
+  await page.tap('提交', '确定')
+  expect(page.text()).toContain('解约原因 到期 → 转让')
+  expect(page.sent('CustTerminateReqManager/Send')).toEqual([])
+  await page.tap('仍然提交')
+  expect(page.sent('CustTerminateReqManager/Send')).toHaveLength(1)
 })

@@ -1,4 +1,4 @@
-import { call, showError } from '@/api'
+import { call, ServerError, showError } from '@/api'
 import { stored } from '@/platform'
 import { kept } from '@/store'
 import type { Application, ApplicationKind } from '@/storeTerminal'
@@ -55,7 +55,7 @@ const noAccounts = '系统参数DZ00005/DZ00006/DZ00007未设置对应账务类�
 async function balancesOf({ custId, customerCode, ouId, ouCode }: Leaving): Promise<Partial<Termination>> {
   if (!accList.get()?.isAll) await setSysPar()
   const { accCode, isAll } = accList.get()!
-  if (!isAll) throw new Error(noAccounts)
+  if (!isAll) throw new ServerError(noAccounts)
   const [saleAmount, ...balances] = await Promise.all([
     call.post<number>('retailPort', 'SdOnDutyInquiry/GetShopOrCustomerShopActualPayamount', { customerId: custId }),
     ...accCode.map(async ({ paraCode, paraValue }) => {
@@ -71,7 +71,7 @@ async function balancesOf({ custId, customerCode, ouId, ouCode }: Leaving): Prom
           isBondaAccout: paraCode === 'DZ00005' ? 1 : 0,
         },
       )
-      if (!successlist?.length) throw new Error(name + (errmsg ?? ''))
+      if (!successlist?.length) throw new ServerError(name + (errmsg ?? ''))
       return [field, Number(successlist[0].accAmout)] as const
     }),
   ])

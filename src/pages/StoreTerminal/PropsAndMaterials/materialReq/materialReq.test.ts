@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import { device } from '@/platform'
 import './MaterialList.vue'
 import './MaterialPage.vue'
@@ -145,6 +146,24 @@ test('a typed quantity is saved before the request goes out, and only within wha
       checkTime: expect.stringMatching(/^\d{4}\/\d\d\/\d\dT.+Z$/),
     },
   ])
+})
+
+test('goods that the user has just put onto the request are none of a colleague’s changes; hers beside them are', async () => {
+  await open()
+  const goOnWith = async (...added: ReturnType<typeof line>[]) => {
+    storage.set('storeChangedRequest', { id: 7, lines: [line(9, 4)] })
+    page.replies['MaterialReq/GetReqDtl'] = { items: [line(1, 2), line(2, 3), ...added], totalCount: 2 + added.length }
+    await page.stack.open(`${detail.replace('materialReq/materialReqDetail', 'Base/webview')}?url=`)
+    await page.stack.back()
+    await page.settle()
+    await page.tap('送审')
+  }
+  await goOnWith(line(9, 4))
+  expect(calls('MaterialReq/Send')).toHaveLength(1)
+  page.close()
+  await open()
+  await goOnWith(line(9, 4), line(8, 6))
+  expect(page.text()).toContain('总数量 5 → 15')
 })
 
 test('a request that has goods stays of their sort', async () => {

@@ -1,15 +1,17 @@
 import { ref, shallowRef } from 'vue'
 import { call, serviceUrl, showError } from '@/api'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { useTyped } from '@/changes'
+import { toast, usePage, withLoading } from '@/platform'
 import { usePicks } from '@/select'
 import { kept } from '@/store'
 import {
   changedRequest,
   described,
   excessesOf,
-  lineAdder,
+  isSameGoods,
   loadLimits,
   propertyOf,
+  useLineAdder,
   useStoreTexts,
   withQty,
   type Excess,
@@ -29,19 +31,22 @@ type Row = Material
 
 /** Finds materials for a request and puts them onto it. What was chosen stays until it is there. */
 export function useSearch() {
-  const { query, stack, shown, onLeave } = usePage()
+  const { query, stack, shown } = usePage()
   const t = useStoreTexts()
   const asked = query.json<MaterialSearch>('data') ?? ({ id: 0, excludeSkuIds: [] } as unknown as MaterialSearch)
   const materials = ref<Material[]>([])
   const excesses = shallowRef<Excess[]>([])
   const classes = shallowRef<PropertyValue[]>([])
   const code = ref('')
-  const add = lineAdder('materialReq', asked.id)
+  const add = useLineAdder('materialReq', asked.id)
   let standard = ''
   let isSaved = false
-  onLeave(
-    () => isSaved || !materials.value.length || dialogs.discard(t('goodsNotAdded', '所选物料还没有添加，确定离开吗？')),
-  )
+  const typed = useTyped({
+    held: () => (isSaved || !materials.value.length ? undefined : materials.value),
+    question: t('goodsNotAdded', '所选物料还没有添加，确定离开吗？'),
+    t,
+  })
+  void typed.resume().then((left) => left && (materials.value = left))
 
   async function begin() {
     const [values, sorts] = await Promise.all([valuesOf(asked.WlcategoryId), valuesOf(asked.WlattributeId)])
@@ -174,56 +179,54 @@ export function useSearch() {
     if (!lines.length) return toast(t('PleaseAddProduct', '请添加明细'))
     if (lines.some(({ reqQty }) => !Number(reqQty))) return toast(t('Application_number_required', '申请数量必填'))
     try {
-      await withLoading(t('saving', '保存中'), async () => {
-        // What stands on the request already counts too.
-        excesses.value = excessesOf([...lines, ...((await linesOnRequest(asked.id)) as RequestLine[])], t)
-        if (excesses.value.length) return
-        const groupId = kept.USER_INFO.get()?.groupId ?? 0
-        await add(
-          lines.map(
-            ({
-              productId,
-              skuId,
-              unitId,
-              retailPrice,
-              productName,
-              productCode,
-              unitName,
-              reqQty,
-              payPrice,
-              screenId,
-              screenName = '',
-              GGMS,
-            }) => {
-              const line = withQty({ reqQty, payPrice, payamount: 0 }, Number(reqQty))
-              return {
-                groupId,
-                propMatReqId: asked.id,
-                productId,
-                skuId,
-                unitId,
-                retailPrice,
-                productName,
-                productCode,
-                unitName,
-                ...line,
-                reqQty: Number(reqQty),
-                specValue: GGMS,
-                screenId,
-                screenName,
-                id: 0,
-              }
-            },
-          ),
-        )
-        isSaved = true
-      })
+      // What stands on the request already counts too; what an earlier try has put there counts once.
+      const there = await withLoading(t('saving', '保存中'), () => linesOnRequest(asked.id))
+      const others = there.filter((line) => !lines.some((own) => isSameGoods(own, line)))
+      excesses.value = excessesOf([...lines, ...others], t)
     } catch (error) {
-      showError(error)
+      return showError(error)
     }
+    if (excesses.value.length) return
+    const groupId = kept.USER_INFO.get()?.groupId ?? 0
+    const added = lines.map(
+      ({
+        productId,
+        skuId,
+        unitId,
+        retailPrice,
+        productName,
+        productCode,
+        unitName,
+        reqQty,
+        payPrice,
+        screenId,
+        screenName = '',
+        GGMS,
+      }) => {
+        const line = withQty({ reqQty, payPrice, payamount: 0 }, Number(reqQty))
+        return {
+          groupId,
+          propMatReqId: asked.id,
+          productId,
+          skuId,
+          unitId,
+          retailPrice,
+          productName,
+          productCode,
+          unitName,
+          ...line,
+          reqQty: Number(reqQty),
+          specValue: GGMS,
+          screenId,
+          screenName,
+          id: 0,
+        }
+      },
+    )
+    isSaved = await add(added)
     if (!isSaved) return
     toast(t('SaveSuccess', '保存成功'))
-    changedRequest.set(asked.id)
+    changedRequest.set({ id: asked.id, lines: added })
     if (shown.value) await stack.back()
   }
 

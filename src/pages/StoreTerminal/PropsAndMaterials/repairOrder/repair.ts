@@ -1,4 +1,4 @@
-import { call, serviceUrl, type Text } from '@/api'
+import { call, ServerError, serviceUrl, type Text } from '@/api'
 import { dateText, GET_DAY } from '@/common'
 import { faultOfFile, videoViewers, type StoredFile } from '@/files'
 import type { RecordKind, RecordRow } from '@/records'
@@ -46,9 +46,9 @@ const zeros = (names: string) => Object.fromEntries(names.split(' ').map((name) 
 const blank = () =>
   ({
     ...zeros('id shopId employeeId productId status checkStatus reqQty payamount materialType propMatReqId'),
-    ...texts(
-      'shopName reportedBy employeePhone employeeName customerId productCode productName repairDate problemDescription remark photoRemark billStatusName billCode manualCode checker checkOpinion checkTime createdTime doCode reamrk reamrkConcent',
-    ),
+    ...texts('shopName reportedBy employeePhone employeeName customerId productCode productName'),
+    ...texts('repairDate problemDescription remark photoRemark billStatusName billCode manualCode'),
+    ...texts('checker checkOpinion checkTime createdTime doCode reamrk reamrkConcent'),
     groupId: kept.USER_INFO.get()?.groupId ?? 0,
     ouId: Number(kept.ouId.get()),
     ouName: kept.ouName.get() ?? '',
@@ -149,7 +149,7 @@ const save = async (method: string, record: Repair) => {
     errorMsg?: string
     data: { id: number }
   }>('storeterminal', path(method), { ...record, repairDate: dateText(record.repairDate, 'Y-m-d') })
-  if (errorCode) throw new Error(errorMsg)
+  if (errorCode) throw new ServerError(errorMsg ?? '')
   return data
 }
 
@@ -166,7 +166,8 @@ export const repairKind = (): RecordKind<Repair> => ({
     const { items } = await call.post<{ items: { id: number }[] | null }>('storeterminal', path('GetAll'), {
       ouIds: [ouId],
       shopIds: [shopId],
-      startTime: GET_DAY(0, 'begin'),
+      // It may have been sent before midnight, or before the weekend.
+      startTime: GET_DAY(-6, 'begin'),
       endTime: GET_DAY(0, 'end'),
       SkipCount: 0,
       MaxResultCount: 50,

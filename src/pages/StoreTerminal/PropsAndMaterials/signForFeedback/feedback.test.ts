@@ -23,6 +23,7 @@ const other = {
 }
 const replies: Replies = {
   'StSignedFeedback/GetInfo': other,
+  'StSignedFeedback/GetSignedList': { items: [] },
   'PostSaleOrder/Get': { manualCode: 'M1', billTypeId: 1, groupId: 1, shopId: 11 },
   'InvOtherInManagement/GetOtherInForPrintByBillCode': { pagedResultDtoList: { items: [] } },
   'StSignedFeedback/CreateOrder': { errorCode: 0, data: { checkStatus: 0 } },
@@ -68,7 +69,9 @@ test('one that was saved without an answer is not filed twice', async () => {
     'StSignedFeedback/UpdateOrder': { errorCode: 0 },
   })
   await page.tap('正常签收', '保存')
-  page.replies['StSignedFeedback/GetInfo'] = { ...other, id: 802, invCode: 'QR2', checkStatus: 0 }
+  // It may still be on its way.
+  await page.tap('保存')
+  page.replies['StSignedFeedback/GetInfo'] = { ...other, id: 802, invCode: 'QR2', feedback: '', checkStatus: 0 }
   await page.tap('保存')
   expect(page.sent('StSignedFeedback/CreateOrder')).toHaveLength(1)
   expect(page.sent('StSignedFeedback/UpdateOrder')).toMatchObject([{ id: 802 }])
@@ -109,8 +112,24 @@ test('photos that a colleague has added stay, and what was not submitted is not 
   expect(page.sent('StSignedFeedback/UpdateOrder')).toMatchObject([
     { id: 802, feedback: '海报破了', attachList: [{ id: 1 }, { id: 2 }] },
   ])
-  await page.tap('提交')
+  // He hasn't seen her photo yet.
+  await page.tap('提交', '仍然提交')
   expect([page.text().includes('还没有提交'), page.text().includes('提交成功')]).toEqual([true, false])
+})
+
+test('whoever has read that one piece came doesn’t sign for two', async () => {
+  const came = (inQty: number) => ({
+    pagedResultDtoList: { items: [{ skuId: 1, productName: '海报', productCode: 'H1', inQty }] },
+  })
+  await open({ ...row, checkStatus: 0 }, 1, {
+    'StSignedFeedback/GetInfo': { ...other, invCode: 'QR2', checkStatus: 0 },
+    'InvOtherInManagement/GetOtherInForPrintByBillCode': came(1),
+    'StSignedFeedback/Audit': null,
+  })
+  page.replies['InvOtherInManagement/GetOtherInForPrintByBillCode'] = came(2)
+  await page.tap('提交')
+  expect(page.text()).toContain('海报 1 → 2')
+  expect(page.sent('StSignedFeedback/Audit')).toEqual([])
 })
 
 test('arrivals of two months are listed, and what was said of them for two weeks', async () => {

@@ -1,9 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
-import { call, isUnanswered, showError } from '@/api'
+import { call, ServerError, showError } from '@/api'
 import { reviewLog, type ReviewStep } from '@/bills'
-import { refreshSet } from '@/lists'
+import { isSame, refreshSet, useAttempt, useSeen } from '@/changes'
 import { toast, usePage, withLoading } from '@/platform'
-import { layOver, useRecordForm } from '@/records'
+import { useRecordForm } from '@/records'
 import { kept } from '@/store'
 import { useStoreTexts } from '@/storeTerminal'
 import { feedbackRows, signed, type Arrival, type Feedback } from './feedback'
@@ -31,6 +31,18 @@ const blank = ({ invCode, sBillNo }: Arrival): Feedback => ({
   feedback: '',
   attachList: [],
 })
+const whole = (record: Feedback): Feedback => ({
+  ...record,
+  attachList: record.attachList ?? [],
+  feedback: record.feedback ?? '',
+})
+const qtyOf = ({ inQty, qty }: ArrivedGoods) => String(inQty ?? qty ?? '')
+/** What a user says of an arrival: another's words are none of his. */
+const words = ({ signedStatus, feedback, attachList }: Feedback) => ({
+  signedStatus,
+  feedback: feedback ?? '',
+  photos: (attachList ?? []).map(({ fileUrl }) => fileUrl),
+})
 
 /** A shop signs for what has come of a request: normally, or with what is wrong. */
 export function useFeedback() {
@@ -38,7 +50,8 @@ export function useFeedback() {
   const t = useStoreTexts()
   /** Messages name only the request. */
   const row = ref({ sBillNo: query.text('id'), ...query.json<Arrival>('data') } as Arrival)
-  const isNew = ref(!Number(query.text('isPage')) && !!row.value.invCode)
+  const mayBeNew = !Number(query.text('isPage')) && !!row.value.invCode
+  const isNew = ref(mayBeNew)
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const document = shallowRef<RequestDocument>()
   const goods = shallowRef<ArrivedGoods[]>([])
@@ -51,23 +64,20 @@ export function useFeedback() {
     isEditable: () => state.value === 'ready' && isOpen(),
     t,
   })
+  const arrived = useSeen<ArrivedGoods[]>((lines) =>
+    lines.map((line) => ({
+      key: String(line.skuId),
+      label: [line.productName, line.specName].filter(Boolean).join(' '),
+      text: qtyOf(line),
+    })),
+  )
   const path = (method: string) => `StSignedFeedback/${method}`
 
-  /** A new one was sent, and nobody has answered. */
-  let isUnsure = false
-  /** What was said when the user began. */
-  let base = blank(row.value)
-
-  /** What was said of this arrival. A request that comes in parts has more than one answer. */
+  /** What was said of this arrival. A request that comes in parts may answer with what was said of another part: the list has this one. */
   async function ofThis() {
     const found = await call.get<Feedback | null>('storeterminal', path('GetInfo'), { sbillCode: row.value.sBillNo })
     if (found && !row.value.invCode) Object.assign(row.value, { ...found, sBillNo: found.sbillCode })
     if (found?.invCode === row.value.invCode) return found
-    return isNew.value && !isUnsure ? undefined : fromList()
-  }
-
-  /** Where the request answers with what was said of another part of it, the list has this one. */
-  async function fromList() {
     const { ouId, invCode } = row.value
     const { items } = await call.post<{ items: Feedback[] | null }>('storeterminal', path('GetSignedList'), {
       routeName: 'signForFeedback',
@@ -80,37 +90,35 @@ export function useFeedback() {
     })
     return items?.find((one) => one.invCode === invCode && Array.isArray(one.attachList))
   }
+  const linesOfThis = async () =>
+    (
+      await call.get<{ pagedResultDtoList?: { items: ArrivedGoods[] | null } }>(
+        'inventoryPort',
+        'InvOtherInManagement/GetOtherInForPrintByBillCode',
+        { billCode: row.value.invCode },
+      )
+    ).pagedResultDtoList?.items ?? []
 
-  const whole = (record: Feedback): Feedback => ({
-    ...record,
-    attachList: record.attachList ?? [],
-    feedback: record.feedback ?? '',
-  })
-  function show(record: Feedback) {
-    base = whole(record)
-    Object.assign(form, { record: whole(record), isChanged: false, faults: [] })
-    row.value = { ...row.value, checkStatus: record.checkStatus }
-    isNew.value = false
-  }
-
-  async function getPageData() {
+  /** Loads what was said, and shows it. */
+  async function load(show: (found: Feedback) => unknown) {
     state.value = 'loading'
     try {
       const found = await ofThis()
-      const { sBillNo, invCode } = row.value
       const [request, lines] = await Promise.all([
-        call.post<RequestDocument>('storeterminal', `PostSaleOrder/Get?DoCode=${encodeURIComponent(sBillNo)}`),
-        call.get<{ pagedResultDtoList?: { items: ArrivedGoods[] | null } }>(
-          'inventoryPort',
-          'InvOtherInManagement/GetOtherInForPrintByBillCode',
-          { billCode: invCode },
+        call.post<RequestDocument>(
+          'storeterminal',
+          `PostSaleOrder/Get?DoCode=${encodeURIComponent(row.value.sBillNo)}`,
         ),
+        linesOfThis(),
       ])
       document.value = request
-      goods.value = lines.pagedResultDtoList?.items ?? []
-      if (found) show(found)
+      goods.value = lines
       // Nothing may be saved over what wasn't seen.
-      state.value = found || isNew.value ? 'ready' : 'failed'
+      if (!found && !mayBeNew) throw new ServerError(t('feedbackMissing', '没有找到这张签收反馈单'))
+      isNew.value = !found
+      if (found) row.value = { ...row.value, checkStatus: found.checkStatus }
+      await show(whole(found ?? blank(row.value)))
+      state.value = 'ready'
       if (found)
         log.value = await reviewLog({ id: found.id, kind: { pageKey: 'signForFeedback' } }, { quiet: true }).catch(
           () => [],
@@ -120,62 +128,104 @@ export function useFeedback() {
       state.value = 'failed'
     }
   }
+  const getPageData = () =>
+    load((found) => {
+      arrived.show(goods.value)
+      return form.show(found)
+    })
   void getPageData()
 
-  function sent({ id, feedback, signedStatus, attachList }: Feedback): object {
+  async function post(method: string, { id, feedback, signedStatus, attachList }: Feedback) {
     const { manualCode = '', billTypeId: sbillTypeId, groupId, shopId } = document.value!
     const { ouId, saleDnCode, sBillNo: sbillCode, inQty, invCode, waybillCode } = row.value
-    return {
-      id,
-      manualCode,
-      sbillTypeId,
-      groupId,
-      shopId,
-      ouId,
-      saleDnCode,
-      sbillCode,
-      inQty,
-      invCode,
-      waybillCode,
-      applicant: kept.userName.get(),
-      feedback,
-      signedStatus,
-      attachList,
-      checker: '',
-      checkStatus: 0,
-      checkTime: new Date(),
-      billCode: '',
-    }
+    const { errorCode, errorMsg } = await call.post<{ errorCode: number; errorMsg?: string }>(
+      'storeterminal',
+      path(method),
+      {
+        id,
+        manualCode,
+        sbillTypeId,
+        groupId,
+        shopId,
+        ouId,
+        saleDnCode,
+        sbillCode,
+        inQty,
+        invCode,
+        waybillCode,
+        applicant: kept.userName.get(),
+        feedback,
+        signedStatus,
+        attachList,
+        checker: '',
+        checkStatus: 0,
+        checkTime: new Date(),
+        billCode: '',
+      },
+    )
+    if (errorCode) throw new ServerError(errorMsg || t('operationFailed', '操作失败'))
+    return true
   }
 
+  const creation = useAttempt<Feedback, boolean>({
+    name: () => `feedback:${row.value.invCode}`,
+    async find(own) {
+      const found = await ofThis()
+      return found && isSame(words(found), words(own)) ? { result: true } : 'missing'
+    },
+    t,
+  })
+
+  /** Each arrival has one: what a colleague has said meanwhile is what is changed. */
   async function store() {
-    // The one that nobody answered for may be there, and a colleague may have added photos.
-    const now = isNew.value && !isUnsure ? undefined : await ofThis()
-    const record: Feedback = now
-      ? { ...layOver(base, JSON.parse(JSON.stringify(form.record)), whole(now)), id: now.id }
-      : form.record
-    isUnsure = true
+    const earlier = await creation.settle()
+    if (earlier === 'open') return
+    const saving = t('saving', '保存中')
+    let sent = form.record
     try {
-      const { errorCode, errorMsg } = await call.post<{ errorCode: number; errorMsg?: string }>(
-        'storeterminal',
-        path(record.id ? 'UpdateOrder' : 'CreateOrder'),
-        sent(record),
-      )
-      isUnsure = false
-      if (errorCode) throw new Error(errorMsg || t('operationFailed', '操作失败'))
+      const now = await withLoading(saving, ofThis)
+      if (now) {
+        sent = await form.over(whole(now), earlier === 'missing' ? undefined : earlier.note)
+        await withLoading(saving, () => post('UpdateOrder', sent))
+      } else if (!(await creation.send(form.sending, (record) => post('CreateOrder', record)))) return
     } catch (error) {
-      isUnsure = isUnanswered(error)
-      throw error
+      return showError(error)
     }
-    form.isChanged = false
+    toast(t('SaveSuccess', '保存成功'))
     refreshSet()
-    await getPageData()
+    await load((found) => form.saved(sent, found))
   }
 
-  async function run(deed: () => Promise<unknown>, done: [string, string]) {
+  /** Whether the user has read what he signs for, and what is said of it. */
+  async function isRead() {
+    const deed = t('Submit', '提交')
+    const [now, lines] = await withLoading(t('loading', '加载中'), () => Promise.all([ofThis(), linesOfThis()]))
+    goods.value = lines
+    return !!now && (await arrived.accepts(lines, deed, t)) && form.accepts(whole(now), deed)
+  }
+
+  async function send() {
     try {
-      await withLoading(t('loading', '加载中'), deed)
-      toast(t(...done))
+      if (!(await isRead())) return
+      await withLoading(t('loading', '加载中'), async () => {
+        const { id, signedStatus } = form.record
+        try {
+          if (signedStatus === signed.normal) await call.post('storeterminal', path('Audit'), { id, auitStatus: 1 })
+          else
+            await call.put(
+              'storeterminal',
+              `${path('UpdateStatus')}?sbillCode=${encodeURIComponent(row.value.sBillNo)}`,
+            )
+        } finally {
+          // Without an answer it may have been done all the same.
+          refreshSet()
+          await load(form.renew)
+        }
+        // The service is told only which request it belongs to, and that may have come in several parts.
+        if (state.value === 'ready' && isOpen())
+          throw new ServerError(t('feedbackNotSubmitted', '这张签收反馈单还没有提交，请再试一次'))
+      })
+      toast(t('TJCG', '提交成功'))
     } catch (error) {
       showError(error)
     }
@@ -191,27 +241,8 @@ export function useFeedback() {
     status,
     isOpen,
     getPageData,
-    handleSave: () =>
-      form.isEditable && document.value && form.isSound() ? run(store, ['SaveSuccess', '保存成功']) : undefined,
+    handleSave: () => (form.isEditable && document.value && form.isSound() ? store() : undefined),
     maySubmit: () => form.isEditable && !isNew.value && !form.isChanged,
-    send: () =>
-      run(async () => {
-        const isNormal = form.record.signedStatus === signed.normal
-        try {
-          if (isNormal) await call.post('storeterminal', path('Audit'), { id: form.record.id, auitStatus: 1 })
-          else
-            await call.put(
-              'storeterminal',
-              `${path('UpdateStatus')}?sbillCode=${encodeURIComponent(row.value.sBillNo)}`,
-            )
-        } finally {
-          // Without an answer it may have been done all the same.
-          refreshSet()
-          await getPageData()
-        }
-        // The service is told only which request it belongs to, and that may have come in several parts.
-        if (state.value === 'ready' && isOpen())
-          throw new Error(t('feedbackNotSubmitted', '这张签收反馈单还没有提交，请再试一次'))
-      }, ['TJCG', '提交成功']),
+    send,
   }
 }

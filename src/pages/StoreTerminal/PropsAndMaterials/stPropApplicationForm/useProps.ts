@@ -1,7 +1,7 @@
-import { call } from '@/api'
+import { call, ReportedError, ServerError } from '@/api'
 import { toast } from '@/platform'
 import { useScanner } from '@/scan'
-import { findProps, lineAdder, newProp, priceProps, propSearch, useRequest, type PropSearch } from '@/storeTerminal'
+import { findProps, newProp, priceProps, propSearch, useLineAdder, useRequest, type PropSearch } from '@/storeTerminal'
 
 /** Props for the shop as it is every day: they are scanned from a list, or looked for. */
 export function useProps() {
@@ -11,27 +11,28 @@ export function useProps() {
   const { bill } = request
   const { t } = bill
   const skuIds = () => request.lines().map(({ skuId }) => Number(skuId))
-  const add = lineAdder('stPropApplicationForm', bill.id)
+  const add = useLineAdder('stPropApplicationForm', bill.id)
   let known: PropSearch | undefined
 
   /** One code after the other: each finds what the one before has added. */
   async function scanned(code: string) {
-    if (!bill.isModifiable) throw new Error(t('requestClosed', '单据已提交，不能添加'))
+    if (!bill.isModifiable) throw new ServerError(t('requestClosed', '单据已提交，不能添加'))
     // What was typed is saved first: the lines are loaded anew.
-    if (bill.isModified && !(await request.handleSave())) throw new Error(t('pleaseSaveFirst', '请先保存页面信息'))
+    if (bill.isModified && !(await request.handleSave()))
+      throw new ServerError(t('pleaseSaveFirst', '请先保存页面信息'))
     if (request.lines().some(({ productCode }) => productCode === code))
-      throw new Error(t('alreadyOnRequest', '{0} 已在单据中', code))
+      throw new ServerError(t('alreadyOnRequest', '{0} 已在单据中', code))
     known ??= await propSearch(bill.header, [])
     const rows = await findProps(known, code, skuIds())
-    if (!rows.length) throw new Error(t('noPropWithCode', '没有编码为 {0} 的道具', code))
-    await add(
-      await priceProps(
-        rows.map((row) => newProp(row, bill.id)),
-        known,
-      ),
+    if (!rows.length) throw new ServerError(t('noPropWithCode', '没有编码为 {0} 的道具', code))
+    const lines = await priceProps(
+      rows.map((row) => newProp(row, bill.id)),
+      known,
     )
+    // He has been told why.
+    if (!(await add(lines))) throw new ReportedError('', 'unknown', 0)
     toast(t('SaveSuccess', '保存成功'))
-    await request.open()
+    await request.openOwn(lines)
   }
   const scanner = useScanner(({ code }) => scanned(code), { cameraPause: 1000 })
 

@@ -102,7 +102,7 @@ export function useChangeOrder() {
     async search(text: string) {
       if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
       searched.value = text
-      await bill.loadData()
+      await bill.loadOwn('all')
     },
     bill,
     asked,

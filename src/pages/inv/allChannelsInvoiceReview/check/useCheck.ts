@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
-import { call, GET_SYSTEM_PARAM, isUnanswered, showError } from '@/api'
-import { refreshSet, useBillTexts } from '@/bills'
+import { call, GET_SYSTEM_PARAM, showError } from '@/api'
+import { useBillTexts } from '@/bills'
+import { isOpen, refreshSet } from '@/changes'
 import type { PageOfRows } from '@/components'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { deliver, fetchNote, isFetched, isShipped, nextStep, type OmniNote } from '../omniNote'
@@ -134,7 +135,7 @@ export function useCheck() {
         showError(error)
         // The buyer may have cancelled a piece meanwhile; and without an answer the review may be complete.
         const now = await withLoading(t('loading', '加载中'), loadData).catch(() => undefined)
-        if (now && isUnanswered(error) && (now.isReviewed || isShipped(now.note))) return finish(isShipped(now.note))
+        if (now && isOpen(error) && (now.isReviewed || isShipped(now.note))) return finish(isShipped(now.note))
         if (now && (await leaveClosed(now))) return
         if (now && differences(state.lines).length) await tellDifferences()
       }

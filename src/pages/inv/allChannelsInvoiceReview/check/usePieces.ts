@@ -1,5 +1,6 @@
 import { ref } from 'vue'
-import { call, isUnanswered } from '@/api'
+import { call, ServerError } from '@/api'
+import { isOpen } from '@/changes'
 import { askWhetherCounted, refusal, scanPatience, useCodes, type CodeAnswer } from '@/scan'
 import { ownStockId } from '../omniNote'
 import { findPiece, type Fault, type Piece } from './codes'
@@ -52,7 +53,7 @@ export function usePieces({ t, state, loadData, begin }: Check) {
     context: () => ({ qty: isAntiScan.value ? -1 : 1 }),
     async lookUp(code) {
       await begun
-      if (!state.note) throw new Error(t('noteNotLoaded', '单据还没有载入，请再扫一次'))
+      if (!state.note) throw new ServerError(t('noteNotLoaded', '单据还没有载入，请再扫一次'))
       return findPiece(code, state.note)
     },
     async take(piece, code, { qty }) {
@@ -81,7 +82,7 @@ export function usePieces({ t, state, loadData, begin }: Check) {
           { timeout: scanPatience },
         )
       } catch (error) {
-        if (isUnanswered(error)) return lookForPiece(piece, code, qty, before)
+        if (isOpen(error)) return lookForPiece(piece, code, qty, before)
         throw error
       }
       return counted(countPiece(state.lines, { skuId: sku.skuId, qty, code: productUniqueCode }), code)

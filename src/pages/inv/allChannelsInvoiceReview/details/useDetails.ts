@@ -1,6 +1,7 @@
 import { reactive, ref } from 'vue'
 import { call, ServerError, showError } from '@/api'
 import { useBillTexts } from '@/bills'
+import { useTyped } from '@/changes'
 import { dialogs, toast, usePage } from '@/platform'
 import { logisticsRequest, usePicks } from '@/select'
 import { maskConsignee, noteMasks } from '../consignee'
@@ -14,8 +15,13 @@ export function useDetails() {
   const t = useBillTexts()
   // It names the consignee, and so lies nowhere longer than it must.
   const given = setAllChannelsInvoiceReviewStorage.take()
-  // A reload finds nothing more: the order has it.
-  if (!given) page.onShow(() => page.stack.back())
+  // A reload finds nothing more: the order has it, and gets what was typed here.
+  if (!given) {
+    page.onShow(() => {
+      setallChannelsInvoiceMainDataBack.set(typed.own())
+      return page.stack.back()
+    })
+  }
   const parameter = given && maskConsignee([given.data], noteMasks)[0]
   const isLocked = !!given?.defaParams.checkSuccessState
   const hasCertificates = !!parameter && needsCertificate(parameter)
@@ -47,7 +53,13 @@ export function useDetails() {
     employee: ([{ employeeName }]) => edit({ deliverer: employeeName }),
     logisticsCompany: ([{ id, contactName }]) => edit({ logisticsId: id, logisticsName: contactName }),
   })
-  page.onLeave(() => !isChanged.value || dialogs.discard())
+
+  function changes() {
+    const { deliverer, logisticsId, logisticsName } = parameter!
+    const certificates = hasCertificates ? { certificateList: certificateList.value, deltedIds } : {}
+    return { deliverer, logisticsId, logisticsName, ...certificates }
+  }
+  const typed = useTyped({ held: () => (isChanged.value ? changes() : undefined), t })
 
   return {
     t,
@@ -117,11 +129,7 @@ export function useDetails() {
     },
 
     async confirm() {
-      const { deliverer, logisticsId, logisticsName } = parameter!
-      if (isChanged.value) {
-        const certificates = hasCertificates ? { certificateList: certificateList.value, deltedIds } : {}
-        setallChannelsInvoiceMainDataBack.set({ deliverer, logisticsId, logisticsName, ...certificates })
-      }
+      if (isChanged.value) setallChannelsInvoiceMainDataBack.set(changes())
       isChanged.value = false
       await page.stack.back()
     },

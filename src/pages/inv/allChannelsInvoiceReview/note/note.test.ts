@@ -47,7 +47,8 @@ afterEach(() => page.close())
 
 test('a delivery without an answer is looked up in the order, and not sent again', async () => {
   await open({}, { 'OmsDnOmniManagement/Deliver': noConnection() })
-  page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = noConnection()
+  let looks = 0
+  page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = () => (looks++ ? noConnection() : note)
   await page.tap('发货')
   expect(page.text()).toContain('没有收到上次操作的结果')
   expect([...document.querySelectorAll('.page-foot .btn')].map((button) => button.textContent)).toEqual(['重新查看'])
@@ -144,6 +145,23 @@ test('who fetches goods of platform 14 shows a paper, which is kept until it is 
     certificateList: [row, { id: 0, certificateType: 2, certificateCode: 'B2', certificateName: '秦悦' }],
   })
   expect([...document.querySelectorAll('.page-foot .btn')].map((button) => button.textContent)).toEqual(['复核'])
+})
+
+test('a new sender outlives a reload, and leaves the waybill that a colleague has fetched meanwhile', async () => {
+  const before = { ...note, waybillCode: '', deliverer: '王强' }
+  await open(before)
+  await page.stack.open(`${folder}/allChannelsInvoiceReviewMore`)
+  storage.set('setallChannelsInvoiceMainDataBack', { deliverer: '李敏', logisticsId: 801, logisticsName: '' })
+  await page.stack.back()
+  await page.settle()
+  const [left, { replies }] = [storage.left(), page]
+  page.close()
+
+  page = await openPage(`${folder}/allChannelsInvoiceReviewModify?id=7&ouId=3`, { storage: left, replies })
+  await vi.waitFor(() => expect(page.text()).toContain('上衣'))
+  page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = { ...before, waybillCode: 'XD9' }
+  await page.tap('保存')
+  expect(sent('ChangeOrder')).toMatchObject([{ waybillCode: 'XD9', deliverer: '李敏' }])
 })
 
 test('a reload of the details leads back to the order', async () => {

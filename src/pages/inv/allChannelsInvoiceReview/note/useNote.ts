@@ -1,10 +1,11 @@
 import { computed, onScopeDispose, reactive } from 'vue'
-import { isUnanswered, showError } from '@/api'
-import { refreshSet, useBillTexts } from '@/bills'
+import { showError } from '@/api'
+import { useBillTexts } from '@/bills'
+import { isOpen, isSame, refreshSet, useSeen } from '@/changes'
 import { events, usePage, withLoading } from '@/platform'
 import { maskConsignee, noteMasks } from '../consignee'
 import type { CertificateChanges } from '../details/certificates'
-import { fetchNote, nextStep, type OmniNote } from '../omniNote'
+import { factsOfNote, fetchNote, nextStep, type NoteFields, type OmniNote } from '../omniNote'
 
 /** One online order as it stands. `useNoteSave` keeps what is changed of it, `useNoteActions` adds what can be done with it. */
 export function useNote() {
@@ -15,6 +16,8 @@ export function useNote() {
     parameter: undefined as OmniNote | undefined,
     /** The order with its consignee as he came. */
     original: undefined as OmniNote | undefined,
+    /** What can be changed of it, as it was stored when the user was shown it. */
+    shown: {} as NoteFields,
     checkSuccessState: false,
     /** Something is to be saved; `isEdited`: by the user himself, who would miss it. */
     modifyState: false,
@@ -30,11 +33,14 @@ export function useNote() {
     hasGone: false,
   })
 
-  function show({ note, isReviewed, isFilled }: Awaited<ReturnType<typeof fetchNote>>) {
+  const seen = useSeen((note: OmniNote) => factsOfNote(note, t))
+
+  function show({ note, fields, isReviewed, isFilled }: Awaited<ReturnType<typeof fetchNote>>) {
     const [parameter] = maskConsignee([note], noteMasks)
     Object.assign(state, {
       parameter,
       original: note,
+      shown: fields,
       checkSuccessState: isReviewed,
       originWaybillCode: parameter.waybillCode ?? '',
       failed: false,
@@ -45,9 +51,12 @@ export function useNote() {
     })
   }
 
-  async function loadData() {
+  /** `isBehind` a step that failed: what has changed there the user still has to read. */
+  async function load(isBehind: boolean) {
     try {
-      show(await withLoading(t('loading', '加载中'), () => fetchNote(id)))
+      const found = await withLoading(t('loading', '加载中'), () => fetchNote(id))
+      show(found)
+      if (!isBehind) seen.show(found.note)
     } catch (error) {
       // What is on the screen stays.
       state.failed = !state.parameter
@@ -55,13 +64,15 @@ export function useNote() {
     }
   }
 
+  const loadData = () => load(false)
+
   async function attempt(text: string, work: () => Promise<unknown>): Promise<'done' | 'refused' | 'unanswered'> {
     try {
       await withLoading(text, work)
       return 'done'
     } catch (error) {
       showError(error)
-      return isUnanswered(error) ? 'unanswered' : 'refused'
+      return isOpen(error) ? 'unanswered' : 'refused'
     }
   }
 
@@ -69,11 +80,21 @@ export function useNote() {
   async function act(text: string, work: () => Promise<unknown>) {
     const outcome = await attempt(text, work)
     if (outcome === 'unanswered') state.isUnsure = true
-    if (outcome !== 'done') await loadData()
+    if (outcome !== 'done') await load(true)
     return outcome === 'done'
   }
   /** Does what can simply be tried again. */
   const look = async (text: string, work: () => Promise<unknown>) => (await attempt(text, work)) === 'done'
+
+  /** Whether a step may be done to the order as it is now: what its user hasn't read he is shown first. */
+  async function accepts(deed: string) {
+    let found: Awaited<ReturnType<typeof fetchNote>> | undefined
+    await look(t('loading', '加载中'), async () => (found = await fetchNote(id)))
+    if (!found) return false
+    const isMeant = await seen.accepts(found.note, deed, t)
+    if (!isSame(found.note, state.original)) show(found)
+    return isMeant
+  }
 
   const step = computed(() =>
     state.hasGone ? 'print' : state.parameter && nextStep(state.parameter, state.checkSuccessState),
@@ -93,6 +114,6 @@ export function useNote() {
     if (checked === id && isShipped) state.hasGone = true
   })
 
-  return { id, t, page, state, step, loadData, act, look, shipped }
+  return { id, t, page, state, step, seen, accepts, loadData, act, look, shipped }
 }
 export type Note = ReturnType<typeof useNote>

@@ -1,11 +1,12 @@
 import { ref, shallowRef } from 'vue'
-import { call, showError } from '@/api'
+import { call, ServerError, showError } from '@/api'
+import { useAttempt } from '@/changes'
 import { GetDateTime } from '@/common'
 import { dialogs, events, toast } from '@/platform'
 import { deliveryPrint, printBill, type PrintRecord } from '@/print'
 import { kept } from '@/store'
 import { getTaoBaoDecryptLogDto } from '../desensitization'
-import { deliver, isFetched, needsCertificate, ownStockId } from '../omniNote'
+import { deliver, fetchNote, isFetched, needsCertificate, ownStockId } from '../omniNote'
 import type { Note } from './useNote'
 import type { NoteSave } from './useNoteSave'
 
@@ -16,7 +17,7 @@ interface Reason {
 
 /** What can be done with an online order, from accepting it to its paper. */
 export function useNoteActions(
-  { id, t, page, state, step, act, look, loadData, shipped }: Note,
+  { id, t, page, state, step, accepts, act, look, loadData, shipped }: Note,
   { saveFirst }: NoteSave,
 ) {
   const singleReason = shallowRef<Reason[]>([])
@@ -27,6 +28,7 @@ export function useNoteActions(
   /** Accepts the order, or rejects it for a reason. */
   async function orderhandler(isRef: boolean, reason?: Reason) {
     isRejecting.value = false
+    if (!(await accepts(isRef ? t('acceptOrder', '接单') : t('rejectOrder', '拒单')))) return
     const answer = {
       isBatch: false,
       employeeID: kept.USER_INFO.get()?.employeeId ?? null,
@@ -42,6 +44,17 @@ export function useNoteActions(
     events.emit('omniNoteChanged')
     await loadData()
   }
+
+  /** A carrier is paid for each waybill. */
+  const courier = useAttempt<true, string>({
+    name: `courier:${id}`,
+    async find() {
+      const { waybillCode } = (await fetchNote(id)).fields
+      return waybillCode ? { result: waybillCode } : 'missing'
+    },
+    t,
+    texts: { doing: t('CallingLogistics', '正在呼叫物流') },
+  })
 
   return {
     orderhandler,
@@ -62,16 +75,19 @@ export function useNoteActions(
 
     async obtainElectronicBill() {
       if (!(await saveFirst())) return
-      const ask = async () => {
-        const waybillCode = await call.post<string>('omsPort', 'OmsDnOmniManagement/GetCourierNumber', {
-          soId: id,
-          taoBaoDecryptLogDto: getTaoBaoDecryptLogDto(),
-          stockId: ownStockId(),
-        })
-        if (!waybillCode) throw new Error(t('noWaybillCode', '物流公司没有返回运单号，请换一家或手工填写'))
-      }
-      if (!(await act(t('CallingLogistics', '正在呼叫物流'), ask))) return
-      toast(t('getSuccess', '获取成功！'))
+      const made = await courier.run(
+        () => true,
+        async () => {
+          const waybillCode = await call.post<string>('omsPort', 'OmsDnOmniManagement/GetCourierNumber', {
+            soId: id,
+            taoBaoDecryptLogDto: getTaoBaoDecryptLogDto(),
+            stockId: ownStockId(),
+          })
+          if (!waybillCode) throw new ServerError(t('noWaybillCode', '物流公司没有返回运单号，请换一家或手工填写'))
+          return waybillCode
+        },
+      )
+      if (made) toast(t('getSuccess', '获取成功！'))
       await loadData()
     },
 
@@ -84,6 +100,7 @@ export function useNoteActions(
         ))
       )
         return
+      if (!(await accepts(t('cancelLogistics', '取消物流')))) return
       const cancel = () => call.post('omsPort', `OmsWaveManagement/CancelOrder?Order=${code()}&stockId=${ownStockId()}`)
       if (!(await act(t('TODOLAN', '取消物流中'), cancel))) return
       toast(t('logisticsCancelled', '取消物流成功'))
@@ -127,6 +144,7 @@ export function useNoteActions(
       const selfCode = isPickUp ? state.goodsCode.trim() : ''
       if (isPickUp && !selfCode) return toast(t('enterPickupCode', '请输入提货码'))
       if (!(await saveFirst())) return
+      if (!(await accepts(isPickUp ? t('pickUp', '提货') : t('deliverGoods', '发货')))) return
       let hasGone = false
       const text = isPickUp ? t('PickingUpTheGoods', '正在提货') : t('isTheDelivery', '正在发货')
       const isDone = await act(

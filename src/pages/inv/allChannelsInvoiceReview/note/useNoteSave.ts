@@ -1,9 +1,19 @@
 import { computed, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import type { PageOfRows } from '@/components'
-import { dialogs, toast } from '@/platform'
+import { isSame, resolve, useTyped } from '@/changes'
+import { toast } from '@/platform'
 import { setAllChannelsInvoiceReviewStorage, setallChannelsInvoiceMainDataBack } from '../kept'
-import { buttonDisabled2, needsCertificate, ownStockId, type OmniNote } from '../omniNote'
+import {
+  buttonDisabled2,
+  factsOfFields,
+  fetchNote,
+  fieldsOf,
+  needsCertificate,
+  ownStockId,
+  type NoteFields,
+  type OmniNote,
+} from '../omniNote'
 import type { Note } from './useNote'
 
 interface Company {
@@ -12,7 +22,7 @@ interface Company {
 }
 
 /** Carrier, waybill, who delivers, and the certificates of whoever fetches the goods. */
-export function useNoteSave({ id, t, page, state, step, look, loadData }: Note) {
+export function useNoteSave({ id, t, page, state, step, seen, look, loadData }: Note) {
   const companies = shallowRef<Company[]>([])
 
   async function getLogisticsName() {
@@ -64,7 +74,25 @@ export function useNoteSave({ id, t, page, state, step, look, loadData }: Note) 
     }
   }
 
+  /** Puts the user's own changes over what colleagues have done: one may have fetched the waybill, and stuck it on the box. */
+  async function takeOver() {
+    const [shown, typed] = [state.shown, fieldsOf(state.parameter!)]
+    let now: NoteFields | undefined
+    await look(t('isSaving', '保存中'), async () => (now = (await fetchNote(id)).fields))
+    if (!now) return false
+    // A waybill belongs to its carrier.
+    const together = isSame(typed.logisticsId, now.logisticsId) ? [] : [['logisticsId', 'logisticsName', 'waybillCode']]
+    const merged = await resolve({ shown, typed, now, together, factsOf: (fields) => factsOfFields(fields, t), t })
+    // What he has neither typed nor chosen he still has to read.
+    const left = Object.entries(typed).filter(([field, value]) => isSame(value, shown[field as keyof NoteFields]))
+    seen.show({ ...state.original!, ...merged, ...Object.fromEntries(left) })
+    Object.assign(state, { shown: now, originWaybillCode: now.waybillCode ?? '' })
+    Object.assign(state.parameter!, merged)
+    return true
+  }
+
   async function save() {
+    if (!(await takeOver())) return false
     const fault = paramsChecker()
     if (fault) {
       toast(fault)
@@ -84,21 +112,45 @@ export function useNoteSave({ id, t, page, state, step, look, loadData }: Note) 
       }),
     )
     const isComplete = (await certificates) && isSaved
-    if (isSaved)
-      Object.assign(state, { modifyState: !isComplete, isEdited: !isComplete, originWaybillCode: waybillCode ?? '' })
+    if (isSaved) {
+      const shown = fieldsOf(state.parameter!)
+      Object.assign(state, {
+        shown,
+        modifyState: !isComplete,
+        isEdited: !isComplete,
+        originWaybillCode: waybillCode ?? '',
+      })
+    }
     return isComplete
   }
 
-  page.onShow(() => {
-    setallChannelsInvoiceMainDataBack.take(({ certificateList, deltedIds, ...fields }) => {
-      if (certificateList) state.certificates = { certificateList, deltedIds: deltedIds ?? [] }
-      edit(fields)
-    })
-    // Colleagues pack, too: whoever comes back sees how it stands now.
-    if (!state.isEdited) void loadData()
-    getLogisticsName().catch(() => {})
+  const unsaved = useTyped({
+    held() {
+      const { parameter, isEdited, shown, certificates } = state
+      return parameter && isEdited ? { fields: fieldsOf(parameter), shown, certificates } : undefined
+    },
+    t,
   })
-  page.onLeave(() => !state.isEdited || dialogs.discard())
+
+  async function begin() {
+    await loadData()
+    const left = state.parameter && (await unsaved.resume())
+    if (!left) return
+    edit(left.fields)
+    Object.assign(state, { shown: left.shown, certificates: left.certificates })
+  }
+
+  page.onShow(async () => {
+    getLogisticsName().catch(() => {})
+    const answer = setallChannelsInvoiceMainDataBack.take()
+    // Colleagues pack, too: whoever comes back sees how it stands now.
+    if (!state.parameter) await begin()
+    else if (!answer && !state.isEdited) await loadData()
+    if (!answer || !state.parameter) return
+    const { certificateList, deltedIds, ...fields } = answer
+    if (certificateList) state.certificates = { certificateList, deltedIds: deltedIds ?? [] }
+    edit(fields)
+  })
 
   return {
     companies,

@@ -1,8 +1,9 @@
 import { computed, ref, shallowReactive } from 'vue'
 import { stockStorageTipsResult, useBillTexts, type ScanRow } from '@/bills'
 import { usePagedList } from '@/components'
-import { dialogs, events, keepOverReload, toast, usePage } from '@/platform'
-import { salesInvConfig, typedRequest } from '../kept'
+import { useTyped } from '@/changes'
+import { events, toast, usePage } from '@/platform'
+import { salesInvConfig } from '../kept'
 import { askSalesAndInv, type ProductSales, type SkuSales } from './salesAndInv'
 
 /** What both warehouses of a request sell and have, with the pieces that are to be asked for. */
@@ -24,10 +25,16 @@ export function useSalesAndInv() {
   })
   onShow(() => list.items.value.length || list.refresh())
 
-  const request = JSON.stringify(config)
   const typed = shallowReactive(new Map<number, ScanRow>())
-  const left = keepOverReload(typedRequest, () => (typed.size ? { request, rows: [...typed.values()] } : undefined))
-  if (left?.request === request) for (const row of left.rows) typed.set(row.skuId, row)
+  const unsaved = useTyped({
+    held: () => (typed.size ? [...typed.values()] : undefined),
+    t,
+    part: `${config?.question.billId} `,
+    question: false,
+  })
+  const takeUp = (left?: ScanRow[]) => left?.forEach((row) => typed.set(row.skuId, row))
+  takeUp(unsaved.own())
+  void unsaved.resume().then(takeUp)
   const rows = computed(() => [...typed.values()])
 
   /** What the bill has been given, and whether it has saved it. */
@@ -46,7 +53,7 @@ export function useSalesAndInv() {
   })
   /** The bill has the goods, or gets them now: what the user has chosen on the tips page leads past this one. */
   const isSettled = () => given === rows.value && (isTaken || !!stockStorageTipsResult.get())
-  onLeave(() => !typed.size || isSettled() || dialogs.discard(t('isExitWithoutSaving', '数据未保存,是否退出')))
+  onLeave(() => isSettled() || unsaved.mayReplace())
 
   return {
     t,

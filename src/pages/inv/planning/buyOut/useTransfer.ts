@@ -1,36 +1,22 @@
-import { call, isUnanswered, showError } from '@/api'
-import { circulationUnanswered, type Bill } from '@/bills'
+import { call } from '@/api'
+import { useMaking, type Bill } from '@/bills'
 import { navigateForPad } from '@/components'
-import { withLoading } from '@/platform'
 import { stockRequest, usePicks } from '@/select'
 import type { BuyOutHeader } from './buyOutOrder'
 
 /** An order in effect becomes an allocation request: the user picks the warehouse that the goods come from. */
 export function useTransfer(bill: Bill<BuyOutHeader>) {
   const { t } = bill
+  const make = useMaking({ t }, ['applicationForAllocation', '调拨申请单'])
   const mayTransfer = () => bill.status === 4 && bill.can('Circulation')
 
   async function transferData(stockId: unknown) {
     const { id: orderId, shopId, createdTime: preOutDate } = bill.header
-    try {
-      const id = await withLoading(t('TransferCenter', '流转中'), () =>
-        call.post<number>('mPlan', 'BuyOutOrder/Circulation', {
-          orderId,
-          shopIds: [shopId],
-          preOutDate,
-          isOut: false,
-          stockId,
-          debounce: true,
-        }),
-      )
-      navigateForPad('to', {
-        url: `/pages/inv/applicationForAllocation/applicationForAllocationDetail?id=${id}`,
-        control: 'right',
-      })
-    } catch (error) {
-      showError(error)
-      if (isUnanswered(error)) await circulationUnanswered({ t }, ['applicationForAllocation', '调拨申请单'])
-    }
+    const asked = { orderId, shopIds: [shopId], preOutDate, isOut: false, stockId, debounce: true }
+    const made = await make(orderId, () => call.post<number>('mPlan', 'BuyOutOrder/Circulation', asked))
+    if (!made) return
+    const url = `/pages/inv/applicationForAllocation/applicationForAllocationDetail?id=${made.result}`
+    navigateForPad('to', { url, control: 'right' })
   }
 
   const { pick } = usePicks({ transferStock: ([stock]) => transferData(stock.id) })

@@ -1,16 +1,17 @@
 import { computed, reactive } from 'vue'
 import { call, showError, useTexts } from '@/api'
-import { refreshSet, type BillHeader, type BillLine } from '@/bills'
+import type { BillHeader, BillLine } from '@/bills'
+import { acceptChanges, differences, isOpen, refreshSet, resolve, useTyped } from '@/changes'
 import { FLOAT_CALC, safeJsonParse } from '@/common'
-import { dialogs, keepOverReload, storedFamily, toast, usePage, withLoading } from '@/platform'
+import { toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
 import { linePage } from '../goodsRow'
 
-/** Quantities that were typed and aren't saved, by their lines. */
-const typedReplenishment = storedFamily<[line: number, qty: number][]>('typedReplenishment:', {
-  in: 'session',
-  until: 'signOut',
-})
+/** By the id of their line. */
+type Quantities = Record<string, number>
+
+const quantitiesOf = (lines: BillLine[]): Quantities =>
+  Object.fromEntries(lines.map(({ id, qty }) => [String(id), Number(qty)]))
 
 /** What the system proposes for one shop, whose quantities the shop may change. */
 export function useReplenishOrder() {
@@ -40,42 +41,48 @@ export function useReplenishOrder() {
     loadDtlData: async () => {},
   })
 
-  const typed = () =>
-    order.lines
-      .filter(({ isChange }) => isChange)
-      .map(({ id: line, qty }): [number, number] => [Number(line), Number(qty)])
-  let left = keepOverReload(typedReplenishment.of(`${id}/${shopId}`), () => (order.isDtlModify ? typed() : undefined))
+  /** The quantities as the user was shown them. */
+  let shown: Quantities = {}
+  const names = new Map<string, string>()
+  const factsOf = (quantities: Quantities) =>
+    Object.entries(quantities).map(([key, qty]) => ({ key, label: names.get(key) ?? '', text: String(qty) }))
+  const typed = useTyped({
+    held: () => (order.isDtlModify ? { shown, quantities: quantitiesOf(order.lines) } : undefined),
+    t,
+  })
 
   function changeQty(line: BillLine, qty: number) {
     order.totalQty = FLOAT_CALC.add(order.totalQty, FLOAT_CALC.subtract(qty, Number(line.qty)))
-    Object.assign(line, { qty, isChange: true })
+    line.qty = qty
     order.isDtlModify = true
+  }
+
+  const fetchLines = () => call.post<BillLine[]>('mPlan', 'ReplenishOrder/GetByApp', { id, shopId })
+
+  /** Shows the lines, with other quantities than they came with where these are named. */
+  function show(lines: BillLine[], quantities: Quantities = {}, before = quantitiesOf(lines)) {
+    // The system's proposal is the most that a tap leads to. Without it, the quantity as it came.
+    const proposed = lines.map((line) => ({
+      ...line,
+      suggestQty: line.suggestQty ?? line.qty,
+      qty: quantities[String(line.id)] ?? line.qty,
+    }))
+    const { items, ...totals } = linePage(proposed, 0, 'spec')
+    for (const line of items)
+      names.set(String(line.id), [line.productName, line.specValueName].filter(Boolean).join(' '))
+    shown = before
+    const isDtlModify = items.some((line) => Number(line.qty) !== before[String(line.id)])
+    Object.assign(order, { lines: items, ...totals, isDtlModify, version: order.version + 1 })
   }
 
   async function loadData() {
     try {
       const [header, lines] = await withLoading(t('loading', '加载中'), () =>
-        Promise.all([
-          call.get<BillHeader>('mPlan', 'ReplenishOrder/Get', { id }),
-          call.post<BillLine[]>('mPlan', 'ReplenishOrder/GetByApp', { id, shopId }),
-        ]),
+        Promise.all([call.get<BillHeader>('mPlan', 'ReplenishOrder/Get', { id }), fetchLines()]),
       )
-      const { items, ...totals } = linePage(lines, 0, 'spec')
-      // The system's proposal is the most that a tap leads to. Without it, the quantity as it came.
-      const proposed = items.map((line) => ({ ...line, suggestQty: line.suggestQty ?? line.qty }))
-      Object.assign(order, {
-        header,
-        lines: proposed,
-        ...totals,
-        isDtlModify: false,
-        failed: false,
-        version: order.version + 1,
-      })
-      for (const line of order.lines) {
-        const [, qty] = left?.find(([own]) => own === Number(line.id)) ?? []
-        if (qty !== undefined) changeQty(line, qty)
-      }
-      left = undefined
+      const left = await typed.resume()
+      show(lines, left?.quantities, left && { ...quantitiesOf(lines), ...left.shown })
+      Object.assign(order, { header, failed: false })
       return true
     } catch (error) {
       order.failed = !order.header
@@ -85,27 +92,40 @@ export function useReplenishOrder() {
   }
   if (isSaved) void loadData()
 
-  page.onLeave(() => !order.isDtlModify || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
+  /** Puts his quantities over those that are there by now. Answers whether they may go out, or he wants to look first. */
+  async function isReady() {
+    const own = quantitiesOf(order.lines)
+    const before = shown
+    const lines = await withLoading(t('loading', '加载中'), fetchLines)
+    const now = quantitiesOf(lines)
+    const merged = await resolve({ shown: before, typed: own, now, together: [], factsOf, t })
+    show(lines, merged)
+    // What he has typed himself he knows, or has just chosen.
+    const unread = differences(factsOf(own), factsOf(merged)).filter(({ key }) => own[key] === before[key])
+    return !unread.length || (await acceptChanges(unread, t('Submit', '提交'), t))
+  }
 
   return {
     t,
     order,
     changeQty,
     async save() {
-      const rows = order.lines.map((line) => ({
-        shopId: line.shopId,
-        billCode: line.billCode,
-        id: line.id,
-        qty: Number(line.qty),
-        isChange: !!line.isChange,
-      }))
       try {
+        if (!(await isReady())) return
+        const rows = order.lines.map((line) => ({
+          shopId: line.shopId,
+          billCode: line.billCode,
+          id: line.id,
+          qty: Number(line.qty),
+          isChange: Number(line.qty) !== shown[String(line.id)],
+        }))
         await withLoading(t('isSaving', '保存中'), () => call.put('mPlan', 'ReplenishOrder/UpdateByApp', rows))
         order.isDtlModify = false
         refreshSet()
         await loadData()
         toast(t('SaveSuccess', '保存成功'))
       } catch (error) {
+        if (isOpen(error)) refreshSet()
         showError(error)
       }
     },

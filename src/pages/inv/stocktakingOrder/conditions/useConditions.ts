@@ -41,6 +41,8 @@ export function useConditions(settings: ConditionSettings) {
   /** What was chosen when the attribute was opened stands first in its list. */
   const first = ref<Value[]>([])
 
+  const isTouched = ref(false)
+
   const groupOf = (attribute: Attribute) =>
     groups.value.find((group) => group.configOutPutDtos.includes(attribute))?.flterGroupCode
   const attributes = computed(() => shownAttributes(groups.value, choices.value))
@@ -88,7 +90,10 @@ export function useConditions(settings: ConditionSettings) {
   }
 
   const choice = computed<Choice>(() => choices.value[key.value] ?? { values: [], isDel: false })
-  const choose = (change: Partial<Choice>) => void (choices.value[key.value] = { ...choice.value, ...change })
+  function choose(change: Partial<Choice>) {
+    choices.value[key.value] = { ...choice.value, ...change }
+    isTouched.value = true
+  }
 
   async function load() {
     if (groups.value.length) return
@@ -141,15 +146,22 @@ export function useConditions(settings: ConditionSettings) {
       return value ? isIn(own, value) : own.length > 0
     },
 
-    /** Shows a conditions list, as an order keeps it. */
-    async initData(stored: Group[] | string | undefined) {
+    /** What was chosen and not confirmed. */
+    unconfirmed: computed(() => (isTouched.value ? choices.value : undefined)),
+
+    forget: () => void (isTouched.value = false),
+
+    /** Shows a conditions list, as an order keeps it, or what was `left` unconfirmed. */
+    async initData(stored: Group[] | string | undefined, left?: Choices) {
       choices.value = {}
+      isTouched.value = false
       try {
         await load()
       } catch (error) {
         return showError(error)
       }
-      choices.value = choicesOf(readConditions(stored))
+      choices.value = left ?? choicesOf(readConditions(stored))
+      isTouched.value = !!left
       open(attributes.value[0])
       await offered.refresh()
     },
@@ -169,6 +181,7 @@ export function useConditions(settings: ConditionSettings) {
         ])
         const conditions = conditionsOf(groups.value, Object.assign({ ...choices.value }, ...defaults))
         const fault = faultOf(conditions, settings.limitSelectNum)
+        isTouched.value = !!fault
         if (!fault) return { jsonValue: conditions, displayValue: descriptionOf(conditions) }
         toast(t(...fault))
       } catch (error) {

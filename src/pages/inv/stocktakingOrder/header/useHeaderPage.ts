@@ -1,7 +1,8 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { GET_SYSTEM_PARAM, type Parameters } from '@/api'
 import { Sys0084Control, useBillTexts } from '@/bills'
-import { dialogs, usePage } from '@/platform'
+import { useTyped } from '@/changes'
+import { usePage } from '@/platform'
 import { useScope } from '@/store'
 import { newHeader, type OrderHeader } from '../order'
 import { setMainDataStorage, setMainDataBack } from './kept'
@@ -35,7 +36,8 @@ export function useHeaderPage() {
     { immediate: true },
   )
 
-  page.onLeave(() => !form.isModify || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
+  const typed = useTyped({ held: () => (form.isModify ? form.header : undefined), t, part: `${header.id} ` })
+  void typed.resume().then((left) => left && Object.assign(form, { header: left, isModify: true }))
 
   return {
     form,

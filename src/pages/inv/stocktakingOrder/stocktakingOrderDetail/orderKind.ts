@@ -1,4 +1,4 @@
-import { call, ReportedError } from '@/api'
+import { call, ReportedError, ServerError } from '@/api'
 import { SET_BUTTONS, type BillKind, type LinePage, type RecentBill, type Status } from '@/bills'
 import { GET_DAY, safeJsonParse } from '@/common'
 import { selectInformation } from '@/localdb'
@@ -34,7 +34,7 @@ async function fetchHeader(id: number): Promise<OrderHeader> {
     return { ...newHeader(), ...header }
   } catch (error) {
     const known = error instanceof ReportedError && error.outcome === 'unknown' ? await downloaded(id) : undefined
-    if (!known) throw error instanceof ReportedError ? new Error(error.message, { cause: error }) : error
+    if (!known) throw error instanceof ReportedError ? new ServerError(error.message, undefined, error.outcome) : error
     return known
   }
 }

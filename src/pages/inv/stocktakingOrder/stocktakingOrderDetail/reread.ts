@@ -1,4 +1,5 @@
-import { refreshSet, type Text } from '@/bills'
+import type { Text } from '@/bills'
+import { refreshSet } from '@/changes'
 import { dialogs, withLoading } from '@/platform'
 import { isWhole, newHeader, type Order, type OrderHeader } from '../order'
 import { askHeader } from './orderKind'

@@ -155,10 +155,9 @@ test('what could not be recorded outlives a reload', async () => {
   )
   await settled(() => page.find('有 3 件还没有记入明细'))
   await page.tap('确定')
-  const countsWaiting = storage.get('countsWaiting')
+  const left = storage.left()
   page.close()
-  expect(storage.get('countsWaiting')).toBeUndefined()
-  await show(openPage(`${route}?id=0&type=1`, { replies: { ...usual, ...unanswered }, storage: { countsWaiting } }))
+  await show(openPage(`${route}?id=0&type=1`, { replies: { ...usual, ...unanswered }, storage: left }))
   await settled(() => page.find('有 3 件还没有记入明细'))
 })
 

@@ -7,7 +7,7 @@ import {
   selectInformation,
   setSubmitFlag,
 } from '@/localdb'
-import { noConnection, openPage, refused } from '#test/openPage'
+import { noConnection, openPage, refused, type Sent } from '#test/openPage'
 import {
   backEndLines,
   header,
@@ -145,6 +145,40 @@ test('an order is sent on from a device that has counted nothing of it, which sh
   await settled(() => expect(sent('Send')).toHaveLength(1))
 })
 
+test('who audits reads what was submitted, also on a device that knows the goods and has counted none', async () => {
+  await addLinesFromOffice('PD7', [lineOf(1, 0)])
+  const audited = { ...header, firstCheckStatus: 1 }
+  await show(
+    openPage(`${route}?id=7&billCode=PD7&type=1`, {
+      replies: {
+        ...usual,
+        [`${service}/Get`]: audited,
+        [`${service}/Paging`]: backEndLines([lineOf(1, 3)]),
+        [`${service}/Audit`]: null,
+      },
+    }),
+  )
+  await settled(() => page.find('各设备已提交的盘点数据'))
+  expect(document.querySelector('.goods b')?.textContent).toBe('3')
+  // Somebody takes it back, and submits it once more.
+  page.replies[`${service}/Paging`] = backEndLines([lineOf(1, 1003)])
+  await page.tap('审核')
+  await settled(() => page.find('上衣 白,M 3 → 1003'))
+  expect(sent('Audit')).toEqual([])
+  await page.tap('仍然审核')
+  await settled(() => expect(sent('Audit')).toHaveLength(1))
+})
+
+test('who sends an order hears how much others have submitted that his own lines lack', async () => {
+  await addLinesFromOffice('PD7', [lineOf(1, 2)])
+  await setSubmitFlag('PD7', true)
+  await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 2), lineOf(2, 3)]) })
+  await page.tap('送审')
+  await settled(() => page.find('同事在其他设备上提交了 3 件'))
+  expect(sent('Send')).toEqual([])
+  await page.tap('返回盘点')
+})
+
 test('a zone that was left out of the submission is named before the order is sent', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 4, { locationCode: 'A' }), lineOf(2, 5, { locationCode: 'B' })])
   await insertSql(
@@ -190,7 +224,10 @@ test('a submission that is refused for good is given up, and the counts stay', a
     [2, true],
   ])
   expect(await stored('firstQty')).toHaveLength(501)
-  page.replies[`${service}/Paging`] = backEndLines(Array.from({ length: 501 }, (_, index) => lineOf(index + 1, 2)))
+  const { pagedResultDtoList: all } = backEndLines(Array.from({ length: 501 }, (_, index) => lineOf(index + 1, 2)))
+  page.replies[`${service}/Paging`] = ({ fields }: Sent) => ({
+    pagedResultDtoList: { ...all, items: all.items.slice(Number(fields.skipCount)).slice(0, 500) },
+  })
   await page.tap('送审')
   await settled(() => expect(sent('Send')).toMatchObject([{ ids: [7], checkResult: 1, moduleUrl: 'stocktakingOrder' }]))
 })

@@ -38,7 +38,8 @@ export async function submittedPage(
   return { ...pagedResultDtoList, totalQty: Number(totalDto?.firstQty ?? 0) }
 }
 
-async function allOf(id: number, inZones: boolean) {
+/** All lines of zones, or all those outside. */
+export async function submittedIn(id: number, inZones: boolean) {
   const { items, totalCount } = await submittedPage(id, inZones, 0)
   const skips = Array.from({ length: Math.ceil(totalCount / pageSize) - 1 }, (_, index) => (index + 1) * pageSize)
   const lines = [...items]
@@ -51,7 +52,7 @@ async function allOf(id: number, inZones: boolean) {
 
 /** All that the back end has of an order. */
 export const submittedLines = async ({ id, zoning }: Pick<OrderHeader, 'id' | 'zoning'>) =>
-  (await Promise.all((zoning ? [false, true] : [false]).map((inZones) => allOf(id, inZones)))).flat()
+  (await Promise.all((zoning ? [false, true] : [false]).map((inZones) => submittedIn(id, inZones)))).flat()
 
 /** Goods that the books know and nobody has counted: their stock falls to 0 with the order. */
 export function notCounted(lines: Pick<SubmittedLine, 'skuId' | 'batchNo' | 'firstQty' | 'invQty'>[]) {

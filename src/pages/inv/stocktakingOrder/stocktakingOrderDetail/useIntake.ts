@@ -1,15 +1,17 @@
 import { computed, shallowRef } from 'vue'
 import { showError } from '@/api'
 import { type BatchAnswer, retailPriceHandler, type SpecAnswer, specConfig } from '@/bills'
+import { useTyped } from '@/changes'
 import { changeOrderLines, ensureZoneRecord, linesOfSkus, modifyInformation } from '@/localdb'
-import { device, dialogs, keepOverReload, toast, usePage } from '@/platform'
+import { device, toast, usePage } from '@/platform'
 import { kept } from '@/store'
 import type { Zones } from '../modules'
 import { lineOf, type CountedLine, type Order } from '../order'
 import { record, recordBatches, type Counted } from './recording'
 import type { LineEdits } from './useLineEdits'
 import type { Saving } from './useSaving'
-import { countsWaiting, type Waiting } from './kept'
+
+type Waiting = Counted & { locationCode: string }
 
 interface Parts {
   zones: Zones
@@ -23,12 +25,16 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
 
   /** Counted, and not yet in the local lines: the order could not be saved, or the device had no room. */
   const waiting = shallowRef<Waiting[]>([])
-  const left = keepOverReload(countsWaiting, () =>
-    waiting.value.length ? { id: order.id, goods: waiting.value } : undefined,
-  )
-  if (left?.id === order.id) waiting.value = left.goods
-  const { onLeave } = usePage()
-  onLeave(() => !waiting.value.length || dialogs.discard(t('dataNotSaved', '数据未保存,是否退出')))
+  const typed = useTyped({
+    held: () => (waiting.value.length ? waiting.value : undefined),
+    t,
+    part: 'counts ',
+    question: false,
+  })
+  waiting.value = typed.own() ?? []
+  void typed.resume().then((left) => left && (waiting.value = [...left, ...waiting.value]))
+  // Who leaves a changed order is asked about that.
+  usePage().onLeave(() => order.isModified || typed.mayReplace())
 
   async function store(goods: Counted[], locationCode: string) {
     const { billCode } = order.header

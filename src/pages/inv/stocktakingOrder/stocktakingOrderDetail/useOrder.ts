@@ -1,9 +1,11 @@
 import { computed } from 'vue'
+import { showError } from '@/api'
 import { useBill, type LinePage } from '@/bills'
 import { DbError, hasLines, queryTotal, reportDbError, selectInformation } from '@/localdb'
 import { dialogs, usePage } from '@/platform'
-import { byLines, byZones, lineOf, type Order, type OrderHeader } from '../order'
+import { byLines, byZones, isReviewed, lineOf, type Order, type OrderHeader } from '../order'
 import { buttonsFor, orderKind } from './orderKind'
+import { useReading } from './readOrder'
 import { submittedPage } from './submittedLines'
 
 const pageSize = 25
@@ -28,16 +30,19 @@ export function useOrder(): Order {
   // Who begins an order among those with zones wants zones.
   if (!order.id) order.header.zoning = query.number('type') === byZones
 
-  /** Who reviews an order, or joins its count, sees what others have submitted. Without a network there is nothing to see. */
-  async function readSubmitted({ id, zoning }: OrderHeader, skip: number): Promise<LinePage> {
+  order.accepts = useReading(order)
+
+  /** Who reviews an order, or joins its count, sees what others have submitted. */
+  async function readSubmitted(header: OrderHeader, skip: number): Promise<LinePage> {
     try {
-      const { items, ...totals } = await submittedPage(id, zoning, skip, pageSize)
+      const { items, ...totals } = await submittedPage(header.id, header.zoning, skip, pageSize)
       return {
         items: items.map((item) => lineOf({ ...item, specName: item.spec ?? item.specName } as never)),
         ...totals,
       }
     } catch (error) {
-      if (skip) throw error
+      // Who begins to count may do so without a network. For a review no lines would be a wrong answer.
+      if (skip || isReviewed(header)) throw error
       console.error(error)
       return { items: [], totalCount: 0, totalQty: 0 }
     }
@@ -52,24 +57,29 @@ export function useOrder(): Order {
     return { items: data.map(lineOf), totalCount: total, totalQty }
   }
 
-  /** Never fails: the header must be there even when the lines are not. */
+  /** Only a review fails without its lines: else the header must be there even when these are not. */
   async function read(header: OrderHeader, skip: number): Promise<LinePage> {
     const { billCode } = header
     try {
-      if (!skip) order.isElsewhere = !(await hasLines(billCode))
-      const page = await (order.isElsewhere ? readSubmitted(header, skip) : readLocal(billCode, skip))
+      if (!skip) order.isElsewhere = isReviewed(header) || !(await hasLines(billCode))
+      const page = order.isElsewhere ? undefined : await readLocal(billCode, skip)
       order.unreadable = false
-      return page
+      if (page) return page
     } catch (error) {
       dtlLoadErrorHandler(error, skip ? 'loadDtlMore' : 'loadDtlDataHandler')
       return { items: [], totalCount: skip, totalQty: 0 }
     }
+    return readSubmitted(header, skip)
   }
 
   async function loadLines() {
     if (!order.id) return
-    const { items, ...totals } = await read({ ...order.header, id: order.id }, 0)
-    Object.assign(order, { lines: items, ...totals, isDtlModify: false, version: order.version + 1 })
+    try {
+      const { items, ...totals } = await read({ ...order.header, id: order.id }, 0)
+      Object.assign(order, { lines: items, ...totals, isDtlModify: false, version: order.version + 1 })
+    } catch (error) {
+      showError(error)
+    }
   }
 
   let told: unknown

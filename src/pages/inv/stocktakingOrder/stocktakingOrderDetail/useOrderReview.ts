@@ -1,11 +1,13 @@
 import { call, showError } from '@/api'
-import { refreshSet, useReview, type ReviewEvent } from '@/bills'
+import { useReview, type ReviewEvent } from '@/bills'
+import { refreshSet } from '@/changes'
 import { countedPlaces, forgetCounts, lastSubmission, ownPieces, type CountedPlace } from '@/localdb'
 import { dialogs, usePage, withLoading } from '@/platform'
+import { deviceId } from '@/scan'
 import type { Order } from '../order'
 import { orderPath } from './orderKind'
 import { isUnchanged } from './reread'
-import { notCounted, submittedLines, vanishedPieces } from './submittedLines'
+import { notCounted, submittedLines, submittedPage, vanishedPieces, type SubmittedLine } from './submittedLines'
 
 const asked: Partial<Record<ReviewEvent, [key: string, label: string]>> = {
   send: ['Send', '送审'],
@@ -27,12 +29,22 @@ export function useOrderReview(order: Order) {
     return undefined
   }
 
-  /** Names what would be lost with the order: counts of this device, and stock that nobody has counted. */
+  /** Pieces that others have submitted: the lines of this device don't show them. */
+  async function othersPieces(there: SubmittedLine[], own: Map<number, number>) {
+    const sum = (values: Iterable<unknown>) => [...values].reduce((total: number, qty) => total + Number(qty), 0)
+    const device = await deviceId()
+    const outside = sum(there.filter((line) => !line.locationCode).map(({ firstQty }) => firstQty)) - sum(own.values())
+    const zones = there.filter(({ locationCode }) => locationCode && !locationCode.endsWith(`-${device}`))
+    return Math.max(outside, 0) + sum(zones.map(({ firstQty }) => firstQty))
+  }
+
+  /** Names what would be lost with the order, such as stock that nobody has counted, and what its user can't see here. */
   async function isAllCounted(unsent: CountedPlace[], action: string) {
     const [there, own] = await withLoading(t('loading', '加载中'), () =>
       Promise.all([submittedLines({ ...order.header, id: order.id }), ownPieces(order.header.billCode)]),
     )
     const [missing, vanished] = [notCounted(there), vanishedPieces(there, own)]
+    const others = order.isElsewhere ? 0 : await othersPieces(there, own)
     const zones = unsent.map(({ locationCode }) => locationCode).filter(Boolean)
     const losses = [
       unsent.length > 0 &&
@@ -48,6 +60,7 @@ export function useOrderReview(order: Order) {
           vanished.skus,
           vanished.pieces,
         ),
+      others > 0 && t('countsOfOthers', '同事在其他设备上提交了 {0} 件，本机的明细里没有，会一起{1}。', others, action),
       missing.lines > 0 &&
         t(
           'stockNotCounted',
@@ -92,9 +105,18 @@ export function useOrderReview(order: Order) {
 
   async function handleDel() {
     if (!order.can('Delete')) return
-    if (!(await dialogs.destroy(t('sureDelete', '确定要删除吗？'), t('Delete', '删除')))) return
-    const { billCode, ouId } = order.header
+    const { billCode, ouId, zoning } = order.header
+    const deed = t('Delete', '删除')
     try {
+      const sums = await withLoading(t('loading', '加载中'), () =>
+        Promise.all((zoning ? [false, true] : [false]).map((inZones) => submittedPage(order.id, inZones, 0, 1))),
+      )
+      const submitted = sums.reduce((sum, { totalQty }) => sum + totalQty, 0)
+      const content = [
+        ...(submitted ? [t('submittedWillGo', '各设备已提交的 {0} 件盘点数据会被清除，包括同事的。', submitted)] : []),
+        t('sureDelete', '确定要删除吗？'),
+      ].join('\n')
+      if (!(await dialogs.destroy(content, deed)) || !(await order.accepts(deed))) return
       const isDeleted = await withLoading(t('PendingDeletion', '删除中'), async () => {
         if (!(await isUnchanged(order))) return false
         await call.post('inventoryPort', orderPath('Delete'), {

@@ -1,4 +1,5 @@
-import { call, showError, type Outcome } from '@/api'
+import { call, showError } from '@/api'
+import { isOpen } from '@/changes'
 import { addLinesFromOffice, ensureZoneRecord, forgetSubmission, setSubmitFlag, stringifyPropertyDtos } from '@/localdb'
 import { dialogs, withLoading } from '@/platform'
 import type { HeaderFields } from '../header/useHeaderFields'
@@ -56,8 +57,7 @@ export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
     } catch (error) {
       showError(error)
       // The back end may have begun anew all the same: then it lacks what was submitted.
-      if (!isFilled && (error as { outcome?: Outcome }).outcome !== 'refused')
-        await forgetSubmitted().catch(console.error)
+      if (!isFilled && isOpen(error)) await forgetSubmitted().catch(console.error)
       return false
     } finally {
       await order.loadLines()

@@ -1,6 +1,6 @@
 import { reactive, watch } from 'vue'
 import { call, ReportedError, ServerError, showError } from '@/api'
-import { refreshSet } from '@/bills'
+import { refreshSet } from '@/changes'
 import {
   completeSubmission,
   forgetSubmission,

@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
-import { call, isUnanswered, showError } from '@/api'
+import { call, showError } from '@/api'
+import { isOpen } from '@/changes'
 import { toast } from '@/platform'
 import type { ChainMenu } from '@/start'
 
@@ -42,7 +43,7 @@ export function useFavourites() {
         (error) => {
           showError(error)
           // Nobody knows whether it was done: the list itself says so.
-          if (isUnanswered(error)) return void again()
+          if (isOpen(error)) return void again()
           favourites.value = type ? without(menu).toSpliced(place, 0, menu) : without(menu)
         },
       )

@@ -1,8 +1,10 @@
 import { reactive, ref } from 'vue'
-import { call, isUnanswered, pictureUrl, showError, upload } from '@/api'
+import { call, pictureUrl, ServerError, showError, upload } from '@/api'
+import { isSame, useAttempt, useTyped, type Found } from '@/changes'
+import { dateText } from '@/common'
 import { depositTotals, knowsMembers } from '@/members'
-import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
-import { handoversOfShift, ofThisShift, takenSince, till, useTillTexts } from '@/pos'
+import { pageAddress, toast, usePage, withLoading } from '@/platform'
+import { handoversOfShift, ofThisShift, shiftDay, takenSince, till, useTillTexts } from '@/pos'
 import { moment, newHandover, withDeposits, type Handover, type PaymentLine } from './handover'
 import { getcreatData } from './stock'
 
@@ -14,7 +16,7 @@ type Sales = Pick<Handover, 'sdPosShiftHandoverCashierDtos' | 'sdPosShiftHandove
 /** Hands the till's shift over: its takings, the stock, and who signs for them. */
 export function useHandover() {
   const t = useTillTexts()
-  const { stack, onLeave } = usePage()
+  const { stack } = usePage()
   const params = reactive(newHandover())
   const view = reactive({
     isLoaded: false,
@@ -28,12 +30,30 @@ export function useHandover() {
   let stock: ReturnType<typeof getcreatData> | undefined
   /** From when on the takings count. */
   let since = takenSince()
-  /** It went out and nothing came back. */
-  let mayBeStored = false
+  /** A signature stands for the sums that were signed. */
+  const typed = useTyped({
+    held() {
+      const { remark, signatureContent, sdPosShiftHandoverPaymentDtlDtos: sums } = params
+      return view.isDone || !(remark || signatureContent) ? undefined : { remark, signatureContent, sums }
+    },
+    t,
+  })
+  const handing = useAttempt<string, { id: number }>({
+    name: () => `handover:${till().counterId}:${till().shiftId}:${dateText(shiftDay(), 'Y-m-d')}`,
+    async find(billCode): Promise<Found<{ id: number }>> {
+      const found = (await handoversOfShift(billCode)).find((one) => one.billCode === billCode)
+      return found ? { result: found } : 'missing'
+    },
+    t,
+    texts: {
+      doing: t('handingOver', '正在交班'),
+      open: t('handoverUnanswered', '没有收到回答。再次提交时会先查找这张交班单，不会重复交班'),
+    },
+  })
 
   async function GetMemberData() {
     try {
-      if (!(await knowsMembers())) throw new Error(t('noMemberConfiguration', '会员配置信息未查到'))
+      if (!(await knowsMembers())) throw new ServerError(t('noMemberConfiguration', '会员配置信息未查到'))
       const deposits = await depositTotals({
         beginDate: moment(since),
         endDate: moment(new Date(), 'end'),
@@ -84,6 +104,10 @@ export function useHandover() {
         ])
         Object.assign(params, { billCode })
       })
+      const left = await typed.resume()
+      if (left) params.remark = left.remark
+      if (left && isSame(left.sums, params.sdPosShiftHandoverPaymentDtlDtos))
+        params.signatureContent = left.signatureContent
       view.isLoaded = true
     } catch (error) {
       view.failed = true
@@ -125,57 +149,59 @@ export function useHandover() {
     }
   }
 
-  async function find() {
-    return (await handoversOfShift(params.billCode)).find(({ billCode }) => billCode === params.billCode)?.id
-  }
-
-  async function store() {
-    const found = mayBeStored && (await find())
-    if (found) return found
+  async function stockOfNow() {
     stock ??= getcreatData()
-    const lines = await stock.catch((error) => {
+    return stock.catch((error) => {
       stock = undefined
       throw error
     })
-    try {
-      const record = JSON.stringify({ ...params, id: 0, saleDate: new Date().toISOString() })
-      const body = new Blob([record.slice(0, -1), ',"sdPosShiftHandoverStockDtos":', lines, '}'], {
-        type: 'application/json',
-      })
-      const { id } = await call.post<{ id: number }>('retailPort', `${service}/Create`, body)
-      return id
-    } catch (error) {
-      mayBeStored = isUnanswered(error)
-      const id = mayBeStored && (await find().catch(() => undefined))
-      if (id) return id
-      if (mayBeStored) toast(t('handoverUnanswered', '没有收到回答。再次提交时会先查找这张交班单，不会重复交班'))
-      throw error
-    }
   }
 
   const show = (id: number) =>
     stack.open(pageAddress('/pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover', { id }))
 
   async function creatData() {
-    const id = await store()
-    if (!id) return
+    let lines: Awaited<ReturnType<typeof getcreatData>>
+    const made = await handing.send(
+      async () => {
+        lines = await stockOfNow()
+        return params.billCode
+      },
+      async () => {
+        const record = JSON.stringify({ ...params, id: 0, saleDate: new Date().toISOString() })
+        const body = new Blob([record.slice(0, -1), ',"sdPosShiftHandoverStockDtos":', lines, '}'], {
+          type: 'application/json',
+        })
+        const { id } = await call.post<{ id: number }>('retailPort', `${service}/Create`, body)
+        return { id }
+      },
+    )
+    return made?.result
+  }
+
+  async function end({ id }: { id: number }, billCode: string) {
     view.isDone = true
-    known.value = { id, billCode: params.billCode, cashierName: params.cashierName }
+    known.value = { id, billCode, cashierName: params.cashierName }
     await show(id)
   }
 
   /** Hands over with this signature, or with the one that is stored already. */
   async function finish(picture?: Blob) {
     if (!picture && !params.signatureContent) return toast(t('signFirst', '请先签名'))
+    const earlier = await handing.settle()
+    if (earlier === 'open') return
+    if (earlier !== 'missing') return end(earlier.result, earlier.note)
     try {
-      await withLoading(t('handingOver', '正在交班'), async () => {
-        if ((await sumsHold()) && (params.signatureContent || (await uploadSignature(picture!)))) await creatData()
-      })
+      const isSigned = await withLoading(
+        t('handingOver', '正在交班'),
+        async () => (await sumsHold()) && (!!params.signatureContent || uploadSignature(picture!)),
+      )
+      const made = isSigned && (await creatData())
+      if (made) await end(made, params.billCode)
     } catch (error) {
       showError(error)
     }
   }
 
-  onLeave(() => view.isDone || !params.signatureContent || dialogs.discard())
   return { params, view, known, load, sign, finish, show }
 }

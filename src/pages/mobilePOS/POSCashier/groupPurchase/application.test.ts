@@ -143,6 +143,25 @@ test('goods come and go on a saved application at once, and nothing else that wa
   expect(page.sent('SdGrouponReq/BatchDeleteReqProductDetail')).toMatchObject([{ grouponReqId: 7, dtlIds: [72] }])
 })
 
+test('a remark leaves the discount that a colleague has agreed on since, and nobody sends what he hasn’t read', async () => {
+  const agreed = { ...saved, restrictTypeId: 1, grouponAmount: 5000, grouponDiscount: 0.9 }
+  await open(7, {
+    'SdGrouponReq/Gets': agreed,
+    'SdGrouponReq/GetReqProductDetail': { items: [], totalCount: 0 },
+    'SdGrouponReq/Send': { succeeded: true },
+  })
+  await page.type('备注', '下午来')
+  page.replies['SdGrouponReq/Gets'] = { ...agreed, grouponDiscount: 0.8 }
+  await page.tap('保存')
+  expect(page.sent('SdGrouponReq/Updates')).toMatchObject([
+    { sdGrouponReq: { remark: '下午来', grouponDiscount: 0.8 } },
+  ])
+  page.replies['SdGrouponReq/Gets'] = { ...agreed, grouponDiscount: 0.7 }
+  await page.tap('送审')
+  expect(page.text()).toContain('折扣 0.8 → 0.7')
+  expect(page.sent('SdGrouponReq/Send')).toEqual([])
+})
+
 test('a review that is refused says why', async () => {
   await open(7, { 'SdGrouponReq/Send': { succeeded: false, message: '客户已停用' } })
   await page.tap('送审')

@@ -1,4 +1,4 @@
-import { call, type Translate } from '@/api'
+import { call, ServerError, type Translate } from '@/api'
 import {
   SET_BUTTONS,
   type BillHeader,
@@ -9,7 +9,9 @@ import {
   type RecentBill,
   type Status,
 } from '@/bills'
-import { FLOAT_CALC, GET_DAY, GetUTCDateStr } from '@/common'
+import { merge, type Fact } from '@/changes'
+import { FLOAT_CALC, GET_DAY, GetDateTime, GetUTCDateStr } from '@/common'
+import { useTillTexts } from '@/pos'
 import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
 
@@ -33,6 +35,8 @@ export interface Application extends BillHeader {
   remark: string
   status: Status
   sdGrouponReqBrand: Brand[]
+  /** As it was loaded: only what was changed since goes over what is there by now. */
+  loaded?: Application
 }
 
 export const namesGoods = ({ restrictTypeId }: Pick<Application, 'restrictTypeId'>) =>
@@ -234,6 +238,66 @@ function saveRequest(header: Application, lines: BillLine[]) {
   }
 }
 
+/** What was agreed belongs together: one's discount on another's amount would be nobody's. */
+const together = [
+  ['restrictTypeId', 'grouponAmount', 'grouponDiscount'],
+  ['pickupMultipleEnabled', 'pickupDateStart', 'pickupDateEnd'],
+]
+
+/** However they were chosen, brands are the same by their numbers. */
+const brandsOf = ({ sdGrouponReqBrand }: Pick<Application, 'sdGrouponReqBrand'>): Brand[] =>
+  (sdGrouponReqBrand ?? []).map(({ brandId, brandName }) => ({ brandId: Number(brandId), brandName }))
+
+async function fetchHeader(id: number): Promise<Application> {
+  const found = await call.get<Application>('retailPort', api('Gets'), { id })
+  const header = {
+    ...found,
+    customer: found.customer ?? '',
+    restrictTypeId: Number(found.restrictTypeId),
+    sdGrouponReqBrand: brandsOf(found),
+  }
+  return { ...header, loaded: header }
+}
+
+/** His changes of the head, over what a colleague has made of it. */
+async function headNow({ loaded, ...header }: Application) {
+  const { loaded: _loaded, ...now } = await fetchHeader(header.id)
+  const { record, conflicts } = merge<Application>(
+    loaded ?? now,
+    { ...header, sdGrouponReqBrand: brandsOf(header) },
+    now,
+    together,
+  )
+  if (conflicts.length) throw new ServerError(useTillTexts()('changedByBoth', '别人也修改了这些内容'))
+  return record
+}
+
+function alsoShown(header: Application, t: Translate): Fact[] {
+  const day = (date: string) => (date ? GetDateTime(date, 'date') : '')
+  const fact = (key: string, label: string, value: unknown) => ({ key, label, text: String(value ?? '') })
+  const { pickupMultipleEnabled: isMultiple, pickupDateStart, pickupDateEnd } = header
+  return [
+    fact('customer', t('Client', '客户'), header.customer),
+    fact(
+      'sdGrouponReqBrand',
+      t('Brand', '品牌'),
+      header.sdGrouponReqBrand.map(({ brandName, brandId }) => brandName ?? brandId).join('、'),
+    ),
+    fact(
+      'restrictTypeId',
+      t('agreedOn', '约定方式'),
+      namesGoods(header) ? t('goodsAgreed', '明细约束') : t('amountAgreed', '金额约束'),
+    ),
+    fact('grouponAmount', t('grouponAmount', '团队金额'), header.grouponAmount),
+    fact('grouponDiscount', t('discount', '折扣'), header.grouponDiscount),
+    fact(
+      'pickupDateStart',
+      t('pickupPeriod', '提货时间'),
+      isMultiple && [pickupDateStart, pickupDateEnd].map(day).join(' ~ '),
+    ),
+  ]
+}
+
 /** A new application is saved whole. Later its lines come and go by calls of their own, and a save brings what was changed. */
 async function save(header: Application, { add = [], del = [], upd = [], way }: LineChanges, lines: BillLine[]) {
   const { id } = header
@@ -248,7 +312,7 @@ async function save(header: Application, { add = [], del = [], upd = [], way }: 
       grouponReqId: id,
       dtlIds: del.map((line) => line.id),
     })
-  if (!way) await call.post('retailPort', api('Updates'), saveRequest(header, upd))
+  if (!way) await call.post('retailPort', api('Updates'), saveRequest(await headNow(header), upd))
   return { id }
 }
 
@@ -265,15 +329,8 @@ export const applicationKind = (scope: Scope): BillKind<Application> => ({
   newHeader: () => newHeader(scope),
   statusOf: (header) => header.status,
   creatorOf: (header) => header.createrId,
-  async fetchHeader(id) {
-    const header = await call.get<Application>('retailPort', api('Gets'), { id })
-    return {
-      ...header,
-      customer: header.customer ?? '',
-      restrictTypeId: Number(header.restrictTypeId),
-      sdGrouponReqBrand: header.sdGrouponReqBrand ?? [],
-    }
-  },
+  fetchHeader,
+  alsoShown,
   fetchLines,
   recent,
   merge: (line, row) => ({

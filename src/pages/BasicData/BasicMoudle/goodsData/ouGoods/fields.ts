@@ -49,6 +49,7 @@ export function rowsOf(
       isRequired: () => !!required,
       isLocked: () => !!disabled || isLocked(),
     }
+    const says = (record: GoodsForm) => String(record[fieldName] ?? '')
     const hint =
       prompt ||
       (controlType === 2
@@ -59,6 +60,7 @@ export function rowsOf(
         ...row,
         kind: 'own',
         view: CodeRow,
+        says,
         isLocked: () => row.isLocked() || hasCode(),
         props: () => ({ hint, isKnown: isLocked(), canScan: !hasCode(), ...code }),
       }
@@ -74,6 +76,7 @@ export function rowsOf(
       ...row,
       kind: 'own',
       view: ChoiceRow,
+      says,
       props: () => ({ hint, optionsOf: () => optionsOf(field), choose: (option: Option) => choose(field, option) }),
     }
   })

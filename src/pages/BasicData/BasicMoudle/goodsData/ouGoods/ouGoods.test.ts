@@ -179,6 +179,7 @@ test('after a lost answer the applications are looked for, and only the missing 
     'product/batchAdd': replies['product/batchAdd'],
     'application/query': yes({ data: [{ id: 77, productCode: 'P1', productId: 1 }] }),
   })
+  vi.setSystemTime(Date.now() + 121_000)
   await page.tap('保存')
   await vi.waitFor(() => expect(filed()).toHaveLength(2))
   expect(filed()[1].map(({ productCode }) => productCode)).toEqual(['P2'])
@@ -281,6 +282,20 @@ test('a colleague’s change of an application stays beside one’s own, also wh
   await page.type('零售价', '288')
   await page.tap('保存')
   await vi.waitFor(() => expect(changes()[1]).toMatchObject({ productName: '亚麻长裙', retailPrice: 288 }))
+})
+
+test('a price that a colleague has changed is not sent for review unread', async () => {
+  await open(newForm)
+  await page.type('商品编码', 'N1')
+  await page.type('零售价', '268')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
+  page.replies['application/query'] = yes({ data: [{ ...filed()[0][0], id: 70, retailPrice: 68 }] })
+  await page.tap('送审')
+  await vi.waitFor(() => expect(page.text()).toContain('零售价 268 → 68'))
+  expect(page.sent('aud/send')).toEqual([])
+  await page.tap('仍然送审')
+  await vi.waitFor(() => expect(page.sent('aud/send')).toMatchObject([{ data: { retailPrice: 68 } }]))
 })
 
 test('an application that arrived without an answer gets the price that was corrected since, and is no second one', async () => {

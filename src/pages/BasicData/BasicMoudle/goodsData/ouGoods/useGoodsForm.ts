@@ -1,8 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
-import { isUnanswered, ServerError, showError, useTexts } from '@/api'
-import { refreshSet } from '@/lists'
+import { ServerError, showError, useTexts } from '@/api'
+import { isOpen, merge, refreshSet, useAttempt } from '@/changes'
 import { toast, usePage, withLoading } from '@/platform'
-import { layOver, useRecordForm } from '@/records'
+import { useRecordForm } from '@/records'
 import { useScanner } from '@/scan'
 import { transformData } from './application'
 import { chosen, fromApplication, fromKnown, fromSaved, newGoods, rowsOf, type GoodsForm, type Option } from './fields'
@@ -31,8 +31,6 @@ export function useGoodsForm() {
   const isSaved = ref(false)
   /** The application as the user began with it. */
   let before: object | undefined
-  /** What was filed, while nobody knows whether it arrived. */
-  let unsure: object | undefined
 
   const fields = computed(() => (kind.value?.goodsFieldsList ?? []).filter(({ isShow }) => isShow))
   const scanner = useScanner(({ code }) => lookUp(code), { enableFocusLock: false, cameraPause: 'close' })
@@ -48,7 +46,18 @@ export function useGoodsForm() {
       optionsOf: ({ fieldName }) => options.value[fieldName] ?? [],
     }),
   )
-  const form = useRecordForm<GoodsForm>({ record: {}, rows, t, isEditable: () => !isView && state.value === 'ready' })
+  const form = useRecordForm<GoodsForm>({
+    record: {},
+    rows,
+    t,
+    isEditable: () => !isView && state.value === 'ready',
+    /** Goods that the chain has already are applied for as they are, after a reload too. */
+    async resume({ productCode }) {
+      if (saved.value || !productCode) return
+      const goods = await api.getGoods(String(productCode)).catch(() => undefined)
+      if (goods?.productId) known.value = goods
+    },
+  })
 
   function take(record: GoodsForm, goods: KnownGoods | undefined) {
     form.record = record
@@ -132,10 +141,11 @@ export function useGoodsForm() {
       ])
       kind.value = asked
       rights.value = may ?? {}
-      if (isOld && !isView) {
-        form.record = fromApplication(fields.value, row as Record<string, string>, await api.getGoodsDetail(row.id!))
-        before = newGoods(form.record, asked, applicant, row)
-      }
+      const stored = isOld
+        ? fromApplication(fields.value, row as Record<string, string>, await api.getGoodsDetail(row.id!))
+        : {}
+      if (isOld) before = newGoods(stored, asked, applicant, row)
+      await form.show(stored)
       state.value = 'ready'
       if (!isView) loadOptions(asked)
     } catch (error) {
@@ -157,53 +167,101 @@ export function useGoodsForm() {
 
   const codeOf = (application: object) => String((application as Partial<Application>).productCode)
 
-  /** What the user has left as it was may have been changed by others since he began. */
-  const overColleagues = (record: object, now: object) => {
-    const known = Object.fromEntries(
-      Object.entries(record).map(([field, value]) => [field, (now as Record<string, unknown>)[field] ?? value]),
-    )
-    return layOver<object>(before ?? record, record, known)
+  const applicationFrom = (record: GoodsForm): object =>
+    known.value
+      ? { ...transformData(known.value, applicant), basGoodsKindId: kind.value!.id }
+      : newGoods(record, kind.value!, applicant, row)
+
+  /** As the gateway has it by now: what it doesn't tell is as in `own`. Nothing once it is out of the applicant's hands. */
+  async function applicationNow(own: object) {
+    const { id } = saved.value!
+    const found = await api.openApplications(applicant.id, [codeOf(saved.value!)])
+    const now = found.find((other) => Number(other.id) === Number(id))
+    return now && Object.fromEntries(Object.entries(own).map(([field, value]) => [field, now[field] ?? value]))
+  }
+
+  interface Filed {
+    form: GoodsForm
+    application: object
+    others: number[]
+  }
+  const filing = useAttempt<Filed, Application>({
+    name: () => `goods:${form.draft}`,
+    async find({ application, others }) {
+      const found = await api.openApplications(applicant.id, [codeOf(application)])
+      const own = found.find(({ id }) => !others.includes(id))
+      return own ? { result: own } : 'missing'
+    },
+    t,
+  })
+
+  async function create() {
+    const application = applicationFrom(form.record)
+    const code = codeOf(application)
+    async function note() {
+      if (!known.value && (await api.goodsIsExist(code)) === true)
+        throw new ServerError(t('codeTaken', '商品编码 {0} 已存在，请扫描或输入后重新带出', code))
+      const others = (await api.openApplications(applicant.id, [code])).map(({ id }) => id)
+      return { form: form.sending(), application, others }
+    }
+    const made = await filing.send(note, async () => {
+      const { basGoods, failedGoods } = await api.addGoods([application])
+      if (failedGoods?.length) throw new ServerError(failedGoods[0].regMsg.join(',') || t('saveFailed', '保存失败'))
+      if (!basGoods?.length) throw new Error('nothing is said of the application')
+      return basGoods[0]
+    })
+    if (!made) return false
+    adopt(made.result)
+    before = application
+    form.saved(form.record, form.record)
+    return true
+  }
+
+  /** What others have changed since the user began stays. `sent` is a new one that turned out to be filed. */
+  async function update(sent?: GoodsForm) {
+    const { id } = saved.value!
+    const saving = t('saving', '保存中')
+    try {
+      const now = await withLoading(saving, () => applicationNow(applicationFrom(form.record)))
+      const record =
+        now && !known.value ? await form.over(fromSaved(fields.value, now as Application), sent) : form.record
+      const own = applicationFrom(record)
+      const whole = now ? merge<object>(before ?? own, own, now).record : own
+      await withLoading(saving, () => api.editGoods(Number(id), whole))
+      adopt({ ...saved.value, ...whole, id } as Application)
+      before = whole
+      form.saved(record, known.value ? record : fromSaved(fields.value, whole as Application))
+      return true
+    } catch (error) {
+      showError(error)
+      return false
+    }
   }
 
   async function store() {
-    const record = known.value
-      ? { ...transformData(known.value, applicant), basGoodsKindId: kind.value!.id }
-      : newGoods(form.record, kind.value!, applicant, row)
-    const code = codeOf(record)
-    if (unsure) {
-      const [found] = await api.openApplications(applicant.id, [codeOf(unsure)])
-      // What was typed since then is still to be saved.
-      if (found) {
-        before = unsure
-        adopt(found)
-      }
-      unsure = undefined
+    if (saved.value) return update()
+    const earlier = await filing.settle()
+    if (earlier === 'open') return false
+    if (earlier === 'missing') return create()
+    // What was typed since then is still to be saved.
+    adopt(earlier.result)
+    before = earlier.note.application
+    return update(earlier.note.form)
+  }
+
+  /** What only is looked at, and goods of the chain, nobody changes. */
+  async function isRead(deed: string) {
+    if (isView || known.value) return true
+    try {
+      const now = await withLoading(t('loading', '加载中'), () => applicationNow(before!))
+      if (!now) return true
+      if (!(await form.accepts(fromSaved(fields.value, now as Application), deed))) return false
+      saved.value = { ...saved.value!, ...now }
+      return true
+    } catch (error) {
+      showError(error)
+      return false
     }
-    if (saved.value) {
-      const { id } = saved.value
-      const [now] = (await api.openApplications(applicant.id, [codeOf(saved.value)])).filter(
-        (other) => Number(other.id) === Number(id),
-      )
-      const whole = now ? overColleagues(record, now) : record
-      await api.editGoods(Number(id), whole)
-      saved.value = { ...saved.value, ...whole, id }
-      before = whole
-      // The next change begins with what colleagues have made of it.
-      if (!known.value) form.record = fromSaved(fields.value, whole as Application)
-      return
-    }
-    if (!known.value && (await api.goodsIsExist(code)) === true)
-      throw new ServerError(t('codeTaken', '商品编码 {0} 已存在，请扫描或输入后重新带出', code))
-    unsure = record
-    const { basGoods, failedGoods } = await api.addGoods([record]).catch((error) => {
-      if (!isUnanswered(error)) unsure = undefined
-      throw error
-    })
-    unsure = undefined
-    if (failedGoods?.length || !basGoods?.length)
-      throw new ServerError(failedGoods?.[0]?.regMsg.join(',') || t('saveFailed', '保存失败'))
-    adopt(basGoods[0])
-    before = record
   }
 
   /** Tells what has gone wrong; whether it went well. */
@@ -211,6 +269,7 @@ export function useGoodsForm() {
     try {
       await withLoading(text, work)
     } catch (error) {
+      if (isOpen(error)) refreshSet()
       showError(error)
       return false
     }
@@ -240,12 +299,15 @@ export function useGoodsForm() {
     isSaved,
     async save() {
       if (!form.isSound()) return
-      isSaved.value = await run(t('saving', '保存中'), store, t('SaveSuccess', '保存成功'))
-      if (isSaved.value) form.isChanged = false
+      isSaved.value = await store()
+      if (!isSaved.value) return
+      refreshSet()
+      toast(t('SaveSuccess', '保存成功'))
     },
     /** What the form holds must have been saved; what is only looked at has been. */
     async send() {
       if (!saved.value || (!isView && !isSaved.value)) return toast(t('saveFirst', '请先保存'))
+      if (!(await isRead(t('Send', '送审')))) return
       // A new one leads past the choice of its kind, back to the list.
       if (await run(t('sending', '送审中'), () => api.sendApplication(saved.value!), t('sentForReview', '送审成功')))
         await leave(isOld ? 1 : 2)
@@ -256,11 +318,12 @@ export function useGoodsForm() {
     },
     async remove() {
       if (
-        await run(
+        (await isRead(t('Delete', '删除'))) &&
+        (await run(
           t('requesting', '请求中'),
           () => api.deleteApplication(saved.value!.id),
           t('deleteSuccess', '删除成功'),
-        )
+        ))
       )
         await leave(isOld ? 1 : 2)
     },

@@ -1,12 +1,34 @@
 import { computed, onMounted, onScopeDispose, reactive, ref } from 'vue'
-import { isUnanswered, ServerError, showError, useTexts } from '@/api'
+import { ServerError, showError, useTexts } from '@/api'
+import { isOpen, longestWork, refreshSet, useAttempt, useTyped } from '@/changes'
 import { listenToChain } from '@/chain'
-import { refreshSet } from '@/lists'
-import { dialogs, keepOverReload, toast, usePage, withLoading } from '@/platform'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { refusal, useCodes, type CodeAnswer } from '@/scan'
 import { ownOu, transformData, type Applicant } from './application'
-import { addGoods, getGoods, openApplications, sendApplications, type KnownGoods } from './goodsFormApi'
-import { ouGoodsScanned, type Collected } from './kept'
+import {
+  addGoods,
+  getGoods,
+  openApplications,
+  sendApplications,
+  type Application,
+  type KnownGoods,
+} from './goodsFormApi'
+
+/** What has been scanned for an organisation, and which of it the gateway has. */
+interface Collected {
+  applicant: Applicant
+  goods: KnownGoods[]
+  /** The applications that were filed. They are what is sent for review. */
+  bills: Application[]
+  isSaved: boolean
+}
+
+/** Goods that went out together, by their codes. */
+interface Filing {
+  ouId: number
+  codes: string[]
+  at: number
+}
 
 interface Message {
   /** 1 says what became of an application. */
@@ -25,9 +47,16 @@ const secondThoughts = 1500
 export function useScannedGoods() {
   const page = usePage()
   const t = useTexts('BasicDataAPP', 'ShopTools')
-  const state = reactive<Collected>({ applicant: ownOu(), goods: [], bills: [], isSaved: false, isUnsure: false })
-  const held = (): Collected | undefined => (state.goods.length ? JSON.parse(JSON.stringify(state)) : undefined)
-  Object.assign(state, keepOverReload(ouGoodsScanned, held))
+  let isSent = false
+  const state = reactive<Collected>({ applicant: ownOu(), goods: [], bills: [], isSaved: false })
+  const typed = useTyped<Collected>({
+    held: () => (state.goods.length && !isSent ? { ...state } : undefined),
+    question: t('scannedNotSent', '已扫描的商品还没有送审，确定离开吗？'),
+    t,
+  })
+  // Codes that wait to be looked up come on top of it.
+  Object.assign(state, typed.own())
+  void typed.resume().then((left) => Object.assign(state, left))
   const removes = ref(false)
   const codeOf = ({ qzUploadProductVo }: KnownGoods) => qzUploadProductVo.productCode
   const isFiled = ({ productId }: KnownGoods) =>
@@ -79,60 +108,55 @@ export function useScannedGoods() {
     isTyped = false
   }
 
-  /** What was filed without an answer is looked for before anything is filed again. */
-  async function findFiled() {
-    if (!state.isUnsure) return
-    const missing = state.goods.filter((goods) => !isFiled(goods))
-    const found = await openApplications(state.applicant.id, missing.map(codeOf))
-    state.bills.push(
-      ...found.filter(({ productId }) => missing.some((goods) => Number(goods.productId) === Number(productId))),
-    )
-    state.isUnsure = false
-  }
+  const filing = useAttempt<Filing, Awaited<ReturnType<typeof addGoods>>>({
+    name: () => `ouGoods:${state.applicant.id}`,
+    async find({ ouId, codes: filed, at }) {
+      const basGoods = await openApplications(ouId, filed)
+      if (!basGoods.length) return 'missing'
+      // The gateway takes one after the other, and may have refused some.
+      return basGoods.length < filed.length && Date.now() - at < longestWork ? 'open' : { result: { basGoods } }
+    },
+    t,
+  })
 
+  /** Files what isn't filed yet, and answers what was refused; nothing where nobody knows. */
   async function fileAll() {
-    await findFiled()
+    const earlier = await filing.settle()
+    if (earlier === 'open') return undefined
+    if (earlier !== 'missing') state.bills.push(...(earlier.result.basGoods ?? []))
     const unsaved = state.goods.filter((goods) => !isFiled(goods))
     if (!unsaved.length) return []
-    state.isUnsure = true
-    ouGoodsScanned.set(held())
-    await ouGoodsScanned.written()
-    const { basGoods, failedGoods } = await addGoods(
-      unsaved.map((goods) => transformData(goods, state.applicant)),
-    ).catch((error) => {
-      state.isUnsure = isUnanswered(error)
-      throw error
-    })
-    state.isUnsure = false
-    state.bills.push(...(basGoods ?? []))
-    return failedGoods ?? []
+    const { applicant } = state
+    const filed = await filing.send(
+      () => ({ ouId: applicant.id, codes: unsaved.map(codeOf), at: Date.now() }),
+      () => addGoods(unsaved.map((goods) => transformData(goods, applicant))),
+    )
+    if (!filed) return undefined
+    state.bills.push(...(filed.result.basGoods ?? []))
+    return filed.result.failedGoods ?? []
   }
 
   const onBtnTap = codes.step(async () => {
     if (!state.goods.length) return toast(t('noGoodsYet', '商品数据不能为空'))
-    try {
-      const failed = await withLoading(t('loading', '加载中'), fileAll)
-      state.isSaved = true
-      refreshSet()
-      if (!failed.length) return toast(t('SaveSuccess', '保存成功'))
-      // They leave the list, and their reasons stay until somebody has seen them.
-      const names = new Map(state.goods.map((goods) => [codeOf(goods), goods.qzUploadProductVo.productName]))
-      state.goods = state.goods.filter((goods) => !failed.some(({ productCode }) => productCode === codeOf(goods)))
-      await dialogs.alert({
-        title: t('goodsRefused', '{0} 个商品没有通过', failed.length),
-        content: failed
-          .map(({ productCode, regMsg }) => reasonOf(names.get(productCode) ?? productCode, regMsg.join(',')))
-          .join('\n'),
-      })
-    } catch (error) {
-      showError(error)
-    }
+    const failed = await fileAll()
+    if (!failed) return
+    state.isSaved = true
+    refreshSet()
+    if (!failed.length) return toast(t('SaveSuccess', '保存成功'))
+    // They leave the list, and their reasons stay until somebody has seen them.
+    const names = new Map(state.goods.map((goods) => [codeOf(goods), goods.qzUploadProductVo.productName]))
+    state.goods = state.goods.filter((goods) => !failed.some(({ productCode }) => productCode === codeOf(goods)))
+    await dialogs.alert({
+      title: t('goodsRefused', '{0} 个商品没有通过', failed.length),
+      content: failed
+        .map(({ productCode, regMsg }) => reasonOf(names.get(productCode) ?? productCode, regMsg.join(',')))
+        .join('\n'),
+    })
   })
 
   /** Ends the wait for the review. */
   let heard = () => {}
   let isReported = false
-  let isSent = false
   /** What is on the list has gone out for review. Else the word is about what was sent from another device. */
   let isOut = false
   let leaving: ReturnType<typeof setTimeout> | undefined
@@ -172,15 +196,11 @@ export function useScannedGoods() {
       })
       if (!hasWord) await dialogs.alert(t('noWordOfReview', '还没有收到送审结果，请稍后在列表中查看。'))
     } catch (error) {
-      isOut = isUnanswered(error)
+      isOut = isOpen(error)
       showError(error)
     }
     refreshSet()
   }
-
-  page.onLeave(
-    () => !state.goods.length || isSent || dialogs.discard(t('scannedNotSent', '已扫描的商品还没有送审，确定离开吗？')),
-  )
 
   return {
     t,
@@ -194,8 +214,7 @@ export function useScannedGoods() {
     /** Another organisation applies anew for what is on the list. */
     applicant: computed({
       get: () => state.applicant,
-      set: (applicant: Applicant) =>
-        void Object.assign(state, { applicant, bills: [], isSaved: false, isUnsure: false }),
+      set: (applicant: Applicant) => void Object.assign(state, { applicant, bills: [], isSaved: false }),
     }),
   }
 }

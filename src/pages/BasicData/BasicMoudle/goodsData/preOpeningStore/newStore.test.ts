@@ -39,6 +39,7 @@ const replies: Replies = {
   }),
   'modify/7': yes({ id: 7 }),
   'aud/delete': yes(),
+  'aud/send': yes(),
   'shop/query': yes({ data: [] }),
   'ShopManagement/GetAllForSelect': { items: [{ shopName: '滨江店' }, { shopName: '滨江店' }] },
 }
@@ -81,6 +82,23 @@ test.each([
   await page.tap('保存')
   expect(page.text()).toContain(fault)
   expect(page.sent('modify/7')).toEqual([])
+})
+
+test('what a colleague has changed since it was opened is not sent for review unread', async () => {
+  await open('editStore?id=7')
+  page.replies['shop/getDetail'] = yes({
+    preShopInfoVo: { ...store, preShopAddress: '文二路 3 号' },
+    properties: [{ propertyValueCode: 'FoodBusinessLicensenumber', propertyValueName: 'JY1' }],
+    attachments: [contract],
+  })
+  await page.type('负责人', '李敏')
+  await page.tap('送审')
+  await vi.waitFor(() => expect(page.text()).toContain('店铺地址 文三路 259 号 → 文二路 3 号'))
+  expect([page.text().includes('申请附件 已修改'), page.text().includes('负责人 王强')]).toEqual([true, false])
+  await page.tap('先看一看')
+  expect(page.sent('aud/send')).toEqual([])
+  await page.tap('送审')
+  await vi.waitFor(() => expect(page.sent('aud/send')).toHaveLength(1))
 })
 
 test('a name that another store has is told, and its own full name stays', async () => {

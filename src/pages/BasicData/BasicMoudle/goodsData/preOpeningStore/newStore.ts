@@ -77,6 +77,7 @@ const base = ({ isStore }: Scope): Row[] => [
     field: 'preShopName',
     label: ['newStoreName', '店铺名称'],
     view: NameRow,
+    says: ({ preShopName }) => preShopName,
     ...must('newStoreNameMissing', '请填写店铺名称'),
   },
   {
@@ -103,6 +104,7 @@ const base = ({ isStore }: Scope): Row[] => [
     field: 'adAreaId',
     label: ['adArea', '行政地区'],
     view: AreaRow,
+    says: ({ adAreaName }) => adAreaName,
     ...must('newStoreAreaMissing', '请填写店铺行政地区'),
     props: () => ({
       required: true,
@@ -193,6 +195,9 @@ const foodLicence: Row[] = [
     label: ['foodLicenceUntil', '食品经营许可证有效期'],
   },
 ]
+
+/** They stand on a card of their own. */
+export const papersRow: Row = { kind: 'files', field: 'attachments', label: ['applicationFiles', '申请附件'] }
 
 export function sectionsOfStore(): { title: Text; rows: Row[] }[] {
   return [

@@ -23,14 +23,5 @@ export const specGroup = stored<{
 export const picturesAsked = stored<
   { productPicture_ChildTable: ColourPictures[]; goodsId: number } | ColourPictures[]
 >('productPicture_ChildTable', terms)
-/** What is being chosen on these pages. A reload, or a camera that ends the window behind it, goes on with it. */
-export const valuesOpen = stored<{
-  specs: Spec[]
-  specId: number
-  groupId: number
-  categoryId: number
-  chosen: SpecValue[]
-}>('productSpec_Open', terms)
-export const picturesOpen = stored<{ colours: ColourPictures[]; isChanged: boolean }>('productPicture_Open', terms)
 /** The picture that is looked at. */
 export const pictureShown = stored<string>('productPicture_Show', terms)

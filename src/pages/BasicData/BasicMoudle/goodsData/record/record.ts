@@ -221,7 +221,6 @@ export const goodsRecord = (isNew: boolean): Omit<RecordKind<Goods>, 'rows'> => 
   load,
   alike,
   follow,
-  heldAs: 'goods',
   resume: ({ productProperty_ChildTable: properties }) => spreadGoodsProperties(properties),
   create: (record) => call.post('basicPort', 'ProductManagement/Create', sent(record)),
   update: (record) => call.put('basicPort', 'ProductManagement/Update', sent(record)),

@@ -115,6 +115,8 @@ const daily: Row[] = [
     label: ['specification', '规格'],
     field: 'productSpec_ChildTable',
     view: SpecsRow,
+    says: ({ productSpec_ChildTable: specs }) =>
+      specs.flatMap((spec) => spec.productSpecValue_GrandTable.map(({ specValueName }) => specValueName)).join('、'),
     isShown: hasCategory,
     faultOf({ productSpec_ChildTable: specs }) {
       const empty = specs.find(({ productSpecValue_GrandTable: values }) => !values.length)
@@ -133,6 +135,15 @@ const daily: Row[] = [
     label: ['sku', 'SKU'],
     field: 'sku.typed',
     view: SkusRow,
+    says(record, t) {
+      const skus = skusOf(record)
+      return t(
+        'skusWithBarcode',
+        '{0} 个 SKU · {1} 个有条码',
+        skus.length,
+        skus.filter(({ barcode }) => barcode).length,
+      )
+    },
     isShown: hasCategory,
     faultOf(record) {
       const code = sharedBarcode(skusOf(record))
@@ -175,7 +186,7 @@ const rare: Row[] = [
 export function goodsRows(record: Goods, isOpen: boolean, toggle: () => void): Row[] {
   const folded = [...goodsPropertyRows<Goods>(record.productProperty_ChildTable), ...rare]
   // What is missing is never hidden.
-  const isOpenNow = ({ ouId }: Goods) => isOpen || !ouId
+  const isFolded = !isOpen && !!record.ouId
   return [
     ...daily,
     {
@@ -185,6 +196,6 @@ export function goodsRows(record: Goods, isOpen: boolean, toggle: () => void): R
       view: FoldRow,
       props: () => ({ isOpen, toggle }),
     },
-    ...folded.map((row) => ({ ...row, isShown: (goods: Goods) => isOpenNow(goods) && (row.isShown?.(goods) ?? true) })),
+    ...folded.map((row) => ({ ...row, isFolded: () => isFolded })),
   ]
 }

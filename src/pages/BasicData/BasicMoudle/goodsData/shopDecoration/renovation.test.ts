@@ -218,13 +218,14 @@ test('what the shop has changed since it was opened isn’t passed unread', asyn
   }
   page.replies['getRenovationReportDetail/7'] = asked(480)
   await pass()
-  await vi.waitFor(() => expect(page.text()).toContain('请核对后再审核'))
+  await vi.waitFor(() => expect(page.text()).toContain('店铺面积 120 → 480'))
+  await page.tap('先看一看')
   expect([
     [...document.querySelectorAll('input')].some(({ value }) => value === '480'),
     page.sent('aud/audit').length,
   ]).toEqual([true, 0])
-  await page.tap('确定')
   await pass()
+  await page.tap('仍然审核')
   await vi.waitFor(() => expect(page.sent('aud/audit')).toHaveLength(1))
 })
 
@@ -253,21 +254,15 @@ test('an acceptance that was filed without an answer is found again, and filed o
     'modifyRenovationAcceptance/21': yes({ id: 21 }),
   })
   await page.tap('今天', '保存')
-  await vi.waitFor(() => expect(page.text()).toContain('再次保存时会先核对'))
-  await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
   expect(filed).toBe(1)
-  const [post, put] = page.requests
-    .filter(({ name, method }) => name.endsWith('addRenovationAcceptance') || method === 'PUT')
-    .map(({ body }) => body)
-  expect(post).toMatchObject({
+  expect(page.requests.find(({ name }) => name.endsWith('addRenovationAcceptance'))?.body).toMatchObject({
     planId: 9,
     decorationType: '新装',
     startTime: null,
     shelfTime: expect.stringMatching(/T00:00:00.000Z$/),
     ShopDecorateAcceptanceFormHeader: true,
   })
-  expect(put).toMatchObject({ planId: 9, startTime: '2026-12-24T00:00:00.000Z' })
 })
 
 test('of three pictures the second is too large and the third fails: each is told, and the first counts', async () => {

@@ -104,6 +104,7 @@ function applicationRows(): Row[] {
       field: 'adAreaId',
       label: ['adArea', '行政地区'],
       view: AreaRow,
+      says: ({ adAreaName }) => adAreaName,
       isShown: hasPlace,
       props: (record) => ({
         required: needsArea(record),
@@ -156,6 +157,9 @@ const remark: Section = {
 }
 const baseTitle: Text = ['baseInformation', '基础信息']
 const base: Section = { title: baseTitle, rows: takenOver }
+
+/** They stand on cards of their own. */
+export const photosRow: Row = { kind: 'pictures', field: 'attachments', label: ['photos', '照片'] }
 
 export function sectionsOf(stage: StageName): Section[] {
   if (stage === 'plan') return [base, remark]

@@ -8,7 +8,7 @@ import { useScope } from '@/store'
 import { renovationFaults } from './checks'
 import { linkedAddress, linksOf, type Links } from './links'
 import { renovationKind, type Renovation } from './renovation'
-import { sectionsOf } from './rows'
+import { photosRow, sectionsOf } from './rows'
 import { isOpen, stages, type PageMode, type StageName } from './stages'
 
 /** A document of a renovation on its page: written, sent, and seen through its review. */
@@ -37,7 +37,7 @@ export function useRenovation(stage: StageName, mode: PageMode) {
   const kind = renovationKind(stage, isNew, given())
   const record: ReturnType<typeof useRecord<Renovation>> = useRecord<Renovation>({
     ...kind,
-    rows,
+    rows: [...rows, photosRow],
     t,
     /** What somebody has reviewed meanwhile would have to be reviewed again. */
     async update(changed) {
@@ -77,27 +77,24 @@ export function useRenovation(stage: StageName, mode: PageMode) {
   /** What is on the page goes out first: that is what will be reviewed. */
   async function send() {
     deed = 'send'
-    if (!(await isMeant()) || !(await record.save({ isStep: true }))) return
+    if (!(await isMeant()) || !(await record.save({ isStep: true })) || !(await record.accepts(t('Send', '送审'))))
+      return
     const isSent = await step('send', {}, Number(id.value), 1)
     // A refused acceptance is looked at and saved once more.
     if (!isSent) isUnsaved.value = isNew && stage === 'acceptance'
     else if (!isNew || tellsWhenSent) toast(t('sentForReview', '送审成功'))
   }
 
-  const textOf = ({ status: _status, businessStatus: _progress, ...said }: Renovation) => JSON.stringify(said)
-  /** What is passed is what was read: the shop may have taken it back, changed it and sent it again. */
+  /** Answers false where its user wants to look again first. */
   async function audit(checkResult: 0 | 1, checkNote: string) {
-    const now = checkResult
-      ? await withLoading(t('loading', '加载中'), () => kind.load(Number(id.value))).catch(showError)
-      : form.record
-    if (!now) return
-    if (textOf(now) === textOf(form.record)) return step('audit', { checkNote, checkResult }, Number(id.value))
-    await load()
-    await dialogs.alert(t('changedSinceRead', '单据在您打开后有改动，现在显示的是最新内容，请核对后再审核。'))
+    if (checkResult && !(await record.accepts(t('Audit', '审核')))) return false
+    await step('audit', { checkNote, checkResult }, Number(id.value))
+    return true
   }
 
   const asked = (right: ChainRight, question: string, run: () => unknown, loss?: string) => async () => {
-    if (rights.may(right) && (await (loss ? dialogs.destroy(question, loss) : dialogs.confirm(question)))) await run()
+    if (!rights.may(right) || !(await (loss ? dialogs.destroy(question, loss) : dialogs.confirm(question)))) return
+    if (!loss || (await record.accepts(loss))) await run()
   }
 
   return {

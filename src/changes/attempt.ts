@@ -1,0 +1,167 @@
+import { shallowRef } from 'vue'
+import { showError, useTexts, type Translate } from '@/api'
+import { dialogs, storage, storedFamily, toast, withLoading } from '@/platform'
+import { isOpen } from './outcome'
+import { refreshSet } from './refresh'
+
+/** What a look finds: the result of the work, that it isn't there, or that it can't tell. */
+export type Found<T> = { result: T } | 'missing' | 'open'
+
+/** A try that nobody has answered yet, with what a look needs to know. */
+interface Try<N> {
+  note: N
+  at: number
+}
+
+/** A request that went out so long (ms) ago isn't at work any more. */
+export const longestWork = 120_000
+
+/** Nobody can say any more what became of one that is older (ms). */
+const forgotten = 7 * 86_400_000
+
+const tries = storedFamily<Try<unknown>>('attempt:', { in: 'large', until: 'signOut' })
+
+interface Rules<N, T> {
+  /** One for each thing that may be under way by itself, such as a shop's top-up. */
+  name: string | (() => string)
+  /**
+   * Looks what became of it: by the sender's own lines, place and time, never by a total that others change too. Without it
+   * a try stays open until `forget`.
+   */
+  find?: (note: N) => Promise<Found<T>>
+  /** What it sends is still there for the next user: then so is the try. */
+  outlivesSignIn?: boolean
+  /** The service refuses a second one by itself: what isn't found may be sent again at once. */
+  refusesTwins?: boolean
+  t?: Translate
+  texts?: {
+    /** While it is on its way. */
+    doing?: string
+    /** Nobody knows whether it was done. */
+    open?: string
+    /** An earlier try turns out to be done. */
+    doneBefore?: string
+    failed?: string
+  }
+}
+
+/**
+ * Something that must not be done twice: money, goods, a new record, a message to customers. It is noted before it goes
+ * out, and a try without an answer is looked for before anybody tries again, after a reload too.
+ */
+export function useAttempt<N, T = unknown>({
+  name,
+  find,
+  refusesTwins,
+  outlivesSignIn,
+  t: own,
+  texts = {},
+}: Rules<N, T>) {
+  const t = own ?? useTexts('inForShopTools', 'ShopTools')
+  const kept = () => tries.of(typeof name === 'function' ? name() : name)
+  function read() {
+    const last = kept().get() as Try<N> | undefined
+    return last && Date.now() - last.at < forgotten ? last : undefined
+  }
+  /** Notes it; settles once it is on the disk. */
+  function hold(note: N) {
+    open.value = { note, at: Date.now() }
+    kept().set(open.value, outlivesSignIn ? 'removed' : undefined)
+    return kept().written()
+  }
+  const open = shallowRef(read())
+
+  function forget() {
+    kept().remove()
+    open.value = undefined
+  }
+
+  /** What became of the open try, as far as one can see now. */
+  async function look(): Promise<Found<T>> {
+    const last = read()
+    if (!last) return 'missing'
+    const found = find ? await find(last.note).catch((): Found<T> => 'open') : 'open'
+    // What isn't there yet may still come.
+    const mayCome = !refusesTwins && Date.now() - last.at < longestWork
+    return found === 'missing' && mayCome ? 'open' : found
+  }
+
+  const tellOpen = () => toast(texts.open ?? t('attemptOpen', '没有收到结果，可能已经完成。再次操作时会先核对。'))
+
+  /**
+   * Looks after an earlier try, if there is one. Answers "missing" when it may be done now, and what the earlier one has
+   * made; "open" where nobody knows, and the user has been told.
+   */
+  async function settle(): Promise<{ result: T; note: N } | 'missing' | 'open'> {
+    // Another window may have begun it.
+    await storage.readAgain()
+    open.value = read()
+    if (!open.value) return 'missing'
+    const { note } = open.value
+    const found = await withLoading(t('checking', '正在核对'), look)
+    if (found === 'open') tellOpen()
+    else forget()
+    if (typeof found !== 'object') return found
+    refreshSet()
+    return { ...found, note }
+  }
+
+  /** Does it, after `settle`. `before` gives what a look needs later, such as the ids that are there now. */
+  async function send(before: () => N | Promise<N>, work: (note: N) => Promise<T>): Promise<{ result: T } | undefined> {
+    let isOut = false
+    try {
+      return await withLoading(texts.doing ?? t('saving', '保存中'), async () => {
+        const note = await before()
+        await hold(note)
+        isOut = true
+        const result = await work(note)
+        forget()
+        return { result }
+      })
+    } catch (error) {
+      // What never went out, or was refused, wasn't done.
+      if (!isOut || !isOpen(error)) {
+        forget()
+        showError(error, texts.failed)
+        return undefined
+      }
+      refreshSet()
+      const found = await withLoading(t('checking', '正在核对'), look)
+      if (typeof found === 'object') {
+        forget()
+        return found
+      }
+      if (found === 'missing') forget()
+      if (found === 'missing') showError(error, texts.failed)
+      else tellOpen()
+      return undefined
+    }
+  }
+
+  return {
+    /** The try that nobody has answered yet. */
+    open,
+    forget,
+    settle,
+    send,
+    /** Keeps it open with what is known of it by now: an order that isn't paid yet. For work with stages of its own. */
+    hold,
+    /** The open one as it is noted now: its name may follow the page's record. */
+    last: read,
+
+    /**
+     * Does it once. Answers with its result, also when only a look has found it; nothing when it wasn't done now or nobody
+     * knows: then the user has been told.
+     */
+    async run(before: () => N | Promise<N>, work: (note: N) => Promise<T>) {
+      const earlier = await settle()
+      if (earlier === 'missing') return send(before, work)
+      if (typeof earlier === 'object') {
+        await dialogs.alert(
+          texts.doneBefore ?? t('earlierDone', '上一次操作没有收到回答，但已经完成。请核对后再操作。'),
+        )
+      }
+      return undefined
+    },
+  }
+}

@@ -1,0 +1,54 @@
+import type { Translate } from '@/api'
+import { dialogs } from '@/platform'
+
+/** One thing that a page shows: what it is, how it is called there, and how it reads. */
+export interface Fact {
+  key: string
+  label: string
+  text: string
+  /** The text only tells one value from another, such as the ids of an area. */
+  isWordless?: boolean
+}
+
+/** What reads otherwise than before. What was not shown then, or isn't any more, has no text on that side. */
+export interface Difference extends Omit<Fact, 'text'> {
+  before?: string
+  now?: string
+}
+
+export function differences(seen: Fact[], now: Fact[]): Difference[] {
+  const before = new Map(seen.map((fact) => [fact.key, fact]))
+  const after = new Set(now.map(({ key }) => key))
+  const changed = now.flatMap(({ text, ...fact }): Difference[] => {
+    const was = before.get(fact.key)?.text
+    return was === text ? [] : [{ ...fact, before: was, now: text }]
+  })
+  const gone = seen.filter(({ key }) => !after.has(key)).map(({ text, ...fact }) => ({ ...fact, before: text }))
+  return [...changed, ...gone]
+}
+
+/** As many are named; the others are only counted. */
+const named = 8
+
+function sentenceOf({ label, before, now, isWordless }: Difference, t: Translate) {
+  if (isWordless) return t('isChanged', '{0} 已修改', label)
+  if (now === undefined) return t('isGone', '{0} 已删除（{1}）', label, before ?? '')
+  if (before === undefined) return t('isNew', '{0} 新增（{1}）', label, now)
+  const empty = t('emptyText', '空')
+  return `${label} ${before || empty} → ${now || empty}`
+}
+
+/** What differs, a line each. */
+export function sentencesOf(found: Difference[], t: Translate) {
+  const rows = found.slice(0, named).map((difference) => sentenceOf(difference, t))
+  return found.length > named ? [...rows, t('andMoreChanges', '等 {0} 处', found.length)] : rows
+}
+
+/** Somebody has changed what the user is about to decide on: he sees what differs, and says whether it still holds. */
+export const acceptChanges = (found: Difference[], deed: string, t: Translate) =>
+  dialogs.confirm({
+    title: t('changedMeanwhile', '内容已有变化'),
+    content: [t('changedSinceSeen', '您打开以后，这些内容有改动：'), ...sentencesOf(found, t)].join('\n'),
+    confirmText: t('goOnWithDeed', '仍然{0}', deed),
+    cancelText: t('lookFirst', '先看一看'),
+  })

@@ -1,0 +1,168 @@
+type Fields = Record<string, unknown>
+
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date)
+const isRows = (value: unknown): value is Fields[] => Array.isArray(value) && value.every(isRecord)
+const isPlain = (value: unknown): value is unknown[] => Array.isArray(value) && !value.some(isRecord)
+/** Absent is empty, a date is its text, and what was typed as "9.50" comes back as 9.5. */
+function isSameValue(one: unknown, other: unknown) {
+  const [mine, theirs] = [one, other].map((value) =>
+    value instanceof Date ? value.toISOString() : String(value ?? ''),
+  )
+  const isNumber = typeof one === 'number' || typeof other === 'number'
+  return mine === theirs || (isNumber && !!mine && !!theirs && Number(mine) === Number(theirs))
+}
+
+export function isSame(one: unknown, other: unknown): boolean {
+  if (one === other) return true
+  if (Array.isArray(one) && Array.isArray(other)) {
+    return one.length === other.length && one.every((value, index) => isSame(value, other[index]))
+  }
+  if (!isRecord(one) || !isRecord(other)) return !Array.isArray(one) && !Array.isArray(other) && isSameValue(one, other)
+  return [...new Set([...Object.keys(one), ...Object.keys(other)])].every((field) => isSame(one[field], other[field]))
+}
+
+/**
+ * Rows that were never saved have no id: properties, specifications, files and pictures are known by what they are. What
+ * stands in their own lists changes.
+ */
+const keyOf = ({ propertyId, specValueId, specId, fileUrl, pictureUrl, id, ...rest }: Fields) => {
+  const words = Object.entries(rest).filter(([, value]) => !Array.isArray(value))
+  return String(propertyId || specValueId || specId || fileUrl || pictureUrl || id || JSON.stringify(words))
+}
+
+/** Whether a row that was never saved is this one all the same: it has an id by now, and perhaps what was still empty. */
+const isSavedAs = (row: Fields, saved: Fields) =>
+  !row.id && Object.entries(row).every(([field, value]) => !value || !(field in saved) || isSame(value, saved[field]))
+
+/** Answers what stands where both have changed the same, each in his own way. */
+type Clash = (mine: unknown, theirs: unknown) => unknown
+
+function mergePlain(base: unknown[], mine: unknown[], now: unknown[]) {
+  const has = (values: unknown[], value: unknown) => values.some((other) => isSame(value, other))
+  const kept = now.filter((value) => has(mine, value) || !has(base, value))
+  return [...kept, ...mine.filter((value) => !has(base, value) && !has(now, value))]
+}
+
+function mergeRows(base: Fields[], mine: Fields[], now: Fields[], clash: Clash) {
+  const find = (rows: Fields[], key: string) => rows.find((row) => keyOf(row) === key)
+  const kept = now.flatMap((row) => {
+    const [before, edited] = [find(base, keyOf(row)), find(mine, keyOf(row))]
+    // He took it off; or somebody else has added it.
+    if (!edited) return before ? [] : [row]
+    return [mergeValue(before ?? edited, edited, row, clash) as Fields]
+  })
+  // His new rows are there already when they were saved without an answer, or a colleague has added the same.
+  const come = now.filter((row) => !find(base, keyOf(row)) && !find(mine, keyOf(row)))
+  const added = mine.filter((row) => {
+    if (find(now, keyOf(row)) || find(base, keyOf(row))) return false
+    const place = come.findIndex((saved) => isSavedAs(row, saved))
+    if (place >= 0) come.splice(place, 1)
+    return place < 0
+  })
+  return [...kept, ...added]
+}
+
+function mergeValue(base: unknown, mine: unknown, now: unknown, clash: Clash): unknown {
+  if (isSame(base, mine) || isSame(mine, now)) return now
+  if (isRecord(base) && isRecord(mine) && isRecord(now)) {
+    const fields = new Set([...Object.keys(now), ...Object.keys(mine)])
+    return Object.fromEntries(
+      [...fields].map((field) => [field, mergeValue(base[field], mine[field], now[field], clash)]),
+    )
+  }
+  if (isRows(base) && isRows(mine) && isRows(now) && [...base, ...mine, ...now].length) {
+    return mergeRows(base, mine, now, clash)
+  }
+  if (isPlain(base) && isPlain(mine) && isPlain(now)) return mergePlain(base, mine, now)
+  return isSame(base, now) ? mine : clash(mine, now)
+}
+
+/** Sets of fields that share one become one set. */
+function joined(groups: string[][]) {
+  const sets: Set<string>[] = []
+  for (const group of groups) {
+    const touched = sets.filter((set) => group.some((field) => set.has(field)))
+    for (const set of touched) sets.splice(sets.indexOf(set), 1)
+    sets.push(new Set([...group, ...touched.flatMap((set) => [...set])]))
+  }
+  return sets.map((set) => [...set])
+}
+
+const pick = (record: Fields, fields: string[]) => Object.fromEntries(fields.map((field) => [field, record[field]]))
+
+/**
+ * What one user has changed, over what the record is by now. `base` is what he was shown: what he left as it was, others
+ * may have changed meanwhile, and what the app doesn't know stays as it came. `groups` are fields that were set together,
+ * such as an area's numbers and names: they go together, or not at all. `conflicts` are fields that both have changed, each
+ * in his own way: his hold, but for those that he leaves as `theirs`.
+ */
+export function merge<R extends object>(base: R, mine: R, now: R, groups: string[][] = [], theirs: string[] = []) {
+  const [was, own, stored] = [base, mine, now] as Fields[]
+  const record: Fields = { ...stored }
+  const conflicts: string[][] = []
+  const sets = joined(groups)
+  const known = new Set([...Object.keys(stored), ...Object.keys(own)])
+  const single = [...known].filter((field) => !sets.some((set) => set.includes(field))).map((field) => [field])
+  for (const fields of [...sets, ...single]) {
+    const differs = (one: Fields, other: Fields) => fields.some((field) => !isSame(one[field], other[field]))
+    if (!differs(was, own) || !differs(own, stored)) continue
+    let clashes = false
+    const clash: Clash = (his, other) => {
+      clashes = true
+      return theirs.includes(fields[0]) ? other : his
+    }
+    for (const field of fields) record[field] = mergeValue(was[field], own[field], stored[field], clash)
+    // Half of one choice beside half of the other would be nobody's.
+    const isPlainly = (field: string) => !Array.isArray(stored[field]) && !isSame(was[field], stored[field])
+    if (fields.length > 1 && (clashes || fields.some(isPlainly))) {
+      clashes = true
+      Object.assign(record, pick(theirs.includes(fields[0]) ? stored : own, fields))
+    }
+    if (clashes) conflicts.push(fields)
+  }
+  return { record: record as R, conflicts }
+}
+
+/** His new rows that are there by now, each with what was sent of it. */
+function arrived(base: Fields[], sent: Fields[], now: Fields[]) {
+  const come = now.filter((row) => !base.some((other) => other.id && keyOf(other) === keyOf(row)))
+  return sent.flatMap((row, index) => {
+    const place = row.id ? -1 : come.findIndex((saved) => isSavedAs(row, saved))
+    return place < 0 ? [] : [{ row, index, saved: come.splice(place, 1)[0] }]
+  })
+}
+
+/** A row that he has typed on since it was sent, with the number that it has got. */
+function withNumber(row: Fields, index: number, typed: Fields[], there: ReturnType<typeof arrived>) {
+  const as = (sent: Fields) => isSame(sent, row)
+  const isEdited = (sent: Fields) => !typed.some((other) => isSame(sent, other))
+  const known =
+    there.find((other) => as(other.row)) ?? there.find((other) => other.index === index && isEdited(other.row))
+  if (row.id || !known) return row
+  const edited = Object.entries(row).filter(([field, value]) => !isSame(known.row[field], value))
+  return { ...known.saved, ...Object.fromEntries(edited) }
+}
+
+/**
+ * What a user goes on from after a save without an answer: a field that is by now as he had `sent` it was saved, and so
+ * were his new rows. Without this they would pass for a colleague's.
+ */
+export function goOnFrom<R extends object>(base: R, sent: R, mine: R, now: R) {
+  const [was, tried, own, stored] = [base, sent, mine, now] as Fields[]
+  const [shown, typed] = [{ ...was }, { ...own }]
+  for (const field of Object.keys(tried)) {
+    const lists = [was[field] ?? [], tried[field], own[field], stored[field]]
+    if (isSame(tried[field], stored[field])) shown[field] = stored[field]
+    else if (lists.every(isRows)) {
+      const [before, out, rows, there] = lists
+      const come = arrived(before, out, there)
+      shown[field] = [
+        ...before.filter((row) => row.id || !come.some((other) => isSame(other.row, row))),
+        ...come.map(({ saved }) => saved),
+      ]
+      typed[field] = rows.map((row, index) => withNumber(row, index, rows, come))
+    }
+  }
+  return { shown, typed } as { shown: R; typed: R }
+}

@@ -1,0 +1,34 @@
+import type { Translate } from '@/api'
+import { dialogs } from '@/platform'
+import { differences, type Fact } from './facts'
+import { merge } from './merge'
+
+interface Merging<R> {
+  /** What the user was shown, what he has made of it, and what the record is by now. */
+  shown: R
+  typed: R
+  now: R
+  /** Fields that were set together. */
+  together: string[][]
+  factsOf: (record: R) => Fact[]
+  t: Translate
+}
+
+/** His changes over the record as it is by now. Where a colleague has changed the same, he sees both and chooses. */
+export async function resolve<R extends object>({ shown, typed, now, together, factsOf, t }: Merging<R>): Promise<R> {
+  const { record, conflicts } = merge(shown, typed, now, together)
+  const fields = conflicts.flat()
+  const clashes = differences(factsOf(now), factsOf(record)).filter(({ key }) => fields.includes(key))
+  if (!clashes.length) return record
+  const empty = t('emptyText', '空')
+  const rows = clashes.map(({ label, before, now: own, isWordless }) =>
+    isWordless ? label : t('bothChanged', '{0}：您填写 {1}，现在是 {2}', label, own || empty, before || empty),
+  )
+  const isHis = await dialogs.confirm({
+    title: t('changedByBoth', '别人也修改了这些内容'),
+    content: rows.join('\n'),
+    confirmText: t('keepMine', '用我填写的'),
+    cancelText: t('keepTheirs', '保留现在的'),
+  })
+  return isHis ? record : merge(shown, typed, now, together, fields).record
+}

@@ -1,0 +1,55 @@
+import { afterEach, expect, test } from 'vitest'
+import { openPage, storeUser, type Replies } from '#test/openPage'
+import './RepairPage.vue'
+
+const address = 'pages/StoreTerminal/PropsAndMaterials/repairOrder/repairOrderDetail'
+const repair = {
+  ouId: 3,
+  shopId: 11,
+  shopName: '人民路店',
+  employeePhone: '138',
+  repairDate: '2026-12-24',
+  problemDescription: '底座松动',
+  attachList: [{ id: 0, fileName: '现场.jpg', fileUrl: 'a.jpg' }],
+  status: 1,
+}
+const replies: Replies = {
+  'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true },
+  'StRepairOrder/GetAll': { items: [], totalCount: 0 },
+  'StRepairOrder/UpdateStatus': null,
+}
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page?.close())
+const open = async (query: string, more: Replies, kept = {}) =>
+  void (page = await openPage(address + query, { user: storeUser, storage: kept, replies: { ...replies, ...more } }))
+
+test('a page that dies while it saves has its report and its photos again, and files it once', async () => {
+  const typed = { record: { ...repair, id: 0, status: 0 }, shown: {}, together: [], draft: 'x' }
+  await open(
+    '',
+    {
+      'StRepairOrder/GetAll': { items: [{ id: 9 }], totalCount: 1 },
+      'StRepairOrder/Get': { ...repair, id: 9 },
+      'StRepairOrder/UpdateOrder': { data: { id: 9 } },
+    },
+    {
+      windowName: 'own',
+      [`typed:${address}`]: { held: typed, window: 'own', at: Date.now() },
+      'attempt:record:x': { note: { record: typed.record, others: [] }, at: Date.now() },
+    },
+  )
+  expect(page.text()).not.toContain('选择店铺')
+  page.find('现场.jpg')
+  await page.tap('保存并提交')
+  expect(page.sent('StRepairOrder/CreateOrder')).toEqual([])
+  expect(page.sent('StRepairOrder/UpdateStatus')).toMatchObject([{ id: '9' }])
+})
+
+test('a report that a colleague has changed is read before it is sent', async () => {
+  await open('?id=9', { 'StRepairOrder/Get': { ...repair, id: 9 } })
+  page.replies['StRepairOrder/Get'] = { ...repair, id: 9, problemDescription: '灯不亮' }
+  await page.tap('保存并提交')
+  expect(page.text()).toContain('问题描述 底座松动 → 灯不亮')
+  expect(page.sent('StRepairOrder/UpdateStatus')).toEqual([])
+})

@@ -1,0 +1,45 @@
+import { ref, watch } from 'vue'
+import type { Bill, BillLine, ProductGroup } from '@/bills'
+import { isSame, useTyped } from '@/changes'
+import type { SaleHeader } from './saleHeader'
+
+interface Editing {
+  product: ProductGroup
+  /** Copies: what is typed counts once it is confirmed. */
+  lines: BillLine[]
+  /** The lines as they were saved then. */
+  before: string
+}
+
+/** The product whose prices are open. */
+export function useEditor(bill: Bill<SaleHeader>) {
+  const editing = ref<Editing>()
+  const asSaved = ({ productCode }: ProductGroup) =>
+    JSON.stringify(
+      bill.lines
+        .filter((line) => line.productCode === productCode)
+        .map(({ id, originQty, loaded }) => [id, originQty, loaded]),
+    )
+  const typed = useTyped({
+    held: () =>
+      editing.value && !isSame(editing.value.lines, editing.value.product.skuList) ? editing.value : undefined,
+    t: bill.t,
+    part: 'editor ',
+    question: false,
+  })
+  // What a colleague has made of these lines is seen before anybody writes over it.
+  const isCurrent = ({ product, before }: Editing) => asSaved(product) === before
+  watch(
+    () => bill.version,
+    async () => {
+      const now = editing.value ?? ((await typed.resume()) as Editing | undefined)
+      editing.value = now && isCurrent(now) ? now : undefined
+    },
+  )
+  return {
+    editing,
+    edit(product: ProductGroup) {
+      editing.value = { product, lines: product.skuList.map((line) => ({ ...line })), before: asSaved(product) }
+    },
+  }
+}

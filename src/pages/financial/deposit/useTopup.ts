@@ -1,0 +1,109 @@
+import { shallowRef } from 'vue'
+import { call, safeUrl, ServerError, type Translate } from '@/api'
+import { refreshSet, useAttempt, type Found } from '@/changes'
+import { assumed } from '@/finance'
+import { dialogs, pageAddress, usePage } from '@/platform'
+import type { Offer, Recharge, TopupShop } from './deposit'
+
+/** What tells a shop's own order from the others: those that were there before, and the order itself once it is known. */
+interface Order extends Pick<Offer, 'activityId' | 'rechargeAmount'> {
+  known: number[]
+  order?: Recharge
+}
+
+/** So far back (ms) an order without an answer is looked for. */
+const recent = 86_400_000
+
+/**
+ * A shop's top-up, from its order until it is paid. Only a status of 1 says that it is: whatever else the service tells, the
+ * money may be on its way, and nothing more is ordered unless the user gives it up.
+ */
+export function useTopup(whose: TopupShop | undefined, t: Translate) {
+  const { stack } = usePage()
+
+  async function recharges() {
+    const { ouId, shopId } = whose!
+    const [startTime, endTime] = [new Date(Date.now() - recent), new Date(Date.now() + recent)]
+    const asked = { ouId: [ouId], shopId: [shopId], startTime, endTime, SkipCount: 0, MaxResultCount: 50 }
+    return (await call.post<{ items: Recharge[] | null }>('settlementPort', assumed.recharges, asked)).items ?? []
+  }
+
+  async function find(last: Order): Promise<Found<Recharge>> {
+    const { known, activityId } = last
+    const order = last.order
+      ? await call.post<Recharge | null>('settlementPort', assumed.recharge, { id: last.order.id })
+      : (await recharges()).find((one) => one.activityId === activityId && !known.includes(one.id))
+    if (!order) return 'missing'
+    if (order.payStatus === 1) return { result: order }
+    await topup.hold({ ...last, order })
+    return 'open'
+  }
+
+  const topup = useAttempt<Order, Recharge>({
+    name: `topup:${whose?.shopId}`,
+    find,
+    // The bank may take its time, and the shop's next user would pay once more.
+    outlivesSignIn: true,
+    t,
+    texts: {
+      get doing() {
+        return t('checkingPayment', '正在核对支付结果')
+      },
+      get open() {
+        return t('notPaidYet', '还没有收到支付结果')
+      },
+      get doneBefore() {
+        return t('paidBefore', '上一笔充值已经到账')
+      },
+    },
+  })
+  /** What waits for its money, as it was when it was looked for last. */
+  const waiting = shallowRef(topup.open.value?.note)
+  const follow = () => (waiting.value = topup.open.value?.note)
+
+  async function payOn() {
+    const url = safeUrl(waiting.value?.order?.payUrl)
+    if (url) await stack.open(pageAddress('/pages/StoreTerminal/PropsAndMaterials/Base/webview', { url }))
+    else await stack.open('/pages/financial/advanceBalance/rechargeRecord')
+  }
+
+  return {
+    waiting,
+    payOn,
+
+    /** Whether an earlier one has been paid by now, after a reload and from another window too. */
+    async look() {
+      if (!whose) return
+      const found = await topup.settle()
+      follow()
+      if (typeof found !== 'object') return
+      refreshSet()
+      const { rechargeAmount } = found.result
+      await stack.redirect(`/pages/financial/advanceBalance/topupresult?rechargeAmount=${rechargeAmount}`)
+    },
+
+    async order({ activityId, rechargeAmount }: Offer) {
+      const { ouId, shopId } = whose!
+      const asked = { ouId, shopId, activityId, rechargeAmount }
+      const before = async () => ({ activityId, rechargeAmount, known: (await recharges()).map(({ id }) => id) })
+      const made = await topup.run(before, async () => {
+        const order = await call.post<Recharge | null>('settlementPort', assumed.createRecharge, asked)
+        if (!order?.id) throw new ServerError(t('notPaidYet', '还没有收到支付结果'), order, 'unknown')
+        return order
+      })
+      if (made) await topup.hold({ activityId, rechargeAmount, known: [], order: made.result })
+      follow()
+      if (made) await payOn()
+    },
+
+    async giveUp() {
+      const isMeant = await dialogs.destroy(
+        t('sureGiveUpTopup', '如果已经支付，这笔充值仍会到账。确定放弃并重新充值吗？'),
+        t('giveUp', '放弃'),
+      )
+      if (!isMeant) return
+      topup.forget()
+      follow()
+    },
+  }
+}

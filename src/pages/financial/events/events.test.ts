@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest'
+import { noConnection, openPage } from '#test/openPage'
+import { pageAddress } from '@/platform'
+import './EventPage.vue'
+
+test('nobody signs up for other days than he has read; without an answer the activity says whether it was done', async () => {
+  const event = { id: 1, ouId: 3, tacticId: 11, tacticTypeId: 1, activityName: '冲刺', isSignUp: false }
+  const days = { effectiveStart: '2027-01-01', effectiveEnd: '2027-01-31', signUpEffectiveEnd: '2026-12-31' }
+  let now = { ...event, ...days }
+  const page = await openPage(
+    pageAddress('/pages/financial/eventsPlaza/eventsPlazaDetail', { data: { id: 1, ouId: 3, tacticTypeId: 1 } }),
+    {
+      replies: {
+        'ScActivitySquare/GetSquareActivityById': () => now,
+        'ScActivitySquare/SignUp': () => {
+          now = { ...now, isSignUp: true }
+          return noConnection()
+        },
+      },
+    },
+  )
+  await page.settle()
+  now = { ...now, effectiveEnd: '2027-03-31' }
+  await page.tap('报名')
+  await vi.waitFor(() => expect(page.text()).toContain('2027/01/31 → 2027/01/01 – 2027/03/31'), 2000)
+  expect(page.sent('ScActivitySquare/SignUp')).toEqual([])
+  await page.tap('仍然报名')
+  expect([page.text(), page.sent('ScActivitySquare/SignUp').length]).toEqual([expect.stringContaining('报名成功'), 1])
+  page.close()
+})

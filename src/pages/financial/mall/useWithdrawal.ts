@@ -1,0 +1,73 @@
+import { ServerError, type Translate } from '@/api'
+import { longestWork, useAttempt, type Found } from '@/changes'
+import { dialogs } from '@/platform'
+import { mall, withdrawals, type Place, type WithdrawalAnswer } from './mall'
+
+interface Asked {
+  amount: number
+  /** What stood in the log before. */
+  known: number[]
+}
+
+/**
+ * Pays out what a partner has. What the log doesn't show may be on its way all the same: then he reads it himself before
+ * anything more is asked for.
+ */
+export function useWithdrawal(place: Place, withdrawer: () => string, t: Translate) {
+  const log = async () => (await withdrawals(place, withdrawer(), { skip: 0, take: 50 })).items ?? []
+
+  async function find({ amount, known }: Asked): Promise<Found<WithdrawalAnswer>> {
+    const found = (await log()).find((row) => Number(row.amount) === amount && !known.includes(row.id))
+    if (!found) return 'open'
+    return { result: { withdrawalStatus: found.withdrawalStatus, message: found.withdrawalStatusName } }
+  }
+
+  const withdrawal = useAttempt<Asked, WithdrawalAnswer>({
+    name: `mallWithdrawal:${place.shopId}`,
+    find,
+    outlivesSignIn: true,
+    t,
+    texts: {
+      get doing() {
+        return t('withdrawing', '提现申请提交中')
+      },
+      get open() {
+        return t('withdrawalUnknownLog', '没有收到回答，请两分钟后核对提现记录')
+      },
+    },
+  })
+
+  /** By the service's own number. */
+  const tell = ({ withdrawalStatus, message }: WithdrawalAnswer) =>
+    dialogs.alert(
+      withdrawalStatus === 0
+        ? t('withdrawDone', '提现成功')
+        : withdrawalStatus === 2
+          ? t('withdrawAsked', '申请提现成功')
+          : message || t('failedTo', '{0}失败', t('Withdrawal1', '提现')),
+    )
+
+  return {
+    open: withdrawal.open,
+
+    /** Whether there is an answer; he has been told. */
+    async withdraw(amount: number, card: number) {
+      const before = async () => ({ amount, known: (await log()).map(({ id }) => id) })
+      const made = await withdrawal.run(before, async () => {
+        const answer = await mall.withdraw(place, amount, card)
+        // Neither a yes nor a no.
+        if (![0, 1, 2].includes(answer?.withdrawalStatus ?? -1)) throw new ServerError('', answer, 'unknown')
+        return answer!
+      })
+      if (made) await tell(made.result)
+      return !!made
+    },
+
+    /** He has read the log. Until then it may still be at work. */
+    async check() {
+      if (Date.now() - withdrawal.open.value!.at >= longestWork) return withdrawal.forget()
+      const found = await withdrawal.settle()
+      if (typeof found === 'object') await tell(found.result)
+    },
+  }
+}

@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest'
+import { openPage, storeUser } from '#test/openPage'
+import { pageAddress } from '@/platform'
+import './TargetList.vue'
+import './TargetPage.vue'
+
+const folder = 'pages/financial/monthlyPerformanceTarget'
+const record = (saleTarget: number) => ({
+  id: 5,
+  ouId: 3,
+  ouName: '示范零售',
+  shopId: 11,
+  shopName: '人民路店',
+  status: 0,
+  targetMonth: '2027-01-01T00:00:00',
+  saleTarget,
+  dayLst: Array.from({ length: 31 }, (_, index) => ({
+    targetDate: `2027-01-${String(index + 1).padStart(2, '0')}T00:00:00`,
+    saleTarget: index ? 0 : saleTarget,
+  })),
+})
+let month = 30_000
+const display = { id: 1, targetId: 1, targetDisplayName: '销售目标' }
+const replies = {
+  'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true },
+  'ScTargetDisplay/GetAllList': [display],
+  'ScTargetDisplay/GetOuTargetDisplayList': [{ targetDisplayList: [display] }],
+  'ScShopMonthTarget/GetList': () => ({ pagedResultDtoList: { items: [record(month)], totalCount: 1 } }),
+  'ScShopMonthTarget/GetMonthInfo': () => record(month),
+  'ScShopMonthTarget/Update': {},
+  'ScShopMonthTarget/Send': { succeeded: true },
+}
+
+test('nobody submits a target that he has not read', async () => {
+  month = 30_000
+  const page = await openPage(`${folder}/monthlyPerformanceTarget`, {
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '人民路店' } },
+    replies,
+  })
+  await page.settle()
+  month = 60_000
+  await page.tap('送审')
+  expect(page.text()).toContain('销售目标 30,000 → 60,000')
+  await page.tap('先看一看')
+  expect(page.sent('ScShopMonthTarget/Send')).toEqual([])
+  await page.tap('送审')
+  expect(page.sent('ScShopMonthTarget/Send')).toHaveLength(1)
+  page.close()
+})
+
+test.each([
+  ['保留现在的', 60_000, 60_000],
+  ['用我填写的', 30_000, 967.75],
+])('another spread and a colleague’s other month: %s', async (choice, saleTarget, firstDay) => {
+  month = 30_000
+  const page = await openPage(pageAddress(`${folder}/monthlyShopPerformanceTargetDetail`, { parame: { id: 5 } }), {
+    replies,
+  })
+  await page.settle()
+  await page.tap('按天拆分', '按权重设置日目标')
+  month = 60_000
+  await page.tap('保存')
+  expect(page.text()).toContain('销售目标：您填写 30,000，现在是 60,000')
+  await page.tap(choice)
+  const [sent] = page.sent('ScShopMonthTarget/Update') as ReturnType<typeof record>[]
+  expect([sent.saleTarget, sent.dayLst[0].saleTarget]).toEqual([saleTarget, firstDay])
+  page.close()
+})

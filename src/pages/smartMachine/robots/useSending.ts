@@ -1,0 +1,44 @@
+import { isSame, useAttempt } from '@/changes'
+import { dialogs, toast } from '@/platform'
+import { useRoomTexts } from '@/roomService'
+import { delivery, robotCalls, type Task } from './newTask'
+import { orderList } from './orders'
+
+/** What tells a robot's order from the others: those that were there before, and what it says. */
+interface Sent {
+  ouId: number
+  known: number[]
+  own: object
+}
+const ordersOf = async (ouId: number) => (await orderList(ouId, [], { skip: 0, take: 25 })).items
+
+/** Sends a robot, once. Answers whether it has set out; else the user has been told. */
+export function useSending() {
+  const t = useRoomTexts()
+  const sending = useAttempt<Sent, unknown>({
+    name: 'robotTask',
+    async find({ ouId, known, own }) {
+      const others = (await ordersOf(ouId)).filter(({ id }) => !known.includes(id))
+      const made = others.find((order) => isSame({ ...order, ...own }, order))
+      return made ? { result: made.id } : 'missing'
+    },
+    t,
+    texts: { doing: t('creating', '正在创建') },
+  })
+
+  return async (task: Partial<Task>, destinationCoordinateAlias: string) => {
+    const earlier = await sending.settle()
+    if (earlier === 'open') return false
+    if (earlier !== 'missing') {
+      await dialogs.alert(t('earlierDone', '上一次操作没有收到回答，但已经完成。请核对后再操作。'))
+      return true
+    }
+    const ouId = Number(task.ouId)
+    const productName = task.missionType === delivery ? task.productName : ''
+    const own = { orderSource: 3, destinationCoordinateAlias, productName }
+    const before = async () => ({ ouId, own, known: (await ordersOf(ouId)).map(({ id }) => id) })
+    const made = await sending.send(before, () => robotCalls.create(task))
+    if (made) toast(t('CreateSuccess', '創建成功'))
+    return !!made
+  }
+}

@@ -1,0 +1,50 @@
+import type { Translate } from '@/api'
+import type { Fact } from '@/changes'
+import { GetDateTime } from '@/common'
+import type { RecordRow } from './rows'
+
+type Fields = Record<string, unknown>
+
+/** Ids that only tell one value from another. */
+const wordless = (value: unknown) => ({ text: JSON.stringify(value ?? ''), isWordless: true })
+const areaFields = ['adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3']
+
+/** How a row reads on the page. */
+function reads<R>(row: RecordRow<R>, record: R, t: Translate): Pick<Fact, 'text' | 'isWordless'> {
+  const fields = record as Fields
+  const value = fields[row.field]
+  switch (row.kind) {
+    case 'pick':
+    case 'picks':
+      return { text: String((typeof row.name === 'string' ? fields[row.name] : row.name(record)) ?? '') }
+    case 'choice': {
+      const choices = typeof row.choices === 'function' ? row.choices(record) : row.choices
+      const chosen = choices.find((choice) => choice.value === value)
+      return { text: chosen ? t(...chosen.text) : String(value ?? '') }
+    }
+    case 'switch':
+      return { text: value ? t('Yes', '是') : t('No', '否') }
+    case 'date':
+      return { text: value ? GetDateTime(value as string, 'date') : '' }
+    case 'area':
+      return wordless(areaFields.map((field) => fields[field] ?? ''))
+    case 'areaNames':
+      return { text: areaFields.map((field) => fields[field] ?? '').join(' ') }
+    case 'files':
+    case 'pictures':
+      return wordless(((value ?? []) as Fields[]).map(({ fileUrl, fileName }) => fileUrl ?? fileName))
+    case 'own':
+      return row.says ? { text: row.says(record, t) } : wordless(value)
+    default:
+      return { text: String(value ?? '') }
+  }
+}
+
+/** What a record's page shows, row by row. */
+export const factsOfRows = <R extends object>(rows: RecordRow<R>[], record: R, t: Translate): Fact[] =>
+  rows
+    .filter((row) => (row.isShown?.(record) ?? true) && !isSecret(row))
+    .map((row) => ({ key: row.field, label: t(...row.label), ...reads(row, record, t) }))
+
+/** What nobody else reads, and no device keeps. */
+export const isSecret = <R>(row: RecordRow<R>) => row.kind === 'text' && row.type === 'password'
