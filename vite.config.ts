@@ -5,6 +5,7 @@ import { defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import { polyfills } from './scripts/polyfills.mjs'
 import { checkDownloads, preloadFirstPage } from './scripts/chunkPlugins.ts'
+import { tablerIcons } from './scripts/iconPlugin.ts'
 import { contentPolicy, precompress, sandbox } from './scripts/vitePlugins.ts'
 
 const firstPage = '/src/pages/login/LoginPage.vue'
@@ -15,12 +16,13 @@ const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 export default defineConfig({
   plugins: [
     vue(),
+    tablerIcons(),
     sandbox(),
     contentPolicy(),
     // Tests fetch from this machine.
     !process.env.UNCOMPRESSED && precompress(),
     preloadFirstPage(firstPage),
-    checkDownloads(firstPage, { firstStart: 185_000, renamed: 4 }),
+    checkDownloads(firstPage, { firstPage: 80 * 1024, renamed: 4 }),
     // Shop terminals keep the web view they were sold with: what Chrome 87 lacks comes with the app.
     legacy({ renderLegacyChunks: false, modernPolyfills: polyfills, modernTargets: 'chrome >= 87' }),
     VitePWA({

@@ -1,6 +1,7 @@
 import vue from '@vitejs/plugin-vue'
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
+import { tablerIcons } from './scripts/iconPlugin.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
@@ -8,7 +9,7 @@ const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const plain = ['src/common/**/*.test.ts', 'server/**/*.test.ts', 'scripts/**/*.test.ts']
 
 export default defineConfig({
-  plugins: [vue()],
+  plugins: [vue(), tablerIcons()],
   resolve: { alias: { '@': here('./src'), '#test': here('./tests/support') } },
   test: {
     env: { TZ: process.env.TZ ?? 'Asia/Shanghai' },

@@ -1,3 +1,4 @@
+import { brotliCompressSync, constants } from 'node:zlib'
 import type { Plugin } from 'vite'
 
 type Bundle = Parameters<Extract<Plugin['generateBundle'], (...args: never[]) => unknown>>[1]
@@ -5,18 +6,19 @@ type Chunk = Extract<Bundle[string], { type: 'chunk' }>
 
 const chunksOf = (bundle: Bundle) => Object.values(bundle).filter((file): file is Chunk => file.type === 'chunk')
 
-/** All that a page needs before it shows, without the entry file. */
-function firstFiles(chunks: Chunk[], page: string) {
+const chunkOf = (chunks: Chunk[], module: string) =>
+  chunks.find(({ moduleIds }) => moduleIds.some((id) => id.endsWith(module)))
+
+/** All that these modules need before they run. */
+function filesOf(chunks: Chunk[], ...modules: string[]) {
   const files = new Set<string>()
-  const collect = (name: string) => {
-    const chunk = chunks.find((other) => other.fileName === name)
-    if (!chunk || chunk.isEntry || files.has(name)) return
-    files.add(name)
+  const collect = (chunk?: Chunk) => {
+    if (!chunk || files.has(chunk.fileName)) return
+    files.add(chunk.fileName)
     for (const style of chunk.viteMetadata?.importedCss ?? []) files.add(style)
-    chunk.imports.forEach(collect)
+    for (const name of chunk.imports) collect(chunks.find(({ fileName }) => fileName === name))
   }
-  const first = chunks.find((chunk) => chunk.facadeModuleId?.endsWith(page))
-  if (first) collect(first.fileName)
+  for (const module of modules) collect(chunkOf(chunks, module))
   return [...files]
 }
 
@@ -28,7 +30,7 @@ export const preloadFirstPage = (page: string): Plugin => ({
     order: 'post',
     // The customer's screen has nothing to do with it.
     handler: (html, { bundle = {}, path }) =>
-      (path === '/index.html' ? firstFiles(chunksOf(bundle), page) : [])
+      (path === '/index.html' ? filesOf(chunksOf(bundle), page) : [])
         .filter((file) => !html.includes(file))
         .map((file) => ({
           tag: 'link',
@@ -49,18 +51,29 @@ function renamedWith(changed: Chunk, chunks: Chunk[]) {
   return [...renamed].map((chunk) => chunk.fileName)
 }
 
-/** Fails a build that would have devices fetch too much: at the first start, or anew for a page that has changed. */
-export const checkDownloads = (page: string, most: { firstStart: number; renamed: number }): Plugin => ({
+/** What a phone fetches of a file. */
+function compressedSize(file: Bundle[string]) {
+  const content = file.type === 'chunk' ? file.code : file.source
+  return brotliCompressSync(content, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }).length
+}
+
+/** Fails a build that would have devices fetch too much: before the first page shows, or anew for a page that has changed. */
+export const checkDownloads = (page: string, most: { firstPage: number; renamed: number }): Plugin => ({
   name: 'check-downloads',
   apply: 'build',
+  // After the polyfills, which count too.
+  enforce: 'post',
   generateBundle(_options, bundle) {
     const chunks = chunksOf(bundle)
-    const first = firstFiles(chunks, page)
-    // Without the table of all pages, which grows with them.
-    const size = chunks.reduce((sum, { fileName, code }) => sum + (first.includes(fileName) ? code.length : 0), 0)
-    if (size > most.firstStart)
+    const first = filesOf(chunks, '/src/main.ts', page)
+    // It grows with every page.
+    if (first.includes(chunkOf(chunks, '/src/routes.ts')!.fileName))
+      this.error('The first page waits for the table of all pages: import src/routes.ts when it is needed.')
+    const polyfills = Object.keys(bundle).filter((name) => name.includes('/polyfills-'))
+    const size = [...first, ...polyfills].reduce((sum, name) => sum + compressedSize(bundle[name]), 0)
+    if (size > most.firstPage)
       this.error(
-        `The first page needs ${size} bytes of script, more than ${most.firstStart}: load later what it doesn't show.`,
+        `The first page needs ${size} bytes of script and style, compressed, more than ${most.firstPage}: load later what it doesn't show.`,
       )
     for (const chunk of chunks.filter(({ facadeModuleId }) => facadeModuleId?.includes('/src/pages/'))) {
       const renamed = renamedWith(chunk, chunks)

@@ -21,6 +21,7 @@ const steps = [
   ['build', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock'], { UNCOMPRESSED: 'yes' }],
   ['old web views', ['node', 'scripts/oldWebViews.mjs']],
   ['journeys', ['vitest', 'run', '--config', 'tests/journeys/vitest.config.ts']],
+  ['walks', ['node', '--import', 'tsx', 'tests/walks/run.ts', 'test']],
 ]
 for (const [name, command, env] of steps) {
   const began = Date.now()

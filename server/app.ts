@@ -24,6 +24,12 @@ export function createServer(options: ServerOptions) {
   // No foreign page may frame the app. Whether the whole host is reached by https alone is for its operator to say.
   app.use(secureHeaders({ strictTransportSecurity: false }))
   app.use(compress())
+  // The sandbox keeps its own time, also where a test has moved it.
+  if (sandbox)
+    app.use(async (context, next) => {
+      await next()
+      context.header('Date', new Date().toUTCString())
+    })
 
   app.get('/settings.json', (context) => {
     const origin = originOf(context)

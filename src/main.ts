@@ -1,15 +1,27 @@
 import { createApp } from 'vue'
 import { loadSettings, prepareSession, session, signInPage, translateUsualWords } from '@/api'
-import { events, guardDoubleTaps, pages, storage, toast, watchForNewVersion } from '@/platform'
+import {
+  allPages,
+  events,
+  guardDoubleTaps,
+  pages,
+  registerLater,
+  registerPages,
+  storage,
+  toast,
+  watchForNewVersion,
+} from '@/platform'
 import App from './App.vue'
-import { registerAllPages } from './routes'
+import signInPages from './pages/login/routes'
 import { firstPage } from './start/tabs'
 import './styles/tokens.css'
 import './styles/base.css'
 import './styles/forms.css'
 import './styles/frames.css'
 
-registerAllPages()
+// Sign-in shows before the table of all pages, which grows with them, is there.
+registerPages(signInPages)
+registerLater(async () => (await import('./routes')).registerAllPages())
 guardDoubleTaps()
 translateUsualWords()
 
@@ -24,13 +36,14 @@ async function start() {
   const remembers = storage.ready()
   const goesOn = session.canGoOn()
   if (goesOn) {
-    await remembers
+    await Promise.all([remembers, allPages()])
     session.resume()
     // The address of an earlier visit: there is nothing to do any more.
     if (location.hash.startsWith(`#${signInPage}`)) history.replaceState(null, '', '#')
   }
   await pages.start(goesOn ? firstPage() : signInPage)
   app.mount('#app')
+  requestAnimationFrame(() => setTimeout(allPages))
 }
 
 async function installApp() {

@@ -19,8 +19,8 @@ test.each([false, true])(
     kept.token.set('T')
     transferData.set({ selectData: [{ supplierName: '华美服饰' }] as never, supllierId: 7 })
     chosenAddress.set({ mobile: '13800138002' } as never)
-    sale.memberDetail = { mobile: '13800138003' } as never
-    if (isPaid) checkout.payments = [{ amount: 20 }] as never
+    Object.assign(sale, { memberDetail: { mobile: '13800138003' } })
+    if (isPaid) Object.assign(checkout, { payments: [{ amount: 20 }] })
     keepSale()
     session.end()
     expect(left()).not.toMatch(/1380013800[12]|华美服饰|"T"/)

@@ -1,10 +1,37 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { resolve } from 'node:path'
 import type { CDPSession, Page } from 'playwright-core'
+import { build } from 'vite'
+
+/** A page with this script and nothing else, built as the app is: what something costs at the least. Answers its folder. */
+export async function buildBaseline(name: string, script: string) {
+  const root = `.cache/baseline/${name}`
+  mkdirSync(root, { recursive: true })
+  writeFileSync(`${root}/index.html`, '<div id="app"></div><script type="module" src="./main.js"></script>')
+  writeFileSync(`${root}/main.js`, script)
+  await build({
+    root,
+    configFile: false,
+    logLevel: 'error',
+    resolve: { alias: { '@': resolve('src') } },
+    build: { outDir: 'dist', emptyOutDir: true },
+  })
+  return `${root}/dist`
+}
 
 export const median = (values: number[]) => [...values].sort((one, other) => one - other)[Math.floor(values.length / 2)]
 
+/** One for each page: two would both slow it down after a reload. */
+const sessions = new WeakMap<Page, Promise<CDPSession>>()
+function sessionOf(page: Page) {
+  const session = sessions.get(page) ?? page.context().newCDPSession(page)
+  sessions.set(page, session)
+  return session
+}
+
 /** Makes the processor so many times slower, as a shop terminal is. */
 export async function slowDown(page: Page, times: number): Promise<CDPSession> {
-  const session = await page.context().newCDPSession(page)
+  const session = await sessionOf(page)
   await session.send('Emulation.setCPUThrottlingRate', { rate: times })
   return session
 }
@@ -29,11 +56,12 @@ interface TraceEvent {
   tdur?: number
   args?: { name?: string }
 }
-/** The same by the thread's own time: how busy the machine is with others counts for nothing. One at a time. */
-export async function watchOwnTasks(page: Page) {
-  const session = await page.context().newCDPSession(page)
+/** How long each task of the main thread takes from now on, by its own time (ms): how busy the machine is with others counts for nothing. One watch at a time. */
+async function traceTasks(page: Page) {
+  const session = await sessionOf(page)
   const events: TraceEvent[] = []
-  session.on('Tracing.dataCollected', ({ value }) => events.push(...(value as unknown as TraceEvent[])))
+  const collect = ({ value }: { value: object[] }) => events.push(...(value as TraceEvent[]))
+  session.on('Tracing.dataCollected', collect)
   await session.send('Tracing.start', {
     traceConfig: { includedCategories: ['toplevel'] },
     transferMode: 'ReportEvents',
@@ -42,6 +70,7 @@ export async function watchOwnTasks(page: Page) {
     const complete = new Promise((resolve) => session.once('Tracing.tracingComplete', resolve))
     await session.send('Tracing.end')
     await complete
+    session.off('Tracing.dataCollected', collect)
     // Other pages that are still open do nothing.
     const main = new Set(
       events
@@ -51,8 +80,20 @@ export async function watchOwnTasks(page: Page) {
     const tasks = events.filter(
       ({ name, pid, tid }) => name === 'ThreadControllerImpl::RunTask' && main.has(`${pid}/${tid}`),
     )
-    return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000
+    return tasks.map(({ tdur = 0 }) => tdur / 1000)
   }
+}
+
+/** The longest task by its own time. */
+export async function watchOwnTasks(page: Page) {
+  const tasks = await traceTasks(page)
+  return async () => Math.max(...(await tasks()))
+}
+
+/** All that the main thread does. */
+export async function watchOwnTime(page: Page) {
+  const tasks = await traceTasks(page)
+  return async () => (await tasks()).reduce((sum, time) => sum + time, 0)
 }
 
 /** The texts that the device keeps: reads one, or writes it. */

@@ -5,7 +5,7 @@ import { billsOf, newBill } from '../../server/sandbox/engine/bills'
 import { changeLines } from '../../server/sandbox/engine/lines'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
-import { median, slowDown, watchTasks } from './_page'
+import { median, slowDown, watchOwnTasks } from './_page'
 
 const lineCount = 2000
 const app = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), productCount: lineCount } })
@@ -79,13 +79,12 @@ for (const slower of [1, 4]) {
   await openBill(page, long.billCode)
   await slowDown(page, slower)
 
-  const scrolling = await watchTasks(page)
+  const scrolling = await watchOwnTasks(page)
   const last = catalogue(world).skus.at(-1)!.barcode
   const scroller = page.locator('[data-route$="Detail"] .app-list')
   await scroller.evaluate(async (element, barcode) => {
-    // To read all texts takes a while itself: only where the list ends.
-    const isAtEnd = () =>
-      element.scrollHeight - element.scrollTop - element.clientHeight < 600 && element.textContent!.includes(barcode)
+    // To read all texts would take longer than to draw them.
+    const isAtEnd = () => element.querySelector(`[aria-label="${barcode}"]`)
     while (!isAtEnd()) {
       element.scrollTop += 600
       await new Promise(requestAnimationFrame)
@@ -93,10 +92,12 @@ for (const slower of [1, 4]) {
   }, last)
   const whileScrolling = await scrolling()
 
-  const editing = await watchTasks(page)
+  // Found before: the search for it would be the longest task.
+  const stepper = (await page.getByRole('group', { name: last }).elementHandle())!
+  const editing = await watchOwnTasks(page)
   const edits: number[] = []
   for (let run = 0; run < 10; run++) {
-    const time = await page.getByRole('group', { name: last }).evaluate(async (stepper) => {
+    const time = await stepper.evaluate(async (stepper) => {
       const input = stepper.querySelector('input')!
       const before = input.value
       const began = performance.now()
@@ -107,9 +108,8 @@ for (const slower of [1, 4]) {
     edits.push(time)
     await page.waitForTimeout(100)
   }
-  const task = (longest: number) => (longest ? `${longest.toFixed(0)} ms` : 'under 50 ms')
   console.log(
-    `   ${lineCount} lines, processor at 1/${slower}: longest task while scrolling to the end ${task(whileScrolling)}, while changing a quantity ${task(await editing())} (aim: under 50); a change shows after ${figure(edits)}`,
+    `   ${lineCount} lines, processor at 1/${slower}: longest task while scrolling to the end ${whileScrolling.toFixed(0)} ms of its own, while changing a quantity ${(await editing()).toFixed(0)} ms (aim: under 50); a change shows after ${figure(edits)}`,
   )
   await page.context().close()
 }

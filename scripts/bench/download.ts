@@ -1,6 +1,6 @@
 // 100,000 products come into the local database while the user goes on working.
 import { openOwnDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
-import { slowDown, watchTasks } from './_page'
+import { slowDown, watchOwnTasks } from './_page'
 
 const products = Array.from({ length: 100_000 }, (_, i) => ({
   skuId: i + 1,
@@ -36,6 +36,9 @@ const products = Array.from({ length: 100_000 }, (_, i) => ({
   remark: '',
 }))
 
+/** Written before anybody waits for them: the page shares the processor with who answers it. */
+const rows = products.map((product) => JSON.stringify(product))
+
 const app = await startServer()
 console.log('   100,000 products')
 
@@ -50,8 +53,12 @@ for (const slower of [1, 4]) {
   const page = await openOwnDevice({ ...phone, serviceWorkers: 'block' })
   await page.route('**/SkuManagement/GetProductDetail', async (route) => {
     const { skipCount, MaxResultCount } = route.request().postDataJSON()
-    const result = { totalCount: products.length, items: products.slice(skipCount, skipCount + MaxResultCount) }
-    await route.fulfill({ json: { success: true, result }, headers: { date: new Date().toUTCString() } })
+    const items = rows.slice(skipCount, skipCount + MaxResultCount).join()
+    await route.fulfill({
+      body: `{"success":true,"result":{"totalCount":${rows.length},"items":[${items}]}}`,
+      contentType: 'application/json',
+      headers: { date: new Date().toUTCString() },
+    })
   })
   await signIn(page, app.address, 'office')
   await page.goto(`${app.address}/#/pages/inv/dataSync/dataSync`)
@@ -59,7 +66,7 @@ for (const slower of [1, 4]) {
   await page.waitForTimeout(1000)
   const before = await memory(page)
   await slowDown(page, slower)
-  const longest = await watchTasks(page)
+  const longest = await watchOwnTasks(page)
   const start = Date.now()
   await page.getByRole('button', { name: '下载' }).click()
   await page.getByText('数据同步完成').waitFor({ timeout: 600_000 })
@@ -67,7 +74,7 @@ for (const slower of [1, 4]) {
   const task = await longest()
   const held = `${before.toFixed(1)} → ${(await memory(page)).toFixed(1)} MB`
   console.log(
-    `   processor at 1/${slower}: ${seconds.toFixed(0)} s, longest task ${task ? task.toFixed(0) : 'under 50'} ms (aim: under 50), memory ${held}`,
+    `   processor at 1/${slower}: ${seconds.toFixed(0)} s, longest task ${task.toFixed(0)} ms of its own (aim: under 50), memory ${held}`,
   )
   await page.context().close()
 }

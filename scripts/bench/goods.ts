@@ -1,6 +1,6 @@
 // The goods browser: 2,000 goods, browsed to the end on a tablet.
 import { closeBrowser, openDevice, signIn, startServer, tablet } from '../../tests/journeys/shop'
-import { slowDown, watchTasks } from './_page'
+import { slowDown, watchOwnTasks } from './_page'
 
 const app = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), productCount: 2000 } })
 const page = await openDevice({ ...tablet, serviceWorkers: 'block' })
@@ -9,6 +9,7 @@ await page.getByText('POS', { exact: true }).first().click()
 await page.getByText('1 号收银台').waitFor()
 await page.getByRole('button', { name: '开始收银' }).click()
 await page.locator('.goods-tile').first().waitFor()
+console.log('   2,000 goods, processor at 1/4')
 
 const session = await slowDown(page, 4)
 async function memory() {
@@ -17,23 +18,35 @@ async function memory() {
   return usedSize / 2 ** 20
 }
 const before = await memory()
-const longest = await watchTasks(page)
+const longest = await watchOwnTasks(page)
 const began = Date.now()
-const end = await page.evaluate(async () => {
-  const list = document.querySelector('.goods-browser .app-list')!
-  let still = 0
-  let most = 0
-  while (still < 120) {
-    const height = list.scrollHeight
-    list.scrollBy(0, 600)
-    await new Promise(requestAnimationFrame)
-    most = Math.max(most, document.querySelectorAll('.goods-tile').length)
-    still = list.scrollHeight === height && list.scrollTop + list.clientHeight >= height - 2 ? still + 1 : 0
-  }
-  return { most, last: [...document.querySelectorAll('.goods-tile strong')].pop()?.textContent }
-})
+/** Browses on for some seconds, or until nothing more comes. */
+const browse = () =>
+  page.evaluate(async () => {
+    const list = document.querySelector('.goods-tile')!.closest('.app-list')!
+    const until = performance.now() + 15_000
+    let still = 0
+    let most = 0
+    while (still < 120 && performance.now() < until) {
+      const height = list.scrollHeight
+      list.scrollBy(0, 600)
+      await new Promise(requestAnimationFrame)
+      most = Math.max(most, document.querySelectorAll('.goods-tile').length)
+      still = list.scrollHeight === height && list.scrollTop + list.clientHeight >= height - 2 ? still + 1 : 0
+    }
+    const last = [...document.querySelectorAll('.goods-tile strong')].pop()?.textContent
+    return { most, last, isEnd: still === 120 }
+  })
+let reached: Awaited<ReturnType<typeof browse>>
+do {
+  reached = await browse()
+  const seconds = ((Date.now() - began) / 1000).toFixed(1)
+  console.log(
+    `   ${reached.isEnd ? 'at the end' : 'browsed'} after ${seconds} s, "${reached.last}": ${reached.most} tiles drawn`,
+  )
+} while (!reached.isEnd)
 console.log(
-  `   processor at 1/4, 2,000 goods browsed to "${end.last}" in ${((Date.now() - began) / 1000).toFixed(1)} s: longest task ${(await longest()).toFixed(0)} ms, at most ${end.most} tiles drawn, memory ${before.toFixed(1)} → ${(await memory()).toFixed(1)} MB`,
+  `   longest task ${(await longest()).toFixed(0)} ms of its own, memory ${before.toFixed(1)} → ${(await memory()).toFixed(1)} MB`,
 )
 await closeBrowser()
 app.stop()

@@ -1,7 +1,7 @@
 // A day of 1,000 food orders on the screen, while guests go on ordering.
 import { foodOrders, menu, orderFood } from '../../server/sandbox/till/foodOrders'
 import { closeBrowser, openDevice, phone, signIn, startServer, tablet, tap } from '../../tests/journeys/shop'
-import { slowDown, watchTasks } from './_page'
+import { slowDown, watchOwnTasks } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
@@ -14,7 +14,7 @@ const order = () =>
     lines: [{ skuId: menu(world)[0].goods[0].skuId, qty: 1 }],
   })
 
-async function figures(device: typeof phone, times: number) {
+async function measure(name: string, device: typeof phone, times: number) {
   const page = await openDevice({ ...device, serviceWorkers: 'block' })
   await signIn(page, app.address, 'manager')
   await page.getByText('POS', { exact: true }).first().click()
@@ -25,10 +25,10 @@ async function figures(device: typeof phone, times: number) {
   const began = Date.now()
   await page.getByRole('button', { name: '点餐中心' }).click()
   await page.locator('.food-order').first().waitFor()
-  const opened = Date.now() - began
+  console.log(`   ${name}: open after ${Date.now() - began} ms`)
   await page.waitForTimeout(1000)
   await slowDown(page, times)
-  const longest = await watchTasks(page)
+  const longest = await watchOwnTasks(page)
   for (let round = 0; round < 3; round++) {
     order()
     // The test's own look at the page would count as a task.
@@ -36,8 +36,8 @@ async function figures(device: typeof phone, times: number) {
   }
   const figure = await longest()
   await page.getByText(`待接单 ${foodOrders(world).length}`).waitFor()
-  await page.close()
-  return `open after ${opened} ms, longest task while three more come in ${figure ? `${figure.toFixed(0)} ms` : 'under 50 ms'}`
+  await page.context().close()
+  console.log(`      longest task while three more come in ${figure.toFixed(0)} ms of its own (aim: under 50)`)
 }
 
 // A few orders are what the machine itself takes now.
@@ -48,7 +48,7 @@ for (const count of [10, 1000]) {
     ['phone, processor at 1/4', phone, 4],
     ['tablet', tablet, 1],
   ] as const)
-    console.log(`   ${count} orders, ${name}: ${await figures(device, times)} (aim: under 50)`)
+    await measure(`${count} orders, ${name}`, device, times)
 }
 await closeBrowser()
 app.stop()

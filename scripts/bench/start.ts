@@ -1,18 +1,5 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
-import { build } from 'vite'
 import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
-import { median, slowDown } from './_page'
-
-/** An empty Vue page, built the same way: what a first load costs at the least. */
-async function buildBaseline() {
-  mkdirSync('.cache/baseline', { recursive: true })
-  writeFileSync('.cache/baseline/index.html', '<div id="app"></div><script type="module" src="./main.js"></script>')
-  writeFileSync(
-    '.cache/baseline/main.js',
-    "import { createApp, h } from 'vue'\ncreateApp({ render: () => h('button', '登录') }).mount('#app')",
-  )
-  await build({ root: '.cache/baseline', configFile: false, logLevel: 'error', build: { outDir: 'dist' } })
-}
+import { buildBaseline, median, slowDown } from './_page'
 
 async function firstLoad(address: string) {
   const page = await openDevice(phone)
@@ -32,9 +19,9 @@ async function firstLoad(address: string) {
   return { bytes, polyfills, time }
 }
 
-await buildBaseline()
 const app = await startServer()
-const empty = await startServer({ dist: '.cache/baseline/dist' })
+const vuePage = "import { createApp, h } from 'vue'\ncreateApp({ render: () => h('button', '登录') }).mount('#app')"
+const empty = await startServer({ dist: await buildBaseline('empty', vuePage) })
 const runs = { app: [] as number[], empty: [] as number[] }
 let size = { bytes: 0, polyfills: 0 }
 for (let run = 0; run < 7; run++) {

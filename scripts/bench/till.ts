@@ -19,28 +19,35 @@ const sku = catalogue(world).skus.find(
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
 const figure = (values: number[]) => `${median(values).toFixed(0)} ms (slowest ${Math.max(...values).toFixed(0)})`
 
-/** Answers in place of the server: at once, or after as long as a shop's network takes. */
+interface Asked {
+  barCode: string
+  queryInvQtyDtos: { skuId: number }[]
+}
+/** Answers all that a scan asks, in place of the sandbox: at once, or after as long as a shop's network takes. */
 await page.addInitScript(
   (goods) => {
     const { fetch } = window
-    const settings = { delay: 0, asked: 0 }
+    const settings = { delay: 0 }
+    const none = () => []
+    const answers: Record<string, ((body: Asked) => unknown) | undefined> = {
+      GetProductInfoByBarcodeSinge: ({ barCode }) => {
+        const id = Number(barCode)
+        return { ...goods, skuId: id, productId: id, barcode: barCode }
+      },
+      QueryInvQty: ({ queryInvQtyDtos }) => queryInvQtyDtos.map(({ skuId }) => ({ skuId, invQty: 99 })),
+      QueryPendingInvInfo: none,
+      GetOneProductProperty: none,
+      GetPosSoldoutSkuInvQty: none,
+      GetRedisAllActivite: none,
+      GetBestWholeAct: () => ({ activityInfos: [] }),
+      QuerySkuByProductCodeForRetail: none,
+    }
     Object.assign(window, { network: settings })
     window.fetch = async (input, init) => {
-      const address = String(input)
-      const isGoods = address.includes('GetProductInfoByBarcodeSinge')
-      if (!isGoods && !address.includes('QueryInvQty') && !address.includes('QueryPendingInvInfo'))
-        return fetch(input, init)
+      const answer = answers[/\w+$/.exec(String(input))?.[0] ?? '']
+      if (!answer) return fetch(input, init)
       if (settings.delay) await new Promise((resolve) => setTimeout(resolve, settings.delay))
-      const body = JSON.parse(String(init!.body))
-      if (isGoods)
-        return Response.json({
-          success: true,
-          result: { ...goods, skuId: Number(body.barCode), productId: Number(body.barCode), barcode: body.barCode },
-        })
-      return Response.json({
-        success: true,
-        result: body.queryInvQtyDtos?.map(({ skuId }: { skuId: number }) => ({ skuId, invQty: 99 })) ?? [],
-      })
+      return Response.json({ success: true, result: answer(JSON.parse(String(init!.body))) })
     }
   },
   { productName: sku.productName, skuSpecValue: sku.specName, retailPrice: 99, discount: 1 },

@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url'
 import { Hono, type Context } from 'hono'
 import { tillsSince } from './book/sales'
 import { chainSites } from './chain/sites'
+import { mustBeFor } from './engine/access'
 import { partnerPages } from './finance/partner'
 import { receiptService } from './finance/receipts'
 import { hub } from './hub'
@@ -14,7 +15,7 @@ import { memberSystem } from './memberSystem'
 import { pictureHost } from './pictures'
 import { shellPath, shellScript } from './printers/shellPage'
 import { scannerCodes } from './scannerBox'
-import { anyCase, Plain, Refusal, type Method, type Service } from './service'
+import { anyCase, Plain, Refusal, type Access, type Method, type Request, type Service } from './service'
 import { makePastSales, pastDays } from './till/pastSales'
 import { receiptPage } from './till/receiptPage'
 import { tokenEndpoint, Tokens } from './tokens'
@@ -94,7 +95,8 @@ export function createSandbox(options: SandboxOptions = {}) {
     const user = tokens.userOf(context.req.header('authorization'))
     if (!user && !service.open?.includes(method))
       return context.json({ success: false, error: { message: '未登录' } }, 401)
-    return answer(context, run, { user: user!, world }, id)
+    const access = service.open?.includes(method) ? { menus: 'everybody' as const } : (run.access ?? service.access)
+    return answer(context, run, access, { user: user!, world }, id)
   })
   return { app, world, tokens, upgrade: hub(world, tokens) }
 }
@@ -110,21 +112,29 @@ async function bodyOf(context: Context): Promise<unknown> {
   return /form/.test(type) ? context.req.parseBody() : undefined
 }
 
-async function answer(context: Context, run: Method, who: Pick<Parameters<Method>[0], 'user' | 'world'>, id?: string) {
+async function answer(
+  context: Context,
+  run: Method,
+  access: Access,
+  who: Pick<Request, 'user' | 'world'>,
+  id?: string,
+) {
   const body = await bodyOf(context)
   const query = Object.fromEntries(
     Object.entries(context.req.queries()).map(([name, values]) => [name, values.length > 1 ? values : values[0]]),
   )
   const fields = { ...query, ...(!Array.isArray(body) && (body as object)), ...(id && { id }) }
+  const request: Request = {
+    ...who,
+    body,
+    input: anyCase(fields),
+    headers: context.req.raw.headers,
+    setHeader: (name, value) => context.header(name, value),
+    origin: originOf(context),
+  }
   try {
-    const result = await run({
-      ...who,
-      body,
-      input: anyCase(fields),
-      headers: context.req.raw.headers,
-      setHeader: (name, value) => context.header(name, value),
-      origin: originOf(context),
-    })
+    mustBeFor(request, access)
+    const result = await run(request)
     return result instanceof Plain
       ? context.json(result.body as object)
       : context.json({ success: true, result: result ?? null, error: null })

@@ -1,6 +1,8 @@
 import { kindOfType } from './bills/kinds'
+import { isFinished, isOver, planOf, published } from './design/plan'
 import { billsOf } from './engine/bills'
 import type { Bill } from './engine/kind'
+import { isHis } from './engine/own'
 import { rightsOf } from './engine/rights'
 import { stockName } from './engine/views'
 import { paged, refuse, type Fields, type Method, type Request } from './service'
@@ -24,8 +26,7 @@ const sent = [1, 2]
 const notInEffect = [0, 1, 2, 3]
 
 function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false) {
-  const own = world.shops.filter((shop) => user.shopIds.includes(shop.id)).map((shop) => shop.stockId)
-  const isOwn = (stockId: unknown) => user.platformType === 1 || own.includes(Number(stockId))
+  const isOwn = (stockId: unknown) => isHis({ user, world }, { stockId })
   return kinds.flatMap(([billName, type, stockField]) => {
     const { kind } = kindOfType(type)
     const mayAudit = rightsOf(user, kind.pageKey).Audit
@@ -101,8 +102,27 @@ const told = ({ world }: Pick<Request, 'world'>) =>
 const read = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
   world.keep(`messages.${user.userId}`, () => new Set<number>())
 
+/** What a buyer has still to draw, until the last day for it is over. */
+const toDraw = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
+  planOf(world)
+    .tasks.filter((task) => task.buyerId === user.userId && !isFinished(world, task) && !isOver(task.uploadEndTime))
+    .map((task) => ({
+      id: 90_000_000 + task.id,
+      billName: '智能传款',
+      billId: task.id,
+      billNo: task.id,
+      billCode: task.structName,
+      auditBillCode: task.structName,
+      ouId: task.ouId,
+      senderName: task.buyerName,
+      senderOuName: world.group.ouName,
+      sendTime: task.taskStartTime,
+      receiveTime: task.taskStartTime,
+      msgContent: `<p>${task.structName}还差 <b>${task.skcQty - published(world, task).length}</b> 款</p>`,
+    }))
+
 function messages(request: Request, billTypeId: number, status: number) {
-  if (billTypeId === 3) return toDos(request, status === 2)
+  if (billTypeId === 3) return status === 2 ? toDos(request, true) : [...toDos(request), ...toDraw(request)]
   return told(request).filter(
     (message) => message.billTypeId === billTypeId && (!status || (status === 2) === read(request).has(message.id)),
   )
@@ -124,8 +144,9 @@ export const list: Method = (request) => {
 export const one: Method = (request) => {
   const id = Number(request.input.id)
   const found =
-    [...told(request), ...toDos(request), ...toDos(request, true)].find((message) => message.id === id) ??
-    refuse('单据已被处理或删除')
+    [...told(request), ...toDos(request), ...toDos(request, true), ...toDraw(request)].find(
+      (message) => message.id === id,
+    ) ?? refuse('单据已被处理或删除')
   read(request).add(id)
   return found
 }

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { createServer } from '../app'
+import { members } from './memberSystem/people'
+import { signIn } from './testing'
 import { codeRules, goods } from './world/goods'
 
 test('the scanner box reads codes that the goods and the system parameters agree on', async () => {
@@ -20,4 +22,21 @@ test('the scanner box reads codes that the goods and the system parameters agree
     expect(batches.some((batch) => batch.skuId === sku?.skuId && code.endsWith(batch.batchNo))).toBe(true)
   }
   expect([of('唯一码').length, of('批次码').length].every((count) => count > 3)).toBe(true)
+})
+
+test('it reads members and their coupons, and the code that has just gone to a phone', async () => {
+  const { app, sandbox } = createServer({})
+  const { world } = sandbox!
+  const manager = await signIn({ app, sandbox }, 'manager')
+  const [{ cardCode, mobile, coupons }] = members(world)
+  const reply = await app.request('/memberSystem/pos/SendMessageCenterSms', {
+    method: 'POST',
+    body: JSON.stringify({ mobile }),
+    headers: { Authorization: `Bearer ${manager.token}`, 'Content-Type': 'application/json' },
+  })
+  const { data } = await reply.json()
+  const codes: { kind: string; code: string }[] = await (await app.request('/sandbox/barcodes')).json()
+  const wanted = { 会员: cardCode, 优惠券: coupons[0].couponCode, 验证码: data }
+  for (const [kind, code] of Object.entries(wanted))
+    expect(codes).toContainEqual(expect.objectContaining({ kind, code }))
 })

@@ -2,6 +2,8 @@ import { payCodes } from './till/gateway'
 import { pickUpOrders } from './bills/pickUp'
 import { storageLocations } from './bills/storage'
 import { waves } from './bills/wave'
+import { sentCodes } from './memberSystem/operations'
+import { members } from './memberSystem/people'
 import type { World } from './world'
 import { goods, type Sku } from './world/goods'
 
@@ -39,6 +41,13 @@ export function scannerCodes(world: World) {
     ...storageLocations(world)
       .slice(0, 6)
       .map(({ locationCode: code }) => ({ kind: '单据', name: '储位', code })),
+    ...members(world).map(({ memberName: name, cardCode: code }) => ({ kind: '会员', name, code })),
+    ...members(world).flatMap(({ memberName, coupons }) =>
+      coupons
+        .filter(({ used }) => !used)
+        .map(({ couponName, couponCode: code }) => ({ kind: '优惠券', name: `${memberName} ${couponName}`, code })),
+    ),
+    ...[...sentCodes(world)].map(([name, code]) => ({ kind: '验证码', name, code })),
     { kind: '其他', name: '没有档案的条码', code: '6900000000000' },
   ]
 }

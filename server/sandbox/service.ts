@@ -1,3 +1,4 @@
+import type { Owned } from './engine/own'
 import type { World } from './world'
 import type { Account } from './world/people'
 
@@ -20,19 +21,64 @@ export interface Request {
   origin: string
 }
 
-export type Method = (request: Request) => unknown
+/** Functions of the menu, or groups of them, by their codes: whoever finds one of these may ask. */
+export type Menus = readonly string[] | 'everybody'
+
+/** For whom a call is. Without menus it is for the head office alone. */
+export interface Access {
+  menus?: Menus
+  /** What a request names, as far as it says whose it is. All of it must be the asker's. */
+  record?: (request: Asking) => Owned | Owned[] | undefined
+}
+
+export type Asking = Pick<Request, 'input' | 'body' | 'user' | 'world'>
+
+export interface Method {
+  (request: Request): unknown
+  /** Where it is for others than its service. */
+  access?: Access
+}
+
+/** Of these functions what is the chain's own: outsiders who find them, such as customers, have no part in it. */
+export const ofChain = (...menus: string[]): Access => ({ menus, record: () => ({ isChains: true }) })
+
+/** What lies in the warehouse that a request names. Outsiders look into their own alone. */
+export const ofStock = (...menus: string[]): Access => ({
+  menus,
+  record: ({ input }) => ({ stockId: [input.stockIds ?? [], input.stockId ?? []].flat(), isChains: true }),
+})
+
+/** A call that is for others than its service. */
+export const only = (access: Menus | Access, method: Method): Method =>
+  Object.assign((request: Request) => method(request), { access: accessOf(access) })
 
 /** A service: its methods by name. Its file's place is its address: `services/basicdata/OuManagement.ts`. */
 export interface Service {
+  access: Access
   /** Methods that need no sign-in. */
   open?: string[]
   methods: Record<string, Method>
 }
 
-export const service = (methods: Record<string, Method>, options: { open?: string[] } = {}): Service => ({
-  methods,
-  ...options,
-})
+const accessOf = (access: Menus | Access): Access =>
+  typeof access === 'string' || Array.isArray(access) ? { menus: access as Menus } : (access as Access)
+
+/** One that says nothing of its menus answers the head office alone. */
+export function service(methods: Record<string, Method>): Service
+export function service(
+  access: Menus | Access,
+  methods: Record<string, Method>,
+  options?: Pick<Service, 'open'>,
+): Service
+export function service(
+  access: Menus | Access | Record<string, Method>,
+  methods?: Record<string, Method>,
+  options: Pick<Service, 'open'> = {},
+): Service {
+  return methods
+    ? { access: accessOf(access as Access), methods, ...options }
+    : { access: {}, methods: access as Record<string, Method> }
+}
 
 /** A refusal in the back end's own words. */
 export class Refusal extends Error {

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { noConnection, plain, playBackEnd, refused, type Sent } from '#test/backEnd'
 import { storage } from '#test/storage'
+import { serverTime } from '@/common'
+import { shownToast } from '@/platform/feedback/toast'
 import { call } from './call'
 import { connectGuide, connectSession, request } from './client'
 
@@ -196,4 +198,23 @@ test('a guide’s token that has run out is renewed, and the ERP’s sign-in sta
   expect(await failure(call.post('wx', 'GuiderV2/Other'))).toMatchObject({ status: 401 })
   vi.advanceTimersByTime(1000)
   expect(signInNeeded).not.toHaveBeenCalled()
+})
+
+test('a device whose clock is a day behind knows the server’s time, and its user is told once', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T10:00:00Z') })
+  let clock = '2026-12-24T10:00:00Z'
+  vi.stubGlobal('fetch', async () => Response.json({ result: 1 }, { headers: { date: new Date(clock).toUTCString() } }))
+  const ask = async () => {
+    shownToast.now = undefined
+    await call.get('basicPort', 'Ou/Get')
+    return [serverTime().toISOString(), !!shownToast.now]
+  }
+  expect(await ask()).toEqual(['2026-12-24T10:00:00.000Z', true])
+  // Within the second that the server names, the time runs on.
+  vi.setSystemTime(new Date('2026-12-23T10:00:00.700Z'))
+  expect(await ask()).toEqual(['2026-12-24T10:00:00.700Z', false])
+  // Somebody has set the clock.
+  vi.setSystemTime(new Date('2026-12-24T10:00:05.300Z'))
+  clock = '2026-12-24T10:00:05Z'
+  expect(await ask()).toEqual(['2026-12-24T10:00:05.300Z', false])
 })

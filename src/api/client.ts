@@ -1,4 +1,5 @@
-import { send, toast, type HttpReply } from '@/platform'
+import { learnTime } from '@/common'
+import { send, stored, toast, type HttpReply } from '@/platform'
 import { kept, type Environment } from '@/store'
 import { config } from './environment'
 import { mayReceiveGuide, mayReceiveToken, reachable } from './hosts'
@@ -72,6 +73,27 @@ export interface RequestOptions {
 }
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
+
+/** A device that is further off (ms) has its user told, once. */
+const longestOff = 10 * 60_000
+const clockIsOff = stored<boolean>('clockIsOff', { in: 'local', until: 'removed' })
+
+/** Sends it, and learns from the answer what time it is. */
+async function timed(request: Parameters<typeof send>[0]) {
+  const askedAt = Date.now()
+  const reply = await send(request)
+  const off = learnTime(reply.headers.get('date'), askedAt)
+  const isOff = off === undefined ? clockIsOff.get() : Math.abs(off) > longestOff || undefined
+  if (isOff === clockIsOff.get()) return reply
+  clockIsOff.set(isOff)
+  const text = packText(
+    'HomePageAPP',
+    'ClockIsOff',
+    '设备时间不准，收银和交班按服务器时间记录。请在系统设置中校准时间。',
+  )
+  if (isOff) toast(text, { duration: 10_000 })
+  return reply
+}
 
 /** Fields of a request that also choose its "Router" header; the last one set wins. */
 const routers: Record<string, string> = {
@@ -190,7 +212,7 @@ export async function request(
     const query = inAddress ? queryText(flags) : ''
     let headers = headersFor(absolute, flags, options)
     const ask = () =>
-      send({
+      timed({
         method,
         url: reachable(query ? `${absolute}${absolute.includes('?') ? '&' : '?'}${query}` : absolute),
         headers,

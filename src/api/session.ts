@@ -6,6 +6,7 @@ import { askAdmission, isRemembered } from './admission'
 import { call } from './call'
 import { connectSession, type ServerError } from './client'
 import { config } from './environment'
+import { workAsBefore, workFor } from './groups'
 import { GET_LANGUAGE_BY_URL, getSystemLanguages, storedLanguage } from './languages'
 import { recordClientId } from './pushClient'
 import { noAnswer, requestToken, type Grant } from './token'
@@ -189,6 +190,7 @@ export const session = {
       storage.endSignIn()
       forgetUser()
     }
+    workFor(record.groupId, groupCode)
     config(environment)
     kept.groupCodeInfo.set(groupCode)
     kept.userCode.set(username)
@@ -253,6 +255,7 @@ export const session = {
 
 /** Wires the session to the client, the page stack and the other windows. Called once, before the first page. */
 export function prepareSession() {
+  workAsBefore()
   const owner = workOf.get()
   if (owner && owner !== nameOf(user.value)) {
     storage.endSignIn(['session'])

@@ -47,6 +47,18 @@ export const hadBefore = (
     savedQty,
   )
 
+const sentCodes = ({ add = [], upd = [] }: LineChanges) => [...add, ...upd].flatMap((line) => line.uniqueCodes ?? [])
+
+/** Which of these unique codes stand on these lines. */
+function codesOn(lines: BillLine[], codes: string[], codesKey?: string) {
+  const there = new Set(lines.flatMap((line) => savedCodes(line, codesKey)).map((code) => code.productUniqueCode))
+  return codes.filter((code) => there.has(code))
+}
+
+/** The codes in a save that the bill has already: they won't tell whether it was done. */
+export const codesBefore = (lines: BillLine[], changes: LineChanges, codesKey?: string) =>
+  codesOn(lines, sentCodes(changes), codesKey)
+
 /** What a save that nobody has confirmed changes on a bill, as it is now. */
 export interface Growth {
   skuId: number
@@ -60,7 +72,7 @@ export interface Growth {
  * came on top may be a colleague's, who has scanned the same goods: then it is "unclear".
  */
 export function fateOf(
-  { changes, had }: { changes: LineChanges; had: Pieces },
+  { changes, had, hadCodes = [] }: { changes: LineChanges; had: Pieces; hadCodes?: string[] },
   now: { lines: BillLine[]; totalQty: number },
   { qtyKey, codesKey, merge }: Pick<BillKind<never>, 'qtyKey' | 'codesKey' | 'merge'>,
 ): { fate: 'saved' | 'missing' | 'unclear'; growth: Growth[] } {
@@ -69,10 +81,8 @@ export function fateOf(
   const has = known(skuIds, now.lines, (line) => line[qtyKey], now.totalQty)
   const growth = skuIds.map((skuId) => ({ skuId, sent: change[skuId], before: had[skuId], now: has[skuId] }))
 
-  const codes = new Set([...(changes.add ?? []), ...(changes.upd ?? [])].flatMap((line) => line.uniqueCodes ?? []))
-  const isCodeThere = now.lines.some((line) =>
-    savedCodes(line, codesKey).some((saved) => codes.has(saved.productUniqueCode)),
-  )
+  const codes = sentCodes(changes).filter((code) => !hadCodes.includes(code))
+  const areCodesThere = codes.length > 0 && codesOn(now.lines, codes, codesKey).length === codes.length
   const grown = growth.map(({ before, now: after }) =>
     before === undefined || after === undefined ? undefined : FLOAT_CALC.subtract(after, before),
   )
@@ -80,7 +90,10 @@ export function fateOf(
   const isWritten = !changes.areScans && (!changes.add?.length || !!merge)
   const isAll = grown.length > 0 && grown.every((qty, index) => qty === growth[index].sent)
   const isNone = grown.length > 0 && grown.every((qty) => qty === 0)
-  return { growth, fate: isCodeThere || (isAll && isWritten) ? 'saved' : isNone ? 'missing' : 'unclear' }
+  // A colleague may have scanned the same piece, but not what else was sent with it.
+  const isRestThere = grown.every((qty, index) => qty === undefined || qty >= growth[index].sent)
+  const isSaved = (areCodesThere && isRestThere) || (isAll && isWritten)
+  return { growth, fate: isSaved ? 'saved' : isNone ? 'missing' : 'unclear' }
 }
 
 /** The goods grew by just what was sent: whether by this save, only its user can say. */

@@ -277,6 +277,8 @@ export interface UnansweredSave<H = object> {
   changes: LineChanges
   /** The pieces of its goods that the bill had before, by SKU, as far as they were known. */
   had: Pieces
+  /** The unique codes among them that it had as well. */
+  hadCodes?: string[]
   /** The scan page's own rows, if these were sent. */
   scans?: ScanRow[]
 }

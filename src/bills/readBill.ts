@@ -4,6 +4,7 @@ import { FLOAT_CALC, GetDateTime } from '@/common'
 import { withLoading } from '@/platform'
 import type { Bill, BillHeader, BillKind } from './kind'
 import type { BillLine, LineChanges } from './line'
+import { unwatched } from './lines/unwatched'
 
 /** What headers show, under the names that all services share. */
 const headerTexts: Record<string, Text> = {
@@ -83,7 +84,8 @@ export function readBill<H extends BillHeader>(bill: Bill<H>) {
   let read: Fact[] = []
   /** He has said yes to a deed: what it makes of the bill is his own. */
   let isDeedDone = false
-  const factsNow = () => factsOf(kind, bill, t)
+  const factsNow = ({ header, lines, totalQty }: Shown<H> = bill) =>
+    factsOf(kind, { header, lines: unwatched(lines), totalQty }, t)
   const isWhole = () => bill.lines.length >= bill.totalCount
 
   /** The bill as it is now, with as many lines as the user has read. */
@@ -105,8 +107,8 @@ export function readBill<H extends BillHeader>(bill: Bill<H>) {
     return isWhole() ? facts : facts.filter(({ key }) => !key.startsWith('line ') || wanted.has(key))
   }
 
-  function show() {
-    read = factsNow()
+  function show(shown?: Shown<H>) {
+    read = factsNow(shown)
     isDeedDone = false
   }
 

@@ -5,7 +5,7 @@ import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
 import { kept } from '@/store'
 import { askWhetherSaved } from './askWhetherSaved'
 import type { readBill } from './readBill'
-import { fateOf, goodsOf, hadBefore, isAsSent, type Pieces } from './fate'
+import { codesBefore, fateOf, goodsOf, hadBefore, isAsSent } from './fate'
 import type { Bill, BillHeader, RecentBill } from './kind'
 import type { UnansweredSave } from './keys'
 import type { BillLine, LineChanges } from './line'
@@ -146,8 +146,10 @@ export function saver<H extends BillHeader>(
       attempt.forget()
       if (twin === 'none') return true
       forgetScans(changes)
+      // What was chosen since is not on it: goods would go where the last bill went.
+      const putBack = typing.take()
       await took(twin.id)
-      // What was changed since is not on it.
+      putBack()
       if (!bill.failed) tellReloaded()
     } catch (error) {
       showError(error)
@@ -183,8 +185,14 @@ export function saver<H extends BillHeader>(
       cancelText: t('giveUp', '放弃'),
     })
 
-  /** What a refusal was about: the copy of a save that was done, a colleague who was faster, or the changes themselves. */
-  async function lookInto(changes: LineChanges, had: Pieces): Promise<'saved' | 'colleague' | 'refused'> {
+  /**
+   * What a refusal was about: the copy of a save that was done, a colleague who was faster, or has sent, audited or deleted
+   * the bill, or the changes themselves.
+   */
+  async function lookInto(
+    changes: LineChanges,
+    before: Pick<UnansweredSave, 'had' | 'hadCodes'>,
+  ): Promise<'saved' | 'colleague' | 'closed' | 'gone' | 'refused'> {
     if (!bill.id) return 'refused'
     try {
       const [header, lines, totalQty] = await withLoading(t('isSaving', '保存中'), async () => {
@@ -192,7 +200,7 @@ export function saver<H extends BillHeader>(
         const found = await withGoods(first.items, goodsOf(changes, kind.qtyKey), first.totalCount)
         return [now, found, first.totalQty] as const
       })
-      const { fate, growth } = fateOf({ changes, had }, { lines, totalQty }, kind)
+      const { fate, growth } = fateOf({ changes, ...before }, { lines, totalQty }, kind)
       // Another device may work under the same name.
       const isOwn = !header.modifiedBy || header.modifiedBy === kept.userName.get()
       if (
@@ -200,10 +208,12 @@ export function saver<H extends BillHeader>(
         (fate === 'saved' || (fate === 'unclear' && isAsSent(growth) && (await askWhetherSaved(bill, changes, growth))))
       )
         return 'saved'
+      const status = Number(kind.statusOf(header))
+      if (status !== Number(bill.status) && ![0, 3].includes(status)) return 'closed'
       return header.modifiedTime === bill.header.modifiedTime ? 'refused' : 'colleague'
     } catch (error) {
       console.error(error)
-      return 'refused'
+      return isOpen(error) ? 'refused' : 'gone'
     }
   }
 
@@ -238,18 +248,21 @@ export function saver<H extends BillHeader>(
 
   async function send(changes: LineChanges, triesLeft: number): Promise<boolean> {
     const name = key()
-    let had: Pieces = {}
+    let before: Pick<UnansweredSave, 'had' | 'hadCodes'> = { had: {} }
     let failure: unknown
     const result = await withLoading(t('isSaving', '保存中'), async () => {
       try {
         if (await isOld(changes)) return 'overtaken'
         const lines = bill.id ? await withGoods(bill.lines, goodsOf(changes, kind.qtyKey), bill.totalCount) : []
-        had = hadBefore({ lines, savedQty: bill.savedQty, kind }, changes)
+        before = {
+          had: hadBefore({ lines, savedQty: bill.savedQty, kind }, changes),
+          hadCodes: codesBefore(lines, changes, kind.codesKey),
+        }
         // From here on nobody knows, until there is an answer.
         await attempt.hold({
           header: { ...bill.header },
           changes,
-          had,
+          ...before,
           scans: changes.areScans ? unsavedScans(name) : undefined,
         })
         const read = reading.saving(changes)
@@ -275,7 +288,7 @@ export function saver<H extends BillHeader>(
       return unanswered(changes)
     }
     attempt.forget()
-    const reason = await lookInto(changes, had)
+    const reason = await lookInto(changes, before)
     if (reason === 'saved') {
       forgetScans(changes)
       await took(bill.id)
@@ -287,6 +300,10 @@ export function saver<H extends BillHeader>(
       return (!changes.add?.length && !bill.isModified) || send(changes, triesLeft - 1)
     }
     showError(failure)
+    // What it offered before, it no longer takes.
+    if (reason === 'gone') bill.failed = true
+    if (reason === 'closed') await reloadChanged(bill)
+    if (reason === 'gone' || reason === 'closed') return false
     return (await wantsAnotherTry(changes)) && saveData(changes)
   }
 
@@ -319,5 +336,9 @@ export function saver<H extends BillHeader>(
     return send(changes, tries)
   }
 
-  return { saveData, settle }
+  /** After a reload he would take what was typed for never sent. */
+  const tellOpen = () =>
+    attempt.last() && toast(t('saveUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时会先核对。'))
+
+  return { saveData, settle, tellOpen }
 }

@@ -2,8 +2,15 @@ import { isSame, merge } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import type { Bill, BillHeader } from './kind'
 import type { BillLine } from './line'
+import { unwatched } from './lines/unwatched'
 
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
+
+/** A bill's header and the changed ones of its lines, as they were shown. */
+export interface Began<H> {
+  header: H
+  lines: BillLine[]
+}
 
 /** What a user has typed on a bill, and not saved, stands on it again after it had to be loaded anew. */
 export function typedOnBill<H extends BillHeader>(bill: Bill<H>) {
@@ -13,10 +20,25 @@ export function typedOnBill<H extends BillHeader>(bill: Bill<H>) {
   let lines = new Map<number, BillLine>()
 
   return {
+    /** What his changes began with: they outlive a reload only with that. */
+    began: () => ({
+      header,
+      lines: unwatched(bill.lines).flatMap(({ id, rowStatus }) => (rowStatus && lines.get(id)) || []),
+    }),
+
+    /** The bill stands there again as it was before a reload. */
+    resume(began: Began<H>) {
+      header = copy(began.header)
+      lines = new Map(bill.lines.filter(({ id, rowStatus }) => id && !rowStatus).map((line) => [line.id, { ...line }]))
+      for (const line of began.lines) lines.set(line.id, line)
+    },
+    /** The bill without his changes. */
+    shown: () => ({ header, lines: [...lines.values()], totalQty: bill.savedQty }),
+
     /** The bill has come, or more of its lines. */
     came() {
       if (!bill.isModify) header = copy(bill.header)
-      for (const line of bill.lines) if (!line.rowStatus && line.id) lines.set(line.id, { ...line })
+      for (const line of unwatched(bill.lines)) if (!line.rowStatus && line.id) lines.set(line.id, { ...line })
     },
 
     /** Before it is loaded anew. Answers how to put the changes back, and whether there are any. */

@@ -2,7 +2,7 @@ import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { showError, useRights } from '@/api'
 import { useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
-import { storedFamily, usePage, withLoading } from '@/platform'
+import { storedFamily, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { rightOf, SET_BTN_STATUS, SET_BUTTONS } from './review/buttons'
 import { useBillTexts } from './billTexts'
@@ -11,6 +11,8 @@ import type { BillLine, LineChanges } from './line'
 import { Sys0084Control } from './review/rights'
 import { readBill } from './readBill'
 import { linesToBegin } from './lines/linesToBegin'
+import { moreLines } from './lines/moreLines'
+import { unwatched } from './lines/unwatched'
 import { clearCurrentCachedData } from './goods/scanCache'
 import { cachedDataKey, saver } from './saver'
 import { typedOnBill } from './typedOnBill'
@@ -100,7 +102,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       return (kind.holderOf ?? ((header) => header.createdBy as string | undefined))(bill.header)
     }),
     buttons: computed(() => {
-      if (!isThere.value) return []
+      if (!isThere.value || bill.failed) return []
       const buttons = (kind.buttonsFor ?? SET_BUTTONS)(status.value).filter(
         ({ event }) => !rightOf[event] || can(rightOf[event]),
       )
@@ -126,17 +128,34 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   // What a bill holds until it is saved is nowhere else.
   const typed = useTyped({
     held() {
-      const { id, header, lines, totalCount, totalQty, savedQty, isModify, isDtlModify } = bill
+      const { id, header, totalCount, totalQty, savedQty, isModify, isDtlModify } = bill
       const isHeld = isModify || isDtlModify
-      return isHeld ? { id, header, lines, totalCount, totalQty, savedQty, isModify, isDtlModify } : undefined
+      if (!isHeld) return undefined
+      const lines = unwatched(bill.lines)
+      return { id, header, lines, totalCount, totalQty, savedQty, isModify, isDtlModify, began: typing.began() }
     },
     sign: () => [bill.isModify, bill.isDtlModify, bill.lines.length, bill.totalQty, { ...bill.header }],
     t,
     part: 'bill ',
   })
-  const takeUp = (left: ReturnType<typeof typed.own>) => left && Object.assign(bill, left, { version: 1 })
-  let isKept = !!takeUp(typed.own()) && !!bill.id
+  function takeUp(left: ReturnType<typeof typed.own>) {
+    if (!left) return false
+    const { began, ...held } = left
+    Object.assign(bill, held, { version: 1 })
+    typing.resume(began)
+    save.tellOpen()
+    return true
+  }
+  let isKept = takeUp(typed.own()) && !!bill.id
   if (!bill.id) beginAnew(bill)
+  // A new one is never loaded: what another window has left is offered here.
+  if (!bill.id) void typed.resume().then(takeUp)
+
+  /** A chain may do without unique codes: then goods that are marked for them are counted like all others. */
+  function countPieces() {
+    if (parameters.ready && (parameters.values.Sys0025 ?? '1') !== '1')
+      for (const line of bill.lines) if (line.uniqueMgt) line.uniqueMgt = false
+  }
 
   // What a check against a source bill starts from.
   const asLoaded = (lines: BillLine[]) =>
@@ -150,6 +169,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     void rights.load()
     const isKnown = await parameters.load(kind.parameters.ouOf(bill.header) || undefined)
     bill.failed = !isKnown
+    countPieces()
     return isKnown
   }
 
@@ -162,7 +182,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     if (!bill.version && (await typed.resume().then(takeUp))) isKept = true
     if (isKept) {
       isKept = false
-      reading.show()
+      reading.show(typing.shown())
       return getSystemParams()
     }
     // On their way with the bill: it nearly always belongs to the user's organisation.
@@ -211,10 +231,24 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   async function loadMore() {
     if (bill.lines.length >= bill.totalCount) return
     const { version } = bill
-    const { items, totalCount } = await kind.fetchLines(bill.id, bill.lines.length)
+    const { items, totalCount } = await moreLines(kind, bill)
     if (version !== bill.version) return
-    bill.lines.push(...asLoaded(items))
+    const there = unwatched(bill.lines)
+    const known = new Set(there)
+    const gone = there.filter((line) => line.rowStatus && !items.includes(line))
+    for (const { rowStatus, originQty = 0, [kind.qtyKey]: qty } of gone)
+      bill.totalQty = FLOAT_CALC.subtract(bill.totalQty, (rowStatus === 'del' ? 0 : Number(qty || 0)) - originQty)
+    if (gone.length)
+      toast(
+        t(
+          'changedUnderneath',
+          '{0} 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。',
+          t('colleague', '同事'),
+        ),
+      )
+    bill.lines = items.map((line) => (known.has(line) ? line : asLoaded([line])[0]))
     bill.totalCount = totalCount
+    countPieces()
     reading.more()
     typing.came()
   }

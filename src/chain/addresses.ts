@@ -21,6 +21,8 @@ const services = {
   basicData: ['tenant', `/basicdata${methods}`],
   /** The same, of the real installation. */
   masterData: ['fixed', `/basicdata${methods}`],
+  /** Who manages which stores: the same, on the gateway's own host. */
+  employees: ['fixed', `/basicdata${methods}`],
   /** For which customers somebody acts, as the dashboards ask. */
   contacts: ['fixed', basicData],
   images: ['tenant', `/image${methods}`],
@@ -47,9 +49,9 @@ export const segmentOf = (service: ChainService) => ways[services[service][0] as
 /** The documents of the trial installation have numbers of their own. */
 export const isTrial = () => ways.tenant(baseIP()) === 'uat'
 
-const host = () => settings.chainExtension || settings.chainGateway
+const host = (service?: ChainService) => (service !== 'employees' && settings.chainExtension) || settings.chainGateway
 export function addressOf(service: ChainService) {
-  if (service !== 'receipts') return `${host()}/${segmentOf(service)}${services[service][1]}` as `http${string}`
+  if (service !== 'receipts') return `${host(service)}/${segmentOf(service)}${services[service][1]}` as `http${string}`
   if (!settings.receiptService) throw new ServerError('没有配置收货确认服务')
   return settings.receiptService as `http${string}`
 }

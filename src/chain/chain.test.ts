@@ -2,7 +2,16 @@ import { beforeEach, expect, test } from 'vitest'
 import { settings } from '@/api'
 import { noConnection, plain, playBackEnd } from '#test/backEnd'
 import { storage } from '#test/storage'
-import { asChainPhotos, chain, chainPageAddress, chainBasicData, chainDocuments, chainPictureUrl, withId } from '.'
+import {
+  asChainPhotos,
+  chain,
+  chainEmployees,
+  chainPageAddress,
+  chainBasicData,
+  chainDocuments,
+  chainPictureUrl,
+  withId,
+} from '.'
 
 beforeEach(() => {
   localStorage.clear()
@@ -129,7 +138,7 @@ test.each([
 ])('for %s each service has its installation, on the chain’s own host', async (baseIP, ...paths) => {
   storage.set('apiUrl', { baseIP })
   settings.chainExtension = 'https://extension.test'
-  const { requests } = playBackEnd({ 'a/b': yes() })
+  const { requests } = playBackEnd({ 'a/b': yes(), 'EmployeeManagement/GetAll': {} })
   for (const service of ['owner', 'settings', 'home'] as const) await chain(service).get('/a/b', {})
   expect(requests.map(({ url }) => url.href.replace('/api/services/app/a/b', ''))).toEqual(
     paths.map((path) => `https://extension.test${path}`),
@@ -137,7 +146,24 @@ test.each([
   expect(chainPageAddress('retailData', { role: 1 })).toBe(
     `/pages/h5Entry/h5Entry?src=${encodeURIComponent('https://extension.test/prod/h5Extend/#/retailData')}&role=1`,
   )
+  await chainEmployees({})
+  expect(requests.at(-1)!.url.href).toContain('https://chain.test/prod/basicdata/api/services/app/EmployeeManagement')
   settings.chainExtension = ''
+})
+
+test('a question whose answers lack the code is answered by them, but not by a refusal or a fault', async () => {
+  const { replies } = playBackEnd({ 'a/b': plain({ data: [1] }) })
+  const ask = (options?: object) => chain('warehouse').post('/a/b', {}, options)
+  expect(await failure(ask())).toMatchObject({ outcome: 'unknown' })
+  expect(await ask({ mayLackCode: true })).toMatchObject({ data: [1] })
+  for (const [reply, outcome] of [
+    [{ code: 500, data: [1] }, 'refused'],
+    [{ status: 500, error: 'Internal Server Error' }, 'unknown'],
+    ['<html>', 'unknown'],
+  ] as const) {
+    replies['a/b'] = plain(reply)
+    expect(await failure(ask({ mayLackCode: true }))).toMatchObject({ outcome })
+  }
 })
 
 test('a yes may be written as a text, but for who wants the number', async () => {

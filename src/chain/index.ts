@@ -29,6 +29,8 @@ interface Envelope<T> {
   /** Says the same in a word: some answers have nothing else. */
   httpStatus?: string
   message?: string
+  /** What some layer before the gateway says. */
+  error?: unknown
   data?: T & { isError?: boolean; message?: string }
 }
 
@@ -38,8 +40,9 @@ export interface ChainAnswer<T> {
 }
 
 /** Only the gateway's own yes is one: what says nothing leaves open what was done. */
-function opened<T>(reply: Envelope<T>, service: ChainService, isExact = false): ChainAnswer<T> {
-  const code = reply?.code ?? (reply?.httpStatus === 'OK' ? 200 : undefined)
+function opened<T>(reply: Envelope<T>, service: ChainService, { isExact, mayLackCode }: Asking): ChainAnswer<T> {
+  const isBare = !!mayLackCode && typeof reply === 'object' && !!reply && !reply.httpStatus && !reply.error
+  const code = reply?.code ?? (isBare || reply?.httpStatus === 'OK' ? 200 : undefined)
   if ((isExact ? code : Number(code)) !== 200 || reply.data?.isError) {
     throw new ServerError(
       reply?.data?.message ||
@@ -58,12 +61,16 @@ interface Asking {
   signal?: AbortSignal
   quiet?: boolean
   timeout?: number
+  /** Thousands of rows, read piece by piece. */
+  long?: boolean
   /** Without a network the last answer serves. */
   lastKnown?: boolean | object
   /** The "Router" header, where no field chooses it. */
   router?: string
   /** A yes that is written as a text is none. */
   isExact?: boolean
+  /** For a few questions, whose answers come without the gateway's code. Never for what changes anything. */
+  mayLackCode?: boolean
 }
 
 async function ask<T>(
@@ -71,7 +78,7 @@ async function ask<T>(
   method: Method,
   path: string,
   fields: unknown,
-  { isExact, ...options }: Options & Asking = {},
+  { isExact, mayLackCode, ...options }: Options & Asking = {},
 ) {
   try {
     return opened(
@@ -80,7 +87,7 @@ async function ask<T>(
         unwrap: 'body',
       }),
       service,
-      isExact,
+      { isExact, mayLackCode },
     )
   } catch (error) {
     // The gateway says why in a place of its own.
@@ -103,6 +110,9 @@ export const chain = (service: ChainService) => ({
       { url },
     ),
 })
+
+export const chainEmployees = <T>(question: object) =>
+  call.post<T>(addressOf('employees'), '/EmployeeManagement/GetAll', question, { quiet: true })
 
 /** Opens one of the chain's own web pages: `openChainPage('retailData', { role: 1 })`. */
 export const openChainPage = (...page: Parameters<typeof chainPageAddress>) =>

@@ -49,15 +49,21 @@ export function useTyped<T>({ held, t: own, question, part = '', sign }: Rules<T
   let left = kept.of(name).get()
   let timer: ReturnType<typeof setTimeout> | undefined
 
+  /** Another window may have the same page open, with changes of its own. */
+  function forget() {
+    if (kept.of(name).get()?.window === windowName()) kept.of(name).remove()
+  }
+
   function keep() {
     clearTimeout(timer)
     timer = undefined
     const now = held()
     if (now === undefined && left) return
     // A new record has got its number.
-    if (name !== nameNow()) kept.of(name).remove()
+    if (name !== nameNow()) forget()
     name = nameNow()
-    kept.of(name).set(now === undefined ? undefined : { held: now, window: windowName(), at: Date.now() })
+    if (now === undefined) forget()
+    else kept.of(name).set({ held: now, window: windowName(), at: Date.now() })
   }
   watch(sign ?? held, () => (timer ??= setTimeout(keep, pause)), { deep: !sign })
   const keepNow = () => (timer || held() !== undefined) && keep()
@@ -65,7 +71,7 @@ export function useTyped<T>({ held, t: own, question, part = '', sign }: Rules<T
   onScopeDispose(() => {
     clearTimeout(timer)
     for (const event of leaving) window.removeEventListener(event, keepNow)
-    kept.of(name).remove()
+    forget()
   })
   const ask = () => dialogs.discard(question || t('dataNotSaved', '数据未保存,是否退出'))
   if (question !== false) page.onLeave(() => held() === undefined || ask())

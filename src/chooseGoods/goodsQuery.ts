@@ -1,8 +1,9 @@
 import { pictureUrl } from '@/api'
-import { dateText, formatDate } from '@/common'
+import { dateText, formatDate, serverTime } from '@/common'
 import type { PageOfRows } from '@/components'
 import { isCheckedOutside, SearchSkuOfExchangeCoupon, SearchSkuOfGiftCoupon } from '@/members'
 import {
+  exchangeCoupon,
   GetConfigClassProductListId,
   giftCoupon,
   goodsCalls,
@@ -16,7 +17,7 @@ import {
 } from '@/pos'
 
 /** The day from which goods are sold, if it lies ahead. The year 3000 stands for none. */
-export function listingDate(saleDate: string | undefined, now = new Date()) {
+export function listingDate(saleDate: string | undefined, now = serverTime()) {
   if (!saleDate || formatDate(saleDate) === '3000/12/31') return ''
   return new Date(saleDate).getTime() > new Date(now).setHours(23, 59, 59, 0) ? formatDate(saleDate) : ''
 }
@@ -46,7 +47,7 @@ const query = (
   ouID: till().ouId,
   barCode: '',
   productNameOrCode,
-  saleDate: dateText(new Date(), 'Y/m/dTH:i:s.000Z', 'UTC'),
+  saleDate: dateText(serverTime(), 'Y/m/dTH:i:s.000Z', 'UTC'),
   skipCount,
   maxResultCount,
   ...narrowed,
@@ -113,11 +114,7 @@ async function ofCoupon(
   skipCount: number,
   maxResultCount: number,
 ) {
-  const coupon = sale.fanOrMembersExchangeCoupon as {
-    couponCode: string
-    couponKeycode?: string
-    platformCode?: string
-  }
+  const coupon = exchangeCoupon()!
   const { items, totalCount } = await SearchSkuOfExchangeCoupon({
     memberCardOrMobile: sale.memberDetail?.cardCode ?? '',
     couponCode: coupon.couponCode,
@@ -182,7 +179,7 @@ export async function findSkus(
   const gifts = giftCoupon()
   const { items, totalCount } = await (gifts
     ? ofGiftCoupon(gifts, text, page.skip, page.take)
-    : sale.fanOrMembersExchangeCoupon
+    : exchangeCoupon()
       ? ofCoupon(narrowed, text, page.skip, page.take)
       : shopSkus(narrowed, text, page))
   const soldOut = await Inventory_GetClearOutInventory(items)

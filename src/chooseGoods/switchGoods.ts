@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import { toast } from '@/platform'
-import { mayEnterGoods, namesItsGoods, openBeside, sale, saleTypes } from '@/pos'
+import { exchangeCoupon, listAllGoods, mayEnterGoods, namesItsGoods, openBeside, sale, saleTypes } from '@/pos'
 
 /** Opens the list from which this sale's goods are chosen, searched for what was typed. */
 export function switchGoods(t: Translate, productCode = '') {
@@ -9,11 +9,11 @@ export function switchGoods(t: Translate, productCode = '') {
     mayEnterGoods(t) ??
     (type === 406 ? t('noGoodsInSaleType', '当前销售类型不可添加商品') : undefined) ??
     (namesItsGoods() ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') : undefined) ??
-    (type === saleTypes.forCoupon && !sale.fanOrMembersExchangeCoupon
+    (type === saleTypes.forCoupon && !exchangeCoupon()
       ? t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券')
       : undefined)
   if (why) return toast(why)
-  Object.assign(sale, { acticitySearchGoods: null, ComplimentaryCouponSearchGoods: null })
+  listAllGoods()
   return openBeside(
     type === saleTypes.forCoupon
       ? 'skuChooseGoods/skuChooseGoodsRouter/skuChooseGoodsRouter'

@@ -1,3 +1,4 @@
+import { serverTime } from './clock'
 import { dateText, readDate, type DateValue } from './dateText'
 import { GET_DAY } from './dates'
 
@@ -18,6 +19,6 @@ export const getCurrentMonthLast = (value: DateValue) => lastDayOfMonth(value)
 
 /** The previous calendar month, whatever the name says. */
 export function getLast3Month() {
-  const endDate = lastDayOfMonth(new Date(), -1)
+  const endDate = lastDayOfMonth(serverTime(), -1)
   return { startDate: `${endDate.slice(0, 8)}01 00:00:00`, endDate }
 }

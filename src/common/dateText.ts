@@ -8,10 +8,11 @@ export function readDate(value: DateValue): Date {
 
 /**
  * Writes a date by a pattern such as "Y/m/d H:i:s", in the device's zone or in UTC.
- * "n" and "j" are month and day without a leading zero. An invalid date gives "NaN" for each field.
+ * "n" and "j" are month and day without a leading zero. A date that is missing, or can't be read, is "-".
  */
-export function dateText(value: DateValue, pattern: string, zone: '' | 'UTC' = ''): string {
-  const date = readDate(value)
+export function dateText(value: DateValue | null | undefined, pattern: string, zone: '' | 'UTC' = ''): string {
+  const date = readDate(value ?? '')
+  if (Number.isNaN(date.getTime())) return '-'
   const get = (field: 'FullYear' | 'Month' | 'Date' | 'Hours' | 'Minutes' | 'Seconds') =>
     date[`get${zone}${field}` as const]()
   const two = (number: number) => String(number).padStart(2, '0')

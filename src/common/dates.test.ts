@@ -63,6 +63,9 @@ test('small forms', () => {
   expect([getBeginningDate(), speacialAddTime()]).toEqual(['2024/03/01', '2024-03-06'])
   expect(convertUTCTimeToLocalTime('2024-03-05T20:00:00Z')).toBe(inShanghai ? '2024-03-06 04:00' : '2024-03-05 20:00')
   expect(convertUTCTimeToLocalTime('')).toBe('-')
+  expect([null, undefined, '', 'x'].flatMap((none) => [formatDate(none), formatTime(none), getTime(none)])).toEqual(
+    Array(12).fill('-'),
+  )
 })
 
 test('the week begins on Monday, and the date moves there', () => {

@@ -1,3 +1,4 @@
+import { serverTime } from './clock'
 import { dateText, readDate, type DateValue } from './dateText'
 import { GetDateTime as withHyphens, type DateForm } from './dateTimeHelper'
 
@@ -8,7 +9,7 @@ function isPlaceholder(value: DateValue | null) {
 }
 
 /** A date for the screen: "2024/03/05 09:03:07", or less of it by its form. */
-export function GetDateTime(value: DateValue | null = new Date(), form: DateForm = 'dateTime'): string {
+export function GetDateTime(value: DateValue | null = serverTime(), form: DateForm = 'dateTime'): string {
   return isPlaceholder(value) ? '' : withHyphens(value, form).replace(/-/g, '/')
 }
 
@@ -16,7 +17,7 @@ const day = 86_400_000
 
 /** So many times 24 hours from now; "begin" and "end" move to the bounds of that day. */
 export function GET_DAY(days: number, mode: 'normal' | 'begin' | 'end' = 'normal'): Date {
-  const date = new Date(Date.now() + days * day)
+  const date = new Date(serverTime().getTime() + days * day)
   if (mode === 'begin') date.setHours(0, 0, 0, 0)
   if (mode === 'end') date.setHours(23, 59, 59, 999)
   return date
@@ -27,15 +28,17 @@ export const IS_DATE_FORMAT = (value: unknown): boolean =>
   Number.isNaN(Number(value)) && !Number.isNaN(readDate(value as string).getTime())
 
 /** "2024.03.05"; today for an empty value. */
-export const utcTime = (value: DateValue | null | undefined) => dateText(value || new Date(), 'Y.m.d')
-export const getMonthDay = (value: DateValue, separator = '-') => dateText(value, `m${separator}d`)
-export const formatDate = (value: DateValue, separator = '/') => dateText(value, `Y${separator}m${separator}d`)
-export const formatTime = (value: DateValue, separator = '/') => dateText(value, `Y${separator}m${separator}d H:i:s`)
-export const getTime = (value: DateValue) => dateText(value, 'Y-m-d H:i')
+export const utcTime = (value: DateValue | null | undefined) => dateText(value || serverTime(), 'Y.m.d')
+export const getMonthDay = (value: DateValue | null | undefined, separator = '-') => dateText(value, `m${separator}d`)
+export const formatDate = (value: DateValue | null | undefined, separator = '/') =>
+  dateText(value, `Y${separator}m${separator}d`)
+export const formatTime = (value: DateValue | null | undefined, separator = '/') =>
+  dateText(value, `Y${separator}m${separator}d H:i:s`)
+export const getTime = (value: DateValue | null | undefined) => dateText(value, 'Y-m-d H:i')
 export const convertUTCTimeToLocalTime = (value: DateValue | null | undefined) => (value ? getTime(value) : '-')
 
-export const GET_CURRENT_DATE = () => getTime(new Date())
-export const getBeginningDate = () => dateText(new Date(), 'Y/m/01')
+export const GET_CURRENT_DATE = () => getTime(serverTime())
+export const getBeginningDate = () => dateText(serverTime(), 'Y/m/01')
 /** Tomorrow: "2024-03-06". */
 export const speacialAddTime = () => dateText(GET_DAY(1), 'Y-m-d')
 

@@ -2,6 +2,7 @@
 // posArithmetic (the till's add, reduce, ride and except).
 export { getCookie, isAliPayBrowser, isWechatBrowser } from './browserCheck'
 export { smallToBig } from './capitals'
+export { learnTime, serverTime } from './clock'
 export { getCurrentMonthLast, getEndTime, getLast3Month, getStartTime, firstDay, yesterday } from './dateRangeHelpers'
 export {
   convertUTCTimeToLocalTime,
@@ -23,13 +24,20 @@ export type { DateForm } from './dateTimeHelper'
 export { SET_DECIMAL_PLACES } from './decimals'
 export { figureText, type FigureForm } from './figureText'
 export { FLOAT_CALC } from './floatCalc'
-export { INPUT_NUMBER, systemFormatNumber, type NumberInputOptions, type PosNumberOptions } from './inputNumber'
+export {
+  INPUT_NUMBER,
+  plainDigits,
+  systemFormatNumber,
+  type NumberInputOptions,
+  type PosNumberOptions,
+} from './inputNumber'
 export { lineFormula, type FormulaRules, type PricedLine } from './lineFormula'
 export { mobileEncryption, nameEncryption } from './maskHelpers'
 export { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits, rounded } from './money'
 export { FMONEYNoDecimal, keepTwoDecimalFull, NUM_FORMATTER, numberToCurrencyNo, thousandFilter } from './numberFormat'
 export { DEBOUNCE, debounce, debounce as _debounce, THROTTLE, throttle } from './rateLimit'
 export { DEEP_CLONE, hasDifferentValuesInFields, safeJsonParse } from './records'
+export { wordsOf } from './wordsOf'
 export { formatText, replacePattern, replacePattern as replaceString, toUpperCase } from './text'
 export { GET_ZERO_HOUR_BY_TIMEZONE, setUserTimeZone, TIMEZONE_TRANS } from './timeZone'
 export { getUTCEnd, getUTCStart, GetUTCDateDayN, GetUTCDateStr, isUtcDate } from './utcTexts'

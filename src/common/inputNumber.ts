@@ -1,6 +1,11 @@
 import { decimalText } from './digits'
 
-const typedText = (value: unknown) => (typeof value === 'number' ? decimalText(value) : String(value ?? ''))
+/** A Chinese keyboard writes "。" for the point, and full-width digits: dropped, they would make 1,205 of 120.5. */
+export const plainDigits = (text: string) =>
+  text.replace(/。/g, '.').replace(/[．－０-９]/g, (char) => String.fromCharCode(char.charCodeAt(0) - 0xfee0))
+
+const typedText = (value: unknown) =>
+  typeof value === 'number' ? decimalText(value) : plainDigits(String(value ?? ''))
 
 /** Only the first point counts. "12." keeps it, so that typing can go on. */
 function cut(text: string, integerLength: number, decimalLength: number) {

@@ -36,6 +36,38 @@ test.each([1, 2, 3, 4, 5, 6])('method %s: ten pieces at nine tenths, in both cur
   })
 })
 
+const taxIncluded = {
+  orgTaxSettlementAmount: 475.44,
+  orgSettlementAmount: 420.74,
+  orgTaxAmount: 54.7,
+  taxSettlementAmount: 3375.62,
+  taxAmount: 388.37,
+}
+const taxAdded = {
+  orgTaxSettlementAmount: 475.39,
+  orgSettlementAmount: 420.7,
+  orgTaxAmount: 54.69,
+  taxSettlementAmount: 3375.28,
+  taxAmount: 388.31,
+}
+test.each([
+  [1, { ...taxIncluded, settlementPrice: 426.75 }],
+  [2, { ...taxAdded, settlementPrice: 426.71 }],
+  [3, { ...taxIncluded, settlementPrice: 426.78 }],
+  [4, { ...taxAdded, settlementPrice: 426.71 }],
+  [5, { ...taxIncluded, settlementPrice: 426.78 }],
+  [6, { ...taxAdded, settlementPrice: 426.71 }],
+])('method %s: seven pieces whose cents don’t come out even, reckoned by hand', (method, expected) => {
+  const shirt = {
+    orgTaxPrice: 79.9,
+    orgTaxSettlementPrice: 67.92,
+    orgSettlementPrice: 60.1,
+    discount: 0.85,
+    taxRate: 13,
+  }
+  expect(write(shirt, 'qty', 7, { method })).toMatchObject(expected)
+})
+
 test('a settlement price that is typed leads, and the tax is the rest', () => {
   const line = write(coat, 'qty', 12)
   expect(line).toMatchObject({ orgTaxSettlementAmount: 1220.4, orgTaxAmount: 140.4 })

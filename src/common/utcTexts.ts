@@ -1,3 +1,4 @@
+import { serverTime } from './clock'
 import { dateText, readDate, type DateValue } from './dateText'
 import { GET_DAY } from './dates'
 
@@ -15,7 +16,7 @@ export function GetUTCDateStr(value: DateValue | null | undefined, bound?: Bound
 
 /** The same for today and so many calendar days. */
 export function GetUTCDateDayN(days = 0, bound?: Bound): string {
-  const date = new Date()
+  const date = serverTime()
   date.setDate(date.getDate() + days)
   return GetUTCDateStr(date, bound)
 }

@@ -31,6 +31,7 @@ export const billTypeRouteMap: Record<string, string> = {
   销售退货入库单: 'pages/WholesaleApp/returnSalesInStockOrder/returnSalesInStockOrderDetail',
   销售出货单: 'pages/WholesaleApp/soldShipMentOrder/soldShipMentOrderDetails',
   销售出库单: 'pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify',
+  智能传款: 'pages/Buyer/intelligentMapping/intelligentMapping',
 }
 
 /** What a message says of its bill. `id` is there when it points at one; the detail page takes `billNo`. */

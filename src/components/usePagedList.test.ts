@@ -75,3 +75,31 @@ test('a failed page keeps the rows, and is asked for again', async () => {
   await list.retry()
   expect(list.items.value).toEqual(rows)
 })
+
+test('rows that come, go and change while one scrolls are shown once, and none is left out', async () => {
+  let orders = Array.from({ length: 12 }, (_, index) => ({ id: index, note: '' }))
+  const fetch = async ({ skip, take }: { skip: number; take: number }) => ({
+    items: orders.slice(skip, skip + take),
+    totalCount: orders.length,
+  })
+  const list = inScope(() => usePagedList({ fetch, pageSize: 4, keyOf: ({ id }) => id }))
+  const shown = () => list.items.value.map(({ id }) => id)
+  await list.refresh()
+  orders = [{ id: 101, note: '' }, { id: 100, note: '' }, ...orders]
+  orders[5] = { id: 3, note: 'packed' }
+  await list.loadMore()
+  expect(shown()).toEqual([0, 1, 2, 3, 4, 5])
+  // What stood next has moved up behind the reader.
+  orders = orders.filter(({ id }) => ![101, 100, 0, 1, 4, 11].includes(id))
+  while (list.hasMore.value) await list.loadMore()
+  expect(shown()).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10])
+})
+
+test('without a key only rows that say the same are one', async () => {
+  const orders = ['a', 'b', 'c'].map((shop) => ({ id: 7, shop }))
+  const fetch = async ({ skip }: { skip: number }) => ({ items: orders.slice(skip, skip + 1), totalCount: 3 })
+  const list = inScope(() => usePagedList({ fetch, pageSize: 1 }))
+  await list.refresh()
+  while (list.hasMore.value) await list.loadMore()
+  expect(list.items.value).toEqual(orders)
+})

@@ -3,6 +3,7 @@ import { showError } from '@/api'
 
 export interface PageOfRows<T> {
   items: T[]
+  /** Infinity where there are more, and nobody has counted them. */
   totalCount: number
 }
 
@@ -15,6 +16,8 @@ interface Options<T, Q> {
   /** Asks for one page. Hand the signal to the request, so that a new query ends the old one. */
   fetch: (page: { skip: number; take: number; signal: AbortSignal; query: Q }) => Promise<PageOfRows<T>>
   pageSize?: number
+  /** What tells a row from the others, if not all that it says: one that changes while a user scrolls is still the same. */
+  keyOf?: (row: T) => string | number | undefined
 }
 
 /** A refresh asks for no more rows at once. */
@@ -22,11 +25,14 @@ const mostRows = 200
 
 /**
  * A list that comes page by page: `onShow(list.refresh)` loads it. `refresh` asks for the shown rows again, which
- * stay, as does the place in the list, until the new ones are there.
+ * stay, as does the place in the list, until the new ones are there. Others may change the list while one scrolls: no
+ * row comes twice, and none is left out. New ones above come with the next refresh.
  */
-export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20 }: Options<T, Q>) {
+export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, keyOf }: Options<T, Q>) {
   const items = shallowRef<T[]>([])
   const total = ref(0)
+  /** How far the list has been read: here the next page begins, however many of its rows were known. */
+  const read = ref(0)
   const loading = ref(false)
   const loaded = ref(false)
   const failed = shallowRef<unknown>()
@@ -35,19 +41,44 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20 }: 
   let lastSkip = 0
   const question = () => JSON.stringify(query?.()) ?? ''
 
+  const nameOf = (row: T) => keyOf?.(row) ?? JSON.stringify(row)
+  let known: Set<string | number> | undefined
+  function append(pages: T[][]) {
+    const before = (known ??= new Set(items.value.map(nameOf)))
+    const added: T[] = []
+    for (const rows of pages) {
+      const names = rows.map(nameOf)
+      added.push(...rows.filter((_row, index) => !before.has(names[index])))
+      for (const name of names) before.add(name)
+    }
+    items.value = [...items.value, ...added]
+  }
+
   async function load(skip: number, next = pageSize) {
     request?.abort()
     const own = (request = new AbortController())
     lastSkip = skip
     loading.value = true
     failed.value = undefined
+    const ask = (from: number, take: number) => fetch({ skip: from, take, signal: own.signal, query: query?.() as Q })
     try {
-      const take = skip ? next : Math.max(Math.min(items.value.length, mostRows), pageSize)
-      const page = await fetch({ skip, take, signal: own.signal, query: query?.() as Q })
+      const page = await ask(skip, skip ? next : Math.max(Math.min(read.value, mostRows), pageSize))
       if (own !== request) return
-      items.value = skip ? [...items.value, ...page.items] : page.items
+      // Where some have gone, as many have moved up to where the list has been read already.
+      const gone = skip && Number.isFinite(total.value) ? total.value - page.totalCount : 0
+      const pages: T[][] = []
+      for (let from = Math.max(0, skip - Math.ceil(gone / pageSize) * pageSize); from < skip; from += pageSize) {
+        pages.push((await ask(from, pageSize)).items)
+        if (own !== request) return
+      }
+      if (skip) append([...pages, page.items])
+      else {
+        items.value = page.items
+        known = undefined
+      }
+      read.value = skip + page.items.length
       // An empty page ends the list, whatever the count says.
-      total.value = page.items.length ? page.totalCount : items.value.length
+      total.value = page.items.length ? page.totalCount : Math.min(page.totalCount, read.value)
       loaded.value = true
     } catch (error) {
       if (own !== request) return
@@ -62,7 +93,7 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20 }: 
     const now = question()
     if (now !== asked) {
       items.value = []
-      total.value = 0
+      total.value = read.value = 0
       loaded.value = false
     }
     asked = now
@@ -71,7 +102,7 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20 }: 
 
   watch(question, (now) => asked !== undefined && now !== asked && refresh())
   onScopeDispose(() => request?.abort())
-  const hasMore = computed(() => items.value.length < total.value)
+  const hasMore = computed(() => read.value < total.value)
   return {
     items,
     total,
@@ -82,11 +113,11 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20 }: 
     refresh,
     /** Asks again for what failed. */
     retry: () => load(lastSkip),
-    loadMore: () => (loading.value || !hasMore.value ? Promise.resolve() : load(items.value.length)),
+    loadMore: () => (loading.value || !hasMore.value ? Promise.resolve() : load(read.value)),
     /** The whole rest at once, up to so many rows in all. */
     loadAll: (most = Infinity) =>
-      hasMore.value && items.value.length < most
-        ? load(items.value.length, Math.min(total.value, most) - items.value.length)
+      hasMore.value && read.value < most
+        ? load(read.value, Math.min(total.value, most) - read.value)
         : Promise.resolve(),
   }
 }

@@ -82,6 +82,26 @@ export interface HealthCard {
   jumpUrl?: string
 }
 
+/** An organisation whose share is low. Its province is a guess: without it the column is empty. */
+export interface LowRow {
+  ouId: number
+  ouName: string
+  areaName?: string
+  coreMilkQty?: number | null
+  coreMilkProportion?: number | null
+  coreMilkNum?: number | null
+  coreMilkNumProportion?: number | null
+}
+
+/** The core goods that a clerk or a shop has sold, in pieces, and how many of their buyers are new. What doesn't come shows as "-". */
+export interface SoldMilk {
+  productName?: string
+  todayQty?: number | null
+  monthQty?: number | null
+  yearQty?: number | null
+  newcustomerQty?: number | null
+}
+
 export const assumed = {
   /** The numbers of these dashboards among the chain's functions, by which their foot says whom to ask. */
   functions: {

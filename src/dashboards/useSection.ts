@@ -54,11 +54,12 @@ export const askSection = async <Data>(
   path: string,
   fields: object,
   signal?: AbortSignal,
-  { isTenants = false } = {},
+  { isTenants, mayLackCode }: { isTenants?: boolean; mayLackCode?: boolean } = {},
 ) =>
   (
     await chain(isTenants ? 'tenantsWarehouse' : 'warehouse').post<Data | undefined>(path, fields, {
       signal,
       quiet: true,
+      mayLackCode,
     })
   ).data ?? undefined

@@ -59,14 +59,10 @@ export const planning = {
     ),
   project: (taskId: number, personnelName: string) =>
     call.get<ProjectFields>('mPlan', 'ProductTask/GetProjectInfoById', { taskId, personnelName }),
+  /** As its buyer has written it. */
   style,
   /** With its points and both audits. */
   judged,
-  /** As its buyer has written it, with the publication audit, which only the judged one tells. */
-  async audited(id: number): Promise<SkcDetail> {
-    const [skc, { audit }] = await Promise.all([style(id), judged(id)])
-    return { ...skc, audit }
-  },
   save: (skc: Skc) =>
     skc.id ? call.put('mPlan', 'ProductTask/UpdateSkc', skc) : call.post('mPlan', 'ProductTask/CreateSkc', skc),
   /** The publication audit, of one style or of several. */

@@ -3,7 +3,7 @@ import { getSuffix, kindOfFile, usualViewers } from './fileKinds'
 
 test.each([
   ['manual.pdf', 'pdf', 'documentView?type=3'],
-  ['manual.PDF', undefined, undefined],
+  ['PHOTO.JPG', 'image', 'fullScreenImg?type=1'],
   ['photo.final.jpeg', 'image', 'fullScreenImg?type=1'],
   ['notes', undefined, undefined],
   ['sizes.xlsx', 'excel', 'documentView?type=1'],

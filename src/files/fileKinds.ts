@@ -46,8 +46,9 @@ export const usualViewers: Viewers = {
 /** Those of contacts, shops and the documents of the store terminal play all videos. */
 export const videoViewers: Viewers = { ...usualViewers, ...all('video', webView) }
 
+/** Cameras write it large. */
 export const getSuffix = (fileName: string) =>
-  fileName.includes('.') ? fileName.slice(fileName.lastIndexOf('.') + 1) : undefined
+  fileName.includes('.') ? fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase() : undefined
 
 export function kindOfFile(fileName: string) {
   const suffix = getSuffix(fileName)
@@ -57,7 +58,7 @@ export function kindOfFile(fileName: string) {
 const mostBytes = 50 * 1024 ** 2
 /** Why a file can't belong to a record: nobody could look at it there, or it is too large for the road. */
 export function faultOfFile({ name, size }: File): Text | undefined {
-  if (!kindOfFile(name.toLowerCase()))
+  if (!kindOfFile(name))
     return ['uploadLimitT', '附件类型请上传(doc, docx ,xls, xlsx ,png, jpg, gif,jpeg ,pptx, txt, pdf, mp4,ppt,zip,rar)']
   return size > mostBytes ? ['SizeTips1', '上传文件大小不超过50M'] : undefined
 }

@@ -1,6 +1,6 @@
 import { shallowReactive, shallowRef } from 'vue'
 import { call } from '@/api'
-import { GetUTCDateStr } from '@/common'
+import { GetUTCDateStr, serverTime } from '@/common'
 import { till } from '@/pos'
 
 /** An order that a guest has sent from a phone, as a list shows it. */
@@ -62,8 +62,8 @@ type Answer = { items?: FoodOrder[] | null; totalCount: number } & { [K in (type
 
 /** The first and the last second of a day. */
 export const dayOf = (salesTime?: string) => ({
-  billDateStartTime: GetUTCDateStr(salesTime || new Date(), 'start'),
-  billDateEndTime: GetUTCDateStr(salesTime || new Date(), 'end'),
+  billDateStartTime: GetUTCDateStr(salesTime || serverTime(), 'start'),
+  billDateEndTime: GetUTCDateStr(salesTime || serverTime(), 'end'),
 })
 
 /** A day's orders in one state; with a number the one order, however far it is. */

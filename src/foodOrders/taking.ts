@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { call } from '@/api'
 import { isOpen } from '@/changes'
 import { till } from '@/pos'
@@ -18,7 +19,7 @@ const note = (orders: FoodOrder[]) => {
   crossOut(orders.map(({ id }) => id))
   keep([
     ...owed(),
-    ...orders.map(({ id, billCode, billDate = new Date().toISOString() }) => ({
+    ...orders.map(({ id, billCode, billDate = serverTime().toISOString() }) => ({
       id,
       billCode,
       billDate,
@@ -79,7 +80,7 @@ const aDay = 86_400_000
 
 /** Finishes what is left, one order after the other. What can't be finished yet holds up no other. */
 export async function servePapers() {
-  keep(owed().filter(({ billDate }) => Date.now() - Date.parse(billDate) < aDay))
+  keep(owed().filter(({ billDate }) => serverTime().getTime() - Date.parse(billDate) < aDay))
   for (const order of owed()) {
     if (order.counterId !== till().counterId || busy.has(order.id)) continue
     await alone([order.id], () => settle(order)).catch((error) => console.warn(order.billCode, error))

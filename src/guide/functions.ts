@@ -66,6 +66,8 @@ export function openAllowed(stack: PageStack, perssion: string, address: string,
   if (!perssion || guide.can(perssion)) return stack.open(address)
   return dialogs.alert({ title: t('Tips', '提示'), content: t('FeatureNoEnabled', '功能尚未启用') })
 }
+/** Those of the managers have no right of their own. */
+export const codeOf = ({ perssion, language }: GuideFunction) => perssion || language
 export const functionText = ({ language, label }: GuideFunction): Text => [language, label]
 
 /** What stands on her home, in her order. It belongs to the device, and whoever signs in next finds it. */

@@ -13,7 +13,15 @@ export { default as PersonLine } from './PersonLine.vue'
 export { default as RowCard } from './RowCard.vue'
 export { default as RowLine } from './RowLine.vue'
 export { default as SectionHead } from './SectionHead.vue'
-export { functionText, guideFunctions, openAllowed, openFunction, shortcuts, type GuideFunction } from './functions'
+export {
+  codeOf,
+  functionText,
+  guideFunctions,
+  openAllowed,
+  openFunction,
+  shortcuts,
+  type GuideFunction,
+} from './functions'
 export type { MessageItem } from './items'
 export * from './mailboxes'
 export { mall } from './mall'
@@ -28,4 +36,4 @@ export * from './assumed'
 export { uploadPicture } from './media'
 export { default as MessageCard } from './MessageCard.vue'
 export { default as CouponCard } from './CouponCard.vue'
-export { discountText, thresholdText, validityText } from './coupons'
+export { discountText, thresholdText, validityText, valueText } from './coupons'

@@ -82,5 +82,11 @@ export const mailboxes = {
   refused: stored<string[]>('massRefused', here),
 }
 
+/** Whether a message is being written that has any content. */
+export const isBeingWritten = () =>
+  (['textMsg', 'picObj', 'dataQYgoods', 'dataQYcard', 'dataQYAct', 'dataQYnet'] as const).some(
+    (name) => !!mailboxes[name].get(),
+  )
+
 /** A new message begins with nothing of the last one. */
 export const clearMailboxes = () => Object.values(mailboxes).forEach((box) => box.remove())

@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { isOpen } from '@/changes'
 import { dialogs } from '@/platform'
-import { checkout, currencies, keepSale } from '@/pos'
+import { checkout, currencies, invoiceWish, keepSale, noteRedInvoice, returnsGoods, wishInvoice } from '@/pos'
 import {
   AppCreateReqInvoice,
   BatchSendAudit,
@@ -10,13 +10,13 @@ import {
   InvoiceShopData,
   type InvoiceRequest,
 } from './calls'
-import { invoiceRequest, invoiceWish, wishInvoice } from './header'
+import { invoiceRequest } from './header'
 
 /**
  * Asks for the invoice of the order that was just made. It is noted before: after a restart it is looked up. Answers what
  * the cashier must know.
  */
-export async function requestInvoice(t: Translate): Promise<string> {
+async function requestInvoice(t: Translate): Promise<string> {
   const wish = invoiceWish()
   if (!wish) return ''
   const { billCode } = checkout.order!.sent.sdPosOrderInputDto
@@ -59,7 +59,7 @@ function mayTakeBack(
 }
 
 /** The invoice of an order whose goods came back is taken back by a red one. Answers what the cashier must know. */
-export async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
+async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
   const underWay = checkout.order!
   const { billCode, saleTypeId, detailList } = underWay.sent.sdPosOrderInputDto
   const isSizeExchange = [saleTypeId, ...detailList.map((line) => line.saleTypeID)].some((type) => Number(type) === 19)
@@ -74,13 +74,14 @@ export async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
     if (!invoice) return ''
     if (platform.asks && !(await mayTakeBack(invoice, t)))
       return t('redInvoiceLeft', '原订单的发票没有红冲，请联系财务')
-    underWay.redInvoice = 'sent'
-    keepSale()
+    noteRedInvoice('sent')
     await BatchSendAudit(invoice)
-    underWay.redInvoice = 'done'
-    keepSale()
+    noteRedInvoice('done')
     return ''
   } catch (error) {
     return isOpen(error) ? unanswered : t('redInvoiceRefused', '发票没有红冲：{0}', (error as Error).message)
   }
 }
+
+/** Asks for the invoice of an order that was just made, or takes that of the returned one back. Answers what the cashier must know. */
+export const invoiceOfOrder = (t: Translate) => (returnsGoods() ? handlecheckopenRedInvoice(t) : requestInvoice(t))

@@ -1,6 +1,6 @@
 import { add } from '@/common/posArithmetic'
 import { kept } from '@/store'
-import { checkout, sale, settledBy, till, toBePaidAmount } from '@/pos'
+import { checkout, sale, settledBy, till, toBePaidAmount, type InvoiceWish } from '@/pos'
 import type { InvoicePlatform } from './calls'
 
 export const purchaserTypes = { company: 1, person: 2 }
@@ -18,25 +18,15 @@ const purchaser = {
 }
 
 /** Whom the invoice is for, and how it is written. */
-export const newInvoice = ({ objectPlatform, invoiceNature }: InvoicePlatform) => ({
+export const newInvoice = ({ objectPlatform, invoiceNature }: InvoicePlatform): InvoiceWish => ({
   ...purchaser,
   purchaserType: purchaserTypes.company,
   invoiceType: invoiceTypes.ordinary,
   specialInvoice: 0,
   objectPlatform,
   invoiceNature,
-  purchaserMobile: String(sale.memberDetail?.mobile ?? ''),
+  purchaserMobile: sale.memberDetail?.mobile ?? '',
 })
-export type InvoiceHeader = ReturnType<typeof newInvoice> & {
-  /** It was asked for; without an answer it is looked up, and not repeated. */
-  isSent?: boolean
-}
-
-/** The invoice that this sale's customer wants. */
-export const invoiceWish = () => sale.invoicedataModel as InvoiceHeader | null
-
-/** He wants one, or none any more. */
-export const wishInvoice = (wish: InvoiceHeader | null) => void (sale.invoicedataModel = wish)
 
 /** Ordinary and special invoices by the numbers of each platform. */
 const kinds: Record<string, [ordinary: number, special: number]> = {
@@ -50,13 +40,13 @@ export function invoiceKind({
   invoiceType,
   objectPlatform,
   invoiceNature,
-}: Pick<InvoiceHeader, 'invoiceType' | 'objectPlatform' | 'invoiceNature'>) {
+}: Pick<InvoiceWish, 'invoiceType' | 'objectPlatform' | 'invoiceNature'>) {
   const kind = kinds[[4, 5].includes(objectPlatform) ? (invoiceNature === 1 ? 'terminal' : 'digital') : objectPlatform]
   return kind ? kind[invoiceType === invoiceTypes.ordinary ? 0 : 1] : invoiceType
 }
 
 /** What the invoice of an order is asked for with. The back end knows the order's lines. */
-export function invoiceRequest(header: InvoiceHeader, posCode: string) {
+export function invoiceRequest(header: InvoiceWish, posCode: string) {
   const { ouId, shopId } = till()
   const { purchaserType, specialInvoice } = header
   const said = Object.fromEntries(

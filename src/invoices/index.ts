@@ -1,5 +1,5 @@
 /** Invoices of orders: asked for once an order is made, and taken back with it. */
-export { handlecheckopenRedInvoice, requestInvoice } from './afterOrder'
+export { invoiceOfOrder } from './afterOrder'
 export {
   getAlltaxRateData,
   hasInvoices,
@@ -9,6 +9,6 @@ export {
   type InvoicePlatform,
   type InvoiceRequest,
 } from './calls'
-export { invoiceTypes, invoiceWish, newInvoice, purchaserTypes, wishInvoice } from './header'
+export { invoiceTypes, newInvoice, purchaserTypes } from './header'
 export { handlereturnFunction } from './returnGate'
 export { invoicePreview } from './preview'

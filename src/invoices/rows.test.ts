@@ -33,6 +33,7 @@ test.each<[string, Partial<InvoiceRow>, Parameters<typeof withTax>[1], Partial<I
     { isTax: true },
     { amount: -0.13 },
   ],
+  ['as many pieces taken as came back', { taxRate: 0, qty: 0, retailAmount: 20 }, {}, { price: 0, amount: 20 }],
   ["a price that doesn't end", { taxRate: 0, qty: 3, retailAmount: 100 }, {}, { price: 33.333 }],
 ])('%s', (_case, change, header, result) => {
   expect(withTax({ ...row, ...change }, header)).toMatchObject(result)

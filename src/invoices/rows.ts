@@ -114,7 +114,8 @@ export function withTax(row: InvoiceRow, { isTax, addtaxTaxpayerType }: Taxed): 
   const isDiscount = row.isDicountRow === 1
   const whole = isDiscount ? subtract(row.actualPayamount, row.retailAmount) : row.retailAmount
   const amount = rounded(isTax ? whole : divide(whole, factor))
-  const price = isDiscount ? 0 : divide(amount, row.qty)
+  // As many pieces may have come back as were taken instead.
+  const price = isDiscount || !row.qty ? 0 : divide(amount, row.qty)
   return {
     ...row,
     taxRate,

@@ -42,6 +42,6 @@ export function answersOf<Q extends object, Row extends object>(kind: ListKind<Q
     // A page by its number may begin with rows that are there already.
     const items = (found.items ?? []).slice(kind.isNumbered ? part.skip % part.take : 0)
     const hasMore = found.hasMore ?? (found.items ?? []).length >= part.take
-    return { items, totalCount: found.totalCount ?? part.skip + items.length + Number(hasMore) }
+    return { items, totalCount: found.totalCount ?? (hasMore ? Infinity : part.skip + items.length) }
   }
 }

@@ -80,6 +80,8 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   const ask = answersOf(kind)
   const rows = usePagedList<Row, { asked: Partial<Q>; chosen?: ChosenDays }>({
     pageSize: kind.pageSize ?? 10,
+    // One id may stand for several rows, each with a page of its own.
+    keyOf: (row) => addressOf(row) ?? kind.idOf?.(row),
     query() {
       const only = list.only && openedFor()
       if (only) return { asked: only }

@@ -93,6 +93,18 @@ test('a write that ends while the page is left doesn’t forget what comes after
   expect(unwrittenLines.get()).toBeUndefined()
 })
 
+test('somebody makes room on a full device: what was counted meanwhile is stored without another scan', async () => {
+  playBackEnd({ 'InvAddLogManagement/AddInvLogList': null })
+  const writer = newWriter()
+  await stored()
+  disk.limit = 0
+  writer.touch({ ...line(1), productName: 'x'.repeat(100_000) }, 'newLine')
+  await pass(1000)
+  disk.limit = Infinity
+  await pass(10_000)
+  expect([await stored(), writer.fault.value]).toEqual([[[1, 1]], ''])
+})
+
 test('what could not be written is reported, and written with the next change', async () => {
   const backEnd = playBackEnd({ 'InvAddLogManagement/AddInvLogList': null })
   const writer = newWriter()
@@ -104,9 +116,12 @@ test('what could not be written is reported, and written with the next change', 
     { apiKey1: 'offlineScan.insertDetail', apiKey2: 'PD1', remark: expect.stringContaining('设备存储空间不足') },
   ])
   await expect(writer.flush()).rejects.toMatchObject({ code: 'full' })
+  await pass(5000)
+  expect(writer.fault.value).toContain('设备存储空间不足')
   disk.limit = Infinity
   writer.touch(line(2))
   await pass(300)
+  expect(writer.fault.value).toBe('')
   expect(await stored()).toEqual([
     [1, 1],
     [2, 1],

@@ -1,6 +1,5 @@
-import { getCurrentScope, onScopeDispose } from 'vue'
-import { showError } from '@/api'
-import { store } from './connection'
+import { getCurrentScope, onScopeDispose, shallowRef } from 'vue'
+import { mainFile, store } from './connection'
 import {
   buildDetailConditions,
   buildQtySetValues,
@@ -13,7 +12,7 @@ import {
 import type { Statement } from './drivers/driver'
 import { reportDbError } from './invLog'
 import { ensureTable } from './migration'
-import { columnsOf, insert, remove, update } from './statements'
+import { columnsOf, createTable, insert, remove, update } from './statements'
 import { unwrittenLines, scanFlag, type ChangeCause, type Unwritten } from './kept'
 export type { ChangeCause } from './kept'
 
@@ -25,12 +24,16 @@ const causes: Record<ChangeCause, { delay: number; apiKey1: string; content: str
   input: { delay: 100, apiKey1: 'offlineScan.persistQtyInput', content: '输入数量写 stocktakingDetail 失败' },
 }
 
+/** What the device has refused is tried again after a while (ms). */
+const retryPause = 10_000
+
 /** A line changed again and again is written in between: a flat battery must not cost the whole count. */
 const longestWait = 2000
 
 interface Change extends Unwritten {
   since: number
   timer?: ReturnType<typeof setTimeout>
+  hasFailed?: boolean
 }
 
 interface LineWriterOptions {
@@ -57,7 +60,11 @@ export class LineWriter {
   /** On their way to the database. */
   private underWay: Change[] = []
   private writing: Promise<void> = Promise.resolve()
-  private failed = false
+  /** Why counted lines are in memory only, for as long as they are. */
+  readonly fault = shallowRef('')
+  private retry: ReturnType<typeof setTimeout> | undefined
+  /** What was counted for one group stays with it, whoever signs in before it is written. */
+  private readonly file = mainFile
 
   constructor(private readonly options: LineWriterOptions) {
     // A page in the background may never come back, and one that is unloaded has no time left when it hears "pagehide".
@@ -70,7 +77,7 @@ export class LineWriter {
         cause,
         gone,
       }))
-      if (changes.length) unwrittenLines.set({ at: Date.now(), changes })
+      if (changes.length) unwrittenLines.set({ at: Date.now(), file: this.file, changes })
       save()
     }
     const events = { visibilitychange: save, beforeunload: leave }
@@ -87,7 +94,7 @@ export class LineWriter {
   /** Goes on with what the page before the reload has left: `flush()` before the lines are read. */
   private takeUp() {
     const left = unwrittenLines.get()
-    if (!left || Date.now() - left.at > reloadTime) return
+    if (!left || Date.now() - left.at > reloadTime || (left.file ?? this.file) !== this.file) return
     for (const change of left.changes) this.changes.set(keyOf(change.place, change.line), { ...change, since: left.at })
   }
 
@@ -126,11 +133,10 @@ export class LineWriter {
   private async writeDue() {
     try {
       await this.inTurn(() => this.write([...this.changes].filter(([, change]) => !change.timer)))
-      this.failed = false
-    } catch (error) {
-      // Told once: the lines are safe in the list, and the next change tries again.
-      if (!this.failed) showError(error)
-      this.failed = true
+    } catch {
+      // The page says so for as long as it is so. The next change tries again, and so do we: somebody may make room.
+      clearTimeout(this.retry)
+      this.retry = setTimeout(() => void this.writeDue(), retryPause)
     }
   }
 
@@ -149,15 +155,20 @@ export class LineWriter {
     }
     this.underWay = batch.map(([, change]) => change)
     try {
-      for (const table of tables) await ensureTable(table)
-      await store(batch.flatMap(([, change]) => this.statementsFor(change)))
+      const isHere = this.file === mainFile
+      if (isHere) for (const table of tables) await ensureTable(table)
+      const lines = batch.flatMap(([, change]) => this.statementsFor(change))
+      await store(isHere ? lines : [...tables.flatMap(createTable), ...lines], this.file)
       scanFlag.set(true)
       // Later changes may still be cut off.
       if (!this.changes.size) unwrittenLines.remove()
+      if (![...this.changes.values()].some((change) => change.hasFailed)) this.fault.value = ''
     } catch (error) {
       // A change made meanwhile is newer than the one that failed.
-      for (const [key, change] of batch) if (!this.changes.has(key)) this.changes.set(key, change)
-      this.report(batch[0][1], error)
+      for (const [key, change] of batch)
+        if (!this.changes.has(key)) this.changes.set(key, { ...change, hasFailed: true })
+      if (!this.fault.value) this.report(batch[0][1], error)
+      this.fault.value = (error as Error).message
       throw error
     } finally {
       this.underWay = []

@@ -1,6 +1,6 @@
 /** The device's own SQLite: master data and counts, so that stock is counted without a network. `LineWriter` writes what is scanned. */
 export { batchesOnDevice, type DeviceBatch } from './batches'
-export { closeSQL, isOpen, openSqlite } from './connection'
+export { closeSQL, holding, isOpen, openSqlite, mainFile } from './connection'
 export {
   buildDetailConditions,
   buildQtySetValues,
@@ -58,7 +58,9 @@ export {
   scanSums,
   storeScanCounts,
   storeScanLines,
+  type CodeRow,
   type CountChange,
+  type CountedRow,
   type JobLine,
   type JobNote,
   type ScanSum,

@@ -6,7 +6,9 @@ import { describeDevice, describeVersion, errMsg, logTime, postInvLog } from './
 import { copyReadable } from './salvage'
 import { quoted } from './statements'
 
-const salvageFile = '_doc/inv_salvage.db'
+/** Beside the database: another group must not repair its own with it. */
+const besideMain = (name: string) => mainFile.replace(/\.db$/, `_${name}.db`)
+const salvageFile = () => besideMain('salvage')
 
 export interface TableCount {
   table: string
@@ -146,38 +148,38 @@ export async function runDiagnose(billCode = ''): Promise<Diagnosis> {
 async function fillSalvage(path: string): Promise<string> {
   const driver = await connect()
   const fault = await query(mainFile, 'VACUUM INTO ?', [path]).then(
-    async () => (await checkOf(salvageFile)).find((row) => row !== 'ok'),
+    async () => (await checkOf(salvageFile())).find((row) => row !== 'ok'),
     (error) => {
       if ((error as DbError).code !== 'damaged') throw error
       return reasonOf(error)
     },
   )
   if (!fault) return 'ok'
-  await driver.close(salvageFile)
-  await driver.remove(salvageFile)
+  await driver.close(salvageFile())
+  await driver.remove(salvageFile())
   await copyReadable(path)
   return fault
 }
 
 export async function salvageDb(billCode = ''): Promise<Salvage> {
   const driver = await connect()
-  const path = await step('转换抢救库路径失败', () => driver.path(salvageFile))
+  const path = await step('转换抢救库路径失败', () => driver.path(salvageFile()))
   await within(
     3000,
     driver
-      .close(salvageFile)
-      .then(() => driver.remove(salvageFile))
+      .close(salvageFile())
+      .then(() => driver.remove(salvageFile()))
       .catch(() => {}),
     undefined,
   )
   const vacuum = await step('VACUUM INTO 失败', () => fillSalvage(path)).finally(() => closeSQL().catch(() => {}))
-  const salvage: Salvage = { vacuum, salvagePath: salvageFile }
+  const salvage: Salvage = { vacuum, salvagePath: salvageFile() }
   try {
-    salvage.counts = await countTables(salvageFile, await tablesOf(salvageFile), billCode, stocktakingTables)
+    salvage.counts = await countTables(salvageFile(), await tablesOf(salvageFile()), billCode, stocktakingTables)
   } catch (error) {
     salvage.verifyError = reasonOf(error)
   }
-  await driver.close(salvageFile).catch(() => {})
+  await driver.close(salvageFile()).catch(() => {})
   return salvage
 }
 
@@ -192,7 +194,7 @@ export async function uploadSalvage(): Promise<UploadedSalvage> {
   const driver = await connect()
   const fileName = `inv_salvage_${Date.now()}.db`
   const files = await step('上传失败', async () =>
-    upload<StoredFile[]>('image', 'FileTransfer/Upload', new Blob([await driver.read(salvageFile)]), {
+    upload<StoredFile[]>('image', 'FileTransfer/Upload', new Blob([await driver.read(salvageFile())]), {
       name: fileName,
       fields: { fileName },
       quiet: true,
@@ -227,10 +229,10 @@ export async function reportResult(kind: string, payload: unknown, note = ''): P
 
 async function checkSalvage() {
   const driver = await connect()
-  if ((await driver.size(salvageFile)) < 0) throw new Error('没有抢救库')
-  const faults = await checkOf(salvageFile)
+  if ((await driver.size(salvageFile())) < 0) throw new Error('没有抢救库')
+  const faults = await checkOf(salvageFile())
   if (faults.join() !== 'ok') throw new Error(`抢救库自身完整性检查未通过: ${faults.slice(0, 5).join(' | ')}`)
-  const tables = await tablesOf(salvageFile)
+  const tables = await tablesOf(salvageFile())
   if (!tables.includes('stocktakingDetail')) throw new Error('抢救库缺少 stocktakingDetail 表, 不可用于替换')
   return tables.length
 }
@@ -239,14 +241,14 @@ async function checkSalvage() {
 export async function repairDb(): Promise<Repair> {
   const driver = await connect()
   const salvageTables = await step('抢救库校验失败, 请先执行"抢救导出"', checkSalvage).finally(() =>
-    driver.close(salvageFile).catch(() => {}),
+    driver.close(salvageFile()).catch(() => {}),
   )
   await closeSQL()
-  const backup = `_doc/inv_corrupt_${Date.now()}.db`
+  const backup = besideMain(`corrupt_${Date.now()}`)
   await step('备份损坏库失败', () => driver.move(mainFile, backup))
   await step('替换主库失败, 已回滚', async () => {
     try {
-      await driver.copy(salvageFile, mainFile)
+      await driver.copy(salvageFile(), mainFile)
     } catch (error) {
       await driver.move(backup, mainFile)
       throw error

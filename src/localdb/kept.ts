@@ -16,7 +16,7 @@ export const currentVersionCode = stored<string>('currentVersionCode', { in: 'lo
 /** The local lines of an order have changed: its page reads them again when it is shown. */
 export const scanFlag = stored<boolean>('scanFlag', { in: 'session', until: 'signOut' })
 /** What a page could not write any more when it was reloaded. */
-export const unwrittenLines = stored<{ at: number; changes: Unwritten[] }>('unwrittenLines', {
+export const unwrittenLines = stored<{ at: number; file: string; changes: Unwritten[] }>('unwrittenLines', {
   in: 'session',
   until: 'removed',
 })

@@ -27,9 +27,13 @@ export interface JobLine {
   pickQty: number
   /** Each piece has a code of its own. */
   uniqueMgt: boolean
+  /** Each piece is of a batch, whether the bill names it or not. */
+  lotMgt: boolean
 }
 
-type LineKey = Pick<JobLine, 'skuId' | 'batchNo'>
+/** What was counted of a line, or of one of its batches. */
+export type CountedRow = Omit<JobLine, 'qty' | 'pickQty' | 'uniqueMgt' | 'lotMgt'> & { count: number }
+export type CodeRow = Pick<JobLine, 'skuId' | 'batchNo'> & { code: string }
 
 export interface CountChange {
   line: JobLine
@@ -77,7 +81,7 @@ export async function noteScanJob(work: ScanWork, billId: number, changes: Parti
 
 /** What was done in a job so far, without its lines. */
 export async function scanJobOf(work: ScanWork, billId: number) {
-  const { billKey, counter, cache, unique } = await open(work)
+  const { billKey, size, counter, cache, unique } = await open(work)
   const values = [String(billId)]
   const [[known], counts, codes] = await run([
     {
@@ -85,7 +89,7 @@ export async function scanJobOf(work: ScanWork, billId: number) {
       values: [work, ...values],
     },
     {
-      sql: `SELECT skuId, coalesce(batchNo, '') AS batchNo, ${counter} AS count FROM ${quoted(cache)} WHERE ${billKey} = ?`,
+      sql: `SELECT skuId, productId, unitId, coalesce(batchNo, '') AS batchNo, barCode, productCode, productName, colorName, ${size} AS size, productSpec, ${counter} AS count FROM ${quoted(cache)} WHERE ${billKey} = ?`,
       values,
     },
     {
@@ -95,8 +99,8 @@ export async function scanJobOf(work: ScanWork, billId: number) {
   ])
   return {
     note: (known as unknown as JobNote | undefined) ?? { linesOf: '', submission: '' as const, billCode: '' },
-    counts: counts as unknown as (LineKey & { count: number })[],
-    codes: codes as unknown as (LineKey & { code: string })[],
+    counts: counts as unknown as CountedRow[],
+    codes: codes as unknown as CodeRow[],
   }
 }
 
@@ -107,13 +111,17 @@ const atOnce = 300
 export async function scanLinesOf(work: ScanWork, billId: number): Promise<JobLine[]> {
   const { billKey, size, detail } = await open(work)
   const goodsText = work === 'purchaseStockIn' ? "''" : 'productSpec'
-  const columns = `skuId, productId, unitId, batchNo, barCode, productCode, productName, colorName, ${size} AS size, ${goodsText} AS productSpec, qty, pickQty, uniqueMgt`
+  const columns = `skuId, productId, unitId, batchNo, barCode, productCode, productName, colorName, ${size} AS size, ${goodsText} AS productSpec, qty, pickQty, uniqueMgt, lotMgt`
   const lines: JobLine[] = []
   for (;;) {
     const sql = `SELECT ${columns} FROM ${quoted(detail)} WHERE ${billKey} = ? ORDER BY rowid LIMIT ${atOnce} OFFSET ${lines.length}`
     const [rows] = await run([{ sql, values: [String(billId)] }])
     lines.push(
-      ...(rows as unknown as JobLine[]).map((row) => ({ ...row, uniqueMgt: String(row.uniqueMgt) === 'true' })),
+      ...(rows as unknown as JobLine[]).map((row) => ({
+        ...row,
+        uniqueMgt: String(row.uniqueMgt) === 'true',
+        lotMgt: String(row.lotMgt) === 'true',
+      })),
     )
     if (rows.length < atOnce) return lines
   }

@@ -254,7 +254,10 @@ function scanWorkTables(kind: ScanWork): [string, TableSchema][] {
   return [
     [
       `${kind}ScanDetail`,
-      { uniqueKeys, cols: { ...goods, barCode: 'TEXT', ...names, [last]: 'TEXT', ...quantities, uniqueMgt: 'TEXT' } },
+      {
+        uniqueKeys,
+        cols: { ...goods, barCode: 'TEXT', ...names, [last]: 'TEXT', ...quantities, uniqueMgt: 'TEXT', lotMgt: 'TEXT' },
+      },
     ],
     [
       `${kind}ScanCache`,

@@ -44,7 +44,7 @@ export function msgInfoOf(item: MessageItem): MsgInfo {
             contentTypeId: 5,
             contentKeyId: item.wordId,
             contentKeyExt: item.wordId,
-            contentKeyValue: '',
+            contentKeyValue: item.text,
             data: item.text,
           }
         : { contentKeyValue: item.text, data: '' }

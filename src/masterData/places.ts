@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import type { RecordRow } from '@/records'
+import { isUndivided, type RecordRow } from '@/records'
 import PlaceField from './PlaceField.vue'
 
 export const levels = [0, 1, 2].map((level) => ({
@@ -16,7 +16,10 @@ export async function loadPlace(row: string, Id: unknown) {
   return Object.fromEntries(levels.map(({ name }, level) => [`${row}.${name}`, names[level]?.trim() ?? '']))
 }
 
-/** Required where `missing` says what to tell. */
+const namesOf = (record: object, row: string) =>
+  levels.map(({ name }) => String((record as Record<string, unknown>)[`${row}.${name}`] ?? ''))
+
+/** Required where `missing` says what to tell, down to the last area that there is. */
 export const placeRow = <R extends { ouId: number }>(
   row: string,
   missing?: Text,
@@ -27,7 +30,7 @@ export const placeRow = <R extends { ouId: number }>(
   field: `${row}.adAreaLevel3`,
   view: PlaceField,
   props: ({ ouId }) => ({ address: row, ouId }),
-  says: (record) => levels.map(({ name }) => (record as Record<string, unknown>)[`${row}.${name}`] ?? '').join(' '),
+  says: (record) => namesOf(record, row).join(' '),
   missing,
-  isRequired: () => !!missing,
+  isRequired: (record) => !!missing && !isUndivided(namesOf(record, row).filter(Boolean).at(-1) ?? ''),
 })

@@ -71,15 +71,18 @@ export const treesRow = <R extends object>({
     }) as Partial<R>,
 })
 
-/** Whose record it is: chosen once. Another organisation has other business areas, where the record names one. */
-export const ouRow = <R extends { id: number }>(name: string, areaName?: string): RecordRow<R> =>
+/**
+ * Whose record it is: chosen once. Another organisation has other business areas, where the record names one; `noArea` is what
+ * stands for none.
+ */
+export const ouRow = <R extends { id: number }>(name: string, areaName?: string, noArea: 0 | '' = 0): RecordRow<R> =>
   treeRow<R>({
     label: ['businessOrganization', '业务组织'],
     title: ['selectOuTips', '选组织'],
     field: 'ouId',
     name,
     tree: () => trees.organisations(),
-    clears: areaName ? { opAreaId: 0, [areaName]: '' } : undefined,
+    clears: areaName ? { opAreaId: noArea, [areaName]: '' } : undefined,
     missing: ['staffAPP018', '业务组织必填！'],
     isRequired: always,
     isLocked: isSaved,

@@ -4,6 +4,8 @@ import { getCurrentScope, onScopeDispose } from 'vue'
 export interface AppEvents {
   /** A value could not be stored and lives only as long as the window. */
   storageFull: [key: string, error: unknown]
+  /** What the device keeps is somebody else's from now on: nothing that was read before may be written for him. */
+  ownerChanged: []
 }
 
 type Name = keyof AppEvents

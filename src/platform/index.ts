@@ -12,9 +12,18 @@ export { getImageDataFromFilePath, getImageDataFromURL, processNetworkImage } fr
 export { keepFile } from './keepFile'
 export { takeNewVersion, watchForNewVersion } from './newVersion'
 export { pageAddress, parseAddress, PageQuery } from './pages/address'
+export { isDrawingError } from './pages/drawing'
 export { addLayer, useLayer } from './pages/layers'
 export { pages, pageStack } from './pages/pages'
-export { definePages, hasPage, registerPages, routeOfModule, type PageDefinition } from './pages/registry'
+export {
+  allPages,
+  definePages,
+  hasPage,
+  registerLater,
+  registerPages,
+  routeOfModule,
+  type PageDefinition,
+} from './pages/registry'
 export type { Page, PageStack } from './pages/stack'
 export { tabBar } from './pages/tabBar'
 export { turnScreen } from './turnScreen'

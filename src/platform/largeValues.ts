@@ -10,6 +10,12 @@ let loaded: Promise<void> | undefined
 let isLoaded = false
 let timer: ReturnType<typeof setTimeout> | undefined
 
+/** Whose values are read and written now. Those of the device's first owner lie under their bare names. */
+let owner = ''
+/** His name, also where his values bear none. */
+let ownerName = ''
+const nameFor = (name: string, whose = owner) => (whose ? `@${whose}/${name}` : name)
+
 function open(): Promise<IDBDatabase | undefined> {
   return new Promise((resolve) => {
     if (typeof indexedDB === 'undefined') return resolve(undefined)
@@ -162,16 +168,34 @@ if (typeof document !== 'undefined') {
   })
 }
 
+/** One owner's values; without a name those of whoever it is by then. */
+const valuesOf = (whose?: string) => ({
+  getItem: (name: string) => texts.get(nameFor(name, whose)) ?? null,
+  setItem(name: string, text: string) {
+    texts.set(nameFor(name, whose), text)
+    changed(nameFor(name, whose))
+  },
+  removeItem(name: string) {
+    if (texts.delete(nameFor(name, whose))) changed(nameFor(name, whose))
+  },
+  keys() {
+    const begin = nameFor('', whose)
+    const own = [...texts.keys()].filter((name) => (begin ? name.startsWith(begin) : !name.startsWith('@')))
+    return own.map((name) => name.slice(begin.length))
+  },
+})
+
 export const largeValues = {
-  getItem: (key: string) => texts.get(key) ?? null,
-  setItem(key: string, text: string) {
-    texts.set(key, text)
-    changed(key)
+  ...valuesOf(),
+  of: valuesOf,
+  owner: () => owner,
+  ownerName: () => ownerName,
+  belongTo(next: string, name = next) {
+    ownerName = name
+    if (next === owner) return
+    owner = next
+    events.emit('ownerChanged')
   },
-  removeItem(key: string) {
-    if (texts.delete(key)) changed(key)
-  },
-  keys: () => [...texts.keys()],
   load: () => (loaded ??= load().finally(() => (isLoaded = true))),
   isLoaded: () => isLoaded,
   /** Another window may have changed them since. */

@@ -33,3 +33,11 @@ export function takeNewVersion() {
   }
   return taking
 }
+
+/** Whether the host has gone on to another version than this window's, whose pages are no longer there. */
+export async function isOutdated() {
+  const own = document.querySelector('script[type="module"][src]')?.getAttribute('src')
+  if (!own) return false
+  const reply = await fetch(location.pathname, { cache: 'no-store' }).catch(() => undefined)
+  return !!reply?.ok && !(await reply.text()).includes(own)
+}

@@ -7,7 +7,8 @@ export interface Terms {
   /**
    * local: outlives the window (sign-in, user, shop, settings).
    * session: handed from one page to the next, or needed by this window's reload.
-   * large: can grow, changes often or must outlive a killed app; kept in memory and written to IndexedDB behind it.
+   * large: can grow, changes often or must outlive a killed app; kept in memory and written to IndexedDB behind it. Each
+   * owner of the device has his own.
    */
   in: 'local' | 'session' | 'large'
   /** signOut: nobody who signs in after this user finds it. removed: it stays until its owner removes it. */
@@ -28,7 +29,12 @@ export interface Stored<T> {
 export interface StoredLarge<T> extends Stored<T> {
   /** Settles once it is on the disk: before money or goods move. False when the device has refused it. */
   written(): Promise<boolean>
+  /** The same for its present owner, whoever it is later: for work that goes on when somebody else has signed in. */
+  here(): StoredLarge<T>
 }
+
+/** Where a value is looked for; without an owner, with the present one. */
+type Place = Pick<Terms, 'in'> & { owner?: string }
 
 export interface Family<S> {
   of(name: string): S
@@ -43,11 +49,11 @@ export interface Family<S> {
 const endsWithSignIn = ' '
 
 const places = ['local', 'session', 'large'] as const
-const homeOf = (place: Terms['in']) =>
-  place === 'large' ? largeValues : place === 'session' ? sessionStorage : localStorage
+const homeOf = ({ in: place, owner }: Place) =>
+  place === 'large' ? largeValues.of(owner) : place === 'session' ? sessionStorage : localStorage
 const namesIn = (place: Terms['in']) => {
   if (place === 'large') return largeValues.keys()
-  const home = homeOf(place) as Storage
+  const home = homeOf({ in: place }) as Storage
   return Array.from({ length: home.length }, (_, index) => home.key(index)!)
 }
 
@@ -58,7 +64,7 @@ export const termsOf = (name: string) => declared.get(name) ?? declared.get(`${n
 /** Values that the device refused to store (disk full): they serve until the window closes. */
 const unsaved = new Map<string, string>()
 
-function read(name: string, { in: place }: Terms): unknown {
+function read(name: string, place: Place): unknown {
   const text = unsaved.get(name) ?? homeOf(place).getItem(name)
   if (text == null) return undefined
   try {
@@ -69,16 +75,16 @@ function read(name: string, { in: place }: Terms): unknown {
   }
 }
 
-function remove(name: string, { in: place }: Terms) {
+function remove(name: string, place: Place) {
   unsaved.delete(name)
   homeOf(place).removeItem(name)
 }
 
-function write(name: string, terms: Terms, value: unknown) {
+function write(name: string, terms: Terms & Place, value: unknown) {
   if (value === undefined) return remove(name, terms)
   const text = (terms.until === 'signOut' ? endsWithSignIn : '') + jsonText(value)
   try {
-    homeOf(terms.in).setItem(name, text)
+    homeOf(terms).setItem(name, text)
     unsaved.delete(name)
   } catch (error) {
     unsaved.set(name, text)
@@ -94,17 +100,17 @@ function settle(name: string, terms: Terms) {
   if (settled.has(name) || (terms.in === 'large' && !largeValues.isLoaded())) return
   settled.add(name)
   for (const place of places.filter((other) => other !== terms.in)) {
-    const old = homeOf(place)
+    const old = homeOf({ in: place })
     if (old.getItem(name) === null) continue
-    const moves = terms.in !== 'session' && place !== 'session' && homeOf(terms.in).getItem(name) === null
-    if (moves) write(name, terms, read(name, { ...terms, in: place }))
+    const moves = terms.in !== 'session' && place !== 'session' && homeOf(terms).getItem(name) === null
+    if (moves) write(name, terms, read(name, { in: place }))
     // A killed app must find it in one of the two.
     if (moves && terms.in === 'large') void largeValues.save().then((isWritten) => isWritten && old.removeItem(name))
     else old.removeItem(name)
   }
 }
 
-function handle<T>(name: string, terms: Terms): StoredLarge<T> {
+function handle<T>(name: string, terms: Terms & Place): StoredLarge<T> {
   function get() {
     settle(name, terms)
     return read(name, terms) as T | undefined
@@ -126,6 +132,7 @@ function handle<T>(name: string, terms: Terms): StoredLarge<T> {
       return value
     },
     written: () => largeValues.save(),
+    here: () => handle<T>(name, { ...terms, owner: largeValues.owner() }),
   }
 }
 
@@ -140,13 +147,16 @@ export function stored<T>(name: string, terms: Terms): Stored<T> {
   return handle<T>(name, terms)
 }
 
-/** Declares values of one kind, one for each bill, counter …: `storedFamily<Box>('openBox:', …)`, and then `boxes.of(order.code)`. */
+/**
+ * Declares values of one kind, one for each bill, counter …: `storedFamily<Box>('openBox:', …)`, and then `boxes.of(order.code)`,
+ * which stays with its owner.
+ */
 export function storedFamily<T>(family: `${string}:`, terms: Terms & { in: 'large' }): Family<StoredLarge<T>>
 export function storedFamily<T>(family: `${string}:`, terms: Terms): Family<Stored<T>>
 export function storedFamily<T>(family: `${string}:`, terms: Terms): Family<Stored<T>> {
   declared.set(family, terms)
   return {
-    of: (name) => handle<T>(family + name, terms),
+    of: (name) => handle<T>(family + name, terms).here(),
     names: () =>
       namesIn(terms.in)
         .filter((name) => name.startsWith(family))
@@ -161,12 +171,29 @@ export const storage = {
   /** For work that goes on in another window: each has read the large values when it was opened. */
   readAgain: () => largeValues.readAgain(),
 
+  /** Whose large values these are; "" for the device's first owner. */
+  owner: () => largeValues.owner(),
+  /** His name, whether or not he is the first; "" when nobody knows. */
+  ownerName: () => largeValues.ownerName(),
+  /** Somebody else works here from now on: he has values of his own, and finds none of the last one's. The first one is "", whatever his name. */
+  belongTo: (owner: string, name = owner) => largeValues.belongTo(owner, name),
+  /** Hands a large value to the owner whose it turns out to be. It ends here once it stands there. */
+  async handOver<T>(name: string, from: string, ownerOf: (value: T) => string) {
+    await largeValues.load()
+    const value = read(name, { in: 'large', owner: from }) as T | undefined
+    const to = value === undefined ? from : ownerOf(value)
+    if (to === from) return
+    // One that is there already was left by a run that ended before it was removed here.
+    if (largeValues.of(to).getItem(name) === null) largeValues.of(to).setItem(name, largeValues.of(from).getItem(name)!)
+    if (await largeValues.save()) largeValues.of(from).removeItem(name)
+  },
+
   /** Removes all that ends with the sign-in. */
   endSignIn(only: readonly Terms['in'][] = places) {
     const ends = (name: string, text: string | null) =>
       termsOf(name)?.until === 'signOut' || text?.startsWith(endsWithSignIn)
     for (const place of only) {
-      const home = homeOf(place)
+      const home = homeOf({ in: place })
       for (const name of namesIn(place)) if (ends(name, home.getItem(name))) home.removeItem(name)
     }
     for (const [name, text] of unsaved) if (ends(name, text)) unsaved.delete(name)

@@ -69,7 +69,7 @@ export {
   used as usedBenefits,
   type Selection,
 } from './members/benefits'
-export { endGifts, offerGifts, openGiftCoupons, giftCoupon } from './members/giftCoupons'
+export { endGifts, listAllGoods, offerGifts, openGiftCoupons, giftCoupon } from './members/giftCoupons'
 export { couponsFor, toggled, VerifyCouponMinDiscount } from './members/coupons'
 export {
   couponsFault,
@@ -81,12 +81,13 @@ export {
   returnmallVoucher,
   useFanCoupon,
 } from './members/outsideCoupons'
-export { enterExchange } from './members/exchangeCoupon'
+export { enterExchange, exchangeCoupon } from './members/exchangeCoupon'
 export { noMoreReminders, openWishes, useWishes, type Wish } from './members/wishes'
 export { cashOutReminder, computingIntegral, mostPoints, pointsFault } from './members/points'
 export {
   member,
   memberIsVerified,
+  memberPricesKnown,
   refreshMember,
   removeMembers,
   returnAssociateCardMember,
@@ -100,6 +101,7 @@ export {
   deleteHeldOrder,
   DeletePendingPosCacheOrder,
   findAmongHeld,
+  followHeldOrders,
   fetchQuestCacheOrderCount,
   heldOrderFault,
   heldOrders,
@@ -144,8 +146,10 @@ export { deleteUniqueCode, lineOfCode } from './lines/serials'
 export { afterEntry } from './goods/afterEntry'
 export {
   cutCardCode,
+  followGiftCards,
   freeLostHold,
   giftCardFault,
+  offerFreedBenefits,
   releaseBalances,
   returnStored,
   sellAtRegularPrice,
@@ -155,7 +159,6 @@ export { inCurrency } from './money/convert'
 export {
   AutomaticErasureCashReceipts,
   changeAmount,
-  checkout,
   collectedMoney,
   currencies,
   dueFor,
@@ -163,15 +166,17 @@ export {
   isLocked,
   methods,
   payable,
+  readOnlyCheckout as checkout,
   returnCollectionAmount,
   returnOtherPayAmount,
   settledBy,
   toBePaidAmount,
 } from './money/checkout'
+export { beginRefund, leavePayment, takeBackEntered } from './money/atPayment'
 export { creditCustomer, GetZezuRovoBlance } from './money/shoppingCredit'
 export { isWrittenOff, paymentKinds, type Currency, type Payment, type PaymentMethod, paymentOf } from './money/payment'
 export { clearSale, followSale, mustBeFinished, restoreSale, saleOfOtherTill, keepSale } from './sale/openSale'
-export { lastSale, printAgain, returnPOS, type LastSale } from './order/afterSale'
+export { endLastSale, followPapers, lastSale, printAgain, saleWithoutPapers, type LastSale } from './order/lastSale'
 export {
   backTo,
   cashierPage,
@@ -179,12 +184,14 @@ export {
   openGoods,
   openLine,
   openSoldOrder,
+  tillIsElsewhere,
   tillIsOpen,
   useOpenTill,
 } from './counter/open'
 export type { ListedGoods, ProductSku } from './goods/listed'
 export { batchesOf } from './goods/findGoods'
-export { confirmCheckout, lookForOrder, needBillCode } from './order/submit'
+export { endSale, moneyFault, noteRedInvoice } from './order/endSale'
+export { needBillCode } from './order/submit'
 export type { Activity } from './promotions/activity'
 export {
   goodsOfActivity,
@@ -241,16 +248,7 @@ export {
   isChangePrice,
   isPriceTooHigh,
 } from './cart/priceChange'
-export {
-  addressOfPayment,
-  isReturn,
-  paymentPage,
-  returnsGoods,
-  ReturnGoodsData,
-  soldOrder,
-  splitPayments,
-} from './returns/handOver'
-export { paymentsOfReturn } from './returns/paymentsOfReturn'
+export { addressOfPayment, isReturn, paymentPage, returnsGoods, ReturnGoodsData, soldOrder } from './returns/handOver'
 export { memberOfSoldOrder } from './returns/member'
 export { takesGoodsBack } from './returns/byHand'
 export { boundQuantity, checkboxChange, mayGoBack, withLostGifts } from './returns/selection'
@@ -266,10 +264,10 @@ export {
   goodsCalls,
 } from './order/addresses'
 export { printAtCounter, printOrder, type CounterPaper, countPaper } from './order/paper'
-export { giveMoneyBack, refundOf } from './returns/refunds'
 export { selectRequests } from './counter/selectRequests'
 export { noteOnOrder, sellAs, setFoodCode, setSalesman } from './sale/change'
-export { atCounter, newOrder, posSale, sale } from './sale/state'
+export { invoiceWish, wishInvoice, type InvoiceWish } from './sale/invoiceWish'
+export { atCounter, readOnlySale as sale } from './sale/state'
 export { cart, isDelivery, order, salesman, saleTypes, till, type CartLine, type Employee } from './sale/sale'
 export {
   handoversOfShift,

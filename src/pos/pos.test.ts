@@ -65,7 +65,7 @@ test('a parameter is worth its temporary value within the window, both ends incl
 })
 
 test('goods that come back are rounded as they were sold', () => {
-  sale.returnGoodsDatas = { extInfo: { roundStyle: 1, interStyle: 0 } }
+  sale.returnGoodsDatas = { extInfo: { roundStyle: 1, interStyle: 0 } } as never
   expect(DigitalTypeParameters('SD0025')).toBe(0)
   sale.currentSalesType = 5
   expect([DigitalTypeParameters('SD0025'), DigitalTypeParameters('SD0026')]).toEqual([1, 0])

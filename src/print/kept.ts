@@ -21,3 +21,7 @@ export const keptPrinters = {
 
 /** The print service to which the next job goes. */
 export const wsHostURI = stored<string>('wsHostURI', device)
+
+/** The label printer in the network that answered last. */
+export const sunmiWifiIp = stored<string>('sunmiWifiIp', device)
+export const sunmiWifiConnected = stored<boolean>('sunmiWifiConnected', device)

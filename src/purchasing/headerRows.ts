@@ -47,8 +47,9 @@ const noSupplier = {
   paymentTermId: '',
   paymentTermName: '',
 }
-/** What was ordered from a supplier stays his. */
-const isSettled = ({ kind, hasLines }: RowContext) => !!kind.keepsSupplier && !!hasLines?.()
+/** What was ordered from a supplier stays his, and so does what comes of the order. */
+const isSettled = ({ kind, hasLines }: RowContext, { sourceBillNo }: PurchaseHeader) =>
+  !!sourceBillNo || (!!kind.keepsSupplier && !!hasLines?.())
 const noSettlement = { settlementModeId: '', settlementModeName: '' }
 
 const rows = {
@@ -70,7 +71,7 @@ const rows = {
       return {
         ...ou,
         ...noPlace,
-        ...(!isSettled(context) && noSupplier),
+        ...(!isSettled(context, header) && noSupplier),
         ...(await currencyOfOu(ou.purchaseOuId, context.hasLines?.() ? header : undefined)),
       }
     },
@@ -81,7 +82,7 @@ const rows = {
     field: 'supplierId',
     name: 'supplierName',
     isRequired: () => true,
-    isLocked: () => !!context.scope.supplier || isSettled(context),
+    isLocked: (header) => !!context.scope.supplier || isSettled(context, header),
     request: () => ({ key: '', control: 'supplier', params: { url: context.kind.pageKey } }),
     async take({ id, contactName }, header) {
       const { kind, parameters, hasLines } = context
@@ -119,7 +120,7 @@ const rows = {
     name: 'deptName',
     isRequired: () => Number(parameters().CG0018) === 1,
     isLocked: ({ deptId }) => !!deptId && !!keepsDept?.(),
-    request: () => ({ key: '', control: 'dept', params: { routeName: kind.pageKey } }),
+    request: ({ purchaseOuId: ouId }) => ({ key: '', control: 'dept', params: { routeName: kind.pageKey, ouId } }),
     take: ({ id, deptName }) => ({ deptId: id, deptName }),
   }),
   buyer: (): Row => ({

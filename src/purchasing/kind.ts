@@ -99,7 +99,7 @@ export interface PurchaseKind {
     pageSize: number
     /** The field of the bill's pieces. */
     sum: 'sum' | 'qty'
-    /** Their place is counted in lines, not in products. */
+    /** They come in pages of lines, not of products. */
     countsLines?: boolean
     save: (
       id: number,
@@ -176,6 +176,8 @@ export interface SourceRules {
   /** What of a supplier's present terms they are asked by, and which fields of a bill that takes more lines. */
   follows: ('prices' | 'currency')[]
   settles: string[]
+  /** Only those of the own organisation's stock are listed, or also of the purchasing one that is chosen. */
+  stockOu?: 'own' | 'chosen'
   /** A bill that takes more lines asks for those of its own source. */
   namesSource?: boolean
   /** They are listed before anybody has said whose they are. */

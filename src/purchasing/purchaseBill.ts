@@ -1,12 +1,12 @@
 import { call, ReportedError, ServerError } from '@/api'
-import type { Bill, BillKind, LineChanges, RecentBill } from '@/bills'
+import type { Bill, BillKind, LineChanges, LinePage, RecentBill } from '@/bills'
 import { SET_BUTTONS } from '@/bills'
 import { GET_DAY, GetUTCDateStr } from '@/common'
 import type { Scope } from '@/store'
 import { missingField, missingSetting } from './checks'
 import type { PurchaseHeader, PurchaseKind, Refusal } from './kind'
 import { newHeader } from './newHeader'
-import { pageOfLines, sentLine, sumsOf, type LinesAnswer, type Sums } from './purchaseLines'
+import { pageOfLines, sentLine, sumsOf, type LinesAnswer } from './purchaseLines'
 
 /** What the page holds beside the bill itself. */
 export interface Surroundings {
@@ -14,7 +14,6 @@ export interface Surroundings {
   scope: Scope
   /** Only products that hold this text are shown. */
   searched: () => string
-  sums: (sums: Sums) => void
   /** What was refused, for the page to show; and whether the user knows that the stock doesn't suffice. */
   refused: (refusal: Refusal) => void
   isUserMakeSure: () => boolean
@@ -28,23 +27,33 @@ export const path = ({ manager, spelling }: PurchaseKind, method: string) =>
 /** A purchase bill: its header is saved whole, its lines by a call of their own. */
 export function purchaseBill(
   kind: PurchaseKind,
-  { bill, scope, searched, sums, refused, isUserMakeSure, day }: Surroundings,
+  { bill, scope, searched, refused, isUserMakeSure, day }: Surroundings,
 ): BillKind<PurchaseHeader> {
   const { service, lines, save: rules, review } = kind
   const parameters = () => bill().parameters.values
 
-  async function fetchLines(id: number, skip: number) {
-    const known = skip ? bill().lines : []
-    const at = Number(known.at(-1)?.place ?? 0)
+  /** Behind so many lines the service goes on from here: it counts products, or pages of lines however full they were. */
+  const places = new Map<number, number>()
+  let counted = 0
+
+  async function fetchLines(id: number, skip: number): Promise<LinePage> {
+    const last = lines.countsLines ? skip : Number(bill().lines[skip - 1]?.place ?? 0)
+    const at = skip ? (places.get(skip) ?? last) : 0
     const answer = await call.post<LinesAnswer>(service, path(kind, 'GetListByApp'), {
       [lines.idKey]: id,
-      skipCount: lines.countsLines ? skip : at,
+      skipCount: at,
       sorting: '',
       maxResultCount: lines.pageSize,
       productCodeOrName: searched(),
     })
-    if (!skip) sums(sumsOf(answer.items[0]))
-    return pageOfLines(answer, kind, known, at)
+    const page = pageOfLines(answer, kind, skip, at)
+    places.set(
+      skip + page.items.length,
+      lines.countsLines ? at + lines.pageSize : Number(page.items.at(-1)?.place ?? at),
+    )
+    const hasShrunk = skip > 0 && answer.totalCount < counted
+    counted = answer.totalCount
+    return { ...page, ...(hasShrunk && { totalCount: skip }), totals: sumsOf(answer.items[0]) as LinePage['totals'] }
   }
 
   async function saveHeader(header: PurchaseHeader, del: LineChanges['del'] = []) {

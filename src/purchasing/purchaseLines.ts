@@ -48,11 +48,11 @@ export const sumsOf = (found: Partial<LinesAnswer['items'][0]> = {}): Sums => ({
   open: found.canInQty ?? found.canOutQty,
 })
 
-/** Products become the lines that every bill has. `at` is the place of the first product, since the service counts these. */
+/** Products become the lines that every bill has. Before them stand `skip` lines of `at` products, since the service counts these. */
 export function pageOfLines(
   { items: [found], totalCount }: LinesAnswer,
   { lines, codes }: Pick<PurchaseKind, 'lines' | 'codes'>,
-  known: BillLine[],
+  skip: number,
   at: number,
 ): LinePage {
   const items = (found?.productDtl ?? []).flatMap(
@@ -70,10 +70,10 @@ export function pageOfLines(
         specValueName: [row.colorName, row.sizeName].filter(Boolean).join(' / '),
       })),
   ) as unknown as BillLine[]
-  const reached = lines.countsLines ? known.length + items.length : at + (found?.productDtl.length ?? 0)
+  const reached = lines.countsLines ? skip + items.length : at + (found?.productDtl.length ?? 0)
   // More are known to come, not how many.
   const isEnd = reached >= totalCount || !items.length
-  return { items, totalCount: known.length + items.length + (isEnd ? 0 : 1), totalQty: Number(found?.[lines.sum] ?? 0) }
+  return { items, totalCount: skip + items.length + (isEnd ? 0 : 1), totalQty: Number(found?.[lines.sum] ?? 0) }
 }
 
 /** What only the device notes on a line. */

@@ -117,7 +117,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
     billCode: '',
     purchaseOuId: [ouId],
     purchaseTypeId: '',
-    stockOuId: [],
+    stockOuId: source.stockOu ? [ouId] : [],
     financeOuId: [ouId],
     supplierId: [],
     stockId: [],
@@ -158,7 +158,11 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
       }),
       async take(rows: SelectRow[], { scope }) {
         const ids = rows.map((row) => row[id])
-        const taken = { [field]: isList ? ids : (ids[0] ?? ''), [named(field)]: summary(rows.map((row) => row[name])) }
+        const taken = {
+          [field]: isList ? ids : (ids[0] ?? ''),
+          [named(field)]: summary(rows.map((row) => row[name])),
+          ...(key === 'ou' && source.stockOu === 'chosen' && { stockOuId: ids }),
+        }
         if (key === 'supplier' && ids.length) return { ...taken, ...(await terms(Number(ids[0]), scope.ouId, source)) }
         return key === 'ou' && source.follows.includes('currency') && ids.length
           ? { ...taken, ...(await ownCurrency(Number(ids[0]))) }

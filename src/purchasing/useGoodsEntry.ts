@@ -219,7 +219,6 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
   }
 
   return {
-    hasCodes,
     batchSetting,
     /** Lines of its source for a bill that has one; else goods. */
     async addDtl() {

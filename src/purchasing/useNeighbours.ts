@@ -40,7 +40,7 @@ export function useNeighbours({ bill, kind }: Purchase) {
     )
       return
     const asked = { id: bill.id, type: 0, debounce: true }
-    const made = await make(bill.id, async () => {
+    const made = await make(async () => {
       type Answer = { isSuccess: boolean; id: number; result?: string }
       const answer = await call.post<Answer>(kind.service, path(kind, 'Circulation'), asked)
       if (!answer.isSuccess) throw new ServerError(answer.result || t('failed', '操作失败'))

@@ -32,12 +32,17 @@ export function usePurchase(kind: PurchaseKind) {
       scope,
       searched: () => state.searched,
       day: () => state.day,
-      sums: (sums) => (state.sums = sums),
       refused: (refusal) => (refused = refusal),
       isUserMakeSure: () => isUserMakeSure,
     }),
   )
   const { t } = bill
+  // What is looked at behind a save or a step changes nothing on the page.
+  watch(
+    () => bill.totals,
+    (totals) => (state.sums = totals as unknown as Sums),
+    { flush: 'sync' },
+  )
   const open = useOpenQuantities(bill, kind)
 
   /**
@@ -140,6 +145,8 @@ export function usePurchase(kind: PurchaseKind) {
   async function begin() {
     if (bill.id) return bill.loadData()
     if (!(await bill.getSystemParams())) return false
+    // After a reload its user has chosen already.
+    if (bill.isModify) return true
     const { header } = bill
     const [currency, types] = await Promise.all([
       currencyOfOu(header.purchaseOuId),

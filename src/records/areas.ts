@@ -6,13 +6,19 @@ export interface Option {
 }
 
 const areas = new Map<string, Option[]>()
+const undivided = new Set<string>()
 
-/** The areas below one, or with only the organisation those of the first level. Kept as long as the app runs. */
-export async function getListByAdAreaId({
-  nodeId = '' as number | string,
-  parentName = '',
-  ouId = '' as number | string,
-} = {}) {
+/** Whether an area is known to have none below it: a city may do without districts. */
+export const isUndivided = (areaName: string) => undivided.has(areaName)
+
+/**
+ * The areas below one, or with only the organisation those of the first level. Kept as long as the app runs. `nameField` is
+ * what master data and the store terminal call the name of the one above.
+ */
+export async function getListByAdAreaId(
+  { nodeId = '' as number | string, parentName = '', ouId = '' as number | string } = {},
+  nameField: 'parentName' | 'ParentName' = 'parentName',
+) {
   const key = [nodeId, parentName, ouId].join('-')
   const known = areas.get(key)
   if (known) return known
@@ -20,10 +26,11 @@ export async function getListByAdAreaId({
     const found = await call.get<{ id: number; areaName: string }[]>(
       'basicPort',
       'AdAreaManagement/GetListByAdAreaId',
-      { nodeId, parentName, ouId },
+      { nodeId, [nameField]: parentName, ouId },
     )
     const options = found.map((area) => ({ itemValue: area.id, itemName: area.areaName }))
     areas.set(key, options)
+    if (parentName && !options.length) undivided.add(parentName)
     return options
   } catch (error) {
     showError(error)

@@ -1,6 +1,6 @@
 /** Record pages whose rows are data: see README.md. */
 export { default as AreaField } from './AreaField.vue'
-export { getListByAdAreaId, type Option } from './areas'
+export { getListByAdAreaId, isUndivided, type Option } from './areas'
 export { phoneRow } from './phones'
 export { gatherRow, gatherRows, ownFields, spreadRow } from './formFields'
 export { default as RecordPage } from './RecordPage.vue'

@@ -63,6 +63,8 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
       const record = id.value ? await kind.load(id.value) : kind.blank()
       await form.show(record)
       state.value = 'ready'
+      // After a reload he would take it for never sent.
+      if (form.isChanged && (form.isTried || creation.last())) toast(texts.open)
     } catch (error) {
       state.value = 'failed'
       showError(error)
@@ -97,8 +99,9 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
   const creation = useAttempt<Sent<R>, { id: number }>({ name: () => `record:${form.draft}`, find, t, texts })
 
   async function create() {
-    const before = async () => ({ record: form.sending(), others: await kind.alike!(form.record) })
-    const made = await creation.send(before, async ({ record }) => {
+    const record = form.sending()
+    const before = async () => ({ record: form.withoutSecrets(record), others: await kind.alike!(record) })
+    const made = await creation.send(before, async () => {
       const created = await kind.create!(record)
       // Without its number it may be there all the same, and is looked for.
       if (!created?.id) throw new Error('a new record without a number')
@@ -137,7 +140,10 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
       return true
     } catch (error) {
       if (isOut && isOpen(error)) toast(texts.open)
-      else showError(error)
+      else {
+        form.refused()
+        showError(error)
+      }
       return false
     }
   }

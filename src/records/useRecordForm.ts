@@ -1,8 +1,8 @@
-import { markRaw, nextTick, provide, reactive, toValue, type MaybeRefOrGetter } from 'vue'
+import { markRaw, nextTick, onErrorCaptured, provide, reactive, toValue, type MaybeRefOrGetter } from 'vue'
 import type { Translate } from '@/api'
 import { goOnFrom, isSame, resolve, useSeen, useTyped } from '@/changes'
 import { uploadsOfForm } from '@/files'
-import { toast, usePage } from '@/platform'
+import { isDrawingError, toast, usePage } from '@/platform'
 import { factsOfRows, isSecret } from './facts'
 import { replacedRows } from './formFields'
 import { faultsOf, sentenceOf, type Fault, type RecordRow } from './rows'
@@ -35,6 +35,8 @@ export interface RecordForm<R> {
    * of it again.
    */
   show: (record: R) => Promise<void>
+  /** What a device may keep of a record. */
+  withoutSecrets: (record: R) => R
   /** A new record as it goes out. Until its answer comes, only what is typed from now on is a change of it. */
   sending: () => R
   /**
@@ -44,6 +46,10 @@ export interface RecordForm<R> {
   over: (now: R, sent?: R) => Promise<R>
   /** For a form in a sheet: whether it may close. What is typed there is given up then. */
   mayClose: () => Promise<boolean>
+  /** What he has typed was sent once, and nobody has answered. */
+  readonly isTried: boolean
+  /** It was refused: nothing of it is there. */
+  refused: () => void
   /** Names what is being typed, over a reload too: another new record has another name. */
   readonly draft: string
   /** His record was `sent` and is there `now`. */
@@ -78,6 +84,11 @@ export function useRecordForm<R extends object>({
   resume,
 }: Rules<R>): RecordForm<R> {
   const t = useRecordTexts(own)
+  /** A part of it can't be seen: nobody knows what he would save. */
+  let isPartial = false
+  onErrorCaptured((_error, _instance, info) => {
+    isPartial ||= isDrawingError(info)
+  })
   const pending = new Set<{ areComplete: () => boolean }>()
   provide(uploadsOfForm, { add: (uploads) => pending.add(uploads) })
 
@@ -90,6 +101,11 @@ export function useRecordForm<R extends object>({
   let waiting: Held<R> | undefined
   const factsOf = (now: R) => factsOfRows(toValue(rows), now, t)
   const seen = useSeen(factsOf)
+
+  function withoutSecrets(record: R): R {
+    const secrets = toValue(rows).filter(isSecret)
+    return { ...record, ...Object.fromEntries(secrets.map(({ field }) => [field, undefined])) }
+  }
 
   function begin(now: R) {
     form.record = now
@@ -108,6 +124,12 @@ export function useRecordForm<R extends object>({
     get draft() {
       return draft
     },
+    get isTried() {
+      return !!tried
+    },
+    refused() {
+      tried = undefined
+    },
     get isEditable() {
       return toValue(isEditable)
     },
@@ -125,6 +147,10 @@ export function useRecordForm<R extends object>({
       form.faults = form.faults.filter(({ field }) => !(field in fields))
     },
     isSound() {
+      if (isPartial) {
+        toast(t('partMissing', '有内容没有显示出来，不能保存，请返回后重新打开'))
+        return false
+      }
       if (![...pending].every((uploads) => uploads.areComplete())) {
         toast(t('filesFirst', '还有文件没有上传，请等待、重试或放弃'))
         return false
@@ -148,6 +174,7 @@ export function useRecordForm<R extends object>({
       seen.show(shown)
       form.isChanged = true
     },
+    withoutSecrets,
     sending() {
       together = []
       return copy(form.record)
@@ -178,9 +205,7 @@ export function useRecordForm<R extends object>({
 
   function heldNow(): Held<R> | undefined {
     if (!form.isChanged) return waiting
-    const secrets = toValue(rows).filter(isSecret)
-    const without = Object.fromEntries(secrets.map(({ field }) => [field, undefined]))
-    return { record: { ...form.record, ...without }, shown, together, tried, draft }
+    return { record: withoutSecrets(form.record), shown, together, tried: tried && withoutSecrets(tried), draft }
   }
   const typed = useTyped({ held: heldNow, t })
   return form

@@ -12,6 +12,8 @@ export interface BiQuestion {
   days: ChosenDays
   ouIds: number[]
   ouName: string
+  /** Own days that the page of periods has found to be one day: today or yesterday. */
+  isDay?: boolean
 }
 
 const indexOf = (days: ChosenDays) => {
@@ -52,7 +54,7 @@ export const daysGiven = (query: PageQuery, index = 'topIndex') =>
   })
 
 /** The period that was chosen on the page of periods, for the header that opened it. */
-export const dateList = stored<{ dateTimeStart: string; dateTimeEnd: string }>('dateList', {
+export const dateList = stored<{ dateTimeStart: string; dateTimeEnd: string; type: number }>('dateList', {
   in: 'session',
   until: 'signOut',
 })

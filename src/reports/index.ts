@@ -4,7 +4,19 @@
  */
 export { askOfShops, askReport, locked, type Lock } from './ask'
 export { asker } from './asker'
-export { assumed, type Compared, type RetailInquiryAnswer } from './assumed'
+export {
+  assumed,
+  type BuyOutBalance,
+  type BuyOutOrder,
+  type Compared,
+  type FoundGoods,
+  type GoodsStock,
+  type RetailInquiryAnswer,
+  type SalesOfShopTypes,
+  type SalesRow,
+  type StockLine,
+  type TrackedOrders,
+} from './assumed'
 export {
   biAddress,
   biBounds,
@@ -56,6 +68,7 @@ export {
   shopsLock,
   stockDays,
   stockFields,
+  stockFiltersOf,
   useOwnShop,
   type StockFilters,
 } from './shopStock'
@@ -65,11 +78,14 @@ export { useAnswer, useRows, useRowsOfLast } from './useAnswer'
 export { useBeginning } from './useBeginning'
 export { useBlocks, type BlocksOf } from './useBlocks'
 export { useColumns, type ColumnSet, type ColumnsKept, type ReportColumn } from './useColumns'
+export { useFiguresOfDay } from './useFiguresOfDay'
 export { useOrganisation, type Organisation } from './useOrganisation'
 export { partOf, useQuestion, type Question } from './useQuestion'
 export { useSearch } from './useSearch'
 export { useShown } from './useShown'
 export { useSpecs, type Spec } from './specs'
+export { default as TurnedFrame } from './TurnedFrame.vue'
+export { daysOfRecord, takenFrom, useTurned } from './useTurned'
 export { useUpdateTime } from './useUpdateTime'
 export { useWalk, type Walk, type WalkLevel } from './useWalk'
 export { default as WalkPage } from './WalkPage.vue'

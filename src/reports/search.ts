@@ -22,12 +22,18 @@ export interface SearchFields extends PlaceQuery {
   productNameOrCode: string
   categoryIds: number[]
   categoryName: string
-  colorIds: number[]
+  /** Codes; the product analysis has ids. */
+  colorIds: (string | number)[]
   colorNames: string
-  sizeIds: number[]
+  sizeIds: (string | number)[]
   sizeNames: string
   seasonIds: number[]
   seasonNames: string
+  /** Of all other properties, and of specifications beside colour and size. */
+  propertyValueIds: number[]
+  propertyValueName: string
+  specValueIds: number[]
+  specValueName: string
   brandIds: number[]
   brandName: string
   productIds: number[]

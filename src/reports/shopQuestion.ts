@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, ServerError } from '@/api'
 import type { ChosenDays } from '@/lists'
 import { pageAddress } from '@/platform'
 import { biBounds, dateTypeOf } from './bi'
@@ -20,6 +20,8 @@ export async function askShop<Answer>(
   signal: AbortSignal,
   more: object = {},
 ) {
+  // Without one, all would be meant.
+  if (!(shop.id > 0)) throw new ServerError('请选择店铺')
   await mustBeOwn(shop.id)
   return call.post<Answer>(
     'report',

@@ -74,6 +74,20 @@ export const stockFields = ({
   colorIds,
   sizeIds,
 })
+/** And back. */
+export const stockFiltersOf = ({
+  zoneManager,
+  marketManager,
+  provinceList,
+  availableBusinessZones,
+  ...same
+}: Record<string, unknown>) => ({
+  ...same,
+  theaterGeneralManager: zoneManager,
+  marketLeader: marketManager,
+  opAreaIds: provinceList,
+  areaParentIds: availableBusinessZones,
+})
 export function stockDays(days: ChosenDays) {
   const [queryStarTime, queryEndTime] = utcBounds(days)
   return { queryStarTime, queryEndTime }
@@ -114,5 +128,5 @@ export const pageOfHeads = <Head>(
   { skip, take }: { skip: number; take: number },
 ) => ({
   items: items ?? [],
-  totalCount: totalCount ?? skip + (items?.length ?? 0) + (items?.length === take ? 1 : 0),
+  totalCount: totalCount ?? (items?.length === take ? Infinity : skip + (items?.length ?? 0)),
 })

@@ -79,8 +79,9 @@ export async function askWarehouse<Answer>(
   path: string,
   question: { ShopIds: string[]; [field: string]: unknown },
   signal?: AbortSignal,
+  options?: { mayLackCode?: boolean },
 ) {
   const ShopIds = await ownOf(question.ShopIds)
   if (!ShopIds.length) throw new ServerError('请选择店铺')
-  return (await chain(service).post<Answer>(path, { ...question, ShopIds }, { signal })).data
+  return (await chain(service).post<Answer>(path, { ...question, ShopIds }, { ...options, signal })).data
 }

@@ -1,4 +1,4 @@
-import { call, showError, type Text, type Translate } from '@/api'
+import { call, serviceUrl, showError, type Text, type Translate } from '@/api'
 import { toast } from '@/platform'
 import type { SelectRequest, SelectRow } from '@/select'
 
@@ -37,8 +37,36 @@ export function useSpecs() {
     asked.catch(() => values.delete(id))
     return asked
   }
+  async function found(name: SpecName, label: Text, t: Translate) {
+    await known
+    return specs[name] ?? void toast(t('noSpecs', '{0}暂时不能选择', t(...label)))
+  }
   return {
     specs,
+    /** Lets the user tick some of those that goods may come in. They are known by their codes. */
+    async requestOfGoods(
+      name: SpecName,
+      label: Text,
+      t: Translate,
+      ticked: SelectRow[],
+    ): Promise<SelectRequest | undefined> {
+      const spec = await found(name, label, t)
+      return (
+        spec && {
+          key: name,
+          title: t('PleaseSelect1', '请选择{0}', t(...label)),
+          type: 'get',
+          url: serviceUrl('basicPort', 'SpecValueManagement/GetProductSpecValue'),
+          queryKey: 'SearchKey',
+          multiple: true,
+          selectKey: 'specValueCode',
+          leftProp: 'specValueCode',
+          rightProp: 'specValueName',
+          params: { SearchKey: '', SpecId: spec.id },
+          ticked,
+        }
+      )
+    },
     /** Lets the user tick some of them, by the field that tells them apart. */
     async request(
       name: SpecName,
@@ -47,9 +75,8 @@ export function useSpecs() {
       selectKey: string,
       ticked: SelectRow[],
     ): Promise<SelectRequest | undefined> {
-      await known
-      const spec = specs[name]
-      if (!spec) return void toast(t('noSpecs', '{0}暂时不能选择', t(...label)))
+      const spec = await found(name, label, t)
+      if (!spec) return
       try {
         return {
           key: name,

@@ -3,6 +3,7 @@ import { useScope } from '@/store'
 import { homePageDataXy, storeQueryCriteriaData, type Criteria } from './criteria'
 import { placeOf, type ShopList } from './shops'
 import { useAnswer } from './useAnswer'
+import type { Organisation } from './useOrganisation'
 import { useQuestion } from './useQuestion'
 
 /** Whose sales a report begins with: as its criteria page says, those of a dashboard's organisation, or of the user's own. */
@@ -13,9 +14,12 @@ export function useBeginning(list: ShopList) {
   const isFromHome = query.flag('isHomePage')
   if (!isBack && !isFromHome) homePageDataXy.set({ isHomePage: false })
   const home = isFromHome ? homePageDataXy.get() : undefined
-  const beginning = useAnswer(useQuestion({}), async (): Promise<Criteria> => {
-    const kept = isBack && storeQueryCriteriaData.get()
-    return kept || placeOf({ ouId: home?.ouId ?? ouId, ouName: home?.ouName ?? ouName }, list)
+  const question = useQuestion<Partial<Pick<Criteria, 'ouId' | 'ouName'>>>({})
+  const beginning = useAnswer(question, async (chosen): Promise<Criteria> => {
+    const kept = isBack && !chosen.ouId && storeQueryCriteriaData.get()
+    return kept || placeOf({ ouId: home?.ouId ?? ouId, ouName: home?.ouName ?? ouName, ...chosen }, list)
   })
-  return { ...beginning, isFromHome, hasCriteria: () => homePageDataXy.get()?.goWho !== 2 }
+  /** The one that it would begin with has no shops. */
+  const choose = ({ id, ouName: name }: Organisation) => question.ask({ ouId: id, ouName: name })
+  return { ...beginning, choose, isFromHome, hasCriteria: () => homePageDataXy.get()?.goWho !== 2 }
 }

@@ -12,7 +12,7 @@ export interface Organisation {
 export function useOrganisation(
   t: Translate,
   choose: (chosen: Organisation[]) => void,
-  { multiple = false, ouType }: { multiple?: boolean; ouType?: number } = {},
+  { multiple = false, ...rules }: { multiple?: boolean; ouType?: number; onlyLeaves?: boolean } = {},
 ) {
   const { ouId, ouName } = useScope()
   const { isStore, isCustomer, shop } = asker()
@@ -35,7 +35,8 @@ export function useOrganisation(
               type: 'get',
               queryKey: 'ouName',
               multiple,
-              ...(ouType !== undefined && { params: { ouType } }),
+              onlyLeaves: rules.onlyLeaves,
+              ...(rules.ouType !== undefined && { params: { ouType: rules.ouType } }),
               url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
             }),
   }

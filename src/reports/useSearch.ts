@@ -17,6 +17,8 @@ const lines: [name: keyof SearchFields, ...others: (keyof SearchFields)[]][] = [
   ['seasonNames', 'seasonIds'],
   ['colorNames', 'colorIds'],
   ['sizeNames', 'sizeIds'],
+  ['propertyValueName', 'propertyValueIds'],
+  ['specValueName', 'specValueIds'],
   ['productIdName', 'productIds'],
   ['barCode'],
 ]

@@ -1,4 +1,5 @@
 import type { Text, Translate } from '@/api'
+import type { PageOfRows } from '@/components'
 import type { ChosenDays, Period } from '@/lists'
 import type { Figure } from './FigureCard.vue'
 import type { SearchFields } from './search'
@@ -25,10 +26,18 @@ export interface ShownLevel<Q extends WalkQuestion> extends WalkLevel<Q, Row, Ro
   columns: ReportColumn<Row>[]
   /** What its rows are, where the title says whose. */
   caption?: Text
-  /** What stands above the rows. The first figure is the answer. */
+  /** What stands above the rows, if anything does. The first figure is the answer. */
   figures: (sums: Row | undefined, t: Translate) => Figure[]
   /** What the rows come to, where no answer says it. */
   sumOf?: (rows: Row[]) => Row
+  /** Each of its rows opens a table of its own below it, and from there the next level. */
+  below?: {
+    name: (row: Row) => string
+    columns: ReportColumn<Row>[]
+    rows: (question: Q, row: Row, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>
+    /** The way to the next level. */
+    next: Text
+  }
   /** The level below, and what it is asked. */
   open?: (row: Row) => Partial<Q>
 }

@@ -1,6 +1,6 @@
 /**
- * Requests that the pages need and that nobody has agreed on with the services of room service yet. The sandbox serves
- * them as they stand here.
+ * Requests and fields that the pages need and that nobody has agreed on with the services of room service yet. The sandbox
+ * serves them as they stand here.
  */
 import { call } from '@/api'
 
@@ -57,4 +57,17 @@ export const fillMachine = ({ ouId, outStockId, machineStockId, goods }: Refill)
     inoutDtlCreatList: goods.map(({ skuId, productId, qty }) => ({ skuId, productId, outQty: qty, inQty: qty })),
     locationDtlList: [],
   })
+}
+
+/** Of a robot's order. Without it an ended one looks as if it ran, and a delivery that waits for it is still sent. */
+export interface Ended {
+  /** Completed or cancelled. */
+  isOver?: boolean
+}
+
+/** Of the home's figures. Without them it shows "-" in their place, and no ranking of goods. */
+export interface HomeTotals {
+  orderTotal?: number
+  orderCompletedRate?: number
+  goodsRankTop?: { goodsName?: string; goodsNum?: number }[] | null
 }

@@ -7,5 +7,5 @@ interface OpenCodes {
 }
 
 /** The codes of an open page that have not been counted, by the page's own name for them. They live as long as what it has counted. */
-export const keptCodes = storedFamily<OpenCodes>('codes:', { in: 'large', until: 'signOut' })
+export const keptCodes = storedFamily<OpenCodes>('codes:', { in: 'large', until: 'removed' })
 export const codesOfWindow = storedFamily<OpenCodes>('windowCodes:', { in: 'session', until: 'signOut' })

@@ -26,6 +26,8 @@ interface Options<Found, Context> {
   /** Names the page's codes, which outlive a closed window; with `endsWithWindow` a reload alone. */
   keep?: string
   endsWithWindow?: boolean
+  /** What the page counts ends with the sign-in, and so do its codes. */
+  endsWithSignIn?: boolean
   /** The same code again within so many ms is the same piece read twice. */
   antiRepeatWindow?: number
   /** What a code is scanned for, as it was when the code came in. */
@@ -38,6 +40,7 @@ export function useCodes<Found, Context = undefined>({
   take,
   keep,
   endsWithWindow,
+  endsWithSignIn,
   antiRepeatWindow = 1000,
   context,
 }: Options<Found, Context>) {
@@ -77,6 +80,7 @@ export function useCodes<Found, Context = undefined>({
       context,
       keep,
       endsWithWindow,
+      endsWithSignIn,
       lookUp: ({ code, context: asked }) => lookUp(code, asked as Context),
       onLate: ({ code }) => void (answer.value = { title: code, note: t('inquiring', '查询中') }),
       onError(error, { code }) {

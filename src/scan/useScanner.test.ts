@@ -12,10 +12,13 @@ import { useScanner } from './useScanner'
 
 let scanned: string[]
 let scanner: ReturnType<typeof useScanner>
+/** A code "slow" waits for it. */
+let network: Promise<void> | undefined
 let broadcast: (extras: { scannerdata: string }) => void
 
 const counting = defineComponent(() => {
-  scanner = useScanner(({ code, source }) => {
+  scanner = useScanner(async ({ code, source }) => {
+    if (code === 'slow') await network
     if (code === 'bad') throw new ServerError('条码不存在')
     scanned.push(`${code} ${source}`)
   })
@@ -105,6 +108,18 @@ test('a quantity is no place for a code: it counts, and the scanner goes on', as
   field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
   await pause()
   expect([scanned[1], document.activeElement?.className]).toEqual(['AB4 HID_KEYBOARD', 'scan-anchor'])
+})
+
+test('whoever leaves codes behind is asked no longer once they have counted', async () => {
+  let found = () => {}
+  network = new Promise<void>((resolve) => (found = resolve))
+  scanner.pushScanCode('slow')
+  scanner.pushScanCode('next')
+  const leaves = scanner.mayLeave()
+  await vi.waitFor(() => expect(page.text()).toContain('还有 2 个条码没有查到'))
+  found()
+  expect(await leaves).toBe(true)
+  expect([scanned.length, page.text().includes('没有查到')]).toEqual([2, false])
 })
 
 test('while a dialog is open a scan gets the error sound and neither answers it nor counts', async () => {

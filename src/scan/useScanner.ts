@@ -23,6 +23,8 @@ export interface ScannerOptions<Found = unknown> {
   keep?: string
   /** What the page counts ends with its window, and so do its codes: they survive a reload alone. */
   endsWithWindow?: boolean
+  /** What the page counts ends with the sign-in. Else both wait for whoever comes next. */
+  endsWithSignIn?: boolean
   /** Keys closer than this come from a scanner; a longer gap ends the code. 40 ms. */
   splitThreshold?: number
   /** How long an unfinished code waits for its next key. 500 ms. */
@@ -81,6 +83,8 @@ export function useScanner<Found = unknown>(
   const t = useTexts('ShopTools')
   const { scanFeedback, feedback } = useScanFeedback(options.enableFeedback !== false)
   let ended = false
+  /** Somebody is asked whether he leaves codes behind: these go on meanwhile. */
+  let isLeaving = false
 
   const refused = shallowReactive<RefusedCode[]>([])
   /** A piece that was refused and is scanned again needs no second look. One that was refused later is another. */
@@ -124,7 +128,7 @@ export function useScanner<Found = unknown>(
     repeated: ({ code }) => feedback('repeat', code),
     failed,
     // What was scanned before a dialog or another page came, or is about to, waits for its end, and is never lost.
-    held: () => !ended && (openDialogs.length > 0 || !active() || !!stack.opening),
+    held: () => !ended && (openDialogs.length > (isLeaving ? 1 : 0) || !active() || !!stack.opening),
   })
 
   if (options.keep) {
@@ -132,7 +136,11 @@ export function useScanner<Found = unknown>(
     const left = kept.get()
     watch(
       () => ({ waiting: queue.waiting.map(({ scan }) => scan), refused: [...refused] }),
-      (open) => kept.set(open.waiting.length || open.refused.length ? open : undefined),
+      (open) =>
+        kept.set(
+          open.waiting.length || open.refused.length ? open : undefined,
+          options.endsWithSignIn ? 'signOut' : undefined,
+        ),
     )
     onScopeDispose(kept.remove)
     refused.push(...(left?.refused.filter(({ scan }) => !scan) ?? []))
@@ -144,14 +152,17 @@ export function useScanner<Found = unknown>(
   async function mayLeave() {
     if (queue.waiting.length) await Promise.race([queue.settled(), new Promise((resolve) => setTimeout(resolve, 300))])
     const left = queue.waiting.length
-    return (
-      !left ||
-      dialogs.confirm({
-        content: t('leaveOpenCodes', '还有 {0} 个条码没有查到，离开后不会计入。', left),
-        confirmText: t('leaveAnyway', '仍然离开'),
-        cancelText: t('goOnWaiting', '继续等待'),
-      })
-    )
+    if (!left) return true
+    const known = refused.length
+    isLeaving = true
+    const leaves = dialogs.confirm({
+      content: t('leaveOpenCodes', '还有 {0} 个条码没有查到，离开后不会计入。', left),
+      confirmText: t('leaveAnyway', '仍然离开'),
+      cancelText: t('goOnWaiting', '继续等待'),
+      // One that was refused meanwhile is to be seen.
+      until: queue.settled().then(() => refused.length <= known),
+    })
+    return leaves.finally(() => (isLeaving = false))
   }
 
   function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()) {

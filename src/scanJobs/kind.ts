@@ -16,6 +16,7 @@ export interface SourceBill {
   saleOuId: number
   /** The warehouse that it names. */
   stockId: number
+  stockName: string
 }
 
 /** A line as it is submitted. */
@@ -53,6 +54,8 @@ export interface SourceList {
   /** The list shows one business status at a time, the first to begin with. Its field in the rows has a name of its own. */
   statuses: [value: number, text: Text][]
   statusField?: string
+  /** Whether some of a bill has been booked already. Its row says only how many it was made for. */
+  isPartly?: (row: SourceItem) => boolean
   /** The field of a row that identifies the bill. */
   idField?: string
   /** The fields that name a part of the list, and how many it gives at once, if not all. */
@@ -70,6 +73,7 @@ export interface ListedSource extends Record<string, unknown> {
   id: number
   counted: number
   wanted: number
+  isPartly: boolean
   scanStatus: number
 }
 
@@ -95,7 +99,7 @@ export interface ScanKind {
     url: string
     /** Where it goes when the chain's setting is on. */
     urlWhenSet?: string
-    /** It names the user's group and the warehouse that he scans in. */
+    /** It names the user's group and the warehouse. */
     needsPlace?: boolean
     body: (bill: SourceBill, lines: CountedLine[], context: SubmissionContext) => object
   }

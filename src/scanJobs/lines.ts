@@ -1,4 +1,4 @@
-import { scanWork, type JobLine } from '@/localdb'
+import { scanWork, type CodeRow, type CountedRow, type JobLine } from '@/localdb'
 import type { ScanKind, ScanLine, SourceItem } from './kind'
 
 const text = (value: unknown) => (value === undefined || value === null ? '' : String(value))
@@ -43,11 +43,51 @@ export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<Sc
     qty: qty.map((field) => number(item[field])).find((value) => value) ?? 0,
     pickQty: work === 'saleOutboundReview' ? number(item.pickQty) : 0,
     uniqueMgt: item.uniqueMgt === true,
+    lotMgt: item.lotMgt === true,
   }
   return { key: keyOf(line), ...line }
 }
 
 export const piecesOf = (lines: readonly ScanLine[]) => lines.reduce((sum, { qty }) => sum + qty, 0)
+
+/** Pieces of a line that are of one batch. Goods with batches have one also where their bill names none. */
+export interface Part {
+  batchNo: string
+  count: number
+  codes: string[]
+}
+
+/** The part that loses a piece: the one that has it or, without a code, one whose pieces have none. A piece without a batch may be of any. */
+export const looseIn = (parts: readonly Part[], { code = '', batchNo = '' }) =>
+  parts
+    .filter((part) =>
+      code
+        ? part.codes.includes(code)
+        : part.count > part.codes.length && (!batchNo || !part.batchNo || part.batchNo === batchNo),
+    )
+    .pop()
+
+export const countIn = (parts: readonly Part[] = []) => parts.reduce((sum, { count }) => sum + count, 0)
+
+/** What was counted, by the lines that it counts for. What the bill no longer wants are lines of their own, which want nothing. */
+export function partsOf(lines: readonly ScanLine[], counts: readonly CountedRow[], codes: readonly CodeRow[]) {
+  const byKey = new Map(lines.map((line) => [line.key, line]))
+  const ownCodes = new Map<string, string[]>()
+  for (const row of codes) ownCodes.set(keyOf(row), [...(ownCodes.get(keyOf(row)) ?? []), row.code])
+  const strays: ScanLine[] = []
+  const parts = new Map<string, Part[]>()
+  for (const { count, ...row } of counts) {
+    let line = byKey.get(keyOf(row)) ?? byKey.get(String(row.skuId))
+    if (!line) {
+      line = storedLine({ ...row, qty: 0, pickQty: 0, uniqueMgt: false, lotMgt: false })
+      byKey.set(line.key, line)
+      strays.push(line)
+    }
+    const part = { batchNo: row.batchNo, count, codes: ownCodes.get(keyOf(row)) ?? [] }
+    parts.set(line.key, [...(parts.get(line.key) ?? []), part])
+  }
+  return { parts, strays }
+}
 
 /** A counted line whose bill lacks fewer pieces than when the counts were submitted. */
 export interface Doubt {
@@ -63,12 +103,12 @@ export interface Doubt {
 export function doubtsOf(
   before: readonly ScanLine[],
   now: readonly ScanLine[],
-  counts: ReadonlyMap<string, number>,
+  parts: ReadonlyMap<string, Part[]>,
 ): Doubt[] {
   const open = new Map(now.map(({ key, qty }) => [key, qty]))
   const counted = before
-    .filter(({ key }) => counts.get(key))
-    .map((line) => ({ line, sent: counts.get(line.key)!, now: open.get(line.key) ?? 0 }))
+    .filter(({ key }) => parts.has(key))
+    .map((line) => ({ line, sent: countIn(parts.get(line.key)), now: open.get(line.key) ?? 0 }))
   return counted.every(({ line, sent, now: left }) => line.qty - left >= sent) ? counted : []
 }
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { clearScanWork } from '@/localdb'
+import { clearScanWork, closeSQL, mainFile } from '@/localdb'
 import { startScanInputs } from '@/scan'
-import { useLocalDatabase } from '#test/localDatabase'
+import { openWindow, useLocalDatabase } from '#test/localDatabase'
 import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import './ScanJobList.vue'
 import './ScanJobPage.vue'
@@ -166,6 +166,95 @@ test('a count outlives the app, and one that can’t be stored doesn’t count',
   disk.limit = 0
   expect(await scan('692')).toEqual(['设备存储空间不足，数据未保存，请清理空间后重试'])
   expect(document.querySelector('.scan-work-head .count-of')!.textContent).toBe('2 / 3')
+})
+
+test('who had to let go of the database goes on from what another window has counted since', async () => {
+  const countElsewhere = async (work: string) => {
+    await closeSQL()
+    const other = openWindow(disk)
+    await other.run(mainFile, [{ sql: `UPDATE ${work}ScanCache SET pickQty = 2` }])
+    await other.close(mainFile)
+  }
+  await openWork()
+  await scan('691')
+  await countElsewhere('transferStockIn')
+  expect(await scan('691', '692')).toEqual(['不能超过调拨出库数量', '上衣 白/2码 1'])
+  expect(document.querySelector('.scan-work-head .count-of')!.textContent).toBe('3 / 3')
+  page.close()
+
+  // Of a long arrival some counts are not written yet.
+  lines = [line(1, 9)]
+  await openArrival('开始扫描')
+  await page.tap('开始扫描')
+  await scan('691')
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  await scan('691')
+  await countElsewhere('purchaseStockIn')
+  expect(await scan('691')).toEqual(['上衣 白/1码 4'])
+})
+
+test('goods with batches are booked in that of their label, or in the one that the clerk names', async () => {
+  lines = [line(1, 3, { lotMgt: true }), line(2, 1)]
+  await openWork({
+    [submission]: { billCode: 'RK1' },
+    'InvBatchExpirationManagement/IsSkuParticipateBatch': { isParticipateBatch: true, isBatchHave: false },
+  })
+  expect(await scan('691B1', '691', '691', '692')).toHaveLength(4)
+  await page.tap('完成', '扫描完成')
+  page.find('请在扫描页选择批次：上衣 白/1码')
+  await page.tap('继续扫描')
+  await vi.waitFor(() => page.find('批次 691'))
+  await page.type('批次 691', 'B2')
+  await vi.waitFor(() => expect(page.text()).toContain('B1 ×1、B2 ×2'))
+  page.close()
+
+  await openWork({ [submission]: { billCode: 'RK1' } }, '继续扫描')
+  await submit()
+  await made('RK1')
+  expect(page.sent(submission)[0].skuQtyList).toMatchObject([
+    { skuId: 1, batchNo: 'B1', qty: 1 },
+    { skuId: 1, batchNo: 'B2', qty: 2 },
+    { skuId: 2, batchNo: '', qty: 1 },
+  ])
+})
+
+test('without a network nothing is sent, the count stays open, and the lines of before are renewed once it is back', async () => {
+  await openWork({ [submission]: { billCode: 'RK1' } })
+  await scan('691')
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await page.tap('完成', '扫描完成')
+  page.find('没有网络，还没有提交。可以继续扫描。')
+  page.close()
+
+  await openWork({ [`${transfer}/QueryScanDtl`]: noConnection(), [submission]: { billCode: 'RK1' } }, '继续扫描')
+  expect(await scan('691')).toEqual(['上衣 白/1码 2'])
+  await page.tap('完成')
+  page.find('没有连上服务器，显示的是上次的明细。')
+  online.mockReturnValue(true)
+  page.replies[`${transfer}/QueryScanDtl`] = replies[`${transfer}/QueryScanDtl`]
+  window.dispatchEvent(new Event('online'))
+  await vi.waitFor(() => expect(page.text()).not.toContain('显示的是上次的明细'))
+  await page.tap('扫描完成', '提交')
+  await made('RK1')
+})
+
+test('a bill of which a part has gone doesn’t claim to be untouched', async () => {
+  const bill = { billCode: 'QT1', qty: 20, outStockId: 21 }
+  await open(
+    {
+      'InvOtherOutReqManagement/QueryDataPage': {
+        items: [
+          { ...bill, id: 1, outStatus: 2 },
+          { ...bill, id: 2, billCode: 'QT2', outStatus: 1 },
+        ],
+        totalCount: 2,
+      },
+    },
+    'pages/inv/outboundScanning/otherOutboundScan/otherOutboundScanList',
+  )
+  await vi.waitFor(() => page.find('QT1'))
+  const cards = [...document.querySelectorAll('.bill-card')].map((card) => card.textContent)
+  expect(cards).toEqual([expect.stringMatching(/扫描中.*部分已提交/), expect.stringMatching(/未扫描.*0 \/ 20/)])
 })
 
 test('without an answer nobody knows: the job asks before it sends again, and what was booked is not sent once more', async () => {
@@ -353,7 +442,13 @@ test('without its socket nothing is sent, and the back end is asked, which knows
 })
 
 const shipment = { dnId: 5, billNo: 'CH5', saleOuId: 3, qty: 3, customerName: '华东' }
-async function openShipment(name: string, setting: string, replies: Replies = {}, button = '开始扫描') {
+async function openShipment(
+  name: string,
+  setting: string,
+  replies: Replies = {},
+  button = '开始扫描',
+  count = /Review/.test(name) ? '0 / 2' : '0 / 3',
+) {
   await open(
     {
       'SaleDn2/GetDnAppList': { items: [shipment], totalCount: 1 },
@@ -373,7 +468,7 @@ async function openShipment(name: string, setting: string, replies: Replies = {}
   )
   await vi.waitFor(() => page.find('CH5'))
   await page.tap('CH5')
-  await vi.waitFor(() => page.find(/Review/.test(name) ? '0 / 2' : '0 / 3'))
+  await vi.waitFor(() => page.find(count))
   await page.tap(button)
 }
 
@@ -404,12 +499,31 @@ test('a shipment belongs to who picks it, and waits for its review where the cha
   expect(page.sent('SaleDn2/Occupy')).toEqual([])
 })
 
+test('what the office has taken off a bill is named, and taken out before the parcel leaves', async () => {
+  lines = Array.from({ length: 120 }, (_, index) => line(index + 1, 2))
+  await openShipment('salesOutboundScan', '0', { 'SaleDn2/CreateAppInvDo': { billCode: 'XC1' } }, '开始扫描', '0 / 240')
+  await page.tap('开始扫描')
+  await scan('69119', '69120', '69120', '691')
+  lines = [...lines.slice(0, 118), line(119, 2)]
+  await page.tap('完成', '扫描完成')
+  await vi.waitFor(() => expect(page.find('已经取出').closest('.dialog')!.textContent).toContain('上衣 白/120码 ×2'))
+  await page.tap('返回')
+  expect(page.text()).toContain('上衣 白/120码 ×2')
+  await page.tap('扫描完成')
+  await vi.waitFor(() => page.find('已经取出'))
+  await page.tap('已经取出', '提交')
+  await made('XC1')
+  expect(page.sent('SaleDn2/CreateAppInvDo')[0].invDoDtlReview).toMatchObject([{ skuId: 1 }, { skuId: 119 }])
+})
+
 test('a piece that isn’t in the warehouse is refused where goods go out, and one that blocks the booking is found and taken off', async () => {
   lines = [line(2, 3, { barCode: '6922', uniqueMgt: true })]
   const rules = Object.entries({ Sys0025: '1', Sys0027: '7', Sys0028: '3', Sale0025: '0' }).map(
     ([paraCode, paraValue]) => ({ paraCode, paraValue }),
   )
   await openShipment('salesOutboundScan', '0', {
+    // It is not the one that the clerk scans in by default.
+    'SaleDn2/GetDnAppList': { items: [{ ...shipment, stockId: 33, stockName: '外仓' }], totalCount: 1 },
     'BasParaConfig/GetParasByCodes': rules,
     'SkuManagement/ScanCode': ({ fields }: { fields: Record<string, unknown> }) =>
       fields.skuCode === '6922003' ? refused('唯一码 6922003 不在当前仓库') : { skuId: 2 },
@@ -421,9 +535,10 @@ test('a piece that isn’t in the warehouse is refused where goods go out, and o
     '唯一码 6922003 不在当前仓库',
     '上衣 白/2码 2',
   ])
-  expect(page.sent('SkuManagement/ScanCode')[0]).toMatchObject({ inventoryStatus: [2], stockId: 21 })
+  expect(page.sent('SkuManagement/ScanCode')[0]).toMatchObject({ inventoryStatus: [2], stockId: 33 })
   await submit()
   await vi.waitFor(() => expect(document.querySelector('.job-code.blamed')!.textContent).toContain('6922002'))
+  expect(page.sent('SaleDn2/CreateAppInvDo')).toMatchObject([{ stockId: 33 }])
   await page.tap('去掉 6922002')
   await vi.waitFor(() => expect(document.querySelector('.scan-job-head .count-of')!.textContent).toBe('1 / 3'))
 })

@@ -3,44 +3,53 @@ import { isOpen } from '@/changes'
 import {
   clearScanCounts,
   clearScanWork,
+  holding,
   noteScanJob,
   scanJobOf,
   scanLinesOf,
+  storeScanCounts,
   storeScanLines,
+  type CountChange,
+  type CountedRow,
   type JobNote,
 } from '@/localdb'
+import { loadCodeRules, type CodeRules } from '@/scan'
+import { kept } from '@/store'
 import { fetchLines } from './fetchLines'
 import type { CountedLine, ScanKind, ScanLine, SourceBill } from './kind'
-import { doubtsOf, keyOf, piecesOf, storedLine, type Doubt } from './lines'
+import { countIn, doubtsOf, keyOf, looseIn, partsOf, piecesOf, storedLine, type Doubt, type Part } from './lines'
 import { writeAtOnce, writeInBatches, writeLeftCounts } from './writers'
 
 /** One bill that is scanned: its lines, what was counted of them, and what became of the counts. */
 export function createScanJob(kind: ScanKind, bill: SourceBill) {
   const { work } = kind
+  /** As the bill has them. */
+  let ofBill: ScanLine[] = []
+  /** Those, and what was counted before the bill lost it. */
   const lines = shallowRef<ScanLine[]>([])
-  const counts = shallowReactive(new Map<string, number>())
-  /** Codes of single pieces, in the order of their scans, by line. */
-  const codes = shallowReactive(new Map<string, string[]>())
+  /** What was counted, by line. */
+  const parts = shallowReactive(new Map<string, Part[]>())
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const note = reactive<JobNote>({ linesOf: '', submission: '', billCode: '' })
-  /** The lines are those of before: there was no network to ask for new ones. */
+  /** The lines are those of before: there was nobody to ask for new ones. */
   const isOld = ref(false)
   /** What the bill lacked when the counts went out that nobody has confirmed. */
   const openBefore = ref(0)
   /** What the clerk has to decide: the last submission may have been booked. */
   const doubts = shallowRef<Doubt[]>([])
   const counted = ref(0)
-  const writer = (kind.isLong ? writeInBatches : writeAtOnce)(work, bill.id)
+  const writer = kind.isLong ? writeInBatches(work, bill.id, current) : writeAtOnce(work, bill.id)
   const stamp = JSON.stringify([bill.checkTime, bill.businessStatus, bill.qty])
 
-  const countOf = ({ key }: ScanLine) => counts.get(key) ?? 0
+  const countOf = ({ key }: ScanLine) => countIn(parts.get(key))
+  const codesOf = ({ key }: ScanLine) => parts.get(key)?.flatMap(({ codes }) => codes) ?? []
   const wantedOf = (line: ScanLine) => (kind.isReview ? line.pickQty : line.qty)
 
   const stored = () => scanLinesOf(work, bill.id).then((rows) => rows.map(storedLine))
 
   async function submitted(submission: JobNote['submission'], billCode = '') {
     // What is still open is told by the lines that the counts went out against.
-    if (submission === 'sent' && note.submission === 'sent') await storeScanLines(work, bill.id, lines.value, '')
+    if (submission === 'sent' && note.submission === 'sent') await storeScanLines(work, bill.id, ofBill, '')
     // The bill no longer stands as its lines say.
     const changes = { submission, billCode, linesOf: '' }
     await noteScanJob(work, bill.id, changes)
@@ -48,7 +57,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   }
 
   /** The lines of the bill as it stands now. */
-  async function readLines(own: ReadonlyMap<string, number>, isFresh: boolean): Promise<ScanLine[]> {
+  async function readLines(own: readonly CountedRow[], isFresh: boolean): Promise<ScanLine[]> {
     isOld.value = false
     doubts.value = []
     if (!isFresh && kind.isLong && bill.checkTime && note.linesOf === stamp && !note.submission) return stored()
@@ -57,7 +66,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       if (note.submission === 'sent') {
         const before = await stored()
         openBefore.value = piecesOf(before)
-        doubts.value = doubtsOf(before, fetched, own)
+        doubts.value = doubtsOf(before, fetched, partsOf(before, own, []).parts)
         return fetched
       }
       await storeScanLines(work, bill.id, fetched, stamp)
@@ -70,26 +79,30 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     }
   }
 
+  function showCounts({ counts, codes }: Omit<Awaited<ReturnType<typeof scanJobOf>>, 'note'>) {
+    parts.clear()
+    // What was submitted belongs to its bill: whoever goes on begins at zero.
+    const found = partsOf(ofBill, note.submission === 'done' ? [] : counts, codes)
+    for (const [key, own] of found.parts) parts.set(key, own)
+    lines.value = found.strays.length ? [...ofBill, ...found.strays] : ofBill
+    counted.value = lines.value.reduce((sum, line) => sum + countOf(line), 0)
+  }
+
   /** Codes that come in meanwhile wait for it. */
   let loading: Promise<void> | undefined
+  let held: number | undefined
 
   async function read(isFresh: boolean) {
-    state.value = 'loading'
+    if (state.value === 'failed') state.value = 'loading'
     try {
+      if (held !== undefined) await catchUp()
       await writer.flush()
       await writeLeftCounts()
+      held = await holding()
       const done = await scanJobOf(work, bill.id)
       Object.assign(note, done.note)
-      const now = await readLines(new Map(done.counts.map((row) => [keyOf(row), row.count])), isFresh)
-      counts.clear()
-      codes.clear()
-      // What was submitted belongs to its bill: whoever goes on begins at zero.
-      if (note.submission !== 'done') {
-        for (const row of done.counts) counts.set(keyOf(row), row.count)
-        for (const row of done.codes) codes.set(keyOf(row), [...(codes.get(keyOf(row)) ?? []), row.code])
-      }
-      lines.value = now
-      counted.value = now.reduce((sum, line) => sum + countOf(line), 0)
+      ofBill = await readLines(done.counts, isFresh)
+      showCounts(done)
       state.value = 'ready'
     } catch (error) {
       state.value = 'failed'
@@ -97,29 +110,85 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     }
   }
 
-  let hasChanged = false
-  function show(line: ScanLine, count: number) {
-    hasChanged = true
-    counted.value += count - countOf(line)
-    counts.set(line.key, count)
+  /**
+   * Once this window had to let go of the database, another may have counted: its pieces are not to be written over. What
+   * isn't written yet comes on top of them.
+   */
+  async function current(changes: CountChange[]): Promise<CountChange[]> {
+    const now = await holding()
+    if (now === held) return changes
+    const { note: noted, counts, codes } = await scanJobOf(work, bill.id)
+    const rows = new Map(counts.map((row) => [keyOf(row), row]))
+    const changed = changes.map((change) => {
+      const { line, code, isGone } = change
+      const row = rows.get(keyOf(line)) ?? { ...line, count: 0 }
+      rows.set(keyOf(line), row)
+      row.count += isGone ? -1 : 1
+      if (code && !isGone) codes.push({ ...line, code })
+      return { ...change, count: row.count }
+    })
+    Object.assign(note, noted)
+    showCounts({ counts: [...rows.values()].filter(({ count }) => count > 0), codes })
+    held = now
+    return changed
   }
+  async function catchUp() {
+    if ((await holding()) === held) return
+    await writer.flush()
+    await current([])
+  }
+
+  let hasChanged = false
+  function show(line: ScanLine, now: Part[]) {
+    hasChanged = true
+    counted.value += countIn(now) - countOf(line)
+    parts.set(line.key, now)
+  }
+
+  /** Puts other pieces in place of a line's own, all or none. */
+  async function replace(line: ScanLine, now: Part[]) {
+    await writer.flush()
+    const rowsOf = (own: Part[], isGone: boolean) =>
+      own.flatMap(({ batchNo, count, codes }) =>
+        [undefined, ...codes].map((code) => ({
+          line: { ...line, batchNo },
+          count: isGone ? 0 : count,
+          code,
+          isGone,
+        })),
+      )
+    await storeScanCounts(work, bill.id, [...rowsOf(parts.get(line.key) ?? [], true), ...rowsOf(now, false)])
+    show(line, now)
+  }
+
+  /** How the chain's codes and batches are made. What can't be learnt is asked for again. */
+  let rules: Promise<CodeRules> | undefined
+  const codeRules = () =>
+    (rules ??= loadCodeRules(Number(kept.ouId.get()) || 0).catch((error: unknown) => {
+      rules = undefined
+      throw error
+    }))
+
+  const excess = () => lines.value.filter((line) => countOf(line) > wantedOf(line))
 
   return {
     kind,
     bill,
     lines,
-    counts,
-    codes,
     state,
     note,
     isOld,
     openBefore,
     counted,
     countOf,
+    codesOf,
     wantedOf,
+    partsOf: ({ key }: ScanLine) => parts.get(key) ?? [],
+    codeRules,
     /** Long bills serve again as they came, unless `isFresh`. */
     load: (isFresh = false) => (loading = read(isFresh)),
     loaded: () => loading?.catch(() => {}),
+    catchUp,
     total: computed(() => lines.value.reduce((sum, line) => sum + wantedOf(line), 0)),
     flush: writer.flush,
     close: writer.close,
@@ -130,19 +199,61 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       return before
     },
 
-    /** One piece more or less, with the code that it alone has. What can't be stored doesn't count. */
-    async change(line: ScanLine, by: 1 | -1, code?: string) {
+    /** One piece more or less, with the code that it alone has, and its batch. What can't be stored doesn't count. */
+    async change(line: ScanLine, by: 1 | -1, { code = '', batchNo = '' } = {}) {
+      await catchUp()
       if (note.submission === 'done') await clear()
-      const before = countOf(line)
-      const codesBefore = codes.get(line.key) ?? []
-      show(line, before + by)
-      if (code) codes.set(line.key, by > 0 ? [...codesBefore, code] : codesBefore.filter((other) => other !== code))
+      const before = parts.get(line.key) ?? []
+      const own = by > 0 ? { batchNo: line.batchNo || batchNo } : looseIn(before, { code, batchNo })!
+      const part = before.find((other) => other.batchNo === own.batchNo) ?? { ...own, count: 0, codes: [] }
+      const codes = part.codes.filter((other) => other !== code)
+      const now = { ...part, count: part.count + by, codes: code && by > 0 ? [...codes, code] : codes }
+      show(line, [...before.filter((other) => other !== part), ...(now.count ? [now] : [])])
       try {
-        await writer.write({ line, count: before + by, code, isGone: by < 0 })
+        await writer.write({
+          line: { ...line, batchNo: part.batchNo },
+          count: now.count,
+          code: code || undefined,
+          isGone: by < 0,
+        })
       } catch (error) {
         show(line, before)
-        codes.set(line.key, codesBefore)
         throw error
+      }
+    },
+
+    /** Spreads a line's pieces over batches. Those with codes of their own go where there is room. */
+    async setBatches(line: ScanLine, chosen: Omit<Part, 'codes'>[]) {
+      await catchUp()
+      const left = codesOf(line)
+      const known = new Map((parts.get(line.key) ?? []).map(({ batchNo, codes }) => [batchNo, codes]))
+      const now = chosen.map((part) => {
+        const own = known.get(part.batchNo)?.slice(0, part.count) ?? []
+        for (const code of own) left.splice(left.indexOf(code), 1)
+        return { ...part, codes: own }
+      })
+      await replace(
+        line,
+        now.map((part) => ({ ...part, codes: [...part.codes, ...left.splice(0, part.count - part.codes.length)] })),
+      )
+    },
+
+    /** Lines of which more was counted than the bill wants by now. */
+    excess,
+    /** They have been taken out again; where only some of a line's pieces go, those with codes must be scanned out. */
+    async takeOutExcess() {
+      for (const line of excess()) {
+        const wanted = wantedOf(line)
+        let left = countOf(line) - wanted
+        const now = (parts.get(line.key) ?? []).map((part) => {
+          const gone = Math.min(left, wanted ? part.count - part.codes.length : part.count)
+          left -= gone
+          return { ...part, count: part.count - gone, codes: wanted ? part.codes : [] }
+        })
+        await replace(
+          line,
+          now.filter(({ count }) => count),
+        )
       }
     },
 
@@ -151,7 +262,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     async decide(isBooked: boolean) {
       doubts.value = []
       await submitted(isBooked ? 'done' : '')
-      await storeScanLines(work, bill.id, lines.value, stamp)
+      await storeScanLines(work, bill.id, ofBill, stamp)
       note.linesOf = stamp
       if (isBooked) forgetCounts()
     },
@@ -164,17 +275,16 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     /** The counts are on their way, and have become a bill, or not. */
     submitted,
     countedLines: (): CountedLine[] =>
-      lines.value.filter(countOf).map((line) => {
-        const { skuId, productId, unitId, batchNo } = line
-        return {
+      lines.value.flatMap(({ skuId, productId, unitId, key }) =>
+        (parts.get(key) ?? []).map(({ batchNo, count, codes }) => ({
           skuId,
           productId,
           unitId,
           batchNo,
-          qty: countOf(line),
-          codes: (codes.get(line.key) ?? []).slice(0, countOf(line)),
-        }
-      }),
+          qty: count,
+          codes: codes.slice(0, count),
+        })),
+      ),
   }
 
   async function clear() {
@@ -186,8 +296,8 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   }
 
   function forgetCounts() {
-    counts.clear()
-    codes.clear()
+    parts.clear()
+    lines.value = ofBill
     counted.value = 0
   }
 }

@@ -14,7 +14,8 @@ export const scanStatuses: { text: Text; color: 'orange' | 'blue' | 'green' | un
   { text: ['scanning', '扫描中'], color: 'blue' },
   { text: ['scanned', '已扫描'], color: 'green' },
 ]
-const scanStatusOf = (counted: number, wanted: number) => (!counted ? 1 : counted < wanted ? 2 : 3)
+const scanStatusOf = (counted: number, wanted: number, isPartly: boolean) =>
+  isPartly ? 2 : !counted ? 1 : counted < wanted ? 2 : 3
 
 interface EmployeeStock {
   stockId?: number
@@ -24,14 +25,13 @@ interface EmployeeStock {
 
 /** The warehouses that the user works for. */
 async function ownStocks() {
-  const { employeeStocks = [] } =
-    (await call.get<{ employeeStocks?: EmployeeStock[] } | null>(
-      'basicPort',
-      'EmployeeManagement/GetLoginUserEmployeeDto',
-      {},
-      { lastKnown: true },
-    )) ?? {}
-  return employeeStocks
+  const own = await call.get<{ employeeStocks?: EmployeeStock[] | null } | null>(
+    'basicPort',
+    'EmployeeManagement/GetLoginUserEmployeeDto',
+    {},
+    { lastKnown: true },
+  )
+  return (own?.employeeStocks ?? [])
     .filter(({ stockId }) => stockId)
     .map(({ stockId, stockId_StockName, stockName }) => ({
       id: Number(stockId),
@@ -100,7 +100,8 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
         const wanted = Number(row.qty || row.outQty || row.invQty) || 0
         // What was submitted belongs to its bill.
         const open = submission === 'done' ? 0 : counted
-        return { ...row, id, counted: open, wanted, scanStatus: scanStatusOf(open, wanted) }
+        const isPartly = !!list.isPartly?.(row)
+        return { ...row, id, counted: open, wanted, isPartly, scanStatus: scanStatusOf(open, wanted, isPartly) }
       })
       const items = rows.filter((row) => !query.scanStatus || row.scanStatus === query.scanStatus)
       return { items, totalCount: items.length }
@@ -118,7 +119,9 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
         manualCode: row?.manualCode ?? '',
         remark: row?.remark ?? '',
         ...(row?.saleOuId !== undefined && { saleOuId: row.saleOuId }),
-        ...(kind.goesOut && { stockId: row?.[warehouse.id] ?? 0 }),
+        // The bills of wholesale say it in their own way, whatever their list is asked by.
+        stockId: row?.[warehouse.id] ?? row?.stockId ?? 0,
+        stockName: row?.[warehouse.name] ?? row?.stockName ?? '',
         ...(kind.isLong && { checkTime: row?.checkTime ?? '' }),
       }),
     opensFirst: false,

@@ -3,20 +3,11 @@ import { useBillTexts } from '@/bills'
 import { isOpen } from '@/changes'
 import { DbError, selectInformation } from '@/localdb'
 import { device } from '@/platform'
-import {
-  loadCodeRules,
-  mayBeUnique,
-  readCode,
-  refusal,
-  scanCode,
-  scanWarehouse,
-  useCodes,
-  type CodeAnswer,
-  type CodeRules,
-} from '@/scan'
+import { mayBeUnique, readCode, refusal, scanCode, useCodes, type CodeAnswer } from '@/scan'
 import { kept } from '@/store'
 import type { ScanLine } from './kind'
-import { nameOf } from './lines'
+import { looseIn, nameOf } from './lines'
+import { warehouseOf } from './place'
 import type { ScanJob } from './scanJob'
 
 interface Found {
@@ -24,6 +15,8 @@ interface Found {
   lines: ScanLine[]
   /** The code, when it is that of a single piece. */
   piece?: string
+  /** The batch that the label names. */
+  batchNo?: string
   /** Only the codes of single pieces count. */
   needsPiece?: boolean
 }
@@ -49,13 +42,12 @@ export function useCounting(job: ScanJob) {
     return lines
   })
 
-  let rules: Promise<CodeRules> | undefined
-  const codeRules = () =>
-    (rules ??= loadCodeRules(Number(kept.ouId.get()) || 0).catch((error: unknown) => {
-      rules = undefined
-      throw error
-    }))
-  void codeRules().catch(() => {})
+  const { codeRules } = job
+  const hasBatches = ref(false)
+  void codeRules().then(
+    (rules) => (hasBatches.value = rules.hasBatches),
+    () => {},
+  )
 
   /** Codes of pieces that say nothing of their goods stand on a list. */
   async function findListed(code: string): Promise<Found> {
@@ -69,6 +61,7 @@ export function useCounting(job: ScanJob) {
     return {
       lines: job.lines.value.filter((line) => line.skuId === skuId && fits(line, batchNo)),
       piece: productUniqueCode || undefined,
+      batchNo,
     }
   }
 
@@ -77,7 +70,7 @@ export function useCounting(job: ScanJob) {
     const found = await find(code)
     const { kind, bill } = job
     if (!found.piece || isReverse || !kind.goesOut || !device.online) return found
-    const stockId = kind.submit.needsPlace ? scanWarehouse().stockId : bill.stockId
+    const { stockId } = warehouseOf(bill)
     try {
       await scanCode({
         skuCode: found.piece,
@@ -104,38 +97,41 @@ export function useCounting(job: ScanJob) {
         { hasUnique: true, batchConfig: true },
       )
       const fitting = (byBarcode.value.get(same(barcode)) ?? []).filter((line) => fits(line, batchNo))
-      if (fitting.length) return { lines: fitting, piece: productUniqueCode || undefined }
+      if (fitting.length) return { lines: fitting, piece: productUniqueCode || undefined, batchNo }
     }
     return now.isUniqueListed && mayBeUnique(code, now, true) ? findListed(code) : { lines: [] }
   }
 
-  const codesOf = ({ key }: ScanLine) => job.codes.get(key) ?? []
   const notThere = () => t('The_scan_failed_the_detail_does_not_exist', '反扫描失败，当前明细不存在！')
 
   /** The line that gets or loses the piece, or why there is none. */
-  function lineFor({ lines, piece, needsPiece }: Found, isReverse: boolean): ScanLine | string {
-    const holder = piece && lines.find((line) => codesOf(line).includes(piece))
+  function lineFor({ lines, piece, batchNo, needsPiece }: Found, isReverse: boolean): ScanLine | string {
+    const holder = piece && lines.find((line) => job.codesOf(line).includes(piece))
     if (isReverse) {
       if (piece) return holder || notThere()
       const counted = lines.filter(job.countOf)
       // Whose code would go with it?
       return (
-        counted.filter((line) => job.countOf(line) > codesOf(line).length).pop() ??
+        counted.filter((line) => looseIn(job.partsOf(line), { batchNo })).pop() ??
         (counted.length ? t('scanPieceOut', '请扫描要减去的那一件的唯一码') : notThere())
       )
     }
     if (!lines.length) return t('SCAN_ERR_DETAIL_NULL', '扫描失败，当前明细不存在！')
     if (needsPiece) return t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码')
     if (holder) return t('pieceCounted', '这一件已经扫过，没有再次计入')
-    return lines.find((line) => job.countOf(line) < job.wantedOf(line)) ?? t(...job.kind.tooMany)
+    const open = lines.filter((line) => job.countOf(line) < job.wantedOf(line))
+    return open.find((line) => line.batchNo === batchNo) ?? open[0] ?? t(...job.kind.tooMany)
   }
 
   async function take(found: Found, code: string, isReverse: boolean): Promise<CodeAnswer> {
+    await job.loaded()
     if (job.state.value !== 'ready') return refusal(t('linesMissing', '单据明细没有加载完整，不能扫描'), code)
-    const line = lineFor(found, isReverse)
-    if (typeof line === 'string') return refusal(line, code)
+    let line: ScanLine | string
     try {
-      await job.change(line, isReverse ? -1 : 1, found.piece)
+      await job.catchUp()
+      line = lineFor(found, isReverse)
+      if (typeof line === 'string') return refusal(line, code)
+      await job.change(line, isReverse ? -1 : 1, { code: found.piece, batchNo: found.batchNo })
     } catch (error) {
       if (error instanceof DbError) return refusal(error.message, code)
       throw error
@@ -148,6 +144,8 @@ export function useCounting(job: ScanJob) {
   return {
     isAntiScan,
     active,
+    /** The goods have batches, and their bill doesn't name them. */
+    needsBatch: (line: ScanLine) => hasBatches.value && line.lotMgt && !line.batchNo,
     codes: useCodes<Found, boolean>({
       // Pieces of the same goods are scanned one right after the other.
       antiRepeatWindow: 300,

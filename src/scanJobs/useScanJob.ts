@@ -10,8 +10,7 @@ import { createScanJob, type ScanJob } from './scanJob'
 /** A job's page and the one where it is scanned have the same job in hand. */
 const open = new Map<string, { job: ScanJob; pages: number }>()
 
-function openJob(name: ScanKindName) {
-  const { query } = usePage()
+function openJob(name: ScanKindName, { query }: ReturnType<typeof usePage>) {
   const kind = kinds[name]
   const id = query.number('id') || 0
   const found = open.get(`${name}/${id}`)
@@ -26,6 +25,7 @@ function openJob(name: ScanKindName) {
     checkTime: query.text('checkTime'),
     saleOuId: query.number('saleOuId') || 0,
     stockId: query.number('stockId') || 0,
+    stockName: query.text('stockName'),
   })
   const entry = { job, pages: 0 }
   open.set(`${name}/${id}`, entry)
@@ -35,7 +35,8 @@ function openJob(name: ScanKindName) {
 /** The job that the page was opened for. */
 export function useScanJob(name: ScanKindName) {
   const t = useBillTexts()
-  const entry = openJob(name)
+  const page = usePage()
+  const entry = openJob(name, page)
   const { job } = entry
 
   const askWhetherBooked = () =>
@@ -62,11 +63,17 @@ export function useScanJob(name: ScanKindName) {
     }
   }
 
+  /** The lines of before go as soon as there is somebody to ask for those of now. */
+  const renew = () => void (job.isOld.value && job.load().catch(showError))
+  window.addEventListener('online', renew)
+  page.onShow(renew)
+
   if (!entry.pages++) {
     if (job.bill.id) void load()
     else toast(t('ParameterError', '参数错误'))
   }
   onScopeDispose(() => {
+    window.removeEventListener('online', renew)
     // The list says how far each bill has come.
     if (job.takeChanged()) refreshSet()
     if (--entry.pages) return

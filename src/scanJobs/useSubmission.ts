@@ -3,11 +3,11 @@ import { call, GET_SYSTEM_PARAMS, ServerError, showError } from '@/api'
 import { useBillTexts } from '@/bills'
 import { isOpen, refreshSet } from '@/changes'
 import { device, dialogs, toast, usePage, withLoading } from '@/platform'
-import { scanWarehouse } from '@/scan'
 import { kept } from '@/store'
 import { listenToHub, type Result } from './hub'
 import type { CountedLine } from './kind'
 import { nameOf, piecesOf } from './lines'
+import { warehouseOf } from './place'
 import type { ScanJob } from './scanJob'
 
 /** Names so many lines; the others are only counted. */
@@ -35,6 +35,23 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     const lines = job.lines.value.filter((line) => job.countOf(line) < job.wantedOf(line))
     const names = lines.slice(0, named).map((line) => `${nameOf(line)} ×${job.wantedOf(line) - job.countOf(line)}`)
     return [...names, ...(lines.length > named ? [t('andMoreLines', '等 {0} 种', lines.length)] : [])].join('\n')
+  }
+
+  /** The bill may have lost goods that lie in the box already. Each is named, since each has to be found. */
+  async function hasTakenOut() {
+    const excess = job.excess()
+    if (!excess.length) return true
+    const names = excess.map((line) => `${nameOf(line)} ×${job.countOf(line) - job.wantedOf(line)}`)
+    const isOut = await dialogs.confirm({
+      title: t('billHasChanged', '单据已变更'),
+      content: `${t('takeOut', '下列商品多出，请取出：')}\n${names.join('\n')}`,
+      confirmText: t('isTakenOut', '已经取出'),
+      cancelText: t('goBack', '返回'),
+    })
+    if (!isOut) return false
+    await job.takeOutExcess()
+    if (job.excess().length) toast(t('scanPieceOut', '请扫描要减去的那一件的唯一码'))
+    return !job.excess().length
   }
 
   function question() {
@@ -81,7 +98,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
 
   async function send(lines: CountedLine[]) {
     const { service, url, urlWhenSet, body } = kind.submit
-    const context = { t, groupId: kept.USER_INFO.get()?.groupId ?? 0, stockId: scanWarehouse().stockId }
+    const context = { t, groupId: kept.USER_INFO.get()?.groupId ?? 0, stockId: warehouseOf(job.bill).stockId }
     const isSet = await setting
     await job.flush()
     const hub = kind.isLong ? await listen() : undefined
@@ -130,14 +147,31 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     }
   }
 
+  /** The back end books no piece whose batch it doesn't know, and refuses the others with it. */
+  async function withoutBatch() {
+    const { hasBatches } = await job.codeRules().catch(() => ({ hasBatches: false }))
+    const lines = job.lines.value.filter(
+      (line) => hasBatches && line.lotMgt && job.partsOf(line).some((part) => !part.batchNo),
+    )
+    return lines.slice(0, named).map(nameOf).join('、')
+  }
+
   /** Why nothing can be submitted now. */
   async function obstacle(lines: CountedLine[]) {
     if (kind.isReview && (await setting) && job.counted.value !== job.total.value)
       return t('ReviewQtyMustEqualPickQty', '复核数量必须等于拣货数量')
     if (!lines.length) return t('noDataYet', '暂无数据')
+    const names = await withoutBatch()
+    if (names) return t('batchesMissing', '请在扫描页选择批次：{0}', names)
     if (!kind.submit.needsPlace) return ''
     if (!kept.USER_INFO.get()?.groupId) return t('ParameterError', '参数错误')
-    return scanWarehouse().stockId ? '' : t('PleaseSetDefaultWarehouseFirst', '请先设置默认仓库')
+    return warehouseOf(job.bill).stockId ? '' : t('PleaseSetDefaultWarehouseFirst', '请先设置默认仓库')
+  }
+
+  /** Nothing can leave the device: the count stays open. */
+  function isOffline() {
+    if (!device.online) toast(t('offlineNotSent', '没有网络，还没有提交。可以继续扫描。'))
+    return !device.online
   }
 
   return {
@@ -145,9 +179,15 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     blamed,
     async handleScanComplete() {
       if (submitting.value) return
-      // By now it may be known what became of the counts.
-      if (job.note.submission === 'sent') await load()
-      if (job.note.submission === 'done' || job.state.value !== 'ready') return
+      if (isOffline()) return
+      try {
+        await job.catchUp()
+      } catch (error) {
+        return showError(error)
+      }
+      // By now it may be known what became of the counts, or the bill has lost goods that are not to leave with the others.
+      if (job.note.submission === 'sent' || kind.goesOut) await load()
+      if (job.note.submission === 'done' || job.state.value !== 'ready' || !(await hasTakenOut())) return
       if (job.counted.value <= 0) {
         return dialogs.alert(
           kind.isReview
@@ -158,8 +198,8 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       const lines = job.countedLines()
       const reason = await obstacle(lines)
       if (reason) return toast(reason)
-      if (await dialogs.confirm({ content: question(), confirmText: t('Submit', '提交') }))
-        await submitScanResult(lines)
+      if (!(await dialogs.confirm({ content: question(), confirmText: t('Submit', '提交') }))) return
+      if (!isOffline()) await submitScanResult(lines)
     },
   }
 }

@@ -26,6 +26,9 @@ export const writeAtOnce = (work: ScanWork, billId: number): CountWriter => ({
   close() {},
 })
 
+/** The same changes, with the totals that they lead to by now: another window may have counted. */
+type Current = (changes: CountChange[]) => Promise<CountChange[]>
+
 const delay = 300
 
 /** Of each line the last count, with the codes of all its pieces. */
@@ -37,7 +40,7 @@ function latest(changes: CountChange[]) {
 }
 
 /** For long arrivals: counts are stored together, a moment later. What could not be written is written again. */
-export function writeInBatches(work: ScanWork, billId: number): CountWriter {
+export function writeInBatches(work: ScanWork, billId: number, current: Current): CountWriter {
   let pending: CountChange[] = []
   let underWay: CountChange[] = []
   let writing: Promise<void> | undefined
@@ -49,6 +52,7 @@ export function writeInBatches(work: ScanWork, billId: number): CountWriter {
       underWay = pending
       pending = []
       try {
+        underWay = await current(underWay)
         await storeScanCounts(work, billId, latest(underWay))
         hasFailed = false
       } catch (error) {

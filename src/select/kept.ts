@@ -19,6 +19,8 @@ export interface TreeSelectRequest {
   value: string
   childrenKey?: string
   multiple: boolean
+  /** What has others below it can't be chosen itself. */
+  onlyLeaves?: boolean
   /** How many levels are offered. */
   levelNo?: number
   placeholderText?: string

@@ -66,7 +66,7 @@ function offered(rank: NonNullable<RecordType['rank']>, load: Source['load']): S
         .filter(({ place }) => place >= 0)
         .sort((one, other) => one.place - other.place)
         .map(({ row }) => row)
-      if (rows.length || !left) return { items: rows, totalCount: page.skip + rows.length + left }
+      if (rows.length || !left) return { items: rows, totalCount: left ? Infinity : page.skip + rows.length }
     }
   }
 }

@@ -1,7 +1,7 @@
 export { knownChainHomes, loadChainHomes } from './chainHomes'
 export { loadChainMenus, type ChainMenu, type MenuCategory } from './chainMenus'
 export { findFirstPage, learnTabs } from './learnTabs'
-export { firstPage } from './tabs'
+export { firstPage, takeOnlyPlatform } from './tabs'
 export { useStart } from './useStart'
 export { asShopChoices, loadShops, type Workplace } from './useWorkplace'
 export { default as WorkplaceBar } from './WorkplaceBar.vue'

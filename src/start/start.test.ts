@@ -53,6 +53,19 @@ test.each([
   },
 )
 
+test.each([
+  ['the sign-in', 'pages/index/help/help', { logingSomeData: { onlyPlatform: true } }],
+  ['the address of the square', 'pages/kivoHome/pages/serviceHome/index?onlyPlatform=1', {}],
+])('%s may ask for the platform alone, without BI', async (_who, address, kept) => {
+  page = await openPage(address, {
+    user: { ...officeUser, applyScopeIds: [1, 8] },
+    storage: kept,
+    replies: { [menus]: given, [homes]: home },
+  })
+  await learnTabs()
+  expect(tabs()).toEqual(['0 首页', '1 服务广场', '6 我的'])
+})
+
 test('a new user is asked about at sign-in; later a dead connection leads him where he was', async () => {
   page = await openPage('pages/index/help/help', { replies: { [menus]: given, [homes]: home } })
   expect(await findFirstPage()).toBe('/pages/kivoHome/pages/serviceHome/index')

@@ -1,5 +1,5 @@
 import { session } from '@/api'
-import { hasPage, storedFamily, tabBar } from '@/platform'
+import { stored, storedFamily, tabBar } from '@/platform'
 
 const launcher = '/pages/home/home'
 const square = '/pages/kivoHome/pages/serviceHome/index'
@@ -13,10 +13,12 @@ const fromChain = storedFamily<{ hasMenus?: boolean; hasHome?: boolean }>('fromC
 })
 const known = () => fromChain.of(`${session.user.value?.groupId}/${session.user.value?.userId}`)
 
+/** Whoever signs in for the chain's platform alone has no BI. */
+const logingSomeData = stored<{ onlyPlatform?: boolean }>('logingSomeData', { in: 'local', until: 'signOut' })
+
 const scopes = () => session.user.value?.applyScopeIds ?? []
 /** He serves rooms and has nothing to do with shops. */
-const servesRooms = () =>
-  hasPage(roomService) && scopes().length === 2 && [7, 10].every((scope) => scopes().includes(scope))
+const servesRooms = () => scopes().length === 2 && [7, 10].every((scope) => scopes().includes(scope))
 
 /** Where the user begins: with the chain's menus, with the launcher where it has none for him, or with his rooms. */
 export function firstPage() {
@@ -35,8 +37,15 @@ export function showTabs() {
       ? { route: square.slice(1), text: '服务广场', languageKey: 'serviceSquare' }
       : { route: launcher.slice(1), ...ofLauncher }),
   })
-  tabBar.setItem(2, { visible: scopes().includes(8) })
+  tabBar.setItem(2, { visible: scopes().includes(8) && !logingSomeData.get()?.onlyPlatform })
   tabBar.setItem(5, { visible: scopes().includes(10) })
+}
+
+/** The square's address may say it, where the sign-in hasn't. */
+export function takeOnlyPlatform() {
+  if (logingSomeData.get()) return
+  logingSomeData.set({ onlyPlatform: true })
+  showTabs()
 }
 
 /** The chain has said something about this user. */

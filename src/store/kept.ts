@@ -100,6 +100,8 @@ export interface DownloadTask {
   httpType: 'get' | 'post'
   httpParams: Row
   skipCount: number
+  /** What tells the last rows before that place from others. */
+  lastRows?: string[]
   /** When it began, by the server's clock; empty until the server has answered. */
   date: string
   stockId: number

@@ -7,6 +7,8 @@ import { useScope } from '@/store'
 import { classCodes } from './finance'
 import type { RequestHeader } from './header'
 import { noDate, requestKinds, type MenuUrl } from './kinds'
+import { requestLines, sentLine } from './lines'
+import { priceProps, propSearch } from './props'
 import { consigneeFields, noConsignee, shopDetails, shopRequest, type Consignee } from './shops'
 
 type Row = RecordRow<RequestHeader>
@@ -122,11 +124,14 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
     const { receiptDate, openingDate, ...header } = gatherConsignee(record)
     return { ...header, receiptDate: receiptDate || noDate, openingDate: openingDate || noDate }
   }
+  /** Whose prices its props have. */
+  let payer: number | undefined
   return {
     id: given.id,
     blank: () => spreadConsignee(given),
     async load(id) {
       const header = await call.post<RequestHeader>('storeterminal', `${kind.service}/Get`, { id })
+      payer ??= Number(header.customerId)
       // Only its own page knows how many lines it has.
       return spreadConsignee({
         ...header,
@@ -135,7 +140,20 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
       })
     },
     create: (record) => call.post('storeterminal', `${kind.saving}/Create`, sent(record)),
-    update: (record) => call.put('storeterminal', `${kind.saving}/Update`, sent(record)),
+    async update(record) {
+      const isOthers = menuUrl === 'stPropApplicationForm' && Number(record.customerId) !== payer
+      const lines = isOthers ? await requestLines(kind.listing, record.id) : []
+      // What is on it already costs what its new customer pays.
+      const priced = lines.length ? await priceProps(lines, await propSearch(record, [])) : []
+      const answer = await call.put('storeterminal', `${kind.saving}/Update`, sent(record))
+      if (priced.length)
+        await call.post('storeterminal', `${kind.service}/AddOrUpdateReqDtl`, {
+          reqObjLst: priced.map((line) => sentLine(line, true)),
+          id: record.id,
+        })
+      payer = Number(record.customerId)
+      return answer
+    },
     /** The shop's requests of the last days that nobody has audited: one may have been sent before midnight. */
     async alike({ ouId, shopId }) {
       const { items } = await call.post<{ items: { id: number }[] | null }>(

@@ -1,5 +1,6 @@
 /** What the pages of the store terminal share: see README.md. */
 export {
+  administrativeRow,
   applicantRow,
   dictRow,
   dictTree,
@@ -25,6 +26,7 @@ export {
 export {
   applicantFilter,
   applicationTabs,
+  hasPlace,
   ofApplications,
   regionFilter,
   type ApplicationList,

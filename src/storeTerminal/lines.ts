@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import type { BillLine } from '@/bills'
+import { allLines, type BillLine } from '@/bills'
 import { FLOAT_CALC } from '@/common'
 
 interface PropertyValue {
@@ -60,8 +60,7 @@ export function described<Row extends Described>(row: Row) {
 
 /** All lines of a request, ten at a time: what belongs together stands on several of them. */
 export async function requestLines(service: string, propMatReqId: number): Promise<RequestLine[]> {
-  const lines: RequestLine[] = []
-  for (;;) {
+  const { items: lines } = await allLines(async (SkipCount) => {
     const { items, totalCount } = await call.post<{ items: RequestLine[] | null; totalCount: number }>(
       'storeterminal',
       `${service}/GetReqDtl`,
@@ -69,13 +68,13 @@ export async function requestLines(service: string, propMatReqId: number): Promi
         propMatReqId,
         productCode: '',
         sorting: '',
-        SkipCount: lines.length,
+        SkipCount,
         MaxResultCount: 10,
       },
     )
-    lines.push(...(items ?? []).map((line) => described(line)))
-    if (!items?.length || lines.length >= totalCount) return lines
-  }
+    return { items: items ?? [], totalCount }
+  })
+  return lines.map((line) => described(line))
 }
 
 export const withQty = <Line extends Pick<RequestLine, 'reqQty' | 'payPrice' | 'payamount'>>(

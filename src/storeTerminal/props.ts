@@ -120,10 +120,10 @@ export function newProp(row: RequestLine, propMatReqId: number): PropLine {
 }
 
 /** What the shop's customer pays. Goods without a price of theirs stay at 0; without an answer it throws. */
-export async function priceProps(
-  lines: PropLine[],
+export async function priceProps<Line extends Pick<RequestLine, 'skuId' | 'reqQty' | 'payPrice'>>(
+  lines: Line[],
   { ouId, customerId, currencyId, taxComputationMode }: PropSearch,
-): Promise<PropLine[]> {
+): Promise<Line[]> {
   const prices = await call.post<{ skuId: number; wholePrice: number }[] | null>(
     'mcOuPrice',
     'Price/GetPropWholePrice',
@@ -133,7 +133,7 @@ export async function priceProps(
       wholePriceIds: null,
       ouParentIdLst: null,
       seachProductType: 0,
-      newestPriceProductDto: lines.map(({ skuId, unitId }) => ({
+      newestPriceProductDto: lines.map(({ skuId, unitId }: Line & { unitId?: unknown }) => ({
         id: skuId,
         isUnitEnabled: false,
         basicUnit: unitId,
@@ -145,7 +145,9 @@ export async function priceProps(
     },
   )
   return lines.map((line) => {
-    const payPrice = Number(prices?.find(({ skuId }) => Number(skuId) === line.skuId)?.wholePrice ?? line.payPrice)
-    return { ...line, payPrice, payamount: FLOAT_CALC.multiply(line.reqQty, payPrice) }
+    const payPrice = Number(
+      prices?.find(({ skuId }) => Number(skuId) === Number(line.skuId))?.wholePrice ?? line.payPrice,
+    )
+    return { ...line, payPrice, payamount: FLOAT_CALC.multiply(Number(line.reqQty), payPrice) }
   })
 }

@@ -1,4 +1,4 @@
-import { dateText } from '@/common'
+import { dateText, serverTime } from '@/common'
 import type { RequestHeader } from './header'
 
 /** What every step of a review says. */
@@ -14,7 +14,7 @@ export const reviewBody = (
   checkResult,
   checkNote,
   createdBy: createrId,
-  checkTime: dateText(new Date(), 'Y/m/dTH:i:s.000Z', 'UTC'),
+  checkTime: dateText(serverTime(), 'Y/m/dTH:i:s.000Z', 'UTC'),
 })
 
 export interface Outcome {

@@ -9,7 +9,7 @@ import {
   type LineChanges,
   type ReviewEvent,
 } from '@/bills'
-import { GetDateTime } from '@/common'
+import { GetDateTime, serverTime } from '@/common'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { NewLine } from './addLines'
 import type { RequestHeader } from './header'
@@ -170,7 +170,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
         type: restriction!.type,
         propOptionsId: materialType,
         productIds: await restriction!.goods(bill.id),
-        billDate: new Date(),
+        billDate: serverTime(),
       })
       if (found?.status !== true) return true
       await dialogs.alert({

@@ -1,5 +1,5 @@
 import { call, showError } from '@/api'
-import { insertSql } from '@/localdb'
+import { insertSql, tableSchemas } from '@/localdb'
 import { kept, state } from '@/store'
 import { calcGlobalProgress, EACH_PAGE, persistTaskCache } from './downloadTaskHelpers'
 import type { Kind } from './kinds'
@@ -21,11 +21,16 @@ interface Page {
 /** The sender's clock; that of a handheld may be hours off. */
 const timeOf = (headers: Headers) => new Date(Date.parse(headers.get('date') ?? '') || Date.now()).toISOString()
 
+/** So many of the last rows are known again: the very last may have left the list. */
+const remembered = 10
+
 /** Downloads what is left of one kind. Each page is stored as a whole before it counts as done. */
 export async function downLoad(kind: Kind, signal: AbortSignal) {
   const cache = state.downLoadTaskCache
   const task = cache.tasks[kind]
   const progress = cache.progressData[kind]
+  const keys = tableSchemas[kind].uniqueKeys?.split(', ').filter((name) => name !== 'groupId') ?? ['id']
+  const keyOf = (row: Row) => keys.map((name) => row[name]).join('/')
   const skipName = 'skipCount' in task.httpParams ? 'skipCount' : 'SkipCount'
 
   const request = (MaxResultCount: number, skip = task.skipCount, headers?: (headers: Headers) => void) => {
@@ -59,23 +64,26 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
     persistTaskCache()
   }
 
-  function advance(rows: number) {
+  function advance(rows: Row[]) {
     // A new run may be on its way with this page already.
     if (signal.aborted) throw stopped()
-    task.skipCount += rows
+    task.skipCount += rows.length
+    task.lastRows = [...(task.lastRows ?? []), ...rows.slice(-remembered).map(keyOf)].slice(-remembered)
     calcProgress()
   }
 
   async function store(rows: Row[]) {
     // Reading the reply was a task of its own: the screen has its turn in between.
     await new Promise((resolve) => setTimeout(resolve))
+    // Somebody else may have signed in.
+    if (signal.aborted) throw stopped()
     const groupId = kept.USER_INFO.get()?.groupId
     const records = rows.map((row) => ({ ...row, groupId: row.groupId ?? groupId }))
     await insertSql(kind, records, { replace: true })
-    if (kind !== 'stocktaking') return advance(rows.length)
-    for (const { id, billCode } of rows) {
-      await insertStockingDetail(id, billCode, signal)
-      advance(1)
+    if (kind !== 'stocktaking') return advance(rows)
+    for (const row of rows) {
+      await insertStockingDetail(row.id, row.billCode, signal)
+      advance([row])
     }
   }
 
@@ -84,24 +92,29 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
   async function nextPage() {
     const asked = ahead
     ahead = undefined
-    return (await asked) ?? request(EACH_PAGE)
+    return (await asked) ?? request(EACH_PAGE, begin())
   }
+  /** Each page begins with the last row known: so we see when the list has moved, though it is as long as before. */
+  const begin = () => Math.max(0, task.skipCount - (task.lastRows?.length ? 1 : 0))
 
   if (!task.date) await insist(getTotal)
   for (let more = true; more;) {
     const { items, totalCount } = await insist(nextPage)
-    const gone = progress.totalCount! - totalCount
     progress.totalCount = totalCount
-    if (gone > 0 && task.skipCount) {
-      // Rows that have left the list since the last page have moved the others up, past our place.
-      task.skipCount = Math.max(0, task.skipCount - gone)
+    const from = begin()
+    const last = items.findLastIndex((row) => task.lastRows?.includes(keyOf(row)))
+    if (from && task.lastRows && last < 0) {
+      // Rows that have left the list have moved the others up, past our place.
+      task.skipCount = Math.max(0, task.skipCount - EACH_PAGE)
       continue
     }
-    const end = task.skipCount + items.length
+    const end = from + items.length
     more = items.length > 0 && end < totalCount
     // The lines of a page of orders can take minutes: the next would be out of date.
-    if (more && kind !== 'stocktaking') ahead = request(EACH_PAGE, end).catch(() => undefined)
-    await store(items)
+    if (more && kind !== 'stocktaking') ahead = request(EACH_PAGE, end - 1).catch(() => undefined)
+    const known = last === 0 ? 1 : 0
+    task.skipCount = from + known
+    await store(items.slice(known))
   }
 
   await noteDownload(kind, task)

@@ -10,7 +10,8 @@ const downloadedFor = stored<Partial<Record<Kind, string>>>('downloadedFor', { i
 /** What one user sees in one organisation of one group. */
 export const ownerNow = () => [kept.USER_INFO.get()?.groupId, kept.ouId.get(), kept.userId.get()].join('/')
 
-const isOurs = (kind: Kind) => downloadedFor.get()?.[kind] === ownerNow()
+/** Whether the device has this kind for whoever works here now. */
+export const isOurs = (kind: Kind) => downloadedFor.get()?.[kind] === ownerNow()
 
 /** When each kind was last downloaded for this user and warehouse. */
 export async function lastDownloads(stockId: number): Promise<(kind: Kind) => string> {

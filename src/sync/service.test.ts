@@ -10,6 +10,7 @@ const products = Array.from({ length: 1100 }, (_, index) => ({
   skuName: `衬衫${index + 1}`,
   uniqueMgt: false,
 }))
+const later = products.slice(0, 11).map((product) => ({ ...product, skuId: product.skuId + 5000 }))
 const paging =
   (rows: object[]) =>
   ({ fields }: Sent) => {
@@ -82,7 +83,7 @@ afterEach(() => vi.unstubAllGlobals())
 
 test('a download that is cut off goes on where it stopped, after a reload', async () => {
   let app = await startApp({
-    [productPages]: (sent: Sent) => (sent.fields.skipCount === 500 ? new Promise(() => {}) : paging(products)(sent)),
+    [productPages]: (sent: Sent) => (sent.fields.skipCount === 499 ? new Promise(() => {}) : paging(products)(sent)),
   })
   void app.sync({ product: '' })
   await vi.waitFor(() => expect(app.cache.progress).toBe('45.5%'), 4000)
@@ -93,7 +94,7 @@ test('a download that is cut off goes on where it stopped, after a reload', asyn
   const offered = app.continueSyncData()
   await app.answer(leftOver, true)
   await offered
-  expect(app.sent(productPages).map((fields) => fields.skipCount)).toEqual([500, 1000])
+  expect(app.sent(productPages).map((fields) => fields.skipCount)).toEqual([499, 998])
   expect(await app.rows('product')).toHaveLength(1100)
   expect([app.cache.status, app.cache.progress, await app.dateOf('product')]).toEqual([2, '100.0%', serverTime])
 })
@@ -123,17 +124,21 @@ test('the next download brings the changes since the last, by the server’s clo
   vi.useRealTimers()
 })
 
-test('rows that leave the list while it is read make no other row go missing', async () => {
+test.each([
+  ['leave', products.slice(10)],
+  ['make room for others at its end', [...products.slice(0, 499), ...products.slice(510), ...later]],
+])('rows that %s while the list is read make no other row go missing', async (_how, after) => {
   let list = products
   const app = await startApp({
     [productPages]: (sent: Sent) => {
       const page = paging(list)(sent)
-      if (page.items.length === 500) list = products.slice(10)
+      if (page.items.length === 500) list = after
       return page
     },
   })
   await app.sync({ product: '' })
-  expect(await app.rows('product')).toHaveLength(1100)
+  const there = new Set((await app.rows('product')).map(({ skuId }) => skuId))
+  expect(after.filter(({ skuId }) => !there.has(skuId))).toEqual([])
 })
 
 test('another organisation begins anew, and what was counted stays', async () => {
@@ -169,7 +174,7 @@ test('an expired sign-in is waited for; that of another user ends the download',
   const done = app.sync({ product: '' })
   await vi.waitFor(() => expect(app.sent(productPages)).toHaveLength(1))
   await new Promise((resolve) => setTimeout(resolve, 20))
-  app.replies[productPages] = (sent: Sent) => (sent.fields.skipCount === 500 ? expired : paging(products)(sent))
+  app.replies[productPages] = (sent: Sent) => (sent.fields.skipCount === 499 ? expired : paging(products)(sent))
   signIn()
   await vi.waitFor(() => expect(app.cache.progress).toBe('45.5%'))
   await new Promise((resolve) => setTimeout(resolve, 20))

@@ -19,8 +19,9 @@ import {
   PROGRESS_DEFAULT,
   TASK_STATUS,
 } from './downloadTaskHelpers'
+import { bringCountNeeds } from './countNeeds'
 import { newTask, type Kind } from './kinds'
-import { ownerNow, takeOver } from './records'
+import { isOurs, ownerNow, takeOver } from './records'
 import type { SyncScope } from './keys'
 export type { SyncScope } from './keys'
 
@@ -53,6 +54,7 @@ export async function resumeDownload(): Promise<void> {
   run = new AbortController()
   const { signal } = run
   setStatus(TASK_STATUS.RUNNING)
+  if (cache.tasks.stocktaking) await bringCountNeeds()
   const ends = await Promise.allSettled((Object.keys(cache.tasks) as Kind[]).map((kind) => downLoad(kind, signal)))
   if (signal.aborted) return
   const failures = ends.flatMap((end) => (end.status === 'rejected' ? [end.reason] : []))
@@ -143,5 +145,7 @@ export async function dbHandler() {
     const advice = '本地数据库更新失败, 请重启App重试; 若仍未恢复请联系客服。'
     await dialogs.alert({ title: '提示', content: reason ? `${advice}(${reason})` : advice })
   }
+  // They end with the sign-in, and the orders stay.
+  if (isOurs('stocktaking')) void bringCountNeeds()
   await continueSyncData()
 }

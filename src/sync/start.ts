@@ -14,6 +14,11 @@ async function offer(): Promise<void> {
 export function startSync() {
   events.on('syncData', async (...request) => (await service()).syncData(...request))
   events.on('signedIn', async () => (await service()).dbHandler())
+  // What this group has left is still to be gone on with, and not what the last one has.
+  events.on('ownerChanged', () => {
+    state.downLoadTaskCache.status = 0
+    void recallDownload()
+  })
 
   // After a reload nobody signs in anew. The launcher is about to take the flag.
   const goesOn = session.signedIn.value && !kept.loginFlag.get()

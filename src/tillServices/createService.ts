@@ -19,7 +19,12 @@ interface Kind<Job> {
 export function createService<Job extends object>({ name, due, ...refund }: Kind<Job>) {
   const none = (): OpenService<Job> => ({ job: undefined, stage: 'paying', payments: [], trades: [] })
   const open = shallowReactive(none())
-  const keep = () => serviceHere(name).set(open.job && { ...open, posLogin: state.posLogin ?? {} })
+  /** Where it was begun: its end may come when another group has signed in. */
+  let own: ReturnType<typeof serviceHere> | undefined
+  function keep() {
+    own ??= serviceHere(name)
+    own.set(open.job && { ...open, posLogin: state.posLogin ?? {} })
+  }
   function setStage(stage: OpenService['stage']) {
     open.stage = stage
     keep()
@@ -32,6 +37,7 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
     mustBeFinished,
     setStage,
     begin(job: Job) {
+      own = serviceHere(name)
       Object.assign(open, none(), { job })
       keep()
     },
@@ -46,7 +52,8 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
     },
     /** Takes up what this counter had open when the app ended. One that was on its way counts as unanswered. */
     restore() {
-      const kept = serviceHere(name).get() as OpenService<Job> | undefined
+      own = serviceHere(name)
+      const kept = own.get() as OpenService<Job> | undefined
       Object.assign(open, none(), kept, kept?.stage === 'sent' && { stage: 'unanswered' })
       return mustBeFinished()
     },

@@ -1,5 +1,6 @@
 /** What is sold beside the sale, such as top-ups, gift cards and vouchers: its customer, its money and its one deed. */
 export { createService, type Service } from './createService'
 export type { ServiceWork } from './useServicePayment'
+export { otherMemberDetail } from './otherMember'
 export { serviceSalesman } from './serviceSalesman'
 export { tillOfOtherService, unfinishedService } from './unfinishedService'

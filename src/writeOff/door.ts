@@ -50,6 +50,8 @@ export interface Door {
   mayWriteOff: () => boolean
   /** Where the customer stands. */
   shopId: () => number | '' | undefined
+  /** Its name, for who may stand in another one. */
+  shopName?: () => Promise<string | undefined>
   /** Where a code that counts is looked at. */
   details: (code: string) => string
   records?: string

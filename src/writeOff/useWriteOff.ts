@@ -122,8 +122,9 @@ export function useWriteOff(door: Door, t: Translate) {
     const asked = code.value
     if (state.value !== 'open') return
     if (!door.mayWriteOff()) return toast(t('NoPermission', '暂无权限'))
+    const shop = door.shopName && (await withLoading(t('LoadingText', '加载中...'), door.shopName).catch(() => ''))
     const isSure = await dialogs.confirm({
-      title: t('Tips', '提示'),
+      title: shop ? t('writeOffIn', '在 {0} 核销', shop) : t('Tips', '提示'),
       content: t('writeOffQuestion', '管理员核销后，该券码将失效，不可再次使用，确认是否核销？'),
       confirmText: t('Confirm', '确认'),
       cancelText: t('Cancel', '取消'),

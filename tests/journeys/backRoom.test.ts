@@ -18,7 +18,7 @@ async function open(name: string) {
   const page = await openDevice(terminal)
   await signIn(page, shop.address, 'manager')
   await page.goto(`${shop.address}/#/pages/inv/index/index`)
-  await page.locator('.menu-tile', { hasText: name }).click()
+  await page.locator('.menu-tiles .tile', { hasText: name }).click()
   await page.locator('.scan-desk').waitFor()
   const scan = async (code: string, answer: string) => {
     await typeCode(page, code)
@@ -114,7 +114,7 @@ test('goods get a place on the shelf, which then tells what it holds; batches sh
   await look(page, 'location-holds')
   await tap(page, '返回')
 
-  await page.locator('.menu-tile', { hasText: '批次库存查询' }).click()
+  await page.locator('.menu-tiles .tile', { hasText: '批次库存查询' }).click()
   await page.locator('.batch-stock').first().waitFor()
   await look(page, 'batch-stock')
 })

@@ -11,7 +11,7 @@ afterAll(async () => {
 
 const shown = (page: Page, text: string) => page.getByText(text).filter({ visible: true }).first().waitFor()
 /** From the buyer's home to one of the stages, and back to it. */
-const stage = (page: Page, name: string) => page.locator('.menu-tile', { hasText: name }).click()
+const stage = (page: Page, name: string) => page.locator('.menu-tiles .tile', { hasText: name }).click()
 async function home(page: Page) {
   while (!(await page.locator('[data-route="pages/Buyer/index/index"]').isVisible())) await page.goBack()
 }

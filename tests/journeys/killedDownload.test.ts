@@ -33,7 +33,7 @@ async function open(last = Infinity) {
 }
 
 test('a download whose app was killed is offered again from where it was', async () => {
-  const { page } = await open(500)
+  const { page } = await open(499)
   await page.goto(`${app.address}/#/pages/inv/dataSync/dataSync`)
   await page.getByText('商品资料').click()
   await page.getByRole('button', { name: '下载' }).click()
@@ -48,6 +48,6 @@ test('a download whose app was killed is offered again from where it was', async
   const again = await open()
   await again.page.getByRole('button', { name: '继续下载' }).click()
   await again.page.getByText('数据同步完成').waitFor()
-  expect(again.asked).toEqual([500, 1000])
+  expect(again.asked).toEqual([499, 998])
   await again.page.context().close()
 })

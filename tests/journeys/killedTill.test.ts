@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import type { Page } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
 import { stock } from '../../server/sandbox/engine/stock'
 import { trades } from '../../server/sandbox/till/gateway'
@@ -15,7 +16,35 @@ afterAll(() => {
   rmSync(folder, { recursive: true, force: true })
 })
 
-test('a till that is killed as soon as a wallet has paid opens with the payment and all of its goods', async () => {
+async function kill(page: Page) {
+  const killed = new Promise((resolve) => page.context().once('close', resolve))
+  const browser = await page.context().newCDPSession(page)
+  void browser.send('Browser.crash').catch(() => {})
+  await killed
+}
+
+/** The same device, and the same till. */
+async function openAgain() {
+  const again = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
+  await again.goto(app.address)
+  await again.getByPlaceholder('手机号/授权账号').fill('manager@demo.com')
+  await again.getByPlaceholder('密码').fill('demo1234')
+  // The device may remember that he has agreed.
+  await again
+    .getByRole('checkbox', { name: '已阅读并同意' })
+    .or(again.locator('label', { hasText: '已阅读并同意' }).locator('input'))
+    .first()
+    .check()
+  await tap(again, '登录')
+  await again.locator('[data-route="pages/home/home"]').waitFor()
+  await again.waitForTimeout(500)
+  await again.goto(`${app.address}/#/pages/mobilePOS/login/login`)
+  await again.getByText('1 号收银台').waitFor()
+  await tap(again, '开始收银')
+  return again
+}
+
+test('a till that is killed as soon as a wallet has paid opens with the payment and all of its goods, and afterwards with its papers', async () => {
   const { world } = app.sandbox
   const shirt = catalogue(world).skus.find(
     (sku) =>
@@ -38,32 +67,20 @@ test('a till that is killed as soon as a wallet has paid opens with the payment 
   await page.getByRole('button', { name: '支付宝' }).click()
   await typeCode(page, '280000000000000001')
   await page.locator('.taken', { hasText: '退款' }).waitFor()
-  const killed = new Promise((resolve) => page.context().once('close', resolve))
-  const browser = await page.context().newCDPSession(page)
-  void browser.send('Browser.crash').catch(() => {})
-  await killed
-
-  const again = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
-  await again.goto(app.address)
-  await again.getByPlaceholder('手机号/授权账号').fill('manager@demo.com')
-  await again.getByPlaceholder('密码').fill('demo1234')
-  // The device may remember that he has agreed.
-  await again
-    .getByRole('checkbox', { name: '已阅读并同意' })
-    .or(again.locator('label', { hasText: '已阅读并同意' }).locator('input'))
-    .first()
-    .check()
-  await tap(again, '登录')
-  await again.locator('[data-route="pages/home/home"]').waitFor()
-  await again.waitForTimeout(500)
-  await again.goto(`${app.address}/#/pages/mobilePOS/login/login`)
-  await again.getByText('1 号收银台').waitFor()
-  await tap(again, '开始收银')
+  await kill(page)
+  const again = await openAgain()
   await again.locator('.taken', { hasText: '退款' }).waitFor()
   await look(again, 'killed-till')
   await tap(again, '完成收款')
   await again.locator('.last-sale').waitFor()
   expect(orders(world)).toMatchObject([{ qty: 3 }])
   expect(trades(world)).toHaveLength(1)
-  await again.context().close()
+
+  // The sale is over, and its papers aren't out.
+  await kill(again)
+  const last = await openAgain()
+  await last.locator('.last-sale').getByRole('button', { name: '补打' }).waitFor()
+  await last.locator('.failed-papers', { hasText: '没有打印' }).waitFor()
+  expect(orders(world)).toHaveLength(1)
+  await last.context().close()
 }, 120_000)

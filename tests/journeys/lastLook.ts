@@ -1,5 +1,6 @@
-import { afterEach } from 'vitest'
-import { look, openPages } from './shop'
+import { afterEach, expect } from 'vitest'
+import { unreadFields } from '../../server/sandbox/unread'
+import { look, openPages, sandboxes } from './shop'
 
 // What a user would have seen when a journey failed: `.cache/screens/failed …`.
 afterEach(async ({ task }) => {
@@ -10,4 +11,9 @@ afterEach(async ({ task }) => {
       `failed ${task.name.replace(/\W+/g, ' ').slice(0, 60)} ${task.result.retryCount ?? 0}-${index}`,
     ).catch(() => {})
   }
+})
+
+// A service that ignores what it is asked would hide a fault: it reads the field, or `unread.ts` says why not.
+afterEach(() => {
+  expect([...sandboxes].flatMap(({ world }) => unreadFields(world))).toEqual([])
 })

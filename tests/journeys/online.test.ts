@@ -40,7 +40,7 @@ test.each([
   const page = await openDevice(kind)
   await signIn(page, shop.address, 'manager')
   await page.goto(`${shop.address}/#/pages/inv/index/index`)
-  await page.locator('.menu-tile', { hasText: '发货单' }).click()
+  await page.locator('.menu-tiles .tile', { hasText: '发货单' }).click()
   const card = (order: OnlineOrder) => page.locator('.bill-card', { hasText: order.billCode })
   await card(hidden).filter({ hasText: '******' }).waitFor()
   await look(page, `online-list-${name}`)

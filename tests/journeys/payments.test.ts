@@ -5,7 +5,6 @@ import { trades } from '../../server/sandbox/till/gateway'
 import { members } from '../../server/sandbox/memberSystem/people'
 import { invoices } from '../../server/sandbox/till/invoices'
 import { orders } from '../../server/sandbox/till/orders'
-import { tillSettings } from '../../server/sandbox/till/settings'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { beginSelling, closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
 
@@ -189,7 +188,6 @@ test('one of three pieces comes back, and its money goes to the wallet; an excha
 
 test('an order with a coupon comes back whole, what the customer keeps is sold again, and his phone gets one piece back', async () => {
   const { world } = shop.sandbox
-  tillSettings(world).SD0045 = '1'
   const sku = catalogue(world).skus.find(
     (one) =>
       one.status &&

@@ -74,10 +74,12 @@ test("the office goes from last month's profit to the weakest shop and what it l
   const page = await open('office', '查询')
   await tap(page, '店铺利润')
   await lastMonth(page)
-  await row(page, '福建省').waitFor()
-  const weakest = rows(page).first()
-  const area = (await weakest.locator('td').first().textContent())!
-  await weakest.click()
+  const area = '福建省'
+  const card = page.locator('.fold-card:visible', { hasText: area })
+  await card.locator('.fold-head').click()
+  await card.locator('td', { hasText: area }).waitFor()
+  await look(page, 'profitOfArea')
+  await card.getByRole('button', { name: '店铺明细' }).click()
   await page.getByText('店铺名称').waitFor()
   // One is closed, and only pays its rent.
   const weakestShop = rows(page).filter({ hasNotText: '漳州店' }).first()
@@ -93,7 +95,7 @@ test("the office goes from last month's profit to the weakest shop and what it l
       .first()
       .textContent(),
   )
-  for (const title of [area.slice(0, 3), '店铺利润']) {
+  for (const title of [area, '店铺利润']) {
     await page.goBack()
     await page.locator('header:visible', { hasText: title }).first().waitFor()
   }
@@ -101,7 +103,7 @@ test("the office goes from last month's profit to the weakest shop and what it l
   await page.goBack()
   await tap(page, '费用报表')
   await lastMonth(page)
-  await row(page, area.slice(0, 3)).click()
+  await row(page, area).click()
   await row(page, shop[0]).click()
   await row(page, '店铺租金').waitFor()
   await vi.waitFor(async () => expect(amountOf(await answer(page).textContent())).toBe(cents(gross - left)), 10_000)

@@ -21,7 +21,7 @@ test('a store returns two damaged pieces, one with a photo', async () => {
   const page = await openDevice(terminal)
   await signIn(page, shop.address, 'manager')
   await page.goto(`${shop.address}/#/pages/inv/index/index`)
-  await page.locator('.menu-tile', { hasText: '残次退货申请单' }).click()
+  await page.locator('.menu-tiles .tile', { hasText: '残次退货申请单' }).click()
   await tap(page, '新增')
   await scan(page, goods.barcode, goods.barcode)
   await page

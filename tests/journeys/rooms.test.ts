@@ -114,7 +114,7 @@ test('a robot brings towels, a machine is filled, a stuck order goes by hand, an
 
   while (!(await page.locator('[data-route="pages/smartMachine/smartMachineHome"]').isVisible())) await page.goBack()
   await place(page, '智贩机')
-  await page.locator('.menu-tile', { hasText: '退仓' }).click()
+  await page.locator('.menu-tiles .tile', { hasText: '退仓' }).click()
   await page.locator('.goods-line', { hasText: '鲜榨橙汁' }).locator('input[type=checkbox]').uncheck()
   await page.locator('button.cell', { hasText: '退回仓库' }).click()
   await pick(page, '中心仓')

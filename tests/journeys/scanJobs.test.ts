@@ -37,7 +37,7 @@ async function openHandheld(account: string) {
 async function openJob(page: Page, menu: string, kind: string, billCode: string) {
   await page.getByRole('tab', { name: '店务' }).click()
   await page.getByText(menu, { exact: true }).click()
-  await page.locator('.menu-tile', { hasText: kind }).click()
+  await page.locator('.menu-tiles .tile', { hasText: kind }).click()
   await page.locator('.bill-card', { hasText: billCode }).click()
   await page.locator('.scan-job-head').waitFor()
 }

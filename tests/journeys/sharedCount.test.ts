@@ -104,6 +104,9 @@ test('two devices count one order, the office audits it, and the stock is right 
   await second.getByText('提交(追加)成功').waitFor()
 
   await tap(office, '送审')
+  await office.getByText('内容已有变化').waitFor()
+  await look(office, 'count-changed')
+  await tap(office, '仍然送审')
   await tap(office, '审核')
   await office.getByText('已生效').waitFor()
   expect([shirt, coat, hat].map((sku) => stock(world).qty(21, sku.skuId))).toEqual([3, 2, 1])

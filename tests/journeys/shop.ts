@@ -17,11 +17,17 @@ export const phone: BrowserContextOptions = {
 export const terminal: BrowserContextOptions = { ...phone, viewport: { width: 360, height: 640 } }
 export const tablet: BrowserContextOptions = { viewport: { width: 1280, height: 800 }, hasTouch: true }
 
+/** What has answered in this file. */
+export const sandboxes = new Set<NonNullable<ReturnType<typeof createServer>['sandbox']>>()
+
 /** Starts the app's server on a free port. */
 export async function startServer(options: ServerOptions = {}) {
   const { app, sandbox } = createServer({ dist: 'dist', sandbox: { passwordKey: '5f'.repeat(32) }, ...options })
   const server = createAdaptorServer({ fetch: app.fetch })
-  if (sandbox) server.on('upgrade', sandbox.upgrade)
+  if (sandbox) {
+    sandboxes.add(sandbox)
+    server.on('upgrade', sandbox.upgrade)
+  }
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const { port } = server.address() as AddressInfo
   return { address: `http://localhost:${port}`, sandbox: sandbox!, stop: () => server.close() }
@@ -35,14 +41,14 @@ export const installs: BrowserContextOptions = { serviceWorkers: 'allow' }
 const inShanghai: BrowserContextOptions = { locale: 'zh-CN', timezoneId: 'Asia/Shanghai' }
 
 /**
- * Taps carry the times of somebody who reads, however fast they come: the second of two quicker taps on one place counts
- * for nothing. A double click stays as quick as it is.
+ * Taps carry the times of somebody who reads, however fast they come: what has just come up where the last tap was can't
+ * be pressed. A double click stays as quick as it is.
  */
 function unhurried() {
   let last = -Infinity
   const stamp = (event: MouseEvent) => {
     if (event.detail !== 1) return
-    last = Math.max(event.timeStamp, last + 500)
+    last = Math.max(performance.now() + 2000, last + 500)
     Object.defineProperty(event, 'timeStamp', { value: last })
   }
   window.addEventListener('click', stamp, true)

@@ -62,3 +62,26 @@ test('on a tablet the manager opens one of her orders beside their list, and fin
   await shop.waitFor()
   expect(await shop.isDisabled()).toBe(true)
 })
+
+test('a long table moves as far as the finger, and no further', async () => {
+  const { page, report } = await open(tablet, 'office')
+  await report('销售明细')
+  const table = page.locator('.app-table:visible')
+  const finger = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: 500, y }] : [] })
+  const placeOf = async (code: string) => (await table.getByText(code).boundingBox())!.y
+  await table.locator('tbody tr').nth(9).waitFor()
+  for (let drag = 0; drag < 12; drag++) {
+    const code = await page.evaluate(() => document.elementFromPoint(500, 700)!.closest('tr')!.cells[0].innerText)
+    const before = await placeOf(code)
+    await touch('touchStart', 700)
+    for (let y = 690; y >= 300; y -= 30) await touch('touchMove', y)
+    await page.waitForTimeout(150)
+    await touch('touchEnd')
+    const moved = before - (await placeOf(code))
+    expect(moved, `drag ${drag}`).toBeGreaterThan(300)
+    expect(moved, `drag ${drag}`).toBeLessThan(460)
+  }
+  expect(await table.evaluate((it) => it.scrollTop)).toBeGreaterThan(60 * 44)
+})

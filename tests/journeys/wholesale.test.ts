@@ -73,7 +73,7 @@ test('a customer orders in dollars, gets what is there, and sends some of it bac
   await audit(office)
   await look(office, 'sale-order')
 
-  // The shipment is made, but nobody hears of it.
+  // The shipment is made, and its answer gets lost: it is found.
   await office.route(
     '**/SaleSo/Circulation',
     async (route) => {
@@ -83,14 +83,8 @@ test('a customer orders in dollars, gets what is there, and sends some of it bac
     { times: 1 },
   )
   await tap(office, '流转出货单')
-  await office.getByText('请先联查').waitFor()
-  await tap(office, '确定')
-  await tap(office, '流转出货单')
-  await office.getByText('已流转，没有剩余数量').waitFor()
-  expect(billsOf(world, shipment).filter(({ sbillNo }) => sbillNo === last(order).billCode)).toHaveLength(1)
-  await tap(office, '更多')
-  await tap(office, '联查销售出货单')
   await office.getByText('销售出货单详情').waitFor()
+  expect(billsOf(world, shipment).filter(({ sbillNo }) => sbillNo === last(order).billCode)).toHaveLength(1)
   await look(office, 'sale-shipment')
   await audit(office)
   await tap(office, '流转出库单')

@@ -107,7 +107,7 @@ export async function openPage(route: string, options: Options = {}) {
     /** Everything that can be read now. */
     text: () =>
       elements()
-        .filter((element) => !element.children.length)
+        .filter((element) => !element.querySelector(':not(wbr)'))
         .map((element) => element.textContent?.trim())
         .filter(Boolean)
         .join(' '),

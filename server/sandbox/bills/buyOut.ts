@@ -28,6 +28,7 @@ export const buyOut: BillKind = {
   prefix: 'MD',
   pageKey: 'buyOutBill',
   status: 'status',
+  whose: ({ shopId }) => ({ shopId }),
   header: {
     ouId: 0,
     shopId: 0,

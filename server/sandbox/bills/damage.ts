@@ -1,7 +1,7 @@
-import { billsOf } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
+import { ownBills } from '../engine/own'
 import { goodsOf } from '../engine/views'
-import { refuse, type Fields } from '../service'
+import { refuse, type Request } from '../service'
 import type { World } from '../world'
 import { stocks } from '../world/stocks'
 import { demoBill } from './demo'
@@ -15,7 +15,7 @@ export const damage: BillKind = {
   header: { ouId: '', stockId: '', remark: '' },
   lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: { reason: '', remark: '' } },
   lists: { create: 'dtlCreateDtoList', update: 'dtlUpdateDtoList', remove: 'dtlDeleteDtoList' },
-  stocksOf: (bill) => [bill.stockId],
+  whose: ({ stockId }) => ({ stockId }),
   check(bill, world) {
     if (!Number(bill.ouId)) refuse('请选择业务组织!')
     if (!stocks(world).some((stock) => stock.id === Number(bill.stockId))) refuse('请选择仓库名称!')
@@ -52,8 +52,9 @@ function demoDamages(world: World): Bill[] {
 }
 
 /** Why the goods of a request's line came back: every damage recorded for that SKU. */
-export function damagesOf(world: World, input: Fields) {
-  const bills = billsOf(world, damage).filter((bill) => bill.status === 4)
+export function damagesOf(asked: Pick<Request, 'input' | 'user' | 'world'>) {
+  const { input, world } = asked
+  const bills = ownBills(asked, damage).filter((bill) => bill.status === 4)
   return bills.flatMap((bill) =>
     bill.lines
       .filter((line) => line.skuId === Number(input.skuId))

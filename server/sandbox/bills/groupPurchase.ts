@@ -21,6 +21,7 @@ export const groupPurchase: BillKind = {
   prefix: 'TG',
   pageKey: 'groupPurchase',
   status: 'status',
+  whose: ({ shopId }) => ({ shopId }),
   header: {
     ouId: 0,
     shopId: 0,

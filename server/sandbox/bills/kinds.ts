@@ -3,6 +3,7 @@ import type { BillKind } from '../engine/kind'
 import { ownBill } from '../engine/own'
 import { refuse, type Request } from '../service'
 import { requestKinds } from '../storeTerminal/requests'
+import { inbound, outbound } from '../wholesale/kinds'
 import { buyOut } from './buyOut'
 import { damage } from './damage'
 import { groupPurchase } from './groupPurchase'
@@ -16,7 +17,9 @@ import { transferIn, transferOut } from './transfer'
 /** Kinds by the numbers under which the checks know them. */
 const kinds: Record<number, BillKind> = {
   2: stockIn,
+  4: outbound,
   6: returnOut,
+  8: inbound,
   11: request,
   12: transferIn,
   13: transferOut,

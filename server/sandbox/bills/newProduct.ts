@@ -3,12 +3,13 @@ import { goodsOf, money } from '../engine/views'
 import { refuse } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
+import { wholePriceOf } from '../world/goods'
 import { demoBill } from './demo'
 import { checkQuantity } from './sides'
 import { checkShop, wholeLists } from './wholeOrder'
 
 /** What a shop is charged for a piece. */
-export const wholePrice = (world: World, skuId: unknown) => money(catalogue(world).sku(skuId).retailPrice * 0.5)
+export const wholePrice = (world: World, skuId: unknown) => wholePriceOf(catalogue(world).sku(skuId))
 
 export const newProductPriced = (world: World, _bill: Bill, line: Line) => {
   const price = wholePrice(world, line.skuId)
@@ -24,6 +25,7 @@ export const newProduct: BillKind = {
   prefix: 'XP',
   pageKey: 'newProductOrder',
   status: 'status',
+  whose: ({ shopId }) => ({ shopId }),
   header: {
     ouId: 0,
     shopId: 0,

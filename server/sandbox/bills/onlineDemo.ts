@@ -1,5 +1,6 @@
 import { billCode, next } from '../engine/bills'
 import { stock } from '../engine/stock'
+import { members } from '../memberSystem/people'
 import type { World } from '../world'
 import { goods } from '../world/goods'
 import type { OnlineLine, OnlineOrder } from './onlineOrder'
@@ -152,6 +153,9 @@ export function demoOrders(world: World): OnlineOrder[] {
             ]
           : [],
       printCount: 0,
+      // The mall knows its members.
+      ...(isOwn && { memberCode: members(world)[index % 2].cardCode }),
+      ...(own.isShipped && { doDate: new Date(time.getTime() + 3_600_000).toISOString() }),
       ...own,
       lines,
     }

@@ -1,3 +1,4 @@
+import { isHis } from '../engine/own'
 import { stockName, goodsOf, total } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
@@ -43,6 +44,10 @@ export interface OnlineOrder {
   dispatchStatus: number
   isReviewed: boolean
   isShipped: boolean
+  /** When it left. */
+  doDate?: string
+  /** Of the member who has ordered it. */
+  memberCode?: string
   isCancelled: boolean
   waybillCode: string
   logisticsId: number | ''
@@ -50,6 +55,8 @@ export interface OnlineOrder {
   pickupCode: string
   certificates: Fields[]
   printCount: number
+  /** Goes to a guest whom a robot doesn't reach. */
+  isHouses?: boolean
   lines: OnlineLine[]
 }
 
@@ -82,13 +89,13 @@ export function businessStatusOf({ isCancelled, dispatchStatus, isShipped, isRev
 export function findOrder(world: World, user: Account, key: unknown) {
   const order =
     onlineOrders(world).find(({ id, billCode }) => id === Number(key) || billCode === key) ?? refuse('发货单不存在')
-  if (user.shopIds.length && !ownStocks(world, user).includes(order.deliveryStockId))
-    refuse('这张发货单不由您的店铺发货')
+  if (!delivers({ world, user }, order)) refuse('这张发货单不由您的店铺发货')
   return order
 }
 
-export const ownStocks = (world: World, user: Account) =>
-  world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ stockId }) => stockId)
+/** Whether it leaves from a warehouse of his, or for a house that he serves. */
+export const delivers = (asked: { world: World; user: Account }, { deliveryStockId, isHouses }: OnlineOrder) =>
+  isHis(asked, { stockId: deliveryStockId, isHouses })
 
 /** The same, as long as something can still be done with it. */
 export function openOrder(world: World, user: Account, key: unknown) {

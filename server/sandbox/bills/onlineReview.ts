@@ -1,5 +1,5 @@
 import { next } from '../engine/bills'
-import { resolveCode } from '../engine/codes'
+import { hasCodes, resolveCode } from '../engine/codes'
 import { stock, type Move } from '../engine/stock'
 import { goodsOf } from '../engine/views'
 import { refuse, type Fields } from '../service'
@@ -14,7 +14,7 @@ export function countPiece(world: World, order: OnlineOrder, input: Fields) {
   const { productUniqueCode: code = '', batchNo = '' } = input as { productUniqueCode?: string; batchNo?: string }
   const own = order.lines.filter((line) => line.skuId === sku.skuId)
   if (!own.length) refuse(`${sku.skuName} 不在这张发货单中`)
-  if (sku.uniqueMgt && !code) refuse('启用唯一码的商品只能扫描唯一码')
+  if (hasCodes(world, sku.skuId) && !code) refuse('启用唯一码的商品只能扫描唯一码')
   const isCounted = own.find((line) => line.codes.includes(code))
 
   if (Number(input.qty) > 0) {
@@ -95,6 +95,6 @@ export function deliver(
   const goes = isHandSend && (!isFetched || !!selfCode)
   if (goes)
     stock(world).apply(piecesOf(world, order), { by: { billCode: order.billCode, kind: 'allChannelsInvoiceReview' } })
-  Object.assign(order, { isReviewed: true, isShipped: goes })
+  Object.assign(order, { isReviewed: true, isShipped: goes, ...(goes && { doDate: new Date().toISOString() }) })
   return { isShipped: goes }
 }

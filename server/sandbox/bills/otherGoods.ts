@@ -114,7 +114,7 @@ const application = (side: Side, names: Names, made: () => BillKind, demo: Demo)
     header: headers[side],
     lines: lines('qty'),
     check: check(side),
-    stocksOf: (bill) => [stockOf(bill, side)],
+    whose: (bill) => ({ stockId: stockOf(bill, side) }),
     lists: { create: 'reqDtlCreateDtoList', update: 'reqDtlUpdateDtoList', remove: 'reqDtlDeleteDtoList' },
     isReady: (bill) => checkQuantity(bill.lines, 'qty'),
     mayReturn(bill, world) {
@@ -134,7 +134,7 @@ const receipt = (side: Side, names: Names, lists: BillKind['lists'], source: () 
     lines: lines(counted.qty),
     lists,
     check: check(side),
-    stocksOf: (bill) => [stockOf(bill, side)],
+    whose: (bill) => ({ stockId: stockOf(bill, side) }),
     checkLines(bill, world) {
       if (bill.sBillNo) checkOpen(world, bill, billWithCode(world, source(), bill.sBillNo), kind)
     },

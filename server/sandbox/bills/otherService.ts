@@ -4,7 +4,7 @@ import { among, fitting, from, inEffect, like, newestFirst, pageOf, until, usual
 import { ownBill, ownBills } from '../engine/own'
 import { reviewOf } from '../engine/review'
 import { mustHave } from '../engine/rights'
-import { deleteOf, mustBeOpenToChange, saveOf } from '../engine/save'
+import { changeOpen, deleteOf, saveOf } from '../engine/save'
 import { shortages } from '../engine/shortages'
 import { goodsOf, linePage, money, stockName, total } from '../engine/views'
 import { paged, refuse, type Fields, type Method, type Request } from '../service'
@@ -82,10 +82,7 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
     })
   }
   const bill = (request: Request) => ownBill(request, kind, request.input.id)
-  function openBill(request: Request) {
-    mustBeOpenToChange(bill(request), kind)
-    return bill(request)
-  }
+  const change = (request: Request, edit: (copy: Bill) => void) => void changeOpen(request, kind, bill(request), edit)
   const save = saveOf(kind)
 
   const methods = {
@@ -103,8 +100,9 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
       const inStatus = inEffect(ownBills(request, kind), input).filter(
         (each) => !wanted.length || wanted.includes(each.status),
       )
+      const usual = usualRules(world)
       const found = fitting(inStatus, input, {
-        ...usualRules(world),
+        ...usual,
         businessStatus: (each, asked) => isMine(asked)(each),
         outOuId: among(place.ou),
         inOuId: among(place.ou),
@@ -113,8 +111,11 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
         inStockId: among(place.stock),
         stockIds: among(place.stock),
         sBillNo: like('sBillNo'),
+        prodectMessge: usual.productOrSku,
         checkTimeStart: from('auditTime'),
         checkTimeEnd: until('auditTime'),
+        checkDateStart: from('auditTime'),
+        checkDateEnd: until('auditTime'),
         billTimeStart: from('billDate'),
         billTimeEnd: until('billDate'),
         createeDateStart: from('createdTime'),
@@ -139,8 +140,8 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
     Update: save,
     Delete: deleteOf(kind),
     ...reviewOf(kind),
-    CheckStock: ({ input, world }) =>
-      shortages(world, kind, input.id, {
+    CheckStock: ({ input, user, world }) =>
+      shortages({ user, world }, kind, input.id, {
         stockId: input.outStockId,
         create: input.dtlCreateDtoList,
         update: input.dtlUpdateDtoList,
@@ -156,14 +157,15 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
         input,
       )
     },
-    RemovalsQty(request) {
-      for (const each of openBill(request).lines) Object.assign(each, { [qty]: 0, codes: [] })
-    },
-    UpdateQtyByReq(request) {
-      const found = openBill(request)
-      if (!source || !found.sBillNo) refuse('单据没有来源单')
-      takeOpen(request.world, found, billWithCode(request.world, source.kind, found.sBillNo), kind)
-    },
+    RemovalsQty: (request) =>
+      change(request, ({ lines }) => {
+        for (const each of lines) Object.assign(each, { [qty]: 0, codes: [] })
+      }),
+    UpdateQtyByReq: (request) =>
+      change(request, (found) => {
+        if (!source || !found.sBillNo) refuse('单据没有来源单')
+        takeOpen(request.world, found, billWithCode(request.world, source.kind, found.sBillNo), kind)
+      }),
     /** Makes a receipt of what is still open. */
     Circulation(request) {
       const { user, world } = request

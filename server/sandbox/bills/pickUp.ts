@@ -1,4 +1,5 @@
 import { billCode, next } from '../engine/bills'
+import { hasCodes } from '../engine/codes'
 import { goodsOf, total } from '../engine/views'
 import { refuse } from '../service'
 import type { World } from '../world'
@@ -87,8 +88,8 @@ export function refuseCodes(world: World, order: PickUpOrder, box: PickUpBox, li
     .filter((other) => other !== box)
     .flatMap((other) => other.lines.flatMap(({ productUniqueCodes }) => productUniqueCodes))
   for (const { skuId, pickUpQty, productUniqueCodes: codes } of lines) {
-    const { uniqueMgt, productName } = goodsOf(world, { skuId })
-    if (uniqueMgt && new Set(codes).size !== pickUpQty) refuse(`${productName} 启用了唯一码，每件都要有唯一码`)
+    if (hasCodes(world, skuId) && new Set(codes).size !== pickUpQty)
+      refuse(`${goodsOf(world, { skuId }).productName} 启用了唯一码，每件都要有唯一码`)
     const known = codes.find((code) => elsewhere.includes(code))
     if (known) refuse(`唯一码 ${known} 已在其他箱中`)
   }

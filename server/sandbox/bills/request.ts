@@ -43,7 +43,7 @@ export const request: BillKind = {
     joins: (line, row) => line.batchNo === (row.batchNo ?? ''),
   },
   lists: { create: 'reqDtlCreateDtoList', update: 'reqDtlUpdateDtoList', remove: 'reqDtlDeleteDtoList' },
-  stocksOf: (bill) => [bill.outStockId, bill.inStockId],
+  whose: (bill) => ({ stockId: [bill.outStockId, bill.inStockId] }),
   check: checkSides,
   checkLines(bill, world) {
     if (bill.sBillTypeid === buyOutType) checkOpen(world, bill, billWithCode(world, buyOut, bill.sBillNo), request)

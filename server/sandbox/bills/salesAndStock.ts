@@ -1,10 +1,10 @@
 import { branches } from '../book/shops'
 import { sumsBy } from '../book/sums'
-import { findBill } from '../engine/bills'
 import { pageOf } from '../engine/list'
+import { isHis, ownBill } from '../engine/own'
 import { stock } from '../engine/stock'
 import { goodsOf } from '../engine/views'
-import type { Fields } from '../service'
+import { refuse, type Request } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { request } from './request'
@@ -17,10 +17,12 @@ function soldFrom(world: World, stockId: number) {
 }
 
 /** What two warehouses sell and have, by product. What sells best where the goods go to comes first. */
-export function salesAndStock(world: World, input: Fields) {
+export function salesAndStock(asking: Pick<Request, 'input' | 'user' | 'world'>) {
+  const { input, world } = asking
+  if (!isHis(asking, { stockId: [input.outStockId, input.inStockId] })) refuse('您没有该仓库的权限')
   const [outStockId, inStockId] = [Number(input.outStockId), Number(input.inStockId)]
   const [outSales, inSales] = [soldFrom(world, outStockId), soldFrom(world, inStockId)]
-  const requested = Number(input.billId) ? findBill(world, request, input.billId).lines : []
+  const requested = Number(input.billId) ? ownBill(asking, request, input.billId).lines : []
   const asked = String(input.productCodeOrProductName ?? '')
     .trim()
     .toLowerCase()

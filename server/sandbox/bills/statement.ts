@@ -1,10 +1,10 @@
 import { billsOf } from '../engine/bills'
 import type { BillKind } from '../engine/kind'
 import { among, fitting, from, like, newestFirst, until } from '../engine/list'
+import { isHis } from '../engine/own'
 import type { Move } from '../engine/stock'
 import { money, stockName, total } from '../engine/views'
-import { paged, type Fields } from '../service'
-import type { World } from '../world'
+import { paged, type Request } from '../service'
 import { catalogue } from '../world/catalogue'
 import { otherIn, otherOut } from './otherGoods'
 import { transferIn, transferOut } from './transfer'
@@ -17,12 +17,15 @@ const kinds: [kind: BillKind, billTypeid: number, billTypeName: string][] = [
 ]
 
 /** Every bill that has moved the stock in one direction, with what it moved in each warehouse. */
-export function statement(world: World, input: Fields, sign: 1 | -1) {
+export function statement(request: Pick<Request, 'input' | 'user' | 'world'>, sign: 1 | -1) {
+  const { input, world } = request
   const { sku } = catalogue(world)
   const pieces = (moves: Move[]) => moves.reduce((sum, move) => sum + move.qty * sign, 0)
+  const isAsked = ({ skuId }: Move) =>
+    !input.productCode || like('productCode', 'skuCode', 'barcode')(sku(skuId), input.productCode)
   const rows = kinds.flatMap(([kind, billTypeid, billTypeName]) =>
     billsOf(world, kind).flatMap((bill) => {
-      const moves = (bill.moved[kind.status] ?? []).filter((move) => move.qty * sign > 0)
+      const moves = (bill.moved[kind.status] ?? []).filter((move) => move.qty * sign > 0 && isAsked(move))
       if (!moves.length) return []
       const payAmount = money(moves.reduce((sum, move) => sum + move.qty * sign * sku(move.skuId).retailPrice, 0))
       const createdTime = bill.movedAt?.[kind.status] ?? bill.createdTime
@@ -45,7 +48,8 @@ export function statement(world: World, input: Fields, sign: 1 | -1) {
       ]
     }),
   )
-  const found = fitting(rows, input, {
+  const own = rows.filter((row) => isHis(request, { stockId: row.stockId }))
+  const found = fitting(own, input, {
     ouId: among('ouId'),
     stockId: among('stockId'),
     billTypeid: among('billTypeid'),

@@ -45,7 +45,7 @@ export const stockcount: BillKind = {
   },
   lines: { qty: 'firstQty', batch: 'batchNo', codes: 'codes', fields: { locationCode: '' } },
   lists: { create: 'dtlCreateDtoList', update: 'dtlUpdateDtoList', remove: 'dtlDeleteDtoList' },
-  stocksOf: (bill) => [bill.stockId],
+  whose: ({ stockId }) => ({ stockId }),
   check(bill, world) {
     if (!Number(bill.ouId)) refuse('请选择业务组织!')
     if (!stocks(world).some((stock) => stock.id === Number(bill.stockId))) refuse('请选择仓库!')

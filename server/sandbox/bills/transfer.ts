@@ -27,11 +27,18 @@ const lists = {
   removeCodes: 'inoutUniqueDeleteDtoList',
 }
 
-/** The lines of goods that did not arrive as they were sent. They may have come in other batches. */
-export function differingLines({ lines }: Bill) {
+/** How many pieces of each SKU are still to come, in whatever batch. Below 0 there are too many. */
+export function missingPieces({ lines }: Pick<Bill, 'lines'>) {
   const missing = new Map<number, number>()
   for (const line of lines)
     missing.set(line.skuId, (missing.get(line.skuId) ?? 0) + (line.outQty ?? 0) - (line.inQty ?? 0))
+  return missing
+}
+
+/** The lines of goods that did not arrive as they were sent. */
+export function differingLines(bill: Bill) {
+  const { lines } = bill
+  const missing = missingPieces(bill)
   return lines.filter((line) => missing.get(line.skuId) && line.outQty !== line.inQty)
 }
 
@@ -77,13 +84,14 @@ export const transferOut: BillKind = {
     joins: (line, row) => line.batchNo === (row.batchNo ?? ''),
   },
   lists,
-  stocksOf: (bill) => [bill.outStockId, bill.inStockId],
+  whose: (bill) => ({ stockId: [bill.outStockId, bill.inStockId] }),
   check: checkSides,
   isReady: (bill, world) => checkDetails(bill.lines, world, outSide),
   needsTwo: (bill, world) => amountOf(world, bill, 'outQty').amount > 100_000,
   moves: (bill) => movesOf(bill.lines, bill.outStockId, -1, outSide),
   mayReturn(bill) {
     if (bill.inBillStatus !== 0) refuse(`调拨入库单${statusNames[bill.inBillStatus]}，不能反审核`)
+    if (bill.lines.some((line) => line.inQty)) refuse(`调入方已清点单据${bill.billCode}的商品，不能反审核`)
   },
   after(bill) {
     const isOut = bill.outBillStatus === 4
@@ -116,7 +124,7 @@ export const transferIn: BillKind = {
     },
   },
   lists,
-  stocksOf: (bill) => [bill.inStockId],
+  whose: (bill) => ({ stockId: bill.inStockId }),
   isReady(bill) {
     if (differingLines(bill).length) refuse('商品调入数量不等于调出数量，请先核对')
   },

@@ -2,6 +2,7 @@ import { billsOf, next } from '../engine/bills'
 import type { Bill, Line } from '../engine/kind'
 import { isOwn } from '../engine/own'
 import { take } from '../engine/review'
+import { changeOpen } from '../engine/save'
 import { goodsOf, stockName, total } from '../engine/views'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
@@ -9,6 +10,7 @@ import { businessStatus, differingLines, transferIn, transferOut } from './trans
 
 interface WaveLine {
   bill: Bill
+  /** As it was packed. The transfer's own line is found by its id: each save replaces it. */
   line: Line
   receiptQty: number
   codes: string[]
@@ -50,7 +52,7 @@ export const waves = (world: World) =>
             boxCode: `${waveNo}-X${at + 1}`,
             createdTime: bill.createdTime,
             status: 0,
-            lines: lines.map((line) => ({ bill, line, receiptQty: 0, codes: [] })),
+            lines: lines.map((line) => ({ bill, line: structuredClone(line), receiptQty: 0, codes: [] })),
           })),
         }
       }),
@@ -148,17 +150,27 @@ export function receiveBox(box: WaveBox) {
 }
 
 /** Writes what has arrived into the transfers' receipts. Those without a difference take effect. */
-export function confirmWave(world: World, wave: Wave) {
+export function confirmWave({ user, world }: Pick<Request, 'user' | 'world'>, wave: Wave) {
   if (wave.isConfirmed) refuse('波次已确认收货')
   const entries = wave.boxes.flatMap(({ lines }) => lines)
   if (!entries.some(({ receiptQty }) => receiptQty)) refuse('还没有收到商品，不能确认收货')
   const bills = [...new Set(entries.map(({ bill }) => bill))]
   for (const bill of bills) if (bill.inBillStatus !== 0) refuse(`调拨入库单 ${bill.billCode} 正在由其他人处理`)
-  for (const { line, receiptQty, codes } of entries) {
-    Object.assign(line, {
-      inQty: receiptQty,
-      inBatchNo: line.batchNo,
-      inCodes: codes.map((productUniqueCode) => ({ id: next(world, 'line', 70_001), productUniqueCode })),
+  const ownLine = (lines: Line[], packed: Line) => lines.find(({ id }) => id === packed.id)
+  for (const { bill, line } of entries)
+    if (!ownLine(bill.lines, line)) refuse(`调拨单 ${bill.billCode} 的明细已变更，请按单收货`)
+  for (const bill of bills) {
+    changeOpen({ user }, transferIn, bill, (copy) => {
+      // Whoever has begun to count the receipt by hand has counted pieces of these boxes.
+      copy.lines = copy.lines.filter((line) => line.outQty !== undefined)
+      for (const line of copy.lines) Object.assign(line, { inQty: 0, inBatchNo: '', inCodes: [] })
+      for (const { line: packed, receiptQty, codes } of entries.filter((entry) => entry.bill === bill)) {
+        Object.assign(ownLine(copy.lines, packed)!, {
+          inQty: receiptQty,
+          inBatchNo: packed.batchNo,
+          inCodes: codes.map((productUniqueCode) => ({ id: next(world, 'line', 70_001), productUniqueCode })),
+        })
+      }
     })
   }
   const request = { input: {}, user: world.accounts[0], world }

@@ -1,7 +1,7 @@
-import { billsOf, findBill } from '../engine/bills'
 import { statusNames, type Bill, type BillKind, type Line } from '../engine/kind'
 import { rowsOf } from '../engine/lines'
 import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../engine/list'
+import { ownBill, ownBills } from '../engine/own'
 import { save } from '../engine/save'
 import { total } from '../engine/views'
 import { anyCase, refuse, type Fields, type Method } from '../service'
@@ -22,7 +22,7 @@ const saveWhole =
   (kind: BillKind): Method =>
   (request) => {
     const rows = rowsOf(request.input.detail)
-    const held = Number(request.input.id) ? findBill(request.world, kind, request.input.id).lines : []
+    const held = Number(request.input.id) ? ownBill(request, kind, request.input.id).lines : []
     const input = anyCase({
       ...(request.body as Fields),
       linesToCreate: rows.filter((row) => !Number(row.id)),
@@ -55,8 +55,9 @@ export function orderMethods(kind: BillKind, priced: Priced) {
   const write = saveWhole(kind)
   return {
     write,
-    GetList: (({ input, user, world }) => {
-      const found = fitting(billsOf(world, kind), input, {
+    GetList: ((request) => {
+      const { input, world } = request
+      const found = fitting(ownBills(request, kind), input, {
         ...usualRules(world),
         ouId: among('ouId'),
         shopId: among('shopId'),
@@ -64,8 +65,7 @@ export function orderMethods(kind: BillKind, priced: Priced) {
         createdTimeS: from('createdTime'),
         createdTimeE: until('createdTime'),
       })
-      const mine = found.filter((bill) => !user.shopIds.length || user.shopIds.includes(Number(bill.shopId)))
-      return pageOf(newestFirst(mine), input, (bill) => orderRow(world, bill, priced))
+      return pageOf(newestFirst(found), input, (bill) => orderRow(world, bill, priced))
     }) satisfies Method,
   }
 }

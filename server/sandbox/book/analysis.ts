@@ -1,4 +1,4 @@
-import { properties } from '../bills/purchase/inquiries'
+import { properties, valueId } from '../bills/purchase/inquiries'
 import { rightsOf } from '../engine/rights'
 import { money } from '../engine/views'
 import { paged, refuse, type Fields, type Request } from '../service'
@@ -15,15 +15,12 @@ import { discountOf, growth, perBill, quotient, yuan } from './views'
 
 const ids = (value: unknown) => ([value ?? []].flat() as unknown[]).map(Number).filter(Boolean)
 const season = properties.find(({ propertyCode }) => propertyCode === 'Season')!
-/** Its values, numbered as they are offered. */
-const seasonId = (world: World, name: string) =>
-  season.id * 100 +
-  world.keep('seasons', () => [...new Set(catalogue(world).skus.map(season.of))].filter(Boolean)).indexOf(name)
+const seasonId = (world: World, name: string) => valueId(world, season, name)
 
 /** Whether goods are among those that a question narrows itself to. Of a colour and a size both are meant. */
 function fitting({ input, world }: Pick<Request, 'input' | 'world'>) {
   const among = (wanted: number[], id: number) => !wanted.length || wanted.includes(id)
-  const [categories, brands, suppliers, products, seasons, values] = [
+  const [categories, brands, suppliers, products, ofProperties, values] = [
     input.categoryIds,
     input.brandIds,
     input.supplierIds,
@@ -34,13 +31,15 @@ function fitting({ input, world }: Pick<Request, 'input' | 'world'>) {
   const valuesOf = catalogue(world)
     .skus.flatMap(({ specValues }) => specValues)
     .filter(({ specValueId }) => values.includes(specValueId))
+  // Values of one property are alternatives, and those of several narrow each other.
+  const meant = properties.filter(({ id }) => ofProperties.some((value) => Math.floor((value + 1) / 100) === id))
   const specs = [...new Set(valuesOf.map(({ specId }) => specId))]
   return (sku: Sku) =>
     among(categories, sku.categoryId) &&
     among(brands, sku.brandId) &&
     among(suppliers, sku.supplierId) &&
     among(products, sku.productId) &&
-    (!seasons.length || seasons.includes(seasonId(world, season.of(sku)))) &&
+    meant.every((property) => ofProperties.includes(valueId(world, property, property.of(sku)))) &&
     specs.every((id) => sku.specValues.some(({ specId, specValueId }) => specId === id && values.includes(specValueId)))
 }
 

@@ -1,14 +1,8 @@
+import { isHisShop } from '../engine/own'
 import { refuse, type Fields, type Request } from '../service'
-import type { Account } from '../world/people'
 import { organisations, type Organisation } from '../world/organisations'
 import { areas, branches, type Branch } from './shops'
 import type { Span } from './spans'
-
-/** Whose sales a user may see: those of his shops, or of his customers' shops. The office sees all, and a supplier none. */
-function mayBeSeen({ platformType, shopIds, userContacts }: Account, { id, customerId }: Branch) {
-  if (platformType === 2) return shopIds.includes(id)
-  return platformType === 1 || userContacts.some(({ contactId }) => contactId === customerId)
-}
 
 const ids = (input: Fields, ...names: string[]) =>
   names
@@ -44,7 +38,7 @@ export function shopsAsked({ input, user, world }: Pick<Request, 'input' | 'user
   const provinces = ids(input, 'areaId', 'opAreaId', 'opAreaIds')
   return branches(world).filter(
     (shop) =>
-      mayBeSeen(user, shop) &&
+      isHisShop(user, shop) &&
       (!shops.length || shops.includes(shop.id)) &&
       (!customers.length || customers.includes(shop.customerId || shop.customerSupplierId)) &&
       (!below || below.includes(shop.ouId)) &&

@@ -64,10 +64,11 @@ function found(request: Request) {
   const { input, world } = request
   const fits = hasGoods(input)
   const sales: Sale[] = []
+  const channel = Number(input.onlineOrOffline)
   eachSale(
     world,
     {
-      shops: shopsAsked(request),
+      shops: shopsAsked(request).filter(({ isOnline }) => !channel || isOnline === (channel === 1)),
       ...spanAsked(input, 'billDateStart', 'billDateEnd'),
       ...(fits !== true && { only: fits }),
     },

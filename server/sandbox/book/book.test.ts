@@ -4,6 +4,7 @@ import { signIn, type Ask } from '../testing'
 import { createOrder } from '../till/orders'
 import { spanAsked } from './asked'
 import { dateOf, dayAt, dayOf, hourOf, startOf } from './clock'
+import { clerkOf } from './sales'
 import { branches } from './shops'
 import { days, earlier, goneBy, stepOf, type Span, type Step } from './spans'
 import { sumOf, sumsBy } from './sums'
@@ -73,6 +74,32 @@ test('what a till sells is in the book at once and in all it is asked for: less 
   ).toEqual([70, 1, 1])
 })
 
+test('each line belongs to the clerk who has sold it, and the bill counts once', () => {
+  const [shop] = shops
+  const today = { shops: [shop], from: startOf(dayOf(Date.now())), until: Date.now() + 1000 }
+  const byClerk = () => sumsBy(world, today, clerkOf)
+  const [before, all] = [byClerk(), sumOf(world, today)]
+  createOrder(world, world.accounts[1], {
+    sdPosOrderInputDto: {
+      billCode: 'T3',
+      billDate: new Date().toISOString(),
+      shopID: shop.id,
+      stockID: 20,
+      payamount: 178.9,
+      employeeID: 1001,
+      detailList: [
+        { skuId: 10_001, qty: 1, payamount: 129, seq: 1, employeeId: 1003 },
+        { skuId: 10_002, qty: 1, payamount: 49.9, seq: 2, employeeId: 1002 },
+      ],
+      scPayList: [{ payTypeId: 0, paymentId: 901, amount: 178.9 }],
+    },
+  })
+  const sold = (id: number) => (byClerk().get(id)?.amount ?? 0) - (before.get(id)?.amount ?? 0)
+  expect([1001, 1002, 1003].map(sold)).toEqual([0, 4990, 12_900])
+  expect(sumOf(world, { ...today, clerkId: 1002 }).amount).toBe(byClerk().get(1002)!.amount)
+  expect(sumOf(world, today).bills).toBe(all.bills + 1)
+})
+
 const in2025 = (first: [number, number], last: [number, number]) => days(dayAt(2025, ...first), dayAt(2025, ...last))
 test.each<[string, Span, Step | undefined, Span]>([
   ['a whole month with the whole month before', in2025([3, 1], [3, 31]), undefined, in2025([2, 1], [2, 28])],
@@ -82,6 +109,21 @@ test.each<[string, Span, Step | undefined, Span]>([
   ['a day with the same date of the month before', in2025([3, 30], [3, 30]), { months: 1 }, in2025([2, 28], [2, 28])],
 ])('%s is compared', (_case, asked, step, expected) => {
   expect(earlier(asked, step ?? stepOf(asked))).toEqual(expected)
+})
+
+test('averages beside the members are theirs', async () => {
+  const ask = await signIn(server, 'manager')
+  const { from, until } = span([6, 1], [6, 30])
+  const question = {
+    shopId: 11,
+    dateTimeStart: new Date(from).toISOString(),
+    dateTimeEnd: new Date(until).toISOString(),
+  }
+  const { memberActualPayamount, billCount, customerUnitPrice } = await ask(
+    'report:StoreEndManagement/MemberSalesTotal',
+    question,
+  )
+  expect(customerUnitPrice).toBeCloseTo(memberActualPayamount / billCount, 2)
 })
 
 test('a running month is compared with as much of the one before', () => {

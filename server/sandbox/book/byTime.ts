@@ -2,7 +2,7 @@ import { paged, type Fields, type Request } from '../service'
 import { organisations, type Organisation } from '../world/organisations'
 import { areaName, shopsAsked, spanAsked } from './asked'
 import { dateOf, dayAt, dayOf, lastDate, startOf } from './clock'
-import type { Sale } from './sales'
+import { clerkOf, type Sale, type SoldLine } from './sales'
 import type { Branch } from './shops'
 import { days } from './spans'
 import { sumsBy } from './sums'
@@ -12,7 +12,7 @@ const flat = (rows: Organisation[]): Organisation[] => rows.flatMap((row) => [ro
 export const companyName = (ouId: number) => flat(organisations()).find(({ id }) => id === ouId)?.ouName ?? ''
 
 /** What each day or month is split by, and how the part is named. 0 splits nothing. */
-const dimensions: { keyOf: (sale: Sale) => number; name: (id: number, shops: Branch[]) => object }[] = [
+const dimensions: { keyOf: (sale: Sale, line: SoldLine) => number; name: (id: number, shops: Branch[]) => object }[] = [
   { keyOf: () => 0, name: () => ({}) },
   { keyOf: ({ shop }) => shop.ouId, name: (ouId) => ({ ouId, ouName: companyName(ouId) }) },
   { keyOf: ({ shop }) => shop.areaId, name: (opAreaId) => ({ opAreaId, opAreaName: areaName(opAreaId) }) },
@@ -21,7 +21,7 @@ const dimensions: { keyOf: (sale: Sale) => number; name: (id: number, shops: Bra
     name: (shopId, shops) => ({ shopId, shopName: shops.find(({ id }) => id === shopId)?.shopName }),
   },
   {
-    keyOf: ({ clerkId }) => clerkId,
+    keyOf: clerkOf,
     name: (employeeId, shops) => ({
       employeeId,
       employeeName: shops.flatMap(({ clerks }) => clerks).find(({ id }) => id === employeeId)?.employeeName ?? '',
@@ -39,7 +39,7 @@ function split(
   const { keyOf, name } = dimensions[Number(input.reportDimension)] ?? dimensions[0]
   const shops = shopsAsked(request)
   const rows = spans.flatMap((span) => [
-    ...sumsBy(world, { shops, ...span }, (sale) => timeOf(dayOf(sale.at)) * 1_000_000 + keyOf(sale)),
+    ...sumsBy(world, { shops, ...span }, (sale, line) => timeOf(dayOf(sale.at)) * 1_000_000 + keyOf(sale, line)),
   ])
   const sorted = rows.sort(
     ([one, { amount }], [other, { amount: less }]) =>

@@ -1,9 +1,11 @@
-import { stock } from '../engine/stock'
 import { money } from '../engine/views'
 import { isKept, stocksAsked } from '../inventory/asked'
+import { stockAt } from '../inventory/ledger'
 import type { Request } from '../service'
 import { catalogue } from '../world/catalogue'
 import { shopsAsked, spanAsked } from './asked'
+import { dayOf } from './clock'
+import { clerkOf } from './sales'
 import { areas, type Branch } from './shops'
 import { newMembers } from './members'
 import { earlier, stepOf } from './spans'
@@ -16,11 +18,16 @@ function asked(request: Request) {
   return { shops: shopsAsked(request), ...spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd') }
 }
 
-/** What lies in all warehouses that the user may read. */
+/** What lies in all warehouses and shops that the user may read. */
 function lying(request: Request) {
   const { sku } = catalogue(request.world)
-  const pieces = stocksAsked({ ...request, input: {} })
-    .flatMap((place) => [...stock(request.world).held(place.id)])
+  const everywhere = { ...request, input: {} }
+  const places = new Set([
+    ...stocksAsked(everywhere).map(({ id }) => id),
+    ...shopsAsked(everywhere).flatMap(({ stockId, closed }) => (closed > dayOf(Date.now()) ? stockId : [])),
+  ])
+  const pieces = [...places]
+    .flatMap((stockId) => [...stockAt(request.world, stockId)])
     .filter(([skuId]) => isKept(sku(skuId)))
   return {
     invQty: pieces.reduce((sum, [, qty]) => sum + qty, 0),
@@ -94,8 +101,5 @@ export function bestClerk(request: Request) {
   const names = new Map(
     question.shops.flatMap(({ clerks }) => clerks.map(({ id, employeeName }) => [id, employeeName])),
   )
-  return champion(
-    sumsBy(request.world, question, ({ clerkId }) => clerkId),
-    (id) => names.get(id),
-  )
+  return champion(sumsBy(request.world, question, clerkOf), (id) => names.get(id))
 }

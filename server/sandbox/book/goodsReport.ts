@@ -1,3 +1,4 @@
+import { isHeadOffice } from '../engine/own'
 import { arrival, purchaseOrder, returnOut, stockIn } from '../bills/purchase/kinds'
 import { billsOf } from '../engine/bills'
 import type { BillKind } from '../engine/kind'
@@ -52,13 +53,12 @@ function bought(asked: Asked, isSum: boolean) {
 
 /** Where the goods lie, or could lie, as far as the user may look. */
 function placesOf({ request: { world, user }, shops }: Asked) {
-  const central =
-    user.platformType === 1
-      ? stocks(world).filter(
-          ({ id, isDefective, customerSupplierId }) =>
-            !isDefective && !customerSupplierId && !branches(world).some(({ stockId }) => stockId === id),
-        )
-      : []
+  const central = isHeadOffice(user)
+    ? stocks(world).filter(
+        ({ id, isDefective, customerSupplierId }) =>
+          !isDefective && !customerSupplierId && !branches(world).some(({ stockId }) => stockId === id),
+      )
+    : []
   return [
     ...central.map(({ id, stockName }) => ({ id, stockName, isCentral: true })),
     ...shops
@@ -187,7 +187,7 @@ export const goodsReport = {
       skus: goods(request.world).skus.filter((sku) => sku.productId === productId),
     }
     const [type, returnType] = [Number(conditions.asked.type), Number(conditions.asked.return_type)]
-    if ((type === 1 || type === 4) && request.user.platformType !== 1) refuse('您没有查看权限')
+    if ((type === 1 || type === 4) && !isHeadOffice(request.user)) refuse('您没有查看权限')
     const sections = [bought, sold, lying, soldToCustomers] as ((
       asked: Asked,
       returnType: number | boolean,

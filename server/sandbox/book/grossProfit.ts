@@ -1,7 +1,7 @@
+import { mustFind } from '../engine/menus'
 import { paged, refuse, type Fields, type Request } from '../service'
 import { dateOf, dayOf, dayText } from './clock'
 import { conditionsAsked } from './conditions'
-import { mustFind } from './profit'
 import type { Sale, SoldLine } from './sales'
 import { sumsBy } from './sums'
 import { quotient, yuan } from './views'
@@ -37,7 +37,7 @@ const splits = (byMonth: boolean): Split[] => [
 /** What is left of the sales once the goods are paid. Prices carry no tax. */
 export const grossProfitReport = {
   rows(request: Request) {
-    mustFind(request.user, 'retail_gros_profit_analysis')
+    mustFind(request, 'retail_gros_profit_analysis')
     const { asked, idsOf, shops, from, until } = conditionsAsked(request)
     if (until < from) refuse('结束时间必须大于开始时间')
     const among = (name: string) => {

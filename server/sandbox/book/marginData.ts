@@ -1,8 +1,9 @@
+import { isHeadOffice } from '../engine/own'
+import { mustFind } from '../engine/menus'
 import { Plain, refuse, type Fields, type Request } from '../service'
 import { shopsAsked } from './asked'
 import { dateOf, dayAt, dayOf, lastDate, monthsLater } from './clock'
 import { seriesOf } from './goods'
-import { mustFind } from './profit'
 import { days, type Span } from './spans'
 import { sumOf, sumsBy, type Sums } from './sums'
 import { yuan } from './views'
@@ -14,8 +15,8 @@ const cardTypes = ['', 'A', 'B', 'C']
 /** Sales and costs of an organisation: its shops month by month, or the kinds and brands of one month. For the head office alone. */
 export function marginData(request: Request) {
   const { input, user, world } = request
-  mustFind(user, 'GrossMargin')
-  if (user.platformType !== 1) refuse('您没有查看权限')
+  mustFind(request, 'GrossMargin')
+  if (!isHeadOffice(user)) refuse('您没有查看权限')
   const shops = shopsAsked({ ...request, input: { ouId: input.ou_id, shopId: input.shop_id } as Fields })
   const monthOf = (year: number, month: number): Span =>
     days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))

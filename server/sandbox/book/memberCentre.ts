@@ -1,3 +1,4 @@
+import { isHeadOffice } from '../engine/own'
 import { members } from '../memberSystem/people'
 import { refuse, type Request } from '../service'
 import { shopsAsked, spanAsked } from './asked'
@@ -10,7 +11,7 @@ import { quotient, yuan } from './views'
 
 /** One centre holds all members. Its questions know no shop, so that only the office may ask them. */
 function asked(request: Request) {
-  if (request.user.platformType !== 1) refuse('您不能查看会员总览')
+  if (!isHeadOffice(request.user)) refuse('您不能查看会员总览')
   return shopsAsked({ ...request, input: {} })
 }
 const today = () => dayOf(Date.now())

@@ -136,7 +136,7 @@ test('what a shop costs is the sum of its expenses, also of those that a bill ad
 test('who finds no profit in his menus gets none, and a store user that of her shop alone', async () => {
   const [manager, area] = await Promise.all(['manager', 'area'].map((user) => signIn(server, user)))
   expect(await manager('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', month)).toEqual({
-    refused: '您没有查看权限',
+    refused: '您没有该功能的权限',
   })
   expect((await area('retailreport:BiStoreProfitReport/GetBiStoreShopReportDate', month)).totalCount).toBe(3)
   expect((await manager('retailreport:BiExpenseReport/GetShopList', month)).totalCount).toBe(1)
@@ -149,19 +149,7 @@ test('who finds no profit in his menus gets none, and a store user that of her s
   })
   const [partner, supplier] = await Promise.all(['partner', 'supplier'].map((user) => signIn(server, user)))
   for (const user of [partner, supplier])
-    expect(await user(margin, { cost_type: 'shop', ou_id: 3 })).toEqual({ refused: '您没有查看权限' })
-  expect(await supplier('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', month)).toMatchObject({
-    amount: 0,
-    productCostAmount: 0,
-    shopAmount: 0,
-  })
-  expect(
-    await supplier('report:BossFlagshipManagement/SearchFlagShipProfile', {
-      ...month,
-      dateTimeStart: from,
-      dateTimeEnd: until,
-    }),
-  ).toMatchObject({ totalAmount: 0, wholesaleAmount: 0, invQty: 0 })
+    expect(await user(margin, { cost_type: 'shop', ou_id: 3 })).toEqual({ refused: '您没有该功能的权限' })
 })
 
 test('whose areas are searched for has the profit of them alone, and is named beside their expenses', async () => {

@@ -2,6 +2,7 @@ import { paged, type Request } from '../service'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
 import { dayOf } from './clock'
 import { percentOf } from './rankings'
+import { clerkOf } from './sales'
 import { groupsOf, type Branch } from './shops'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetKinds, targetOf } from './targets'
@@ -74,7 +75,7 @@ export function performanceRows(request: Request) {
 
 export function performanceOfClerks(request: Request) {
   const { shops, span, aimOf, reached, doneBy } = asked(request)
-  const sums = sumsBy(request.world, { shops, ...span }, ({ clerkId, shop }) => `${shop.id}/${clerkId}`)
+  const sums = sumsBy(request.world, { shops, ...span }, (sale, line) => `${sale.shop.id}/${clerkOf(sale, line)}`)
   const all = doneBy(shops)
   // Who has sold there and is none of its clerks any longer counts too, or they would come to less than the shop.
   const others = (shop: Branch) =>

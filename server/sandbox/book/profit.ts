@@ -1,7 +1,6 @@
-import { paged, refuse, type Request } from '../service'
+import { paged, type Request } from '../service'
 import type { World } from '../world'
 import type { Sku } from '../world/goods'
-import type { Account } from '../world/people'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
 import { dayOf } from './clock'
 import { amountOf, expensesOf } from './expenses'
@@ -10,10 +9,6 @@ import { groupsOf, type Branch } from './shops'
 import type { Span } from './spans'
 import { sumOf, sumsBy, type Sums } from './sums'
 import { quotient, yuan } from './views'
-
-/** What goods cost and shops earn is for those alone who find the report. */
-export const mustFind = ({ without = [] }: Account, code: string) =>
-  void (without.includes(code) && refuse('您没有查看权限'))
 
 /** Whose month: the theatre is asked for beside the provinces, and closed shops by themselves. */
 export function monthAsked(request: Request) {

@@ -1,6 +1,7 @@
 import { paged, type Request } from '../service'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
 import { dayOf } from './clock'
+import { clerkOf } from './sales'
 import { areas, groupsOf, type Branch } from './shops'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetOf } from './targets'
@@ -66,7 +67,7 @@ export const shopRanking = (request: Request) =>
 /** Those who sold, and those who were to. What nobody is named for has a row of its own. */
 export function clerkRanking(request: Request) {
   const { shops, from, until } = asked(request)
-  const sums = sumsBy(request.world, { shops, from, until }, ({ clerkId }) => clerkId)
+  const sums = sumsBy(request.world, { shops, from, until }, clerkOf)
   const all = new Map([
     ...[...sums.keys()].map((id) => [id, id ? '已离职' : '未指定店员'] as const),
     ...shops.flatMap(({ clerks }) => clerks).map((clerk) => [clerk.id, clerk.employeeName] as const),

@@ -14,6 +14,8 @@ export interface SoldLine {
   qty: number
   /** What was paid for it in cents, less coupons and points. */
   amount: number
+  /** Who has sold it, where that may be another clerk than the bill's. */
+  clerkId?: number
 }
 
 /** One bill of a shop. */
@@ -34,6 +36,19 @@ export interface Sale {
   methodId: number
   /** As the till has it. */
   order?: Order
+}
+
+/** Who has sold a line; 0 where nobody is named. */
+export const clerkOf = ({ clerkId }: Sale, line: SoldLine) => line.clerkId ?? clerkId
+
+/** What each clerk has sold of a bill. */
+export function partsOf(sale: Sale): Sale[] {
+  const clerks = [...new Set(sale.lines.map((line) => clerkOf(sale, line)))]
+  if (clerks.length < 2) return [sale]
+  return clerks.map((clerkId) => {
+    const lines = sale.lines.filter((line) => clerkOf(sale, line) === clerkId)
+    return { ...sale, clerkId, lines, isReturn: lines.every(({ qty }) => qty < 0) }
+  })
 }
 
 const months = [1.2, 0.9, 0.95, 1, 1.05, 0.9, 0.85, 0.85, 1, 1.15, 1.25, 1.3]

@@ -1,10 +1,11 @@
 import { transferIn, transferOut } from '../bills/transfer'
 import { billsOf } from '../engine/bills'
 import { total } from '../engine/views'
+import { isKept } from '../inventory/asked'
 import { stockAt } from '../inventory/ledger'
 import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
 import { dayOf } from './clock'
-import { range } from './goods'
 import type { Branch } from './shops'
 import type { Span } from './spans'
 import { sumOf } from './sums'
@@ -15,7 +16,9 @@ import { sumOf } from './sums'
  */
 export function shelf(world: World, shop: Branch, at = Date.now()) {
   const pieces = stockAt(world, shop.stockId, at)
-  return range(world).map((sku) => ({ sku, qty: pieces.get(sku.skuId) ?? 0 }))
+  return catalogue(world)
+    .skus.filter((sku) => isKept(sku) && pieces.has(sku.skuId))
+    .map((sku) => ({ sku, qty: pieces.get(sku.skuId)! }))
 }
 
 /** What lay in a shop at the end of a time, and what came and went in it. `dataType` 1 has no bills. */

@@ -3,6 +3,7 @@ import { areaName, mustExist, shopsAsked } from './asked'
 import { dateOf, dayAt, dayOf, lastDate } from './clock'
 import { newMembers } from './members'
 import { percentOf } from './rankings'
+import { clerkOf } from './sales'
 import { shelf } from './shelves'
 import { branches, type Branch } from './shops'
 import { days, daysGone, earlier, goneBy, yearBefore, type Span } from './spans'
@@ -240,7 +241,7 @@ export function performanceByBrand(request: Request) {
 export function performanceByClerk(request: Request) {
   const { shop, span } = asked(request)
   const all = sums(request, [shop], span).amount
-  const byClerk = sumsBy(request.world, { shops: [shop], ...span }, ({ clerkId }) => clerkId)
+  const byClerk = sumsBy(request.world, { shops: [shop], ...span }, clerkOf)
   const names = new Map([
     ...[...byClerk.keys()].map((id) => [id, id ? '已离职' : '未指定店员'] as const),
     ...shop.clerks.map(({ id, employeeName }) => [id, employeeName] as const),

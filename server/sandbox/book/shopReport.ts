@@ -5,7 +5,7 @@ import { dateOf, dayOf, dayText as text } from './clock'
 import { seriesOf } from './goods'
 import { newMembers } from './members'
 import { payTypes, paymentsOf } from './payments'
-import { billCodeOf, type SoldLine } from './sales'
+import { billCodeOf, clerkOf, type Sale, type SoldLine } from './sales'
 import { inventorySurvey, shelf } from './shelves'
 import type { Branch } from './shops'
 import { days, daysGone, earlier, stepOf, weeksIn, type Span } from './spans'
@@ -142,15 +142,17 @@ export const salesOf = (field: 'brandName' | 'categoryName') => (request: Reques
 export function memberSummary(request: Request) {
   const question = asked(request)
   const sums = sumOf(request.world, question)
-  const buyers = sumsBy(request.world, question, ({ memberId }) => memberId || undefined)
+  const only = ({ memberId }: Sale) => !!memberId
+  const own = sumOf(request.world, { ...question, only })
+  const buyers = sumsBy(request.world, { ...question, only }, ({ memberId }) => memberId)
   return {
     actualPayamount: yuan(sums.amount),
     memberActualPayamount: yuan(sums.memberAmount),
     memberCountForPayamount: buyers.size,
     addMemberCount: newMembers(request.world, question.shops, question),
-    billCount: sums.bills,
-    customerUnitPrice: perBill(sums),
-    jointSalesRatio: quotient(sums.qty, sums.bills, 2),
+    billCount: own.bills,
+    customerUnitPrice: perBill(own),
+    jointSalesRatio: quotient(own.qty, own.bills, 2),
   }
 }
 export const membersByWeek = (request: Request) =>
@@ -219,7 +221,7 @@ const ranked = <Key>(sums: Map<Key, Sums>) => [...sums].sort(([, one], [, other]
 export function clerks(request: Request) {
   const question = asked(request)
   const names = new Map(question.shops.flatMap((shop) => shop.clerks.map(({ id, employeeName }) => [id, employeeName])))
-  return pageOf(ranked(sumsBy(request.world, question, ({ clerkId }) => clerkId)), request.input).map(([id, sums]) => ({
+  return pageOf(ranked(sumsBy(request.world, question, clerkOf)), request.input).map(([id, sums]) => ({
     employeeId: id,
     employeeName: names.get(id) ?? (id ? '已离职' : '未指定店员'),
     payamount: yuan(sums.amount),

@@ -1,3 +1,4 @@
+import { isHeadOffice } from '../engine/own'
 import { paged, type Fields, type Request } from '../service'
 import { areaName, shopsAsked, spanAsked } from './asked'
 import { dayOf, startOf } from './clock'
@@ -38,10 +39,9 @@ function placesAsked(request: Request) {
   const shops = shopsAsked(request)
   const [companies, provinces] = [new Set(shops.map(({ ouId }) => ouId)), new Set(shops.map(({ areaId }) => areaId))]
   // Only the office plans new ones.
-  const planned =
-    request.user.platformType === 1
-      ? toOpen(today).filter(({ ouId, areaId }) => companies.has(ouId) && provinces.has(areaId))
-      : []
+  const planned = isHeadOffice(request.user)
+    ? toOpen(today).filter(({ ouId, areaId }) => companies.has(ouId) && provinces.has(areaId))
+    : []
   return { today, places: [...shops.filter(({ isOnline }) => !isOnline), ...planned] as Place[] }
 }
 

@@ -1,7 +1,7 @@
 import type { World } from '../world'
 import { dayOf, startOf } from './clock'
 import { costOf } from './goods'
-import { ofDays, salesOf, type Sale, type SoldLine } from './sales'
+import { ofDays, partsOf, salesOf, type Sale, type SoldLine } from './sales'
 import type { Branch } from './shops'
 
 /** What sales come to: amounts in cents. Rates and averages are quotients of these, so that they hold for any sum. */
@@ -80,15 +80,18 @@ export interface Asked {
   until: number
   /** Of them only these. */
   only?: (sale: Sale) => boolean
+  /** Only what this clerk has sold. */
+  clerkId?: number
 }
 
 /** Calls for each bill, shop by shop and day by day. */
-export function eachSale(world: World, { shops, from, until, only }: Asked, visit: (sale: Sale) => void) {
+export function eachSale(world: World, { shops, from, until, only, clerkId }: Asked, visit: (sale: Sale) => void) {
+  const wanted = (sale: Sale) => (clerkId ? partsOf(sale).filter((part) => part.clerkId === clerkId) : [sale])
   const [first, last] = [dayOf(from), dayOf(until)]
   for (const shop of new Set(shops)) {
     for (let day = first; day <= last; day++) {
       for (const sale of salesOf(world, shop, day))
-        if (sale.at >= from && sale.at <= until && (!only || only(sale))) visit(sale)
+        if (sale.at >= from && sale.at <= until && (!only || only(sale))) wanted(sale).forEach(visit)
     }
   }
 }
@@ -117,7 +120,7 @@ const sumOfDay = (world: World, shop: Branch, day: number) =>
 
 /** What sales come to altogether. */
 export function sumOf(world: World, asked: Asked): Sums {
-  if (asked.only) return sumsBy(world, asked, () => 0).get(0) ?? new Sums()
+  if (asked.only || asked.clerkId) return sumsBy(world, asked, () => 0).get(0) ?? new Sums()
   const sums = new Sums()
   const [first, last] = [dayOf(asked.from), dayOf(asked.until)]
   for (const shop of new Set(asked.shops)) {

@@ -28,6 +28,7 @@ function linesOf(world: World, order: Order): SoldLine[] {
       sku: catalogue(world).sku(line.skuId ?? line.skuID),
       qty: Number(line.qty),
       amount: cents(line.payamount) - share,
+      clerkId: Number(line.employeeId) || Number(order.employeeID) || 0,
     }
   })
 }
@@ -40,7 +41,7 @@ function saleOf(world: World, shop: Branch, order: Order): Sale {
     number: order.id,
     order,
     at: Date.parse(order.billDate),
-    clerkId: Number(order.detailList[0]?.employeeId) || Number(order.employeeID) || 0,
+    clerkId: lines[0]?.clerkId ?? 0,
     memberId: member?.id ?? 0,
     isNewMember: false,
     isReturn: lines.every(({ qty }) => qty < 0),

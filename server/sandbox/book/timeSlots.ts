@@ -2,7 +2,7 @@ import { paged, type Fields, type Request } from '../service'
 import type { World } from '../world'
 import { shopsAsked, spanAsked } from './asked'
 import { dateOf, dayAt, dayOf, hourOf, lastDate, startOf } from './clock'
-import type { Sale } from './sales'
+import { clerkOf, type Sale, type SoldLine } from './sales'
 import type { Branch } from './shops'
 import { dayCount, days, earlier, stepOf, weeksIn, yearBefore, type Span, type Step } from './spans'
 import { sumOf, Sums, sumsBy } from './sums'
@@ -36,7 +36,7 @@ function threeBy<Key>(
   world: World,
   shops: Branch[],
   { span, only, before = stepOf(span) }: Stretch,
-  keyOf: (sale: Sale) => Key,
+  keyOf: (sale: Sale, line: SoldLine) => Key,
 ) {
   const [now, previous, lastYear] = [span, earlier(span, before), earlier(span, yearBefore)].map((asked) =>
     sumsBy(world, { shops, only, ...asked }, keyOf),
@@ -72,7 +72,7 @@ const monthAsked = ({ year, month }: Fields): Span =>
   days(dayAt(Number(year), Number(month), 1), dayAt(Number(year), Number(month), lastDate(Number(year), Number(month))))
 
 /** Who asks for shops or clerks gets a row for each; else the period is split by time. */
-const splits: Record<number, (sale: Sale) => number> = { 1: ({ shop }) => shop.id, 2: ({ clerkId }) => clerkId }
+const splits: Record<number, (sale: Sale, line: SoldLine) => number> = { 1: ({ shop }) => shop.id, 2: clerkOf }
 
 function split(request: Request, stretch: Stretch, more: Fields = {}) {
   const { input, world } = request

@@ -1,3 +1,4 @@
+import { isHis } from '../engine/own'
 import { billsOf } from '../engine/bills'
 import type { Request } from '../service'
 import type { World } from '../world'
@@ -166,13 +167,9 @@ export function buyersAsked({ input, user, world }: Pick<Request, 'input' | 'use
   const companies = companiesAsked(input)
   const meant = [...ids(input.customerSupplierId), ...ids(input.customerId), ...ids(input.customerIds)]
   const places = [input.opareaId, input.adareaId].flatMap(ids)
-  const own =
-    user.platformType === 2
-      ? world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ customerSupplierId }) => customerSupplierId)
-      : user.userContacts.map(({ contactId }) => contactId)
   return buyers(world).filter(
     ({ id, ouId, areaId, theatreId }) =>
-      (user.platformType === 1 || own.includes(id)) &&
+      isHis({ user, world }, { customerId: id }) &&
       (!meant.length || meant.includes(id)) &&
       (!companies || companies.includes(ouId)) &&
       places.every((place) => place === areaId || place === theatreId),

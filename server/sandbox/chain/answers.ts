@@ -1,5 +1,8 @@
-import { Plain, Refusal, refuse, type Method, type Request } from '../service'
-import type { Bill } from '../engine/kind'
+import { Plain, Refusal, refuse, type Fields, type Method, type Request } from '../service'
+import type { World } from '../world'
+import type { Rule } from '../engine/list'
+import type { BillKind } from '../engine/kind'
+import { isHis } from '../engine/own'
 import type { Account } from '../world/people'
 
 /** The chain's gateway answers in a form of its own, and its refusals too. */
@@ -23,18 +26,21 @@ export const reviewed = answered(
   (message) => yes({ isError: true, message }),
 )
 
+/** Whether one of these users has reviewed it. */
+export const checkedBy =
+  (world: World): Rule<Fields> =>
+  ({ checker }, asked) =>
+    world.accounts.some(({ userId, userName }) => userName === checker && [asked].flat().map(Number).includes(userId))
+
 /** A page of rows, by its number. */
 export function numbered<Row>(rows: Row[], { pageRequest }: Request['input']) {
   const { page = 1, size = 10 } = pageRequest ?? {}
   return { total: rows.length, data: rows.slice((page - 1) * size, page * size) }
 }
 
-/** Who works in shops sees and applies for his own; the head office for all. Nobody else has a part in it. */
-export const isHis = ({ platformType, shopIds }: Account, shopId: unknown) =>
-  platformType === 1 || (platformType === 2 && shopIds.includes(Number(shopId)))
-
-export function mustBeHis(user: Account, shopId: unknown) {
-  if (!isHis(user, shopId)) refuse('只能处理自己店铺的单据')
+/** Who works in shops sees and applies for his own; the head office for all. */
+export function mustBeHis(request: Pick<Request, 'user' | 'world'>, shopId: unknown) {
+  if (!isHis(request, { shopId })) refuse('只能处理自己店铺的单据')
 }
 
 /** The same for what is applied for by organisations. */
@@ -50,9 +56,4 @@ export const withoutLines = {
 }
 
 /** What belongs to no shop yet: who works in shops finds what he has written himself. */
-const isOwn = ({ user }: Pick<Request, 'user'>, bill: Bill) =>
-  user.platformType === 1 || (user.platformType === 2 && bill.createrId === user.userId)
-export const ownOnly = Object.assign(
-  (request: Pick<Request, 'user'>, bill: Bill) => (isOwn(request, bill) ? bill : refuse('单据不存在或已被删除')),
-  { isHis: isOwn },
-)
+export const ofWriter: BillKind['whose'] = ({ createrId }) => ({ writerId: createrId })

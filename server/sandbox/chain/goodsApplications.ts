@@ -3,12 +3,13 @@ import { billsOf, findBill } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
 import { among, fitting, from, like, newestFirst, until } from '../engine/list'
 import { take, type Step } from '../engine/review'
+import { ownBill, ownBills } from '../engine/own'
 import { deleteOf, save } from '../engine/save'
 import { tellOfChain } from '../hub'
 import { Refusal, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { mustBeOfHisOu, ownOnly, withoutLines } from './answers'
+import { mustBeOfHisOu, ofWriter, withoutLines } from './answers'
 import { knownGoods } from './goodsKinds'
 
 /** An organisation wants goods: made anew (1), or those that the chain has already (0). */
@@ -18,6 +19,7 @@ export const goodsApplication: BillKind = {
   pageKey: 'goodsProductApprove',
   status: 'status',
   ...withoutLines,
+  whose: ofWriter,
   header: {
     ouId: 0,
     ouCode: '',
@@ -119,8 +121,7 @@ function view(
   }
 }
 
-const seen = (request: Pick<Request, 'user' | 'world'>, id: unknown) =>
-  ownOnly(request, findBill(request.world, goodsApplication, id))
+const seen = (request: Pick<Request, 'user' | 'world'>, id: unknown) => ownBill(request, goodsApplication, id)
 
 const rules = {
   ouIds: among('ouId'),
@@ -138,9 +139,7 @@ const rules = {
 
 export const found: Method = (request) => {
   const { input, world } = request
-  const rows = billsOf(world, goodsApplication)
-    .filter((bill) => ownOnly.isHis(request, bill))
-    .map((bill) => view(bill, world))
+  const rows = ownBills(request, goodsApplication).map((bill) => view(bill, world))
   // 0 is an answer here.
   const ofKind = ['', undefined, null].includes(input.operationId)
     ? rows

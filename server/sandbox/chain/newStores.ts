@@ -1,12 +1,13 @@
 import { demoBill } from '../bills/demo'
-import { billsOf, findBill } from '../engine/bills'
+import { billsOf } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
 import { among, fitting, from, like, newestFirst, until } from '../engine/list'
 import { take } from '../engine/review'
+import { ownBill, ownBills } from '../engine/own'
 import { deleteOf, save } from '../engine/save'
 import { refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { mustBeOfHisOu, numbered, ownOnly, withoutLines } from './answers'
+import { checkedBy, mustBeOfHisOu, numbered, ofWriter, withoutLines } from './answers'
 
 /** A store that is about to open. Once it has a shop of its name, it has come to its end. */
 export const newStore: BillKind = {
@@ -15,6 +16,7 @@ export const newStore: BillKind = {
   pageKey: 'PreOpeningShop',
   status: 'status',
   ...withoutLines,
+  whose: ofWriter,
   header: {
     ouId: 0,
     ouName: '',
@@ -83,6 +85,7 @@ function view(bill: Bill, world: World) {
   const businessStatus = bill.status === 4 && world.shops.some(({ shopName }) => shopName === bill.preShopName) ? 4 : 0
   return {
     ...own,
+    checker: bill.auditBy ?? '',
     ouId: Number(bill.ouId),
     preShopName: String(bill.preShopName),
     preShopCode: `YK${bill.id}`,
@@ -90,8 +93,7 @@ function view(bill: Bill, world: World) {
     businessStatuses: businessStatus,
   }
 }
-const seen = (request: Pick<Request, 'user' | 'world'>, id: unknown) =>
-  ownOnly(request, findBill(request.world, newStore, id))
+const seen = (request: Pick<Request, 'user' | 'world'>, id: unknown) => ownBill(request, newStore, id)
 
 export const found: Method = (request) => {
   const { input, world } = request
@@ -107,10 +109,9 @@ export const found: Method = (request) => {
     preShopName: like('preShopName'),
     preShopCode: like('preShopCode'),
     billCode: like('billCode'),
+    checkIds: checkedBy(world),
   }
-  const rows = billsOf(world, newStore)
-    .filter((bill) => ownOnly.isHis(request, bill))
-    .map((bill) => view(bill, world))
+  const rows = ownBills(request, newStore).map((bill) => view(bill, world))
   return numbered(newestFirst(fitting(rows, input, rules)), input)
 }
 

@@ -2,12 +2,13 @@ import { billsOf, findBill } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
 import { among, fitting, from, like, newestFirst, until, type Rule } from '../engine/list'
 import { take, type Step } from '../engine/review'
+import { ownBill, ownBills } from '../engine/own'
 import { deleteOf, save } from '../engine/save'
 import { demoBill } from '../bills/demo'
 import { refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
 import { itemOf } from '../services/basicdata/DataDictionary'
-import { isHis, mustBeHis, numbered, withoutLines } from './answers'
+import { checkedBy, mustBeHis, numbered, withoutLines } from './answers'
 
 /*
  * A shop is fitted out in three documents: the application, the plan that head office makes of it, and the acceptance
@@ -47,6 +48,7 @@ function stage(
       status: 'status',
       header: { ...header, remark: '', attachments: [] },
       ...withoutLines,
+      whose: (bill, world) => ({ shopId: beginningOf(own, bill, world).shopId }),
       ...rules,
       mayReturn(bill, world) {
         const made = madeFrom(own, bill, world)
@@ -218,15 +220,11 @@ function view(own: Stage, bill: Bill, world: World) {
   }
 }
 
-/** A document that the user may see. */
-function seen(own: Stage, { user, world }: Pick<Request, 'user' | 'world'>, id: unknown) {
-  const bill = findBill(world, own.kind, id)
-  return isHis(user, beginningOf(own, bill, world).shopId) ? bill : refuse('单据不存在或已被删除')
-}
+const seen = (own: Stage, request: Pick<Request, 'user' | 'world'>, id: unknown) => ownBill(request, own.kind, id)
 
 function saved(own: Stage): Method {
   return (request) => {
-    const { world, user, input } = request
+    const { world, input } = request
     const known = Number(input.id) ? seen(own, request, input.id) : undefined
     // As it was sent: the engine keeps copies.
     const fields: Fields = { ...(request.body as Fields), id: known?.id }
@@ -236,7 +234,7 @@ function saved(own: Stage): Method {
       const other = madeFrom(own.source.stage(), source, world)
       if (source.status !== 4) refuse(`单据${source.billCode}未生效，不能生成`)
       if (other && other !== known) refuse(`单据${source.billCode}已生成${other.billCode}`)
-    } else mustBeHis(user, fields.shopId)
+    } else mustBeHis(request, fields.shopId)
     const made = known && madeFrom(own, known, world)
     if (made) refuse(`单据${known.billCode}已生成${made.billCode}，不能修改`)
     const status = known?.status
@@ -266,19 +264,21 @@ const rules = {
 
 /** The calls for one stage's documents, as its service names them. */
 export function documentsOf(own: Stage) {
-  const found: Method = ({ input, user, world }) => {
-    const rows = billsOf(world, own.kind)
-      .map((bill) => view(own, bill, world))
-      .filter(({ shopId }) => isHis(user, shopId))
+  const found: Method = (request) => {
+    const { input, world } = request
+    const rows = ownBills(request, own.kind).map((bill) => view(own, bill, world))
     const isAt = ({ renovationPosition }: Fields, asked: unknown) =>
       [asked].flat().some((value) => `,${renovationPosition}`.includes(`,${String(value)}:`))
     const isWhy: Rule<Fields> = ({ renovationCauseName }, asked) =>
       [asked].flat().some((value) => itemOf('renovateReason', value)?.itemName === renovationCauseName)
-    const isCheckedBy: Rule<Fields> = ({ checker }, asked) =>
-      world.accounts.some(({ userId, userName }) => userName === checker && [asked].flat().map(Number).includes(userId))
     return numbered(
       newestFirst(
-        fitting(rows, input, { ...rules, renovationPositions: isAt, renovationCauses: isWhy, checkIds: isCheckedBy }),
+        fitting(rows, input, {
+          ...rules,
+          renovationPositions: isAt,
+          renovationCauses: isWhy,
+          checkIds: checkedBy(world),
+        }),
       ),
       input,
     )

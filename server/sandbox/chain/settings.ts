@@ -1,3 +1,4 @@
+import { isHeadOffice } from '../engine/own'
 import { shopsAsked } from '../book/asked'
 import { mustHave } from '../engine/rights'
 import { Plain, refuse, type Fields, type Method, type Request } from '../service'
@@ -168,7 +169,7 @@ export function saveSetting(request: Request, input: Fields) {
     !ownShops({ ...request, input: { ouId: input.ouId } }).some(({ id }) => id === Number(input.shopId))
   )
     refuse('您不能设置该店铺的参数')
-  if (!input.shopId && user.platformType !== 1) refuse('您不能设置组织的参数')
+  if (!input.shopId && !isHeadOffice(user)) refuse('您不能设置组织的参数')
   if (rule && !new RegExp(rule.pattern).test(String(input.showValue))) refuse(`${paraName}：${rule.errorMessage}`)
   const key = keyOf(input.ouId, input.shopId, Number(input.paraId))
   const before = values(world).get(key)

@@ -3,10 +3,13 @@ import { createServer } from '../../app'
 import { dateOf, dayOf, startOf } from '../book/clock'
 import { branches } from '../book/shops'
 import { sumOf, sumsBy } from '../book/sums'
+import { total } from '../engine/views'
+import { olderDeliveries, toConfirm } from '../finance/receipts'
 import { createSandbox } from '../index'
 import { signIn } from '../testing'
 import { orders } from '../till/orders'
 import { yields } from './lowYield'
+import { pendingOfCustomer } from './pending'
 import { tallyOf } from './tally'
 
 // While one figure after another is asked, the shops would sell on.
@@ -24,8 +27,12 @@ const warehouse = async (account: string, path: string, body: object = {}) => {
 }
 
 test('the group’s retail is that of its organisations, and those of its shops', async () => {
-  const yearOf = async (...OuIds: number[]) =>
-    (await warehouse('chain', 'Intelligence/saleTotalNew', { OuIds })).data[0].yearAmount as number
+  // The year of an organisation ends yesterday, but for its first day.
+  const isFirstDay = dateOf().month === 1 && dateOf().date === 1
+  const yearOf = async (...OuIds: number[]) => {
+    const { yearAmount, todayAmount } = (await warehouse('chain', 'Intelligence/saleTotalNew', { OuIds })).data[0]
+    return yearAmount + (isFirstDay ? 0 : todayAmount)
+  }
   const group = (await warehouse('chain', 'groupPage/manageHomePage')).data.sale.yearAmount
   const parts = await Promise.all([31, 32, 33].map((id) => yearOf(id)))
   expect(Math.abs(group - (await yearOf(3)))).toBeLessThan(0.02)
@@ -33,6 +40,22 @@ test('the group’s retail is that of its organisations, and those of its shops'
   const details = (await warehouse('chain', 'groupPage/businessDetails', { type: 4, isSort: { yearAmount: 'desc' } }))
     .data as Rows
   expect([details.at(-1)!.yearAmount, details[0].yearAmount >= details[1].yearAmount]).toEqual([group, true])
+})
+
+test('every delivery waits for its customer, whichever organisation has sent it', () => {
+  const { world } = server.sandbox!
+  const waiting = new Set(olderDeliveries(world).map(({ customerId }) => customerId))
+  for (const customerId of waiting)
+    expect(total(pendingOfCustomer(world, customerId), 'billCount')).toBe(toConfirm(world, customerId).length)
+})
+
+test('a part of the sales is counted alone', () => {
+  const { world } = server.sandbox!
+  const asked = { shops: branches(world).slice(0, 2), from: startOf(dayOf(Date.now()) - 70), until: Date.now() }
+  const only = (isMember: boolean) =>
+    tallyOf(world, { ...asked, only: ({ memberId }) => !!memberId === isMember }).amount
+  expect(only(true)).toBeGreaterThan(0)
+  expect(only(true) + only(false)).toBe(tallyOf(world, asked).amount)
 })
 
 test('what a till sends a day late counts in reports and on dashboards alike', () => {

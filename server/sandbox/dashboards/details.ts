@@ -65,7 +65,7 @@ export function businessDetails(shops: Branch[], { input, world }: Request) {
     return [...sortedBy(found, input.isSort), { ouName: '合计', areaName: '合计', contactName: '合计', ...total }]
   }
   const figures = (some: Branch[], only?: (sale: Sale) => boolean) =>
-    core.map(([pl, measure]) => ({ pl, ...threeFigures(world, some, measure, only) }))
+    core.map(([pl, measure]) => ({ pl, ...threeFigures(world, some, measure, { only }) }))
   const groups =
     type === 5
       ? groupsOf(own, ({ ouId }) => ouId).map(([ouId, some]) =>

@@ -18,6 +18,13 @@ export function periods(): Record<'today' | 'month' | 'year', Span> {
   }
 }
 
+/** The same without today, which on 1 January is all that there is. */
+export function periodsUntilYesterday(): ReturnType<typeof periods> {
+  const { today, month, year } = periods()
+  const until = today.from === year.from ? today.until : today.from - 1
+  return { today, month: { ...month, until }, year: { ...year, until } }
+}
+
 export const percent = (part: number, whole: number) => (whole ? quotient(part * 100, whole, 1) : null)
 export const grown = (now: number, before: number) => {
   const part = growth(now, before)
@@ -44,9 +51,9 @@ export function threeFigures(
   world: World,
   shops: Branch[],
   { of, whole, show = (value) => value }: Measure,
-  only?: (sale: Sale) => boolean,
+  { only, spans = periods() }: { only?: (sale: Sale) => boolean; spans?: ReturnType<typeof periods> } = {},
 ) {
-  const rows = Object.entries(periods()).flatMap(([name, span]) => {
+  const rows = Object.entries(spans).flatMap(([name, span]) => {
     const tally = tallyOf(world, { shops, only, ...span })
     const change = whole
       ? percent(of(tally), whole(tally))

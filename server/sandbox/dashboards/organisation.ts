@@ -5,9 +5,9 @@ import { earlier, yearBefore } from '../book/spans'
 import { sumOf } from '../book/sums'
 import { quotient } from '../book/views'
 import { inWarehouse } from '../book/warehouse'
-import { Plain, type Fields, type Request } from '../service'
+import { only, Plain, type Fields, type Request } from '../service'
 import { isBound } from '../wholesale/accounts'
-import { contribution, grown, measures, percent, periods, tenThousands, threeFigures } from './figures'
+import { contribution, grown, measures, percent, periodsUntilYesterday, tenThousands, threeFigures } from './figures'
 import { pendingOfCustomer } from './pending'
 import { tallyOf, type Tally } from './tally'
 
@@ -16,7 +16,7 @@ const ofOus = (answer: (shops: Branch[], request: Request) => unknown) =>
   inWarehouse((request) => answer(shopsAsked({ ...request, input: { ouIds: request.input.OuIds } as Fields }), request))
 
 const thisYear = (request: Request, shops: Branch[]) => {
-  const { year } = periods()
+  const { year } = periodsUntilYesterday()
   return [tallyOf(request.world, { shops, ...year }), tallyOf(request.world, { shops, ...earlier(year, yearBefore) })]
 }
 const each = ({ memberAmount, buyers }: Tally) => (buyers.size ? quotient(memberAmount / 100, buyers.size, 2) : 0)
@@ -26,14 +26,19 @@ const penetrationOf = ({ byCategory, bills }: Tally) =>
 const rent = 900
 
 export const organisationCalls = {
-  saleTotalNew: ofOus((shops, { world }) => [threeFigures(world, shops, measures.retail)]),
-  saleGrossTotal: ofOus((shops, { world }) => {
-    const profit = (some: Branch[]) => {
-      const { amount, cost } = sumOf(world, { shops: some, ...periods().year })
-      return tenThousands(amount - cost)
-    }
-    return [{ ouGrossAmount: profit(shops), grossAmount: profit(shops.filter(({ customerId }) => !customerId)) }]
-  }),
+  saleTotalNew: ofOus((shops, { world }) => [
+    threeFigures(world, shops, measures.retail, { spans: periodsUntilYesterday() }),
+  ]),
+  saleGrossTotal: only(
+    ['salesMarginOrg'],
+    ofOus((shops, { world }) => {
+      const profit = (some: Branch[]) => {
+        const { amount, cost } = sumOf(world, { shops: some, ...periodsUntilYesterday().year })
+        return tenThousands(amount - cost)
+      }
+      return [{ ouGrossAmount: profit(shops), grossAmount: profit(shops.filter(({ customerId }) => !customerId)) }]
+    }),
+  ),
   vipAnalysisNew: ofOus((shops, request) => {
     const [now, before] = thisYear(request, shops)
     return [
@@ -52,7 +57,7 @@ export const organisationCalls = {
     ]
   }),
   infiltrationNew: ofOus((shops, { world }) => {
-    const { year } = periods()
+    const { year } = periodsUntilYesterday()
     const [own, group] = [shops, branches(world)].map((some) => penetrationOf(tallyOf(world, { shops: some, ...year })))
     return [...group]
       .filter(([, part]) => part && part >= 1)
@@ -82,7 +87,7 @@ export const organisationCalls = {
     }
   }),
   costTotalNew: ofOus((shops, request) => {
-    const { from, until } = periods().year
+    const { from, until } = periodsUntilYesterday().year
     const cost = shops.reduce((sum, { size }) => sum + size, 0) * rent * (dayOf(until) - dayOf(from) + 1)
     return {
       rent_cost: [{ rentCost: tenThousands(cost), rentProportion: percent(cost, thisYear(request, shops)[0].amount) }],
@@ -102,7 +107,7 @@ export const organisationCalls = {
       custId: customerId,
       ymonth: month,
       availableAmount: 109_501.5 / (index + 1),
-      couponAmount: 2400 * (1 - index),
+      couponAmount: index ? 0 : 2400,
     }))
     const sum = (field: 'availableAmount' | 'couponAmount') => account.reduce((all, row) => all + row[field], 0)
     return {
@@ -136,7 +141,7 @@ export const memberContribution = ofOus((shops, { world }) => ({
 }))
 
 const remarks = {
-  sale: '销售：含税实收，含退货；本月与本年截至当前时刻。',
+  sale: '销售：含税实收，含退货；本月与本年截至昨日。',
   core: '份额：核心罐数占全部件数、核心新客占全部新会员的比例。',
   member: '会员年贡献：本年会员销售额除以消费会员数。',
   rates: '会销比：会员销售额占全部销售额的比例。',

@@ -4,21 +4,21 @@ import { toConfirm } from '../finance/receipts'
 import { customers } from '../world/customers'
 import type { World } from '../world'
 
-/** The organisations that deliver to customers. */
+/** With these every customer has an account. */
 const suppliers = [3, 31]
 
-/** What a customer still has to confirm with each of them, and what he owes for a while, in 万元. */
+/** What a customer still has to confirm with each organisation that delivers to him, and what he owes for a while, in 万元. */
 export const pendingOfCustomer = (world: World, customerId: number) => {
   const deliveries = toConfirm(world, customerId)
   const contactName = customers(world).find(({ id }) => id === customerId)?.contactName ?? ''
-  return suppliers.map((ouId, index) => ({
+  return [...new Set([...suppliers, ...deliveries.map(({ ouId }) => ouId)])].map((ouId, index) => ({
     customerId,
     contactName,
     ouId,
     ouName: companyName(ouId),
-    notConfirmCount: 1 - index,
+    notConfirmCount: index ? 0 : 1,
     billCount: deliveries.filter((one) => one.ouId === ouId).length,
-    remainnatamount: (customerId % 7) + index * 1.5,
+    remainnatamount: index < suppliers.length ? (customerId % 7) + index * 1.5 : 0,
   }))
 }
 

@@ -33,7 +33,7 @@ export function roleService(role: Role) {
   const of = (answer: (shops: Branch[], request: Request) => unknown) =>
     inWarehouse((request) => answer(shopsOf(request, role), request))
   const all = ({ world }: Request) => branches(world)
-  return service({
+  return service('everybody', {
     manageHomePage: of((shops, { world }) => ({
       sale: threeFigures(world, shops, measures.retail),
       sale_so: threeFigures(world, shops, measures.wholesale),

@@ -1,9 +1,9 @@
 import { branches, type Branch } from '../book/shops'
-import type { Sale } from '../book/sales'
+import { clerkOf } from '../book/sales'
 import { dayOf } from '../book/clock'
 import { Dice } from '../book/dice'
 import { earlier, yearBefore, type Span } from '../book/spans'
-import { eachSale } from '../book/sums'
+import { eachSale, sumsBy } from '../book/sums'
 import { targetOf } from '../book/targets'
 import { quotient, yuan } from '../book/views'
 import { inWarehouse } from '../book/warehouse'
@@ -49,21 +49,16 @@ export const ofShop = (answer: Method) =>
     return answer({ id: shop.id, shops: [shop] }, request)
   })
 
-const only = ({ clerkId }: Whose) => (clerkId ? (sale: Sale) => sale.clerkId === clerkId : undefined)
-const soldBy = (world: World, whose: Whose, span: Span) =>
-  tallyOf(world, { shops: whose.shops, only: only(whose), ...span })
+const soldBy = (world: World, { shops, clerkId }: Whose, span: Span) => tallyOf(world, { shops, clerkId, ...span })
 
 /** What each clerk of some shops has sold. */
-function byClerk(world: World, shops: Branch[], span: Span) {
-  const sums = new Map<number, number>()
-  eachSale(
-    world,
-    { shops, ...span },
-    ({ clerkId, lines }) =>
-      clerkId && sums.set(clerkId, (sums.get(clerkId) ?? 0) + lines.reduce((sum, { amount }) => sum + amount, 0)),
+const byClerk = (world: World, shops: Branch[], span: Span) =>
+  new Map(
+    [...sumsBy(world, { shops, ...span }, (sale, line) => clerkOf(sale, line) || undefined)].map(([id, { amount }]) => [
+      id,
+      amount,
+    ]),
   )
-  return sums
-}
 /** Past days don't change: a year is reckoned once a day. */
 const ranked = (world: World, shops: Branch[], span: Span) => {
   const known = world.keep('clerkRankings', () => new Map<string, Map<number, number>>())
@@ -174,7 +169,7 @@ export const milkInfo: Method = (whose, { world }) => {
     { productName: string; todayQty: number; monthQty: number; yearQty: number; newcustomerQty: number }
   >()
   const { today, month, year } = periods()
-  eachSale(world, { shops: whose.shops, only: only(whose), ...year }, ({ at, lines, isNewMember }) => {
+  eachSale(world, { shops: whose.shops, clerkId: whose.clerkId, ...year }, ({ at, lines, isNewMember }) => {
     for (const { sku, qty } of lines.filter((line) => line.sku.categoryId === coreCategory)) {
       const row = rows.get(sku.productName) ?? {
         productName: sku.productName,

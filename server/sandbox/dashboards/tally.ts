@@ -1,14 +1,13 @@
 import { dateOf, dayOf, lastDate, startOf } from '../book/clock'
-import { ofDays, salesOf, type Sale } from '../book/sales'
+import { ofDays, partsOf, salesOf, type Sale } from '../book/sales'
 import type { Branch } from '../book/shops'
 import { eachSale, type Asked } from '../book/sums'
 import { commissionOf } from '../guide/commissions'
 import type { World } from '../world'
+import { wholePriceOf } from '../world/goods'
 
 /** Coats play the core cans, by which the chain measures its organisations. */
 export const coreCategory = 3
-/** A customer's shop has bought what it sells at this part of the price list. */
-const wholesalePart = 0.6
 
 /** What the chain's dashboards count beside the reports: money in cents. All of it can be added up, from shop to group. */
 export class Tally {
@@ -27,15 +26,15 @@ export class Tally {
   bills = 0
 
   add(sale: Sale) {
-    const { shop, clerkId, lines, memberId, isNewMember, isReturn } = sale
-    if (clerkId) this.commission += commissionOf(sale)
+    const { shop, lines, memberId, isNewMember, isReturn } = sale
+    for (const part of partsOf(sale)) if (part.clerkId) this.commission += commissionOf(part)
     let hasCore = false
     const categories = new Set<string>()
     for (const { sku, qty, amount } of lines) {
       this.amount += amount
       this.qty += qty
       if (memberId) this.memberAmount += amount
-      if (shop.customerId) this.wholesale += Math.round(sku.retailPrice * 100 * wholesalePart) * qty
+      if (shop.customerId) this.wholesale += Math.round(wholePriceOf(sku) * 100) * qty
       if (sku.categoryId === coreCategory) {
         this.coreQty += qty
         hasCore = true
@@ -85,23 +84,30 @@ const tallyOfMonth = (world: World, shop: Branch, first: number, last: number) =
     return tally
   })
 
-export function tallyOf(world: World, { shops, from, until, only }: Asked) {
+export function tallyOf(world: World, { shops, from, until, only, clerkId }: Asked) {
   const tally = new Tally()
+  const isNarrowed = !!only || !!clerkId
   for (const shop of new Set(shops)) {
     for (let day = dayOf(from); day <= dayOf(until); day++) {
       const { year, month, date } = dateOf(day)
       const last = day + lastDate(year, month) - 1
-      if (!only && date === 1 && startOf(day) >= from && last < dayOf(until) && last < dayOf(Date.now())) {
+      if (!isNarrowed && date === 1 && startOf(day) >= from && last < dayOf(until) && last < dayOf(Date.now())) {
         tally.plus(tallyOfMonth(world, shop, day, last))
         day = last
         continue
       }
-      const isWhole = !only && startOf(day) >= from && startOf(day + 1) - 1000 <= until
+      const isWhole = !isNarrowed && startOf(day) >= from && startOf(day + 1) - 1000 <= until
       if (isWhole) tally.plus(tallyOfDay(world, shop, day))
       else
         eachSale(
           world,
-          { shops: [shop], from: Math.max(from, startOf(day)), until: Math.min(until, startOf(day + 1) - 1), only },
+          {
+            shops: [shop],
+            from: Math.max(from, startOf(day)),
+            until: Math.min(until, startOf(day + 1) - 1),
+            only,
+            clerkId,
+          },
           (sale) => tally.add(sale),
         )
     }

@@ -2,6 +2,11 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { codeRules, goods, type Sku } from '../world/goods'
+import { parameters } from './parameters'
+
+/** Whether each piece of these goods has a code of its own. No goods have any where the retailer does without. */
+export const hasCodes = (world: World, skuId: unknown) =>
+  parameters(world).Sys0025 === '1' && catalogue(world).sku(skuId).uniqueMgt
 
 /** A barcode, a SKU code, the code of one piece, or a barcode with a batch behind it. */
 function whatIs(world: World, code: string): { sku: Sku; productUniqueCode?: string; batchNo?: string } {

@@ -63,6 +63,7 @@ describe('a transfer', () => {
     expect(inStock(0)).toEqual([there - 5, here + 5])
 
     await office('InvMoveInManagement/AntiAuditBatch', review(id))
+    await office('InvMoveInManagement/RemovalsQty', { id })
     await office('InvMoveInoutManagement/AntiAuditBatch', review(id))
     expect(inStock(0)).toEqual([there, here])
   })

@@ -1,6 +1,7 @@
 import type { Fields } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
+import type { Owned } from './own'
 import type { Move } from './stock'
 
 /** A unique code on a line. */
@@ -61,14 +62,14 @@ export interface BillKind {
   /** What the user writes into the header, with what it is without him. */
   header: Fields
   lines: LineRules
-  /** The warehouses whose people work on it, and nobody else. Without it, everybody. */
-  stocksOf?: (bill: Bill) => unknown[]
+  /** Whose a bill is. For all others it isn't there, whatever they ask with it. */
+  whose: (bill: Bill, world: World) => Owned
   /** The request's names for created, changed and deleted lines, and for added and removed unique codes. */
   lists: { create: string; update: string; remove: string; addCodes?: string; removeCodes?: string }
-  /** Whether it is a user's business. For all others it isn't there, whatever they ask with it. Without it, everybody's. */
-  isOf?: (bill: Bill, user: Account, world: World) => boolean
   /** Refuses what may not be saved. */
   check?: (bill: Bill, world: World) => void
+  /** Writes what isn't for this user to say over his changes. `before` are the lines as they were. */
+  settle?: (bill: Bill, by: { user: Account; world: World }, before: Line[]) => void
   /** The same for the lines, once the changes are in them. */
   checkLines?: (bill: Bill, world: World) => void
   /** Some are about money alone, and go without lines. */

@@ -18,12 +18,15 @@ function pieces(value: unknown) {
 
 export const codesOf = (line: Line, { codes }: Pick<LineRules, 'codes'>): Code[] => (line[codes] ??= [])
 
+/** A bill is copied before each change, which a request's lists can't be. */
+const plain = (value: unknown) => (value && typeof value === 'object' ? JSON.parse(JSON.stringify(value)) : value)
+
 /** What users write, as the rules name it. What a request leaves out stays as it is. */
 export const written = (input: Fields, fields: Fields) =>
   Object.fromEntries(
     Object.keys(fields)
       .filter((name) => input[name] !== undefined)
-      .map((name) => [name, input[name] ?? fields[name]]),
+      .map((name) => [name, plain(input[name]) ?? fields[name]]),
   )
 
 /** The unique codes that a row brings along. Scans and adjusted lines name them differently. */

@@ -1,4 +1,4 @@
-import { paged, type Fields } from '../service'
+import { paged, refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Bill } from './kind'
@@ -13,6 +13,10 @@ export function fitting<Row>(rows: Row[], input: Fields, rules: Record<string, R
   const asked = Object.entries(rules).filter(([name]) => isAsked(input[name]))
   return rows.filter((row) => asked.every(([name, fits]) => fits(row, input[name])))
 }
+
+/** A field that a service names as a list: it reads no single value in its place. */
+export const listOf = (value: unknown, name: string): unknown[] =>
+  Array.isArray(value) || value === undefined || value === null ? (value ?? []) : refuse(`参数 ${name} 应为列表`)
 
 /** Who asks how far the goods have come, and for no status of the review, means bills in effect. */
 export const inEffect = (bills: Bill[], input: Fields) =>

@@ -1,32 +1,78 @@
+import { branches } from '../book/shops'
+import { placeName } from '../rooms/fields'
 import { refuse, type Request } from '../service'
+import type { Account } from '../world/people'
 import { stocks } from '../world/stocks'
 import { billsOf, findBill } from './bills'
 import type { Bill, BillKind } from './kind'
 
 type Asked = Pick<Request, 'user' | 'world'>
 
-/** Whether somebody works for one of these warehouses. The head office works for all, others for those of their shops and customers. */
-export function worksFor({ user, world }: Asked, stockIds: number[]) {
-  const own = world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ stockId }) => stockId)
-  const isOfCustomer = (id: number) => user.userContacts.some(({ contactId }) => contactId === id)
-  return (
-    user.platformType === 1 ||
-    stocks(world).some(
-      ({ id, customerSupplierId }) => stockIds.includes(id) && (own.includes(id) || isOfCustomer(customerSupplierId)),
-    )
-  )
+/** By what a record says whose it is. Any of its owners may see it; one that names nobody is the head office's. */
+export interface Owned {
+  /** One, or several. */
+  shopId?: unknown
+  stockId?: unknown
+  customerId?: unknown
+  supplierId?: unknown
+  /** Who has written it, where that makes it his. */
+  writerId?: unknown
+  /** Everybody's who works for the chain, in its office or its shops. */
+  isChains?: boolean
+  /** Of a house whose rooms are served. */
+  isHouses?: boolean
 }
+
+/** Buyers and room service sign in at the same terminals, for a system of their own. */
+export const isHeadOffice = ({ platformType, onlySystems }: Pick<Account, 'platformType' | 'onlySystems'>) =>
+  platformType === 1 && !onlySystems
+
+/** Who works in a shop, and the customer who runs it. */
+export const isHisShop = (
+  user: Account,
+  { id, customerId, customerSupplierId }: { id: number; customerId?: number; customerSupplierId?: number },
+) =>
+  isHeadOffice(user) ||
+  (user.platformType === 2
+    ? user.shopIds.includes(id)
+    : user.userContacts.some(({ contactId }) => contactId === (customerId || customerSupplierId)))
+
+const numbers = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
+
+export function isHis({ user, world }: Asked, record: Owned): boolean {
+  if (isHeadOffice(user) || (record.isChains && user.platformType === 2)) return true
+  if (record.writerId && Number(record.writerId) === user.userId) return true
+  if (user.platformType === 3) return numbers(record.supplierId).includes(user.contactId!)
+  const [shopIds, stockIds, customerIds] = [record.shopId, record.stockId, record.customerId].map(numbers)
+  if (user.scopes?.includes(10) && (record.isHouses || stockIds.some((id) => placeName(world, id)))) return true
+  const own = [...world.shops, ...branches(world)].filter((shop) => isHisShop(user, shop))
+  const customers = user.userContacts.map(({ contactId }) => contactId)
+  if (own.some(({ id, stockId }) => shopIds.includes(id) || stockIds.includes(stockId))) return true
+  if (
+    stocks(world).some(({ id, customerSupplierId }) => stockIds.includes(id) && customers.includes(customerSupplierId))
+  )
+    return true
+  // The people of a shop know the customer who runs it, but not what he has elsewhere.
+  if (user.platformType === 2 && !('shopId' in record) && !('stockId' in record))
+    customers.push(...own.map(({ customerSupplierId }) => customerSupplierId))
+  return customerIds.some((id) => customers.includes(id))
+}
+
+export const worksFor = (asked: Asked, stockIds: number[]) => isHis(asked, { stockId: stockIds })
 
 export function mustWorkFor(request: Asked, stockId: unknown) {
   if (!worksFor(request, [Number(stockId)])) refuse('您没有该仓库的权限')
 }
 
-export const isOwn = (request: Asked, { stocksOf, isOf }: Pick<BillKind, 'stocksOf' | 'isOf'>, bill: Bill) =>
-  (!stocksOf || worksFor(request, stocksOf(bill).map(Number))) && (isOf?.(bill, request.user, request.world) ?? true)
+export const isOwn = (request: Asked, { whose }: Pick<BillKind, 'whose'>, bill: Bill) =>
+  isHis(request, whose(bill, request.world))
 
 /** The bills that this user may see, whatever he asks for. */
 export const ownBills = (request: Asked, kind: BillKind) =>
   billsOf(request.world, kind).filter((bill) => isOwn(request, kind, bill))
+
+export const ownBillWithCode = (request: Asked, kind: BillKind, billCode: unknown) =>
+  ownBills(request, kind).find((bill) => bill.billCode === billCode) ?? refuse('来源单不存在')
 
 export function ownBill(request: Asked, kind: BillKind, id: unknown) {
   const bill = findBill(request.world, kind, id)

@@ -39,8 +39,10 @@ const passedAbove = Object.fromEntries(
   chainDocuments.map((page): [string, Action[]] => [page, ['Audit', 'AntiAudit', 'Cancel', 'Stop']]),
 )
 
-/** What is kept from which role: everywhere, and on single pages. The head office may do everything. */
+/** What is kept from which role: everywhere, and on single pages. Whose role isn't among them may do nothing. */
 const withheld: Record<string, Partial<Record<string, Action[]>>> = {
+  office: {},
+  chain: {},
   area: { ...passedAbove, everywhere: ['SettlementPrice'], applicationForAllocation: ['Circulation'] },
   manager: {
     ...passedAbove,
@@ -65,11 +67,16 @@ const withheld: Record<string, Partial<Record<string, Action[]>>> = {
   supplier: { everywhere: ['Audit', 'AntiAudit', 'RetailPrice', 'ProfitDashboard'] },
 }
 
+/** Who has pages of his own may do everything there, and nothing elsewhere. */
+const pages: Record<string, string[]> = { rooms: ['stockPrepOrder', 'replenishmentList', 'returnStockOrder'] }
+
 /** What a user may do and see on a page. */
 export function rightsOf(user: Account, pageKey: string) {
-  const { everywhere = [], [pageKey]: here = [] } = withheld[user.roleCodes[0]] ?? {}
+  const [role] = user.roleCodes
+  const { everywhere = [], [pageKey]: here = [] } = withheld[role] ?? {}
+  const isKnown = role in withheld || !!pages[role]?.includes(pageKey)
   return Object.fromEntries(
-    Object.keys(actions).map((action) => [action, ![...everywhere, ...here].includes(action as Action)]),
+    Object.keys(actions).map((action) => [action, isKnown && ![...everywhere, ...here].includes(action as Action)]),
   )
 }
 

@@ -19,6 +19,25 @@ export function changed(bill: Bill, change: (copy: Bill) => void) {
   Object.assign(bill, copy)
 }
 
+/** Changes a bill that may still be changed. Whoever read it before that can tell. */
+export function changeOpen({ user }: Pick<Request, 'user'>, kind: BillKind, bill: Bill, change: (copy: Bill) => void) {
+  mustBeOpenToChange(bill, kind)
+  changed(bill, (copy) => {
+    change(copy)
+    stamp(copy, user)
+  })
+  return bill
+}
+
+/** Says who has changed a bill last. */
+export function stamp(bill: Bill, user: Request['user']) {
+  Object.assign(bill, {
+    modifiedBy: user.userName,
+    modifiedTime: new Date().toISOString(),
+    concurrencyStamp: bill.concurrencyStamp + 1,
+  })
+}
+
 /** Creates a bill, or changes the one that the request names. */
 export function save({ input, user, world }: Request, kind: BillKind) {
   const isNew = !Number(input.id)
@@ -32,13 +51,11 @@ export function save({ input, user, world }: Request, kind: BillKind) {
   }
   const { create, update, remove, addCodes = '', removeCodes = '' } = kind.lists
   changed(bill, (copy) => {
-    Object.assign(copy, written(input, kind.header), {
-      modifiedBy: user.userName,
-      modifiedTime: new Date().toISOString(),
-    })
-    copy.concurrencyStamp++
+    Object.assign(copy, written(input, kind.header))
+    stamp(copy, user)
     kind.check?.(copy, world)
-    if (!isOwn({ user, world }, kind, copy)) refuse(kind.stocksOf ? '您没有该仓库的权限' : '您不能为别人开单')
+    if (!isOwn({ user, world }, kind, copy))
+      refuse(user.contactId || !('stockId' in kind.whose(copy, world)) ? '您不能为别人开单' : '您没有该仓库的权限')
     changeLines(world, copy, kind.lines, {
       create: input[create],
       update: input[update],
@@ -46,6 +63,7 @@ export function save({ input, user, world }: Request, kind: BillKind) {
       addCodes: input[addCodes],
       removeCodes: input[removeCodes],
     })
+    kind.settle?.(copy, { user, world }, bill.lines)
     kind.checkLines?.(copy, world)
   })
   if (isNew) billsOf(world, kind).push(bill)

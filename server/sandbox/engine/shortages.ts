@@ -1,8 +1,7 @@
-import { refuse, type Fields } from '../service'
-import type { World } from '../world'
-import { findBill } from './bills'
+import { refuse, type Fields, type Request } from '../service'
 import type { Bill, BillKind } from './kind'
 import { changeLines } from './lines'
+import { ownBill } from './own'
 import { stock } from './stock'
 import { goodsOf } from './views'
 
@@ -14,9 +13,14 @@ interface StockQuestion {
 }
 
 /** The lines that would want more than the warehouse holds, were these changes saved. Nothing is. */
-export function shortages(world: World, kind: BillKind, id: unknown, { stockId, ...changes }: StockQuestion) {
+export function shortages(
+  { user, world }: Pick<Request, 'user' | 'world'>,
+  kind: BillKind,
+  id: unknown,
+  { stockId, ...changes }: StockQuestion,
+) {
   if (!Number(stockId)) refuse('请先选择仓库')
-  const known = Number(id) ? findBill(world, kind, id) : undefined
+  const known = Number(id) ? ownBill({ user, world }, kind, id) : undefined
   const copy = { lines: structuredClone(known?.lines ?? []) } as Bill
   const saved = new Set(copy.lines.map((line) => line.id))
   changeLines(world, copy, kind.lines, changes)

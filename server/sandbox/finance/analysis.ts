@@ -1,13 +1,13 @@
+import { mustFind } from '../engine/menus'
 import { companyName } from '../book/byTime'
 import { shopsAsked } from '../book/asked'
 import { dateOf } from '../book/clock'
-import type { Sale } from '../book/sales'
+import { partsOf, type Sale } from '../book/sales'
 import { eachSale } from '../book/sums'
 import { yuan } from '../book/views'
 import { commissionOf, isSettled, moment } from '../guide/commissions'
 import { amountOf } from '../guide/soldBills'
 import { paged, type Method, type Request } from '../service'
-import { mustFind } from './asked'
 
 /** What was earned, in cents or points: of it what is settled, and the rest. */
 interface Earned {
@@ -34,13 +34,14 @@ function earned(request: Request, level: Level, kinds: (keyof typeof share)[]) {
     from: moment(input.startDate ?? input.startTime, 0),
     until: Math.min(Date.now(), moment(input.endDate ?? input.endTime, Date.now()) + 999),
   }
-  eachSale(world, { shops, ...span }, (sale) => {
+  const add = (sale: Sale) => {
     if (!sale.clerkId) return
     const key = keyOf(sale, level)
     const own = rows.get(key) ?? Object.fromEntries(kinds.map((kind) => [kind, { settled: 0, open: 0 }]))
     rows.set(key, own)
     for (const kind of kinds) own[kind][isSettled(sale) ? 'settled' : 'open'] += share[kind](sale)
-  })
+  }
+  eachSale(world, { shops, ...span }, (sale) => partsOf(sale).forEach(add))
   return [...rows].map(([key, sums]) => {
     const [ouId, shopId, clerkId] = key.split('/').map(Number)
     const shop = shops.find(({ id }) => id === shopId)
@@ -70,7 +71,7 @@ const activity = (id: number, tacticName: string, amount: number, more = {}) => 
 })
 
 const commissions = (request: Request) => {
-  mustFind(request.user, 'commissionanalysis')
+  mustFind(request, 'commissionanalysis')
   return sumOf(earned(request, 0, ['sales']), 'sales')
 }
 export const commissionCalls: Record<string, Method> = {
@@ -91,7 +92,7 @@ export const commissionCalls: Record<string, Method> = {
   },
 }
 export const commissionRanks: Method = (request) => {
-  mustFind(request.user, 'commissionanalysis')
+  mustFind(request, 'commissionanalysis')
   const rows = earned(request, Number(request.input.rankType) as Level, ['sales']).map(
     ({ names, sums: { sales } }) => ({
       ...names,
@@ -109,7 +110,7 @@ export const commissionRanks: Method = (request) => {
 
 export const incentiveCalls: Record<string, Method> = {
   GetAppSumData(request) {
-    mustFind(request.user, 'incentiveAnalysis')
+    mustFind(request, 'incentiveAnalysis')
     const rows = earned(request, 0, ['members', 'points'])
     const [money, points] = [sumOf(rows, 'members'), sumOf(rows, 'points')]
     const all = money.settled + money.open
@@ -124,7 +125,7 @@ export const incentiveCalls: Record<string, Method> = {
     }
   },
   GetAppDtlData(request) {
-    mustFind(request.user, 'incentiveAnalysis')
+    mustFind(request, 'incentiveAnalysis')
     const rows = earned(request, (Number(request.input.type) - 1) as Level, ['members', 'points']).map(
       ({ names, sums: { members, points } }) => ({
         ...names,

@@ -1,5 +1,5 @@
+import { mustFind } from '../engine/menus'
 import { paged, refuse, type Method, type Request } from '../service'
-import { mustFind } from './asked'
 
 const day = 86_400_000
 const at = (days: number) => new Date(Date.now() + days * day).toISOString()
@@ -41,7 +41,7 @@ const events = () => [
 /** Who has signed up for what. */
 const signed = ({ world }: Pick<Request, 'world'>) => world.keep('signedUp', () => new Set<string>())
 const shown = (request: Request) => {
-  mustFind(request.user, 'eventsPlaza')
+  mustFind(request, 'eventsPlaza')
   const ouId = Number(request.input.ouId) || request.world.group.ouId
   return events().map((event) => ({ ...event, ouId, isSignUp: signed(request).has(`${ouId}/${event.id}`) }))
 }

@@ -1,10 +1,11 @@
+import { mustFind } from '../engine/menus'
 import { bookExpenses } from '../book/expenses'
 import { billCode, next } from '../engine/bills'
 import { statusNames } from '../engine/kind'
 import { mustHave, type Action } from '../engine/rights'
 import { paged, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { mustFind, plain, shopAsked } from './asked'
+import { plain, shopAsked } from './asked'
 import { itemOf } from './expenseItems'
 
 /** What a shop has spent in a month, as it enters it. */
@@ -79,15 +80,16 @@ function write({ world, body }: Request, bill: ExpenseBill) {
 }
 
 export const list: Method = (request) => {
-  const { input, world, user } = request
-  mustFind(user, pageKey)
+  const { input, world } = request
+  mustFind(request, pageKey)
   const shop = shopAsked(request, input.shopIds)
   const statuses = (input.status ?? []) as number[]
+  const [year, month] = [Number(input.year), Number(input.month)]
   const found = expenseBills(world).filter(
     (bill) =>
       bill.shopId === shop.id &&
-      bill.year === Number(input.year) &&
-      bill.month === Number(input.month) &&
+      bill.year === year &&
+      bill.month === month &&
       (!statuses.length || statuses.map(Number).includes(bill.status)) &&
       bill.billCode.includes(input.billCode ?? ''),
   )

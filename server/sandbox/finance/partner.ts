@@ -148,11 +148,10 @@ export const rechargeCalls: Record<string, Method> = {
   GetAll(request) {
     const { input, world, origin } = request
     const shop = shopAsked(request, input.shopId)
+    const [from, until] = [time(input.startTime), time(input.endTime) + 999]
     return paged(
       money(world)
-        .recharges.filter(
-          (one) => one.shopId === shop.id && one.at >= time(input.startTime) && one.at <= time(input.endTime) + 999,
-        )
+        .recharges.filter((one) => one.shopId === shop.id && one.at >= from && one.at <= until)
         .map((one) => shown(one, origin)),
       input,
     )

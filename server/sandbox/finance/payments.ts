@@ -1,3 +1,4 @@
+import { mustFind } from '../engine/menus'
 import { shopsAsked } from '../book/asked'
 import { dayOf, dayText } from '../book/clock'
 import { costOf } from '../book/goods'
@@ -7,7 +8,7 @@ import { eachSale, sumOf } from '../book/sums'
 import { quotient, yuan } from '../book/views'
 import { paged, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { mustFind, plain, shopAsked } from './asked'
+import { plain, shopAsked } from './asked'
 import { expenseBills } from './expenses'
 import { monthAsked, monthsOf } from './settlement'
 
@@ -38,8 +39,8 @@ function dayOfShop(world: World, shop: Branch, day: number) {
 }
 const moment = (value: unknown) => Date.parse(String(value).replace(/^(\d{4})\/(\d\d)\/(\d\d)/, '$1-$2-$3'))
 function daysAsked(request: Request) {
-  const { input, world, user } = request
-  mustFind(user, page)
+  const { input, world } = request
+  mustFind(request, page)
   const shop = shopAsked(request, input.shopIds)
   const [from, until] = [moment(input.actDateTimeStart), moment(input.actDateTimeEnd)]
   if (!(from <= until)) refuse('日期不正确')
@@ -51,7 +52,7 @@ function daysAsked(request: Request) {
   return status ? days.filter(({ isPaid }) => isPaid === (status === 2)) : days
 }
 const findDay = (request: Request) => {
-  mustFind(request.user, page)
+  mustFind(request, page)
   const id = Number(request.input.id)
   const shop = shopAsked(request, id % 1000)
   return { shop, day: dayOfShop(request.world, shop, Math.floor(id / 1000)) }
@@ -132,7 +133,7 @@ export const paymentCalls: Record<string, Method> = {
     }
   },
   GetGoodsPaymentDtlDtl(request) {
-    mustFind(request.user, page)
+    mustFind(request, page)
     const code = String(request.input.posCode)
     // Its code has the shop and the day: the last weeks are looked through.
     const today = dayOf(Date.now())

@@ -2,6 +2,8 @@ import { Hono, type Context } from 'hono'
 import { companyName } from '../book/byTime'
 import { branches } from '../book/shops'
 import { billsOf } from '../engine/bills'
+import { finds } from '../engine/menus'
+import { isHis } from '../engine/own'
 import { anyCase, Refusal, refuse, type Fields } from '../service'
 import type { Tokens } from '../tokens'
 import { outbound } from '../wholesale/kinds'
@@ -73,8 +75,7 @@ const numbers = (value: unknown) =>
 
 /** Those of the customers for whom he may act; the office looks after all. */
 function ownOf(world: World, user: Account, ids: number[]) {
-  const his = user.userContacts.map(({ contactId }) => contactId)
-  if (user.platformType !== 1 && !ids.every((id) => his.includes(id))) refuse('您不能查看该客户的单据')
+  if (!ids.every((customerId) => isHis({ world, user }, { customerId }))) refuse('您不能查看该客户的单据')
   return deliveries(world).filter(({ customerId }) => ids.includes(customerId))
 }
 /** As texts in London's time, without its letter. */
@@ -172,7 +173,7 @@ export function receiptService(world: World, tokens: Tokens) {
     const flag = ['receiptConfirmMobile', 'confirmGoodsBusiness'].find(
       (one) => input[one] === one && context.req.header('router') === one,
     )
-    if (!flag || user.without?.includes(flag) || (name === 'confirm' && flag !== 'receiptConfirmMobile'))
+    if (!flag || !finds({ world, user }, [flag]) || (name === 'confirm' && flag !== 'receiptConfirmMobile'))
       return context.json({ code: 403, message: '您没有权限' })
     try {
       return context.json({ code: 200, data: run(world, input, user) })

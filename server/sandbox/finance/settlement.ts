@@ -1,8 +1,9 @@
+import { mustFind } from '../engine/menus'
 import { dateOf, dayAt, dayOf, lastDate, startOf } from '../book/clock'
 import { expensesOf } from '../book/expenses'
 import { bookBegins, type Branch } from '../book/shops'
 import { refuse, type Fields, type Request } from '../service'
-import { mustFind, shopAsked } from './asked'
+import { shopAsked } from './asked'
 import { expenseItems } from './expenseItems'
 import { expenseBills, reviewExpenses } from './expenses'
 
@@ -32,7 +33,7 @@ export function monthAsked({ input }: Pick<Request, 'input'>) {
 }
 
 export function months(request: Request) {
-  mustFind(request.user, page)
+  mustFind(request, page)
   return monthsOf(shopAsked(request, request.input.shopId))
 }
 
@@ -40,8 +41,8 @@ export function months(request: Request) {
 const periods: Record<string, number> = { 装修摊销: 60, 店铺租金: 3, 平台服务费: 3 }
 
 export function month(request: Request) {
-  const { input, world, user } = request
-  mustFind(user, page)
+  const { input, world } = request
+  mustFind(request, page)
   const shop = shopAsked(request, input.shopId)
   const { year, month: number, span, isPast } = monthAsked(request)
   const usual = expensesOf(world, [shop], span).filter(

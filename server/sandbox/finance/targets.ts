@@ -1,3 +1,4 @@
+import { mustFind } from '../engine/menus'
 import { dateOf, dayOf } from '../book/clock'
 import { companyName } from '../book/byTime'
 import { displaysOf } from '../book/performance'
@@ -8,7 +9,7 @@ import { statusNames } from '../engine/kind'
 import { mustHave } from '../engine/rights'
 import { paged, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { mustFind, plain, shopAsked } from './asked'
+import { plain, shopAsked } from './asked'
 
 interface TargetRecord extends Fields {
   id: number
@@ -80,8 +81,8 @@ const find = (request: Request) => {
 }
 
 const list: Method = (request) => {
-  const { input, user, world } = request
-  mustFind(user, pageKey)
+  const { input, world } = request
+  mustFind(request, pageKey)
   const record = recordOf(world, shopAsked(request, input.shopIds), Number(input.years), Number(input.month) + 1)
   return { pagedResultDtoList: paged(record ? [shown(record)] : [], input) }
 }

@@ -1,7 +1,8 @@
 import { dayOf, startOf } from '../book/clock'
-import { billCodeOf, type Sale } from '../book/sales'
+import { billCodeOf, partsOf, type Sale } from '../book/sales'
 import { branches } from '../book/shops'
 import { eachSale } from '../book/sums'
+import { rowsOf } from '../engine/lines'
 import { yuan } from '../book/views'
 import { paged, refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
@@ -215,12 +216,16 @@ export function mine(request: Request) {
 export function ranks(request: Request) {
   const { world, input } = request
   const guide = guideOf(request)
-  const shops = branches(world).filter(({ id }) => guide.shopIds.includes(id))
+  const asked = rowsOf(input.shopIds).map(Number)
+  const shops = branches(world).filter(({ id }) => guide.shopIds.includes(id) && (!asked.length || asked.includes(id)))
   const sums = new Map(shops.flatMap(({ clerks }) => clerks.map(({ id }) => [id, 0])))
   eachSale(
     world,
     { shops, from: moment(input.startDate, 0), until: Math.min(Date.now(), moment(input.endDate, Date.now()) + 999) },
-    (sale) => sums.has(sale.clerkId) && sums.set(sale.clerkId, sums.get(sale.clerkId)! + commissionOf(sale)),
+    (sale) => {
+      for (const part of partsOf(sale))
+        if (sums.has(part.clerkId)) sums.set(part.clerkId, sums.get(part.clerkId)! + commissionOf(part))
+    },
   )
   const rows = [...sums]
     .sort(([, one], [, other]) => other - one)

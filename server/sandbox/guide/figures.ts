@@ -1,6 +1,7 @@
 import { dateOf, dayAt, dayOf, lastDate } from '../book/clock'
 import { Dice } from '../book/dice'
 import { areas, bookBegins, branches, type Branch } from '../book/shops'
+import { clerkOf } from '../book/sales'
 import { days, earlier, type Span } from '../book/spans'
 import { Sums, sumsBy } from '../book/sums'
 import { yuan } from '../book/views'
@@ -29,7 +30,7 @@ function won(world: World, clerkId: number, { from, until }: Span, isMember: boo
 
 /** What each salesperson of these shops has sold. */
 const byClerk = (world: World, shops: Branch[], span: Span) =>
-  sumsBy(world, { shops, ...span }, ({ clerkId }) => clerkId || undefined)
+  sumsBy(world, { shops, ...span }, (sale, line) => clerkOf(sale, line) || undefined)
 const shopsOf = (world: World, ids: number[]) => branches(world).filter(({ id }) => ids.includes(id))
 const today = () => days(dayOf(Date.now()), dayOf(Date.now()))
 function thisMonth() {
@@ -43,7 +44,11 @@ const saleTarget = 4_000_000
 
 function own(request: Request) {
   const guide = guideOf(request)
-  const shops = shopsOf(request.world, guide.shopIds)
+  const asked = Number(request.input.shopId)
+  const shops = shopsOf(
+    request.world,
+    guide.shopIds.filter((id) => !asked || id === asked),
+  )
   const sums = (span: Span) => byClerk(request.world, shops, span).get(guide.id) ?? new Sums()
   return { guide, shops, sums }
 }
@@ -100,9 +105,7 @@ export const indicator = (kind: 'bills' | 'amount' | 'fans' | 'members') => (req
   const yearAgo = now - 364
   const byDay =
     kind === 'bills' || kind === 'amount'
-      ? sumsBy(request.world, { shops, ...days(yearAgo, now), only: ({ clerkId }) => clerkId === guide.id }, ({ at }) =>
-          dayOf(at),
-        )
+      ? sumsBy(request.world, { shops, ...days(yearAgo, now), clerkId: guide.id }, ({ at }) => dayOf(at))
       : undefined
   const value = (first: number, last: number) => {
     if (!byDay) return won(request.world, guide.id, days(first, last), kind === 'members')

@@ -1,5 +1,7 @@
 import { Hono } from 'hono'
 import { qrPicture } from '../printService/codes/qrPicture'
+import { stock } from '../engine/stock'
+import { grouped } from '../inventory/grouped'
 import { catalogue } from '../world/catalogue'
 import { pictureOf } from '../till/goodsPictures'
 import type { World } from '../world'
@@ -43,37 +45,52 @@ function track({ world, guideId, form, page, origin }: Asked) {
   )
 }
 
-/** What the mall sells, ten to a page. */
-function getGoodsList({ world, form, page, origin }: Asked) {
-  const products = [...new Map(catalogue(world).skus.map((sku) => [sku.productId, sku])).values()].filter(
-    ({ productName }) => productName.includes(form.goods_name ?? ''),
+/** What lies in the shop that is meant, or in all of them. */
+function sold({ world, form }: Asked) {
+  const code = form.shop_code || form.yun_shop_id
+  const pieces = new Map<number, number>()
+  for (const { stockId } of world.shops.filter(({ shopCode }) => !code || shopCode === code))
+    for (const [skuId, qty] of stock(world).held(stockId)) pieces.set(skuId, (pieces.get(skuId) ?? 0) + qty)
+  const products = grouped(
+    catalogue(world).skus.filter(
+      ({ skuId, productName }) => pieces.has(skuId) && productName.includes(form.goods_name ?? ''),
+    ),
+    ({ productId }) => productId,
   )
-  const goods_list = products.slice((page - 1) * 10, page * 10).map(({ productId, productName, retailPrice }) => ({
-    goods_commonid: String(productId),
-    goods_name: productName,
-    goods_price: retailPrice.toFixed(2),
-    goods_storage: 5 + (productId % 40),
-    goods_image_url: `${origin}/pictures/${pictureOf(productId)}`,
-    goods_url: `${origin}/mall/goods/${productId}`,
+  return [...products.values()].map((skus) => ({
+    ...skus[0],
+    goods_storage: skus.reduce((sum, { skuId }) => sum + pieces.get(skuId)!, 0),
   }))
+}
+
+/** What the mall sells, ten to a page. */
+function getGoodsList(asked: Asked) {
+  const { page, origin } = asked
+  const products = sold(asked)
+  const goods_list = products
+    .slice((page - 1) * 10, page * 10)
+    .map(({ productId, productName, retailPrice, goods_storage }) => ({
+      goods_commonid: String(productId),
+      goods_name: productName,
+      goods_price: retailPrice.toFixed(2),
+      goods_storage,
+      goods_image_url: `${origin}/pictures/${pictureOf(productId)}`,
+      goods_url: `${origin}/mall/goods/${productId}`,
+    }))
   return { goods_list, count_info: { hasmore: products.length > page * 10 ? 1 : 0 } }
 }
 /** What is about to run out: of those only pieces for the shop's own safety are left. */
-function goods_safety_stock({ world, form }: Asked) {
-  const products = [...new Map(catalogue(world).skus.map((sku) => [sku.productId, sku])).values()].map(
-    ({ productId, productName, retailPrice }) => ({
+function goods_safety_stock(asked: Asked) {
+  const { form } = asked
+  const found = sold(asked)
+    .map(({ productName, retailPrice, goods_storage }) => ({
       goods_name: productName,
       goods_price: retailPrice.toFixed(2),
-      goods_storage: 5 + (productId % 40),
+      goods_storage,
       safety_storage: 10,
-      is_sold_out: 5 + (productId % 40) <= 10,
-    }),
-  )
-  const found = products.filter(
-    ({ goods_name, is_sold_out }) =>
-      goods_name.includes(form.goods_name ?? '') &&
-      (!Number(form.storage_type) || is_sold_out === (form.storage_type === '1')),
-  )
+      is_sold_out: goods_storage <= 10,
+    }))
+    .filter(({ is_sold_out }) => !Number(form.storage_type) || is_sold_out === (form.storage_type === '1'))
   const size = Number(form.page_limit) || 20
   const page = Number(form.page_num) || 1
   return { goods_list: found.slice((page - 1) * size, page * size), count: found.length }

@@ -28,7 +28,7 @@ export function salesOfGuide(
       shops,
       from: Math.max(from, firstMoment()),
       until: Math.min(until, Date.now()),
-      only: ({ clerkId }) => clerkId === id,
+      clerkId: id,
     },
     (sale) => sales.push(sale),
   )

@@ -1,5 +1,6 @@
 import { properties } from '../bills/purchase/inquiries'
 import { fitting, like, type Rule } from '../engine/list'
+import { isHis } from '../engine/own'
 import { parameters } from '../engine/parameters'
 import { specValueBook } from '../masterData/dictionaries'
 import type { Fields, Request } from '../service'
@@ -11,13 +12,8 @@ import { stocks, type Stock } from '../world/stocks'
 const ids = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
 
 /** The warehouses that are a user's own: those of his shops or of his customers. The office has all, and a supplier none. */
-export function isOwn(
-  { user, world }: Pick<Request, 'user' | 'world'>,
-  { id, customerSupplierId }: Pick<Stock, 'id' | 'customerSupplierId'>,
-) {
-  if (user.platformType === 2) return world.shops.some((shop) => shop.stockId === id && user.shopIds.includes(shop.id))
-  return user.platformType === 1 || user.userContacts.some(({ contactId }) => contactId === customerSupplierId)
-}
+export const isOwn = (request: Pick<Request, 'user' | 'world'>, { id }: Pick<Stock, 'id'>) =>
+  isHis(request, { stockId: id })
 
 /** Whether one may look into a warehouse: central ones are open to all, shops see each other where the chain wants it. */
 export const mayLookInto = (request: Pick<Request, 'user' | 'world'>, place: Stock) =>
@@ -72,7 +68,10 @@ export function goodsAsked(world: World, input: Fields): Sku[] {
     (sku, wanted) =>
       specValueBook
         .rows(world)
-        .some(({ id, specValueName }) => ids(wanted).includes(id) && specValueName === sku[field])
+        .some(
+          ({ specValueCode, specValueName }) =>
+            [wanted].flat().map(String).includes(String(specValueCode)) && specValueName === sku[field],
+        )
   const fits = specRule(String(input.filerJson ?? ''))
   const found = codes.length
     ? skus.filter(({ skuId, productCode }) => named.has(skuId) || codes.includes(productCode))

@@ -1,4 +1,5 @@
 import { among, fitting, like, pageOf, type Rule } from '../engine/list'
+import { isHis } from '../engine/own'
 import { mustHave } from '../engine/rights'
 import { stock, type Moved } from '../engine/stock'
 import { stockName } from '../engine/views'
@@ -40,7 +41,8 @@ export const codeRecords: Method = (request) => {
   const isNamed: Rule<Record> = ({ code }, asked) =>
     [asked].flat().some((one) => String(one).toLowerCase() === code.productUniqueCode.toLowerCase())
   // Devices that count offline know all codes; the archive shows everybody his own.
-  const all = recordsOf(world).filter(({ code }) => input.routeName !== pageKey || isMine(request, code))
+  const isDevice = input.routeName !== pageKey && isHis(request, { isChains: true })
+  const all = recordsOf(world).filter(({ code }) => isDevice || isMine(request, code))
   const found = fitting(all, input, {
     productUniqueCode: isNamed,
     productUniqueCodes: isNamed,

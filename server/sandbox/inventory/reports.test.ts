@@ -32,6 +32,8 @@ test('what a shop has is the same in every report, and its ledger leads there', 
   })
   const [stock] = (await office(`${report}/CategoryInv`, { ...shop, type: 1 })).items
   const lines = await office(`${report}/InvStockGroup`, { stockIds: [21] })
+  const bi = { dateTimeStart: month.queryStarTime, dateTimeEnd: month.queryEndTime, ouId: 3 }
+  const survey = await office('report:StoreEndManagement/InventorySurvey', { ...bi, shopId: 11 })
   const { beginQty, posOutQty, posInQty, moveInQty, moveOutQty, otherInQty, otherOutQty, endQty } = changes
   expect(beginQty - posOutQty + posInQty + moveInQty - moveOutQty + otherInQty - otherOutQty).toBe(endQty)
   expect([
@@ -43,13 +45,23 @@ test('what a shop has is the same in every report, and its ledger leads there', 
     total(ages.data, 'qty'),
     stock.productDto.at(-1).qty,
     lines.total.nowQtyTotal,
-  ]).toEqual(Array(8).fill(endQty))
+    survey[0].qty,
+  ]).toEqual(Array(9).fill(endQty))
   expect([ledger.beginBalance.qty, ledger.beginBalance.qty + total(ledger.pagedResultDtoList.items, 'qty')]).toEqual([
     beginQty,
     endQty,
   ])
   for (const row of ages.data) expect(row.qtya + row.qtyb + row.qtyc + row.qtyd).toBe(row.qty)
   expect(total(ages.data, 'qtyd')).toBeGreaterThan(0)
+})
+
+test('the company has what lies in its shops and in its other warehouses', async () => {
+  const office = await signIn(server, 'office')
+  const days = { dateTimeStart: month.queryStarTime, dateTimeEnd: month.queryEndTime }
+  const { invQty } = await office('report:BossFlagshipManagement/SearchFlagShipProfile', days)
+  const shops = (await office(`${report}/CategoryInvProduct`, { ouIds: [3], shopIds: [], ...all })).items.at(-1)
+  const others = await office(`${report}/InvStockGroup`, { stockIds: [20, 24, 25] })
+  expect(invQty).toBe(shops.qty + others.total.nowQtyTotal)
 })
 
 test("a shop's manager reads her own warehouse, sees what others have, and changes no codes", async () => {

@@ -1,4 +1,4 @@
-import { refuse, type Fields, type Method, type Request } from '../service'
+import { only, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
 
 export interface MasterRecord {
@@ -91,10 +91,7 @@ function save<R extends MasterRecord>(kind: MasterKind<R>, record: R, request: R
 }
 
 /** Only for those who have master data in their menu, whatever address they type. */
-export const forOffice =
-  (method: Method): Method =>
-  (request) =>
-    request.user.without?.includes('APP-BasicData') ? refuse('没有基础资料的权限') : method(request)
+export const forOffice = (method: Method) => only(['APP-BasicData'], method)
 
 /** The calls with which a record is kept: all kinds have the same. */
 export function recordCalls<R extends MasterRecord>(

@@ -53,6 +53,13 @@ test('saved goods are found by a scan, at the till and by the devices; a correct
   ).toMatchObject({ totalCount: 2 })
 
   const [first, second] = await skus(id)
+  await save({ ...jacket, id, sku_ChildTable: [{ ...first, wholePrice: 150 }, second] }, 'Update')
+  expect(
+    await office('market:Price/GetNewRetailAndWholePrice', {
+      currencyId: 1,
+      newestPriceProductDto: [{ id: first.id }],
+    }),
+  ).toMatchObject([{ wholePrice: 150 }])
   await save({ ...jacket, id, productCode: 'JK2', sku_ChildTable: [{ ...first, barcode: '7003' }] }, 'Update')
   expect(await scan('7003')).toMatchObject({ skuId: first.id, productCode: 'JK2' })
   for (const gone of ['7001', second.barcode]) expect((await scan(gone)).refused).toContain('不存在')
@@ -91,7 +98,7 @@ test('a SKU that lies in a warehouse is not taken away', async () => {
 test('who has no master data in his menu learns no cost and changes nothing, whatever he asks for', async () => {
   const manager = await signIn(server, 'manager')
   expect(await manager('basicdata:SkuManagement/GetSKUList', { productID: 1003 }, 'GET')).toEqual({
-    refused: '没有基础资料的权限',
+    refused: '您没有该功能的权限',
   })
   expect(await manager('basicdata:ProductManagement/Get', { id: 1003 }, 'GET')).not.toHaveProperty('costPrice')
   const changes = {
@@ -100,5 +107,5 @@ test('who has no master data in his menu learns no cost and changes nothing, wha
     'SpecValueManagement/BatchDelete': { ids: [1] },
   }
   for (const [call, body] of Object.entries(changes))
-    expect(await manager(`basicdata:${call}`, body)).toEqual({ refused: '没有基础资料的权限' })
+    expect(await manager(`basicdata:${call}`, body)).toEqual({ refused: '您没有该功能的权限' })
 })

@@ -3,7 +3,7 @@ import { stock } from '../engine/stock'
 import { anyCase, refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { specs, type Sku, type SpecValue } from '../world/goods'
+import { specs, wholePriceOf, type Sku, type SpecValue } from '../world/goods'
 import { stocks } from '../world/stocks'
 import { brandBook, categoryBook } from './dictionaries'
 import { unitName } from './units'
@@ -26,7 +26,7 @@ const prices = ['purchasePrice', 'wholePrice', 'vipPrice', 'costPrice'] as const
 /** What goods have cost so far, where nobody has said it. */
 const usualPrices = ({ retailPrice }: Sku) => ({
   purchasePrice: Math.round(retailPrice * 0.4),
-  wholePrice: Math.round(retailPrice * 50) / 100,
+  wholePrice: wholePriceOf({ retailPrice }),
   vipPrice: retailPrice,
   costPrice: Math.round(retailPrice * 0.4),
 })

@@ -98,9 +98,16 @@ test.each([
   ['a supplier with orders', () => suppliers.remove(601), /有采购单据，不能删除$/],
   ['an employee who can sign in', () => staff.remove(1002), '李敏还有登录用户，不能删除'],
   ['oneself', () => users.remove(101), '张文是您自己，不能删除'],
+  ['disabling oneself', async () => users.update({ ...(await users.get(101)), status: 0 }), '张文是您自己，不能停用'],
   ['what a colleague has deleted', () => suppliers.update({ id: 999 }), '供应商不存在或已被删除'],
 ])('%s: refused', async (_what, deed, reason) => {
   expect((await deed()).refused).toMatch(reason)
+})
+
+test('a remark on a user leaves him all his customers', async () => {
+  await users.update({ ...(await users.get(104)), remark: '两家店' })
+  const { userContacts } = server.sandbox!.world.accounts.find(({ userId }) => userId === 104)!
+  expect(userContacts.map(({ contactId }) => contactId)).toEqual([501, 502])
 })
 
 test('the id of a deleted record never comes again', async () => {
@@ -112,7 +119,7 @@ test('the id of a deleted record never comes again', async () => {
 
 test('who has no master data in the menu reads no users and changes no record', async () => {
   const manager = await signIn(server, 'manager')
-  const refusal = { refused: '没有基础资料的权限' }
+  const refusal = { refused: '您没有该功能的权限' }
   expect(await manager('basicdata:User/Get', { id: 101 }, 'GET')).toEqual(refusal)
   expect(await manager('basicdata:User/Update', { id: 101, password: 'mine', updatePassWord: true }, 'PUT')).toEqual(
     refusal,

@@ -123,8 +123,9 @@ export const userKind: MasterKind<User> = {
     }
     return userOf(account)
   },
-  write(user, fields, { world }) {
+  write(user, fields, { world, user: me }) {
     const { account, userCode, displayName } = user
+    if (account === me && !Number(fields.status)) refuse(`${displayName}是您自己，不能停用`)
     const isNew = !account.password
     if (isNew || fields.updatePassWord) {
       if (!fields.password) refuse('密码必填！')
@@ -153,15 +154,18 @@ export const userKind: MasterKind<User> = {
       employeeId: Number(fields.employeeId ?? 0),
       roleCodes: [...(fields.roleCodes ?? [])],
       sent: kept,
+      // The page shows one of several.
       userContacts:
         platformType === 5
-          ? [
-              {
-                contactId: Number(fields.contactId),
-                contactName: fields.contact_name,
-                contactCode: fields.contact_code,
-              },
-            ]
+          ? account.userContacts.some(({ contactId }) => contactId === Number(fields.contactId))
+            ? account.userContacts
+            : [
+                {
+                  contactId: Number(fields.contactId),
+                  contactName: fields.contact_name,
+                  contactCode: fields.contact_code,
+                },
+              ]
           : [],
       ...(platformType === 3 && {
         contactId: Number(fields.contactId),

@@ -1,8 +1,13 @@
 import { Hono } from 'hono'
+import { mustBeFor } from '../engine/access'
 import { anyCase, Refusal } from '../service'
+import { atTill } from '../till/access'
 import type { Tokens } from '../tokens'
 import type { World } from '../world'
 import { operations } from './operations'
+
+/** Members are looked up in reports, too. */
+const access = { ...atTill(), menus: ['MPOS', 'Report', 'APPBI'] }
 
 /** The chain's member system: another program, at an address of its own, with answers in a form of its own. */
 export function memberSystem(world: World, tokens: Tokens) {
@@ -17,7 +22,9 @@ export function memberSystem(world: World, tokens: Tokens) {
       return context.json({ code: 404, msg: '接口不存在' }, 404)
     }
     try {
-      return context.json({ code: 0, msg: '', ...run(world, anyCase(await context.req.json()), user) })
+      const input = anyCase(await context.req.json())
+      mustBeFor({ world, user, input, body: input }, access)
+      return context.json({ code: 0, msg: '', ...run(world, input, user) })
     } catch (error) {
       if (error instanceof Refusal) return context.json({ code: 1, msg: error.message })
       console.error(`sandbox: member system, ${name}`, error)

@@ -53,13 +53,13 @@ function ownCoupon(world: World, code: unknown) {
 /** The codes are compared at the till, which gets them with the answer. */
 function sendCode(world: World, mobile: string) {
   const code = String(1000 + Math.floor(Math.random() * 9000))
-  world.keep('memberCodes', () => new Map<string, string>()).set(mobile, code)
+  sentCodes(world).set(mobile, code)
   console.log(`sandbox: 会员验证码 ${code} → ${mobile}`)
   return { data: code }
 }
-/** The last code that went to a phone, for whoever plays the customer. */
-export const sentCode = (world: World, mobile: string) =>
-  world.keep('memberCodes', () => new Map<string, string>()).get(mobile)
+/** The last code that went to each phone, for whoever plays the customer. */
+export const sentCodes = (world: World) => world.keep('memberCodes', () => new Map<string, string>())
+export const sentCode = (world: World, mobile: string) => sentCodes(world).get(mobile)
 
 /** What a gift coupon gives: the small things. */
 const gifts = (world: World) =>
@@ -156,11 +156,12 @@ export const operations: Record<string, Operation> = {
       ],
     },
   }),
+  /** Without `isCertiCardStatus` they are those of an order that comes back, and used. */
   CouponsUsedCheckBool(world, input) {
     const { coupons } = known(world, input.memberCardCodeOrMobile)
     const checked = (input.couponCodes as string[]).map((code) => ({
       couponCodes: code,
-      isEnableUse: coupons.some((coupon) => coupon.couponCode === code && !coupon.used),
+      isEnableUse: coupons.some((coupon) => coupon.couponCode === code && !(coupon.used && input.isCertiCardStatus)),
     }))
     const wrong = checked.find(({ isEnableUse }) => !isEnableUse)
     return {

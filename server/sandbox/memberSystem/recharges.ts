@@ -2,7 +2,7 @@ import { money } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { freePayment, spendOn } from '../till/gateway'
-import { dayFrom, kindName } from '../till/takings'
+import { kindName, momentOf } from '../till/takings'
 import { paymentMethods } from '../till/tills'
 import { shops } from '../world/shops'
 import { balances } from './cards'
@@ -85,7 +85,8 @@ export function recharge(world: World, input: Fields) {
   if (!account) balances(world).push((account = { code: member.cardCode, name: '储值', balance: 0 }))
   const orgAmount = account.balance
   account.balance = money(orgAmount + amount + presentAmount)
-  member.integral += Number(input.presentIntegralForGrade ?? 0) + Number(activity?.persentIntegral ?? 0)
+  const presentIntegral = Number(input.presentIntegralForGrade ?? 0) + Number(activity?.persentIntegral ?? 0)
+  member.integral += presentIntegral
   const all = recharges(world)
   const record: Recharge = {
     id: all.length + 1,
@@ -98,6 +99,7 @@ export function recharge(world: World, input: Fields) {
     orgAmount,
     rechargeAmount: amount,
     presentAmount,
+    presentIntegral,
     amount: account.balance,
     channelId: Number(input.channelId),
     ouId: Number(input.ouId),
@@ -126,8 +128,12 @@ export function reverse(world: World, billNo: unknown, createBy: string) {
   const account = balances(world).find(({ code }) => code === record.cardCode)!
   const taken = money(Number(record.rechargeAmount) + Number(record.presentAmount))
   if (account.balance < taken) refuse('会员余额不足，不能红冲')
+  const member = members(world).find(({ cardCode }) => cardCode === record.cardCode)!
+  const points = Number(record.presentIntegral)
+  if (member.integral < points) refuse('赠送积分已使用，不能红冲')
   const orgAmount = account.balance
   account.balance = money(orgAmount - taken)
+  member.integral -= points
   freePayment(world, record.transNo)
   record.refBillNo = `CZ${String(all.length + 1).padStart(6, '0')}`
   all.unshift({
@@ -141,15 +147,19 @@ export function reverse(world: World, billNo: unknown, createBy: string) {
     amount: account.balance,
     rechargeAmount: -Number(record.rechargeAmount),
     presentAmount: -Number(record.presentAmount),
+    presentIntegral: -points,
     rechargeTime: new Date().toISOString(),
     createBy,
   })
   return true
 }
 
-/** What a shop's tills took for members' accounts, cards and vouchers on one day, by payment method. */
+/** What a shop's tills took for members' accounts, cards and vouchers, by payment method. */
 export function depositTotals(world: World, input: Fields) {
-  const { from, until } = dayFrom(input.beginDate)
+  const from = momentOf(input.beginDate)
+  const end = momentOf(input.endDate)
+  // A day ends with its whole last second.
+  const until = end % 1000 ? end : end + 1000
   const shop = shops().find(({ shopCode }) => shopCode === input.shopCode)
   const fits = (asked: unknown, value: unknown) => !Number(asked) || Number(asked) === Number(value)
   const found = services(world).filter((record) => {

@@ -64,6 +64,7 @@ export function dispatch(world: World, { transCode, deliveryStockId }: Fields) {
     pickupCode: '',
     certificates: [],
     printCount: 0,
+    isHouses: true,
     lines: order.goods.map(({ skuId, qty }, index) => ({
       seq: index + 1,
       skuId,

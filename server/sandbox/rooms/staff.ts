@@ -6,4 +6,7 @@ export const forStaff =
   (request) =>
     request.user.scopes?.includes(10) ? method(request) : refuse('没有房务的权限')
 export const roomService = (methods: Record<string, Method>) =>
-  service(Object.fromEntries(Object.entries(methods).map(([name, method]) => [name, forStaff(method)])))
+  service(
+    ['APP-SmartVendingMachine'],
+    Object.fromEntries(Object.entries(methods).map(([name, method]) => [name, forStaff(method)])),
+  )

@@ -1,12 +1,14 @@
 import { ownBills } from '../engine/own'
-import type { Bill, BillKind } from '../engine/kind'
+import { next } from '../engine/bills'
+import type { Bill, BillKind, Line } from '../engine/kind'
 import { changeLines } from '../engine/lines'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../engine/list'
 import { stockName } from '../engine/views'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
-import { draftOf, picksOf, settle } from '../wholesale/making'
+import { draftOf, picksOf } from '../wholesale/making'
 import { rowOf } from '../wholesale/methods'
+import { numberLines, reckon } from '../wholesale/prices'
 import { sourceOf } from '../wholesale/progress'
 import { book } from './booking'
 import { scanPage, without, type Counted, type Pieces } from './counted'
@@ -42,6 +44,31 @@ export function sources(request: Request, kind: BillKind, idField: string, open:
   }
 }
 
+/** Goods of which the source names no batch come and go in those that were counted: one line for each. */
+function nameBatches(world: World, bill: Bill, kind: BillKind, counted: Counted[]) {
+  const { qty } = kind.lines
+  const named = bill.lines.filter(({ batchNo }) => batchNo)
+  const pool = without(
+    counted.filter(({ batchNo }) => batchNo),
+    named.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: line[qty] })),
+  )
+  bill.lines = bill.lines.flatMap((line) => {
+    if (line.batchNo) return line
+    const parts: Line[] = []
+    let left = line[qty]
+    for (const piece of [...pool.filter(({ skuId }) => skuId === line.skuId), { batchNo: '', qty: left }]) {
+      const pieces = Math.min(left, piece.qty)
+      left -= pieces
+      piece.qty -= pieces
+      if (pieces === line[qty]) return { ...line, batchNo: piece.batchNo }
+      const part = { ...structuredClone(line), id: next(world, 'line', 70_001), batchNo: piece.batchNo }
+      if (pieces) parts.push(reckon(world, bill, part, kind, pieces))
+    }
+    return parts
+  })
+  numberLines(bill)
+}
+
 /** What was counted, as the next bill: pieces fill its lines in their order, each up to what its source leaves. */
 export function draft({ input, world, user }: Request, kind: BillKind, source: Bill, counted: Counted[]) {
   const bill = draftOf(world, user, kind, picksOf(source))
@@ -49,12 +76,13 @@ export function draft({ input, world, user }: Request, kind: BillKind, source: B
   const open = bill.lines.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: line[qty] }))
   const left = without(open, counted)
   if (sum(open) - sum(left) < sum(counted)) refuse('数量大于来源单剩余数量，请重新打开单据核对')
-  for (const [index, line] of bill.lines.entries()) line[qty] = open[index].qty - left[index].qty
+  for (const [index, line] of bill.lines.entries())
+    if (left[index].qty) reckon(world, bill, line, kind, open[index].qty - left[index].qty)
   bill.lines = bill.lines.filter((line) => line[qty])
+  nameBatches(world, bill, kind, counted)
   changeLines(world, bill, kind.lines, {
     addCodes: counted.flatMap(({ skuId, codes }) => codes.map((productUniqueCode) => ({ skuId, productUniqueCode }))),
   })
-  settle(world, bill, kind)
   const stockId = Number(input.stockId) || bill.stockId
   return Object.assign(bill, {
     stockId,

@@ -5,7 +5,11 @@ import { createAdaptorServer } from '@hono/node-server'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { createServer } from '../../app'
+import { arrival, stockIn } from '../bills/purchase/kinds'
+import { billsOf } from '../engine/bills'
 import { signIn, type Ask } from '../testing'
+import { outbound, shipment } from '../wholesale/kinds'
+import { goods } from '../world/goods'
 import { stock } from '../engine/stock'
 
 let server: ReturnType<typeof createServer>
@@ -157,6 +161,47 @@ test('a delivery comes into stock by and by; its end is told to the device that 
   expect(lying(21, trousers)).toBe(before + 9)
   socket.close()
   http.close()
+})
+
+test('goods whose bill names no batches come and go in those that were scanned', async () => {
+  const { world } = server.sandbox!
+  const bill = billsOf(world, arrival).at(-1)!
+  const creams = bill.lines.filter(({ batchNo }) => batchNo)
+  bill.lines = [{ ...creams[0], batchNo: '', qty: 5 }]
+  const submit = (...batches: [string, number][]) =>
+    manager('scm:ScmArrivalOrderManager/CreateByScan', {
+      arrivalOrderId: bill.id,
+      detail: batches.map(([batchNo, qty]) => ({ skuId: creams[0].skuId, batchNo, qty, productUniqueCodes: [] })),
+    })
+  const before = billsOf(world, stockIn).length
+  await submit([creams[0].batchNo, 2], ['B9', 4])
+  await submit([creams[0].batchNo, 2], ['B9', 3])
+  await vi.waitFor(() => expect(billsOf(world, stockIn)).toHaveLength(before + 1))
+  expect(
+    billsOf(world, stockIn)
+      .at(-1)!
+      .lines.map(({ batchNo, qty }) => [batchNo, qty]),
+  ).toEqual([
+    [creams[0].batchNo, 2],
+    ['B9', 3],
+  ])
+
+  const note = billsOf(world, shipment).find(({ stockId }) => stockId === 21)!
+  const [cream, other] = goods(world).batches.filter(({ stockId }) => stockId === 21)
+  expect(cream.skuId).toBe(other.skuId)
+  note.lines.push({ ...note.lines[0], seq: 99, skuId: cream.skuId, batchNo: '', [shipment.lines.qty]: 3 })
+  await manager('sale:SaleDn2/CreateAppInvDo', {
+    dnId: note.id,
+    invDoDtlReview: [
+      { skuId: cream.skuId, batchNo: cream.batchNo, qty: 1 },
+      { skuId: cream.skuId, batchNo: other.batchNo, qty: 2 },
+    ],
+  })
+  const sent = billsOf(world, outbound).at(-1)!.lines
+  expect(sent.map((line) => [line.batchNo, line[outbound.lines.qty]])).toEqual([
+    [cream.batchNo, 1],
+    [other.batchNo, 2],
+  ])
 })
 
 test('goods go back to their supplier once', async () => {

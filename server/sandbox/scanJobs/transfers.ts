@@ -1,15 +1,23 @@
-import { inSide, transferIn } from '../bills/transfer'
+import { inSide, missingPieces, transferIn } from '../bills/transfer'
 import { checkDetails } from '../bills/sides'
 import { told } from '../bills/purchase/service'
+import type { Line } from '../engine/kind'
 import { changeLines } from '../engine/lines'
 import { ownBill } from '../engine/own'
-import { changed } from '../engine/save'
+import { changed, stamp } from '../engine/save'
 import { refuse, type Method } from '../service'
-import { countedIn, piecesOf, scanPage } from './counted'
+import { countedIn, piecesOf, scanPage, without } from './counted'
 import { takeEffect } from './booking'
 
 /** What was sent arrives once: what is missing then stays missing. */
 const receipt = { ...transferIn, isReady: undefined }
+
+/** What others have received already, from their own devices, is not to be counted again. */
+const stillMissing = (lines: Line[]) =>
+  without(
+    piecesOf(lines, 'outQty'),
+    lines.map((line) => ({ skuId: line.skuId, batchNo: inSide.batchOf(line), qty: line.inQty ?? 0 })),
+  )
 
 export const receiving = {
   QueryScanDtl(request) {
@@ -17,7 +25,7 @@ export const receiving = {
     const { lines, inBillStatus } = ownBill(request, transferIn, input.id)
     return scanPage(
       world,
-      piecesOf(lines, 'outQty').map((line) => ({ ...line, qty: inBillStatus === 4 ? 0 : line.qty })),
+      inBillStatus === 4 ? piecesOf(lines, 'outQty').map((line) => ({ ...line, qty: 0 })) : stillMissing(lines),
       input,
     )
   },
@@ -28,7 +36,6 @@ export const receiving = {
       if (bill.inBillStatus === 4) refuse(`调拨单${bill.billCode}已入库`)
       const counted = countedIn(input.skuQtyList)
       changed(bill, (copy) => {
-        for (const line of copy.lines) Object.assign(line, { inQty: 0, inBatchNo: '', inCodes: [] })
         changeLines(world, copy, receipt.lines, {
           create: counted.map(({ skuId, batchNo, qty, codes }) => ({
             skuId,
@@ -37,14 +44,12 @@ export const receiving = {
             productUniqueCode: codes,
           })),
         })
-        if (copy.lines.some(({ inQty, outQty = 0 }) => inQty > outQty)) refuse('不能超过调拨出库数量')
+        const isTooMuch = copy.lines.some(({ inQty, outQty }) => outQty !== undefined && inQty > outQty)
+        if (isTooMuch || [...missingPieces(copy).values()].some((qty) => qty < 0)) refuse('不能超过调拨出库数量')
         checkDetails(copy.lines, world, inSide)
         takeEffect(copy, receipt, request)
-        Object.assign(copy, {
-          inCreaterId: user.userId,
-          inCreatedBy: user.userName,
-          concurrencyStamp: copy.concurrencyStamp + 1,
-        })
+        Object.assign(copy, { inCreaterId: user.userId, inCreatedBy: user.userName })
+        stamp(copy, user)
       })
       return { billCode: bill.billCode }
     }),

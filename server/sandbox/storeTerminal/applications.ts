@@ -1,6 +1,7 @@
 import { billsOf, findBill, newBill } from '../engine/bills'
 import { statusNames, type Bill, type BillKind } from '../engine/kind'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../engine/list'
+import { ownBills } from '../engine/own'
 import { take } from '../engine/review'
 import { save } from '../engine/save'
 import { areaName } from '../book/asked'
@@ -25,22 +26,31 @@ interface Application {
   attachments: string
   /** Tells a customer's balances, which are for him and the office. */
   isPrivate?: boolean
+  /** What comes to an end, and so only once. */
+  ends?: 'shopId' | 'customerId'
   demo: [status: number, daysAgo: number, fields: Fields][]
 }
 
-const kindOf = ({ moduleUrl, prefix, header, required, attachments, demo }: Application): BillKind => {
+const kindOf = ({ moduleUrl, prefix, header, required, attachments, isPrivate, ends, demo }: Application): BillKind => {
   const kind: BillKind = {
     file: moduleUrl,
     prefix,
     pageKey: moduleUrl,
     status: 'status',
+    // A shop that is to be opened belongs to nobody yet: whoever asks for it sees it.
+    whose: ({ shopId, customerId, createrId }) =>
+      isPrivate ? { customerId } : { shopId, customerId, writerId: createrId },
     header: { ouId: 0, [attachments]: [], ...header },
     lists: { create: '', update: '', remove: '' },
     lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {} },
     mayBeEmpty: () => true,
-    check(bill) {
+    check(bill, world) {
       for (const [field, fault] of Object.entries(required))
         if (!bill[field] || String(bill[field]).startsWith('3000')) refuse(fault)
+      const open = billsOf(world, kind).find(
+        (other) => other.id !== bill.id && other.status < 4 && ends && Number(other[ends]) === Number(bill[ends]),
+      )
+      if (open) refuse(`已有未完成的申请${open.billCode}，不能重复申请`)
       if (bill[attachments].length > 8) refuse('附件上传不超过6个！')
       bill[attachments] = bill[attachments].map((file: Fields, index: number) => ({
         ...file,
@@ -87,15 +97,9 @@ function row(world: World, { lines: _lines, moved: _moved, reviewLog: _log, ...b
 function applicationService(application: Application) {
   const kind = kindOf(application)
   const mine = (request: Request) => {
-    const bills = billsOf(request.world, kind)
-    for (const bill of bills)
+    for (const bill of billsOf(request.world, kind))
       if (bill.status === 1 && Date.now() - Date.parse(bill.sentTime || bill.createdTime) > 60_000) bill.status = 4
-    // A shop that is to be opened belongs to nobody yet: whoever asks for it sees it.
-    return bills.filter((bill) =>
-      application.isPrivate
-        ? isHisCustomer(request, bill.customerId)
-        : isHis(request, bill) || bill.createrId === request.user.userId,
-    )
+    return ownBills(request, kind)
   }
   const find = (request: Request, id: unknown) =>
     mine(request).find((bill) => bill.id === Number(id)) ?? refuse('单据不存在或已被删除')
@@ -113,7 +117,7 @@ function applicationService(application: Application) {
     const { id } = save({ ...request, input: { ...sent, id: Number(sent.id) || 0 } }, kind)
     return row(request.world, findBill(request.world, kind, id))
   }
-  return service({
+  return service(['APP-StoreTerminal'], {
     GetAll(request) {
       const { input } = request
       const statuses = [input.status ?? []]
@@ -317,6 +321,7 @@ export const closings = applicationService({
   moduleUrl: 'cancellingApplyPage',
   prefix: 'BD',
   attachments: 'closeShopReqAtts',
+  ends: 'shopId',
   header: {
     shopId: 0,
     saleAmount: 0,
@@ -365,6 +370,7 @@ export const terminations = applicationService({
   moduleUrl: 'custCancellingApplyPage',
   prefix: 'JY',
   attachments: 'custTerminateReqAtts',
+  ends: 'customerId',
   isPrivate: true,
   header: { customerId: 0, cashDeposit: 0, specialPayment: 0, goodsPayment: 0, saleAmount: 0, terminateReason: '' },
   required: { customerId: '请选择客户', terminateReason: '解约原因不能为空' },

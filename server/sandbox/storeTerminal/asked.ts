@@ -1,4 +1,5 @@
 import { among, fitting, like } from '../engine/list'
+import * as own from '../engine/own'
 import type { Fields, Request } from '../service'
 import { supplies, supplyCategories, type Supply } from '../world/supplies'
 
@@ -27,18 +28,9 @@ export function suppliesAsked(input: Fields): Supply[] {
 }
 
 /** Whether a record of the store terminal is one of this user's: of his shops, or of his customers. */
-export function isHis({ user }: Pick<Request, 'user'>, { shopId, customerId }: Fields) {
-  if (user.platformType === 2) return user.shopIds.includes(Number(shopId))
-  return user.platformType !== 5 || user.userContacts.some(({ contactId }) => contactId === Number(customerId))
-}
+export const isHis = (request: Pick<Request, 'user' | 'world'>, { shopId, customerId }: Fields) =>
+  own.isHis(request, { shopId, customerId })
 
 /** Whose balances somebody may see: those of the customer for whom he works, or who runs his shop. */
-export function isHisCustomer({ user, world }: Pick<Request, 'user' | 'world'>, customerId: unknown) {
-  const ofHisShops = world.shops
-    .filter(({ id }) => user.shopIds.includes(id))
-    .map(({ customerSupplierId }) => customerSupplierId)
-  return (
-    user.platformType === 1 ||
-    [...ofHisShops, ...user.userContacts.map(({ contactId }) => contactId)].includes(Number(customerId))
-  )
-}
+export const isHisCustomer = (request: Pick<Request, 'user' | 'world'>, customerId: unknown) =>
+  own.isHis(request, { customerId })

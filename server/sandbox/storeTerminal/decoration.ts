@@ -147,6 +147,6 @@ export const decorationMethods: Record<string, Method> = {
 /** The props of a new store are rejected by their reason alone. */
 export function rejectProps(bill: Bill, request: Request) {
   if (!inStage(3)(bill)) refuse('单据当前状态不能驳回')
-  bill.status = 3
+  Object.assign(bill, { status: 3, contentOpinion: request.input.rejectionReason })
   log(bill, request, `退审：${request.input.rejectionReason}`)
 }

@@ -1,3 +1,4 @@
+import { branches } from '../book/shops'
 import { billCode, billsOf, next } from '../engine/bills'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
@@ -21,7 +22,7 @@ function reviewOverdue(world: World) {
   }
 }
 
-const rowOf = (delivery: Delivery, feedback?: Fields) => {
+const rowOf = (world: World, delivery: Delivery, feedback?: Fields) => {
   const { lines: _lines, requestId: _id, ...shown } = delivery
   const { steps: _steps, ...said } = feedback ?? {}
   return {
@@ -30,6 +31,11 @@ const rowOf = (delivery: Delivery, feedback?: Fields) => {
     reqQty: sum(delivery),
     inQty: sum(delivery),
     invCode: delivery.billNo,
+    stockId: branches(world).find(({ id }) => id === delivery.shopId)?.stockId,
+    checkTime:
+      feedback && ![0, 3].includes(feedback.checkStatus)
+        ? (feedback.steps?.at(-1)?.createdTime ?? feedback.createdTime)
+        : '',
     ...(feedback && { checkStatusStr: names[feedback.checkStatus] }),
   }
 }
@@ -44,7 +50,7 @@ export function hisDeliveries(request: Request) {
     .filter((delivery) => isHis(request, delivery))
     .map((delivery) => {
       const feedback = feedbacks(world).find(({ invCode }) => invCode === delivery.billNo)
-      return { delivery, feedback, row: rowOf(delivery, feedback) }
+      return { delivery, feedback, row: rowOf(world, delivery, feedback) }
     })
 }
 

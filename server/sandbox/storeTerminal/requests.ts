@@ -6,7 +6,6 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { allowedIn, screens, supplies } from '../world/supplies'
-import { isHis } from './asked'
 import { deliver, wasSigned } from './deliveries'
 import { design, listProps, versions } from './designs'
 
@@ -74,7 +73,7 @@ const kind = (file: string, prefix: string, more: Partial<BillKind> = {}): BillK
   status: 'status',
   header,
   lists: wholeLists,
-  isOf: (bill, user) => isHis({ user }, bill),
+  whose: ({ shopId, customerId }) => ({ shopId, customerId }),
   lines: { qty: 'reqQty', batch: 'batchNo', codes: 'codes', fields: { screenId: 0, screenName: '', payPrice: 0 } },
   check(bill) {
     bill.reqConsignee = { ...bill.reqConsignee }

@@ -185,12 +185,10 @@ test('what a shop or a customer asks for himself can’t be made another’s aft
   expect(await customer('st:CloseShopReqManager/Update', { ...closing, closeShopReason: '转让' }, 'PUT')).toMatchObject(
     { shopId: 106, closeShopReason: '转让' },
   )
-  const ending = await customer('st:CustTerminateReqManager/Create', {
-    id: 0,
-    ouId: 3,
-    customerId: 502,
-    terminateReason: '到期',
-    custTerminateReqAtts: [],
+  const termination = { id: 0, ouId: 3, customerId: 501, terminateReason: '到期', custTerminateReqAtts: [] }
+  const ending = await customer('st:CustTerminateReqManager/Create', termination)
+  expect(await customer('st:CustTerminateReqManager/Create', termination)).toEqual({
+    refused: `已有未完成的申请${ending.billCode}，不能重复申请`,
   })
   expect(await customer('st:CustTerminateReqManager/Update', { ...ending, customerId: 511 }, 'PUT')).toEqual({
     refused: '您不能为其他客户申请',

@@ -4,7 +4,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { employees } from '../world/employees'
-import { dayFrom, kindName, salesOf, takings } from './takings'
+import { kindName, momentOf, salesOf, takings } from './takings'
 import { counters } from './tills'
 
 /** A shift that was handed over, as the till sent it. */
@@ -21,11 +21,11 @@ export const findHandover = (world: Pick<World, 'keep'>, id: unknown) =>
   handovers(world).find((one) => one.id === Number(id)) ?? refuse('交班单不存在')
 export const newHandoverCode = (world: World) => billCode(world, 'JB')
 
-/** What a shift of a shop took, at which counters, and who took it. */
+/** What a shift of a shop has taken since a moment, at which counters, and who took it. */
 export function shiftSales(world: World, input: Fields) {
   const sales = salesOf(world, {
     shopId: Number(input.shopId),
-    ...dayFrom(input.saleTIme),
+    from: momentOf(input.saleTIme),
     shiftId: Number(input.classId),
   })
   const ids = (field: string) => [...new Set(sales.map((order) => Number(order[field])))]

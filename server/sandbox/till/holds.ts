@@ -66,7 +66,12 @@ export function holdOrder(world: World, input: Fields) {
   const known = sent.id
     ? (findHold(world, sent.id) ?? refuse('该挂单已被其它收银台取走'))
     : holds(world).find(({ billCode }) => billCode === sent.billCode)
-  const hold = { ...sent, id: known?.id ?? next(world, 'posHold', 700_002) } as Hold
+  const hold: Hold = {
+    ...(sent as Hold),
+    mcJointGiftActId: sent.activityId ?? null,
+    mcJointGiftActName: sent.activityName ?? '',
+    id: known?.id ?? next(world, 'posHold', 700_002),
+  }
   if (known) Object.assign(known, hold)
   else holds(world).push(hold)
   return hold.id

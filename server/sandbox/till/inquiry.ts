@@ -1,6 +1,7 @@
 import { among, fitting, from, like, newestFirst, pageOf, until, type Rule } from '../engine/list'
+import { isHis } from '../engine/own'
 import { money, total } from '../engine/views'
-import type { Fields } from '../service'
+import type { Asking, Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { applications, applicationStatus, type ReturnApplication } from './applications'
@@ -22,7 +23,8 @@ function returnStates(world: World) {
 }
 
 /** The sales that a till asks for. */
-function found(world: World, input: Fields): Order[] {
+function found(request: Asking): Order[] {
+  const { input, world } = request
   const applied =
     (fits: (application: ReturnApplication) => boolean): Rule<Order> =>
     ({ id }) => {
@@ -31,7 +33,9 @@ function found(world: World, input: Fields): Order[] {
     }
   const asked = (name: string) => [input[name] ?? []].flat().map(Number)
   const stateOf = Number(input.refundStatus) ? returnStates(world) : undefined
-  return fitting(orders(world), input, {
+  // A bill's whole number is known to whoever brings it back, in any shop.
+  const isSeen = ({ shopID: shopId, billCode }: Order) => billCode === input.billCode || isHis(request, { shopId })
+  return fitting(orders(world).filter(isSeen), input, {
     billCode: like('billCode'),
     smallTicketNo: like('smallTicketNo'),
     memberCard: like('mbCardCode'),
@@ -61,8 +65,9 @@ const isAsked = (world: World, line: Fields, { productCode, productName }: Field
   )
 }
 
-export function salesByOrder(world: World, input: Fields) {
-  const sales = found(world, input)
+export function salesByOrder(request: Asking) {
+  const { input, world } = request
+  const sales = found(request)
   const lines = sales.flatMap(({ detailList }) => detailList)
   const sums = {
     payamount: total(sales, 'payamount'),
@@ -79,8 +84,9 @@ export function salesByOrder(world: World, input: Fields) {
   }
 }
 
-export function salesByGoods(world: World, input: Fields) {
-  const sales = newestFirst(found(world, input) as (Order & { createdTime: string })[])
+export function salesByGoods(request: Asking) {
+  const { input, world } = request
+  const sales = newestFirst(found(request) as (Order & { createdTime: string })[])
   const lines = sales.flatMap((order) =>
     order.detailList.filter((line) => isAsked(world, line, input)).map((line) => ({ order, line })),
   )

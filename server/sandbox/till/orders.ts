@@ -16,7 +16,7 @@ import { balancesOf } from '../memberSystem/cards'
 import { benefitsOf } from '../memberSystem/holds'
 import { endHold, findHold } from './holds'
 import { drinks } from './papers'
-import { mustFitSource } from './returns'
+import { dueOf, mustFitSource } from './returns'
 import { takeOfRest } from './soldOut'
 import { counters, currencies } from './tills'
 import { deliverySale, normalSale, saleTypeNames } from './saleTypes'
@@ -88,7 +88,7 @@ export function createOrder(world: World, user: Pick<Account, 'userName'>, input
   mustBeOpen(world, at)
 
   const due = money(Number(sent.payamount))
-  const sum = money(total(lines(sent.detailList), 'payamount'))
+  const sum = dueOf(world, sent)
   if (sum !== due) refuse(`应付金额 ${due} 与明细合计 ${sum} 不符`)
   const paid = total(lines(sent.scPayList), 'amount')
   const owed = money(due + postageOf(sent))
@@ -166,6 +166,19 @@ export function goodsRow(world: World, order: Order, line: Fields) {
   }
 }
 
+/** What changed hands: notes before their change, and of what a return takes back and spends again the rest. */
+function changedHands(payments: Fields[]) {
+  const shown: Fields[] = []
+  for (const line of payments) {
+    const known = line.ofReturn && shown.find((other) => other.ofReturn && other.sourceSeq === line.sourceSeq)
+    if (known) {
+      known.amount = money(known.amount + Number(line.amount))
+      known.payNum = money(known.payNum + Number(line.payNum))
+    } else shown.push({ ...line, amount: total([line], 'amount') + total([line], 'changeBaseCurrency') })
+  }
+  return shown.filter(({ ofReturn, amount }) => !ofReturn || amount)
+}
+
 /** What a receipt says. */
 export function printValue(world: World, order: Order) {
   const counter = counters(world).find((one) => one.id === Number(order.counterID))
@@ -192,11 +205,11 @@ export function printValue(world: World, order: Order) {
         payamount: text(line.payamount),
       }
     }),
-    changeAmount: text(order.changeAmount),
+    changeAmount: text(total(order.scPayList, 'changeBaseCurrency')),
     payamount: text(order.payamount),
     actualPayamount: text(order.actualPayamount),
     // Points and foreign money are named as what they are, with their worth behind them.
-    payList: order.scPayList.map((line) => ({
+    payList: changedHands(order.scPayList).map((line) => ({
       ...line,
       amount: text(line.amount),
       payNum: text(line.payNum),

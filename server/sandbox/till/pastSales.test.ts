@@ -10,17 +10,22 @@ import { soldOrder } from './returns'
 import { takings } from './takings'
 
 const { world } = createSandbox({ pastSales: true })
-const page = { maxResultCount: 5, skipCount: 0 }
+const asking = (asked: Fields) => ({
+  world,
+  user: world.accounts[0],
+  input: { maxResultCount: 5, skipCount: 0, ...asked },
+  body: undefined,
+})
 
 test("two weeks of sales leave today's stock as it is, and every inquiry and the takings come to the same sum", () => {
   const untouched = createSandbox().world
   expect([21, 22, 23].map((id) => stock(world).skusIn(id))).toEqual(
     [21, 22, 23].map((id) => stock(untouched).skusIn(id)),
   )
-  const bills = salesByOrder(world, { ...page, shopId: [13] })
+  const bills = salesByOrder(asking({ shopId: [13] }))
   expect(bills.items).toHaveLength(5)
   expect(bills.totalCount).toBeGreaterThan(60)
-  expect(salesByGoods(world, { ...page, shopId: [13] })).toMatchObject({ payamount: bills.payamount, qty: bills.qty })
+  expect(salesByGoods(asking({ shopId: [13] }))).toMatchObject({ payamount: bills.payamount, qty: bills.qty })
   expect(total(takings(orders(world).filter(({ shopID }) => shopID === 13)), 'amount')).toBe(bills.payamount)
 })
 
@@ -30,7 +35,7 @@ test.each<[string, Fields, number]>([
   ['by what became of a return application', { status: [3] }, 1],
   ['by what went back', { refundStatus: 2 }, 1],
 ])('sales are found %s', (_case, asked, count) => {
-  expect(salesByOrder(world, { ...page, ...asked }).totalCount).toBe(count)
+  expect(salesByOrder(asking(asked)).totalCount).toBe(count)
 })
 
 test('an order that is too old goes back once the office has agreed', () => {

@@ -6,7 +6,7 @@ import type { Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { employees } from '../world/employees'
-import type { Sku } from '../world/goods'
+import { isNew, type Sku } from '../world/goods'
 import type { Shop } from '../world/shops'
 import { applications } from './applications'
 import { charge } from './gateway'
@@ -226,7 +226,12 @@ export function makePastSales(world: World) {
   const { roll, one } = diceOf(20)
   const plain = catalogue(world).skus.filter(
     (sku) =>
-      !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !soldOut(world).has(sku.productId) && sku.skuId < 100_000,
+      !sku.uniqueMgt &&
+      !sku.lotMgt &&
+      !sku.isCombine &&
+      !soldOut(world).has(sku.productId) &&
+      !isNew(sku) &&
+      sku.skuId < 100_000,
   )
   const onSale = plain.filter(({ status }) => status)
   const ended = plain.find(({ status }) => !status)!
@@ -266,9 +271,12 @@ export function makePastSales(world: World) {
 
   for (let daysAgo = pastDays; daysAgo >= 0; daysAgo--) {
     for (const shop of world.shops) {
-      const mayBeHere = ({ id }: Person) => daysAgo > 0 || !world.accounts.some(({ employeeId }) => employeeId === id)
       const sellers = employees(world).filter(
-        (person) => person.typeIds.includes(8) && person.shopIds.includes(shop.id) && mayBeHere(person),
+        ({ id, typeIds, shopIds }) =>
+          typeIds.includes(8) &&
+          shopIds.includes(shop.id) &&
+          // Who can sign in and open a till finds it empty.
+          !(daysAgo === 0 && typeIds.includes(3) && world.accounts.some(({ employeeId }) => employeeId === id)),
       )
       const count = 5 + roll(5)
       for (let sale = 0; sale < count; sale++) {

@@ -55,17 +55,25 @@ export function shiftTotals(world: World, input: Fields) {
 }
 
 /** Whether the same shift of the same drawer has another order. */
-export const isSettled = (world: World, input: Fields) =>
-  paymentOrders(world).some(
+export function isSettled(world: World, input: Fields) {
+  const day = String(input.billCodeTime ?? input.saleDate).slice(0, 10)
+  const [shopId, cashierId, counterId, classId] = [
+    input.shopId,
+    input.cashierId,
+    input.counterId,
+    input.classIds ?? input.classId,
+  ].map(first)
+  return paymentOrders(world).some(
     (order) =>
       order.id !== Number(input.id) &&
       order.status !== 5 &&
-      order.saleDate.slice(0, 10) === String(input.billCodeTime ?? input.saleDate).slice(0, 10) &&
-      order.shopId === first(input.shopId) &&
-      order.cashierId === first(input.cashierId) &&
-      order.counterId === first(input.counterId) &&
-      order.classId === first(input.classIds ?? input.classId),
+      order.saleDate.slice(0, 10) === day &&
+      order.shopId === shopId &&
+      order.cashierId === cashierId &&
+      order.counterId === counterId &&
+      order.classId === classId,
   )
+}
 
 const numbered = (world: World, lines: Fields[], id: number) =>
   lines.map((line) => ({ ...line, id: line.id || next(world, 'paymentLine', 1), ondutyShiftPaymentId: id }))

@@ -1,3 +1,4 @@
+import { AMONTDECIMAL } from '../../../src/common/money'
 import { money, total } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
@@ -60,7 +61,7 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
     isNotSourceRefundOrder: false,
     isOvercharge,
     isManual: false,
-    extInfo: { ...order.extList, roundDigitNum: 2, roundStyle: 0 },
+    extInfo: { roundDigitNum: 2, roundStyle: 0, ...order.extList },
     couponList: order.couponList ?? [],
     payInfo: {},
     sdGroupReqList: null,
@@ -106,6 +107,30 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
       }
     }),
   }
+}
+
+/** What an order comes to by its lines, rounded as its shop does. The last piece of a sold order takes all that is left of it. */
+export function dueOf(world: World, { detailList, RoundStyle = 0, InterDigitNum = 2, extList }: Fields) {
+  const lines = detailList as Fields[]
+  const worth = (some: Fields[]) =>
+    Number(AMONTDECIMAL(total(some, 'payamount'), Number(InterDigitNum), Number(RoundStyle)))
+  const isSold = ({ qty }: Fields) => Number(qty) > 0
+  const due = worth(lines)
+  const back = lines.filter((line) => !isSold(line) && line.sourceBillNo)
+  const source = orders(world).find(({ billCode }) => billCode === back[0]?.sourceBillNo)
+  if (!source || Number(InterDigitNum) >= Number(extList?.roundDigitNum ?? 2)) return money(due)
+  const gone = [...returned(world, source), ...back]
+  const isEmptied = source.detailList.every(
+    (line) => !isSold(line) || -total(goneBack(gone, line.seq), 'qty') >= Number(line.qty),
+  )
+  const taken = source.scPayList.reduce(
+    (sum, payment, index) =>
+      Number(payment.amount) > 0 ? sum + Number(payment.amount) - leftOf(world, source, payment, index) : sum,
+    0,
+  )
+  const left = worth(source.detailList.filter(isSold)) - taken
+  const sold = worth(lines.filter(isSold))
+  return money(sold - (isEmptied ? left : Math.min(sold - due, left)))
 }
 
 /** What comes back was sold there, and hasn't come back before; and no payment gives back more than it took. */

@@ -26,6 +26,8 @@ const settings: Record<string, string> = {
   // Points pay, and what a member uses is held while he pays.
   SD0029: '1',
   SD0077: '1',
+  // Coupons of an order that comes back can pay for what is taken instead.
+  SD0045: '1',
   // A line counts at most 999 pieces.
   SD0175: '3',
   // A piece is sold with the promotion that its line has already; of several for the first piece the cashier chooses.

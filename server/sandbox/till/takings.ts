@@ -3,12 +3,12 @@ import type { World } from '../world'
 import { orders, type Order } from './orders'
 import { paymentMethods } from './tills'
 
-/** What is asked for: whole days, or a shift, a counter, a cashier of them. What is left out or 0 asks for all. */
+/** What is asked for: all of a time, or a shift, a counter, a cashier of it. What is left out or 0 asks for all. */
 export interface Sales {
   shopId: number
   /** The first moment and the one behind the last. */
   from: number
-  until: number
+  until?: number
   shiftId?: number
   counterId?: number
   cashierId?: number
@@ -24,9 +24,11 @@ export interface Taking {
   amount: number
 }
 
-/** The day that begins with this moment, whichever way the till writes it. */
+/** A moment, whichever way the till writes it. */
+export const momentOf = (text: unknown) => Date.parse(String(text).replaceAll('/', '-'))
+/** The day that begins with this moment. */
 export function dayFrom(moment: unknown) {
-  const from = Date.parse(String(moment).replaceAll('/', '-'))
+  const from = momentOf(moment)
   return { from, until: from + 86_400_000 }
 }
 
@@ -41,7 +43,10 @@ const kinds: Record<number, string> = {
 }
 export const kindName = (payTypeId: number) => kinds[payTypeId] ?? '其他'
 
-export const salesOf = (world: Pick<World, 'keep'>, { shopId, from, until, shiftId, counterId, cashierId }: Sales) =>
+export const salesOf = (
+  world: Pick<World, 'keep'>,
+  { shopId, from, until = Infinity, shiftId, counterId, cashierId }: Sales,
+) =>
   orders(world).filter((order) => {
     const at = Date.parse(order.billDate)
     const fits = (asked: number | undefined, value: unknown) => !asked || asked === Number(value)

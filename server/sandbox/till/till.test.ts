@@ -65,6 +65,50 @@ test("goods that aren't there, and money that isn't right, make no order", async
   expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 99))).toMatchObject({ billCode })
 })
 
+test('a shop that rounds its totals up gives back what was paid, in parts and at the end', async () => {
+  const up = { RoundStyle: 1, InterDigitNum: 0, extList: { roundDigitNum: 2 } }
+  const { skuId } = goods(world()).skus[1]
+  const line = (qty: number, payamount: number, more: object = {}) => ({ skuId, seq: 1, qty, payamount, ...more })
+  const make = async (due: number, detailList: object[], payment: object = {}) => {
+    const billCode = await ask('retail/SdPosOrder/GetBillCode')
+    const scPayList = [{ seq: 1, payTypeId: 0, amount: due, ...payment }]
+    const sent = { billCode, shopID: 11, stockID: 21, payamount: due, detailList, scPayList, ...up }
+    return ask('retail/SdPosOrder/Create', { sdPosOrderInputDto: sent })
+  }
+  expect(await make(158.9, [line(3, 158.9)])).toBe('应付金额 158.9 与明细合计 159 不符')
+  const { billCode: sourceBillNo } = (await make(159, [line(3, 158.9)])) as { billCode: string }
+  const back = (due: number, qty: number, payamount: number) =>
+    make(due, [line(-qty, -payamount, { sourceBillNo, sourceSeq: 1 })], { ofReturn: true, sourceSeq: 1 })
+  expect(await back(-52, 1, 52.97)).toMatchObject({ billCode: expect.any(String) })
+  expect(await back(-105, 2, 105.93)).toBe('应付金额 -105 与明细合计 -107 不符')
+  expect(await back(-107, 2, 105.93)).toMatchObject({ billCode: expect.any(String) })
+})
+
+test('a receipt names the notes that were given and the change; that of an exchange what went back', async () => {
+  const paper = async (more: object, qty = 1) => {
+    const billCode = await ask('retail/SdPosOrder/GetBillCode')
+    const { id } = (await ask('retail/SdPosOrder/Create', order(billCode, 1, qty, more))) as { id: number }
+    return ask('retail/SdPosOrder/GetOrderPrintValue', { id })
+  }
+  const cash = { seq: 1, payTypeId: 0, paymentId: 901, paymentName: '现金' }
+  expect(await paper({ scPayList: [{ ...cash, amount: 129, payNum: 200, changeBaseCurrency: 71 }] })).toMatchObject({
+    payList: [{ paymentName: '现金', amount: '200.00' }],
+    changeAmount: '71.00',
+  })
+  const ofReturn = { ...cash, ofReturn: true, sourceSeq: 1 }
+  expect(
+    await paper(
+      {
+        scPayList: [
+          { ...ofReturn, amount: -300, payNum: -300 },
+          { ...ofReturn, amount: 171, payNum: 171 },
+        ],
+      },
+      -1,
+    ),
+  ).toMatchObject({ payList: [{ amount: '-129.00' }], changeAmount: '0.00' })
+})
+
 test('a code is looked up with its plan price, and nothing comes for an unknown one', async () => {
   const { skus } = goods(world())
   const planned = skus.find((sku) => sku.productId === 1005)!

@@ -1,4 +1,5 @@
 import { service } from '../service'
+import { atTill } from './access'
 import { charge, refund, tradeOf, type Trade } from './gateway'
 
 const answer = ({ number, amount, state, date }: Trade) => ({
@@ -25,7 +26,7 @@ export const walletService = (wallet: Trade['wallet']) => {
     const fault = refund(world, trade, Number(input.refund_Amount), String(input.out_refund_no ?? ''))
     return fault ? refusal(fault) : { ...answer(trade!), refund_Amount: input.refund_Amount }
   }
-  return service({
+  return service(atTill(), {
     Submit({ input, world }) {
       const trade = charge(
         world,

@@ -22,8 +22,11 @@ export function checkChanges(bill: Bill, world: World) {
   numberLines(bill)
   if (![1, 2].includes(Number(bill.changeFieldId))) refuse('请选择变更字段')
   const open = sourceOf(shipment)!.open(world)
+  const taken = new Set<number>()
   for (const line of bill.lines) {
     const { bill: source, line: ordered } = orderLine(world, line)
+    if (taken.has(ordered.id)) refuse(`订单${source.billCode}的同一明细不能重复变更`)
+    taken.add(ordered.id)
     if (Number(bill.changeFieldId) !== quantity) continue
     line.cancelQty = Number(line.changeFieldValue)
     const left = open(source, ordered)

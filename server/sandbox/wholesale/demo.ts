@@ -7,8 +7,7 @@ import { goods as allGoods } from '../world/goods'
 import { customers } from '../world/customers'
 import { order, outbound, saleReturn, shipment } from './kinds'
 import { draftOf, picksOf } from './making'
-import { numberLines, reckon, salePrices, taxRateOf } from './prices'
-import { catalogue } from '../world/catalogue'
+import { atListPrice, numberLines } from './prices'
 
 const days = (count: number) => new Date(Date.now() + count * 86_400_000).toISOString()
 
@@ -156,17 +155,8 @@ export const demoOrders = (world: World) =>
     bill.billDate = bill.createdTime
     numberLines(bill)
     for (const line of bill.lines) {
-      const price = salePrices(world, line.skuId, bill.currencyId).wholePrice
-      const taxRate = taxRateOf(world, customerId, catalogue(world).sku(line.skuId).productId)
-      const orgSettlementPrice = Number((price / (1 + taxRate / 100)).toFixed(2))
-      Object.assign(line, {
-        taxRate,
-        deliveryDate: bill.deliveryDate,
-        orgTaxPrice: price,
-        orgTaxSettlementPrice: price,
-        orgSettlementPrice,
-      })
-      reckon(world, bill, line, order, line.qty)
+      line.deliveryDate = bill.deliveryDate
+      atListPrice(world, bill, line, order)
     }
     return bill
   })

@@ -5,8 +5,9 @@ import type { World } from '../world'
 import { customers } from '../world/customers'
 import { demoOrders, demoOutbounds, demoReturns, demoShipments } from './demo'
 import { cancel, checkChanges } from './changes'
-import { checkOpen, takenBy } from './progress'
-import { numberLines } from './prices'
+import { checkOpen, mayComeBack, takenBy } from './progress'
+import { blankPrices, numberLines } from './prices'
+import { checkWorth, priceAsListed } from './worth'
 
 /*
  * What the retailer sells by the thousand: an order becomes shipments, and these leave the warehouse. What comes back is
@@ -50,29 +51,17 @@ const money = {
 }
 const inspected = { inspector: '', deptId: 0, deptName: '' }
 
-/** What a line says of its price; "org" is in the bill's currency. */
-const prices = {
-  taxRate: 0,
-  factor: 1,
-  baseUnitQty: 0,
-  discount: 1,
-  orgTaxPrice: 0,
-  orgPrice: 0,
-  taxPrice: 0,
-  price: 0,
-  orgTaxSettlementPrice: 0,
-  orgSettlementPrice: 0,
-  taxSettlementPrice: 0,
-  settlementPrice: 0,
-  orgTaxSettlementAmount: 0,
-  orgSettlementAmount: 0,
-  taxSettlementAmount: 0,
-  settlementAmount: 0,
-  orgTaxAmount: 0,
-  taxAmount: 0,
-}
 /** "sbillNo" and "sbillSeq" name the line that a line was made from. */
-const fields = { ...prices, unitId: 1, deliveryDate: '', remark: '', returnReason: 0, seq: 0, sbillNo: '', sbillSeq: 0 }
+const fields = {
+  ...blankPrices,
+  unitId: 1,
+  deliveryDate: '',
+  remark: '',
+  returnReason: 0,
+  seq: 0,
+  sbillNo: '',
+  sbillSeq: 0,
+}
 
 const lists = { create: 'linesToCreate', update: 'linesToUpdate', remove: 'deleteDtlIds' }
 const lines = (qty: string, codes = 'codes', more: Fields = {}): BillKind['lines'] => ({
@@ -97,9 +86,8 @@ function check(bill: Bill, world: World) {
   if ('exrateValue' in bill && !Number(bill.exrateValue)) refuse('汇率不能为空')
 }
 
-/** A customer sees his own bills. */
-const isOf: BillKind['isOf'] = ({ customerId }, { platformType, userContacts }) =>
-  platformType !== 5 || userContacts.some(({ contactId }) => contactId === Number(customerId))
+/** A customer sees his own bills, and the chain's people all. */
+const whose: BillKind['whose'] = ({ customerId }) => ({ customerId, isChains: true })
 
 interface Names {
   file: string
@@ -115,14 +103,19 @@ function kindOf(names: Names, header: Fields, rules: BillKind['lines'], more: Pa
     lines: rules,
     lists,
     check,
-    isOf,
+    whose,
+    settle(bill, { user, world }, before) {
+      if (user.platformType === 5) priceAsListed(world, bill, before, kind)
+    },
     checkLines(bill, world) {
       numberLines(bill)
       checkOpen(world, bill, kind)
+      checkWorth(world, bill, kind)
     },
     isReady(bill, world) {
       checkQuantity(bill.lines, rules.qty)
       checkOpen(world, bill, kind)
+      checkWorth(world, bill, kind)
     },
     ...more,
   }
@@ -144,11 +137,16 @@ function movingKind(names: Names, rules: BillKind['lines'], sign: 1 | -1): BillK
       removeCodes: `delete${rules.codes[0].toUpperCase()}${rules.codes.slice(1, -1)}Ids`,
     },
     isReady(bill, world) {
+      if (!Number(bill.stockId)) refuse('请选择仓库')
       checkDetails(bill.lines, world, counted)
       checkOpen(world, bill, kind)
+      checkWorth(world, bill, kind)
     },
     moves: (bill) => movesOf(bill.lines, bill.stockId, sign, counted),
-    ...(sign < 0 && { demo: (world: World) => demoOutbounds(world) }),
+    ...(sign < 0 && {
+      mayReturn: (bill: Bill, world: World) => mayComeBack(world, bill),
+      demo: (world: World) => demoOutbounds(world),
+    }),
   })
   return kind
 }
@@ -212,6 +210,8 @@ export const change = kindOf(
     cancelDownPayment: 0,
   }),
   {
+    // It names the prices of its orders, and changes none.
+    settle: undefined,
     checkLines: (bill, world) => checkChanges(bill, world),
     isReady: (bill, world) => checkChanges(bill, world),
     after: (bill, world) => cancel(bill, world),

@@ -1,7 +1,7 @@
 import { draftBill } from '../bills/sources'
 import { billsOf } from '../engine/bills'
 import type { Bill, BillKind, Line } from '../engine/kind'
-import { changed } from '../engine/save'
+import { changed, stamp } from '../engine/save'
 import { changeLines } from '../engine/lines'
 import { refuse } from '../service'
 import type { World } from '../world'
@@ -43,9 +43,9 @@ interface Pick {
   line: Line
 }
 
-/** The lines of a new bill: what their sources have left. */
-function openLines(world: World, kind: BillKind, picks: Pick[]) {
-  const { open } = sourceOf(kind)!
+/** The lines of a new bill: what their sources have left. `terms` is a bill that says how they are reckoned. */
+function openLines(world: World, kind: BillKind, picks: Pick[], terms: Bill) {
+  const { open, source } = sourceOf(kind)!
   const left = open(world)
   for (const { bill } of picks) if (bill.status !== 4) refuse(`单据${bill.billCode}未生效，不能流转`)
   const rows = picks.filter(({ bill, line }) => left(bill, line) > 0)
@@ -54,21 +54,21 @@ function openLines(world: World, kind: BillKind, picks: Pick[]) {
     const own = Object.fromEntries(
       Object.keys(kind.lines.fields).map((name) => [name, line[name] ?? kind.lines.fields[name]]),
     )
-    return {
+    const qty = left(bill, line)
+    const row = {
       ...own,
+      id: 0,
       skuId: line.skuId,
       batchNo: line.batchNo,
       seq: 0,
       sbillNo: bill.billCode,
       sbillSeq: line.seq,
-      [kind.lines.qty]: left(bill, line),
+      [kind.lines.qty]: qty,
     }
+    // What was agreed on for all of its pieces together may be no multiple of a price.
+    const isWhole = qty === Number(line[source.lines.qty]) && !!line.orgTaxSettlementAmount
+    return isWhole ? row : reckon(world, terms, row, kind, qty)
   })
-}
-
-export const settle = (world: World, bill: Bill, kind: BillKind) => {
-  numberLines(bill)
-  for (const line of bill.lines) if (line.sbillNo) reckon(world, bill, line, kind, line[kind.lines.qty])
 }
 
 /** A bill of what these lines have left. It counts once it is put to its like. */
@@ -77,7 +77,7 @@ export function draftOf(world: World, user: Account, kind: BillKind, picks: Pick
   const [{ bill: first }] = picks
   const differing = common.filter(([field]) => picks.some(({ bill }) => bill[field] !== first[field]))
   if (differing.length) refuse(`来源单的${differing.map(([, label]) => label).join('、')}不相同，不能流转`)
-  const rows = openLines(world, kind, picks)
+  const rows = openLines(world, kind, picks, first)
   const own = Object.fromEntries(
     Object.keys(kind.header)
       .filter((name) => first[name] !== undefined)
@@ -97,7 +97,7 @@ export function draftOf(world: World, user: Account, kind: BillKind, picks: Pick
     },
     rows,
   )
-  settle(world, made, kind)
+  numberLines(made)
   return made
 }
 
@@ -111,12 +111,12 @@ export function makeOf(...draft: Parameters<typeof draftOf>) {
 export const picksOf = (bill: Bill): Pick[] => bill.lines.map((line) => ({ bill, line }))
 
 /** Adds what these lines have left to a bill that was made of the same source. */
-export function addOpen(world: World, bill: Bill, kind: BillKind, picks: Pick[]) {
-  const rows = openLines(world, kind, picks)
+export function addOpen(world: World, user: Account, bill: Bill, kind: BillKind, picks: Pick[]) {
+  const rows = openLines(world, kind, picks, bill)
   changed(bill, (copy) => {
     changeLines(world, copy, kind.lines, { create: rows })
-    settle(world, copy, kind)
+    numberLines(copy)
     checkOpen(world, copy, kind)
-    copy.concurrencyStamp++
+    stamp(copy, user)
   })
 }

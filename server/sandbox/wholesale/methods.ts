@@ -245,7 +245,7 @@ export const additionTo =
     mustHave(user, kind.pageKey, 'Update')
     const bill = ownBill({ user, world }, kind, input.id)
     mustBeOpenToChange(bill, kind)
-    addOpen(world, bill, kind, picksOf({ user, world }, sourceOf(kind)!.source, [], idsOf(input[lineIds])))
+    addOpen(world, user, bill, kind, picksOf({ user, world }, sourceOf(kind)!.source, [], idsOf(input[lineIds])))
     return { id: bill.id }
   }
 

@@ -7,6 +7,27 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { customers } from '../world/customers'
 
+/** What a line says of its price; "org" is in the bill's currency. */
+export const blankPrices = {
+  taxRate: 0,
+  factor: 1,
+  baseUnitQty: 0,
+  discount: 1,
+  orgTaxPrice: 0,
+  orgPrice: 0,
+  taxPrice: 0,
+  price: 0,
+  orgTaxSettlementPrice: 0,
+  orgSettlementPrice: 0,
+  taxSettlementPrice: 0,
+  settlementPrice: 0,
+  orgTaxSettlementAmount: 0,
+  orgSettlementAmount: 0,
+  taxSettlementAmount: 0,
+  settlementAmount: 0,
+  orgTaxAmount: 0,
+  taxAmount: 0,
+}
 /** Care products are taxed less. What leaves the country, which is paid in dollars, is not taxed at all. */
 const care = 5
 export function taxRateOf(world: World, customerId: unknown, productId: unknown) {
@@ -25,7 +46,7 @@ export function salePrices(world: World, skuId: unknown, currencyId: unknown) {
   const inCurrency = (price: number) => (worth ? Math.round((price / worth) * 100) / 100 : 0)
   const sku = catalogue(world).sku(skuId)
   return {
-    wholePrice: sku.productName === shopsOnly ? 0 : inCurrency(wholePrice(world, skuId)),
+    wholePrice: sku.productName === shopsOnly && !sku.saved ? 0 : inCurrency(wholePrice(world, skuId)),
     retailPrice: inCurrency(sku.retailPrice),
   }
 }
@@ -42,6 +63,16 @@ export function reckon(world: World, bill: Bill, line: Line, { lines: { qty } }:
   }
   addProxyByFormula(line, { proxyConfig })[qty] = pieces
   return line
+}
+
+/** A new line at the price that the chain has settled for the customer, with what follows from it. */
+export function atListPrice(world: World, bill: Bill, line: Line, kind: BillKind) {
+  const { wholePrice: whole, retailPrice } = salePrices(world, line.skuId, bill.currencyId)
+  const price = Number(bill.priceModeId) === 12 ? retailPrice : whole
+  const taxRate = taxRateOf(world, bill.customerId, catalogue(world).sku(line.skuId).productId)
+  const orgSettlementPrice = Number((price / (1 + taxRate / 100)).toFixed(2))
+  Object.assign(line, { ...blankPrices, taxRate, orgTaxPrice: price, orgTaxSettlementPrice: price, orgSettlementPrice })
+  return reckon(world, bill, line, kind, line[kind.lines.qty])
 }
 
 /** Each line of a bill has a number of its own, by which later bills know it. */

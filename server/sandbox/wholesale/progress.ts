@@ -37,6 +37,17 @@ export function gone(world: World) {
   return (billCode: string, seq: number) => left.get(`${billCode}/${seq}`) ?? 0
 }
 
+/** What has come back since then, or is on its way, must have left. */
+export function mayComeBack(world: World, { lines }: Bill) {
+  const [left, back] = [gone(world), takenBy(world, saleReturn)]
+  for (const { sbillNo, sbillSeq, outQty } of lines) {
+    const sent = billsOf(world, shipment).find(({ billCode }) => billCode === sbillNo)
+    const from = sent?.lines.find(({ seq }) => seq === Number(sbillSeq))
+    if (from?.sbillNo && left(from.sbillNo, from.sbillSeq) - outQty < back(from.sbillNo, from.sbillSeq))
+      refuse('商品已退货，不能反审核')
+  }
+}
+
 type OpenOf = (bill: Bill, line: Line) => number
 
 /** What a kind of bill is made of, and how much of a line there another one may still take. */

@@ -1,10 +1,9 @@
-import { findBill } from '../engine/bills'
 import type { Line } from '../engine/kind'
 import { rowsOf } from '../engine/lines'
+import { ownBill } from '../engine/own'
 import { stock } from '../engine/stock'
 import { goodsOf } from '../engine/views'
-import { refuse, type Fields } from '../service'
-import type { World } from '../world'
+import { refuse, type Fields, type Request } from '../service'
 import { order, outbound, shipment } from './kinds'
 
 /** Kinds by the numbers under which the stock check knows them. */
@@ -18,9 +17,10 @@ interface Wanted {
 }
 
 /** What a bill would want beyond the stock, were these changes saved. They name goods, not lines: of two lines of a SKU the nearer one is meant. */
-export function saleShortages(world: World, input: Fields) {
+export function saleShortages(request: Pick<Request, 'input' | 'user' | 'world'>) {
+  const { input, world } = request
   const kind = kinds[Number(input.billType)] ?? refuse('单据类型不存在')
-  const saved: Line[] = Number(input.id) ? findBill(world, kind, input.id).lines : []
+  const saved: Line[] = Number(input.id) ? ownBill(request, kind, input.id).lines : []
   const wanted: Wanted[] = saved.map((line) => ({
     id: line.id,
     skuId: line.skuId,

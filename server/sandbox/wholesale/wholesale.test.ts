@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createServer } from '../../app'
+import { billsOf } from '../engine/bills'
 import { stock } from '../engine/stock'
 import { signIn } from '../testing'
 import { goods } from '../world/goods'
+import { outbound } from './kinds'
 
 type Ask = (path: string, body?: object) => Promise<any> // eslint-disable-line @typescript-eslint/no-explicit-any -- answers are read field by field
 let office: Ask
@@ -91,24 +93,91 @@ test('an order goes out once, in parts, and what has left can come back', async 
   const { id: back } = await office('SaleRto/CirculationSaleRto?saleSoId=' + order)
   const [returned] = await linesOf('SaleRto/GetSaleRtoDtlList', { rtoId: back })
   expect(returned).toMatchObject({ qty: 8 })
-  await office('SaleRto/Update', { id: back, ...header, saleRtoDtls: [{ ...returned, qty: 3 }] })
+  const give = (orgTaxSettlementAmount: number) =>
+    office('SaleRto/Update', {
+      id: back,
+      ...header,
+      saleRtoDtls: [{ ...returned, qty: 3, orgTaxSettlementAmount }],
+    })
+  // Nobody gets more back than he has paid.
+  expect(await give(300)).toHaveProperty('refused')
+  expect(await give(270)).toEqual({ id: back, billCode: expect.any(String) })
   await audit('SaleRto', back)
   const { id: inbound } = await office('SaleRto/Circulation', { id: back })
   await audit('InvRtoInboundManagement', inbound)
   expect(lying(0)).toBe(before - 5)
+  expect(await office('InvDoManagement/AntiAudit', { ids: [outbound] })).toMatchObject({
+    refused: '商品已退货，不能反审核',
+  })
+})
+
+test('a customer buys at the prices of his list, whatever he sends, and what was agreed on stays', async () => {
+  const customer = await signIn(server, 'customer')
+  const [{ contactId }] = world().accounts.find(({ userCode }) => userCode === 'customer')!.userContacts
+  const terms = {
+    ...header,
+    customerId: contactId,
+    currencyId: 1,
+    exrateValue: 1,
+    priceModeId: 11,
+    amountComputationModeId: 0,
+  }
+  const cheap = { ...line(0, 2), discount: 0.1, orgTaxSettlementPrice: 1, orgTaxSettlementAmount: 2 }
+  const { id } = await customer('sale:SaleSo/Create', { ...terms, saleSoDtls: [cheap] })
+  const read = async () => (await linesOf('SaleSo/GetSaleSoDtlList', { soId: id }))[0]
+  const saved = await read()
+  expect(saved).toMatchObject({ discount: 1, orgTaxSettlementAmount: 2 * saved.orgTaxPrice })
+  expect(saved.orgTaxPrice).toBeGreaterThan(10)
+
+  const agreed = {
+    discount: 0.5,
+    orgTaxSettlementPrice: saved.orgTaxPrice / 2,
+    orgTaxSettlementAmount: saved.orgTaxPrice,
+  }
+  await office('SaleSo/Update', { id, ...terms, saleSoDtls: [{ ...saved, ...agreed }] })
+  await customer('sale:SaleSo/Update', { id, ...terms, saleSoDtls: [{ ...cheap, id: saved.id, qty: 4 }] })
+  expect(await read()).toMatchObject({ discount: 0.5, qty: 4, orgTaxSettlementAmount: 2 * saved.orgTaxPrice })
+})
+
+test('goods of an order without a warehouse wait until somebody has named one', async () => {
+  const { id } = await office('SaleSo/Create', { ...header, stockId: 0, saleSoDtls: [line(0, 1)] })
+  await audit('SaleSo', id)
+  const sent = await office('SaleSo/Circulation', { id })
+  await audit('SaleDn', sent.id)
+  const leaving = await office('SaleDn/Circulation', { id: sent.id })
+  expect(await office('InvDoManagement/Send', { ids: [leaving.id] })).toEqual({ refused: '请选择仓库' })
+  await office('InvDoManagement/Update', { id: leaving.id, stockId: 20 })
+  await audit('InvDoManagement', leaving.id)
+})
+
+test('what was agreed on for all pieces of a line is what they are shipped at', async () => {
+  const terms = { ...header, amountComputationModeId: 2, currencyId: 1, exrateValue: 1 }
+  const agreed = { ...line(0, 7), orgTaxSettlementPrice: 14.29, orgTaxSettlementAmount: 100 }
+  const { id } = await office('SaleSo/Create', { ...terms, saleSoDtls: [agreed] })
+  await audit('SaleSo', id)
+  const made = await office('SaleSo/Circulation', { id })
+  expect(await linesOf('SaleDn/GetSaleDnDtlList', { dnId: made.id })).toMatchObject([
+    { deliveryQty: 7, orgTaxSettlementAmount: 100 },
+  ])
 })
 
 test('what nobody has shipped can be cancelled, on top of what was cancelled before', async () => {
   const order = await newOrder(line(0, 10))
   const [ordered] = (await office('SaleSoChange/GetSourceDtlList', { saleOuId: [3], customerId: [521] })).items
   expect(ordered).toMatchObject({ surplusQty: 10, cancelQty: 0 })
-  const change = (changeFieldValue: number) =>
+  const change = (...pieces: number[]) =>
     office('SaleSoChange/Create', {
       ...header,
       changeFieldId: 1,
-      saleSoChangeDtls: [{ ...ordered, id: 0, soDtlId: ordered.id, changeFieldValue }],
+      saleSoChangeDtls: pieces.map((changeFieldValue) => ({
+        ...ordered,
+        id: 0,
+        soDtlId: ordered.id,
+        changeFieldValue,
+      })),
     })
   expect(await change(11)).toHaveProperty('refused')
+  expect(await change(6, 6)).toHaveProperty('refused')
   for (const [pieces, left] of [
     [4, 6],
     [1, 5],
@@ -202,4 +271,13 @@ test('who names another user finds and changes his own customers alone', async (
   )
   expect([await own(manager), await own(buyer)]).toEqual([[], before])
   expect((await manager('extend/basicdata:binding/find/users', { customerId: 521 }, 'GET')).data).toEqual([])
+})
+
+test('a bill that goes out finds the batches of its warehouse', async () => {
+  const [{ skuId, stockId, batchNo }] = goods(world()).batches
+  const [{ id: billId }] = billsOf(world(), outbound)
+  const asked = { skuId, stockId, billType: 4, billId, maxResultCount: 99 }
+  expect((await office('InvBatchExpirationManagement/PagingBatchForComponent', asked)).items).toContainEqual(
+    expect.objectContaining({ batchNo, nowQty: 0 }),
+  )
 })

@@ -45,9 +45,20 @@ export const employees = (world: Pick<World, 'accounts' | 'shops' | 'keep'>) =>
         stockIds: isAnywhere ? [20, 21, 22, 23, 25] : stockIds,
       }
     }
+    const clerks = [
+      person(1011, '林晓', [11], [seller, inspector, cashier, salesperson]),
+      person(1012, '孙悦', [11], [seller, salesperson]),
+      person(1013, '赵琳', [12], [inspector]),
+      person(1014, '何静', [12], [seller, cashier, salesperson]),
+      person(1015, '吴波', [13], [seller, inspector, cashier, salesperson]),
+      person(1016, '周强', [], [inspector]),
+    ]
     return [
       ...world.accounts
-        .filter((account) => account.platformType !== 5 && account.employeeId)
+        .filter(
+          ({ platformType, employeeId }) =>
+            platformType !== 5 && employeeId && !clerks.some(({ id }) => id === employeeId),
+        )
         .map((account) => {
           const manages = account.homes?.includes('storeManager')
           // Who chooses among all homes manages a shop too, and sells in none.
@@ -60,11 +71,6 @@ export const employees = (world: Pick<World, 'accounts' | 'shops' | 'keep'>) =>
             ...(manages ? [manager] : []),
           ])
         }),
-      person(1011, '林晓', [11], [seller, inspector, cashier, salesperson]),
-      person(1012, '孙悦', [11], [seller, salesperson]),
-      person(1013, '赵琳', [12], [inspector]),
-      person(1014, '何静', [12], [seller, cashier, salesperson]),
-      person(1015, '吴波', [13], [seller, inspector, cashier, salesperson]),
-      person(1016, '周强', [], [inspector]),
+      ...clerks,
     ]
   })

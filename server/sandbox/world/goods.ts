@@ -55,6 +55,10 @@ export interface Sku {
   saved?: Record<string, unknown>
 }
 
+/** What a piece costs by the thousand: half of what it costs in a shop, unless its record says otherwise. */
+export const wholePriceOf = ({ saved, retailPrice }: Pick<Sku, 'saved' | 'retailPrice'>) =>
+  Number(saved?.wholePrice ?? Math.round(retailPrice * 50) / 100)
+
 export interface UniqueCode {
   skuId: number
   productUniqueCode: string
@@ -89,7 +93,11 @@ export const categories = [
   { id: 6, categoryCode: 'SERVICE', categoryName: '服务', categoryParentid: 0 },
   { id: 7, categoryCode: 'DRINK', categoryName: '饮品', categoryParentid: 0 },
   { id: 8, categoryCode: 'CAKE', categoryName: '点心', categoryParentid: 0 },
+  { id: 9, categoryCode: 'HOME', categoryName: '家居服', categoryParentid: 0 },
 ]
+
+/** Has just come in: no shop has sold any yet. */
+export const isNew = ({ categoryId }: Pick<Sku, 'categoryId'>) => categoryId === 9
 
 const suppliers = ['华美制衣', '锦程服饰', '远山织造']
 const letters = ['M', 'L', 'XL']
@@ -143,6 +151,17 @@ const articles: Article[] = [
   ['鲜榨橙汁', 7, 1, 22, ['大杯'], one],
   ['茉莉花茶', 7, 1, 16, ['热', '冰'], one],
   ['栗子蛋糕', 8, 1, 28, ['切块'], one],
+  // With these a season's bill has more lines than any page of them.
+  ['纯棉睡衣套装', 9, 1, 169, ['白', '雾蓝', '灰'], letters],
+  ['法兰绒睡袍', 9, 2, 239, ['灰', '酒红'], letters],
+  ['莫代尔背心', 9, 1, 59, ['白', '黑'], letters],
+  ['棉麻家居裤', 9, 3, 99, ['灰', '藏青'], letters],
+  ['珊瑚绒居家外套', 9, 2, 199, ['米白', '驼色'], letters],
+  ['缎面吊带睡裙', 9, 2, 189, ['黑', '酒红'], letters],
+  ['短袖睡裙', 9, 1, 109, ['白', '雾蓝'], letters],
+  ['厚底居家拖鞋', 9, 3, 49, ['灰', '米白'], letters],
+  ['保暖打底裤', 9, 1, 79, ['黑', '灰'], letters],
+  ['针织盖毯', 9, 2, 159, ['燕麦', '灰格'], one],
 ]
 
 export const specs = [

@@ -114,6 +114,21 @@ export const accounts = (): Account[] => [
     without: ['chainHome', 'chainApplications', 'chainPages'],
   }),
   person(109, 'rooms', '客房服务', '方洁', 1, { scopes: [7, 10], onlySystems: [62] }),
+  // Sells and counts, and manages nothing.
+  person(111, 'clerk', '店员', '林晓', 2, {
+    employeeId: 1011,
+    phoneNumber: '13800138011',
+    shopIds: [11],
+    onlySystems: [22, 23],
+    roleCodes: ['manager'],
+  }),
+  person(112, 'guide', '导购', '孙悦', 2, {
+    employeeId: 1012,
+    phoneNumber: '13800138012',
+    shopIds: [11],
+    onlySystems: [20, 22],
+    roleCodes: ['manager'],
+  }),
   // Runs a shop of the retailer's for a share of its profit, and works for nobody.
   person(110, 'partner', '合伙人', '方远', 2, {
     employeeId: 0,

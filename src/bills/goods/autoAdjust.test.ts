@@ -6,7 +6,8 @@ import type { BillLine, LineChanges } from '../line'
 const line = (fields: Partial<BillLine>) => ({ skuId: 1, retailPrice: 10, ...fields }) as BillLine
 const short = (fields: Partial<Shortage>) => line({ outQty: 8, ...fields }) as Shortage
 const withQty = (of: BillLine, qty: number) => ({ ...of, outQty: qty, outAmount: qty * of.retailPrice })
-const cut = (rows: Shortage[], changes: LineChanges) => autoAdjust(rows, changes, { qtyKey: 'outQty', withQty })
+const onBill = new Set(['OLD'])
+const cut = (rows: Shortage[], changes: LineChanges) => autoAdjust(rows, changes, { qtyKey: 'outQty', withQty, onBill })
 
 test.each<[string, Shortage, LineChanges, object]>([
   ['a saved line is lowered', short({ id: 7, invQty: 5 }), {}, { upd: [{ id: 7, outQty: 5, outAmount: 50 }], del: [] }],
@@ -56,6 +57,18 @@ test.each<[string, Shortage, LineChanges, object]>([
     short({ id: 7, outQty: 5, invQty: 4, uniqueMgt: true }),
     { add: [line({ outQty: 2, uniqueCodes: ['A', 'B'] })] },
     { add: [], upd: [{ id: 7, outQty: 4, uniqueCodes: ['A'] }], giveUps: [] },
+  ],
+  [
+    "a piece that the bill has already takes no new one's place",
+    short({ id: 7, outQty: 4, invQty: 2, uniqueMgt: true }),
+    { add: [line({ outQty: 3, uniqueCodes: ['OLD', 'A', 'B'] }), line({ skuId: 2, outQty: 1, uniqueCodes: ['OLD'] })] },
+    { add: [], upd: [{ id: 7, outQty: 2, uniqueCodes: ['A'] }], giveUps: [] },
+  ],
+  [
+    'nor is it missed where the others suffice',
+    short({ id: 7, outQty: 3, invQty: 2, uniqueMgt: true }),
+    { add: [line({ outQty: 2, uniqueCodes: ['OLD', 'A'] })] },
+    { add: [], upd: [{ id: 7, outQty: 2, uniqueCodes: ['A'] }], giveUps: [] },
   ],
   [
     'and then saved codes',

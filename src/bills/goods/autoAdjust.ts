@@ -9,6 +9,8 @@ interface Adjustment {
   qtyKey: QtyKey
   /** The line with this quantity, and all that follows from it. */
   withQty: (line: BillLine, qty: number) => BillLine
+  /** The unique codes that the bill has already: scanned once more, they are no new pieces. */
+  onBill?: Set<string>
 }
 
 export interface Adjusted extends LineChanges {
@@ -23,9 +25,36 @@ export interface Adjusted extends LineChanges {
 const isSame = (row: BillLine) => (line: BillLine) =>
   line.skuId === row.skuId && (!line.batchNo || row.batchNo === undefined || line.batchNo === row.batchNo)
 
+/** The same without the pieces that the bill has already, so that these take no new one's place. */
+function withoutKnown(
+  rows: Shortage[],
+  { add = [], upd }: LineChanges,
+  { qtyKey, withQty, onBill = new Set() }: Adjustment,
+) {
+  const isKnown = (code: string) => onBill.has(code)
+  const timesKnown = (line?: BillLine) => line?.uniqueCodes?.filter(isKnown).length ?? 0
+  const less = (line: BillLine, pieces: number) => Number(line[qtyKey] ?? 0) - pieces
+  return {
+    upd,
+    shortages: rows.map((row) => {
+      const pieces = timesKnown(add.find(isSame(row)))
+      const qty = less(row, pieces)
+      return pieces ? { ...row, [qtyKey]: qty, invQty: Math.min(row.invQty, qty) } : row
+    }),
+    add: add.flatMap((line) => {
+      const pieces = timesKnown(line)
+      if (!pieces) return [line]
+      const qty = less(line, pieces)
+      return qty > 0 ? [{ ...withQty(line, qty), uniqueCodes: line.uniqueCodes!.filter((code) => !isKnown(code)) }] : []
+    }),
+  }
+}
+
 /** Cuts changes to what the stock holds: what is out of stock goes, the rest is lowered. */
-export function autoAdjust(shortages: Shortage[], changes: LineChanges, { qtyKey, withQty }: Adjustment): Adjusted {
-  let { add = [], upd = [] } = changes
+export function autoAdjust(rows: Shortage[], changes: LineChanges, adjustment: Adjustment): Adjusted {
+  const { qtyKey, withQty } = adjustment
+  const { shortages, ...fresh } = withoutKnown(rows, changes, adjustment)
+  let { add, upd = [] } = fresh
   const del = [...(changes.del ?? [])]
   const giveUps: Adjusted['giveUps'] = []
   const qtyOf = (line?: BillLine) => Number(line?.[qtyKey] ?? 0)

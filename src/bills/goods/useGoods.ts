@@ -6,7 +6,7 @@ import type { BillLine, LineChanges } from '../line'
 import { lastCodes, uniqueEntries } from '../lines/uniqueCodes'
 import { cachedDataKey } from '../saver'
 import { autoAdjust } from './autoAdjust'
-import { newPieces } from './newPieces'
+import { codesOfBill, newPieces } from './newPieces'
 import { takePrices } from './retailPrice'
 import { useEntries } from './useEntries'
 import { usePipeline, type Step } from './usePipeline'
@@ -63,7 +63,15 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
       dtlDeleteDtoList: del.map((line) => line.id),
     }),
     async adjust(shortages, changes) {
-      const { giveUps, ...cut } = autoAdjust(shortages, changes, { qtyKey: bill.kind.qtyKey, withQty })
+      const coded = (changes.add ?? []).filter((line) => line.uniqueCodes?.length)
+      let onBill: Set<string> | undefined
+      try {
+        if (bill.id && coded.length) onBill = await codesOfBill(coded, bill.header.billCode, billType)
+      } catch (error) {
+        showError(error)
+        return
+      }
+      const { giveUps, ...cut } = autoAdjust(shortages, changes, { qtyKey: bill.kind.qtyKey, withQty, onBill })
       const { uniqueDel: going = [] } = changes
       const uniqueDel = [...going, ...lastCodes([...bill.lines, ...shortages], giveUps, going, bill.kind.codesKey)]
       await bill.saveData({ ...cut, uniqueAdd: uniqueEntries([...cut.add, ...cut.upd], bill.id), uniqueDel })

@@ -1,20 +1,44 @@
 import { expect, test } from 'vitest'
 import type { BillLine } from '../line'
 import { linesToBegin } from './linesToBegin'
+import { moreLines } from './moreLines'
 
-const all = Array.from({ length: 120 }, (_, id) => ({ id }) as BillLine)
-const fetchLines = async (_id: number, skip: number) => ({
-  items: all.slice(skip, skip + 50),
-  totalCount: 120,
-  totalQty: 120,
+const line = (id: number) => ({ id }) as BillLine
+const all = Array.from({ length: 120 }, (_, index) => line(index + 1))
+const pageOf = async (lines: BillLine[], skip: number) => ({
+  items: lines.slice(skip, skip + 50),
+  totalCount: lines.length,
+  totalQty: lines.length,
 })
+const fetchLines = (_id: number, skip: number) => pageOf(all, skip)
+const merge = (one: BillLine) => one
+const ids = (lines: BillLine[]) => lines.map(({ id }) => id)
 
 test('a bill that is saved whole begins with all its lines, others with a page', async () => {
   expect((await linesToBegin({ fetchLines }, 1)).items).toHaveLength(50)
-  expect((await linesToBegin({ fetchLines, merge: (line) => line }, 1)).items).toEqual(all)
+  expect((await linesToBegin({ fetchLines, merge }, 1)).items).toEqual(all)
 })
 
 test('such a bill is not opened without some of its lines', async () => {
   const short = async (id: number, skip: number) => ({ ...(await fetchLines(id, skip)), totalCount: 121 })
-  await expect(linesToBegin({ fetchLines: short, merge: (line) => line }, 1)).rejects.toThrow('1 lines')
+  await expect(linesToBegin({ fetchLines: short, merge }, 1)).rejects.toThrow('1 lines')
+})
+
+test.each([
+  ['takes some off', all.slice(3)],
+  ['puts some on top', [line(201), line(202), ...all]],
+  ['puts one on top and takes the last off', [line(201), ...all.slice(0, -1)]],
+])('a colleague who %s while a bill is read leaves no line twice or out', async (_case, changed) => {
+  let asked = 0
+  const moving = (_id: number, skip: number) => pageOf(asked++ ? changed : all, skip)
+  expect(ids((await linesToBegin({ fetchLines: moving, merge }, 1)).items)).toEqual(ids(changed))
+
+  const typed = { ...all[10], rowStatus: 'upd' as const }
+  let bill = { id: 1, lines: all.slice(0, 50).map((one) => (one.id === typed.id ? typed : one)), totalCount: 120 }
+  while (bill.lines.length < bill.totalCount) {
+    const { items, totalCount } = await moreLines({ fetchLines: moving }, bill)
+    bill = { id: 1, lines: items, totalCount }
+  }
+  expect(ids(bill.lines)).toEqual(ids(changed))
+  expect(bill.lines).toContain(typed)
 })

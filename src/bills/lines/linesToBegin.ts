@@ -1,17 +1,26 @@
 import type { BillHeader, BillKind, LinePage } from '../kind'
 
-/** The first lines; all of them where the bill is saved whole, or the others would be gone with its next save. */
-export async function linesToBegin<H extends BillHeader>(
-  { merge, fetchLines }: Pick<BillKind<H>, 'merge' | 'fetchLines'>,
-  id: number,
-): Promise<LinePage> {
-  const first = await fetchLines(id, 0)
-  if (!merge) return first
+/** All lines of a bill, page by page. Who can't have them all gets none: the others would be gone with the bill's next save. */
+export async function allLines<P extends { items: { id: number }[]; totalCount: number }>(
+  fetchPage: (skip: number) => Promise<P>,
+  triesLeft = 3,
+): Promise<P> {
+  const first = await fetchPage(0)
   const items = [...first.items]
   while (items.length < first.totalCount) {
-    const next = await fetchLines(id, items.length)
-    if (!next.items.length) throw new Error(`${first.totalCount - items.length} lines are missing`)
+    const next = await fetchPage(items.length)
+    const known = new Set(items.map((line) => line.id))
+    // A colleague has just changed the bill: its lines no longer stand where they stood.
+    const isChanged = next.totalCount !== first.totalCount || next.items.some((line) => line.id && known.has(line.id))
+    if (isChanged && triesLeft) return allLines(fetchPage, triesLeft - 1)
+    if (isChanged || !next.items.length) throw new Error(`${first.totalCount - items.length} lines are missing`)
     items.push(...next.items)
   }
   return { ...first, items }
 }
+
+/** The first lines; all of them where the bill is saved whole. */
+export const linesToBegin = <H extends BillHeader>(
+  { merge, fetchLines }: Pick<BillKind<H>, 'merge' | 'fetchLines'>,
+  id: number,
+): Promise<LinePage> => (merge ? allLines((skip) => fetchLines(id, skip)) : fetchLines(id, 0))

@@ -10,7 +10,7 @@ export type Filter<Q> = ListFilter<Q> | { kind: 'status'; label: Text; field: ke
 
 export interface BillListKind<Q extends object, Row extends ListedBill> extends Omit<
   ListKind<Q, Row>,
-  'filters' | 'check' | 'ask'
+  'filters' | 'check'
 > {
   url: string
   tabs: NonNullable<ListKind<Q, Row>['tabs']>

@@ -39,7 +39,7 @@ export function useCirculation<Q extends object, Row extends ListedBill>(
     })
     if (!isSure) return
     const asked = { id: row.id, ouId: ouOf(row), debounce: true }
-    const done = await make(row.id, () => call.post<{ id: number }>('inventoryPort', url, asked))
+    const done = await make(() => call.post<{ id: number }>('inventoryPort', url, asked))
     if (!done) return
     hasMade = true
     navigateForPad('reset', { url: `/${page}?id=${done.result.id}`, control: 'right' })

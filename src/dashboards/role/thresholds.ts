@@ -11,7 +11,27 @@ export interface Threshold {
   modifiedTime?: string
 }
 export type Limits = Pick<Threshold, 'lowQty' | 'lowNum'>
-export const keyOf = ({ opAreaId, areaName }: Threshold) => String(opAreaId ?? areaName ?? '')
+
+/** Some rows lack an area's id, or its name too: then their place tells them apart. */
+export interface Area {
+  key: string
+  name: string
+  row: Threshold
+}
+export const areasOf = (rows: Threshold[]): Area[] =>
+  rows.map((row, index) => ({
+    key: String(row.opAreaId || row.areaName || placeKey(index)),
+    name: row.areaName || `业务地区 ${index + 1}`,
+    row,
+  }))
+const placeKey = (index: number) => `place ${index + 1}`
+/** Whether these are the same areas, in the same order. */
+export const areSameAreas = (some: Threshold[], others: Threshold[]) =>
+  JSON.stringify(areasOf(some).map(idOf)) === JSON.stringify(areasOf(others).map(idOf))
+const idOf = ({ key, name }: Area) => [key, name]
+/** What was typed for a place belongs to nobody once the areas have changed. */
+export const isStillThere = (key: string, rows: Threshold[]) =>
+  areasOf(rows).some((area, index) => area.key === key && key !== placeKey(index))
 
 interface Asking {
   path: string
@@ -30,20 +50,22 @@ export const limitFields = [
   { field: 'lowNum', label: '低新客份额（%）' },
 ] as const
 type Shares = Record<string, number>
-const shareKey = (row: Threshold, field: keyof Limits) => `${keyOf(row)} ${field}`
+const shareKey = (key: string, field: keyof Limits) => `${key} ${field}`
 export const sharesOf = (rows: Threshold[]): Shares =>
-  Object.fromEntries(rows.flatMap((row) => limitFields.map(({ field }) => [shareKey(row, field), row[field]])))
+  Object.fromEntries(
+    areasOf(rows).flatMap(({ key, row }) => limitFields.map(({ field }) => [shareKey(key, field), row[field]])),
+  )
 export const withShares = (rows: Threshold[], shares: Shares): Threshold[] =>
-  rows.map((row) => ({
+  areasOf(rows).map(({ key, row }) => ({
     ...row,
-    ...Object.fromEntries(limitFields.map(({ field }) => [field, shares[shareKey(row, field)]])),
+    ...Object.fromEntries(limitFields.map(({ field }) => [field, shares[shareKey(key, field)]])),
   }))
 export const factsOfShares = (rows: Threshold[], shares: Shares): Fact[] =>
-  rows.flatMap((row) =>
+  areasOf(rows).flatMap(({ key, name }) =>
     limitFields.map(({ field, label }) => ({
-      key: shareKey(row, field),
-      label: `${row.areaName ?? ''} ${label}`,
-      text: String(shares[shareKey(row, field)] ?? ''),
+      key: shareKey(key, field),
+      label: `${name} ${label}`,
+      text: String(shares[shareKey(key, field)] ?? ''),
     })),
   )
 

@@ -1,3 +1,4 @@
+import type { SoldMilk } from '../assumed'
 import { openChainPage } from '@/chain'
 
 type Figure = number | string | null | undefined
@@ -41,7 +42,7 @@ export interface StoreKind {
   /** With whom the categories are compared. */
   compared: { field: string; name: string }
   /** The columns of the core goods. */
-  goods: [title: string, field: string][]
+  goods: [title: string, field: keyof SoldMilk][]
   /** The chain's pages behind the figures. */
   open: {
     performance: (period: number, who: StoreQuestion) => unknown

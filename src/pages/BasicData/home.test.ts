@@ -19,5 +19,5 @@ test.each([
   page = await openPage('pages/BasicData/index', {
     replies: { 'ModuleManagement/GetModulesTree': plain([node('APP-BasicData', below)]) },
   })
-  expect([...document.querySelectorAll('.menu-tile')].map((tile) => tile.textContent?.trim())).toEqual(tiles)
+  expect([...document.querySelectorAll('.menu-tiles .tile')].map((tile) => tile.textContent?.trim())).toEqual(tiles)
 })

@@ -39,6 +39,7 @@ const config = {
       basParaConfigs: [
         { paraId: 2, showValue: '30', paraValue: '30' },
         { paraId: 1, showValue: '不限', paraValue: 0 },
+        { paraId: 3, showValue: '电话', paraValue: '1' },
       ],
     },
     { shopId: 12, basParaConfigs: null },
@@ -93,6 +94,7 @@ test('one choice fills the field below it; only what was changed is saved, and a
   expect(page.requests.filter(({ name }) => name === 'QuickSettings/Save').map(({ body }) => body)).toEqual([
     { paraCode: 'P1', ...place, paraValue: 7, showValue: '按天' },
     { paraCode: 'P2', ...place, paraValue: '7', showValue: '7' },
+    { paraCode: 'P3', ...place, paraValue: '1', showValue: '电话' },
     { paraCode: 'P3', ...place, paraValue: '2', showValue: '积分' },
   ])
   // Nothing of one shop stands in the form of the next.

@@ -6,7 +6,6 @@ export interface SubApp {
   systemCode: string
   LanguageKey?: string
   systemId: number
-  colour: string
 }
 
 const subApp = (
@@ -15,21 +14,20 @@ const subApp = (
   LanguageKey: string | undefined,
   applyName: string,
   goToUrl: string,
-  colour: string,
-): SubApp => ({ applyName, goToUrl, systemCode, LanguageKey, systemId, colour })
+): SubApp => ({ applyName, goToUrl, systemCode, LanguageKey, systemId })
 
 /** In the order of their tiles. BI is not among them: it has its place in the tab bar. */
 export const functionArray: SubApp[] = [
-  subApp(23, 'MPOS', 'POS', 'POS', '/pages/mobilePOS/login/login', '#2563eb'),
-  subApp(22, 'ShopTools', 'ShopKey', '店务', '/pages/inv/index/index', '#0f9d6b'),
-  subApp(36, 'Accounting', 'AccountKey', '财务', '/pages/financial/index/index', '#d97706'),
-  subApp(37, 'Report', 'search', '查询', '/pages/Report/index/index', '#0891b2'),
-  subApp(20, 'guider', 'ShoppingGuide', '导购', '/pages/guider/login/login', '#7c3aed'),
-  subApp(35, 'WholesaleApp', 'prohit06', '批发', '/pages/WholesaleApp/index/index', '#db2777'),
-  subApp(35, 'APP-StoreTerminal', 'Storeerminal', '店铺终端', '/pages/StoreTerminal/index', '#475569'),
-  subApp(35, 'APP-BasicData', undefined, '资料', '/pages/BasicData/index', '#65a30d'),
-  subApp(38, 'supplyChainApp', 'SCM', '供应链', '/pages/supplyChain/index/index', '#0e7490'),
-  subApp(46, 'quickSettings', undefined, '运营参数', '/pages/OperatingParameter/OperatingParameter', '#64748b'),
+  subApp(23, 'MPOS', 'POS', 'POS', '/pages/mobilePOS/login/login'),
+  subApp(22, 'ShopTools', 'ShopKey', '店务', '/pages/inv/index/index'),
+  subApp(36, 'Accounting', 'AccountKey', '财务', '/pages/financial/index/index'),
+  subApp(37, 'Report', 'search', '查询', '/pages/Report/index/index'),
+  subApp(20, 'guider', 'ShoppingGuide', '导购', '/pages/guider/login/login'),
+  subApp(35, 'WholesaleApp', 'prohit06', '批发', '/pages/WholesaleApp/index/index'),
+  subApp(35, 'APP-StoreTerminal', 'Storeerminal', '店铺终端', '/pages/StoreTerminal/index'),
+  subApp(35, 'APP-BasicData', undefined, '资料', '/pages/BasicData/index'),
+  subApp(38, 'supplyChainApp', 'SCM', '供应链', '/pages/supplyChain/index/index'),
+  subApp(46, 'quickSettings', undefined, '运营参数', '/pages/OperatingParameter/OperatingParameter'),
 ]
 
 /** Offered until the user has common functions of his own. */

@@ -9,6 +9,8 @@ export interface DialogOptions {
   showCancel?: boolean
   /** What is confirmed can't be taken back: its button is red. */
   destroys?: boolean
+  /** What is asked about may end by itself: this is the answer then. */
+  until?: Promise<boolean>
 }
 
 export interface OpenDialog extends DialogOptions {
@@ -35,6 +37,7 @@ function show(options: DialogOptions) {
     }
     openDialogs.push(dialog)
     leave = addLayer(() => dialog.answer())
+    void options.until?.then(dialog.answer)
   })
 }
 

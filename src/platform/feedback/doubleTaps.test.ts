@@ -1,33 +1,62 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { guardDoubleTaps } from './doubleTaps'
 
 guardDoubleTaps()
+const setTime = (time: number) => vi.spyOn(performance, 'now').mockReturnValue(time)
+beforeEach(() => {
+  // Whatever is there fills the screen.
+  document.elementFromPoint = () => document.body.lastElementChild
+})
 afterEach(() => (document.body.innerHTML = ''))
 
-function tap(element: Element, time: number, x = 100) {
-  const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX: x, clientY: 100 })
+function tap(element: Element, time: number, { x = 100, detail = 1 } = {}) {
+  const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail, clientX: x, clientY: 100 })
   Object.defineProperty(event, 'timeStamp', { value: time })
   element.dispatchEvent(event)
 }
 
-test.each([
-  ['the second tap on what the first has opened is nobody’s', 1120, 103, 0],
-  ['slow fingers pay nothing back on the page that has come', 1420, 103, 0],
-  ['a tap after a pause counts', 1510, 100, 1],
-  ['a quick tap elsewhere counts', 1120, 160, 1],
-])('%s', (_case, time, x, pressed) => {
-  document.body.innerHTML = '<button id="open"></button><button id="remove"></button>'
-  const remove = vi.fn()
-  document.querySelector('#remove')!.addEventListener('click', remove)
-  tap(document.querySelector('#open')!, 1000)
-  tap(document.querySelector('#remove')!, time, x)
-  expect(remove).toHaveBeenCalledTimes(pressed)
+const painted = () => new Promise((resolve) => setTimeout(resolve, 40))
+
+interface Second {
+  comes: number
+  time: number
+  x?: number
+  detail?: number
+  isMoved?: boolean
+}
+
+test.each<[string, Second, number]>([
+  ['a second tap is not for what the first has opened', { comes: 1010, time: 1120 }, 0],
+  ['nor is a slow one', { comes: 1010, time: 1560 }, 0],
+  ['nor one on what has come after a request', { comes: 4000, time: 4500 }, 0],
+  ['what has been read can be pressed', { comes: 1010, time: 1820 }, 1],
+  ['other places work at once', { comes: 1010, time: 1120, x: 160 }, 1],
+  ['keys work at once', { comes: 1010, time: 1120, detail: 0 }, 1],
+  ['who moves the page looks at it', { comes: 1010, time: 1560, isMoved: true }, 1],
+])('%s', async (_case, { comes, time, isMoved = false, ...how }, pressed) => {
+  document.body.innerHTML = '<button></button>'
+  setTime(1000)
+  tap(document.querySelector('button')!, 1000)
+  setTime(comes)
+  document.body.innerHTML = '<button></button>'
+  await painted()
+  if (isMoved) document.dispatchEvent(new Event('pointercancel'))
+  const audit = vi.fn()
+  document.querySelector('button')!.addEventListener('click', audit)
+  setTime(time)
+  tap(document.querySelector('button')!, time, how)
+  expect(audit).toHaveBeenCalledTimes(pressed)
 })
 
-test('a stepper hears every tap', () => {
+test('a stepper hears every tap, though it shows another number', async () => {
   document.body.innerHTML = '<button><i></i></button>'
-  const more = vi.fn()
-  document.querySelector('button')!.addEventListener('click', more)
-  for (const time of [5000, 5120, 5240]) tap(document.querySelector('i')!, time)
+  const button = document.querySelector('button')!
+  const more = vi.fn(() => (button.innerHTML = '<i></i>'))
+  button.addEventListener('click', more)
+  for (const time of [5000, 5120, 5240]) {
+    setTime(time)
+    tap(button.querySelector('i')!, time, { x: 300 })
+    await painted()
+  }
   expect(more).toHaveBeenCalledTimes(3)
 })

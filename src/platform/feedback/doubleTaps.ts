@@ -5,29 +5,70 @@ interface Tap {
   time: number
 }
 
-/** As long as a slow double tap takes. Nobody has read a new screen by then. */
-const secondTap = 500
+/** So long (ms) after something has come up beneath a finger nobody has read it. */
+const unread = 800
+
+const controls = [
+  'button',
+  'a',
+  'label',
+  ...['button', 'checkbox', 'radio', 'switch', 'tab'].map((role) => `[role=${role}]`),
+]
+const controlOf = (element: Element) => element.closest(controls.join()) ?? element
 
 /**
- * Many people tap twice. When the first tap has changed the screen, the second must not press what came up
- * beneath the finger, such as "delete" on the next page, or close the sheet that has just opened.
+ * Many people tap twice, and some slowly. When the first tap has changed the screen, at once or after its request, the
+ * second must not press what came up beneath the finger: "audit" where "send" was, "delete" on the next page, or the
+ * answer to a question. Keys and other places work at once.
  */
 export function guardDoubleTaps() {
   let last: Tap | undefined
+  /** What lies where the last tap was, and since when. */
+  let there: Element | undefined
+  let since = -Infinity
+  let frame = 0
+
+  function look() {
+    frame = 0
+    const found = last && document.elementFromPoint(last.x, last.y)
+    // What can't be pressed yet comes up when it can.
+    const now = found && !found.closest(':disabled') ? controlOf(found) : undefined
+    if (now === there) return
+    there = now
+    since = performance.now()
+  }
+  const lookSoon = () => {
+    if (last) frame ||= requestAnimationFrame(look)
+  }
+
   function judge(event: MouseEvent) {
     // Keys press buttons, too, and have no place.
     if (!event.detail) return
+    if (frame) {
+      cancelAnimationFrame(frame)
+      look()
+    }
     const { clientX: x, clientY: y, timeStamp: time } = event
     const target = event.target as Element
+    const isAgain = last && Math.hypot(x - last.x, y - last.y) < 20 && !last.on.contains(target)
     // A label presses its field in the same instant; no finger is that fast.
-    const isSecond =
-      last && time - last.time > 30 && time - last.time < secondTap && Math.hypot(x - last.x, y - last.y) < 20
-    if (isSecond && !last!.on.contains(target)) {
+    if (isAgain && time - last!.time > 30 && time - since < unread) {
       event.preventDefault()
       event.stopPropagation()
       return
     }
-    last = { on: target.closest('button, a, label, [role]') ?? target, x, y, time }
+    there = controlOf(target)
+    last = { on: there, x, y, time }
+    since = -Infinity
   }
+
+  /** Who moves the page himself looks at what comes. */
+  const forget = () => (last = undefined)
+
   document.addEventListener('click', judge, true)
+  for (const moved of ['pointercancel', 'wheel'])
+    document.addEventListener(moved, forget, { capture: true, passive: true })
+  // A sheet that rises changes nothing more when it has come.
+  document.addEventListener('animationend', lookSoon, true)
+  new MutationObserver(lookSoon).observe(document, { subtree: true, childList: true, attributes: true })
 }

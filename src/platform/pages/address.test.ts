@@ -15,6 +15,9 @@ test('a page reads back what its opener wrote, decoded once', () => {
   expect(query.text('name')).toBe('50%&白')
   expect(query.json('bill')).toEqual({ id: 1 })
   expect([query.has('gone'), query.flag('on'), query.number('gone')]).toEqual([false, true, NaN])
+  expect(['shop=11', 'shop=S11', 'shop=', ''].map((text) => parseAddress(`pages/a?${text}`).query.id('shop'))).toEqual([
+    11, -1, 0, 0,
+  ])
 })
 
 test('a broken escape stays as it came', () => {

@@ -18,6 +18,11 @@ export class PageQuery {
     const text = this.text(name).trim()
     return text ? Number(text) : NaN
   }
+  /** What the page is about: 0 when absent. An id that can't be read is -1, which nothing has: left out of a question it would stand for all. */
+  id(name: string) {
+    const id = this.number(name)
+    return Number.isInteger(id) ? id : this.text(name).trim() ? -1 : 0
+  }
   flag(name: string) {
     return ['true', '1'].includes(this.text(name))
   }

@@ -1,12 +1,13 @@
 import { nextTick, watch } from 'vue'
-import { openDialogs } from '../feedback/dialogs'
+import { dialogs, openDialogs } from '../feedback/dialogs'
 import { loadingText } from '../feedback/loading'
 import { toast } from '../feedback/toast'
+import { isOutdated } from '../newVersion'
 import { stored } from '../stored'
 import { parseAddress } from './address'
 import { BrowserHistory } from './history'
 import { layers } from './layers'
-import { findPage, type PageDefinition } from './registry'
+import { allPages, findPage, type PageDefinition } from './registry'
 import { PageStack, type Page, type SavedPage, type StackHooks } from './stack'
 
 /** The open pages of this window, for its reload. */
@@ -17,9 +18,24 @@ type Admit = (page: PageDefinition, address: string) => string | undefined
 let admit: Admit | undefined
 let history: BrowserHistory | undefined
 
+let isAsked = false
+/** A page didn't load: there is no network, or this window is older than the app by now. */
+async function tellUnloaded() {
+  if (!(await isOutdated())) return toast('页面加载失败，请检查网络后重试')
+  if (isAsked) return
+  isAsked = true
+  const loadsAnew = await dialogs.confirm({
+    title: '应用已更新',
+    content: '此窗口还是旧版本，重新加载后才能打开这个页面。没有完成的销售和盘点会保留。',
+    confirmText: '重新加载',
+  })
+  isAsked = false
+  if (loadsAnew) location.reload()
+}
+
 const hooks: StackHooks = {
   admit: (page, address) => admit?.(page, address),
-  failed: (reason) => toast(reason === 'unknown' ? '页面不存在' : '页面加载失败，请检查网络后重试'),
+  failed: (reason) => (reason === 'unknown' ? toast('页面不存在') : void tellUnloaded()),
   changed() {
     pageStack.set(root.saved())
     void history?.follow()
@@ -83,7 +99,9 @@ export const pages = {
   async start(first: string) {
     const asked = location.hash.replace(/^#\/?/, '')
     const saved = pageStack.get()
-    const page = findPage(parseAddress(asked).route)
+    const { route } = parseAddress(asked)
+    const isKnown = !asked || !!findPage(route) || (await allPages())
+    const page = findPage(route)
     const instead = page && admit?.(page, asked)
     if (instead) await root.relaunch(instead)
     else if (saved?.length && (!asked || isReload() || asked === asHash(shownAddress(saved)))) await root.restore(saved)
@@ -95,7 +113,7 @@ export const pages = {
       )
     }
     if (!root.pages.length) await root.relaunch(first)
-    if (asked && !page) hooks.failed('unknown', asked)
+    if (asked && !page) hooks.failed(isKnown ? 'unknown' : 'notLoaded', asked)
     await nextTick()
     history = new BrowserHistory({
       depth: () => countSteps(root) + layers.length,

@@ -50,11 +50,32 @@ function codesOf({ moduleCode = [] }: PageDefinition): [code: string, query: str
 
 export function registerPages(definitions: PageDefinition[]) {
   for (const page of definitions) {
-    if (pages.has(page.route)) throw new Error(`Two pages have the route ${page.route}`)
+    const known = pages.get(page.route)
+    if (known && known !== page) throw new Error(`Two pages have the route ${page.route}`)
     pages.set(page.route, page)
     for (const [code, query] of codesOf(page)) moduleRoutes.set(code, `/${page.route}${query && `?${query}`}`)
   }
 }
+
+let bringOthers: (() => Promise<void>) | undefined
+let others: Promise<boolean> | undefined
+
+/** The first page of all is registered at once, the others when one of them is asked for. */
+export function registerLater(bring: () => Promise<void>) {
+  bringOthers = bring
+  others = undefined
+}
+
+/** Waits until every page is registered. Answers false when they don't come; the next question asks for them again. */
+export const allPages = () =>
+  (others ??= (bringOthers?.() ?? Promise.resolve()).then(
+    () => true,
+    (error) => {
+      console.error(error)
+      others = undefined
+      return false
+    },
+  ))
 
 export const findPage = (route: string) => pages.get(route)
 export const hasPage = (address: string) => pages.has(address.replace(/^\//, '').split('?')[0])

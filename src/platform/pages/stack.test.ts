@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { pages } from './pages'
-import { definePages, registerPages } from './registry'
+import { definePages, registerLater, registerPages } from './registry'
 import { storage } from '#test/storage'
 
 const page = (more = {}) => ({ load: async () => ({ default: {} }), ...more })
@@ -61,6 +61,21 @@ test('an unknown page and one that cannot be loaded leave the screen as it was',
   expect(await pages.root.open('test/nowhere')).toBe(false)
   expect(await pages.root.open('test/broken')).toBe(false)
   expect(routes()).toEqual(['test/list'])
+})
+
+test('a page that nobody knows yet waits for the others, which are asked for again when they did not come', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const late = definePages('late', { page: page(), me: page({ tab: { index: 3 } }) })
+  const bring = vi.fn().mockRejectedValue(new Error('offline'))
+  registerLater(bring)
+  expect(await pages.root.open('test/bill')).toBe(true)
+  expect(bring).not.toHaveBeenCalled()
+  expect(await pages.root.open('late/page')).toBe(false)
+  bring.mockImplementation(async () => registerPages(late))
+  await Promise.all([pages.root.open('late/page'), pages.root.open('late/page')])
+  expect(routes()).toEqual(['test/list', 'test/bill', 'late/page'])
+  await pages.root.open('late/me')
+  expect(routes()).toEqual(['late/me'])
 })
 
 test('tab pages are kept as they were left', async () => {

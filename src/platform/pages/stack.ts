@@ -1,7 +1,7 @@
 import { markRaw, shallowReactive, shallowRef } from 'vue'
 import { device } from '../device'
 import { parseAddress, type PageQuery } from './address'
-import { findPage, loadPage, type PageDefinition } from './registry'
+import { allPages, findPage, loadPage, type PageDefinition } from './registry'
 
 export interface Page {
   id: number
@@ -61,6 +61,7 @@ export class PageStack {
   /** Makes the page, or says why not. A page whose code is there opens without waiting. */
   private async make(address: string, options: OpenOptions = {}): Promise<Page | undefined> {
     const target = parseAddress(address)
+    if (!findPage(target.route) && !(await allPages())) return void this.hooks.failed('notLoaded', address)
     const definition = findPage(target.route)
     if (!definition) return void this.hooks.failed('unknown', address)
     const instead = this.hooks.admit?.(definition, target.full)
@@ -112,8 +113,9 @@ export class PageStack {
    * when it can't be opened; the user has been told.
    */
   async open(address: string, options?: OpenOptions) {
-    if (!this.host && findPage(parseAddress(address).route)?.tab)
-      return (await this.mayClear()) && this.switchTab(address)
+    const { route } = parseAddress(address)
+    if (!findPage(route)) await allPages()
+    if (!this.host && findPage(route)?.tab) return (await this.mayClear()) && this.switchTab(address)
     return this.enter(address, options, (page) => this.pages.push(page))
   }
 

@@ -7,6 +7,7 @@ import { withoutSurplusGifts } from '../lines/surplusGifts'
 import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
 import { commodityCalculation, isSettled, lineMoney } from './price'
 import { followCoupons } from './couponPrices'
+import { goodsAreGone } from '../sale/goodsAreGone'
 import { cart, order, saleTypes, type CartLine, type Employee } from '../sale/sale'
 import { totalsOf } from './totals'
 
@@ -17,6 +18,7 @@ import { totalsOf } from './totals'
  */
 export function changeCart(change: (lines: CartLine[]) => CartLine[]) {
   const lines = markAddOns(withoutSurplusGifts(change(cart())))
+  if (!lines.length && cart().length) goodsAreGone()
   const { totalQuantity, totalSum, payamount, preferentialAmount } = totalsOf(lines)
   sale.commodityCollectionData = markRaw(lines)
   Object.assign(order(), { qty: totalQuantity, totalAmount: totalSum, payamount, preferentialAmount })

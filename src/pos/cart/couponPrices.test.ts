@@ -39,7 +39,8 @@ test('a coupon for goods at the regular price ends their promotion with its disc
   expect(totals()).toEqual([
     [159.8, 7, 4],
     [79.9, 8, 2],
-    [79.9, 0, 4],
+    // What somebody had typed is typed still.
+    [50, 0, 4],
     [-60, 7, 4],
   ])
   expect(cart()[0].matchRule).toBe(false)
@@ -68,6 +69,6 @@ test('a gift costs nothing, counts for its coupon, and goes with it', () => {
     [{ coupon, left: 1 }],
   ])
   // A gift card for goods at the regular price goes alone.
-  sellAtRegularPrice()
+  sellAtRegularPrice({ giftCardCode: 'L1' } as never)
   expect(totals()).toEqual([[159.8, 0, 4]])
 })

@@ -4,39 +4,66 @@ import { isRegular, MemberPositivePriceCoupons } from './positivePrice'
 import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from '../promotions/activity'
 import { saleTypes, type CartLine } from '../sale/sale'
 
-/** The promotions that a line had before a coupon sold it at the regular price. */
-export interface SetAside {
+/** What a line was sold with before a coupon or a gift card sold it at the regular price. */
+export interface SetAside extends Pick<CartLine, 'saleTypeID' | 'typedPrice' | 'heldPrice' | 'isUpdatePrice'> {
   first?: Activity
   second?: Activity
-  saleTypeID: number
+  discount: number
+  isPositivePrice: boolean
 }
 
 /** The gifts of promotions stay beside a fan's coupon; any other has them paid for. */
-const keepsGifts = () => ![...sale.membershipCoupon, ...sale.marketCoupon].some(isRegular)
+const keepsGifts = () =>
+  !sale.RegularGiftCard.length && ![...sale.membershipCoupon, ...sale.marketCoupon].some(isRegular)
+
+const hasGivenPrice = ({ typedPrice, heldPrice, isUpdatePrice, saleTypeID }: CartLine) =>
+  !!isUpdatePrice || heldPrice !== undefined || (typedPrice !== undefined && saleTypeID !== saleTypes.forCoupon)
 
 function atRegularPrice(line: CartLine): CartLine {
   const isGift = line.saleTypeID === saleTypes.gift
-  const isPriced = line.activiteId > 0 || line.activiteId1 > 0 || line.isUpdatePrice
-  if (line.sourceBillNo || line.takesOver || !isPriced || (isGift && Number(line.presentFromSeq) > 0 && keepsGifts()))
+  const isPromoted = line.activiteId > 0 || line.activiteId1 > 0
+  // With a gift card not even the goods' own discount holds, nor the member's. What costs more than the regular price goes on to.
+  const isFull = sale.RegularGiftCard.length > 0 && (!isGift || isPromoted)
+  if (
+    line.sourceBillNo ||
+    line.takesOver ||
+    !(isPromoted || hasGivenPrice(line) || isFull) ||
+    (isFull && !isPromoted && line.payPrice > line.retailPrice) ||
+    (isGift && Number(line.presentFromSeq) > 0 && keepsGifts())
+  )
     return line
-  const setAside: SetAside = { first: inFirst(line), second: inSecond(line), saleTypeID: line.saleTypeID }
+  const { saleTypeID, typedPrice, heldPrice, isUpdatePrice, discount, isPositivePrice } = line
+  const setAside: SetAside = {
+    first: inFirst(line),
+    second: inSecond(line),
+    saleTypeID,
+    typedPrice,
+    heldPrice,
+    isUpdatePrice,
+    discount,
+    isPositivePrice: !!isPositivePrice,
+  }
   const plain = {
     ...line,
     ...firstSlot(),
     ...secondSlot(),
     swapProductQty: 0,
     typedPrice: undefined,
+    heldPrice: undefined,
     isUpdatePrice: false,
+    isPositivePrice: !!isPositivePrice || isFull,
     setAside,
-    saleTypeID: isGift && line.activiteId > 0 ? sale.currentSalesType : line.saleTypeID,
+    saleTypeID: isGift && line.activiteId > 0 ? sale.currentSalesType : saleTypeID,
   }
-  return { ...plain, discount: ownDiscount(plain) }
+  return { ...plain, discount: isFull ? 1 : ownDiscount(plain) }
 }
 
-/** Its promotion is asked for again. */
-function promotedAgain({ setAside, ...line }: CartLine): CartLine {
-  const { first, second, saleTypeID } = setAside as SetAside
-  return { ...line, ...firstSlot(first), ...secondSlot(second), saleTypeID } as CartLine
+/** A line as it was. Its promotion is asked for again. */
+function asBefore({ setAside, ...line }: CartLine): CartLine {
+  const { first, second, discount, ...rest } = setAside as SetAside
+  const before = { ...line, ...firstSlot(first), ...secondSlot(second), ...rest } as CartLine
+  // A member may have come or gone since.
+  return { ...before, discount: hasGivenPrice(before) ? discount : ownDiscount(before) }
 }
 
 /** What an exchange coupon asks for goods holds only with it. */
@@ -46,8 +73,8 @@ const ownPrice = (line: CartLine): CartLine =>
     : line
 
 /**
- * The lines as the coupons in use now have them: without their promotions for as long as one sells them at the regular
- * price, and with them afterwards; with the gifts of a coupon for as long as it is used.
+ * The lines as the coupons and gift cards in use now have them: without their promotions for as long as one sells them at
+ * the regular price, and as they were afterwards; with the gifts of a coupon for as long as it is used.
  */
 export function followCoupons(all: CartLine[]): CartLine[] {
   // What comes back keeps the prices of its order.
@@ -56,6 +83,8 @@ export function followCoupons(all: CartLine[]): CartLine[] {
     !giftCouponCode || sale.membershipCoupon.some(({ couponCode }) => couponCode === giftCouponCode)
   const given = all.every(isGiven) ? all : all.filter(isGiven)
   const lines = sale.fanOrMembersExchangeCoupon ? given : given.map(ownPrice)
-  if (MemberPositivePriceCoupons()) return lines.map(atRegularPrice)
-  return lines.some((line) => line.setAside) ? lines.map((line) => (line.setAside ? promotedAgain(line) : line)) : lines
+  const before = lines.some((line) => line.setAside)
+    ? lines.map((line) => (line.setAside ? asBefore(line) : line))
+    : lines
+  return MemberPositivePriceCoupons() ? before.map(atRegularPrice) : before
 }

@@ -31,7 +31,8 @@ export const isSettled = (line: CartLine) =>
 
 function unitPrice(line: CartLine, paysMemberPrice: boolean) {
   if (isFree(line)) return 0
-  if (line.typedPrice !== undefined) return multiply(line.typedPrice, line.couponDiscount)
+  const given = line.typedPrice ?? line.heldPrice
+  if (given !== undefined) return multiply(given, line.couponDiscount)
   const discounts = line.isPositivePrice
     ? 1
     : factors.reduce((product, factor) => multiply(product, line[factor] ?? 1), 1)
@@ -88,6 +89,7 @@ export function commodityCalculation(lines: CartLine[]) {
     paysMemberPrice: !!sale.memberDetail && [1, 2].includes(organisationNumber('SD0041')),
     round: lineMoney,
   }
-  const couponDiscount = Number((sale.memberDiscountCoupon ?? sale.fanDiscountCoupon)?.discount) || 1
+  const coupon = sale.memberDiscountCoupon ?? sale.fanDiscountCoupon
+  const couponDiscount = coupon && !coupon.isNotAvailable ? Number(coupon.discount) || 1 : 1
   return lines.map((line) => priced(line.sourceBillNo ? line : { ...line, couponDiscount }, rules))
 }

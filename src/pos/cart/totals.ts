@@ -2,7 +2,9 @@ import { AMONTDECIMAL } from '@/common'
 import { add, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { orderMoney } from './price'
+import { worthOf } from '../returns/worth'
 import type { CartLine } from '../sale/sale'
+import { sale } from '../sale/state'
 
 /** Lines as single goods: a package counts through its components, or with `withComponents` false not at all. */
 export function splitCommodityBySku(lines: CartLine[], withComponents = true): CartLine[] {
@@ -26,6 +28,17 @@ export function splitCommodityBySku(lines: CartLine[], withComponents = true): C
 export const qtyInCart = (lines: CartLine[], fits: (line: CartLine) => boolean) =>
   splitCommodityBySku(lines).reduce((sum, line) => (fits(line) ? add(sum, line.qty) : sum), 0)
 
+/** What is sold, and what comes back of a known order; nothing where none does. */
+export function worthOfCart(lines: CartLine[]) {
+  const source = sale.returnGoodsDatas
+  return source && lines.some(({ qty }) => qty < 0)
+    ? worthOf(
+        source,
+        splitCommodityBySku(lines).filter((line) => !line.exchangeNotSatisfied),
+      )
+    : undefined
+}
+
 export interface Totals {
   totalQuantity: number
   /** At the retail price. */
@@ -42,7 +55,8 @@ export function totalsOf(lines: CartLine[]): Totals {
     retail = add(retail, multiply(line.retailPrice, line.qty))
     due = add(due, line.payamount)
   }
-  const [totalSum, payamount] = [orderMoney(retail), orderMoney(due)]
+  const { sold, returned } = worthOfCart(lines) ?? { sold: due, returned: 0 }
+  const [totalSum, payamount] = [orderMoney(retail), orderMoney(subtract(sold, returned))]
   return {
     totalQuantity,
     totalSum,

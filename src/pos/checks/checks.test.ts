@@ -70,7 +70,7 @@ test.each<[string, number[], number, number, string | undefined]>([
 })
 
 test('a gift coupon wants its gift, but for goods that come back', () => {
-  sale.membershipCoupon = [coupon('G', 0, { isGift: true })]
+  sale.membershipCoupon = [coupon('G', 0, { isGift: true })] as never
   sale.POSMainTableData.payamount = '10'
   expect(receivableFault(t)).toBe('卡券G,没有选择赠品')
   sale.currentSalesType = 5
@@ -93,9 +93,9 @@ test('the member system is asked about its own coupons only; refused ones are ma
       },
     }),
   })
-  sale.membershipCoupon = [coupon('U', 5, { platformCode: 'UA' })]
+  sale.membershipCoupon = [coupon('U', 5, { platformCode: 'UA' })] as never
   expect(await certificationFault()).toBeUndefined()
-  sale.membershipCoupon = [coupon('A', 5), coupon('B', 5), coupon('U', 5, { platformCode: 'UA' })]
+  sale.membershipCoupon = [coupon('A', 5), coupon('B', 5), coupon('U', 5, { platformCode: 'UA' })] as never
   expect(await certificationFault()).toBe('商品不可用券')
   expect(sent('pos/CouponsUsedCheckBool')).toMatchObject([
     { couponCodes: ['A', 'B'], skuCodes: ['1'], tacticCode: '', isCertiCardStatus: true },
@@ -136,6 +136,6 @@ test('a size exchange wants its new size', () => {
 
 test('a question that is refused is a fault in its own words', async () => {
   play({ 'pos/CouponsUsedCheckBool': refused('会员系统维护中', 400) })
-  sale.membershipCoupon = [coupon('A', 5)]
+  sale.membershipCoupon = [coupon('A', 5)] as never
   await expect(certificationFault()).rejects.toThrow('会员系统维护中')
 })

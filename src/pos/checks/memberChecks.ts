@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { FMONEY } from '@/common'
+import { FMONEY, serverTime } from '@/common'
 import { add, except as divide, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
 import {
   certificationCoupon,
@@ -10,10 +10,9 @@ import {
   isHeldApart,
   ProductUsedCheckBool,
   SearchIntegralAndCouponReleaseLogByGuId,
-  type CashRule,
   type Coupon,
-  type Member,
 } from '@/members'
+import { calculation } from '../cart/cart'
 import { sale } from '../sale/state'
 import { DigitalTypeParameters, ISDATEBETWEEN } from '../counter/parameters'
 import type { UsedBenefits } from '../promotions/checks'
@@ -21,9 +20,9 @@ import { cart, order, saleTypes, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 
 const type = () => sale.currentSalesType
-const member = () => sale.memberDetail as Member | null
+const member = () => sale.memberDetail
 const cardCode = () => member()?.cardCode ?? ''
-const coupons = () => sale.membershipCoupon as Coupon[]
+const coupons = () => sale.membershipCoupon
 const points = () => Math.max(0, Number(sale.integralUse?.payNum) || 0)
 const sold = () => splitCommodityBySku(cart()).filter((line) => line.qty > 0)
 const isGift = (line: CartLine) => line.saleTypeID === saleTypes.gift
@@ -31,13 +30,13 @@ const sumOf = (lines: CartLine[]) => lines.reduce((sum, line) => add(sum, line.q
 
 /** What the member system is asked about: own coupons, and own points or those that come back. */
 function question(lines: CartLine[]) {
-  const own = [...coupons(), sale.memberDiscountCoupon as Coupon | null].flatMap((coupon) =>
+  const own = [...coupons(), sale.memberDiscountCoupon].flatMap((coupon) =>
     coupon && !isCheckedOutside(coupon) ? [coupon.couponCode] : [],
   )
   const returned = Number(sale.returnGoodsDatas?.dischargeIntegral) || 0
   const discharged = points() ? (isCheckedOutside(sale.integralUse) ? 0 : points()) : Math.max(0, returned)
   if (!sumOf(lines) || (!own.length && !discharged)) return undefined
-  const tactic = discharged ? ((sale.cashRuleForMember as CashRule | null)?.tacticCode ?? '') : ''
+  const tactic = discharged ? (sale.cashRuleForMember?.tacticCode ?? '') : ''
   return certificationCoupon(
     cardCode(),
     own,
@@ -53,12 +52,14 @@ export async function certificationFault() {
   if (!answer || answer.isEnableUse) return undefined
   if (!saleTypes.returns.includes(type())) return answer.msg
   const refused = (answer.couponUsedOutPutDto ?? []).filter((one) => !one.isEnableUse).map((one) => one.couponCodes)
-  const marked = <C extends Record<string, unknown> | null>(coupon: C) =>
-    coupon && refused.includes(String(coupon.couponCode)) ? { ...coupon, isNotAvailable: true } : coupon
+  const marked = <C extends Coupon | null>(coupon: C) =>
+    coupon && refused.includes(coupon.couponCode) ? { ...coupon, isNotAvailable: true } : coupon
   Object.assign(sale, {
     membershipCoupon: sale.membershipCoupon.map(marked),
     memberDiscountCoupon: marked(sale.memberDiscountCoupon),
   })
+  // Without its discount coupon the new goods cost more.
+  if (sale.memberDiscountCoupon?.isNotAvailable) calculation()
   return undefined
 }
 
@@ -73,7 +74,7 @@ export async function certificationAgain() {
 export async function pointsExchangeFault(t: Translate) {
   if (type() === saleTypes.forPoints) {
     const needed = cart().reduce((sum, line) => add(sum, multiply(Number(line.exchangeIntegral) || 0, line.qty)), 0)
-    const tactic = String(sale.integralExchangeCommodity?.tacticCode ?? '')
+    const tactic = sale.integralExchangeCommodity?.tacticCode ?? ''
     const { isEnableUse, msg } = await ProductUsedCheckBool(
       cardCode(),
       splitCommodityBySku(cart()).map((line) => line.barCode),
@@ -89,7 +90,7 @@ export async function pointsExchangeFault(t: Translate) {
 
 /** An exchange coupon stands for certain goods, and only for so many. */
 export async function exchangeCouponFault(t: Translate) {
-  const coupon = sale.fanOrMembersExchangeCoupon as Coupon | null
+  const coupon = sale.fanOrMembersExchangeCoupon
   if (type() !== saleTypes.forCoupon) return undefined
   if (!coupon) return t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券')
   const lines = cart().filter((line) => !isGift(line))
@@ -140,11 +141,13 @@ export function receivableFault(t: Translate) {
 
 /** Coupons of a sold order that have ended since. */
 export async function expiredCouponsFault(t: Translate) {
-  const returned = (sale.returnGoodsDatas?.couponList ?? []) as Coupon[]
+  const returned = sale.returnGoodsDatas?.couponList ?? []
   if (DigitalTypeParameters('SD0195') !== 0 || !saleTypes.withSource.includes(type()) || !returned.length)
     return undefined
   const times = await GetCouponEffByCode(returned.map(({ couponCode }) => couponCode))
-  const over = times.filter(({ effStartTime, effEndTime }) => !ISDATEBETWEEN(Date.now(), effStartTime, effEndTime))
+  const over = times.filter(
+    ({ effStartTime, effEndTime }) => !ISDATEBETWEEN(serverTime().getTime(), effStartTime, effEndTime),
+  )
   const names = over.map(
     ({ couponCode }) =>
       `${couponCode}-${returned.find((coupon) => coupon.couponCode === couponCode)?.couponName ?? ''}`,
@@ -156,7 +159,7 @@ export async function expiredCouponsFault(t: Translate) {
 
 /** Points within their rule, with the order as it is now. */
 export function pointsRangeFault(t: Translate) {
-  const rule = sale.cashRuleForMember as CashRule | null
+  const rule = sale.cashRuleForMember
   if (!points() || !rule?.integral) return undefined
   const due = Number(order().payamount)
   if (rule.abovePayamount > due)
@@ -173,9 +176,7 @@ export function pointsRangeFault(t: Translate) {
 
 /** A fan's coupon of a brand's own member system is still held for this sale. */
 export async function brandHoldFault(t: Translate) {
-  const held = [sale.fanDiscountCoupon, ...sale.fanCoupons].filter((coupon) => isHeldApart(coupon)).pop() as
-    | Coupon
-    | undefined
+  const held = [sale.fanDiscountCoupon, ...sale.fanCoupons].filter(isHeldApart).pop()
   if (!held?.respondCode || [...saleTypes.ofSoldOrder, 404, 405].includes(type())) return undefined
   const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(cardCode(), '', held.respondCode)
   return couponOccupys.some(({ isReleased }) => isReleased)

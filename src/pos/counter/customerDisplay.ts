@@ -51,7 +51,7 @@ let asked: 1 | 2 | 3 | undefined
 
 /** Shows the cart (3), the chain's pictures (2) or a quiet background (1). A shop without pictures of its own shows no cart. */
 export function sendToScreen(type: 1 | 2 | 3) {
-  const media = (type === 2 ? atCounter.groupDualScrpv : type === 3 ? atCounter.posDualScrpv : []) as unknown as Media[]
+  const media = type === 2 ? atCounter.groupDualScrpv : type === 3 ? atCounter.posDualScrpv : []
   if (type === 3 && !media.length) return
   asked = type
   if (!atCounter.isopenScreen) return
@@ -102,8 +102,7 @@ const complete = (media: Media): Media => ({
   ...media,
   pathUrl: (media.spaceTypeId === 1 ? smallPictureUrl : pictureUrl)(media.pathUrl),
 })
-const shownOf = (media: Media[] | null | undefined) =>
-  (media ?? []).filter(({ isShow }) => isShow).map(complete) as never[]
+const shownOf = (media: Media[] | null | undefined) => (media ?? []).filter(({ isShow }) => isShow).map(complete)
 
 async function GetGroupDualScrpv() {
   const found = await call.post<{ basDualScreenPictureVideoDtos?: Media[] } | null>(

@@ -9,19 +9,23 @@ export const cashierPage = '/pages/mobilePOS/POSCashier/POSCashier'
 
 /** The cashier's page has loaded all that a till needs. */
 export const tillIsOpen = ref(false)
+/** It sells in another window, and says so. */
+export const tillIsElsewhere = ref(false)
 
 /**
  * For what stands above the cart or beside it: `begin` runs once the till is open. After a reload that takes a moment;
- * a page that was opened by its address alone gives way to the till.
+ * a page that was opened by its address alone gives way to the till, and so does one in the copy of a window that sells.
  */
 export function useOpenTill(begin: () => unknown) {
   const { stack } = usePage()
   onMounted(() => {
     if (tillIsOpen.value) return begin()
     if (!pages.root.pages.some(({ route }) => cashierPage.endsWith(route))) return stack.redirect(cashierPage)
-    const stop = watch(tillIsOpen, () => {
+    if (tillIsElsewhere.value) return backTo()
+    const stop = watch([tillIsOpen, tillIsElsewhere], ([isOpen]) => {
       stop()
-      begin()
+      if (isOpen) begin()
+      else void backTo()
     })
   })
 }

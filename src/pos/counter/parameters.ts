@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import type { ParameterCode } from '@/api'
 import { state } from '@/store'
 import { sale } from '../sale/state'
@@ -22,7 +23,8 @@ export function ISDATEBETWEEN(moment: number, start?: string, end?: string) {
   const until = Date.parse(end ?? '')
   return !(moment < from) && !(moment > until)
 }
-const isNow = ({ effectivestart, effectiveend }: Parameter) => ISDATEBETWEEN(Date.now(), effectivestart, effectiveend)
+const isNow = ({ effectivestart, effectiveend }: Parameter) =>
+  ISDATEBETWEEN(serverTime().getTime(), effectivestart, effectiveend)
 
 function currentValue(parameter: Parameter) {
   const { tempPara = '', paraValue } = parameter

@@ -12,11 +12,18 @@ export interface CloudRow {
   qty: number
 }
 
+/** A shop's place among those that help each other out. */
+export interface CloudScheme {
+  tacticId: number
+  ouId: number
+  shopId: number
+}
+
 /** The shops that help each other out, as this one's scheme names them; nothing where it has none. */
 export async function cloudScheme() {
   const { shopId } = till()
   const known = atCounter.cloudStorageScheme
-  if (known.tacticId && Number(known.shopId) === shopId) return known
+  if (known?.tacticId && Number(known.shopId) === shopId) return known
   const found = await orderCalls.cloudScheme(shopId)
   if (found) atCounter.cloudStorageScheme = found
   return found

@@ -1,6 +1,6 @@
 import type { MemberAddress } from '@/members'
 import { kept } from '@/store'
-import { posSale, sale } from '../sale/state'
+import { newDelivery, sale } from '../sale/state'
 import { isDelivery } from '../sale/sale'
 
 /** How the goods get to the customer: 1 as a parcel, 2 he fetches them at another shop. */
@@ -55,8 +55,6 @@ export function toAddress(address: MemberAddress): Consignee {
   return { ...fresh, ...Object.fromEntries(known), delivery: 1 }
 }
 
-const record = () => sale.sdPosCacheorderConsignees as Record<string, string | number>
-
 /** What this sale was to be delivered with, once somebody has said it. */
 export function chosenConsignee(): Consignee | undefined {
   const {
@@ -67,16 +65,17 @@ export function chosenConsignee(): Consignee | undefined {
     groupID: _group,
     adAreaLevel4: _area,
     ...kept
-  } = record()
+  } = sale.sdPosCacheorderConsignees
   return kept.delivery
-    ? ({
+    ? {
         ...kept,
+        delivery: kept.delivery,
         id: addressId,
         contactPerson: consignee,
         mobile: consigneeMobile,
         phone: consigneePhone,
         isDefault: !!kept.isDefault,
-      } as unknown as Consignee)
+      }
     : undefined
 }
 
@@ -102,6 +101,6 @@ export function deliverTo({
 }
 
 /** Nothing is said any more about where the goods go. */
-export const forgetDelivery = () => void (sale.sdPosCacheorderConsignees = posSale().sdPosCacheorderConsignees)
+export const forgetDelivery = () => void (sale.sdPosCacheorderConsignees = newDelivery())
 
-export const postage = () => (isDelivery() ? Number(record().posTage) || 0 : 0)
+export const postage = () => (isDelivery() ? Number(sale.sdPosCacheorderConsignees.posTage) || 0 : 0)

@@ -27,9 +27,12 @@ const ofCounter = () => kept.of(String(till().counterId))
 
 /** Those of this counter. */
 export const latePayments = shallowRef<LatePayment[]>([])
+/** Where they were read: an answer may still come when another group has signed in. */
+let own: ReturnType<typeof ofCounter> | undefined
 function keep(now: LatePayment[]) {
   latePayments.value = now
-  ofCounter().set(now.length ? now : undefined)
+  own ??= ofCounter()
+  own.set(now.length ? now : undefined)
 }
 const change = (late: LatePayment, more: Partial<LatePayment>) =>
   keep(
@@ -134,7 +137,8 @@ const pause = 15_000
 
 /** For as long as a till is open. */
 export function followPayments() {
-  latePayments.value = ofCounter().get() ?? []
+  own = ofCounter()
+  latePayments.value = own.get() ?? []
   void lookAfterPayments()
   const timer = setInterval(() => void lookAfterPayments(), pause)
   return () => clearInterval(timer)

@@ -6,16 +6,18 @@ import { atCounter } from '../sale/state'
 import { till } from '../sale/sale'
 
 /** Which gateway takes a kind of payment in this shop. */
-interface Channel {
+export interface Channel {
   payTypeId: number
   payPlatformId: number
+  merchantNo?: string
+  subMerchantNo?: string
 }
-export const channels = () => atCounter.CheakPayFastPayDetailInfo as unknown as Channel[]
+export const channels = () => atCounter.CheakPayFastPayDetailInfo
 
 export async function loadChannels() {
   const { ouId, shopId, opAreaId } = till()
   atCounter.CheakPayFastPayDetailInfo =
-    (await call.get<never[] | null>(
+    (await call.get<Channel[] | null>(
       'pay',
       'APIParameter/CheakPayFastPayDetailInfo',
       { ouId, shopId, opareaId: opAreaId },

@@ -1,7 +1,7 @@
 import { showError, type Translate } from '@/api'
 import { toast, withLoading } from '@/platform'
 import { isLocked } from '../money/checkout'
-import { lastSale } from '../order/afterSale'
+import { endLastSale } from '../order/lastSale'
 import { activitiesToChoose } from '../promotions/choice'
 import { choosePromotion } from '../promotions/question'
 import { cart } from '../sale/sale'
@@ -25,7 +25,7 @@ export async function bringIn(t: Translate, enter: () => Promise<Entered | NotFo
       if (entered.refusal) toast(entered.refusal)
       return false
     }
-    lastSale.value = undefined
+    endLastSale()
     afterEntry(entered.line)
     toast(
       entered.warning ?? t('AddedSuccessfully1', '添加成功!'),

@@ -4,6 +4,7 @@ import { getQuerySkuByProductCodeForRetail } from './otherSizes'
 
 /** What a new line learns behind the scan: other sizes in stock, and its gifts. Without it the line is as good. */
 export function afterEntry(line: CartLine) {
-  getQuerySkuByProductCodeForRetail(line).catch(() => {})
+  // The line is on the screen before that.
+  requestAnimationFrame(() => setTimeout(() => getQuerySkuByProductCodeForRetail(line).catch(() => {})))
   noteGifts(line).catch(() => {})
 }

@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { call, type Translate } from '@/api'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
@@ -44,7 +45,7 @@ export async function buyLimitFault(t: Translate, lines: CartLine[] = cart()): P
   const { ouId, shopId } = till()
   const memberGradeId = sale.memberDetail?.gradeId ?? 0
   const limits = await call.post<Limit[] | null>('retailPort', 'SdProductBuylimitTactic/JudgeProductWhetherExce', {
-    billDate: new Date().toISOString(),
+    billDate: serverTime().toISOString(),
     ouId,
     shopId,
     memberGradeId,

@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { call, ServerError, type Translate } from '@/api'
 import { sale } from '../sale/state'
 import { askCloud, type CloudAnswer } from '../delivery/cloudStock'
@@ -85,7 +86,7 @@ async function isSoldAtRegularPrice({ productId }: Goods) {
     return false
   const { ouId, shopId } = till()
   const memberGradeId = sale.memberDetail?.cardCode ? sale.memberDetail.gradeId : 0
-  const question = { billDate: new Date().toISOString(), ouId, shopId, memberGradeId, productIds: [productId] }
+  const question = { billDate: serverTime().toISOString(), ouId, shopId, memberGradeId, productIds: [productId] }
   return !!(
     await call.post<number[] | null>('retailPort', 'SdProductBuylimitTactic/PositivePriceSaleProductList', question)
   )?.includes(productId)
@@ -144,7 +145,7 @@ export async function GetPosPropertySource({ productId }: Pick<Goods, 'productId
 }
 
 /** With SD0050 goods are sold from their listing day on. */
-export function verificationSaleDate(rule: number, saleDate: string | undefined, now = new Date()) {
+export function verificationSaleDate(rule: number, saleDate: string | undefined, now = serverTime()) {
   if (rule !== 1 || !saleDate) return true
   const day = new Date(saleDate)
   return day.getFullYear() === 3000 || day.getTime() <= new Date(now).setHours(23, 59, 59, 0)

@@ -14,8 +14,7 @@ export interface GroupTerms {
   brandIds: number[]
 }
 
-export const groupTerms = () =>
-  sale.currentSalesType === saleTypes.group ? (sale.groupPurchaseSalesData as GroupTerms | null) : null
+export const groupTerms = () => (sale.currentSalesType === saleTypes.group ? sale.groupPurchaseSalesData : null)
 
 /** Nothing is sold but what was agreed on. */
 export const namesItsGoods = () => Number(groupTerms()?.restrictTypeId) === 2

@@ -3,7 +3,7 @@ import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { newLine } from '../goods/newLine'
 import { commodityCalculation } from '../cart/price'
-import { stillToMake } from '../order/paper'
+import { madeBefore, stillToMake } from '../order/paper'
 import { splitCommodityBySku } from '../cart/totals'
 import type { CartLine } from '../sale/sale'
 import { cartLinesOf } from './heldOrder'
@@ -51,13 +51,19 @@ test('a package comes back as one line, beside single goods of the same kind', (
   expect(lines[0].packageProductCollectionList).toHaveLength(2)
 })
 
-test('the kitchen makes nothing twice of an order that it began while it was on hold', () => {
-  const rows = [
-    { seq: 1, qty: 3 },
-    { seq: 2, qty: '2' },
-    { seq: 3, qty: 1 },
+test('the kitchen makes nothing twice, whether it began while the order was on hold or the drinks come of a sold one', () => {
+  const line = (seq: number, qty: number, more = {}) => ({ seq, qty, sourceBillNo: '', ...more })
+  const lines = [
+    line(1, 3, { placedQty: 1 }),
+    line(2, 2, { placedQty: 2 }),
+    line(3, 1),
+    // Of three sold ones one comes back: the order goes back whole, and two of them are sold anew.
+    line(4, -3, { sourceBillNo: 'XS1' }),
+    line(5, 2, { sourceBillNo: 'XS1' }),
+    line(6, -1),
   ]
-  expect(stillToMake(rows, [{ seq: 1, placedQty: 1 }, { seq: 2, placedQty: 2 }, { seq: 3 }])).toEqual([
+  const rows = lines.map(({ seq, qty }) => ({ seq, qty: String(qty) }))
+  expect(stillToMake(rows, madeBefore(lines))).toEqual([
     { seq: 1, qty: 2 },
     { seq: 3, qty: 1 },
   ])

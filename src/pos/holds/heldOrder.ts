@@ -1,6 +1,7 @@
 import { add, except as divide } from '@/common/posArithmetic'
 import { usual } from '../goods/newLine'
 import { commodityCalculation } from '../cart/price'
+import type { InvoiceWish } from '../sale/invoiceWish'
 import type { CartLine } from '../sale/sale'
 
 /** An order on hold. Lists leave its lines out. */
@@ -12,6 +13,12 @@ export interface HeldOrder extends Record<string, unknown> {
   qty: number
   mbName: string | null
   employeeID: number
+  mbCardCode?: string | null
+  remark?: string | null
+  smallTicketNo?: string | null
+  mcJointGiftActId?: number | null
+  mcJointGiftActName?: string | null
+  invoicedataModel?: InvoiceWish | null
   detailList?: object[]
 }
 
@@ -24,10 +31,10 @@ const lineOf = (row: object) =>
     ...Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null)),
   }) as unknown as CartLine
 
-/** A line at the price that it was held with, also where that was typed, or a member's. */
+/** A line at the price that it was held with, also where that was a member's. */
 function atHeldPrice(line: CartLine): CartLine {
   const [now] = commodityCalculation([line])
-  return now.payamount === line.payamount ? line : { ...line, typedPrice: divide(line.payamount, line.qty) }
+  return now.payamount === line.payamount ? line : { ...line, heldPrice: divide(line.payamount, line.qty) }
 }
 
 const sum = (lines: CartLine[], field: 'retailPrice' | 'payamount') =>

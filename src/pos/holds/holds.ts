@@ -1,5 +1,7 @@
 import { call, showError, type Translate } from '@/api'
 import { isOpen } from '@/changes'
+import { knowsMembers } from '@/members'
+import { toast } from '@/platform'
 import { state } from '@/store'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
@@ -14,6 +16,7 @@ import { printForKitchen } from '../order/paper'
 import { salesOrder, type SalesOrder } from '../order/salesOrder'
 import { needBillCode } from '../order/submit'
 import { ParameterHandle, ReturnParameterValue } from '../counter/parameters'
+import { inFirst, inSecond } from '../promotions/activity'
 import { trustPrices } from '../promotions/repricing'
 import { cart, order, salesman, saleTypes, till } from '../sale/sale'
 import { employeesOf } from '../counter/start'
@@ -45,6 +48,18 @@ export async function fetchQuestCacheOrderCount() {
     })) ?? 0
 }
 const countAgain = () => void fetchQuestCacheOrderCount().catch(() => {})
+
+/** Colleagues sell orders on hold too: while some wait, they are counted now and then. */
+export function followHeldOrders() {
+  const timer = setInterval(
+    () => POSCenter.numberPendingOrders && document.visibilityState === 'visible' && countAgain(),
+    30_000,
+  )
+  return () => clearInterval(timer)
+}
+
+/** The order in hand is sold: it waits for nobody any more. */
+export const heldOrderIsSold = () => void (sale.sdPosCacheorder && POSCenter.numberPendingOrders--)
 
 export const heldOrders = (billCode?: string) => orderCalls.heldOrders(question(billCode))
 
@@ -80,11 +95,12 @@ export async function hold(placesOrder: boolean) {
   // Nobody knows when the customer comes back: his points and coupons are free until then.
   if (isUsed(used())) dropBenefits()
   const { sdPosOrderInputDto, combineList } = await salesOrder()
-  const earlier = sale.sdPosCacheorder as { billCode: string } | null
+  const earlier = sale.sdPosCacheorder
   const { detailList } = sdPosOrderInputDto
   const dto = {
     ...sdPosOrderInputDto,
     isPending: true,
+    invoicedataModel: sale.invoicedataModel,
     billCode: earlier?.billCode ?? sdPosOrderInputDto.billCode,
     detailList: placesOrder ? detailList.map((line) => ({ ...line, placedQty: line.qty })) : detailList,
   }
@@ -104,14 +120,24 @@ async function getEmployeeInfo(employeeID: number) {
   return (await employeesOf(8, till()).catch(() => [])).find(({ id }) => id === employeeID) ?? salesman()
 }
 
-/** The customer, if the member system still knows him. */
-const memberOf = (card: unknown) => (card ? searchMemberInfo(String(card)).catch(() => null) : null)
+/** The customer, if the member system still knows him. Without an answer his order stays on hold: it isn't sold without him. */
+async function memberOf({ mbCardCode }: HeldOrder) {
+  if (!mbCardCode || !(await knowsMembers())) return null
+  return searchMemberInfo(mbCardCode).catch((error) => {
+    if (isOpen(error)) throw error
+    toast((error as Error).message)
+    return null
+  })
+}
 
 /** Brings an order on hold back into the empty cart, as it was. It stays on hold until it is paid. */
 export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
   const [held, seller] = await Promise.all([orderCalls.heldOrder(id), getEmployeeInfo(employeeID)])
-  if (!held) return false
-  const customer = await memberOf(held.mbCardCode)
+  if (!held) {
+    countAgain()
+    return false
+  }
+  const customer = await memberOf(held)
   const lines = cartLinesOf(held.detailList ?? [])
   clearSale()
   sale.memberDetail = customer && {
@@ -119,6 +145,7 @@ export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
     backupsAvailableIntegral: customer.availableIntegral ?? customer.integral,
   }
   const { mcJointGiftActId: activityId, mcJointGiftActName: activityName, remark, smallTicketNo } = held
+  sale.invoicedataModel = held.invoicedataModel ?? null
   Object.assign(order(), {
     id,
     activityCode: '',
@@ -133,6 +160,8 @@ export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
   sale.salesmanBefore = own?.id === seller?.id ? null : own
   state.salesman = seller
   changeCart(() => lines)
+  sale.wholeOrderActivity =
+    lines.flatMap((line) => [inFirst(line), inSecond(line)]).find((one) => one?.activityTypeId === 2) ?? null
   trustPrices()
   sale.commodityCollectionClick = Math.max(cart().length - 1, 0)
   keepSale()
@@ -146,7 +175,7 @@ export async function deleteHeldOrder(id: number) {
 
 /** Another counter may have sold the order in hand since: that is said before money moves. */
 export async function heldOrderFault(t: Translate) {
-  const held = sale.sdPosCacheorder as { id: number } | null
+  const held = sale.sdPosCacheorder
   return held && !(await orderCalls.heldOrder(held.id))
     ? t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品')
     : undefined

@@ -24,7 +24,7 @@ const withoutBenefits = [5, 55, 8, 9]
 
 /** Whether the member has anything that this sale could use: why not, or nothing. */
 export function benefitsRefusal(t: Translate) {
-  const member = sale.memberDetail as Member | null
+  const member = sale.memberDetail
   if (!member || withoutBenefits.includes(sale.currentSalesType))
     return t('MemberDiscountsNotAvailable', '会员优惠不可用')
   return couponsPay() || (member.integral && !pointsRefusal(member, t))
@@ -39,7 +39,7 @@ export async function applyBenefits(
   t: Translate,
 ) {
   const respondCode = await holdBenefits(selection)
-  const { thirdMemberDetail, ...member } = sale.memberDetail as Member
+  const { thirdMemberDetail, ...member } = sale.memberDetail!
   // Once proven is enough for a sale: a member may still change his mind about what he uses.
   sale.memberDetail = {
     ...member,

@@ -90,7 +90,7 @@ test("a coupon that wants a price names the goods that are cheaper; gifts and go
 test('benefits pay up to what is due, points first', () => {
   state.PaymentManagementData = [{ id: 5, payTypeid: 5 }]
   sale.POSMainTableData.payamount = '30.00'
-  sale.integralUse = { payNum: '1500', amount: '15.00', payTypeid: 6 }
+  sale.integralUse = { payNum: '1500', amount: '15.00', payTypeid: 6 } as never
   sale.membershipCoupon = [coupon('A'), coupon('B')]
   expect(benefitPayments().map(({ amount, payTypeid, balanceNumber }) => [payTypeid, amount, balanceNumber])).toEqual([
     [6, 15, undefined],

@@ -53,8 +53,8 @@ const unanswered = '?'
 export function used(): Selection {
   const coupons = [...sale.membershipCoupon, sale.memberDiscountCoupon, sale.fanOrMembersExchangeCoupon].filter(
     (coupon) => coupon !== null,
-  ) as Coupon[]
-  return { coupons, points: Number(sale.integralUse?.payNum) || 0, rule: sale.cashRuleForMember as CashRule | null }
+  )
+  return { coupons, points: Number(sale.integralUse?.payNum) || 0, rule: sale.cashRuleForMember }
 }
 export const isUsed = ({ coupons, points }: Selection) => coupons.length > 0 || points > 0
 
@@ -83,7 +83,7 @@ async function letGo({ cardCode }: Member) {
  * is free first. A refusal is thrown in the system's own words.
  */
 export async function holdBenefits(selection: Selection): Promise<string> {
-  const member = sale.memberDetail as Member
+  const member = sale.memberDetail!
   await letGo(member)
   const { coupons, points, rule } = selection
   const codesOf = (rows: Coupon[]) => rows.map(({ couponCode }) => couponCode)
@@ -118,7 +118,7 @@ export async function isStillHeld() {
   if (!isUsed(selection) || !ParameterHandle('SD0077') || !holdsAtSettle.includes(sale.currentSalesType)) return true
   if (!isHeld(selection)) return false
   const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(
-    String(sale.memberDetail?.cardCode ?? ''),
+    sale.memberDetail?.cardCode ?? '',
     sale.respondCode,
     sale.respondCode,
   )
@@ -135,7 +135,7 @@ export async function holdAgain() {
 export function writeBenefits({ coupons, points, rule }: Selection, respondCode: string, t?: Translate) {
   const held = coupons.map((coupon) => ({ ...coupon, respondCode }))
   const last = (kind: number) => held.filter(({ couponTypeid }) => couponTypeid === kind).pop() ?? null
-  const member = sale.memberDetail as Member
+  const member = sale.memberDetail!
   Object.assign(sale, {
     membershipCoupon: held.filter(({ couponTypeid }) => couponTypeid === couponKinds.amount),
     memberDiscountCoupon: last(couponKinds.discount),
@@ -152,10 +152,10 @@ export function writeBenefits({ coupons, points, rule }: Selection, respondCode:
 
 /** Frees the fans' coupons that a brand's own member system holds for this sale, each by its own code. */
 export function releaseFanCoupons() {
-  const cardCode = String(sale.memberDetail?.cardCode ?? '')
+  const cardCode = sale.memberDetail?.cardCode ?? ''
   for (const { respondCode } of sale.fanCoupons) {
     if (respondCode)
-      releaseIntegralOccupyChange('coupon', cardCode, String(respondCode)).catch((error) =>
+      releaseIntegralOccupyChange('coupon', cardCode, respondCode).catch((error) =>
         console.warn('hold not released', error),
       )
   }
@@ -166,7 +166,7 @@ export function releaseBenefits() {
   const { memberDetail, respondCode, heldBenefits, returnGoodsDatas } = sale
   // What comes back was paid with a hold that its order has used.
   if (memberDetail && !returnGoodsDatas && (respondCode || heldBenefits)) {
-    const { cardCode } = memberDetail as Member
+    const { cardCode } = memberDetail
     const freed = respondCode
       ? releaseIntegralOccupyChange('two', cardCode, respondCode)
       : ReleaseCouponByMember(cardCode)
@@ -222,12 +222,14 @@ export function benefitPayments(): Payment[] {
             ...integralUse,
             currencyName: currency.currencyName,
             payNum: Number(integralUse.payNum),
-          } as unknown as Payment,
+            amount: Number(integralUse.amount),
+            moneyShow: Number(integralUse.moneyShow),
+          },
         ]
       : []),
-    ...couponPayments(paymentKinds.memberCoupon, membershipCoupon as Coupon[], currency),
-    ...couponPayments(paymentKinds.fanCoupon, fanCoupons as Coupon[], currency),
-    ...couponPayments(paymentKinds.mallVoucher, marketCoupon as Coupon[], currency),
+    ...couponPayments(paymentKinds.memberCoupon, membershipCoupon, currency),
+    ...couponPayments(paymentKinds.fanCoupon, fanCoupons, currency),
+    ...couponPayments(paymentKinds.mallVoucher, marketCoupon, currency),
   ]
   let due = Math.max(0, Number(order().payamount))
   return payments.map((payment) => {

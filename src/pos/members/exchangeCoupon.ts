@@ -13,7 +13,9 @@ import { holdBenefits, writeBenefits } from './benefits'
 import { returnAssociateCardMember, searchMemberInfo } from './member'
 import { saleTypes } from '../sale/sale'
 
-const exchangeCoupon = () => sale.fanOrMembersExchangeCoupon as Coupon | null
+/** The coupon for which this sale's goods are had. One of a returned order stands for nothing here. */
+export const exchangeCoupon = () =>
+  sale.currentSalesType === saleTypes.forCoupon ? sale.fanOrMembersExchangeCoupon : null
 
 /** The sale begins anew: it may hold only what its coupon stands for. */
 function beginWith(coupon: Coupon) {
@@ -35,7 +37,7 @@ const ownOf = (member: Member | null, code: string) =>
 
 /** Takes an exchange coupon for this sale, by its code. Answers why it can't, or nothing. */
 export async function enterExchange(code: string, t: Translate): Promise<string | undefined> {
-  const member = sale.memberDetail as Member | null
+  const member = sale.memberDetail
   const own = ownOf(member, code)
   if (own) return void (await returnmemberCode(own))
   const coupon = await SearchExchangeCouponCodeDetail(code, member?.cardCode ?? '')
@@ -57,7 +59,7 @@ export async function enterExchange(code: string, t: Translate): Promise<string 
 /** What a piece costs with the coupon of this sale: nothing for goods that it doesn't stand for, undefined in other sales. */
 export async function exchangeTerms(barcode: string): Promise<{ extraAmount: number } | null | undefined> {
   const coupon = exchangeCoupon()
-  if (sale.currentSalesType !== saleTypes.forCoupon || !coupon) return undefined
+  if (!coupon) return undefined
   const { items } = await SearchSkuOfExchangeCoupon({
     groupCode: '',
     ouCode: '',

@@ -4,7 +4,7 @@ import { openBeside } from '../counter/open'
 import { cart } from '../sale/sale'
 
 /** The coupon whose gifts are listed now. */
-export const giftCoupon = () => (sale.ComplimentaryCouponSearchGoods as { coupon: Coupon } | null)?.coupon
+export const giftCoupon = () => sale.ComplimentaryCouponSearchGoods?.coupon
 
 /** How many gifts a coupon still has for this sale. */
 function left({ couponCode, giftQty }: Coupon) {
@@ -14,13 +14,17 @@ function left({ couponCode, giftQty }: Coupon) {
 
 /** The gift coupons in use that have something left to give. */
 export const openGiftCoupons = () =>
-  (sale.membershipCoupon as unknown as Coupon[])
+  sale.membershipCoupon
     .filter((coupon) => coupon.isGift && left(coupon) > 0)
     .map((coupon) => ({ coupon, left: left(coupon) }))
 
 /** Shows what a coupon gives. */
 export function offerGifts(coupon: Coupon) {
-  sale.ComplimentaryCouponSearchGoods = { coupon } as never
+  sale.ComplimentaryCouponSearchGoods = { coupon }
   return openBeside('skuChooseGoods/skuChooseGoodsRouter/skuChooseGoodsRouter', { gifts: coupon.couponCode })
 }
 export const endGifts = () => void (sale.ComplimentaryCouponSearchGoods = null)
+
+/** All that the shop sells is listed again, and not what a promotion or a coupon is good for. */
+export const listAllGoods = () =>
+  void Object.assign(sale, { acticitySearchGoods: null, ComplimentaryCouponSearchGoods: null })

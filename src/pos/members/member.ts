@@ -3,21 +3,41 @@ import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { commodityCalculation } from '../cart/price'
 import { followCoupons } from '../cart/couponPrices'
+import { forgetDelivery } from '../delivery/consignee'
+import { invoiceWish, wishInvoice } from '../sale/invoiceWish'
 import { cart } from '../sale/sale'
 import { releaseBenefits } from './benefits'
 import { endOfToday } from './endOfToday'
 import { AreaVipPrice, forMember, type MemberPrices } from './memberPrice'
 
 /** Whom the till serves now. */
-export const member = () => sale.memberDetail as Member | null
+export const member = () => sale.memberDetail
 
 /** He has shown that it is he: this sale doesn't ask again. */
-export const memberIsVerified = () => void (sale.memberDetail = { ...sale.memberDetail, isVerified: true })
+export const memberIsVerified = () => void (sale.memberDetail = { ...sale.memberDetail!, isVerified: true })
 
 /** A member by card or phone number. */
 export const searchMemberInfo = (cardOrMobile: string) => searchMember(cardOrMobile, endOfToday())
 
 let joining = 0
+/** The prices of goods that came in before their member was known, as long as they aren't there. */
+let pricing: Promise<unknown> | undefined
+
+/** Whoever is still joining belongs to the customer before. */
+export function nobodyJoins() {
+  joining++
+  pricing = undefined
+}
+
+/** What was said for a customer ends with her: where her parcel goes, and her number on the invoice. */
+function forgetCustomer(next: Member | null) {
+  const before = member()
+  if (!before || before.cardCode === next?.cardCode) return
+  forgetDelivery()
+  sale.freedBenefits = null
+  const wish = invoiceWish()
+  if (wish?.purchaserMobile === before.mobile) wishInvoice({ ...wish, purchaserMobile: next?.mobile ?? '' })
+}
 
 /** Prices for all that is in the cart, with what comes in meanwhile. */
 async function pricesOfCart(next: Member) {
@@ -39,6 +59,7 @@ export async function returnAssociateCardMember(next: Member) {
   const prices = await pricesOfCart(next)
   if (turn !== joining) return
   if (member()?.cardCode !== next.cardCode) releaseBenefits()
+  forgetCustomer(next)
   sale.memberDetail = { ...next, backupsAvailableIntegral: next.availableIntegral ?? next.integral }
   changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => forMember(line, next, prices))))
 }
@@ -58,8 +79,9 @@ export async function refreshMember(cardCode: string) {
 
 /** The customer goes on as one that nobody knows. */
 export function removeMembers() {
-  joining++
+  nobodyJoins()
   releaseBenefits()
+  forgetCustomer(null)
   sale.memberDetail = null
   changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => forMember(line, null))))
 }
@@ -69,6 +91,16 @@ export async function followMember(found: MemberPrices | undefined) {
   const now = member()
   if (!now || now.cardCode === found?.cardCode) return
   // They are not in the cart yet.
-  await Promise.resolve()
-  await returnAssociateCardMember(now).catch(() => {})
+  const own = (pricing = Promise.resolve().then(() => returnAssociateCardMember(now)))
+  await own.then(
+    () => void (pricing === own && (pricing = undefined)),
+    () => {},
+  )
+}
+
+/** Nobody pays before the member's prices are there. Where they didn't come, they are asked for once more. */
+export async function memberPricesKnown() {
+  const now = member()
+  if (pricing && now) await pricing.catch(() => returnAssociateCardMember(now))
+  pricing = undefined
 }

@@ -56,7 +56,7 @@ export async function AreaVipPrice(member: Member, goods: Priced[]): Promise<Mem
 /** The goods' own discount, and the member's where his grade takes a part off. No promotion goes with it. */
 export function ownDiscount(
   { backupsDiscount, activiteId }: Pick<CartLine, 'backupsDiscount' | 'activiteId'>,
-  member = sale.memberDetail as Member | null,
+  member = sale.memberDetail,
 ) {
   const part = member && !activiteId && rule() !== undefined && Number(rule()) === 0 ? member.discount || 1 : 1
   return multiply(Number(backupsDiscount) || 1, part)

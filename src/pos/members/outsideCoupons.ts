@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { ServerError, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import {
@@ -19,11 +20,12 @@ import { VerifyCouponMinDiscount } from './coupons'
 import { member } from './member'
 
 /** Coupons that stand in no member's list: those of a brand's fans, and the vouchers of the mall. They count before all money. */
-const fanCoupons = () => sale.fanCoupons as unknown as FoundCoupon[]
-export const mallVouchers = () => sale.marketCoupon as unknown as MallVoucher[]
+const fanCoupons = () => sale.fanCoupons
+export const mallVouchers = () => sale.marketCoupon
 const worthOf = (rows: { denomination: number }[]) =>
   rows.reduce((sum, { denomination }) => add(sum, Number(denomination) || 0), 0)
-export const outsideCouponWorth = () => worthOf([...fanCoupons(), ...mallVouchers()])
+/** Those of a sold order come with its payments. */
+export const outsideCouponWorth = () => (sale.returnGoodsDatas ? 0 : worthOf([...fanCoupons(), ...mallVouchers()]))
 
 /** Money that lies there already was counted without the coupons: they may take no more than is left of the sale, and change no price. */
 export function couponsFault(rows: { denomination: number; regularSaleEnabled?: boolean }[], t: Translate) {
@@ -39,13 +41,12 @@ export async function findFanCoupon(code: string, t: Translate): Promise<FoundCo
     throw new ServerError(text)
   }
   const isCode = ({ couponCode }: { couponCode: unknown }) => String(couponCode).toLowerCase() === code.toLowerCase()
-  if ([...fanCoupons(), ...(sale.membershipCoupon as unknown as FoundCoupon[])].some(isCode))
-    refuse(t('couponInUse', '这张券已在使用'))
+  if ([...fanCoupons(), ...sale.membershipCoupon].some(isCode)) refuse(t('couponInUse', '这张券已在使用'))
   const customer = member()
   if (customer?.coupons.some(isCode)) refuse(t('isMembersCoupon', '{0} 是会员的优惠券，请在会员优惠中选择', code))
   const [coupon] = await SearchCollarCardByCode(
     [code],
-    new Date(),
+    serverTime(),
     customer?.cardCode ?? '',
     cart().map(({ barCode }) => barCode),
     true,
@@ -54,7 +55,7 @@ export async function findFanCoupon(code: string, t: Translate): Promise<FoundCo
   const { cardCode, couponTypeId, denomination, effectiveEnd } = coupon
   if (couponTypeId !== couponKinds.amount || !(Number(denomination) > 0))
     refuse(t('notAnAmountCoupon', '{0} 不是代金券，请在收银台使用', coupon.couponName))
-  if (Date.parse(effectiveEnd) < Date.now()) refuse(t('couponIsOver', '优惠券 {0} 已过期', code))
+  if (Date.parse(effectiveEnd) < serverTime().getTime()) refuse(t('couponIsOver', '优惠券 {0} 已过期', code))
   if (cardCode && cardCode !== customer?.cardCode)
     refuse(t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致'))
   const fault =
@@ -122,12 +123,13 @@ export async function mallVoucherFault(t: Translate) {
 export function returnmallVoucher(vouchers: MallVoucher[], atRegular: boolean) {
   if (atRegular) releaseBenefits()
   const wasRegular = mallVouchers().some(({ regularSaleEnabled }) => regularSaleEnabled)
-  sale.marketCoupon = vouchers as unknown as typeof sale.marketCoupon
+  sale.marketCoupon = vouchers
   if (atRegular || wasRegular) calculation()
 }
 
 /** The customer keeps them: prices are what they were without them. */
 export function dropOutsideCoupons() {
+  if (sale.returnGoodsDatas) return
   const changedPrices = [...fanCoupons(), ...mallVouchers()].some(({ regularSaleEnabled }) => regularSaleEnabled)
   releaseFanCoupons()
   Object.assign(sale, { fanCoupons: [], marketCoupon: [] })

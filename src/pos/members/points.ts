@@ -96,3 +96,4 @@ export function integralLine(points: number, rule: CashRule, t: Translate) {
     remark: '',
   }
 }
+export type PointsPayment = ReturnType<typeof integralLine>

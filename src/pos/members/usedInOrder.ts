@@ -1,4 +1,5 @@
-import { hasShoppingCredit, isBookedAfterwards, type Coupon, type Member } from '@/members'
+import { couponKinds, hasShoppingCredit, isBookedAfterwards, type Coupon } from '@/members'
+import { cart } from '../sale/sale'
 import { sale } from '../sale/state'
 import { used } from './benefits'
 
@@ -10,15 +11,21 @@ const couponRow = (coupon: Coupon) => ({
   couponSourceType: 1,
 })
 
+/** Of a sold order's coupons only those go on that pay for goods once more, make them cheaper, or give them away. The others are the customer's again. */
+function servesAgain({ couponCode, couponTypeid, isNotAvailable }: Coupon) {
+  const sold = cart().filter(({ qty }) => qty > 0)
+  if (couponTypeid === couponKinds.discount) return sold.length > 0 && !isNotAvailable
+  return (
+    sold.some(({ giftCouponCode }) => giftCouponCode === couponCode) ||
+    !!sale.paymentMethodUsed?.servePurpose.some(({ balanceNumber }) => balanceNumber === couponCode)
+  )
+}
+
 /** What an order says of its member, and of what he has used. */
 export function memberOfOrder() {
-  const member = sale.memberDetail as Member | null
+  const member = sale.memberDetail
   const { coupons: chosen, points, rule } = used()
-  // Of a sold order's coupons only those go on that pay for goods once more.
-  const serving = (sale.paymentMethodUsed as { servePurpose?: { balanceNumber?: string }[] } | null)?.servePurpose ?? []
-  const coupons = sale.returnGoodsDatas
-    ? chosen.filter(({ couponCode }) => serving.some(({ balanceNumber }) => balanceNumber === couponCode))
-    : chosen
+  const coupons = sale.returnGoodsDatas ? chosen.filter(servesAgain) : chosen
   const { cardCode = '', platformCode = '' } = member?.thirdMemberDetail ?? {}
   return {
     header: {

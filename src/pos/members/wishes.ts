@@ -47,7 +47,7 @@ interface Registration {
 
 /** Registers what the shop lacks, once for each member: a second tap finds what the first has done. */
 export function useWishes(t: Translate) {
-  const customer = () => sale.memberDetail as Member | null
+  const customer = () => sale.memberDetail
 
   async function find({ cardCode, goods, known }: Registration): Promise<Found<unknown>> {
     const own = (await askWishes(cardCode)).filter(({ id }) => !known.includes(id))

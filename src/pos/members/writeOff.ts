@@ -36,9 +36,9 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder) {
   }
   const type = sale.currentSalesType
   const isBooked = !withoutWriteOff.includes(type)
-  const fans = codesOf((sale.fanCoupons as unknown as Row[]).filter((coupon) => !writesOffItself(coupon)))
+  const fans = codesOf(sale.fanCoupons.filter((coupon) => !writesOffItself(coupon)))
   const outside = codesOf(couponList.filter(isBookedAfterwards))
-  const vouchers = codesOf(sale.marketCoupon as unknown as Row[])
+  const vouchers = codesOf(sale.marketCoupon)
   const calls = [
     fans.length &&
       !returns.includes(type) &&

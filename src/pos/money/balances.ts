@@ -1,26 +1,25 @@
-import { saleTypes, type CartLine } from '../sale/sale'
 import { ServerError, type Translate } from '@/api'
 import { isOpen } from '@/changes'
 import { add } from '@/common/posArithmetic'
 import {
   CheckOccupy,
+  couponKinds,
   CreateIntegralOccupy,
   OccupyDeposit,
   ReleaseDeposit,
   ReleaseOccupy,
   type GiftCard,
 } from '@/members'
-import { stored } from '@/platform'
+import { dialogs, stored } from '@/platform'
 import { sale } from '../sale/state'
-import { changeCart } from '../cart/cart'
-import { followCoupons } from '../cart/couponPrices'
-import { releaseBenefits } from '../members/benefits'
+import { calculation } from '../cart/cart'
+import { dropBenefits } from '../members/applyBenefits'
+import { holdBenefits, isUsed, used, writeBenefits } from '../members/benefits'
+import { salesPromotionCalculation } from '../promotions/repricing'
 import { onDisk } from '../sale/onDisk'
 import { keepSale } from '../sale/openSale'
 import { DigitalTypeParameters } from '../counter/parameters'
-import { commodityCalculation } from '../cart/price'
-import { withoutActivity } from '../cart/priceChange'
-import { checkout, currencies, toBePaidAmount } from './checkout'
+import { checkout, currencies, isLocked, toBePaidAmount } from './checkout'
 import { paymentKinds, paymentOf, type Payment, type PaymentMethod } from './payment'
 
 const cardOfMember = () => String(sale.memberDetail?.cardCode ?? '')
@@ -86,6 +85,7 @@ export function releaseBalances(only?: Payment) {
   if (!held.length) return
   held.forEach(release)
   checkout.payments = checkout.payments.filter((payment) => !held.includes(payment))
+  followGiftCards()
   keepSale()
 }
 
@@ -168,20 +168,45 @@ export function cutCardCode(code: string) {
   return start > 0 || end > 0 ? code.slice(start, code.length - end) : undefined
 }
 
-function atRegularPrice(line: CartLine): CartLine {
-  if (line.payPrice > line.retailPrice) return line
-  const isPromotionGift = line.saleTypeID === saleTypes.gift && line.activiteId > 0
-  return {
-    ...line,
-    ...withoutActivity,
-    typedPrice: undefined,
-    isPositivePrice: true,
-    saleTypeID: isPromotionGift ? sale.currentSalesType : line.saleTypeID,
-  }
+/**
+ * A card that asks for regular prices was found: no promotion, no discount and no benefits hold for as long as it pays.
+ * What the member had chosen is free, and noted for him.
+ */
+export function sellAtRegularPrice(card: GiftCard) {
+  const { coupons, ...points } = used()
+  // Goods that were had for a coupon are ordinary ones from now on.
+  const selection = { ...points, coupons: coupons.filter(({ couponTypeid }) => couponTypeid !== couponKinds.exchange) }
+  if (isUsed(selection)) sale.freedBenefits = selection
+  sale.RegularGiftCard = [...sale.RegularGiftCard.filter((other) => other.giftCardCode !== card.giftCardCode), card]
+  dropBenefits()
 }
 
-/** What a card sells at the regular price has no promotion, no discount and no benefits. Who pays more than that goes on to. */
-export function sellAtRegularPrice() {
-  releaseBenefits()
-  changeCart((lines) => commodityCalculation(followCoupons(lines).map(atRegularPrice)))
+/**
+ * Only cards that pay keep the regular prices. Whoever takes a card back, or hasn't used it after all, calls this; with
+ * money in the sale that can't be handed back, prices stay until that has gone back.
+ */
+export function followGiftCards() {
+  const paying = sale.RegularGiftCard.filter(({ giftCardCode }) =>
+    checkout.payments.some((payment) => !payment.ofReturn && payment.balanceNumber === giftCardCode),
+  )
+  if (paying.length === sale.RegularGiftCard.length || isLocked()) return
+  sale.RegularGiftCard = paying
+  calculation()
+}
+
+/** Without the card a member's coupons and points are his to use again: he is asked. */
+export async function offerFreedBenefits(t: Translate) {
+  const selection = sale.freedBenefits
+  if (!selection || sale.RegularGiftCard.length || isLocked()) return
+  const again = await dialogs.confirm({
+    content: t('useFreedBenefits', '礼品卡未使用，商品已恢复原来的价格。重新使用会员的优惠券和积分？'),
+    confirmText: t('useAgain', '重新使用'),
+    cancelText: t('withoutBenefits', '不使用'),
+  })
+  if (again) {
+    await salesPromotionCalculation()
+    writeBenefits(selection, await holdBenefits(selection), t)
+    calculation()
+  }
+  sale.freedBenefits = null
 }

@@ -27,6 +27,9 @@ export const checkout = reactive({
   trades: [] as OpenTrade[],
 })
 
+/** The same for all other rooms: they read it, and change it by the till's deeds. */
+export const readOnlyCheckout: Readonly<Omit<typeof checkout, 'order'> & { order?: Readonly<OrderUnderWay> }> = checkout
+
 /** Money that can't be handed back over the counter lies in this sale, or may. */
 const hasTakenMoney = () => checkout.trades.length > 0 || checkout.payments.some(({ out_trade_no }) => !!out_trade_no)
 /** Nobody may change what is sold any more. */

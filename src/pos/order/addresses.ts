@@ -1,5 +1,6 @@
 import { call } from '@/api'
 import type { PageOfRows } from '@/components'
+import type { CloudScheme } from '../delivery/cloudStock'
 import type { HeldOrder } from '../holds/heldOrder'
 import type { SalesOrder } from './salesOrder'
 
@@ -27,12 +28,7 @@ export const orderCalls = {
   deleteHeldOrder: (id: number) => call.delete('retailPort', 'SdPosCacheorder/Delete', { id }),
   /** The scheme by which other shops help this one out. */
   cloudScheme: (shopId: number) =>
-    call.get<Record<string, unknown> | null>(
-      'inventoryPort',
-      'InvCloudTacticManagement/GetByShop',
-      { shopId },
-      { quiet: true },
-    ),
+    call.get<CloudScheme | null>('inventoryPort', 'InvCloudTacticManagement/GetByShop', { shopId }, { quiet: true }),
   /** Notes on an order how one of its refunds has ended, for the office. */
   UpdateRefundFailedOder: (outcome: {
     billCode: string

@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { call } from '@/api'
 import { ride as multiply } from '@/common/posArithmetic'
 import { kept } from '@/store'
@@ -105,7 +106,7 @@ export async function salesOrder(): Promise<SalesOrder> {
       employeeName: seller?.employeeName ?? '',
       cashier: cashierId,
       cashierID: cashierId,
-      billDate: new Date().toISOString(),
+      billDate: serverTime().toISOString(),
       actualPayamount: collected(),
       RoundStyle: DigitalTypeParameters('SD0026'),
       InterDigitNum: DigitalTypeParameters('SD0027'),

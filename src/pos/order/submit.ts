@@ -1,16 +1,18 @@
+import { serverTime } from '@/common'
 import { isOpen } from '@/changes'
 import { checkout } from '../money/checkout'
 import { onDisk } from '../sale/onDisk'
 import { keepSale } from '../sale/openSale'
 import { order } from '../sale/sale'
+import { sale } from '../sale/state'
 import { logger } from '../counter/trace'
 import { orderCalls } from './addresses'
 import { AppQueryOnDuty } from './onDuty'
-import { salesOrder } from './salesOrder'
+import { salesOrder, type SalesOrder } from './salesOrder'
 
 /** The sale's number, asked for before its order: the same order sent twice is one. A code that was never sent serves the next sale. */
 export async function needBillCode() {
-  if (!order().billCode) order().billCode = await orderCalls.billCode()
+  if (!order().billCode) sale.POSMainTableData.billCode = await orderCalls.billCode()
 }
 
 /** Looks for the order of this sale in the back end. */
@@ -27,6 +29,12 @@ export async function lookForOrder() {
   keepSale()
 }
 
+/** It is made now, not when it got lost: its shift may have been handed over in between. */
+const sentNow = ({ sdPosOrderInputDto, ...sent }: SalesOrder): SalesOrder => ({
+  ...sent,
+  sdPosOrderInputDto: { ...sdPosOrderInputDto, billDate: serverTime().toISOString() },
+})
+
 /**
  * Makes the order. It is noted before it goes out; one without an answer is looked for, and never sent again by itself.
  * A refusal unlocks the sale and is thrown.
@@ -34,7 +42,7 @@ export async function lookForOrder() {
 export async function confirmCheckout() {
   const trace = logger.begin('结算', { billCode: order().billCode })
   const again = checkout.order
-  const sent = again?.sent ?? (await salesOrder())
+  const sent = again ? sentNow(again.sent) : await salesOrder()
   checkout.order = { sent, stage: 'sent' }
   keepSale()
   await onDisk()

@@ -31,7 +31,7 @@ export function addOnsLeft(activity: Activity) {
 
 /** Shows what a line lets be bought cheaper. */
 export function openAddOns(line: CartLine) {
-  sale.acticitySearchGoods = addOnsOf(line) as never
+  sale.acticitySearchGoods = addOnsOf(line) ?? null
   return openBeside('exchangeGoods/exchangeGoods', {})
 }
 

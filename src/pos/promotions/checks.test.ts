@@ -46,8 +46,8 @@ test('promotions that bar points or coupons are named; without either nobody ask
     { actName: '满减', isIntegralAmount: true, isCoupon: true },
   ])
   expect(await activityBenefitFault(t)).toBeUndefined()
-  sale.membershipCoupon = [{ couponId: 7, couponName: '券A' }]
-  sale.integralUse = { payNum: 100 }
+  sale.membershipCoupon = [{ couponId: 7, couponName: '券A' }] as never
+  sale.integralUse = { payNum: '100' } as never
   expect(await activityBenefitFault(t)).toBe("活动：'八折',不可用积分。活动：'八折'不可用券:券A,")
   expect(backEnd.sent('SalesPromotion/CheckActCounpon')).toEqual([
     {
@@ -100,7 +100,7 @@ test('a joint gift is asked about once chosen, unless the returned order had one
     dischargeIntegralAmount: 0,
     checkActInfoDto: { acitId: 70, actName: '停车券' },
   })
-  sale.returnGoodsDatas = { mcJointGiftActId: 70 }
+  sale.returnGoodsDatas = { mcJointGiftActId: 70 } as never
   expect(await jointGiftFault()).toBeUndefined()
 })
 

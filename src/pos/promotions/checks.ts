@@ -1,4 +1,5 @@
 import { call, type Translate } from '@/api'
+import type { Coupon } from '@/members'
 import { sale } from '../sale/state'
 import { cart, order, saleTypes, till, type CartLine } from '../sale/sale'
 import { inFirst, inSecond } from './activity'
@@ -13,10 +14,10 @@ export interface UsedBenefits {
 
 /** The coupons and points that the sale has before it is paid. */
 function benefitsInUse(): UsedBenefits {
-  const coupons = (rows: (Record<string, unknown> | null)[], couponTypeId: number) =>
+  const coupons = (rows: (Coupon | null)[], couponTypeId: number) =>
     rows
       .filter((coupon) => coupon !== null)
-      .map((coupon) => ({ couponTypeId, couponId: coupon.couponId as number, couponName: coupon.couponName as string }))
+      .map((coupon) => ({ couponTypeId, couponId: coupon.couponId, couponName: coupon.couponName }))
   return {
     couponInfos: [
       ...coupons(sale.membershipCoupon, 1),

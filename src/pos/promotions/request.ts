@@ -15,6 +15,15 @@ export function memberModel() {
 /** Now, as the marketing service writes it: "2026/12/23T13:40:00.000Z". */
 export const businessDate = () => GetUTCDateDayN().replaceAll('-', '/')
 
+/** What was on hold has no other price than the one that it was held with. */
+const asHeld = (price: number) => ({
+  retailPrice: price,
+  prevailingPrice: price,
+  membershipPrice: price,
+  discount: 1,
+  backupsDiscount: 1,
+})
+
 /** A line as a promotion is reckoned on it. Pictures, other sizes and the codes of single pieces are nobody's business there. */
 export const promotionLine = perLine(
   ({ sdPosOrderUniqueDto: _codes, img: _img, productAttachments: _files, isshowotherInvQty: _sizes, ...line }) => ({
@@ -27,6 +36,7 @@ export const promotionLine = perLine(
     npIsDiscountByZKQ: !!line.npIsDiscountByZKQ,
     prevailingPrice: line.npBillNo ? Number(line.npPrice) : line.retailPrice,
     membershipPrice: line.memberPrice ? Number(line.memberPrice) : line.retailPrice,
+    ...(line.heldPrice !== undefined && asHeld(line.heldPrice)),
   }),
 )
 

@@ -26,6 +26,7 @@ const ours = [
   'returnReasonDtlId',
   'returnReasonDtlName',
   'backupsDiscount',
+  'retailPrice',
   'sdPosOrderUniqueDto',
 ]
 

@@ -8,9 +8,9 @@ import { perLine } from '../lines/perLine'
 import { firstSlot, inFirst, inSecond, isSame, secondSlot, type Activity } from './activity'
 import { promotionLine, promotionRequest } from './request'
 
-export const wholeOrderActivity = () => sale.wholeOrderActivity as Activity | null
+export const wholeOrderActivity = () => sale.wholeOrderActivity
 /** The promotions of the whole order that this cart satisfies. */
-export const satisfiedActivities = () => sale.wholeHasBeenSatisfiedlist as unknown as Activity[]
+export const satisfiedActivities = () => sale.wholeHasBeenSatisfiedlist
 
 /** Whether a line gets its part of the whole order's promotion. */
 export const wholeOrderIsMet = (line: CartLine) =>
@@ -38,7 +38,7 @@ export function withWholeOrder(line: CartLine): CartLine {
 function without(line: CartLine, activity: Activity): CartLine {
   if (isSame(inSecond(line), activity)) return { ...line, ...secondSlot() }
   return isSame(inFirst(line), activity)
-    ? { ...line, ...firstSlot(sale.replacedActivities[line.seq] as unknown as Activity | undefined), ...secondSlot() }
+    ? { ...line, ...firstSlot(sale.replacedActivities[line.seq]), ...secondSlot() }
     : line
 }
 
@@ -49,9 +49,9 @@ export function selectWholeOrderActivity(activity?: Activity) {
     const free = before ? lines.map((line) => without(line, before)) : lines
     sale.replacedActivities =
       activity && sale.activityReplace
-        ? (Object.fromEntries(free.filter((line) => inFirst(line)).map((line) => [line.seq, inFirst(line)])) as never)
+        ? Object.fromEntries(free.flatMap((line) => (inFirst(line) ? [[line.seq, inFirst(line)!]] : [])))
         : {}
-    sale.wholeOrderActivity = (activity as never) ?? null
+    sale.wholeOrderActivity = activity ?? null
     return free.map(withWholeOrder)
   })
 }
@@ -85,7 +85,7 @@ export async function GetBestWholeAct(lines: CartLine[]) {
       quiet: true,
     })
     .catch(() => null)
-  if (own === latest) sale.wholeHasBeenSatisfiedlist = (found?.activityInfos ?? []) as never
+  if (own === latest) sale.wholeHasBeenSatisfiedlist = found?.activityInfos ?? []
 }
 
 /** Asks a quiet second after the last change, for as long as a till is open. */

@@ -3,17 +3,19 @@ import { isUsedOnce, type Member } from '@/members'
 import { dialogs } from '@/platform'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
+import { worthOfCart } from '../cart/totals'
 import { currencies, toBePaidAmount } from '../money/checkout'
 import { paymentKinds } from '../money/payment'
 import { clearSale } from '../sale/openSale'
 import { DigitalTypeParameters } from '../counter/parameters'
+import { noteOnOrder } from '../sale/change'
 import { cart, isDelivery, order, saleTypes } from '../sale/sale'
 import { useMemberOfOrder } from './member'
 import { returnLines } from './returnLines'
 import { isBenefit, sourceCollectionMethod, type Split } from './sourcePayments'
 import type { SoldOrder } from './soldOrder'
 
-export const soldOrder = () => sale.returnGoodsDatas as unknown as SoldOrder | null
+export const soldOrder = () => sale.returnGoodsDatas
 
 /** Prepares the till for goods that come back: it wants an empty cart. */
 export function ReturnGoodsData(
@@ -21,25 +23,22 @@ export function ReturnGoodsData(
   { isSameParagraph = false, member }: { isSameParagraph?: boolean; member?: Member } = {},
 ) {
   clearSale()
-  sale.returnGoodsDatas = sold as never
+  sale.returnGoodsDatas = sold
   sale.currentSalesType = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
   sale.currentSalesTypeName = isSameParagraph ? '同款换码' : '退货'
   if (member) useMemberOfOrder(sold, member)
   // The paper's number comes from the order whose goods come back.
-  if (DigitalTypeParameters('SD0019') === 2) order().smallTicketNo = sold.smallTicketNo ?? ''
+  if (DigitalTypeParameters('SD0019') === 2) noteOnOrder({ smallTicketNo: sold.smallTicketNo ?? '' })
   changeCart(() => returnLines(sold, isSameParagraph))
 }
 
 /** Goods come back in this sale, and their order is known. */
 export const returnsGoods = () => saleTypes.withSource.includes(sale.currentSalesType) && !!soldOrder()
 
-const sumOf = (sign: 1 | -1) =>
-  cart().reduce((sum, line) => (line.qty * sign > 0 ? sum + Math.abs(line.payamount) : sum), 0)
-const cents = (amount: number) => Number(amount.toFixed(2))
-
-/** Coupons of the returned order that the member has in use again. Some brands' serve only once. */
-const inUse = () =>
+/** Coupons of the returned order that can pay for what is sold now. Some brands' serve only once, others want a least sum. */
+const inUse = (sold: number) =>
   [...sale.membershipCoupon, ...sale.fanCoupons, ...sale.marketCoupon]
+    .filter(({ isNotAvailable, expdAmount }) => !isNotAvailable && (Number(expdAmount) || 0) <= sold)
     .filter(
       ({ platformCode, mbBrandPlatformCode }) => !isUsedOnce({ platformCode: platformCode || mbBrandPlatformCode }),
     )
@@ -49,12 +48,12 @@ const inUse = () =>
 export function splitPayments(): Split {
   const sold = soldOrder()!
   const reuses = DigitalTypeParameters('SD0045') === 1
+  const worth = worthOfCart(cart()) ?? { returned: 0, sold: Number(order().payamount) }
   const split = sourceCollectionMethod({
     payments: sold.payList,
-    returned: cents(sumOf(-1)),
-    sold: cents(sumOf(1)),
+    ...worth,
     holds: ({ payTypeId, balanceNumber = '' }) =>
-      reuses && paymentKinds.coupons.includes(payTypeId) && inUse().includes(balanceNumber),
+      reuses && paymentKinds.coupons.includes(payTypeId) && inUse(worth.sold).includes(balanceNumber),
   })
   sale.paymentMethodUsed = { refund: split.refund, servePurpose: split.servePurpose }
   return split
@@ -64,7 +63,7 @@ export function splitPayments(): Split {
 export async function getPosRefundAuth(split: Split, t: Translate) {
   // Points have no number of their own.
   const serves = split.servePurpose.map(({ seq }) => seq)
-  const lost = sumOf(1)
+  const lost = cart().some(({ qty, payamount }) => qty > 0 && payamount)
     ? split.refund.filter(
         (line) => isBenefit(line) && line.payTypeId !== paymentKinds.giftCard && !serves.includes(line.seq),
       )

@@ -1,15 +1,17 @@
+import { serverTime } from '@/common'
 import type { Translate } from '@/api'
 import { isOpen } from '@/changes'
 import {
+  couponKinds,
   hasMemberSystem,
   isHeldApart,
   SearchCollarCardByCode,
   searchMember,
-  type CashRule,
   type Coupon,
   type Member,
 } from '@/members'
 import { toast } from '@/platform'
+import { paymentKinds } from '../money/payment'
 import { sale } from '../sale/state'
 import type { SoldOrder } from './soldOrder'
 
@@ -44,7 +46,7 @@ async function brandCoupon(sold: SoldOrder) {
     .reverse()
   if (used?.couponSourceType !== 1) return []
   const { couponCode, crmCardCode = '', tmpCheckCode = '' } = used
-  const [found] = await SearchCollarCardByCode([couponCode], new Date(), crmCardCode, [], false, true, [
+  const [found] = await SearchCollarCardByCode([couponCode], serverTime(), crmCardCode, [], false, true, [
     { couponCode, couponKeycode: crmCardCode, guid: tmpCheckCode },
   ])
   return found
@@ -87,7 +89,7 @@ export function useMemberOfOrder(sold: SoldOrder, member: Member) {
   const rules = (member.integralExchtacticCash ?? []).filter(
     (rule) => rule.exchCashEnabled && rule.tacticCode === exchangeRulesCode,
   )
-  sale.cashRuleForMember = (rules[rules.length - 1] as CashRule | undefined) ?? null
+  sale.cashRuleForMember = rules[rules.length - 1] ?? null
   sale.respondCode = tmpCheckCode
   sale.memberDetail = {
     ...member,
@@ -95,8 +97,31 @@ export function useMemberOfOrder(sold: SoldOrder, member: Member) {
     expendLasttime: member.expendLasttime === '3000-12-31' ? '没有消费记录' : member.expendLasttime,
   }
   const known = [...member.coupons, ...(member.thirdMemberDetail?.coupons ?? [])]
-  sale.membershipCoupon = couponsOf(sold).map((coupon) => {
-    const own = known.find(({ couponCode }) => couponCode === coupon.couponCode)
-    return own ? { ...coupon, ...Object.fromEntries(current.map((name) => [name, own[name]])) } : coupon
+  useAgain(
+    couponsOf(sold).map((coupon) => {
+      const own = known.find(({ couponCode }) => couponCode === coupon.couponCode)
+      return own ? { ...coupon, ...Object.fromEntries(current.map((name) => [name, own[name]])) } : coupon
+    }),
+    sold,
+  )
+}
+
+/** Each coupon counts as what it was: one that has paid says so by its payment, and of the others only one of a kind holds. */
+function useAgain(coupons: UsedCoupon[], { payList }: SoldOrder) {
+  // Their holds have ended with their order.
+  const all = coupons.map((coupon) => ({ ...coupon, respondCode: '' }))
+  const paidAs = ({ couponCode }: Coupon) =>
+    payList.find(({ balanceNumber }) => balanceNumber === couponCode)?.payTypeId ?? paymentKinds.memberCoupon
+  const own = all.filter((coupon) => paidAs(coupon) === paymentKinds.memberCoupon)
+  const last = (kind: number) => own.findLast(({ couponTypeid }) => couponTypeid === kind) ?? null
+  const discount = last(couponKinds.discount)
+  Object.assign(sale, {
+    membershipCoupon: own.filter(
+      ({ couponTypeid }) => couponTypeid !== couponKinds.discount && couponTypeid !== couponKinds.exchange,
+    ),
+    memberDiscountCoupon: discount && { ...discount, discount: discount.discount ?? discount.denomination },
+    fanOrMembersExchangeCoupon: last(couponKinds.exchange),
+    fanCoupons: all.filter((coupon) => paidAs(coupon) === paymentKinds.fanCoupon),
+    marketCoupon: all.filter((coupon) => paidAs(coupon) === paymentKinds.mallVoucher),
   })
 }

@@ -59,7 +59,7 @@ function partOf(line: SourcePayment, amount: number): Payment {
 const returns = (line: SourcePayment) =>
   line.payTypeId === paymentKinds.cash ||
   isBenefit(line) ||
-  (methods().some(({ id }) => id === line.paymentId) && returnsToAccount(line, channels() as never))
+  (methods().some(({ id }) => id === line.paymentId) && returnsToAccount(line, channels()))
 
 const isSame = (one: SourcePayment, other: SourcePayment) =>
   one.payTypeId === other.payTypeId &&

@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { ReportedError, type Translate } from '@/api'
 import { isOpen } from '@/changes'
 import { add, reduce as subtract } from '@/common/posArithmetic'
@@ -102,7 +103,7 @@ const ways: Record<number, (refund: Refund, sourceBillNo: string) => Promise<Par
         merTradeNo: outTradeNo,
         merRefundNo: refundNo,
         uniPayTradeNo: '',
-        merRefundTime: new Date().toISOString(),
+        merRefundTime: serverTime().toISOString(),
         refundAmount: amount,
         notifyUrl: '',
       })

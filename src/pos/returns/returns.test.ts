@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { dialogs } from '@/platform'
 import { state } from '@/store'
+import { totalsOf } from '../cart/totals'
 import { sale } from '../sale/state'
 import { getPosRefundAuth, splitPayments } from './handOver'
 import { returnLines } from './returnLines'
@@ -261,6 +262,37 @@ test("the chain's coupon pays for the new goods as it did for the returned ones,
   })
   Object.assign(state, { parameterPreservation: { SD0045: { paraValue: '1' } } })
   expect(splitPayments().servePurpose.map(({ balanceNumber }) => balanceNumber)).toEqual(['OWN'])
+})
+
+/** Of three pieces for 158.90 that sold for 159; `gone` of them went back before, for `refunded`. */
+test.each([
+  ['the whole order is worth what was paid for it', 0, 0, 3, 0, 159],
+  ['one piece is rounded like any total', 0, 0, 1, 0, 52],
+  ['the last pieces are worth what is left', 1, 52, 2, 0, 107],
+  ['what is kept and sold anew costs a rounded amount too', 0, 0, 3, 105.93, 159],
+])('where totals are rounded up and lines are not, %s', (_case, gone, refunded, qty, kept, returned) => {
+  const rounding = { SD0026: '1', SD0027: '0', SD0028: '2' }
+  state.parameterPreservation = Object.fromEntries(
+    Object.entries(rounding).map(([code, paraValue]) => [code, { paraValue }]),
+  ) as never
+  const sold = order([line(1, { qty: 3, rejQty: gone, payamount: 158.9 })], {
+    payList: [{ ...paid(0, 159), amount: 159 - refunded }],
+  })
+  const back = {
+    ...line(1),
+    sourceBillNo: 'XS1',
+    sourceSeq: 1,
+    qty: -qty,
+    payamount: { 1: -52.97, 2: -105.93, 3: -158.9 }[qty]!,
+  }
+  const lines = [back, ...(kept ? [{ ...back, qty: 2, payamount: kept }] : [])] as never[]
+  Object.assign(sale, { currentSalesType: 5, returnGoodsDatas: sold, commodityCollectionData: lines })
+  const due = (kept ? 106 : 0) - returned
+  sale.POSMainTableData.payamount = totalsOf(lines).payamount
+  expect(Number(sale.POSMainTableData.payamount)).toBe(due)
+  const { refund, servePurpose } = splitPayments()
+  const sum = (payments: SourcePayment[]) => payments.reduce((all, { returnAmount }) => all + returnAmount, 0)
+  expect([sum(refund), sum(servePurpose)]).toEqual([-due, kept ? 106 : 0])
 })
 
 test('who keeps a part hears of the points that come back, beside the coupon', async () => {

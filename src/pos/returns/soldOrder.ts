@@ -1,4 +1,5 @@
 import { reduce as subtract } from '@/common/posArithmetic'
+import type { Coupon } from '@/members'
 import { saleTypes } from '../sale/sale'
 
 /** A line of a sold order, with what may still go back of it. */
@@ -84,7 +85,13 @@ export interface SoldOrder extends Record<string, unknown> {
   /** Written by hand, without a till. */
   isManual?: boolean
   extInfo?: Record<string, unknown>
-  couponList?: Record<string, unknown>[]
+  couponList?: Coupon[]
+  /** The points that it was paid with. */
+  dischargeIntegral?: number
+  /** Its coupon or card wanted regular prices. */
+  regularSaleEnabled?: boolean
+  /** The joint gift that it took part in. */
+  mcJointGiftActId?: number
   payList: SourcePayment[]
   detailList: SoldLine[]
 }

@@ -1,12 +1,15 @@
 import { markRaw, watch } from 'vue'
+import { storage } from '@/platform'
 import { state } from '@/store'
 import { newOrder, posSale, sale } from './state'
 import { totalCalculation } from '../cart/cart'
 import { usual } from '../goods/newLine'
 import { perLine } from '../lines/perLine'
 import { openSale } from './kept'
+import { followGiftCards } from '../money/balances'
 import { checkout } from '../money/checkout'
 import { releaseBenefits } from '../members/benefits'
+import { nobodyJoins } from '../members/member'
 import { cart, order, saleTypes, type CartLine } from './sale'
 
 const isEmpty = () => !cart().length && !sale.memberDetail && !mustBeFinished()
@@ -18,15 +21,28 @@ const short = perLine((line) =>
   Object.fromEntries(Object.entries(line).filter(([name, value]) => value !== usual[name as keyof typeof usual])),
 )
 
+/** The place of the sale that this window has in hand: a payment may still come in when another group has signed in. */
+let own = openSale.here()
+let owner = storage.owner()
+/** What another group's till had in hand stands in its own place, and nothing of it is released in our name. */
+function forgetOthers() {
+  if (owner === storage.owner()) return
+  owner = storage.owner()
+  own = openSale.here()
+  Object.assign(sale, posSale())
+  Object.assign(checkout, { payments: [], trades: [], order: undefined })
+}
+
 /** Writes the sale down at once: before money moves, and before an order goes out. */
 export function keepSale() {
   clearTimeout(timer)
   timer = undefined
-  if (isEmpty()) return openSale.remove()
+  if (isEmpty()) return own.remove()
   const { payments, trades, order: underWay } = checkout
-  openSale.set(
+  own.set(
     {
-      posLogin: state.posLogin ?? {},
+      // Whoever has signed out in between still has his sale at this till.
+      posLogin: state.posLogin ?? own.get()?.posLogin ?? {},
       sale: { ...sale, commodityCollectionData: cart().map(short), salesman: state.salesman },
       payments,
       trades,
@@ -69,6 +85,7 @@ export function saleOfOtherTill(login: Record<string, unknown>) {
 
 /** Takes up the sale that was open when the app ended. An order on its way then counts as unanswered. */
 export function restoreSale() {
+  forgetOthers()
   const kept = openSale.get()
   if (!kept || ownerOf(kept.posLogin) !== ownerOf(state.posLogin ?? {})) return false
   const { salesman, ...open } = kept.sale
@@ -80,8 +97,11 @@ export function restoreSale() {
   checkout.payments = kept.payments
   checkout.trades = kept.trades ?? []
   checkout.order = kept.order?.stage === 'sent' ? { ...kept.order, stage: 'unanswered' } : kept.order
-  if (!isEmpty()) totalCalculation()
-  return !isEmpty()
+  if (isEmpty()) return false
+  totalCalculation()
+  // A card that was only looked at keeps no prices.
+  followGiftCards()
+  return true
 }
 
 /**
@@ -92,10 +112,11 @@ export function clearSale({ codeWasUsed = false } = {}) {
   const { billCode } = order()
   // The order has used up what was held for it.
   if (!codeWasUsed) releaseBenefits()
+  nobodyJoins()
   if (sale.salesmanBefore) state.salesman = sale.salesmanBefore
   Object.assign(sale, posSale())
   sale.currentSalesType = saleTypes.normal
-  if (!codeWasUsed) order().billCode = billCode
+  if (!codeWasUsed) sale.POSMainTableData.billCode = billCode
   checkout.payments = []
   checkout.trades = []
   checkout.order = undefined

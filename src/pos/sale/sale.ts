@@ -1,5 +1,5 @@
 import { state } from '@/store'
-import { sale } from './state'
+import { sale, type Order } from './state'
 
 /** A line of the cart. What a service calls it, the line is called too. */
 export interface CartLine extends Record<string, unknown> {
@@ -56,6 +56,8 @@ export interface CartLine extends Record<string, unknown> {
   exchangeNotSatisfied?: boolean
   /** The unit price that somebody has typed: it holds whatever else would. */
   typedPrice?: number
+  /** The unit price with which it was on hold: it stays, and promotions count from it. */
+  heldPrice?: number
   /** A group has agreed on so many, and no more. */
   agreedQty?: number
   /** Its price was typed for this quantity. */
@@ -111,8 +113,9 @@ export const saleTypes = {
 
 export const isDelivery = () => sale.currentSalesType === saleTypes.delivery
 
-export const cart = () => sale.commodityCollectionData as CartLine[]
-export const order = () => sale.POSMainTableData
+export const cart = () => sale.commodityCollectionData
+/** The order's header. */
+export const order = (): Readonly<Order> => sale.POSMainTableData
 
 const text = (value: unknown) => (value == null ? '' : String(value))
 

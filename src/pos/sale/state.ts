@@ -1,9 +1,21 @@
 import { reactive } from 'vue'
-
-type Row = Record<string, unknown>
+import type { Media } from '@/customerScreen'
+import type { CashRule, Coupon, FoundCoupon, GiftCard, MallVoucher, Member } from '@/members'
+import type { CloudScheme } from '../delivery/cloudStock'
+import type { Channel } from '../gateway/terminal'
+import type { GroupTerms } from '../groups/groupTerms'
+import type { Selection } from '../members/benefits'
+import type { PointsPayment } from '../members/points'
+import type { Activity } from '../promotions/activity'
+import type { SoldOrder } from '../returns/soldOrder'
+import type { Split } from '../returns/sourcePayments'
+import type { InvoiceWish } from './invoiceWish'
+import type { CartLine, Employee } from './sale'
 
 /** An order as the cashier begins it. Amounts that start as "0.00" are texts with two decimals. */
 export const newOrder = () => ({
+  /** Of an order that was on hold: its sale ends it. */
+  id: undefined as number | undefined,
   groupId: '' as string | number,
   ouID: '' as string | number,
   shopID: '' as string | number,
@@ -16,7 +28,7 @@ export const newOrder = () => ({
   smallTicketNo: '',
   qty: 0,
   totalAmount: '' as string | number,
-  payamount: '0.00',
+  payamount: '0.00' as string | number,
   actualPayamount: '0.00',
   preferentialAmount: '0.00',
   cashier: 0,
@@ -48,101 +60,111 @@ export const newOrder = () => ({
   activityCode: '',
   activityName: '',
   usedDepositAmount: '0.00',
-  detailList: [] as Row[],
-  consigneeList: [] as Row[],
-  scPayList: [] as Row[],
-  extList: {} as Row,
-  activityList: [] as Row[],
-  couponList: [] as Row[],
-  collectionList: [] as Row[],
+  /** What the cashier says about it. */
+  tagList: undefined as { tagId: number; tagName: string }[] | undefined,
+  // Filled when the order goes out: until then the sale has them.
+  detailList: [] as never[],
+  consigneeList: [] as never[],
+  scPayList: [] as never[],
+  extList: {} as Record<string, never>,
+  activityList: [] as never[],
+  couponList: [] as never[],
+  collectionList: [] as never[],
 })
+export type Order = ReturnType<typeof newOrder>
+
+/** How the goods of a sale get to its customer, as its order says it. */
+export const newDelivery = () => ({
+  groupID: 0,
+  addressId: 0,
+  /** 1 as a parcel, 2 he fetches them at another shop; empty until somebody has said it. */
+  delivery: '' as 1 | 2 | '',
+  addressTag: '',
+  consignee: '',
+  consigneeMobile: '',
+  consigneePhone: '',
+  adAreaLevel1: '',
+  adAreaLevel2: '',
+  adAreaLevel3: '',
+  adAreaLevel4: '',
+  isDefault: '' as boolean | '',
+  completeAddress: '',
+  postCode: '',
+  posTage: '' as number | string,
+  selfShop: '' as number | string,
+  selfStock: '' as number | string,
+  selfShopName: '',
+})
+export type Delivery = ReturnType<typeof newDelivery>
 
 /** A sale in which nothing is rung up yet. */
 export const posSale = () => ({
   currentSalesType: 4,
   currentSalesTypeName: '正常销售',
+  /** The place of the line that was touched last. */
   commodityCollectionClick: 0,
   POSMainTableData: newOrder(),
-  commodityCollectionData: [] as Row[],
-  groupPurchaseSalesData: null as Row | null,
-  memberDetail: null as Row | null,
-  otherMemberDetail: null as Row | null,
-  MemberCenterID: null as number | null,
+  /** The cart. */
+  commodityCollectionData: [] as CartLine[],
+  groupPurchaseSalesData: null as GroupTerms | null,
+  memberDetail: null as Member | null,
   respondCode: '',
   /** What that hold is for; "?" while nobody knows whether there is one. */
   heldBenefits: '',
-  cashRuleForMember: null as Row | null,
-  integralUse: null as Row | null,
+  cashRuleForMember: null as CashRule | null,
+  integralUse: null as PointsPayment | null,
   /** The rule by which goods are had for points. */
-  integralExchangeCommodity: null as Row | null,
-  membershipCoupon: [] as Row[],
-  memberDiscountCoupon: null as Row | null,
-  fanDiscountCoupon: null as Row | null,
-  fanCoupons: [] as Row[],
-  marketCoupon: [] as Row[],
-  fanOrMembersExchangeCoupon: null as Row | null,
-  couponSelectedCollection: [] as Row[],
-  couponSelectedType: 1,
+  integralExchangeCommodity: null as { tacticCode: string } | null,
+  /** The member's coupons in use: those for an amount, and the one of each other kind. */
+  membershipCoupon: [] as Coupon[],
+  memberDiscountCoupon: null as Coupon | null,
+  fanOrMembersExchangeCoupon: null as Coupon | null,
+  fanDiscountCoupon: null as FoundCoupon | null,
+  fanCoupons: [] as FoundCoupon[],
+  marketCoupon: [] as MallVoucher[],
   /** Who sells here, while an order on hold is sold in the name of a colleague. */
-  salesmanBefore: null as Row | null,
+  salesmanBefore: null as Employee | null,
   /** Under which the goods are called out. */
   storemainPageGetfoodCode: '',
-  returnGoodsDatas: null as Row | null,
+  /** The sold order whose goods come back. */
+  returnGoodsDatas: null as SoldOrder | null,
+  /** 0 while goods come back whose order nobody knows. */
   isReplacement: 1,
-  paymentMethodUsed: null as Row | null,
-  RegularGiftCard: [] as Row[],
-  acticitySearchGoods: null as Row | null,
-  ComplimentaryCouponSearchGoods: null as Row | null,
-  wholeHasBeenSatisfiedlist: [] as Row[],
+  /** How the returned order's payments are shared between the customer and what he takes instead. */
+  paymentMethodUsed: null as Pick<Split, 'refund' | 'servePurpose'> | null,
+  /** The gift cards for which goods cost their regular price. */
+  RegularGiftCard: [] as GiftCard[],
+  /** What the member had chosen before such a card took its place. */
+  freedBenefits: null as Selection | null,
+  /** The promotion whose cheaper goods are listed. */
+  acticitySearchGoods: null as (Activity & { exchangeableQuantity?: number }) | null,
+  /** The coupon whose gifts are listed. */
+  ComplimentaryCouponSearchGoods: null as { coupon: Coupon } | null,
+  wholeHasBeenSatisfiedlist: [] as Activity[],
   /** The promotion chosen for the whole order, and those of single lines that it took the place of, by their numbers. */
-  wholeOrderActivity: null as Row | null,
-  replacedActivities: {} as Record<number, Row>,
+  wholeOrderActivity: null as Activity | null,
+  replacedActivities: {} as Record<number, Activity>,
   /** The whole order's promotion takes the place of the lines' own. */
   activityReplace: false,
   /** Whom the sale's invoice is for, once somebody wants one. */
-  invoicedataModel: null as Row | null,
-  sdPosCacheorder: null as Row | null,
-  sdPosCacheorderConsignees: {
-    groupID: 0,
-    addressId: 0,
-    delivery: '',
-    addressTag: '',
-    consignee: '',
-    consigneeMobile: '',
-    consigneePhone: '',
-    adAreaLevel1: '',
-    adAreaLevel2: '',
-    adAreaLevel3: '',
-    adAreaLevel4: '',
-    isDefault: '',
-    completeAddress: '',
-    postCode: '',
-    posTage: '',
-    selfShop: '',
-    selfStock: '',
-    selfShopName: '',
-  } as Row,
+  invoicedataModel: null as InvoiceWish | null,
+  /** The order on hold that this sale ends. */
+  sdPosCacheorder: null as { id: number; billCode: string } | null,
+  sdPosCacheorderConsignees: newDelivery(),
 })
+export type Sale = ReturnType<typeof posSale>
 
 /** The sale being rung up. All of it ends with its customer. */
-export const sale = reactive(posSale())
+export const sale = reactive(posSale()) as Sale
+/** The same for all other rooms: they read it, and change it by the till's deeds. */
+export const readOnlySale: Readonly<Sale> = sale
 
 /** What belongs to the counter and its shop, and outlives the sale. */
 export const atCounter = reactive({
-  CheakPayFastPayDetailInfo: [] as Row[],
-  cloudStorageScheme: {
-    groupId: '',
-    id: '',
-    invShareTemplateId: '',
-    isDeleted: '',
-    ouId: '',
-    orderThreshold: '',
-    shopId: '',
-    stockId: '',
-    tacticId: '',
-  } as Row,
+  CheakPayFastPayDetailInfo: [] as Channel[],
+  cloudStorageScheme: null as CloudScheme | null,
   // The customer's screen.
   isopenScreen: false,
-  posDualScrpv: [] as Row[],
-  groupDualScrpv: [] as Row[],
+  posDualScrpv: [] as Media[],
+  groupDualScrpv: [] as Media[],
 })

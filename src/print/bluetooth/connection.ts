@@ -1,4 +1,4 @@
-import { bluetooth, type Bluetooth, type BluetoothFault } from '@/platform'
+import { bluetooth, toast, type Bluetooth, type BluetoothFault } from '@/platform'
 import { keptPrinters } from '../kept'
 import type { BluetoothKind } from '../keys'
 import { inTurn } from '../queue/turns'
@@ -35,13 +35,15 @@ export async function openBluetooth(): Promise<Bluetooth> {
   return radio
 }
 
-/** A printer out of reach gets another chance; any other failure is final. */
+/** A printer out of reach gets more chances, and whoever can switch it on is told at once; any other failure is final. */
 async function connect(radio: Bluetooth, deviceId: string, attempts: number): Promise<void> {
-  try {
-    await within(11_000, radio.connect(deviceId, 10_000))
-  } catch (fault) {
-    if (!isSilence(fault) || attempts < 2) throw fault
-    await connect(radio, deviceId, attempts - 1)
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await within(11_000, radio.connect(deviceId, 10_000))
+    } catch (fault) {
+      if (!isSilence(fault) || attempt >= attempts) throw fault
+      if (attempt === 1) toast('蓝牙打印机没有连接上，请确认它已开机并在附近。仍在重试…', { duration: 10_000 })
+    }
   }
 }
 

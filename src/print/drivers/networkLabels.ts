@@ -1,4 +1,5 @@
 import { plugin } from '@/platform'
+import { sunmiWifiConnected, sunmiWifiIp } from '../kept'
 import { inTurn } from '../queue/turns'
 import type { PosPrinterModule } from './plugIns'
 import { isReady, pollReady } from './pollReady'
@@ -85,6 +86,8 @@ async function connect(printer: PosPrinterModule, ip: string) {
   )
   if (fault) throw new Error(fault.error?.message || 'IsConnect调用异常', { cause: fault.error })
   if (!ready) throw new Error('打印机连接失败(IsConnect未成功)')
+  sunmiWifiIp.set(ip)
+  sunmiWifiConnected.set(true)
   if (!(await isConnected(printer))) throw new Error('未连接成功')
 }
 

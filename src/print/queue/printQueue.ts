@@ -1,87 +1,129 @@
-import { shallowReactive, watch } from 'vue'
-import { events, stored, toast } from '@/platform'
+import { computed, proxyRefs, shallowReactive, shallowRef, watch } from 'vue'
+import { events, storage, stored, toast } from '@/platform'
 import { driverOf, laneOf } from '../drivers'
 import { NoPrinter } from './noPrinter'
 import type { NewTask, PrintTask } from './task'
 
-/** All papers that aren't out yet, in the order in which they came. */
-export const printQueue = shallowReactive({
-  waiting: [] as PrintTask[],
-  printing: [] as PrintTask[],
-  failed: [] as PrintTask[],
-})
-type List = keyof typeof printQueue
-let lastId = 0
+const lists = { waiting: [] as PrintTask[], printing: [] as PrintTask[], failed: [] as PrintTask[] }
+type List = keyof typeof lists
 
 /** What is still owed: a kitchen must get its ticket, though the app was closed in between. */
 const unprinted = stored<PrintTask[]>('unprinted', { in: 'large', until: 'removed' })
-let isTakenUp = false
+let lastId = 0
+
+/** One group's papers. They are printed and crossed out as its own, also when another one has signed in meanwhile. */
+function newQueue() {
+  const kept = unprinted.here()
+  const queue = shallowReactive({ ...lists })
+  let isTakenUp = false
+  function takeUp() {
+    if (isTakenUp) return
+    isTakenUp = true
+    const owed = (kept.get() ?? []).map((task) => ({
+      ...task,
+      id: ++lastId,
+      failedTime: task.failedTime ?? Date.now(),
+      error: task.error ?? '关闭前没有打印完',
+    }))
+    if (owed.length) queue.failed = [...owed, ...queue.failed]
+  }
+  watch(
+    queue,
+    ({ failed, printing, waiting }) => {
+      takeUp()
+      const owed = [...failed, ...printing, ...waiting]
+      kept.set(owed.length ? owed : undefined)
+    },
+    { flush: 'sync' },
+  )
+  return { queue, takeUp }
+}
+type Queue = ReturnType<typeof newQueue>['queue']
+
+const queues = new Map<string, ReturnType<typeof newQueue>>()
+function ownQueue() {
+  const owner = storage.owner()
+  if (!queues.has(owner)) queues.set(owner, newQueue())
+  return queues.get(owner)!
+}
+const own = shallowRef(ownQueue())
+events.on('ownerChanged', () => void (own.value = ownQueue()))
+
+const listOf = (list: List) =>
+  computed({ get: () => own.value.queue[list], set: (tasks) => void (own.value.queue[list] = tasks) })
+
+/** All papers of this group that aren't out yet, in the order in which they came. */
+export const printQueue = proxyRefs({
+  waiting: listOf('waiting'),
+  printing: listOf('printing'),
+  failed: listOf('failed'),
+})
 
 /** Takes up what didn't come out before the app was closed. Nobody knows how far a paper had come: the cashier prints it. */
-export function takeUpPapers() {
-  if (isTakenUp) return
-  isTakenUp = true
-  const owed = (unprinted.get() ?? []).map((task) => ({
-    ...task,
-    id: ++lastId,
-    failedTime: task.failedTime ?? Date.now(),
-    error: task.error ?? '关闭前没有打印完',
-  }))
-  if (owed.length) printQueue.failed = [...owed, ...printQueue.failed]
-}
-watch(
-  printQueue,
-  ({ failed, printing, waiting }) => {
-    takeUpPapers()
-    const owed = [...failed, ...printing, ...waiting]
-    unprinted.set(owed.length ? owed : undefined)
-  },
-  { flush: 'sync' },
-)
+export const takeUpPapers = () => own.value.takeUp()
 
-const put = (list: List, task: PrintTask) => void (printQueue[list] = [...printQueue[list], task])
-function take(list: List, task: PrintTask) {
-  const isThere = printQueue[list].includes(task)
-  if (isThere) printQueue[list] = printQueue[list].filter((other) => other !== task)
+const put = (list: List, task: PrintTask, queue: Queue = own.value.queue) => void (queue[list] = [...queue[list], task])
+function take(list: List, task: PrintTask, queue: Queue = own.value.queue) {
+  const isThere = queue[list].includes(task)
+  if (isThere) queue[list] = queue[list].filter((other) => other !== task)
   return isThere
 }
 
-function fail(task: PrintTask, error: Error) {
-  put('failed', { ...task, failedTime: Date.now(), error: error.message })
+function fail(task: PrintTask, error: Error, queue: Queue) {
+  put('failed', { ...task, failedTime: Date.now(), error: error.message }, queue)
+  if (queue !== own.value.queue) return
   events.emit('paperFailed', { billCode: task.billCode, printerType: task.printerType, why: error.message })
 }
 
-/** Prints what waits on one way out, paper after paper, receipts first. */
+const all = (list: List, lane: string) =>
+  [...queues.values()].flatMap(({ queue }) =>
+    queue[list].filter((task) => laneOf(task) === lane).map((task) => ({ task, queue })),
+  )
+
+/** Printers that gave no sign of life when they were last tried. */
+const silent = new Set<string>()
+const printerOf = ({ printerType, ip }: PrintTask) => `${printerType}/${ip}`
+
+/** Receipts go first. What waits for a printer that seems to be off holds up none of the others. */
+function next(lane: string) {
+  const waiting = all('waiting', lane)
+  const reachable = waiting.filter(({ task }) => !silent.has(printerOf(task)))
+  const first = reachable.length ? reachable : waiting
+  return first.find(({ task }) => task.priority) ?? first[0]
+}
+
+/** Prints what waits on one way out, paper after paper. */
 async function work(lane: string) {
-  const waiting = () => printQueue.waiting.filter((task) => laneOf(task) === lane)
-  for (let task = waiting()[0]; task; task = waiting().find(({ priority }) => priority) ?? waiting()[0]) {
-    take('waiting', task)
-    put('printing', task)
+  for (let found = next(lane); found; found = next(lane)) {
+    const { task, queue } = found
+    take('waiting', task, queue)
+    put('printing', task, queue)
     try {
       await (
         await driverOf(task)
       )(task)
+      silent.delete(printerOf(task))
     } catch (thrown) {
       const error = thrown as Error
       console.error('打印任务失败:', task.billCode, error)
-      fail(task, error)
-      toast(error.message)
-      const { printerType, ip } = task
-      const others =
-        error instanceof NoPrinter
-          ? waiting().filter((other) => other.printerType === printerType && other.ip === ip)
-          : []
-      for (const other of others) if (take('waiting', other)) fail(other, error)
+      fail(task, error, queue)
+      if (queue === own.value.queue) toast(error.message)
+      if (error instanceof NoPrinter) {
+        silent.add(printerOf(task))
+        const others = all('waiting', lane).filter((other) => printerOf(other.task) === printerOf(task))
+        for (const other of others) if (take('waiting', other.task, other.queue)) fail(other.task, error, other.queue)
+      } else silent.delete(printerOf(task))
     }
-    take('printing', task)
+    take('printing', task, queue)
   }
 }
 
 /** Hands a paper over. Nobody waits for it: one that doesn't come out stands among the failed ones. */
 export function enqueuePrint(task: NewTask) {
   const entry: PrintTask = { ...task, billCode: task.billCode || 'default', id: ++lastId, timestamp: Date.now() }
+  const lane = laneOf(entry)
   put('waiting', entry)
-  if (!printQueue.printing.some((other) => laneOf(other) === laneOf(entry))) void work(laneOf(entry))
+  if (!all('printing', lane).length) void work(lane)
 }
 
 /** Prints a failed paper before all others. False when somebody has done so already. */

@@ -21,6 +21,7 @@ export const purchaseReturn: PurchaseKind = {
   list: {
     filters: ['ou', 'supplier', 'stock', 'dept', 'creator', 'status', 'returnBillType'],
     days: ['billTimeStart', 'billTimeEnd'],
+    hasAllStatuses: true,
     hasProgress: true,
     asked: { returnTypeId: -1 },
   },
@@ -107,6 +108,7 @@ export const purchaseReturn: PurchaseKind = {
     required: ['ou', 'supplier'],
     takesSeveral: true,
     follows: [],
+    stockOu: 'own',
     settles: ['currencyId', 'priceModeId', 'taxComputationModeId', 'amountComputationModeId', 'billType'],
     create: async (scmPoIds) =>
       (

@@ -124,6 +124,7 @@ export const purchaseStockIn: PurchaseKind = {
     filters: ['ou', 'stock', 'supplier', 'billType'],
     required: ['ou'],
     follows: ['prices'],
+    stockOu: 'chosen',
     settles: ['billType', 'billTypeName'],
     namesSource: true,
     create: async (scmArrivalIds) =>

@@ -25,6 +25,7 @@ export const purchaseStockOut: PurchaseKind = {
   list: {
     filters: ['ou', 'supplier', 'stock', 'dept', 'creator', 'status', 'billType'],
     days: ['billTimeStart', 'billTimeEnd'],
+    hasAllStatuses: true,
   },
   lines: {
     idKey: 'purchaseReturnOutId',
@@ -113,6 +114,7 @@ export const purchaseStockOut: PurchaseKind = {
     filters: ['ou', 'stock', 'supplier', 'billType'],
     required: ['ou', 'stock', 'supplier'],
     follows: [],
+    stockOu: 'own',
     settles: ['currencyId', 'priceModeId', 'taxComputationModeId', 'amountComputationModeId', 'billType'],
     namesSource: true,
     asksAtOnce: true,

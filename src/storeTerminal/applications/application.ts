@@ -1,6 +1,6 @@
 import { call, type Text, type Translate } from '@/api'
 import { faultOfFile, videoViewers, type StoredFile } from '@/files'
-import { askCodeRule, areasOf, codeRuleRoute, treeRow, trees, type Tree } from '@/masterData'
+import { askCodeRule, areasOf, codeRuleRoute, placeRow, treeRow, trees, type Tree } from '@/masterData'
 import { gatherRow, ownFields, spreadRow, type RecordKind, type RecordRow } from '@/records'
 import type { RecordForm } from '@/records'
 
@@ -153,5 +153,13 @@ export const regionRow = <R extends Application>(RouteName: string): RecordRow<R
       return tree && { ...tree, params: { ...tree.params, RouteName } }
     },
   })
+const noArea: Text = ['AdministrativeRgionCannotBeEmpty', '行政地区不能为空']
+/** Where it is: a province or a city is enough. */
+export const administrativeRow = <R extends Application>(): RecordRow<R> => ({
+  ...placeRow<R>('reqConsignee', noArea, ['administrativeArea', '行政地区']),
+  field: 'adAreaId',
+  isRequired: () => false,
+  faultOf: ({ adAreaId }) => (Number(adAreaId) ? undefined : noArea),
+})
 
 export type ApplicationForm<R extends Application> = RecordForm<R>

@@ -1,6 +1,7 @@
 import { areaFilter, treeFilter, trees } from '@/masterData'
-import type { Text } from '@/api'
+import type { Text, Translate } from '@/api'
 import type { ListKind, PickFilter } from '@/lists'
+import { toast } from '@/platform'
 import type { Scope } from '@/store'
 import type { Application } from './application'
 
@@ -59,6 +60,14 @@ export const regionFilter = <Q extends ApplicationQuery>(RouteName = 'cancelling
         opAreaIdsName: rows.map((row) => row.name).join(','),
       }) as Partial<Q>,
   }
+}
+
+/** Shops and customers are offered by organisation and area: who has chosen none is told. */
+export function hasPlace({ ouIds, opAreaIds }: Partial<ApplicationQuery>, t: Translate) {
+  if (!ouIds?.length) toast(t('checkOus', '请先选择业务组织'))
+  else if (!opAreaIds?.length) toast(t('areaFirst', '请先选择业务地区'))
+  else return true
+  return false
 }
 
 /** What is shown of an application in its list. */

@@ -2,9 +2,10 @@ import { seriesOf } from '../../book/goods'
 import { billsOf } from '../../engine/bills'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import type { Bill, Line } from '../../engine/kind'
+import { isOwn, ownBill } from '../../engine/own'
 import { stock } from '../../engine/stock'
 import { goodsOf, money, stockName, total } from '../../engine/views'
-import { anyCase, paged, refuse, type Fields, type Method, type Request } from '../../service'
+import { anyCase, paged, refuse, type Method, type Request } from '../../service'
 import { orders } from '../../till/orders'
 import type { World } from '../../world'
 import { catalogue } from '../../world/catalogue'
@@ -19,14 +20,11 @@ import { dates, header } from './views'
 const day = 86_400_000
 const supplierName = (world: World, id: unknown) =>
   suppliers(world).find((supplier) => supplier.id === Number(id))?.contactName ?? ''
-const isMine = ({ user }: Request, { supplierId }: Fields) => !user.contactId || Number(supplierId) === user.contactId
 
 /** One order with a page of its products. */
 export const orderDetail: Method = (request) => {
   const { input, world } = request
-  const bill =
-    billsOf(world, purchaseOrder).find((order) => order.id === Number(input.orderId) && isMine(request, order)) ??
-    refuse('单据不存在或已被删除')
+  const bill = ownBill(request, purchaseOrder, input.orderId)
   const products = new Map<number, Line[]>()
   for (const line of bill.lines) {
     const { productId } = goodsOf(world, line)
@@ -57,7 +55,7 @@ const movements = (world: World) =>
 export const reconciliation: Method = (request) => {
   const { input, world } = request
   const rows = movements(world)
-    .filter(({ bill }) => isMine(request, bill))
+    .filter(({ bill }) => isOwn(request, stockIn, bill))
     .map(({ bill, sign }) => {
       const orgPayAmount = money(total(bill.lines, 'orgTaxSettlementAmount') * sign)
       const isPaid = Date.parse(bill.billDate) < Date.now() - 5 * day
@@ -137,6 +135,13 @@ export const properties: { id: number; propertyCode: string; propertyName: strin
   { id: 6, propertyCode: 'Sex', propertyName: '性别', of: (sku) => ['女', '男', '中性'][sku.productId % 3] },
 ]
 
+type Property = (typeof properties)[number]
+/** The values that goods have of one, numbered as they are offered. */
+export const valuesOf = (world: World, { id, of }: Property) =>
+  world.keep(`valuesOfProperty${id}`, () => [...new Set(catalogue(world).skus.map(of))].filter(Boolean))
+export const valueId = (world: World, property: Property, name: string) =>
+  property.id * 100 + valuesOf(world, property).indexOf(name)
+
 /** What lies in the warehouses of a supplier's goods, and what the tills have sold of them. */
 export const supplierStock: Method = ({ input, user, world }) => {
   const asked = user.contactId ? [user.contactId] : ([input.customerSupplierIds ?? []].flat() as unknown[]).map(Number)
@@ -208,7 +213,7 @@ function summaryRows(request: Request) {
   const rows = movements(world)
     .filter(
       ({ bill }) =>
-        isMine(request, bill) &&
+        isOwn(request, stockIn, bill) &&
         among('purchase_ou_id', bill.purchaseOuId) &&
         among('supplier_id', bill.supplierId) &&
         among('stock_id', bill.stockId) &&

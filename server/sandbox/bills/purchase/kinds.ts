@@ -2,7 +2,6 @@ import { billsOf } from '../../engine/bills'
 import type { Bill, BillKind, Line } from '../../engine/kind'
 import { refuse } from '../../service'
 import type { World } from '../../world'
-import type { Account } from '../../world/people'
 import { stocks } from '../../world/stocks'
 import { suppliers } from '../../world/suppliers'
 import { checkDetails, checkQuantity, movesOf } from '../sides'
@@ -69,14 +68,15 @@ function checkStock(bill: Bill, world: World) {
 
 const counted = { qty: 'qty', codes: 'codes', batchOf: (line: Line) => line.batchNo }
 
-/** A supplier sees what is bought of him, and a shop what is meant for its warehouse. */
-function isOf({ supplierId, stockId }: Bill, { contactId, platformType, shopIds }: Account, { shops }: World) {
-  if (contactId) return Number(supplierId) === contactId
-  return (
-    platformType !== 2 ||
-    !Number(stockId) ||
-    shops.some((shop) => shopIds.includes(shop.id) && shop.stockId === Number(stockId))
-  )
+/**
+ * A supplier sees what he has written himself, and what is bought of him once that is settled; a shop what is meant for
+ * its warehouse, or for none yet.
+ */
+function whose(bill: Bill, { accounts }: World) {
+  const { supplierId, stockId, createrId, status } = bill
+  const isHis =
+    status > 3 || accounts.some((user) => user.userId === createrId && user.contactId === Number(supplierId))
+  return { isChains: !Number(stockId), ...(Number(stockId) && { stockId }), ...(isHis && { supplierId }) }
 }
 
 /** `remove` names the lines that a saved header takes with it. */
@@ -90,7 +90,7 @@ function kindOf(
     status: 'status',
     header: { ...common, ...header },
     lists: { create: '', update: '', remove },
-    isOf,
+    whose,
     checkLines: reprice,
     lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {} },
     isReady(bill, world) {
@@ -106,8 +106,8 @@ function kindOf(
       ;(more.check ?? checkStock)(bill, world)
       const before = bill.lines.length ? billsOf(world, kind).find(({ id }) => id === bill.id) : undefined
       if (before && before.currencyId !== Number(bill.currencyId)) refuse('单据已有明细，不能更改货币')
-      if (before && kind.next && !kind.source && before.supplierId !== Number(bill.supplierId))
-        refuse('单据已有明细，不能更换供应商')
+      const isSettled = kind.source ? before?.lines.some((line) => line.sourceDtlId) : kind.next
+      if (before && isSettled && before.supplierId !== Number(bill.supplierId)) refuse('单据已有明细，不能更换供应商')
     },
   }
   return kind

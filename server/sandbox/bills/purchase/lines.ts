@@ -38,9 +38,12 @@ function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
   const lines = bill.lines.filter(
     (line) => line.skuId === Number(row.skuId) && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo),
   )
-  if (!lines.length && bill.lines.some((line) => line.sourceDtlId)) refuse('来源单不存在该商品，不能录入')
-  if (!lines.length) lines.push(addLine(world, bill, { ...row, qty: 0 }))
-  const open = new Map(sourcesOf(world, kind, bill).map((source) => [source.id, source.open]))
+  const sources = sourcesOf(world, kind, bill)
+  // A source that names no batch may come in several.
+  const source = sources.find(({ skuId, batchNo }) => skuId === Number(row.skuId) && !batchNo)
+  if (!lines.length && sources.length && !source) refuse('来源单不存在该商品，不能录入')
+  if (!lines.length) lines.push(addLine(world, bill, { ...row, qty: 0, sourceDtlId: source?.id }))
+  const open = new Map(sources.map(({ id, open }) => [id, open]))
   for (const [index, line] of lines.entries()) {
     const room =
       line.sourceDtlId && index < lines.length - 1 ? Math.max((open.get(line.sourceDtlId) ?? 0) - line.qty, 0) : left

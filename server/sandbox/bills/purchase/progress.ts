@@ -34,7 +34,12 @@ export function sourcesOf(world: World, kind: PurchaseKind, bill: Bill) {
   const lines = billsOf(world, kind.source())
     .flatMap((other) => other.lines)
     .filter((line) => ids.has(line.id))
-  return lines.map((line) => ({ id: line.id, skuId: line.skuId, open: openOf(world, kind, line, bill.id) }))
+  return lines.map((line) => ({
+    id: line.id,
+    skuId: line.skuId,
+    batchNo: line.batchNo,
+    open: openOf(world, kind, line, bill.id),
+  }))
 }
 
 /** Where a bill holds more than its source leaves it. */

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createServer } from '../../../app'
+import { parameters } from '../../engine/parameters'
 import { stock } from '../../engine/stock'
 import { signIn, type Ask } from '../../testing'
 import { goods } from '../../world/goods'
@@ -68,6 +69,10 @@ test('what is ordered arrives in parts and comes into stock once, whoever is fas
   })
 
   const made = await office(`${stockIn}/CreateByScmArrivalByApp`, { scmArrivalIds: [first.id] })
+  // Its goods are bought of whoever they were ordered from.
+  expect(await office(`${stockIn}/UpdateNew`, { id: made.id, supplierId: 602 }, 'PUT')).toMatchObject({
+    result: '单据已有明细，不能更换供应商',
+  })
   expect(await office(`${stockIn}/CreateOrUpdateByApp`, { invPurchaseId: made.id, ...scanned(7) })).toMatchObject({
     isSuccess: false,
     checkInQtyValidityOutPuts: [{ inQty: 7, okInQty: 5, difference: 2 }],
@@ -219,4 +224,12 @@ test('a piece with a code comes into stock with it, and once', async () => {
     (await office(`${stockIn}/QueryUniqueDtlList`, { purchaseInId: second, conditionType: 1, condition: barcode }))
       .items,
   ]).toMatchObject([[1], [{ productUniqueCode: `${barcode}000303` }]])
+
+  // A chain may do without such codes: then these are goods like others.
+  parameters(server.sandbox!.world).Sys0025 = '0'
+  const third = await receive()
+  const [typed] = await linesOf(stockIn, third)
+  const counted = { invPurchaseId: third, isScanCode: false, detail: [{ ...typed, qty: 2 }] }
+  expect(await office(`${stockIn}/CreateOrUpdateByApp`, counted)).toMatchObject({ isSuccess: true })
+  expect(await review(stockIn, third)).toMatchObject({ isSuccess: true })
 })

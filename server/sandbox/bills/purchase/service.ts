@@ -3,7 +3,7 @@ import { ownBill, ownBills } from '../../engine/own'
 import type { Bill } from '../../engine/kind'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import { mustHave } from '../../engine/rights'
-import { changed, deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
+import { changeOpen, deleteOf, saveOf } from '../../engine/save'
 import { goodsOf, total } from '../../engine/views'
 import { anyCase, Refusal, refuse, type Fields, type Method, type Request } from '../../service'
 import type { World } from '../../world'
@@ -25,19 +25,8 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
 
   /** Changes the lines of an open bill, all or nothing. A refusal may come with a list. */
   function change(request: Request, id: unknown, edit: (copy: Bill) => void) {
-    const { user } = request
-    mustHave(user, kind.pageKey, 'Update')
-    const bill = billOf(request, id)
-    mustBeOpenToChange(bill, kind)
-    changed(bill, (copy) => {
-      edit(copy)
-      Object.assign(copy, {
-        modifiedBy: user.userName,
-        modifiedTime: new Date().toISOString(),
-        concurrencyStamp: copy.concurrencyStamp + 1,
-      })
-    })
-    return bill
+    mustHave(request.user, kind.pageKey, 'Update')
+    return changeOpen(request, kind, billOf(request, id), edit)
   }
   const rowsOf = (input: Fields): Fields[] => input.detail ?? input.updateByAppDtos ?? []
   const before = (world: World, bill: Bill) => {
@@ -53,6 +42,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
   const methods = {
     QueryDataPaging(request) {
       const { input, world } = request
+      const day = 'arrivalDate' in kind.header ? 'arrivalDate' : 'deliveryDate'
       const rows = fitting(bills(request), input, {
         billCode: like('billCode'),
         manualCode: like('manualCode'),
@@ -63,6 +53,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
             .some((code) => bill.billCode.includes(code)),
         purchaseOuId: among('purchaseOuId'),
         supplierId: among('supplierId'),
+        stockOuId: among('stockOuId'),
         stockId: among('stockId'),
         inStockId: among('stockId'),
         deptIds: among('deptId'),
@@ -78,8 +69,8 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
         billTimeEnd: until('billDate'),
         checkTimeStart: from('auditTime'),
         checkTimeEnd: until('auditTime'),
-        deliveryTimeStart: from('arrivalDate'),
-        deliveryTimeEnd: until('arrivalDate'),
+        deliveryTimeStart: from(day),
+        deliveryTimeEnd: until(day),
         businessStatus: (bill, asked) =>
           [asked]
             .flat()
@@ -226,16 +217,23 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
         billCode: like('billCode'),
         purchaseOuId: among('purchaseOuId'),
         supplierId: among('supplierId'),
+        stockOuId: among('stockOuId'),
         stockId: among('stockId'),
+        inStockId: among('stockId'),
+        financeOuId: among('financeOuId'),
         billType: among('billType'),
         currencyId: among('currencyId'),
         priceModeId: among('priceModeId'),
         purchaseTypeId: among('purchaseTypeId'),
         createdTimeStart: from('createdTime'),
         createdTimeEnd: until('createdTime'),
+        billTimeStart: from('billDate'),
+        billTimeEnd: until('billDate'),
         deliveryTimeStart: from('deliveryDate'),
         deliveryTimeEnd: until('deliveryDate'),
         // Below 0 for any.
+        amountComputationModeId: (bill, mode) =>
+          Number(mode) < 0 || Number(bill.amountComputationModeId) === Number(mode),
         taxComputationModeId: (bill, mode) => Number(mode) < 0 || Number(bill.taxComputationModeId) === Number(mode),
       })
       return pageOf(newestFirst(rows), input, (bill) => ({

@@ -1,4 +1,4 @@
 import { reconciliation } from '../../bills/purchase/inquiries'
 import { service } from '../../service'
 
-export default service({ GetListByApp: reconciliation })
+export default service(['supplyChainApp'], { GetListByApp: reconciliation })

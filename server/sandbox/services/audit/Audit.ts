@@ -1,7 +1,7 @@
 import { rightsOf } from '../../engine/rights'
 import { service } from '../../service'
 
-export default service({
+export default service('everybody', {
   /** Whether this user may audit bills of this kind. */
   CheckAuditPermission({ input, user }) {
     const succeeded = rightsOf(user, input.moduleUrl).Audit

@@ -1,14 +1,19 @@
 import { billOfPage } from '../../bills/kinds'
-import { service, type Fields } from '../../service'
-import { feedbacks } from '../../storeTerminal/deliveries'
+import { isHis } from '../../engine/own'
+import { refuse, service, type Fields } from '../../service'
+import { hisDeliveries } from '../../storeTerminal/feedbacks'
 import { findPaymentOrder } from '../../till/paymentOrders'
 
-export default service({
+export default service('everybody', {
   /** Who made a bill, and what the reviewers have said since. */
-  GetAuditFlowLog({ input, user, world }) {
-    if (input.moduleUrl === 'shiftPaymentOrder') return findPaymentOrder(world, input.id).steps
+  GetAuditFlowLog(request) {
+    const { input, user, world } = request
+    if (input.moduleUrl === 'shiftPaymentOrder') {
+      const { shopId, steps } = findPaymentOrder(world, input.id)
+      return isHis(request, { shopId }) ? steps : refuse('缴款单不存在或已被删除')
+    }
     if (input.moduleUrl === 'signForFeedback')
-      return feedbacks(world).find(({ id }) => id === Number(input.id))?.steps ?? []
+      return hisDeliveries(request).find(({ feedback }) => feedback?.id === Number(input.id))?.feedback?.steps ?? []
     const bill = billOfPage({ user, world }, input.moduleUrl, input.id)
     const created = { createdTime: bill.createdTime, userName: bill.createdBy, checkResult: '创建', useTime: '' }
     const steps = ((bill.reviewLog ?? []) as Fields[]).filter((step) => step.pageKey === input.moduleUrl)

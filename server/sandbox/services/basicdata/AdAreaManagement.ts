@@ -71,7 +71,7 @@ function pathOf(isIt: (area: Area) => boolean, among = areas): Area[] | undefine
 const tree = (among: Area[]): object[] =>
   among.map(([id, areaName, below = []]) => ({ id, areaName, childItems: tree(below) }))
 
-export default service({
+export default service('everybody', {
   GetTreeByAreaId: ({ input }) => tree(Number(input.id) ? (below(Number(input.id)) ?? []) : areas),
   GetTree: () => new Plain(tree(areas)),
   /** By the area above, or by its name alone; without either the provinces. */

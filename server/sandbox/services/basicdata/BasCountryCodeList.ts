@@ -6,7 +6,7 @@ const country = (codeValue: string, name: string, regexp: string) => ({
   regexp,
 })
 
-export default service({
+export default service('everybody', {
   GetByOuId: () => ({ codeValue: '86' }),
   GetAll: () => [
     country('86', '中国大陆', '^1[3-9]\\d{9}$'),

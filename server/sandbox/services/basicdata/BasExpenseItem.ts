@@ -1,4 +1,4 @@
 import { expenseItems } from '../../finance/expenseItems'
 import { paged, service } from '../../service'
 
-export default service({ GetAllData: ({ input }) => paged(expenseItems, input) })
+export default service(['APPFinance'], { GetAllData: ({ input }) => paged(expenseItems, input) })

@@ -1,7 +1,7 @@
 import { conditionGroups } from '../../engine/conditions'
 import { paged, service } from '../../service'
 
-export default service({
+export default service(['ShopTools', 'APP-BasicData'], {
   GetBasFlterConfigGroupForGoods: ({ input, world }) =>
     conditionGroups.map(({ flterGroupCode, conditions }) => ({
       flterGroupCode,

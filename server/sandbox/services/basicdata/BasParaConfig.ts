@@ -3,7 +3,7 @@ import { resources } from '../../masterData/features'
 import { service } from '../../service'
 import { tillParameters, tillSettings } from '../../till/settings'
 
-export default service({
+export default service('everybody', {
   /** What a property of goods may be chosen from. */
   GetResource: () => resources,
   GetParaGrpcByCode: ({ input, world }) => ({

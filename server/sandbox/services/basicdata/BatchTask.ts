@@ -1,7 +1,7 @@
 import { savePickUp } from '../../chain/settings'
 import { service, type Fields } from '../../service'
 
-export default service({
+export default service(['quickSettings'], {
   /** The one property of shops that the app changes so. */
   BatchUpdate: (request) =>
     (request.input.tables as Fields[]).forEach(({ tableId, tableDtls }) =>

@@ -3,7 +3,7 @@ import { paged, service } from '../../service'
 import { buyOutSchemes, schemeGoods, schemeOf } from '../../world/buyOuts'
 import { stocks } from '../../world/stocks'
 
-export default service({
+export default service(['ShopTools'], {
   GetBuyOut: ({ input }) =>
     paged(fitting(buyOutSchemes(), input, { buyOutCodeOrName: like('buyOutCode', 'buyOutName') }), input),
   GetBayOutProductById: ({ input, world }) => ({ items: schemeGoods(world, input.id) }),

@@ -1,4 +1,4 @@
 import { featureOf } from '../../masterData/features'
 import { service } from '../../service'
 
-export default service({ GetCategoryFeature: ({ input }) => featureOf(input.categoryID) })
+export default service(['APP-BasicData'], { GetCategoryFeature: ({ input }) => featureOf(input.categoryID) })

@@ -7,7 +7,7 @@ const isBelow = (parent: unknown) => (category: object) =>
 const below = (all: Entry[], parent: number): object[] =>
   all.filter(isBelow(parent)).map((category) => ({ ...category, childNodes: below(all, category.id) }))
 
-export default service({
+export default service('everybody', {
   GetListByCondition: (request) =>
     entriesOf(categoryBook, request, { categoryId: (category, parent) => isBelow(parent)(category) }),
   /** The tree below one root, which stands for all goods. */

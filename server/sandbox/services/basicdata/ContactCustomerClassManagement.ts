@@ -1,4 +1,4 @@
 import { contactClasses } from '../../masterData/places'
 import { service } from '../../service'
 
-export default service({ GetTreeList: () => contactClasses })
+export default service('everybody', { GetTreeList: () => contactClasses })

@@ -1,6 +1,7 @@
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { customerKind } from '../../masterData/contacts'
-import { findRecord, listsOf, mainOf, recordCalls } from '../../masterData/engine'
+import { isHis } from '../../engine/own'
+import { findRecord, forOffice, listsOf, mainOf, recordCalls } from '../../masterData/engine'
 import { areaName, className, termName } from '../../masterData/places'
 import { paged, refuse, service, type Fields } from '../../service'
 import { customers, type Customer } from '../../world/customers'
@@ -44,13 +45,20 @@ function wholeRecord({ taxMode, banks: _banks, ...customer }: Customer): Fields 
 }
 const paymentTerm = { customPaymentTermId: 1, customPaymentTermName: '月结30天' }
 
-export default service({
+export default service('everybody', {
   GetCustomerPage: ({ input, world }) =>
     paged(
-      fitting(withStatus(customers(world), input).map(row), input, { searchKey: like('contactCode', 'contactName') }),
+      fitting(withStatus(customers(world).map(wholeRecord), input), input, {
+        searchKey: like('contactCode', 'contactName'),
+        // As some pages spell it.
+        serachKey: like('contactCode', 'contactName'),
+        contactName: like('contactName'),
+        ouId: among('ouId'),
+        ouIds: among('ouId'),
+      }).map((customer) => row(customer as Customer)),
       input,
     ),
-  GetAllCustomer({ input, world }) {
+  GetAllCustomer: forOffice(({ input, world }) => {
     const rules = {
       filter: like('contactCode', 'contactName'),
       contactCode: like('contactCode'),
@@ -64,12 +72,15 @@ export default service({
       input,
       (record) => record,
     )
-  },
-  Get: ({ input, world }) => wholeRecord(findRecord(customerKind, world, input.id)),
+  }),
+  Get: forOffice(({ input, world }) => wholeRecord(findRecord(customerKind, world, input.id))),
   ...recordCalls(customerKind),
-  GetContactDetail({ input, user, world }) {
-    const isHis = user.platformType !== 5 || user.userContacts.some(({ contactId }) => contactId === Number(input.id))
-    const customer = (isHis && customers(world).find(({ id }) => id === Number(input.id))) || refuse('客户不存在')
+  GetContactDetail(request) {
+    const { input, world } = request
+    const customer =
+      (isHis(request, { customerId: input.id, isChains: true }) &&
+        customers(world).find(({ id }) => id === Number(input.id))) ||
+      refuse('客户不存在')
     const below = listsOf(customerKind, customer)
     const { taxMode, priceMode, banks, contactPerson, phone, completeAddress } = customer
     const shipping = {

@@ -1,6 +1,7 @@
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { supplierKind } from '../../masterData/contacts'
-import { findRecord, listsOf, mainOf, recordCalls } from '../../masterData/engine'
+import { isHis } from '../../engine/own'
+import { findRecord, forOffice, listsOf, mainOf, recordCalls } from '../../masterData/engine'
 import { areaName, className, termName } from '../../masterData/places'
 import { paged, refuse, service, type Fields } from '../../service'
 import { taxRateOf } from '../../wholesale/prices'
@@ -44,7 +45,7 @@ function wholeRecord(contact: Contact): Fields {
   }
 }
 
-export default service({
+export default service('everybody', {
   GetSupplierPage({ input, world, user }) {
     // 1 is a logistics company.
     const isLogistics = Number(input.contactWorkPropertyId) === 1
@@ -54,18 +55,32 @@ export default service({
         contact.isLogistics === isLogistics &&
         (!user.contactId || contact.id === user.contactId),
     )
-    return paged(fitting(found.map(row), input, { searchKey: like('contactCode', 'contactName') }), input)
+    const rules = {
+      searchKey: like('contactCode', 'contactName'),
+      // As some pages spell it.
+      searchKeyConfig: like('contactCode', 'contactName'),
+      ouId: among('ouId'),
+    }
+    return paged(
+      fitting(found.map(wholeRecord), input, rules).map((contact) => row(contact as Contact)),
+      input,
+    )
   },
-  GetSupplier({ input, world }) {
+  GetSupplier({ input, user, world }) {
     const isLogistics = Number(input.contactWorkPropertyId) === 1
     return paged(
       suppliers(world)
-        .filter((contact) => Number(contact.status) && contact.isLogistics === isLogistics)
+        .filter(
+          (contact) =>
+            Number(contact.status) &&
+            contact.isLogistics === isLogistics &&
+            (!user.contactId || contact.id === user.contactId),
+        )
         .map(row),
       { maxResultCount: 1000, ...input },
     )
   },
-  GetAllSupplier({ input, world }) {
+  GetAllSupplier: forOffice(({ input, world }) => {
     const rules = {
       filter: like('contactCode', 'contactName'),
       contactCode: like('contactCode'),
@@ -79,8 +94,8 @@ export default service({
       input,
       (record) => record,
     )
-  },
-  Get: ({ input, world }) => wholeRecord(findRecord(supplierKind, world, input.id)),
+  }),
+  Get: forOffice(({ input, world }) => wholeRecord(findRecord(supplierKind, world, input.id))),
   ...recordCalls(supplierKind),
   /** Type 1 asks for a customer. */
   GetTaxRate: ({ input, world }) =>
@@ -88,8 +103,10 @@ export default service({
       productId,
       taxRate: Number(input.type) === 1 ? taxRateOf(world, input.contactId, productId) : 13,
     })),
-  GetContactDetail({ input, world }) {
-    const contact = suppliers(world).find(({ id }) => id === Number(input.id)) ?? refuse('供应商不存在')
+  GetContactDetail(request) {
+    const { input, world } = request
+    const maySee = isHis(request, { supplierId: input.id, isChains: true })
+    const contact = (maySee && suppliers(world).find(({ id }) => id === Number(input.id))) || refuse('供应商不存在')
     const below = listsOf(supplierKind, contact)
     const { taxMode = '', priceMode = '', paymentTermId = '', workProperties = [], banks = [] } = contact
     const address = {

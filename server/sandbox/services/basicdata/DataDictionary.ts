@@ -76,7 +76,7 @@ function itemsOf(name: string) {
 export const itemOf = (name: string, value: unknown) =>
   value === '' ? undefined : itemsOf(name).find(({ itemValue }) => itemValue === Number(value))
 
-export default service({
+export default service('everybody', {
   GetDictDataItemsByKeys: ({ body }) => Object.fromEntries((body as string[]).map((name) => [name, itemsOf(name)])),
   GetDictItem: ({ input }) => itemsOf(input.dictName),
   GetDictItemPages: ({ input }) =>

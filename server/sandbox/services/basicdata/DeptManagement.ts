@@ -11,4 +11,4 @@ const withAllBelow = (rows: Fields[]): Fields[] => rows.flatMap((row) => [row, .
 export const deptName = (id: unknown): string =>
   withAllBelow(departments).find((one) => one.id === Number(id))?.name ?? ''
 
-export default service({ GetTree: () => departments })
+export default service('everybody', { GetTree: () => departments })

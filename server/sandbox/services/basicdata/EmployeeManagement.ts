@@ -1,4 +1,5 @@
-import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
+import { among, fitting, like, listOf, pageOf, sorted, withStatus } from '../../engine/list'
+import { finds, mustFind } from '../../engine/menus'
 import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
 import { staffKind } from '../../masterData/people'
 import { paged, service, type Request } from '../../service'
@@ -78,8 +79,13 @@ function wholeRecord(employee: Employee, { world }: Pick<Request, 'world'>) {
   }
 }
 
-export default service({
-  GetAll({ input, world }) {
+/** What everybody may choose from. */
+const choice = ({ id, employeeCode, employeeName }: Employee) => ({ id, employeeCode, employeeName })
+
+export default service('everybody', {
+  GetAll(request) {
+    const { input, user, world } = request
+    const maySee = finds(request, ['APP-BasicData'])
     const belongs =
       (field: 'shopIds' | 'stockIds' | 'typeIds') =>
       (employee: ReturnType<typeof employees>[number], wanted: unknown) =>
@@ -96,32 +102,47 @@ export default service({
     })
     const isAsked = ({ status }: Employee) =>
       ['', undefined, null, -1].includes(input.employeeStatus) || Number(status) === Number(input.employeeStatus)
-    return pageOf(sorted(withStatus(found.filter(isAsked), input), input.sorting), input, (employee) => ({
-      ...wholeRecord(employee, { world }),
-      typeId: employee.typeIds[0],
-    }))
+    return pageOf(sorted(withStatus(found.filter(isAsked), input), input.sorting), input, (employee) =>
+      maySee || employee.id === user.employeeId
+        ? { ...wholeRecord(employee, { world }), typeId: employee.typeIds[0] }
+        : choice(employee),
+    )
   },
-  Get: ({ input, world }) => wholeRecord(findRecord(staffKind, world, input.id), { world }),
+  /** Who keeps no master data reads his own alone. */
+  Get(request) {
+    const { input, user, world } = request
+    if (Number(input.id) !== user.employeeId) mustFind(request, 'APP-BasicData')
+    return wholeRecord(findRecord(staffKind, world, input.id), { world })
+  },
   GetListForSelect: ({ input, world }) =>
     paged(
       fitting(employees(world).filter(isOffered), input, {
         searchKey: like('employeeName', 'employeeCode'),
         ouId: among('ouId'),
-      }).map(({ id, employeeCode, employeeName }) => ({ id, employeeCode, employeeName })),
+      }).map(choice),
       input,
     ),
   ...recordCalls(staffKind),
   /** Who does a kind of work in a shop. */
   GetAllListForSelect({ input, world }) {
-    const { shopId = [], typeId } = input.shopEmployeeType ?? {}
-    const shopIds = [shopId].flat().map(Number)
-    const found = employees(world).filter(
+    // Some chains let all salespeople of an organisation sell in each of its shops.
+    const { shopId, typeId } = input.shopEmployeeType ?? {}
+    const shopIds = shopId === undefined ? undefined : listOf(shopId, 'shopId').map(Number)
+    const typeIds = typeId === undefined ? listOf(input.typeId, 'typeId').map(Number) : [Number(typeId)]
+    listOf(input.ouId, 'ouId')
+    const asked = fitting(employees(world), input, {
+      ouId: among('ouId'),
+      searchKey: like('employeeName', 'employeeCode'),
+      employeeName: like('employeeName'),
+      employeeCode: like('employeeCode'),
+    })
+    const found = asked.filter(
       (employee) =>
         isOffered(employee) &&
-        employee.typeIds.includes(Number(typeId)) &&
-        (!employee.shopIds.length || employee.shopIds.some((id) => shopIds.includes(id))),
+        employee.typeIds.some((id) => typeIds.includes(id)) &&
+        (!shopIds || !employee.shopIds.length || employee.shopIds.some((id) => shopIds.includes(id))),
     )
-    return found.map(({ id, employeeCode, employeeName }) => ({ id, employeeCode, employeeName }))
+    return found.map(choice)
   },
   GetLoginUserEmployeeDto: ({ user, world }) => ({
     id: user.employeeId,

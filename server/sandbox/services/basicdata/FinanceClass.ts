@@ -19,7 +19,7 @@ const list = (input: Fields) =>
     input,
   )
 
-export default service({
+export default service('everybody', {
   GetAll: ({ input }) => list(input),
   GetFinances: ({ input }) => list(input),
   GetFinanceClasssForBasPara: ({ input }) => list(input),

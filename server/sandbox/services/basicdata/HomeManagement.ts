@@ -8,7 +8,7 @@ interface CommonFunction {
 /** Each user's favourites; the app offers some of its own until there are any. */
 const favourites = (world: Request['world']) => world.keep('commonFunctions', () => new Map<number, CommonFunction[]>())
 
-export default service({
+export default service('everybody', {
   GetCommonFunctions: ({ user, world }) => ({ basHomePluginDtos: favourites(world).get(user.userId) ?? [] }),
   FavoritesModule({ input, user, world }) {
     const all = favourites(world)

@@ -15,6 +15,7 @@ const names = [
 ]
 
 export default service(
+  'everybody',
   {
     GetLanguages: ({ user }) => ({ items: names, defaultLanguageName: user?.language ?? 'zh-Hans' }),
     SetDefaultLanguage({ input, user }) {

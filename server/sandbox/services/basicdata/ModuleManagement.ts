@@ -1,20 +1,22 @@
 import { webPageOf } from '../../chain/menus'
+import { menusOf, withAllBelow } from '../../engine/menus'
 import { rightsOf } from '../../engine/rights'
 import { Plain, service, type Request } from '../../service'
 import { tillRights } from '../../till/rights'
-import { moduleTree, type Module } from '../../world/modules'
+import type { Module } from '../../world/modules'
 
-/** A user finds his own systems alone, and in them what isn't kept from him. */
-function treeOf({ user, world, origin }: Pick<Request, 'user' | 'world' | 'origin'>) {
-  const his = (nodes: Module[]): Module[] =>
-    nodes
-      .filter(({ moduleCode }) => !user.without?.includes(moduleCode))
-      .map((node) => ({ ...node, ...webPageOf(node.moduleCode, origin), childNodes: his(node.childNodes) }))
-  return his(world.keep('modules', moduleTree).filter(({ systemId }) => user.onlySystems?.includes(systemId) ?? true))
+/** A user's menus, with the web pages that some of them open. */
+function treeOf(request: Pick<Request, 'user' | 'world' | 'origin'>) {
+  const opened = (nodes: Module[]): Module[] =>
+    nodes.map((node) => ({
+      ...node,
+      ...webPageOf(node.moduleCode, request.origin),
+      childNodes: opened(node.childNodes),
+    }))
+  return opened(menusOf(request))
 }
-const withAllBelow = (nodes: Module[]): Module[] => nodes.flatMap((node) => [node, ...withAllBelow(node.childNodes)])
 
-export default service({
+export default service('everybody', {
   GetModulesTree: (request) => new Plain(treeOf(request)),
   GetButtonPermission: ({ input, user }) => ({
     ...rightsOf(user, input.url),
@@ -24,7 +26,7 @@ export default service({
   }),
   /** Which of these functions the user may open. */
   QueryBrowse(request) {
-    const known = new Set(withAllBelow(treeOf(request)).map((node) => node.id))
+    const known = new Set(withAllBelow(menusOf(request)).map((node) => node.id))
     return (request.body as number[]).filter((id) => known.has(id))
   },
 })

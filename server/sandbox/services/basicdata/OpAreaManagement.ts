@@ -5,7 +5,7 @@ import { service } from '../../service'
 const asNode = ({ id, name }: Area) => ({ id, name, areaName: name, areaCode: `Q${id}` })
 
 /** The business areas below each other. */
-export default service({
+export default service('everybody', {
   GetTreeByOuId: ({ input }) => {
     const below = (parentId: number): object[] =>
       areas

@@ -5,12 +5,13 @@ import { organisations, type Organisation } from '../../world/organisations'
 
 const flat = (rows: Organisation[]): Organisation[] => rows.flatMap((row) => [row, ...flat(row.children)])
 
-export default service({
+export default service('everybody', {
   GetTreeWithOuType: organisations,
   /** One of them holds the members of all shops. */
   GetMemberData: ({ world }) => [{ id: world.group.ouId, ouName: world.group.ouName }],
-  GetOusByTypePage({ input }) {
-    if (Number(input.ouType) === 2)
+  /** Who serves houses chooses among them, and everybody else among organisations. */
+  GetOusByTypePage({ input, user }) {
+    if (user.scopes?.includes(10))
       return paged(
         fields
           .filter(({ ouName }) => ouName.includes(String(input.searchKey ?? '')))

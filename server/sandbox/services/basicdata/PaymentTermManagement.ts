@@ -2,6 +2,6 @@ import { fitting, like } from '../../engine/list'
 import { paymentTerms } from '../../masterData/places'
 import { paged, service } from '../../service'
 
-export default service({
+export default service('everybody', {
   GetAll: ({ input }) => paged(fitting(paymentTerms, input, { searchKey: like('termName') }), input),
 })

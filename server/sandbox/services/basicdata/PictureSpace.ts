@@ -1,6 +1,6 @@
 import { examples } from '../../chain/examples'
 import { paged, service } from '../../service'
 
-export default service({
+export default service(['chainApplications'], {
   GetFilesOfPictureSpace: ({ input }) => paged(Number(input.spaceId) === 17 ? examples : [], input),
 })

@@ -13,7 +13,7 @@ const printSettings = ({ world, user }: Request) =>
 /** The page names moments without a zone. */
 const inChina = (text: unknown) => `${String(text)} GMT+0800`
 
-export default service({
+export default service('everybody', {
   GetTemplateFileById: ({ input }) => ({
     id: Number(input.id),
     content: templateText(Number(input.id)) ?? refuse('打印模板文件不存在'),

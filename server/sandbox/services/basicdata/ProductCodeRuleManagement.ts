@@ -6,6 +6,6 @@ const rules = [
   { id: 2, ruleCode: 'BRAND', ruleName: '品牌 + 流水号', isSystem: false, status: 1 },
 ]
 
-export default service({
+export default service(['APP-BasicData'], {
   GetAllProductCodeRule: ({ input }) => paged(fitting(rules, input, { searchKey: like('ruleName') }), input),
 })

@@ -1,3 +1,4 @@
 import { service } from '../../service'
+import { atTill } from '../../till/access'
 
-export default service({ GetCombineItemsBySkuIds: () => ({}) })
+export default service(atTill(), { GetCombineItemsBySkuIds: () => ({}) })

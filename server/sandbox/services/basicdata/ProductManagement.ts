@@ -1,4 +1,5 @@
 import { pageOf, sorted } from '../../engine/list'
+import { finds } from '../../engine/menus'
 import { asked } from '../../engine/products'
 import { stock } from '../../engine/stock'
 import { forOffice } from '../../masterData/engine'
@@ -20,11 +21,11 @@ const setStatus = (status: number): Method =>
       Object.assign(sku, { status: sku.saved?.status === 0 ? 0 : status, modifiedTime: new Date().toISOString() })
   })
 
-export default service({
+export default service('everybody', {
   /** What goods cost is for the office alone. */
-  Get({ input, world, user }) {
-    const record = goodsRecord(world, input.id)
-    if (!user.without?.includes('APP-BasicData')) return record
+  Get(request) {
+    const record = goodsRecord(request.world, request.input.id)
+    if (finds(request, ['APP-BasicData'])) return record
     const {
       id,
       productCode,

@@ -1,7 +1,7 @@
 import { tableOf } from '../../masterData/goods'
 import { service } from '../../service'
 
-export default service({
+export default service(['APP-BasicData'], {
   GetProductOuList: ({ input, world }) =>
     tableOf(world, input.productID, 'productOu_ChildTable') ?? [
       {

@@ -3,7 +3,7 @@ import { propertiesOf } from '../../masterData/features'
 import { skusOf, tableOf } from '../../masterData/goods'
 import { service } from '../../service'
 
-export default service({
+export default service('everybody', {
   GetProductPropertys: () => ({}),
   /** All that the category asks, with what has been answered. */
   GetProductPropertyList({ input, world }) {

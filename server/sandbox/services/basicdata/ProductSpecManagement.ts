@@ -1,4 +1,4 @@
 import { specTable } from '../../masterData/goods'
 import { service } from '../../service'
 
-export default service({ GetAllSpec: ({ input, world }) => specTable(world, input.productID) })
+export default service('everybody', { GetAllSpec: ({ input, world }) => specTable(world, input.productID) })

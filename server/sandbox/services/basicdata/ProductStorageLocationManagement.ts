@@ -1,13 +1,15 @@
 import { locationBindings, locationOf } from '../../bills/storage'
 import { next } from '../../engine/bills'
 import { among, fitting, pageOf } from '../../engine/list'
-import { mustWorkFor } from '../../engine/own'
+import { mustWorkFor, worksFor } from '../../engine/own'
 import { goodsOf } from '../../engine/views'
 import { refuse, service } from '../../service'
 
-export default service({
-  GetAll({ input, world }) {
-    const rows = locationBindings(world).map((binding) => {
+export default service(['ShopTools'], {
+  GetAll(request) {
+    const { input, world } = request
+    const own = locationBindings(world).filter(({ stockId }) => worksFor(request, [stockId]))
+    const rows = own.map((binding) => {
       const { barCode, productCode } = goodsOf(world, binding)
       return { binding, stockId: binding.stockId, locationId: binding.locationId, barCode, productCode }
     })

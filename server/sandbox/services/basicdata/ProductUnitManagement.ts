@@ -3,7 +3,7 @@ import { conversionsOf, unitName } from '../../masterData/units'
 import { service } from '../../service'
 
 /** Bills count everything by the piece. */
-export default service({
+export default service('everybody', {
   GetBasProductUnitFactor: ({ input }) => (input.ids as number[]).map((id) => ({ id, factor: 1 })),
   GetProductUnitList({ input, world }) {
     const saved = tableOf(world, input.productID, 'productUnit_ChildTable')

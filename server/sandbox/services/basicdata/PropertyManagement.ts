@@ -1,11 +1,10 @@
-import { properties } from '../../bills/purchase/inquiries'
+import { properties, valueId, valuesOf } from '../../bills/purchase/inquiries'
 import { propertiesOf } from '../../masterData/properties'
 import { goodsProperties } from '../../masterData/dictionaries'
 import { paged, service } from '../../service'
-import { catalogue } from '../../world/catalogue'
 import { supplyPropertyTree } from '../../world/supplies'
 
-export default service({
+export default service('everybody', {
   GetAllBasPropertyByCurrent: () => properties.map(({ of: _of, ...property }) => property),
   SearchTree: ({ input }) => supplyPropertyTree.filter(({ propertyCode }) => propertyCode === input.propertyCode),
   GetPropertyByType: ({ input }) => propertiesOf(input.dateType),
@@ -14,16 +13,16 @@ export default service({
       .filter(({ propertyCode }) => propertyCode === input.propertyCode)
       .map(({ of: _of, ...property }) => property),
   }),
-  /** One property with the values that goods have of it. */
+  /** One property, or all of them, with the values that goods have. */
   GetListPropertyAndValue({ input, world }) {
     const items = properties
-      .filter(({ propertyCode }) => propertyCode === input.propertyCode)
-      .map(({ of, ...property }) => {
-        const values = [...new Set(catalogue(world).skus.map(of))].filter(Boolean)
+      .filter(({ propertyCode }) => !input.propertyCode || propertyCode === input.propertyCode)
+      .map((property) => {
+        const { of: _of, ...shown } = property
         return {
-          ...property,
-          basPropertyValueList: values.map((name, index) => ({
-            id: property.id * 100 + index,
+          ...shown,
+          basPropertyValueList: valuesOf(world, property).map((name) => ({
+            id: valueId(world, property, name),
             propertyValueCode: name,
             propertyValueName: name,
           })),

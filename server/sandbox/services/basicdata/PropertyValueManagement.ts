@@ -14,7 +14,7 @@ const ofChain: Record<number, object[] | undefined> = {
   1630: asValues(styles),
 }
 
-export default service({
+export default service('everybody', {
   /** Those of a record's property, or of one of goods: a page of them, or without a number all. */
   GetValueList({ input, world }) {
     const ofGoods = () =>

@@ -8,7 +8,7 @@ const opening = [
   { title: '商场对装修的要求', type: 'text', options: [] },
 ]
 
-export default service({
+export default service(['APP-StoreTerminal'], {
   GetAll: ({ input }) => {
     const items =
       input.questionnaireName === '开店申请单问卷'

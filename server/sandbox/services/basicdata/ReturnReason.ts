@@ -1,6 +1,6 @@
 import { service } from '../../service'
 
-export default service({
+export default service(['ShopTools', 'MPOS'], {
   GetReturnReasonDtlList: () =>
     ['破损', '污渍', '脱线', '色差', '配件缺失', '尺码标错'].map((reasonName, index) => ({
       id: index + 1,

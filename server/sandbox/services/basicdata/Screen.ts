@@ -2,7 +2,7 @@ import { fitting, like, pageOf } from '../../engine/list'
 import { service } from '../../service'
 import { screens } from '../../world/supplies'
 
-export default service({
+export default service(['APP-StoreTerminal'], {
   GetScreensForSelect({ input }) {
     const forms = [input.formatTypeIds ?? []].flat().map(Number).filter(Boolean)
     const fits = screens.filter(

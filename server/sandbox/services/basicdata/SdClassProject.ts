@@ -1,7 +1,8 @@
 import { paged, service } from '../../service'
 import { shifts } from '../../till/tills'
+import { atTill } from '../../till/access'
 
-export default service({
+export default service(atTill(), {
   GetSdClasss: ({ input }) => paged(shifts, { ...input, maxResultCount: 999 }),
   GetClassListByScope: ({ input }) =>
     paged(

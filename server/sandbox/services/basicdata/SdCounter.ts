@@ -1,15 +1,23 @@
-import { paged, refuse, service, type Fields } from '../../service'
+import { paged, refuse, service, type Fields, type Asking } from '../../service'
+import { among, fitting, like } from '../../engine/list'
 import { season } from '../../till/goodsList'
 import { counterPrintItems, receiptDesigns } from '../../till/papers'
 import { receiptText } from '../../world/printTemplates'
 import { counters } from '../../till/tills'
+import { atTill } from '../../till/access'
 
-export default service({
+/** A counter, or one of its printers' settings, which are numbered after it. */
+const named = ({ input, world }: Asking) =>
+  counters(world).find(({ id }) =>
+    [Number(input.counterId ?? input.id), Math.floor(Number(input.id) / 10)].includes(id),
+  )
+
+export default service(atTill(named), {
   GetRetailCounters: ({ input, world }) =>
-    paged(
-      counters(world).filter((counter) => counter.shopID === Number(input.shopID)),
-      { ...input, maxResultCount: 999 },
-    ),
+    paged(fitting(counters(world), input, { shopID: among('shopID'), searchKey: like('counterCode', 'counterName') }), {
+      ...input,
+      maxResultCount: 999,
+    }),
   GetCounterPrintList: ({ input, world }) => counterPrintItems(world, Number(input.counterId)),
   UpdateCounterPrintItem({ body, world }) {
     const sent = body as Fields

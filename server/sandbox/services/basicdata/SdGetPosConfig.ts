@@ -1,3 +1,6 @@
 import { service } from '../../service'
+import { atTill } from '../../till/access'
 
-export default service({ GetPosSaleOpenPara: () => ({ isOpenRestrictedProduct: false, isOpenPosShowProperty: true }) })
+export default service(atTill(), {
+  GetPosSaleOpenPara: () => ({ isOpenRestrictedProduct: false, isOpenPosShowProperty: true }),
+})

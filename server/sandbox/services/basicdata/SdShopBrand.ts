@@ -2,7 +2,7 @@ import { service } from '../../service'
 import { brandBook } from '../../masterData/dictionaries'
 
 /** Every shop sells all brands. */
-export default service({
+export default service('everybody', {
   GetAlls: ({ world }) =>
     brandBook
       .rows(world)

@@ -1,10 +1,12 @@
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
-import { shopsAsked } from '../../book/asked'
+import { companiesAsked, shopsAsked } from '../../book/asked'
 import { branches } from '../../book/shops'
 import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
 import { areaName } from '../../masterData/places'
 import { shopKind } from '../../masterData/shops'
-import { paged, service, type Fields } from '../../service'
+import { paged, service, type Fields, only, type Access } from '../../service'
+import { isHis } from '../../engine/own'
+import { atTill } from '../../till/access'
 import { shopsToSupply } from '../../storeTerminal/shops'
 import type { Shop } from '../../world/shops'
 import { itemOf } from './DataDictionary'
@@ -69,7 +71,10 @@ function wholeRecord(shop: Shop) {
 const isReport = ({ routeName, customerSupplierId }: Fields) =>
   routeName ? !['MPOS', 'logqueryReport', 'staff', 'shop'].includes(routeName) : customerSupplierId !== undefined
 
-export default service({
+/** A shop's own people read its record. */
+const ofShop: Access = { menus: 'everybody', record: ({ input }) => ({ shopId: input.id }) }
+
+export default service('everybody', {
   GetAllForSelect(request) {
     const { input, world } = request
     if (isReport(input))
@@ -78,19 +83,22 @@ export default service({
         input,
         ({ clerks: _clerks, ...shop }) => ({ ...shop, opAreaId: shop.areaId, operatingStatus: 2 }),
       )
+    const companies = companiesAsked(input)
+    const inCompanies = branches(world).filter(({ ouId }) => !companies || companies.includes(ouId))
+    const offered = world.shops.filter((shop) => isOffered(shop) && inCompanies.some(({ id }) => id === shop.id))
     return paged(
-      fitting(world.shops.filter(isOffered), input, {
+      fitting(offered, input, {
         searchKey: like('shopName', 'shopCode'),
         stockIds: among('stockId'),
       }).map(withArea),
       input,
     )
   },
-  GetBasBanks: () => [
+  GetBasBanks: only(atTill(), () => [
     { id: 1, bankAccount: '6222 0212 0001 8888', bankName: '工商银行杭州人民路支行' },
     { id: 2, bankAccount: '6217 0015 4000 6666', bankName: '建设银行杭州西湖支行' },
-  ],
-  Get({ input, world }) {
+  ]),
+  Get: only(ofShop, ({ input, world }) => {
     // Most shops of the chain have no till here, and no record that could be changed.
     const branch = branches(world).find(
       ({ id }) => id === Number(input.id) && !world.shops.some((shop) => shop.id === id),
@@ -98,11 +106,12 @@ export default service({
     return branch
       ? { ...wholeRecord(branch), ouId: world.group.ouId }
       : wholeRecord(findRecord(shopKind, world, input.id))
-  },
+  }),
   GetAllShops(request) {
     const { input, world } = request
     if (shopsToSupply.routes.includes(input.routeName) || Number(input.customerSupplierId))
       return shopsToSupply.list(request)
+    const own = world.shops.filter(({ id }) => isHis(request, { shopId: id, isChains: true }))
     const rules = {
       searchKey: like('shopName', 'shopCode'),
       shopName: like('shopName'),
@@ -113,16 +122,19 @@ export default service({
       shopWorkPropertyid: among('shopWorkPropertyid'),
     }
     return pageOf(
-      sorted(withStatus(fitting(world.shops.map(wholeRecord), input, rules), input), input.sorting),
+      sorted(withStatus(fitting(own.map(wholeRecord), input, rules), input), input.sorting),
       input,
       (shop) => shop,
     )
   },
   ...recordCalls(shopKind),
   /** A shop that nobody has changed has its licence, a photo and the contract. */
-  GetShopAttachment: ({ input, world }) =>
-    (wholeRecord(findRecord(shopKind, world, input.id)) as { basShopAttachmentDtos?: object[] })
-      .basShopAttachmentDtos ?? [1, 3, 4].map((attachmentType) => ({ id: attachmentType, attachmentType })),
+  GetShopAttachment: only(
+    ofShop,
+    ({ input, world }) =>
+      (wholeRecord(findRecord(shopKind, world, input.id)) as { basShopAttachmentDtos?: object[] })
+        .basShopAttachmentDtos ?? [1, 3, 4].map((attachmentType) => ({ id: attachmentType, attachmentType })),
+  ),
   GetCurrentUserShop: ({ user, world }) =>
     world.shops.filter((shop) => isOffered(shop) && user.shopIds.includes(shop.id)),
 })

@@ -5,7 +5,7 @@ import { suppliesAsked } from '../../storeTerminal/asked'
 import { allowedIn, supplies } from '../../world/supplies'
 
 /** Which materials a shop may have, and how many. */
-export default service({
+export default service(['APP-StoreTerminal'], {
   GetShopMatDtlNoPage: ({ input }) =>
     (input.skuIds as unknown[]).flatMap((id) => {
       const qty = allowedIn(input.shopId, Number(id))

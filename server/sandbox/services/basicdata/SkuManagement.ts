@@ -6,7 +6,7 @@ import { skuRows } from '../../masterData/goods'
 import { service } from '../../service'
 import { areSupplies, suppliesAsked } from '../../storeTerminal/asked'
 
-export default service({
+export default service('everybody', {
   ScanCode: ({ input, world }) => resolveCode(world, input),
   GetProductDetail: ({ input, world }) =>
     areSupplies(input.categoryId)

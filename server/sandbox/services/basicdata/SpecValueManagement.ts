@@ -2,7 +2,7 @@ import { fitting, like } from '../../engine/list'
 import { dictionaryCalls, entriesOf, specValueBook, type Entry } from '../../masterData/dictionaries'
 import { paged, service } from '../../service'
 
-export default service({
+export default service('everybody', {
   /** Of all specifications for 0, which comes as a text. */
   GetSpecId: (request) =>
     entriesOf(specValueBook, request, {

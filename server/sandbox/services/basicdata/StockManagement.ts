@@ -2,7 +2,7 @@ import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/l
 import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
 import { areaName } from '../../masterData/places'
 import { stockKind } from '../../masterData/shops'
-import { service, type Fields, type Request } from '../../service'
+import { only, service, type Fields, type Request } from '../../service'
 import { stocks, type Stock } from '../../world/stocks'
 import { itemOf } from './DataDictionary'
 
@@ -40,7 +40,14 @@ function choices({ input, world }: Pick<Request, 'input' | 'world'>) {
       ? found.filter(({ stockTypeId }) => stockTypeId === input.stockTypeId)
       : found
   const rows = ofType.filter((stock) => !isDefective || stock.isDefective)
-  return pageOf(rows, input, (stock) => shown(stock, world.group.ouName))
+  return pageOf(rows, input, ({ id, stockCode, stockName, stockTypeId, ouId }) => ({
+    id,
+    stockCode,
+    stockName,
+    stockTypeId,
+    ouId,
+    ouId_OuName: world.group.ouName,
+  }))
 }
 
 const addresses: Record<number, object[]> = {
@@ -69,10 +76,10 @@ const addresses: Record<number, object[]> = {
   22: [{ contactPerson: '赵琳', moblie: '13900139022', completeAddress: '浙江省杭州市西湖区解放路 22 号' }],
 }
 
-export default service({
+export default service('everybody', {
   GetAllForSelect: choices,
   /** All of them, for their own list. */
-  GetRepositoryList({ input, world }) {
+  GetRepositoryList: only(['ShopTools', 'APP-BasicData'], ({ input, world }) => {
     const rules = {
       searchKey: like('stockCode', 'stockName'),
       stockCode: like('stockCode'),
@@ -83,8 +90,8 @@ export default service({
     }
     const rows = stocks(world).map((place) => shown(place, world.group.ouName))
     return pageOf(sorted(withStatus(fitting(rows, input, rules), input), input.sorting), input, (row) => row)
-  },
-  GetStockDetailsById({ input, world }) {
+  }),
+  GetStockDetailsById: only(['ShopTools', 'WholesaleApp', 'supplyChainApp', 'APP-BasicData'], ({ input, world }) => {
     const stock = findRecord(stockKind, world, input.stockId)
     if (stock.sent) return { ...recordOf(stockKind, stock), ...shown(stock, world.group.ouName) }
     const shipping = {
@@ -102,6 +109,6 @@ export default service({
       adAreaId: 330102,
       basStockAddressBasic: (addresses[stock.id] ?? []).map((address) => ({ ...shipping, ...address })),
     }
-  },
+  }),
   ...recordCalls(stockKind),
 })

@@ -2,7 +2,7 @@ import { storageLocations } from '../../bills/storage'
 import { among, fitting } from '../../engine/list'
 import { paged, service } from '../../service'
 
-export default service({
+export default service(['ShopTools'], {
   GetAll({ input, world }) {
     const code = String(input.locationCode ?? '')
       .trim()

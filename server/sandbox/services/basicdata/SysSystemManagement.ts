@@ -1,7 +1,7 @@
 import { refuse, service } from '../../service'
 import { systemIds } from '../../world/modules'
 
-export default service({
+export default service('everybody', {
   /** The systems that the retailer has bought: MC for prices, EI for invoices. */
   GetAllList: ({ input }) =>
     [

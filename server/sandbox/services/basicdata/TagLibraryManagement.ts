@@ -1,4 +1,5 @@
 import { service } from '../../service'
 import { orderTags } from '../../till/menu'
+import { atTill } from '../../till/access'
 
-export default service({ GetAllTag: ({ world }) => orderTags(world) })
+export default service(atTill(), { GetAllTag: ({ world }) => orderTags(world) })

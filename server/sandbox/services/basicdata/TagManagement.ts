@@ -1,4 +1,4 @@
 import { tagGroups } from '../../design/plan'
 import { service } from '../../service'
 
-export default service({ GetAllPtag: () => tagGroups })
+export default service(['styleSelection'], { GetAllPtag: () => tagGroups })

@@ -1,4 +1,4 @@
 import { paged, service } from '../../service'
 import { taxKinds } from '../../till/taxKinds'
 
-export default service({ GetAll: ({ input }) => paged(taxKinds, input) })
+export default service(['MPOS', 'APP-BasicData'], { GetAll: ({ input }) => paged(taxKinds, input) })

@@ -7,4 +7,6 @@ const areas = ['湖滨商圈', '武林商圈', '钱江新城'].map((name, index)
   name,
 }))
 
-export default service({ GetAll: ({ input }) => paged(fitting(areas, input, { key: like('code', 'name') }), input) })
+export default service(['APP-StoreTerminal', 'APP-BasicData'], {
+  GetAll: ({ input }) => paged(fitting(areas, input, { key: like('code', 'name') }), input),
+})

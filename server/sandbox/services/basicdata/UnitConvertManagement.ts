@@ -1,4 +1,4 @@
 import { conversionsOf } from '../../masterData/units'
 import { service } from '../../service'
 
-export default service({ GetDetail: ({ input }) => conversionsOf(input.unitId) })
+export default service(['APP-BasicData'], { GetDetail: ({ input }) => conversionsOf(input.unitId) })

@@ -2,13 +2,15 @@ import { buyers } from '../../design/plan'
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { findRecord, forOffice, recordCalls } from '../../masterData/engine'
 import { allRoles, identityOf, userKind } from '../../masterData/people'
-import { paged, refuse, service, type Request } from '../../service'
+import { atTill } from '../../till/access'
+import { only, paged, refuse, service, type Request } from '../../service'
 import { employees } from '../../world/employees'
 import { opened } from '../../tokens'
 import type { Account } from '../../world/people'
 import { groupName } from './UserGroup'
 
-const scopes = { 1: [1], 2: [2, 7], 3: [5], 5: [6] }
+/** Where they sign in: the shops' people find BI too. */
+const scopes = { 1: [1], 2: [2, 7, 8], 3: [5], 5: [6] }
 
 /** A user as his own page loads him. His password never leaves; what comes in its place only says that there is one. */
 function wholeRecord(account: Account, { world }: Pick<Request, 'world'>) {
@@ -55,6 +57,7 @@ function freePhone(world: Request['world'], user: Account, phone: string) {
 }
 
 export default service(
+  'everybody',
   {
     LoginSendValidate({ input, world }) {
       if (!world.accounts.some((account) => account.phoneNumber === input.phoneNum)) refuse('手机号未注册')
@@ -75,17 +78,19 @@ export default service(
     Get: forOffice(({ input, world }) => wholeRecord(findRecord(userKind, world, input.id).account, { world })),
     ...recordCalls(userKind),
     /** Of type 9, who buys and designs. */
-    GetUsersForEmployeeType: ({ input, world }) =>
+    GetUsersForEmployeeType: only(['styleSelection'], ({ input, world }) =>
       paged(
         (input.employeeTypeid ?? []).includes(9)
           ? buyers(world).map(({ userId, userName }) => ({ id: userId, displayName: userName }))
           : [],
         input,
       ),
-    GetUserListWithMemberCenterId: ({ input, world }) =>
+    ),
+    GetUserListWithMemberCenterId: only(atTill(), ({ input, world }) =>
       world.accounts
         .filter(({ userCode, userName }) => `${userCode} ${userName}`.includes(String(input.info ?? '')))
         .map(({ userCode, userName }) => ({ userCode, displayName: userName })),
+    ),
     UpdateUserName({ input, user }) {
       user.userName = String(input.newUserName ?? '').trim() || refuse('请输入用户名称')
     },

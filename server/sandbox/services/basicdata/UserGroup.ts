@@ -9,6 +9,6 @@ const groups = ['总部', '门店', '外部'].map((userGroupName, index) => ({
 }))
 export const groupName = (id: unknown) => groups.find((group) => group.id === Number(id))?.userGroupName ?? ''
 
-export default service({
+export default service(['APP-BasicData'], {
   GetAll: ({ input }) => paged(fitting(groups, input, { searchKey: like('userGroupCode', 'userGroupName') }), input),
 })

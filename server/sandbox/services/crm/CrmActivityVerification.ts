@@ -1,17 +1,16 @@
 import { shopsAsked } from '../../book/asked'
 import { codeRecords, lookUpCode, writeOffCode } from '../../memberSystem/activityCodes'
 import { paged, refuse, service, type Request } from '../../service'
+import { atTill } from '../../till/access'
 
 /** Prizes are handed out in shops, by those who work for them. */
 function shopAsked(request: Request, shopId = Number(request.input.shopId)) {
-  const { user } = request
-  if (user.onlySystems && !user.onlySystems.includes(23)) refuse('您没有活动核销的权限')
   if (!shopId) refuse('请选择店铺')
   if (!shopsAsked({ ...request, input: { shopId } }).length) refuse('您没有这家店铺的权限')
   return shopId
 }
 
-export default service({
+export default service(atTill(), {
   GetCheckLuckDetailByUser: (request) => lookUpCode(request.world, request.input, shopAsked(request)),
   CheckLuckByUser: (request) =>
     writeOffCode(request.world, request.input, { shopId: shopAsked(request), employeeId: request.user.employeeId }),

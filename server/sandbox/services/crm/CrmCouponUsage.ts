@@ -1,6 +1,7 @@
 import { shopsAsked } from '../../book/asked'
 import { lookUpCoupon, writeOffCoupon } from '../../memberSystem/couponUses'
 import { refuse, service, type Request } from '../../service'
+import { atTill } from '../../till/access'
 
 /** The shop whose till it is. */
 function shopAsked(request: Request) {
@@ -8,7 +9,7 @@ function shopAsked(request: Request) {
   return shopId && shopsAsked({ ...request, input: { shopId } }).length ? shopId : refuse('您没有这家店铺的权限')
 }
 
-export default service({
+export default service(atTill(), {
   GetCoupon(request) {
     shopAsked(request)
     return lookUpCoupon(request.world, request.input.couponCode, -1)

@@ -1,8 +1,9 @@
 import { fitting, like, pageOf } from '../../engine/list'
 import { backgroundOf, cardKinds } from '../../memberSystem/giftCards'
 import { service } from '../../service'
+import { atTill } from '../../till/access'
 
-export default service({
+export default service(atTill(), {
   GetAllToBeReviewed: ({ input }) =>
     pageOf(
       fitting(cardKinds, input, { searchKey: like('giftcardName') }),

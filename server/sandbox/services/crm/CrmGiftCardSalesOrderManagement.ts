@@ -1,8 +1,9 @@
 import { fitting, like } from '../../engine/list'
 import { backgroundOf, cardKinds, cardsOf, findCard, sellCards } from '../../memberSystem/giftCards'
 import { paged, refuse, service } from '../../service'
+import { atTill } from '../../till/access'
 
-export default service({
+export default service(atTill(), {
   GetMarketableByScanCode({ input, world }) {
     const found = findCard(world, input.cardCode)
     if (!found) return null

@@ -1,4 +1,4 @@
 import { redemptions } from '../../memberSystem/redemptions'
 import { service } from '../../service'
 
-export default service({ GetIntegralExchangeRecorde: redemptions })
+export default service(['Report'], { GetIntegralExchangeRecorde: redemptions })

@@ -2,8 +2,9 @@ import { among, fitting, from, like, pageOf, until } from '../../engine/list'
 import { total } from '../../engine/views'
 import { recharges } from '../../memberSystem/recharges'
 import { service } from '../../service'
+import { atTill } from '../../till/access'
 
-export default service({
+export default service(atTill(), {
   GetALLRechargeDaybDic({ input, world }) {
     const operators = String(input.createBys ?? '').split(',')
     const names = world.accounts.filter(({ userCode }) => operators.includes(userCode)).map(({ userName }) => userName)

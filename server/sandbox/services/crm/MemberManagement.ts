@@ -1,7 +1,8 @@
 import { members } from '../../memberSystem/people'
 import { service } from '../../service'
+import { atTill } from '../../till/access'
 
-export default service({
+export default service(atTill(), {
   /** By card or phone number. Nobody is a record without a tenant. */
   GetMemberInfo({ input, world }) {
     const info = String(input.info ?? '')

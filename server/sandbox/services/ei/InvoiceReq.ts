@@ -1,18 +1,27 @@
-import { paged, service } from '../../service'
+import { isHis } from '../../engine/own'
+import { paged, service, type Fields, type Asking } from '../../service'
 import { invoiceOf, invoices, invoiceView, requestInvoice, sendToReview, withdraw } from '../../till/invoices'
+import { atTill } from '../../till/access'
 
-export default service({
+function named({ input, world }: Asking) {
+  const ids = [input.reqId ?? [], ((input.reqIds ?? []) as Fields[]).map(({ id }) => id)].flat().map(Number)
+  return invoices(world).filter(({ id, posBillCode }) => ids.includes(id) || posBillCode === input.billCode)
+}
+
+export default service(atTill(named), {
   AppCreateReqInvoice: ({ input, world }) => requestInvoice(world, input),
-  GetAll: ({ input, world }) =>
-    paged(
+  GetAll: (request) => {
+    const { input, world } = request
+    const { posBillCode: wanted, shopIds } = input
+    return paged(
       invoices(world)
         .filter(
-          ({ posBillCode, shopId }) =>
-            posBillCode === input.posBillCode && (input.shopIds as number[]).includes(shopId),
+          ({ posBillCode, shopId }) => isHis(request, { shopId }) && posBillCode === wanted && shopIds.includes(shopId),
         )
         .map(invoiceView),
       input,
-    ),
+    )
+  },
   GetInvoicePosOrderCode({ input, world }) {
     const request = invoiceOf(world, input.billCode)
     return request ? invoiceView(request) : null

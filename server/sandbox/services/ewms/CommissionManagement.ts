@@ -2,7 +2,7 @@ import { byDate, course, ofTeam, records, totals, withdraw, withdrawals } from '
 import { mustManage } from '../../guide/grades'
 import { service } from '../../service'
 
-export default service({
+export default service(['guider'], {
   SearchTotalDataOfCommission: totals,
   SearchCommissionByDate: byDate,
   SearchCommissionCourse: course,

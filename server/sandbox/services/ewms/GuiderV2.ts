@@ -1,7 +1,7 @@
 import { homePage, indicator, monthDetail } from '../../guide/figures'
 import { service } from '../../service'
 
-export default service({
+export default service(['guider'], {
   HomePage: homePage,
   MonthDetail: monthDetail,
   Bill: indicator('bills'),

@@ -5,7 +5,7 @@ import { paged, refuse, service } from '../../service'
 
 type Named = { memberId?: number; openId?: string; customerId?: number }
 
-export default service({
+export default service(['guider'], {
   /** Reaches those whom the request names. A condition would reach others too: this service takes none. */
   BatchSendCommon(request) {
     const { id: employeeId } = guideOf(request)
@@ -49,7 +49,7 @@ export default service({
         succeededNum: customers.length,
         failedNum: 0,
         contentTypeId: msgInfo.contentTypeId ?? null,
-        contentKeyValue: msgInfo.contentTypeId === 5 ? msgInfo.data : msgInfo.contentKeyValue,
+        contentKeyValue: msgInfo.contentKeyValue,
         issueTime: time,
       })),
     }

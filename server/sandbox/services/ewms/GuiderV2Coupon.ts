@@ -24,7 +24,7 @@ const offered = (['twenty', 'fifty', 'sunday', 'tenPercent'] as const).map((kind
   }
 })
 
-export default service({
+export default service(['guider'], {
   GetEffects: effects,
   GetUsages: usages,
   GetAll: ({ input }) =>

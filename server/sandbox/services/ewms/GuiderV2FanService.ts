@@ -2,7 +2,7 @@ import { customersOf, fanOf, type Customer } from '../../guide/customers'
 import { guideOf } from '../../guide/guides'
 import { paged, service } from '../../service'
 
-export default service({
+export default service(['guider'], {
   /** Who follows the chain and is no member yet. */
   Search(request) {
     const { input, world } = request

@@ -6,6 +6,7 @@ import { employees } from '../../world/employees'
 const authorization = 'authorization'
 
 export default service(
+  ['MPOS', 'guider'],
   {
     /** Only the ERP's own user becomes the guide that he is. */
     AppEmployeeLogin({ input, user, world, origin, setHeader }) {

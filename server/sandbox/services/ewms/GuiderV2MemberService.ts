@@ -135,6 +135,7 @@ const spendingOf = ({ spent, purchases, integral, lastPurchase }: Customer) => (
 })
 
 export default service(
+  ['MPOS', 'guider'],
   {
     GetMemberListBySerReport: analysed,
     GetMemberListBySerReportDetail: analysed,

@@ -1,4 +1,4 @@
 import { billDetail, billList } from '../../guide/soldBills'
 import { service } from '../../service'
 
-export default service({ QueryOrderList: billList, GetOrderDetail: billDetail })
+export default service(['guider'], { QueryOrderList: billList, GetOrderDetail: billDetail })

@@ -1,4 +1,4 @@
 import { monthOverview } from '../../guide/figures'
 import { service } from '../../service'
 
-export default service({ MonthOverview: monthOverview })
+export default service(['guider'], { MonthOverview: monthOverview })

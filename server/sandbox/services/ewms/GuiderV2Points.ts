@@ -1,4 +1,4 @@
 import { points } from '../../guide/marketing'
 import { service } from '../../service'
 
-export default service({ GetMyPoints: points })
+export default service(['guider'], { GetMyPoints: points })

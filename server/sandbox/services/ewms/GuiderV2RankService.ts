@@ -2,7 +2,7 @@ import { ranking } from '../../guide/figures'
 import { challenges, gradeList, gradeRules, takeUp, teamMembers } from '../../guide/grades'
 import { service } from '../../service'
 
-export default service({
+export default service(['guider'], {
   Fans: ranking('fans'),
   Sale: ranking('sale'),
   Member: ranking('member'),

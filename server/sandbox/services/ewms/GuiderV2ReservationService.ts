@@ -1,7 +1,7 @@
 import { answer, days, laterDays, list, move, times, writeOff } from '../../guide/bookings'
 import { service } from '../../service'
 
-export default service({
+export default service(['guider'], {
   SearchIsFullDayForEmployee: days,
   SerarchMyReservationRecordForEmployee: list,
   SearchChangeEarlierDateForEmployee: laterDays,

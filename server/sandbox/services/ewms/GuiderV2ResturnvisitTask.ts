@@ -3,7 +3,7 @@ import { guideOf } from '../../guide/guides'
 import { taskRow, tasksOf, visitAsked, visitsOf } from '../../guide/visits'
 import { paged, refuse, service } from '../../service'
 
-export default service({
+export default service(['guider'], {
   GetTaskHomes(request) {
     const { input, world } = request
     const tasks = tasksOf(world, guideOf(request).id).filter(

@@ -62,7 +62,7 @@ const phrases: Record<number, ReturnType<typeof phrase>[]> = {
   2: [phrase(201, '新年快乐！新的一年也请多多关照。'), phrase(202, '冬至安康，记得添衣。')],
 }
 
-export default service({
+export default service(['guider'], {
   GetEmployeeMoments: (request) => paged(posts(request), request.input),
   GetSpeechcrTypeList: () => types,
   GetSpeechcrLogList: () => common,

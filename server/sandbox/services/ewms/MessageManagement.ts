@@ -2,7 +2,7 @@ import { guideOf } from '../../guide/guides'
 import { latestFirst, talkAsked, talkRow, talksOf } from '../../guide/talks'
 import { paged, refuse, service } from '../../service'
 
-export default service({
+export default service(['guider'], {
   GetEmployeeAll(request) {
     const { input, world } = request
     const talks = latestFirst(talksOf(world, guideOf(request).id)).filter(({ customer }) =>

@@ -1,7 +1,7 @@
 import { talkAsked } from '../../guide/talks'
 import { refuse, service } from '../../service'
 
-export default service({
+export default service(['guider'], {
   FromToSended(request) {
     for (const message of talkAsked(request, request.input.to)?.messages ?? []) message.isRead = true
     return true

@@ -1,7 +1,8 @@
 import { service } from '../../service'
 import { messages } from '../../till/foodOrders'
+import { atTill } from '../../till/access'
 
-export default service({
+export default service(atTill(), {
   /** Reaches whoever has ordered from this phone. */
   SendMiniSubscribeMsg({ input, world }) {
     const { memberCodeOrMobile: mobile, templateId } = input

@@ -1,7 +1,7 @@
 import { uploadedPictures } from '../../pictures'
 import { refuse, service } from '../../service'
 
-export default service({
+export default service(['guider'], {
   async UploadFile({ body, world, origin }) {
     const { file } = (body ?? {}) as { file?: unknown }
     if (!(file instanceof File) || !/^image\/(jpeg|png|webp|gif)$/.test(file.type)) refuse('请选择图片')

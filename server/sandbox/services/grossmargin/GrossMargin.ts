@@ -1,4 +1,4 @@
 import { marginData } from '../../book/marginData'
 import { service } from '../../service'
 
-export default service({ Query: marginData })
+export default service(['GrossMargin'], { Query: marginData })

@@ -2,7 +2,7 @@ import { uploadedFiles } from '../../pictures'
 import { refuse, service } from '../../service'
 
 /** Keeps files of any kind; what was sent can be seen in the world, under "files". */
-export default service({
+export default service('everybody', {
   async Upload({ body, world }) {
     const { fileName, ...parts } = (body ?? {}) as { fileName?: string; [part: string]: unknown }
     // Some name its part after the file.

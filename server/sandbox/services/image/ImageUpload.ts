@@ -13,7 +13,7 @@ async function keep({ body, world }: Request, megabytes: number) {
   return [{ isSuccess: true, imagePath, sourceFileName: file.name }]
 }
 
-export default service({
+export default service('everybody', {
   UploadImage: (request) => keep(request, 5),
   /** The chain's own, for photos of its documents. */
   UploadImageAndCompress: (request) => keep(request, 10),

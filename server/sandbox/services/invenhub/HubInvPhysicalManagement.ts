@@ -1,12 +1,15 @@
 import { mustBeOpen } from '../../engine/months'
-import { service, type Fields } from '../../service'
+import { atTill } from '../../till/access'
+import { only, service, type Fields } from '../../service'
 import { stockOfOthers, stockOfShops } from '../../till/cloud'
 import { stockRow } from '../../till/goods'
 
-export default service({
-  QueryInvQty: ({ input, world }) => (input.queryInvQtyDtos as Fields[]).map((asked) => stockRow(world, asked)),
+export default service(['ShopTools', 'MPOS', 'WholesaleApp'], {
+  QueryInvQty: only(atTill(), ({ input, world }) =>
+    (input.queryInvQtyDtos as Fields[]).map((asked) => stockRow(world, asked)),
+  ),
   /** What the other shops have together, and what one of them has. */
-  CloudStockDate: ({ input, world }) => stockOfOthers(world, input),
-  CloudStockDtlDate: ({ input, world }) => stockOfShops(world, input),
+  CloudStockDate: only(atTill(), ({ input, world }) => stockOfOthers(world, input)),
+  CloudStockDtlDate: only(atTill(), ({ input, world }) => stockOfShops(world, input)),
   ValidationMonthBalanc: ({ input, world }) => mustBeOpen(world, input.sbusinessTime),
 })

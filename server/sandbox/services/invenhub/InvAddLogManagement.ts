@@ -1,7 +1,7 @@
 import { refuse, service, type Fields } from '../../service'
 
 /** The inventory log: what devices report about work that failed on them. */
-export default service({
+export default service('everybody', {
   AddInvLogList({ body, world }) {
     if (!Array.isArray(body)) refuse('日志格式错误')
     const log = world.keep('invLog', () => [] as Fields[])

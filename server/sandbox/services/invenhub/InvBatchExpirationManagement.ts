@@ -4,7 +4,7 @@ import { among, fitting, like, pageOf, type Rule } from '../../engine/list'
 import type { Line } from '../../engine/kind'
 import { stock } from '../../engine/stock'
 import { goodsOf, stockName } from '../../engine/views'
-import { paged, refuse, service, type Request } from '../../service'
+import { paged, refuse, service, type Request, ofStock } from '../../service'
 import { goods, type Batch } from '../../world/goods'
 
 const onlineOrder = 30
@@ -18,7 +18,7 @@ function linesOf(request: Request, billType: unknown, billId: unknown) {
   return { ...kind.lines, lines: bill.lines }
 }
 
-export default service({
+export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp', 'supplyChainApp'), {
   /** What a till can sell of each batch, the one that expires first in front. */
   QueryBatchDto({ input, world }) {
     const batches = batchesOf(world, input.skuId, input.stockId).map((batch) => ({

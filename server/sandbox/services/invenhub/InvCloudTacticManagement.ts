@@ -1,7 +1,8 @@
 import { service } from '../../service'
 import { cloudShops, schemeOf } from '../../till/cloud'
+import { atTill } from '../../till/access'
 
-export default service({
+export default service(atTill(), {
   GetByShop: ({ input, world }) => schemeOf(world, Number(input.shopId)),
   GetCloudShopDropDown: ({ world }) => cloudShops(world),
 })

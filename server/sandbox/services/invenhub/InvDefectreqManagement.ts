@@ -60,7 +60,7 @@ function circulate({ input, user, world }: Request, id: unknown) {
   return `流转成功，已生成调拨出库单${transfer.billCode}`
 }
 
-export default service({
+export default service(['ShopTools'], {
   QueryData(request) {
     const { input, world } = request
     const found = fitting(ownBills(request, damage), input, {
@@ -98,8 +98,8 @@ export default service({
   Create: save,
   Update: save,
   Delete: deleteOf(damage),
-  CheckStock: ({ input, world }) =>
-    shortages(world, damage, input.id, {
+  CheckStock: ({ input, user, world }) =>
+    shortages({ user, world }, damage, input.id, {
       stockId: input.stockId,
       create: input.dtlCreateDtoList,
       update: input.dtlUpdateDtoList,

@@ -4,7 +4,7 @@ import { outbound, shipment } from '../../wholesale/kinds'
 import { additionTo, joined, saleMethods } from '../../wholesale/methods'
 import { saleShortages } from '../../wholesale/shortages'
 
-export default service({
+export default service(['WholesaleApp', 'ShopTools'], {
   ...saleMethods(outbound, {
     lines: 'invDoDtls',
     query: 'GetSaleDnDtlList',
@@ -16,5 +16,5 @@ export default service({
   AddDoDtlByDnDtl: additionTo(outbound, 'dnDtlIds'),
   GetSaleExWarehouseOrder: joined(outbound, shipment),
   /** What a wholesale bill wants beyond the stock. */
-  CheckStock: ({ input, world }) => saleShortages(world, input),
+  CheckStock: saleShortages,
 })

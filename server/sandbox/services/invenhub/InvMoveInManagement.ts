@@ -1,8 +1,9 @@
 import { differingLines, transferIn } from '../../bills/transfer'
 import { transferLine } from '../../bills/transferView'
+import type { Line } from '../../engine/kind'
 import { ownBill } from '../../engine/own'
 import { reviewOf } from '../../engine/review'
-import { mustBeOpenToChange, save } from '../../engine/save'
+import { changeOpen, save } from '../../engine/save'
 import { refuse, service, type Request } from '../../service'
 import { printTemplates } from '../../world/printTemplates'
 
@@ -10,13 +11,12 @@ const { Send, AntiSend, Audit, AntiAudit, Retrieval } = reviewOf(transferIn)
 
 const receipt = (request: Request) => ownBill(request, transferIn, request.input.moveId ?? request.input.id)
 
-function openReceipt(request: Request) {
-  const bill = receipt(request)
-  mustBeOpenToChange(bill, transferIn)
-  return bill
-}
+const change = (request: Request, edit: (line: Line) => object) =>
+  void changeOpen(request, transferIn, receipt(request), ({ lines }) => {
+    for (const line of lines) Object.assign(line, edit(line))
+  })
 
-export default service({
+export default service(['ShopTools'], {
   Update(request) {
     if (!Number(request.input.id)) refuse('调拨入库单由调出方生成')
     const saved = save(request, transferIn)
@@ -37,19 +37,14 @@ export default service({
   Retrieval,
 
   /** Everything has arrived as it was sent. */
-  OutToInTransfer(request) {
-    for (const line of openReceipt(request).lines) {
-      Object.assign(line, {
-        inQty: line.outQty ?? 0,
-        inBatchNo: line.batchNo,
-        inCodes: structuredClone(line.outCodes ?? []),
-      })
-    }
-  },
+  OutToInTransfer: (request) =>
+    change(request, (line) => ({
+      inQty: line.outQty ?? 0,
+      inBatchNo: line.batchNo,
+      inCodes: structuredClone(line.outCodes ?? []),
+    })),
   /** Asked for when a receipt is audited. The sending side has kept its own quantities here, so there is nothing to bring back. */
   OutToOutTransfer: (request) => void receipt(request),
-  RemovalsQty(request) {
-    for (const line of openReceipt(request).lines) Object.assign(line, { inQty: 0, inBatchNo: '', inCodes: [] })
-  },
+  RemovalsQty: (request) => change(request, () => ({ inQty: 0, inBatchNo: '', inCodes: [] })),
   Print: () => printTemplates.transferIn,
 })

@@ -3,12 +3,13 @@ import { transferLine, transferRow } from '../../bills/transferView'
 import { sideRules } from '../../bills/sides'
 import { billWithCode, progressOf, takeOpen } from '../../bills/progress'
 import { request as allocation } from '../../bills/request'
+import type { Bill } from '../../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
 import { codesOf } from '../../engine/lines'
-import { ownBill, ownBills } from '../../engine/own'
+import { ownBill, ownBills, ownBillWithCode } from '../../engine/own'
 import { stock } from '../../engine/stock'
 import { reviewOf, take } from '../../engine/review'
-import { deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
+import { changeOpen, deleteOf, saveOf } from '../../engine/save'
 import { moveSupplies } from '../../rooms/refill'
 import { forStaff } from '../../rooms/staff'
 import { shortages } from '../../engine/shortages'
@@ -23,14 +24,11 @@ import { stocks } from '../../world/stocks'
 const { Send, AntiSend, Audit, AntiAudit, Retrieval } = reviewOf(transferOut)
 const save = saveOf(transferOut)
 
-/** A bill that may still be changed, for the actions that change its quantities. */
-function openBill(request: Request) {
-  const bill = ownBill(request, transferOut, request.input.id)
-  mustBeOpenToChange(bill, transferOut)
-  return bill
-}
+/** For the actions that change a bill's quantities. */
+const change = (request: Request, edit: (copy: Bill) => void) =>
+  void changeOpen(request, transferOut, ownBill(request, transferOut, request.input.id), edit)
 
-export default service({
+export default service(['ShopTools', 'MPOS', 'APP-SmartVendingMachine'], {
   ...receiving,
   /** For the till: what else of a product the shop has. */
   QuerySkuByProductCodeForRetail: ({ input, world }) => ({
@@ -101,16 +99,17 @@ export default service({
   MoveInoutCreate: save,
   Update: save,
   Delete: deleteOf(transferOut),
-  CheckStock: ({ input, world }) =>
-    shortages(world, transferOut, input.id, {
+  CheckStock: ({ input, user, world }) =>
+    shortages({ user, world }, transferOut, input.id, {
       stockId: input.outStockId,
       create: input.dtlCreateDtoList,
       update: input.dtlUpdateDtoList,
       remove: input.dtlDeleteDtoList,
     }),
-  RemovalsQty(request) {
-    for (const line of openBill(request).lines) Object.assign(line, { outQty: 0, outCodes: [] })
-  },
+  RemovalsQty: (request) =>
+    change(request, ({ lines }) => {
+      for (const line of lines) Object.assign(line, { outQty: 0, outCodes: [] })
+    }),
 
   SendBatch: Send,
   AntiSendBatch: AntiSend,
@@ -131,18 +130,19 @@ export default service({
   },
 
   /** What the source asks for, and what transfers take of it, this one included. */
-  GetCheckSbill({ input, world }) {
-    const source = billWithCode(world, allocation, input.sBillNo)
+  GetCheckSbill(request) {
+    const { input, world } = request
+    const source = ownBillWithCode(request, allocation, input.sBillNo)
     return progressOf(world, source, transferOut).map(({ outQty, ...row }) => ({
       ...goodsOf(world, row),
       ...row,
       qty: outQty,
     }))
   },
-  UpdateQtyByReq(request) {
-    const bill = openBill(request)
-    if (!bill.sBillNo) refuse('单据没有来源单')
-    takeOpen(request.world, bill, billWithCode(request.world, allocation, bill.sBillNo), transferOut)
-  },
+  UpdateQtyByReq: (request) =>
+    change(request, (bill) => {
+      if (!bill.sBillNo) refuse('单据没有来源单')
+      takeOpen(request.world, bill, billWithCode(request.world, allocation, bill.sBillNo), transferOut)
+    }),
   Print: () => printTemplates.transferOut,
 })

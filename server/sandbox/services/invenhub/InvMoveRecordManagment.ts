@@ -15,7 +15,7 @@ const ownRecords = (request: Request) =>
 const recordOf = (request: Request) =>
   ownRecords(request).find((record) => record.id === Number(request.input.id)) ?? refuse('商品记录不存在')
 
-export default service({
+export default service(['ShopTools'], {
   /** The device's warehouse and kind, made when it is first asked for. */
   InitOrQueryUser({ input, user, world }) {
     const known = devices(world).find(

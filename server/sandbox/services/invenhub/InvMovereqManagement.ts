@@ -22,7 +22,7 @@ import { stocks } from '../../world/stocks'
 
 const save = saveOf(request)
 
-export default service({
+export default service(['ShopTools', 'Report'], {
   ...applicationScan({ source: request, made: transferOut, header: transferOf }),
   QueryData(asked) {
     const { input, world } = asked
@@ -73,8 +73,8 @@ export default service({
   Create: save,
   Update: save,
   Delete: deleteOf(request),
-  CheckStock: ({ input, world }) =>
-    shortages(world, request, input.id, {
+  CheckStock: ({ input, user, world }) =>
+    shortages({ user, world }, request, input.id, {
       stockId: input.outStockId,
       create: input.dtlCreateDtoList,
       update: input.dtlUpdateDtoList,
@@ -93,7 +93,7 @@ export default service({
     const { id, billCode } = circulate(world, user, ownBill({ user, world }, request, input.id))
     return { id, billCode }
   },
-  DtlJointDefectReq: ({ input, world }) => damagesOf(world, input),
-  QuerySalesAndInv: ({ input, world }) => salesAndStock(world, input),
+  DtlJointDefectReq: damagesOf,
+  QuerySalesAndInv: salesAndStock,
   Print: () => printTemplates.allocation,
 })

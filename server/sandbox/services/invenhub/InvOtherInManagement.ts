@@ -14,7 +14,7 @@ const { QueryDataPage, Get, Paging, GetForPrint, Send, AntiSend, Audit, ...metho
 })
 
 /** The same calls as its neighbours', under names of its own. */
-export default service({
+export default service(['ShopTools', 'APP-StoreTerminal'], {
   ...methods,
   QueryOtherInDataPage: QueryDataPage,
   GetResult: Get,

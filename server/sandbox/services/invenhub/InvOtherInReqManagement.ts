@@ -6,7 +6,7 @@ import { printTemplates } from '../../world/printTemplates'
 
 const made = { kind: otherIn, type: 16 }
 
-export default service({
+export default service(['ShopTools'], {
   ...otherMethods({ kind: otherInReq, side: 'in', made, templates: printTemplates.otherInReq }),
   ...applicationScan({ source: otherInReq, made: otherIn, header: (from) => receiptOf(made, from) }),
 })

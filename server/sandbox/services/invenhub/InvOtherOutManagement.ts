@@ -4,6 +4,7 @@ import { service } from '../../service'
 import { printTemplates } from '../../world/printTemplates'
 
 export default service(
+  ['ShopTools'],
   otherMethods({
     kind: otherOut,
     side: 'out',

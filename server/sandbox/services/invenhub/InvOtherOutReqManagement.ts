@@ -6,7 +6,7 @@ import { printTemplates } from '../../world/printTemplates'
 
 const made = { kind: otherOut, type: 18 }
 
-export default service({
+export default service(['ShopTools'], {
   ...otherMethods({ kind: otherOutReq, side: 'out', made, templates: printTemplates.otherOutReq }),
   ...applicationScan({ source: otherOutReq, made: otherOut, header: (from) => receiptOf(made, from) }),
 })

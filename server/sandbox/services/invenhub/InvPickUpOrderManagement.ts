@@ -3,10 +3,10 @@ import { next } from '../../engine/bills'
 import { parameters } from '../../engine/parameters'
 import { total } from '../../engine/views'
 import { countedIn } from '../../scanJobs/counted'
-import { paged, refuse, service, type Fields } from '../../service'
+import { paged, refuse, service, type Fields, ofChain } from '../../service'
 import { catalogue } from '../../world/catalogue'
 
-export default service({
+export default service(ofChain('ShopTools'), {
   GetByBillCode: ({ input, world }) => pickUpView(findPickUp(world, input.billCode)),
 
   /** Makes a box, or finds the order's own of that code. */

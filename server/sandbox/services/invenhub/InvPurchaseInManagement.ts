@@ -10,7 +10,7 @@ const { methods, before, makeOf, addOf } = stockMethods(stockIn, {
   excess: 'checkInQtyValidityOutPuts',
 })
 
-export default service({
+export default service(['supplyChainApp'], {
   ...methods,
   UpdateAmount: () => null,
   QueryArrivalSKUQtyById: methods.openById,

@@ -10,7 +10,7 @@ const { methods, before, makeOf, addOf } = stockMethods(returnOut, {
   excess: 'checkReturnQtyValidityOutPuts',
 })
 
-export default service({
+export default service(['supplyChainApp'], {
   ...methods,
   QueryReturnOrderSKUQtyById: methods.openById,
   QueryReturnOrderSKUQty: methods.openBySku,

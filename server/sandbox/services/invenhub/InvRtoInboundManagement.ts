@@ -3,7 +3,7 @@ import { candidates } from '../../wholesale/candidates'
 import { inbound, saleReturn } from '../../wholesale/kinds'
 import { joined, saleMethods } from '../../wholesale/methods'
 
-export default service({
+export default service(['WholesaleApp'], {
   ...saleMethods(inbound, {
     lines: 'invRtoInboundDtls',
     query: 'GetSaleDnDtlList',

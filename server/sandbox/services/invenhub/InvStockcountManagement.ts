@@ -6,7 +6,7 @@ import { statusNames, type Bill, type Code, type Line } from '../../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
 import { ownBill, ownBills } from '../../engine/own'
 import { reviewOf } from '../../engine/review'
-import { changed, deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
+import { changeOpen, deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
 import { goodsOf, linePage, stockName, total } from '../../engine/views'
 import { anyCase, refuse, service, type Fields, type Request } from '../../service'
 import { catalogue } from '../../world/catalogue'
@@ -56,7 +56,7 @@ function page(request: Request, isZoned: boolean) {
   return linePage(world, lines, input, show, { firstQty: total(lines, 'firstQty') })
 }
 
-export default service({
+export default service(['ShopTools'], {
   QueryData(request) {
     const { input, world } = request
     const found = fitting(ownBills(request, stockcount), input, {
@@ -71,6 +71,8 @@ export default service({
       effectiveTimeEnd: until('auditTime'),
       modifiedDateStart: (bill, time) =>
         from('modifiedTime')({ modifiedTime: bill.modifiedTime ?? bill.createdTime }, time),
+      modifiedDateEnd: (bill, time) =>
+        until('modifiedTime')({ modifiedTime: bill.modifiedTime ?? bill.createdTime }, time),
       zoning: (bill) => bill.zoning,
     })
     return pageOf(newestFirst(found), input, (bill) => shown({ world }, bill))
@@ -89,28 +91,28 @@ export default service({
 
   /** Starts the order anew with all its goods. */
   AppAddAllSkuUpdate(request) {
-    const bill = order(request)
-    mustBeOpenToChange(bill, stockcount)
-    if (bill.lines.some((line) => line.locationCode)) refuse('有分区盘点数据的单据不能加载商品!')
     const { world } = request
-    bill.lines = allGoods(world, bill).map((line) => ({
-      id: next(world, 'line', 70_001),
-      ...line,
-      locationCode: '',
-      firstQty: 0,
-      codes: [],
-    }))
-    delete bill.submissions
+    changeOpen(request, stockcount, order(request), (bill) => {
+      if (bill.lines.some((line) => line.locationCode)) refuse('有分区盘点数据的单据不能加载商品!')
+      bill.lines = allGoods(world, bill).map((line) => ({
+        id: next(world, 'line', 70_001),
+        ...line,
+        locationCode: '',
+        firstQty: 0,
+        codes: [],
+      }))
+      bill.submissions = []
+    })
   },
   AppUpdate: (request) => takePage(request.world, order(request), request.input),
 
   AppZoningDelete(request) {
     const { locationCode, stockcountId } = request.input
-    const bill = order(request, stockcountId)
-    mustBeOpenToChange(bill, stockcount)
-    if (bill.lines.some((line) => line.locationCode === locationCode && line.firstLockingStatus === 1))
-      refuse(`分区${locationCode}已冻结`, 103)
-    changed(bill, (copy) => void (copy.lines = copy.lines.filter((line) => line.locationCode !== locationCode)))
+    changeOpen(request, stockcount, order(request, stockcountId), (bill) => {
+      if (bill.lines.some((line) => line.locationCode === locationCode && line.firstLockingStatus === 1))
+        refuse(`分区${locationCode}已冻结`, 103)
+      bill.lines = bill.lines.filter((line) => line.locationCode !== locationCode)
+    })
   },
   /** 4 opens frozen zones again. */
   OperateDtl(request) {

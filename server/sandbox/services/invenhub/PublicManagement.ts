@@ -1,8 +1,9 @@
 import { billOfType, kindOfType } from '../../bills/kinds'
-import { billWithCode, progressOf } from '../../bills/progress'
+import { progressOf } from '../../bills/progress'
 import { conditionsOf } from '../../engine/conditions'
 import type { Line } from '../../engine/kind'
 import { codesOf } from '../../engine/lines'
+import { ownBillWithCode } from '../../engine/own'
 import { stock } from '../../engine/stock'
 import { goodsOf } from '../../engine/views'
 import { refuse, service, type Request } from '../../service'
@@ -21,7 +22,7 @@ function heldBack(request: Request, isHeld: (line: Line & { qty: number }, stock
     .map((line) => ({ ...goodsOf(world, line), id: line.id, qty: line.qty }))
 }
 
-export default service({
+export default service(['ShopTools'], {
   SafetyInvCheck: (request) =>
     heldBack(request, ({ skuId, qty }, stockId) => {
       const kept = safetyStock[catalogue(request.world).sku(skuId).productName]
@@ -50,14 +51,16 @@ export default service({
     const { kind, source } = kindOfType(input.billType)
     const open =
       Number(input.billType) === 12
-        ? billWithCode(world, kind, input.billCode).lines.map((line) => ({
+        ? ownBillWithCode(request, kind, input.billCode).lines.map((line) => ({
             skuId: line.skuId,
             qty: (line.outQty ?? 0) - (line.inQty ?? 0),
           }))
-        : progressOf(world, billWithCode(world, source, input.billCode), kind).map(({ skuId, reqQty, outQty }) => ({
-            skuId,
-            qty: Math.max(reqQty - outQty, 0),
-          }))
+        : progressOf(world, ownBillWithCode(request, source, input.billCode), kind).map(
+            ({ skuId, reqQty, outQty }) => ({
+              skuId,
+              qty: Math.max(reqQty - outQty, 0),
+            }),
+          )
     return open.map((row) => ({ ...goodsOf(world, row), ...row }))
   },
   /** The unique codes that a bill holds already. */
@@ -65,7 +68,7 @@ export default service({
     const { kind } = kindOfType(request.input.billType)
     const { lines } = kind
     const asked = new Set((request.input.skuIds ?? []).map(Number))
-    const own = billWithCode(request.world, kind, request.input.billCode).lines.filter((line) => asked.has(line.skuId))
+    const own = ownBillWithCode(request, kind, request.input.billCode).lines.filter((line) => asked.has(line.skuId))
     return own.flatMap((line) =>
       codesOf(line, lines).map((code) => ({ skuId: line.skuId, uniqueCode: code.productUniqueCode })),
     )

@@ -10,7 +10,7 @@ import {
 } from '../../bills/wave'
 import { paged, refuse, service } from '../../service'
 
-export default service({
+export default service(['ShopTools'], {
   BoxListByWaveNo: (request) => waveView(findWave(request, request.input.waveNo)),
   MoveOutListByWaveNo: (request) => ({
     list: paged(waveBills(request.world, findWave(request, request.input.waveNo)), request.input),
@@ -23,5 +23,5 @@ export default service({
   },
   CheckReceiptInspection: (request) => receivePiece(request.world, openBox(request), request.input),
   QuickDelivery: (request) => receiveBox(openBox(request)),
-  ConfirmDelivery: (request) => confirmWave(request.world, findWave(request, request.input.id)),
+  ConfirmDelivery: (request) => confirmWave(request, findWave(request, request.input.id)),
 })

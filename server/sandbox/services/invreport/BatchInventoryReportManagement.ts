@@ -1,12 +1,14 @@
 import { among, fitting, like, pageOf } from '../../engine/list'
+import { isHis } from '../../engine/own'
 import { stock } from '../../engine/stock'
 import { goodsOf, stockName } from '../../engine/views'
 import { service } from '../../service'
 import { goods } from '../../world/goods'
 
-export default service({
+export default service(['ShopTools'], {
   /** The stock of every batch, the one that expires first in front. */
-  GetAll({ input, world }) {
+  GetAll(request) {
+    const { input, world } = request
     const rows = goods(world).batches.map((batch) => ({
       ...goodsOf(world, batch),
       ...batch,
@@ -14,7 +16,7 @@ export default service({
       nowQty: stock(world).qty(batch.stockId, batch.skuId, batch),
     }))
     const found = fitting(
-      rows.filter(({ nowQty }) => nowQty),
+      rows.filter(({ nowQty, stockId }) => nowQty && isHis(request, { stockId })),
       input,
       {
         id: among('id'),

@@ -1,4 +1,4 @@
 import { stockAccounts } from '../../inventory/accounts'
 import { service } from '../../service'
 
-export default service({ Query: stockAccounts })
+export default service(['Report'], { Query: stockAccounts })

@@ -1,4 +1,4 @@
 import { statement } from '../../bills/statement'
 import { service } from '../../service'
 
-export default service({ QueryByBill: ({ input, world }) => statement(world, input, -1) })
+export default service(['ShopTools'], { QueryByBill: (request) => statement(request, -1) })

@@ -1,4 +1,4 @@
 import { supplierStock } from '../../bills/purchase/inquiries'
 import { service } from '../../service'
 
-export default service({ InvSaleQuery: supplierStock })
+export default service(['supplyChainApp'], { InvSaleQuery: supplierStock })

@@ -7,12 +7,15 @@ import {
   stockOfShops,
 } from '../../inventory/shopBlocks'
 import { stockByGoods, stockLines, stockTotals } from '../../inventory/available'
+import { mustWorkFor } from '../../engine/own'
 import { service } from '../../service'
 import { booked } from '../../till/handovers'
 
-export default service({
+export default service(['Report', 'ShopTools', 'MPOS'], {
   /** What a shop's next shift takes over: the goods of a warehouse, each with its colours and sizes. */
-  ProductSuccession({ input, world }) {
+  ProductSuccession(request) {
+    const { input, world } = request
+    mustWorkFor(request, input.stockId)
     const asked = String(input.productCode ?? '')
       .trim()
       .toLowerCase()

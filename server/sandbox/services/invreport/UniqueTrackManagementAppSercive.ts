@@ -1,4 +1,4 @@
 import { codeTrack } from '../../inventory/codes'
 import { service } from '../../service'
 
-export default service({ QueryUniqueList: codeTrack })
+export default service(['Report'], { QueryUniqueList: codeTrack })

@@ -1,8 +1,9 @@
 import { grades } from '../../memberSystem/people'
 import { service, type Fields } from '../../service'
+import { atTill } from '../../till/access'
 
 /** What members of a grade pay. */
-export default service({
+export default service(atTill(), {
   RedisAreaVipPrice({ input }) {
     const { discount } = grades.find(({ gradeCode }) => gradeCode === input.gradeCode) ?? { discount: 1 }
     return (input.productInfoDtos as Fields[]).map(({ skuId, retailPrice }) => ({

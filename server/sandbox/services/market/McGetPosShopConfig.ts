@@ -1,7 +1,8 @@
 import { service } from '../../service'
+import { atTill } from '../../till/access'
 
 /** Promotions of every kind run. */
-export default service({
+export default service(atTill(), {
   GetPosSaleOpenPara: () => ({
     isOpenUnique: true,
     isOpenJointGiftActivity: true,

@@ -1,8 +1,9 @@
 import { service } from '../../service'
 import { jointGifts } from '../../till/promotions/activities'
 import { currentJointGifts } from '../../till/promotions/prices'
+import { atTill } from '../../till/access'
 
-export default service({
+export default service(atTill(), {
   GetMcJointGiftActs: () => currentJointGifts().map(({ withoutPoints: _withoutPoints, ...gift }) => gift),
   ActivityVerify({ input }) {
     const gift = jointGifts.find((one) => one.id === Number(input.checkActInfoDto.acitId))

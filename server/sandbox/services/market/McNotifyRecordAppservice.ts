@@ -1,7 +1,8 @@
 import { service } from '../../service'
 import { openNotices, seen } from '../../till/promotions/notices'
+import { atTill } from '../../till/access'
 
-export default service({
+export default service(atTill(), {
   Notify({ input, world }) {
     const notices = openNotices(world, Number(input.employeeId))
     return {

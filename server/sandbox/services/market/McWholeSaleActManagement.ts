@@ -7,7 +7,7 @@ const activities = [
   { id: 63, activityCode: 'PF63', activityName: '零售价客户换季活动', contactId: 0, priceMode: 12 },
 ]
 
-export default service({
+export default service(['WholesaleApp'], {
   GetAll: ({ input }) =>
     paged(
       activities.filter(

@@ -13,7 +13,10 @@ const prices = ({ input, world }: Request) =>
     return { id: skuId, skuId, retailPrice }
   })
 
-export default service({
+/** Wherever goods are sold, ordered or moved. */
+const menus = ['ShopTools', 'MPOS', 'WholesaleApp', 'supplyChainApp', 'APP-StoreTerminal', 'APP-SmartVendingMachine']
+
+export default service(menus, {
   GetRetailPrice: prices,
   GetWholePrice: (request) =>
     prices(request).map(({ skuId, retailPrice }) => ({

@@ -1,6 +1,7 @@
 import { service, type Fields } from '../../service'
 import { promotionOf } from '../../till/promotions/activities'
 import { balanced, offersOf, satisfied, shortOf } from '../../till/promotions/prices'
+import { atTill } from '../../till/access'
 
 const named = ({
   activityId,
@@ -18,7 +19,7 @@ const named = ({
   effectiveEnd,
 })
 
-export default service({
+export default service(atTill(), {
   GetRedisAllActivite: ({ body, world }) => offersOf(world, (body as Fields).spDellist[0].productId).map(named),
   GetActBalance: ({ body, world }) => balanced(world, body as Fields),
   GetBestWholeAct: ({ body, world }) => ({ activityInfos: satisfied(world, body as Fields).map(named) }),

@@ -1,6 +1,6 @@
 import { buyOut, buyOutLine, buyOutPriced, circulateBuyOut } from '../../bills/buyOut'
 import { orderMethods, orderRow } from '../../bills/wholeOrder'
-import { findBill } from '../../engine/bills'
+import { ownBill } from '../../engine/own'
 import { reviewOf } from '../../engine/review'
 import { mustHave } from '../../engine/rights'
 import { deleteOf } from '../../engine/save'
@@ -8,10 +8,11 @@ import { service } from '../../service'
 
 const { write, GetList } = orderMethods(buyOut, buyOutPriced)
 
-export default service({
+export default service(['ShopTools'], {
   GetList,
-  Get({ input, world }) {
-    const bill = findBill(world, buyOut, input.id)
+  Get(request) {
+    const { input, world } = request
+    const bill = ownBill(request, buyOut, input.id)
     return { ...orderRow(world, bill, buyOutPriced), detail: bill.lines.map(buyOutLine(world, bill)) }
   },
   Create: write,
@@ -21,6 +22,6 @@ export default service({
   /** Makes an allocation request of what is still open. */
   Circulation({ input, user, world }) {
     mustHave(user, buyOut.pageKey, 'Circulation')
-    return circulateBuyOut(world, user, findBill(world, buyOut, input.orderId), input.stockId).id
+    return circulateBuyOut(world, user, ownBill({ user, world }, buyOut, input.orderId), input.stockId).id
   },
 })

@@ -1,4 +1,4 @@
 import { scoringRules } from '../../design/plan'
 import { paged, service } from '../../service'
 
-export default service({ GetAll: ({ input }) => paged(scoringRules, input) })
+export default service(['styleSelection'], { GetAll: ({ input }) => paged(scoringRules, input) })

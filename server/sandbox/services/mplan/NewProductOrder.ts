@@ -1,7 +1,7 @@
 import { newProduct, newProductLine, newProductPriced } from '../../bills/newProduct'
 import { orderMethods, orderRow } from '../../bills/wholeOrder'
-import { findBill } from '../../engine/bills'
 import { rowsOf } from '../../engine/lines'
+import { ownBill } from '../../engine/own'
 import { reviewOf } from '../../engine/review'
 import { deleteOf } from '../../engine/save'
 import { anyCase, service } from '../../service'
@@ -9,12 +9,12 @@ import { anyCase, service } from '../../service'
 const { write, GetList } = orderMethods(newProduct, newProductPriced)
 const { Send, AntiSend, Audit, Retrieval } = reviewOf(newProduct)
 
-export default service({
+export default service(['ShopTools'], {
   GetList,
-  Get: ({ input, world }) => orderRow(world, findBill(world, newProduct, input.id), newProductPriced),
-  GetHorizontalDtl({ input, world }) {
-    const bill = findBill(world, newProduct, input.id)
-    return bill.lines.map(newProductLine(world, bill))
+  Get: (request) => orderRow(request.world, ownBill(request, newProduct, request.input.id), newProductPriced),
+  GetHorizontalDtl(request) {
+    const bill = ownBill(request, newProduct, request.input.id)
+    return bill.lines.map(newProductLine(request.world, bill))
   },
   Create2: write,
   Update2: write,

@@ -67,7 +67,7 @@ const detail = ({ input, world }: Request) => {
   }
 }
 
-export default service({
+export default service(['styleSelection'], {
   GetBuyerTaskData({ input, world }) {
     const results = (buyerId: number) => {
       const audited = planOf(world).styles.filter((style) => style.buyerId === buyerId && style.audit)

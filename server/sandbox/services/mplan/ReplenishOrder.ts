@@ -1,24 +1,33 @@
 import { answerReplenishment, findReplenishment, replenishLines, replenishRows } from '../../bills/replenish'
 import { rowsOf } from '../../engine/lines'
 import { among, fitting, from, like, newestFirst, until } from '../../engine/list'
-import { anyCase, paged, service } from '../../service'
+import { isHis } from '../../engine/own'
+import { anyCase, paged, refuse, service } from '../../service'
 
-export default service({
-  GetList({ input, user, world }) {
-    const found = fitting(replenishRows(world), input, {
-      billCode: like('billCode'),
-      ouId: among('ouId'),
-      shopId: among('shopId'),
-      status: among('status'),
-      createdTimeS: from('createDate'),
-      createdTimeE: until('createDate'),
-    })
-    return paged(newestFirst(found.filter((row) => !user.shopIds.length || user.shopIds.includes(row.shopId))), input)
+export default service(['ShopTools'], {
+  GetList(request) {
+    const { input, world } = request
+    const found = fitting(
+      replenishRows(world).filter((row) => isHis(request, row)),
+      input,
+      {
+        billCode: like('billCode'),
+        ouId: among('ouId'),
+        shopId: among('shopId'),
+        status: among('status'),
+        createdTimeS: from('createDate'),
+        createdTimeE: until('createDate'),
+      },
+    )
+    return paged(newestFirst(found), input)
   },
-  Get({ input, world }) {
-    const { lines: _lines, answered: _answered, ...header } = findReplenishment(world, input.id)
+  Get(request) {
+    const { input, world } = request
+    const { lines, answered: _answered, ...header } = findReplenishment(world, input.id)
+    if (!lines.some((line) => isHis(request, line))) refuse('单据不存在或已被删除')
     return { ...header, ouId: world.group.ouId, ouName: world.group.ouName, orderType: 2 }
   },
-  GetByApp: ({ input, world }) => replenishLines(world, input.id, input.shopId),
+  GetByApp: (request) =>
+    replenishLines(request.world, request.input.id, request.input.shopId).filter((line) => isHis(request, line)),
   UpdateByApp: ({ body, user, world }) => answerReplenishment(world, user, rowsOf(body).map(anyCase)),
 })

@@ -3,7 +3,7 @@ import { findNotice, isNotice, listNotices, markAllRead, markRead, roomSystem } 
 import { forStaff } from '../../rooms/staff'
 import { service } from '../../service'
 
-export default service({
+export default service('everybody', {
   GetBillMsgPageList: (request) =>
     Number(request.input.sysId) === roomSystem ? forStaff(listNotices)(request) : list(request),
   GetMsgInfo: (request) => (isNotice(request.input.id) ? forStaff(findNotice)(request) : one(request)),

@@ -4,6 +4,7 @@ const version = '1.0.0'
 
 /** The version service, which answers without an envelope. */
 export default service(
+  'everybody',
   {
     getLatestVersion: ({ origin }) =>
       new Plain({ version, url: `${origin}/download/app.apk`, description: '首个版本' }),

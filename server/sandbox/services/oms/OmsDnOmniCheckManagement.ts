@@ -4,7 +4,7 @@ import { batchesOf } from '../../engine/batches'
 import { goodsOf } from '../../engine/views'
 import { paged, refuse, service } from '../../service'
 
-export default service({
+export default service(['ShopTools', 'APP-SmartVendingMachine'], {
   GetReviewResult: ({ input, user, world }) => findOrder(world, user, input.soid).isReviewed,
   UpdateReviewSingleCount: ({ input, user, world }) => countPiece(world, openOrder(world, user, input.soId), input),
 

@@ -1,28 +1,28 @@
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import {
   businessStatusOf,
+  delivers,
   findOrder,
   onlineOrders,
   openOrder,
   orderRow,
   orderView,
-  ownStocks,
 } from '../../bills/onlineOrder'
 import { deliver } from '../../bills/onlineReview'
 import { refuse, service } from '../../service'
 import { printTemplates } from '../../world/printTemplates'
 
-export default service({
+export default service(['ShopTools', 'APP-SmartVendingMachine'], {
   DnOmniResult({ input, user, world }) {
-    const own = onlineOrders(world).filter(
-      (order) => !user.shopIds.length || ownStocks(world, user).includes(order.deliveryStockId),
-    )
+    const own = onlineOrders(world).filter((order) => delivers({ world, user }, order))
     const rows = own.map((order) => ({
       order,
       createdTime: order.soDate,
       ...orderRow(world, order),
       plain: order.receiver,
       pickupCode: order.pickupCode,
+      doDate: order.doDate,
+      memberCode: order.memberCode,
       businessStatus: businessStatusOf(order),
       checkStatus: order.isReviewed ? 2 : 1,
     }))
@@ -30,6 +30,9 @@ export default service({
       billCode: like('billCode'),
       soDateStart: from('soDate'),
       soDateEnd: until('soDate'),
+      doDateStart: from('doDate'),
+      doDateEnd: until('doDate'),
+      memberCode: like('memberCode'),
       dispatchStatus: among('dispatchStatus'),
       transCode: like('transCode'),
       businessStatusList: among('businessStatus'),

@@ -1,4 +1,6 @@
 import { stocksFor } from '../../rooms/parcels'
-import { service } from '../../service'
+import { roomService } from '../../rooms/staff'
 
-export default service({ GetCloudStockListByTransCode: ({ input, world }) => stocksFor(world, input.transCode) })
+export default roomService({
+  GetCloudStockListByTransCode: ({ input, world }) => stocksFor(world, input.transCode),
+})

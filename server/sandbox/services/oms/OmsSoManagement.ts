@@ -1,22 +1,23 @@
-import { findOrder, onlineOrders, openOrder, type OnlineOrder } from '../../bills/onlineOrder'
+import { delivers, findOrder, onlineOrders, openOrder, type OnlineOrder } from '../../bills/onlineOrder'
 import { next } from '../../engine/bills'
-import { refuse, service, type Fields, type Method } from '../../service'
+import { refuse, service, type Fields, type Method, type Request } from '../../service'
 
 const withCode = (orders: OnlineOrder[], code: unknown) =>
-  orders.find(({ transCode }) => transCode.split(';')[0] === code)
+  code ? orders.find(({ transCode }) => transCode.split(';')[0] === code) : undefined
+const ownOrders = (request: Request) => onlineOrders(request.world).filter((order) => delivers(request, order))
 
 /** One value in the clear, where the platform gives it out. */
 const reveal =
   (field: keyof OnlineOrder['receiver']): Method =>
-  ({ input, world }) => {
-    const order = withCode(onlineOrders(world), input.transCode) ?? refuse('平台订单不存在')
+  (request) => {
+    const order = withCode(ownOrders(request), request.input.transCode) ?? refuse('平台订单不存在')
     return order.reveals ? order.receiver[field] : refuse('平台不允许查看这张订单的收件信息')
   }
 
 /** What a platform shows in a list: enough to tell parcels apart. */
-const sensitive: Method = ({ input, world }) => ({
-  douYinOrderinfoInputDto: (input.douYinOrderinfoInputDto as Fields[]).flatMap(({ orderId }) => {
-    const { receiver } = withCode(onlineOrders(world), orderId) ?? {}
+const sensitive: Method = (request) => ({
+  douYinOrderinfoInputDto: (request.input.douYinOrderinfoInputDto as Fields[]).flatMap(({ orderId }) => {
+    const { receiver } = withCode(ownOrders(request), orderId) ?? {}
     if (!receiver) return []
     const { name, mobile, address } = receiver
     return {
@@ -28,7 +29,7 @@ const sensitive: Method = ({ input, world }) => ({
   }),
 })
 
-export default service({
+export default service(['ShopTools', 'APP-SmartVendingMachine'], {
   ReceiverNameDecrypt: reveal('name'),
   ReceiverMobileDecrypt: reveal('mobile'),
   ReceiverAddressDecrypt: reveal('address'),

@@ -1,4 +1,6 @@
 import { dispatch } from '../../rooms/parcels'
-import { service } from '../../service'
+import { roomService } from '../../rooms/staff'
 
-export default service({ UpdateDipatchForSendByTransCode: ({ input, world }) => dispatch(world, input.input[0]) })
+export default roomService({
+  UpdateDipatchForSendByTransCode: ({ input, world }) => dispatch(world, input.input[0]),
+})

@@ -1,7 +1,7 @@
 import { findOrder, openOrder } from '../../bills/onlineOrder'
 import { refuse, service } from '../../service'
 
-export default service({
+export default service(['ShopTools', 'APP-SmartVendingMachine'], {
   CancelOrder({ input, user, world }) {
     const order = openOrder(world, user, input.order)
     if (!order.waybillCode) refuse('这张发货单没有运单号')

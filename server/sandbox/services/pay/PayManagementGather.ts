@@ -1,6 +1,7 @@
 import { service, type Fields } from '../../service'
 import { charge, refund, tradeOf, type Trade } from '../../till/gateway'
 import type { World } from '../../world'
+import { atTill } from '../../till/access'
 
 const codes = { SUCCESS: 0, WAIT_BUYER_PAY: 3, TRADE_FAIL: 1 }
 const answer = ({ number, amount, state, date, wallet }: Trade) => ({
@@ -26,7 +27,7 @@ function giveBack({ input, world }: { input: Fields; world: World }) {
 }
 
 /** The gateway that takes the codes of several wallets. */
-export default service({
+export default service(atTill(), {
   PaySubmit({ input, world }) {
     if (!(input.umsDivideInputDto as Fields | null)?.subMerchantInfo) return refusal('缺少分账信息')
     const trade = charge(world, String(input.auth_Code), Number(input.payAmount))

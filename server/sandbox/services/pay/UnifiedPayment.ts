@@ -1,8 +1,9 @@
 import { service } from '../../service'
 import { refund, tradeOf } from '../../till/gateway'
+import { atTill } from '../../till/access'
 
 /** Gives back what one of the wallets has paid. */
-export default service({
+export default service(atTill(), {
   PayRefund({ input, world }) {
     const fault = refund(world, tradeOf(world, input.reqSn), Number(input.amount), '')
     return fault

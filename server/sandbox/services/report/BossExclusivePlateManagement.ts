@@ -14,7 +14,7 @@ import { membersOfCard } from '../../book/memberList'
 import { classes, wholesaleByClass, wholesaleDetails, wholesaleRanking } from '../../book/wholesaleReport'
 import { service } from '../../service'
 
-export default service({
+export default service(['APPBI'], {
   SalesAmountForShopType: salesByShopType,
   ChannelSalesSummary: wholesaleByClass,
   SearchMemberProfile: memberProfile,

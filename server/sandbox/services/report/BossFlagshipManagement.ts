@@ -3,7 +3,7 @@ import { areaChanges, areasBySales, salesBySource, shopChanges, shopsBySales } f
 import { grossSales } from '../../book/wholesaleReport'
 import { service } from '../../service'
 
-export default service({
+export default service(['APPBI'], {
   SearchFlagShipProfile: retailOverview,
   SearchFlagShipSale: grossSales,
   SearchFlagShipPosSale: salesBySource,

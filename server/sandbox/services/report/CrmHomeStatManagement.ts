@@ -1,7 +1,7 @@
 import { headCount, membersByDay, newMemberGraph, salesByDay, salesByMonth } from '../../book/memberCentre'
 import { service } from '../../service'
 
-export default service({
+export default service(['APPBI'], {
   GetHeadCount: headCount,
   GetSalesByDay: salesByDay,
   GetSalesByMonth: salesByMonth,

@@ -18,4 +18,4 @@ const run =
   (request) =>
     (reports[request.input.apiCode] ?? refuse('报表不存在'))[part](request)
 
-export default service({ GetAll: run('rows'), sum: run('totals') })
+export default service(['APPBI', 'Report', 'APPFinance', 'supplyChainApp'], { GetAll: run('rows'), sum: run('totals') })

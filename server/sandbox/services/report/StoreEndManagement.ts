@@ -23,7 +23,7 @@ import {
 import { service } from '../../service'
 
 /** One shop and one time. */
-export default service({
+export default service(['APPBI', 'Report'], {
   SalesSummaryDetails: salesSummary,
   SalesOverviewByWeek: salesByWeek,
   SalesOverviewList: salesByDay,

@@ -41,7 +41,7 @@ function shown(world: World, wish: Fields): Fields {
   }
 }
 
-export default service({
+export default service(['Report', 'MPOS'], {
   GetAll(request) {
     const { input, world } = request
     const shops = new Set(
@@ -80,11 +80,12 @@ export default service({
     return true
   },
   GetBackorderIntention({ input, world }) {
+    const { memberCard, shopIds } = input
     const open = wishes(world).filter(
       (wish) =>
-        wish.mbCardCode === input.memberCard &&
+        wish.mbCardCode === memberCard &&
         wish.intentionStatus === 1 &&
-        (input.shopIds as unknown[]).map(Number).includes(wish.shopId),
+        (shopIds as unknown[]).map(Number).includes(wish.shopId),
     )
     return open.map((wish) => shown(world, wish))
   },

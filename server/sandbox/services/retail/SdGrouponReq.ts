@@ -1,9 +1,9 @@
 import { groupKinds, groupPurchase } from '../../bills/groupPurchase'
 import { wholeLists } from '../../bills/wholeOrder'
-import { billsOf, findBill } from '../../engine/bills'
 import { statusNames, type Bill, type Line } from '../../engine/kind'
 import { rowsOf } from '../../engine/lines'
 import { among, fitting, from, like, newestFirst, pageOf, until, usualRules } from '../../engine/list'
+import { ownBill, ownBills } from '../../engine/own'
 import { take, type Step } from '../../engine/review'
 import { save } from '../../engine/save'
 import { goodsOf, total } from '../../engine/views'
@@ -77,7 +77,7 @@ const review =
   (request) => {
     const [asked] = rowsOf(request.body).map(anyCase)
     try {
-      take(step, findBill(request.world, groupPurchase, asked.id), groupPurchase, { ...request, input: asked })
+      take(step, ownBill(request, groupPurchase, asked.id), groupPurchase, { ...request, input: asked })
       return { succeeded: true, message: '' }
     } catch (error) {
       if (error instanceof Refusal) return { succeeded: false, message: error.message }
@@ -85,9 +85,10 @@ const review =
     }
   }
 
-export default service({
-  GetAll({ input, user, world }) {
-    const found = fitting(billsOf(world, groupPurchase), input, {
+export default service(['Report', 'MPOS'], {
+  GetAll(request) {
+    const { input, world } = request
+    const found = fitting(ownBills(request, groupPurchase), input, {
       ...usualRules(world),
       ids: among('id'),
       ouId: among('ouId'),
@@ -103,12 +104,12 @@ export default service({
       input.status === '' || input.status === undefined
         ? found
         : found.filter(({ status }) => status === Number(input.status))
-    const mine = ofStatus.filter((bill) => !user.shopIds.length || user.shopIds.includes(Number(bill.shopId)))
-    return pageOf(newestFirst(mine), input, (bill) => row(world, bill))
+    return pageOf(newestFirst(ofStatus), input, (bill) => row(world, bill))
   },
-  Gets: ({ input, world }) => row(world, findBill(world, groupPurchase, input.id)),
-  GetReqProductDetail({ input, world }) {
-    const bill = findBill(world, groupPurchase, input.grouponReqId)
+  Gets: (request) => row(request.world, ownBill(request, groupPurchase, request.input.id)),
+  GetReqProductDetail(request) {
+    const { input, world } = request
+    const bill = ownBill(request, groupPurchase, input.grouponReqId)
     return pageOf(bill.lines, input, lineRow(world, bill))
   },
   Creates: writeWhole,

@@ -4,7 +4,7 @@ import { dateOf, dayAt, startOf } from '../../book/clock'
 import { sumOf } from '../../book/sums'
 import { anyCase, service } from '../../service'
 
-export default service({
+export default service(['Report', 'APP-StoreTerminal'], {
   Get: bill,
   /** What a shop, or all shops of a customer, took this year. */
   GetShopOrCustomerShopActualPayamount(request) {

@@ -1,6 +1,8 @@
 import { statusNames } from '../../engine/kind'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
-import { refuse, service, type Fields, type Request } from '../../service'
+import { rowsOf } from '../../engine/lines'
+import { isHis } from '../../engine/own'
+import { refuse, service, type Fields, type Request, type Asking } from '../../service'
 import {
   findPaymentOrder,
   isSettled,
@@ -10,6 +12,7 @@ import {
 } from '../../till/paymentOrders'
 import { counters } from '../../till/tills'
 import type { World } from '../../world'
+import { atTill } from '../../till/access'
 
 function shown(world: World, { steps: _steps, ...order }: PaymentOrder) {
   const named = (rows: { id: number }[], id: unknown) => rows.find((row) => row.id === Number(id)) as Fields | undefined
@@ -42,13 +45,21 @@ function remove(world: World, id: unknown) {
   paymentOrders(world).splice(paymentOrders(world).indexOf(order), 1)
 }
 
-export default service({
+/** Its review and its deletion name several in the body. */
+function named({ input, body, world }: Asking) {
+  const ids = [input.id ?? [], rowsOf(body).map(({ id }) => id)].flat().map(Number)
+  return paymentOrders(world).filter(({ id }) => ids.includes(id))
+}
+
+export default service(atTill(named), {
   CheckBillIsExist: ({ input, world }) => isSettled(world, input),
   Create: ({ body, user, world }) => ({ id: savePaymentOrder(world, user, body as Fields) }),
   Update: ({ body, user, world }) => ({ id: savePaymentOrder(world, user, body as Fields) }),
   Get: ({ input, world }) => shown(world, findPaymentOrder(world, input.id)),
-  GetList({ input, world }) {
-    const found = fitting(paymentOrders(world), input, {
+  GetList(request) {
+    const { input, world } = request
+    const own = paymentOrders(world).filter(({ shopId }) => isHis(request, { shopId }))
+    const found = fitting(own, input, {
       billCode: like('billCode'),
       shopId: among('shopId'),
       cashierId: among('cashierId'),

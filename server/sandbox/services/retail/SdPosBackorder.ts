@@ -13,7 +13,7 @@ function backorders(request: Request) {
   )
 }
 
-export default service({
+export default service(['Report'], {
   GetAll(request) {
     const { input } = request
     const { from, until } = spanAsked(input)

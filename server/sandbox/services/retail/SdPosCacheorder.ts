@@ -1,5 +1,6 @@
-import { paged, service, type Fields, type Request } from '../../service'
+import { paged, service, type Fields, type Request, type Asking } from '../../service'
 import { endHold, findHold, heldQty, holdOrder, holds } from '../../till/holds'
+import { atTill } from '../../till/access'
 
 const waiting = ({ input, world }: Request) => {
   const fits = (hold: Fields) =>
@@ -13,7 +14,9 @@ const waiting = ({ input, world }: Request) => {
     .sort((one, other) => other.billDate.localeCompare(one.billDate))
 }
 
-export default service({
+const named = ({ input, world }: Asking) => input.sdPosOrderInputDto ?? findHold(world, input.id)
+
+export default service(atTill(named), {
   Create: ({ input, world }) => holdOrder(world, input),
   QuestCacheOrderCount: (request) => waiting(request).length,
   QuestCacheOrder: (request) =>

@@ -28,7 +28,7 @@ const usual = (origin: string, id: number) => ({
   isAutoAct: true,
 })
 
-export default service({
+export default service('everybody', {
   getInfo({ user, world, origin }) {
     const known = configs(world)
     if (!known.has(user.userId)) known.set(user.userId, usual(origin, known.size + 1))

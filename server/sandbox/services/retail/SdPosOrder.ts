@@ -1,24 +1,32 @@
-import { refuse, service, type Request } from '../../service'
+import { refuse, service, type Request, type Asking } from '../../service'
 import { findFoodOrders, foodOrders, moveOn, newFood } from '../../till/foodOrders'
 import { usedBy } from '../../till/gateway'
 import { newHandoverCode } from '../../till/handovers'
 import { salesByGoods, salesByOrder } from '../../till/inquiry'
 import { createOrder, mustBeTold, newBillCode, orders, printValue } from '../../till/orders'
 import { soldOrder } from '../../till/returns'
+import { atTill } from '../../till/access'
 
 const order = ({ input, world }: Request, field: 'id' | 'billCode') =>
   [...orders(world), ...foodOrders(world)].find((other) => String(other[field]) === String(input[field])) ??
   refuse('订单不存在')
 
-export default service({
+/** Orders by their ids belong to a shop. Who knows a bill's number may take its goods back in any. */
+function named({ input, world }: Asking) {
+  const ids = [input.id ?? [], input.posOrderId ?? [], input.posOrderIds ?? []].flat().map(Number)
+  const found = [...orders(world), ...foodOrders(world)].filter(({ id }) => ids.includes(id))
+  return [...found, input.sdPosOrderInputDto ?? []].flat()
+}
+
+export default service(atTill(named), {
   GetBillCode: ({ input, world }) => (String(input.billCodeTpye) === '4' ? newHandoverCode(world) : newBillCode(world)),
   Create({ input, user, world }) {
     mustBeTold(world, input)
     const { id, billCode } = createOrder(world, user, input)
     return { id, billCode }
   },
-  AppQueryOnDuty: ({ input, world }) => salesByOrder(world, input),
-  AppQueryOnDutyDtls: ({ input, world }) => salesByGoods(world, input),
+  AppQueryOnDuty: salesByOrder,
+  AppQueryOnDutyDtls: salesByGoods,
   GetAppQueryOnDutyInfo: ({ input, world }) =>
     soldOrder(world, orders(world).find(({ billCode }) => billCode === input.billNo) ?? refuse('订单不存在'), input),
   UpdateOrderRemark(request) {

@@ -1,6 +1,8 @@
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
-import { service, type Fields } from '../../service'
+import { isHis } from '../../engine/own'
+import { service, type Fields, type Asking } from '../../service'
 import { createHandover, findHandover, handovers, shiftSales, takenOver, type Handover } from '../../till/handovers'
+import { atTill } from '../../till/access'
 
 /** The goods are asked for by the page. */
 const shown = ({ sdPosShiftHandoverStockDtos: _goods, ...handover }: Handover) => ({
@@ -8,14 +10,19 @@ const shown = ({ sdPosShiftHandoverStockDtos: _goods, ...handover }: Handover) =
   sdPosShiftHandoverStockDtos: [],
 })
 
-export default service({
+const named = ({ input, world }: Asking) =>
+  handovers(world).find(({ id }) => id === Number(input.posShiftHandoverId ?? input.id))
+
+export default service(atTill(named), {
   GetPosSaleData: ({ input, world }) => shiftSales(world, input),
   Create: ({ body, world }) => ({ id: createHandover(world, body as Fields) }),
   Get: ({ input, world }) => shown(findHandover(world, input.id)),
   GetSdPosShiftHandoverStock: ({ input, world }) =>
     pageOf(takenOver(world, findHandover(world, input.posShiftHandoverId)), input, (product) => product),
-  GetAll({ input, world }) {
-    const found = fitting(handovers(world), input, {
+  GetAll(request) {
+    const { input, world } = request
+    const own = handovers(world).filter(({ shopId }) => isHis(request, { shopId }))
+    const found = fitting(own, input, {
       ouId: among('ouId'),
       shopId: among('shopId'),
       classIds: among('classId'),

@@ -1,3 +1,4 @@
 import { service } from '../../service'
+import { atTill } from '../../till/access'
 
-export default service({ JudgeProductWhetherExce: () => [], PositivePriceSaleProductList: () => [] })
+export default service(atTill(), { JudgeProductWhetherExce: () => [], PositivePriceSaleProductList: () => [] })

@@ -2,8 +2,9 @@ import { service, type Fields } from '../../service'
 import { pictureOf } from '../../till/goodsPictures'
 import { counterFood, menuClass } from '../../till/menu'
 import { optionsOf } from '../../till/options'
+import { atTill } from '../../till/access'
 
-export default service({
+export default service(atTill(), {
   GetOneProductProperty: ({ input }) => optionsOf(input.ProductId),
   GetBatchOneProductProperty: ({ input }) =>
     (input.productIds as number[]).flatMap((productId) =>

@@ -13,8 +13,9 @@ import {
   soldOutSkus,
 } from '../../till/soldOut'
 import { catalogue } from '../../world/catalogue'
+import { atTill } from '../../till/access'
 
-export default service({
+export default service(atTill(), {
   GetPosSoldoutProductInvQty: ({ input, world }) => soldOutProducts(world, input.productIds as number[]),
   GetPosSoldoutSkuInvQty: ({ input, world }) => soldOutSkus(world, input.skus as Fields[]),
   GetShopSoldoutInfo: ({ world }) => dayRecord(world),

@@ -4,7 +4,7 @@ import { paged, refuse, service } from '../../service'
 import { pictureOf } from '../../till/goodsPictures'
 import { salePrices } from '../../wholesale/prices'
 
-export default service({
+export default service(['Report'], {
   /** What a shop pays for goods, and takes for them. */
   GetAll(request) {
     const { input, world } = request

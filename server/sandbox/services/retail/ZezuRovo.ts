@@ -1,12 +1,13 @@
 import { service } from '../../service'
 import type { World } from '../../world'
+import { atTill } from '../../till/access'
 
 /** What customers have at the platform that keeps their credit. */
 export const credits = (world: World) => world.keep('shoppingCredit', () => new Map([['ZR00003', 135.8]]))
 
 const unknown = { errorCode: 1, errorMsg: '购物金账户不存在', inputOrOutDto: null }
 
-export default service({
+export default service(atTill(), {
   GetZezuRovoBlance({ input, world }) {
     const credit_balance = credits(world).get(String(input.customerId))
     return credit_balance === undefined ? unknown : { errorCode: 0, errorMsg: '', inputOrOutDto: { credit_balance } }

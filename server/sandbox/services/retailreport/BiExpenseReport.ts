@@ -3,7 +3,7 @@ import { expensesOfShop, expensesOfShops, expenseTotal } from '../../book/expens
 import { areasAsked } from '../../book/profit'
 import { service } from '../../service'
 
-export default service({
+export default service(['Report'], {
   GetUpdateDateTime: updatedNow,
   GetShopSumAmount: expenseTotal,
   GetOpAreaList: areasAsked,

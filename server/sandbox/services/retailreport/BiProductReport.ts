@@ -2,7 +2,7 @@ import { analysisByDay, analysisTotal, byBrand, byCategory, byGoods, byProperty,
 import { updatedNow } from '../../book/byTime'
 import { service } from '../../service'
 
-export default service({
+export default service(['APPBI'], {
   GetUpdateDateTime: updatedNow,
   GetProductAnalysisInfoTotal: analysisTotal,
   GetProductAnalysisInfoTotalDayList: analysisByDay,

@@ -1,4 +1,4 @@
 import { goodsTable } from '../../book/analysis'
 import { service } from '../../service'
 
-export default service({ GetProductInfoList: goodsTable })
+export default service(['APPBI'], { GetProductInfoList: goodsTable })

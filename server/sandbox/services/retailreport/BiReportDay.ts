@@ -2,7 +2,7 @@ import { updatedNow } from '../../book/byTime'
 import { goodsSold, placeOfShop, provinces, theatres } from '../../book/daily'
 import { service } from '../../service'
 
-export default service({
+export default service(['Report'], {
   GetBiReportData: theatres,
   GetBiReportDataDtl: provinces,
   GetShopAndAreaName: placeOfShop,

@@ -1,29 +1,14 @@
 import { updatedNow } from '../../book/byTime'
-import {
-  areasAsked,
-  mustFind,
-  profit,
-  profitOfAreas,
-  profitOfGoods,
-  profitOfShop,
-  profitOfShops,
-} from '../../book/profit'
-import { service, type Method } from '../../service'
+import { areasAsked, profit, profitOfAreas, profitOfGoods, profitOfShop, profitOfShops } from '../../book/profit'
+import { service } from '../../service'
 
-const own =
-  (method: Method): Method =>
-  (request) => {
-    mustFind(request.user, 'biStoreProfitReport')
-    return method(request)
-  }
-
-export default service({
+export default service(['biStoreProfitReport'], {
   GetUpdateDateTime: updatedNow,
-  GetOpAreaList: own(areasAsked),
-  GetBiStoreReportDataAll: own(profit),
-  GetBiStoreReportData: own(profitOfAreas),
-  GetBiStoreShopReportDateTotal: own(profit),
-  GetBiStoreShopReportDate: own(profitOfShops),
-  GetShopInfo: own(profitOfShop),
-  GetShopProductList: own(profitOfGoods),
+  GetOpAreaList: areasAsked,
+  GetBiStoreReportDataAll: profit,
+  GetBiStoreReportData: profitOfAreas,
+  GetBiStoreShopReportDateTotal: profit,
+  GetBiStoreShopReportDate: profitOfShops,
+  GetShopInfo: profitOfShop,
+  GetShopProductList: profitOfGoods,
 })

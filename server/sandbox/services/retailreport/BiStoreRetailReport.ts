@@ -24,7 +24,7 @@ import {
 import { service } from '../../service'
 
 /** A shop and a month. */
-export default service({
+export default service(['APPBI'], {
   GetCrmServerIsOpen: () => true,
   GetUpdateDateTime: updatedNow,
   GetShopTargetSum: shopsByTarget,

@@ -10,7 +10,7 @@ import {
 } from '../../book/timeSlots'
 import { service } from '../../service'
 
-export default service({
+export default service(['APPBI'], {
   GetBiStoreTimeOuTotal: (request) => totals(request),
   GetBiStoreTimeSlotReport: slots,
   GetBiStoreDayOrMonthReport: daysOrMonths,

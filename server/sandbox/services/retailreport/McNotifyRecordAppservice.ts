@@ -1,6 +1,7 @@
 import { fitting, like } from '../../engine/list'
 import { paged, service, type Request } from '../../service'
 import { exchangeGoods, goodsOf, listedSku } from '../../till/promotions/goodsList'
+import { atTill } from '../../till/access'
 
 const page = (rows: ReturnType<typeof listedSku>[], { input }: Request) =>
   paged(
@@ -10,7 +11,7 @@ const page = (rows: ReturnType<typeof listedSku>[], { input }: Request) =>
     input,
   )
 
-export default service({
+export default service(atTill(), {
   QueryProduct: (request) => page(goodsOf(request.world, request.input.activityId), request),
   QueryExchProduct: (request) => page(exchangeGoods(request.world, request.input.activityId), request),
 })

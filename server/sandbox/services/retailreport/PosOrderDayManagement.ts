@@ -1,4 +1,4 @@
 import { salesByDay, updatedNow } from '../../book/byTime'
 import { service } from '../../service'
 
-export default service({ GetShopDayPosOrderReport: salesByDay, GetUpdateDateTime: updatedNow })
+export default service(['Report'], { GetShopDayPosOrderReport: salesByDay, GetUpdateDateTime: updatedNow })

@@ -1,4 +1,4 @@
 import { salesByMonth, updatedNow } from '../../book/byTime'
 import { service } from '../../service'
 
-export default service({ GetShopMonthPosOrderReport: salesByMonth, GetUpdateDateTime: updatedNow })
+export default service(['Report'], { GetShopMonthPosOrderReport: salesByMonth, GetUpdateDateTime: updatedNow })

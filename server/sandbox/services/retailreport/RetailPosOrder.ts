@@ -1,4 +1,4 @@
 import { bills, billTotals } from '../../book/bills'
 import { service } from '../../service'
 
-export default service({ QueryOnDuty: bills, QueryOnDutyTotal: billTotals })
+export default service(['Report'], { QueryOnDuty: bills, QueryOnDutyTotal: billTotals })

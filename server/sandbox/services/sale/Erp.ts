@@ -9,7 +9,7 @@ const balances: Record<string, (id: number) => number> = {
   ZH6: () => 20_000,
 }
 
-export default service({
+export default service(['APP-StoreTerminal'], {
   GetAccAmoutForErp(request) {
     const { input, world } = request
     const customer =

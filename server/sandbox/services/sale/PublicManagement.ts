@@ -1,4 +1,4 @@
 import { labelLines } from '../../masterData/labels'
 import { service } from '../../service'
 
-export default service({ QueryPrintBarCodeData: labelLines })
+export default service(['APP-BasicData'], { QueryPrintBarCodeData: labelLines })

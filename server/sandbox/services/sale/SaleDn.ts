@@ -3,7 +3,7 @@ import { candidates } from '../../wholesale/candidates'
 import { order, outbound, shipment } from '../../wholesale/kinds'
 import { circulation, joined, saleMethods } from '../../wholesale/methods'
 
-export default service({
+export default service(['WholesaleApp'], {
   ...saleMethods(shipment, {
     lines: 'saleDnDtls',
     query: 'GetSaleDnDtlList',

@@ -3,7 +3,7 @@ import { ownBill } from '../../engine/own'
 import { parameters } from '../../engine/parameters'
 import { countedIn, scanPage, without, type Counted } from '../../scanJobs/counted'
 import { bookSale, draft, openPieces, sources, sum } from '../../scanJobs/sales'
-import { refuse, service, type Request } from '../../service'
+import { refuse, service, type Request, ofChain } from '../../service'
 import { outbound, shipment } from '../../wholesale/kinds'
 
 /** Who holds a shipment, and what has been picked of it and waits to be counted again. */
@@ -24,7 +24,7 @@ function hold(request: Request) {
 const release = (bill: Bill) => Object.assign(bill, { pickId: 0, picker: '', reviewId: 0, reviewer: '', picked: [] })
 
 /** Shipments as handhelds pick and review them. */
-export default service({
+export default service(ofChain('WholesaleApp', 'ShopTools'), {
   GetDnAppList(request) {
     const { input, user, world } = request
     const [holder, isReviewer] = input.isReviewer ? ['reviewId', true] : ['pickId', false]

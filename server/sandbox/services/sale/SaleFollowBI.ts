@@ -9,7 +9,7 @@ import {
 } from '../../book/orderTracking'
 import { refuse, service } from '../../service'
 
-export default service({
+export default service(['Report'], {
   /** A shop of the user's own, and who runs it. */
   GetShopDetails(request) {
     const [shop] = Number(request.input.shopId) ? shopsAsked(request) : []

@@ -3,7 +3,7 @@ import { candidates } from '../../wholesale/candidates'
 import { inbound, order, saleReturn } from '../../wholesale/kinds'
 import { circulation, joined, saleMethods } from '../../wholesale/methods'
 
-export default service({
+export default service(['WholesaleApp'], {
   ...saleMethods(saleReturn, {
     lines: 'saleRtoDtls',
     query: 'GetSaleRtoDtlList',

@@ -1,11 +1,11 @@
 import { ownBill } from '../../engine/own'
 import { countedIn } from '../../scanJobs/counted'
 import { bookSale, lines, openPieces, sources, sum } from '../../scanJobs/sales'
-import { service } from '../../service'
+import { service, ofChain } from '../../service'
 import { inbound, saleReturn } from '../../wholesale/kinds'
 
 /** Returns as a handheld receives them. */
-export default service({
+export default service(ofChain('WholesaleApp', 'ShopTools'), {
   GetRtoAppList: (request) =>
     sources(request, saleReturn, 'rtoId', (bill) => sum(openPieces(request.world, bill, inbound))),
   QueryScanDtl: (request) => lines(request, ownBill(request, saleReturn, request.input.rtoIds?.[0]), inbound),

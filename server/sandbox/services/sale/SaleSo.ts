@@ -10,7 +10,7 @@ const saleTypes = ['现货批发', '直发', '期货订货'].map((itemName, inde
   itemName,
 }))
 
-export default service({
+export default service(['WholesaleApp'], {
   ...saleMethods(order, {
     lines: 'saleSoDtls',
     query: 'GetSaleSoDtlList',

@@ -8,7 +8,7 @@ import { anyCase, service, type Fields } from '../../service'
 const arrivals = purchaseMethods(arrival, 'scmArrivalOrderId')
 const scan = purchaseScan({ source: arrival, made: stockIn, id: 'scmArrivalOrderId', countedId: 'arrivalOrderId' })
 
-export default service({
+export default service(['supplyChainApp'], {
   ...arrivals.methods,
   Update: arrivals.save,
   /** Typed quantities: the body is their list. */

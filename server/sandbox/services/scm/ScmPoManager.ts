@@ -6,7 +6,7 @@ import { service } from '../../service'
 const orders = purchaseMethods(purchaseOrder, 'scmPoId')
 const arrivals = purchaseMethods(arrival, 'scmArrivalOrderId')
 
-export default service({
+export default service(['supplyChainApp'], {
   ...orders.methods,
   GetBillDetailListByApp: orderDetail,
   Create: orders.save,

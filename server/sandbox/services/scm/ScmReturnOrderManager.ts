@@ -6,7 +6,7 @@ import { service } from '../../service'
 const returns = purchaseMethods(returnOrder, 'scmReturnId')
 const scan = purchaseScan({ source: returnOrder, made: returnOut, id: 'scmReturnOrderId', countedId: 'returnOrderId' })
 
-export default service({
+export default service(['supplyChainApp'], {
   ...returns.methods,
   Create: returns.save,
   Update: returns.save,

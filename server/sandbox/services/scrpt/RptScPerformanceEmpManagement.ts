@@ -1,4 +1,4 @@
 import { performanceOfClerks } from '../../book/performance'
 import { service } from '../../service'
 
-export default service({ GetEmpPerformanceList: performanceOfClerks })
+export default service(['APPBI'], { GetEmpPerformanceList: performanceOfClerks })

@@ -2,7 +2,7 @@ import { updatedNow } from '../../book/byTime'
 import { performanceRows, performanceTotals } from '../../book/performance'
 import { service } from '../../service'
 
-export default service({
+export default service(['APPBI'], {
   GetAreaShopPerformanceSumTotal: performanceTotals,
   GetAreaShopPerformanceList: performanceRows,
   GetUpdateDateTime: updatedNow,

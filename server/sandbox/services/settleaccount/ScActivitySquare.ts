@@ -1,4 +1,4 @@
 import { eventCalls } from '../../finance/events'
 import { service } from '../../service'
 
-export default service(eventCalls)
+export default service(['APPFinance'], eventCalls)

@@ -1,4 +1,8 @@
 import { balances, orderBalances, transactions } from '../../book/buyOutReport'
 import { service } from '../../service'
 
-export default service({ QueryAllBalance: balances, QueryAllDtlBalance: orderBalances, QueryAllOrderDay: transactions })
+export default service(['Report'], {
+  QueryAllBalance: balances,
+  QueryAllDtlBalance: orderBalances,
+  QueryAllOrderDay: transactions,
+})

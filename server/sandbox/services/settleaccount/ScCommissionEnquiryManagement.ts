@@ -2,7 +2,7 @@ import { commissionCalls, commissionRanks } from '../../finance/analysis'
 import { flow, mine, ranks } from '../../guide/commissions'
 import { service } from '../../service'
 
-export default service({
+export default service(['APPFinance', 'guider'], {
   GetMyCommission: mine,
   GetMyCommissionFlowing: flow,
   ...commissionCalls,

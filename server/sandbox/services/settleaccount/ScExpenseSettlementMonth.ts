@@ -1,4 +1,4 @@
 import { settlementCalls } from '../../finance/settlement'
 import { service } from '../../service'
 
-export default service(settlementCalls)
+export default service(['APPFinance'], settlementCalls)

@@ -1,4 +1,4 @@
 import { paymentCalls } from '../../finance/payments'
 import { service } from '../../service'
 
-export default service(paymentCalls)
+export default service(['APPFinance'], paymentCalls)

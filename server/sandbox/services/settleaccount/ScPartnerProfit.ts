@@ -1,4 +1,4 @@
 import { partnerProfitCalls } from '../../finance/payments'
 import { service } from '../../service'
 
-export default service(partnerProfitCalls)
+export default service(['APPFinance'], partnerProfitCalls)

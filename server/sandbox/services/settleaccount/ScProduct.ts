@@ -1,4 +1,5 @@
 import { service } from '../../service'
+import { atTill } from '../../till/access'
 
 /** Which of these goods have no supply price. */
-export default service({ ProductVerification: () => [] })
+export default service(atTill(), { ProductVerification: () => [] })

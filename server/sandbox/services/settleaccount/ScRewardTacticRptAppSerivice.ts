@@ -1,4 +1,4 @@
 import { incentiveCalls } from '../../finance/analysis'
 import { service } from '../../service'
 
-export default service(incentiveCalls)
+export default service(['APPFinance'], incentiveCalls)

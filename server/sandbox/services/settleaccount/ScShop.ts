@@ -1,4 +1,4 @@
 import { shopCalls } from '../../finance/partner'
 import { service } from '../../service'
 
-export default service(shopCalls)
+export default service(['APPFinance'], shopCalls)

@@ -1,4 +1,4 @@
 import { depositCalls } from '../../finance/partner'
 import { service } from '../../service'
 
-export default service(depositCalls)
+export default service(['APPFinance'], depositCalls)

@@ -1,4 +1,4 @@
 import { targetCalls } from '../../finance/targets'
 import { service } from '../../service'
 
-export default service(targetCalls)
+export default service(['APPFinance'], targetCalls)

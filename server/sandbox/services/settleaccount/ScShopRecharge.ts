@@ -1,4 +1,4 @@
 import { rechargeCalls } from '../../finance/partner'
 import { service } from '../../service'
 
-export default service(rechargeCalls)
+export default service(['APPFinance'], rechargeCalls)

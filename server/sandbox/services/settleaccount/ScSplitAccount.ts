@@ -1,7 +1,7 @@
 import { service } from '../../service'
 
 /** The companies that take what shops owe, for goods (1) and for the service (2). */
-export default service({
+export default service(['APPFinance'], {
   GetAll: ({ input }) => ({
     items: [{ companyName: Number(input.accountType) === 1 ? '示范供应链有限公司' : '示范商业服务有限公司' }],
     totalCount: 1,

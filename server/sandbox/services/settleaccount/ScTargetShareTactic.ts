@@ -1,4 +1,4 @@
 import { planCalls } from '../../finance/targets'
 import { service } from '../../service'
 
-export default service(planCalls)
+export default service(['APPFinance'], planCalls)

@@ -1,4 +1,4 @@
 import { signingAddress } from '../../finance/partner'
 import { service } from '../../service'
 
-export default service({ GetSignContract: signingAddress })
+export default service(['APPFinance'], { GetSignContract: signingAddress })

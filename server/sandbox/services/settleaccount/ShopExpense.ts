@@ -1,4 +1,4 @@
 import { expenseCalls } from '../../finance/expenses'
 import { service } from '../../service'
 
-export default service(expenseCalls)
+export default service(['APPFinance'], expenseCalls)

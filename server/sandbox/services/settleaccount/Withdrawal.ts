@@ -1,4 +1,4 @@
 import { withdrawalCalls } from '../../finance/partner'
 import { service } from '../../service'
 
-export default service(withdrawalCalls)
+export default service(['APPFinance', 'guider'], withdrawalCalls)

@@ -10,7 +10,7 @@ const hasScreens = (skuId: number) =>
     .find((supply) => supply.skuId === skuId)
     ?.propertyLst.some((value) => value.propertyId_PropertyCode === 'hmglwl' && value.propertyValueCode === '1')
 
-export default service({
+export default service(['APP-StoreTerminal'], {
   ...methods,
   GetSkuIds(request) {
     const skuIds = [...new Set(find(request, request.input.id).lines.map((line) => line.skuId))]

@@ -11,7 +11,7 @@ function find(request: Request, is: (bill: Bill) => boolean) {
   return isHis(request, found.bill) ? found : refuse('单据不存在或已被删除')
 }
 
-export default service({
+export default service(['APP-StoreTerminal'], {
   Get(request) {
     const {
       lines: _lines,

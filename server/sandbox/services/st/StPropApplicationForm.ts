@@ -5,7 +5,7 @@ import { propReq } from '../../storeTerminal/requests'
 
 const { find, methods } = requestCalls(propReq)
 
-export default service({
+export default service(['APP-StoreTerminal'], {
   ...methods,
   GetReqDtlSkuIdLst: (request) => find(request, request.input.propMatReqId).lines.map((line) => line.skuId),
   GetProductIds: (request) =>

@@ -4,10 +4,13 @@ import { paged, refuse, service, type Fields } from '../../service'
 import { isHis } from '../../storeTerminal/asked'
 import { findRepair, note, repairs, repairStates, saveRepair, type Repair } from '../../storeTerminal/repairs'
 
+/** What head office has said of it. */
+const checkedAt = ({ log, status }: Repair) =>
+  [3, 4, 8, 9, 12, 13].includes(status) ? (log as Fields[]).at(-1)?.checkTime : undefined
 const row = ({ log: _log, ...repair }: Repair) => ({ ...repair, billStatusName: repairStates[repair.status] })
 
 /** What is broken in the shops. */
-export default service({
+export default service(['APP-StoreTerminal'], {
   GetAll(request) {
     const { input, world } = request
     const found = fitting(
@@ -20,6 +23,8 @@ export default service({
         status: among('status'),
         startTime: from('createdTime'),
         endTime: until('createdTime'),
+        checkStartTime: (repair, asked) => from('at')({ at: checkedAt(repair) }, asked),
+        checkEndTime: (repair, asked) => until('at')({ at: checkedAt(repair) }, asked),
       },
     )
     return pageOf(newestFirst(found as (Repair & { createdTime: string })[]), input, row)

@@ -1,4 +1,4 @@
-import { among, fitting, from, like, newestFirst } from '../../engine/list'
+import { among, fitting, from, like, newestFirst, until } from '../../engine/list'
 import { paged, refuse, service, type Fields } from '../../service'
 import { hisDeliveries, saveFeedback, submitFeedback } from '../../storeTerminal/feedbacks'
 
@@ -8,11 +8,15 @@ const rules = {
   ouIds: among('ouId'),
   shopIds: among('shopId'),
   signedStatus: among('signedStatus'),
+  stockIds: among('stockId'),
   startTime: from('createdTime'),
+  endTime: until('createdTime'),
+  checkStartTime: from('checkTime'),
+  checkEndTime: until('checkTime'),
 }
 
 /** How shops sign for what they asked for. */
-export default service({
+export default service(['APP-StoreTerminal'], {
   GetWaitSignedList: (request) =>
     paged(
       newestFirst(

@@ -1,4 +1,4 @@
 import { service } from '../../service'
 import { decorationMethods } from '../../storeTerminal/decoration'
 
-export default service(decorationMethods)
+export default service(['APP-StoreTerminal'], decorationMethods)

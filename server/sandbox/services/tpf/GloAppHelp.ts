@@ -81,7 +81,7 @@ const articles: Article[] = [
   },
 ]
 
-export default service({
+export default service('everybody', {
   GetAppHelpList() {
     const groups = new Map<string, Omit<Article, 'content' | 'releaseTime'>[]>()
     for (const { id, title, classification } of articles) {

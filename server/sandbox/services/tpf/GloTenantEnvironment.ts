@@ -1,6 +1,7 @@
 import { service } from '../../service'
 
 export default service(
+  'everybody',
   {
     GetEnvironmentConfigurationByLoginDomainName: ({ input, origin, world }) =>
       `${input.groupLoginDomainName}.com` === world.group.groupCode

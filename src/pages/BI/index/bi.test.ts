@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { customerUser, officeUser, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
+import { pages } from '@/platform'
 import './BiPage.vue'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
@@ -57,8 +58,26 @@ test('a store manager sees her shop today; a tap on the same day asks again, and
   amount = 600
   await page.tap('今日')
   expect(document.body.textContent).toContain('600.00元')
+  amount = 700
+  // She looks at something else, and is back.
+  await page.tap('更多期间')
+  await pages.root.back()
+  await page.settle()
+  expect(document.body.textContent).toContain('700.00元')
   await page.tap('上月')
   expect(sent('SalesSummaryDetails').at(-1)).toMatchObject({ shopId: 11, dateTypeId: 2 })
+})
+
+test('a home that stays open after midnight shows the new day', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: new Date(2027, 0, 20, 23, 59, 30) })
+  await open(storeUser)
+  vi.advanceTimersByTime(60_000)
+  await page.settle()
+  vi.useRealTimers()
+  expect(sent('SalesSummaryDetails').map(({ dateTimeStart }) => new Date(String(dateTimeStart)).getDate())).toEqual([
+    20, 21,
+  ])
+  expect(page.text()).toContain('数据范围：01-21')
 })
 
 test('of three periods chosen in a second the last one counts', async () => {

@@ -1,6 +1,6 @@
 import type { Text, Translate } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import { biAddress, biBounds, dateTypeOf, type BiQuestion, type Figure } from '@/reports'
+import { biAddress, biBounds, dateTypeOf, type BiQuestion, type Figure, type SalesOfShopTypes } from '@/reports'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each card reads its own answer
 type Answer = any
@@ -92,7 +92,7 @@ export const groupCards: GroupCard[] = [
     route: 'pages/BI/index/index',
     more: () => ({ shopId: 0 }),
     page: page('comprehensiveAnalysis'),
-    figures: (sums, t) => [
+    figures: (sums: SalesOfShopTypes | undefined, t) => [
       {
         text: t('total', '合计'),
         value:

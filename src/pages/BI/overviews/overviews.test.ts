@@ -74,6 +74,8 @@ test('all shops: long periods in thousands, the other sides for those who have t
   await page.tap('本月')
   expect(document.body.textContent).toMatch(/123.46千元直营店123.46加盟店0/)
   expect(page.sent(`${plate}/SerchShopCount`)).toHaveLength(1)
+  await page.tap('更多期间', '昨日', '确定')
+  expect(document.body.textContent).toContain('123,460.00元')
   await page.tap('装修门店')
   expect(page.sent(`${plate}/SearchShopDataDetails`)).toEqual([
     { ouIds: [3], searchType: 2, skipCount: 0, maxResultCount: 25, route: 'BIStoreAnalysis', customerSupplierId: 502 },

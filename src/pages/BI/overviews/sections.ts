@@ -1,7 +1,7 @@
 import type { Text, Translate } from '@/api'
 import { AMONTDECIMAL, FLOAT_CALC } from '@/common'
 import { pageAddress } from '@/platform'
-import { biAddress, biBounds, dateTypeIdOf, type BiQuestion, type Figure } from '@/reports'
+import { biAddress, biBounds, dateTypeIdOf, type BiQuestion, type Figure, type SalesOfShopTypes } from '@/reports'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each section reads its own answer
 export type Answer = any
@@ -36,13 +36,13 @@ export const sections: Section[] = [
     route: 'pages/BI/index/index',
     title: ['salesByShopType', '各类店铺销售额'],
     method: 'SalesAmountForShopType',
-    figures(sums, t, { days }) {
-      const isLong = dateTypeIdOf(days) === 2
-      const amount = (value: number) => (sums && isLong ? inThousands(value) : value)
+    figures(sums: SalesOfShopTypes | undefined, t, { days, isDay }) {
+      const isLong = !isDay && dateTypeIdOf(days) === 2
+      const amount = (value?: number) => (sums && isLong ? inThousands(value) : value)
       const unit = isLong ? t('thousandYuan', '千元') : yuan(t)
       const total =
         sums &&
-        [sums.directAmount, sums.franchiseAmount, sums.onlineAmount].reduce(
+        [sums.directAmount, sums.franchiseAmount, sums.onlineAmount].reduce<number>(
           (sum, part) => FLOAT_CALC.add(sum, part ?? 0),
           0,
         )

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openPage, storeUser, type Replies } from '#test/openPage'
+import './GoodsRanking.vue'
 import './ShopPage.vue'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
@@ -47,6 +48,14 @@ test('a day of the dashboard opens its month; days come until a page is empty', 
     shopId: 11,
     ...month(new Date(2026, 11, 1), new Date(2026, 11, 31)),
   })
+})
+
+test('to the ranking of goods, days of one’s own are no longer time', async () => {
+  const [dateTimeStart, dateTimeEnd] = ['2027-01-01T00:00:00Z', '2027-01-09T00:00:00Z']
+  const asked = `shopID=11&dateTimeStart=${dateTimeStart}&dateTimeEnd=${dateTimeEnd}&parentTime=`
+  await open('shopcommodity', { 'StoreEndManagement/ProductSalesList': [] }, `${asked}4`)
+  await page.tap('本月')
+  expect(page.sent('StoreEndManagement/ProductSalesList').map(({ dateTypeId }) => dateTypeId)).toEqual([1, 2])
 })
 
 test('receipts are those of the first kind of payment, then of the chosen one', async () => {

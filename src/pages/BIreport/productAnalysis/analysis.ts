@@ -22,10 +22,14 @@ export const noFilters = {
   brandName: '',
   seasonIds: [] as number[],
   seasonNames: '',
-  colorIds: [] as number[],
+  colorIds: [] as SearchFields['colorIds'],
   colorNames: '',
-  sizeIds: [] as number[],
+  sizeIds: [] as SearchFields['sizeIds'],
   sizeNames: '',
+  propertyValueIds: [] as number[],
+  propertyValueName: '',
+  specValueIds: [] as number[],
+  specValueName: '',
 } satisfies Partial<SearchFields>
 type Filters = typeof noFilters
 
@@ -113,12 +117,12 @@ export async function askPage(
 }
 
 /** Goods as the services narrow them. */
-export const goodsAsked = ({ shopIds, brandIds, categoryIds, colorIds, sizeIds, seasonIds }: Filters) => ({
+export const goodsAsked = ({ shopIds, brandIds, categoryIds, ...values }: Filters) => ({
   shopIds,
   brandIds,
   categoryIds,
-  specValIds: [...colorIds, ...sizeIds],
-  propertyValIds: seasonIds,
+  specValIds: [...values.colorIds, ...values.sizeIds, ...values.specValueIds],
+  propertyValIds: [...values.seasonIds, ...values.propertyValueIds],
 })
 export function timeAsked(days: ChosenDays) {
   const [startTime, endTime] = utcBounds(days)

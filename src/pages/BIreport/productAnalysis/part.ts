@@ -97,7 +97,7 @@ export function tableRecord(question: PartQuestion, entry: PartEntry) {
     startTime,
     endTime,
   } = asked(question, entry)
-  const ofSeason = propertyValIds.length ? 'Season' : ''
+  const isOfSeason = propertyValIds.length > 0 && !question.propertyValueIds.length
   return {
     ouId,
     opAreaIds: [],
@@ -105,7 +105,7 @@ export function tableRecord(question: PartQuestion, entry: PartEntry) {
     categoryIds,
     brandIds,
     propertyId: 0,
-    propertyCode: ofSeason,
+    propertyCode: isOfSeason ? 'Season' : '',
     propertyValueIds: propertyValIds,
     specId: 0,
     specCode: '',

@@ -80,6 +80,39 @@ test('each dimension is asked by the filters of the total; a colour keeps itself
   expect(page.text()).toContain('12.30%')
 })
 
+test('other properties narrow the goods too, and then no property is called the season', async () => {
+  await open({
+    'PropertyManagement/GetListPropertyAndValue': {
+      items: [
+        { propertyCode: 'Season', propertyName: '季节', basPropertyValueList: [{ id: 100, propertyValueName: '春' }] },
+        { propertyCode: 'Year', propertyName: '年份', basPropertyValueList: [{ id: 400, propertyValueName: '2027' }] },
+      ],
+    },
+    'SpecManagement/GetSpecTree': [
+      {
+        children: [
+          { id: 1, specCode: 'Color' },
+          { id: 3, specCode: 'Cup', specName: '杯型' },
+        ],
+      },
+    ],
+    'SpecValueManagement/GetSpecId': { items: [{ id: 31, specValueName: 'B 杯' }] },
+  })
+  await page.tap('筛选', '其他属性')
+  expect(page.text()).not.toContain('春')
+  await page.tap('2027', '确定', '其他规格', 'B 杯', '确定', '确定')
+  expect(page.sent(report('GetProductCategoryAnalysisPage')).at(-1)).toMatchObject({
+    propertyValIds: [400],
+    specValIds: [31],
+  })
+  await page.tap('颜色', '驼色', '销存对照')
+  expect(page.sent('BiProductSaleReport/GetProductInfoList')[0]).toMatchObject({
+    propertyCode: '',
+    propertyValueIds: [400],
+    specValueIds: [7, 31],
+  })
+})
+
 test('who may not see profit finds none, neither in the cards nor to order by', async () => {
   await open(rights(false))
   await page.tap('颜色')

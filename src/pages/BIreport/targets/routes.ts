@@ -1,5 +1,8 @@
 import { definePages } from '@/platform'
 
+const load = () => import('./TargetsPage.vue')
+
 export default definePages('pages/BIreport/POSBi/Performancetargets', {
-  PerformancetargetsList: { load: () => import('./TargetsPage.vue'), moduleCode: 'Performancetargets' },
+  PerformancetargetsList: { load, moduleCode: 'Performancetargets' },
+  'base/landscapescreen': { load, props: { isTurned: true } },
 })

@@ -128,3 +128,21 @@ test('the search page begins with what is shown; a store user stays in his shop'
     shopIds: [11],
   })
 })
+
+test('on its side it begins with the level and the areas that were shown', async () => {
+  const params = {
+    ouIds: [31],
+    ouName: '华东公司',
+    opAreaIds: [11],
+    searchType: 2,
+    ...month(new Date(2026, 11, 1), new Date(2026, 11, 31)),
+  }
+  page = await openPage('pages/BI/screen/screen', { replies })
+  const record = encodeURIComponent(JSON.stringify({ tableType: 'isCus_cus', params }))
+  await page.stack.open(`pages/BIreport/POSBi/Performancetargets/base/landscapescreen?params=${record}`)
+  await page.settle()
+  const { ouName: _name, ...fields } = params
+  expect(page.sent(rowsOf)).toMatchObject([{ ...fields, operType: 3 }])
+  await page.tap('武林店')
+  expect(page.sent(clerks)).toMatchObject([{ shopIds: [102] }])
+})

@@ -4,7 +4,7 @@ import { askReport } from '@/reports'
 import { kindOf, type TimeQuestion, type TimeRow } from './kinds'
 
 const routeName = 'biStoreTimeSlotReport'
-const service = (method: string) => `BiStoreTimeSlotReport/${method}`
+export const service = (method: string) => `BiStoreTimeSlotReport/${method}`
 
 interface Page {
   skip: number

@@ -103,6 +103,17 @@ export interface TimeKind {
 
 const weekBounds = ({ weekStartTime, weekEndTime }: TimeRow) => `${day(weekStartTime)}~${day(weekEndTime)}`
 
+/** Whose a row is, where a time is split by shop or by clerk. */
+export const ownerColumns = (t: Translate): Record<'shop' | 'clerk', ReportColumn<TimeRow>> => ({
+  shop: { key: 'shopName', text: ['StoreName', '店铺'], frozen: true },
+  clerk: {
+    key: 'employeeName',
+    text: ['employeeName', '店员'],
+    frozen: true,
+    value: ({ employeeName }) => employeeName || t('noClerk', '未指定店员'),
+  },
+})
+
 /** The ways to split a time. */
 export const kinds = {
   time: {

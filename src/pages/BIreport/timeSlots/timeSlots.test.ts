@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 import './DetailsPage.vue'
 import './TimeSlotsPage.vue'
+import './TurnedTable.vue'
 
 const folder = 'pages/BIreport/POSBi/biStoreTimeSlotReport'
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
@@ -95,7 +96,9 @@ test('a store user reads his own shop, and from an hour on its clerks', async ()
   })
   expect(page.text()).toContain('37.00')
   await page.tap('人民路店')
-  expect(asked('GetBiStoreTimeSlotReport')).toMatchObject({ dimensionId: 2, shopId: 11 })
+  for (const method of ['GetBiStoreTimeSlotReport', 'GetBiStoreTimeSlotReportTotal']) {
+    expect(asked(method)).toMatchObject({ dimensionId: 2, shopId: 11, startTimeValue: 9 })
+  }
 })
 
 test('the details of a day are about that day, whatever the list shows', async () => {
@@ -116,4 +119,24 @@ test('up to three columns are frozen, and they come first; three stay in sight',
   expect(page.text()).toContain('隐藏的字段至少保留3列')
   await page.tap('确定')
   expect(heads()).toEqual(['时间段分析', '环比', '同比'])
+})
+
+test('on its side a table is asked as it was shown, and without a record it is the report', async () => {
+  const params = {
+    ouId: 31,
+    shopId: 11,
+    dimensionId: 2,
+    startTime: day(1).toISOString(),
+    endTime: day(9).toISOString(),
+  }
+  const record = encodeURIComponent(JSON.stringify({ tableType: 'mothEmployeeColumn', params }))
+  page = await openPage('pages/BI/screen/screen', { replies })
+  await page.stack.open(`${folder}/base/landscapescreen?params=${record}`)
+  await page.settle()
+  expect(page.sent('BiStoreTimeSlotReport/GetBiStoreDayOrMonthReport')).toMatchObject([{ ...params, skipCount: 0 }])
+  await page.tap('返回')
+  expect(page.stack.top?.route).toBe('pages/BI/screen/screen')
+  await page.stack.open(`${folder}/base/landscapescreen`)
+  await page.settle()
+  expect(asked('GetBiStoreTimeSlotReport')).toMatchObject({ ouId: 3 })
 })

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { openPage } from '#test/openPage'
+import { noConnection, openPage } from '#test/openPage'
 import './AuditPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -22,13 +22,15 @@ const style = {
 }
 
 test.each([
-  ['publishAudit', {}, true],
-  ['publishAudit', { audit: { isPass: true } }, false],
-  ['lastAudit', { lastAudit: { isPass: false } }, false],
-  ['employeeScheduleDetail', {}, undefined],
-])('%s offers what its style still needs', async (url, said, mayDecide) => {
+  ['publishAudit&isPassed=', true],
+  ['publishAudit&isPassed=False', false],
+  ['lastAudit&checkStatus=未通过', false],
+  ['lastAudit&checkStatus=审核中', undefined],
+  ['employeeScheduleDetail', undefined],
+])('%s offers what its style still needs', async (url, mayDecide) => {
   page = await openPage(`pages/Buyer/auditDetail/auditDetail?id=8&url=${url}`, {
-    replies: { 'ProductTask/GetSkcById': style, 'ProductTask/GetLastAuditById': { ...style, ...said } },
+    // Whatever a record says of its audits: nobody has named those fields.
+    replies: { 'ProductTask/GetSkcById': { ...style, audit: {} }, 'ProductTask/GetLastAuditById': style },
   })
   await page.settle()
   const deeds = ['不通过', '反审核'].map((deed) => page.text().includes(deed))
@@ -50,5 +52,15 @@ test('what nobody has read of a style does not pass: its pictures, its colour', 
   await page.tap('先看一看')
   expect(page.sent('ProductTask/SkcAudit')).toEqual([])
   await page.tap('通过', '确定', '仍然审核')
+  expect(page.sent('ProductTask/SkcAudit')).toHaveLength(1)
+})
+
+test('what has become of an audit without an answer stands in the list, and it is sent once', async () => {
+  page = await openPage('pages/Buyer/auditDetail/auditDetail?id=8&url=publishAudit', {
+    replies: { 'ProductTask/GetSkcById': style, 'ProductTask/SkcAudit': noConnection() },
+  })
+  await page.settle()
+  await page.tap('通过', '确定')
+  expect(page.text()).toContain('请在列表中查看结果')
   expect(page.sent('ProductTask/SkcAudit')).toHaveLength(1)
 })

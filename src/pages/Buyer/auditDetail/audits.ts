@@ -5,24 +5,24 @@ interface Audit {
   ask: (id: number) => Promise<SkcDetail>
   /** With its points and what both audits have said. */
   isJudged: boolean
-  /** What it has said so far; nothing where the page only shows. */
-  verdictOf?: (skc: SkcDetail) => SkcDetail['audit']
+  /** Where the address has what it has said so far, and the words for that; nothing where the page only shows. */
+  said?: { field: string; words: string[] }
   decide?: (id: number, isPass: boolean, reason: string) => Promise<unknown>
   takeBack?: (id: number, reason: string) => Promise<unknown>
 }
 
 export const audits: Record<string, Audit | undefined> = {
   publishAudit: {
-    ask: planning.audited,
+    ask: planning.style,
     isJudged: false,
-    verdictOf: ({ audit }) => audit,
+    said: { field: 'isPassed', words: ['True', 'False'] },
     decide: (skcId, isPass, checkNote) => planning.audit([{ skcId, checkNote, isPass }]),
     takeBack: planning.takeAuditBack,
   },
   lastAudit: {
     ask: planning.judged,
     isJudged: true,
-    verdictOf: ({ lastAudit }) => lastAudit,
+    said: { field: 'checkStatus', words: ['通过', '未通过'] },
     decide: (id, isPass, reason) => planning.finalAudit(id, isPass ? 1 : 2, reason),
     takeBack: (id, reason) => planning.finalAudit(id, 3, reason),
   },

@@ -62,7 +62,7 @@ const kindsOf = (t: Translate): Kind[] => [
         await call.post<{ id: number; employeeName: string }[]>(
           'basicPort',
           'EmployeeManagement/GetAllListForSelect',
-          { ouId, status: 1, shopEmployeeType: { shopId, typeId: 3 } },
+          { ouId: [ouId], status: 1, shopEmployeeType: { shopId: [shopId], typeId: 3 } },
           { quiet: true },
         )
       ).map(({ id, employeeName }) => ({ id, name: employeeName })),

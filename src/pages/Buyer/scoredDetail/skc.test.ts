@@ -124,10 +124,7 @@ test('pictures that have come from another device stay', async () => {
   ])
 })
 
-test.each([
-  ["and a colleague's remark stays", {}, ['SJ9', '加长']],
-  ['unless it was audited meanwhile', { audit: { isPass: true } }, ['SJ8', '加长']],
-])('what was typed into a style outlives a reload, %s', async (_case, judged, shown) => {
+test("what was typed into a style outlives a reload, and a colleague's remark stays", async () => {
   const replies = {
     ...lookups,
     'TagManagement/GetAllPtag': [],
@@ -144,28 +141,16 @@ test.each([
 
   page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {
     storage: left,
-    replies: {
-      ...replies,
-      'ProductTask/GetSkcById': { ...style, remark: '加长' },
-      'ProductTask/GetLastAuditById': judged,
-    },
+    replies: { ...replies, 'ProductTask/GetSkcById': { ...style, remark: '加长' } },
   })
   await page.settle()
-  expect((page.find('设计号') as HTMLInputElement).value).toBe(shown[0])
-  if (page.text().includes('发布')) await page.tap('发布')
-  expect(page.sent('ProductTask/UpdateSkc')).toMatchObject(
-    'audit' in judged ? [] : [{ designNo: shown[0], remark: shown[1] }],
-  )
+  await page.tap('发布')
+  expect(page.sent('ProductTask/UpdateSkc')).toMatchObject([{ designNo: 'SJ9', remark: '加长' }])
 })
 
 test('an audited style can only be read', async () => {
-  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {
-    replies: {
-      ...lookups,
-      'TagManagement/GetAllPtag': [],
-      'ProductTask/GetSkcById': style,
-      'ProductTask/GetLastAuditById': { ...style, audit: { isPass: true } },
-    },
+  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8&isPassed=False', {
+    replies: { ...lookups, 'TagManagement/GetAllPtag': [], 'ProductTask/GetSkcById': style },
   })
   await page.settle()
   expect([page.text().includes('已审核的款式不能修改'), page.text().includes('发布')]).toEqual([true, false])

@@ -52,13 +52,16 @@ export interface StoredValue {
   seq?: number
 }
 
-/** The items as a form takes them: nothing is ticked. */
-export const asItems = (found: ParamItem[] | null): ParamItem[] =>
+/** The items as a form takes them: ticked is what is stored. */
+export const asItems = (found: ParamItem[] | null, stored: StoredValue[] = []): ParamItem[] =>
   (found ?? []).map((item) => {
     const { widget, widgetName, para } = item.payload
+    const ticked = stored
+      .filter(({ paraId }) => paraId === item.paraId)
+      .flatMap(({ paraValue }) => String(paraValue ?? '').split(','))
     const list = (para ?? []).map(({ showValue, paraValue }): ParamOption =>
       widget === 'comboCheckBox'
-        ? { label: showValue, value: String(paraValue), checked: false }
+        ? { label: showValue, value: String(paraValue), checked: ticked.includes(String(paraValue)) }
         : { extra: widgetName, label: showValue, value: paraValue },
     )
     return { ...item, payload: { ...item.payload, list } }

@@ -70,13 +70,17 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
   function setFormRules({ payload: { widgetName, rules, invisible } }: ParamItem) {
     if (rules && invisible) state.rules[widgetName] = rules
   }
+  /** Each tick is a save of its own: there is none that takes the last one away. */
+  const isEmptied = (item: ParamItem) =>
+    item.payload.widget === 'comboCheckBox' && sentOf(item) === '[]' && opened[item.paraId] !== '[]'
   function validate() {
     state.param.forEach(setFormRules)
     state.faults = Object.fromEntries(
-      state.param.map(({ payload: { widgetName } }) => [
-        widgetName,
-        faultOf(state.form[widgetName], state.rules[widgetName]),
-      ]),
+      state.param.map((item) => {
+        const { widgetName } = item.payload
+        const fault = isEmptied(item) ? '至少勾选一项' : faultOf(state.form[widgetName], state.rules[widgetName])
+        return [widgetName, fault]
+      }),
     )
     return Object.values(state.faults).every((fault) => !fault)
   }
@@ -119,7 +123,7 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
       }: { names?: { paraId: number; paraName?: string }[]; modalItem?: object; routeData?: object } = {},
     ) {
       opening++
-      const param = asItems(DEEP_CLONE(items))
+      const param = asItems(DEEP_CLONE(items), stored)
       const valueOf = ({ paraId }: ParamItem) => stored?.find((value) => value.paraId === paraId)
       Object.assign(state, {
         param,

@@ -1,7 +1,7 @@
 import type { Text } from '@/api'
 import { GET_DAY, GetDateTime } from '@/common'
 import type { ListKind } from '@/lists'
-import { askOfShops, goodsFilters, noGoods, type GoodsQuery } from '@/reports'
+import { askOfShops, goodsFilters, noGoods, type BuyOutBalance, type GoodsQuery } from '@/reports'
 import { needsShop, ownShop, shopFilters } from './place'
 
 interface Query extends GoodsQuery {
@@ -18,18 +18,6 @@ interface Query extends GoodsQuery {
   /** Its address; it isn't sent. */
   method: string
 }
-export interface BalanceRow {
-  id?: string
-  shopId: number
-  shopName: string
-  sBillNo: string
-  createdTime?: string
-  typeName?: string
-  sourceBillCode?: string
-  amount?: number
-  balanceAmount?: number
-  [figure: string]: unknown
-}
 
 /** What the money that a shop has paid beforehand has become, in its order. What is left is the last. */
 export const figures: [field: string, text: Text][] = [
@@ -44,7 +32,7 @@ export const figures: [field: string, text: Text][] = [
 ]
 
 /** Pages grow: each asks for all rows from the first on. */
-export const balance: ListKind<Query, BalanceRow> = {
+export const balance: ListKind<Query, BuyOutBalance> = {
   texts: 'ReportQuery',
   pageFields: ['skipCount', 'maxResultCount'],
   async ask(body, { signal }) {
@@ -53,9 +41,9 @@ export const balance: ListKind<Query, BalanceRow> = {
       maxResultCount: number
     }
     const answer = await askOfShops<{
-      items?: BalanceRow[]
+      items?: BuyOutBalance[]
       totalCount?: number
-      pagedResultDtoList?: { items: BalanceRow[]; totalCount: number }
+      pagedResultDtoList?: { items: BuyOutBalance[]; totalCount: number }
     }>(
       'settlementPort',
       `ScBuyOutBalanceManagement/${method}`,

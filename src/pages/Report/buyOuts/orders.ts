@@ -1,6 +1,6 @@
 import type { ListKind } from '@/lists'
 import { pageAddress } from '@/platform'
-import { askOfShops } from '@/reports'
+import { askOfShops, type BuyOutOrder } from '@/reports'
 import { needsShop, ownShop, shopFilters } from './place'
 
 export interface OrdersQuery {
@@ -17,21 +17,6 @@ export interface OrdersQuery {
   /** What its rows are; it isn't sent. */
   by?: 'shop' | 'order' | 'goods'
 }
-export interface OrderRow {
-  shopId: number
-  shopName: string
-  billCode?: string
-  buyOutName?: string
-  billDate?: string
-  skuId?: number
-  productName?: string
-  specName?: string
-  productCode?: string
-  qty: number
-  inQty: number
-  notInQty: number
-  amount: number
-}
 
 /** What each tab can't be narrowed by. */
 export const unasked = {
@@ -42,7 +27,7 @@ export const unasked = {
 const tabs = { shop: ['setByShop', '按店铺'], order: ['ByOrder', '按订单'], goods: ['byDetail', '按明细'] } as const
 export const kinds = Object.keys(tabs) as (keyof typeof tabs)[]
 
-export const orders: ListKind<OrdersQuery, OrderRow> = {
+export const orders: ListKind<OrdersQuery, BuyOutOrder> = {
   texts: 'Report',
   ask(body, { signal }) {
     const { by = 'shop', ...query } = body as OrdersQuery
@@ -87,5 +72,5 @@ export const orders: ListKind<OrdersQuery, OrderRow> = {
   idOf: ({ shopId, billCode, skuId }) => [shopId, billCode, skuId].join('/'),
   empty: ['noBuyOuts', '这段时间没有买断'],
 }
-export const datesOf = ({ billCode, shopName }: OrderRow) =>
+export const datesOf = ({ billCode, shopName }: BuyOutOrder) =>
   pageAddress('/pages/Report/buyoutOrderTracking/estimatedPaymentDate', { billCode, shopName })

@@ -1,6 +1,9 @@
 import { definePages } from '@/platform'
 
+const load = () => import('./ChangesPage.vue')
+
 export default definePages('pages/Report/changesInStoreInventory', {
-  changesInStoreInventory: { load: () => import('./ChangesPage.vue'), moduleCode: 'changesInStoreInventory' },
+  changesInStoreInventory: { load, moduleCode: 'changesInStoreInventory' },
+  'base/landscapescreen': { load, props: { isTurned: true } },
   changesInStoreInventoryShop: { load: () => import('./GoodsChanges.vue') },
 })

@@ -10,7 +10,7 @@ export default definePages('pages/Report', {
     style,
     props: { backUrl: '/pages/Report/storeCollectionAnalysis/index', list: { routeName: '' }, withTime: true },
   },
-  'queryCondition/index': { load, style, props: { list: { routeName: '' } } },
+  'queryCondition/index': { load, style, props: { list: { routeName: '' }, onlyLeaves: true } },
   'queryCondition/salesManIndex': { load, style, props: { list: { fromWarehouse: 'tenantsWarehouse' } } },
   /** One record of a list, twenty rows at a time. */
   'select/select': { load: () => import('@/select/SelectPage.vue'), props: { settings: { pageSize: 20 } } },

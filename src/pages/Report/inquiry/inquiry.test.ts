@@ -4,11 +4,13 @@ import { customerUser, officeUser, openPage, plain, storeUser, type Replies, typ
 import './BrandPage.vue'
 import './InquiryPage.vue'
 import './InquiryReport.vue'
+import './MarginGate.vue'
 
 const answered = (data: unknown) => plain({ code: 200, data })
 const sales = 'query/retailInquiry'
 const margin = 'saleCost/saleNew'
 const replies: Replies = {
+  'ModuleManagement/GetModulesTree': plain([{ moduleCode: 'SalesMargin' }]),
   'ShopManagement/GetAllForSelect': { items: [{ id: 12, shopName: '湖滨店' }], totalCount: 1 },
   'query/ShopIds': answered({
     result: [
@@ -154,3 +156,15 @@ test('the criteria page leads back with other shops and the same kind', async ()
   expect(page.sent(sales).at(-1)).toMatchObject({ Sdate: '2027/01/01 00:00:00', ShopIds: ['12'] })
   expect(page.find('年报').getAttribute('aria-selected')).toBe('true')
 })
+
+test.each(['SaleMargin/SaleMargin', 'SaleMargin/component/BrandInfo/SaleBrandInfo', 'SaleMarginOu/SaleMargin'])(
+  'who doesn’t find the margin in her menus gets none by the address %s',
+  async (route) => {
+    await open(route, {
+      user: storeUser,
+      more: { 'ModuleManagement/GetModulesTree': plain([{ moduleCode: 'Report' }]) },
+    })
+    expect(page.text()).toContain('您没有查看权限')
+    expect(page.sent(margin)).toEqual([])
+  },
+)

@@ -51,6 +51,8 @@ export interface InquiryRecord extends TimeRules {
   hasFlag?: boolean
   service: 'warehouse' | 'tenantsWarehouse'
   path: string
+  /** Its answers come without the gateway's code. */
+  mayLackCode?: boolean
   /** The bounds as the service wants them. */
   written: (date: Date) => string
   brands: string
@@ -244,6 +246,7 @@ const margins = {
   list: { routeName: 'singleStoreDaySales' },
   criteria: '/pages/Report/queryCondition/index',
   service: 'tenantsWarehouse',
+  mayLackCode: true,
   written: (date: Date) => dateText(date, 'Y-m-dTH:i:sZ', 'UTC'),
   find: findMargin,
   brandRows: ({ retail_series }: Row) => retail_series ?? [],
@@ -304,7 +307,7 @@ export const questionOf = (
   ...(hasFlag && { IsPises: false }),
 })
 export const askInquiry = (
-  { service, path }: InquiryRecord,
+  { service, path, mayLackCode }: InquiryRecord,
   question: ReturnType<typeof questionOf>,
   signal: AbortSignal,
-) => askWarehouse<Row>(service, path, question, signal)
+) => askWarehouse<Row>(service, path, question, signal, { mayLackCode })

@@ -3,6 +3,10 @@ import { definePages } from '@/platform'
 const load = () => import('./InquiryPage.vue')
 const brands = () => import('./BrandPage.vue')
 const props = (address: string) => ({ props: { address: `/pages/Report/${address}` } })
+const margin = (address: string, code: string, isOfBrands = false) => ({
+  load: () => import('./MarginGate.vue'),
+  props: { address: `/pages/Report/${address}`, code, isOfBrands },
+})
 
 /** One page for all reports of what shops sold in a day, a month or a year. */
 export default definePages('pages/Report', {
@@ -17,9 +21,12 @@ export default definePages('pages/Report', {
     ...props('RetailInquiry/salesManRetailInquiryProvinceManager'),
     moduleCode: 'retailAnalysisSalesProvinceManager',
   },
-  'SaleMargin/SaleMargin': { load, ...props('SaleMargin/SaleMargin'), moduleCode: 'SalesMargin' },
-  'SaleMarginOu/SaleMargin': { load, ...props('SaleMarginOu/SaleMargin'), moduleCode: 'salesMarginOrg' },
+  'SaleMargin/SaleMargin': { ...margin('SaleMargin/SaleMargin', 'SalesMargin'), moduleCode: 'SalesMargin' },
+  'SaleMarginOu/SaleMargin': {
+    ...margin('SaleMarginOu/SaleMargin', 'salesMarginOrg'),
+    moduleCode: 'salesMarginOrg',
+  },
   'RetailInquiry/component/BrandInfo/BrandInfo': { load: brands, ...props('RetailInquiry/RetailInquiry') },
-  'SaleMargin/component/BrandInfo/SaleBrandInfo': { load: brands, ...props('SaleMargin/SaleMargin') },
-  'SaleMarginOu/component/BrandInfo/SaleBrandInfo': { load: brands, ...props('SaleMarginOu/SaleMargin') },
+  'SaleMargin/component/BrandInfo/SaleBrandInfo': margin('SaleMargin/SaleMargin', 'SalesMargin', true),
+  'SaleMarginOu/component/BrandInfo/SaleBrandInfo': margin('SaleMarginOu/SaleMargin', 'salesMarginOrg', true),
 })

@@ -1,30 +1,11 @@
 import { call, ServerError } from '@/api'
 import { addressOf, chain } from '@/chain'
 import type { PageOfRows } from '@/components'
+import type { FoundGoods, GoodsStock } from '@/reports'
 
 export interface Place {
   id: number
   name: string
-}
-export interface FoundGoods {
-  skuId: number
-  productCode: string
-  skcName?: string
-  skcCode?: string
-  specifications?: string
-}
-/** What one warehouse has. */
-export interface StockLine {
-  stockName: string
-  qty: number
-  occupyQty: number
-  availableQty: number
-  transitQty: number
-}
-export interface GoodsStock {
-  sku?: (FoundGoods & { retailPrice?: number })[] | null
-  stock?: StockLine[] | null
-  stocktotal?: StockLine[] | null
 }
 /** A promotion, as far as its card shows it. */
 export interface Promotion {
@@ -56,10 +37,10 @@ async function ask<Answer>(
   path: string,
   body: object,
   signal?: AbortSignal,
-  service: 'warehouse' | 'tenantsWarehouse' = 'warehouse',
+  { service = 'warehouse', ...options }: { service?: 'warehouse' | 'tenantsWarehouse'; mayLackCode?: boolean } = {},
 ) {
   try {
-    return (await chain(service).post<Answer>(path, body, { signal })).data
+    return (await chain(service).post<Answer>(path, body, { ...options, signal })).data
   } catch (error) {
     const isWordless =
       error instanceof ServerError &&
@@ -124,7 +105,7 @@ export const promotionsOf = (ouId: number, ShopIds: number[], skuId: number, sig
           'inStockQuery/promotionQuery',
           { ouId: [ouId], ShopIds, skuId: [skuId], activityType, Page: 1, Size: 1000 },
           signal,
-          'tenantsWarehouse',
+          { service: 'tenantsWarehouse', mayLackCode: true },
         )) ?? [],
     ),
   )

@@ -3,19 +3,10 @@ import { showError, useTexts } from '@/api'
 import { dateText } from '@/common'
 import { usePagedList } from '@/components'
 import { toast, usePage } from '@/platform'
-import { useAnswer, useOrganisation } from '@/reports'
+import { useAnswer, useOrganisation, type FoundGoods } from '@/reports'
 import { answerScan, useScanner } from '@/scan'
 import { usePicks, type SelectRow } from '@/select'
-import {
-  commissionsOf,
-  findGoods,
-  promotionsOf,
-  shopsOf,
-  stockOf,
-  warehousesOf,
-  type FoundGoods,
-  type Place,
-} from './ask'
+import { commissionsOf, findGoods, promotionsOf, shopsOf, stockOf, warehousesOf, type Place } from './ask'
 
 /** Goods by a word or a code, and what is asked about the chosen ones. */
 export function useGoodsQuery() {

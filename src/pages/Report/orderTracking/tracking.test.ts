@@ -85,3 +85,27 @@ test('a customer finds his own orders alone, and climbs no higher; without a cus
   expect(page.text()).toContain('没有订单可以跟踪')
   expect(page.sent(`${service}/GetGoodsList`)).toEqual([])
 })
+
+test('on its side the goods of the customer are shown that were handed over', async () => {
+  page = await openPage('pages/BI/screen/screen', {
+    storage: {
+      landscapeVal: {
+        isCus_cus_goodslist: true,
+        curOpAreaIds1: 1,
+        curOpAreaIds2: 11,
+        curCustomerId: 501,
+        curCustomerName: '晨光服饰商行',
+        params: { ouIds: [31], dateTimeStart: '2027/1/1 00:00:00', dateTimeEnd: '2027/1/9 23:59:59' },
+      },
+    },
+    replies,
+  })
+  await page.stack.open('pages/Report/orderTrackingReport/base/landscapescreen')
+  await page.settle()
+  expect(sent('GetGoodsList')).toMatchObject({
+    ouIds: [31],
+    curCustomerId: 501,
+    curOpAreaIds2: 11,
+    dateTimeStart: '2027/1/1 00:00:00',
+  })
+})

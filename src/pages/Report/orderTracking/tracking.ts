@@ -2,7 +2,19 @@ import { call, type Text } from '@/api'
 import { dateText, getEndTime, getStartTime } from '@/common'
 import type { PageOfRows } from '@/components'
 import { daysOf } from '@/lists'
-import { askReport, asker, assumed, columnsOf, type SearchFields, type WalkKind, type WalkQuestion } from '@/reports'
+import { stored } from '@/platform'
+import {
+  askReport,
+  asker,
+  assumed,
+  columnsOf,
+  daysOfRecord,
+  takenFrom,
+  type SearchFields,
+  type TrackedOrders,
+  type WalkKind,
+  type WalkQuestion,
+} from '@/reports'
 import { kept, useScope } from '@/store'
 
 type Searched = Pick<
@@ -33,8 +45,8 @@ const nobodySearched: Searched = {
   opAreaIdsName: '',
 }
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each level has fields of its own
-type Row = Record<string, any>
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each level has some of them
+type Row = { [Field in keyof TrackedOrders]?: any }
 interface Own {
   shopId: number
   customerId: number
@@ -60,6 +72,40 @@ export async function beginning(): Promise<{ first?: TrackingQuestion }> {
       customer: { id: own.customerId, name },
       ...(own.shopId && { shop: { id: own.shopId, name: shop?.name ?? '' } }),
     },
+  }
+}
+
+/** What the report hands to its page on its side: which of its four levels is shown, and by what. */
+interface LandscapeVal {
+  isCus_cus?: boolean
+  isCus_cus_goodslist?: boolean
+  isCus_cus_goodsDetail?: boolean
+  curOpAreaIds1?: number
+  curOpAreaIds2?: number
+  curWarZoneManagerName?: string
+  curCustomerId?: number
+  curCustomerName?: string
+  curProductId?: number
+  curProductName?: string
+  params?: Record<string, unknown>
+}
+export const landscapeVal = stored<LandscapeVal>('landscapeVal', { in: 'session', until: 'signOut' })
+
+export function shownBy(handed: LandscapeVal, first: TrackingQuestion): TrackingQuestion {
+  const days = daysOfRecord(handed.params ?? {}, first.days)
+  // Whoever begins with a customer climbs no higher.
+  if (first.customer) return { ...first, days }
+  const { isCus_cus: ofManager, isCus_cus_goodslist: ofCustomer, isCus_cus_goodsDetail: ofGoods } = handed
+  const { curCustomerName = '', curProductName = '', curWarZoneManagerName = '' } = handed
+  const areas = { areaParentId: handed.curOpAreaIds1 ?? 0, areaId: handed.curOpAreaIds2 ?? 0 }
+  return {
+    ...takenFrom(handed.params ?? {}, first),
+    days,
+    level: ofGoods ? 'orders' : ofCustomer ? 'goods' : ofManager ? 'customers' : 'managers',
+    name: ofGoods ? curProductName : ofCustomer ? curCustomerName : ofManager ? curWarZoneManagerName : '',
+    ...((ofManager || ofCustomer || ofGoods) && { manager: { ...areas, name: curWarZoneManagerName } }),
+    ...((ofCustomer || ofGoods) && { customer: { id: handed.curCustomerId ?? -1, name: curCustomerName } }),
+    ...(ofGoods && { productId: handed.curProductId ?? -1 }),
   }
 }
 

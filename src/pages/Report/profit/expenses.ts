@@ -8,7 +8,7 @@ import { areaOf, asPage, beginning, monthOf, type Area } from './begin'
 type Row = Record<string, any>
 const ask = <Answer>(method: string, question: object, signal: AbortSignal) =>
   askReport<Answer>('retailreport', `BiExpenseReport/${method}`, question, { signal, lock: { customer: 'customerId' } })
-/** The same for the total of the organisation or an area, and for the shops in it. */
+/** The same for the total of all chosen organisations, and for the shops of an area. */
 const asked = ({ ouIds, ouName, area, ...question }: WalkQuestion, page = { skip: 0, take: 10 }) => ({
   ouIds,
   ouName,
@@ -18,16 +18,11 @@ const asked = ({ ouIds, ouName, area, ...question }: WalkQuestion, page = { skip
   opAreaId: area?.id ?? 0,
   ...asPage(page),
 })
-const total = async (question: WalkQuestion, signal: AbortSignal): Promise<Row> => ({
-  amount: (await ask<number | null>('GetShopSumAmount', asked(question), signal)) ?? 0,
-})
 
 const { word, money } = columnsOf<Row>()
-const amount = { ...money('amount', 'toalAmount', '总费用'), form: 'amount' as const }
 const figuresOf =
   (...text: Text): WalkKind['levels'][string]['figures'] =>
   (sums, t) => [{ text: t(...text), value: sums?.amount, form: 'money', unit: t('element', '元') }]
-const figures = figuresOf('toalAmount', '总费用')
 
 export const expenseWalk = (): WalkKind => ({
   title: ['biExpenseReport', '费用报表'],
@@ -36,12 +31,11 @@ export const expenseWalk = (): WalkKind => ({
   first: beginning(),
   levels: {
     areas: {
-      columns: [
-        { ...word('opAreaName', 'BusinessArea', '业务地区'), below: ({ areaParentName }) => areaParentName },
-        amount,
-      ],
-      figures,
-      sums: total,
+      columns: [{ ...word('opAreaName', 'BusinessArea', '业务地区'), below: ({ areaParentName }) => areaParentName }],
+      figures: figuresOf('toalAmount', '总费用'),
+      sums: async (question, signal): Promise<Row> => ({
+        amount: (await ask<number | null>('GetShopSumAmount', asked(question), signal)) ?? 0,
+      }),
       async rows(question, { signal }) {
         const areas =
           (await ask<Area[] | null>(
@@ -49,21 +43,18 @@ export const expenseWalk = (): WalkKind => ({
             { ouIds: question.ouIds, ...monthOf(question), routeName: 'biStoreProfitReport' },
             signal,
           )) ?? []
-        // What an area comes to is asked as the shops in it are.
-        const sums = await Promise.all(areas.map((area) => total({ ...question, area: areaOf(area) }, signal)))
-        return { items: areas.map((area, index) => ({ ...area, ...sums[index] })), totalCount: areas.length }
+        return { items: areas, totalCount: areas.length }
       },
       open: (row) => ({ level: 'shops', area: areaOf(row as Area) }),
     },
     shops: {
       columns: [
         { ...word('shopName', 'ShopName', '店铺名称'), frozen: true },
-        amount,
+        { ...money('amount', 'toalAmount', '总费用'), form: 'amount' },
         word('customerName', 'custName', '客户名称'),
         word('marketingHead', 'marketLeader', '市场负责人'),
       ],
-      figures,
-      sums: total,
+      figures: () => [],
       take: 10,
       async rows(question, { signal, ...page }) {
         const { items, totalCount } =

@@ -29,10 +29,14 @@ const replies: Replies = {
   [expenses('GetUpdateDateTime')]: null,
   [profit('GetOpAreaList')]: [area(11, '浙江省'), area(12, '上海市')],
   [profit('GetBiStoreReportDataAll')]: { ...figures, netMargin: 0.2534 },
-  [profit('GetBiStoreShopReportDateTotal')]: ({ fields }: Sent) => ({
-    ...figures,
-    netProfit: (fields.opAreaIds as number[])[0] === 12 ? -200 : 50,
+  [profit('GetBiStoreReportData')]: ({ fields }: Sent) => ({
+    items: Array.from({ length: fields.SkipCount ? 1 : 10 }, (_, index) => ({
+      ...figures,
+      netProfit: -200 - index - Number(fields.SkipCount),
+    })),
+    totalCount: 11,
   }),
+  [profit('GetBiStoreShopReportDateTotal')]: figures,
   [profit('GetBiStoreShopReportDate')]: {
     items: [{ ...figures, shopId: 104, shopName: '漳州店', amount: 0, netMargin: null }],
     totalCount: 1,
@@ -69,7 +73,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('from the weakest area to its shop and goods; another month below changes nothing above, and back asks nothing again', async () => {
+test('from an area with its own table to its shop and goods; another month below changes nothing above, and back asks nothing again', async () => {
   await open('biStoreProfitReport')
   await page.tap('上月')
   const december = { startTime: local(2026, 12, 1), endTime: local(2026, 12, 31, true) }
@@ -83,8 +87,14 @@ test('from the weakest area to its shop and goods; another month below changes n
     opAreaIds: [],
     ...filters,
   })
-  expect(page.text()).toMatch(/净利率% 25.34 .*-200.00 .*50.00/)
-  await page.tap('上海市')
+  expect(page.text()).toContain('净利率% 25.34')
+  await page.tap('华东战区/上海市', '再看 10 条')
+  expect(page.text()).toMatch(/-200.00 .*-210.00/)
+  expect(page.sent(profit('GetBiStoreReportData'))).toMatchObject([
+    { areaParentIds: [1], opAreaIds: [12], ...december, SkipCount: 0, MaxResultCount: 10 },
+    { SkipCount: 10 },
+  ])
+  await page.tap('店铺明细')
   const asked = {
     ouIds: [3],
     ouName: '示范零售',
@@ -149,8 +159,9 @@ test('expenses lead from an area to the items of a shop; a store user has those 
     MaxResultCount: 10,
   }
   expect(page.sent(expenses('GetOpAreaList'))).toEqual([{ ouIds: [3], ...month, routeName: 'biStoreProfitReport' }])
-  expect(page.sent(expenses('GetShopSumAmount'))).toEqual([all, { ...all, opAreaId: 11 }])
-  await page.tap('浙江省', '武林店')
+  await page.tap('浙江省')
+  expect(page.sent(expenses('GetShopSumAmount'))).toEqual([all])
+  await page.tap('武林店')
   expect(page.sent(expenses('GetShopList'))).toEqual([{ ...all, opAreaId: 11 }])
   expect(page.sent(expenses('GetShopInfo'))).toEqual([{ shopId: 104, shopName: '武林店', ...month }])
   expect(document.body.textContent).toContain('小计0.30元')
@@ -160,4 +171,25 @@ test('expenses lead from an area to the items of a shop; a store user has those 
     [{ shopId: 11, shopName: '人民路店' }],
     [],
   ])
+})
+
+test('on its side the profit begins where it was, and back leads up before it leaves', async () => {
+  page = await openPage('pages/BI/screen/screen', { replies })
+  const params = {
+    ouIds: [31],
+    ouName: '华东公司',
+    shopStatus: 1,
+    startTime: local(2026, 12, 1),
+    endTime: local(2026, 12, 31, true),
+  }
+  const record = encodeURIComponent(JSON.stringify({ tableType: 'isCus', params }))
+  await page.stack.open(`pages/Report/biStoreProfitReport/base/landscapescreen?params=${record}`)
+  await page.settle()
+  expect(page.sent(profit('GetOpAreaList'))).toMatchObject([{ ouIds: [31], startTime: params.startTime }])
+  await page.tap('华东战区/上海市', '店铺明细')
+  expect(page.sent(profit('GetBiStoreShopReportDate'))).toMatchObject([{ ...params, opAreaIds: [12] }])
+  await page.tap('返回')
+  expect(page.text()).toContain('华东战区/上海市')
+  await page.tap('返回')
+  expect(page.stack.top?.route).toBe('pages/BI/screen/screen')
 })

@@ -1,7 +1,17 @@
 import type { Text } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import type { PageOfRows } from '@/components'
-import { askReport, columnsOf, type ReportColumn, type SearchFields, type WalkKind, type WalkQuestion } from '@/reports'
+import {
+  askReport,
+  columnsOf,
+  daysOfRecord,
+  takenFrom,
+  type ReportColumn,
+  type SearchFields,
+  type useTurned,
+  type WalkKind,
+  type WalkQuestion,
+} from '@/reports'
 import { areaOf, asPage, beginning, monthOf, type Area } from './begin'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each level has fields of its own
@@ -100,19 +110,44 @@ const figuresOf =
       isWorse: !!sums && isWorse!(sums),
     }))
 
-export const profitWalk = (): WalkKind<ProfitQuestion> => ({
+const levelsHanded: Record<string, string> = { isCus: 'areas', isCus_cus: 'shops', isCus_cus_goods: 'shop' }
+/** The current month, or what its page on its side is to show. */
+export function firstOf(record: ReturnType<typeof useTurned>['record']): ProfitQuestion {
+  const first = { ...beginning(), ...noFilters }
+  if (!record) return first
+  const { params, tableType = '' } = record
+  const days = daysOfRecord(params, first.days)
+  if (first.shop) return { ...first, days }
+  const level = levelsHanded[tableType] ?? first.level
+  const { areaParentIds = [], opAreaIds = [], isAreaParent, shopId, shopName = '' } = params
+  return {
+    ...takenFrom(params, first),
+    level,
+    days,
+    ...(level === 'shops' && {
+      area: { id: opAreaIds[0], parentId: areaParentIds[0], name: '', isParent: !!isAreaParent },
+    }),
+    ...(level === 'shop' && { shop: { id: Number(shopId) || 0, name: String(shopName) } }),
+  }
+}
+
+export const profitWalk = (first: ProfitQuestion): WalkKind<ProfitQuestion> => ({
   title: ['biStoreProfitReport', '店铺利润'],
   pack: 'ReportQuery',
   service: 'BiStoreProfitReport',
-  first: { ...beginning(), ...noFilters },
+  first,
   search: { type: 'biStoreProfitReport', first: noFilters },
   levels: {
     areas: {
       caption: ['SalesDetails', '销售明细'],
-      columns: [
-        { ...word('opAreaName', 'BusinessArea', '业务地区'), below: ({ areaParentName }) => areaParentName },
-        ...ofShops,
-      ],
+      columns: [],
+      below: {
+        name: ({ areaParentName, opAreaName }) => [areaParentName, opAreaName].filter(Boolean).join('/'),
+        columns: [{ ...word('opAreaName', 'BusinessArea', '业务地区'), frozen: true }, ...ofShops],
+        rows: (question, row, { signal, ...page }) =>
+          askPage('GetBiStoreReportData', asked({ ...question, area: areaOf(row as Area) }, page), signal),
+        next: ['shopDetail', '店铺明细'],
+      },
       figures: figuresOf(ofShops),
       sums: (question, signal) => ask('GetBiStoreReportDataAll', asked(question), signal),
       async rows(question, { signal }) {
@@ -145,16 +180,7 @@ export const profitWalk = (): WalkKind<ProfitQuestion> => ({
             },
             signal,
           )) ?? []
-        // An area earns what its shops do. The weakest comes first.
-        const sums = await Promise.all(
-          areas.map((area) =>
-            ask<Row | null>('GetBiStoreShopReportDateTotal', asked({ ...question, area: areaOf(area) }), signal),
-          ),
-        )
-        const items = areas
-          .map((area, index): Row => ({ ...area, ...sums[index] }))
-          .sort((one, other) => Number(one.netProfit ?? 0) - Number(other.netProfit ?? 0))
-        return { items, totalCount: items.length }
+        return { items: areas, totalCount: areas.length }
       },
       open: (row) => ({ level: 'shops', area: areaOf(row as Area) }),
     },

@@ -5,5 +5,6 @@ export default definePages('pages/Report', {
     load: () => import('./ProfitPage.vue'),
     moduleCode: 'biStoreProfitReport',
   },
+  'biStoreProfitReport/base/landscapescreen': { load: () => import('./ProfitPage.vue'), props: { isTurned: true } },
   'biExpenseReport/biExpenseReportList': { load: () => import('./ExpensePage.vue'), moduleCode: 'biExpenseReport' },
 })

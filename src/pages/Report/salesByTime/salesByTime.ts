@@ -1,7 +1,7 @@
 import type { Text } from '@/api'
 import { dateText } from '@/common'
 import type { Filter, ListKind } from '@/lists'
-import { askReport, asker, ownPlace, placeFilters, utcBounds, type PlaceQuery } from '@/reports'
+import { askReport, asker, ownPlace, placeFilters, utcBounds, type PlaceQuery, type SalesRow } from '@/reports'
 
 interface Query extends PlaceQuery {
   RouteName: string
@@ -15,21 +15,6 @@ interface Query extends PlaceQuery {
   employeeId?: number[]
   year?: number
   months?: number[]
-}
-
-/** What was sold on a day or in a month: altogether, or by whom its tab names. */
-export interface SalesRow {
-  billDate?: string
-  year?: number
-  month?: number
-  ouName?: string
-  opAreaName?: string
-  shopName?: string
-  employeeName?: string
-  payamount: number
-  qty: number
-  billCount: number
-  customerPrice: number
 }
 
 /** By place: the service knows them by their numbers. */

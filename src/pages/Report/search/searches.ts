@@ -2,6 +2,7 @@ import { serviceUrl, type Text } from '@/api'
 import type { Filter, PickFilter } from '@/lists'
 import { asker, placeFilters, tickedShops, useSpecs, type SearchFields } from '@/reports'
 import type { SelectRow } from '@/select'
+import { propertyValues, specValues, valuesRequest } from './values'
 
 type Row = Filter<SearchFields>
 interface Report {
@@ -24,24 +25,49 @@ const tree = (
 ): Row => ({ kind: 'pick', key, label, names, request, take, ...more })
 const basic = (method: string) => serviceUrl('basicPort', method)
 
-const spec = (name: 'colour' | 'size', label: Text, field: 'colorIds' | 'sizeIds', names: 'colorNames' | 'sizeNames') =>
+const spec = (
+  name: 'colour' | 'size',
+  label: Text,
+  field: 'colorIds' | 'sizeIds',
+  names: 'colorNames' | 'sizeNames',
+  /** The product analysis knows them by their ids, the reports on stock by their codes. */
+  by: 'id' | 'specValueCode',
+) =>
   tree(
     name,
     label,
     names,
     (draft, { t }) => {
       const known = draft[names].split(',')
-      return useSpecs().request(
-        name,
-        label,
-        t,
-        'id',
-        draft[field].map((id, index) => ({ id, specValueName: known[index] })),
-      )
+      const ticked = draft[field].map((value, index) => ({ [by]: value, specValueName: known[index] }))
+      const { request, requestOfGoods } = useSpecs()
+      return by === 'id' ? request(name, label, t, 'id', ticked) : requestOfGoods(name, label, t, ticked)
+    },
+    (chosen) => ({
+      [field]: chosen.map((value) => (by === 'id' ? Number(value.id) : String(value[by]))),
+      [names]: chosen.map(({ specValueName }) => specValueName).join(),
+    }),
+  )
+
+const values = (
+  key: string,
+  label: Text,
+  load: typeof propertyValues,
+  field: 'propertyValueIds' | 'specValueIds',
+  names: 'propertyValueName' | 'specValueName',
+) =>
+  tree(
+    key,
+    label,
+    names,
+    (draft, { t }) => {
+      const known = draft[names].split(',')
+      const ticked = draft[field].map((id, index) => ({ id, name: known[index] }))
+      return valuesRequest(key, label, t, load, ticked)
     },
     (chosen) => ({
       [field]: chosen.map(({ id }) => Number(id)),
-      [names]: chosen.map(({ specValueName }) => specValueName).join(),
+      [names]: chosen.map(({ name }) => name).join(),
     }),
   )
 
@@ -53,6 +79,7 @@ const rows = (
     areaEndsShops: true,
     ouEndsAreas: true,
   }),
+  specKey: 'id' | 'specValueCode' = type === 'ProductAnalysis' ? 'id' : 'specValueCode',
 ) =>
   ({
     companies,
@@ -273,8 +300,16 @@ const rows = (
         productIdName: chosen.map(({ productName }) => productName).join(),
       }),
     ),
-    colours: spec('colour', ['Colour', '颜色'], 'colorIds', 'colorNames'),
-    sizes: spec('size', ['goodsSize', '尺码'], 'sizeIds', 'sizeNames'),
+    colours: spec('colour', ['Colour', '颜色'], 'colorIds', 'colorNames', specKey),
+    sizes: spec('size', ['goodsSize', '尺码'], 'sizeIds', 'sizeNames', specKey),
+    properties: values(
+      'propertyValueName',
+      ['otherProperties', '其他属性'],
+      propertyValues,
+      'propertyValueIds',
+      'propertyValueName',
+    ),
+    specs: values('specValueName', ['otherSpecs', '其他规格'], specValues, 'specValueIds', 'specValueName'),
     barCode: { kind: 'text', label: ['BarCode', '条码'], field: 'barCode' },
     productName: { kind: 'text', label: ['ProductName', '商品名称'], field: 'productName', most: 20 },
     productCode: { kind: 'text', label: ['ProductCode', '商品编码'], field: 'productCode', most: 20 },
@@ -291,7 +326,10 @@ const searches: Record<string, { rows: RowName[]; hasNoPeriod?: boolean; ofYear?
   storeInventoryInquiry: { rows: [...whose, 'status', 'shops', 'goods', 'categories', 'colours', 'sizes', 'barCode'] },
   biStoreProfitReport: { rows: [...whose, 'status'], hasNoPeriod: true },
   Performancetargets: { rows: ['companies', 'areasOfCompanies', 'shopsOfCompanies'] },
-  ProductAnalysis: { rows: ['shops', 'category', 'brands', 'seasons', 'colours', 'sizes'], ofYear: true },
+  ProductAnalysis: {
+    rows: ['shops', 'category', 'brands', 'seasons', 'properties', 'colours', 'sizes', 'specs'],
+    ofYear: true,
+  },
   retail_gros_profit_analysis: { rows: ['shops', 'category', 'brands', 'products'], ofYear: true },
   shopbiReportDayDetail: { rows: ['productName', 'productCode', 'barcode'], hasNoPeriod: true },
 }
@@ -330,6 +368,10 @@ export const emptySearch = (): SearchFields => ({
   sizeNames: '',
   seasonIds: [],
   seasonNames: '',
+  propertyValueIds: [],
+  propertyValueName: '',
+  specValueIds: [],
+  specValueName: '',
   brandIds: [],
   brandName: '',
   productIds: [],

@@ -72,6 +72,16 @@ test('all money of the first shops, by how it was paid; the page says that there
   expect(page.text()).toMatch(/只含前 2 家店铺.*现金 ¥30.30 微信 ¥0.00/)
 })
 
+test('where the own organisation has no shops, another one can be chosen', async () => {
+  await open(officeUser, {
+    [shops]: ({ fields }: Sent) => ({ items: (fields.ouIdList as number[])[0] === 31 ? [row(11)] : [], totalCount: 0 }),
+    'OuManagement/GetTreeWithOuType': [{ id: 31, ouName: '华东公司', children: null }],
+  })
+  expect([page.text(), page.sent(figures)]).toEqual([expect.stringContaining('该组织没有店铺'), []])
+  await page.tap('换个组织', '华东公司')
+  expect(page.sent(figures)).toMatchObject([{ OuIds: [31], ShopIds: ['11'] }])
+})
+
 test('a tick stays until it is taken away; without any nothing is asked', async () => {
   await open(officeUser, {
     [shops]: ({ fields }: Sent) => ({

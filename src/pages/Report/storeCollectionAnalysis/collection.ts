@@ -44,6 +44,7 @@ export async function askCollection(
       'day_sale/day_sale_reconcile',
       { OuIds: [ouId], Sdate: startTime, Edate: endTime, ShopIds: shopIds },
       signal,
+      { mayLackCode: true },
     )) ?? []
   const shops = rows.map((row) => ({
     ...row,

@@ -45,6 +45,21 @@ test('a shop reads its own stock, and no sum of others', async () => {
   ])
 })
 
+test('colours are searched by their codes, among those that goods may come in', async () => {
+  await open()
+  Object.assign(page.replies, {
+    'SpecManagement/GetSpecTree': [{ children: [{ id: 7, specCode: 'Color', specName: '颜色' }] }],
+    'SpecValueManagement/GetProductSpecValue': {
+      items: [{ id: 301, specValueCode: '01', specValueName: '黑' }],
+      totalCount: 1,
+    },
+  })
+  await page.tap('筛选', '颜色')
+  expect(page.sent('SpecValueManagement/GetProductSpecValue')).toMatchObject([{ SpecId: '7' }])
+  await page.tap('黑', '确定', '确定')
+  expect(sent('CategoryInv').at(-1)).toMatchObject({ colorIds: ['01'] })
+})
+
 test('two kinds of goods with one name both count', async () => {
   await open(storeUser)
   page.replies[`${service}/CategoryInv`] = {
@@ -76,4 +91,13 @@ test('what was searched for stays when the stock is counted otherwise', async ()
   await page.tap('按条码')
   expect(sent('CategoryInv').at(-1)).toMatchObject({ type: 3, barCode: '', categoryId: 0, ...searched })
   expect(sent('BarInvProduct')).toMatchObject([{ type: 3, ...searched }])
+})
+
+test('on its side the stock is narrowed as it was', async () => {
+  const params = { ouIds: [31], zoneManager: '林建国', provinceList: [11], shopStatus: 0, colorIds: ['01'] }
+  page = await openPage('pages/BI/screen/screen', { replies })
+  const record = encodeURIComponent(JSON.stringify({ data: [], params }))
+  await page.stack.open(`pages/Report/storeInventoryInquiry/base/landscapescreen?params=${record}`)
+  await page.settle()
+  expect(sent('CategoryInv')).toMatchObject([{ type: 3, ...params }])
 })

@@ -20,7 +20,7 @@ const never = () => true
 /** The prices, quantities and amounts of a kind. What drives the others can be typed, by the bill's modes and the user's rights. */
 export function goodsModifyCols(
   kind: SaleKind,
-  bill: Pick<Bill<SaleHeader>, 'header' | 'parameters' | 'can' | 't'>,
+  bill: Pick<Bill<SaleHeader>, 'header' | 'parameters' | 'can' | 'scope' | 't'>,
 ): EditorColumn[] {
   const { header, parameters, can } = bill
   const { values } = parameters
@@ -28,8 +28,9 @@ export function goodsModifyCols(
   const [amountMode, taxMode] = [Number(header.amountComputationModeId || 0), Number(header.taxComputationModeId || 0)]
   const withTax = (field: string) => (taxMode ? field.replace('Tax', '') : field)
   const digits = (value: unknown) => Number(value || 0)
-  /** Goods of an order are shipped at its prices. */
-  const isFixed = (line: BillLine) => (!line.id && !line[qtyKey]) || (pageKey === 'soldShipment' && !!line.sbillNo)
+  /** Goods of an order are shipped at its prices, and a customer buys at those of his price list. */
+  const isFixed = (line: BillLine) =>
+    bill.scope.isCustomer || (!line.id && !line[qtyKey]) || (pageKey === 'soldShipment' && !!line.sbillNo)
   const anyDiscount = values.Sale0014 === '1'
   const ordered = (line: BillLine) => (pageKey === 'soldShipment' && line.sbillNo ? Number(line.qty) : undefined)
 

@@ -91,6 +91,8 @@ const mode = (
   request,
   isRequired: always,
   isLocked: hasLines,
+  // 0 is by the discount, and with tax.
+  takesZero: field !== 'priceModeId',
   async take({ id, itemValue }, header) {
     const chosen = { [field]: Number(itemValue ?? id) }
     return {
@@ -220,7 +222,9 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
           isRequired: () =>
             isOne('soldOrder') ? context.parameters.Sale0002 === '1' : !isOne('soldShipment', 'saleSoChange'),
           // What moves has codes and batches that lie there.
-          isLocked: (header) => !!context.isStockSettled || (movesStock(kind) && (scope.isStore || hasLines(header))),
+          // Its order may have named none.
+          isLocked: (header) =>
+            !!context.isStockSettled || (movesStock(kind) && !!header.stockId && (scope.isStore || hasLines(header))),
           ...(isOne('salesReturnOrder') &&
             context.isSaved && {
               async take({ id, stockName }: SelectRow, header: SaleHeader) {

@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest'
 import type { BillLine } from '@/bills'
+import type { Scope } from '@/store'
 import { goodsModifyCols } from './editorColumns'
+import type { Candidate } from './kept'
 import { kinds } from './kinds'
 import { pricedLine, withQty, type Priced } from './prices'
 import type { SaleHeader } from './saleHeader'
 import { cutCodes, roomIn, spread } from './scanned'
+import { linesFrom } from './sourceLines'
 import { isStockChecked } from './useSaleStock'
 
 const parameters = { values: { Sys0001: '0', Sys0002: '4', Sys0003: '2', Sys0009: '6' } as Record<string, string> }
@@ -36,6 +39,22 @@ test.each([
     pricedLine(kinds.soldOrder, billOf(amountMode, taxMode, { exrateModeId: 2, exrateValue: 0.5 }), coat, 113, 10)
       .taxSettlementAmount,
   ).toBe(2260)
+})
+
+test('a source line that is taken whole keeps its amounts, a part of it costs its price', () => {
+  const agreed = {
+    ...coat,
+    qty: 7,
+    orgTaxSettlementPrice: 14.29,
+    orgSettlementPrice: 12.65,
+    orgTaxSettlementAmount: 100,
+  }
+  const taken = (surplusQty: number) =>
+    linesFrom(kinds.soldShipment, billOf(2, 0), [{ ...agreed, surplusQty } as unknown as Candidate])
+  expect([7, 3].flatMap(taken)).toMatchObject([
+    { deliveryQty: 7, orgTaxSettlementAmount: 100 },
+    { deliveryQty: 3, orgTaxSettlementAmount: 42.87 },
+  ])
 })
 
 const lineOf = (id: number, outQty: number, saved: number, more = {}) =>
@@ -88,11 +107,18 @@ test.each([
 })
 
 test('what can be typed follows the modes, the rights and the source', () => {
-  const typable = (kind: keyof typeof kinds, header: object, rights = ['Discount', 'Price', 'Money'], line = {}) =>
+  const typable = (
+    kind: keyof typeof kinds,
+    header: object,
+    rights = ['Discount', 'Price', 'Money'],
+    line = {},
+    isCustomer = false,
+  ) =>
     goodsModifyCols(kinds[kind], {
       header: { ...terms, ...header } as unknown as SaleHeader,
       parameters: parameters as never,
       can: (action) => rights.includes(action),
+      scope: { isCustomer } as Scope,
       t: (_key, text) => text,
     })
       .filter((column) => !column.isDisable({ id: 1, ...line } as BillLine))
@@ -111,4 +137,6 @@ test('what can be typed follows the modes, the rights and the source', () => {
     'orgTaxSettlementPrice',
     'outQty',
   ])
+  for (const amountComputationModeId of [0, 1, 2])
+    expect(typable('soldOrder', { amountComputationModeId }, undefined, {}, true)).toEqual(['qty'])
 })

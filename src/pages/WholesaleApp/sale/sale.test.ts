@@ -4,6 +4,7 @@ import { events } from '@/platform'
 import { noConnection, officeUser, openPage, refused, type Replies } from '#test/openPage'
 // Loaded before the clock of the first test runs.
 import './SaleBill.vue'
+import { customerModifyResult, selectSourceResult } from './kept'
 
 const coat = {
   skuId: 100,
@@ -307,4 +308,24 @@ test('a product goes with all its sizes, also those below; a discount above 1 is
   expect(page.text()).toContain('最多 9 位整数')
   await page.tap('删除商品', '删除')
   await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [], deleteDtlIds: [1, 2] }]))
+})
+
+test('an outbound bill keeps its new remark when lines of its source are added', async () => {
+  const api = 'InvDoManagement'
+  const outbound = { ...header, id: 60, billCode: 'XC60', sbillNo: 'XH1', remark: '' }
+  page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
+    replies: {
+      ...replies,
+      [`${api}/Get`]: outbound,
+      [`${api}/GetSaleDnDtlList`]: linesOf({ ...saved, outQty: 5 }),
+      [`${api}/Update`]: { id: 60 },
+      [`${api}/AddDoDtlByDnDtl`]: null,
+    },
+  })
+  await page.stack.open('pages/scanTest/scanTest')
+  customerModifyResult.set({ remark: '易碎' } as never)
+  selectSourceResult.set({ selection: [{ ...shirt, id: 8, billCode: 'XH1', seq: 2, canDeliveryQty: 1 }] } as never)
+  await page.stack.back()
+  await vi.waitFor(() => expect(page.sent(`${api}/AddDoDtlByDnDtl`)).toMatchObject([{ id: 60, dnDtlIds: [8] }]))
+  expect(page.sent(`${api}/Update`)).toMatchObject([{ remark: '易碎' }])
 })

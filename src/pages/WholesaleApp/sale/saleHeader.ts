@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import type { BillHeader, Status } from '@/bills'
 import type { Scope } from '@/store'
 import { movesStock, type SaleKey, type SaleKind } from './kinds'
@@ -122,7 +123,7 @@ export function newHeader(
   return {
     id: 0,
     status: '',
-    billDate: new Date(),
+    billDate: serverTime(),
     saleOuId: ouId,
     saleOuName: ouName,
     stockOuId: ouId,

@@ -1,4 +1,4 @@
-import type { BillLine, QtyKey, UniqueRecord } from '@/bills'
+import { savedCodes, type BillLine, type QtyKey } from '@/bills'
 import { FLOAT_CALC } from '@/common'
 
 interface Counting {
@@ -13,8 +13,6 @@ export interface Scanned {
   qty: number
   uniqueCodes: string[]
 }
-
-const savedCodes = (line: BillLine, codes = '') => (line[codes] as UniqueRecord[] | undefined) ?? []
 
 /** How many pieces of a line are still without their code. */
 const uncoded = (line: BillLine, { qtyKey, codes, hasPieces }: Counting) =>

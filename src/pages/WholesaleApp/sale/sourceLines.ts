@@ -14,8 +14,9 @@ const sources: Partial<Record<SaleKind['pageKey'], SaleKind>> = {
 /** What is left of a source line; all of it where the back end doesn't say. */
 function openQty(kind: SaleKind, line: Candidate) {
   const source = sources[kind.pageKey]
-  return Number(line[source?.openKey ?? ''] ?? line[source?.qtyKey ?? 'qty'] ?? 0)
+  return Number(line[source?.openKey ?? ''] ?? wholeQty(kind, line))
 }
+const wholeQty = (kind: SaleKind, line: Candidate) => Number(line[sources[kind.pageKey]?.qtyKey ?? 'qty'] ?? 0)
 
 /** Chosen lines of a source as lines of a bill: with what is left of them, at their own prices. */
 export const linesFrom = (kind: SaleKind, bill: Priced, chosen: Candidate[]): BillLine[] =>
@@ -28,5 +29,8 @@ export const linesFrom = (kind: SaleKind, bill: Priced, chosen: Candidate[]): Bi
       sbillSeq: row.seq,
       barcode: row.barCode,
     } as unknown as BillLine
-    return withQty(kind, bill, line, openQty(kind, row))
+    const qty = openQty(kind, row)
+    // What was agreed on for all of its pieces together may be no multiple of a price.
+    const isWhole = qty === wholeQty(kind, row) && !!Number(row.orgTaxSettlementAmount)
+    return isWhole ? { ...line, [kind.qtyKey]: qty } : withQty(kind, bill, line, qty)
   })

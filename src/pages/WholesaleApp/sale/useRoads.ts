@@ -88,6 +88,7 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
       const id = (await joined(to)).find((other) => !known.includes(other))
       return id ? { result: id } : 'missing'
     },
+    refusesTwins: true,
     t,
     texts: { doing: t('TransferCenter', '流转中') },
   })

@@ -75,6 +75,8 @@ export function useSaleBill(kind: SaleKind) {
 
   /** What a new bill knows before anybody has said anything. */
   async function begin() {
+    // After a reload its user has chosen already.
+    if (bill.isModify) return void (await bill.getSystemParams())
     const { header } = bill
     Object.assign(header, await GET_FINANCE_OU_BY_SALE_OU(header))
     if (!(await bill.getSystemParams())) return

@@ -183,7 +183,10 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
       const fresh = selection.filter((row) => !known.some((line) => line.skuId === row.skuId))
       if (fresh.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
       const add = linesFrom(kind, bill, fresh)
-      if (add.length && (!isShipment || (await checkStock({ add })))) await bill.saveData({ add })
+      if (!add.length || (isShipment && !(await checkStock({ add })))) return
+      // An outbound bill takes its lines by a call of their own, which brings no header.
+      if (kind.pageKey === 'soldOutStock' && bill.id && bill.isModify && !(await bill.saveData())) return
+      await bill.saveData({ add })
     })
   }
   page.onShow(() => selectSourceResult.take(selectSourceConfirm))

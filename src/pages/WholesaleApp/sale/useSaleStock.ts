@@ -2,6 +2,7 @@ import { GET_SYSTEM_PARAM, showError } from '@/api'
 import {
   autoAdjust,
   checkStockSale,
+  savedCodes,
   useStockCheck,
   type AskUser,
   type Bill,
@@ -69,6 +70,7 @@ export function useSaleStock(kind: SaleKind, bill: Bill<SaleHeader>, askUser: As
           const { giveUps: _pieces, ...cut } = autoAdjust(rows, changes, {
             qtyKey,
             withQty: (line, qty) => withQty(kind, bill, line, qty),
+            onBill: new Set(saved.flatMap((line) => savedCodes(line, codes)).map((code) => code.productUniqueCode)),
           })
           const uniqueDel = [
             ...(changes.uniqueDel ?? []),

@@ -43,6 +43,8 @@ type Page = { skip: number; take: number; signal: AbortSignal }
 /** Two pages that differ in their service, in how it counts levels, and in what is earned. */
 export interface Analysis {
   title: Text
+  /** By this the back end knows it, and its rights. */
+  routeName: string
   /** The levels of its rankings: organisations, shops, employees. */
   levels: [number, number, number]
   sums: (question: Question, signal: AbortSignal) => Promise<Sums>
@@ -84,7 +86,7 @@ const activityColumns: ReportColumn<Activity>[] = [
   { key: 'timeData', text: ['ACeffectiveTime', '活动周期'] },
 ]
 
-const commissionRoute = 'commissionanalysis'
+const [commissionRoute, incentiveRoute] = ['commissionanalysis', 'incentiveAnalysis']
 const askCommission = <T>(method: string, { days, ouIds, shopIds }: Question, more: object, signal: AbortSignal) => {
   const [startDate, endDate] = bounds(days)
   return askOfShops<T>(
@@ -101,6 +103,7 @@ interface CommissionSums {
   dtl: { commissionTypeid: number; commissionTypeName: string; commissionAmount: number }[] | null
 }
 export const commission: Analysis = {
+  routeName: commissionRoute,
   title: ['commissionanalysis', '佣金分析'],
   levels: [0, 1, 2],
   async sums(question, signal) {
@@ -171,7 +174,7 @@ const askIncentive = <T>(method: string, { days, ouIds, shopIds }: Question, mor
   return askOfShops<T>(
     'settlementPort',
     `${service}/${method}`,
-    { ouIds, shopIds, startTime, endTime, ...more, RouteName: 'incentiveAnalysis' },
+    { ouIds, shopIds, startTime, endTime, ...more, RouteName: incentiveRoute },
     signal,
   )
 }
@@ -180,6 +183,7 @@ type Settled = Record<
   number
 >
 export const incentive: Analysis = {
+  routeName: incentiveRoute,
   title: ['incentiveAnalysis', '激励分析'],
   levels: [1, 2, 3],
   async sums(question, signal) {

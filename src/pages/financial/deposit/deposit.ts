@@ -55,6 +55,8 @@ export const changes: ListKind<DepositQuery, DepositChange> = {
     sBillTypeId: [],
     sBillNo: '',
   }),
+  // The organisation is known by its number alone.
+  sent: (query) => ({ ...query, ouName: '' }),
   needs: ({ shopId }) => (shopId?.length ? undefined : ['shop', '店铺']),
   period: {
     ...offers,

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { AMONTDECIMAL } from '@/common'
+import { AMONTDECIMAL, plainDigits } from '@/common'
 import type { PageOfRows } from '@/components'
 
 export interface PartnerShop {
@@ -87,7 +87,7 @@ export const withdrawals = async (
 
 /** What is left of a typed amount: two decimals, no more than there is, and no less than 1. */
 export function Changeinputmount(typed: string, available: number) {
-  const [whole, ...decimals] = typed
+  const [whole, ...decimals] = plainDigits(typed)
     .replace(/[^\d.]/g, '')
     .replace(/^\.+/, '')
     .split('.')

@@ -3,7 +3,7 @@ import type { Fact } from '@/changes'
 import { figureText } from '@/common'
 import { monthTabs, needsShop, shopFilters } from '@/finance'
 import type { Found, ListKind } from '@/lists'
-import { builtIn, entriesOf, type TargetDisplay, type TargetEntry } from './entries'
+import { entriesOf, type TargetDisplay, type TargetEntry } from './entries'
 import type { TargetRecord } from './record'
 
 interface TargetQuery {
@@ -36,9 +36,8 @@ export function columnsFor(lists: { targetDisplayList: TargetDisplay[] | null }[
       .map((display, seq) => ({ ...display, seq })),
   ).map((entry) => ({
     ...entry,
-    head: entry.typeId
-      ? entry.head
-      : [builtIn[entry.keyId]![2][0], displays.find(({ targetId }) => targetId === entry.keyId)!.targetDisplayName],
+    // As the organisation calls it.
+    head: ['', displays.find(({ id }) => id === entry.targetDisplayId)!.targetDisplayName],
   }))
 }
 const valueOf = (row: TargetRecord, { typeId, key, targetDisplayId }: TargetEntry) =>

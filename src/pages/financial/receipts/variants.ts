@@ -31,6 +31,7 @@ export const receiptsOf = (variant: Variant) => {
     get: async <T>(path: string, fields: object, signal?: AbortSignal) =>
       (await service.get<T>(path, named(fields), { signal })).data,
     post: async <T>(path: string, fields: object, signal?: AbortSignal) =>
-      (await service.post<T>(path, named(fields), { signal })).data,
+      // A month has thousands of deliveries.
+      (await service.post<T>(path, named(fields), { signal, long: true })).data,
   }
 }

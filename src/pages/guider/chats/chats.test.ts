@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
-import { hasArrived, outgoing, ownWords, readContent, writtenItem } from './messages'
+import { hasArrived, hasCard, outgoing, ownWords, readContent, writtenItem } from './messages'
 import './ChatRoomPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -41,6 +41,11 @@ test('each message carries its own content only, and a coupon’s words are no m
     from: 'g1',
   })
   expect(writtenItem({ kind: 'Voucher', coupon }).content).not.toContain('<img')
+  expect([1, 2, 3].map((couponTypeid) => hasCard({ kind: 'Voucher', coupon: { ...coupon, couponTypeid } }))).toEqual([
+    true,
+    true,
+    false,
+  ])
   expect(outgoing({ kind: 'text', text: '好' }, sides, {})).toMatchObject({
     isText: true,
     chatMessagesInfos: [{ type: '', content: '好', data: '好' }],

@@ -1,4 +1,5 @@
-import type { GuideActivity, GuideCoupon, MallGoods, MessageItem } from '@/guide'
+import { valueText, type GuideActivity, type GuideCoupon, type MallGoods, type MessageItem } from '@/guide'
+import { toast } from '@/platform'
 import type { GuideRecord } from '@/store'
 import { replaceEmoji } from './emojis'
 
@@ -45,12 +46,15 @@ export const shownMessage = ({ type, content, createdTime }: KeptMessage): ChatM
 
 const escaped = (text: unknown) =>
   String(text ?? '').replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`)
-const tenths = (discount: number) => Math.round(discount * 1000) / 100
 
 /** A coupon as a card, for the customer's phone too: hence its own style. */
-const couponCard = ({ couponTypeid, discount, denomination, expdImitedStr }: GuideCoupon) => {
-  const value = couponTypeid === 2 ? `${tenths(discount)}折` : `￥${escaped(denomination)}`
-  return `<div style="display:flex;align-items:center"><div>${value}</div><div style="margin-left:15px;font-size:12px">快来领取专享优惠券<br>${escaped(expdImitedStr)}</div></div>`
+const couponCard = (coupon: GuideCoupon) =>
+  `<div style="display:flex;align-items:center"><div>${escaped(valueText(coupon))}</div><div style="margin-left:15px;font-size:12px">快来领取专享优惠券<br>${escaped(coupon.expdImitedStr)}</div></div>`
+/** A card names what the coupon takes off: one for a gift would stand there without. The guide is told. */
+export function hasCard(item: ChatItem) {
+  const isFine = item.kind !== 'Voucher' || !!valueText(item.coupon)
+  if (!isFine) toast('聊天中只能发送代金券和折扣券')
+  return isFine
 }
 
 const picturedCard = (picture: string, name: string, note: string, names: [string, string]) =>

@@ -5,6 +5,7 @@ import { guide } from '@/guide'
 import { toast } from '@/platform'
 import {
   hasArrived,
+  hasCard,
   newId,
   outgoing,
   ownWords,
@@ -111,7 +112,8 @@ export function useConversation(sides: Sides) {
     await delivery
   }
 
-  function sendMsg(item: ChatItem) {
+  async function sendMsg(item: ChatItem) {
+    if (!hasCard(item)) return
     const { content } = writtenItem(item)
     msgList.push({ id: newId(), side: 'guide', time: new Date().toISOString(), item, ...readContent(content) })
     return post(msgList[msgList.length - 1])

@@ -1,11 +1,12 @@
-import { allFans, fanPages, type CustomerRow, type FanSearchQuery } from '@/guide'
+import { allFans, fanPages, type CustomerRow, type FanChoice, type FanSearchQuery } from '@/guide'
 import type { ListKind } from '@/lists'
 
-/** Another page may have said who is wanted. */
-export const fans = (details: Partial<FanSearchQuery> = {}): ListKind<FanSearchQuery, CustomerRow> => ({
+/** Another page may have said who is wanted: in its own words, or as the filter of fans has them. */
+export const fans = (details?: Partial<FanSearchQuery> | FanChoice): ListKind<FanSearchQuery, CustomerRow> => ({
   ...fanPages,
   texts: ['guider', 'guider_member'],
   query: () => {
+    if (details && !('since' in details)) return details as FanSearchQuery
     const {
       sex = [],
       adAreaLevel2 = '',
@@ -13,7 +14,7 @@ export const fans = (details: Partial<FanSearchQuery> = {}): ListKind<FanSearchQ
       subscribeTime = '',
       subscribeTimeBegin,
       subscribeTimeEnd,
-    } = details
+    } = details ?? {}
     return { ...allFans(), sex, adAreaLevel2, adAreaLevel3, subscribeTime, subscribeTimeBegin, subscribeTimeEnd }
   },
   search: [{ field: 'searchTxt', text: ['search2', '搜索'] }],

@@ -5,6 +5,7 @@ export default definePages(
   {
     'distributionGoods/distributionGoods': { load: () => import('./MallPickerPage.vue'), props: { kind: 'goods' } },
     'myactivity/myactivity': { load: () => import('./MallPickerPage.vue'), props: { kind: 'activities' } },
+    'shopList/shopList': { load: () => import('./ShopListPage.vue') },
   },
   { door: () => import('@/guide/GuideDoor.vue') },
 )

@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import type { Translate } from '@/api'
 import { useTyped } from '@/changes'
 import { mailboxes, type MessageItem } from '@/guide'
@@ -73,8 +73,15 @@ export function useDraft(t: Translate) {
   }
   const draft = shallowRef(read())
   const refresh = () => void (draft.value = read())
+  /** Since anything was sent. An older text without an answer may have begun with the same words. */
+  const isBeingWritten = ref(false)
 
-  const typed = useTyped({ held: () => (draft.value.items.length ? readBoxes() : undefined), question: false, t })
+  const typed = useTyped({
+    // Another message may have begun above this one.
+    held: () => (draft.value.items.length && readItems().length ? readBoxes() : undefined),
+    question: false,
+    t,
+  })
   void typed.resume().then((left) => {
     // After a reload the mailboxes have it themselves, and perhaps more by now.
     if (!left || readItems().length) return
@@ -96,10 +103,12 @@ export function useDraft(t: Translate) {
   }
   return {
     draft,
+    isBeingWritten,
     remove,
     stateOf: ({ kind }: MessageItem) => draft.value.states.get(kind),
     update,
     note(item: MessageItem, state: SendState) {
+      isBeingWritten.value = false
       if (state === 'refused') mailboxes.refused.set([...(mailboxes.refused.get() ?? []), asWritten(item)])
       // What has gone out is no part of the message any longer, and can't go out again.
       if (state === 'sent') remove(item.kind)
@@ -112,11 +121,15 @@ export function useDraft(t: Translate) {
       else update()
     },
     write(text: string) {
+      isBeingWritten.value = true
       mailboxes.textMsg.set(text)
       refresh()
     },
+    /** It takes the place of all else; the words stay, as her own. */
     showPicture(picurl: string) {
-      mailboxes.picObj.set({ picurl })
+      const { dataQYgoods, dataQYcard, dataQYAct, dataQYnet, wordsBook, picObj } = mailboxes
+      for (const box of [dataQYgoods, dataQYcard, dataQYAct, dataQYnet, wordsBook]) box.remove()
+      picObj.set({ picurl })
       refresh()
     },
   }

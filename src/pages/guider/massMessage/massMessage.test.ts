@@ -1,9 +1,11 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 import './ChooseFromGroupPage.vue'
 import './NewMessagePage.vue'
 import './ChooseCustomersPage.vue'
+
+vi.mock('@/platform/pictures', () => ({ shrinkPicture: async () => new Blob(['small'], { type: 'image/jpeg' }) }))
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
@@ -144,6 +146,14 @@ test('a text that may be out takes no phrase, which would send it again, and who
   expect(text()).toBe('新款到店，欢迎试穿')
 })
 
+test('a new text may begin with the words of an older one that may be out', async () => {
+  const older = { 'attempt:massMessage:新款到店': { note: true, at: Date.now() } }
+  page = await open('newMassDistribution/newMassDistribution', {}, older)
+  await page.type('消息内容', '新款到店')
+  expect(page.text()).toContain('可能已经发出')
+  expect((page.find('消息内容') as HTMLTextAreaElement).readOnly).toBe(false)
+})
+
 test('a message outlives its window, what may be out included; another window offers it', async () => {
   await writeToGroup({ [send]: noConnection() })
   await page.tap('发送（23人）', '发送', '查看群发记录')
@@ -248,4 +258,38 @@ test('a filter that was changed and not confirmed doesn’t widen who was chosen
   sessionStorage.setItem('filterSelect', JSON.stringify({ tagList: [] }))
   await page.tap('25人')
   expect([page.text().includes('取消全选'), page.text().includes('确定（')]).toEqual([false, false])
+})
+
+test('a picture takes the place of goods and of the phrase, and another message asks before it takes that of this one', async () => {
+  await writeToGroup({
+    'WxMediaTempManagement/UploadFile': { host: 'https://a.test/', files: [{ filePath: '1.jpg' }] },
+  })
+  sessionStorage.setItem('dataQYgoods', JSON.stringify({ goods_commonid: '9', goods_name: '大衣' }))
+  sessionStorage.setItem('dataQYWord', JSON.stringify({ id: 4, text: '，欢迎试穿' }))
+  await page.tap('群发记录')
+  await page.stack.back()
+  await page.settle()
+  expect(page.text()).toContain('大衣')
+  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
+  Object.defineProperty(input, 'files', { value: [new File(['x'], 'a.jpg', { type: 'image/jpeg' })] })
+  input.dispatchEvent(new Event('change'))
+  await vi.waitFor(() => expect(page.text()).not.toContain('大衣'))
+  await page.tap('发送（23人）', '发送')
+  expect(page.sent(send).map(({ msgInfo }) => msgInfo)).toMatchObject([
+    { contentKeyValue: '新款到店，欢迎试穿', data: '' },
+    { contentTypeId: 1 },
+  ])
+  page.close()
+
+  await writeToGroup()
+  await page.tap('群发记录', '会员群发')
+  expect([page.text().includes('还没有发送'), sessionStorage.getItem('textMsg')]).toEqual([
+    true,
+    expect.stringContaining('新款'),
+  ])
+  await page.tap('放弃')
+  expect([page.stack.top?.route, sessionStorage.getItem('textMsg')]).toEqual([
+    'pages/guider/chooseMember/chooseMember',
+    null,
+  ])
 })

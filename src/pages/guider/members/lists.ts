@@ -12,7 +12,7 @@ export const taggedMembers = (tagList: (string | number)[], svrEmployeeTypeId: n
   empty: ['notData', '暂无数据'],
 })
 
-export const membersOfGrades = (grades: { id: number; gradeName: string }[], svrEmployeeTypeId?: number): Kind => ({
+export const membersOfGrades = (grades: { id: number; gradeName: string }[], svrEmployeeTypeId = 0): Kind => ({
   ...base,
   search,
   pageSize: 20,

@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { guide } from '@/guide'
+import { guide, workShops } from '@/guide'
 import { pageAddress, stored } from '@/platform'
 import { kept } from '@/store'
 import { couponRecords, recordsOf, useGuideCoupon, type CodeAnswer, type Door, type Found, type Way } from '@/writeOff'
@@ -7,17 +7,21 @@ import { couponRecords, recordsOf, useGuideCoupon, type CodeAnswer, type Door, t
 export const texts = 'guider_promotionalCodeVerification'
 const folder = '/pages/guider/promotionalCodeVerification'
 
-/** In which shop she stands: with `ISshop` 1 the one that she has chosen, else the first of hers. */
+/** In which of her shops she stands, once she has said so herself. */
 export const chosenPlace = stored<{ ISshop: number; shopId: number }>('promotionalCodeVerificationselectSetting', {
   in: 'session',
   until: 'signOut',
 })
+export const hasSeveralShops = () => (guide.record.shopIdList?.length ?? 0) > 1
 export function place() {
-  const { ISshop = 0, shopId = 0 } = chosenPlace.get() ?? {}
-  return ISshop === 1
-    ? { shopId, ouId: Number(kept.ouId.get()) }
-    : { shopId: guide.shopId ?? 0, ouId: guide.record.employeeOuId ?? 0 }
+  if (!hasSeveralShops()) return { shopId: guide.shopId ?? 0, ouId: guide.record.employeeOuId ?? 0 }
+  // Where she has signed in she most likely stands.
+  const here = kept.CurrentShop.get()?.id ?? 0
+  const proposed = guide.record.shopIdList?.includes(here) ? here : guide.shopId
+  return { shopId: chosenPlace.get()?.shopId || proposed || 0, ouId: Number(kept.ouId.get()) }
 }
+const placeName = async () =>
+  hasSeveralShops() ? (await workShops()).find(({ shopId }) => shopId === place().shopId)?.shopId_ShopName : undefined
 
 export const couponDoor = (): Door => ({
   texts: [texts],
@@ -26,6 +30,7 @@ export const couponDoor = (): Door => ({
   takes: [0],
   refusedCode: 1,
   shopId: () => place().shopId,
+  shopName: placeName,
   records: `${folder}/verificationRecord`,
   lookUp: (couponCode) =>
     call.post<CodeAnswer>('wx', 'GuiderV2MemberService/GetCouponCodeInfo', { ouId: place().ouId, couponCode }),

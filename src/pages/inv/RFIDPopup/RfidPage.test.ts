@@ -86,6 +86,29 @@ test('the document gets a row for each SKU; what has no goods is named first', a
   ])
 })
 
+test('what the document has taken is gone from the page: a piece that is taken off there doesn’t come back', async () => {
+  const taken = vi.fn()
+  events.on('rfidSave', taken)
+  await open({ emitKey: 'rfidSave' })
+  await page.tap('开始扫描')
+  read('QH0001', 'QH0009')
+  await page.tap('确定')
+  await vi.waitFor(() => page.find('1 个标签没有找到对应的商品，只带回其余 1 个？'))
+  await page.tap('确定')
+  await vi.waitFor(() => expect(taken).toHaveBeenCalled())
+  expect(await stored()).toEqual(['/QH0001', '/QH0009'])
+  events.emit('fastSaveEnd')
+  await vi.waitFor(async () => expect(await stored()).toEqual(['/QH0009']))
+  page.close()
+
+  await open({ emitKey: 'rfidSave' })
+  await vi.waitFor(() => expect(page.text()).toContain('1 全部标签'))
+  await page.tap('开始扫描')
+  read('QH0001')
+  await page.settle()
+  expect(page.text()).toContain('2 全部标签 1 本次新增')
+})
+
 test('a count without a network takes its goods from the device, and no code twice', async () => {
   await insertSql('product', { ...coat, groupId: 1 })
   await insertSql(

@@ -35,7 +35,13 @@ export function useRfidPage(config: RfidConfig) {
     pause()
     reader?.end()
   })
-  events.on('fastSaveEnd', () => shown.value && stack.back())
+  /** On their way to the document. */
+  let offered: string[] = []
+  events.on('fastSaveEnd', async () => {
+    if (!shown.value) return
+    await tags.handOver(offered).catch(showError)
+    await stack.back()
+  })
 
   async function loadSkuList() {
     if (billType !== stocktaking) return
@@ -73,6 +79,7 @@ export function useRfidPage(config: RfidConfig) {
     if (!reader) return toast('本设备不支持 RFID 扫描！')
     if (!onOff.value) return pause()
     onOff.value = false
+    tags.begin()
     reader.start()
   }
 
@@ -113,8 +120,11 @@ export function useRfidPage(config: RfidConfig) {
       if (!codes) return
       if (billType === stocktaking) await count(codes)
       // The document answers `fastSaveEnd` when it has taken the rows.
-      else if (emitKey) return events.emit(emitKey, rowsOf(codes, skus), pageKey)
-      else rfidResult.set(rowsOf(codes, skus))
+      else if (emitKey) {
+        offered = codes
+        return events.emit(emitKey, rowsOf(codes, skus), pageKey)
+      } else rfidResult.set(rowsOf(codes, skus))
+      await tags.handOver(codes)
       await stack.back()
     } catch (error) {
       showError(error)

@@ -6,12 +6,17 @@ import type { RfidConfig } from '@/scan'
 /** Reads come in a rush: they are stored together, so often (ms). */
 const pace = 300
 
-/** The tags read for a bill and zone, each once. They stay on the device until they are reset. */
+/** SQLite takes no more values at once. */
+const mostCodes = 500
+
+/** The tags read for a bill and zone, each once. They stay on the device until the bill has them, or they are reset. */
 export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
   const rfidData = shallowRef<string[]>([])
   /** How many of them were there before this visit. */
   const stored = shallowRef(0)
   const known = new Set<string>()
+  /** The bill has these, and may have given them up again: a tag that is still being read doesn't bring them back. */
+  const handedOver = new Set<string>()
   let unsaved: string[] = []
   let timer: ReturnType<typeof setTimeout> | undefined
   let saving = Promise.resolve()
@@ -55,16 +60,45 @@ export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
     return work
   }
 
+  /** These are the bill's affair from now on. */
+  async function handOver(codes: string[]) {
+    for (const code of codes) handedOver.add(code)
+    const stays = (code: string) => !handedOver.has(code)
+    stored.value = rfidData.value.slice(0, stored.value).filter(stays).length
+    rfidData.value = rfidData.value.filter(stays)
+    await saving
+    for (let at = 0; at < codes.length; at += mostCodes) {
+      const productUniqueCode = codes.slice(at, at + mostCodes)
+      await deleteInformation('productUniqueCodeRfid', { billType, billCode, locationCode, productUniqueCode })
+    }
+  }
+
+  /** The reader begins anew: whatever lies there now counts. */
+  function begin() {
+    for (const code of handedOver) known.delete(code)
+    handedOver.clear()
+  }
+
   /** Forgets the reads of the whole bill, in every zone. */
   async function reset() {
     unsaved = []
     await saving
     await deleteInformation('productUniqueCodeRfid', { billType, billCode })
     known.clear()
+    handedOver.clear()
     rfidData.value = []
     stored.value = 0
   }
 
   onScopeDispose(() => void save().catch(showError))
-  return { rfidData, fresh: computed(() => rfidData.value.slice(stored.value)), loadData, add, save, reset }
+  return {
+    rfidData,
+    fresh: computed(() => rfidData.value.slice(stored.value)),
+    loadData,
+    add,
+    begin,
+    save,
+    handOver,
+    reset,
+  }
 }

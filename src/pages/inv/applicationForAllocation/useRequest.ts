@@ -80,6 +80,8 @@ export function useRequest() {
   async function begin() {
     if (!(await bill.getSystemParams())) return
     partners.value = await partnerStocks(kind, scope)
+    // After a reload its user has chosen already.
+    if (bill.isModify) return
     const { values } = bill.parameters
     const sides = ownSides(ownSide(kind, values), values, scope, partners.value)
     if (values.KC0072 === '0') sides.out.ou = sides.in.ou = true

@@ -105,7 +105,11 @@ export function headerRows({ route, prefix, billTypes }: Kind): Row[] {
       label: ['dept', '部门'],
       field: 'deptId',
       name: 'deptName',
-      request: () => ({ key: '', control: 'dept', params: { routeName: route } }),
+      request: ({ outOuId, inOuId }) => ({
+        key: '',
+        control: 'dept',
+        params: { routeName: route, ouId: isSending ? outOuId : inOuId },
+      }),
       take: ({ id, deptName }) => ({ deptId: id, deptName }),
     },
     ...(isSending ? sending(route) : []),

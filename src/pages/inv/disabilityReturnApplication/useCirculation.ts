@@ -19,9 +19,9 @@ export function useCirculation() {
   const list = useBillList(returnList)
   const { pick } = usePicks({ returnStock: ([stock]) => circulate(stock) })
   const { t } = list
-  const make = useMaking(list, ['transferOutBill', '调拨出库单'])
   /** Ids of the ticked requests. */
   const selected = ref<string[]>([])
+  const make = useMaking(list, ['transferOutBill', '调拨出库单'], () => (selected.value = []))
   const mayTick = (bill: ListedReturn) => bill.status === 4 && can('Circulation')
 
   /** A shop may have warehouses of its own for this; everybody else chooses among those for damaged goods. */
@@ -62,10 +62,9 @@ export function useCirculation() {
   async function circulate({ id: stockId }: SelectRow) {
     // A reload above the list has forgotten them.
     if (!hasTicked()) return
-    const ids = selected.value.map(Number)
-    const made = await make(ids, () =>
+    const made = await make(() =>
       call.post<{ billCode: string; result: string }[]>('inventoryPort', 'InvDefectreqManagement/Circulation', {
-        ids,
+        ids: selected.value.map(Number),
         stockId,
         isBatch: true,
         isAsync: false,

@@ -95,7 +95,8 @@ export function useDamagedReturn() {
 
   async function open() {
     if (bill.id) return bill.loadData()
-    place.preset()
+    // After a reload its user has chosen already.
+    if (!bill.isModify) place.preset()
     await bill.getSystemParams()
   }
   void open()

@@ -72,6 +72,8 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
     lines,
     rows,
     total: computed(() => Math.round((totalOf(lines.value) + stored.rest.qty) * 1e6) / 1e6),
+    /** Why the last lines are in memory only. */
+    fault: computed(() => writer?.fault.value),
     size: computed(() => lines.value.length + stored.rest.lines),
     ready,
     /** More of the lines of before, for who looks through the list. */

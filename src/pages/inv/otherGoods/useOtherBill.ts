@@ -135,6 +135,8 @@ export function useOtherBill(kind: OtherKind) {
 
   async function open() {
     if (bill.id) return bill.loadData()
+    // After a reload its user has chosen already.
+    if (bill.isModify) return void (await bill.getSystemParams())
     place.preset()
     if (!(await bill.getSystemParams())) return
     try {

@@ -42,10 +42,10 @@ const boxData = [{ ...newLine(goods, 'X9'), pickUpQty: 1 }]
 
 let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
-async function open(replies: Replies = {}) {
+async function open(replies: Replies = {}, packed = boxData) {
   page = await openPage('pages/inv/pickUpOrder/pickUpOrder', {
     user: storeUser,
-    storage: { 'openBox:JH5': { boxInfo: box, boxData } },
+    storage: { 'openBox:JH5': { boxInfo: box, boxData: packed } },
     replies: {
       [call('GetByBillCode')]: order,
       [call('BoxPaging')]: { items: [box], totalCount: 1 },
@@ -140,6 +140,24 @@ test('goods that a colleague has packed meanwhile are named before the box is se
   await sees('上衣：多 1 件，请取出')
   await page.tap('确定')
   expect([page.text().includes('已装 5 / 4'), page.sent(call('CreatePickUpBoxDtl'))]).toEqual([true, []])
+})
+
+test('an empty box doesn’t keep an order open that colleagues have packed', async () => {
+  await open(
+    {
+      [call('PackingComplete')]: true,
+      'BasParaConfig/GetParasByCodes': [],
+      [call('GetByBillCode')]: { ...order, pickUpQty: 4 },
+    },
+    [],
+  )
+  await sees('箱 X9')
+  await page.tap('装箱完成')
+  await sees('确认装箱完成')
+  await page.tap('装箱完成')
+  await sees('提交任务成功')
+  await page.tap('确定')
+  expect(page.sent(call('CreatePickUpBoxDtl'))).toEqual([])
 })
 
 test('an order that a colleague has completed takes no more, and the pieces left over are named', async () => {

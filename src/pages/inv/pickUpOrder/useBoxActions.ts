@@ -119,7 +119,8 @@ export function useBoxActions({
   }
 
   async function completeHandler() {
-    if (state.boxInfo && !isSealed(state.boxInfo) && !(await sealedBoxHandler())) return
+    // Nothing is sealed where colleagues have packed the rest.
+    if (state.boxData.length && !isSealed(state.boxInfo) && !(await sealedBoxHandler())) return
     const { id, ouId } = state.orderInfo!
     if (!(await act('complete', () => call.post('inventoryPort', path('PackingComplete'), { id, ouId })))) return
     await dialogs.alert(t('TaskSubmittedSuccessfully', '提交任务成功'))

@@ -65,6 +65,26 @@ test('one field takes waves, boxes and goods, and says what it waits for', async
   expect(document.querySelector('.wave-head .count-of')?.textContent).toBe('1 / 2')
 })
 
+test('a piece of goods far down in a long box is asked about with what the box held of them', async () => {
+  const rows = Array.from({ length: 120 }, (_, index) => ({
+    ...line(),
+    skuId: index - 89,
+    productName: `商品${index}`,
+  }))
+  rows[100] = line(1)
+  const reply = ({ fields }: Sent) => ({
+    list: { items: rows.slice(0, Number(fields.maxResultCount)), totalCount: rows.length },
+  })
+  await open({ [call('BoxDtlListByWaveNo')]: reply, [call('CheckReceiptInspection')]: noConnection() })
+  await scan('x2', 'X2')
+  await vi.waitFor(() => page.find('商品119'))
+  rows[100] = line(2)
+  await scan('11', '')
+  await vi.waitFor(() => page.find('上衣：1 → 2'))
+  await page.tap('已经计入')
+  await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain('上衣'))
+})
+
 test.each([
   ['counts if the clerk says it was his', 1, '已经计入', '上衣'],
   ['doesn’t if it was a colleague’s', 1, '没有计入', '请再扫一次'],

@@ -4,7 +4,17 @@ import { useBillTexts } from '@/bills'
 import { acceptChanges, differences } from '@/changes'
 import { usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { boxWith, isSame, openBoxes, waveCalls, type Wave, type WaveBill, type WaveBox, type WaveLine } from './wave'
+import {
+  boxWith,
+  isSame,
+  openBoxes,
+  waveCalls,
+  wholeBox,
+  type Wave,
+  type WaveBill,
+  type WaveBox,
+  type WaveLine,
+} from './wave'
 
 const factsOf = ({ boxes }: Wave) =>
   boxes.map(({ boxCode, receiptQty, qty }) => ({ key: boxCode, label: boxCode, text: `${receiptQty} / ${qty}` }))
@@ -29,16 +39,27 @@ export function useWave() {
   })
   const lines = usePagedList<WaveLine, string | undefined>({
     query: () => state.currentBox?.boxCode,
+    // All that a box holds: a piece without an answer is looked for in it.
+    pageSize: wholeBox,
     fetch: async ({ skip, take, signal, query }) =>
       query
         ? waveCalls.lines(state.currentBox!, { skipCount: skip, maxResultCount: take }, { signal })
         : { items: [], totalCount: 0 },
   })
 
+  let reading = Promise.resolve()
+  const readLines = () => (reading = lines.refresh())
+  /** What the box holds now; it can't be told later whether a piece has come since. */
+  async function knownLines() {
+    await reading
+    if (lines.failed.value) await readLines()
+    return !lines.failed.value
+  }
+
   function boxRowClick(box?: WaveBox) {
     Object.assign(state, { currentBox: box, tab: box ? 'lines' : 'boxes' })
     page.rename({ code: box?.boxCode ?? state.currentWave?.waveNo ?? '' })
-    void lines.refresh()
+    void readLines()
   }
 
   /** Loads a wave by its number or by the code of one of its boxes, which is then the one in work. */
@@ -56,7 +77,7 @@ export function useWave() {
   /** Shows what has become of the boxes, by colleagues too. */
   function showShared(wave: Wave) {
     Object.assign(state, { currentWave: wave, currentBox: state.currentBox && boxWith(wave, state.currentBox.boxCode) })
-    if (state.currentBox) void lines.refresh()
+    if (state.currentBox) void readLines()
   }
 
   /** The boxes as they stand now. */
@@ -92,6 +113,7 @@ export function useWave() {
     state,
     bills,
     lines,
+    knownLines,
     boxRowClick,
     enterWave,
     getBoxData,

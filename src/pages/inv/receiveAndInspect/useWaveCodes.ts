@@ -2,13 +2,22 @@ import { ServerError } from '@/api'
 import { isOpen } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { askWhetherCounted, refusal, scanCode, scanPatience, useCodes, type CodeAnswer, type ScannedSku } from '@/scan'
-import { boxWith, waveCalls, withPiece, type WaveBox, type WaveLine } from './wave'
+import { boxWith, waveCalls, wholeBox, withPiece, type WaveBox, type WaveLine } from './wave'
 import type { WaveWork } from './useWave'
 
 type Found = ScannedSku | { refused: string } | null | undefined
 
 /** One field for all codes: a wave, a box, or the goods of the box in work. */
-export function useWaveCodes({ t, state, lines, boxRowClick, enterWave, getBoxData, reviewedHandler }: WaveWork) {
+export function useWaveCodes({
+  t,
+  state,
+  lines,
+  knownLines,
+  boxRowClick,
+  enterWave,
+  getBoxData,
+  reviewedHandler,
+}: WaveWork) {
   const opened = ({ boxCode, receiptQty, qty }: WaveBox): CodeAnswer => ({
     sound: 'success',
     title: boxCode,
@@ -44,7 +53,7 @@ export function useWaveCodes({ t, state, lines, boxRowClick, enterWave, getBoxDa
   async function wasReceived(box: WaveBox, { skuId, productName }: ScannedSku) {
     const before = receivedOf(lines.items.value, skuId)
     const [{ items }] = await Promise.all([
-      waveCalls.lines(box, { skipCount: 0, maxResultCount: 9999 }, {}),
+      waveCalls.lines(box, { skipCount: 0, maxResultCount: wholeBox }, {}),
       getBoxData(),
     ])
     void lines.refresh()
@@ -60,6 +69,7 @@ export function useWaveCodes({ t, state, lines, boxRowClick, enterWave, getBoxDa
     if (sku.batchNo) return refusal(t('productLanage1', '条码或唯一码：{0}不存在', code), code)
     if (sku.uniqueMgt && !sku.productUniqueCode)
       return refusal(t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码'), code)
+    if (!(await knownLines())) return refusal(t('notCounted', '这一件没有计入，请再扫一次'), code)
     const box = state.currentBox!
     const piece = { skuId: sku.skuId, barCode: sku.barcode, productUniqueCode: sku.productUniqueCode ?? '' }
     let islast: boolean

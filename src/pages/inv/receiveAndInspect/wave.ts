@@ -52,6 +52,9 @@ const page = <T>(method: string, body: object, options: object) =>
 /** Whoever names a box, means it by its id and code. */
 const named = ({ receiptInspectionId: id, boxCode }: WaveBox) => ({ id, boxCode })
 
+/** More lines than a box has. */
+export const wholeBox = 9999
+
 export const waveCalls = {
   wave: (waveNo: string, options?: object) =>
     ask<Wave>(`BoxListByWaveNo?waveNo=${encodeURIComponent(waveNo)}`, undefined, options),

@@ -29,6 +29,50 @@ test('a refused save keeps the bill as it was, with what was changed', async () 
   expect(sent('GetResult')).toHaveLength(2)
 })
 
+test("what was typed before a reload lies over what a colleague has saved since, and not his over the colleague's", async () => {
+  const [versionOne, versionTwo] = [
+    { ...bill, modifiedTime: '1' },
+    { ...bill, modifiedTime: '2', modifiedBy: '王强', outStockId: 23, outStockName: '滨江店仓' },
+  ]
+  await open('id=57', { [`${service}/GetResult`]: versionOne })
+  await page.tap('增加')
+  await page.stack.open('pages/scanTest/scanTest')
+  storage.set('setInventoryPageBack', { remark: '易碎' } as TransferHeader)
+  await page.stack.back()
+  await page.settle()
+  window.dispatchEvent(new Event('pagehide'))
+  const names = ['windowName', `typed:bill ${detail}?id=57`]
+  const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+  page.close()
+
+  const Update = ({ fields }: { fields: Partial<TransferHeader> }) =>
+    fields.modifiedTime === '2' ? { id: 57 } : refused('单据已被王强修改')
+  await open('id=57', { [`${service}/GetResult`]: versionTwo, [`${service}/Update`]: Update }, { storage: left })
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('您的修改还在，请核对后再保存。\n调出仓库 中心仓 → 滨江店仓'))
+  await page.tap('确定', '保存')
+  expect(sent('Update')[1]).toMatchObject({
+    outStockId: 23,
+    remark: '易碎',
+    inoutDtlUpdateList: [{ id: 1, outQty: 7 }],
+  })
+})
+
+test.each([
+  ['has audited', { ...bill, outBillStatus: 4 }, '已生效，不能修改', '已生效 →'],
+  ['has deleted', refused('单据不存在或已被删除'), '单据不存在或已被删除', '重试'],
+])('a bill that a colleague %s meanwhile offers nothing of before', async (_case, now, said, offered) => {
+  await open('id=57', { [`${service}/Update`]: refused(said) })
+  page.replies[`${service}/GetResult`] = now
+  await scan([row])
+  expect(page.text()).toContain(said)
+  await page.stack.back()
+  await page.settle()
+  expect(page.text()).toContain(offered)
+  const buttons = [...document.querySelectorAll('button')].map((button) => button.textContent?.trim())
+  expect(buttons.filter((text) => ['保存', '送审', '扫描'].includes(text ?? ''))).toEqual([])
+})
+
 test('header, lines and parameters are asked for side by side, and fields wait for the parameters', async () => {
   let answer: (parameters: unknown[]) => void
   await open('id=57', {

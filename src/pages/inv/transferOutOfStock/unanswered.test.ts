@@ -43,10 +43,13 @@ const withTrousers = (more: object = {}) => ({
   ...linesOf([shirt, { ...trousers, ...more }]),
   totalDto: { outQty: 14 },
 })
+const codes = (...all: string[]) => ({
+  outIqueBasicDto: all.map((productUniqueCode, index) => ({ id: index + 1, productUniqueCode })),
+})
 const uncoded = { ...row, uniqueMgt: false, productUniqueCode: [] }
 
 test.each([
-  ['its codes are on the bill', row, withTrousers({ outIqueBasicDto: [{ id: 1, productUniqueCode: 'U1' }] }), [], 1],
+  ['its codes are on the bill', row, withTrousers(codes('U1', 'U2')), [], 1],
   ['nothing has come on top', row, linesOf([shirt]), [], 0],
   ['as many pieces have come on top, and the clerk says they are his', uncoded, withTrousers(), ['已经保存'], 1],
   ['as many pieces have come on top, and the clerk says they are not', uncoded, withTrousers(), ['没有保存'], 0],
@@ -64,6 +67,27 @@ test.each([
   page.replies[`${service}/Update`] = { id: 57 }
   if (!times) await scan([scanned])
   expect(sent('Update')).toHaveLength(times ? 1 : 2)
+  stop()
+})
+
+test("one code that the bill had before doesn't pass for the whole save", async () => {
+  const lines = linesOf([shirt, { ...trousers, outQty: 1, ...codes('U1') }])
+  await open('id=57', { [`${service}/GetDtlResult`]: { ...lines, totalDto: { outQty: 7 } } })
+  const closed = vi.fn()
+  const stop = events.on('fastSaveEnd', closed)
+  page.replies[`${service}/Update`] = refused('唯一码 U1 已在单据中')
+  await scan([
+    { ...row, qty: 2 },
+    { ...uncoded, skuId: 100, qty: 2 },
+  ])
+  expect(page.text()).toContain('唯一码 U1 已在单据中')
+  page.replies[`${service}/Update`] = noConnection()
+  await scan([
+    { ...row, qty: 2 },
+    { ...uncoded, skuId: 100, qty: 2 },
+  ])
+  expect(page.text()).not.toContain('刚才的修改已经保存')
+  expect(closed).not.toHaveBeenCalled()
   stop()
 })
 
@@ -86,7 +110,7 @@ test('a page that is reloaded before the answer comes looks for the pieces, and 
   page.stack.clear()
   storage.set(note, noted)
   storage.set(scans, { at: 1, rows: [row] })
-  page.replies[`${service}/GetDtlResult`] = withTrousers({ outIqueBasicDto: [{ id: 1, productUniqueCode: 'U1' }] })
+  page.replies[`${service}/GetDtlResult`] = withTrousers(codes('U1', 'U2'))
   const told = vi.fn()
   const stop = events.on('scansSaved', told)
   await page.stack.open(`${detail}?id=57`)

@@ -86,6 +86,8 @@ export function useTransferOut() {
       if (!(await bill.getSystemParams())) return
       // Nobody chooses a warehouse before it is known which ones there are.
       if (isQuick) stocks.value = await withLoading(t('loading', '加载中'), () => quickStocks(scope))
+      // After a reload its user has chosen already.
+      if (bill.isModify) return
       const { values } = bill.parameters
       const sides = ownSides(values, scope, stocks.value)
       if (values.KC0072 === '0') sides.out.ou = sides.in.ou = true

@@ -146,11 +146,32 @@ test('only what was changed goes over the thresholds as they are now, and a refu
   expect([all()!.includes('低指标设置'), all()!.includes('没有保存')]).toEqual([true, true])
   page.replies['managerPage/updateProportion'] = data([colleagues])
   await page.tap('保存')
-  expect(page.text()).toContain('业务地区已不存在')
+  expect(page.text()).toContain('业务地区有变化')
   const asked = page.sent('managerPage/coreLowYield').length
   await page.type('低新客份额（%）', '13')
   await page.tap('保存')
   expect([page.text().includes('低指标设置'), page.sent('managerPage/coreLowYield').length]).toEqual([false, asked + 1])
+})
+
+test('areas without an id or a name are told apart by their place, and nothing is sent once that has changed', async () => {
+  const rows = [
+    { lowQty: 20, lowNum: 28 },
+    { lowQty: 15, lowNum: 10 },
+  ]
+  await open({ updateProportion: data(rows) })
+  await page.tap('低指标组织说明', '业务地区 2')
+  await page.type('低罐数份额（%）', '30')
+  page.replies['managerPage/updateProportion'] = data([{ lowQty: 1, lowNum: 1 }, ...rows])
+  await page.tap('保存')
+  expect(page.text()).toContain('业务地区有变化')
+  expect(page.sent('managerPage/updateProportion').filter(({ isUpdate }) => isUpdate)).toEqual([])
+  page.replies['managerPage/updateProportion'] = data([{ lowQty: 1, lowNum: 1 }, ...rows])
+  await page.tap('业务地区 3')
+  await page.type('低罐数份额（%）', '30')
+  await page.tap('保存')
+  expect(page.sent('managerPage/updateProportion').at(-1)).toMatchObject({
+    updatelist: [{ lowQty: 1, lowNum: 1 }, rows[0], { lowQty: 30, lowNum: 10 }],
+  })
 })
 
 test('who has no home hears it', async () => {

@@ -77,6 +77,14 @@ test('an area that is gone narrows nothing; a salesman has his organisations, an
   expect(page.text()).toContain('暂无权限')
 })
 
+test('a group without areas is asked about none', async () => {
+  await open(
+    { roleType: 'company', kvHomedixin: { chooseData: 1, opAreaId: 1 } },
+    { 'OpAreaManagement/GetTreeByOuId': [], 'groupPage/coreLowYield': data(rows) },
+  )
+  expect([page.text(), page.sent('groupPage/coreLowYield')]).toEqual([expect.stringContaining('暂无数据'), []])
+})
+
 test('who sorts while the areas are still on their way keeps the tapped one', async () => {
   const answers: (() => void)[] = []
   await open(

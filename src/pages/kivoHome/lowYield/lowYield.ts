@@ -1,21 +1,9 @@
-import { askSection, familyOf, type RoleType } from '@/dashboards'
+import { askSection, familyOf, type LowRow, type RoleType } from '@/dashboards'
 import { kept } from '@/store'
 
 /** 1 looks at cans, 2 at new customers. */
 export type Dimension = 1 | 2
 export type Order = 'asc' | 'desc'
-
-type Figure = number | null
-export interface LowRow {
-  ouId: number
-  ouName: string
-  /** The province. */
-  areaName?: string
-  coreMilkQty?: Figure
-  coreMilkProportion?: Figure
-  coreMilkNum?: Figure
-  coreMilkNumProportion?: Figure
-}
 
 export const dimensions = {
   1: {

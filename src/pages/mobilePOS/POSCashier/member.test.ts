@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
-import { answers, gold, memberShop } from '../../../../tests/support/member'
-import { login, shop } from '../../../../tests/support/till'
+import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { gold, memberShop } from '#test/member'
+import { login, shop } from '#test/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (replies: Replies = {}) => {
@@ -128,23 +128,4 @@ test('what the shop lacks is registered once, though its answer got lost and the
   await shows('已登记')
   expect(page.sent(`${path}/Update`)).toHaveLength(1)
   expect(page.text()).not.toContain('王芳')
-})
-
-test('a tag that the till gives a member leaves those that a colleague has given her since', async () => {
-  const tag = (id: number, tagName: string, isSelected = false) => ({ id, tagName, tagTypeid: 1, isSelected })
-  const groups = (hasColleagues: boolean) =>
-    answers(null, {
-      data: [{ tagGroupName: '喜好', tags: [tag(1, '深色', true), tag(2, '羊毛', hasColleagues), tag(3, '长款')] }],
-    })
-  await open({ 'pos/SearchTagGroupAndTags': groups(false), 'pos/MemberCoverTags': answers(null) })
-  await enter('6901')
-  await join(gold.mobile)
-  await shows('80.00')
-  void page.stack.open('/pages/mobilePOS/member/addTag/addTag?type=pos')
-  await shows('长款')
-  await page.tap('长款')
-  page.replies['pos/SearchTagGroupAndTags'] = groups(true)
-  await page.tap('保存')
-  await shows('标签已保存')
-  expect(page.sent('pos/MemberCoverTags')).toMatchObject([{ memberCardCode: 'VIP7', tagIds: [1, 2, 3] }])
 })

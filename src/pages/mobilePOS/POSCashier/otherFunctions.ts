@@ -31,7 +31,7 @@ interface Tile {
 export type { Tile }
 
 /** The till's menu. A tile shows to whoever has its right, once its page exists: a new page needs no other change here. */
-const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
+export const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
   {
     title: ['everyDay', '常用'],
     tiles: [

@@ -11,13 +11,18 @@ export interface ShowingList {
  */
 export function useLineInSight(list: Ref<ShowingList | undefined>, index: () => number) {
   let follows = false
+  let isComing = false
   const bring = () => follows && list.value?.show(index())
   const sizes = new ResizeObserver(bring)
   const leave = () => void (follows = false)
 
   async function show() {
+    // A piece in a new line says it twice.
+    if (isComing) return
+    isComing = true
     sizes.disconnect()
     await nextTick()
+    isComing = false
     if (!list.value) return
     follows = true
     bring()

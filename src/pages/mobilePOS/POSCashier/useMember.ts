@@ -105,6 +105,8 @@ export function useMember() {
   watch(
     () => member()?.cardCode,
     async (cardCode) => {
+      // What was noted is nobody else's.
+      remark.value = ''
       wishes.value = cardCode ? await openWishes({ cardCode }).catch(() => []) : []
     },
   )
@@ -124,7 +126,8 @@ export function useMember() {
   // The next customer.
   watch(
     () => lastSale.value?.id,
-    (id) => id && tapSearchMember(),
+    // After a restart he may be here already.
+    (id) => id && !cart().length && !member() && tapSearchMember(),
   )
 
   /** A code that is scanned while the till asks for one. The camera isn't needed any more. */

@@ -41,6 +41,7 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
 
   const codes = useCodes<FoundGoods | NotForSale | undefined, string | undefined | ReturnType<Host['other']>>({
     keep: 'till',
+    endsWithSignIn: true,
     // Equal codes after that are two pieces.
     antiRepeatWindow: 300,
     // As it was when the code came in: a popup may have closed since.

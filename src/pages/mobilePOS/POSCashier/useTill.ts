@@ -11,6 +11,8 @@ import {
   fetchQuestCacheOrderCount,
   findAmongHeld,
   followCustomerDisplay,
+  followHeldOrders,
+  followPapers,
   followPayments,
   followPromotions,
   followSale,
@@ -23,6 +25,7 @@ import {
   setSalesman,
   signInTill,
   stopPOSCenterTimer,
+  tillIsElsewhere,
   tillIsOpen,
   useTillTexts,
   usualSalesman,
@@ -85,6 +88,8 @@ export function useTill() {
       followPromotions(showError),
       followFoodOrders(),
       followPayments(),
+      followHeldOrders(),
+      followPapers(),
       followCustomerDisplay(() => toast(t('displayClosed', '客显屏已关闭，可在“更多”中重新打开'))),
     ]
     stopFollowing = () => stops.forEach((stop) => stop())
@@ -145,8 +150,11 @@ export function useTill() {
   )
 
   // The pages above the cart wait for it after a reload.
-  watch(stage, (now) => (tillIsOpen.value = now === 'open'))
-  onScopeDispose(() => (tillIsOpen.value = false))
+  watch(stage, (now) => {
+    tillIsOpen.value = now === 'open'
+    tillIsElsewhere.value = now === 'elsewhere'
+  })
+  onScopeDispose(() => (tillIsOpen.value = tillIsElsewhere.value = false))
 
   const isHere = onlyHere()
   void open(isHere)

@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { call } from '@/api'
 import { ride as multiply } from '@/common/posArithmetic'
 import type { PageOfRows } from '@/components'
@@ -73,7 +74,7 @@ export const setQuantity = (chosen: Chosen[], qty: string) =>
   changed(
     call.post('retailPort', 'SdSoldout/Create', {
       ...counter(),
-      soldoutTime: new Date().toISOString(),
+      soldoutTime: serverTime().toISOString(),
       dtls: chosen.map(({ skuId, productId, retailPrice, soldoutType = 0 }) => ({
         recordId: 0,
         skuId,

@@ -13,6 +13,8 @@ export const giftCardSales = shallowReactive({
   giftCardsListClick: 0,
   /** The member centre only lets shops sell cards that they have received. */
   giftCardReceiving: false,
+  /** The centre that issues the cards. */
+  MemberCenterID: null as number | null,
 })
 
 export function SET_GIFT_DATA({ key: name, value }: { key: 'giftCardsList'; value: GiftCardLine[] }) {

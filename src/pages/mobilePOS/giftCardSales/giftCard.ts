@@ -1,4 +1,4 @@
-import { AMONTDECIMAL } from '@/common'
+import { AMONTDECIMAL, plainDigits } from '@/common'
 import { add, except as divide, ride as multiply } from '@/common/posArithmetic'
 
 /** A kind of gift card, as the list of kinds has it. */
@@ -33,7 +33,7 @@ export interface GiftCardLine {
 
 /** What somebody typed as an amount: its first number, cut to cents. */
 export function amountOf(text: string | number) {
-  const [whole = '', ...rest] = String(text)
+  const [whole = '', ...rest] = plainDigits(String(text))
     .replace(/[^\d.]/g, '')
     .replace(/^\.+/, '')
     .split('.')

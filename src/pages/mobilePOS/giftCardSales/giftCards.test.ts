@@ -109,6 +109,28 @@ test('cards come in once, by number or ticked together, and are sold with who bu
   ])
 })
 
+test('a card costs the same, chosen or scanned', async () => {
+  const fixed = { ...open, money: 200, price: 180, minDenomination: 0, maxDenomination: 0 }
+  const found = { giftcardDetailId: 2, giftcardCode: 'SX2', minDenomination: 0, maxDenomination: 0 }
+  await openCards({
+    'CrmGiftCardManagement/GetAllToBeReviewed': { items: [fixed], totalCount: 1 },
+    'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode': {
+      id: 3,
+      giftcardName: '随心卡',
+      fixedDenomination: 200,
+      price: 180,
+      collecs: [{ ...found, price: 180, denomination: 200 }],
+    },
+  })
+  await enter('SX2')
+  await shows('共 1 张')
+  await page!.tap('随心卡')
+  await shows('已加入')
+  await page!.tap('全选', '加入')
+  await shows('共 3 张')
+  await shows('540')
+})
+
 test('a sale of cards without an answer was made if the cards have money on them', async () => {
   let balance = 0
   await openCards({

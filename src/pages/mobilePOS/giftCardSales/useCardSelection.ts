@@ -32,7 +32,7 @@ export function useCardSelection(kind: CardKind) {
   const inSale = computed(() => new Set(giftCardSales.giftCardsList.map(({ giftCardDetailId }) => giftCardDetailId)))
   const ticked = ref(new Set<number>())
   const denomination = ref<string | number>(kind.money || '')
-  const actualPrice = ref<string | number>(kind.money || '')
+  const actualPrice = ref<string | number>(kind.price || '')
 
   const list = usePagedList<CardRow, object>({
     query: () => asked.value,
@@ -57,7 +57,7 @@ export function useCardSelection(kind: CardKind) {
       )
       const rows = items ?? []
       // Where nobody counts them, a full page may have others behind it.
-      return { items: rows, totalCount: totalCount ?? skip + rows.length + (rows.length < take ? 0 : mostCards) }
+      return { items: rows, totalCount: totalCount ?? (rows.length < take ? skip + rows.length : Infinity) }
     },
   })
 

@@ -1,7 +1,7 @@
 import { onMounted } from 'vue'
 import { call, pictureUrl, ServerError, showError, useTexts } from '@/api'
 import { dialogs, withLoading } from '@/platform'
-import { sale, till } from '@/pos'
+import { till } from '@/pos'
 import { useScanner } from '@/scan'
 import { addCards, restoreCards, giftCardSales } from './cardCart'
 import { discountOf, type GiftCardLine } from './giftCard'
@@ -31,13 +31,17 @@ export function useGiftCards(begin: () => unknown) {
     restoreCards()
     try {
       await withLoading(t('LoadingText', '加载中，请稍候'), async () => {
-        sale.MemberCenterID = await call.get<number>('crmPort', 'MemberInfoManagement/GetMemberCenterIdByOuIdAsync', {
-          OuId: till().ouId,
-        })
+        giftCardSales.MemberCenterID = await call.get<number>(
+          'crmPort',
+          'MemberInfoManagement/GetMemberCenterIdByOuIdAsync',
+          {
+            OuId: till().ouId,
+          },
+        )
         const control = await call.get<{ paraValue?: string | number } | null>(
           'basicPort',
           'BasParaConfig/GetParaGrpcByCode',
-          { ouId: sale.MemberCenterID, paraCode: 'giftCardReceiving' },
+          { ouId: giftCardSales.MemberCenterID, paraCode: 'giftCardReceiving' },
         )
         giftCardSales.giftCardReceiving = Number(control?.paraValue) === 1
       })
@@ -50,7 +54,7 @@ export function useGiftCards(begin: () => unknown) {
         })
       )
         return basicData()
-      sale.MemberCenterID ??= till().ouId
+      giftCardSales.MemberCenterID ??= till().ouId
     }
     begin()
   }
@@ -76,7 +80,7 @@ export function useGiftCards(begin: () => unknown) {
     const ownWorth = card.minDenomination > 0 ? card.minDenomination : card.maxDenomination
     const worth = money
       ? { denomination: Number(card.denomination), actualPrice: Number(card.price) }
-      : { denomination: ownWorth, actualPrice: ownWorth }
+      : { denomination: ownWorth, actualPrice: Number(card.price) || ownWorth }
     return {
       giftCardDetailId: card.giftcardDetailId,
       giftCardCode: card.giftcardCode,

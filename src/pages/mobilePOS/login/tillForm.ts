@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { kept } from '@/store'
 
 export interface ShopRow {
@@ -113,7 +114,7 @@ const secondOfDay = (moment: string | Date) => {
 export const time_range = (start: string, end: string, now: Date) =>
   secondOfDay(start) <= secondOfDay(now) && secondOfDay(now) <= secondOfDay(end)
 
-export function shiftNow(shifts: Shift[], now = new Date()) {
+export function shiftNow(shifts: Shift[], now = serverTime()) {
   return shifts.length === 1 ? shifts[0] : shifts.find(({ startTime, endTime }) => time_range(startTime, endTime, now))
 }
 

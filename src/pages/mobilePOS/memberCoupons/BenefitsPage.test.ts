@@ -39,7 +39,7 @@ async function open(replies: Replies = {}) {
     },
   })
   state.PaymentManagementData = [...state.PaymentManagementData, { id: 5, payTypeid: 5 }]
-  sale.memberDetail = { ...gold, coupons: [coupon('A', 20), coupon('B', 10)] }
+  Object.assign(sale, { memberDetail: { ...gold, coupons: [coupon('A', 20), coupon('B', 10)] } })
   await page.stack.open('/pages/mobilePOS/memberCoupons/memberCoupons')
   await page.settle()
 }

@@ -3,8 +3,9 @@ import { call, ServerError, showError } from '@/api'
 import { isOpen, useTyped } from '@/changes'
 import type { CascadeOption } from '@/components'
 import { GetRegisterConfig, RegistrationMember, type Member } from '@/members'
-import { usePage, withLoading } from '@/platform'
-import { returnAssociateCardMember, sale, salesman, searchMemberInfo, useTillTexts } from '@/pos'
+import { stored, usePage, withLoading } from '@/platform'
+import { returnAssociateCardMember, salesman, searchMemberInfo, useOpenTill, useTillTexts } from '@/pos'
+import { otherMemberDetail } from '@/tillServices'
 import { areaKey, asItems, faultOf, getConfig, type FormItem, type RegisterConfig } from './formItems'
 
 interface Area {
@@ -19,9 +20,13 @@ const setName = (tree: Area[]): CascadeOption[] =>
     ...(childItems?.length && { children: setName(childItems) }),
   }))
 
+/** The number that was looked up before: a reload finds it again. */
+const askedFor = stored<string>('registeredMobile', { in: 'session', until: 'signOut' })
+
 /** Makes a customer a member, who then is served at once. */
 export function useRegistration() {
   const { stack, handed, query } = usePage()
+  if (handed) askedFor.set((handed as { mobile: string }).mobile)
   const t = useTillTexts()
   const stage = ref<'loading' | 'open' | 'failed'>('loading')
   const items = ref<FormItem[]>([])
@@ -39,7 +44,7 @@ export function useRegistration() {
     stage.value = 'loading'
     try {
       items.value = getConfig((await GetRegisterConfig()) as RegisterConfig | null)
-      const { mobile = '' } = (handed ?? {}) as { mobile?: string }
+      const mobile = askedFor.get() ?? ''
       for (const { keyName, value, tag } of items.value) values[keyName] = (tag === 'mobile' && mobile) || (value ?? '')
       if (items.value.some(({ keyName }) => keyName === areaKey))
         areas.value = setName((await call.get<Area[] | null>('basicPort', 'AdAreaManagement/GetTreeByAreaId')) ?? [])
@@ -52,7 +57,7 @@ export function useRegistration() {
       stage.value = 'failed'
     }
   }
-  void load()
+  useOpenTill(load)
 
   function change(item: FormItem, value: unknown) {
     values[item.keyName] = value
@@ -82,7 +87,7 @@ export function useRegistration() {
     try {
       await withLoading(t('registering', '会员注册中，请稍后'), async () => {
         made ??= await register()
-        if (made && isOther) sale.otherMemberDetail = made
+        if (made && isOther) otherMemberDetail.value = made
         else if (made) await returnAssociateCardMember(made)
       })
       if (!made) return

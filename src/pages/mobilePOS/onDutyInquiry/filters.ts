@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { serviceUrl, type Text, type Translate } from '@/api'
 import { daysOf, type Filter, type PickFilter } from '@/lists'
 import { DigitalTypeParameters, searchData, selectRequests } from '@/pos'
@@ -10,13 +11,13 @@ export type Query = Omit<Sent, 'billDateStart' | 'billDateEnd' | 'billTimeStrat'
 
 /** The last week of this counter. */
 export function startQuery(): Query {
-  const [billDateStart, billDateEnd] = daysOf('last7days', new Date())
+  const [billDateStart, billDateEnd] = daysOf('last7days', serverTime())
   return { ...searchData(), billDateStart, billDateEnd }
 }
 
 /** So far back the back end looks. */
 const lookBackDays = 180
-export const oldest = () => new Date(new Date().setHours(0, 0, 0, 0) - lookBackDays * 86_400_000)
+export const oldest = () => new Date(serverTime().setHours(0, 0, 0, 0) - lookBackDays * 86_400_000)
 
 /** How the office has settled a return application. */
 export const applicationStates: { value: number; text: Text }[] = [

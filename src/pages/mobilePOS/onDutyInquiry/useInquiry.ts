@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { call } from '@/api'
-import { dateText, DEEP_CLONE } from '@/common'
+import { dateText, DEEP_CLONE, serverTime } from '@/common'
 import { usePagedList } from '@/components'
 import { daysOf, useFilterPicks, wholeDays, type ChosenDays, type FilterSheetOf, type Period } from '@/lists'
 import { usePage } from '@/platform'
@@ -31,7 +31,7 @@ const periods: Period[] = ['today', 'yesterday', 'last7days', 'last30days']
 function named({ billDateStart, billDateEnd }: Query): ChosenDays {
   const days = [billDateStart, billDateEnd].map(moment).join()
   return (
-    periods.find((period) => daysOf(period, new Date()).map(moment).join() === days) ??
+    periods.find((period) => daysOf(period, serverTime()).map(moment).join() === days) ??
     wholeDays(billDateStart, billDateEnd)
   )
 }
@@ -74,7 +74,7 @@ export function useInquiry() {
     }),
     async fetch({ skip, take, signal }) {
       const { query } = sheet
-      const [billDateStart, billDateEnd] = daysOf(selectedQuickDate.value, new Date()).map(moment)
+      const [billDateStart, billDateEnd] = daysOf(selectedQuickDate.value, serverTime()).map(moment)
       const namesOf = (options: typeof returnStates, chosen: number[]) =>
         options
           .filter(({ value }) => chosen.includes(value))
@@ -122,7 +122,7 @@ export function useInquiry() {
   })
 
   function during(chosen: ChosenDays) {
-    const [billDateStart, billDateEnd] = daysOf(chosen, new Date())
+    const [billDateStart, billDateEnd] = daysOf(chosen, serverTime())
     Object.assign(sheet.query, { billDateStart, billDateEnd })
     selectedQuickDate.value = chosen
   }
@@ -145,7 +145,7 @@ export function useInquiry() {
     /** As far as the back end looks, at every counter. */
     searchWider() {
       Object.assign(sheet.query, { counterIds: [], counterName: '' })
-      during(wholeDays(oldest(), new Date()))
+      during(wholeDays(oldest(), serverTime()))
     },
   }
 }

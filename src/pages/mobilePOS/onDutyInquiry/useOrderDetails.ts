@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { computed, ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, pages, toast, usePage, withLoading } from '@/platform'
@@ -47,7 +48,7 @@ export function useOrderDetails() {
         saleTypeId: 0,
         ouId: till().ouId,
         billNo: billCode,
-        saleDate: new Date().toISOString(),
+        saleDate: serverTime().toISOString(),
         type: 0,
         rejectDays: DigitalTypeParameters('SD0036'),
         groupBuyRejectDays: DigitalTypeParameters('SD0037'),
@@ -123,7 +124,7 @@ export function useOrderDetails() {
   }
 
   const reprint = () =>
-    withLoading(t('LoadingText', '加载中'), () => printOrder(order.value!.id, false)).then(
+    withLoading(t('LoadingText', '加载中'), () => printOrder(order.value!.id)).then(
       () => toast(t('printedAgain', '已补打')),
       showError,
     )

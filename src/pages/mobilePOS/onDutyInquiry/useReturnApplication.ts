@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { computed, ref, shallowRef } from 'vue'
 import { call } from '@/api'
 import { useAttempt, type Found } from '@/changes'
@@ -17,7 +18,7 @@ export function useReturnApplication(order: () => SoldOrder | undefined) {
       !!sold &&
       !sold.allowRefund &&
       returnDays() > 0 &&
-      Date.now() - Date.parse(sold.billDate) > returnDays() * 86_400_000
+      serverTime().getTime() - Date.parse(sold.billDate) > returnDays() * 86_400_000
     )
   })
   /** What was asked last, and what has become of it. */

@@ -1,10 +1,10 @@
-import { dateText } from '@/common'
+import { dateText, serverTime } from '@/common'
 import type { CounterFoodInfo } from '@/pos'
 
 /** 0 open for orders, 1 switched off, 2 outside its hours. Both ends belong to them; of a night counter's hours there are none. */
 export function BusinessStatusCheck(
   { businessStatus, startTime, endTime }: Pick<CounterFoodInfo, 'businessStatus' | 'startTime' | 'endTime'>,
-  now = new Date(),
+  now = serverTime(),
 ) {
   const [time, start, end] = [now, startTime ?? '', endTime ?? ''].map((moment) => dateText(moment, 'H:i:s'))
   if (time < start || time > end) return 2

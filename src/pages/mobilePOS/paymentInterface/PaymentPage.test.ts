@@ -96,8 +96,10 @@ test('an order without an answer is looked for, and sent again by nobody but the
   page.replies['SdPosOrder/AppQueryOnDuty'] = ({ fields }: Sent) => ({ items: [{ id: 8, billCode: fields.billCode }] })
   await page.tap('重新提交')
   await shows('扫描商品开始收银')
-  const [first, second] = page.sent('SdPosOrder/Create')
-  expect(second).toEqual(first)
+  // It is the same order, made when it is sent: its shift may have been handed over in between.
+  const [first, second] = page.sent('SdPosOrder/Create') as { sdPosOrderInputDto: object }[]
+  const billDate = expect.any(String)
+  expect(second).toEqual({ ...first, sdPosOrderInputDto: { ...first.sdPosOrderInputDto, billDate } })
 })
 
 const wallets = [

@@ -2,37 +2,33 @@ import { computed, ref } from 'vue'
 import { call, showError } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
-import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
-import { handlecheckopenRedInvoice, requestInvoice } from '@/invoices'
+import { dialogs, pageAddress, toast, usePage } from '@/platform'
+import { invoiceOfOrder } from '@/invoices'
 import {
+  beginRefund,
   checkout,
   collectedMoney,
-  confirmCheckout,
   currencies,
-  dropOutsideCoupons,
-  giveMoneyBack,
+  endSale,
   isCash,
   isLocked,
   isReturn,
   isWallet,
-  lookForOrder,
+  leavePayment,
   member,
   methods,
-  mustBeSound,
+  moneyFault,
   order,
   noteOnOrder,
+  offerFreedBenefits,
   orderTags,
   outsideCouponWorth,
   paymentKinds,
-  paymentsOfReturn,
-  refundOf,
   releaseBalances,
   returnCollectionAmount,
   returnOtherPayAmount,
-  returnPOS,
   returnsGoods,
-  splitPayments,
-  toBePaidAmount,
+  takeBackEntered,
   useTillTexts,
   type PaymentMethod,
 } from '@/pos'
@@ -88,7 +84,7 @@ export function usePayment() {
   /** Another currency takes back what was typed in the earlier one, and nothing else: wallets and cards have paid. */
   function returnCurrency(id: number) {
     if (id === currencyId.value) return
-    checkout.payments = checkout.payments.filter(({ payTypeid, ofReturn }) => !!ofReturn || !typed.includes(payTypeid))
+    takeBackEntered()
     currencyId.value = id
   }
 
@@ -96,7 +92,10 @@ export function usePayment() {
     const held = checkout.payments.filter(
       (payment) => payment.paymentId === method.id && payment.storedValueRespondCode,
     )
-    if (!amount && held.length) return held.forEach(releaseBalances)
+    if (!amount && held.length) {
+      held.forEach((payment) => releaseBalances(payment))
+      return void offerFreedBenefits(t).catch(showError)
+    }
     if (isCash(method)) returnCollectionAmount(method, currency.value, amount)
     else if (!returnOtherPayAmount(method, currency.value, amount))
       toast(t('CollectionToBePaid', '收款金额不能大于待付金额'))
@@ -108,35 +107,25 @@ export function usePayment() {
     const below = stack.pages.findIndex((page) => page.route === cashierPage.slice(1))
     return below < 0 ? stack.redirect(`${cashierPage}?isOpenMember=false`) : stack.back(stack.pages.length - 1 - below)
   }
-  async function end() {
-    const { payamount } = checkout.order!.sent.sdPosOrderInputDto
-    const refunds = returnsGoods() && (await withLoading(t('refundGoes', '正在退款'), () => giveMoneyBack(t)))
-    const invoice = await withLoading(t('invoiceGoes', '正在处理发票'), () =>
-      returnsGoods() ? handlecheckopenRedInvoice(t) : requestInvoice(t),
-    )
-    const { amount, open } = refundOf(checkout.order!)
-    returnPOS([refunds, invoice].filter(Boolean).join(' '))
-    isOver = true
-    if (Number(payamount) < 0)
-      return stack.redirect(pageAddress('/pages/mobilePOS/paymentResults/paymentResults', { type: 2, amount, open }))
-    return toCashier()
-  }
   // After a reload the till opens first, and comes back here with a sale that must be finished.
   if (!methods().length) void toCashier()
 
   let busy = false
   /** The sale has ended, and the next page is on its way: what still shows here is an empty one, which nobody may settle. */
   let isOver = false
-  async function send(work: () => Promise<void>) {
+  async function end(beginning: Parameters<typeof endSale>[0]) {
     if (busy) return
     busy = true
     const slow = setTimeout(() => toast(t('networkSlow', '网络没有回应，仍在等待'), { duration: 15_000 }), 5000)
     try {
-      await withLoading(t('makingOrder', '正在生成订单'), work)
-      clearTimeout(slow)
-      if (checkout.order?.stage === 'created') await end()
+      const back = await endSale(beginning, invoiceOfOrder, t).finally(() => clearTimeout(slow))
+      if (!back) return
+      isOver = true
+      const { isRefund, amount, open } = back
+      if (isRefund)
+        await stack.redirect(pageAddress('/pages/mobilePOS/paymentResults/paymentResults', { type: 2, amount, open }))
+      else await toCashier()
     } catch (error) {
-      clearTimeout(slow)
       // The money lies in the drawer: this must not pass unseen.
       if ((error as Error).name !== 'AbortError')
         await dialogs.alert({
@@ -149,23 +138,15 @@ export function usePayment() {
   }
 
   function settle() {
-    if (toBePaidAmount() < 0) return toast(t('stillToReturn', '还有 {0} 待退', -toBePaidAmount()))
-    if (toBePaidAmount() > 0) return toast(t('stillToPay', '还有 {0} 待收', toBePaidAmount()))
-    if (verifyOrderLabel()) return toast(t('Pleaseselectthelabel', '请选择订单标签'))
+    const fault = moneyFault(t) ?? (verifyOrderLabel() ? t('Pleaseselectthelabel', '请选择订单标签') : undefined)
+    if (fault) return toast(fault)
     noteOnOrder(orderTags(allTag.value.flatMap(({ tags }) => tags.filter((tag) => tag.isSelext))))
-    return send(async () => {
-      await mustBeSound(t)
-      await confirmCheckout()
-    })
+    return end('paid')
   }
 
-  /** What follows an order that is made goes on; any other is looked for. */
-  const goOn = () => send(async () => void (checkout.order?.stage === 'created' || (await lookForOrder())))
-  if (checkout.order) void goOn()
-
-  // What the returned goods were paid with goes back the same way.
-  if (query.has('paymentMethodUsed') && returnsGoods() && !checkout.payments.length && !checkout.order)
-    checkout.payments = paymentsOfReturn(splitPayments())
+  const look = () => end('unanswered')
+  if (checkout.order) void look()
+  if (query.has('paymentMethodUsed')) beginRefund()
 
   /** Money entered by hand is entered again when the goods have changed. What a wallet has paid stays until it has gone back. */
   onLeave(async () => {
@@ -177,7 +158,7 @@ export function usePayment() {
     const entered = checkout.payments.some((payment) => !payment.ofReturn)
     const worth = outsideCouponWorth()
     if (busy || checkout.order || (!entered && !worth)) {
-      if (!busy && !checkout.order) checkout.payments = []
+      if (!busy && !checkout.order) leavePayment()
       return !busy
     }
     const may = await dialogs.confirm({
@@ -186,9 +167,8 @@ export function usePayment() {
       cancelText: t('goOnPaying', '继续收款'),
     })
     if (!may) return false
-    releaseBalances()
-    checkout.payments = []
-    dropOutsideCoupons()
+    leavePayment()
+    await offerFreedBenefits(t).catch(showError)
     return true
   })
   return {
@@ -199,7 +179,7 @@ export function usePayment() {
     returnCurrency,
     take,
     settle,
-    look: goOn,
-    sendAgain: () => send(confirmCheckout),
+    look,
+    sendAgain: () => end('missing'),
   }
 }

@@ -1,6 +1,7 @@
 import { call } from '@/api'
 import { GetUTCDateStr } from '@/common'
 import { depositTotals } from '@/members'
+import { till } from '@/pos'
 import { isCash, withAmount, type Collection, type Header } from './paymentOrder'
 
 const service = 'SdOndutyShiftPaymentService'
@@ -20,14 +21,17 @@ export const isSettled = ({ id, ouId, shopId, saleDate, cashierId, counterId, cl
 
 /** What members paid into their accounts and for cards. */
 async function fromMembers({
+  shopId,
   shopCode,
   saleDate,
   classId,
   cashierId,
   counterId,
 }: Header): Promise<Partial<Collection>[]> {
+  const own = till()
   const asked = {
-    shopCode,
+    // A stored order may name its shop by the id alone.
+    shopCode: shopCode || (Number(shopId) === Number(own.shopId) ? own.shopCode : ''),
     beginDate: GetUTCDateStr(saleDate, 'start'),
     endDate: GetUTCDateStr(saleDate, 'end'),
     posShiftId: classId,

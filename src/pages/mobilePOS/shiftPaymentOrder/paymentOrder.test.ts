@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { noConnection, openPage, plain, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import type { Sent } from '../../../../tests/support/backEnd'
 import { login, shop } from '../../../../tests/support/till'
 import { dateText } from '@/common'
@@ -108,7 +108,7 @@ async function open(replies: Replies = {}) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...shop, 'ModuleManagement/GetButtonPermission': rights, ...payments, ...replies },
-    storage: { posLogin: login },
+    storage: { posLogin: { ...login, shopCode: 'S11' } },
   })
   await shows('扫描商品开始收银')
   await page.tap('更多', '班次缴款单')
@@ -174,6 +174,30 @@ test('an order is sent as it was read, and a change of it leaves a colleague’s
   await vi.waitFor(() => expect(page.sent(`${service}/Update`)).toHaveLength(1))
   expect(page.sent(`${service}/Update`)).toMatchObject([
     { sdOndutyShiftPaymentDepositDto: [{ remark: '零钱' }, { remark: '早班' }] },
+  ])
+})
+
+test('what the till has taken since an order was saved is brought in before it is sent, and the count stays', async () => {
+  const noted = row(100, { id: 1, amount: 99, diffReason: '少找一元' })
+  await open({
+    [`${service}/GetList`]: { items: [stored], totalCount: 1 },
+    [`${service}/Get`]: { ...stored, sdOndutyShiftPaymentDtlDto: [noted] },
+    'SdPosDownPayment/GetPosOrderDtl': [row(130)],
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }],
+    'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' },
+    'pos/PosDepositTotal': () => plain({ errCode: 0, errMsg: '', data: [] }),
+  })
+  await page.tap('JK7')
+  await shows('B99')
+  await page.tap('送审')
+  await shows('POS销售 现金 100 → 130')
+  // Its shop is the till's, whose code it doesn't know.
+  expect(page.sent('pos/PosDepositTotal')).toMatchObject([{ shopCode: 'S11' }])
+  expect(page.sent(`${service}/Send`)).toEqual([])
+  await page.tap('确定', '保存')
+  await vi.waitFor(() => expect(page.sent(`${service}/Update`)).toHaveLength(1))
+  expect(page.sent(`${service}/Update`)[0].sdOndutyShiftPaymentDtlDto).toMatchObject([
+    { id: 1, amount: 99, posAmount: 130, diffAmount: -31, diffReason: '少找一元' },
   ])
 })
 

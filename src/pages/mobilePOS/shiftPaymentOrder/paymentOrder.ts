@@ -1,4 +1,4 @@
-import { dateText, systemFormatNumber } from '@/common'
+import { dateText, systemFormatNumber, serverTime } from '@/common'
 import { add, reduce as subtract } from '@/common/posArithmetic'
 import { organisationNumber, shiftDay, till } from '@/pos'
 import { state } from '@/store'
@@ -128,6 +128,30 @@ export function spread(deposits: Deposit[], rows: Collection[]) {
     : filled
 }
 
+const keyOf = ({ type, paymentId, paymentType, currencyId }: Collection) =>
+  [type, paymentId, paymentType, currencyId].map(Number).join()
+
+/** What the till has by now, with what was counted before, and why it differed. What nobody has counted is as the till has it. */
+export function recounted(taken: Collection[], counted: Collection[]) {
+  const before = new Map(counted.map((row) => [keyOf(row), row]))
+  return taken.map((row) => {
+    const known = before.get(keyOf(row))
+    if (!known) return row
+    const { id, saleTypeid, diffReason } = known
+    const isCounted = isCash(row) || Number(known.amount) !== Number(known.posAmount)
+    return withAmount({ ...row, id, saleTypeid, diffReason }, isCounted ? known.amount : row.posAmount)
+  })
+}
+
+/** What the till has taken since these rows were made: [before, now] by the way of paying. */
+export function sinceThen(counted: Collection[], taken: Collection[]) {
+  const [before, now] = [counted, taken].map((rows) => new Map(rows.map((row) => [keyOf(row), row])))
+  return [...new Map([...before, ...now])].flatMap(([key, { name, paymentName }]) => {
+    const [was, is] = [before, now].map((rows) => Number(rows.get(key)?.posAmount ?? 0))
+    return was === is ? [] : [{ key, label: `${name} ${paymentName}`, before: was, now: is }]
+  })
+}
+
 /** All cash goes into the first deposit. */
 export const gathered = (deposits: Deposit[], rows: Collection[]) =>
   deposits.map((line, index) => ({ ...line, depositAmount: index ? 0 : cashSum(rows) }))
@@ -176,7 +200,7 @@ export function toSave(header: Header, rows: Collection[], deposits: Deposit[]) 
     className,
     cashierId,
     cashier,
-    billDate: new Date().toISOString(),
+    billDate: serverTime().toISOString(),
     sdOndutyShiftPaymentDtlDto: rows.map(
       ({
         type,

@@ -2,9 +2,9 @@ import { computed, ref, watch } from 'vue'
 import { call, ServerError, showError, type Translate } from '@/api'
 import { SET_BUTTONS, type BillButton } from '@/bills'
 import { isOpen, refreshSet } from '@/changes'
-import { FLOAT_CALC } from '@/common'
+import { FLOAT_CALC, serverTime } from '@/common'
 import { knowsMembers } from '@/members'
-import { toast, usePage, withLoading } from '@/platform'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useOpenTill, useTillTexts } from '@/pos'
 import { useRecord, type RecordRow } from '@/records'
 import { collect, isSettled } from './collections'
@@ -15,6 +15,8 @@ import {
   linkage,
   newOrder,
   orderOf,
+  recounted,
+  sinceThen,
   spread,
   toSave,
   type Collection,
@@ -129,7 +131,7 @@ export function usePaymentOrder() {
 
   let asked = 0
   /** Another shift, another drawer: its sums are asked for anew. Only the latest choice counts. */
-  async function changePicker() {
+  async function changePicker(counted?: Collection[] | null) {
     const own = ++asked
     const order = { ...form.record }
     if (!order.saleDate || !order.cashierId || !order.counterId || !order.classId) return
@@ -142,7 +144,8 @@ export function usePaymentOrder() {
         const { rows: taken, totals } = await collect(order)
         if (own !== asked) return
         const isFilled = linkageRules.value === linkage.depositsFillCash
-        const collected = { ...totals, rows: isFilled ? spread(order.deposits, taken) : taken }
+        const fresh = isFilled ? spread(order.deposits, taken) : taken
+        const collected = { ...totals, rows: counted ? recounted(taken, counted) : fresh }
         // What a new order begins with, nobody has typed.
         if (form.isChanged) form.change(collected)
         else await form.show({ ...form.record, ...collected })
@@ -154,8 +157,28 @@ export function usePaymentOrder() {
   watch(state, (now) => now === 'ready' && !form.record.rows && changePicker())
 
   function choose(change: Partial<Header>) {
+    const { record: before } = form
+    // The same shift once more: what was counted of it stays.
+    const textOf = ({ saleDate, ...ids }: Header) => JSON.stringify({ ...ids, saleDate: saleDate.slice(0, 10) })
+    const isSame = textOf(before) === textOf({ ...before, ...change })
+    const counted = isSame ? before.rows : undefined
     form.change({ ...change, rows: null })
-    return changePicker()
+    return changePicker(counted)
+  }
+
+  /** Whether the order has all that the shift has taken. What is missing is brought in, to be counted and saved. */
+  async function isComplete() {
+    const counted = form.record.rows ?? []
+    const { rows: taken, totals } = await withLoading(t('LoadingText', '加载中'), () => collect(form.record))
+    const news = sinceThen(counted, taken)
+    if (!news.length) return true
+    form.change({ ...totals, rows: recounted(taken, counted) })
+    const lines = news.map(({ label, before, now }) => `${label} ${before} → ${now}`)
+    await dialogs.alert({
+      title: t('Tips', '提示'),
+      content: [t('takingsChanged', '保存后收款有变化，收款明细已更新。请核对并保存后再送审。'), ...lines].join('\n'),
+    })
+    return false
   }
 
   function setDeposits(deposits: Deposit[]) {
@@ -180,6 +203,7 @@ export function usePaymentOrder() {
     const deed = t(labelLang, label)
     if (['send', 'audit'].includes(event) && !(await record.accepts(deed))) return
     try {
+      if (event === 'send' && !(await isComplete())) return
       await withLoading(`${deed}${t('underWay', '中')}`, async () => {
         const request = [
           {
@@ -187,7 +211,7 @@ export function usePaymentOrder() {
             moduleUrl: 'shiftPaymentOrder',
             checkResult: 1,
             checkNote: '',
-            checkTime: new Date(),
+            checkTime: serverTime(),
             ouId: form.record.ouId,
           },
         ]
@@ -214,7 +238,7 @@ export function usePaymentOrder() {
     isModifiable,
     buttons,
     load: record.load,
-    changePicker,
+    changePicker: () => changePicker(),
     choose,
     setDeposits,
     setRow,

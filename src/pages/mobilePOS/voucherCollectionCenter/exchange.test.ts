@@ -52,10 +52,17 @@ async function chooseVoucher(replies: Replies = {}, kept = {}) {
     },
   })
   await shows('扫描商品开始收银')
-  const { sale } = await import('@/pos')
+  const { otherMemberDetail } = await import('@/tillServices')
   void page.stack.open('/pages/mobilePOS/voucherCollectionCenter/index')
   await shows('添加卡券')
-  sale.otherMemberDetail = { id: 5, ouId: 3, cardCode: 'VIP1', memberName: '王芳', integral: 900, coupons: [] }
+  otherMemberDetail.value = {
+    id: 5,
+    ouId: 3,
+    cardCode: 'VIP1',
+    memberName: '王芳',
+    integral: 900,
+    coupons: [],
+  } as never
   await page.settle()
   await page.tap('添加卡券')
   await shows('券1')

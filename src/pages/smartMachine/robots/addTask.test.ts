@@ -8,28 +8,31 @@ afterEach(() => {
   page.close()
 })
 
-test('tapped again while the first try is open, one robot sets out', async () => {
-  const place = {
-    id: 2,
-    coordinateName: 'RM101',
-    coordinateAlias: '101 房',
-    coordinateTypeStr: 'Location',
-    floorName: '1F',
-  }
+const placeOf = (id: number) => ({
+  id,
+  coordinateName: `RM${id}`,
+  coordinateAlias: `${id} 房`,
+  coordinateTypeStr: 'Location',
+  floorName: '1F',
+})
+
+test('tapped again while the first try is open, one robot sets out; another room gets its own at once', async () => {
   page = await openPage('/pages/smartMachine/addTask', {
     storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' } },
     replies: {
       'AuvRobot/GetCabinDoorTypeList': [{ doorNum: 1 }],
       'AuvConfig/GetByOuId': null,
-      'AuvMap/GetCoordinates': [place],
+      'AuvMap/GetCoordinates': [placeOf(101), placeOf(102)],
       'AuvOrder/GetOrderList': { items: [], totalCount: 0 },
       'AuvOrder/TriggerCreateOrder': noConnection(),
     },
   })
   await page.tap('派遣', '目的地', '101 房', '派出机器人', '派出机器人')
   expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(1)
+  await page.tap('目的地', '102 房', '派出机器人')
+  expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(2)
   // It never set out: after two minutes it may be sent.
   vi.setSystemTime(Date.now() + 121_000)
   await page.tap('派出机器人')
-  expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(2)
+  expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(3)
 })

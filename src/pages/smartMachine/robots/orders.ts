@@ -1,6 +1,7 @@
 import { call, type Text } from '@/api'
+import type { Ended } from '@/roomService'
 
-export interface RobotOrder {
+export interface RobotOrder extends Ended {
   id: number
   orderNo: string
   /** 1 and 2 take goods out of a machine's slot, 3 was sent by the staff. */
@@ -9,8 +10,6 @@ export interface RobotOrder {
   fieldId: number
   details: { tacticName?: string; locationCode?: string; goodsNum?: number }[] | null
   orderStatusName?: string
-  /** Completed or cancelled. */
-  isOver?: boolean
   coordinateAlias?: string
   destinationCoordinateAlias?: string
   productName?: string

@@ -15,11 +15,13 @@ const ordersOf = async (ouId: number) => (await orderList(ouId, [], { skip: 0, t
 /** Sends a robot, once. Answers whether it has set out; else the user has been told. */
 export function useSending() {
   const t = useRoomTexts()
+  let own = {}
   const sending = useAttempt<Sent, unknown>({
-    name: 'robotTask',
-    async find({ ouId, known, own }) {
+    // Another task is no second try.
+    name: () => `robotTask:${JSON.stringify(own)}`,
+    async find({ ouId, known, own: sent }) {
       const others = (await ordersOf(ouId)).filter(({ id }) => !known.includes(id))
-      const made = others.find((order) => isSame({ ...order, ...own }, order))
+      const made = others.find((order) => isSame({ ...order, ...sent }, order))
       return made ? { result: made.id } : 'missing'
     },
     t,
@@ -27,15 +29,15 @@ export function useSending() {
   })
 
   return async (task: Partial<Task>, destinationCoordinateAlias: string) => {
+    const ouId = Number(task.ouId)
+    const productName = task.missionType === delivery ? task.productName : ''
+    own = { orderSource: 3, destinationCoordinateAlias, productName }
     const earlier = await sending.settle()
     if (earlier === 'open') return false
     if (earlier !== 'missing') {
       await dialogs.alert(t('earlierDone', '上一次操作没有收到回答，但已经完成。请核对后再操作。'))
       return true
     }
-    const ouId = Number(task.ouId)
-    const productName = task.missionType === delivery ? task.productName : ''
-    const own = { orderSource: 3, destinationCoordinateAlias, productName }
     const before = async () => ({ ouId, own, known: (await ordersOf(ouId)).map(({ id }) => id) })
     const made = await sending.send(before, () => robotCalls.create(task))
     if (made) toast(t('CreateSuccess', '創建成功'))

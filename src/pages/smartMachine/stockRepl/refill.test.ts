@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { noConnection, openPage } from '#test/openPage'
+import { noConnection, openPage, type Replies } from '#test/openPage'
 import './RefillPage.vue'
 
 const machine = {
@@ -17,27 +17,41 @@ const bills = (...items: object[]) => ({ pagedResultDtoList: { items, totalCount
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
+const bringing = (skuId: number, afterwards: () => unknown): Replies => ({
+  'AuvVendor/GetAll': { items: [machine], totalCount: 1 },
+  'InvStockingListManagement/QueryKC0066Param': { id: 7, stockName: '备货仓' },
+  'InvInventoryReportManagement/InvReoprt': {
+    invReportBasicDtos: { items: [{ skuId: 101, nowQty: 9 }], totalCount: 1 },
+  },
+  'ModuleManagement/GetButtonPermission': {},
+  'InvMoveInoutManagement/QueryMoveInoutData': bills(),
+  'InvMoveInoutManagement/GetDtlResult': bills({ skuId, inQty: 6 }),
+  'InvMoveInoutManagement/ConfirmWithdrawalWarehouse': () => {
+    page.replies['InvMoveInoutManagement/QueryMoveInoutData'] = afterwards()
+    return noConnection()
+  },
+})
+const open = async (replies: Replies) =>
+  (page = await openPage('/pages/smartMachine/stockRepl/stockReplDetail', {
+    storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' }, stockReplDetailData: machine },
+    replies,
+  }))
+
 test.each([
   ['a colleague’s has as many pieces of other goods', 102, false],
   ['its own goods are on it', 101, true],
 ])('a refill without an answer is looked for by its goods: %s', async (_case, skuId, isFound) => {
-  page = await openPage('/pages/smartMachine/stockRepl/stockReplDetail', {
-    storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' }, stockReplDetailData: machine },
-    replies: {
-      'AuvVendor/GetAll': { items: [machine], totalCount: 1 },
-      'InvStockingListManagement/QueryKC0066Param': { id: 7, stockName: '备货仓' },
-      'InvInventoryReportManagement/InvReoprt': {
-        invReportBasicDtos: { items: [{ skuId: 101, nowQty: 9 }], totalCount: 1 },
-      },
-      'ModuleManagement/GetButtonPermission': {},
-      'InvMoveInoutManagement/QueryMoveInoutData': bills(),
-      'InvMoveInoutManagement/GetDtlResult': bills({ skuId, inQty: 6 }),
-      'InvMoveInoutManagement/ConfirmWithdrawalWarehouse': () => {
-        page.replies['InvMoveInoutManagement/QueryMoveInoutData'] = bills({ id: 9, outQty: 6 })
-        return noConnection()
-      },
-    },
-  })
+  await open(bringing(skuId, () => bills({ id: 9, outQty: 6 })))
   await page.tap('确认补货（6）', '确定')
   expect(page.text().includes('补货成功')).toBe(isFound)
+})
+
+test('what was changed after a refill without an answer doesn’t pass for brought', async () => {
+  await open(bringing(101, noConnection))
+  await page.tap('确认补货（6）', '确定', '减少')
+  page.replies['InvMoveInoutManagement/QueryMoveInoutData'] = bills({ id: 9, outQty: 6 })
+  await page.tap('确认补货（5）', '确定')
+  expect(page.text()).toContain('已经完成')
+  await page.tap('确定')
+  expect(page.text()).not.toContain('补货成功')
 })

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { StockStorageSetting } from '@/bills'
-import { noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import { noConnection, officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import './PurchaseBill.vue'
 import './PurchaseList.vue'
@@ -32,6 +32,10 @@ const sku = (id: number, qty: number) => ({
   settlementPrice: 52,
   arrivalOrderDtlId: 40 + id,
 })
+const purchaseTypes = [
+  { itemValue: 7, itemName: '现货采购', itemCode: 'SpotPurchasing' },
+  { itemValue: 8, itemName: '期货采购', itemCode: 'Futures' },
+]
 const lines = (...rows: object[]) => ({
   items: [
     {
@@ -90,7 +94,10 @@ function replies(service: string, header: object = {}): Replies {
 }
 
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (kind: string, more: { id?: number; user?: typeof officeUser; replies: Replies }) =>
+const open = async (
+  kind: string,
+  more: { id?: number; user?: typeof officeUser; storage?: Record<string, unknown>; replies: Replies },
+) =>
   (page = await openPage(`pages/supplyChain/${kind}/${kind}Detail/${kind}Detail?id=${more.id ?? 57}`, {
     storage: { CurrentShop },
     ...more,
@@ -137,6 +144,31 @@ test('a new order begins with what follows from its supplier, and a supplier wit
   expect(page.sent('ScmpoManager/Create')).toEqual([])
 })
 
+test.each([
+  ['after a reload', 'windowName', []],
+  ['in the window after a crash, once he says so', '', ['继续填写']],
+])('what was chosen for a new order stands over what follows from its supplier, %s', async (_case, ownName, taps) => {
+  const order = {
+    id: 0,
+    user: supplierUser,
+    replies: {
+      ...replies('ScmPoManager'),
+      'DataDictionary/GetDictItem': purchaseTypes,
+      'ScmpoManager/Create': { id: 57 },
+    },
+  }
+  await open('purchaseOrder', order)
+  await vi.waitFor(() => page.find('采购价'))
+  await page.tap('采购类型', '期货采购')
+  window.dispatchEvent(new Event('pagehide'))
+  const names = [`typed:bill ${page.stack.top!.address}`, ownName].filter(Boolean)
+  const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+  page.close()
+  await open('purchaseOrder', { ...order, storage: { CurrentShop, ...left } })
+  await page.tap(...taps, '保存')
+  expect(page.sent('ScmpoManager/Create')).toMatchObject([{ supplierId: 601, purchaseTypeId: 8 }])
+})
+
 test('an order that nobody has confirmed in the evening is found in the morning, and not made twice', async () => {
   const made = { id: 58, billCode: 'CD58', createdTime: '2026-12-31T22:00:00', supplierName: '华美制衣', qty: 0 }
   const answers = {
@@ -155,6 +187,29 @@ test('an order that nobody has confirmed in the evening is found in the morning,
   const [{ createdTimeStart }] = page.sent('ScmpoManager/QueryDataPaging') as { createdTimeStart: string }[]
   expect(Date.parse(createdTimeStart)).toBeLessThanOrEqual(evening)
   expect(page.sent('ScmpoManager/Create')).toHaveLength(1)
+})
+
+test('what was chosen after a save without an answer stands on the bill that turns out to be there', async () => {
+  const made = { id: 57, billCode: 'CD57', createdTime: '2026-12-31T22:00:00', supplierName: '华美制衣', qty: 0 }
+  const answers = {
+    ...replies('ScmPoManager', {
+      deliveryDate: '2027-01-05T00:00:00Z',
+      purchaseTypeId: 7,
+      priceModeId: 21,
+      amountComputationModeId: 1,
+    }),
+    'ScmPoManager/Update': { id: 57 },
+    'DataDictionary/GetDictItem': purchaseTypes,
+    'ScmpoManager/Create': noConnection(),
+    'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [made], totalCount: 1 } },
+  }
+  await open('purchaseOrder', { id: 0, user: supplierUser, replies: answers })
+  await vi.waitFor(() => page.find('采购价'))
+  await page.tap('保存', '确定', '采购类型', '期货采购', '保存')
+  await page.tap('CD57')
+  expect(page.text()).toContain('没有保存的修改还在')
+  await page.tap('保存')
+  expect(page.sent('ScmPoManager/Update')).toMatchObject([{ id: 57, purchaseTypeId: 8 }])
 })
 
 test('goods without a price are shown, and who means it sends them all the same', async () => {
@@ -396,8 +451,8 @@ test('an arrival takes the quantities of its orders, which it doesn’t name, an
   expect(page.text()).not.toContain('获取成功')
 })
 
-test('goods with codes are scanned where they move, and typed where they are ordered', async () => {
-  const coded = (kind: string, service: string) => {
+test('goods with codes are scanned where they move, and typed where they are ordered, or where the chain has no codes', async () => {
+  const coded = (kind: string, service: string, Sys0025 = '1') => {
     const {
       items: [found],
     } = lines(sku(1, 2))
@@ -408,6 +463,7 @@ test('goods with codes are scanned where they move, and typed where they are ord
     return open(kind, {
       replies: {
         ...replies(service, { sourceBillNo: 'DH1' }),
+        'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: Sys0025 }],
         [`${service}/GetListByApp`]: answer,
         [`${service}/QueryArrivalSKUQtyById`]: [],
       },
@@ -419,8 +475,14 @@ test('goods with codes are scanned where they move, and typed where they are ord
   expect(page.text()).toContain('请扫描唯一码录入')
   expect(page.text()).not.toContain('统一数量')
   page.close()
-  await coded('purchaseOrder', 'ScmPoManager')
-  expect(document.querySelector('input[aria-label="6900001"]')).not.toBeNull()
+  for (const [kind, service, hasCodes] of [
+    ['purchaseOrder', 'ScmPoManager', '1'],
+    ['purchaseStockIn', 'InvPurchaseInManagement', '0'],
+  ]) {
+    await coded(kind, service, hasCodes)
+    expect(document.querySelector('input[aria-label="6900001"]'), kind).not.toBeNull()
+    page.close()
+  }
 })
 
 test('an order with lines keeps its supplier; a stock-in may change him, in the currency of its lines and with the department of its source', async () => {
@@ -450,4 +512,16 @@ test('an order with lines keeps its supplier; a stock-in may change him, in the 
   await page.tap('欧风')
   await vi.waitFor(() => page.find('欧风'))
   expect(page.text()).toContain('人民币')
+})
+
+test('a save that is refused leaves the sum beside what was typed', async () => {
+  const service = 'ScmPoManager'
+  await open('purchaseOrder', {
+    replies: { ...replies(service), [`${service}/CreateOrUpdateByApp`]: refused('本月已结账') },
+  })
+  await page.type('6900001', '50')
+  await vi.waitFor(() => expect(page.text()).toContain('416.00'))
+  await page.tap('保存')
+  expect(page.text()).toContain('本月已结账')
+  expect(page.text()).toContain('416.00')
 })

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Bluetooth } from '@/platform'
+import { shownToast } from '@/platform/feedback/toast'
 import { receiptDesign, sale } from '#test/receipt'
 import { storage } from '#test/storage'
 import { handOver } from '../../receipts/handOver'
@@ -134,10 +135,14 @@ test.each<[string, (radio: Bluetooth) => void, string]>([
   })
 })
 
-test('a printer that wakes up at the seventh try prints', async () => {
-  for (let attempt = 0; attempt < 6; attempt++) vi.mocked(radio.connect).mockRejectedValueOnce(timedOut)
+test('a printer that is off is reported after the first try, and prints when it wakes up at the seventh', async () => {
+  const tenSeconds = () => new Promise<never>((_answer, fail) => setTimeout(() => fail(timedOut), 10_000))
+  for (let attempt = 0; attempt < 6; attempt++) vi.mocked(radio.connect).mockImplementationOnce(tenSeconds)
   receipt()
-  await seconds(10)
+  await seconds(11)
+  expect(shownToast.now?.text).toContain('蓝牙打印机没有连接上')
+  expect(printQueue.failed).toEqual([])
+  await seconds(70)
   expect(lines()).toContain('单号 :XS1')
 })
 

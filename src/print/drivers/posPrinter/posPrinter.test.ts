@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { storage } from '@/platform'
 import { recordingPlugin, receiptDesign, sale } from '#test/receipt'
+import { storage as device } from '#test/storage'
 import { handOver } from '../../receipts/handOver'
+import type { PrintTask } from '../../queue/task'
 import { clearQueue, enqueuePrint, printQueue, retrySingleFailedTask, takeUpReceipt } from '../../queue/printQueue'
 
 let calls: string[]
@@ -47,6 +50,7 @@ const ticket = (billCode: string, printerType = 7, ip = '') =>
     ip,
     priority: false,
   })
+const kept = (name: string) => (device.get(name) ?? []) as PrintTask[]
 const printed = () =>
   calls.filter((call) => /^PrintText (T\d|单号)/.test(call)).map((call) => /(T\d|XS\d)/.exec(call)![0])
 
@@ -118,6 +122,42 @@ test('a silent printer fails all that waits for it after twenty seconds, and not
   expect([retrySingleFailedTask(second), retrySingleFailedTask(second)]).toEqual([true, false])
   await seconds(2)
   expect(printed()).toEqual(['T4', 'T2'])
+})
+
+test('printers that are off hold up the others once, and not with each order', async () => {
+  ready = undefined
+  ticket('T1', 8, '10.0.0.1')
+  await seconds(21)
+  ready = { code: 1 }
+  ticket('T2', 8, '10.0.0.2')
+  await seconds(2)
+  // The next order: the printer that was off is tried behind the others, and has its papers in their order.
+  for (const [code, ip] of [
+    ['T3', '10.0.0.2'],
+    ['T4', '10.0.0.1'],
+    ['T5', '10.0.0.1'],
+    ['T6', '10.0.0.2'],
+  ])
+    ticket(code, 8, ip)
+  await seconds(5)
+  expect(printed()).toEqual(['T2', 'T3', 'T6', 'T4', 'T5'])
+})
+
+test('papers that are on their way when another group signs in are crossed out as those of their own', async () => {
+  ticket('T1')
+  ticket('T2')
+  await seconds(0.5)
+  storage.belongTo('2')
+  expect(printQueue.waiting).toEqual([])
+  ticket('T3')
+  await seconds(4)
+  expect(printed()).toEqual(['T1', 'T2', 'T3'])
+  ready = undefined
+  ticket('T4')
+  expect(kept('unprinted').map(({ billCode }) => billCode)).toEqual(['T4'])
+  storage.belongTo('')
+  expect(kept('unprinted')).toEqual([])
+  expect(printQueue.printing).toEqual([])
 })
 
 test('asking for a receipt that is under way prints no second one', async () => {

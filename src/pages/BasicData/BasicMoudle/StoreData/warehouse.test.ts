@@ -33,7 +33,10 @@ const areas: Record<string, object[]> = {
     { id: 33, areaName: '浙江省' },
     { id: 32, areaName: '江苏省' },
   ],
-  32: [{ id: 3205, areaName: '苏州市' }],
+  32: [
+    { id: 3205, areaName: '苏州市' },
+    { id: 3299, areaName: '无区市' },
+  ],
   3205: [{ id: 320505, areaName: '虎丘区' }],
 }
 const usual: Replies = {
@@ -101,6 +104,24 @@ test('another province empties city and district, and the save asks for them', a
       ],
     },
   ])
+})
+
+test('a city without districts is a whole address, chosen here or long ago', async () => {
+  await open('?id=21')
+  await chooseArea('江苏省', '无区市')
+  await page.settle()
+  await page.tap('保存')
+  expect(sent('Update')).toMatchObject([{ adAreaId: 3299, stockAddress_ChildTable: [{ adAreaLevel3: '' }, other] }])
+  page.close()
+  const ownArea = '浙江省>另一无区市'
+  await open('?id=21', {
+    'AdAreaManagement/Get': { areaFullPathName: ownArea },
+    'AdAreaManagement/GetListByAdAreaId': [],
+  })
+  expect(page.sent('AdAreaManagement/GetListByAdAreaId')).toMatchObject([{ ParentName: '另一无区市' }])
+  await page.type('联系人', '许倩')
+  await page.tap('保存')
+  expect(sent('Update')).toHaveLength(1)
 })
 
 test.each([

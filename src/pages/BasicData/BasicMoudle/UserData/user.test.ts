@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
-import { openPage, type Replies } from '#test/openPage'
+import { largeValues } from '@/platform/largeValues'
+import { noConnection, openPage, type Replies } from '#test/openPage'
 import './UserPage.vue'
 
 const stored = {
@@ -97,6 +98,19 @@ test('another identity stands for nobody yet, and each asks for its own', async 
   // A third terminal, and he may be anybody.
   await page.tap('BI', '保存')
   expect(updated()).toMatchObject([{ userType: 1, applyscope: [2, 7, 8], employeeId: '', contactId: 0 }])
+})
+
+test('the device never keeps a password, not even while nobody knows whether its user was created', async () => {
+  await open('', { 'User/Create': noConnection() })
+  for (const field of ['用户编码', '用户名称']) await page.type(field, 'chenguang')
+  for (const field of ['密码', '确认密码']) await page.type(field, 'Sommer26')
+  await page.tap('保存')
+  expect(page.sent('User/Create')).toMatchObject([{ password: 'Sommer26' }])
+  expect(page.text()).toContain('资料可能已经保存')
+  window.dispatchEvent(new Event('pagehide'))
+  const kept = largeValues.keys().map((name) => largeValues.getItem(name))
+  expect(kept.join()).toContain('chenguang')
+  expect(kept.join()).not.toContain('Sommer26')
 })
 
 test('a new user begins with the terminal of his identity, for five years', async () => {

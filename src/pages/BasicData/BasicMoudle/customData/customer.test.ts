@@ -46,3 +46,30 @@ test('a new customer says what he lacks, one thing after the other; names of wha
   })
   expect(Object.keys(sent).filter((field) => /Name$|TValue$/.test(field))).toEqual(['contactName', 'contactFullName'])
 })
+
+test('a customer whose business area is 0 can be saved', async () => {
+  page = await openPage('pages/BasicData/BasicMoudle/customData/customDataDetail?id=7', {
+    replies: {
+      'PropertyManagement/GetPropertyByType': [],
+      'DataDictionary/GetDictItem': [{ itemValue: 2, itemName: '营业' }],
+      'ContactCustomerManagement/Get': {
+        id: 7,
+        ouId: 3,
+        contactCode: 'KH7',
+        contactName: '晨光',
+        contactFullName: '晨光商行',
+        contactWorkPropertyId: [2],
+        opAreaId: 0,
+        priceMode: 11,
+        taxComputationMode: 0,
+        operatingStatus: 2,
+        status: 1,
+      },
+      'ContactCustomerManagement/GetContactDetail': {},
+      'ContactCustomerManagement/Update': null,
+    },
+  })
+  await page.type('客户全称', '晨光服饰商行')
+  await page.tap('保存')
+  expect(page.sent('ContactCustomerManagement/Update')).toMatchObject([{ opAreaId: 0 }])
+})

@@ -36,7 +36,7 @@ const rows = ({ choicesOf }: Known): RecordRow<Customer>[] => [
   },
   textRow(['custName', '客户名称'], 'contactName', [...nameHint], ['storeApp009', '名称必填！']),
   textRow(['customerFullName', '客户全称'], 'contactFullName', [...nameHint], ['customDataApp009', '客户全称必填！']),
-  ouRow('ouId_OuName', 'opAreaId_AreaName'),
+  ouRow('ouId_OuName', 'opAreaId_AreaName', ''),
   treesRow({
     label: ['customerWorkPropertyIdTValue', '客户性质'],
     field: 'contactWorkPropertyId',
@@ -51,7 +51,7 @@ const rows = ({ choicesOf }: Known): RecordRow<Customer>[] => [
     name: 'customerGradeidName',
     tree: trees.classes,
   }),
-  areaRow('opAreaId_AreaName', { isRequired: always }),
+  areaRow('opAreaId_AreaName', { isRequired: always, takesZero: true }),
   treeRow({
     label: ['paymentTerms', '付款条件'],
     field: 'paymentTermId',

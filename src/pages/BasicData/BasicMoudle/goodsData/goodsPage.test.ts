@@ -114,6 +114,23 @@ test('a corrected code and a new price reach the SKUs, which keep their barcodes
   expect(Object.keys(sent('Update')[0]).filter((field) => field.includes('.'))).toEqual([])
 })
 
+test('sizes with the old price are asked about at the save, and a colour that a colleague has added takes the new one too', async () => {
+  const half = [sku(71, '6901', red, small), { ...sku(72, '6902', blue, small), retailPrice: 399 }]
+  await open('?id=7', { 'SkuManagement/GetSKUList': half })
+  await page.type('零售价', '399')
+  expect(page.text()).toContain('全部改为 ¥399.00')
+  const green = { specId: 1, specValueId: 13, specValueCode: 'G', specValueName: '绿' }
+  page.replies['ProductSpecManagement/GetAllSpec'] = [colour(red, blue, green), size]
+  page.replies['SkuManagement/GetSKUList'] = [...half, sku(73, '6903', green, small)]
+  await page.tap('保存')
+  expect(sent('Update')).toEqual([])
+  confirm('全部改为 ¥399.00')
+  await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
+  expect((sent('Update')[0].sku_ChildTable as { retailPrice: number }[]).map(({ retailPrice }) => retailPrice)).toEqual(
+    [399, 399, 399],
+  )
+})
+
 test('another colour in place of one: the save says how many SKUs are lost, and sends nothing until that is wanted', async () => {
   await open()
   await page.tap('颜色')
@@ -129,6 +146,8 @@ test('another colour in place of one: the save says how many SKUs are lost, and 
   expect(page.text()).toContain('1 个已保存的 SKU')
   expect(sent('Update')).toEqual([])
   confirm('删除并保存')
+  await vi.waitFor(() => page.find('保留原价'))
+  confirm('保留原价')
   await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
   expect(sent('Update')).toMatchObject([
     {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openPage, type Replies } from '#test/openPage'
 import { recordingPlugin } from '#test/receipt'
 import type { Sent } from '#test/backEnd'
+import { storage } from '#test/storage'
 import { appendScannedBills, printItem, printRow } from './items'
 import './LabelPage.vue'
 import './LogPage.vue'
@@ -142,6 +143,16 @@ test.each([
   await page.tap('上衣1', deed)
   expect(page.text()).toContain(told)
   expect(labels()).toEqual([])
+})
+
+test('a label has the price of now, and so has the list', async () => {
+  await open({}, '?productCode=P1')
+  await page.tap('上衣1')
+  page.replies['SkuManagement/GetProductDetail'] = { items: [{ ...line(1), retailPrice: 79 }], totalCount: 1 }
+  await page.tap('打条码 1 张')
+  await vi.waitFor(() => expect(page.text()).toContain('打印完成'), { timeout: 30_000 })
+  expect([calls.some((call) => call.includes('¥79')), page.text().includes('¥79')]).toEqual([true, true])
+  expect([storage.get('sunmiWifiIp'), storage.get('sunmiWifiConnected')]).toEqual(['192.168.1.71', true])
 })
 
 test('what was scanned outlives a reload', async () => {

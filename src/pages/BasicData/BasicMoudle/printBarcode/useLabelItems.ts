@@ -95,6 +95,16 @@ export function useLabelItems(t: Translate) {
     await loadData()
   }
 
+  async function scanCode(skuCode: string) {
+    const result = await call.post<Labelled | Labelled[] | { items: Labelled[] } | null>(
+      'basicPort',
+      'SkuManagement/ScanCode',
+      { skuCode, outOuId: state.ouId, qty: 1 },
+    )
+    if (!result || Array.isArray(result)) return result ?? []
+    return Array.isArray(result.items) ? result.items : [result as Labelled]
+  }
+
   const scanner = useScanner<Labelled[] | undefined>(
     ({ code }, found) => {
       if (!found) {
@@ -107,16 +117,7 @@ export function useLabelItems(t: Translate) {
       state.text = ''
     },
     {
-      async lookUp({ code }) {
-        if (state.source !== scanSource.itemValue) return undefined
-        const result = await call.post<Labelled | Labelled[] | { items: Labelled[] } | null>(
-          'basicPort',
-          'SkuManagement/ScanCode',
-          { skuCode: code, outOuId: state.ouId, qty: 1 },
-        )
-        if (!result || Array.isArray(result)) return result ?? []
-        return Array.isArray(result.items) ? result.items : [result as Labelled]
-      },
+      lookUp: async ({ code }) => (state.source === scanSource.itemValue ? scanCode(code) : undefined),
     },
   )
 
@@ -152,6 +153,22 @@ export function useLabelItems(t: Translate) {
     totalCount.value = left.length
   })
 
+  const selectionArr = computed(() => bills.value.filter(({ checked }) => checked))
+  /** What is ticked, as it is by now: a label with yesterday's price would hang in the shop. */
+  async function renew() {
+    const found = asked.value
+      ? (await asked.value(0, bills.value.length)).items
+      : (await Promise.all(selectionArr.value.map(({ barcode }) => scanCode(barcode ?? '')))).flat()
+    for (const item of selectionArr.value) {
+      const { checked, printNum } = item
+      Object.assign(
+        item,
+        found?.find((other) => isSame(other, item)),
+        { checked, printNum },
+      )
+    }
+  }
+
   const isChecKAll = computed(
     () => !!bills.value.length && bills.value.length >= totalCount.value && bills.value.every(({ checked }) => checked),
   )
@@ -167,7 +184,8 @@ export function useLabelItems(t: Translate) {
     loadData,
     openScan: scanner.initNativeScan,
     isScanMode: computed(() => state.source === scanSource.itemValue),
-    selectionArr: computed(() => bills.value.filter(({ checked }) => checked)),
+    selectionArr,
+    renew,
     search(text: string) {
       scanner.focus()
       if (state.source !== scanSource.itemValue) return searchSimple()

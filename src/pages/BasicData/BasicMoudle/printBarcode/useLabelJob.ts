@@ -25,7 +25,7 @@ type Setting = typeof defaults
 export type Kind = 'barCode' | 'pricetag'
 
 /** Prints labels for what is ticked, on the printers that the user has set. */
-export function useLabelJob(t: Translate, { selectionArr }: Pick<LabelItems, 'selectionArr'>) {
+export function useLabelJob(t: Translate, { selectionArr, renew }: Pick<LabelItems, 'selectionArr' | 'renew'>) {
   const { onShow } = usePage()
   const printSetting = reactive<Setting>({ ...defaults })
   const isSetting = ref(false)
@@ -117,13 +117,25 @@ export function useLabelJob(t: Translate, { selectionArr }: Pick<LabelItems, 'se
     return bluetooth() ? '' : t('noBluetoothHere', '当前设备没有蓝牙打印，请在安装的应用中打开')
   })
 
-  async function pickUpSunmiNetwork(kind: Kind, rows: ItemRow[]) {
+  async function freshRows(): Promise<ItemRow[]> {
+    try {
+      await withLoading(t('loading', '数据加载中...'), renew)
+      return selectionArr.value.map(printRow)
+    } catch (error) {
+      showError(error)
+      return []
+    }
+  }
+
+  async function pickUpSunmiNetwork(kind: Kind) {
     const isPriceTag = kind === 'pricetag'
     const ip = (isPriceTag ? printSetting.priceTagPrinterIp : printSetting.barcodePrinterIp).trim()
     if (!ip)
       return toast(
         isPriceTag ? t('priceTagPrinterIp', '请先配置价签打印机IP') : t('barcodePrinterIp', '请先配置条码打印机IP'),
       )
+    const rows = await freshRows()
+    if (!rows.length) return
     const log: object[] = []
     try {
       await withLoading(t('Printing', '正在打印中...'), () =>
@@ -146,15 +158,16 @@ export function useLabelJob(t: Translate, { selectionArr }: Pick<LabelItems, 'se
   }
 
   async function run(kind: Kind) {
-    const rows = selectionArr.value.map(printRow)
-    if (!rows.length) return toast(t('PrintBarCoed07', '请选择需要打印的数据'))
+    if (!selectionArr.value.length) return toast(t('PrintBarCoed07', '请选择需要打印的数据'))
     if (unreachable.value) return toast(unreachable.value)
-    if (isNetworkPrinter.value) return pickUpSunmiNetwork(kind, rows)
+    if (isNetworkPrinter.value) return pickUpSunmiNetwork(kind)
     const template = kind === 'barCode' ? printSetting.barcodeTemplateId : printSetting.priceTagTemplateId
     if (!template)
       return toast(
         kind === 'barCode' ? t('printTipsApp003', '请选择条码打印模板') : t('printTipsApp004', '请选择价签打印模板'),
       )
+    const rows = await freshRows()
+    if (!rows.length) return
     const sent = await printing[kind].pickUpOnce(template, rows)
     // What has not come out stays ticked.
     for (const { item } of rows.filter((row) => sent.includes(row))) item.checked = false

@@ -88,3 +88,28 @@ test('what a store answers outlives a reload, and lies over what a colleague has
   expect(sent.consigneePhone).toBe('2')
   expect(JSON.parse(String(sent.formContent))).toMatchObject([{ title: '门头', checkValue: '发光字' }])
 })
+
+test('a store reads why its request came back, whatever its stage; answers that aren’t saved keep it from being deleted', async () => {
+  const back = { ...header, status: 3, checkOpinion: '射灯太多' }
+  const rights = { Update: true, Delete: true }
+  page = await openPage(address, {
+    replies: {
+      ...replies,
+      'ModuleManagement/GetButtonPermission': rights,
+      'StoreDecorationReqOrder/Get': back,
+    },
+  })
+  expect(page.text()).toContain('驳回意见：射灯太多')
+  page.close()
+  page = await openPage(address, {
+    replies: {
+      ...replies,
+      'ModuleManagement/GetButtonPermission': rights,
+      'StoreDecorationReqOrder/Get': { ...back, checkStatus: 2 },
+    },
+  })
+  await page.type('市场负责人', '许倩')
+  await page.tap('更多', '删除')
+  expect(page.text()).toContain('请先保存页面信息')
+  expect(page.sent('StoreDecorationReqOrder/Delete')).toEqual([])
+})

@@ -172,6 +172,14 @@ export function useDecoration() {
     isQuestionable,
     uploads,
     mayChangePapers,
+    /** Answers that aren't saved would go with it. */
+    remove() {
+      const operation = request.remove()
+      return {
+        ...operation,
+        run: () => (content.isChanged ? toast(t('pleaseSaveFirst', '请先保存页面信息')) : operation.run()),
+      }
+    },
     async handlesave() {
       if (!content.isChanged || isQuestionable.value || noTemplate()) return
       const saving = t('saving', '保存中')

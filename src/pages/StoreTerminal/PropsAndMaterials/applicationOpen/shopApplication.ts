@@ -1,9 +1,11 @@
 import { call, serviceUrl } from '@/api'
-import { loadPlace, placeRow, treeRow, type Tree } from '@/masterData'
+import { GetDateTime } from '@/common'
+import { loadPlace, treeRow, type Tree } from '@/masterData'
 import { spreadRow, type RecordRow } from '@/records'
 import type { SelectRow, TreeChoice } from '@/select'
 import { kept } from '@/store'
 import {
+  administrativeRow,
   applicantRow,
   dictRow,
   PropertiesRow,
@@ -175,12 +177,15 @@ export const shopApplication: ApplicationKind<ShopApplication> = {
       isRequired: () => !hasCodeRule,
       missing: ['shopCodeMissing', '店铺编码不能为空'],
     },
+    {
+      kind: 'date',
+      label: ['openingDate', '开业日期'],
+      field: 'openingDate',
+      isLocked: always,
+      isShown: ({ openingDate }) => !!GetDateTime(String(openingDate ?? '')),
+    },
     regionRow('applicationOpen'),
-    placeRow(
-      'reqConsignee',
-      ['AdministrativeRgionCannotBeEmpty', '行政地区不能为空'],
-      ['administrativeArea', '行政地区'],
-    ),
+    administrativeRow(),
     { kind: 'text', label: ['Address', '地址'], field: 'shopAddress', long: true },
     dictRow(
       ['PleaseSelectTheNatureOfTheStore', '店铺性质'],

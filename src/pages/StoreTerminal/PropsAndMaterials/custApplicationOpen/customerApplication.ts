@@ -1,8 +1,9 @@
 import { call, serviceUrl } from '@/api'
-import { loadPlace, placeRow, treeRow, trees } from '@/masterData'
+import { loadPlace, treeRow, trees } from '@/masterData'
 import type { RecordRow } from '@/records'
 import { kept } from '@/store'
 import {
+  administrativeRow,
   applicantRow,
   assumed,
   definitionsOf,
@@ -143,11 +144,7 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
     }),
     applicantRow(),
     regionRow('customerApplication'),
-    placeRow(
-      'reqConsignee',
-      ['AdministrativeRgionCannotBeEmpty', '行政地区不能为空'],
-      ['administrativeArea', '行政地区'],
-    ),
+    administrativeRow(),
     treeRow({
       label: ['StoreNature', '经营性质'],
       field: 'contactWorkPropertyid',

@@ -102,7 +102,7 @@ test('a new request begins with its shop, and takes from there who pays and wher
       ],
       'MaterialReq/GetList': { items: [], totalCount: 0 },
       'materialReq/Create': { id: 7 },
-      'AdAreaManagement/GetListByAdAreaId': [],
+      'AdAreaManagement/GetListByAdAreaId': [{ id: 330102, areaName: '上城区' }],
     },
   })
   await page.tap('确定')

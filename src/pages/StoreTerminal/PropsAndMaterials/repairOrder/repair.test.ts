@@ -53,3 +53,15 @@ test('a report that a colleague has changed is read before it is sent', async ()
   expect(page.text()).toContain('问题描述 底座松动 → 灯不亮')
   expect(page.sent('StRepairOrder/UpdateStatus')).toEqual([])
 })
+
+test('who may not submit saves, and hears that nothing was submitted', async () => {
+  await open('?id=9', {
+    'ModuleManagement/GetButtonPermission': { Create: true, Update: true },
+    'StRepairOrder/Get': { ...repair, id: 9 },
+    'StRepairOrder/UpdateOrder': { data: { id: 9 } },
+  })
+  await page.type('问题描述', '灯不亮')
+  await page.tap('保存并提交')
+  expect([page.sent('StRepairOrder/UpdateOrder').length, page.sent('StRepairOrder/UpdateStatus')]).toEqual([1, []])
+  expect(page.text()).toContain('没有提交')
+})

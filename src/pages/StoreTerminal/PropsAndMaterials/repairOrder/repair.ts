@@ -4,7 +4,7 @@ import { faultOfFile, videoViewers, type StoredFile } from '@/files'
 import type { RecordKind, RecordRow } from '@/records'
 import type { TreeChoice } from '@/select'
 import { kept, useScope } from '@/store'
-import { propCategory, shopDetails, shopRequest } from '@/storeTerminal'
+import { propCategory, shopDetails } from '@/storeTerminal'
 
 /** Something in a shop that is broken. */
 export interface Repair {
@@ -62,6 +62,14 @@ export async function ofShop(shop: { shopId: number; shopName: string; shopCode:
   return { shopId: shop.shopId, shopName: shop.shopName, reportedBy: consignee, employeePhone: consigneePhone }
 }
 
+interface ListedShop {
+  id: number
+  shopName: string
+  manager?: string
+  phone?: string
+}
+const inTree = { type: 'post', value: 'id', childrenKey: 'children', multiple: false } as const
+
 const path = (method: string) => `StRepairOrder/${method}`
 const always = () => true
 const must = (missing: Text) => ({ isRequired: always, missing })
@@ -76,9 +84,27 @@ const rows = (): RecordRow<Repair>[] => {
       name: 'shopName',
       ...must(['repairShop', '请先填写店铺']),
       isLocked: () => isStore,
-      request: ({ ouId }, t) => shopRequest('shopId', 'RepairBill', ouId, t('chooseStore', '选择店铺')),
-      take: ({ id, shopName, shopCode }) =>
-        ofShop({ shopId: Number(id), shopName: String(shopName), shopCode: String(shopCode) }),
+      request: ({ ouId }, t) => ({
+        ...inTree,
+        key: 'shopId',
+        title: t('chooseStore', '选择店铺'),
+        url: serviceUrl('basicPort', 'ShopManagement/GetAllShops'),
+        label: 'shopName',
+        queryKey: 'SearchKey',
+        params: {
+          routeName: 'RepairBill',
+          ouIds: [ouId],
+          operatingStatus: 2,
+          status: 1,
+          shopWorkPropertyid: [1, 5],
+          SkipCount: 0,
+          MaxResultCount: 99_999_999,
+        },
+      }),
+      take(row) {
+        const { id, shopName, manager, phone } = (row as unknown as TreeChoice<ListedShop>).source
+        return { shopId: Number(id), shopName, reportedBy: manager ?? '', employeePhone: phone ?? '' }
+      },
     },
     { kind: 'text', label: ['reportedBy', '报修人'], field: 'reportedBy', isLocked: always },
     {
@@ -96,15 +122,12 @@ const rows = (): RecordRow<Repair>[] => {
       async request(_repair, t) {
         const category = await propCategory()
         return {
+          ...inTree,
           key: 'productId',
           title: t('chooseProp', '选择道具'),
           url: serviceUrl('basicPort', 'SkuManagement/GetProductDetail'),
-          type: 'post',
           label: 'productName',
-          value: 'id',
-          childrenKey: 'children',
           queryKey: 'productName',
-          multiple: false,
           params: { status: 1, categoryId: [category?.id], OuIdList: [kept.ouId.get()] },
         }
       },

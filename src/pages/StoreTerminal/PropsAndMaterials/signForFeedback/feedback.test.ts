@@ -117,6 +117,18 @@ test('photos that a colleague has added stay, and what was not submitted is not 
   expect([page.text().includes('还没有提交'), page.text().includes('提交成功')]).toEqual([true, false])
 })
 
+test('where a colleague has signed first, what she signed holds, and his own words stand beside it', async () => {
+  await open(row, 0, { 'StSignedFeedback/GetInfo': null })
+  await page.tap('异常签收')
+  await page.type('反馈内容', '海报破了')
+  await page.tap('正常签收')
+  page.replies['StSignedFeedback/GetInfo'] = { ...other, invCode: 'QR2' }
+  await page.tap('保存')
+  const words = [...document.querySelectorAll('textarea')].map(({ value }) => value)
+  expect(words).toEqual(['齐全', '海报破了'])
+  expect([page.text().includes('没有保存'), page.sent('StSignedFeedback/CreateOrder')]).toEqual([true, []])
+})
+
 test('whoever has read that one piece came doesn’t sign for two', async () => {
   const came = (inQty: number) => ({
     pagedResultDtoList: { items: [{ skuId: 1, productName: '海报', productCode: 'H1', inQty }] },

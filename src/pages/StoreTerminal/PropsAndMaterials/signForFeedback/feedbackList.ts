@@ -61,13 +61,18 @@ export const feedbackList: ListKind<Query, Arrival> = {
   }),
   presets: presetShops,
   sent: (query) => ({ ...query, ...(!query.startTime && lastDays(query.routeName ?? waiting)) }),
-  ask: (body, options) =>
-    call.post(
+  async ask(body, options) {
+    if ((body as Query).routeName !== waiting)
+      return call.post('storeterminal', 'StSignedFeedback/GetSignedList', body, options)
+    const found = await call.post<{ items: Arrival[] | null }>(
       'storeterminal',
-      `StSignedFeedback/${(body as Query).routeName === waiting ? 'GetWaitSignedList' : 'GetSignedList'}`,
+      'StSignedFeedback/GetWaitSignedList',
       body,
       options,
-    ),
+    )
+    // What still waits has no status of its own, whatever its receipt has.
+    return { ...found, items: (found.items ?? []).map((row) => ({ ...row, checkStatus: undefined })) }
+  },
   // Several arrivals may belong to one request.
   idOf: ({ invCode, billNo }) => invCode || billNo,
   tabs: [

@@ -6,7 +6,7 @@ import { toast, usePage, withLoading } from '@/platform'
 import { useRecordForm } from '@/records'
 import { kept } from '@/store'
 import { useStoreTexts } from '@/storeTerminal'
-import { feedbackRows, signed, type Arrival, type Feedback } from './feedback'
+import { feedbackRows, isOpenAt, signed, type Arrival, type Feedback } from './feedback'
 
 interface RequestDocument {
   manualCode?: string
@@ -57,7 +57,9 @@ export function useFeedback() {
   const goods = shallowRef<ArrivedGoods[]>([])
   const log = shallowRef<ReviewStep[]>([])
   const status = computed(() => row.value.checkStatus)
-  const isOpen = () => status.value === undefined || [0, 2].includes(Number(status.value))
+  const isOpen = () => isOpenAt(status.value)
+  /** His own words, where a colleague has signed before him. */
+  const unsaved = shallowRef<Feedback>()
   const form = useRecordForm<Feedback>({
     record: blank(row.value),
     rows: feedbackRows,
@@ -176,6 +178,14 @@ export function useFeedback() {
     t,
   })
 
+  /** What was signed holds, and is shown; his own words stand beside it. */
+  async function giveWay() {
+    unsaved.value = form.record
+    refreshSet()
+    await load(form.renew)
+    toast(t('signedByOther', '同事已签收，您填写的内容没有保存'))
+  }
+
   /** Each arrival has one: what a colleague has said meanwhile is what is changed. */
   async function store() {
     const earlier = await creation.settle()
@@ -184,12 +194,14 @@ export function useFeedback() {
     let sent = form.record
     try {
       const now = await withLoading(saving, ofThis)
+      if (now && !isOpenAt(now.checkStatus)) return await giveWay()
       if (now) {
         sent = await form.over(whole(now), earlier === 'missing' ? undefined : earlier.note)
         await withLoading(saving, () => post('UpdateOrder', sent))
       } else if (!(await creation.send(form.sending, (record) => post('CreateOrder', record)))) return
     } catch (error) {
-      return showError(error)
+      const now = await ofThis().catch(() => undefined)
+      return now && !isOpenAt(now.checkStatus) ? giveWay() : showError(error)
     }
     toast(t('SaveSuccess', '保存成功'))
     refreshSet()
@@ -240,6 +252,7 @@ export function useFeedback() {
     log,
     status,
     isOpen,
+    unsaved,
     getPageData,
     handleSave: () => (form.isEditable && document.value && form.isSound() ? store() : undefined),
     maySubmit: () => form.isEditable && !isNew.value && !form.isChanged,

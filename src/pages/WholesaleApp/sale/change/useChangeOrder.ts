@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { showError } from '@/api'
 import { useBill, usePipeline, useReview, type Bill, type BillLine } from '@/bills'
 import { FLOAT_CALC, GetDateTime } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
@@ -15,6 +16,7 @@ import { kinds } from '../kinds'
 import type { SaleHeader } from '../saleHeader'
 import { sourceQuestion } from '../sourceQuestion'
 import { useActivity } from '../useActivity'
+import { fetchLines } from '../saleBill'
 import { useRoads } from '../useRoads'
 import { changedLines, changeOrder, withCancelQty } from './changeOrder'
 
@@ -89,7 +91,14 @@ export function useChangeOrder() {
         content: t('SalesAppTips001', '所选数据明细包含销售数量为0的数据！'),
       })
     }
-    await bill.saveData({ add: changedLines(selection, bill.header) })
+    try {
+      const { items } = bill.id ? await fetchLines(kind, bill.id, 0, '', 9999) : { items: [] }
+      const fresh = selection.filter((row) => !items.some(({ soDtlId }) => Number(soDtlId) === Number(row.id)))
+      if (fresh.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
+      if (fresh.length) await bill.saveData({ add: changedLines(fresh, bill.header) })
+    } catch (error) {
+      showError(error)
+    }
   }
   page.onShow(() => {
     customerModifyResult.take(change)

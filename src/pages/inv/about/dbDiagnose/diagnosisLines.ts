@@ -1,4 +1,4 @@
-import type { Diagnosis, Salvage, TableCount, UploadedSalvage } from '@/localdb'
+import { mainFile, type Diagnosis, type Salvage, type TableCount, type UploadedSalvage } from '@/localdb'
 
 const sizeText = (bytes: number) => (bytes < 0 ? `异常(${bytes})` : `${(bytes / 1024).toFixed(1)} KB`)
 const isSound = (rows: string[]) => rows.length === 1 && rows[0] === 'ok'
@@ -26,7 +26,7 @@ export function diagnosisLines(found: Diagnosis): string[] {
     `设备: ${device || '未知'}`,
     `版本: ${appVersion} (${versionCode})`,
     user && `用户: ${user.userName} id=${user.id} ouId=${user.ouId}`,
-    `库文件: _doc/inv.db 大小 ${sizeText(dbFileSize)}`,
+    `库文件: ${mainFile} 大小 ${sizeText(dbFileSize)}`,
     openError && `!! 打开数据库失败: ${openError}`,
     tablesError ? `!! 查询表清单失败: ${tablesError}` : tables && `共 ${tables.length} 张表: ${tables.join(', ')}`,
     integrityError

@@ -164,6 +164,15 @@ test('a new sender outlives a reload, and leaves the waybill that a colleague ha
   expect(sent('ChangeOrder')).toMatchObject([{ waybillCode: 'XD9', deliverer: '李敏' }])
 })
 
+test('a waybill that a colleague has fetched meanwhile is not paid for once more', async () => {
+  const replies = { 'OmsDnOmniManagement/GetCourierNumber': 'XD2', 'OmsDnOmniCheckManagement/GetReviewResult': false }
+  await open({ waybillCode: '' }, replies)
+  page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = note
+  await page.tap('获取面单')
+  expect((page.find('运单号') as HTMLInputElement).value).toBe('XD1')
+  expect(sent('GetCourierNumber')).toEqual([])
+})
+
 test('a reload of the details leads back to the order', async () => {
   await open()
   await page.stack.open(`${folder}/allChannelsInvoiceReviewMore`)

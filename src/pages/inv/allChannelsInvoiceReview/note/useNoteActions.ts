@@ -46,7 +46,7 @@ export function useNoteActions(
   }
 
   /** A carrier is paid for each waybill. */
-  const courier = useAttempt<true, string>({
+  const courier = useAttempt<boolean, string>({
     name: `courier:${id}`,
     async find() {
       const { waybillCode } = (await fetchNote(id)).fields
@@ -75,9 +75,15 @@ export function useNoteActions(
 
     async obtainElectronicBill() {
       if (!(await saveFirst())) return
+      let there: string | null | undefined
       const made = await courier.run(
-        () => true,
         async () => {
+          there = (await fetchNote(id)).fields.waybillCode
+          return true
+        },
+        async () => {
+          // A colleague has fetched it, and stuck it on the box.
+          if (there) return there
           const waybillCode = await call.post<string>('omsPort', 'OmsDnOmniManagement/GetCourierNumber', {
             soId: id,
             taoBaoDecryptLogDto: getTaoBaoDecryptLogDto(),

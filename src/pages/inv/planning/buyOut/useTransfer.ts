@@ -13,7 +13,7 @@ export function useTransfer(bill: Bill<BuyOutHeader>) {
   async function transferData(stockId: unknown) {
     const { id: orderId, shopId, createdTime: preOutDate } = bill.header
     const asked = { orderId, shopIds: [shopId], preOutDate, isOut: false, stockId, debounce: true }
-    const made = await make(orderId, () => call.post<number>('mPlan', 'BuyOutOrder/Circulation', asked))
+    const made = await make(() => call.post<number>('mPlan', 'BuyOutOrder/Circulation', asked))
     if (!made) return
     const url = `/pages/inv/applicationForAllocation/applicationForAllocationDetail?id=${made.result}`
     navigateForPad('to', { url, control: 'right' })

@@ -15,7 +15,7 @@ test('all that was counted is uploaded as a table, and registered only when it h
   })
   await page.tap('更多', '备份盘点数据')
   await vi.waitFor(() => page.find('没有盘点数据'))
-  await insertSql('stocktakingDetail', [countedLine(1, 5, 'A', { productName: '上衣 "大", 白' }), countedLine(2, 9)])
+  await insertSql('stocktakingDetail', [countedLine(1, 5, '=1+1', { productName: '上衣 "大", 白' }), countedLine(2, 9)])
   await page.tap('更多', '备份盘点数据')
   await vi.waitFor(() => page.find('上传失败，请重试'))
   expect(page.sent('InvStockcountManagement/CreateFileBackup')).toEqual([])
@@ -32,4 +32,6 @@ test('all that was counted is uploaded as a table, and registered only when it h
   const rows = (await (form.get('file') as File).text()).trim().split('\r\n')
   expect(rows).toHaveLength(3)
   expect(rows[2]).toContain('691,S1,5,1,PD7,"上衣 ""大"", 白"')
+  // In a spreadsheet a zone is no formula.
+  expect(rows[2]).toContain(`,'=1+1,`)
 })

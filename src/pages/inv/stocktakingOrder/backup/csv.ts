@@ -1,5 +1,7 @@
 const cell = (value: unknown) => {
-  const text = value === null || value === undefined ? '' : String(value)
+  const own = value === null || value === undefined ? '' : String(value)
+  // A spreadsheet would reckon with a name that begins like a formula.
+  const text = typeof value === 'string' && /^[=+\-@\t\r]/.test(own) && Number.isNaN(Number(own)) ? `'${own}` : own
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 }
 

@@ -1,3 +1,4 @@
+import { call } from '@/api'
 import {
   CHECK_MONTH_BALANCE,
   sidePicks,
@@ -7,11 +8,13 @@ import {
   type ListedBill,
   type Status,
 } from '@/bills'
+import { isOpen } from '@/changes'
 import { GET_DAY } from '@/common'
 import { device, dialogs, toast } from '@/platform'
 import { stockRequest } from '@/select'
 import { type Scope, state } from '@/store'
-import { TASK_STATUS } from '@/sync'
+import { isOurs, TASK_STATUS } from '@/sync'
+import { ordersOnDevice } from './ordersOnDevice'
 
 export interface ListedCount extends ListedBill {
   billCode: string
@@ -24,6 +27,7 @@ export interface ListedCount extends ListedBill {
   zoning?: boolean
 }
 
+const url = 'InvStockcountManagement/QueryData'
 const page = 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail'
 
 /** Opened for counting by zones (2), the list shows only orders that have them. */
@@ -58,6 +62,27 @@ async function mayCount() {
   return false
 }
 
+interface Found {
+  items: ListedCount[]
+  totalCount: number
+}
+
+/** Without a network the list is what the back end has last answered, and the orders that were downloaded since. */
+async function ask(asked: object, options: object): Promise<Found> {
+  const quiet = isOurs('stocktaking')
+  const known = await call.post<Found>('inventoryPort', url, asked, { ...options, quiet }).catch((error) => {
+    if (!quiet || !isOpen(error)) throw error
+    return undefined
+  })
+  if (known && (device.online || !quiet)) return known
+  const { SkipCount: skip } = asked as { SkipCount: number }
+  if (skip) return known ?? { items: [], totalCount: skip }
+  const there = new Set(known?.items.map(({ id }) => id))
+  const own = (await ordersOnDevice(asked)).filter(({ id }) => !there.has(id))
+  const items = [...(known?.items ?? []), ...own].sort((one, other) => other.id - one.id)
+  return { items, totalCount: Math.max(known?.totalCount ?? 0, items.length) }
+}
+
 /** Only the back end can number an order. */
 async function hasNetwork() {
   if (!device.online) toast(useBillTexts()('AbnormalNetworkConnection', '网络连接异常, 无法新增!'))
@@ -66,7 +91,8 @@ async function hasNetwork() {
 
 export const stocktakingList: BillListKind<Query, ListedCount> = {
   pageKey: 'stocktakingOrder',
-  url: 'InvStockcountManagement/QueryData',
+  url,
+  ask,
   isKept: true,
   query,
   presets(asked, context) {

@@ -54,7 +54,6 @@ export function useReading(order: Order) {
   watch(
     () => [order.version, order.lines.length],
     () => void (order.version && note()),
-    { flush: 'sync' },
   )
 
   // What he types himself he knows.

@@ -9,11 +9,16 @@ import {
   type Sent,
 } from '../../../../../tests/support/openPage'
 import { login, shop } from '../../../../../tests/support/till'
+import { depositTotals, noteService } from '../../../../../server/sandbox/memberSystem/recharges'
+import shiftHandover from '../../../../../server/sandbox/services/retail/SdPosShiftHandover'
+import { handovers } from '../../../../../server/sandbox/till/handovers'
+import { orders, type Order } from '../../../../../server/sandbox/till/orders'
+import { createWorld } from '../../../../../server/sandbox/world'
 import { dateText } from '@/common'
 import { shiftDay, signInTill, takenSince } from '@/pos'
 import './HandoverPage.vue'
 import './HandoversPage.vue'
-import { withDeposits, type PaymentLine } from './handover'
+import { sumOf, withDeposits, type PaymentLine } from './handover'
 import { stockLines } from './stockLines'
 
 // There is nothing to draw on here.
@@ -74,27 +79,28 @@ test('the lines of the stock are numbered within each product', () => {
   ])
 })
 
-test('a night shift asks for all since it began, the next one for its own, and nobody for what was handed over', () => {
+test('a night shift is one shift, and begins where the last one was handed over, however long ago', () => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  const handedOver = [{ saleDate: new Date('2026-12-24T02:00:00').toISOString() }]
+  const handedOver = [{ saleDate: new Date('2026-12-21T02:00:00').toISOString() }]
   const asked = ['2026-12-23T22:00:00', '2026-12-24T00:30:00', '2026-12-24T22:00:00'].map((now) => {
     vi.setSystemTime(new Date(now))
     signInTill({ shopID: 11, shiftsId: 2 })
-    return [shiftDay().getDate(), dateText(takenSince(now > '2026-12-24T02' ? handedOver : []), 'm-d H:i')]
+    return [shiftDay().getDate(), dateText(takenSince(), 'm-d H:i')]
   })
-  // Whoever comes in the morning hands the evening over.
-  vi.setSystemTime(new Date('2026-12-25T09:00:00'))
-  expect(dateText(takenSince(), 'm-d H:i')).toBe('12-24 09:00')
-  vi.useRealTimers()
+  const since = takenSince(handedOver)
   expect(asked).toEqual([
     [23, '12-23 00:00'],
-    [23, '12-23 00:30'],
-    [24, '12-24 02:00'],
+    [23, '12-23 00:00'],
+    [24, '12-24 00:00'],
   ])
+  expect(dateText(since, 'm-d H:i')).toBe('12-21 02:00')
 })
 
 let page: Awaited<ReturnType<typeof openPage>>
-afterEach(() => page?.close())
+afterEach(() => {
+  page?.close()
+  vi.useRealTimers()
+})
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 const service = 'SdPosShiftHandover'
 const stored = {
@@ -113,7 +119,7 @@ const sales = (amount: number) => ({
   sdPosShiftHandoverCounterDtos: [],
 })
 
-async function open(replies: Replies = {}, tile = '交班') {
+async function open(replies: Replies = {}, tile = '交班', signedIn: object = {}) {
   const own: Replies = {
     'ModuleManagement/GetButtonPermission': { NormalSales: 1, SdPosShiftHandover: 1 },
     'SdPosOrder/GetBillCode': ({ url }: Sent) => (url.search === '?billCodeTpye=4' ? 'JB1' : 'XS1'),
@@ -145,7 +151,7 @@ async function open(replies: Replies = {}, tile = '交班') {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...shop, ...own, ...replies },
-    storage: { posLogin: login, CurrentShopID: 11, CurrentShopName: '人民路店' },
+    storage: { posLogin: { ...login, ...signedIn }, CurrentShopID: 11, CurrentShopName: '人民路店' },
   })
   await shows('扫描商品开始收银')
   await page.tap('更多', tile)
@@ -218,6 +224,17 @@ test('a refused handover says why, and keeps its signature for the next try', as
   expect(created()).toHaveLength(2)
 })
 
+test('what another counter has handed over in the meantime is not handed over twice', async () => {
+  await open()
+  await shows('¥120.00')
+  await page.tap('签名交班')
+  sign()
+  page.replies[`${service}/GetAll`] = { items: [{ ...stored, saleDate: new Date().toISOString() }], totalCount: 1 }
+  await page.tap('完成交班')
+  await shows('本班次已交班：JB1 李敏')
+  expect(created()).toEqual([])
+})
+
 test('with a silent member system the shift still ends, and the page says what is missing', async () => {
   await open({ 'members/PosDepositTotal': noConnection() })
   await shows('合计里没有会员充值')
@@ -225,7 +242,11 @@ test('with a silent member system the shift still ends, and the page says what i
   await page.tap('签名交班')
   sign()
   await page.tap('完成交班')
-  await vi.waitFor(() => expect(created()).toMatchObject([{ sdPosShiftHandoverPaymentDtlDtos: [{ amount: 100 }] }]))
+  await vi.waitFor(() =>
+    expect(created()).toMatchObject([
+      { remark: expect.stringContaining('没有会员充值'), sdPosShiftHandoverPaymentDtlDtos: [{ amount: 100 }] },
+    ]),
+  )
   expect(page.sent('members/PosDepositTotal')).toHaveLength(1)
 })
 
@@ -244,4 +265,91 @@ test('a store user sees the handovers of his shop, whatever he resets', async ()
     RouteName: 'logqueryReport',
     MaxResultCount: 20,
   })
+})
+
+test('all handovers of a week add up to what the tills took', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const world = createWorld()
+  const [early, late] = [1, 2]
+  const at = (day: number, time: string) => {
+    const moment = new Date(`2026-12-28T${time}`)
+    moment.setDate(moment.getDate() + day)
+    return moment
+  }
+  const taken: number[] = []
+  /** Each amount is another one, so that none can stand in for one that is missing. */
+  const pay = () => taken[taken.push(100 + taken.length / 100) - 1]
+  function sell(posShiftId: number, counterID: number) {
+    const order = { billDate: new Date().toISOString(), shopID: 11, posShiftId, counterID }
+    orders(world).push({ ...order, scPayList: [{ payTypeId: 0, paymentId: 901, amount: pay() }] } as unknown as Order)
+  }
+  const topUp = (posShiftId: number, counterId: number) =>
+    noteService(world, { shopId: 11, posShiftId, counterId, payments: [{ paymentId: 901, payAmount: pay() }] })
+
+  async function handOver(shiftsId: number, counterId: number, { shiftBegan = new Date(), isLast = false } = {}) {
+    const books = Object.entries(shiftHandover.methods).map(([name, work]) => [
+      `${service}/${name}`,
+      ({ fields: input, body }: Sent) =>
+        work({ input, body, world, user: world.accounts[0] } as Parameters<typeof work>[0]),
+    ])
+    const number = handovers(world).length
+    await open(
+      {
+        ...Object.fromEntries(books),
+        'members/PosDepositTotal': ({ fields }: Sent) => plain({ errCode: 0, data: depositTotals(world, fields) }),
+        'SdPosOrder/GetBillCode': `JB${number}`,
+        // The other counter sells on while the signature goes up.
+        'ImageUpload/UploadImage'() {
+          vi.setSystemTime(Date.now() + 2000)
+          if (!isLast) sell(shiftsId, 112)
+          vi.setSystemTime(Date.now() + 2000)
+          return [{ imagePath: 'upload/1.png' }]
+        },
+      },
+      '交班',
+      {
+        shopCode: world.shops.find(({ id }) => id === 11)!.shopCode,
+        shiftsId,
+        counterId,
+        signedInOn: new Date().toDateString(),
+        shiftBegan: shiftBegan.toISOString(),
+      },
+    )
+    await shows('以来的收款')
+    await page.tap('签名交班')
+    sign()
+    await page.tap('完成交班')
+    await vi.waitFor(() => expect(handovers(world)).toHaveLength(number + 1))
+    page.close()
+  }
+
+  const week = [0, 1, 2, 3, 4, 5, 6].flatMap((day): [Date, () => unknown][] => {
+    const [one, other] = day % 2 ? [111, 112] : [112, 111]
+    return [
+      [at(day, '09:00'), () => sell(early, one)],
+      [at(day, '15:30'), () => handOver(early, one)],
+      [at(day, '15:40'), () => sell(early, other)],
+      [at(day, '16:00'), () => sell(late, one)],
+      [at(day, '22:39'), () => topUp(late, other)],
+      // One evening is handed over in the morning, and one by nobody.
+      [
+        day === 3 ? at(4, '08:30') : at(day, '22:40'),
+        () => day !== 5 && handOver(late, one, { shiftBegan: at(day, '16:00') }),
+      ],
+      [at(day, '22:50'), () => sell(late, other)],
+      [at(day, '23:59:59.999'), () => topUp(late, one)],
+      [at(day + 1, '00:00'), () => sell(late, one)],
+    ]
+  })
+  for (const [moment, happens] of week.sort(([one], [other]) => one.getTime() - other.getTime())) {
+    vi.setSystemTime(moment)
+    await happens()
+  }
+  vi.setSystemTime(at(8, '12:00'))
+  for (const shift of [early, late]) await handOver(shift, 111, { isLast: true })
+  const handedOver = handovers(world).flatMap(({ sdPosShiftHandoverPaymentDtlDtos: lines }) => lines as PaymentLine[])
+  expect(sumOf(handedOver)).toBeCloseTo(
+    taken.reduce((sum, amount) => sum + amount, 0),
+    2,
+  )
 })

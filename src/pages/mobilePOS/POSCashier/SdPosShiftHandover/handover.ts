@@ -1,4 +1,4 @@
-import { FLOAT_CALC, GetUTCDateStr } from '@/common'
+import { FLOAT_CALC, serverTime } from '@/common'
 import type { DepositTotal } from '@/members'
 import { till } from '@/pos'
 import { kept, state } from '@/store'
@@ -47,7 +47,7 @@ export function newHandover() {
     billDate: '',
     manualCode: '',
     cashierName,
-    saleDate: new Date().toISOString(),
+    saleDate: serverTime().toISOString(),
     counterId: 0,
     classCode: shiftCode,
     className: String(shiftsName ?? ''),
@@ -62,8 +62,8 @@ export function newHandover() {
 }
 export type Handover = ReturnType<typeof newHandover>
 
-/** A moment as these services write it. */
-export const moment = (date: Date, bound?: 'end') => GetUTCDateStr(date, bound).replaceAll('-', '/')
+/** A moment as these services write it: to the millisecond, since one handover ends where the next begins. */
+export const moment = (date: Date) => date.toISOString().replaceAll('-', '/')
 
 /** The takings with what members paid into their accounts. */
 export function withDeposits(takings: PaymentLine[], deposits: DepositTotal[]) {

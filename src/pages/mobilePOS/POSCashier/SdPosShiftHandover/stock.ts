@@ -60,7 +60,7 @@ export const useStock = (productCode: () => string) =>
         qty: productQty,
         skus: (subDto ?? []).map(({ specValueName, skuQty }) => ({ name: specValueName, qty: skuQty })),
       }))
-      return { items: rows, totalCount: skip + rows.length + (rows.length === take ? 1 : 0) }
+      return { items: rows, totalCount: rows.length === take ? Infinity : skip + rows.length }
     },
   })
 

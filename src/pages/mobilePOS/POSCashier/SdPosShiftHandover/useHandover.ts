@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { call, pictureUrl, ServerError, showError, upload } from '@/api'
 import { isSame, useAttempt, useTyped, type Found } from '@/changes'
-import { dateText } from '@/common'
+import { dateText, serverTime } from '@/common'
 import { depositTotals, knowsMembers } from '@/members'
 import { pageAddress, toast, usePage, withLoading } from '@/platform'
 import { handoversOfShift, ofThisShift, shiftDay, takenSince, till, useTillTexts } from '@/pos'
@@ -28,8 +28,8 @@ export function useHandover() {
   /** The handover that this shift has already. */
   const known = ref<Pick<Handover, 'id' | 'billCode' | 'cashierName'>>()
   let stock: ReturnType<typeof getcreatData> | undefined
-  /** From when on the takings count. */
-  let since = takenSince()
+  /** From when on the takings count. They end with `saleDate`, when they were asked for. */
+  const since = ref(takenSince())
   /** A signature stands for the sums that were signed. */
   const typed = useTyped({
     held() {
@@ -51,12 +51,12 @@ export function useHandover() {
     },
   })
 
-  async function GetMemberData() {
+  async function GetMemberData(until: Date) {
     try {
       if (!(await knowsMembers())) throw new ServerError(t('noMemberConfiguration', '会员配置信息未查到'))
       const deposits = await depositTotals({
-        beginDate: moment(since),
-        endDate: moment(new Date(), 'end'),
+        beginDate: moment(since.value),
+        endDate: moment(until),
         posShiftId: till().shiftId,
       })
       view.isWithoutMembers = false
@@ -71,19 +71,24 @@ export function useHandover() {
   /** Who knows that the member system is silent needn't wait for it once more. */
   async function getReceiptData(mayBeSilent = false) {
     const { ouId, shopId, shiftCode, shiftId } = till()
+    const earlier = await handoversOfShift()
+    since.value = takenSince(earlier)
+    known.value = ofThisShift(earlier)
+    const now = serverTime()
     const sales = await call.post<Sales>('retailPort', `${service}/GetPosSaleData`, {
       ouId,
       shopId,
       ClassCode: shiftCode,
       classId: shiftId,
-      saleTIme: moment(since),
+      saleTIme: moment(since.value),
     })
     const own = newHandover()
     const filled = <Row>(lines: Row[] | null, otherwise: Row[]) => (lines?.length ? lines : otherwise)
     Object.assign(params, {
+      saleDate: now.toISOString(),
       sdPosShiftHandoverPaymentDtlDtos: withDeposits(
         sales.sdPosShiftHandoverPaymentDtlDto ?? [],
-        mayBeSilent && view.isWithoutMembers ? [] : await GetMemberData(),
+        mayBeSilent && view.isWithoutMembers ? [] : await GetMemberData(now),
       ),
       sdPosShiftHandoverCashierDtos: filled(sales.sdPosShiftHandoverCashierDtos, own.sdPosShiftHandoverCashierDtos),
       sdPosShiftHandoverCounterDtos: filled(sales.sdPosShiftHandoverCounterDtos, own.sdPosShiftHandoverCounterDtos),
@@ -94,9 +99,6 @@ export function useHandover() {
     view.failed = false
     try {
       await withLoading(t('LoadingText', '加载中'), async () => {
-        const earlier = await handoversOfShift()
-        since = takenSince(earlier)
-        known.value = ofThisShift(earlier)
         // The number stays: by it the handover is found.
         const [billCode] = await Promise.all([
           params.billCode || call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=4'),
@@ -123,10 +125,15 @@ export function useHandover() {
     view.signatureAreaStatus = true
   }
 
-  /** Others may have sold since: whoever signs has seen the sums that he signs for. */
+  /** Others may have sold since, or handed over: whoever signs has seen the sums that he signs for. */
   async function sumsHold() {
     const seen = JSON.stringify(params.sdPosShiftHandoverPaymentDtlDtos)
     await getReceiptData(true)
+    if (known.value) {
+      view.signatureAreaStatus = false
+      toast(t('shiftIsHandedOver', '本班次已交班：{0}', `${known.value.billCode} ${known.value.cashierName}`))
+      return false
+    }
     if (seen === JSON.stringify(params.sdPosShiftHandoverPaymentDtlDtos)) return true
     toast(t('sumsHaveChanged', '收款有变化，合计已更新，请核对后再次确认'))
     if (params.signatureContent) sign()
@@ -168,7 +175,10 @@ export function useHandover() {
         return params.billCode
       },
       async () => {
-        const record = JSON.stringify({ ...params, id: 0, saleDate: new Date().toISOString() })
+        // Whoever reads it later must know what its sums lack.
+        const lacks = view.isWithoutMembers && t('withoutDeposits', '会员系统没有应答，合计里没有会员充值')
+        const remark = [params.remark, lacks].filter(Boolean).join('；')
+        const record = JSON.stringify({ ...params, remark, id: 0 })
         const body = new Blob([record.slice(0, -1), ',"sdPosShiftHandoverStockDtos":', lines, '}'], {
           type: 'application/json',
         })
@@ -203,5 +213,5 @@ export function useHandover() {
     }
   }
 
-  return { params, view, known, load, sign, finish, show }
+  return { params, view, since, known, load, sign, finish, show }
 }

@@ -10,7 +10,7 @@ import {
   type Status,
 } from '@/bills'
 import { merge, type Fact } from '@/changes'
-import { FLOAT_CALC, GET_DAY, GetDateTime, GetUTCDateStr } from '@/common'
+import { FLOAT_CALC, GET_DAY, GetDateTime, GetUTCDateStr, serverTime } from '@/common'
 import { useTillTexts } from '@/pos'
 import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
@@ -48,7 +48,7 @@ export const pickup = (isMultiple: boolean) =>
   isMultiple
     ? {
         pickupMultipleEnabled: true,
-        pickupDateStart: GetUTCDateStr(new Date(), 'start'),
+        pickupDateStart: GetUTCDateStr(serverTime(), 'start'),
         pickupDateEnd: GetUTCDateStr(GET_DAY(7), 'end'),
       }
     : noPickup
@@ -216,7 +216,7 @@ function saveRequest(header: Application, lines: BillLine[]) {
       billCode,
       customer,
       manualCode,
-      billDate: GetUTCDateStr(new Date()),
+      billDate: GetUTCDateStr(serverTime()),
       ouId,
       payTypeId: 0,
       shopId,

@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { showError } from '@/api'
 import type { Bill } from '@/bills'
 import { dialogs, toast, withLoading } from '@/platform'
@@ -12,7 +13,7 @@ export function useSelling(bill: Bill<Application>, isAtTill: boolean) {
 
   /** Who comes several times comes between the agreed days. */
   function isOutside({ pickupMultipleEnabled, pickupDateStart, pickupDateEnd }: Application) {
-    const now = Date.now()
+    const now = serverTime().getTime()
     return pickupMultipleEnabled && (now < Date.parse(pickupDateStart) || now > Date.parse(pickupDateEnd))
   }
 

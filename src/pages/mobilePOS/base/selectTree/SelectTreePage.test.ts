@@ -59,6 +59,14 @@ test('one node is answered as itself, and opening a node chooses nothing', async
   expect(page.stack.top?.route).toBe('test/opener')
 })
 
+test('where only leaves count, a tap on what is above them shows them', async () => {
+  await open({ onlyLeaves: true })
+  await page.tap('总部', '华东')
+  expect(answer()).toBeUndefined()
+  await page.tap('杭州')
+  expect(answer()).toMatchObject({ data: { key: 3 } })
+})
+
 test('several: a node takes what is below it along, and each can be taken out again', async () => {
   await open({ multiple: true })
   await page.tap('展开总部', '总部', '华东', '电商', '保存')

@@ -3,7 +3,7 @@ import { plan, reviewsOf } from '../../../../chain/renovations'
 import { service } from '../../../../service'
 
 const { send, audit, retrieval, voided, stop, remove } = reviewsOf(plan)
-export default service({
+export default service(['chainApplications'], {
   send: reviewed(send),
   audit: reviewed(audit),
   retrieval: reviewed(retrieval),

@@ -3,7 +3,7 @@ import { application, reviewsOf } from '../../../../chain/renovations'
 import { service } from '../../../../service'
 
 const { send, audit, retrieval, voided, stop, remove } = reviewsOf(application)
-export default service({
+export default service(['chainApplications'], {
   send: reviewed(send),
   audit: reviewed(audit),
   retrieval: reviewed(retrieval),

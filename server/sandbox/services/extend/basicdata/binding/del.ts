@@ -1,4 +1,4 @@
 import { service } from '../../../../service'
 import { accounts } from '../../../../wholesale/accounts'
 
-export default service({ userContacts: accounts.unbind })
+export default service('everybody', { userContacts: accounts.unbind })

@@ -1,4 +1,4 @@
 import { service } from '../../../../service'
 import { accounts } from '../../../../wholesale/accounts'
 
-export default service({ customers: accounts.customersOfPhone, users: accounts.users })
+export default service('everybody', { customers: accounts.customersOfPhone, users: accounts.users })

@@ -1,4 +1,4 @@
 import { service } from '../../../../service'
 import { accounts } from '../../../../wholesale/accounts'
 
-export default service({ phone: accounts.setPhone, regAddress: accounts.setRegAddress })
+export default service('everybody', { phone: accounts.setPhone, regAddress: accounts.setRegAddress })

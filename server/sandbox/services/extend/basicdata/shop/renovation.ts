@@ -3,7 +3,7 @@ import { application, documentsOf } from '../../../../chain/renovations'
 import { service } from '../../../../service'
 
 const { found, detail, saved } = documentsOf(application)
-export default service({
+export default service(['chainApplications'], {
   queryRenovationReport: asked(found),
   getRenovationReportDetail: asked(detail),
   addRenovationReport: asked(saved),

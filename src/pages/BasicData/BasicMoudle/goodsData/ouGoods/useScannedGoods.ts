@@ -85,6 +85,7 @@ export function useScannedGoods() {
   let isTyped = false
   const codes = useCodes<KnownGoods | null, { isTyped: boolean }>({
     keep: 'ouGoods',
+    endsWithSignIn: true,
     context: () => ({ isTyped }),
     take,
     async lookUp(code) {

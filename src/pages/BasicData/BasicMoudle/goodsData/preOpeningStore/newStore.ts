@@ -229,6 +229,17 @@ function sent(store: NewStore) {
   }
 }
 
+/** As the dictionary calls it now; without an answer the store has a name of its own. */
+async function natureOf(id?: number | '') {
+  if (!id) return undefined
+  const natures = await call
+    .get<{ itemValue: number; itemName: string }[]>('basicPort', 'DataDictionary/GetDictItem', {
+      dictName: 'ShopWorkProperty',
+    })
+    .catch(() => [])
+  return natures.find(({ itemValue }) => Number(itemValue) === Number(id))?.itemName
+}
+
 /** How the gateway keeps stores that are about to open. Reading and deleting are its own; `saveNewStore` is assumed. */
 export const newStoreKind = ({ ouId, ouName }: Pick<Scope, 'ouId' | 'ouName'>): Omit<RecordKind<NewStore>, 'rows'> => {
   const blank = (): NewStore => ({
@@ -260,7 +271,11 @@ export const newStoreKind = ({ ouId, ouName }: Pick<Scope, 'ouId' | 'ouName'>): 
     blank,
     async load(id) {
       const { data } = await gateway.get<Detail>('/bas/pre/shop/getDetail', { id })
-      const known = Object.entries(data.preShopInfoVo).filter(([, value]) => value !== null && value !== undefined)
+      const nature = await natureOf(data.preShopInfoVo.preShopWorkPropertyId)
+      const known = Object.entries({
+        ...data.preShopInfoVo,
+        ...(nature && { preShopWorkPropertyName: nature }),
+      }).filter(([, value]) => value !== null && value !== undefined)
       const more = (data.properties ?? []).map(({ propertyValueCode, propertyValueName }) => [
         propertyValueCode,
         propertyValueName,

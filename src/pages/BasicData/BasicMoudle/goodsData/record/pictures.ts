@@ -29,16 +29,25 @@ const withoutColour = (productId: number): ColourPictures => ({
   productPicture: [],
 })
 
-/** Room for the pictures of each value of the first specification. A colour that stays keeps its own. */
-export function picturesOf([first]: Spec[], pictures: ColourPictures[], productId: number): ColourPictures[] {
-  const find = (id: number) => pictures.find(({ specValueId }) => Number(specValueId) === id)
-  if (!first) return [find(0) ?? withoutColour(productId)]
+/**
+ * Room for the pictures of each value of the specification that they name; at first that is the first one. A colour that stays
+ * keeps its own, and so does what belongs to none.
+ */
+export function picturesOf(specs: Spec[], pictures: ColourPictures[], productId: number): ColourPictures[] {
+  const [own = specs[0]] = specs.filter(({ specId }) => pictures.some((row) => Number(row.specId) === Number(specId)))
+  const find = (id: number) => pictures.find(({ specValueId }) => Number(specValueId) === Number(id))
+  if (!own) return [find(0) ?? withoutColour(productId)]
   // Nothing is lost while one chooses anew.
-  if (!first.productSpecValue_GrandTable.length) return pictures
-  return first.productSpecValue_GrandTable.map(
+  if (!own.productSpecValue_GrandTable?.length) return pictures
+  const others = pictures.filter(
+    ({ specId, productPicture }) =>
+      productPicture?.length &&
+      (!Number(specId) || specs.some((spec) => spec !== own && spec.specId === Number(specId))),
+  )
+  const rows = own.productSpecValue_GrandTable.map(
     ({ specId, specValueId, specValueCode, specValueName }) =>
       find(specValueId) ?? {
-        specId_SpecName: first.specName,
+        specId_SpecName: own.specName,
         specId,
         specValueId,
         specValueCode,
@@ -47,6 +56,7 @@ export function picturesOf([first]: Spec[], pictures: ColourPictures[], productI
         productPicture: [],
       },
   )
+  return [...rows, ...others]
 }
 
 /** The picture that stands for the goods: that of the first colour which has any. */

@@ -3,7 +3,7 @@ import { ownFields, type RecordKind } from '@/records'
 import { kept } from '@/store'
 import { picturesOf, type ColourPictures } from './pictures'
 import { gatherGoodsProperties, spreadGoodsProperties, type GoodsProperty } from './properties'
-import { buildSKU, prices, type GoodsOfSkus, type Sku, type Spec } from './skus'
+import { buildSKU, keyOf, prices, type GoodsOfSkus, type Sku, type Spec } from './skus'
 
 /** Goods as they are edited. Fields with a dot are the form's own. */
 export interface Goods extends GoodsOfSkus {
@@ -22,6 +22,9 @@ export interface Goods extends GoodsOfSkus {
   sku_ChildTable: Sku[]
   /** What somebody has typed into SKUs, by their values. */
   'sku.typed': Record<string, Partial<Sku>>
+  /** The retail price as it was loaded, and whether all saved SKUs take the one of the goods. */
+  'sku.price': number
+  'sku.alike': boolean
   productPicture_ChildTable: ColourPictures[]
   productUnit_ChildTable: object[]
   /** Who sells them. */
@@ -38,8 +41,22 @@ let rule: CodeRule | undefined
 
 const ownOu = () => ({ ouId: Number(kept.ouId.get()) || 0, ouName: kept.ouName.get() ?? '' })
 
+/** Saved SKUs with what they keep: also one that a colleague has added meanwhile takes a price that all take. */
+export const savedSkus = ({ sku_ChildTable: saved, ...record }: Pick<Goods, 'sku_ChildTable' | 'sku.alike'>) =>
+  record['sku.alike'] ? saved.map(({ retailPrice: _own, ...sku }) => sku as Sku) : saved
+
 export const skusOf = (record: Goods) =>
-  buildSKU(record, record.productSpec_ChildTable, record.sku_ChildTable, record['sku.typed'])
+  buildSKU(record, record.productSpec_ChildTable, savedSkus(record), record['sku.typed'])
+
+/** Whether the goods have a new price that saved SKUs don't, and nobody has said that they keep theirs. */
+export const keepsOldPrices = (record: Goods) =>
+  Number(record.retailPrice) !== record['sku.price'] &&
+  skusOf(record).some(
+    (sku) =>
+      sku.id &&
+      Number(sku.retailPrice) !== Number(record.retailPrice) &&
+      !record['sku.typed'][keyOf(sku.skuSpecValue_GrandTable)]?.retailPrice,
+  )
 
 function blank(): Goods {
   const { ouId, ouName } = ownOu()
@@ -113,6 +130,8 @@ function blank(): Goods {
     unitName: '',
     codingRuleName: rule?.ruleName ?? '',
     'sku.typed': {},
+    'sku.price': 0,
+    'sku.alike': false,
   }
 }
 
@@ -158,6 +177,8 @@ async function load(id: number): Promise<Goods> {
     })),
     sku_ChildTable: skus.map((sku) => ({ ...sku, status: Number(sku.status) })),
     'sku.typed': {},
+    'sku.price': Number(record.retailPrice),
+    'sku.alike': false,
     productPicture_ChildTable: picturesOf(specs, record.productPicture_ChildTable ?? [], id),
   }
 }

@@ -3,4 +3,4 @@ import { plan, reviewsOf } from '../../../../../chain/renovations'
 import { service } from '../../../../../service'
 
 const { antiSend, antiAudit } = reviewsOf(plan)
-export default service({ send: reviewed(antiSend), audit: reviewed(antiAudit) })
+export default service(['chainApplications'], { send: reviewed(antiSend), audit: reviewed(antiAudit) })

@@ -2,4 +2,9 @@ import { asked } from '../../../../../chain/answers'
 import { detail, found, saved } from '../../../../../chain/newStores'
 import { service } from '../../../../../service'
 
-export default service({ query: asked(found), getDetail: asked(detail), add: asked(saved), modify: asked(saved) })
+export default service(['chainApplications'], {
+  query: asked(found),
+  getDetail: asked(detail),
+  add: asked(saved),
+  modify: asked(saved),
+})

@@ -1,4 +1,4 @@
 import { service } from '../../../../../service'
 import { accounts } from '../../../../../wholesale/accounts'
 
-export default service({ address: accounts.saveAddress })
+export default service('everybody', { address: accounts.saveAddress })

@@ -1,4 +1,4 @@
 import { service } from '../../../../../service'
 import { accounts } from '../../../../../wholesale/accounts'
 
-export default service({ code: accounts.sendCode })
+export default service('everybody', { code: accounts.sendCode })

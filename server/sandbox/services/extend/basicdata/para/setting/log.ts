@@ -1,4 +1,4 @@
 import { settingCalls } from '../../../../../chain/settings'
 import { service } from '../../../../../service'
 
-export default service({ query: settingCalls.changes })
+export default service(['quickSettings'], { query: settingCalls.changes })

@@ -2,4 +2,4 @@ import { asked, reviewed } from '../../../../../chain/answers'
 import { remove, step } from '../../../../../chain/goodsApplications'
 import { service } from '../../../../../service'
 
-export default service({ send: reviewed(step('send')), delete: asked(remove) })
+export default service(['chainApplications'], { send: reviewed(step('send')), delete: asked(remove) })

@@ -2,4 +2,4 @@ import { asked } from '../../../../../chain/answers'
 import { found } from '../../../../../chain/goodsApplications'
 import { service } from '../../../../../service'
 
-export default service({ query: asked(found) })
+export default service(['chainApplications'], { query: asked(found) })

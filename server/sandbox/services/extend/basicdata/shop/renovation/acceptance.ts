@@ -3,7 +3,7 @@ import { acceptance, documentsOf, nextOf, plan } from '../../../../../chain/reno
 import { service } from '../../../../../service'
 
 const { found, detail, saved } = documentsOf(acceptance)
-export default service({
+export default service(['chainApplications'], {
   queryRenovationAcceptance: asked(found),
   getRenovationAcceptanceDetail: asked(detail),
   addRenovationAcceptance: asked(saved),

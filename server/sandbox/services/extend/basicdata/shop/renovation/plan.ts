@@ -3,7 +3,7 @@ import { application, documentsOf, nextOf, plan } from '../../../../../chain/ren
 import { service } from '../../../../../service'
 
 const { found, detail, saved } = documentsOf(plan)
-export default service({
+export default service(['chainApplications'], {
   queryRenovationPlan: asked(found),
   getRenovationPlanDetail: asked(detail),
   addRenovationPlan: asked(saved),

@@ -1,4 +1,4 @@
 import { commissionsOfGoods } from '../../../../../inventory/goodsQuery'
 import { service } from '../../../../../service'
 
-export default service({ 'match-tactics': commissionsOfGoods })
+export default service(['Report', 'ShopTools'], { 'match-tactics': commissionsOfGoods })

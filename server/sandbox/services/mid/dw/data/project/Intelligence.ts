@@ -1,4 +1,4 @@
 import { organisationCalls } from '../../../../../dashboards/organisation'
 import { service } from '../../../../../service'
 
-export default service(organisationCalls)
+export default service(['chain', 'Report'], organisationCalls)

@@ -1,4 +1,4 @@
 import { gridHeader } from '../../../../../dashboards/organisation'
 import { service } from '../../../../../service'
 
-export default service({ header: gridHeader })
+export default service(['chain', 'Report'], { header: gridHeader })

@@ -1,4 +1,4 @@
 import { ousOfRole, proportions } from '../../../../../dashboards/roles'
 import { service } from '../../../../../service'
 
-export default service({ update_proportion: proportions, query: ousOfRole })
+export default service(['chain', 'Report'], { update_proportion: proportions, query: ousOfRole })

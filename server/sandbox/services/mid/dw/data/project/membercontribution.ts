@@ -1,4 +1,4 @@
 import { memberContribution } from '../../../../../dashboards/organisation'
 import { service } from '../../../../../service'
 
-export default service({ membercontributionNew: memberContribution })
+export default service(['chain', 'Report'], { membercontributionNew: memberContribution })

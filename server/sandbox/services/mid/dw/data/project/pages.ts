@@ -2,7 +2,7 @@ import { inWarehouse } from '../../../../../book/warehouse'
 import { service } from '../../../../../service'
 
 /** What a shop's people use most; the first needs no shop. */
-export default service({
+export default service('everybody', {
   commonlyUsed: inWarehouse(({ origin }) => [
     {
       gridName: '会员跟进',

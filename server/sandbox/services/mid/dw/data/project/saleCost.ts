@@ -2,4 +2,4 @@ import { marginReport } from '../../../../../book/inquiries'
 import { inWarehouse } from '../../../../../book/warehouse'
 import { service } from '../../../../../service'
 
-export default service({ saleNew: inWarehouse(marginReport) })
+export default service(['SalesMargin'], { saleNew: inWarehouse(marginReport) })

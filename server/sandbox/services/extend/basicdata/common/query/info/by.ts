@@ -2,4 +2,4 @@ import { asked } from '../../../../../../chain/answers'
 import { relativesOf } from '../../../../../../chain/goodsKinds'
 import { service } from '../../../../../../service'
 
-export default service({ model: asked(({ body }) => relativesOf((body as number[])[0])) })
+export default service(['chainApplications'], { model: asked(({ body }) => relativesOf((body as number[])[0])) })

@@ -2,4 +2,4 @@ import { reviewed } from '../../../../../../chain/answers'
 import { step } from '../../../../../../chain/goodsApplications'
 import { service } from '../../../../../../service'
 
-export default service({ send: reviewed(step('antiSend')) })
+export default service(['chainApplications'], { send: reviewed(step('antiSend')) })

@@ -2,4 +2,4 @@ import { asked } from '../../../../../../../chain/answers'
 import { sendAll } from '../../../../../../../chain/goodsApplications'
 import { service } from '../../../../../../../service'
 
-export default service({ send: asked(sendAll) })
+export default service(['chainApplications'], { send: asked(sendAll) })

@@ -1,4 +1,4 @@
 import { pickUpsOf } from '../../../../../../../../chain/settings'
 import { service } from '../../../../../../../../service'
 
-export default service({ query: pickUpsOf })
+export default service(['quickSettings'], { query: pickUpsOf })

@@ -1,4 +1,4 @@
 import { service } from '../../../../../../../../service'
 import { accounts } from '../../../../../../../../wholesale/accounts'
 
-export default service({ contacts: accounts.setDefault })
+export default service('everybody', { contacts: accounts.setDefault })

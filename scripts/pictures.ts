@@ -1,0 +1,270 @@
+// npm run pictures <folder>: takes a picture of every page, on a phone, a shop's terminal and a tablet.
+// npm run pictures compare <before> <after>: names the pages that look different, and marks where.
+// What a page's opener gives it stands in pictures.json.
+import { fork } from 'node:child_process'
+import { once } from 'node:events'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { BrowserContextOptions, Page } from 'playwright-core'
+import { createServer } from 'vite'
+import type { PageDefinition } from '@/platform'
+import type { BillKind } from '../server/sandbox/engine/kind'
+import type { World } from '../server/sandbox/world'
+import { moveClock } from '../tests/support/moveClock.mjs'
+
+type Kept = Record<string, string>
+
+interface Place {
+  /** The account that opens it, or "till"; the head office, if nobody else. */
+  as?: string
+  query?: string
+  /** What its opener leaves for it in the window. */
+  session?: Kept
+}
+
+const now = new Date('2026-03-18T10:30:00+08:00')
+// Every clock stands still, also while the sandbox loads.
+Date.now = () => now.getTime()
+moveClock(0)
+const { beginSelling, closeBrowser, openDevice, phone, signIn, square, startServer, tablet, terminal, typeCode } =
+  await import('../tests/journeys/shop')
+const { billsOf } = await import('../server/sandbox/engine/bills')
+
+/** Where those begin who don't find the launcher. */
+const firstPages: Record<string, string> = { chain: square, rooms: 'pages/smartMachine/smartMachineHome' }
+const signInPage = 'pages/login/login'
+const cashier = 'pages/mobilePOS/POSCashier/POSCashier'
+/** Says that the app's own address stands here. */
+const here = 'http://app'
+
+const devicesAtOnce = 3
+/** Each process has a server and a browser of its own, and takes every so-manieth page. */
+const processes = Number(process.env.PROCESSES ?? 4)
+const sideBySide = (work: (index: number) => Promise<void>) =>
+  Promise.all(Array.from({ length: devicesAtOnce }, (_, index) => work(index)))
+
+/** All that any `routes.ts` names. */
+async function allRoutes() {
+  const vite = await createServer({
+    server: { middlewareMode: true, ws: false, watch: null },
+    appType: 'custom',
+    logLevel: 'error',
+    optimizeDeps: { noDiscovery: true },
+  })
+  const files = readdirSync('src/pages', { recursive: true, encoding: 'utf8' }).filter((file) =>
+    /(^|\/)routes\.ts$/.test(file),
+  )
+  const modules = await Promise.all(files.map((file) => vite.ssrLoadModule(`/src/pages/${file}`)))
+  await vite.close()
+  const routes = modules.flatMap((module) => (module.default as PageDefinition[]).map(({ route }) => route))
+  return routes.filter((route) => route.startsWith('pages/')).sort()
+}
+
+/** Bills of the demo get their numbers when somebody first looks at their kind: here in one order. */
+async function numberBills(world: World) {
+  const files = readdirSync('server/sandbox', { recursive: true, encoding: 'utf8' }).filter(
+    (file) => file.endsWith('.ts') && !/test|services/.test(file),
+  )
+  for (const file of files.sort()) {
+    const found = Object.values((await import(`../server/sandbox/${file}`)) as object).filter(
+      (it) => typeof it?.demo === 'function' && typeof it.file === 'string',
+    )
+    for (const kind of found as Pick<BillKind, 'file' | 'demo'>[]) billsOf(world, kind)
+  }
+}
+
+/** The page as it stays: it waits for no answer, and two pictures in a row are the same. */
+async function pictureOf(page: Page, isBusy: () => boolean) {
+  let last: Buffer | undefined
+  for (let tries = 0; tries < 40; tries++) {
+    const picture = await page.screenshot({ animations: 'disabled' })
+    if (!isBusy() && last?.equals(picture)) return picture
+    last = isBusy() ? undefined : picture
+    await wait(100)
+  }
+  return last ?? page.screenshot({ animations: 'disabled' })
+}
+
+/** Whether the page has asked, or got an answer, a moment ago. */
+function watchRequests(page: Page) {
+  const open = new Set<unknown>()
+  let last = performance.now()
+  const ends = (request: unknown) => {
+    open.delete(request)
+    last = performance.now()
+  }
+  page.on('request', (request) => open.add(request))
+  page.on('requestfinished', ends)
+  page.on('requestfailed', ends)
+  return () => open.size > 0 || performance.now() - last < 200
+}
+
+/** Runs in the browser: the device holds this and nothing else. */
+async function prepare({ local, session }: { local: Kept; session: Kept }) {
+  for (const { name } of await indexedDB.databases()) indexedDB.deleteDatabase(name!)
+  for (const [home, values] of [
+    [localStorage, local],
+    [sessionStorage, session],
+  ] as const) {
+    home.clear()
+    for (const [name, value] of Object.entries(values)) home.setItem(name, value)
+  }
+}
+
+async function takeAll(folder: string) {
+  rmSync(folder, { recursive: true, force: true })
+  mkdirSync(folder, { recursive: true })
+  const parts = Array.from({ length: processes }, (_, part) =>
+    fork(process.argv[1], [folder], { env: { ...process.env, PART: String(part) } }),
+  )
+  await Promise.all(parts.map((part) => once(part, 'exit')))
+  console.log(`${readdirSync(folder).length} pictures in ${Math.round(performance.now() / 1000)} s`)
+}
+
+async function take(folder: string, part: number) {
+  const places = JSON.parse(readFileSync(process.env.PLACES ?? 'scripts/pictures.json', 'utf8')) as Record<
+    string,
+    Place
+  >
+  const routes = (await allRoutes())
+    .filter((route) => route.includes(process.env.ONLY ?? ''))
+    .filter((_, index) => index % processes === part)
+  const { address, sandbox } = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), pastSales: true } })
+  await numberBills(sandbox.world)
+
+  async function openStill(kind: BrowserContextOptions) {
+    const page = await openDevice({ ...kind, deviceScaleFactor: 1, reducedMotion: 'reduce' })
+    // Each page begins at the same moment; charts and lists need a clock that goes.
+    await page.addInitScript(`(${moveClock})(${now.getTime()} - Date.now())`)
+    return page
+  }
+  /** What the device of somebody who is signed in keeps; "till" is a manager's that sells. */
+  async function signedIn(who: string) {
+    const page = await openStill(phone)
+    const isBusy = watchRequests(page)
+    await signIn(page, address, who === 'till' ? 'manager' : who, { remembered: true, first: firstPages[who] })
+    if (who === 'till') await beginSelling(page)
+    // The launcher chooses his shop a moment later.
+    await pictureOf(page, isBusy)
+    await wait(1000)
+    const kept = await page.evaluate(() => ({ ...localStorage }) as Kept)
+    await page.context().close()
+    return kept
+  }
+  const accounts = new Set(['office', ...routes.map((route) => places[route]?.as ?? 'office')])
+  const devices = new Map(
+    await Promise.all([...accounts].map(async (account) => [account, await signedIn(account)] as const)),
+  )
+
+  const failed = new Set<string>()
+  async function visit(page: Page, route: string, isBusy: () => boolean, shown: Record<string, BrowserContextOptions>) {
+    const { as = 'office', query = '', session = {} } = places[route] ?? {}
+    await page.goto(`${address}/icon.svg`)
+    await page.evaluate(prepare, {
+      local: route === signInPage ? {} : devices.get(as)!,
+      session: JSON.parse(JSON.stringify(session).replaceAll(here, address)) as Kept,
+    })
+    if (as === 'till') {
+      // Its pages open from a sale.
+      await page.goto(`${address}/#/${cashier}`)
+      await page.getByText('扫描商品开始收银').waitFor()
+      await typeCode(page, '6901234500048')
+      await page.getByText('纯棉圆领上衣').first().waitFor()
+    }
+    if (route !== cashier) await page.goto(`${address}/#/${route}${query}`)
+    await page
+      .locator(`[data-route="${route}"]`)
+      .first()
+      .waitFor({ timeout: 10_000 })
+      .catch(() => failed.add(route))
+    for (const [name, { viewport }] of Object.entries(shown)) {
+      await page.setViewportSize(viewport!)
+      writeFileSync(
+        `${folder}/${route.slice('pages/'.length).replaceAll('/', '.')} ${name}.png`,
+        await pictureOf(page, isBusy),
+      )
+    }
+  }
+  for (const shown of [{ phone, terminal }, { tablet }] as Record<string, BrowserContextOptions>[]) {
+    const left = routes.values()
+    await sideBySide(async () => {
+      const page = await openStill(Object.values(shown)[0])
+      const isBusy = watchRequests(page)
+      for (const route of left)
+        await visit(page, route, isBusy, shown).catch((error: Error) =>
+          failed.add(`${route}: ${error.message.split('\n')[0]}`),
+        )
+      await page.context().close()
+    })
+  }
+  for (const route of failed) console.log(`didn't open: ${route}`)
+}
+
+/** Runs in the browser, which reads and writes pictures. */
+async function difference([before, after]: string[]) {
+  const pixelsOf = async (text: string) => {
+    const picture = await createImageBitmap(await (await fetch(`data:image/png;base64,${text}`)).blob())
+    const pen = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!
+    pen.drawImage(picture, 0, 0)
+    return pen.getImageData(0, 0, picture.width, picture.height)
+  }
+  const [one, other] = [await pixelsOf(before), await pixelsOf(after)]
+  const { width, height } = one
+  const marked = new ImageData(width, height)
+  let [count, isPlain] = [0, false]
+  for (let at = 0; at < one.data.length; at += 4) {
+    const distance = Math.max(...[0, 1, 2].map((part) => Math.abs(one.data[at + part] - other.data[at + part])))
+    const differs = distance > 4
+    if (differs) count++
+    isPlain ||= distance > 40
+    const grey = 200 + (one.data[at] + one.data[at + 1] + one.data[at + 2]) / 14
+    marked.data.set(differs ? [230, 0, 60, 255] : [grey, grey, grey, 255], at)
+  }
+  // The browser smooths the edge of an icon now this way, now that.
+  if (!isPlain && count < 50) return { count: 0, picture: '' }
+  const sheet = document.createElement('canvas')
+  Object.assign(sheet, { width: width * 3 + 20, height })
+  const pen = sheet.getContext('2d')!
+  for (const [index, pixels] of [one, marked, other].entries()) pen.putImageData(pixels, index * (width + 10), 0)
+  return { count, picture: sheet.toDataURL().split(',')[1] }
+}
+
+async function compare(before: string, after: string) {
+  const [old, fresh] = [before, after].map((folder) => readdirSync(folder).filter((name) => name.endsWith('.png')))
+  const marks = `${after}/differences`
+  rmSync(marks, { recursive: true, force: true })
+  mkdirSync(marks, { recursive: true })
+  const found: { name: string; count: number }[] = []
+  await sideBySide(async (part) => {
+    const page = await openDevice({})
+    for (const name of fresh.filter((_, index) => index % devicesAtOnce === part)) {
+      if (!existsSync(`${before}/${name}`)) continue
+      const files = [before, after].map((folder) => readFileSync(`${folder}/${name}`))
+      if (files[0].equals(files[1])) continue
+      const { count, picture } = await page.evaluate(
+        difference,
+        files.map((file) => file.toString('base64')),
+      )
+      if (!count) continue
+      found.push({ name, count })
+      writeFileSync(`${marks}/${name}`, picture, 'base64')
+    }
+  })
+  found.sort((one, other) => other.count - one.count)
+  for (const { name, count } of found) console.log(`${String(count).padStart(8)}  ${name}`)
+  for (const [what, names] of [
+    ['gone', old.filter((name) => !fresh.includes(name))],
+    ['new', fresh.filter((name) => !old.includes(name))],
+  ] as const) {
+    if (names.length) console.log(`${what}: ${names.join(', ')}`)
+  }
+  console.log(`${found.length} of ${fresh.length} pictures differ${found.length ? `: see ${marks}` : ''}`)
+}
+
+const [first, ...others] = process.argv.slice(2)
+if (first === 'compare') await compare(others[0], others[1])
+else if (process.env.PART) await take(first, Number(process.env.PART))
+else if (first) await takeAll(first)
+else console.log('npm run pictures <folder>, or npm run pictures compare <before> <after>')
+await closeBrowser()
+process.exit()

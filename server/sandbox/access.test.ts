@@ -1,0 +1,146 @@
+import { beforeAll, expect, test } from 'vitest'
+import { createServer } from '../app'
+import { purchaseOrder } from './bills/purchase/kinds'
+import { mustBeFor } from './engine/access'
+import { billsOf } from './engine/bills'
+import type { Bill } from './engine/kind'
+import { service } from './service'
+import { createHandover } from './till/handovers'
+import { signIn, type Ask } from './testing'
+import { order } from './wholesale/kinds'
+
+const names = ['office', 'manager', 'clerk', 'guide', 'customer', 'supplier', 'buyer'] as const
+type Name = (typeof names)[number]
+const server = createServer({})
+const { world } = server.sandbox!
+const people = {} as Record<Name, Ask>
+beforeAll(async () => {
+  await Promise.all(names.map(async (name) => (people[name] = await signIn(server, name))))
+})
+
+/** What somebody is told whose business it isn't. */
+const words = ['您没有该功能的权限', '您没有这家店铺的权限', '单据不存在或已被删除']
+/** Those of them whom a call turns away. */
+async function refusedOf(path: string, asked: object, who: readonly Name[] = names) {
+  const answers = await Promise.all(who.map(async (name) => [name, await people[name](path, asked)] as const))
+  return answers.filter(([, answer]) => words.includes(answer?.refused)).map(([name]) => name)
+}
+
+const outsiders: Name[] = ['customer', 'supplier', 'buyer']
+const today = new Date().toISOString()
+const page = { skipCount: 0, maxResultCount: 10, Sdate: today, Edate: today }
+
+test.each<[string, Name[], string[]]>([
+  [
+    'tills, and the money in them',
+    ['guide', ...outsiders],
+    [
+      'retail:SdPosOrder/AppQueryOnDuty',
+      'retail:SdPosShiftHandover/GetAll',
+      'retail:SdOndutyShiftPaymentService/GetList',
+      'retail:SdPosCacheorder/QuestCacheOrder',
+      'retail:SdSoldout/GetList',
+      'retail:RemoteReturn/GetAll',
+      'pay:PayManagementGather/PayRefund',
+      'pay:UnifiedPayment/PayRefund',
+      'pay:Alipay/Refund',
+      'pay:Wechat/Refund',
+      'retail:ZezuRovo/ZezuRovoShoppingGold',
+    ],
+  ],
+  [
+    'members',
+    ['guide', ...outsiders],
+    [
+      'crm:MemberManagement/GetMemberInfo',
+      'crm:CrmTagManagement/GetCrmMemberTagsByMemberId',
+      'crm:CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic',
+    ],
+  ],
+  ['goods on their way out of a shop', outsiders, ['sale:SaleDn2/GetDnAppList', 'sale:SaleRto2/GetRtoAppList']],
+  [
+    'purchasing',
+    ['clerk', 'guide', 'customer', 'buyer'],
+    ['scm:ScmPoManager/QueryDataPaging', 'arap:SupplierReconciliation/GetListByApp'],
+  ],
+  ['the choice of styles', ['manager', 'clerk', 'guide', 'customer', 'supplier'], ['mplan:ProductTask/GetTaskList']],
+  [
+    'applications of shops',
+    ['clerk', 'guide', 'supplier', 'buyer'],
+    ['st:StRepairOrder/GetAll', 'st:MaterialReq/GetList'],
+  ],
+  [
+    'master data',
+    names.slice(1) as Name[],
+    [
+      'basicdata:User/GetAll',
+      'basicdata:ContactCustomerManagement/GetAllCustomer',
+      'basicdata:ContactSupplierManagement/GetAllSupplier',
+      'basicdata:Role/GetAll',
+    ],
+  ],
+  ['margins', names.slice(1) as Name[], ['grossmargin:GrossMargin/Query', 'mid:dw/data/project/saleCost/saleNew']],
+])('%s are for those who find them in their menus', async (_what, others, paths) => {
+  for (const path of paths) expect(await refusedOf(path, page), path).toEqual(others)
+})
+
+test('a service that says nothing answers the head office alone', () => {
+  const { access } = service({})
+  const askedBy = (name: Name) => {
+    const user = world.accounts.find(({ userCode }) => userCode === name)!
+    return () => mustBeFor({ world, user, input: {}, body: undefined }, access)
+  }
+  expect(askedBy('office')).not.toThrow()
+  for (const name of names.slice(1) as Name[]) expect(askedBy(name), name).toThrow('您没有该功能的权限')
+})
+
+test('a shop’s handover is its own people’s', async () => {
+  const sent = { classId: 1, billCode: 'JB1', signatureContent: 'x', sdPosShiftHandoverCashierDtos: [] }
+  const id = createHandover(world, { ...sent, shopId: 12 })
+  createHandover(world, { ...sent, billCode: 'JB2', shopId: 11 })
+  expect(await refusedOf('retail:SdPosShiftHandover/Get', { id }, ['office', 'manager', 'clerk'])).toEqual([
+    'manager',
+    'clerk',
+  ])
+  const { items } = await people.manager('retail:SdPosShiftHandover/GetAll', page)
+  expect(items.map(({ billCode }: Bill) => billCode)).toEqual(['JB2'])
+  expect((await people.office('retail:SdPosShiftHandover/GetAll', page)).totalCount).toBe(2)
+})
+
+test('nobody outside changes a bill that isn’t his, or that hasn’t come to him yet', async () => {
+  const sale = billsOf(world, order).find(({ customerId }) => customerId === 521)!
+  const purchase = billsOf(world, purchaseOrder).find(({ supplierId }) => supplierId === 601)!
+  Object.assign(sale, { status: 0 })
+  Object.assign(purchase, { status: 0 })
+  expect(await refusedOf('sale:SaleSo/Send', { ids: [sale.id] }, outsiders)).toEqual(outsiders)
+  expect(await refusedOf('scm:ScmPoManager/Get', { id: purchase.id }, outsiders)).toEqual(outsiders)
+  purchase.status = 4
+  expect(await refusedOf('scm:ScmPoManager/Get', { id: purchase.id }, outsiders)).toEqual(['customer', 'buyer'])
+})
+
+test('a supplier takes over no account, and deletes nobody', async () => {
+  const head = world.accounts.find(({ userCode }) => userCode === 'office')!
+  const { password } = head
+  const deeds: [string, unknown][] = [
+    ['User/Update', { id: head.userId, updatePassWord: true, password: 'mine1234', userCode: 'office' }],
+    ['EmployeeManagement/BatchDelete', [{ id: 1016 }]],
+    ['StockManagement/BatchDelete', [{ id: 25 }]],
+  ]
+  for (const [deed, body] of deeds)
+    expect(await people.supplier(`basicdata:${deed}`, body as object), deed).toHaveProperty('refused')
+  expect(head.password).toBe(password)
+})
+
+test('what everybody may choose from tells no more than names', async () => {
+  const { items } = await people.supplier('basicdata:EmployeeManagement/GetAll', { ...page, searchKey: '孙悦' })
+  expect(items).toEqual([{ id: 1012, employeeCode: 'E1012', employeeName: '孙悦' }])
+})
+
+test('a buyer has the styles that she is to draw among her tasks, no stock bills, and no rights on these', async () => {
+  const tasks = { billTypeId: 3, status: 1, ...page }
+  const { items, unreadCount } = await people.buyer('msg:MsgBillconfig/GetBillMsgPageList', tasks, 'GET')
+  expect(items).toMatchObject([{ billName: '智能传款', billCode: '短外套' }])
+  expect(unreadCount).toBe(1)
+  const rights = await people.buyer('basicdata:ModuleManagement/GetButtonPermission', { url: 'transferOutOfStock' })
+  expect(Object.values(rights).some(Boolean)).toBe(false)
+})

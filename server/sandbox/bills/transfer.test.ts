@@ -1,0 +1,70 @@
+import { beforeEach, expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { stock } from '../engine/stock'
+import { signIn, type Ask } from '../testing'
+
+/* A receipt that several people work on, each with a device of his own. */
+
+const sent = 'invenhub:InvMoveInoutManagement'
+const receipt = 'invenhub:InvMoveInManagement'
+const shop = 22
+
+let server: ReturnType<typeof createServer>
+let office: Ask
+let handheld: Ask
+let id: number
+let lines: { id: number; skuId: number; outQty: number }[]
+
+const read = async () => (await office(`${sent}/GetDtlResult`, { id, maxResultCount: 99 })).pagedResultDtoList.items
+const count = (row: object, inQty: number) =>
+  office(`${receipt}/Update`, { id, inoutDtlUpdateList: [{ ...row, inQty }] })
+const lying = () => lines.map(({ skuId }) => stock(server.sandbox!.world).qty(shop, skuId))
+const arrived = (before: number[]) => lying().map((qty, index) => qty - before[index])
+
+beforeEach(async () => {
+  server = createServer({})
+  office = await signIn(server, 'office')
+  handheld = await signIn(server, 'area')
+  const asked = { businessStatus: [3], inStockId: [shop], isInType: true, status: [0], maxResultCount: 99 }
+  id = (await office(`${sent}/QueryMoveInoutData`, asked)).pagedResultDtoList.items[0].id
+  lines = await read()
+})
+
+test('a handheld counts what the office has not received yet, and no piece more', async () => {
+  const before = lying()
+  for (const [index, line] of lines.entries()) await count(line, line.outQty - (index ? 0 : 1))
+  const { items } = (await handheld(`${sent}/QueryScanDtl`, { id, maxResultCount: 99 }, 'GET')).pagedResultDtoList
+  expect(items.map(({ qty }: { qty: number }) => qty)).toEqual(lines.map((_line, index) => (index ? 0 : 1)))
+  const submit = (qty: number) =>
+    handheld(`${sent}/CreateByScan`, { sourceId: id, isEffective: true, skuQtyList: [{ ...items[0], qty }] })
+  expect(await submit(2)).toMatchObject({ isSuccess: false, result: '不能超过调拨出库数量' })
+  expect(await submit(1)).toMatchObject({ isSuccess: true })
+  expect(arrived(before)).toEqual(lines.map(({ outQty }) => outQty))
+})
+
+test('a wave arrives whole, though a colleague has begun to count its transfer', async () => {
+  const before = lying()
+  const wave = 'invenhub:ReceiveAndInspectManagement'
+  const { boxes } = await handheld(`${wave}/BoxListByWaveNo`, { waveNo: 'BC0001' })
+  await count(lines[0], 1)
+  for (const { boxCode } of boxes) await handheld(`${wave}/QuickDelivery`, { id: 'BC0001', boxCode })
+  await handheld(`${wave}/ConfirmDelivery`, { id: boxes[0].receiptInspectionId })
+  expect(arrived(before)).toEqual(lines.map(({ outQty }) => outQty))
+})
+
+test('a transfer stays in effect while its receipt holds counted pieces', async () => {
+  await count(lines[0], 1)
+  expect(await office(`${sent}/AntiAuditBatch`, { ids: [id] })).toMatchObject({
+    refused: expect.stringContaining('已清点'),
+  })
+  await office(`${receipt}/RemovalsQty`, { id })
+  expect(await office(`${sent}/AntiAuditBatch`, { ids: [id] })).toMatchObject([{ status: 0 }])
+})
+
+test('whoever has read a bill sees that its quantities were taken from the transfer', async () => {
+  const { concurrencyStamp } = await office(`${sent}/GetResult`, { id })
+  await office(`${receipt}/OutToInTransfer`, { id })
+  expect(await office(`${receipt}/Update`, { id, concurrencyStamp })).toMatchObject({
+    refused: expect.stringContaining('修改'),
+  })
+})

@@ -1,0 +1,12 @@
+import { refuse, type Access, type Asking } from '../service'
+import { finds } from './menus'
+import { isHeadOffice, isHis } from './own'
+
+/** Asked before every call: whether it is for this user, and whether what it names is his. */
+export function mustBeFor(request: Asking, { menus, record }: Access) {
+  const isFor = menus ? menus === 'everybody' || finds(request, menus) : isHeadOffice(request.user)
+  if (!isFor) refuse('您没有该功能的权限')
+  const named = [record?.(request) ?? []].flat()
+  const others = named.find((one) => !isHis(request, one))
+  if (others) refuse(others.shopId ? '您没有这家店铺的权限' : '单据不存在或已被删除')
+}

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { activitiesFor, recharge, reverse } from './recharges'
+import { members } from './people'
+
+test('a top-up that is taken back takes its points with it, once', () => {
+  const { world } = createServer({}).sandbox!
+  const [member] = members(world)
+  const before = member.integral
+  const [presentForActivityRecharge] = activitiesFor(1000)
+  const { billCode } = recharge(world, {
+    memberId: member.id,
+    rechargeAmount: 1000,
+    rechargeTypes: [{ payTypeId: 0, paymentId: 901, payAmount: 1000 }],
+    presentForActivityRecharge,
+    presentIntegralForGrade: 100,
+  })
+  expect(member.integral).toBe(before + 200)
+  reverse(world, billCode, '李敏')
+  expect(member.integral).toBe(before)
+  expect(() => reverse(world, billCode, '李敏')).toThrow('不能红冲')
+})

@@ -1,0 +1,165 @@
+import { stock } from '../engine/stock'
+import { money, total } from '../engine/views'
+import type { Fields } from '../service'
+import { postageOf } from '../till/cloud'
+import { findHold, holds } from '../till/holds'
+import { orders, type Order } from '../till/orders'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { balances, cardOperations } from '../memberSystem/cards'
+import { members } from '../memberSystem/people'
+import { openHolds } from '../memberSystem/holds'
+
+/** A sale as a screen shows it. */
+export interface ShownSale {
+  lines: { name: string; qty: number; amount: number }[]
+  pieces: number
+  amount: number
+  /** His name; nobody is served by name without one. */
+  member: string
+}
+
+const text = (lines: ShownSale['lines']) =>
+  lines
+    .map(({ name, qty, amount }) => `${name} ×${qty} ¥${amount.toFixed(2)}`)
+    .sort()
+    .join(', ')
+
+/** What is saved or sent is what the screen showed last. */
+export function differsFrom(world: World, shown: ShownSale, saved: Fields): string[] {
+  const lines = (saved.detailList as Fields[]).map((line) => ({
+    name: catalogue(world).sku(line.skuId ?? line.skuID).productName,
+    qty: Number(line.qty),
+    amount: Number(line.payamount),
+  }))
+  const member = members(world).find(({ cardCode }) => cardCode === saved.mbCardCode)?.memberName ?? ''
+  const said = [
+    [text(shown.lines), text(lines), 'goods'],
+    [shown.amount, money(Number(saved.payamount)), 'sum'],
+    [shown.pieces, total(lines, 'qty'), 'pieces'],
+    [shown.member, member, 'member'],
+  ]
+  return said
+    .filter(([one, other]) => one !== other)
+    .map(([one, other, what]) => `${saved.billCode}: its ${what} were "${one}" on the screen, and are "${other}"`)
+}
+
+/** Lines add up to their total, and payments less change too, to the cent. */
+function addsUp(order: Order): string[] {
+  const due = money(Number(order.payamount))
+  const sums = [
+    ['lines', money(total(order.detailList, 'payamount')), due],
+    ['payments', money(total(order.scPayList, 'amount')), money(due + postageOf(order))],
+  ] as const
+  return sums
+    .filter(([, sum, wanted]) => sum !== wanted)
+    .map(([what, sum, wanted]) => `${order.billCode}: its ${what} add up to ${sum}, not ${wanted}`)
+}
+
+/** An order moves its goods once, and nothing else does. */
+function movesOnce(world: World, { billCode, detailList }: Order): string[] {
+  const moved = stock(world).journal.filter(({ by }) => by.billCode === billCode)
+  return [...new Set(detailList.map(({ skuId }) => Number(skuId)))].flatMap((skuId) => {
+    const sold = total(
+      detailList.filter((line) => Number(line.skuId) === skuId),
+      'qty',
+    )
+    const gone = -total(
+      moved.filter((move) => move.skuId === skuId),
+      'qty',
+    )
+    return gone === sold
+      ? []
+      : [`${billCode}: ${sold} of ${catalogue(world).sku(skuId).productName} sold, ${gone} gone`]
+  })
+}
+
+/** What comes back is worth at most what was paid. */
+function isWorth(world: World, order: Order): string[] {
+  const back = orders(world).flatMap(({ detailList }) =>
+    detailList.filter((line) => Number(line.qty) < 0 && line.sourceBillNo === order.billCode),
+  )
+  const returned = money(-total(back, 'payamount'))
+  const paid = money(
+    total(
+      order.detailList.filter(({ qty }) => Number(qty) > 0),
+      'payamount',
+    ),
+  )
+  return returned > paid ? [`${order.billCode}: ${returned} came back of ${paid}`] : []
+}
+
+const freeOf = (world: World, giftCardCode: string) =>
+  (cardOperations.QueryGiftCard(world, { giftCardCode, notCheckPwd: true }).resultInfo as Fields[] | undefined)?.[0]
+    ?.balance as number | undefined
+
+/** Watches the till's books from now on. Who asks says whether a sale is open: without one nothing is held. */
+export function tillRules(world: World) {
+  const before = new Set(orders(world))
+  const opening = new Map(balances(world).map(({ code, balance }) => [code, balance]))
+  const points = new Map(members(world).map(({ cardCode, integral }) => [cardCode, integral]))
+  const made = () => orders(world).filter((order) => !before.has(order))
+  const cards = () =>
+    balances(world).flatMap(({ code, balance }) => {
+      const spent = total(
+        made().flatMap(({ scPayList }) => scPayList.filter(({ balanceNumber }) => balanceNumber === code)),
+        'amount',
+      )
+      const wanted = money(opening.get(code)! - spent)
+      return balance === wanted ? [] : [`card ${code} has ${balance}, not ${wanted}`]
+    })
+  /** Points go with the orders that they pay for, and a coupon pays for one. */
+  const benefits = () =>
+    members(world).flatMap(({ cardCode, integral, coupons }) => {
+      const own = made().filter(({ mbCardCode }) => mbCardCode === cardCode)
+      const spent = total(
+        own.flatMap(({ scPayList }) =>
+          scPayList
+            .filter(({ payTypeId }) => Number(payTypeId) === 6)
+            .map((payment) => ({ points: Math.sign(payment.amount) * Number(payment.dischargeIntegral ?? 0) })),
+        ),
+        'points',
+      )
+      const wanted = (points.get(cardCode) ?? integral) - spent
+      const twice = coupons.filter(
+        ({ couponCode }) =>
+          total(
+            own.flatMap(({ scPayList }) =>
+              scPayList
+                .filter(({ balanceNumber }) => balanceNumber === couponCode)
+                .map(({ amount }) => ({ times: Math.sign(amount) })),
+            ),
+            'times',
+          ) > 1,
+      )
+      return [
+        ...(integral === wanted ? [] : [`${cardCode} has ${integral} points, not ${wanted}`]),
+        ...twice.map(({ couponCode }) => `coupon ${couponCode} has paid twice`),
+      ]
+    })
+  const held = () => [
+    ...balances(world)
+      .filter(({ code, balance }) => balance !== (freeOf(world, code) ?? balance))
+      .map(({ code }) => `money of card ${code} is held for nobody`),
+    ...openHolds(world).map(({ cardCode }) => `points or coupons of ${cardCode} are held for nobody`),
+  ]
+  const strayMoves = () => {
+    const known = new Set(orders(world).map(({ billCode }) => billCode))
+    return stock(world)
+      .journal.filter(({ by }) => by.kind === 'till' && !known.has(by.billCode))
+      .map(({ by }) => `${by.billCode} moved goods and is no order`)
+  }
+  return {
+    made,
+    held,
+    waiting: () => holds(world),
+    /** A held order ends with its sale. */
+    stillWaits: (id: unknown) => (findHold(world, id) ? [`held order ${String(id)} is sold, and still waits`] : []),
+    faults: () => [
+      ...made().flatMap((order) => [...addsUp(order), ...movesOnce(world, order), ...isWorth(world, order)]),
+      ...cards(),
+      ...benefits(),
+      ...strayMoves(),
+    ],
+  }
+}

@@ -1,0 +1,33 @@
+import type { BillHeader, BillKind, LinePage } from '../kind'
+import type { BillLine } from '../line'
+import { unwatched } from './unwatched'
+
+interface Read {
+  id: number
+  lines: BillLine[]
+  totalCount: number
+}
+
+/**
+ * The lines that are there, with the next ones. A colleague may have changed the bill since: then all are read again up to
+ * here, so that none stands twice and none is left out. What the user has done to his lines stays.
+ */
+export async function moreLines<H extends BillHeader>(
+  { fetchLines }: Pick<BillKind<H>, 'fetchLines'>,
+  { id, lines, totalCount }: Read,
+): Promise<LinePage> {
+  const next = await fetchLines(id, lines.length)
+  const there = unwatched(lines)
+  const known = new Map(there.map((line) => [line.id, line]))
+  const isChanged = next.totalCount < totalCount || next.items.some((line) => line.id && known.has(line.id))
+  if (!isChanged) return { ...next, items: [...there, ...next.items] }
+
+  const wanted = lines.length + next.items.length
+  let page = await fetchLines(id, 0)
+  const now = [...page.items]
+  while (page.items.length && now.length < Math.min(wanted, page.totalCount)) {
+    page = await fetchLines(id, now.length)
+    now.push(...page.items)
+  }
+  return { ...page, items: now.map((line) => known.get(line.id) ?? line) }
+}

@@ -1,0 +1,22 @@
+const dictionary = 'Segmenter' in Intl ? new Intl.Segmenter('zh', { granularity: 'word' }) : undefined
+/** Words of the trade that no dictionary has. */
+const own = /(调拨|出入库|出库|入库|到货|出货|退货|后仓|汇总)/
+
+const segmentsOf = (name: string) =>
+  dictionary
+    ? name
+        .split(own)
+        .flatMap((part) => (own.test(part) ? part : [...dictionary.segment(part)].map(({ segment }) => segment)))
+    : [name]
+
+/** A name in words, so that a line can end between two of them. None is a single character, and brackets stay with what they hold. */
+export function wordsOf(name: string) {
+  const found: string[] = []
+  for (const segment of segmentsOf(name)) {
+    const last = found.at(-1)
+    if (last && (last.length === 1 || (segment.length === 1 && !/[(（]/.test(segment))))
+      found[found.length - 1] += segment
+    else found.push(segment)
+  }
+  return found
+}

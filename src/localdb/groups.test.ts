@@ -1,0 +1,73 @@
+import { beforeEach, expect, test } from 'vitest'
+import { storage } from '@/platform'
+import { useLocalDatabase, type Disk } from '#test/localDatabase'
+import { storage as device } from '#test/storage'
+import { run } from './connection'
+import { LineWriter } from './LineWriter'
+import { createTable } from './statements'
+import { insertSql, selectInformation } from './SQlite'
+
+let disk: Disk
+beforeEach(() => {
+  device.clear()
+  storage.belongTo('')
+  ;({ disk } = useLocalDatabase())
+  return () => storage.belongTo('')
+})
+
+const line = (groupId: number, skuId: number, billCode = 'PD1') => ({
+  billCode,
+  locationCode: '',
+  batchNo: '',
+  skuId,
+  firstQty: 3,
+  groupId,
+})
+const counted = async () =>
+  (await selectInformation('stocktakingDetail')).map(({ billCode, skuId }) => `${billCode}/${skuId}`)
+
+test('two groups count orders of the same number, and each finds its own pieces', async () => {
+  storage.belongTo('', '1')
+  await insertSql('stocktakingDetail', line(1, 7))
+  const writer = new LineWriter({ place: () => ({ billCode: 'PD1', groupId: 1 }) })
+  writer.touch({ skuId: 8, firstQty: 1 })
+  storage.belongTo('2')
+  expect(await counted()).toEqual([])
+  // What the first one's page still had to write goes where it was counted.
+  await writer.flush()
+  expect(await counted()).toEqual([])
+  storage.belongTo('', '1')
+  expect(await counted()).toEqual(['PD1/7', 'PD1/8'])
+})
+
+test.each([
+  ['the group they are kept with', '', '1'],
+  ['the other one', '2', '2'],
+])(
+  'counts that lie together from before go to the group that they name, whoever comes first: %s',
+  async (_who, owner, name) => {
+    const tables = ['stocktaking', 'stocktakingDetail', 'stocktakingSubmitRecord'] as const
+    await run(tables.flatMap(createTable))
+    await insertSql('stocktaking', [
+      { billCode: 'PD1', groupId: 1 },
+      { billCode: 'PD2', groupId: 2 },
+    ])
+    await insertSql('stocktakingDetail', [line(1, 7), line(2, 8), line(2, 9, 'PD2')])
+    await insertSql('stocktakingSubmitRecord', [{ billCode: 'PD1' }, { billCode: 'PD2' }])
+
+    // A full device keeps them where they are, and nobody counts beside them.
+    storage.belongTo(owner, name)
+    disk.limit = 0
+    await expect(counted()).rejects.toMatchObject({ code: 'full' })
+    disk.limit = Infinity
+    await counted()
+
+    storage.belongTo('2')
+    expect(await counted()).toEqual(['PD1/8', 'PD2/9'])
+    expect(await selectInformation('stocktaking')).toMatchObject([{ billCode: 'PD2' }])
+    expect(await selectInformation('stocktakingSubmitRecord')).toEqual([{ billCode: 'PD2' }])
+    storage.belongTo('', '1')
+    expect(await counted()).toEqual(['PD1/7'])
+    expect(await selectInformation('stocktakingSubmitRecord')).toEqual([{ billCode: 'PD1' }])
+  },
+)

@@ -1,0 +1,86 @@
+import { stored } from '@/platform'
+import { DbError, type Cells, type Driver, type Statement } from './drivers/driver'
+import { schemaOf, type TableName } from './schema'
+import { completeRow, createTable, insertAll, quoted, remove } from './statements'
+
+/** Whose counts stand in a file of their own. */
+const done = stored<string[]>('countsSorted', { in: 'local', until: 'removed' })
+
+/** What says by itself whose it is, and what belongs to the orders beside it. */
+const ofGroup = ['stocktaking', 'stocktakingDetail', 'stocktakingSubmissionLine'] as const
+const ofOrder = [
+  'stocktakingSubmission',
+  'stocktakingSentLine',
+  'stocktakingSubmitRecord',
+  'stocktakingZoneRecord',
+] as const
+
+/** One group's rows, and those of orders that no other group has counted. */
+const ownRows = { sql: 'groupId = ?', count: 1 }
+const ownOrders = {
+  sql:
+    'billCode IN (SELECT billCode FROM stocktakingDetail WHERE groupId = ?) ' +
+    'AND billCode NOT IN (SELECT billCode FROM stocktakingDetail WHERE groupId <> ?)',
+  count: 2,
+}
+
+/**
+ * Counts of the time when all groups had one file go to the group that they name. They end there once they stand in the new
+ * place, and a run that is cut off begins anew.
+ */
+export async function sortCounts(driver: Driver, fileOf: (owner: string) => string, owner: string, group: number) {
+  if (done.get()?.includes(owner)) return
+  const first = fileOf('')
+  const query = async (statement: Statement) => (await driver.run(first, [statement]))[0]
+  try {
+    const [{ isThere }] = await query({
+      sql: "SELECT count(*) AS isThere FROM sqlite_master WHERE name = 'stocktakingDetail'",
+    })
+    const found = isThere
+      ? await query({ sql: "SELECT DISTINCT groupId FROM stocktakingDetail WHERE typeof(groupId) = 'integer'" })
+      : []
+    const groups = found
+      .map(({ groupId }) => Number(groupId))
+      .filter((id) => id && (owner ? id === group : id !== group))
+    for (const id of groups) await moveCounts(driver, first, fileOf(String(id)), id)
+    done.set([...(done.get() ?? []), owner])
+  } catch (error) {
+    // Nobody counts beside lines that can't be brought along; a damaged file of others holds up nobody.
+    if (!(error instanceof DbError) || error.code === 'damaged' || error.code === 'failed')
+      return console.error('sortCounts', error)
+    throw error
+  } finally {
+    if (owner) await driver.close(first).catch(() => {})
+  }
+}
+
+async function moveCounts(driver: Driver, from: string, to: string, group: number) {
+  const tables: [table: TableName, whose: typeof ownRows][] = [
+    ...ofOrder.map((table): [TableName, typeof ownRows] => [table, ownOrders]),
+    ...ofGroup.map((table): [TableName, typeof ownRows] => [table, ownRows]),
+  ]
+  const copies: Statement[] = []
+  const removals: Statement[] = []
+  for (const [table, { sql, count }] of tables) {
+    const values = Array.from({ length: count }, () => String(group))
+    const rows = await driver
+      .run(from, [{ sql: `SELECT * FROM ${quoted(table)} WHERE ${sql} ORDER BY rowid`, values }])
+      .then(([found]): Cells[] => found)
+      // An older version had no such table, or didn't say there whose rows they are.
+      .catch((error) => (error.code === 'failed' ? [] : Promise.reject(error)))
+    if (!rows.length) continue
+    copies.push(
+      ...createTable(table),
+      // Left by a run that was cut off, and told apart by nothing.
+      ...(schemaOf(table).uniqueKeys ? [] : [remove(table, { billCode: rows.map((row) => row.billCode) })]),
+      ...insertAll(
+        table,
+        rows.map((row) => completeRow(table, row)),
+      ),
+    )
+    removals.push({ sql: `DELETE FROM ${quoted(table)} WHERE ${sql}`, values })
+  }
+  await driver.run(to, copies, true)
+  await driver.close(to)
+  await driver.run(from, removals, true)
+}

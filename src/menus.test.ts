@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest'
+import { functionsOf, type ModuleNode } from '@/components'
+import { looksOf } from '@/components/functions'
+import { canOpenEntry } from '@/components/openEntry'
+import { codeOf, guide, guideFunctions } from '@/guide'
+import { registerAllPages } from '@/routes'
+import { menusOf, webPageOf } from '../server/sandbox/chain/menus'
+import type { Account } from '../server/sandbox/world/people'
+import { moduleTree } from '../server/sandbox/world/modules'
+import { functionArray } from './pages/BasicData/tiles'
+import { entries, groups } from './pages/BIreport/menu/entries'
+import { functions } from './pages/financial/index/functions'
+import { functionArray as subApps } from './pages/home/subApps'
+import { sections } from './pages/mobilePOS/POSCashier/otherFunctions'
+
+registerAllPages()
+vi.spyOn(guide, 'can').mockReturnValue(true)
+
+const shown = (nodes: ModuleNode[]) =>
+  nodes
+    .flatMap(functionsOf)
+    .map(({ moduleCode }) => moduleCode)
+    .filter((code) => canOpenEntry(webPageOf(code, 'https://chain.test') || {}, code))
+
+/** Codes that stand in one menu, or on one card of it. */
+const menus: Record<string, string[]> = {
+  launcher: subApps.map(({ systemCode }) => systemCode),
+  ...Object.fromEntries(moduleTree().map((system) => [system.moduleCode, shown(system.childNodes)])),
+  ...Object.fromEntries(
+    menusOf({ hasChainMenus: true } as Account, '').map(({ name, menus: found }) => [
+      name,
+      // One of them nobody may open.
+      found.map(({ moduleCode }) => moduleCode).filter((code) => code !== 'notAllowed'),
+    ]),
+  ),
+  ...Object.fromEntries(
+    groups.map(({ code }) => [code, entries.filter(({ group }) => group === code).map(({ systemCode }) => systemCode)]),
+  ),
+  finance: functions.flatMap(({ codes, free = [] }) => [...codes, ...free.map(({ name }) => name[0])]),
+  masterData: functionArray.map(({ name }) => name[0]),
+  till: sections.flatMap(({ tiles }) => tiles.map(({ text }) => text[0])),
+  guide: guideFunctions().map(codeOf),
+}
+
+test('each function of a menu has a picture of its own', () => {
+  const lacking = Object.entries(menus).map(([menu, codes]) => {
+    const pictures = codes.map((code) => looksOf(code)?.picture)
+    return [menu, codes.filter((_, index) => !pictures[index] || pictures.indexOf(pictures[index]) < index)] as const
+  })
+  expect(Object.fromEntries(lacking.filter(([, codes]) => codes.length))).toEqual({})
+})

@@ -1,0 +1,69 @@
+import { call, type Text, type Translate } from '@/api'
+import { toast } from '@/platform'
+import type { Spec } from '@/reports'
+import type { SelectRequest, SelectRow } from '@/select'
+
+interface Property {
+  propertyCode: string
+  propertyName: string
+  basPropertyValueList?: { id: number; propertyValueName: string }[] | null
+}
+type Value = { id: number; owner: string; name: string }
+
+/** The season has a row of its own among the filters. */
+export async function propertyValues(): Promise<Value[]> {
+  const { items } = await call.get<{ items?: Property[] | null }>(
+    'basicPort',
+    'PropertyManagement/GetListPropertyAndValue',
+    { propertyId: '', propertyCode: '', propertyName: '', controlType: 1, status: 1 },
+  )
+  return (items ?? [])
+    .filter(({ propertyCode }) => propertyCode !== 'Season')
+    .flatMap(({ propertyName, basPropertyValueList }) =>
+      (basPropertyValueList ?? []).map(({ id, propertyValueName }) => ({
+        id,
+        owner: propertyName,
+        name: propertyValueName,
+      })),
+    )
+}
+
+/** So have colour and size. */
+export async function specValues(): Promise<Value[]> {
+  const tree = await call.get<{ children?: Spec[] | null }[] | null>('basicPort', 'SpecManagement/GetSpecTree')
+  const others = (tree ?? []).flatMap(({ children }) => children ?? []).filter(({ specCode }) => !isOwnRow(specCode))
+  const values = await Promise.all(
+    others.map(async ({ id, specName }) => {
+      const { items } = await call.get<{ items?: { id: number; specValueName: string }[] | null }>(
+        'basicPort',
+        'SpecValueManagement/GetSpecId',
+        { SpecId: id, SkipCount: 0, MaxResultCount: 999 },
+      )
+      return (items ?? []).map((value) => ({ id: value.id, owner: specName, name: value.specValueName }))
+    }),
+  )
+  return values.flat()
+}
+const isOwnRow = (specCode: string) => /^(color|size)$/i.test(specCode)
+
+/** Lets the user tick some of them, each beside what it is a value of. */
+export async function valuesRequest(
+  key: string,
+  label: Text,
+  t: Translate,
+  load: () => Promise<Value[]>,
+  ticked: SelectRow[],
+): Promise<SelectRequest | undefined> {
+  const options = await load()
+  if (!options.length) return void toast(t('nothingToChoose', '没有可选的{0}', t(...label)))
+  return {
+    key,
+    title: t('PleaseSelect1', '请选择{0}', t(...label)),
+    multiple: true,
+    leftProp: 'owner',
+    rightProp: 'name',
+    queryKey: 'name',
+    options,
+    ticked,
+  }
+}

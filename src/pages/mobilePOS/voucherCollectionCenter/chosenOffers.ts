@@ -1,0 +1,12 @@
+import { shallowReactive } from 'vue'
+import type { Offer, OfferKind } from './offer'
+
+const nothing = () => ({
+  couponSelectedCollection: [] as Offer[],
+  /** All of them are of one kind. */
+  couponSelectedType: 1 as OfferKind,
+})
+
+/** What the member wants for his points. */
+export const chosenOffers = shallowReactive(nothing())
+export const forgetOffers = () => void Object.assign(chosenOffers, nothing())

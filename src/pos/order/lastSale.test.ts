@@ -1,0 +1,78 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { PrintExecution } from '@/print'
+import { noConnection, openPage, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
+import { login, shop } from '#test/till'
+
+vi.mock('@/print', async (original) => ({ ...(await original<object>()), PrintExecution: vi.fn(async () => 0) }))
+
+let page: Awaited<ReturnType<typeof openPage>>
+beforeEach(() => void vi.mocked(PrintExecution).mockClear())
+afterEach(() => page.close())
+const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+/** What went to the printers: the receipt's order, and the drinks that the kitchen makes. */
+const papers = () =>
+  vi
+    .mocked(PrintExecution)
+    .mock.calls.map(([{ PrintingDataForReceipts: receipt, KitchenReceiptData: kitchen }]) => [
+      receipt?.item.billCode,
+      kitchen?.item.detailList.map(({ qty }) => qty),
+    ])
+
+const replies: Replies = {
+  ...shop,
+  'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+  'SdPosConfig/getInfo': { items: [{ printerType: 7 }] },
+  'SdCounter/GetCounterPrintList': [],
+  'SdPosOrder/UpdateOrderPrintCount': null,
+}
+const printValue = { billCode: 'XS1', detailList: [{ seq: 1, qty: '1.00' }] }
+async function open(more: Replies, left: object = { posLogin: login }) {
+  const route = '/pages/mobilePOS/POSCashier/POSCashier'
+  page = await openPage(route, { user: storeUser, replies: { ...replies, ...more }, storage: { ...left } })
+  await shows('结算')
+}
+async function scan() {
+  await page.type('扫描或输入条码', '6901')
+  await page.tap('查询')
+  await shows('共 1 件')
+}
+async function sell() {
+  await scan()
+  await page.tap('结算')
+  await shows('现金')
+  await page.tap('现金', '面额', '100', '确认', '完成收款')
+  await shows('补打')
+}
+
+test('a sale whose papers have no answer owes them over the next customer and a restart, and the kitchen gets them once', async () => {
+  await open({ 'SdPosOrder/GetOrderPrintValue': noConnection() })
+  await sell()
+  await shows('单据还没有打印')
+  // So soon the same code would be the same piece.
+  await new Promise((resolve) => setTimeout(resolve, 320))
+  await scan()
+  await page.tap('补打')
+  expect(page.text()).toContain('单据还没有打印')
+  expect(papers()).toEqual([])
+
+  const left = storage.left()
+  page.close()
+  await open({ 'SdPosOrder/GetOrderPrintValue': printValue }, left)
+  await vi.waitFor(() => expect(papers()).toEqual([['XS1', [1]]]))
+  await vi.waitFor(() => expect(page.text()).not.toContain('补打'))
+})
+
+test('the last sale is there after a restart, and prints its receipt alone', async () => {
+  await open({ 'SdPosOrder/GetOrderPrintValue': printValue })
+  await sell()
+  await vi.waitFor(() => expect(papers()).toEqual([['XS1', [1]]]))
+  const left = storage.left()
+  page.close()
+  await open({ 'SdPosOrder/GetOrderPrintValue': printValue }, left)
+  await shows('补打')
+  await page.tap('补打')
+  await vi.waitFor(() => expect(papers().slice(1)).toEqual([['XS1', undefined]]))
+  await scan()
+  expect(page.text()).not.toContain('补打')
+})

@@ -1,0 +1,107 @@
+import { computed, shallowRef } from 'vue'
+import { storedFamily, toast } from '@/platform'
+import { takeUpReceipt } from '@/print'
+import { useTillTexts } from '../counter/texts'
+import { onDisk } from '../sale/onDisk'
+import { till } from '../sale/sale'
+import { madeBefore, printOrder, printPapers, type MadeLine } from './paper'
+import type { SalesOrder } from './salesOrder'
+
+/** What the cashier still sees of the last customer. */
+export interface LastSale {
+  id: number
+  billCode: string
+  payamount: number | string
+  change: number
+  /** What somebody must look after: money that may have come or gone. */
+  lookAfter?: string
+  /** What didn't go right behind the order. It needs no answer before the next customer. */
+  trouble?: string
+}
+
+/** A sale as the device keeps it: until the next customer's first code, and until its papers are in the print queue. */
+interface SoldSale extends LastSale {
+  soldAt: number
+  /** It owes its papers: these of its lines the kitchen has made before. */
+  owes?: MadeLine[]
+  isOver?: boolean
+}
+
+const family = storedFamily<SoldSale[]>('lastSales:', { in: 'large', until: 'removed' })
+const ofCounter = () => family.of(String(till().counterId))
+/** Those of the till that is open: its papers may end when somebody else has signed in. */
+let kept: ReturnType<typeof ofCounter> | undefined
+const sales = shallowRef<SoldSale[]>([])
+function keep(now: SoldSale[]) {
+  sales.value = now.filter(({ isOver, owes }) => !isOver || owes)
+  kept ??= ofCounter()
+  kept.set(sales.value.length ? sales.value : undefined)
+}
+const change = (id: number, more: Partial<SoldSale>) =>
+  keep(sales.value.map((one) => (one.id === id ? { ...one, ...more } : one)))
+
+export const lastSale = computed<LastSale | undefined>(() => sales.value.find(({ isOver }) => !isOver))
+/** One whose papers are still owed, though the next customer is here. */
+export const saleWithoutPapers = computed<LastSale | undefined>(() =>
+  sales.value.find(({ isOver, trouble }) => isOver && trouble),
+)
+
+/** The next customer's first code is in. */
+export const endLastSale = () => lastSale.value && keep(sales.value.map((one) => ({ ...one, isOver: true })))
+
+/** Notes what a finished sale owes on paper. Call it before the sale is cleared, and `printOwed` behind it. */
+export const noteSold = (sale: LastSale, { detailList }: SalesOrder['sdPosOrderInputDto']) =>
+  keep([
+    ...sales.value.filter(({ id }) => id !== sale.id).map((one) => ({ ...one, isOver: true })),
+    { ...sale, soldAt: Date.now(), owes: madeBefore(detailList) },
+  ])
+
+/** At once: a killed till would print them a second time. */
+function crossOut(id: number) {
+  change(id, { owes: undefined })
+  void onDisk()
+}
+
+const printing = new Set<number>()
+async function print({ id, owes }: SoldSale) {
+  if (printing.has(id)) return
+  printing.add(id)
+  try {
+    if (owes) await printPapers(id, owes, () => crossOut(id))
+    else await printOrder(id)
+    change(id, { trouble: undefined })
+  } catch (error) {
+    const why = (error as Error).message || '小票没有打印'
+    const now = sales.value.find((one) => one.id === id)
+    // A new try won't mend it, and nothing else shows it any more.
+    if (!now) return void toast(why)
+    change(id, {
+      trouble: now.owes ? useTillTexts()('papersAreOwed', '单据还没有打印，稍后自动再试：{0}', why) : why,
+    })
+  } finally {
+    printing.delete(id)
+  }
+}
+
+/** Hands all papers that are owed to the print queue, which keeps them itself. */
+export const printOwed = () => Promise.all(sales.value.filter(({ owes }) => owes).map(print))
+
+/** Prints a sale's receipt once more; what it still owes comes out with it. */
+export function printAgain({ id, billCode }: LastSale) {
+  if (printing.has(id) || takeUpReceipt(billCode)) return toast(useTillTexts()('receiptIsPrinting', '小票正在打印'))
+  const sold = sales.value.find((one) => one.id === id)
+  return sold && print(sold)
+}
+
+const pause = 15_000
+/** Nobody waits for yesterday's drinks. */
+const aDay = 86_400_000
+
+/** For as long as a till is open: also what was owed when the app ended. */
+export function followPapers() {
+  kept = ofCounter()
+  keep((kept.get() ?? []).filter(({ soldAt }) => Date.now() - soldAt < aDay))
+  void printOwed()
+  const timer = setInterval(() => void printOwed(), pause)
+  return () => clearInterval(timer)
+}

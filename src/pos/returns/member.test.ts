@@ -1,0 +1,77 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { Member } from '@/members'
+import { state } from '@/store'
+import { collectionData } from '../cart/cart'
+import { newLine } from '../goods/newLine'
+import { memberOfOrder } from '../members/usedInOrder'
+import { order } from '../sale/sale'
+import { sale } from '../sale/state'
+import { ReturnGoodsData, splitPayments } from './handOver'
+import { readySoldOrder, type SoldLine, type SoldOrder } from './soldOrder'
+
+const anna = { cardCode: 'VIP1', integral: 0, coupons: [] } as unknown as Member
+const coupon = (couponCode: string, couponTypeid: number, more = {}) => ({
+  couponCode,
+  couponTypeid,
+  couponName: couponCode,
+  respondCode: 'H1',
+  ...more,
+})
+const line = (seq: number, payamount: number) => ({
+  seq,
+  billCode: 'XS1',
+  productId: seq,
+  skuId: seq,
+  productName: `商品${seq}`,
+  saleTypeID: 4,
+  qty: 1,
+  retailPrice: 113.5,
+  payamount,
+})
+/** One line comes back. */
+const back = (order: object) => {
+  const sold = readySoldOrder({
+    id: 1,
+    billCode: 'XS1',
+    allowRefund: true,
+    payList: [],
+    ...order,
+  } as never as SoldOrder)
+  return { ...sold, detailList: sold.detailList.map((one, at): SoldLine => ({ ...one, isCheck: !at })) }
+}
+const codes = () => memberOfOrder().header.couponList.map(({ couponCode }) => couponCode)
+
+beforeEach(() => {
+  state.parameterPreservation = Object.fromEntries(
+    Object.entries({ SD0027: '2', SD0028: '2', SD0045: '1' }).map(([code, paraValue]) => [code, { paraValue }]),
+  ) as never
+})
+
+test('who changes a shirt has its discount again, and who brings it back has his coupon', () => {
+  const sold = back({
+    detailList: [line(1, 102.15)],
+    couponList: [coupon('Z', 2, { denomination: 0.9 }), coupon('D', 3)],
+  })
+  ReturnGoodsData(sold, { member: anna })
+  expect([Number(order().payamount), codes()]).toEqual([-102.15, []])
+  collectionData(newLine({ productId: 1, skuId: 1, productName: '商品1', retailPrice: 113.5 }))
+  expect([Number(order().payamount), codes()]).toEqual([0, ['Z']])
+})
+
+test('a coupon pays on for what is kept, as long as that is worth its least sum', () => {
+  const twenty = coupon('A', 1, { denomination: 20, expdAmount: 100 })
+  const payment = (seq: number, payTypeId: number, amount: number, balanceNumber = '') => ({
+    ...{ seq, payTypeId, amount, balanceNumber, paymentId: seq, orgAmount: amount, returnAmount: 0 },
+  })
+  const serving = (kept: number) => {
+    const payList = [payment(1, 5, 20, 'A'), payment(2, 0, 80 + kept)]
+    const detailList = [line(1, 100), line(2, kept)]
+    ReturnGoodsData(back({ isOvercharge: true, detailList, couponList: [twenty], payList }), { member: anna })
+    expect(sale.membershipCoupon).toMatchObject([{ couponCode: 'A', respondCode: '' }])
+    return [splitPayments().servePurpose.some(({ balanceNumber }) => balanceNumber === 'A'), codes()]
+  }
+  expect([serving(192.7), serving(60)]).toEqual([
+    [true, ['A']],
+    [false, []],
+  ])
+})

@@ -1,0 +1,19 @@
+import { newDelivery, sale } from './state'
+
+/**
+ * The last goods have left the cart: what comes next may be another customer's. What was said about the goods ends, and an
+ * order that was fetched from hold waits there again. A return and a group's sale stay as they are.
+ */
+export function goodsAreGone() {
+  if (sale.returnGoodsDatas || sale.groupPurchaseSalesData) return
+  const { sdPosCacheorder: held, POSMainTableData: order } = sale
+  Object.assign(sale, {
+    sdPosCacheorder: null,
+    invoicedataModel: null,
+    storemainPageGetfoodCode: '',
+    sdPosCacheorderConsignees: newDelivery(),
+  })
+  Object.assign(order, { id: undefined, smallTicketNo: '', remark: '' })
+  // The order on hold keeps its number.
+  if (held && held.billCode === order.billCode) order.billCode = ''
+}

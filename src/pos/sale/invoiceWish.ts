@@ -1,0 +1,26 @@
+import { sale } from './state'
+
+/** Whom the sale's invoice is for, and how it is written. */
+export interface InvoiceWish {
+  purchaserName: string
+  purchaserTaxpayerNo: string
+  purchaserAddress: string
+  purchaserPhone: string
+  purchaserBank: string
+  purchaserAccount: string
+  purchaserMobile: string
+  purchaserEmail: string
+  purchaserType: number
+  invoiceType: number
+  specialInvoice: number
+  objectPlatform: number
+  invoiceNature?: number
+  /** It was asked for; without an answer it is looked up, and not repeated. */
+  isSent?: boolean
+}
+
+/** The invoice that this sale's customer wants. */
+export const invoiceWish = () => sale.invoicedataModel
+
+/** He wants one, or none any more. */
+export const wishInvoice = (wish: InvoiceWish | null) => void (sale.invoicedataModel = wish)

@@ -1,0 +1,47 @@
+import { onScopeDispose, reactive } from 'vue'
+import { showError } from '@/api'
+import type { PageOfRows } from '@/components'
+import type { BlockState } from './useBlocks'
+
+const take = 10
+
+/** The tables that rows open below themselves, page by page. They live as long as the rows: back finds them as they were. */
+export function useRowsBelow<Row extends object>(
+  ask: (row: Row, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>,
+) {
+  const tables = new WeakMap<Row, BlockState<Row>>()
+  const requests = new AbortController()
+  onScopeDispose(() => requests.abort())
+
+  function of(row: Row) {
+    const known = tables.get(row)
+    if (known) return known
+    const made = reactive({ isOpen: false, rows: [], hasMore: false, loading: false, failed: false }) as BlockState<Row>
+    tables.set(row, made)
+    return made
+  }
+  async function load(row: Row, skip: number) {
+    const table = of(row)
+    if (table.loading) return
+    Object.assign(table, { loading: true, failed: false })
+    try {
+      const { items, totalCount } = await ask(row, { skip, take, signal: requests.signal })
+      table.rows = [...table.rows.slice(0, skip), ...items]
+      table.hasMore = table.rows.length < totalCount
+    } catch (error) {
+      if (requests.signal.aborted) return
+      table.failed = true
+      showError(error)
+    } finally {
+      table.loading = false
+    }
+  }
+  return {
+    of,
+    toggle(row: Row, isOpen: boolean) {
+      of(row).isOpen = isOpen
+      if (isOpen) void load(row, 0)
+    },
+    more: (row: Row) => load(row, of(row).rows.length),
+  }
+}

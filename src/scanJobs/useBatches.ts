@@ -1,0 +1,103 @@
+import { showError } from '@/api'
+import { selectBatchResult, useBillTexts, useLineBatches, type BatchAnswer, type BillLine } from '@/bills'
+import { toast, usePage } from '@/platform'
+import { kept } from '@/store'
+import type { ScanLine } from './kind'
+import { countIn } from './lines'
+import { warehouseOf } from './place'
+import type { ScanJob } from './scanJob'
+
+/** The batches of goods whose label names none: their pieces are spread over those of the warehouse. */
+export function useBatches(job: ScanJob) {
+  const t = useBillTexts()
+  const page = usePage()
+  const lineOf = (skuId: number) => job.lines.value.find((line) => line.skuId === skuId && !line.batchNo)
+
+  const put = (line: ScanLine, batches: { batchNo: string; count: number }[]) =>
+    countIn(batches.map((batch) => ({ ...batch, codes: [] }))) > job.wantedOf(line)
+      ? toast(t(...job.kind.tooMany))
+      : job.setBatches(line, batches).catch(showError)
+
+  const { modifyBatchNo, selectBatch } = useLineBatches({
+    t,
+    qtyKey: 'qty',
+    batchKey: 'batchNo',
+    lines: () => [],
+    setting: () => ({
+      billType: 0,
+      billId: 0,
+      ouId: Number(kept.ouId.get()) || 0,
+      ...warehouseOf(job.bill),
+      isAdd: !job.kind.goesOut,
+    }),
+    changed({ skuId, batchNo = '' }) {
+      const line = lineOf(skuId)
+      if (line) void put(line, withBatch(line, batchNo))
+    },
+  })
+
+  /** Those that have no batch get this one; where all have theirs, it takes the place of them all. */
+  function withBatch(line: ScanLine, batchNo: string) {
+    const parts = job.partsOf(line)
+    const named = parts.some((part) => !part.batchNo) ? parts.filter((part) => part.batchNo) : []
+    const count = job.countOf(line) - countIn(named)
+    const known = named.find((part) => part.batchNo === batchNo)
+    return [
+      ...named.filter((part) => part !== known).map((part) => ({ batchNo: part.batchNo, count: part.count })),
+      { batchNo, count: count + (known?.count ?? 0) },
+    ]
+  }
+
+  const asBillLine = (line: ScanLine): BillLine => ({
+    id: 0,
+    skuId: line.skuId,
+    skuCode: line.barCode,
+    barcode: line.barCode,
+    productId: line.productId,
+    productCode: line.productCode,
+    productName: line.productName,
+    retailPrice: 0,
+    lotMgt: true,
+    batchNo: '',
+    qty: countIn(job.partsOf(line).filter((part) => !part.batchNo)),
+  })
+
+  page.onShow(() =>
+    selectBatchResult.take(({ data, modifyItem }: BatchAnswer) => {
+      const line = modifyItem && lineOf(modifyItem.skuId)
+      if (line)
+        void put(
+          line,
+          data.map(({ batchNo, nowQty }) => ({ batchNo, count: nowQty })),
+        )
+    }),
+  )
+
+  return {
+    /** How many there are of each batch, where there are several. */
+    spread(line: ScanLine) {
+      const parts = job.partsOf(line)
+      return (
+        parts.length > 1 &&
+        parts.map(({ batchNo, count }) => `${batchNo || t('withoutBatch', '没有批次')} ×${count}`).join('、')
+      )
+    },
+    /** Its pieces are all of one batch, or it has none to show. */
+    batchOf(line: ScanLine) {
+      const [first, second] = job.partsOf(line)
+      return second ? '' : (first?.batchNo ?? '')
+    },
+    typed: (line: ScanLine, batchNo: string) => modifyBatchNo(asBillLine(line), batchNo),
+    choose: (line: ScanLine) =>
+      selectBatch(
+        asBillLine(line),
+        Object.fromEntries(
+          job
+            .partsOf(line)
+            .filter((part) => part.batchNo)
+            .map((part) => [part.batchNo, part.count]),
+        ),
+        true,
+      ),
+  }
+}

@@ -1,0 +1,147 @@
+import { billsOf } from '../../server/sandbox/engine/bills'
+import type { BillKind } from '../../server/sandbox/engine/kind'
+import { otherThan, overwritten, type Pieces } from '../../server/sandbox/rules/respect'
+import { piecesOf } from '../../server/sandbox/rules/stock'
+import type { World } from '../../server/sandbox/world'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { goods } from '../../server/sandbox/world/goods'
+import { NotNow, type Person } from './person'
+import { often, seldom, type Step } from './walk'
+
+export interface ShownBill {
+  code: string
+  /** Pieces by SKU. */
+  lines: Pieces
+  /** Nothing is typed that isn't saved. */
+  isSaved: boolean
+}
+
+/** The bill in front of somebody, or nothing where he has none open. */
+export async function readBill(who: Person, world: World): Promise<ShownBill | undefined> {
+  const shown = await who.page.evaluate(() => {
+    const page = [...document.querySelectorAll('.page')].find((one) => one.checkVisibility())
+    const code = page?.querySelector<HTMLElement>('.bill-head strong')?.innerText
+    if (!page || !code || document.querySelector('.dialog-mask')) return undefined
+    const save = [...page.querySelectorAll<HTMLButtonElement>('.bill-step')].find(
+      (button) => button.innerText === '保存',
+    )
+    return {
+      code,
+      isSaved: !save || save.disabled,
+      lines: [...page.querySelectorAll('.line-sku')].map((line) => ({
+        barcode: line.querySelector('.goods-text small')!.textContent!.split(' · ')[0].trim(),
+        qty:
+          line.querySelector<HTMLInputElement>('.stepper input')?.value ??
+          [...line.querySelectorAll('.goods > b.num')].at(-1)?.lastChild?.textContent ??
+          '',
+      })),
+    }
+  })
+  if (!shown) return undefined
+  const lines: Pieces = {}
+  for (const { barcode, qty } of shown.lines) {
+    const { skuId } = catalogue(world).skus.find((sku) => sku.barcode === barcode)!
+    const pieces = Number(qty.replace(/[^\d.]/g, ''))
+    if (pieces) lines[skuId] = (lines[skuId] ?? 0) + pieces
+  }
+  return { ...shown, lines }
+}
+
+/** What anybody may do with the bill before him. `codes` are those that he has at hand. */
+export const billSteps = (codes: (who: Person) => string[]): Record<string, Step> => ({
+  'scans into the bill': async (who) => {
+    await who.tap('扫描')
+    await who.scan(...Array.from({ length: who.dice.number(1, 3) }, () => who.dice.pick(codes(who))))
+    who.handedIn = Number(/\d+/.exec(await who.tap(/^确定（/)))
+  },
+  'does something else with it': async (who) => {
+    if (!(await who.sees('.bill-head'))) throw new NotNow()
+    await who.tap('更多')
+    await who.tap(undefined, '.sheet .btn')
+  },
+  'confirms what was scanned': (who) => who.tap(/^确定（/),
+  'types a quantity': (who) => who.type(who.dice.number(0, 9), '.stepper input'),
+  'deletes a line': seldom((who) => who.tap(undefined, '.line-delete')),
+  saves: often((who) => who.tap('保存')),
+  sends: (who) => who.tap('送审', '.bill-step'),
+  'takes it back': seldom((who) => who.tap('反送审', '.bill-step')),
+  audits: async (who) => {
+    await who.tap('审核', '.bill-step')
+    if (await who.sees('.sheet')) await who.tap('确定', '.sheet button')
+  },
+  'takes the audit back': seldom((who) => who.tap('反审核', '.bill-step')),
+})
+
+/** Opens a page by its address, unless he is there. */
+export const opens =
+  (address: string): Step =>
+  async (who) => {
+    if (who.page.url().includes(address) || (await who.sees('.dialog-mask, .sheet-mask'))) throw new NotNow()
+    await who.open(address)
+  }
+
+/** One side of a kind of bill, and the page on which it is written. */
+export interface Side {
+  kind: BillKind
+  page: string
+}
+
+/** Watches what each step does to the bills: what was saved is what the screen shows, and nobody's work is undone unseen. */
+export function watchBills(world: World, sides: Side[]) {
+  const read = () =>
+    new Map(
+      sides.flatMap(({ kind, page }) =>
+        billsOf(world, kind).map((bill) => [`${bill.billCode} ${page}`, piecesOf(bill, kind.lines.qty)] as const),
+      ),
+    )
+  const skuOf = (code: string) =>
+    (
+      catalogue(world).skus.find(({ barcode }) => barcode === code) ??
+      goods(world).uniqueCodes.find(({ productUniqueCode }) => productUniqueCode === code)
+    )?.skuId
+  let before = read()
+  /** By person and bill: what he saw when nothing of his was unsaved, and the pieces that he has scanned since he changed it. */
+  const seen = new Map<string, Pieces>()
+  const scanned = new Map<string, Pieces>()
+  const inHand = new Map<Person, string>()
+
+  return {
+    /** Whoever has no bill on his screen says whose goods he scans. */
+    takes: (who: Person, billCode: string) => void inHand.set(who, billCode),
+    async faults(who: Person): Promise<string[]> {
+      const now = read()
+      const shown = await readBill(who, world)
+      const page = who.place()
+      const own = `${who.name} ${shown?.code ?? inHand.get(who)}`
+      for (const code of who.scanned.splice(0)) {
+        const skuId = skuOf(code)
+        const pieces = scanned.get(own) ?? {}
+        if (skuId) scanned.set(own, { ...pieces, [skuId]: (pieces[skuId] ?? 0) + 1 })
+      }
+      const faults: string[] = []
+      for (const [name, saved] of now) {
+        const [billCode, side] = name.split(' ')
+        const was = before.get(name)
+        const isChanged = otherThan(was ?? {}, saved).length > 0
+        const added = scanned.get(`${who.name} ${billCode}`) ?? {}
+        if (was && isChanged)
+          faults.push(...overwritten(was, saved, { seen: seen.get(`${who.name} ${name}`) ?? {}, added }))
+        if (isChanged) scanned.delete(`${who.name} ${billCode}`)
+        if (shown?.code !== billCode || side !== page || !shown.isSaved) continue
+        if (isChanged) faults.push(...otherThan(shown.lines, saved))
+        seen.set(`${who.name} ${name}`, shown.lines)
+      }
+      // What was handed in is on the bill, or still unsaved, or somebody says why not.
+      const isOnBill = [...now].some(
+        ([name, saved]) => name === `${shown?.code} ${page}` && otherThan(before.get(name) ?? {}, saved).length,
+      )
+      const [said = ''] = await who.read('.toast')
+      if (who.handedIn && shown?.isSaved && !isOnBill && (!said || /已经?保存|成功/.test(said)))
+        faults.push(`${shown.code}: ${who.handedIn} pieces were scanned and are gone${said && `, with "${said}"`}`)
+      who.handedIn = 0
+      if (shown) inHand.set(who, shown.code)
+      before = now
+      return faults
+    },
+  }
+}

@@ -1,0 +1,93 @@
+import { stockcount } from '../../server/sandbox/bills/stockcount'
+import { billsOf } from '../../server/sandbox/engine/bills'
+import { countRules, misses } from '../../server/sandbox/rules/count'
+import { otherThan, type Pieces } from '../../server/sandbox/rules/respect'
+import { piecesOf } from '../../server/sandbox/rules/stock'
+import { stock } from '../../server/sandbox/engine/stock'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { phone } from '../journeys/shop'
+import { billSteps, opens, readBill } from './bills'
+import { NotNow, Person } from './person'
+import { often, seldom, type Step, type Walk } from './walk'
+
+/** Two devices count one order, and the office audits it. */
+export const count: Walk = {
+  async begin({ address, world }) {
+    const plain = catalogue(world).skus.filter(
+      (sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && stock(world).qty(21, sku.skuId) > 2,
+    )
+    const goods = plain.slice(0, 4)
+    const order = billsOf(world, stockcount).findLast((bill) => bill.firstCheckStatus === 0)!
+    const lines = goods.map(({ skuId }) => ({
+      id: skuId,
+      skuId,
+      batchNo: '',
+      locationCode: '',
+      firstQty: 0,
+      codes: [],
+    }))
+    Object.assign(order, { lines, invTime: new Date().toISOString() })
+    const people = await Promise.all([
+      Person.arrive(address, 'manager', phone, 'first'),
+      Person.arrive(address, 'manager', phone, 'second'),
+      Person.arrive(address, 'office', phone),
+    ])
+    const page = `pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail?id=${order.id}&billCode=${order.billCode}&type=1`
+
+    const replaces = new Map<Person, boolean>()
+    const submits =
+      (way: '追加' | '覆盖'): Step =>
+      async (who) => {
+        if (who.name === 'office') throw new NotNow()
+        await who.tap('提交')
+        replaces.set(who, way === '覆盖')
+        await who.tap(new RegExp(`^${way}`))
+        await who.tap('确定')
+      }
+    // Goods that are loaded anew take all counts away, once somebody has agreed to it.
+    const {
+      'scans into the bill': scans,
+      'does something else with it': _loads,
+      ...others
+    } = billSteps(() => goods.map(({ barcode }) => barcode))
+    const steps: Record<string, Step> = {
+      ...others,
+      counts: often(async (who) => {
+        if (who.name === 'office') throw new NotNow()
+        await scans(who)
+      }),
+      'opens the order': opens(page),
+      'submits on top': often(submits('追加')),
+      'submits in place': seldom(submits('覆盖')),
+    }
+
+    const stocks = countRules(world, 21)
+    let before: Pieces = {}
+    const shown = new Map<Person, Pieces>()
+    const earlier = new Map<Person, Pieces>()
+    return {
+      people,
+      steps,
+      async faults(who) {
+        const after = piecesOf(order, 'firstQty')
+        const faults = stocks()
+        if (otherThan(before, after).length) {
+          const submission = {
+            shown: shown.get(who) ?? {},
+            earlier: earlier.get(who) ?? {},
+            replaces: !!replaces.get(who),
+          }
+          faults.push(...misses(before, after, submission))
+          const known = { ...submission.earlier }
+          for (const [goods, qty] of Object.entries(submission.shown))
+            known[goods] = submission.replaces ? qty : Math.max(qty, known[goods] ?? 0)
+          earlier.set(who, known)
+        }
+        before = after
+        const bill = await readBill(who, world)
+        if (bill && who.name !== 'office') shown.set(who, bill.lines)
+        return faults
+      },
+    }
+  },
+}

@@ -1,0 +1,173 @@
+import type { BrowserContextOptions, ElementHandle, Page, Request } from 'playwright-core'
+import { openDevice, signIn, typeCode } from '../journeys/shop'
+import type { Dice } from './dice'
+import { watchPage } from './watchPage'
+
+/** What a step needs isn't on the screen now: another one is taken. */
+export class NotNow extends Error {}
+/** A rule that is broken, in words. */
+export class Broken extends Error {}
+
+type Name = string | RegExp
+const isDeed = (url: URL) =>
+  /\/api\/services\/app\/|\/memberSystem/.test(url.pathname) &&
+  !/\/(Get|Query|Quest|Find|Search|Select|Check|App|List|Page)\w*$/i.test(url.pathname)
+
+/** Somebody at a device of his own. What he does is told in `deeds`. */
+export class Person {
+  dice!: Dice
+  deeds: string[] = []
+  /** All codes, until somebody takes note of them. */
+  scanned: string[] = []
+  /** Pieces that were scanned and have just gone to their bill. */
+  handedIn = 0
+  private faults: string[] = []
+  /** What the page has asked for and hasn't got yet, its own code too. */
+  private requests = new Set<Request>()
+
+  private constructor(
+    readonly name: string,
+    readonly page: Page,
+  ) {
+    page.on('pageerror', (error) => this.faults.push(`page error: ${error.message}`))
+    page.on('request', (request) => this.requests.add(request))
+    for (const end of ['requestfinished', 'requestfailed'] as const)
+      page.on(end as 'requestfinished', (request) => this.requests.delete(request))
+    page.on('response', (reply) => {
+      if (reply.status() === 500) this.faults.push(`${reply.status()} from ${new URL(reply.url()).pathname}`)
+    })
+  }
+
+  /** Signs in on a screen high enough for whole bills. */
+  static async arrive(address: string, account: string, kind: BrowserContextOptions, name = account) {
+    const page = await openDevice({ ...kind, viewport: { width: kind.viewport!.width, height: 1600 } })
+    page.setDefaultTimeout(20_000)
+    await page.context().addInitScript(watchPage)
+    await signIn(page, address, account, { remembered: true })
+    return new Person(name, page)
+  }
+
+  say = (deed: string) => void this.deeds.push(deed)
+
+  /** What can be reached now: over it lies neither a sheet nor a question. One of several is chosen by the dice. */
+  private async reach(css: string, name?: Name) {
+    const found = await this.page.evaluateHandle(
+      ({ css, text, pattern, dice }) => {
+        const isSeen = (element: Element) => element.checkVisibility({ visibilityProperty: true })
+        const masks = [...document.querySelectorAll('.dialog-mask, .sheet-mask')].filter(isSeen)
+        const top = masks.findLast((mask) => mask.matches('.dialog-mask')) ?? masks.at(-1) ?? document
+        const nameOf = window.nameOf!
+        const all = [...top.querySelectorAll<HTMLElement>(css)].filter(
+          (element) =>
+            isSeen(element) &&
+            !(element as HTMLButtonElement).disabled &&
+            !element.closest('[inert]') &&
+            (text === undefined || nameOf(element) === text) &&
+            (!pattern || new RegExp(pattern).test(nameOf(element))),
+        )
+        const chosen = all[Math.floor(dice * all.length)]
+        if (!chosen) return null
+        chosen.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' })
+        const { left, top: y, width, height } = chosen.getBoundingClientRect()
+        const hit = document.elementFromPoint(left + width / 2, y + height / 2)
+        return hit && (chosen.contains(hit) || hit.contains(chosen)) ? chosen : null
+      },
+      {
+        css,
+        text: typeof name === 'string' ? name : undefined,
+        pattern: name instanceof RegExp ? name.source : undefined,
+        dice: this.dice.throw(),
+      },
+    )
+    const element = found.asElement() as ElementHandle<HTMLElement> | null
+    if (!element) throw new NotNow(String(name ?? css))
+    return element
+  }
+
+  /** Taps a button by what it says, or by its place on the page. */
+  async tap(name: Name | undefined, css = 'button, [role=button], [role=checkbox], [role=radio], [role=tab]') {
+    const button = await this.reach(css, name)
+    const said = await button.evaluate((element) => window.nameOf!(element).slice(0, 40))
+    try {
+      await button.click({ timeout: 5000 })
+    } catch {
+      // It has gone, or something lies over it.
+      throw new NotNow(said)
+    }
+    this.say(`[${said}]`)
+    await this.calm()
+    return said
+  }
+
+  async type(text: string | number, css = 'input, textarea') {
+    const field = await this.reach(css)
+    await field.fill(String(text), { timeout: 5000 }).catch(() => Promise.reject(new NotNow(css)))
+    this.say(`"${text}"`)
+    await this.calm()
+  }
+
+  /** Types an amount on the keys of the page, and confirms it. */
+  async key(amount: string) {
+    for (const digit of amount)
+      await (await this.reach('.van-key', new RegExp(`^${digit === '.' ? '\\.' : digit}$`))).click()
+    this.say(`"${amount}"`)
+    await this.tap('确定', '.number-pad [role=button], .number-pad button')
+  }
+
+  async scan(...codes: string[]) {
+    for (const code of codes) {
+      this.say(`▥ ${code}`)
+      this.scanned.push(code)
+      await typeCode(this.page, code)
+      await this.calm()
+    }
+  }
+
+  async open(address: string) {
+    this.say(address.split('/').at(-1)!)
+    await this.page.evaluate((hash) => void (location.hash = hash), `/${address}`)
+    await this.calm()
+  }
+
+  /** The page once more, as after a swipe down. */
+  async reload() {
+    await this.page.reload()
+    this.requests.clear()
+    await this.calm()
+  }
+
+  /** The next deed that goes out never arrives; or it is done, and nobody hears of it. */
+  async lose(what: 'request' | 'answer') {
+    await this.page.route(
+      isDeed,
+      async (route) => {
+        this.say(`(${what} of ${new URL(route.request().url()).pathname.split('/').slice(-2).join('/')} is lost)`)
+        if (what === 'answer') await route.fetch().catch(() => {})
+        await route.abort('connectionfailed').catch(() => {})
+      },
+      { times: 1 },
+    )
+  }
+
+  sees = (css: string) => this.page.locator(css).filter({ visible: true }).first().isVisible()
+  /** The words of each of these on the screen. */
+  read = (css: string) => this.page.locator(css).filter({ visible: true }).allInnerTexts()
+  /** Where the person is. */
+  place = () => new URL(this.page.url()).hash.slice(2).split('?')[0]
+
+  /** Waits until the page has nothing more to do, however fast or slow the machine is. */
+  async calm() {
+    const end = Date.now() + 45_000
+    for (let quiet = 0; quiet < 2;) {
+      const left = await this.page
+        .evaluate(() => new Promise<string>((resolve) => requestAnimationFrame(() => resolve(window.workLeft!()))))
+        .catch(() => 'another page')
+      const [request] = this.requests
+      const busy = left || request?.url()
+      quiet = busy ? 0 : quiet + 1
+      if (Date.now() > end) throw new Broken(`endless waiting: ${busy}`)
+    }
+    const [fault] = this.faults.splice(0)
+    if (fault) throw new Broken(fault)
+  }
+}

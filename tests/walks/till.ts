@@ -1,0 +1,195 @@
+import { once } from 'node:events'
+import type { AddressInfo } from 'node:net'
+import { stock } from '../../server/sandbox/engine/stock'
+import { startPrintService } from '../../server/sandbox/printService'
+import { differsFrom, tillRules, type ShownSale } from '../../server/sandbox/rules/till'
+import { sentCode } from '../../server/sandbox/memberSystem/operations'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { beginSelling, phone } from '../journeys/shop'
+import { NotNow, Person } from './person'
+import { often, pass, seldom, type Step, type Walk } from './walk'
+
+const cashierPage = 'pages/mobilePOS/POSCashier/POSCashier'
+const number = (text = '') => Number(text.replace(/[^-\d.]/g, ''))
+
+/** The cart as the cashier reads it. */
+const readCart = (page: Person['page']) =>
+  page.evaluate(() => {
+    const seen = (css: string, within: Element | Document = document) =>
+      [...within.querySelectorAll<HTMLElement>(css)].filter((element) => element.checkVisibility())
+    const text = (css: string, within?: Element) => seen(css, within)[0]?.innerText ?? ''
+    return {
+      lines: seen('.cart-line').map((line) => ({
+        name: line.querySelector('strong')!.childNodes[0].textContent!.trim(),
+        qty: text('.cart-line-qty .num', line),
+        amount: text('.cart-line-price .money', line),
+      })),
+      sum: text('.cart-sum > .money'),
+      pieces: text('.cart-sum .faint').split('·')[0],
+      member: text('.member-who.known b'),
+      usesBenefits: /券|积分/.test(text('.member-benefits')),
+    }
+  })
+
+let printer: ReturnType<typeof startPrintService> | undefined
+
+/** One cashier, a day long. */
+export const till: Walk = {
+  async begin({ address, world }) {
+    if (!printer) {
+      printer = startPrintService(0)
+      await once(printer, 'listening')
+      process.env.PRINT_PORT = String((printer.address() as AddressInfo).port)
+    }
+    const cashier = await Person.arrive(address, 'manager', phone)
+    await beginSelling(cashier.page)
+    const plain = catalogue(world).skus.filter(
+      (sku) =>
+        sku.status &&
+        !sku.uniqueMgt &&
+        !sku.lotMgt &&
+        !sku.isCombine &&
+        !sku.serviceProductEnabled &&
+        stock(world).qty(21, sku.skuId) > 4,
+    )
+    const goods = plain.filter((_, index) => index % Math.ceil(plain.length / 6) === 0)
+    // A delivery: nobody has to wait for goods.
+    const moves = catalogue(world)
+      .skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
+      .map(({ skuId }) => ({ stockId: 21, skuId, batchNo: '', qty: 1000, codes: [] }))
+    stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
+    const rules = tillRules(world)
+
+    const more: (tile: string) => Step = (tile) => (who) =>
+      atTill(who, async () => {
+        await who.tap('更多')
+        await who.tap(tile)
+      })
+    const steps: Record<string, Step> = {
+      'opens the till': async (who) => {
+        if (who.place() === 'pages/home/home') await who.tap('POS收银')
+        await who.tap('开始收银')
+      },
+      scans: (who) => atTill(who, () => who.scan(who.dice.pick(goods).barcode)),
+      'scans two of a kind': (who) =>
+        atTill(who, () => who.scan(...Array<string>(2).fill(who.dice.pick(goods).barcode))),
+      'types a quantity': async (who) => {
+        await who.tap(/^数量 \d/)
+        await who.type(who.dice.number(1, 9))
+        await who.tap('确定')
+      },
+      'types a price': seldom(async (who) => {
+        await who.tap(/^改价/)
+        await who.key(who.dice.pick(['99.9', '66', '0.01', '120.55']))
+      }),
+      'one more': (who) => who.tap('增加'),
+      'one less': (who) => who.tap('减少'),
+      'deletes a line': seldom((who) => who.tap('删除', '.cart-line-delete')),
+      holds: async (who) => {
+        await more('挂单')(who)
+        await who.tap('挂单')
+      },
+      'fetches an order': async (who) => {
+        await who.tap(undefined, '.hover-menu')
+        await who.tap(undefined, '.held-order')
+      },
+      'gives up the cart': seldom(more('清空商品')),
+      'knows the customer': async (who) => {
+        await who.tap('卡号/手机号登入')
+        await who.type(who.dice.pick(['VIP00001', 'VIP00002', '13900000003']), '.sheet input')
+        await who.tap('确定')
+      },
+      'lets the customer go': seldom(async (who) => {
+        await who.tap(undefined, '.member-who.known')
+        await who.tap('移除会员')
+      }),
+      'an hour passes': seldom(() => pass([cashier], 1)),
+      settles: (who) => who.tap('结算'),
+      'takes cash': async (who) => {
+        await who.tap(/^现金/)
+        await who.tap('确定', '.number-pad [role=button], .number-pad button')
+      },
+      'takes a note': async (who) => {
+        await who.tap(/^现金/)
+        await who.key(who.dice.pick(['50', '100', '500', '1000', '20.5']))
+      },
+      'lets a wallet pay': async (who) => {
+        await who.tap(/^(支付宝|微信)/)
+        await who.scan(`28${String(who.dice.number(1e9, 9e9)).padStart(16, '0')}`)
+      },
+      'takes a gift card': seldom(async (who) => {
+        await who.tap(/^礼品卡/)
+        await who.type(who.dice.pick(['LPK1001', 'LPK1003', 'LPK1004']), '.sheet input')
+        await who.tap('查询')
+        await who.tap('确定', '.sheet button')
+      }),
+      'looks at the benefits': often((who) => who.tap(undefined, '.member-benefits')),
+      'chooses a coupon': (who) => who.tap(undefined, '.coupon'),
+      'uses points': async (who) => {
+        await who.tap('积分', '[role=tab]')
+        await who.type(who.dice.number(1, 20) * 100, '[aria-label=使用积分]')
+      },
+      'uses these benefits': often((who) => who.tap('确定', '[data-route$=memberCoupons] .page-foot button')),
+      'proves who he is': often(async (who) => {
+        const [to] = await who.read('.verify-to')
+        await who.tap('发送验证码')
+        await who.type(sentCode(world, to.replace(/\D/g, ''))!, '.verify-code input')
+        await who.tap('确定', '.sheet button')
+      }),
+      'takes a payment back': seldom((who) => who.tap(/^删除 /)),
+      finishes: often((who) => who.tap(/^完成(收款|退款)$/)),
+      'goes on after a refund': (who) => who.tap('确定', '[data-route$=paymentResults] button'),
+      'takes goods back': seldom(async (who) => {
+        await more('订单查询')(who)
+        await who.tap(undefined, '.order-card')
+      }),
+      'ticks what comes back': often((who) => who.tap(undefined, '.sold-tick[aria-checked=false]')),
+      'returns it': often((who) => who.tap('退换货')),
+      'has second thoughts about a return': seldom((who) => who.tap('放弃退换', '.return-bar button')),
+    }
+    const atTill = async (who: Person, work: () => Promise<void>) => {
+      if (who.place() !== cashierPage || (await who.sees('.sheet-mask, .dialog-mask'))) throw new NotNow()
+      await work()
+    }
+
+    /** The held order that the last sale came from. */
+    let heldBefore: unknown
+    cashier.page.on('request', (request) => {
+      if (request.url().endsWith('/SdPosOrder/Create')) heldBefore = request.postDataJSON()?.sdPosOrderInputDto?.id
+    })
+    let shown: ShownSale | undefined
+    let usesBenefits = false
+    let known = 0
+    const heldNow = () => new Map(rules.waiting().map((hold) => [JSON.stringify(hold), hold]))
+    let waiting = heldNow()
+    async function look() {
+      const faults: string[] = []
+      const made = rules.made()
+      const fresh = made.slice(known)
+      known = made.length
+      if (fresh.length > 1) faults.push(`${fresh.length} orders of one sale`)
+      if (fresh.length && shown) faults.push(...differsFrom(world, shown, fresh[0]))
+      const holds = heldNow()
+      // Coupons and points don't wait with the goods, which are dearer then.
+      for (const [text, hold] of holds)
+        if (!waiting.has(text) && shown && !usesBenefits) faults.push(...differsFrom(world, shown, hold))
+      if (fresh.length) faults.push(...rules.stillWaits(heldBefore))
+      waiting = holds
+      if (cashier.place() === cashierPage && (await cashier.sees('.cart-sum'))) {
+        const cart = await readCart(cashier.page)
+        usesBenefits = cart.usesBenefits
+        shown = {
+          lines: cart.lines.map(({ name, qty, amount }) => ({ name, qty: number(qty), amount: number(amount) })),
+          pieces: number(cart.pieces),
+          amount: number(cart.sum),
+          member: cart.member,
+        }
+        if (fresh.length && (shown.lines.length || shown.member))
+          faults.push('the next sale begins with what the last customer had')
+        if (cart.lines.length === 0 && !shown.member) faults.push(...rules.held())
+      }
+      return [...faults, ...rules.faults()]
+    }
+    return { people: [cashier], steps, faults: look }
+  },
+}

@@ -1,0 +1,70 @@
+import { transferIn, transferOut } from '../../server/sandbox/bills/transfer'
+import { billsOf } from '../../server/sandbox/engine/bills'
+import type { Bill } from '../../server/sandbox/engine/kind'
+import { arrivals, stockRules } from '../../server/sandbox/rules/stock'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { phone, terminal } from '../journeys/shop'
+import { billSteps, opens, watchBills } from './bills'
+import { NotNow, Person } from './person'
+import { often, seldom, type Step, type Walk } from './walk'
+
+const outPage = 'pages/inv/transferOutOfStock/transferOutOfStockDetail'
+const inPage = 'pages/inv/transferReceipt/transferReceiptModify'
+const scanPage = 'pages/inv/inboundScanning/transferStockInScan/transferStockInScanDetail'
+
+/** Head office sends, and the shop receives: on a phone, and with a handheld. */
+export const transfer: Walk = {
+  async begin({ address, world }) {
+    const people = await Promise.all([
+      Person.arrive(address, 'office', phone),
+      Person.arrive(address, 'manager', phone, 'shop'),
+      Person.arrive(address, 'manager', terminal, 'handheld'),
+    ])
+    const bills = billsOf(world, transferOut).filter(
+      ({ outStockId, inStockId, outBillStatus, inBillStatus }) =>
+        Number(outStockId) === 20 && Number(inStockId) === 21 && (outBillStatus === 0 || inBillStatus === 0),
+    )
+    const { sku } = catalogue(world)
+    const codesOf = ({ lines }: Bill) =>
+      lines.flatMap((line) =>
+        sku(line.skuId).uniqueMgt
+          ? (line.outCodes ?? []).map((code: { productUniqueCode: string }) => code.productUniqueCode)
+          : [sku(line.skuId).barcode],
+      )
+    /** Whoever has a bill before him mostly has its goods, too. */
+    const inHand = new Map<Person, Bill>()
+    const codes = (who: Person) =>
+      (inHand.has(who) && who.dice.chance(0.9) ? [inHand.get(who)!] : bills).flatMap(codesOf)
+
+    const steps: Record<string, Step> = {
+      ...billSteps(codes),
+      'scans a piece': often(async (who) => {
+        if (!(await who.sees('.scan-work-head'))) await who.tap(/^(开始|继续)扫描$/)
+        await who.scan(who.dice.pick(codes(who)))
+      }),
+      submits: async (who) => {
+        if (await who.sees('.scan-work-head')) await who.tap('完成')
+        await who.tap('扫描完成')
+        await who.tap('提交')
+      },
+      'receives all as it was sent': async (who) => {
+        if (who.place() !== inPage) throw new NotNow()
+        await who.tap('更多')
+        await who.tap('按调出数量收货')
+      },
+    }
+    const watch = watchBills(world, [
+      { kind: transferOut, page: outPage },
+      { kind: transferIn, page: inPage },
+    ])
+    for (const bill of bills)
+      steps[`opens ${bill.billCode}`] = seldom(async (who) => {
+        const page = { office: outPage, shop: inPage, handheld: scanPage }[who.name]
+        await opens(`${page}?id=${bill.id}&billCode=${bill.billCode}`)(who)
+        inHand.set(who, bill)
+        watch.takes(who, bill.billCode)
+      })
+    const moved = stockRules(world, [transferOut])
+    return { people, steps, faults: async (who) => [...(await watch.faults(who)), ...moved(), ...arrivals(world)] }
+  },
+}
