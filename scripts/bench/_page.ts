@@ -56,7 +56,10 @@ interface TraceEvent {
   tdur?: number
   args?: { name?: string }
 }
-/** How long each task of the main thread takes from now on, by its own time (ms): how busy the machine is with others counts for nothing. One watch at a time. */
+/**
+ * How long each task of the main thread takes from now on (ms), by its own time: how busy the machine is with others counts
+ * for nothing. One watch at a time.
+ */
 async function traceTasks(page: Page) {
   const session = await sessionOf(page)
   const events: TraceEvent[] = []

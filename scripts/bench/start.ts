@@ -1,22 +1,25 @@
 import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
 import { buildBaseline, median, slowDown } from './_page'
 
+/** What comes before the first frame, and when that is there. */
 async function firstLoad(address: string) {
   const page = await openDevice(phone)
-  let bytes = 0
-  let polyfills = 0
-  page.on('response', async (response) => {
-    if (!/\.(js|css)$/.test(response.url())) return
-    const { responseBodySize } = await response.request().sizes()
-    if (/polyfills/.test(response.url())) polyfills += responseBodySize
-    else bytes += responseBodySize
-  })
   await page.goto(address, { waitUntil: 'commit' })
   await page.getByRole('button', { name: '登录', exact: true }).waitFor()
-  const time = await page.evaluate(() => performance.now())
-  await page.waitForTimeout(200)
+  const loaded = await page.evaluate(async () => {
+    const painted = () => performance.getEntriesByName('first-contentful-paint')[0]
+    while (!painted()) await new Promise(requestAnimationFrame)
+    const time = painted().startTime
+    const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+    const sizeOf = (wanted: (name: string) => boolean) =>
+      files
+        .filter(({ name, startTime }) => /\.(js|css)$/.test(name) && startTime < time && wanted(name))
+        .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0)
+    const isPolyfill = (name: string) => name.includes('/polyfills-')
+    return { bytes: sizeOf((name) => !isPolyfill(name)), polyfills: sizeOf(isPolyfill), time }
+  })
   await page.context().close()
-  return { bytes, polyfills, time }
+  return loaded
 }
 
 const app = await startServer()
@@ -31,7 +34,9 @@ for (let run = 0; run < 7; run++) {
   runs.empty.push((await firstLoad(empty.address)).time)
 }
 const kb = (bytes: number) => `${(bytes / 1024).toFixed(0)} KB`
-console.log(`   sign-in, first load: ${kb(size.bytes)} of script and style (aim: 150), polyfills ${kb(size.polyfills)}`)
+console.log(
+  `   sign-in, first load: ${kb(size.bytes)} of script and style before the first frame (aim: 80, with polyfills), polyfills ${kb(size.polyfills)}`,
+)
 console.log(`   time against an empty Vue page: ${(median(runs.app) / median(runs.empty)).toFixed(2)} (aim: 2)`)
 
 const page = await openDevice(phone)

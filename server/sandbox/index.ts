@@ -19,6 +19,7 @@ import { anyCase, Plain, Refusal, type Access, type Method, type Request, type S
 import { makePastSales, pastDays } from './till/pastSales'
 import { receiptPage } from './till/receiptPage'
 import { tokenEndpoint, Tokens } from './tokens'
+import { noted } from './unread'
 import { createWorld } from './world'
 
 const servicesFolder = fileURLToPath(new URL('./services/', import.meta.url))
@@ -124,17 +125,21 @@ async function answer(
     Object.entries(context.req.queries()).map(([name, values]) => [name, values.length > 1 ? values : values[0]]),
   )
   const fields = { ...query, ...(!Array.isArray(body) && (body as object)), ...(id && { id }) }
-  const request: Request = {
-    ...who,
-    body,
-    input: anyCase(fields),
-    headers: context.req.raw.headers,
-    setHeader: (name, value) => context.header(name, value),
-    origin: originOf(context),
-  }
+  const { request, tell } = noted(
+    {
+      ...who,
+      body,
+      input: anyCase(fields),
+      headers: context.req.raw.headers,
+      setHeader: (name, value) => context.header(name, value),
+      origin: originOf(context),
+    },
+    context.req.path,
+  )
   try {
     mustBeFor(request, access)
     const result = await run(request)
+    tell(result)
     return result instanceof Plain
       ? context.json(result.body as object)
       : context.json({ success: true, result: result ?? null, error: null })

@@ -91,7 +91,6 @@ export {
 export { default as SkuGrid } from './lines/SkuGrid.vue'
 export { sideQuery, type OwnSide } from './header/ownSide'
 export { receivingInfo, type StockAddress } from './header/receivingInfo'
-export { onRefresh, refreshSet } from '@/lists'
 export { forgetPriceSystem, retailPriceHandler, takePrices } from './goods/retailPrice'
 export { Sys0084Control } from './review/rights'
 export { cachedDataKey } from './saver'

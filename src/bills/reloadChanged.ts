@@ -1,4 +1,4 @@
-import { refreshSet } from '@/lists'
+import { refreshSet } from '@/changes'
 import type { Bill } from './kind'
 
 /** The back end has changed an open bill: it stays closed until it has been loaded as it is now. */

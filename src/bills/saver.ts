@@ -249,6 +249,8 @@ export function saver<H extends BillHeader>(
   async function send(changes: LineChanges, triesLeft: number): Promise<boolean> {
     const name = key()
     let before: Pick<UnansweredSave, 'had' | 'hadCodes'> = { had: {} }
+    /** What he has saved he has read, however he hears of it. */
+    let read = () => {}
     let failure: unknown
     const result = await withLoading(t('isSaving', '保存中'), async () => {
       try {
@@ -265,7 +267,7 @@ export function saver<H extends BillHeader>(
           ...before,
           scans: changes.areScans ? unsavedScans(name) : undefined,
         })
-        const read = reading.saving(changes)
+        read = reading.saving(changes)
         const { id } = await kind.save(
           bill.header,
           changes,
@@ -285,13 +287,16 @@ export function saver<H extends BillHeader>(
     if (result === 'overtaken') return (await takeOver(changes)) && send(changes, triesLeft)
     if (isOpen(failure)) {
       showError(failure)
-      return unanswered(changes)
+      const isSaved = await unanswered(changes)
+      if (isSaved) read()
+      return isSaved
     }
     attempt.forget()
     const reason = await lookInto(changes, before)
     if (reason === 'saved') {
       forgetScans(changes)
       await took(bill.id)
+      read()
       return true
     }
     if (reason === 'colleague' && triesLeft) {

@@ -128,11 +128,12 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   // What a bill holds until it is saved is nowhere else.
   const typed = useTyped({
     held() {
-      const { id, header, totalCount, totalQty, savedQty, isModify, isDtlModify } = bill
+      const { id, header, totalCount, totalQty, savedQty, totals, isModify, isDtlModify } = bill
       const isHeld = isModify || isDtlModify
       if (!isHeld) return undefined
       const lines = unwatched(bill.lines)
-      return { id, header, lines, totalCount, totalQty, savedQty, isModify, isDtlModify, began: typing.began() }
+      const sums = { totalCount, totalQty, savedQty, totals }
+      return { id, header, lines, ...sums, isModify, isDtlModify, amount: loadedAmount.value, began: typing.began() }
     },
     sign: () => [bill.isModify, bill.isDtlModify, bill.lines.length, bill.totalQty, { ...bill.header }],
     t,
@@ -140,8 +141,9 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   })
   function takeUp(left: ReturnType<typeof typed.own>) {
     if (!left) return false
-    const { began, ...held } = left
+    const { began, amount, ...held } = left
     Object.assign(bill, held, { version: 1 })
+    loadedAmount.value = amount ?? 0
     typing.resume(began)
     save.tellOpen()
     return true

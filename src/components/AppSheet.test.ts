@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
-import { definePages, registerPages } from '@/platform'
+import { definePages, dialogs, registerPages } from '@/platform'
 import { layers } from '@/platform/pages/layers'
 import { openPage } from '#test/openPage'
 import AppSheet from './AppSheet.vue'
@@ -8,11 +8,14 @@ import AppSheet from './AppSheet.vue'
 const open = ref(true)
 const withSheet = defineComponent(
   () => () =>
-    h(
-      AppSheet,
-      { open: open.value, 'onUpdate:open': (now: boolean) => (open.value = now), title: '数量' },
-      () => '正在输入',
-    ),
+    h('div', [
+      h('input', { placeholder: '搜索' }),
+      h(
+        AppSheet,
+        { open: open.value, 'onUpdate:open': (now: boolean) => (open.value = now), title: '数量' },
+        () => '正在输入',
+      ),
+    ]),
 )
 registerPages(
   definePages('test/sheets', {
@@ -32,4 +35,33 @@ test('a page that opens above a sheet covers it, and back closes the page first'
   await page.stack.back()
   await page.settle()
   expect([page.text().includes('正在输入'), layers.length, open.value]).toEqual([true, 1, true])
+})
+
+test('a sheet and a question above it take the focus, keep it, give it back, and Esc closes one of them', async () => {
+  const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
+  const inFocus = () =>
+    document.activeElement?.getAttribute('role') ?? document.activeElement?.getAttribute('placeholder')
+  const escape = () =>
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  open.value = false
+  page = await openPage('test/sheets/list')
+  const search = page.find('搜索')
+  search.focus()
+  open.value = true
+  await settled()
+  expect(inFocus()).toBe('dialog')
+  search.focus()
+  await settled()
+  expect(inFocus()).toBe('dialog')
+
+  const answer = dialogs.confirm('清空？')
+  await settled()
+  expect(inFocus()).toBe('alertdialog')
+  escape()
+  expect(await answer).toBe(false)
+  await settled()
+  expect([open.value, inFocus()]).toEqual([true, 'dialog'])
+  escape()
+  await settled()
+  expect([open.value, inFocus()]).toEqual([false, '搜索'])
 })

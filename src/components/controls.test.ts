@@ -4,6 +4,7 @@ import { defineComponent, h, nextTick, ref } from 'vue'
 import { ServerError } from '@/api'
 import { playBackEnd } from '#test/backEnd'
 import AppBar from './AppBar.vue'
+import AppField from './AppField.vue'
 import AppList from './AppList.vue'
 import AppSearch from './AppSearch.vue'
 import AppStepper from './AppStepper.vue'
@@ -167,4 +168,12 @@ test.each([
     level,
   ])
   screen.unmount()
+})
+
+test('a field tells its limit when its text comes near', () => {
+  const shown = (length: number, maxlength: number) =>
+    mount(AppField, { props: { label: '备注', modelValue: '字'.repeat(length) }, attrs: { maxlength } })
+      .find('.text-count')
+      .exists()
+  expect([shown(10, 200), shown(200, 200), shown(11, 11)]).toEqual([false, true, false])
 })

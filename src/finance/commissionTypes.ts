@@ -12,12 +12,12 @@ export const commissionTypeData: { id: number; text: Text; color: string }[] = [
   { id: 7, text: ['external', '外部'], color: '#F6C443' },
 ]
 
-/** The parts of a commission around their whole. */
+/** The parts of a commission around their whole. Nothing has no part: it would open the ring of the others. */
 export const ringChart = (
   slices: { name: string; value: number; color: string }[],
   whole: string,
 ): EChartsCoreOption => ({
-  title: slices.length
+  title: slices.some(({ value }) => value > 0)
     ? { text: whole, subtext: '100%', left: 'center', top: '40%', textStyle: { fontSize: 14 } }
     : undefined,
   series: [
@@ -34,7 +34,9 @@ export const ringChart = (
         rich: { rate: { fontWeight: 'bold', lineHeight: 18 } },
       },
       labelLine: { length: 5, length2: 16, lineStyle: { type: 'dashed' } },
-      data: slices.map(({ name, value, color }) => ({ name, value, itemStyle: { color } })),
+      data: slices
+        .filter(({ value }) => value > 0)
+        .map(({ name, value, color }) => ({ name, value, itemStyle: { color } })),
     },
   ],
 })

@@ -1,22 +1,26 @@
 import type { EChartsCoreOption } from 'echarts/core'
-import { chartOf } from '@/reports'
+import { axisText, chartOf } from '@/reports'
 
 /** A figure day by day: seven in sight, each with its value. `axis` says how far it reaches. */
 export function courseChart(days: string[], name: string, values: number[], axis: object): EChartsCoreOption {
-  const option = chartOf(days, [{ name, values }], { inView: 7, isCurved: true })
+  const option = chartOf(days, [{ name, values }], {
+    inView: 7,
+    isCurved: true,
+    written: (value) => axisText(Math.round(value)),
+  })
   const [left] = option.yAxis as object[]
   const [line] = option.series as object[]
   return {
     ...option,
     yAxis: [{ ...left, ...axis }],
-    series: [{ ...line, showSymbol: true, label: { show: true, fontSize: 11 } }],
+    series: [{ ...line, showSymbol: true, label: { show: true, position: 'top', fontSize: 11 } }],
   }
 }
 
-/** A little more than the highest, in eight whole steps. */
+/** A little more than the highest, in eight steps. */
 export function risingAxis(values: number[]) {
-  const interval = Math.ceil(Math.max(0, ...values) / 8) + 1
-  return { min: 0, max: interval * 8, interval }
+  const max = Math.max(0, ...values) + 8
+  return { min: 0, max, interval: max / 8 }
 }
 /** From 10 to 180, unless something lies beyond. */
 export const incomeAxis = (values: number[]) => ({

@@ -3,7 +3,7 @@ import { plain, playBackEnd, refused, type Replies, type Sent } from '#test/back
 import { storage } from '#test/storage'
 import { session } from '@/api'
 import { storage as kept } from '@/platform'
-import { changedTags, daysUntil, guide, mall, saveTags } from '@/guide'
+import { changedTags, daysUntil, guide, mall, risingAxis, saveTags } from '@/guide'
 import { recordIn } from './token'
 
 const record = { employeeId: 1002, employeeOuId: 3, wxName: '李敏', shopIdList: [11], mallUrl: 'https://mall.test' }
@@ -124,4 +124,8 @@ test('a birthday comes again over the turn of the year', () => {
     ].map((day) => daysUntil(day, now)),
   ).toEqual([0, 3, 364])
   expect(recordIn('no token')).toBeUndefined()
+})
+
+test('an axis ends a little above the highest value', () => {
+  expect(risingAxis([0, 3, 5])).toEqual({ min: 0, max: 13, interval: 13 / 8 })
 })

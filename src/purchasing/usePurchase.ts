@@ -40,8 +40,8 @@ export function usePurchase(kind: PurchaseKind) {
   // What is looked at behind a save or a step changes nothing on the page.
   watch(
     () => bill.totals,
-    (totals) => (state.sums = totals as unknown as Sums),
-    { flush: 'sync' },
+    (totals) => Object.assign(state.sums, totals),
+    { flush: 'sync', immediate: true },
   )
   const open = useOpenQuantities(bill, kind)
 
@@ -143,7 +143,12 @@ export function usePurchase(kind: PurchaseKind) {
   }
 
   async function begin() {
-    if (bill.id) return bill.loadData()
+    if (bill.id) {
+      const hasCome = await bill.loadData()
+      // What was typed before a reload stands there again.
+      reckon()
+      return hasCome
+    }
     if (!(await bill.getSystemParams())) return false
     // After a reload its user has chosen already.
     if (bill.isModify) return true

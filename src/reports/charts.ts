@@ -47,15 +47,15 @@ const known = (value: number | string | null | undefined) =>
   value === null || value === undefined || value === '' ? null : Number(value)
 /** Three short dashes, for the legend of a dashed line. */
 const dashes = 'path://M0,6h7v2h-7z M9,6h7v2h-7z M18,6h7v2h-7z'
-const atPoint = (unit: string) => ({
+const atPoint = (written: (value: number) => string) => ({
   show: true,
   position: 'top',
   ...grey,
   fontSize: 10,
-  formatter: ({ value }: { value: number | null }) => (value === null ? '' : `${axisText(value)}${unit}`),
+  formatter: ({ value }: { value: number | null }) => (value === null ? '' : written(value)),
 })
 
-/** Lines and columns over the same categories. */
+/** Lines and columns over the same categories. One day or one month has no course: its values are columns with their figures. */
 export function chartOf(
   categories: string[],
   series: ChartSeries[],
@@ -64,6 +64,7 @@ export function chartOf(
   const hasRates = series.some(({ isRate }) => isRate)
   const hasRight = hasRates || series.some(({ isCount }) => isCount)
   const isPushed = categories.length > inView
+  const isSingle = categories.length === 1
   const percent = (value: number) => `${Math.round(value)}%`
   return {
     color: colors,
@@ -112,7 +113,7 @@ export function chartOf(
     series: series.map(
       ({ name, values, kind = 'line', isRate, isCount, color, chosen, isDashed, valueUnit, barWidth = 18 }) => ({
         name,
-        type: kind === 'line' ? 'line' : 'bar',
+        type: kind === 'line' && !isSingle ? 'line' : 'bar',
         data: values.map((value, index) =>
           index === chosen ? { value: known(value), itemStyle: { color: '#e08a1e' } } : known(value),
         ),
@@ -120,11 +121,12 @@ export function chartOf(
         barMaxWidth: barWidth,
         symbolSize: 5,
         smooth: isCurved,
-        showSymbol: !isCurved || categories.length < 2,
+        showSymbol: !isCurved,
         tooltip: { valueFormatter: (value: number) => figureText(value, isRate ? 'percent' : 'number') },
         ...(color && { itemStyle: { color } }),
         ...(isDashed && { lineStyle: { type: 'dashed' } }),
-        ...(valueUnit !== undefined && { label: atPoint(valueUnit) }),
+        ...(isSingle && { label: atPoint(isRate ? percent : isCount ? axisText : written) }),
+        ...(valueUnit !== undefined && { label: atPoint((value) => `${axisText(value)}${valueUnit}`) }),
       }),
     ),
   }

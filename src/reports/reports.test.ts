@@ -63,6 +63,18 @@ test('a question goes down and up its levels, in the days that the header shows'
   expect(up()).toBe(false)
 })
 
+test('one day is a column with its figure, two are a line', () => {
+  const drawn = (days: string[]) => {
+    const { series } = chartOf(days, [{ name: '销售', values: days.map(() => 4) }], { isCurved: true })
+    const [{ type, label }] = series as { type: string; label?: { formatter: (point: { value: number }) => string } }[]
+    return [type, label?.formatter({ value: 4 })]
+  }
+  expect([drawn(['1']), drawn(['1', '2'])]).toEqual([
+    ['bar', '4'],
+    ['line', undefined],
+  ])
+})
+
 test('rates have an axis of their own; of a ring only the largest parts keep their names, and none is below 0', () => {
   const { yAxis, series } = chartOf(
     ['a'],

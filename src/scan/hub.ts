@@ -1,5 +1,6 @@
 import { shallowReactive, watch } from 'vue'
 import { openDialogs } from '@/platform/feedback/dialogs'
+import { isFocusHeld } from '@/platform/feedback/focus'
 import { layers } from '@/platform/pages/layers'
 import { KeyReader } from './keyReader'
 import { answerScan } from './scanFeedback'
@@ -59,7 +60,7 @@ function keepFocus() {
     const now = document.activeElement ?? document.body
     const isFree =
       now === document.body || now.matches('.scan-anchor') || !(isField(now) || now.matches(':focus-visible'))
-    if (!receiver?.locksFocus || now === receiver.anchor || openDialogs.length || !isFree) return
+    if (!receiver?.locksFocus || now === receiver.anchor || isFocusHeld() || !isFree) return
     receiver.anchor.focus({ preventScroll: true })
   })
 }

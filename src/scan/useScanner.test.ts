@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, ref } from 'vue'
 import { ReportedError, ServerError } from '@/api'
+import { AppSheet } from '@/components'
 import { definePages, dialogs, events, registerPages } from '@/platform'
 import { openPage } from '#test/openPage'
 import { storage } from '#test/storage'
@@ -16,6 +17,7 @@ let scanner: ReturnType<typeof useScanner>
 let network: Promise<void> | undefined
 let broadcast: (extras: { scannerdata: string }) => void
 
+const hasSheet = ref(false)
 const counting = defineComponent(() => {
   scanner = useScanner(async ({ code, source }) => {
     if (code === 'slow') await network
@@ -26,6 +28,7 @@ const counting = defineComponent(() => {
     h('input', { placeholder: '备注' }),
     h('input', { placeholder: '数量', inputmode: 'numeric' }),
     h('button', '保存'),
+    h(AppSheet, { open: hasSheet.value, title: '批次' }, () => '请选择'),
   ]
 })
 const audited = vi.fn()
@@ -108,6 +111,17 @@ test('a quantity is no place for a code: it counts, and the scanner goes on', as
   field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
   await pause()
   expect([scanned[1], document.activeElement?.className]).toEqual(['AB4 HID_KEYBOARD', 'scan-anchor'])
+})
+
+test('a sheet keeps the focus from the scanner, which gets it back afterwards', async () => {
+  for (const [open, inFocus] of [
+    [true, '批次'],
+    [false, '扫码枪输入'],
+  ] as const) {
+    hasSheet.value = open
+    await pause()
+    expect(document.activeElement?.getAttribute('aria-label')).toBe(inFocus)
+  }
 })
 
 test('whoever leaves codes behind is asked no longer once they have counted', async () => {

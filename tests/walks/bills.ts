@@ -22,8 +22,8 @@ export async function readBill(who: Person, world: World): Promise<ShownBill | u
     const page = [...document.querySelectorAll('.page')].find((one) => one.checkVisibility())
     const code = page?.querySelector<HTMLElement>('.bill-head strong')?.innerText
     if (!page || !code || document.querySelector('.dialog-mask')) return undefined
-    const save = [...page.querySelectorAll<HTMLButtonElement>('.bill-step')].find(
-      (button) => button.innerText === '保存',
+    const save = [...page.querySelectorAll<HTMLButtonElement>('.page-foot .btn')].find(
+      (button) => button.textContent.trim() === '保存',
     )
     return {
       code,
@@ -63,13 +63,13 @@ export const billSteps = (codes: (who: Person) => string[]): Record<string, Step
   'types a quantity': (who) => who.type(who.dice.number(0, 9), '.stepper input'),
   'deletes a line': seldom((who) => who.tap(undefined, '.line-delete')),
   saves: often((who) => who.tap('保存')),
-  sends: (who) => who.tap('送审', '.bill-step'),
-  'takes it back': seldom((who) => who.tap('反送审', '.bill-step')),
+  sends: (who) => who.tap('送审', '.page-foot .btn'),
+  'takes it back': seldom((who) => who.tap('反送审', '.page-foot .btn')),
   audits: async (who) => {
-    await who.tap('审核', '.bill-step')
+    await who.tap('审核', '.page-foot .btn')
     if (await who.sees('.sheet')) await who.tap('确定', '.sheet button')
   },
-  'takes the audit back': seldom((who) => who.tap('反审核', '.bill-step')),
+  'takes the audit back': seldom((who) => who.tap('反审核', '.page-foot .btn')),
 })
 
 /** Opens a page by its address, unless he is there. */

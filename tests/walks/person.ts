@@ -114,6 +114,15 @@ export class Person {
     await this.tap('确定', '.number-pad [role=button], .number-pad button')
   }
 
+  /** Signs. */
+  async draw(css: string) {
+    const { x, y } = (await (await this.reach(css)).boundingBox())!
+    await this.page.mouse.move(x + 40, y + 40)
+    await this.page.mouse.down()
+    await this.page.mouse.move(x + 160, y + 90, { steps: 4 })
+    await this.page.mouse.up()
+  }
+
   async scan(...codes: string[]) {
     for (const code of codes) {
       this.say(`▥ ${code}`)

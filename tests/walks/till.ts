@@ -103,8 +103,11 @@ export const till: Walk = {
         await who.tap(undefined, '.member-who.known')
         await who.tap('移除会员')
       }),
-      'an hour passes': seldom(() => pass([cashier], 1)),
-      settles: (who) => who.tap('结算'),
+      'an hour passes': seldom(async (who) => {
+        if (who.place() === 'pages/home/home') throw new NotNow()
+        await pass([cashier], 1)
+      }),
+      settles: often((who) => who.tap('结算')),
       'takes cash': async (who) => {
         await who.tap(/^现金/)
         await who.tap('确定', '.number-pad [role=button], .number-pad button')
@@ -114,8 +117,8 @@ export const till: Walk = {
         await who.key(who.dice.pick(['50', '100', '500', '1000', '20.5']))
       },
       'lets a wallet pay': async (who) => {
-        await who.tap(/^(支付宝|微信)/)
-        await who.scan(`28${String(who.dice.number(1e9, 9e9)).padStart(16, '0')}`)
+        const wallet = await who.tap(/^(支付宝|微信)/)
+        await who.scan(`${wallet.startsWith('微信') ? 13 : 28}${String(who.dice.number(1e9, 9e9)).padStart(16, '0')}`)
       },
       'takes a gift card': seldom(async (who) => {
         await who.tap(/^礼品卡/)
@@ -129,7 +132,7 @@ export const till: Walk = {
         await who.tap('积分', '[role=tab]')
         await who.type(who.dice.number(1, 20) * 100, '[aria-label=使用积分]')
       },
-      'uses these benefits': often((who) => who.tap('确定', '[data-route$=memberCoupons] .page-foot button')),
+      'uses these benefits': (who) => who.tap('确定', '[data-route$=memberCoupons] .page-foot button'),
       'proves who he is': often(async (who) => {
         const [to] = await who.read('.verify-to')
         await who.tap('发送验证码')
@@ -139,13 +142,19 @@ export const till: Walk = {
       'takes a payment back': seldom((who) => who.tap(/^删除 /)),
       finishes: often((who) => who.tap(/^完成(收款|退款)$/)),
       'goes on after a refund': (who) => who.tap('确定', '[data-route$=paymentResults] button'),
+      'begins to hand over': seldom(more('交班')),
+      'hands over': often(async (who) => {
+        await who.tap(/^(签名交班|提交交班)$/)
+        await who.draw('.signature canvas')
+        await who.tap('完成交班')
+      }),
       'takes goods back': seldom(async (who) => {
         await more('订单查询')(who)
         await who.tap(undefined, '.order-card')
       }),
       'ticks what comes back': often((who) => who.tap(undefined, '.sold-tick[aria-checked=false]')),
       'returns it': often((who) => who.tap('退换货')),
-      'has second thoughts about a return': seldom((who) => who.tap('放弃退换', '.return-bar button')),
+      'has second thoughts about a return': seldom((who) => who.tap('放弃退换', '.sale-kind button')),
     }
     const atTill = async (who: Person, work: () => Promise<void>) => {
       if (who.place() !== cashierPage || (await who.sees('.sheet-mask, .dialog-mask'))) throw new NotNow()

@@ -42,13 +42,15 @@ export function watchPage() {
     document.head.append(style)
   })
   window.nameOf = (element) => {
-    const texts: string[] = []
+    const texts = new Map<Element, string>()
     const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
     while (walker.nextNode()) {
-      const node = walker.currentNode
-      if (!node.parentElement!.closest('[aria-hidden=true]')) texts.push(node.textContent!.trim())
+      const { parentElement, textContent } = walker.currentNode
+      // A long name may break into several, and is still one.
+      if (!parentElement!.closest('[aria-hidden=true]'))
+        texts.set(parentElement!, (texts.get(parentElement!) ?? '') + textContent!.trim())
     }
-    return element.getAttribute('aria-label') ?? texts.filter(Boolean).join(' ')
+    return element.getAttribute('aria-label') ?? [...texts.values()].filter(Boolean).join(' ')
   }
   window.workLeft = () => {
     const mask = document.querySelector('.loading-mask, [aria-busy=true]')

@@ -55,12 +55,18 @@ export const stockcount: BillKind = {
     if (last && last.taken.length < last.pages) refuse('盘点数据尚未提交完整，请先完成提交')
   },
   moves: corrections,
+  // What one count has put right, another of that time finds right.
+  movesAt: countedAt,
   demo: demoCounts,
+}
+
+function countedAt({ invTime }: Bill) {
+  return Date.parse(invTime) || undefined
 }
 
 /** What the books say at the order's time. */
 export const bookQty = (world: World, bill: Bill, { skuId, batchNo }: Pick<Line, 'skuId' | 'batchNo'>) =>
-  stock(world).qty(Number(bill.stockId), skuId, { batchNo, at: Date.parse(bill.invTime) || undefined })
+  stock(world).qty(Number(bill.stockId), skuId, { batchNo, at: countedAt(bill) })
 
 /** Brings the stock from what the books say to what was counted. What was sold in the meantime stays sold. */
 function corrections(bill: Bill, world: World): Move[] {

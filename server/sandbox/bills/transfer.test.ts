@@ -52,6 +52,31 @@ test('a wave arrives whole, though a colleague has begun to count its transfer',
   expect(arrived(before)).toEqual(lines.map(({ outQty }) => outQty))
 })
 
+test('what a colleague has counted of a box that nobody has opened stays counted when its wave is confirmed', async () => {
+  const before = lying()
+  const wave = 'invenhub:ReceiveAndInspectManagement'
+  const { boxes } = await handheld(`${wave}/BoxListByWaveNo`, { waveNo: 'BC0001' })
+  await count(lines.at(-1)!, lines.at(-1)!.outQty)
+  await handheld(`${wave}/QuickDelivery`, { id: 'BC0001', boxCode: boxes[0].boxCode })
+  await handheld(`${wave}/ConfirmDelivery`, { id: boxes[0].receiptInspectionId })
+  expect(arrived(before)).toEqual(lines.map(({ outQty }) => outQty))
+})
+
+test('pieces whose batch nobody has named arrive in the batches that were sent', async () => {
+  const asked = { businessStatus: [3], inStockId: [21], isInType: true, status: [0], maxResultCount: 99 }
+  const bills = (await office(`${sent}/QueryMoveInoutData`, asked)).pagedResultDtoList.items
+  id = bills.find(({ outQty }: { outQty: number }) => outQty === 13).id
+  const creams = async () => (await read()).filter(({ batchNo }: { batchNo: string }) => batchNo)
+  const [{ skuId }] = await creams()
+  for (const [inQty, now] of [
+    [5, [3, 2]],
+    [2, [3, 4]],
+  ]) {
+    await office(`${receipt}/Update`, { id, inoutDtlCreatList: [{ skuId, inQty }] })
+    expect((await creams()).map((line: { inQty: number }) => line.inQty)).toEqual(now)
+  }
+})
+
 test('a transfer stays in effect while its receipt holds counted pieces', async () => {
   await count(lines[0], 1)
   expect(await office(`${sent}/AntiAuditBatch`, { ids: [id] })).toMatchObject({

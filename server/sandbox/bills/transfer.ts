@@ -1,6 +1,6 @@
 import { statusNames, type Bill, type BillKind } from '../engine/kind'
 import { money, total } from '../engine/views'
-import { refuse } from '../service'
+import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { madeFrom } from './progress'
@@ -40,6 +40,19 @@ export function differingLines(bill: Bill) {
   const { lines } = bill
   const missing = missingPieces(bill)
   return lines.filter((line) => missing.get(line.skuId) && line.outQty !== line.inQty)
+}
+
+/** Pieces whose batch nobody has named are of those that are still to come. */
+function ofMissingBatches({ lines }: Bill, row: Fields): Fields[] {
+  const parts: Fields[] = []
+  let left = Number(row.inQty ?? 0)
+  for (const line of row.inBatchNo ? [] : lines) {
+    const inQty = Math.min(left, (line.outQty ?? 0) - (line.inQty ?? 0))
+    if (line.skuId !== Number(row.skuId) || !line.batchNo || inQty <= 0) continue
+    parts.push({ ...row, inQty, inBatchNo: inSide.batchOf(line as { batchNo: string }) })
+    left -= inQty
+  }
+  return parts.length ? [...parts, ...(left ? [{ ...row, inQty: left }] : [])] : [row]
 }
 
 export const transferOut: BillKind = {
@@ -115,6 +128,7 @@ export const transferIn: BillKind = {
     codes: 'inCodes',
     fields: { remark: '' },
     joins: (line, row) => !row.inBatchNo || (line.inBatchNo || line.batchNo) === row.inBatchNo,
+    parts: ofMissingBatches,
     isNeeded: (line) => line.outQty !== undefined,
     codeFault(bill, code) {
       const wasSent = bill.lines.some((line) =>

@@ -161,10 +161,21 @@ export function confirmWave({ user, world }: Pick<Request, 'user' | 'world'>, wa
     if (!ownLine(bill.lines, line)) refuse(`调拨单 ${bill.billCode} 的明细已变更，请按单收货`)
   for (const bill of bills) {
     changeOpen({ user }, transferIn, bill, (copy) => {
-      // Whoever has begun to count the receipt by hand has counted pieces of these boxes.
-      copy.lines = copy.lines.filter((line) => line.outQty !== undefined)
-      for (const line of copy.lines) Object.assign(line, { inQty: 0, inBatchNo: '', inCodes: [] })
-      for (const { line: packed, receiptQty, codes } of entries.filter((entry) => entry.bill === bill)) {
+      const own = entries.filter((entry) => entry.bill === bill)
+      // Whoever has begun to count the receipt by hand has counted pieces of these boxes: of each goods the fuller count stands.
+      const isFuller = (skuId: number) =>
+        total(
+          own.filter(({ line }) => line.skuId === skuId),
+          'receiptQty',
+        ) >=
+        total(
+          bill.lines.filter((line) => line.skuId === skuId),
+          'inQty',
+        )
+      copy.lines = copy.lines.filter((line) => line.outQty !== undefined || !isFuller(line.skuId))
+      for (const line of copy.lines)
+        if (isFuller(line.skuId)) Object.assign(line, { inQty: 0, inBatchNo: '', inCodes: [] })
+      for (const { line: packed, receiptQty, codes } of own.filter(({ line }) => isFuller(line.skuId))) {
         Object.assign(ownLine(copy.lines, packed)!, {
           inQty: receiptQty,
           inBatchNo: packed.batchNo,

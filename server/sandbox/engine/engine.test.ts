@@ -219,4 +219,21 @@ describe('a stocktaking order', () => {
     await store('InvStockcountManagement/Audit', review(id))
     expect([inStock(0)[1], inStock(2)[1]]).toEqual([10, 5])
   })
+
+  test('corrects nothing that another one of the same hour has corrected', async () => {
+    const orders = [
+      await store('InvStockcountManagement/Create', header()),
+      await store('InvStockcountManagement/Create', header()),
+    ]
+    const counted = inStock(0)[1] + 1
+    for (const { id } of orders) {
+      await store('InvStockcountManagement/AppUpdate', { ...page(id, 1, 1, 0, counted), pages: 1 })
+      await store('InvStockcountManagement/Send', review(id))
+      await store('InvStockcountManagement/Audit', review(id))
+      expect(inStock(0)[1]).toBe(counted)
+    }
+    // Taken back, they leave the stock as it was.
+    for (const { id } of orders) await office('InvStockcountManagement/AntiAudit', review(id))
+    expect(inStock(0)[1]).toBe(counted - 1)
+  })
 })

@@ -43,6 +43,8 @@ export interface LineRules {
   fields: Fields
   /** New pieces of a SKU and batch that the bill has already join its line. Without it each is a line, and a piece, of its own. */
   joins?: (line: Line, row: Fields) => boolean
+  /** A new row may be about pieces of several lines. */
+  parts?: (bill: Bill, row: Fields) => Fields[]
   /** A line that somebody else needs is emptied in place of deleted. */
   isNeeded?: (line: Line) => boolean
   /** Names what keeps a unique code from this bill. */
@@ -80,6 +82,8 @@ export interface BillKind {
   needsTwo?: (bill: Bill, world: World) => boolean
   /** What it does to the stock when it takes effect. Without it, nothing. */
   moves?: (bill: Bill, world: World) => Move[]
+  /** When they moved, if not as it takes effect. */
+  movesAt?: (bill: Bill) => number | undefined
   /** Whether it may take more than there is. */
   mayBeShort?: (world: World) => boolean
   /** Refuses a way back that others stand in. */

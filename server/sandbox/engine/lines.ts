@@ -59,7 +59,11 @@ export function changeLines(world: World, bill: Bill, rules: LineRules, request:
     Object.assign(line, written(row, { ...rules.fields, [batch]: '' }), { [qty]: pieces(row[qty]) })
   }
 
-  for (const row of rowsOf(request.create)) {
+  // What one row has filled, the next finds full.
+  function* created(): Generator<Fields> {
+    for (const row of rowsOf(request.create)) yield* rules.parts?.(bill, row) ?? [row]
+  }
+  for (const row of created()) {
     const { skuId } = sku(row.skuId)
     const known = joins && bill.lines.find((line) => line.skuId === skuId && joins(line, row))
     const line: Line = known ?? {

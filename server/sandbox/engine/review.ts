@@ -42,7 +42,10 @@ export function take(
   if (to === 4) takeEffect(bill, kind, world)
   if (step === 'antiAudit' || (step === 'voided' && status === 4)) {
     kind.mayReturn?.(bill, world)
-    stock(world).apply(reversed(bill.moved[kind.status] ?? []), { by: movedBy(world, kind, bill) })
+    stock(world).apply(reversed(bill.moved[kind.status] ?? []), {
+      by: movedBy(world, kind, bill),
+      at: kind.movesAt?.(bill),
+    })
     delete bill.moved[kind.status]
   }
   const word = isNo ? `退审${input.checkNote ? `：${input.checkNote}` : ''}` : label
@@ -65,7 +68,11 @@ export function take(
 
 function takeEffect(bill: Bill, kind: BillKind, world: World) {
   const moves = kind.moves?.(bill, world) ?? []
-  stock(world).apply(moves, { mayBeShort: kind.mayBeShort?.(world), by: movedBy(world, kind, bill) })
+  stock(world).apply(moves, {
+    mayBeShort: kind.mayBeShort?.(world),
+    by: movedBy(world, kind, bill),
+    at: kind.movesAt?.(bill),
+  })
   bill.moved[kind.status] = moves
   bill.movedAt = { ...bill.movedAt, [kind.status]: new Date().toISOString() }
 }

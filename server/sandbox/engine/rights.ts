@@ -39,30 +39,34 @@ const passedAbove = Object.fromEntries(
   chainDocuments.map((page): [string, Action[]] => [page, ['Audit', 'AntiAudit', 'Cancel', 'Stop']]),
 )
 
+const manager = {
+  ...passedAbove,
+  everywhere: ['AntiAudit', 'SettlementPrice', 'Discount', 'ProfitDashboard'],
+  applicationForAllocation: ['Audit', 'Circulation'],
+  disabilityReturnApplication: ['Audit', 'Circulation'],
+  otherOutOfStockApply: ['Audit', 'Circulation'],
+  otherApplication: ['Audit', 'Circulation'],
+  materialReq: ['Audit'],
+  stPropApplicationForm: ['Audit'],
+  storeDecorationReqOrder: ['Audit'],
+  newProductOrder: ['Audit'],
+  buyOutBill: ['Audit', 'Circulation'],
+  purchaseOrder: ['Audit'],
+  onlyCode: ['Update'],
+  shopExpense: ['Audit'],
+  scExpenseSettlementMonthManagement: ['Audit'],
+  // Counts without knowing what should be there.
+  stocktakingOrder: ['bookQty'],
+} satisfies Partial<Record<string, Action[]>>
+
 /** What is kept from which role: everywhere, and on single pages. Whose role isn't among them may do nothing. */
 const withheld: Record<string, Partial<Record<string, Action[]>>> = {
   office: {},
   chain: {},
   area: { ...passedAbove, everywhere: ['SettlementPrice'], applicationForAllocation: ['Circulation'] },
-  manager: {
-    ...passedAbove,
-    everywhere: ['AntiAudit', 'SettlementPrice', 'Discount', 'ProfitDashboard'],
-    applicationForAllocation: ['Audit', 'Circulation'],
-    disabilityReturnApplication: ['Audit', 'Circulation'],
-    otherOutOfStockApply: ['Audit', 'Circulation'],
-    otherApplication: ['Audit', 'Circulation'],
-    materialReq: ['Audit'],
-    stPropApplicationForm: ['Audit'],
-    storeDecorationReqOrder: ['Audit'],
-    newProductOrder: ['Audit'],
-    buyOutBill: ['Audit', 'Circulation'],
-    purchaseOrder: ['Audit'],
-    onlyCode: ['Update'],
-    shopExpense: ['Audit'],
-    scExpenseSettlementMonthManagement: ['Audit'],
-    // Counts without knowing what should be there.
-    stocktakingOrder: ['bookQty'],
-  },
+  manager,
+  // He writes what somebody else passes.
+  clerk: { ...manager, everywhere: [...manager.everywhere, 'Audit'] },
   customer: { everywhere: ['Audit', 'AntiAudit', 'Delete', 'SettlementPrice', 'ProfitDashboard', 'bookQty'] },
   supplier: { everywhere: ['Audit', 'AntiAudit', 'RetailPrice', 'ProfitDashboard'] },
 }

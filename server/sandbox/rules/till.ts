@@ -2,6 +2,7 @@ import { stock } from '../engine/stock'
 import { money, total } from '../engine/views'
 import type { Fields } from '../service'
 import { postageOf } from '../till/cloud'
+import { handovers } from '../till/handovers'
 import { findHold, holds } from '../till/holds'
 import { orders, type Order } from '../till/orders'
 import type { World } from '../world'
@@ -143,6 +144,26 @@ export function tillRules(world: World) {
       .map(({ code }) => `money of card ${code} is held for nobody`),
     ...openHolds(world).map(({ cardCode }) => `points or coupons of ${cardCode} are held for nobody`),
   ]
+  /** Whatever was taken is in one handover: when a shift is handed over, all of them have all of it. */
+  let handed = handovers(world).length
+  const handedOver = () => {
+    const all = handovers(world)
+    if (all.length === handed) return []
+    handed = all.length
+    const is = money(
+      total(
+        all.flatMap(({ sdPosShiftHandoverPaymentDtlDtos: sums }) => sums as Fields[]),
+        'amount',
+      ),
+    )
+    const wanted = money(
+      total(
+        made().flatMap(({ scPayList }) => scPayList),
+        'amount',
+      ),
+    )
+    return is === wanted ? [] : [`the shift took ${wanted}, and has handed over ${is}`]
+  }
   const strayMoves = () => {
     const known = new Set(orders(world).map(({ billCode }) => billCode))
     return stock(world)
@@ -160,6 +181,7 @@ export function tillRules(world: World) {
       ...cards(),
       ...benefits(),
       ...strayMoves(),
+      ...handedOver(),
     ],
   }
 }

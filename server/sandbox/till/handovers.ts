@@ -23,11 +23,11 @@ export const newHandoverCode = (world: World) => billCode(world, 'JB')
 
 /** What a shift of a shop has taken since a moment, at which counters, and who took it. */
 export function shiftSales(world: World, input: Fields) {
-  const sales = salesOf(world, {
-    shopId: Number(input.shopId),
-    from: momentOf(input.saleTIme),
-    shiftId: Number(input.classId),
-  })
+  const since = momentOf(input.saleTIme)
+  // By when they came in: one may have been on its way while the last shift was handed over, and counted nowhere.
+  const sales = salesOf(world, { shopId: Number(input.shopId), from: 0, shiftId: Number(input.classId) }).filter(
+    ({ createdTime, billDate }) => Date.parse(String(createdTime ?? billDate)) >= since,
+  )
   const ids = (field: string) => [...new Set(sales.map((order) => Number(order[field])))]
   const line = { id: 0, groupId: 1 }
   return {

@@ -112,13 +112,16 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
 /** What an order comes to by its lines, rounded as its shop does. The last piece of a sold order takes all that is left of it. */
 export function dueOf(world: World, { detailList, RoundStyle = 0, InterDigitNum = 2, extList }: Fields) {
   const lines = detailList as Fields[]
-  const worth = (some: Fields[]) =>
-    Number(AMONTDECIMAL(total(some, 'payamount'), Number(InterDigitNum), Number(RoundStyle)))
+  const worth = (some: Fields[], decimals = InterDigitNum, style = RoundStyle) =>
+    Number(AMONTDECIMAL(total(some, 'payamount'), Number(decimals), Number(style)))
   const isSold = ({ qty }: Fields) => Number(qty) > 0
   const due = worth(lines)
   const back = lines.filter((line) => !isSold(line) && line.sourceBillNo)
   const source = orders(world).find(({ billCode }) => billCode === back[0]?.sourceBillNo)
-  if (!source || Number(InterDigitNum) >= Number(extList?.roundDigitNum ?? 2)) return money(due)
+  if (!source) return money(due)
+  // It was rounded as its shop did then.
+  const { interDigitMum, interStyle, roundDigitNum } = { ...extList, ...source.extList } as Fields
+  if (Number(interDigitMum ?? InterDigitNum) >= Number(roundDigitNum ?? 2)) return money(due)
   const gone = [...returned(world, source), ...back]
   const isEmptied = source.detailList.every(
     (line) => !isSold(line) || -total(goneBack(gone, line.seq), 'qty') >= Number(line.qty),
@@ -128,7 +131,7 @@ export function dueOf(world: World, { detailList, RoundStyle = 0, InterDigitNum 
       Number(payment.amount) > 0 ? sum + Number(payment.amount) - leftOf(world, source, payment, index) : sum,
     0,
   )
-  const left = worth(source.detailList.filter(isSold)) - taken
+  const left = worth(source.detailList.filter(isSold), interDigitMum, interStyle) - taken
   const sold = worth(lines.filter(isSold))
   return money(sold - (isEmptied ? left : Math.min(sold - due, left)))
 }

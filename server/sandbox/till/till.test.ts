@@ -55,6 +55,16 @@ test('a sale takes its goods once, whatever the till sends again, and is found b
   expect(stock(world()).qty(21, skuId)).toBe(before - 2)
 })
 
+test('a sale that was on its way while a shift was handed over is in the next handover', async () => {
+  const since = Date.now()
+  const billDate = new Date(since - 5000).toISOString()
+  await ask('retail/SdPosOrder/Create', order('XS1', 1, 1, { billDate, posShiftId: 1 }))
+  const asked = { shopId: 11, classId: 1, saleTIme: new Date(since).toISOString().replaceAll('-', '/') }
+  expect(await ask('retail/SdPosShiftHandover/GetPosSaleData', asked)).toMatchObject({
+    sdPosShiftHandoverPaymentDtlDto: [{ amount: 129 }],
+  })
+})
+
 test("goods that aren't there, and money that isn't right, make no order", async () => {
   const billCode = await ask('retail/SdPosOrder/GetBillCode')
   expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 99))).toContain('当前库存不足')

@@ -2,7 +2,7 @@ import { billsOf } from '../engine/bills'
 import type { Bill, Line } from '../engine/kind'
 import { refuse } from '../service'
 import type { World } from '../world'
-import { order, shipment } from './kinds'
+import { change, order, shipment } from './kinds'
 import { numberLines } from './prices'
 import { sourceOf } from './progress'
 
@@ -27,6 +27,7 @@ export function checkChanges(bill: Bill, world: World) {
     const { bill: source, line: ordered } = orderLine(world, line)
     if (taken.has(ordered.id)) refuse(`订单${source.billCode}的同一明细不能重复变更`)
     taken.add(ordered.id)
+    if (source.status !== 4) refuse(`来源单${source.billCode}未生效`)
     if (Number(bill.changeFieldId) !== quantity) continue
     line.cancelQty = Number(line.changeFieldValue)
     const left = open(source, ordered)
@@ -34,6 +35,12 @@ export function checkChanges(bill: Bill, world: World) {
       refuse(`取消数量大于订单${source.billCode}剩余数量${Math.max(left, 0)}，请调整`)
   }
 }
+
+/** Whether a change order names one of an order's lines. */
+export const isChanged = (world: World, { lines }: Bill) =>
+  billsOf(world, change).some(
+    (bill) => bill.status < 5 && bill.lines.some(({ soDtlId }) => lines.some(({ id }) => id === Number(soDtlId))),
+  )
 
 /** In effect, it changes its orders; reversed, it gives back what it took. */
 export function cancel(bill: Bill, world: World) {

@@ -4,7 +4,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { customers } from '../world/customers'
 import { demoOrders, demoOutbounds, demoReturns, demoShipments } from './demo'
-import { cancel, checkChanges } from './changes'
+import { cancel, checkChanges, isChanged } from './changes'
 import { checkOpen, mayComeBack, takenBy } from './progress'
 import { blankPrices, numberLines } from './prices'
 import { checkWorth, priceAsListed } from './worth'
@@ -165,7 +165,13 @@ export const order = kindOf(
     saleSoAttachments: [],
   },
   lines('qty', 'codes', { cancelQty: 0, downPayment: 0 }),
-  { mayReturn: mayReturn(() => [shipment, change]), demo: (world) => demoOrders(world) },
+  {
+    mayReturn(bill, world) {
+      mayReturn(() => [shipment])(bill, world)
+      if (isChanged(world, bill)) refuse('单据已有变更单，不能反审核')
+    },
+    demo: (world) => demoOrders(world),
+  },
 )
 export const shipment = kindOf(
   { file: 'saleDn', prefix: 'XH', pageKey: 'soldShipment' },

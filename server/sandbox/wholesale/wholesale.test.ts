@@ -178,6 +178,9 @@ test('what nobody has shipped can be cancelled, on top of what was cancelled bef
     })
   expect(await change(11)).toHaveProperty('refused')
   expect(await change(6, 6)).toHaveProperty('refused')
+  await office('SaleSo/AntiAudit', { ids: [order] })
+  expect(await change(1)).toHaveProperty('refused')
+  await audit('SaleSo', order)
   for (const [pieces, left] of [
     [4, 6],
     [1, 5],
@@ -186,6 +189,8 @@ test('what nobody has shipped can be cancelled, on top of what was cancelled bef
     await audit('SaleSoChange', id)
     expect(await linesOf('SaleSo/GetSaleSoDtlList', { soId: order })).toMatchObject([{ surplusQty: left }])
   }
+  // Written anew, the order would forget them.
+  expect(await office('SaleSo/AntiAudit', { ids: [order] })).toHaveProperty('refused')
   const { id: shipment } = await office('SaleSo/Circulation', { id: order })
   expect(await linesOf('SaleDn/GetSaleDnDtlList', { dnId: shipment })).toMatchObject([{ deliveryQty: 5 }])
   expect(await change(1)).toHaveProperty('refused')

@@ -120,14 +120,14 @@ export const accounts = (): Account[] => [
     phoneNumber: '13800138011',
     shopIds: [11],
     onlySystems: [22, 23],
-    roleCodes: ['manager'],
+    roleCodes: ['clerk'],
   }),
   person(112, 'guide', '导购', '孙悦', 2, {
     employeeId: 1012,
     phoneNumber: '13800138012',
     shopIds: [11],
     onlySystems: [20, 22],
-    roleCodes: ['manager'],
+    roleCodes: ['clerk'],
   }),
   // Runs a shop of the retailer's for a share of its profit, and works for nobody.
   person(110, 'partner', '合伙人', '方远', 2, {

@@ -7,7 +7,7 @@ import { suppliers } from '../../world/suppliers'
 import { checkDetails, checkQuantity, movesOf } from '../sides'
 import { following, order, shopOrder } from './demo'
 import { reprice } from './prices'
-import { excess, madeFrom, piecesOf, type PurchaseKind } from './progress'
+import { excess, madeFrom, openOf, piecesOf, type PurchaseKind } from './progress'
 import { mayBeShort } from './review'
 
 /*
@@ -189,6 +189,7 @@ export const stockIn: PurchaseKind = kindOf(
   {
     source: () => arrival,
     moves: (bill) => movesOf(bill.lines, bill.stockId, 1, counted),
+    mayReturn: mayGoOut,
     demo: (world) =>
       billsOf(world, arrival)
         .slice(0, 3)
@@ -210,6 +211,15 @@ export function receivedOf(world: World, { id }: Pick<Line, 'id'>) {
       .flatMap((bill) => bill.lines)
       .filter((line) => arrived.has(line.sourceDtlId)),
   )
+}
+
+/** What goes back to its supplier must have come. */
+function mayGoOut({ lines }: Bill, world: World) {
+  const arrived = billsOf(world, arrival).flatMap((bill) => bill.lines)
+  const ordered = (line: Line) => arrived.find(({ id }) => id === line.sourceDtlId)?.sourceDtlId
+  for (const id of new Set(lines.map(ordered).filter(Boolean)))
+    if (openOf(world, returnOrder, { id } as Line) < piecesOf(lines.filter((line) => ordered(line) === id)))
+      refuse('商品已退货，不能反审核')
 }
 
 /** Only what has come can go back. */

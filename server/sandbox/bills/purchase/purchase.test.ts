@@ -123,6 +123,7 @@ test('what came on two orders goes back in one return, as far as it is still the
     amountComputationModeId: 1,
   }
   const orders: number[] = []
+  const receipts: number[] = []
   for (const [qty, settlementPrice] of [
     [6, 50],
     [4, 45],
@@ -144,6 +145,7 @@ test('what came on two orders goes back in one return, as far as it is still the
     })
     await review(stockIn, made.id)
     orders.push(id)
+    receipts.push(made.id)
   }
 
   const { id } = await office(`${returnOrder}/CreateByScmPo`, { scmPoIds: orders })
@@ -169,6 +171,14 @@ test('what came on two orders goes back in one return, as far as it is still the
   await count(9)
   expect(await review(returnOut, out.id, { isUserMakeSurePrice: true })).toMatchObject({ isSuccess: true })
   expect(stock(world).qty(20, skuId)).toBe(0)
+
+  // What has gone back must have come, however much of it lies there.
+  stock(world).apply([{ stockId: 20, skuId, batchNo: '', qty: 50, codes: [] }])
+  expect(await office(`${stockIn}/AntiAudit`, { ids: receipts })).toMatchObject([
+    { isSuccess: false, result: '商品已退货，不能反审核' },
+    { isSuccess: false },
+  ])
+  expect(stock(world).qty(20, skuId)).toBe(50)
 })
 
 test('a piece with a code comes into stock with it, and once', async () => {

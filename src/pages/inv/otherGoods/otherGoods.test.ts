@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { forgetPriceSystem, type ScanRow, type ScanVerdict } from '@/bills'
 import { events } from '@/platform'
 import { officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import { kinds, type OtherKind } from './kinds'
 import { withQty } from './otherBill'
 
@@ -62,10 +63,10 @@ function repliesOf({ service, calls, place, side, isReceipt }: OtherKind, header
 }
 
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (kind: OtherKind, { id = 57, header = {}, replies = {}, user = officeUser } = {}) =>
+const open = async (kind: OtherKind, { id = 57, header = {}, replies = {}, user = officeUser, left = {} } = {}) =>
   (page = await openPage(`pages/inv/${kind.pageKey}/${kind.pageKey}Detail?id=${id}`, {
     user,
-    storage: { CurrentShop },
+    storage: { CurrentShop, ...left },
     replies: { ...repliesOf(kind, header), ...replies },
   }))
 beforeEach(forgetPriceSystem)
@@ -183,4 +184,17 @@ test('the rest of the header comes back only when what it needs is there', async
   expect(page.text()).toContain('没有任何修改项')
   await page.tap('往来类型', '供应商', '确定')
   expect(page.text()).toContain('开单日期,往来对象必填')
+})
+
+test('after a reload a bill costs what its lines do, with what was typed', async () => {
+  const replies = { 'ModuleManagement/GetButtonPermission': { Update: true, Money: true } }
+  await open(kinds.otherOuthousingReceipts, { replies })
+  await page.tap('增加')
+  expect(page.text()).toContain('629.93')
+  window.dispatchEvent(new Event('pagehide'))
+  const names = ['windowName', `typed:bill ${page.stack.top!.address}`]
+  const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+  page.close()
+  await open(kinds.otherOuthousingReceipts, { replies, left })
+  expect(page.text()).toContain('629.93')
 })

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { sale } from '@/pos'
+import { sale, tillIsOpen } from '@/pos'
+import '@/pos/counter/TillDoor.vue'
 import { state } from '@/store'
 import { answers, gold, memberShop } from '../../../../tests/support/member'
 import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
@@ -81,4 +82,17 @@ test('a refused hold changes nothing; one without an answer is asked about befor
   await page.tap('确定')
   await vi.waitFor(() => expect(sale.respondCode).toBe('H9'))
   expect(page.sent('pos/ReleaseCouponByMember')).toHaveLength(1)
+})
+
+test('after a reload the member has his benefits as soon as the till has its sale', async () => {
+  await open()
+  const { memberDetail } = sale
+  await page.stack.back()
+  tillIsOpen.value = false
+  Object.assign(sale, { memberDetail: null })
+  await again()
+  Object.assign(sale, { memberDetail })
+  tillIsOpen.value = true
+  await page.settle()
+  expect(page.text()).toContain('20 元券')
 })

@@ -159,6 +159,21 @@ test('once the money is back, the invoice of the order is taken back too, also w
   expect(page.sent('InvoiceReq/BatchSendAudit')).toEqual([{ reqIds: [{ id: 5, ouId: 3 }], status: 8 }])
 })
 
+test('where the page with what went back cannot be loaded, the cashier reads it at the till', async () => {
+  await giveBackOne(10, {
+    'InvoiceReq/GetInvoicePosOrderCode': null,
+    'SdPosOrder/Create': { id: 71, billCode: 'XS8' },
+    'SdPosOrder/GetSourceBillNo': 'XS7',
+  })
+  await shows('共 -1 件')
+  await page.tap('结算')
+  await shows('完成退款')
+  vi.spyOn(page.stack, 'redirect').mockResolvedValue(false)
+  await page.tap('完成退款')
+  await shows('扫描商品开始收银')
+  expect(page.text()).toContain('-¥100.00')
+})
+
 test('the number of an invoice that was written by hand has letters and digits', async () => {
   await giveBackOne(10, {
     'InvoiceReq/GetInvoicePosOrderCode': { ...issued, billingStatus: 3 },

@@ -122,9 +122,9 @@ export function usePayment() {
       if (!back) return
       isOver = true
       const { isRefund, amount, open } = back
-      if (isRefund)
-        await stack.redirect(pageAddress('/pages/mobilePOS/paymentResults/paymentResults', { type: 2, amount, open }))
-      else await toCashier()
+      const result = pageAddress('/pages/mobilePOS/paymentResults/paymentResults', { type: 2, amount, open })
+      // Where its page can't be loaded, the cashier's own says what went back.
+      if (!isRefund || !(await stack.redirect(result))) await toCashier()
     } catch (error) {
       // The money lies in the drawer: this must not pass unseen.
       if ((error as Error).name !== 'AbortError')

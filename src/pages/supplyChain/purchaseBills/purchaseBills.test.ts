@@ -525,3 +525,16 @@ test('a save that is refused leaves the sum beside what was typed', async () => 
   expect(page.text()).toContain('本月已结账')
   expect(page.text()).toContain('416.00')
 })
+
+test('after a reload the sum stands beside what was typed', async () => {
+  await open('purchaseOrder', { replies: replies('ScmPoManager') })
+  await page.tap('增加')
+  window.dispatchEvent(new Event('pagehide'))
+  const names = ['windowName', `typed:bill ${page.stack.top!.address}`]
+  const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+  page.close()
+  await open('purchaseOrder', { replies: replies('ScmPoManager'), storage: { CurrentShop, ...left } })
+  expect(page.text()).toContain('¥520.00')
+  // The back end reckons with what was typed.
+  await vi.waitFor(() => expect(page.text()).toContain('¥416.00'))
+})

@@ -59,6 +59,12 @@ test('one node is answered as itself, and opening a node chooses nothing', async
   expect(page.stack.top?.route).toBe('test/opener')
 })
 
+test('a lone root is open from the start', async () => {
+  await open({}, { [service]: tree.slice(0, 1) })
+  expect(page.text()).toContain('华东')
+  expect(page.text()).not.toContain('杭州')
+})
+
 test('where only leaves count, a tap on what is above them shows them', async () => {
   await open({ onlyLeaves: true })
   await page.tap('总部', '华东')
