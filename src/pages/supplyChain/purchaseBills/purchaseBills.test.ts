@@ -402,7 +402,7 @@ test('a refused review says why, and the bill is shown as it is then', async () 
   await page.tap('送审', '确定')
   // Once to open it, once to see whether it is still as it was read, and once more now.
   await vi.waitFor(() => expect(page.sent('ScmPoManager/Get')).toHaveLength(3))
-  expect(page.text()).toContain('单据已被其他用户送审')
+  await vi.waitFor(() => expect(page.text()).toContain('单据已被其他用户送审'))
 })
 
 test('where the chain allows a shortage, going on repeats the refused save, and sends nothing', async () => {
