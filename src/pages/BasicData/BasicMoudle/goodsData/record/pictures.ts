@@ -30,8 +30,8 @@ const withoutColour = (productId: number): ColourPictures => ({
 })
 
 /**
- * Room for the pictures of each value of the specification that they name; at first that is the first one. A colour that stays
- * keeps its own, and so does what belongs to none.
+ * Room for the pictures of each colour, or of each value of whatever else the goods' pictures name; at first that is the
+ * first of `specs`. A colour that stays keeps its own, and so does what belongs to none.
  */
 export function picturesOf(specs: Spec[], pictures: ColourPictures[], productId: number): ColourPictures[] {
   const [own = specs[0]] = specs.filter(({ specId }) => pictures.some((row) => Number(row.specId) === Number(specId)))
