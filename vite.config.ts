@@ -15,7 +15,8 @@ const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 export default defineConfig({
   plugins: [
-    vue(),
+    // No component needs the older way to write one, which Vue else looks for in each that it draws.
+    vue({ features: { optionsAPI: false } }),
     tablerIcons(),
     sandbox(),
     contentPolicy(),

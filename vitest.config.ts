@@ -17,12 +17,19 @@ export default defineConfig({
     restoreMocks: true,
     // Most files are used by many tests, and need not be compiled again for each.
     experimental: { fsModuleCache: true },
-    // The machine may be busy with other work. A message of the test before may cover the one that is waited for: it is
-    // marked "retry" in the list then.
+    // The machine may be busy with other work. What passes at its second try is marked "retry" in the list.
     testTimeout: 40_000,
     retry: 1,
     projects: [
-      { extends: true, test: { name: 'plain', environment: 'node', include: plain } },
+      {
+        extends: true,
+        test: {
+          name: 'plain',
+          environment: 'node',
+          include: plain,
+          setupFiles: [here('./server/unreadFields.ts')],
+        },
+      },
       { extends: true, test: { name: 'app', environment: 'happy-dom', include: ['src/**/*.test.ts'], exclude: plain } },
     ],
   },

@@ -9,8 +9,8 @@ const read = (path) => readFileSync(path, 'utf8')
 /** Texts stand beside their keys: `t('Save', '保存')`, `['Save', '保存']`, `label: '保存', labelLang: 'Save'`. */
 const patterns = [
   /'(?<key>(?!aria-)[\w.-]+)',\s*(?<quote>['"`])(?<text>(?:(?!\k<quote>).)*\p{Script=Han}(?:(?!\k<quote>).)*)\k<quote>/gu,
-  /(?:label|name|text): '(?<text>[^']*)',(?:\s+\w+: (?:true|false),)?\s+\w*[lL]ang\w*: '(?<key>[^']+)'/g,
-  /\w*[lL]ang\w*: '(?<key>[^']+)',\s+(?:label|name|text): '(?<text>[^']*)'/g,
+  /(?:label|name|text|title): '(?<text>[^']*)',(?:\s+\w+: (?:true|false),)?\s+\w*[lL]ang\w*: '(?<key>[^']+)'/g,
+  /\w*[lL]ang\w*: '(?<key>[^']+)',\s+(?:label|name|text|title): '(?<text>[^']*)'/g,
   /\b\w*Lang: '(?<key>[^']+)'/g,
   /\bkey: '(?<key>[^']+)',\s+(?:label|name|text): '(?<text>[^']*)'/g,
   /\b(?:label|name|text): '(?<text>[^']*)',\s+key: '(?<key>[^']+)'/g,
@@ -19,6 +19,32 @@ const patterns = [
 const readOnce = /^const \w+ =(?:(?!=>|computed\(|\n\S).)*?\bt\(\s*'[^\n]*/gms
 /** Rooms that read no texts of a pack, and papers, which are printed in Chinese. */
 const without = /^(platform|common|store|localdb|print\/template|pages\/dev)\//
+
+/** Who reads a pack says everything through it. */
+const readsPack = /\buseTexts\((?!\))|\buse\w+Texts\(|\bTranslate\b|\{[^{}]*\bt\b[^{}]*\} = /
+/** What dialogs and masks say everywhere is translated there. */
+const usualWords = [...read('src/api/usualWords.ts').matchAll(/\['\w+', '(.+)'\]/g)].map(([, text]) => text)
+/** Chinese that nobody reads, or that has its key: comments, what is compared or logged, `t(labelLang, '保存')`. */
+const settled = [
+  ...patterns,
+  /^\s*(?:\/\/|\/?\*).*|\s\/\/ .*|<style[^]*/gm,
+  /[!=]== '[^']*'|'[^']*' [!=]==|\.includes\('[^']*'\)|\/[^/\n]+\/\.test|\blogger\.[^\n]*/g,
+  /\bt\(\s*[^'"`]+?,\s*'[^']*'/g,
+  new RegExp(`'(?:${usualWords.join('|')})'`, 'g'),
+]
+/** What stays Chinese in every language: by file its texts, or "all". */
+const fixed = Object.assign({}, ...Object.values(JSON.parse(read('scripts/fixedTexts.json'))))
+
+/** The Chinese of a file that would stand on an English page. */
+function withoutKey(path, source) {
+  const kept = fixed[path] ?? []
+  if (kept === 'all' || !readsPack.test(source)) return []
+  const rest = settled.reduce((text, pattern) => text.replace(pattern, (found) => found.replace(/./g, ' ')), source)
+  return [...rest.matchAll(/[^'"`<>{}\n]*\p{Script=Han}[^'"`<>{}\n]*/gu)]
+    .map(({ 0: text, index }) => ({ text: text.trim(), line: rest.slice(0, index).split('\n').length }))
+    .filter(({ text }) => !kept.includes(text))
+    .map(({ text, line }) => `src/${path}:${line}: "${text}"`)
+}
 
 /** Where a feature's texts stand: it has a file of its own, so that nobody's change meets another's. */
 function fileOf(path) {
@@ -30,6 +56,8 @@ function fileOf(path) {
 }
 
 const tooEarly = []
+/** Chinese without a key, where everything else has one. */
+const untold = []
 /** What the code asks of the packs: the key, its Chinese text and the file it belongs to. */
 function askedFor() {
   const asked = new Map()
@@ -42,6 +70,7 @@ function askedFor() {
     if (/useTexts\(\)|useSignIn/.test(source) || path.endsWith('signInTexts.ts')) continue
     if (path.endsWith('.vue'))
       for (const [line] of source.matchAll(readOnce)) tooEarly.push(`src/${path}: ${line.slice(0, 80)}`)
+    untold.push(...withoutKey(path, source))
     for (const { groups } of patterns.flatMap((pattern) => [...source.matchAll(pattern)])) {
       const { key, text = '' } = groups
       const known = asked.get(key)
@@ -73,12 +102,13 @@ const faulty = [...asked].filter(
 )
 
 for (const [key, { text }] of faulty) console.error(`${key}: "${english[key]}" has other gaps than "${text}"`)
+if (untold.length) console.error(`Chinese in every language: t('key', '…') translates it.\n  ${untold.join('\n  ')}\n`)
 if (process.argv.includes('--check')) {
   for (const [key, { text }] of missing) console.error(`${key}: no English for "${text}"`)
   if (missing.length) console.error('\nnpm run texts adds them; then look at the wording.')
   for (const line of tooEarly)
     console.error(`${line}\n  reads its text once, though its pack may come later: computed() follows it.`)
-  process.exit(missing.length || faulty.length || tooEarly.length ? 1 : 0)
+  process.exit([missing, faulty, untold, tooEarly].some(({ length }) => length) ? 1 : 0)
 }
 for (const [key, { text, file }] of missing) {
   const pack = packs.get(file) ?? packs.set(file, {}).get(file)

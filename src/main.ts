@@ -8,6 +8,7 @@ import {
   registerLater,
   registerPages,
   storage,
+  tellCutPastes,
   toast,
   watchForNewVersion,
 } from '@/platform'
@@ -23,6 +24,7 @@ import './styles/frames.css'
 registerPages(signInPages)
 registerLater(async () => (await import('./routes')).registerAllPages())
 guardDoubleTaps()
+tellCutPastes()
 translateUsualWords()
 
 events.on('storageFull', () => toast('设备存储空间不足，新的数据只保留到关闭应用为止，请清理空间'))

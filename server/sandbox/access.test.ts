@@ -8,6 +8,7 @@ import { service } from './service'
 import { createHandover } from './till/handovers'
 import { signIn, type Ask } from './testing'
 import { order } from './wholesale/kinds'
+import { catalogue } from './world/catalogue'
 
 const names = ['office', 'manager', 'clerk', 'guide', 'customer', 'supplier', 'buyer'] as const
 type Name = (typeof names)[number]
@@ -27,8 +28,8 @@ async function refusedOf(path: string, asked: object, who: readonly Name[] = nam
 }
 
 const outsiders: Name[] = ['customer', 'supplier', 'buyer']
-const today = new Date().toISOString()
-const page = { skipCount: 0, maxResultCount: 10, Sdate: today, Edate: today }
+const today = new Date().toISOString().slice(0, 10)
+const page = { skipCount: 0, maxResultCount: 10 }
 
 test.each<[string, Name[], string[]]>([
   [
@@ -79,7 +80,11 @@ test.each<[string, Name[], string[]]>([
       'basicdata:Role/GetAll',
     ],
   ],
-  ['margins', names.slice(1) as Name[], ['grossmargin:GrossMargin/Query', 'mid:dw/data/project/saleCost/saleNew']],
+  [
+    'margins',
+    names.slice(1) as Name[],
+    ['grossmargin:GrossMargin/Query', `mid:dw/data/project/saleCost/saleNew?Sdate=${today}&Edate=${today}`],
+  ],
 ])('%s are for those who find them in their menus', async (_what, others, paths) => {
   for (const path of paths) expect(await refusedOf(path, page), path).toEqual(others)
 })
@@ -134,6 +139,27 @@ test('a supplier takes over no account, and deletes nobody', async () => {
 test('what everybody may choose from tells no more than names', async () => {
   const { items } = await people.supplier('basicdata:EmployeeManagement/GetAll', { ...page, searchKey: '孙悦' })
   expect(items).toEqual([{ id: 1012, employeeCode: 'E1012', employeeName: '孙悦' }])
+})
+
+test('a supplier isn’t told what goods cost in a shop, however he chooses them, nor anybody what they have cost', async () => {
+  const [sku] = catalogue(world).skus
+  Object.assign(sku, { saved: { costPrice: 51 } })
+  const asked = { productCode: sku.productCode, skuCode: sku.barcode, ...page }
+  const chosenBy = async (name: Name) => {
+    const [products, skus, scanned, prices] = await Promise.all([
+      people[name]('basicdata:ProductManagement/GetListByCondition', asked),
+      people[name]('basicdata:SkuManagement/GetProductDetail', { ...asked, skuCode: '' }),
+      people[name]('basicdata:SkuManagement/ScanCode', { skuCode: sku.barcode }),
+      people[name]('market:Price/GetRetailPrice', { newestPriceProductDto: [{ id: sku.skuId }] }),
+    ])
+    return [products.items[0], skus.items[0], scanned, prices[0]]
+  }
+  const priceOf = ({ retailPrice }: { retailPrice?: number }) => retailPrice
+  expect((await chosenBy('clerk')).map(priceOf)).toEqual([129, 129, 129, 129])
+  const shown = await chosenBy('supplier')
+  expect(shown.map(priceOf)).toEqual([undefined, undefined, undefined, undefined])
+  expect(JSON.stringify([shown, await chosenBy('office')])).not.toContain('costPrice')
+  delete sku.saved
 })
 
 test('a buyer has the styles that she is to draw among her tasks, no stock bills, and no rights on these', async () => {

@@ -3,6 +3,7 @@ import { createServer } from '../app'
 import { anyCase, type Request } from './service'
 import { signIn, type Ask } from './testing'
 import { noted, unreadFields } from './unread'
+import { createWorld } from './world'
 
 let office: Ask
 let server: ReturnType<typeof createServer>
@@ -12,7 +13,7 @@ beforeAll(async () => {
 })
 
 test('what a request fills and nobody reads is noted; names, and what means nothing here, are not', () => {
-  const { world } = server.sandbox!
+  const world = createWorld()
   const asked = {
     ShopId: 11,
     shopName: '人民路店',
@@ -92,6 +93,12 @@ test.each<[what: string, call: string, finds: object, findsNot: object]>([
     'invenhub:InvOtherInManagement/QueryOtherInDataPage',
     { CheckDateStart: long.from },
     { CheckDateStart: long.until },
+  ],
+  [
+    'other receipts by customer',
+    'invenhub:InvOtherInManagement/QueryOtherInDataPage',
+    { CustomersupplierId: 511 },
+    { CustomersupplierId: 501 },
   ],
   ['statements by goods', 'invreport:InvInReportManagement/QueryByBill', { productCode: 'QH' }, { productCode: '无' }],
   [

@@ -1,5 +1,4 @@
 import { Plain, type Fields, type Request } from './service'
-import { unexamined } from './unexamined'
 
 /** What the app always sends and means nothing here: to any service, or to one of this name, its calls, or a single one. */
 const meaningless: Record<string, string> = {
@@ -12,10 +11,18 @@ const meaningless: Record<string, string> = {
   sums: 'skipCount maxResultCount dateType dateTypeId isQueryTotal isQueryDownPayment isQueryTheme isSalerToSelectQuery',
 
   // A bill is sent whole, and reviewed by its number: what the engine writes of it stays.
-  Create: 'isNotLoadSku',
+  Create: 'businessStatus isNotLoadSku outStatus',
   Update:
-    'billCode billDate auditBy auditTime businessStatus createdBy createdTime createrId modifiedBy modifiedTime hasDtl inQty outQty inAmount outAmount',
-  AppUpdate: 'billCode billDate concurrencyStamp countStatus createdBy createdTime createrId',
+    'billCode billDate auditBy auditTime businessStatus createdBy createdTime createrId modifiedBy modifiedTime hasDtl inQty outQty inAmount outAmount inStatus outStatus statusName inBillStatusName outBillStatusName',
+  AppUpdate:
+    'billCode billDate concurrencyStamp countStatus createdBy createdTime createrId modifiedBy modifiedTime hasDtl statusName countNegativeEnabled countPositiveEnabled countZeroEnabled firstCountDate firstCounter firstQty invTime remark scopeId stockId stockcountTypeId zoning',
+  InvStockcountManagement: 'stockTypeId',
+  'InvDefectreqManagement/Update': 'qty',
+  'InvOtherOutManagement/Update': 'sBillNo sBillTypeid',
+  'InvStockingListManagement/UpdateMarst': 'auvCount billCode createdBy createdTime ouStockName outOuId qty statusName',
+  // Of a transfer the receiving side writes its own part.
+  'InvMoveInManagement/Update':
+    'adAreaLevel1 adAreaLevel2 adAreaLevel3 completeAddress inCreatedBy inCreaterId inOuId inStockId logisticsId manualCode moveTypeId outBillStatus outDate outOuId outStockId receiverName receiverPhone remark transportModeId',
   Send: 'billCode createdBy',
   Audit: 'billCode createdBy isArap',
   CheckAuditPermission: 'id createdBy',
@@ -32,6 +39,11 @@ const meaningless: Record<string, string> = {
   'ProductCodeRuleManagement/GetAllProductCodeRule': 'status',
   'CategoryManagement/GetCategoryTree': 'status',
   'PaymentManagement/GetPaymentListForPos': 'status memberOuId',
+  'PropertyManagement/GetPropertyByType': 'isReqAvailable',
+  ScTargetDisplay: 'isDisplayShow',
+  'AuvVendor/GetAll': 'status',
+  'BasExpenseItemOuManagement/GetAllData': 'isShopExpense status',
+  'BuyOutManagementAppServer/GetBuyOut': 'buyStatus effectiveTime shopId',
 
   // The chain has set the same for all its shops and counters.
   'BasDualScreenManagement/GetPosDualScrpv': 'opAreaId',
@@ -48,31 +60,116 @@ const meaningless: Record<string, string> = {
   'SdPosConfig/getInfo': 'printTypeId',
   'SdPosConfig/GetTemplateList': 'ouId printTypeId',
   'SdPosConfig/GetPrintTemplateInfo': 'counterId mobileTemplateType printTypeId',
-  'SdSoldout/GetPosSoldoutProductInvQty': 'counterId',
-  'SdSoldout/GetPosSoldoutSkuInvQty': 'counterId',
+  SdSoldout: 'counterId',
+  'OmsDnOmniManagement/Print': 'ouId',
+  'Price/GetNewRetailAndWholePrice': 'contactId ouId secondaryCustomerMarkup',
+  'Price/GetRetailPrice': 'ouId',
+  'ReturnReason/GetReturnReasonDtlList': 'returnType status',
+  'ScTargetDisplay/GetAllList': 'ouId',
+  'ShopMat/CheckProductRestrict': 'billDate propOptionsId type',
+  'SpecgroupManagement/GetAllSepcGroupGrpc': 'categoryId',
+  'setting/query': 'ouId',
+  'AdAreaManagement/GetListByAdAreaId': 'ouId',
+  BasCountryCodeList: 'codeTypeId ouId',
+  'CategoryFeatureItemManagement/GetAllItem': 'categoryFeatureId filterDuplicates',
+  CurrencyExrate: 'date ouId',
+  'DeptManagement/GetTree': 'ouId',
+  'GuiderV2Login/GetOpAreas': 'shopId',
+  'GuiderV2Login/GetParaByCode': 'ouId',
+  'HubInvPhysicalManagement/CloudStockDate': 'clundtacticids',
+  'HubInvPhysicalManagement/CloudStockDtlDate': 'clundtacticids',
+  'HubInvPhysicalManagement/ValidationMonthBalanc': 'ouId',
+  'InvAppManagement/QueryProduct': 'shopId',
+  'InvCloudTacticManagement/GetCloudShopDropDown': 'id',
+  'InvMoveInoutManagement/Print': 'ouId',
+  'InvMovereqManagement/GetReatilStockInfos': 'stockId type',
 
   // One member centre holds all members, and a wallet's payment is known by its number.
   ActivityRechargeManagement: 'channelId channelTypeId memberCenterId memberId opAreaId ouId',
-  CrmGiftCardSalesOrderManagement: 'collecOuId collecShopId memberCenterId openCollec personnelId saleType',
+  CrmGiftCardSalesOrderManagement: 'collecOuId collecShopId memberCenterId openCollec personnelId qty saleType',
   CrmMemberRechargeRecordManagement: 'memberCenterId ouIds',
   DenominationManagement: 'memberCenterId memberId platform',
   MemberManagement: 'isNormal memberCenterId',
+  GuiderV2MemberService: 'ouCenterId ouId',
   Alipay: 'billType counterDeviceCode device_info isOverTime ouCode refund_reason remark shopCode terminalCode',
   Wechat: 'billType counterDeviceCode device_info isOverTime ouCode refund_reason remark shopCode terminalCode',
 
-  // More columns than these there are always.
+  // More than this there is always, and the best stand first.
   InventoryOccupyReportManagement: 'invInventoryType isRetailPrice isTransportation',
+  'AuvOrder/GetOrderList': 'isGetDetail',
+  'GuiderV2MemberService/GetMemberListBySerEmployee': 'isGetAboutToExpireIntegral isGetFriend',
+  QueryByBill: 'isBillCount',
+  'ProductTask/GetTaskTotal': 'finalAudit grade issuedAudit',
+  'SalesPromotion/CheckActCounpon': 'dischargeIntegralAmount',
+  'ScCommissionEnquiryManagement/GetCommissionTypeRank': 'isReturnRank rankType',
+  'SdPosShiftHandover/GetSdPosShiftHandoverStock': 'isQtyZore',
+  'ShopExpense/GetList': 'isDtlShow',
+  'SkuManagement/GetProductDetail': 'isContainsSpecValueDtl isContainsProperty queryCount',
+  StoreEndManagement: 'isTop',
+  'application/query': 'isDesc pageRequest',
 
   // Its promotions hold for everybody, and on any day.
   'AreaVipPriceProject/RedisAreaVipPrice': 'gradeIdGradeName memberDiscount vipRule',
-  'McJointGiftActManagement/GetMcJointGiftActs': 'activityDateTime memberInfo',
+  McJointGiftActManagement: 'activityDateTime memberInfo',
+  'BasPackage/GetPageForPos': 'itemClassList saleDate',
   'Price/GetPosProductPage': 'itemClassList saleDate shopId',
+  'Price/GetPosSkuPage': 'itemClassList saleDate shopId',
+  'Price/GetSkcPosInvSalePriceList': 'opAreaId saleDate',
   'Price/GetProductInfoByBarcodeSinge': 'itemClassList opAreaId shopId',
   'SalesPromotion/GetActBalance': 'activiteyTypeId businessDate isReplace opAreaId sd0054ParaValue',
   'SalesPromotion/GetBestWholeAct': 'activiteyTypeId businessDate opAreaId sd0054ParaValue',
   'SalesPromotion/GetRedisAllActivite': 'activiteyTypeId businessDate memberModel opAreaId sd0054ParaValue',
 
+  // What is named by its number has these itself.
+  BiStoreRetailReport: 'areaId',
+  'BuyOutOrder/Circulation': 'shopIds',
+  CheckStock: 'outOuId stockOuId',
+  'CrmIntegralExchangeRecordManagement/GetIntegralExchangeRecorde': 'shopName',
+  'GuiderV2ResturnvisitTask/CreateResturnvisitCord': 'memberId taskId',
+  'InvDefectreqManagement/QueryData': 'ouName',
+  'InvPurchaseInManagement/QueryArrivalSKUQty': 'sBillNo',
+  'InvPurchaseInManagement/QueryArrivalSKUQtyById': 'sBillNo',
+  'InvPurchaseReturnOutManagement/QueryReturnOrderSKUQty': 'sBillNo',
+  'InvPurchaseReturnOutManagement/QueryReturnOrderSKUQtyById': 'sBillNo',
+  'McNotifyRecordAppservice/QueryExchProduct': 'activityTypeId applyProductModel',
+  'MsgBillconfig/SetMoreMsgBillInfoStatus': 'billNoList status',
+  'OmsDnOmniCheckManagement/UpdateReviewSingleCount': 'deliverer stockId waybillCode',
+  'OmsDnOmniManagement/ChangeOrder': 'operationType stockId',
+  'OmsDnOmniManagement/Deliver': 'billCode stockId',
+  'OmsDnOmniManagement/GetCourierNumber': 'stockId taoBaoDecryptLogDto',
+  'OmsSoManagement/RefAndAcc': 'employeeId remark stockId',
+  'ProductStorageLocationManagement/Create': 'stockId',
+  'ProductTask/GetProjectInfoById': 'personnelName',
+  'ReceiveAndInspectManagement/CheckReceiptInspection': 'barCode qty',
+  SaleDn2: 'sBillNo saleOuId',
+  SaleRto2: 'sBillNo saleOuId',
+  'SdPosOrder/GetAppQueryOnDutyInfo': 'ouId saleDate',
+
+  // Guides, buyers and pickers ask for themselves, and lists of bills say for which organisation somebody works.
+  CommissionManagement: 'employeeId',
+  'employee/performance': 'employeeIds ouIds',
+  'InvMoveInoutManagement/QueryMoveInoutData': 'ouId',
+  'InvMovereqManagement/QueryData': 'ouId',
+  QueryDataPage: 'ouId',
+  MessageManagement: 'employeeId ouId user1 withIsReadedCount',
+  NoValidationApplicationServiceManagement: 'employeeId from grpcSession isText lastTime msgType ouId to type',
+  'ProductTask/CreateSkc': 'buyerId',
+  'SaleDn2/GetDnAppList': 'businessStatus pickId reviewId',
+  'SaleDn2/Occupy': 'pickId picker reviewId reviewer',
+  'SaleRto2/GetRtoAppList': 'businessStatus pickId',
+  'ScCommissionEnquiryManagement/GetMyCommission': 'employeeId shopId',
+
   // How a till, a phone or a page goes about it.
+  BiProductReport: 'dimensionId',
+  'BiStoreProfitReport/GetBiStoreReportDataAll': 'isAreaParent',
+  'BiStoreTimeSlotReport/GetBiStoreTimeOuTotal': 'isMonth',
+  'BiStoreTimeSlotReport/GetBiStoreTimeSlotReport': 'basTimeConfigDtlId',
+  'BiStoreTimeSlotReport/GetBiStoreTimeSlotReportTotal': 'basTimeConfigDtlId dimensionId',
+  'GuiderV2BatchSend/BatchSendCommon': 'fanCondition isMember memberCondition',
+  ImageUpload: 'uploadDirectory',
+  'InvBatchExpirationManagement/QueryBatchDto': 'barCode invInventoryType productId type',
+  'InvMoveInoutManagement/ConfirmWithdrawalWarehouse': 'locationDtlList',
+  'InvMoveInoutManagement/UniqueDtl': 'type',
   'AuvOrder/TriggerCreateOrder': 'orderSource isEnablePassword',
   CrmCouponSend: 'isOccupy memberCenterOuId memberId ouId coupons',
   CrmCouponUsage: 'sourceTag',
@@ -94,6 +191,17 @@ const meaningless: Record<string, string> = {
   'SdPosOrder/UpdateQrFoodStatus': 'assigneeTerm billCodeOrCode billDateStartTime billDateEndTime counterId shopId',
   'SdPosOrder/QueryQrFoodOrderCountNew': 'billTypeIds isNewOrder',
   'SdPosOrder/QueryQrFoodOrderList': 'saleTypeId',
+  OmsSoManagement: 'isSensitive',
+  'OmsSoOmniDispatchManagement/UpdateDipatchForSendByTransCode': 'isOrderDis userTerminalType',
+  PreModSupDisByApp: 'skuIds',
+  RptScPerformanceEmpManagement: 'amontType',
+  RptScPerformanceManagement: 'amontType',
+  CreateByScan: 'billStatus isEffective isScanCode',
+  'ScmpoManager/Create': 'scmPoContracts',
+  'SdSoldout/Create': 'soldoutTime',
+  'SkuManagement/ScanCode': 'propertyIds qty saleModeIds',
+  'StSignedFeedback/Audit': 'auitStatus',
+  'acceptance/queryRenovationAcceptance': 'applyTime',
   'SdPosDownPayment/GetPosOrderDtl': 'classCode',
   'SdPosDownPayment/GetPosOrderDtlSaleSum': 'classCode',
   'SdPosShiftHandover/GetPosSaleData': 'classCode',
@@ -112,8 +220,7 @@ const meaningless: Record<string, string> = {
   'McNotifyRecordAppservice/Notify': 'cashierId classId counterId',
   'Template/SendMiniSubscribeMsg': 'appId',
 }
-const names = (of: string[]) =>
-  new Set(of.flatMap((key) => [meaningless[key], unexamined[key]].join(' ').toLowerCase().split(' ')))
+const names = (of: string[]) => new Set(of.flatMap((key) => (meaningless[key] ?? '').toLowerCase().split(' ')))
 const everywhere = names(['all', 'documents', 'whoever', 'sums'])
 
 /** -1 asks for all, as 0 does. */
@@ -127,10 +234,10 @@ function isSaid(name: string, filled: string[]) {
   const has = (...others: string[]) => others.some((other) => filled.includes(other))
   const stem = name.slice(0, -4)
   if (name.endsWith('name'))
-    return has(...['', 'id', 'ids', 'idlist', 'code', 'list'].map((end) => stem + end), name.slice(0, -6))
+    return has(...['', 'id', 'ids', 'idlist', 'idarray', 'code', 'list'].map((end) => stem + end), name.slice(0, -6))
   return (
     /^ou(id|ids|idlist|code)$/.test(name) &&
-    has('id', 'ids', 'shopid', 'shopids', 'stockid', 'stockids', 'counterid', 'billcode')
+    has('id', 'ids', 'shopid', 'shopids', 'shopcode', 'stockid', 'stockids', 'counterid', 'billcode')
   )
 }
 
@@ -138,12 +245,13 @@ interface Asked {
   filled: Set<string>
   read: Set<string>
 }
-/** Of those that were found each has passed every condition; where nothing is found, some may not have been looked at. */
+/** Of those that were found each has passed every condition; where nothing is found, or done, some may not have been looked at. */
 function isEmpty(answer: unknown): boolean {
   if (answer instanceof Plain) return isEmpty(answer.body)
   if (!answer || typeof answer !== 'object') return answer === null || answer === false
   if (Array.isArray(answer)) return !answer.length
-  const { items, data, pagedResultDtoList } = answer as Fields
+  const { items, data, pagedResultDtoList, isSuccess } = answer as Fields
+  if (isSuccess === false) return true
   const rows = [items, data, pagedResultDtoList].find((part) => part !== undefined)
   return rows !== undefined && isEmpty(rows)
 }

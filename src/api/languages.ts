@@ -36,9 +36,17 @@ export async function GET_LANGUAGE_BY_URL(url: string): Promise<Pack | ''> {
   }
 }
 
+/** The app's language and its name, as it was last looked up: each row of a list asks for its texts. */
+let known = { locale: '', name: '' }
+function nameOfAppLanguage() {
+  const locale = state.appLanguage
+  if (known.locale !== locale) known = { locale, name: defaultLanguageName(locale) }
+  return known.name
+}
+
 /** Loads a module's texts once in a language. Before a tenant is known there is nobody to ask. */
 export function needPack(url: string) {
-  if (asked.get(url) === defaultLanguageName(state.appLanguage) || !config().base.ip) return
+  if (asked.get(url) === nameOfAppLanguage() || !config().base.ip) return
   GET_LANGUAGE_BY_URL(url).catch(() => {})
 }
 
@@ -62,6 +70,7 @@ export async function getSystemLanguages(options?: { quiet: boolean }) {
     languageNameApp ? { languageName, languageNameApp } : [],
   )
   if (covering.length) kept.systemLanguages.set(covering)
+  known.locale = ''
   // Texts that were asked for before may have been asked for under the device's name for their language.
   for (const url of [...asked.keys()]) needPack(url)
   return languages

@@ -1,15 +1,15 @@
-import type { Translate } from '@/api'
+import type { Text, Translate } from '@/api'
 import { dateText, GET_DAY, GetDateTime, readDate } from '@/common'
 
 /** The last days as two dates, today included: "2024/5/1". */
 export const getTimerange = (days: number) =>
   [GET_DAY(-days), new Date()].map((date) => dateText(date, 'Y/n/j')) as [string, string]
 
-const units: [below: number, unit: number, name: string][] = [
-  [60_000, 1000, '秒'],
-  [3_600_000, 60_000, '分钟'],
-  [86_400_000, 3_600_000, '小时'],
-  [Infinity, 86_400_000, '天'],
+const units: [below: number, unit: number, name: Text][] = [
+  [60_000, 1000, ['secondUnit', '秒']],
+  [3_600_000, 60_000, ['minuteUnit', '分钟']],
+  [86_400_000, 3_600_000, ['hourUnit', '小时']],
+  [Infinity, 86_400_000, ['Days2', '天']],
 ]
 
 interface Dated {
@@ -26,6 +26,6 @@ export function dateHandler(bill: Dated, t: Translate) {
   const [time, person] = bill.modifiedTime ? [bill.modifiedTime, bill.modifiedBy] : [bill.createdTime, bill.createdBy]
   const ago = Date.now() - readDate(time).getTime()
   const [, size, name] = units.find(([below]) => ago < below)!
-  const elapsed = `${Math.floor(ago / size)}${name}${t('front', '前')}`
+  const elapsed = `${Math.floor(ago / size)}${t(...name)}${t('front', '前')}`
   return `${label}: ${GetDateTime(bill.createdTime, 'date')}, ${t('UpdateOn', '更新于')} ${person ?? ''} ${elapsed}`
 }

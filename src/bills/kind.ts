@@ -108,8 +108,8 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   delUniqueIdData: { id: number }[]
   /** Grows with every load: what belongs to the lines as they were ends with it. */
   version: number
-  /** Something that the bill needs could not be loaded: it stays closed until the user asks again. */
-  failed: boolean
+  /** Something that the bill needs could not be loaded: it stays closed until the user asks again. What went wrong, if known. */
+  failed: unknown
   /** After a save without an answer: the bills since then, for the user to look whether it is among them. */
   recent?: { bills: RecentBill[]; choose: (bill: RecentBill | 'none' | undefined) => void }
 

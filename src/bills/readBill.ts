@@ -1,6 +1,6 @@
 import { showError, type Text, type Translate } from '@/api'
 import { acceptChanges, differences, type Fact } from '@/changes'
-import { FLOAT_CALC, GetDateTime } from '@/common'
+import { dayText, FLOAT_CALC } from '@/common'
 import { withLoading } from '@/platform'
 import type { Bill, BillHeader, BillKind } from './kind'
 import type { BillLine, LineChanges } from './line'
@@ -52,7 +52,7 @@ function factsOf<H extends BillHeader>(
     facts.set(key, { key, label, text, isWordless })
   for (const [field, label] of Object.entries(headerTexts)) tell(field, t(...label), String(header[field] ?? ''))
   for (const [field, label] of Object.entries(headerDays)) {
-    tell(field, t(...label), header[field] ? GetDateTime(header[field] as string, 'date') : '')
+    tell(field, t(...label), header[field] ? dayText(header[field] as string) : '')
   }
   for (const { key, label, text } of alsoShown?.(header as H, t) ?? []) tell(key, label, text)
   for (const line of lines) {

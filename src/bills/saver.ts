@@ -1,6 +1,7 @@
 import { nextTick } from 'vue'
 import { showError } from '@/api'
 import { isOpen, refreshSet, sentencesOf, useAttempt } from '@/changes'
+import { serverTime } from '@/common'
 import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
 import { kept } from '@/store'
 import { askWhetherSaved } from './askWhetherSaved'
@@ -101,7 +102,7 @@ export function saver<H extends BillHeader>(
       .catch(showError)
       .finally(() => (isLooking = false))
     // Scans are still in hand, and looked for once more before they go out again.
-    const mayCome = isSaved === false && last.changes.areScans && Date.now() - noted.at < longestWait
+    const mayCome = isSaved === false && last.changes.areScans && serverTime().getTime() - noted.at < longestWait
     if (!mayCome) attempt.forget()
     if (isSaved === false) {
       // What a bill holds until it is saved whole is nowhere else.
@@ -125,12 +126,13 @@ export function saver<H extends BillHeader>(
   /** Loads the bill to see whether these changes are on it. Nothing when it can't be loaded. */
   async function lookAgain(changes: LineChanges) {
     const now = { header: { ...bill.header }, changes }
+    const sent = attempt.last()?.note.changes
     const putBack = typing.take()
     isLooking = true
     const isLoaded = await bill.loadData().finally(() => (isLooking = false))
     if (!isLoaded) return undefined
     const outcome = await settle(now)
-    if (outcome !== 'saved') putBack()
+    if (outcome !== 'saved') putBack(sent)
     return { outcome }
   }
 
@@ -149,7 +151,7 @@ export function saver<H extends BillHeader>(
       // What was chosen since is not on it: goods would go where the last bill went.
       const putBack = typing.take()
       await took(twin.id)
-      putBack()
+      putBack(changes)
       if (!bill.failed) tellReloaded()
     } catch (error) {
       showError(error)

@@ -1,7 +1,8 @@
 import { isSame, merge } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import type { Bill, BillHeader } from './kind'
-import type { BillLine } from './line'
+import type { BillLine, LineChanges } from './line'
+import { holdGoods } from './lines/holdGoods'
 import { unwatched } from './lines/unwatched'
 
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
@@ -18,6 +19,30 @@ export function typedOnBill<H extends BillHeader>(bill: Bill<H>) {
   const qtyOf = (line: BillLine) => Number(line[qtyKey] || 0)
   let header = copy(bill.header)
   let lines = new Map<number, BillLine>()
+
+  /** Lines that have no id yet, as a bill holds them that is saved whole. What of them was sent stands on it by now. */
+  function putBackHeld(held: BillLine[], sent: BillLine[]) {
+    const same = (one: BillLine) => (other: BillLine) => other.skuId === one.skuId && other.rowStatus !== 'del'
+    for (const was of sent) {
+      const [typed, line] = [held.find(same(was)), bill.lines.find(same(was))]
+      if (!line) continue
+      const before = qtyOf(line)
+      if (typed) {
+        const { id: _id, rowStatus: _status, originQty: _qty, originAmount: _amount, ...own } = typed
+        const merged = merge<Partial<BillLine>>(was, { ...was, ...own }, line).record
+        if (isSame(merged, line)) continue
+        Object.assign(line, merged, { rowStatus: line.rowStatus ?? 'upd' })
+      } else if (line.id) line.rowStatus = 'del'
+      else {
+        bill.lines = bill.lines.filter((other) => other !== line)
+        bill.totalCount--
+      }
+      bill.totalQty = FLOAT_CALC.add(bill.totalQty, (typed ? qtyOf(line) : 0) - before)
+      bill.isDtlModify = true
+    }
+    const later = held.filter((line) => !sent.some(same(line)))
+    holdGoods(bill, later)
+  }
 
   return {
     /** What his changes began with: they outlive a reload only with that. */
@@ -41,13 +66,17 @@ export function typedOnBill<H extends BillHeader>(bill: Bill<H>) {
       for (const line of unwatched(bill.lines)) if (!line.rowStatus && line.id) lines.set(line.id, { ...line })
     },
 
-    /** Before it is loaded anew. Answers how to put the changes back, and whether there are any. */
+    /**
+     * Before it is loaded anew. Answers how to put the changes back, and whether there are any. `sent` are those that have
+     * gone out before: he may have changed them since.
+     */
     take() {
       const [typedHeader, shownHeader, before] = [copy(bill.header), header, lines]
       const changed = bill.lines.filter((line) => line.id && line.rowStatus).map((line) => ({ ...line }))
+      const held = bill.kind.merge ? copy(bill.lines.filter((line) => !line.id && line.rowStatus === 'add')) : []
       const hasHeader = bill.isModify
       lines = new Map()
-      return () => {
+      return (sent: LineChanges = {}) => {
         if (!bill.isModifiable) return false
         if (hasHeader) {
           const { record } = merge<BillHeader>(shownHeader, typedHeader, bill.header)
@@ -55,7 +84,9 @@ export function typedOnBill<H extends BillHeader>(bill: Bill<H>) {
           bill.header = record as H
         }
         for (const typed of changed) {
-          const [was, line] = [before.get(typed.id), bill.lines.find(({ id }) => id === typed.id)]
+          const line = bill.lines.find(({ id }) => id === typed.id)
+          const out = sent.upd?.find(({ id }) => id === typed.id)
+          const was = out && line && qtyOf(out) === qtyOf(line) ? out : before.get(typed.id)
           if (!was || !line) continue
           const { rowStatus, originQty: _qty, originAmount: _amount, ...own } = typed
           const qty = qtyOf(line)
@@ -65,6 +96,7 @@ export function typedOnBill<H extends BillHeader>(bill: Bill<H>) {
           bill.totalQty = FLOAT_CALC.add(bill.totalQty, (rowStatus === 'del' ? 0 : qtyOf(line)) - qty)
           bill.isDtlModify = true
         }
+        putBackHeld(held, (bill.kind.merge && sent.add) || [])
         return bill.isModify || bill.isDtlModify
       }
     },

@@ -1,7 +1,8 @@
-import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { showError, useRights } from '@/api'
 import { useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
+import { tellFailure } from '@/components'
 import { storedFamily, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { rightOf, SET_BTN_STATUS, SET_BUTTONS } from './review/buttons'
@@ -39,7 +40,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   const { can, ...rights } = useRights(kind.pageKey)
   const parameters = useParameters(kind.parameters)
 
-  const hasFailed = ref(false)
+  const failure = shallowRef<unknown>()
   const loadedAmount = ref(0)
   const amountOf = (line: BillLine) => Number(line[kind.amountKey!] ?? 0)
   const isUnclaimed = computed(() => !!bill.id && !!kind.isUnclaimed?.(bill.header))
@@ -88,8 +89,8 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       )
     }),
     failed: computed({
-      get: () => hasFailed.value || rights.failed.value,
-      set: (failed) => (hasFailed.value = failed),
+      get: () => failure.value || rights.failed.value,
+      set: (failed) => (failure.value = failed),
     }),
     isModifiable: computed(
       () =>
@@ -207,8 +208,8 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
         })
         return true
       } catch (error) {
-        if (!bill.version) bill.failed = true
-        showError(error)
+        if (bill.version) showError(error)
+        else tellFailure((bill.failed = error))
         return false
       }
     })
@@ -220,7 +221,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     return hasCome
   }
 
-  const isComplete = () => isThere.value && parameters.ready && !hasFailed.value
+  const isComplete = () => isThere.value && parameters.ready && !failure.value
   async function isReady() {
     // After a reload it may be on its way.
     if (!isComplete()) await loaded

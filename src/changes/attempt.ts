@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { showError, useTexts, type Translate } from '@/api'
-import { dialogs, storage, storedFamily, toast, withLoading } from '@/platform'
+import { serverTime } from '@/common'
+import { dialogs, NotAwaited, storage, storedFamily, toast, withLoading, withPatience } from '@/platform'
 import { isOpen } from './outcome'
 import { refreshSet } from './refresh'
 
@@ -10,8 +11,10 @@ export type Found<T> = { result: T } | 'missing' | 'open'
 /** A try that nobody has answered yet, with what a look needs to know. */
 interface Try<N> {
   note: N
+  /** By the server's clock: a device whose own is set right must neither forget it nor take it for old. */
   at: number
 }
+const ageOf = ({ at }: Try<unknown>) => serverTime().getTime() - at
 
 /** A request that went out so long (ms) ago isn't at work any more. */
 export const longestWork = 120_000
@@ -61,11 +64,11 @@ export function useAttempt<N, T = unknown>({
   const kept = () => tries.of(typeof name === 'function' ? name() : name)
   function read() {
     const last = kept().get() as Try<N> | undefined
-    return last && Date.now() - last.at < forgotten ? last : undefined
+    return last && ageOf(last) < forgotten ? last : undefined
   }
   /** Notes it; settles once it is on the disk. */
   function hold(note: N) {
-    open.value = { note, at: Date.now() }
+    open.value = { note, at: serverTime().getTime() }
     kept().set(open.value, outlivesSignIn ? 'removed' : undefined)
     return kept().written()
   }
@@ -82,7 +85,7 @@ export function useAttempt<N, T = unknown>({
     if (!last) return 'missing'
     const found = find ? await find(last.note).catch((): Found<T> => 'open') : 'open'
     // What isn't there yet may still come.
-    const mayCome = !refusesTwins && Date.now() - last.at < longestWork
+    const mayCome = !refusesTwins && ageOf(last) < longestWork
     return found === 'missing' && mayCome ? 'open' : found
   }
 
@@ -106,15 +109,41 @@ export function useAttempt<N, T = unknown>({
     return { ...found, note }
   }
 
-  /** Does it, after `settle`. `before` gives what a look needs later, such as the ids that are there now. */
-  async function send(before: () => N | Promise<N>, work: (note: N) => Promise<T>): Promise<{ result: T } | undefined> {
+  /** Its answer comes after the user has stopped waiting. Another try may be under way by then. */
+  async function hear(answer: Promise<T>, at: number | undefined, late: (result: T) => unknown) {
+    const end = () => read()?.at === at && forget()
+    try {
+      const result = await answer
+      end()
+      await late(result)
+    } catch (error) {
+      if (isOpen(error)) return
+      end()
+      showError(error, texts.failed)
+    }
+  }
+
+  /**
+   * Does it, after `settle`. `before` gives what a look needs later, such as the ids that are there now. With `late` the user
+   * may stop waiting: then the try stays open, and `late` tells what became of it.
+   */
+  async function send(
+    before: () => N | Promise<N>,
+    work: (note: N) => Promise<T>,
+    late?: (result: T) => unknown,
+  ): Promise<{ result: T } | undefined> {
+    const doing = texts.doing ?? t('saving', '保存中')
     let isOut = false
     try {
-      return await withLoading(texts.doing ?? t('saving', '保存中'), async () => {
+      return await withLoading(doing, async () => {
         const note = await before()
         await hold(note)
         isOut = true
-        const result = await work(note)
+        const answer = work(note)
+        const result = await (late ? withPatience(doing, answer) : answer).catch((error: unknown) => {
+          if (late && error instanceof NotAwaited) void hear(answer, open.value?.at, late)
+          throw error
+        })
         forget()
         return { result }
       })
@@ -125,6 +154,7 @@ export function useAttempt<N, T = unknown>({
         showError(error, texts.failed)
         return undefined
       }
+      if (error instanceof NotAwaited) return void tellOpen()
       refreshSet()
       const found = await withLoading(t('checking', '正在核对'), look)
       if (typeof found === 'object') {

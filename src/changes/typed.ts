@@ -1,6 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { useTexts, type Translate } from '@/api'
-import { GetDateTime } from '@/common'
+import { momentText } from '@/common'
 import { dialogs, stored, storedFamily, usePage } from '@/platform'
 
 /** What stood on a page when its window went. */
@@ -79,7 +79,7 @@ export function useTyped<T>({ held, t: own, question, part = '', sign }: Rules<T
   const goesOn = (at: number) =>
     dialogs.confirm({
       title: t('unsavedFound', '有没保存的内容'),
-      content: t('unsavedSince', '{0} 在这里填写的内容还没有保存，是否继续填写？', GetDateTime(at).slice(5, -3)),
+      content: t('unsavedSince', '{0} 在这里填写的内容还没有保存，是否继续填写？', momentText(at)),
       confirmText: t('goOnTyping', '继续填写'),
       cancelText: t('beginAnew', '重新开始'),
     })

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
-import { call, showError } from '@/api'
-import type { PageOfRows } from '@/components'
+import { call } from '@/api'
+import { tellFailure, type PageOfRows } from '@/components'
 import {
   availableOf,
   GetPosPropertySource,
@@ -47,12 +47,14 @@ export function useSkuChoice(find = findInShop) {
   const choice = ref<Choice>({})
   /** Names of chosen property values, by the property's code. */
   const said = ref<Record<string, string>>({})
-  const stage = ref<'loading' | 'failed' | 'ready'>('loading')
+  const isReady = ref(false)
+  const failed = shallowRef<unknown>()
 
   let turn = 0
   async function load(productId: number) {
     const own = ++turn
-    stage.value = 'loading'
+    isReady.value = false
+    failed.value = undefined
     try {
       const [found, asked] = await find(productId)
       // Another product was tapped meanwhile.
@@ -61,18 +63,19 @@ export function useSkuChoice(find = findInShop) {
       properties.value = asked
       choice.value = begun(found)
       said.value = {}
-      stage.value = 'ready'
+      isReady.value = true
     } catch (error) {
       if (own !== turn) return
-      stage.value = 'failed'
-      showError(error)
+      failed.value = error
+      tellFailure(error)
     }
   }
 
   const sku = computed(() => chosenSku(skus.value, choice.value))
   const groups = computed(() => specGroups(skus.value, choice.value))
   return {
-    stage,
+    isReady,
+    failed,
     load,
     skus,
     sku,

@@ -3,7 +3,7 @@ import { dateText, readDate, type DateValue } from './dateText'
 import { GetDateTime as withHyphens, type DateForm } from './dateTimeHelper'
 
 /** The back end writes the years 1 and 3000 for "never" and "for ever". */
-function isPlaceholder(value: DateValue | null) {
+export function isPlaceholder(value: DateValue | null) {
   if (typeof value === 'number' || !value) return false
   return /^(0001|3000)\b/.test(String(value)) || [1, 3000].includes(readDate(value).getFullYear())
 }

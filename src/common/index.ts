@@ -20,6 +20,7 @@ export {
   utcTime,
 } from './dates'
 export { dateText, readDate, type DateValue } from './dateText'
+export { dayText, fullDayText, fullMomentText, isKnownDate, momentText, spanText } from './dayText'
 export type { DateForm } from './dateTimeHelper'
 export { SET_DECIMAL_PLACES } from './decimals'
 export { figureText, type FigureForm } from './figureText'
@@ -33,7 +34,7 @@ export {
 } from './inputNumber'
 export { lineFormula, type FormulaRules, type PricedLine } from './lineFormula'
 export { mobileEncryption, nameEncryption } from './maskHelpers'
-export { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits, rounded } from './money'
+export { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits, moneyText, rounded } from './money'
 export { FMONEYNoDecimal, keepTwoDecimalFull, NUM_FORMATTER, numberToCurrencyNo, thousandFilter } from './numberFormat'
 export { DEBOUNCE, debounce, debounce as _debounce, THROTTLE, throttle } from './rateLimit'
 export { DEEP_CLONE, hasDifferentValuesInFields, safeJsonParse } from './records'

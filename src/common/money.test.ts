@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits } from './money'
+import { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits, moneyText } from './money'
 
 test.each([
   // value, decimals, method, result
@@ -32,6 +32,20 @@ test.each([
   [5, 30, '5.00'],
   ['没有', 2, 'NaN'],
 ])('FMONEY of %s with %s decimals', (value, decimals, result) => expect(FMONEY(value, decimals)).toBe(result))
+
+test.each([
+  [25974.91, undefined, undefined, '¥25,974.91'],
+  ['1,598.8', undefined, undefined, '¥1,598.80'],
+  [0, undefined, undefined, '¥0.00'],
+  [-12, '$', undefined, '-$12.00'],
+  [-0.001, '￥', undefined, '¥0.00'],
+  [1234.5678, '', 3, '1,234.568'],
+  ['***', undefined, undefined, '***'],
+  ['', undefined, undefined, '-'],
+  [undefined, undefined, undefined, '-'],
+  [null, undefined, undefined, '-'],
+  [NaN, undefined, undefined, '-'],
+])('%s for the user', (value, sign, decimals, text) => expect(moneyText(value, sign, decimals)).toBe(text))
 
 test('fixed decimals are none unless asked for', () => {
   expect([1, undefined, 30].map((decimals) => KEEPDECIMALDIGITS(12.345, decimals))).toEqual(['12.3', '12', '12'])

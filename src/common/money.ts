@@ -44,6 +44,16 @@ export function FMONEY(value: string | number, decimals?: number): string {
   return groupThousands(number.toFixed(inRange(decimals, 2)))
 }
 
+/** An amount as users read it: "¥25,974.91", "-¥12.00". One that isn't known is "-", and a mask such as "***" stays. */
+export function moneyText(value: string | number | null | undefined, sign = '¥', decimals = 2): string {
+  const given = typeof value === 'string' ? value.trim() : value
+  const amount = Number(String(given ?? '').replaceAll(',', '') || NaN)
+  if (Number.isNaN(amount)) return (typeof given === 'string' && given) || '-'
+  const text = FMONEY(Math.abs(amount), decimals)
+  // Some back ends write the sign twice as wide.
+  return (amount < 0 && /[1-9]/.test(text) ? '-' : '') + sign.replace('￥', '¥') + text
+}
+
 /** How many decimals a unit price keeps: no more than its quantity can carry. */
 export function keepDigits(price: number, quantity: number | string): number {
   const limit = String(quantity).replace(/\D/g, '').length + 2

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chartOption } from './chartOption'
+import { chartOption, fitted, hasValues } from './chartOption'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- an option record has no useful type
 const read = (option: unknown) => option as any
@@ -31,3 +31,19 @@ test.each([
   const { xAxis } = read(chartOption({ xAxis: { type: 'value' } }, { isM: true }))
   expect(xAxis[0].axisLabel.formatter(value)).toBe(text)
 })
+
+test.each([
+  [326, 6],
+  [500, 9],
+  [690, undefined],
+])('%i px wide, a chart of ten has %j in view', (width, inView) => {
+  const option = { xAxis: { data: Array(10) }, dataZoom: [{ endValue: 5 }] }
+  expect(read(fitted(option, width)).dataZoom?.[0].endValue).toBe(inView && inView - 1)
+})
+
+test.each([
+  ['a day without sales', { type: 'bar', data: [0] }, true],
+  ['a day that nobody knows', { type: 'bar', data: [null] }, false],
+  ['a ring of which nothing is sold', { type: 'pie', data: [{ name: 'a', value: 0 }] }, false],
+  ['no days', { type: 'line', data: [] }, false],
+])('%s: is there something to draw?', (_case, series, isThere) => expect(hasValues({ series: [series] })).toBe(isThere))

@@ -9,12 +9,20 @@ export interface ChartForms {
   isM?: boolean
 }
 
-type Item = { name?: string; value1?: number | string; itemStyle?: object }
-type Series = { data?: (Item | number)[]; label?: object }
+type Item = { name?: string; value?: unknown; value1?: number | string; itemStyle?: object }
+type Series = { type?: string; data?: (Item | number | string | null)[]; label?: object }
 
 const violets = ['#D2CCFD', '#C3BAFB', '#A497FA', '#8675F8', '#6852F6']
 
 const listOf = <T>(value: T | T[] | undefined) => (value === undefined ? [] : Array.isArray(value) ? value : [value])
+
+const valueOf = (item: Item | number | string | null) => (item && typeof item === 'object' ? item.value : item)
+
+/** Whether anything is known that can be drawn. A ring has no part for 0. */
+export const hasValues = ({ series }: EChartsCoreOption) =>
+  listOf(series as Series | Series[] | undefined).some(({ type, data = [] }) =>
+    data.map(valueOf).some((value) => (type === 'pie' ? Number(value) > 0 : (value ?? '') !== '')),
+  )
 
 /** Two lines; the page's option defines the styles `time` and `name`. */
 function percentLabels(series: Series): Series {
@@ -38,6 +46,24 @@ const inThousands = (axis: { axisLabel?: object }) => ({
   ...axis,
   axisLabel: { ...axis.axisLabel, formatter: (value: number | string) => `${Number(value) / 1000}k` },
 })
+
+/** As wide (px) as a chart on a phone. */
+const phone = 326
+interface Pushed {
+  dataZoom?: { endValue: number }[]
+  xAxis?: { data?: unknown[] }
+  grid?: object
+}
+
+/** What a finger pushes through a phone stands side by side where there is room for it. */
+export function fitted(option: EChartsCoreOption, width: number): EChartsCoreOption {
+  const { dataZoom, xAxis, grid } = option as Pushed
+  if (!dataZoom || width <= phone) return option
+  const inView = Math.floor(((dataZoom[0].endValue + 1) * width) / phone)
+  return inView < (xAxis?.data?.length ?? 0)
+    ? { ...option, dataZoom: dataZoom.map((zoom) => ({ ...zoom, endValue: inView - 1 })) }
+    : { ...option, dataZoom: undefined, grid: { ...grid, bottom: 32 } }
+}
 
 /** The page's option with the forms it asks for; the page's own record stays as it is. */
 export function chartOption(option: EChartsCoreOption, { isF, isC, isM }: ChartForms): EChartsCoreOption {

@@ -1,19 +1,24 @@
-import { ref, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import { showError } from '@/api'
+import { tellFailure } from './hindrance'
 
-/** What a page asks for as it opens. `LoadingOrFailed` stands there until it has come. */
-export function useAsked<T>(ask: () => Promise<T>) {
+/**
+ * What a page asks for as it opens, or when `when` says so: `onShow`, `useOpenTill`. `LoadingOrFailed` stands there until
+ * it has come.
+ */
+export function useAsked<T>(ask: () => Promise<T>, when: (load: () => unknown) => unknown = (load) => load()) {
   const found = shallowRef<T>()
-  const failed = ref(false)
+  const failed = shallowRef<unknown>()
   async function load() {
-    failed.value = false
+    failed.value = undefined
     try {
       found.value = await ask()
     } catch (error) {
-      showError(error)
-      failed.value = found.value === undefined
+      if (found.value !== undefined) return showError(error)
+      failed.value = error
+      tellFailure(error)
     }
   }
-  void load()
+  void when(load)
   return { found, failed, load }
 }

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
+import { tellFailure } from './hindrance'
 
 export interface PageOfRows<T> {
   items: T[]
@@ -83,7 +84,8 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
     } catch (error) {
       if (own !== request) return
       failed.value = error
-      showError(error)
+      if (items.value.length) showError(error)
+      else tellFailure(error)
     } finally {
       if (own === request) loading.value = false
     }

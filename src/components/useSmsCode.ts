@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, reactive } from 'vue'
-import { ServerError, showError } from '@/api'
+import { ServerError, showError, useTexts } from '@/api'
 import { toast, withLoading } from '@/platform'
 
 interface SmsCodeOptions {
@@ -16,13 +16,8 @@ interface SmsCodeOptions {
 }
 
 /** A code that goes to a phone: asked for once a minute, typed, and checked. `SmsCodeField` shows it. */
-export function useSmsCode({
-  fault,
-  ask,
-  check,
-  wrong,
-  labels = ['获取验证码', (seconds) => `${seconds}s后重新发送`],
-}: SmsCodeOptions) {
+export function useSmsCode({ fault, ask, check, wrong, labels }: SmsCodeOptions) {
+  const t = useTexts('HomePageAPP')
   let timer: ReturnType<typeof setInterval> | undefined
   let sending = false
   function stop() {
@@ -36,7 +31,11 @@ export function useSmsCode({
     fault: '',
     /** Seconds until another code may be asked for; -1 when it may. */
     left: -1,
-    label: computed((): string => (field.left < 0 ? labels[0] : labels[1](field.left))),
+    label: computed((): string =>
+      field.left < 0
+        ? (labels?.[0] ?? t('getSmsCode', '获取验证码'))
+        : (labels?.[1](field.left) ?? t('smsCodeAgain', '{0}s后重新发送', field.left)),
+    ),
     stop,
     clear: () => Object.assign(field, { code: '', fault: '' }),
 
@@ -46,7 +45,7 @@ export function useSmsCode({
       if (text) return toast(text)
       sending = true
       try {
-        const message = await withLoading('发送中...', ask)
+        const message = await withLoading(t('sendingCode', '发送中...'), ask)
         if (message) toast(message)
         field.left = 60
         timer = setInterval(() => (field.left ? field.left-- : stop()), 1000)
@@ -59,7 +58,7 @@ export function useSmsCode({
 
     /** Answers whether the code is right. */
     async check() {
-      if (!field.code) toast('请输入验证码')
+      if (!field.code) toast(t('typeSmsCode', '请输入验证码'))
       if (!field.code) return false
       try {
         await withLoading('', async () => check?.(field.code))

@@ -2,8 +2,10 @@ import type { Translate } from '@/api'
 import type { Fact } from '@/changes'
 import type { SkcDetail, Verdict } from './records'
 
-const said = (verdict?: Verdict) =>
-  verdict ? [verdict.isPass ? '通过' : '未通过', verdict.checkNote].filter(Boolean).join('：') : ''
+export const verdictText = (isPass: boolean, t: Translate) =>
+  isPass ? t('stylePassed', '通过') : t('styleFailed', '未通过')
+const said = (t: Translate, verdict?: Verdict) =>
+  verdict ? [verdictText(verdict.isPass, t), verdict.checkNote].filter(Boolean).join('：') : ''
 
 /** What whoever judges a style has seen of it. */
 export function factsOfStyle(skc: SkcDetail, t: Translate): Fact[] {
@@ -19,8 +21,8 @@ export function factsOfStyle(skc: SkcDetail, t: Translate): Fact[] {
     ['ptagList', t('goodsTags', '商品标签'), skc.ptagList?.map(({ ptagName }) => ptagName).join('、')],
     ['remark', t('Remark', '备注'), skc.remark],
     ['score', t('compositeScore', '综合评分'), skc.compositeScore],
-    ['audit', t('publishAudit', '发布审核'), said(skc.audit)],
-    ['lastAudit', t('lastAudit', '选款终审'), said(skc.lastAudit)],
+    ['audit', t('publishAudit', '发布审核'), said(t, skc.audit)],
+    ['lastAudit', t('lastAudit', '选款终审'), said(t, skc.lastAudit)],
   ]
   const pictures = (skc.pictureUrl ?? []).map((picture) => picture.pictureUrl).join()
   return [

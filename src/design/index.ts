@@ -1,7 +1,7 @@
 /** From the plan of a season to the chosen styles: what buyers, designers and those who judge them share. */
 export { tasksToAssign, useHandover } from './assignment'
 export { default as AssignmentForm } from './AssignmentForm.vue'
-export { factsOfStyle } from './facts'
+export { factsOfStyle, verdictText } from './facts'
 export { entriesOf, groupsToAudit, type AuditEntry } from './groups'
 export { giveScore, scheduleList } from './assumed'
 export { ask, planList, planQuery, type PlanList, type PlanQuery } from './lists'

@@ -1,13 +1,15 @@
-import type { Text } from '@/api'
+import { Hindrance } from '@/components'
+import { chooseFirst } from '@/lists'
 import { kept, useScope } from '@/store'
 
 /** The shop that was chosen on the launcher, for whoever it is. Pages about a partner's own money know no other. */
 export function currentShop() {
   const { ouId, isStore } = useScope()
   const shop = kept.CurrentShop.get()
+  const shopId = Number(shop?.id) || 0
   // Only a shop's own users find one to choose there.
-  const missing: Text = isStore
-    ? ['chooseShopFirst', '请先在首页选择店铺']
-    : ['shopUsersOnly', '这里是店铺自己的账户，请用店铺账号登录查看']
-  return { ouId, shopId: Number(shop?.id) || 0, shopName: shop?.name ?? '', missing }
+  const hindrance = isStore
+    ? new Hindrance(chooseFirst.shop)
+    : new Hindrance(['shopUsersOnly', '这里是店铺自己的账户，请用店铺账号登录查看'], 'back')
+  return { ouId, shopId, shopName: shop?.name ?? '', missing: shopId ? undefined : hindrance }
 }

@@ -24,7 +24,7 @@ const note = (orders: FoodOrder[]) => {
       billCode,
       billDate,
       counterId: till().counterId,
-      askedAt: Date.now(),
+      askedAt: serverTime().getTime(),
     })),
   ])
   return owedPapers.written()
@@ -69,7 +69,7 @@ const stillComing = 120_000
 async function settle(order: OwedPapers) {
   const state = order.isTaken ? 403 : await stateOf(order)
   if (state !== 403) {
-    if (state !== 402 || Date.now() - (order.askedAt ?? 0) > stillComing) crossOut([order.id])
+    if (state !== 402 || serverTime().getTime() - (order.askedAt ?? 0) > stillComing) crossOut([order.id])
     return false
   }
   await serve(order)

@@ -1,5 +1,9 @@
 import type { EChartsCoreOption } from 'echarts/core'
+import { figureText } from '@/common'
 import { axisText, chartOf } from '@/reports'
+
+/** Seven stand side by side: of thousands nobody needs the cents. */
+const atPoint = ({ value }: { value: number }) => figureText(Math.abs(value) < 1000 ? value : Math.round(value))
 
 /** A figure day by day: seven in sight, each with its value. `axis` says how far it reaches. */
 export function courseChart(days: string[], name: string, values: number[], axis: object): EChartsCoreOption {
@@ -13,7 +17,7 @@ export function courseChart(days: string[], name: string, values: number[], axis
   return {
     ...option,
     yAxis: [{ ...left, ...axis }],
-    series: [{ ...line, showSymbol: true, label: { show: true, position: 'top', fontSize: 11 } }],
+    series: [{ ...line, showSymbol: true, label: { show: true, position: 'top', fontSize: 11, formatter: atPoint } }],
   }
 }
 

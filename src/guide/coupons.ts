@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { utcTime } from '@/common'
+import { spanText } from '@/common'
 import type { GuideCoupon } from './assumed'
 
 /** 0.85 of the price is "8.5折". */
@@ -19,4 +19,4 @@ export function thresholdText({ expdImited, expdAmount, expdQty, expdImitedStr }
 }
 
 export const validityText = ({ effectiveStart, effectiveEnd, effectiveTimeStr }: GuideCoupon) =>
-  effectiveStart && effectiveEnd ? `${utcTime(effectiveStart)}-${utcTime(effectiveEnd)}` : (effectiveTimeStr ?? '')
+  effectiveStart && effectiveEnd ? spanText([effectiveStart, effectiveEnd]) : (effectiveTimeStr ?? '')

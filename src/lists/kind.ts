@@ -214,7 +214,7 @@ export interface List<Q extends object = object, Row extends object = object> {
   /** Takes all of it away, and the search. */
   widen: () => void
   /** What the list must know before it can ask could not be learnt. */
-  readonly failed: boolean
+  readonly failed: unknown
   /** What the user must choose on the launcher before the list can ask. */
   readonly missing?: Text
   /** What he must choose in the filters first. */

@@ -1,8 +1,14 @@
-import type { Scope } from '@/store'
 import type { Text } from '@/api'
+import type { Scope } from '@/store'
 
-/** Without his shop or customer a user would see everybody's bills. The launcher finds it, or asks. */
+/** What has to be chosen on the launcher first, which finds it by itself for most. */
+export const chooseFirst = {
+  shop: ['chooseShopFirst', '请先在首页选择店铺'],
+  customer: ['chooseCustomerFirst', '请先在首页选择客户'],
+} satisfies Record<string, Text>
+
+/** Without his shop or customer a user would see everybody's bills. */
 export function missingIn({ isStore, shop, isCustomer, fields }: Scope): Text | undefined {
-  if (isStore && !shop) return ['chooseShopFirst', '请先在首页选择店铺']
-  if (isCustomer && !fields.CustomersupplierId) return ['chooseCustomerFirst', '请先在首页选择客户']
+  if (isStore && !shop) return chooseFirst.shop
+  if (isCustomer && !fields.CustomersupplierId) return chooseFirst.customer
 }

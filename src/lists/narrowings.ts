@@ -1,7 +1,6 @@
 import type { Translate } from '@/api'
-import { dateText } from '@/common'
+import { dayText, spanText } from '@/common'
 import type { Filter, Narrowing, PickFilter } from './kind'
-import { spanText } from './periods'
 
 const day = 86_400_000
 const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
@@ -48,17 +47,13 @@ export function narrowingsOf<Q extends object>({
 
     if (filter.kind === 'dates') {
       const [from, to] = shown.map((field) => query[field] as Date | string)
-      if (!isFirst)
-        return [{ text: `${label} ${from && to ? spanText([new Date(from), new Date(to)], new Date()) : ''}`, remove }]
+      if (!isFirst) return [{ text: `${label} ${from && to ? spanText([from, to]) : ''}`, remove }]
       const days = Math.ceil((Date.now() - Number(from)) / day)
       return filter.required
         ? []
         : [
             {
-              text:
-                days > 366
-                  ? t('sinceDay', '{0} 起', dateText(new Date(from), 'Y/m/d'))
-                  : t('lastDays', '近{0}天', days),
+              text: days > 366 ? t('sinceDay', '{0} 起', dayText(from)) : t('lastDays', '近{0}天', days),
               deed: t('showOlder', '查看更早'),
               remove,
             },

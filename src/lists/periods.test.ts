@@ -1,8 +1,8 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { dateText } from '@/common'
+import { dateText, spanText } from '@/common'
 import PeriodTabs from './PeriodTabs.vue'
-import { daysOf, monthOf, spanText, type Period } from './periods'
+import { daysOf, monthOf, type Period } from './periods'
 
 const written = (days: readonly Date[]) => days.map((day) => dateText(day, 'Y-m-d H:i:s')).join(' ')
 const from = (day: string) => `${day} 00:00:00`
@@ -33,12 +33,8 @@ test.each<[Period, now: string, first: string, last: string]>([
   expect(written(daysOf(period, new Date(`${now}T23:59:59`)))).toBe(`${from(first)} ${to(last)}`)
 })
 
-test('a month counts over the turn of the year, and days are written as short as they can be', () => {
-  const now = new Date(2026, 0, 31)
-  expect(written(monthOf(-2, now))).toBe(`${from('2025-11-01')} ${to('2025-11-30')}`)
-  expect(
-    [daysOf('thisMonth', now), daysOf('today', now), daysOf('lastMonth', now)].map((days) => spanText(days, now)),
-  ).toEqual(['01-01 – 01-31', '01-31', '2025-12-01 – 2025-12-31'])
+test('a month counts over the turn of the year', () => {
+  expect(written(monthOf(-2, new Date(2026, 0, 31)))).toBe(`${from('2025-11-01')} ${to('2025-11-30')}`)
 })
 
 test("a tap asks for a period, also again; days of the user's own are told whole and stand in their tab", async () => {
@@ -68,6 +64,6 @@ test("a tap asks for a period, also again; days of the user's own are told whole
     [new Date(own[0].setHours(0, 0, 0, 0)), new Date(own[1].setHours(23, 59, 59, 999))],
   ])
   await tabs.setProps({ modelValue: told[2] as [Date, Date] })
-  expect(tabs.get('[aria-selected=true]').text()).toBe(spanText([own[0], own[1]], new Date()))
+  expect(tabs.get('[aria-selected=true]').text()).toBe(spanText([own[0], own[1]]))
   tabs.unmount()
 })

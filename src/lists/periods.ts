@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { dateText, readDate, type DateValue } from '@/common'
+import { readDate, type DateValue } from '@/common'
 
 /** From the first moment of a day to the last moment of another, by the device's clock. */
 export type Span = readonly [from: Date, to: Date]
@@ -79,10 +79,3 @@ export const daysOf = (chosen: ChosenDays, now: Date): Span =>
 
 /** A whole month, so many from this one. */
 export const monthOf = (offset: number, now: Date): Span => wholeDays(month(offset)(now), month(offset + 1, 0)(now))
-
-/** "12-01 – 12-05", one day by itself, and the year only where it is another. */
-export function spanText([from, to]: Span, now: Date): string {
-  const isOfThisYear = [from, to].every((date) => readDate(date).getFullYear() === now.getFullYear())
-  const days = [from, to].map((date) => dateText(date, isOfThisYear ? 'm-d' : 'Y-m-d'))
-  return [...new Set(days)].join(' – ')
-}

@@ -1,7 +1,7 @@
 import { computed, markRaw, reactive, watch } from 'vue'
 import { GET_SYSTEM_PARAM, useRights, useTexts, type Text } from '@/api'
 import { DEEP_CLONE } from '@/common'
-import { navigateForPad, usePagedList, type PageOfRows } from '@/components'
+import { navigateForPad, tellFailure, usePagedList, type PageOfRows } from '@/components'
 import { device, events, hasPage, pages, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { answersOf } from './answersOf'
@@ -45,12 +45,12 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     only: true,
     filtersOpen: false,
     waysOpen: false,
-    failed: false,
+    failed: undefined,
     missing: undefined,
   }) as unknown as Omit<List<Q, Row>, 'query' | 'failed' | 'missing'> & {
     query: Q
     only: boolean
-    failed: boolean
+    failed: unknown
     missing?: Text
   }
 
@@ -72,6 +72,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     const billCodes = page.query.text('billCodeList').split(',').filter(Boolean)
     return billCodes.length ? kind.several?.(billCodes, context) : undefined
   }
+  const searched = () => (list.searchText ? { [list.searchField]: list.searchText } : {})
   function ofTab(): Partial<Q> {
     const tab = kind.tabs[list.tab]
     return { ...tab?.fields, ...tab?.parts?.[list.part].fields }
@@ -85,8 +86,8 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     query() {
       const only = list.only && openedFor()
       if (only) return { asked: only }
-      const search = list.searchText ? { [list.searchField]: list.searchText } : {}
-      return { asked: { ...list.query, ...ofTab(), ...kind.orders?.[list.order].fields, ...search }, chosen: list.days }
+      const order = kind.orders?.[list.order].fields
+      return { asked: { ...list.query, ...ofTab(), ...order, ...searched() }, chosen: list.days }
     },
     async fetch({ skip, take, signal, query: { asked, chosen } }): Promise<PageOfRows<Row>> {
       if (!kind.asksAtOnce && kind.needs?.(asked)) return { items: [], totalCount: 0 }
@@ -127,7 +128,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     const scope = (context.scope = useScope())
     // Who begins it otherwise knows the user's place.
     list.missing = kind.beginsItself === false ? undefined : missingIn(scope)
-    list.failed = false
+    list.failed = undefined
     if (list.missing) return
     try {
       if (kind.parameters) Object.assign(context.parameters, await GET_SYSTEM_PARAM({ ouId: scope.ouId }))
@@ -137,8 +138,8 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
       Object.assign(list, { query, draft: DEEP_CLONE(query) })
       void rows.refresh()
     } catch (error) {
-      console.error(error)
-      list.failed = true
+      tellFailure(error)
+      list.failed = error
     }
   }
 
@@ -155,7 +156,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     keyOf: (row: Row) => addressOf(row) ?? String(idOf(row)),
     ways: computed(() => (kind.add?.ways(context) ?? []).filter((way) => hasPage(way.address))),
     canAdd: computed(() => !!(kind.add || kind.open) && !list.missing && can('Create')),
-    lacking: computed(() => (kind.asksAtOnce ? undefined : kind.needs?.({ ...list.query, ...ofTab() }))),
+    lacking: computed(() => (kind.asksAtOnce ? undefined : kind.needs?.({ ...list.query, ...ofTab(), ...searched() }))),
     /** A record that the page was opened for is shown whatever its day. */
     narrowings: computed(() => {
       if (list.only && openedFor()) return []

@@ -1,19 +1,53 @@
 import { computed, ref } from 'vue'
+import { acceptChanges, differences } from '@/changes'
+import { withLoading } from '@/platform'
 import type { List } from './kind'
+
+/** Pictures may have another address each time. */
+const withoutAddresses = (_field: string, value: unknown) =>
+  typeof value === 'string' && /^https?:/.test(value) ? undefined : value
 
 /** The ticked rows of a list, for what is done with several: `<ListFrame v-model:selected="selected">`. */
 export function useTicks<Q extends object, Row extends object>(
-  { rows, kind }: List<Q, Row>,
+  { rows, kind, t }: List<Q, Row>,
   mayTick: (row: Row) => boolean = () => true,
 ) {
   const selected = ref<string[]>([])
   const idOf = (row: Row) => String(kind.idOf?.(row) ?? (row as { id: number }).id)
   const offered = computed(() => rows.items.value.filter(mayTick))
   const hasAll = computed(() => offered.value.every((row) => selected.value.includes(idOf(row))))
+  const ticked = computed(() => offered.value.filter((row) => selected.value.includes(idOf(row))))
+
+  /** As far as it was shown. */
+  async function listAgain() {
+    const count = rows.items.value.length
+    await rows.refresh()
+    while (!rows.failed.value && rows.hasMore.value && rows.items.value.length < count) await rows.loadMore()
+    return !rows.failed.value
+  }
+
   return {
     selected,
     /** Those that are still listed. */
-    ticked: computed(() => offered.value.filter((row) => selected.value.includes(idOf(row)))),
+    ticked,
+    /**
+     * Whether a deed may be done with them: they are listed anew, and the user is told which of them a colleague has changed.
+     * Those that have gone are ticked no longer.
+     */
+    async accepts(deed: string, nameOf: (row: Row) => unknown) {
+      const seen = ticked.value
+      if (!(await withLoading(t('checking', '正在核对'), listAgain))) return false
+      const factOf = (row: Row) => ({
+        key: idOf(row),
+        label: String(nameOf(row)),
+        text: JSON.stringify(row, withoutAddresses),
+        isWordless: true,
+      })
+      const now = ticked.value.map(factOf)
+      const stillThere = seen.map(factOf).filter(({ key }) => now.some((fact) => fact.key === key))
+      const found = differences(stillThere, now)
+      return !found.length || acceptChanges(found, deed, t)
+    },
     hasAll,
     tickAll: () => void (selected.value = hasAll.value ? [] : offered.value.map(idOf)),
   }

@@ -10,7 +10,7 @@ interface Mass {
   /** One message goes out for each. */
   items: MessageItem[]
   t: Translate
-  /** Hears what becomes of each. */
+  /** Hears what becomes of each, also later, when she hasn't waited for it. */
   told: (item: MessageItem, state: SendState) => unknown
 }
 
@@ -82,11 +82,20 @@ export async function sendToMany({ audience, items, t, told }: Mass): Promise<bo
       return 'refused'
     }
   }
+  const tellRefusals = (words: string[]) =>
+    dialogs.alert({ title: t('notAllSent', '有内容没有发出'), content: words.join('\n') })
+  /** She hasn't waited for it, and may be anywhere by now. */
+  function hear(item: MessageItem, state: SendState) {
+    told(item, state)
+    if (state === 'refused') return tellRefusals(refusals.slice(-1))
+    toast(t('sentAfterAll', '{0}已发给 {1} 位客户', nameOf(item), users!.length), { icon: 'success' })
+  }
   const send = async (item: MessageItem) =>
     (
       await massTry(item, t).send(
         () => true,
         () => post(item),
+        (state) => hear(item, state),
       )
     )?.result ?? 'unknown'
   const states = await withLoading(t('sendingMass', '正在发送...'), async () => {
@@ -101,7 +110,7 @@ export async function sendToMany({ audience, items, t, told }: Mass): Promise<bo
     return states
   })
 
-  if (refusals.length) await dialogs.alert({ title: t('notAllSent', '有内容没有发出'), content: refusals.join('\n') })
+  if (refusals.length) await tellRefusals(refusals)
   if (states.includes('unknown')) {
     await dialogs.alert({
       title: t('sendUnknown', '没有收到回答'),

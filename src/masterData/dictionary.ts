@@ -45,6 +45,7 @@ export interface DictionaryKind {
 export const listOf = ({
   manager,
   method,
+  prefix,
   asked,
   pageSize,
   sureDelete,
@@ -54,6 +55,7 @@ export const listOf = ({
   pageSize,
   sureDelete,
   routeName: '',
+  nameField: `${prefix}Name`,
   searchField: 'searchKey',
   query: () => ({ searchKey: '', sorting: '', ...asked }),
   ask: (body, options) => call.get('basicPort', `${manager}/${method}`, body, options),

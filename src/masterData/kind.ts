@@ -33,6 +33,8 @@ export interface MasterListKind<Q extends Ordered, Row extends object> extends P
   routeName: string
   /** The folder and name of the record's page; what has none may `open` all the same. */
   record?: string
+  /** What a row is called. */
+  nameField: keyof Row & string
   /** The field that takes the search text. */
   searchField: keyof Q & string
   /** The field that takes the tab: 1 enabled, 0 disabled. */

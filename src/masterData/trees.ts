@@ -26,8 +26,11 @@ export const trees = {
   organisations: (params: object = { Status: 1 }) =>
     tree('OuManagement/GetTreeWithOuType', ['ouName', 'id', 'children'], 'ouName', params),
   departments: (ouId: number) => tree('DeptManagement/GetTree', ['name', 'id', 'children'], 'name', { OuId: ouId }),
-  categories: () =>
-    tree('CategoryManagement/GetCategoryTree', ['categoryName', 'id', 'childNodes'], 'categoryName', {}),
+  /** Goods belong to the last ones. */
+  categories: () => ({
+    ...tree('CategoryManagement/GetCategoryTree', ['categoryName', 'id', 'childNodes'], 'categoryName', {}),
+    onlyLeaves: true,
+  }),
   classes: () =>
     tree('ContactCustomerClassManagement/GetTreeList', ['className', 'id', 'childNodes'], 'className', {
       Url: 'customer',

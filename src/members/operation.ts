@@ -104,7 +104,7 @@ export function operation<Question extends unknown[], Answer>(
     if (reply.code !== 0 && !its.unchecked) {
       const refusal = { message: reply.msg, details: reply.msg }
       if (log !== 'nothing') note(false, log === 'all' ? refusal : reply.msg)
-      throw new ServerError(reply.msg || '操作失败', refusal)
+      throw new ServerError(reply.msg || useTexts('MPOS')('operationFailed', '操作失败'), refusal)
     }
     if (log !== 'nothing') note(true, reply)
     return its.answer ? its.answer(reply) : (reply.resultInfo as Answer)

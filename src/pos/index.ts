@@ -53,6 +53,7 @@ export {
   lookAfterPayments,
   type LatePayment,
   leaveOpenPayments,
+  mayTakeAnother,
 } from './gateway/latePayments'
 export { findLostPayment, refundLostPayment } from './gateway/lostPayment'
 export { giveBackService } from './gateway/serviceRefund'

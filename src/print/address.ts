@@ -1,4 +1,4 @@
-import { settings } from '@/api'
+import { settings, useTexts } from '@/api'
 import { mayOpenSocket } from '@/platform'
 
 /** The print service's address on that PC. A port that comes with the PC's name replaces the usual one. */
@@ -10,10 +10,14 @@ export function serviceAddress(host: string): string {
 
 /** Why nothing can be printed on that PC from here, known before anything is tried. */
 export function addressFault(host: string): string | undefined {
+  const t = useTexts('HomePageAPP')
   if (!/^([\w.-]+|\[[\da-f:]+\])(:\d{1,5})?$/i.test(host.trim()))
-    return `电脑IP“${host}”不正确，请前往打印设置页面修改!`
+    return t('wrongPcAddress', '电脑IP“{0}”不正确，请前往打印设置页面修改!', host)
   if (!mayOpenSocket(serviceAddress(host))) {
-    return '通过 https 打开的页面不能连接电脑上的打印服务。请用安装在设备上的应用打印，或请管理员改用 wss 地址'
+    return t(
+      'pcNeedsSafeAddress',
+      '通过 https 打开的页面不能连接电脑上的打印服务。请用安装在设备上的应用打印，或请管理员改用 wss 地址',
+    )
   }
   return undefined
 }

@@ -111,7 +111,7 @@ export function purchaseBill(
         path(kind, 'QueryDataPaging'),
         asked,
       )
-      return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row.supplierName}，${row.qty} 件` }))
+      return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row.supplierName} × ${row.qty}` }))
     },
     check: (header, _lines, t) =>
       missingField(rules.checks, header, parameters(), t)?.text ??

@@ -1,4 +1,4 @@
-import { reactive, watch } from 'vue'
+import { onScopeDispose, reactive, watch } from 'vue'
 import { call, showError, type Parameters as Settings } from '@/api'
 import { changeDtlQty, takeHeader, useBill, useDeletion, useTips, type Bill, type BillLine } from '@/bills'
 import { DEBOUNCE, FLOAT_CALC } from '@/common'
@@ -114,12 +114,14 @@ export function usePurchase(kind: PurchaseKind) {
   }
 
   let round = 0
+  let isLeft = false
+  onScopeDispose(() => (isLeft = true))
   /** What the bill comes to with what has been typed: the back end reckons. */
   const reckon = DEBOUNCE(async () => {
     const now = ++round
     const { version } = bill
     const lines = typed()
-    if (!lines.length) return
+    if (!lines.length || isLeft) return
     try {
       if (kind.lines.hasPreview) await follow(lines, () => now === round)
       const rows = lines.map(sentLine)

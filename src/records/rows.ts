@@ -1,6 +1,6 @@
 import type { Component } from 'vue'
 import type { Text, Translate } from '@/api'
-import { GetDateTime, type NumberInputOptions } from '@/common'
+import { isKnownDate, type NumberInputOptions } from '@/common'
 import type { Road, StoredFile, Viewers } from '@/files'
 import type { SelectRequest, SelectRow, TreeSelectRequest } from '@/select'
 
@@ -110,8 +110,7 @@ export type RecordRow<R> = Common<R> &
 
 function isEmpty<R>({ kind, takesZero }: RecordRow<R>, value: unknown) {
   if (Array.isArray(value)) return !value.length
-  // The years 3000 and 0001 stand for no date.
-  if (kind === 'date') return !value || !GetDateTime(value as string)
+  if (kind === 'date') return !isKnownDate(value as string)
   return value === '' || value == null || (kind === 'pick' && value === 0 && !takesZero)
 }
 export const shownOf = <R>(rows: RecordRow<R>[], record: R) =>

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { showError, type Translate } from '@/api'
 import { isOpen, refreshSet, useAttempt, type Found } from '@/changes'
+import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import type { Fault, RecordRow } from './rows'
 import { useRecordForm } from './useRecordForm'
@@ -57,7 +58,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
   const { t } = form
 
   async function load() {
-    state.value = 'loading'
+    begin()
     try {
       await kind.prepare?.()
       const record = id.value ? await kind.load(id.value) : kind.blank()
@@ -66,9 +67,17 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
       // After a reload he would take it for never sent.
       if (form.isChanged && (form.isTried || creation.last())) toast(texts.open)
     } catch (error) {
-      state.value = 'failed'
-      showError(error)
+      fail(error)
     }
+  }
+  function begin() {
+    state.value = 'loading'
+    form.failure = undefined
+  }
+  function fail(error: unknown) {
+    state.value = 'failed'
+    form.failure = error
+    tellFailure(error)
   }
 
   function become(created: number) {
@@ -121,6 +130,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
       state.value = 'ready'
     } catch (error) {
       form.isChanged = false
+      form.failure = error
       console.error(error)
     }
   }
@@ -178,13 +188,12 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
 
     /** Shows how it stands by now: after a step that was refused, or had no answer. */
     async refresh() {
-      state.value = 'loading'
+      begin()
       try {
         form.renew(await kind.load(id.value))
         state.value = 'ready'
       } catch (error) {
-        state.value = 'failed'
-        showError(error)
+        fail(error)
       }
     },
     accepts,

@@ -24,6 +24,8 @@ export interface RecordForm<R> {
   record: R
   readonly isEditable: boolean
   isChanged: boolean
+  /** Why there is no record to show. */
+  failure?: unknown
   faults: Fault[]
   readonly rows: RecordRow<R>[]
   t: Translate

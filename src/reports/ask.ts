@@ -1,6 +1,7 @@
 import { call, ServerError, type ServicePrefix } from '@/api'
+import { Hindrance } from '@/components'
 import { useScope } from '@/store'
-import { asker } from './asker'
+import { asker, placeMissing } from './asker'
 import { ownAmong } from './ownShops'
 
 /** The fields of a question that say whose sales it is about. One that ends with "s" takes a list, and so does one that holds a list. */
@@ -37,13 +38,13 @@ export function locked(
   question: object,
   { shop = 'shopId', customer = 'customerSupplierId', stock }: Lock = {},
 ): object {
+  const missing = placeMissing()
+  if (missing) throw new Hindrance(missing)
   if (stock) return inOwnStock(question, stock)
   const { isStore, isCustomer, shop: own, customerId } = asker()
   if (!isStore && !isCustomer) return question
-  const id = isStore ? own?.id : customerId
-  // Without one, the question would be about everybody.
-  if (!id) throw new ServerError(isStore ? '当前用户没有店铺' : '当前用户没有客户')
-  return { ...question, ...named(question), ...filled(question, isStore ? shop : customer, id) }
+  const [field, id] = isStore ? [shop, own!.id] : [customer, customerId]
+  return { ...question, ...named(question), ...filled(question, field, id) }
 }
 
 interface Options {

@@ -1,3 +1,5 @@
+import type { Text } from '@/api'
+import { chooseFirst } from '@/lists'
 import { kept, useScope } from '@/store'
 
 /** 2 and 5 are customers, unless the user works in a shop. */
@@ -14,4 +16,11 @@ export function asker() {
     /** The one chosen on the launcher. */
     customerId: kept.ContactDetail.get()?.id || contactId,
   }
+}
+
+/** What he has to choose on the launcher first: without it, figures would be about everybody. */
+export function placeMissing(): Text | undefined {
+  const { isStore, shop, isCustomer, customerId } = asker()
+  if (isStore && !shop) return chooseFirst.shop
+  if (isCustomer && !customerId) return chooseFirst.customer
 }

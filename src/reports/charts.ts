@@ -1,5 +1,7 @@
 import type { EChartsCoreOption } from 'echarts/core'
+import { useTexts } from '@/api'
 import { figureText, FMONEYNoDecimal } from '@/common'
+import { state } from '@/store'
 
 export interface ChartSeries {
   name: string
@@ -30,15 +32,31 @@ const colors = ['#2563eb', '#0f9d6b', '#e08a1e', '#8a56f6', '#d6457f']
 const grey = { color: '#667085', fontSize: 11 }
 
 const thousand = 10_000
-/** 120,000 is "12万": an axis has little room. */
-export const axisText = (value: number) =>
-  Math.abs(value) >= thousand
-    ? `${FMONEYNoDecimal(Math.round((value / thousand) * 10) / 10)}万`
-    : String(FMONEYNoDecimal(Math.round(value * 100) / 100))
+const inThousands = new Intl.NumberFormat('en', { notation: 'compact', maximumFractionDigits: 1 })
+/** 120,000 is "12万", and "120K" in English: an axis has little room. */
+export function axisText(value: number) {
+  if (Math.abs(value) < thousand) return String(FMONEYNoDecimal(Math.round(value * 100) / 100))
+  if (state.appLanguage.startsWith('en')) return inThousands.format(value)
+  return `${FMONEYNoDecimal(Math.round((value / thousand) * 10) / 10)}万`
+}
 
+/** Values stand side by side: of hundreds nobody needs the cents. */
+const shortText = (value: number) => axisText(Math.abs(value) < 100 ? value : Math.round(value))
+
+interface Range {
+  min: number
+  max: number
+}
+/** Columns that leave room for the figures of a line above them. */
+function withRoom({ max }: Range) {
+  const step = 2 * 10 ** Math.floor(Math.log10(max > 0 ? max : 1))
+  return Math.ceil((max * 1.4) / step) * step || 4
+}
 const axis = (written: (value: number) => string) => ({
   type: 'value',
   splitNumber: 4,
+  // Where all is 0 the library would count up to 1.2.
+  max: ({ min, max }: Range) => (min || max ? null : 4),
   axisLabel: { ...grey, formatter: written },
   splitLine: { lineStyle: { type: 'dashed', color: '#e8ebf1' } },
 })
@@ -55,7 +73,10 @@ const atPoint = (written: (value: number) => string) => ({
   formatter: ({ value }: { value: number | null }) => (value === null ? '' : written(value)),
 })
 
-/** Lines and columns over the same categories. One day or one month has no course: its values are columns with their figures. */
+/**
+ * Lines and columns over the same categories. One day or one month, or the only one that is known, has no course: its values
+ * are columns with their figures.
+ */
 export function chartOf(
   categories: string[],
   series: ChartSeries[],
@@ -64,7 +85,7 @@ export function chartOf(
   const hasRates = series.some(({ isRate }) => isRate)
   const hasRight = hasRates || series.some(({ isCount }) => isCount)
   const isPushed = categories.length > inView
-  const isSingle = categories.length === 1
+  const isSingle = categories.filter((_, at) => series.some(({ values }) => known(values[at]) !== null)).length === 1
   const percent = (value: number) => `${Math.round(value)}%`
   return {
     color: colors,
@@ -87,7 +108,7 @@ export function chartOf(
       axisLine: { lineStyle: { color: '#e8ebf1' } },
     },
     yAxis: [
-      axis(written),
+      { ...axis(written), ...(series.filter(({ valueUnit }) => valueUnit).length > 1 && { max: withRoom }) },
       ...(hasRight ? [{ ...axis(hasRates ? percent : axisText), splitLine: { show: false } }] : []),
     ],
     ...(isPushed && {
@@ -118,7 +139,8 @@ export function chartOf(
           index === chosen ? { value: known(value), itemStyle: { color: '#e08a1e' } } : known(value),
         ),
         yAxisIndex: isRate || isCount ? 1 : 0,
-        barMaxWidth: barWidth,
+        // Their figures stand side by side.
+        ...(isSingle ? { barMaxWidth: 32, barGap: '50%' } : { barMaxWidth: barWidth }),
         symbolSize: 5,
         smooth: isCurved,
         showSymbol: !isCurved,
@@ -126,16 +148,12 @@ export function chartOf(
         ...(color && { itemStyle: { color } }),
         ...(isDashed && { lineStyle: { type: 'dashed' } }),
         ...(isSingle && { label: atPoint(isRate ? percent : isCount ? axisText : written) }),
-        ...(valueUnit !== undefined && { label: atPoint((value) => `${axisText(value)}${valueUnit}`) }),
+        ...(valueUnit !== undefined && { label: atPoint((value) => `${shortText(value)}${valueUnit}`) }),
       }),
     ),
   }
 }
 
-interface Range {
-  min: number
-  max: number
-}
 /** Both sides are as wide, with room for their figures. */
 const widest = ({ min, max }: Range) => Math.max(-min, max) * 1.4 || 1
 
@@ -188,7 +206,11 @@ export interface Slice {
 /** The parts of a whole. What is left of them after the largest is one part more; what is below 0 can't be drawn. */
 export function ringOf(
   slices: Slice[],
-  { most = 5, rest = '其他', /** As they come, not the largest first. */ inOrder = false } = {},
+  {
+    most = 5,
+    rest = useTexts('ReportQuery')('others', '其他'),
+    /** As they come, not the largest first. */ inOrder = false,
+  } = {},
 ): EChartsCoreOption {
   const above = slices.filter(({ value }) => value > 0)
   const drawn = inOrder ? above : above.sort((one, other) => other.value - one.value)
@@ -203,10 +225,12 @@ export function ringOf(
     series: [
       {
         type: 'pie',
-        radius: ['48%', '72%'],
+        radius: ['44%', '66%'],
         data,
-        label: { formatter: '{b}\n{d}%', ...grey },
-        labelLine: { length: 8, length2: 6 },
+        // A phone has room for five letters beside it.
+        label: { formatter: '{b}\n{d}%', overflow: 'break', bleedMargin: 2, ...grey },
+        // Two lines of text stay clear of the ring above them.
+        labelLine: { length: 12, length2: 4 },
       },
     ],
   }

@@ -3,7 +3,7 @@
  * this file; `pages/BIreport/timeSlots` shows all of it in use.
  */
 export { askOfShops, askReport, locked, type Lock } from './ask'
-export { asker } from './asker'
+export { asker, placeMissing } from './asker'
 export {
   assumed,
   type BuyOutBalance,

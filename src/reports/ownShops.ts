@@ -1,6 +1,7 @@
 import { call, ServerError } from '@/api'
+import { Hindrance } from '@/components'
 import { kept } from '@/store'
-import { asker } from './asker'
+import { asker, placeMissing } from './asker'
 
 export interface ReportShop {
   id: number
@@ -39,7 +40,9 @@ export function ownShops() {
 export async function ownAmong(asked: number[]) {
   const { isStore, isCustomer, shop } = asker()
   if (!isStore && !isCustomer) return asked
-  const own = isStore ? (shop ? [shop.id] : []) : (await ownShops()).map(({ id }) => id)
+  const missing = placeMissing()
+  if (missing) throw new Hindrance(missing)
+  const own = shop ? [shop.id] : (await ownShops()).map(({ id }) => id)
   const meant = asked.length && isCustomer ? own.filter((id) => asked.includes(id)) : own
   // Without any, the question would be about everybody.
   if (!meant.length) throw new ServerError('当前用户没有店铺')

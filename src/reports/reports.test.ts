@@ -25,7 +25,7 @@ test.each<[string, number, object, object]>([
 
 test('who has no shop asks nothing: his question would be about everybody', () => {
   storage.set('platformType', 2)
-  expect(() => locked({})).toThrow('没有店铺')
+  expect(() => locked({})).toThrow('请先在首页选择店铺')
 })
 
 test('a late answer never stands under a later question; the same question leaves the last one in sight', async () => {
@@ -73,6 +73,11 @@ test('one day is a column with its figure, two are a line', () => {
     ['bar', '4'],
     ['line', undefined],
   ])
+})
+
+test('the only month that is known is a column, too, and not a dot on an empty grid', () => {
+  const { series } = chartOf(['1', '2', '3'], [{ name: '销售', values: [null, 4, ''] }])
+  expect(series).toMatchObject([{ type: 'bar' }])
 })
 
 test('rates have an axis of their own; of a ring only the largest parts keep their names, and none is below 0', () => {

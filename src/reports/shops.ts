@@ -1,4 +1,4 @@
-import { call, ServerError } from '@/api'
+import { call, ServerError, useTexts } from '@/api'
 import { chain } from '@/chain'
 import type { PageOfRows } from '@/components'
 import { asker } from './asker'
@@ -82,6 +82,6 @@ export async function askWarehouse<Answer>(
   options?: { mayLackCode?: boolean },
 ) {
   const ShopIds = await ownOf(question.ShopIds)
-  if (!ShopIds.length) throw new ServerError('请选择店铺')
+  if (!ShopIds.length) throw new ServerError(useTexts('ReportQuery')('Please_select_shop', '请选择店铺'))
   return (await chain(service).post<Answer>(path, { ...question, ShopIds }, { ...options, signal })).data
 }

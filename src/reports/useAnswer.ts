@@ -1,6 +1,5 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { showError } from '@/api'
-import { usePagedList, type PageOfRows } from '@/components'
+import { tellFailure, usePagedList, type PageOfRows } from '@/components'
 import type { Question } from './useQuestion'
 
 type Asked<Q extends object> = Pick<Question<Q>, 'now'>
@@ -14,24 +13,24 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 export function useAnswer<Q extends object, Answer>(
   { now }: Asked<Q>,
   ask: (question: Q, signal: AbortSignal) => Promise<Answer>,
-  tell: (error: unknown) => unknown = showError,
+  tell: (error: unknown) => unknown = tellFailure,
 ) {
   const answer = shallowRef<Answer>()
   const loading = ref(false)
-  const failed = ref(false)
+  const failed = shallowRef<unknown>()
   let request: AbortController | undefined
 
   async function load() {
     request?.abort()
     const own = (request = new AbortController())
     loading.value = true
-    failed.value = false
+    failed.value = undefined
     try {
       const result = await ask(now.value, own.signal)
       if (own === request) answer.value = result
     } catch (error) {
       if (own !== request) return
-      failed.value = true
+      failed.value = error
       tell(error)
     } finally {
       if (own === request) loading.value = false

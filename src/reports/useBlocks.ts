@@ -1,6 +1,5 @@
 import { computed, onScopeDispose, reactive, watch } from 'vue'
-import { showError } from '@/api'
-import type { PageOfRows } from '@/components'
+import { tellFailure, type PageOfRows } from '@/components'
 import { useRows } from './useAnswer'
 import type { Question } from './useQuestion'
 
@@ -29,7 +28,7 @@ export interface BlockState<Row> {
   sum?: Row
   hasMore: boolean
   loading: boolean
-  failed: boolean
+  failed?: unknown
 }
 const take = 10
 
@@ -54,7 +53,7 @@ export function useBlocks<Q extends object, Head, Row>(
     block.hasMore = !kind.isWhole && own.length >= take
   }
   const made = (head: Head): BlockState<Row> => {
-    const block: BlockState<Row> = { isOpen: false, rows: [], hasMore: false, loading: false, failed: false }
+    const block: BlockState<Row> = { isOpen: false, rows: [], hasMore: false, loading: false, failed: undefined }
     if (kind.rowsOf) put(block, kind.rowsOf(head), true)
     return block
   }
@@ -63,14 +62,14 @@ export function useBlocks<Q extends object, Head, Row>(
     const block = blocks.get(idOf(head))!
     const { signal } = requests
     if (block.loading) return
-    Object.assign(block, { loading: true, failed: false })
+    Object.assign(block, { loading: true, failed: undefined })
     try {
       const rows = await kind.rows(question.now.value, head, { skip, take, signal })
       if (!signal.aborted) put(block, rows, !skip)
     } catch (error) {
       if (signal.aborted) return
-      block.failed = true
-      showError(error)
+      block.failed = error
+      tellFailure(error)
     } finally {
       block.loading = false
     }

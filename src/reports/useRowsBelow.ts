@@ -1,6 +1,5 @@
 import { onScopeDispose, reactive } from 'vue'
-import { showError } from '@/api'
-import type { PageOfRows } from '@/components'
+import { tellFailure, type PageOfRows } from '@/components'
 import type { BlockState } from './useBlocks'
 
 const take = 10
@@ -16,22 +15,28 @@ export function useRowsBelow<Row extends object>(
   function of(row: Row) {
     const known = tables.get(row)
     if (known) return known
-    const made = reactive({ isOpen: false, rows: [], hasMore: false, loading: false, failed: false }) as BlockState<Row>
+    const made = reactive({
+      isOpen: false,
+      rows: [],
+      hasMore: false,
+      loading: false,
+      failed: undefined,
+    }) as BlockState<Row>
     tables.set(row, made)
     return made
   }
   async function load(row: Row, skip: number) {
     const table = of(row)
     if (table.loading) return
-    Object.assign(table, { loading: true, failed: false })
+    Object.assign(table, { loading: true, failed: undefined })
     try {
       const { items, totalCount } = await ask(row, { skip, take, signal: requests.signal })
       table.rows = [...table.rows.slice(0, skip), ...items]
       table.hasMore = table.rows.length < totalCount
     } catch (error) {
       if (requests.signal.aborted) return
-      table.failed = true
-      showError(error)
+      table.failed = error
+      tellFailure(error)
     } finally {
       table.loading = false
     }

@@ -14,14 +14,16 @@ export function useShown<Q extends object, Answer>(
   const { answer, loading, failed, retry } = useAnswer(question, ask)
   const last = shallowRef<{ question: Q; answer: Answer }>()
   watch(answer, (found) => found !== undefined && (last.value = { question: question.now.value, answer: found }))
-  const shown = computed(() => (failed.value && last.value) || { question: question.now.value, answer: answer.value })
+  const shown = computed(
+    () => (failed.value ? last.value : undefined) ?? { question: question.now.value, answer: answer.value },
+  )
   return {
     now: computed(() => shown.value.question),
     answer: computed(() => shown.value.answer),
     loading,
     retry,
     /** There is nothing to show. */
-    failed: computed(() => failed.value && !last.value),
+    failed: computed(() => (last.value ? undefined : failed.value)),
     change: (changes: Partial<Q> = {}) => question.ask({ ...shown.value.question, ...changes }),
   }
 }

@@ -149,7 +149,7 @@ export function useCodes<Found, Context = undefined>({
     /** Takes what was typed, and then the focus from the search box: the next code comes from the scanner again. */
     handleQuery(text: string) {
       if (text) scanner.pushScanCode(text)
-      else toast('条码不能为空')
+      else toast(t('codeIsEmpty', '条码不能为空'))
       scanner.focus()
     },
   }

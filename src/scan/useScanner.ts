@@ -51,7 +51,7 @@ export interface ScannerOptions<Found = unknown> {
   onError?: (error: unknown, scan: Scan) => void
 }
 
-function makeAnchor() {
+function makeAnchor(label: string) {
   const anchor = document.createElement('input')
   anchor.className = 'scan-anchor'
   // The keys of a scanner need no soft keyboard, and one that opens hides them.
@@ -60,7 +60,7 @@ function makeAnchor() {
   anchor.autocapitalize = 'off'
   anchor.spellcheck = false
   anchor.tabIndex = -1
-  anchor.setAttribute('aria-label', '扫码枪输入')
+  anchor.setAttribute('aria-label', label)
   anchor.style.cssText =
     'position:absolute;top:0;left:0;width:1px;height:1px;padding:0;border:0;opacity:0;pointer-events:none;font-size:16px'
   return anchor
@@ -179,14 +179,14 @@ export function useScanner<Found = unknown>(
   const camera = useCameraPage(options.cameraPause || 2000, (code) => pushScanCode(code, 'CAMERA_NATIVE'))
   const active = () => shown.value || camera.isOpen.value
 
-  const anchor = makeAnchor()
+  const anchor = makeAnchor(t('scannerInput', '扫码枪输入'))
   const keys = new KeyReader(anchor, {
     splitThreshold: options.splitThreshold || 40,
     bufferTimeout: options.bufferTimeout || 500,
     code: (code, timestamp) => pushScanCode(code, 'HID_KEYBOARD', timestamp),
     unfinished(text) {
       feedback('warning', text)
-      toast('扫码不完整：请在扫码枪设置中打开“回车”后缀，再扫一次')
+      toast(t('codeUnfinished', '扫码不完整：请在扫码枪设置中打开“回车”后缀，再扫一次'))
     },
   })
   anchor.addEventListener('input', (event) => keys.input(event))

@@ -29,7 +29,9 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   const lines = shallowRef<ScanLine[]>([])
   /** What was counted, by line. */
   const parts = shallowReactive(new Map<string, Part[]>())
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const isReady = ref(false)
+  /** Why its lines aren't there. */
+  const failed = shallowRef<unknown>()
   const note = reactive<JobNote>({ linesOf: '', submission: '', billCode: '' })
   /** The lines are those of before: there was nobody to ask for new ones. */
   const isOld = ref(false)
@@ -93,7 +95,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   let held: number | undefined
 
   async function read(isFresh: boolean) {
-    if (state.value === 'failed') state.value = 'loading'
+    failed.value = undefined
     try {
       if (held !== undefined) await catchUp()
       await writer.flush()
@@ -103,9 +105,10 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       Object.assign(note, done.note)
       ofBill = await readLines(done.counts, isFresh)
       showCounts(done)
-      state.value = 'ready'
+      isReady.value = true
     } catch (error) {
-      state.value = 'failed'
+      isReady.value = false
+      failed.value = error
       throw error
     }
   }
@@ -175,7 +178,8 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     kind,
     bill,
     lines,
-    state,
+    isReady,
+    failed,
     note,
     isOld,
     openBefore,

@@ -125,7 +125,7 @@ export function useCounting(job: ScanJob) {
 
   async function take(found: Found, code: string, isReverse: boolean): Promise<CodeAnswer> {
     await job.loaded()
-    if (job.state.value !== 'ready') return refusal(t('linesMissing', '单据明细没有加载完整，不能扫描'), code)
+    if (!job.isReady.value) return refusal(t('linesMissing', '单据明细没有加载完整，不能扫描'), code)
     let line: ScanLine | string
     try {
       await job.catchUp()

@@ -2,6 +2,7 @@ import { onScopeDispose } from 'vue'
 import { showError } from '@/api'
 import { useBillTexts } from '@/bills'
 import { refreshSet } from '@/changes'
+import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { kinds, type ScanKindName } from './kinds'
 import { nameOf } from './lines'
@@ -59,7 +60,8 @@ export function useScanJob(name: ScanKindName) {
       await withLoading(t('loading', '加载中'), () => job.load(isFresh))
       if (job.doubts.value.length) await job.decide(await askWhetherBooked())
     } catch (error) {
-      showError(error)
+      if (job.failed.value) tellFailure(error)
+      else showError(error)
     }
   }
 

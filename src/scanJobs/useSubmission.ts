@@ -187,7 +187,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       }
       // By now it may be known what became of the counts, or the bill has lost goods that are not to leave with the others.
       if (job.note.submission === 'sent' || kind.goesOut) await load()
-      if (job.note.submission === 'done' || job.state.value !== 'ready' || !(await hasTakenOut())) return
+      if (job.note.submission === 'done' || !job.isReady.value || !(await hasTakenOut())) return
       if (job.counted.value <= 0) {
         return dialogs.alert(
           kind.isReview

@@ -9,7 +9,7 @@ import {
   type LineChanges,
   type ReviewEvent,
 } from '@/bills'
-import { GetDateTime, serverTime } from '@/common'
+import { dayText, serverTime } from '@/common'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { NewLine } from './addLines'
 import type { RequestHeader } from './header'
@@ -80,13 +80,12 @@ function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
     },
     alsoShown({ reamrk = '', financeClassName = '', reqConsignee, receiptDate, openingDate }, t) {
       const address = consigneeFields.map((field) => reqConsignee?.[field]).filter(Boolean)
-      const day = (date: string) => (date ? GetDateTime(date, 'date') : '')
       return [
         { key: 'reamrk', label: t('remark', '备注'), text: reamrk },
         { key: 'financeClassName', label: t('fiscalClassName', '账务类别'), text: financeClassName },
         { key: 'reqConsignee', label: t('receivingAddress', '收货地址'), text: address.join(' ') },
-        { key: 'receiptDate', label: t('expectedReceipt', '期望收货日期'), text: day(receiptDate) },
-        { key: 'openingDate', label: t('expectedOpening', '预计开业日期'), text: day(openingDate) },
+        { key: 'receiptDate', label: t('expectedReceipt', '期望收货日期'), text: dayText(receiptDate) },
+        { key: 'openingDate', label: t('expectedOpening', '预计开业日期'), text: dayText(openingDate) },
       ]
     },
     check: (_header, lines, t) =>

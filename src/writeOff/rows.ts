@@ -1,9 +1,9 @@
 import type { Translate } from '@/api'
-import { dateText } from '@/common'
+import { dayText, momentText, moneyText } from '@/common'
 import type { Found } from './door'
 
-const time = (value?: string | null) => (value ? dateText(value, 'Y-m-d H:i') : '')
-const day = (value?: string) => (value ? dateText(value, 'Y-m-d') : '')
+const time = (value?: string | null) => (value ? momentText(value) : '')
+const day = (value?: string) => (value ? dayText(value) : '')
 
 /** What is told of a coupon or a prize, as far as there is something to tell. */
 export function rowsOf(found: Found, t: Translate): [label: string, value: string][] {
@@ -31,7 +31,7 @@ export function rowsOf(found: Found, t: Translate): [label: string, value: strin
           t('validity', '有效期'),
           effectiveStart || effectiveEnd ? `${day(effectiveStart)} -- ${day(effectiveEnd)}` : '',
         ],
-        [t('FaceValue1', '面值'), couponTypeid === 1 && denomination ? `¥${denomination}` : ''],
+        [t('FaceValue1', '面值'), couponTypeid === 1 && denomination ? moneyText(denomination) : ''],
         [
           t('discount', '折扣'),
           couponTypeid === 2 && discount ? t('offOfTen', '{0} 折', Math.round(discount * 1000) / 100) : '',

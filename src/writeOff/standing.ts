@@ -1,6 +1,6 @@
 import { ServerError, type Translate } from '@/api'
 import { longestWork } from '@/changes'
-import { dateText, readDate } from '@/common'
+import { dateText, momentText, readDate, serverTime } from '@/common'
 import { stored } from '@/platform'
 import { kept } from '@/store'
 import { isOpenAt, statusOf, statusText, type Door, type Found } from './door'
@@ -14,7 +14,7 @@ export type Asked = Pick<Door, 'takes' | 'refusedCode' | 'lookUp' | 'details'> &
  */
 const unanswered = stored<Record<string, number>>('unansweredWriteOffs', { in: 'large', until: 'signOut' })
 /** Later nobody stands at the counter and waits for it. */
-const counts = (since: number) => Date.now() - since < 3_600_000
+const counts = (since: number) => serverTime().getTime() - since < 3_600_000
 const others = (asked: string) =>
   Object.fromEntries(
     Object.entries(unanswered.get() ?? {}).filter(([address, since]) => address !== asked && counts(since)),
@@ -27,7 +27,7 @@ export function triedAt({ details }: Asked, code: string) {
 }
 /** Before a code goes out: a closed app must not turn the customer away. */
 export function noteWriteOff({ details }: Asked, code: string) {
-  unanswered.set({ ...others(details(code)), [details(code)]: Date.now() })
+  unanswered.set({ ...others(details(code)), [details(code)]: serverTime().getTime() })
   return unanswered.written()
 }
 export const forgetWriteOff = ({ details }: Asked, code: string) => unanswered.set(others(details(code)))
@@ -60,7 +60,7 @@ export async function standingOf(door: Asked, code: string, t: Translate): Promi
   if (!tried || (found && statusOf(found) !== 1)) return { state: 'refused', reason, found }
   if (found && isOwn(door, found, tried)) return { state: 'done', reason: '', found }
   // Who stands at the counter sees when and where, and knows.
-  const usage = [timeOf(found) && dateText(timeOf(found), 'm-d H:i'), found?.name].filter(Boolean).join(' ')
+  const usage = [timeOf(found) && momentText(timeOf(found)), found?.name].filter(Boolean).join(' ')
   const doubt = t('writeOffDoubt', '{0} 的核销没有收到回答，请核对后再把奖品或优惠给顾客', dateText(tried, 'H:i'))
   return { state: 'refused', reason: `${reason}${usage && `（${usage}）`}\n${doubt}`, found }
 }

@@ -1,9 +1,9 @@
 import { ref, shallowRef } from 'vue'
 import { ServerError, showError, type Translate } from '@/api'
 import { isOpen, useSeen } from '@/changes'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { dialogs, NotAwaited, toast, usePage, withLoading, withPatience } from '@/platform'
 import { answerScan, useScanner } from '@/scan'
-import type { Door, Found } from './door'
+import type { CodeAnswer, Door, Found } from './door'
 import { rowsOf } from './rows'
 import { forgetWriteOff, noteWriteOff, standingOf, triedAt, type Standing } from './standing'
 import { remind } from './useCodeCheck'
@@ -64,6 +64,26 @@ export function useWriteOff(door: Door, t: Translate) {
 
   // What follows happens behind a mask, and answers what must be told once it is gone.
 
+  function doubt() {
+    state.value = 'failed'
+    return t('writeOffUnknown', '没有收到回答，不知道是否已核销。请联网后重新查询，再把奖品或优惠给顾客。')
+  }
+
+  /** What became of a write-off for which nobody has waited. By now another code may be on the screen. */
+  async function hear(asked: string, sent: Promise<CodeAnswer>, isSecond: boolean) {
+    const answer = await sent.catch(() => undefined)
+    const isDone = answer?.code === 0
+    if (isDone || (answer?.code === door.refusedCode && !isSecond)) forgetWriteOff(door, asked)
+    if (shown.value && code.value === asked) return isDone ? succeed() : getdetail()
+    const standing = isDone ? undefined : await standingOf(door, asked, t).catch(() => 'unknown' as const)
+    if (standing === 'unknown') return
+    const words =
+      !standing || standing.state === 'done'
+        ? t('UnderwritingSuccess', '核销成功')
+        : standing.reason || t('notWrittenOff', '没有核销，请再试一次')
+    await remind(`${asked}：${words}`, t)
+  }
+
   /** No answer: a code that could be used before and is used now went through. */
   async function settle(asked: string) {
     try {
@@ -71,8 +91,7 @@ export function useWriteOff(door: Door, t: Translate) {
       show(standing)
       return standing.state === 'done' ? '' : standing.reason || t('notWrittenOff', '没有核销，请再试一次')
     } catch {
-      state.value = 'failed'
-      return t('writeOffUnknown', '没有收到回答，不知道是否已核销。请联网后重新查询，再把奖品或优惠给顾客。')
+      return doubt()
     }
   }
 
@@ -89,13 +108,18 @@ export function useWriteOff(door: Door, t: Translate) {
     // The first try may still come through, and then this one is refused.
     const isSecond = !!triedAt(door, asked)
     await noteWriteOff(door, asked)
+    const sent = door.writeOff(asked)
     try {
-      const answer = await door.writeOff(asked)
+      const answer = await withPatience(t('LoadingText', '加载中...'), sent)
       if (answer?.code === 0) return succeed()
       return answer?.code === door.refusedCode && !isSecond
         ? await refuse(asked, answer.msg || t('codeRefused', '这个码不能核销'))
         : await settle(asked)
     } catch (error) {
+      if (error instanceof NotAwaited) {
+        void hear(asked, sent, isSecond)
+        return doubt()
+      }
       if (isSecond || isOpen(error)) return settle(asked)
       return refuse(asked, error instanceof ServerError ? error.message : t('notWrittenOff', '没有核销，请再试一次'))
     }

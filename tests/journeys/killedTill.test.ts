@@ -23,6 +23,18 @@ async function kill(page: Page) {
   await killed
 }
 
+/** What the device has of the open sale, without the app. */
+async function saleOnDisk(page: Page) {
+  await page.goto(`${app.address}/sandbox/barcodes`)
+  return page.evaluate(async () => {
+    const open = indexedDB.open('values', 1)
+    await new Promise((resolve) => (open.onsuccess = resolve))
+    const sale = open.result.transaction('texts').objectStore('texts').get('openSale')
+    await new Promise((resolve) => (sale.onsuccess = resolve))
+    return String(sale.result)
+  })
+}
+
 /** The same device, and the same till. */
 async function openAgain() {
   const again = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
@@ -82,5 +94,13 @@ test('a till that is killed as soon as a wallet has paid opens with the payment 
   await last.locator('.last-sale').getByRole('button', { name: '补打' }).waitFor()
   await last.locator('.failed-papers', { hasText: '没有打印' }).waitFor()
   expect(orders(world)).toHaveLength(1)
-  await last.context().close()
+
+  // The next customer's first piece is on the disk as soon as he sees it.
+  await typeCode(last, shirt.barcode)
+  await last.locator('.cart-sum', { hasText: '共 1 件' }).waitFor()
+  await last.waitForTimeout(300)
+  await kill(last)
+  const device = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
+  expect(await saleOnDisk(device)).toContain(shirt.barcode)
+  await device.context().close()
 }, 120_000)

@@ -58,9 +58,9 @@ test('on a tablet the manager opens one of her orders beside their list, and fin
   await page.goBack()
   await page.goBack()
   await report('店铺收款分析')
-  const shop = page.getByRole('button', { name: '人民路店' })
-  await shop.waitFor()
-  expect(await shop.isDisabled()).toBe(true)
+  // There is no other to choose.
+  await page.getByText('人民路店', { exact: true }).last().waitFor()
+  expect(await page.getByRole('button', { name: '人民路店' }).count()).toBe(0)
 })
 
 test('a long table moves as far as the finger, and no further', async () => {

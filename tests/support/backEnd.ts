@@ -16,6 +16,9 @@ class Special {
   constructor(readonly reply: () => Response | Promise<Response>) {}
 }
 
+/** A test may have a clock of its own. */
+const later = globalThis.setTimeout
+
 let signInRefused = -Infinity
 // Half a second after it the app asks for a new sign-in, for which it needs the document.
 afterAll(() => new Promise((done) => setTimeout(done, Math.max(0, signInRefused + 600 - performance.now()))))
@@ -51,9 +54,15 @@ const givenUp = (signal?: AbortSignal | null) =>
 /** Plays the back end. An address without a reply answers 404, as the real one would. */
 export function playBackEnd(replies: Replies) {
   const requests: Sent[] = []
-  vi.stubGlobal('fetch', (address: string, init: RequestInit = {}) =>
-    Promise.race([answer(address, init), givenUp(init.signal)]),
-  )
+  const open = new Set<Promise<unknown>>()
+  function fetch(address: string, init: RequestInit = {}) {
+    const reply = Promise.race([answer(address, init), givenUp(init.signal)])
+    open.add(reply)
+    const end = () => open.delete(reply)
+    reply.then(end, end)
+    return reply
+  }
+  vi.stubGlobal('fetch', fetch)
   async function answer(address: string, init: RequestInit) {
     const url = new URL(address, 'http://app.test')
     const raw = init.body instanceof Blob && /json/.test(init.body.type) ? await init.body.text() : init.body
@@ -78,6 +87,13 @@ export function playBackEnd(replies: Replies) {
   return {
     requests,
     replies,
+    /** Answers what a closed page still asks, but for what has no answer. */
+    async finish() {
+      vi.stubGlobal('fetch', fetch)
+      let rounds = 20
+      do await new Promise((resolve) => later(resolve, 2))
+      while (open.size && rounds--)
+    },
     /** The fields of every request to this service method, in order. */
     sent: (name: string) => requests.filter((request) => request.name === name).map((request) => request.fields),
   }

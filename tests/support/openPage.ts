@@ -2,7 +2,9 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { prepareSession, session } from '@/api'
-import { events, pages } from '@/platform'
+import { events, hideToast, pages } from '@/platform'
+import { openDialogs } from '@/platform/feedback/dialogs'
+import { layers } from '@/platform/pages/layers'
 import FeedbackHost from '@/platform/feedback/FeedbackHost.vue'
 import PageStackView from '@/platform/pages/PageStackView.vue'
 import { registerAllPages } from '@/routes'
@@ -44,8 +46,12 @@ interface Options {
   handed?: unknown
 }
 
+/** The last page may still be at work; what it says then must not stand before the next one. */
+let ending: Promise<unknown> | undefined
+
 /** Runs the real page on the real stack and client; only the back end is played. */
 export async function openPage(route: string, options: Options = {}) {
+  await ending
   storage.clear()
   const user = options.user === undefined ? officeUser : options.user
   storage.set('apiUrl', {
@@ -138,6 +144,11 @@ export async function openPage(route: string, options: Options = {}) {
       // The next test's screen must not begin with this one's pages.
       pages.root.clear()
       vi.unstubAllGlobals()
+      // Nobody answers them any more.
+      openDialogs.splice(0)
+      layers.splice(0)
+      ending = backEnd.finish().then(hideToast)
+      return ending
     },
   }
 }

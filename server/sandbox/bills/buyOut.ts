@@ -1,6 +1,6 @@
 import type { Bill, BillKind, Line } from '../engine/kind'
 import { goodsOf, money, total } from '../engine/views'
-import { refuse } from '../service'
+import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
 import { schemeGoods, schemeOf } from '../world/buyOuts'
@@ -94,7 +94,7 @@ export const buyOut: BillKind = {
 export const buyOutType = 31
 
 /** Makes an allocation request of what nobody has asked for yet. */
-export function circulateBuyOut(world: World, user: Account, source: Bill, stockId: unknown) {
+export function circulateBuyOut(world: World, user: Account, source: Bill, { stockId, preOutDate }: Fields) {
   const open = openGoods(world, source, request)
   const shop = world.shops.find(({ id }) => id === Number(source.shopId))!
   const header = { outOuId: source.ouId, outStockId: Number(stockId), inOuId: source.ouId, inStockId: shop.stockId }
@@ -104,7 +104,7 @@ export function circulateBuyOut(world: World, user: Account, source: Bill, stock
     world,
     user,
     request,
-    { ...header, billDate: today, preOutDate: today, sBillNo: source.billCode, sBillTypeid: buyOutType },
+    { ...header, billDate: today, preOutDate: preOutDate ?? today, sBillNo: source.billCode, sBillTypeid: buyOutType },
     open,
   )
 }

@@ -10,6 +10,7 @@ import { goodsOf, linePage, money, stockName, total } from '../engine/views'
 import { paged, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
 import { billWithCode, openGoods, progressOf, takeOpen } from './progress'
+import { sideRules } from './sides'
 import { addBill } from './sources'
 
 /** What a receipt takes over from its application, whose kind has this number. */
@@ -66,7 +67,7 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
       statusName: statusNames[bill.status],
       [`${side}Status`]: progress(world, bill),
       [`${side}OuName`]: world.group.ouName,
-      inOuIdName: world.group.ouName,
+      ...(side === 'in' && { inOuIdName: world.group.ouName }),
       [`${side}StockName`]: stockName(world, bill[place.stock]),
     }
   }
@@ -110,6 +111,7 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
         outStockId: among(place.stock),
         inStockId: among(place.stock),
         stockIds: among(place.stock),
+        customersupplierId: sideRules(world).customersupplierId,
         sBillNo: like('sBillNo'),
         prodectMessge: usual.productOrSku,
         checkTimeStart: from('auditTime'),

@@ -1,5 +1,6 @@
 import type { Bill, BillKind, Code, Line } from '../engine/kind'
 import { conditionsOf } from '../engine/conditions'
+import { movedBy } from '../engine/movedBy'
 import { parameters } from '../engine/parameters'
 import { stock, type Move } from '../engine/stock'
 import { refuse } from '../service'
@@ -57,6 +58,11 @@ export const stockcount: BillKind = {
   moves: corrections,
   // What one count has put right, another of that time finds right.
   movesAt: countedAt,
+  after(bill, world) {
+    if (bill.firstCheckStatus !== 4) return stock(world).forgetCount(bill.billCode)
+    const goods = bill.lines.map(({ skuId, batchNo }) => ({ stockId: Number(bill.stockId), skuId, batchNo }))
+    stock(world).count(goods, { by: movedBy(world, stockcount, bill), at: countedAt(bill) })
+  },
   demo: demoCounts,
 }
 

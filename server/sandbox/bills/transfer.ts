@@ -69,6 +69,7 @@ export const transferOut: BillKind = {
     indate: '',
     manualCode: '',
     remark: '',
+    moveTypeId: '',
     moveModeId: 0,
     moveModeName: '',
     transportModeId: 0,

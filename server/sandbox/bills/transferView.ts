@@ -9,7 +9,7 @@ const businessNames: Record<number, string> = { 0: '', 1: '未调出', 3: '已�
 
 /** A transfer as lists show it. */
 export function transferRow(world: World, bill: Bill) {
-  const { lines: _lines, moved: _moved, ...header } = bill
+  const { lines: _lines, moved: _moved, movedAt: _at, reviewLog: _log, ...header } = bill
   const out = amountOf(world, bill, 'outQty')
   const into = amountOf(world, bill, 'inQty')
   return {

@@ -16,8 +16,11 @@ const [from, until] = [span.from, span.until].map((at) => new Date(at).toISOStri
 const every = { skipCount: 0, maxResultCount: 9999 }
 const bi = { dateTimeStart: from, dateTimeEnd: until, shopId: 11, dateTypeId: 2, ...every }
 const flagship = { ...bi, ouAreas: [{ ouId: 3, areaId: 0 }] }
-const slots = { startTime: from, endTime: until, ouId: 3, shopId: 11, year, month, ...every }
-const query = { ouIds: [3], shopIds: [11], billDateStart: from, billDateEnd: until, billDateBegin: from, ...every }
+const shop = { ouId: 3, shopId: 11, ...every }
+const slots = { ...shop, startTime: from, endTime: until }
+const ofMonth = { ...shop, year, month }
+const shops = { ouIds: [3], shopIds: [11], ...every }
+const query = { ...shops, billDateStart: from, billDateEnd: until }
 const warehouse = { OuIds: [3], ShopIds: ['11'], Sdate: from, Edate: until }
 
 const sum = (field: string) => (answer: Answer) => total(answer.items ?? answer, field)
@@ -82,14 +85,14 @@ const reports: [path: string, question: object, amountOf: (answer: Answer) => nu
   ],
   ['retailreport:BiStoreTimeSlotReport/GetBiStoreDayOrMonthReport', slots, sum('payamount')],
   ['retailreport:BiStoreTimeSlotReport/GetBiStoreDayOrMonthReport', { ...slots, isMonth: true }, sum('payamount')],
-  ['retailreport:BiStoreTimeSlotReport/GetBiStoreWeetReport', slots, sum('payamount')],
-  ['retailreport:BiStoreTimeSlotReport/GetBiStoreDayOrWeetDtlReport', slots, sum('payamount')],
-  ['retailreport:BiStoreRetailReport/GetTradeInfo', slots, field('monthActualPayamount')],
-  ['retailreport:BiStoreRetailReport/GetShopTargetFirst', slots, field('performanceAmount')],
-  ['retailreport:BiStoreRetailReport/GetShopPerformanceInfo', slots, sum('performanceAmount')],
-  ['retailreport:BiStoreRetailReport/GetShopBrandPerformance', slots, sum('performanceAmount')],
-  ['retailreport:BiStoreRetailReport/GetEmpShopInfo', slots, sum('performanceAmount')],
-  ['retailreport:BiStoreRetailReport/GetShopTargetSum', slots, sum('actualPayamount')],
+  ['retailreport:BiStoreTimeSlotReport/GetBiStoreWeetReport', ofMonth, sum('payamount')],
+  ['retailreport:BiStoreTimeSlotReport/GetBiStoreDayOrWeetDtlReport', ofMonth, sum('payamount')],
+  ['retailreport:BiStoreRetailReport/GetTradeInfo', ofMonth, field('monthActualPayamount')],
+  ['retailreport:BiStoreRetailReport/GetShopTargetFirst', ofMonth, field('performanceAmount')],
+  ['retailreport:BiStoreRetailReport/GetShopPerformanceInfo', ofMonth, sum('performanceAmount')],
+  ['retailreport:BiStoreRetailReport/GetShopBrandPerformance', ofMonth, sum('performanceAmount')],
+  ['retailreport:BiStoreRetailReport/GetEmpShopInfo', ofMonth, sum('performanceAmount')],
+  ['retailreport:BiStoreRetailReport/GetShopTargetSum', ofMonth, sum('actualPayamount')],
   [
     'scrpt:RptScPerformanceManagement/GetAreaShopPerformanceList',
     { ...slots, operType: 2 },
@@ -116,13 +119,17 @@ const reports: [path: string, question: object, amountOf: (answer: Answer) => nu
   // What was paid for goods; top-ups and gift cards have lists of their own.
   [
     'retailreport:AppStoreRealTimeDailyService/GetSingerStoreRealTimeDaily',
-    { ...slots, type: 3 },
+    slots,
     ([{ payTypeList }]) => total(payTypeList, 'amount'),
   ],
-  ['retailreport:PosOrderDayManagement/GetShopDayPosOrderReport', { ...query, reportDimension: '4' }, sum('payamount')],
+  [
+    'retailreport:PosOrderDayManagement/GetShopDayPosOrderReport',
+    { ...shops, billDateBegin: from, billDateEnd: until, reportDimension: '4' },
+    sum('payamount'),
+  ],
   [
     'retailreport:PosOrderMonthManagement/GetShopMonthPosOrderReport',
-    { ...query, year: String(year), months: [month], reportDimension: '2' },
+    { ...shops, year: String(year), months: [month], reportDimension: '2' },
     sum('payamount'),
   ],
   ['report:BossExclusivePlateManagement/ProductSalesRanking', bi, sum('payamount')],

@@ -164,7 +164,7 @@ test('whose areas are searched for has the profit of them alone, and is named be
 
 test('the famous goods come to the same in the ranking, in their areas and shops, and in their own report', async () => {
   const bi = { dateTimeStart: from, dateTimeEnd: until, ouIds: [3], productId: famous, ...every }
-  const ranking = await ask('report:BossExclusivePlateManagement/ProductSalesRanking', bi)
+  const ranking = await ask('report:BossExclusivePlateManagement/ProductSalesRanking', { ...bi, productId: 0 })
   const ranked = ranking.items.find(({ productId }: Answer) => productId === famous)
   const { items: theatres } = await ask('report:BossExclusivePlateManagement/ProductSalesRankingDetails', bi)
   const provinces = await Promise.all(

@@ -105,7 +105,9 @@ test('shops are counted theatre by theatre, by province, and there one by one', 
     }[]
   const count = (rows: { shopCount: number }[]) => rows.reduce((sum, { shopCount }) => sum + shopCount, 0)
   const theatres = await details()
-  expect(count(theatres)).toBe((await ask('report:BossExclusivePlateManagement/SerchShopCount', asked)).businessCount)
+  expect(count(theatres)).toBe(
+    (await ask('report:BossExclusivePlateManagement/SerchShopCount', { ouIds: [3] })).businessCount,
+  )
   const provinces = await details({ opAreaId: theatres[0].opAreaId })
   expect(count(provinces)).toBe(theatres[0].shopCount)
   expect(await details({ opAreaId: provinces[0].opAreaId })).toHaveLength(provinces[0].shopCount)

@@ -201,12 +201,13 @@ export const headOf = ({ devYear, seasonName, bandName, brandName, structName, b
 export const compositeScore = ({ scores }: Style) =>
   scores.length ? Math.round((scores.reduce((sum, { score }) => sum + score, 0) / scores.length) * 10) / 10 : 0
 
-const numbers = (asked: unknown) => [asked ?? []].flat().map(Number)
-/** The tasks that a question's years, seasons, bands and buyers ask for. An empty list asks for all. */
+const numbers = (asked: unknown) => [asked ?? []].flat().map(Number).filter(Boolean)
+/** The tasks that a question's organisation, years, seasons, bands and buyers ask for. An empty list asks for all. */
 export const tasksAsked = (world: World, input: Fields) =>
   planOf(world).tasks.filter((task) =>
     (
       [
+        ['ouId', task.ouId],
         ['year', task.devYear],
         ['season', task.seasonId],
         ['bandId', task.bandId],

@@ -31,17 +31,18 @@ export function resolveCode(world: World, input: Fields) {
   if (Number(input.supplierId) && sku.supplierId && sku.supplierId !== Number(input.supplierId))
     refuse(`商品 ${sku.productCode} 不属于当前供应商`)
 
+  const allowed: number[] = input.inventoryStatus ?? []
+  const stockId = Number(input.stockId)
   const piece = goods(world).uniqueCodes.find((unique) => unique.productUniqueCode === productUniqueCode)
   if (piece) {
-    const allowed: number[] = input.inventoryStatus ?? []
     if (allowed.length && !allowed.includes(piece.inventoryStatus))
       refuse(`唯一码 ${productUniqueCode} 不在库，不能录入`)
-    if (Number(input.stockId) && piece.stockId !== Number(input.stockId))
-      refuse(`唯一码 ${productUniqueCode} 不在当前仓库`)
+    if (stockId && piece.stockId !== stockId) refuse(`唯一码 ${productUniqueCode} 不在当前仓库`)
   }
   const batch = goods(world).batches.find((other) => other.skuId === sku.skuId && other.batchNo === batchNo)
+  const { saved: _saved, ...shown } = sku
   return {
-    ...sku,
+    ...shown,
     qty: 1,
     productUniqueCode,
     batchNo,

@@ -236,4 +236,27 @@ describe('a stocktaking order', () => {
     for (const { id } of orders) await office('InvStockcountManagement/AntiAudit', review(id))
     expect(inStock(0)[1]).toBe(counted - 1)
   })
+
+  test('has counted in what had moved before, however late it is booked', async () => {
+    const there = goods(world()).skus.findIndex((_sku, article) => inStock(article)[1] > 2)
+    const [now, { skuId }] = [Date.now(), sku(there)]
+    const before = inStock(there)[1]
+    const audit = async (hoursAgo: number, counted: number) => {
+      const invTime = new Date(now - hoursAgo * 3_600_000).toISOString()
+      const { id } = await store('InvStockcountManagement/Create', { ...header(), invTime })
+      await store('InvStockcountManagement/AppUpdate', { ...page(id, 1, 1, there, counted), pages: 1 })
+      await store('InvStockcountManagement/Send', review(id))
+      await store('InvStockcountManagement/Audit', review(id))
+      return id
+    }
+    const last = await audit(1, before - 1)
+    const first = await audit(3, before - 1)
+    expect(inStock(there)[1]).toBe(before - 1)
+    const sold = { stockId: 21, skuId, batchNo: '', qty: -1, codes: [] }
+    stock(world()).apply([sold], { at: now - 2 * 3_600_000 })
+    expect(inStock(there)[1]).toBe(before - 1)
+    // Without the counts, that sale alone is known.
+    for (const id of [last, first]) await office('InvStockcountManagement/AntiAudit', review(id))
+    expect(inStock(there)[1]).toBe(before - 1)
+  })
 })

@@ -19,6 +19,8 @@ export interface Owned {
   writerId?: unknown
   /** Everybody's who works for the chain, in its office or its shops. */
   isChains?: boolean
+  /** Of the chain's people those alone who work in one of these. */
+  soldBy?: Pick<Owned, 'shopId' | 'stockId'>
   /** Of a house whose rooms are served. */
   isHouses?: boolean
 }
@@ -41,6 +43,7 @@ const numbers = (value: unknown) => [value ?? []].flat().map(Number).filter(Bool
 
 export function isHis({ user, world }: Asked, record: Owned): boolean {
   if (isHeadOffice(user) || (record.isChains && user.platformType === 2)) return true
+  if (record.soldBy && user.platformType === 2 && isHis({ user, world }, record.soldBy)) return true
   if (record.writerId && Number(record.writerId) === user.userId) return true
   if (user.platformType === 3) return numbers(record.supplierId).includes(user.contactId!)
   const [shopIds, stockIds, customerIds] = [record.shopId, record.stockId, record.customerId].map(numbers)

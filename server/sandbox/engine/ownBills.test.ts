@@ -13,6 +13,7 @@ test.each<[string, string, BillKind, (bill: Bill) => boolean]>([
   ['customer', sales, order, (bill) => bill.customerId === 521],
   ['supplier', purchases, purchaseOrder, (bill) => bill.supplierId === 602],
   ['manager', purchases, purchaseOrder, (bill) => bill.stockId === 20],
+  ['manager', sales, order, (bill) => bill.stockId === 20],
 ])(
   'a %s can neither read, change nor send somebody else’s bill, whatever the request says',
   async (account, service, kind, isOthers) => {
@@ -29,6 +30,21 @@ test.each<[string, string, BillKind, (bill: Bill) => boolean]>([
     expect(bill).toEqual(before)
   },
 )
+
+test('a shop finds the wholesale orders that it sells, and those that it has written', async () => {
+  const server = createServer({})
+  const { world } = server.sandbox!
+  const manager = await signIn(server, 'manager')
+  const found = async (): Promise<string[]> =>
+    (await manager(`${sales}/GetList`, { maxResultCount: 99 })).pagedResultDtoList.items.map(
+      ({ billCode }: Bill) => billCode,
+    )
+  const own = billsOf(world, order).filter(({ stockId }) => stockId === 21)
+  expect((await found()).sort()).toEqual(own.map(({ billCode }) => billCode).sort())
+  const terms = { stockId: 20, customerId: 521, currencyId: 1, exrateValue: 1 }
+  const { billCode } = await manager(`${sales}/Create`, terms)
+  expect(await found()).toContain(billCode)
+})
 
 test('nobody orders in another’s name, or lets his goods arrive', async () => {
   const server = createServer({})

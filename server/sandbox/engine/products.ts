@@ -3,13 +3,19 @@ import type { World } from '../world'
 import { pictureOf } from '../till/goodsPictures'
 import { catalogue } from '../world/catalogue'
 import { specs, type Sku } from '../world/goods'
+import type { Account } from '../world/people'
 import { fitting, from, like, until, type Rule } from './list'
+import { isKeptFrom } from './rights'
 import { stock } from './stock'
 
 const oneOf =
   (field: keyof Sku): Rule<Sku> =>
   (sku, wanted) =>
     [wanted].flat().map(Number).includes(Number(sku[field]))
+
+/** Goods that one of these organisations has. */
+export const ofOu: Rule<Pick<Sku, 'ouIds'>> = (sku, ous) =>
+  [ous].flat().some((ouId) => sku.ouIds.includes(Number(ouId)))
 
 /** The SKUs that a query asks for. */
 export function asked(world: World, input: Fields): Sku[] {
@@ -32,6 +38,7 @@ export function asked(world: World, input: Fields): Sku[] {
     excludeSkuIds: (sku, ids) => !oneOf('skuId')(sku, ids),
     brandId: oneOf('brandId'),
     categoryId: oneOf('categoryId'),
+    ouId: ofOu,
     andOuIdList: (sku, ous) => [ous].flat().every((ouId) => sku.ouIds.includes(Number(ouId))),
   })
 }
@@ -43,8 +50,15 @@ export const specsOf = ({ specValues }: Sku) =>
     return { ...value, specId_SpecCode: specCode, specId_SpecName: specName }
   })
 
-/** A SKU as its list answers it, with the stock of the warehouse that was named. */
-export function productRow(world: World, sku: Sku, input: Fields) {
+/** Goods as somebody chooses them: a supplier isn't told what they cost in a shop. */
+export function chosenBy<Row extends { retailPrice?: number }>(user: Account, row: Row) {
+  if (!isKeptFrom(user, 'RetailPrice')) return row
+  const { retailPrice: _price, ...rest } = row
+  return rest
+}
+
+/** A SKU as its list answers it, with the stock of the warehouse that was named. What it has cost is the office's. */
+export function productRow(world: World, { saved: _saved, ...sku }: Sku, input: Fields) {
   const row = {
     ...sku,
     skuSpecValue_GrandTable: specsOf(sku),

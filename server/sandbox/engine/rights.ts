@@ -84,6 +84,10 @@ export function rightsOf(user: Account, pageKey: string) {
   )
 }
 
+/** Goods are chosen on many pages: there nobody is told what is kept from him everywhere. */
+export const isKeptFrom = ({ roleCodes: [role] }: Account, action: Action) =>
+  !!withheld[role]?.everywhere?.includes(action)
+
 export function mustHave(user: Account, pageKey: string, action: Action) {
   if (!rightsOf(user, pageKey)[action]) refuse(`您没有${actions[action]}权限`)
 }

@@ -28,6 +28,18 @@ export interface Moved extends Move {
   by: MovedBy
 }
 
+type Goods = Pick<Move, 'stockId' | 'skuId' | 'batchNo'>
+const nameOf = ({ stockId, skuId, batchNo }: Goods) => [stockId, skuId, batchNo].join('/')
+
+/** How many there were of these goods is known from then on. */
+interface Count {
+  by: MovedBy
+  time: number
+  goods: Set<string>
+  /** What had moved before, and was booked later: it was counted in. */
+  late: Move[]
+}
+
 /** Where a unique code is: in a warehouse, or between two. */
 const inStock = 2
 const onTheWay = 3
@@ -38,6 +50,7 @@ class Stock {
   private pieces = new Map<string, Map<string, number>>()
   /** All that has moved it since the start. */
   readonly journal: Moved[] = []
+  private counts: Count[] = []
 
   constructor(
     opening: Move[],
@@ -72,18 +85,35 @@ class Stock {
     return [...this.held(stockId)].filter(([, qty]) => qty > 0).map(([skuId]) => skuId)
   }
 
+  /** Goods were counted: what moved before, and is booked only now, was counted in. */
+  count(goods: Goods[], { by, at = Date.now() }: { by: MovedBy; at?: number }) {
+    this.counts.push({ by, time: Math.min(at, Date.now()), goods: new Set(goods.map(nameOf)), late: [] })
+    this.counts.sort((one, other) => one.time - other.time)
+  }
+
+  /** A count that doesn't hold any more has counted nothing in. */
+  forgetCount(billCode: string) {
+    const count = this.counts.find(({ by }) => by.billCode === billCode)
+    if (!count) return
+    this.counts = this.counts.filter((other) => other !== count)
+    this.apply(count.late, { mayBeShort: true, by: count.by, at: count.time })
+  }
+
   /** All moves or none: what is short is refused by name, unless a till may sell beyond the stock. `at` is when the bill says that they moved. */
   apply(
-    moves: Move[],
+    all: Move[],
     {
       mayBeShort = false,
       by = { billCode: '', kind: '' },
       at = Date.now(),
     }: { mayBeShort?: boolean; by?: MovedBy; at?: number } = {},
   ) {
+    const time = Math.min(at, Date.now())
+    const countAfter = (move: Move) => this.counts.find((count) => count.time > time && count.goods.has(nameOf(move)))
+    const moves = all.filter((move) => !countAfter(move))
     const wanted = new Map<string, Move>()
     for (const move of moves) {
-      const key = [move.stockId, move.skuId, move.batchNo].join('/')
+      const key = nameOf(move)
       wanted.set(key, { ...move, qty: (wanted.get(key)?.qty ?? 0) + move.qty })
     }
     const short = [...wanted.values()]
@@ -105,13 +135,20 @@ class Stock {
     if (twice) refuse(`唯一码 ${twice} 已在仓库中`)
     for (const move of moves) {
       this.add(move)
-      this.journal.push({ ...move, by, time: Math.min(at, Date.now()) })
+      this.journal.push({ ...move, by, time })
       for (const code of move.codes) {
         Object.assign(
           this.piece(code) ?? {},
           move.qty < 0 ? { inventoryStatus: onTheWay } : { inventoryStatus: inStock, stockId: move.stockId },
         )
       }
+    }
+    for (const move of all) {
+      const count = countAfter(move)
+      if (!count) continue
+      count.late.push(move)
+      this.journal.push({ ...move, by, time })
+      this.journal.push({ ...move, qty: -move.qty, codes: [], by: count.by, time: count.time })
     }
   }
 

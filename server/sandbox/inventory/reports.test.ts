@@ -64,8 +64,16 @@ test('the company has what lies in its shops and in its other warehouses', async
   expect(invQty).toBe(shops.qty + others.total.nowQtyTotal)
 })
 
-test("a shop's manager reads her own warehouse, sees what others have, and changes no codes", async () => {
+test("a shop's manager reads her own warehouse, sees what others have but no costs, and changes no codes", async () => {
   const manager = await signIn(server, 'manager')
+  const own = { ouIds: [3], shopIds: [11], type: 1 }
+  const [sumOfOffice, sum] = await Promise.all(
+    [await signIn(server, 'office'), manager].map(async (ask) =>
+      (await ask(`${report}/CategoryInv`, own)).items[0].productDto.at(-1),
+    ),
+  )
+  const { invCostAmount, ...others } = sumOfOffice
+  expect([invCostAmount > 0, sum]).toEqual([true, others])
   expect(await manager('invreport:InvAccountsChartManagement/Query', { stockId: 22, ...times, ...all })).toEqual({
     refused: '仓库不存在',
   })

@@ -6,6 +6,7 @@ import type { Span } from '../book/spans'
 import { eachSale } from '../book/sums'
 import { yuan } from '../book/views'
 import { pageOf } from '../engine/list'
+import { rightsOf } from '../engine/rights'
 import type { Moved } from '../engine/stock'
 import { money } from '../engine/views'
 import { anyCase, refuse, type Method, type Request } from '../service'
@@ -114,7 +115,8 @@ const views: Record<number, { key: (sku: Sku) => unknown; names: (sku: Sku) => o
 
 /** What shops had at the end of a time, the most first, and its sum, whose share is −1. */
 function stockRows(request: Request, shops: Branch[], type: number) {
-  const { world, input } = request
+  const { world, input, user } = request
+  const maySeeCost = rightsOf(user, 'storeInventoryInquiry').ProfitDashboard
   const wanted = goodsAsked(world, input)
   const { until } = spanOf(request)
   const pieces = shops.map(({ stockId }) => stockAt(world, stockId, until))
@@ -123,7 +125,7 @@ function stockRows(request: Request, shops: Branch[], type: number) {
     .filter(({ qty }) => qty)
   const sums = (rows: typeof lying) => ({
     qty: rows.reduce((sum, { qty }) => sum + qty, 0),
-    invCostAmount: yuan(rows.reduce((sum, { sku, qty }) => sum + costOf(sku) * qty, 0)),
+    ...(maySeeCost && { invCostAmount: yuan(rows.reduce((sum, { sku, qty }) => sum + costOf(sku) * qty, 0)) }),
   })
   const all = sums(lying)
   const rows = [...grouped(lying, ({ sku }) => views[type].key(sku)).values()].map((own) => ({

@@ -234,6 +234,7 @@ test('goods go back to their supplier once', async () => {
 
 test('one clerk picks a shipment and another reviews it; what he has not seen again stays open', async () => {
   const service = 'sale:SaleDn2'
+  const reviewer = await signIn(server, 'chain')
   const ofPicker = {
     billCode: '',
     businessStatus: 1,
@@ -245,7 +246,7 @@ test('one clerk picks a shipment and another reviews it; what he has not seen ag
     skipCount: 0,
     maxResultCount: 50,
   }
-  const ofReviewer = { ...ofPicker, pickId: undefined, reviewId: 102, isReviewer: true }
+  const ofReviewer = { ...ofPicker, pickId: undefined, reviewId: 106, isReviewer: true }
   const listed = async (ask: Ask, query: object) =>
     rowsOf(await ask(`${service}/GetDnAppList`, query)).map(({ dnId }: { dnId: number }) => dnId)
   const [dnId] = await listed(office, ofPicker)
@@ -256,14 +257,14 @@ test('one clerk picks a shipment and another reviews it; what he has not seen ag
     ask(`${service}/${method}`, { dnId, stockId: 20, islReview: method.endsWith('Review'), invDoDtlReview })
 
   await office(`${service}/Occupy`, { dnId, pickId: 101, picker: '张文' })
-  expect(await manager(`${service}/GetOccupancy`, { dnId })).toMatchObject({ pickId: 101 })
-  expect(await manager(`${service}/Occupy`, { dnId, pickId: 102, picker: '李敏' })).toHaveProperty('refused')
+  expect(await reviewer(`${service}/GetOccupancy`, { dnId })).toMatchObject({ pickId: 101 })
+  expect(await reviewer(`${service}/Occupy`, { dnId, pickId: 106, picker: '周岚' })).toHaveProperty('refused')
   expect(await submit(office, 'CreateAppPick', { ...shirt, qty: 5 })).toHaveProperty('refused')
   const before = lying(20, shirt)
   const itsRing = { ...ring, invDoReviewUniqueDto: [{ productUniqueCode: `${ring.barCode}000004` }] }
   await submit(office, 'CreateAppPick', { ...shirt, qty: 3 }, itsRing)
   expect(await listed(office, ofPicker)).not.toContain(dnId)
-  expect(await listed(manager, ofReviewer)).toContain(dnId)
+  expect(await listed(reviewer, ofReviewer)).toContain(dnId)
   expect(lying(20, shirt)).toBe(before)
   expect(await submit(office, 'CreateAppPick', { ...shirt, qty: 1 })).toHaveProperty('refused')
 
@@ -274,14 +275,14 @@ test('one clerk picks a shipment and another reviews it; what he has not seen ag
     [2, 0],
     [3, 0],
   ])
-  expect(await submit(manager, 'CreateAppInvDoReview', { ...shirt, qty: 4 })).toHaveProperty('refused')
-  expect(await submit(manager, 'CreateAppInvDoReview', { ...shirt, qty: 2 }, itsRing)).toMatchObject({
+  expect(await submit(reviewer, 'CreateAppInvDoReview', { ...shirt, qty: 4 })).toHaveProperty('refused')
+  expect(await submit(reviewer, 'CreateAppInvDoReview', { ...shirt, qty: 2 }, itsRing)).toMatchObject({
     billCode: expect.stringMatching(/^XC/),
   })
   expect(lying(20, shirt)).toBe(before - 2)
   expect((await read()).map(({ qty }) => qty)).toEqual([2, 3, 0, 2, 3])
   // Where nobody reviews, it leaves at once.
-  expect(await submit(manager, 'CreateAppInvDo', { ...shirt, qty: 2 })).toHaveProperty('billCode')
+  expect(await submit(reviewer, 'CreateAppInvDo', { ...shirt, qty: 2 })).toHaveProperty('billCode')
   expect(lying(20, shirt)).toBe(before - 4)
 })
 

@@ -1,5 +1,6 @@
-import { among, fitting, like } from '../engine/list'
+import { among, fitting, like, withStatus } from '../engine/list'
 import * as own from '../engine/own'
+import { ofOu } from '../engine/products'
 import type { Fields, Request } from '../service'
 import { supplies, supplyCategories, type Supply } from '../world/supplies'
 
@@ -20,7 +21,8 @@ export function suppliesAsked(input: Fields): Supply[] {
         propertyLst.some((value) => value.propertyId === id && codes.includes(value.propertyValueCode)),
     )
   const excluded = numbers(input.excludeSkuIds)
-  return fitting(supplies, input, {
+  return fitting(withStatus(supplies, input), input, {
+    ouId: ofOu,
     searchKey: like('productName', 'productCode'),
     productName: like('productName'),
     categoryId: among('categoryId'),

@@ -107,7 +107,8 @@ export function withdraw(world: World, reqId: unknown, from: Status[]) {
 }
 
 /** The office agrees at once: a red invoice takes the issued one back. */
-export function sendToReview(world: World, { reqIds }: Fields) {
+export function sendToReview(world: World, { reqIds, status }: Fields) {
+  if (Number(status) !== 8) refuse('状态不正确')
   for (const { id } of reqIds as Fields[]) {
     const request = invoices(world).find((one) => one.id === Number(id)) ?? refuse('开票申请不存在')
     if (request.billingStatus !== 4) refuse(`${statusNames[request.billingStatus]}的发票不能红冲`)

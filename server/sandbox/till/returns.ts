@@ -8,6 +8,7 @@ import { refunded, tradeOf } from './gateway'
 import { pictureOf } from './goodsPictures'
 import { orders, type Order } from './orders'
 import { remoteReturns } from './remoteReturns'
+import { groupSale } from './saleTypes'
 import { paymentMethods } from './tills'
 
 /** Lines of later orders that take something back of this one. */
@@ -31,8 +32,12 @@ function leftOf(world: Pick<World, 'keep'>, order: Order, payment: Fields, index
 const benefitKinds = [5, 6, 8, 9]
 
 /** Whether it is young enough to go back by itself, or the office has agreed. */
-function mayGoBack(world: World, { id, billDate }: Order, { rejectDays, returnApply }: Fields) {
-  const limit = Number(rejectDays)
+function mayGoBack(
+  world: World,
+  { id, billDate, saleTypeId }: Order,
+  { rejectDays, groupBuyRejectDays, returnApply }: Fields,
+) {
+  const limit = Number(Number(saleTypeId) === groupSale ? groupBuyRejectDays : rejectDays)
   if (!limit || Date.now() - Date.parse(billDate) <= limit * 86_400_000) return true
   const application = applications(world).get(id)
   return !!Number(returnApply) && !!application && applicationStatus(application) === 4

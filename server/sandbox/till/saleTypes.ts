@@ -8,4 +8,5 @@ export const saleTypeNames: Record<number, string> = {
   110: '兑换券',
 }
 export const normalSale = 4
+export const groupSale = 8
 export const deliverySale = 52

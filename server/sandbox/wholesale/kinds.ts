@@ -86,8 +86,11 @@ function check(bill: Bill, world: World) {
   if ('exrateValue' in bill && !Number(bill.exrateValue)) refuse('汇率不能为空')
 }
 
-/** A customer sees his own bills, and the chain's people all. */
-const whose: BillKind['whose'] = ({ customerId }) => ({ customerId, isChains: true })
+/** A customer sees his own bills; a shop what it sells or has written itself, and what the customer buys who runs it. */
+const whose: BillKind['whose'] = ({ customerId, stockId, createrId }, { accounts }) => ({
+  customerId,
+  soldBy: { stockId, shopId: accounts.find(({ userId }) => userId === createrId)?.shopIds },
+})
 
 interface Names {
   file: string

@@ -250,7 +250,13 @@ test('a return of two orders says what each of them leaves', async () => {
 
 test('a shop sells what lies in its own warehouse, whatever its bills are made of', async () => {
   const store = await signIn(server, 'manager')
-  const { id } = await office('SaleSo/Circulation', { id: await newOrder(line(0, 2)) })
+  const order = await store('sale:SaleSo/Create', {
+    ...header,
+    saleSoDtls: [line(0, 2)],
+    consignee: { consignee: 'Ann' },
+  })
+  await audit('SaleSo', order.id)
+  const { id } = await store('sale:SaleSo/Circulation', { id: order.id })
   await audit('SaleDn', id)
   expect(await store('invenhub:InvDoManagement/CreateBySelect', { saleDnIds: [id], saleDnDtlIds: [] })).toEqual({
     refused: '只能从本店仓库出库',

@@ -1,4 +1,4 @@
-import { call, showError } from '@/api'
+import { call, showError, useTexts } from '@/api'
 import { withLoading } from '@/platform'
 import type { TipsColumn } from '../keys'
 import type { Shortage } from './autoAdjust'
@@ -78,7 +78,7 @@ interface SaleStock {
 /** The stock check of wholesale bills: gives the goods that are short, for `askUser`. */
 export const checkStockSale = ({ billType, id = 0, stockOuId, stockId, add = [], upd = [], del = [] }: SaleStock) =>
   withLoading(
-    '检查库存差异中',
+    useTexts('ShopTools')('CheckInvDifference', '检查库存差异中'),
     async () =>
       (await call.post<Shortage[]>('inventoryPort', 'InvDoManagement/CheckStock', {
         id,

@@ -131,6 +131,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     },
 
     uniqueModalData: computed(() => (local.value ? codesOf(local.value, props.uniqueListKey) : (asked?.codes ?? []))),
+    uniqueModalLoading: computed(() => !local.value && !!asked?.loading),
     async uniqueModalLoadData(line: BillLine) {
       local.value = Array.isArray(line[props.uniqueListKey ?? '']) ? line : undefined
       if (!local.value) await asked?.load(line.skuCode)

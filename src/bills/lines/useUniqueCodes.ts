@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { call, showError, type ServicePrefix } from '@/api'
-import { toast, withLoading } from '@/platform'
+import { toast } from '@/platform'
 import { useBillTexts } from '../billTexts'
 
 export interface UniqueQuery {
@@ -31,30 +31,32 @@ export function useUniqueCodes({
   silentBelowTen = true,
 }: UniqueQuery) {
   const t = useBillTexts()
-  const list = reactive({ codes: [] as UniqueCode[], totalCount: 0 })
+  const list = reactive({ codes: [] as UniqueCode[], totalCount: 0, loading: false })
   /** Taken off, while the back end still has them: the bill is not saved yet. */
   const gone = new Map<string, Set<string>>()
   let sku = ''
   let skipCount = 0
 
-  const ask = (skip: number) =>
-    withLoading(t('loading', '加载中'), async () => {
-      const asked = sku
-      try {
-        const { items, totalCount } = await call.post<{ items: UniqueCode[]; totalCount: number }>(service, url, {
-          ...params(),
-          [searchKey]: sku,
-          skipCount: skip,
-          maxResultCount: pageSize,
-        })
-        if (asked !== sku) return
-        skipCount = skip
-        const known = items.filter((code) => !gone.get(sku)?.has(code.productUniqueCode))
-        Object.assign(list, { codes: skip ? [...list.codes, ...known] : known, totalCount })
-      } catch (error) {
-        showError(error)
-      }
-    })
+  async function ask(skip: number) {
+    const asked = sku
+    list.loading = true
+    try {
+      const { items, totalCount } = await call.post<{ items: UniqueCode[]; totalCount: number }>(service, url, {
+        ...params(),
+        [searchKey]: sku,
+        skipCount: skip,
+        maxResultCount: pageSize,
+      })
+      if (asked !== sku) return
+      skipCount = skip
+      const known = items.filter((code) => !gone.get(sku)?.has(code.productUniqueCode))
+      Object.assign(list, { codes: skip ? [...list.codes, ...known] : known, totalCount })
+    } catch (error) {
+      showError(error)
+    } finally {
+      if (asked === sku) list.loading = false
+    }
+  }
 
   let more: Promise<unknown> | undefined
   /** A list that is scrolled asks again and again while the next codes are on their way. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { currentShop } from '@/store'
-import { openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
+import { customerUser, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import './ParametersPage.vue'
 import './shops/PickUpPage.vue'
@@ -79,6 +79,21 @@ const filled = (words: string | RegExp) =>
       ).toMatch(words),
     3000,
   )
+
+test.each([
+  ['shop', storeUser],
+  ['customer', customerUser],
+])(
+  'who works for a %s and has chosen none is sent to choose it, and sees nobody else’s shops',
+  async (_whose, user) => {
+    for (const address of [undefined, 'component/CommonComponent/NewCommonComponent?ouId=3']) {
+      await open({ user }, address)
+      expect(page.text()).toMatch(/请先在首页选择(店铺|客户).*去首页/)
+      expect(page.sent('ShopManagement/GetAllForSelect')).toHaveLength(0)
+      page.close()
+    }
+  },
+)
 
 test('one choice fills the field below it; only what was changed is saved, and a script that never ends stops nothing', async () => {
   await open({ replies: { 'QuickSettings/Save': null } })

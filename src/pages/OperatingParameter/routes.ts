@@ -4,14 +4,14 @@ export default definePages('pages/OperatingParameter', {
   OperatingParameter: {
     load: () => import('./ParametersPage.vue'),
     moduleCode: 'quickSettings',
-    style: { navigationBarTitleText: '运营参数' },
+    style: { navigationBarTitleText: ['quickSettings', '运营参数'] },
   },
   'component/CommonComponent/CommonComponent': {
     load: () => import('./shops/ShopsPage.vue'),
-    style: { navigationBarTitleText: '店铺参数' },
+    style: { navigationBarTitleText: ['shopParameters', '店铺参数'] },
   },
   'component/CommonComponent/NewCommonComponent': {
     load: () => import('./shops/PickUpPage.vue'),
-    style: { navigationBarTitleText: '跨店提货' },
+    style: { navigationBarTitleText: ['pickUpInOtherShops', '跨店提货'] },
   },
 })

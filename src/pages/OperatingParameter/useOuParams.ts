@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { showError, useRights } from '@/api'
+import { showError, useRights, useTexts } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { askSettings } from './ask'
@@ -10,6 +10,7 @@ import { useParamForm } from './form/useParamForm'
 
 /** One setting of the organisation itself. */
 export function useOuParams() {
+  const t = useTexts('HomePageAPP')
   const { can } = useRights('quickSettings')
   // What holds for all shops isn't for one of them to change.
   const { isStore, isCustomer } = useScope()
@@ -28,7 +29,7 @@ export function useOuParams() {
     setting.value = { ...opened, ouId }
     void form.open([], undefined)
     show.value = true
-    await withLoading('加载中', queryOuParam).catch((error) => showError(error, '接口请求失败'))
+    await withLoading('加载中', queryOuParam).catch((error) => showError(error, t('requestFailed', '接口请求失败')))
   }
   void form.resume((whose) => showModal(whose.ouId, whose))
 
@@ -48,12 +49,15 @@ export function useOuParams() {
           run: () => saveParameter(item.url, item.access, item.method, bodyOf(item, value, { ouId })),
         })),
       )
-      if (!saves.length) return toast('没有修改')
-      const refused = await withLoading('保存中', () => saveAll(saves))
+      if (!saves.length) return toast(t('nothingChanged', '没有修改'))
+      const refused = await withLoading(t('Saving', '保存中'), () => saveAll(saves))
       if (refused.length)
-        return void dialogs.alert({ title: `${refused.length} 项没有保存`, content: refused.join('\n') })
+        return void dialogs.alert({
+          title: t('someNotSaved', '{0} 项没有保存', refused.length),
+          content: refused.join('\n'),
+        })
       show.value = false
-      toast('保存成功')
+      toast(t('SaveSuccess', '保存成功'))
     },
   }
 }

@@ -4,5 +4,5 @@ const load = () => import('./CameraPage.vue')
 
 export default definePages('pages/customScan', {
   customScan: { load },
-  kvCustomScan: { load, props: { title: '扫码' } },
+  kvCustomScan: { load, props: { title: ['scanCode', '扫码'] } },
 })

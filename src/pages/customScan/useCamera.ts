@@ -1,15 +1,16 @@
 import { computed, onMounted, onScopeDispose, ref, watch, type Ref } from 'vue'
+import { useTexts, type Text, type Translate } from '@/api'
 import { usePage } from '@/platform'
 
-const problems: Record<string, string> = {
-  NotAllowedError: '没有相机权限。请在系统或浏览器的设置中允许使用相机，然后重试。',
-  NotFoundError: '这台设备没有可用的相机。',
-  NotReadableError: '相机正被其他应用占用，请关闭该应用后重试。',
+const problems: Record<string, Text> = {
+  NotAllowedError: ['mayNotUseCamera', '没有相机权限。请在系统或浏览器的设置中允许使用相机，然后重试。'],
+  NotFoundError: ['noCamera', '这台设备没有可用的相机。'],
+  NotReadableError: ['cameraInUse', '相机正被其他应用占用，请关闭该应用后重试。'],
 }
 
-function openStream() {
+function openStream(t: Translate) {
   // Browsers hide the camera from pages that come over an open line.
-  if (!navigator.mediaDevices) throw new Error('相机只能在 https 地址下使用，请联系管理员。')
+  if (!navigator.mediaDevices) throw new Error(t('cameraNeedsHttps', '相机只能在 https 地址下使用，请联系管理员。'))
   return navigator.mediaDevices.getUserMedia({
     audio: false,
     video: { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } },
@@ -18,6 +19,7 @@ function openStream() {
 
 /** Reads codes with the camera while the page can be seen. After each code it rests until `reading` is set again. */
 export function useCamera(video: Ref<HTMLVideoElement | undefined>, read: (code: string) => void) {
+  const t = useTexts('ShopTools')
   const { shown } = usePage()
   const onScreen = ref(document.visibilityState !== 'hidden')
   const wanted = computed(() => shown.value && onScreen.value)
@@ -31,7 +33,7 @@ export function useCamera(video: Ref<HTMLVideoElement | undefined>, read: (code:
     close()
     problem.value = ''
     try {
-      const own = await openStream()
+      const own = await openStream(t)
       // The page may have been left while the user was asked for his permission.
       if (!wanted.value || stream) return own.getTracks().forEach((track) => track.stop())
       stream = own
@@ -50,7 +52,7 @@ export function useCamera(video: Ref<HTMLVideoElement | undefined>, read: (code:
     const readCode = await import('./detector')
       .then(({ makeReader }) => makeReader())
       .catch(() => {
-        throw new Error('扫码组件加载失败，请检查网络后重试。')
+        throw new Error(t('readerMissing', '扫码组件加载失败，请检查网络后重试。'))
       })
     let before: string | undefined
     async function look() {
@@ -76,7 +78,9 @@ export function useCamera(video: Ref<HTMLVideoElement | undefined>, read: (code:
 
   function fail(error: { name: string; message?: string }) {
     close()
-    problem.value = problems[error.name] ?? error.message ?? '相机无法打开，请重试。'
+    problem.value = problems[error.name]
+      ? t(...problems[error.name])
+      : (error.message ?? t('cameraFailed', '相机无法打开，请重试。'))
   }
 
   async function switchTorch() {

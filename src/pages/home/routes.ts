@@ -4,6 +4,6 @@ export default definePages('pages/home', {
   home: {
     load: () => import('./HomePage.vue'),
     tab: { index: 1, text: '首页', languageKey: 'homepage', icon: 'home' },
-    style: { navigationBarTitleText: '首页' },
+    style: { navigationBarTitleText: ['homepage', '首页'] },
   },
 })

@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
+import { tellFailure } from '@/components'
 import { hasPage, routeOfModule, toast } from '@/platform'
 import { call, showError, useTexts } from '@/api'
 import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
@@ -14,7 +15,8 @@ const offline = { lastKnown: true, quiet: true, timeout: 15_000 } as const
 /** What the user may open, in the order he likes. Entries whose pages don't exist are left out. */
 export function useLauncher() {
   const t = useTexts('HomePageAPP')
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const isLoading = ref(true)
+  const failed = shallowRef<unknown>()
   const tree = shallowRef<ModuleNode[]>([])
   const limitApply = shallowRef<SystemConfig[]>([])
   const commonlyFuncList = shallowRef(remembered.commonlyFuncList.get() ?? [])
@@ -90,7 +92,8 @@ export function useLauncher() {
   }
 
   async function load() {
-    state.value = 'loading'
+    isLoading.value = true
+    failed.value = undefined
     try {
       const path = 'SysSystemManagement/GetAppUserConfig'
       const [nodes, config] = await Promise.all([
@@ -100,11 +103,12 @@ export function useLauncher() {
       getSystem(nodes)
       geTabList(config)
       remembered.limitApply.set(limitApply.value)
-      if (!limitApply.value.length) toast('暂无菜单,请配置菜单')
-      state.value = 'ready'
+      if (!limitApply.value.length) toast(t('noMenus', '暂无菜单,请配置菜单'))
     } catch (error) {
-      state.value = 'failed'
-      showError(error)
+      failed.value = error
+      tellFailure(error)
+    } finally {
+      isLoading.value = false
     }
   }
 
@@ -119,7 +123,7 @@ export function useLauncher() {
     limitApply.value = reordered(before, systemIds)
     try {
       await call.post('basicPort', 'SysSystemManagement/SaveAppUserConfig', limitApply.value)
-      toast('排序更新成功')
+      toast(t('orderSaved', '排序更新成功'))
     } catch (error) {
       limitApply.value = before
       showError(error)
@@ -127,7 +131,8 @@ export function useLauncher() {
   }
 
   return {
-    state,
+    isLoading,
+    failed,
     subApps,
     commonFunctions,
     awaitsCommon,

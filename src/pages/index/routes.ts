@@ -8,6 +8,6 @@ export default definePages('pages/index', {
   },
   'helpDetail/helpDetail': {
     load: () => import('./helpDetail/HelpDetailPage.vue'),
-    style: { navigationBarTitleText: '帮助详情' },
+    style: { navigationBarTitleText: ['helpArticle', '帮助详情'] },
   },
 })

@@ -1,5 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { call, session, showError } from '@/api'
+import { tellFailure } from '@/components'
 import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
 import { hasPage, routeOfModule } from '@/platform'
 import { kept } from '@/store'
@@ -34,8 +35,10 @@ export const shownGroups = (groups: MenuGroup[] = []) =>
 export function useMenus() {
   const groups = shallowRef(shownGroups(allFunc.get()))
   const loaded = shallowRef(false)
+  const failed = shallowRef<unknown>()
 
   async function load() {
+    failed.value = undefined
     try {
       const [tree, common] = await Promise.all([
         loadModuleTree(),
@@ -52,16 +55,18 @@ export function useMenus() {
       )
       allFunc.set(all)
       groups.value = shownGroups(all)
-    } catch (error) {
-      showError(error)
-    } finally {
       loaded.value = true
+    } catch (error) {
+      if (groups.value.length) return showError(error)
+      failed.value = error
+      tellFailure(error)
     }
   }
 
   return {
     groups,
     loaded,
+    failed,
     load,
     favourites: computed(() => groups.value.flatMap((group) => group.childNodes).filter((module) => module.isStart)),
   }

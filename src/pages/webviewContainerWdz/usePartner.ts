@@ -1,7 +1,8 @@
-import { onScopeDispose, ref } from 'vue'
-import { addressIn, isPartner, safeUrl, session, settings, showError } from '@/api'
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import { addressIn, isPartner, safeUrl, session, settings } from '@/api'
 import { chain } from '@/chain'
 import { isOpen } from '@/changes'
+import { tellFailure } from '@/components'
 import { dialogs, withLoading, type PageQuery } from '@/platform'
 import { kept } from '@/store'
 
@@ -34,7 +35,8 @@ const partnerAddress = (link: string, token: string, now: number) =>
 export function usePartner(query: PageQuery) {
   const link = safeUrl(partnerLink(query))
   const address = ref<string>()
-  const state = ref<'loading' | 'open' | 'failed' | 'stranger'>('loading')
+  const state = ref<'closed' | 'open' | 'stranger'>('closed')
+  const failed = shallowRef<unknown>()
   let expires = 0
   let renewable = 0
   let refreshing = false
@@ -55,10 +57,10 @@ export function usePartner(query: PageQuery) {
 
   async function open() {
     if (!link || !isPartner(link)) return void (state.value = 'stranger')
-    state.value = 'loading'
+    failed.value = undefined
     await takeToken().catch((error) => {
-      showError(error)
-      state.value = 'failed'
+      failed.value = error
+      tellFailure(error)
     })
   }
 
@@ -66,7 +68,7 @@ export function usePartner(query: PageQuery) {
     if (isLeft) return
     await dialogs.alert({ title: '登录已过期', content: '您的登录已过期，请重新登录' })
     // A new token follows when the page is seen again.
-    state.value = 'failed'
+    state.value = 'closed'
     session.signInNeeded()
   }
 
@@ -103,6 +105,7 @@ export function usePartner(query: PageQuery) {
   return {
     address,
     state,
+    failed,
     open,
     /** What the partner's page wants. Whatever else stands in its frame has no say. */
     hear(messages: unknown, origin: string, close: () => unknown) {

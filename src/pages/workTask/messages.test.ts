@@ -66,7 +66,7 @@ test.each([
     jumpPath: '没有的单据',
     msgContent: '<p onclick="alert(1)">缺货</p>',
   }
-  await page.tap('重新加载')
+  await page.tap('重试')
   await page.tap('查看详情')
   expect(page.text()).toContain('没有的单据功能正在开发中...')
 })

@@ -11,15 +11,15 @@ export default [
     'notice/notice': notices,
     'agencyDetail/agencyDetail': {
       load: () => import('./ToDoPage.vue'),
-      style: { navigationBarTitleText: '我的待办' },
+      style: { navigationBarTitleText: ['myToDo', '我的待办'] },
     },
     'earlyWarningDetail/earlyWarningDetail': {
       load: () => import('./MessagePage.vue'),
-      style: { navigationBarTitleText: '预警提醒' },
+      style: { navigationBarTitleText: ['EarlyWarningRemind', '预警提醒'] },
     },
     'noticeDetail/noticeDetail': {
       load: () => import('./MessagePage.vue'),
-      style: { navigationBarTitleText: '消息公告' },
+      style: { navigationBarTitleText: ['NewsAnnoun', '消息公告'] },
     },
   }),
   // The chain's users know the same lists by other addresses.

@@ -1,6 +1,5 @@
-import { shallowRef } from 'vue'
-import { call, ReportedError, showError } from '@/api'
-import { jumpToPage } from '@/components'
+import { call } from '@/api'
+import { jumpToPage, useAsked } from '@/components'
 import type { Message } from '@/messages'
 import { usePage } from '@/platform'
 
@@ -8,28 +7,17 @@ import { usePage } from '@/platform'
 export function useMessage() {
   const { query } = usePage()
   const id = query.text('id')
-  const message = shallowRef<Message>()
-  /** Why there is none. */
-  const missing = shallowRef('')
-
-  async function load() {
-    missing.value = ''
-    try {
-      message.value = (await call.get<Message | null>('messagePort', 'MsgBillconfig/GetMsgInfo', { id })) ?? undefined
-      if (!message.value) missing.value = '消息不存在或已被删除'
-    } catch (error) {
-      if (!(error instanceof ReportedError)) showError(error)
-      missing.value = (error as Error).message
-    }
-  }
-  if (id) void load()
-  else missing.value = '消息不存在或已被删除'
+  /** Nothing when it is gone. */
+  const {
+    found: message,
+    failed,
+    load,
+  } = useAsked(async () => (id ? call.get<Message | null>('messagePort', 'MsgBillconfig/GetMsgInfo', { id }) : null))
 
   return {
     message,
-    missing,
+    failed,
     load,
-    canRetry: !!id,
     open: (billType = '') => message.value && jumpToPage(billType, { item: message.value }),
   }
 }

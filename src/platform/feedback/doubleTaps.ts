@@ -26,10 +26,12 @@ export function guardDoubleTaps() {
   /** What lies where the last tap was, and since when. */
   let there: Element | undefined
   let since = -Infinity
-  let frame = 0
+  /** Something has changed since the last look. */
+  let isNew = false
 
   function look() {
-    frame = 0
+    if (!isNew) return
+    isNew = false
     const found = last && document.elementFromPoint(last.x, last.y)
     // What can't be pressed yet comes up when it can.
     const now = found && !found.closest(':disabled') ? controlOf(found) : undefined
@@ -37,17 +39,17 @@ export function guardDoubleTaps() {
     there = now
     since = performance.now()
   }
-  const lookSoon = () => {
-    if (last) frame ||= requestAnimationFrame(look)
+  function lookSoon() {
+    if (!last || isNew) return
+    isNew = true
+    // Once the frame is drawn: before, the browser would have to place everything for the look, and once more for the frame.
+    requestAnimationFrame(() => setTimeout(look))
   }
 
   function judge(event: MouseEvent) {
     // Keys press buttons, too, and have no place.
     if (!event.detail) return
-    if (frame) {
-      cancelAnimationFrame(frame)
-      look()
-    }
+    look()
     const { clientX: x, clientY: y, timeStamp: time } = event
     const target = event.target as Element
     const isAgain = last && Math.hypot(x - last.x, y - last.y) < 20 && !last.on.contains(target)

@@ -1,4 +1,4 @@
 import { shallowRef } from 'vue'
 
-/** How dialogs and masks put their usual words; the room that knows the user's language says so. */
+/** How dialogs, masks and broken pages put their usual words; the room that knows the user's language says so. */
 export const wording = shallowRef((text: string) => text)

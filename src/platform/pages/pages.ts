@@ -1,6 +1,6 @@
 import { nextTick, watch } from 'vue'
 import { dialogs, openDialogs } from '../feedback/dialogs'
-import { loadingText } from '../feedback/loading'
+import { loadingText, stopWaiting } from '../feedback/loading'
 import { toast } from '../feedback/toast'
 import { isOutdated } from '../newVersion'
 import { stored } from '../stored'
@@ -57,7 +57,7 @@ const countSteps = (stack: PageStack): number =>
 /** The system's back: a key, a gesture or the browser's button. */
 async function systemBack() {
   // The mask covers work that must not be disturbed; only what that work asks can be answered.
-  if (loadingText.value !== undefined && !openDialogs.length) return
+  if (loadingText.value !== undefined && !openDialogs.length) return stopWaiting.value?.()
   const layer = layers[layers.length - 1]
   if (layer) return layer.close()
   const page = current()

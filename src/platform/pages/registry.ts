@@ -1,8 +1,8 @@
 import { h, markRaw, type Component, type FunctionalComponent } from 'vue'
 
 export interface WindowStyle {
-  /** Names the page; its bar shows it unless the page sets a title of its own. */
-  navigationBarTitleText?: string
+  /** Names the page, with the text's key where it has one; its bar shows it unless the page sets a title of its own. */
+  navigationBarTitleText?: string | readonly [key: string, text: string]
   /** "none": the system's back gesture does nothing; leaving takes the page's own controls. */
   popGesture?: 'none'
 }

@@ -11,6 +11,7 @@ export function usePage() {
   const found = inject(pageKey)
   if (!found) throw new Error('usePage() belongs into a page or one of its parts')
   const page = found
+  const title = page.definition.style.navigationBarTitleText ?? ''
   const shown = computed(() => isOnTop(page) && !page.panes.get('left')?.top)
   return {
     query: page.query,
@@ -18,7 +19,7 @@ export function usePage() {
     address: () => page.address,
     /** What another page of this run handed over; nothing when the page was opened by its address. */
     handed: page.handed,
-    title: page.definition.style.navigationBarTitleText ?? '',
+    title: typeof title === 'string' ? (['', title] as const) : title,
     stack: page.stack as PageStack,
     shown,
     /** Runs when the page first appears and whenever it is seen again. */

@@ -1,13 +1,23 @@
 import { shallowRef } from 'vue'
 import { isOpen } from '@/changes'
 import { except as divide } from '@/common/posArithmetic'
-import { storedFamily, toast } from '@/platform'
+import type { Translate } from '@/api'
+import { dialogs, storedFamily, toast, withLoading } from '@/platform'
 import { checkout, toBePaidAmount } from '../money/checkout'
 import type { Payment } from '../money/payment'
 import { onDisk } from '../sale/onDisk'
 import { till } from '../sale/sale'
 import { useTillTexts } from '../counter/texts'
-import { forgetTrade, isInHand, isUsed, saleMoney, takeTrade, type OpenTrade, type ServiceRefund } from './collect'
+import {
+  forgetTrade,
+  isInHand,
+  isUsed,
+  saleMoney,
+  takeTrade,
+  type OpenTrade,
+  type Purse,
+  type ServiceRefund,
+} from './collect'
 import { giveBackService } from './serviceRefund'
 import { wallets, type Trade } from './wallets'
 
@@ -131,6 +141,29 @@ export async function lookAfterPayments() {
   const late = latePayments.value.filter(({ stage }) => stage === 'open' || stage === 'goesBack')
   await Promise.all([...open.map(followSale), ...late.map(follow)].map((one) => one.catch(() => {})))
   isLooking = false
+}
+
+/** A cashier waits no longer (ms) for what a wallet says. */
+const patience = 5000
+
+/**
+ * Whether another payment may be taken. One without an answer is asked about first, and may turn out to have come; else
+ * nobody is charged twice for one sale unasked.
+ */
+export async function mayTakeAnother(t: Translate, { money }: Pick<Purse, 'money'> = saleMoney) {
+  if (!money.trades.length) return true
+  const before = money.payments.length
+  await withLoading(t('checkingPayment', '正在核对支付结果'), () =>
+    Promise.race([lookAfterPayments(), new Promise((resolve) => setTimeout(resolve, patience))]),
+  )
+  if (money.payments.length > before) return false
+  return (
+    !money.trades.length ||
+    dialogs.destroy(
+      t('chargeAgain', '上一笔支付还没有结果，顾客可能已经付款。确定再收一次？'),
+      t('chargeAgainButton', '再收一次'),
+    )
+  )
 }
 
 const pause = 15_000

@@ -1,3 +1,4 @@
+import { whenIdle } from '@/platform'
 import { noteGifts } from '../lines/gifts'
 import type { CartLine } from '../sale/sale'
 import { getQuerySkuByProductCodeForRetail } from './otherSizes'
@@ -5,6 +6,6 @@ import { getQuerySkuByProductCodeForRetail } from './otherSizes'
 /** What a new line learns behind the scan: other sizes in stock, and its gifts. Without it the line is as good. */
 export function afterEntry(line: CartLine) {
   // The line is on the screen before that.
-  requestAnimationFrame(() => setTimeout(() => getQuerySkuByProductCodeForRetail(line).catch(() => {})))
+  whenIdle(() => getQuerySkuByProductCodeForRetail(line).catch(() => {}), 200)
   noteGifts(line).catch(() => {})
 }

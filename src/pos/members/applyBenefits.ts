@@ -4,6 +4,7 @@ import { state } from '@/store'
 import { sale } from '../sale/state'
 import { calculation, changeCart } from '../cart/cart'
 import { ParameterHandle } from '../counter/parameters'
+import { useTillTexts } from '../counter/texts'
 import { cart, saleTypes } from '../sale/sale'
 import type { PaymentMethod } from '../money/payment'
 import { holdBenefits, releaseBenefits, writeBenefits, type Selection } from './benefits'
@@ -58,6 +59,9 @@ export function dropBenefits() {
   releaseBenefits()
   // Without its coupon an exchange is an ordinary sale.
   if (sale.currentSalesType === saleTypes.forCoupon && cart().length)
-    Object.assign(sale, { currentSalesType: saleTypes.normal, currentSalesTypeName: '正常销售' })
+    Object.assign(sale, {
+      currentSalesType: saleTypes.normal,
+      currentSalesTypeName: useTillTexts()('NormalSales', '正常销售'),
+    })
   calculation()
 }

@@ -18,6 +18,7 @@ import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { paymentKinds, paymentOf, type Currency, type Payment, type PaymentMethod } from '../money/payment'
 import { ParameterHandle } from '../counter/parameters'
+import { useTillTexts } from '../counter/texts'
 import { order } from '../sale/sale'
 import { endOfToday } from './endOfToday'
 import { integralLine, mostPoints } from './points'
@@ -100,7 +101,7 @@ export async function holdBenefits(selection: Selection): Promise<string> {
       apart,
       member.thirdMemberDetail?.cardCode ?? null,
     )
-    if (!isSuccess) throw new ServerError(message || '使用积分优惠券失败')
+    if (!isSuccess) throw new ServerError(message || useTillTexts()('FailedUseCoupon', '使用积分优惠券失败'))
     Object.assign(sale, { respondCode, heldBenefits: sameText(selection) })
     return respondCode
   } catch (error) {

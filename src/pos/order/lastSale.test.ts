@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { learnTime } from '@/common'
 import { PrintExecution } from '@/print'
 import { noConnection, openPage, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
@@ -61,6 +62,21 @@ test('a sale whose papers have no answer owes them over the next customer and a 
   await open({ 'SdPosOrder/GetOrderPrintValue': printValue }, left)
   await vi.waitFor(() => expect(papers()).toEqual([['XS1', [1]]]))
   await vi.waitFor(() => expect(page.text()).not.toContain('补打'))
+})
+
+test('a clock that is set right makes no sale so old that nobody waits for its papers', async () => {
+  const now = Date.now.bind(Date)
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() - 2 * 86_400_000)
+  const learn = () => learnTime(new Date(now()).toUTCString(), Date.now())
+  learn()
+  await open({ 'SdPosOrder/GetOrderPrintValue': noConnection() })
+  await sell()
+  const left = storage.left()
+  page.close()
+  clock.mockRestore()
+  learn()
+  await open({ 'SdPosOrder/GetOrderPrintValue': printValue }, left)
+  await vi.waitFor(() => expect(papers()).toEqual([['XS1', [1]]]))
 })
 
 test('the last sale is there after a restart, and prints its receipt alone', async () => {

@@ -1,4 +1,5 @@
 import { computed, shallowRef } from 'vue'
+import { serverTime } from '@/common'
 import { storedFamily, toast } from '@/platform'
 import { takeUpReceipt } from '@/print'
 import { useTillTexts } from '../counter/texts'
@@ -53,7 +54,7 @@ export const endLastSale = () => lastSale.value && keep(sales.value.map((one) =>
 export const noteSold = (sale: LastSale, { detailList }: SalesOrder['sdPosOrderInputDto']) =>
   keep([
     ...sales.value.filter(({ id }) => id !== sale.id).map((one) => ({ ...one, isOver: true })),
-    { ...sale, soldAt: Date.now(), owes: madeBefore(detailList) },
+    { ...sale, soldAt: serverTime().getTime(), owes: madeBefore(detailList) },
   ])
 
 /** At once: a killed till would print them a second time. */
@@ -71,7 +72,7 @@ async function print({ id, owes }: SoldSale) {
     else await printOrder(id)
     change(id, { trouble: undefined })
   } catch (error) {
-    const why = (error as Error).message || '小票没有打印'
+    const why = (error as Error).message || useTillTexts()('receiptNotPrinted', '小票没有打印')
     const now = sales.value.find((one) => one.id === id)
     // A new try won't mend it, and nothing else shows it any more.
     if (!now) return void toast(why)
@@ -100,7 +101,7 @@ const aDay = 86_400_000
 /** For as long as a till is open: also what was owed when the app ended. */
 export function followPapers() {
   kept = ofCounter()
-  keep((kept.get() ?? []).filter(({ soldAt }) => Date.now() - soldAt < aDay))
+  keep((kept.get() ?? []).filter(({ soldAt }) => serverTime().getTime() - soldAt < aDay))
   void printOwed()
   const timer = setInterval(() => void printOwed(), pause)
   return () => clearInterval(timer)

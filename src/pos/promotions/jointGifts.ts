@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { call } from '@/api'
-import { dateText } from '@/common'
+import { dateText, isKnownDate } from '@/common'
 import { sale } from '../sale/state'
 import { order, till } from '../sale/sale'
 import { isOn } from '../counter/switches'
@@ -10,8 +10,7 @@ import { businessDate, memberModel } from './request'
 /** An activity that several shops of a place give a present for. */
 export type JointGift = Omit<Activity, 'activityId' | 'activityTypeId'> & { id: number }
 
-/** The year 3000 stands for no end. */
-const day = (date?: string) => (date && !date.startsWith('3000') ? dateText(date, 'Y-m-d') : '')
+const day = (date?: string) => (isKnownDate(date) ? dateText(date, 'Y-m-d') : '')
 
 /** Those on offer now, for this shop and member. */
 export const jointGiftData = shallowRef<JointGift[]>([])

@@ -8,6 +8,7 @@ import { currencies, toBePaidAmount } from '../money/checkout'
 import { paymentKinds } from '../money/payment'
 import { clearSale } from '../sale/openSale'
 import { DigitalTypeParameters } from '../counter/parameters'
+import { useTillTexts } from '../counter/texts'
 import { noteOnOrder } from '../sale/change'
 import { cart, isDelivery, order, saleTypes } from '../sale/sale'
 import { useMemberOfOrder } from './member'
@@ -25,7 +26,8 @@ export function ReturnGoodsData(
   clearSale()
   sale.returnGoodsDatas = sold
   sale.currentSalesType = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
-  sale.currentSalesTypeName = isSameParagraph ? '同款换码' : '退货'
+  const t = useTillTexts()
+  sale.currentSalesTypeName = isSameParagraph ? t('sameStyleOtherSize', '同款换码') : t('returnGoods', '退货')
   if (member) useMemberOfOrder(sold, member)
   // The paper's number comes from the order whose goods come back.
   if (DigitalTypeParameters('SD0019') === 2) noteOnOrder({ smallTicketNo: sold.smallTicketNo ?? '' })

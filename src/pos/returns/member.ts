@@ -11,6 +11,7 @@ import {
   type Member,
 } from '@/members'
 import { toast } from '@/platform'
+import { useTillTexts } from '../counter/texts'
 import { paymentKinds } from '../money/payment'
 import { sale } from '../sale/state'
 import type { SoldOrder } from './soldOrder'
@@ -94,7 +95,10 @@ export function useMemberOfOrder(sold: SoldOrder, member: Member) {
   sale.memberDetail = {
     ...member,
     backupsAvailableIntegral: member.availableIntegral ?? member.integral,
-    expendLasttime: member.expendLasttime === '3000-12-31' ? '没有消费记录' : member.expendLasttime,
+    expendLasttime:
+      member.expendLasttime === '3000-12-31'
+        ? useTillTexts()('NoConsumptionRecord', '没有消费记录')
+        : member.expendLasttime,
   }
   const known = [...member.coupons, ...(member.thirdMemberDetail?.coupons ?? [])]
   useAgain(

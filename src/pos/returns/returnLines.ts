@@ -4,6 +4,12 @@ import { usual } from '../goods/newLine'
 import { saleTypes, type CartLine } from '../sale/sale'
 import type { SoldLine, SoldOrder } from './soldOrder'
 
+/** A line's money, as it was rounded when it was sold. */
+function roundingOf({ extInfo }: SoldOrder) {
+  const { roundDigitNum = 2, roundStyle = 0 } = (extInfo ?? {}) as { roundDigitNum?: number; roundStyle?: number }
+  return (value: number) => Number(AMONTDECIMAL(value, Number(roundDigitNum), Number(roundStyle)))
+}
+
 /** Amounts of which each piece has its part. */
 const shared = ['performanceAmount', 'companyPrefAmount'] as const
 
@@ -12,8 +18,7 @@ const shared = ['performanceAmount', 'companyPrefAmount'] as const
  * line's amount, so that returns in parts add up to the sale.
  */
 function piecesOf(order: SoldOrder, line: SoldLine, qty: number, amount: number, sign: 1 | -1): CartLine {
-  const { roundDigitNum = 2, roundStyle = 0 } = (order.extInfo ?? {}) as { roundDigitNum?: number; roundStyle?: number }
-  const round = (value: number) => Number(AMONTDECIMAL(value, Number(roundDigitNum), Number(roundStyle)))
+  const round = roundingOf(order)
   const part = (value: unknown) => sign * round((Math.abs(Number(value) || 0) / line.showQty) * qty)
   return {
     ...usual,
@@ -51,12 +56,13 @@ const leftOf = ({ showQty, rejQty }: SoldLine) => subtract(Math.abs(showQty), Ma
 const amountLeft = ({ payamount, refundPayamount }: SoldLine) =>
   subtract(Math.abs(payamount), Math.abs(refundPayamount ?? 0))
 
+/** Pieces that come back one by one, each rounded up, are worth no more than those that come back together. */
 function amountOf(order: SoldOrder, line: SoldLine, qty: number) {
   if (qty === leftOf(line)) return amountLeft(line)
-  const { roundDigitNum = 2, roundStyle = 0 } = (order.extInfo ?? {}) as { roundDigitNum?: number; roundStyle?: number }
-  return Number(
-    AMONTDECIMAL((Math.abs(line.payamount) / line.showQty) * qty, Number(roundDigitNum), Number(roundStyle)),
-  )
+  const round = roundingOf(order)
+  const worth = (pieces: number) => round((Math.abs(line.payamount) / line.showQty) * pieces)
+  const withEarlier = worth(Math.abs(line.rejQty ?? 0) + qty)
+  return Math.max(0, Math.min(worth(qty), subtract(withEarlier, Math.abs(line.refundPayamount ?? 0))))
 }
 
 /** What goes back, and what the customer keeps and buys anew because the order can only go back whole. */

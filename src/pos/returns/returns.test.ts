@@ -111,6 +111,18 @@ test('returns in parts add up to the sale', () => {
   expect(back(1, 33.33, 2)).toMatchObject({ qty: -2, payamount: -66.67 })
 })
 
+test('pieces of an agreed total that come back one by one never bring more than their part', () => {
+  const [qty, payamount] = [8, 99.97]
+  let refunded = 0
+  for (let rejQty = 0; rejQty < qty; rejQty++) {
+    const sold = order([line(1, { qty, rejQty, payamount, refundPayamount: refunded })])
+    sold.detailList[0] = { ...sold.detailList[0], isCheck: true, qty: 1 }
+    refunded = Math.round((refunded - returnLines(sold, false)[0].payamount) * 100) / 100
+    expect(refunded).toBeLessThan((payamount / qty) * (rejQty + 1) + 0.0051)
+  }
+  expect(refunded).toBe(payamount)
+})
+
 test('an order that goes back whole sells what the customer keeps anew', () => {
   const sold = order([line(1, { qty: 3, rejQty: 1, payamount: 300, refundPayamount: 100 }), line(2)], {
     isOvercharge: true,

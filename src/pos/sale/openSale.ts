@@ -1,5 +1,5 @@
 import { markRaw, watch } from 'vue'
-import { storage } from '@/platform'
+import { storage, whenIdle } from '@/platform'
 import { state } from '@/store'
 import { newOrder, posSale, sale } from './state'
 import { totalCalculation } from '../cart/cart'
@@ -35,8 +35,8 @@ function forgetOthers() {
 
 /** Writes the sale down at once: before money moves, and before an order goes out. */
 export function keepSale() {
-  clearTimeout(timer)
-  timer = undefined
+  giveUp?.()
+  giveUp = undefined
   if (isEmpty()) return own.remove()
   const { payments, trades, order: underWay } = checkout
   own.set(
@@ -52,12 +52,20 @@ export function keepSale() {
   )
 }
 
-let timer: ReturnType<typeof setTimeout> | undefined
+/** While a change waits to be written. */
+let giveUp: (() => void) | undefined
 
-/** Keeps the sale on the device for as long as a till is open: after each change, when the screen has been drawn. */
+/**
+ * Keeps the sale on the disk for as long as a till is open: within 100 ms of each change, and when the screen has been drawn,
+ * since the next code must not wait for it.
+ */
 export function followSale() {
-  const later = () => (timer ??= setTimeout(keepSale, 100))
-  const now = () => timer && keepSale()
+  function write() {
+    keepSale()
+    void own.written()
+  }
+  const later = () => (giveUp ??= whenIdle(write, 100))
+  const now = () => giveUp && keepSale()
   const hidden = () => document.visibilityState === 'hidden' && now()
   const stop = watch(
     [() => ({ ...sale }), () => ({ ...order() }), () => checkout.payments, () => checkout.order],

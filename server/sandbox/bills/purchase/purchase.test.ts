@@ -15,18 +15,19 @@ beforeEach(async () => {
 
 const [order, arrival, stockIn] = ['scm:ScmPoManager', 'scm:ScmArrivalOrderManager', 'invenhub:InvPurchaseInManagement']
 const [returnOrder, returnOut] = ['scm:ScmReturnOrderManager', 'invenhub:InvPurchaseReturnOutManagement']
+const idKeys = {
+  [order]: 'scmPoId',
+  [arrival]: 'scmArrivalOrderId',
+  [stockIn]: 'invPurchaseOrderId',
+  [returnOrder]: 'scmReturnId',
+  [returnOut]: 'purchaseReturnOutId',
+}
 const review = async (service: string, id: number, more: object = {}) => {
   const [sent] = await office(`${service}/Send`, { ids: [id], ...more })
   return sent.isSuccess ? (await office(`${service}/Audit`, { ids: [id] }))[0] : sent
 }
 const linesOf = async (service: string, id: number): Promise<{ id: number; settlementPrice: number }[]> => {
-  const { items } = await office(`${service}/GetListByApp`, {
-    scmPoId: id,
-    scmArrivalOrderId: id,
-    invPurchaseOrderId: id,
-    scmReturnId: id,
-    maxResultCount: 50,
-  })
+  const { items } = await office(`${service}/GetListByApp`, { [idKeys[service]]: id, maxResultCount: 50 })
   return items.flatMap((item: any) => item.productDtl.flatMap((product: any) => product.skuDtl)) // eslint-disable-line @typescript-eslint/no-explicit-any -- answers are read field by field
 }
 

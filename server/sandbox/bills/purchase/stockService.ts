@@ -38,7 +38,14 @@ export function stockMethods(kind: PurchaseKind, names: Names) {
       return { ...answer, ...lists }
     },
     /** What the source still allows of each of its lines, and of each SKU. */
-    openById: (request) => openSkus(request.world, kind, bills.billOf(request)),
+    openById(request) {
+      const asked = new Set(
+        ((request.input.dtlInputDtos ?? []) as Fields[]).map((row) =>
+          Number(row.arrivalOrderDtlId ?? row.returnOrderDtlId),
+        ),
+      )
+      return openSkus(request.world, kind, bills.billOf(request)).filter((row) => asked.has(row.arrivalOrderDtlId))
+    },
     openBySku(request) {
       const { input, world } = request
       const asked = new Set((input.dtlInputDtos ?? []).map((row: Fields) => Number(row.skuId)))

@@ -1,6 +1,6 @@
 import { pageOf, sorted } from '../../engine/list'
 import { finds } from '../../engine/menus'
-import { asked } from '../../engine/products'
+import { asked, chosenBy } from '../../engine/products'
 import { stock } from '../../engine/stock'
 import { forOffice } from '../../masterData/engine'
 import { goodsRecord, saveGoods } from '../../masterData/goods'
@@ -52,7 +52,7 @@ export default service('everybody', {
     }
   },
   /** Products by their SKUs: one that has a SKU which fits. */
-  GetListByCondition({ input, world }) {
+  GetListByCondition({ input, user, world }) {
     const skus = asked(
       world,
       anyCase({
@@ -80,22 +80,23 @@ export default service('everybody', {
         categoryName,
         unitName,
         status,
-      }) => ({
-        id: productId,
-        productId,
-        ouId: 3,
-        productCode,
-        productName,
-        retailPrice,
-        brandId,
-        brandName,
-        categoryId,
-        categoryName,
-        unitName,
-        status: !!status,
-        statusTValue: status ? '启用' : '停用',
-        mainPicture: input.isContansMainPicture ? pictureOf(productId) : '',
-      }),
+      }) =>
+        chosenBy(user, {
+          id: productId,
+          productId,
+          ouId: 3,
+          productCode,
+          productName,
+          retailPrice,
+          brandId,
+          brandName,
+          categoryId,
+          categoryName,
+          unitName,
+          status: !!status,
+          statusTValue: status ? '启用' : '停用',
+          mainPicture: input.isContansMainPicture ? pictureOf(productId) : '',
+        }),
     )
   },
   Create: forOffice((request) => saveGoods(request)),

@@ -6,9 +6,9 @@ import { service } from '../../service'
 export default service('everybody', {
   GetBasProductUnitFactor: ({ input }) => (input.ids as number[]).map((id) => ({ id, factor: 1 })),
   GetProductUnitList({ input, world }) {
+    const unitId = Number(input.unitID)
     const saved = tableOf(world, input.productID, 'productUnit_ChildTable')
     if (saved?.length) return saved
-    const unitId = Number(input.unitID)
     const others = conversionsOf(unitId).map(({ destUnitId, destUnitId_UnitName, factor }) => ({
       unitId: destUnitId,
       unitName: destUnitId_UnitName,

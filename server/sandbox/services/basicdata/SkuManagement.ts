@@ -1,17 +1,17 @@
 import { resolveCode } from '../../engine/codes'
 import { pageOf } from '../../engine/list'
-import { asked, productRow } from '../../engine/products'
+import { asked, chosenBy, productRow } from '../../engine/products'
 import { forOffice } from '../../masterData/engine'
 import { skuRows } from '../../masterData/goods'
 import { service } from '../../service'
 import { areSupplies, suppliesAsked } from '../../storeTerminal/asked'
 
 export default service('everybody', {
-  ScanCode: ({ input, world }) => resolveCode(world, input),
-  GetProductDetail: ({ input, world }) =>
+  ScanCode: ({ input, user, world }) => chosenBy(user, resolveCode(world, input)),
+  GetProductDetail: ({ input, user, world }) =>
     areSupplies(input.categoryId)
-      ? pageOf(suppliesAsked(input), input, (supply) => ({ ...supply, id: supply.skuId }))
-      : pageOf(asked(world, input), input, (sku) => productRow(world, sku, input)),
+      ? pageOf(suppliesAsked(input), input, (supply) => chosenBy(user, { ...supply, id: supply.skuId }))
+      : pageOf(asked(world, input), input, (sku) => chosenBy(user, productRow(world, sku, input))),
   /** All SKUs of one product, with what they cost. */
   GetSKUList: forOffice(({ input, world }) => skuRows(world, input.productID)),
 })

@@ -81,7 +81,10 @@ export default service(
     GetUsersForEmployeeType: only(['styleSelection'], ({ input, world }) =>
       paged(
         (input.employeeTypeid ?? []).includes(9)
-          ? buyers(world).map(({ userId, userName }) => ({ id: userId, displayName: userName }))
+          ? fitting(buyers(world), input, { ouId: among('ouId') }).map(({ userId, userName }) => ({
+              id: userId,
+              displayName: userName,
+            }))
           : [],
         input,
       ),

@@ -31,19 +31,21 @@ const change = (request: Request, edit: (copy: Bill) => void) =>
 export default service(['ShopTools', 'MPOS', 'APP-SmartVendingMachine'], {
   ...receiving,
   /** For the till: what else of a product the shop has. */
-  QuerySkuByProductCodeForRetail: ({ input, world }) => ({
-    dtl: catalogue(world)
-      .skus.filter((sku) => sku.productCode === input.productCode)
-      .map((sku) => ({
+  QuerySkuByProductCodeForRetail({ input, world }) {
+    const stockId = Number(input.stockId)
+    const skus = catalogue(world).skus.filter((sku) => sku.productCode === input.productCode)
+    return {
+      dtl: skus.map((sku) => ({
         colorId: sku.colorName,
         color: sku.colorName,
         sizeName: sku.sizeName,
-        qty: stock(world).qty(Number(input.stockId), sku.skuId),
-        locationName: locationsOf(world, sku.skuId, Number(input.stockId))
+        qty: stock(world).qty(stockId, sku.skuId),
+        locationName: locationsOf(world, sku.skuId, stockId)
           .map(({ locationName }) => locationName)
           .join(','),
       })),
-  }),
+    }
+  },
   ConfirmWithdrawalWarehouse: forStaff(moveSupplies),
   QueryMoveInoutData(request) {
     const { input, world } = request

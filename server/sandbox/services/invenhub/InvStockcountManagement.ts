@@ -11,6 +11,7 @@ import { goodsOf, linePage, stockName, total } from '../../engine/views'
 import { anyCase, refuse, service, type Fields, type Request } from '../../service'
 import { catalogue } from '../../world/catalogue'
 import { goods } from '../../world/goods'
+import { stocks } from '../../world/stocks'
 
 const countNames = ['', '未盘点', '盘点中', '已盘点']
 const save = saveOf(stockcount)
@@ -23,6 +24,7 @@ function shown({ world }: Pick<Request, 'world'>, bill: Bill) {
     ...header,
     ouName: world.group.ouName,
     stockName: stockName(world, bill.stockId),
+    stockTypeId: stocks(world).find(({ id }) => id === Number(bill.stockId))?.stockTypeId,
     statusName: statusNames[bill.firstCheckStatus],
     countStatusName: countNames[bill.countStatus] ?? '',
     firstQty: total(lines, 'firstQty'),

@@ -1,4 +1,5 @@
-import { service, type Fields, type Request } from '../../service'
+import { only, service, type Fields, type Request } from '../../service'
+import { chosenBy } from '../../engine/products'
 import { money } from '../../engine/views'
 import { wholePrice } from '../../bills/newProduct'
 import { goodsOfCode } from '../../till/goods'
@@ -14,10 +15,13 @@ const prices = ({ input, world }: Request) =>
   })
 
 /** Wherever goods are sold, ordered or moved. */
-const menus = ['ShopTools', 'MPOS', 'WholesaleApp', 'supplyChainApp', 'APP-StoreTerminal', 'APP-SmartVendingMachine']
+const menus = ['ShopTools', 'MPOS', 'WholesaleApp', 'APP-StoreTerminal', 'APP-SmartVendingMachine']
 
 export default service(menus, {
-  GetRetailPrice: prices,
+  /** Whoever scans goods asks for it, suppliers too: they aren't told. */
+  GetRetailPrice: only([...menus, 'supplyChainApp'], (request) =>
+    prices(request).map((row) => chosenBy(request.user, row)),
+  ),
   GetWholePrice: (request) =>
     prices(request).map(({ skuId, retailPrice }) => ({
       skuId,

@@ -22,6 +22,6 @@ export default service(['ShopTools'], {
   /** Makes an allocation request of what is still open. */
   Circulation({ input, user, world }) {
     mustHave(user, buyOut.pageKey, 'Circulation')
-    return circulateBuyOut(world, user, ownBill({ user, world }, buyOut, input.orderId), input.stockId).id
+    return circulateBuyOut(world, user, ownBill({ user, world }, buyOut, input.orderId), input).id
   },
 })

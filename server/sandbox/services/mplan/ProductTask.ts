@@ -70,7 +70,9 @@ const detail = ({ input, world }: Request) => {
 export default service(['styleSelection'], {
   GetBuyerTaskData({ input, world }) {
     const results = (buyerId: number) => {
-      const audited = planOf(world).styles.filter((style) => style.buyerId === buyerId && style.audit)
+      const audited = tasksAsked(world, { ouId: input.ouId, buyerId })
+        .flatMap((task) => stylesOf(world, task))
+        .filter((style) => style.audit)
       const pass = audited.filter((style) => style.audit!.isPass).length
       return {
         pass,

@@ -35,7 +35,7 @@ export default service(atTill(named), {
   /** What the office has to look after. */
   UpdateRefundFailedOder(request) {
     const found = order(request, 'billCode')
-    found.refunds = [...((found.refunds as object[] | undefined) ?? []), request.body as object]
+    found.refunds = [...((found.refunds as object[] | undefined) ?? []), { ...(request.body as object) }]
   },
   /** The number of an invoice that was written by hand. */
   UpdateInvoiceStatus(request) {

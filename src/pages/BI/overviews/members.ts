@@ -50,6 +50,7 @@ export const trendOf = (graphs: Graphs, by: Trend, t: Translate) =>
       { name: t('NonMemberPayamount', '非会员销售额'), values: valuesOf(graphs.nonMemberSalesGraph) },
       { name: t('Payamount1', '总销售额'), values: valuesOf(graphs[trends[by].total]) },
     ],
+    { inView: trends[by].Top },
   )
 export const newMembersOf = ({ newMembersGraph }: Graphs, t: Translate) =>
   chartOf(

@@ -85,7 +85,7 @@ export function ringsOf(sales: GrossSales, t: Translate): EChartsCoreOption {
         radius: ['40%', '60%'],
         data: data(outer),
         label: { color: '#667085', fontSize: 11 },
-        labelLine: { length: 8, length2: 6, lineStyle: { type: 'dashed' } },
+        labelLine: { length: 14, length2: 6, lineStyle: { type: 'dashed' } },
       },
     ],
   }

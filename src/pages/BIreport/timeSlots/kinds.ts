@@ -1,5 +1,5 @@
 import type { Text, Translate } from '@/api'
-import { dateText, GetDateTime, readDate } from '@/common'
+import { dateText, fullDayText, readDate } from '@/common'
 import { daysOf, type ChosenDays, type Period } from '@/lists'
 import { utcBounds, type ReportColumn } from '@/reports'
 
@@ -50,7 +50,6 @@ export const weekdayNames: Text[] = [
   ['367sat', '星期六'],
 ]
 const hour = (value: number) => `${String(value).padStart(2, '0')}:00`
-const day = (value: string) => GetDateTime(value, 'date')
 
 const money = (key: keyof TimeRow, ...text: Text): ReportColumn<TimeRow> => ({ key, text, form: 'money' })
 /** Growth over nothing reads as none. */
@@ -101,7 +100,8 @@ export interface TimeKind {
   isPaged?: boolean
 }
 
-const weekBounds = ({ weekStartTime, weekEndTime }: TimeRow) => `${day(weekStartTime)}~${day(weekEndTime)}`
+const weekBounds = ({ weekStartTime, weekEndTime }: TimeRow) =>
+  `${fullDayText(weekStartTime)}~${fullDayText(weekEndTime)}`
 
 /** Whose a row is, where a time is split by shop or by clerk. */
 export const ownerColumns = (t: Translate): Record<'shop' | 'clerk', ReportColumn<TimeRow>> => ({
@@ -143,7 +143,7 @@ export const kinds = {
     method: 'GetBiStoreDayOrMonthReport',
     totals: 'GetBiStoreDayOrMonthReportTotal',
     asked: boundsOf,
-    name: ({ dataTime }) => day(dataTime),
+    name: ({ dataTime }) => fullDayText(dataTime),
     columns: ofDay,
     isPaged: true,
   },

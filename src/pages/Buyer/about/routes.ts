@@ -1,5 +1,5 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/Buyer/about', {
-  about: { load: () => import('./AboutPage.vue'), style: { navigationBarTitleText: '关于' } },
+  about: { load: () => import('./AboutPage.vue'), style: { navigationBarTitleText: ['AboutApp', '关于'] } },
 })

@@ -1,5 +1,5 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/Buyer/auditDetail', {
-  auditDetail: { load: () => import('./AuditPage.vue'), style: { navigationBarTitleText: '款式审核' } },
+  auditDetail: { load: () => import('./AuditPage.vue'), style: { navigationBarTitleText: ['styleAudit', '款式审核'] } },
 })

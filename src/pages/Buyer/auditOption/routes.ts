@@ -1,5 +1,8 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/Buyer/auditOption', {
-  auditOption: { load: () => import('./OpinionPage.vue'), style: { navigationBarTitleText: '审核意见填写' } },
+  auditOption: {
+    load: () => import('./OpinionPage.vue'),
+    style: { navigationBarTitleText: ['writeOpinions', '审核意见填写'] },
+  },
 })

@@ -1,5 +1,8 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/Buyer/bindingMember', {
-  bindingMember: { load: () => import('./BindingPage.vue'), style: { navigationBarTitleText: '绑定会员' } },
+  bindingMember: {
+    load: () => import('./BindingPage.vue'),
+    style: { navigationBarTitleText: ['bindMember', '绑定会员'] },
+  },
 })

@@ -1,5 +1,8 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/Buyer/changeUsername', {
-  changeUsername: { load: () => import('./UserNamePage.vue'), style: { navigationBarTitleText: '修改用户名' } },
+  changeUsername: {
+    load: () => import('./UserNamePage.vue'),
+    style: { navigationBarTitleText: ['changeUserName', '修改用户名'] },
+  },
 })

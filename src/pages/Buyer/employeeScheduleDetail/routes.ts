@@ -3,6 +3,6 @@ import { definePages } from '@/platform'
 export default definePages('pages/Buyer/employeeScheduleDetail', {
   employeeScheduleDetail: {
     load: () => import('./ScheduleDetailPage.vue'),
-    style: { navigationBarTitleText: '员工进度详情' },
+    style: { navigationBarTitleText: ['scheduleDetails', '员工进度详情'] },
   },
 })

@@ -3,7 +3,7 @@ import { definePages } from '@/platform'
 export default definePages('pages/Buyer/index', {
   index: {
     load: () => import('./BuyerPage.vue'),
-    style: { navigationBarTitleText: '商品企划' },
+    style: { navigationBarTitleText: ['goodsPlanning', '商品企划'] },
     moduleCode: 'productDesign',
   },
 })

@@ -1,5 +1,8 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/Buyer/intelligentMapping', {
-  intelligentMapping: { load: () => import('./MappingPage.vue'), style: { navigationBarTitleText: '智能传款' } },
+  intelligentMapping: {
+    load: () => import('./MappingPage.vue'),
+    style: { navigationBarTitleText: ['smartUpload', '智能传款'] },
+  },
 })

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getSystemLanguages, storedLanguage, useTexts } from '@/api'
 import { device } from '@/platform'
 import { setData, state } from '@/store'
-import { officeUser, openPage, refused, type Replies } from '#test/openPage'
+import { noConnection, officeUser, openPage, refused, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 
 const languages = {
@@ -64,6 +64,22 @@ test('a refused choice changes no text', async () => {
   await page.tap('English', '保存')
   expect(page.text()).toContain('语言已停用')
   expect([storage.get('languageSelectKey'), state.appLanguage, packs()]).toEqual(['en', 'zh-Hans', []])
+})
+
+test('a choice whose answer got lost holds, at once or when the page is opened again', async () => {
+  const taken = { ...languages, defaultLanguageName: 'en' }
+  await open({ 'Language/SetDefaultLanguage': noConnection() })
+  page.replies['Language/GetLanguages'] = noConnection()
+  await page.tap('English', '保存')
+  await page.settle()
+  expect(state.appLanguage).toBe('zh-Hans')
+  page.replies['Language/GetLanguages'] = taken
+  await page.tap('多语言')
+  await vi.waitFor(() => expect(state.appLanguage).toBe('en'))
+
+  setData({ key: 'appLanguage', value: 'zh-Hans' })
+  await page.tap('保存')
+  await vi.waitFor(() => expect(state.appLanguage).toBe('en'))
 })
 
 test('following the system sends the language that covers the device', async () => {

@@ -1,32 +1,45 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, defaultLanguageName, followSystem, getSystemLanguages, setAppLanguage, showError, useTexts } from '@/api'
+import { isOpen } from '@/changes'
+import { tellFailure } from '@/components'
 import { device } from '@/platform'
 import { kept, setData, state } from '@/store'
+
+const localeOf = (languageSelectKey: string) =>
+  languageSelectKey === followSystem ? device.language : languageSelectKey
+
+/** What he chose holds although the answer got lost: the back end has it. */
+function takeUp(current: string) {
+  const locale = localeOf(state.languageSelectKey)
+  if (locale && defaultLanguageName(locale) === current && defaultLanguageName(state.appLanguage) !== current)
+    setAppLanguage(locale)
+}
 
 /** The languages that the back end offers, and the choice among them. */
 export function useLanguages() {
   const t = useTexts('HomePageAPP')
   const languages = shallowRef<{ name: string; displayName: string }[]>()
   const chosen = ref('')
-  const failed = ref(false)
+  const failed = shallowRef<unknown>()
 
   const languageItem = computed(
     () =>
       languages.value && [
-        { languageKey: followSystem, languageName: t(followSystem, '跟随系统') },
+        { languageKey: followSystem, languageName: t('defaultSystem', '跟随系统') },
         ...languages.value.map(({ name, displayName }) => ({ languageKey: name, languageName: t(name, displayName) })),
       ],
   )
 
   async function load() {
-    failed.value = false
+    failed.value = undefined
     try {
       const { items, defaultLanguageName: current } = await getSystemLanguages()
       languages.value = items
       chosen.value = items.some(({ name }) => name === current) ? current : ''
+      takeUp(current)
     } catch (error) {
-      failed.value = true
-      showError(error)
+      failed.value = error
+      tellFailure(error)
     }
   }
 
@@ -35,13 +48,18 @@ export function useLanguages() {
     const languageSelectKey = chosen.value
     kept.languageSelectKey.set(languageSelectKey)
     setData({ key: 'languageSelectKey', value: languageSelectKey })
-    const locale = languageSelectKey === followSystem ? device.language : languageSelectKey
+    const locale = localeOf(languageSelectKey)
     try {
       await call.post('basicPort', 'Language/SetDefaultLanguage', { name: defaultLanguageName(locale) })
       // He may have chosen again in the meantime.
       if (state.languageSelectKey === languageSelectKey) setAppLanguage(locale)
     } catch (error) {
       showError(error)
+      if (isOpen(error))
+        getSystemLanguages({ quiet: true }).then(
+          (now) => takeUp(now.defaultLanguageName),
+          () => {},
+        )
     }
   }
 

@@ -109,8 +109,9 @@ test.each([
   ])
   expect(page.text()).toContain(words)
   currentShop.value = undefined
-  await page.tap('更改绑定')
-  expect([page.text().includes('请先在首页选择店铺'), page.sent('pos/ChangeMemberSvr').length]).toEqual([true, 1])
+  await page.settle()
+  expect(page.text()).toMatch(/请先在首页选择店铺.*去首页/)
+  expect(page.text()).not.toContain('更改绑定')
 })
 
 test.each([

@@ -6,11 +6,11 @@ export default [
     person: {
       load,
       tab: { index: 6, text: '我的', languageKey: 'my', icon: 'person' },
-      style: { navigationBarTitleText: '我的' },
+      style: { navigationBarTitleText: ['my', '我的'] },
     },
   }),
   // Among the rooms, whose tab bar takes the place of the app's.
   ...definePages('pages/smartMachine', {
-    my: { load, props: { isRoomService: true }, style: { navigationBarTitleText: '我的' } },
+    my: { load, props: { isRoomService: true }, style: { navigationBarTitleText: ['my', '我的'] } },
   }),
 ]

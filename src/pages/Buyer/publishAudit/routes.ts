@@ -1,5 +1,8 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/Buyer/publishAudit', {
-  publishAudit: { load: () => import('./PublishAuditPage.vue'), style: { navigationBarTitleText: '发布审核' } },
+  publishAudit: {
+    load: () => import('./PublishAuditPage.vue'),
+    style: { navigationBarTitleText: ['publishAudit', '发布审核'] },
+  },
 })

@@ -1,5 +1,5 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/Buyer/scoreDetail', {
-  scoreDetail: { load: () => import('./ScorePage.vue'), style: { navigationBarTitleText: '打分' } },
+  scoreDetail: { load: () => import('./ScorePage.vue'), style: { navigationBarTitleText: ['scoreStyle', '打分'] } },
 })

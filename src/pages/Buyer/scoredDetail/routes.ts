@@ -1,5 +1,5 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/Buyer/scoredDetail', {
-  scoredDetail: { load: () => import('./SkcPage.vue'), style: { navigationBarTitleText: '款式' } },
+  scoredDetail: { load: () => import('./SkcPage.vue'), style: { navigationBarTitleText: ['style', '款式'] } },
 })

@@ -1,5 +1,8 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/Buyer/taskSquare', {
-  taskSquare: { load: () => import('./TaskSquarePage.vue'), style: { navigationBarTitleText: '任务广场' } },
+  taskSquare: {
+    load: () => import('./TaskSquarePage.vue'),
+    style: { navigationBarTitleText: ['taskSquare', '任务广场'] },
+  },
 })

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { showError } from '@/api'
 import { isOpen, isSame, useTyped } from '@/changes'
+import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { accountsOf, gateway, isPhone, userId, type Account, type Address } from './accounts'
 import { wholesaleAccountData, customerDetailData } from './kept'
@@ -12,7 +13,9 @@ export function useCustomer() {
   const page = usePage()
   const given = () => wholesaleAccountData.get()
   const state = reactive({
-    account: undefined as Account | undefined,
+    /** Null when he is nobody's any more. */
+    account: undefined as Account | null | undefined,
+    failed: undefined as unknown,
     rights: {} as Partial<Record<string, boolean>>,
     /** The change under way: first the code is asked for, then what is to be changed. */
     kind: 0,
@@ -29,13 +32,16 @@ export function useCustomer() {
   const newPhone = useCustomerCode(() => ({ ...asked(), phone: state.entered.phone, verifyInterface: 'NEW_PHONE' }))
 
   async function load() {
+    state.failed = undefined
     try {
       const [[account], rights] = await withLoading('', () =>
         Promise.all([accountsOf(given()?.contactCodeOrName), gateway.rights('appPersonal')]),
       )
-      Object.assign(state, { account, rights })
+      Object.assign(state, { account: account ?? null, rights })
     } catch (error) {
-      showError(error)
+      if (state.account) return showError(error)
+      state.failed = error
+      tellFailure(error)
     }
   }
   page.onShow(load)
@@ -88,6 +94,7 @@ export function useCustomer() {
     async close() {
       if (await typed.mayReplace()) clear()
     },
+    load,
     code,
     newPhone,
     clear,

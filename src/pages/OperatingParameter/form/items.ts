@@ -1,3 +1,5 @@
+import { useTexts } from '@/api'
+
 /** One parameter of a setting, with the widget that edits it and the way it is saved. */
 export interface ParamItem {
   paraId: number
@@ -69,6 +71,7 @@ export const asItems = (found: ParamItem[] | null, stored: StoredValue[] = []): 
 
 /** Why a value is not right. Each pattern is made anew: one that goes on where it stopped would refuse every other time. */
 export function faultOf(value: unknown, rules: Rule[] = []): string | undefined {
+  const t = useTexts('HomePageAPP')
   const text = Array.isArray(value) ? value.join('') : String(value ?? '')
   const broken = rules.find(({ required, pattern, minLength, maxLength, minimum, maximum }) => {
     if (!text) return required
@@ -80,7 +83,12 @@ export function faultOf(value: unknown, rules: Rule[] = []): string | undefined 
       Number(text) > (maximum ?? Infinity)
     )
   })
-  return broken && (broken.errorMessage || broken.message || (text ? '填写的内容不符合要求' : '此项必填'))
+  return (
+    broken &&
+    (broken.errorMessage ||
+      broken.message ||
+      (text ? t('oddValue', '填写的内容不符合要求') : t('mustBeFilled', '此项必填')))
+  )
 }
 
 /** What one parameter becomes in a save: nothing where nothing fits, several where several are ticked. */

@@ -1,4 +1,4 @@
-import { call, ServerError, settings } from '@/api'
+import { call, ServerError, settings, useTexts } from '@/api'
 import { isOpen } from '@/changes'
 import type { ParamItem } from './items'
 
@@ -9,7 +9,8 @@ export async function saveParameter(path: string, access: string, method: string
   const name = methods.find((one) => one === method.toLowerCase())
   const root = `${settings.chainGateway}/prod/`
   const address = new URL(`${root}${access}${path}`)
-  if (!name || address.origin !== new URL(root).origin) throw new ServerError('参数的保存地址不正确，请联系管理员')
+  if (!name || address.origin !== new URL(root).origin)
+    throw new ServerError(useTexts('HomePageAPP')('wrongSaveAddress', '参数的保存地址不正确，请联系管理员'))
   await call[name](address.href as `http${string}`, '', body as object)
 }
 
@@ -25,7 +26,7 @@ export async function saveAll(saves: Save[]) {
   return answers.flatMap((answer, index) =>
     answer.status === 'rejected'
       ? [
-          `${saves[index].name}：${isOpen(answer.reason) ? '没有收到回答，请检查是否已保存' : (answer.reason as Error).message}`,
+          `${saves[index].name}：${isOpen(answer.reason) ? useTexts('HomePageAPP')('perhapsSaved', '没有收到回答，请检查是否已保存') : (answer.reason as Error).message}`,
         ]
       : [],
   )

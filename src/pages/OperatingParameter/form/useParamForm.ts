@@ -1,4 +1,5 @@
 import { reactive, toRaw, type Ref } from 'vue'
+import { useTexts } from '@/api'
 import { useTyped } from '@/changes'
 import { DEEP_CLONE } from '@/common'
 import { toast } from '@/platform'
@@ -12,6 +13,7 @@ type Event = NonNullable<Payload['listener']>[number]['event']
  * says what its sheet is open for.
  */
 export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
+  const t = useTexts('HomePageAPP')
   const state = reactive({
     param: [] as ParamItem[],
     /** By widget: what is shown, and what is stored. */
@@ -50,7 +52,7 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
       Object.assign(state, { form, realForm, param, rules })
     } catch (error) {
       console.error('parameter script:', (error as Error).message)
-      toast(`“${nameOf(item)}”的联动没有执行，请自行检查相关内容`)
+      toast(t('scriptFailed', '“{0}”的联动没有执行，请自行检查相关内容', nameOf(item)))
     }
   }
   function emit(event: Event, items: ParamItem[], names: (entry: object) => object) {
@@ -78,7 +80,9 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
     state.faults = Object.fromEntries(
       state.param.map((item) => {
         const { widgetName } = item.payload
-        const fault = isEmptied(item) ? '至少勾选一项' : faultOf(state.form[widgetName], state.rules[widgetName])
+        const fault = isEmptied(item)
+          ? t('tickOne', '至少勾选一项')
+          : faultOf(state.form[widgetName], state.rules[widgetName])
         return [widgetName, fault]
       }),
     )

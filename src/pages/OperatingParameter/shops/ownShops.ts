@@ -1,4 +1,6 @@
 import { call } from '@/api'
+import { Hindrance } from '@/components'
+import { missingIn } from '@/lists'
 import { useScope } from '@/store'
 
 export interface ShopRow {
@@ -22,6 +24,8 @@ export const shopQuestion = (ouId: number) => ({
 /** Whose parameters the user sees and changes. A store user has his own shop alone. */
 export async function ownShops(ouId: number): Promise<ShopRow[]> {
   const { isStore, shop } = useScope()
+  const missing = missingIn(useScope())
+  if (missing) throw new Hindrance(missing)
   if (isStore) return shop ? [{ id: shop.id, shopName: shop.name }] : []
   return (
     (await call.post<{ items: ShopRow[] | null }>('basicPort', 'ShopManagement/GetAllForSelect', shopQuestion(ouId)))

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
-import { showError, useRights } from '@/api'
+import { useRights, useTexts } from '@/api'
+import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { askSettings } from '../ask'
 import { valuesOf, type ParamItem, type StoredValue } from '../form/items'
@@ -18,11 +19,13 @@ interface Answer {
 
 /** One setting in the shops of an organisation: what each has, and its form for one of them or for several. */
 export function useShopParams() {
+  const t = useTexts('HomePageAPP')
   const { query } = usePage()
   const ouId = query.number('ouId')
   const id = query.number('id')
   const { can } = useRights('quickSettings')
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const isLoaded = ref(false)
+  const failed = shallowRef<unknown>()
   const own = shallowRef<ShopRow[]>([])
   const configs = shallowRef<Answer>()
   const items = shallowRef<ParamItem[]>([])
@@ -47,6 +50,7 @@ export function useShopParams() {
   })
 
   async function load() {
+    failed.value = undefined
     try {
       if (!own.value.length) own.value = await ownShops(ouId)
       const [found, dtl] = await Promise.all([
@@ -55,15 +59,14 @@ export function useShopParams() {
       ])
       configs.value = found
       items.value = dtl ?? []
-      state.value = 'ready'
+      isLoaded.value = true
     } catch (error) {
-      if (state.value === 'loading') state.value = 'failed'
-      showError(error, '接口请求失败')
+      failed.value = error
+      tellFailure(error, t('requestFailed', '接口请求失败'))
     }
   }
   void load().then(() => {
-    if (state.value === 'ready')
-      return form.resume((whose) => showModal(shops.value.find(({ shopId }) => shopId === whose)))
+    if (isLoaded.value) return form.resume((whose) => showModal(shops.value.find(({ shopId }) => shopId === whose)))
   })
 
   function showModal(shop?: (typeof shops.value)[number]) {
@@ -78,22 +81,26 @@ export function useShopParams() {
 
   /** All are sent, the refused ones are named, and what holds now is loaded once. */
   async function save(saves: Save[]) {
-    const refused = await withLoading('保存中', async () => {
+    const refused = await withLoading(t('Saving', '保存中'), async () => {
       const answers = await saveAll(saves)
       await load()
       return answers
     })
     if (refused.length)
-      return void dialogs.alert({ title: `${refused.length} 项没有保存`, content: refused.join('\n') })
+      return void dialogs.alert({
+        title: t('someNotSaved', '{0} 项没有保存', refused.length),
+        content: refused.join('\n'),
+      })
     show.value = false
-    toast('保存成功')
+    toast(t('SaveSuccess', '保存成功'))
   }
 
   async function confirmModal() {
     await form.settled()
     if (!form.validate()) return
     const changed = form.changed()
-    if (!changed.length) return toast(modalItem.value ? '没有修改' : '请先填写要批量设置的内容')
+    if (!changed.length)
+      return toast(modalItem.value ? t('nothingChanged', '没有修改') : t('fillInFirst', '请先填写要批量设置的内容'))
     if (!modalItem.value) return void (showBatch.value = true)
     const { shopId } = modalItem.value
     await save(
@@ -129,7 +136,8 @@ export function useShopParams() {
 
   return {
     ouId,
-    state,
+    isLoaded,
+    failed,
     own,
     picked,
     shops,

@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { GET_DAY, GetDateTime } from '@/common'
+import { GET_DAY } from '@/common'
 import type { ListKind } from '@/lists'
 import { askOfShops, goodsFilters, noGoods, type BuyOutBalance, type GoodsQuery } from '@/reports'
 import { needsShop, ownShop, shopFilters } from './place'
@@ -91,4 +91,3 @@ export const balance: ListKind<Query, BuyOutBalance> = {
   idOf: ({ id, shopId, sBillNo }) => id ?? `${shopId}/${sBillNo}`,
   empty: ['noBuyOuts', '这段时间没有买断'],
 }
-export const timeOf = (time?: string) => GetDateTime(time ?? null)

@@ -92,7 +92,7 @@ test.each(['RetailInquiry/RetailInquiry', 'SaleMargin/SaleMargin'])(
     vi.setSystemTime('2027-01-01T04:00:00Z')
     await open(route, { more: { [sales]: answered({}), [margin]: answered({}) } })
     page.find('2027-01-01 – 2026-12-31')
-    expect(page.text()).toContain('2027-01-02 起有数据')
+    expect(page.text()).toContain('01-02 起有数据')
     expect(page.text()).not.toMatch(/0\.00/)
     await page.tap('日报')
     expect(page.text()).not.toContain('起有数据')

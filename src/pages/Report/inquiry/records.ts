@@ -1,5 +1,5 @@
 import type { EChartsCoreOption } from 'echarts/core'
-import type { Text, Translate } from '@/api'
+import { useTexts, type Text, type Translate } from '@/api'
 import { dateText, figureText } from '@/common'
 import type { Span } from '@/lists'
 import {
@@ -66,7 +66,7 @@ const amount = money('actualPayamount', 'thisPeriod', '本期')
 const seriesName: ReportColumn<Row> = {
   key: 'seriesName',
   text: ['seriese', '系列'],
-  value: (row) => row.seriesName || '未分系列',
+  value: (row) => row.seriesName || useTexts('ReportQuery')('withoutSeries', '未分系列'),
 }
 
 /** In whole percent, cut off. Over nothing there is none. */
@@ -94,7 +94,7 @@ const sumOf = (rows: Row[], name: object) => ({
 })
 const slices = (rows: Row[]) =>
   rows.map((row) => ({ name: String(seriesName.value!(row)), value: Number(row.actualPayamount) || 0 }))
-const seven = { most: 6, rest: '剩余其它' }
+const seven = (t: Translate) => ({ most: 6, rest: t('allOthers', '剩余其它') })
 
 function findSales({ shops, series, products }: RetailInquiryAnswer, t: Translate): Findings {
   const [ofShops, ofSeries, goods] = [shops ?? [], series ?? [], products ?? []]
@@ -122,13 +122,21 @@ function findSales({ shops, series, products }: RetailInquiryAnswer, t: Translat
         option: chartOf(
           ofShops.map(({ shopName }) => shopName),
           [
-            { name: '本期实际结算金额', values: values('actualPayamount'), color: '#2391ff' },
-            { name: '去年同期', values: values('yoyActualPayamount'), color: '#00cc99' },
+            {
+              name: t('salesOfPeriod', '本期实际结算金额'),
+              values: values('actualPayamount'),
+              color: '#2391ff',
+            },
+            {
+              name: t('lastYearsPeriod', '去年同期'),
+              values: values('yoyActualPayamount'),
+              color: '#00cc99',
+            },
           ],
           { isCurved: true },
         ),
       },
-      { title: ['bySeries', '各系列占比'], option: ringOf(slices(ofSeries), { ...seven, inOrder: true }) },
+      { title: ['bySeries', '各系列占比'], option: ringOf(slices(ofSeries), { ...seven(t), inOrder: true }) },
     ],
     tables: [
       {
@@ -186,7 +194,6 @@ const earned = [
     value: (row) => row.grossPercent || null,
   } as ReportColumn<Row>,
 ]
-const unit = '万元'
 
 /** Cut off after two digits. */
 function marginOf(rows: Row[]) {
@@ -210,9 +217,9 @@ function findMargin({ retail_total, retail_date, retail_series, retail_shop }: R
       text: t(...text),
       value: (value ? value(summary) : summary[key]) ?? null,
       form,
-      unit: key === 'grossPercent' ? undefined : unit,
+      unit: key === 'grossPercent' ? undefined : t('tenThousands', '万元'),
     })),
-    charts: [{ title: ['bySeries', '各系列占比'], option: ringOf(slices(series), seven) }],
+    charts: [{ title: ['bySeries', '各系列占比'], option: ringOf(slices(series), seven(t)) }],
     tables: [
       {
         title: ['seriese', '系列'],
@@ -226,7 +233,7 @@ function findMargin({ retail_total, retail_date, retail_series, retail_shop }: R
       id: String(shop.shopId),
       name: shop.shopName,
       words: `${t('grossAmount', '毛利额')}：${figureText(shop.grossAmount, 'money')}　${t('grossPercent', '毛利率')}：${shop.grossPercent ? `${shop.grossPercent}%` : '-'}`,
-      option: ringOf(slices(shop.shop_series ?? []), seven),
+      option: ringOf(slices(shop.shop_series ?? []), seven(t)),
       table: {
         rows: shop.shop_series ?? [],
         columns,

@@ -1,4 +1,4 @@
-import { call, ServerError } from '@/api'
+import { call, ServerError, useTexts } from '@/api'
 import { addressOf, chain } from '@/chain'
 import type { PageOfRows } from '@/components'
 import type { FoundGoods, GoodsStock } from '@/reports'
@@ -46,7 +46,9 @@ async function ask<Answer>(
       error instanceof ServerError &&
       error.outcome === 'refused' &&
       !(error.details as { message?: string } | undefined)?.message
-    throw isWordless ? new ServerError('查询失败，请稍微重试', error.details) : error
+    throw isWordless
+      ? new ServerError(useTexts('ReportQuery')('queryFailed', '查询失败，请稍微重试'), error.details)
+      : error
   }
 }
 

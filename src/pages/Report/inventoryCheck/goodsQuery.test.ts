@@ -15,10 +15,10 @@ test.each([
 
 test('who a promotion is for, and the levels of a bundle as far as they can be read', () => {
   expect(['金卡会员', '全部', '', undefined].map((applyCrowd) => crowdOf({ applyCrowd }))).toEqual([
-    '会员专享',
-    '全员普惠',
-    '',
-    '',
+    'members',
+    'everybody',
+    undefined,
+    undefined,
   ])
   expect(
     ['[{"name":"满2件","off":8}]', '{broken', undefined].map((discountAmount) => levelsOf({ discountAmount })),

@@ -1,29 +1,33 @@
+import type { Text } from '@/api'
 import { safeJsonParse } from '@/common'
 import type { Commission, Promotion } from './ask'
 
 export type PromoKind = 'bundle' | 'wholeOrder' | 'exchange'
 
 /** For members alone, or for everybody; nothing where it isn't said. */
-export const crowdOf = ({ applyCrowd }: Pick<Promotion, 'applyCrowd'>) =>
-  applyCrowd ? (applyCrowd.includes('会员') ? '会员专享' : '全员普惠') : ''
+export const crowdOf = ({ applyCrowd }: Pick<Promotion, 'applyCrowd'>): 'members' | 'everybody' | undefined =>
+  applyCrowd ? (applyCrowd.includes('会员') ? 'members' : 'everybody') : undefined
 
 /** In what the cards differ: their tags, and what stands left and right. */
 export const promoCards: Record<
   PromoKind,
   {
-    tags: (data: Promotion) => (string | undefined)[]
+    kind: Text
+    tag?: (data: Promotion) => string | undefined
     title: (data: Promotion) => string | undefined
     name: (data: Promotion) => string | undefined
   }
 > = {
-  bundle: { tags: () => ['组合促销'], title: () => undefined, name: () => undefined },
+  bundle: { kind: ['bundleOffer', '组合促销'], title: () => undefined, name: () => undefined },
   wholeOrder: {
-    tags: ({ promotionMode }) => ['整单促销', promotionMode],
+    kind: ['wholeOrderOffer', '整单促销'],
+    tag: ({ promotionMode }) => promotionMode,
     title: ({ wholeActTitle }) => wholeActTitle,
     name: ({ wholeActName }) => wholeActName,
   },
   exchange: {
-    tags: ({ exchRule }) => ['换购促销', exchRule],
+    kind: ['exchangeOffer', '换购促销'],
+    tag: ({ exchRule }) => exchRule,
     title: () => undefined,
     name: ({ exchName }) => exchName,
   },

@@ -54,8 +54,8 @@ export function useGoodsQuery() {
   })
   async function search(text: string) {
     await places
-    if (!state.stockIds.length) return toast('请选择至少一个仓库', { duration: 2000 })
-    if (!text) return toast('请输入搜索内容', { duration: 2000 })
+    if (!state.stockIds.length) return toast(t('chooseWarehouses', '请选择至少一个仓库'), { duration: 2000 })
+    if (!text) return toast(t('typeWhatToFind', '请输入搜索内容'), { duration: 2000 })
     Object.assign(state, { asked: text, resultsOpen: true })
     await found.refresh()
   }

@@ -58,6 +58,14 @@ test('the office sees members once it has searched; a range that ends before it 
   expect(page.text()).toMatch(/王芳.*5,123.40/)
 })
 
+test('whoever knows a member types her number, and needs no conditions', async () => {
+  await open()
+  await page.type('会员卡号或手机号', '13900000001')
+  await page.tap('搜索')
+  expect(page.sent(list)).toMatchObject([{ moboileOrCard: '13900000001', memberName: '' }])
+  expect(page.text()).toContain('王芳')
+})
+
 test("a shop sees its own members at once; a member system that doesn't answer says so", async () => {
   await open(
     storeUser,

@@ -193,8 +193,6 @@ const filters: Filter<Query>[] = [
       gradeCodeListName: rows.map(({ gradeName }) => gradeName).join(),
     }),
   },
-  { kind: 'text', label: ['cardOrMobile', '会员卡号或手机号'], field: 'moboileOrCard' },
-  { kind: 'text', label: ['memberName', '会员姓名'], field: 'memberName' },
   { kind: 'dates', label: ['birthday', '生日'], from: 'birthStartDt', to: 'birthEndDt' },
   { kind: 'dates', label: ['registeredOn', '注册日期'], from: 'regStartDt', to: 'regEndDt' },
   ...(
@@ -277,13 +275,18 @@ export const members: ListKind<Query, FoundMember> = {
       showRegDate: span(regStartDt, regEndDt, 'Y/m/d'),
     }
   },
-  needs: ({ isSearched }) => (isSearched ? undefined : ['searchConditions', '查询条件']),
+  needs: ({ isSearched, moboileOrCard, memberName }) =>
+    isSearched || moboileOrCard || memberName ? undefined : ['searchConditions', '查询条件'],
   check(draft, t) {
     const fault = rangeFault(draft, t)
     // Whoever confirms the filters has searched, also without any.
     if (!fault) draft.isSearched = true
     return fault
   },
+  search: [
+    { field: 'moboileOrCard', text: ['cardOrMobile', '会员卡号或手机号'] },
+    { field: 'memberName', text: ['memberName', '会员姓名'] },
+  ],
   filters,
   idOf: ({ memberId }) => memberId,
   empty: ['noMembers', '没有会员'],

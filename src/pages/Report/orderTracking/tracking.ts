@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { dateText, getEndTime, getStartTime } from '@/common'
+import { dayText, getEndTime, getStartTime } from '@/common'
 import type { PageOfRows } from '@/components'
 import { daysOf } from '@/lists'
 import { stored } from '@/platform'
@@ -223,10 +223,10 @@ export const trackingWalk = (first: TrackingQuestion): WalkKind<TrackingQuestion
       [
         { ...word('billCode', 'billNo', '单号'), below: ({ specName }) => specName },
         ...figures,
-        { ...word('billDate', 'orderDate', '下单日期'), value: ({ billDate }) => dateText(billDate, 'Y-m-d') },
+        { ...word('billDate', 'orderDate', '下单日期'), value: ({ billDate }) => dayText(billDate) },
         {
           ...word('deliveryDate', 'promisedDate', '交货日期'),
-          value: ({ deliveryDate }) => dateText(deliveryDate, 'Y-m-d'),
+          value: ({ deliveryDate }) => dayText(deliveryDate),
         },
       ],
       undefined,

@@ -34,14 +34,14 @@ test("a reminder is switched off without touching a colleague's new remark; an o
   page = await openPage('pages/Report/shortageIntention/index', { user: officeUser, replies })
   now = { ...wish, remark: '改要 XL' }
   await page.tap('修改备注')
-  const text = document.querySelector<HTMLTextAreaElement>('.wish-text')!
+  const text = document.querySelector<HTMLTextAreaElement>('.long-text textarea')!
   expect(text.value).toBe('要 L 码')
   await page.type('备注', '两件')
   await page.tap('保存')
   expect([document.body.textContent?.includes('改要 XL'), updates()]).toEqual([true, []])
   await page.tap('保存')
   expect(document.body.textContent).toContain('保存失败')
-  expect(document.querySelector('.wish-text')).not.toBeNull()
+  expect(document.querySelector('.long-text textarea')).not.toBeNull()
   isDown = false
   await page.tap('保存')
   const { shopIdName: _shop, productName: _product, skuSpecValue: _spec, createdTime: _time, ...sent } = wish

@@ -56,6 +56,9 @@ export default [
     selectSource: { load: () => import('./source/SourcePage.vue') },
   }),
   ...definePages('pages/WholesaleApp/salesOrderDocuments', {
-    customerModify: { load: () => import('./HeaderPage.vue'), style: { navigationBarTitleText: '更多信息' } },
+    customerModify: {
+      load: () => import('./HeaderPage.vue'),
+      style: { navigationBarTitleText: ['moreInformation', '更多信息'] },
+    },
   }),
 ]

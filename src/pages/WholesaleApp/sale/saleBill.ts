@@ -118,7 +118,7 @@ async function recent(
   })
   return pagedResultDtoList.items.map((row) => ({
     ...row,
-    text: `${row.customerName}，${(row as never)[qtyKey] ?? row.qty ?? 0} 件`,
+    text: `${row.customerName} × ${(row as never)[qtyKey] ?? row.qty ?? 0}`,
   }))
 }
 

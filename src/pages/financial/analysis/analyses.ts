@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { dateText, FLOAT_CALC, GetDateTime, type FigureForm } from '@/common'
+import { dateText, FLOAT_CALC, fullDayText, type FigureForm } from '@/common'
 import type { PageOfRows } from '@/components'
 import { commissionTypeData } from '@/finance'
 import { daysOf, type ChosenDays } from '@/lists'
@@ -75,7 +75,7 @@ type Sent = Omit<Activity, 'tacticId'> & {
 const activityOf = ({ effectiveStart, effectiveEnd, ...row }: Sent): Activity => ({
   ...row,
   tacticId: row.tacticId ?? row.id ?? 0,
-  timeData: `${GetDateTime(effectiveStart, 'date')}~${GetDateTime(effectiveEnd, 'date')}`,
+  timeData: `${fullDayText(effectiveStart)}~${fullDayText(effectiveEnd)}`,
 })
 const numbered = (rows: Omit<RankRow, 'seq'>[] | null | undefined, skip: number) =>
   (rows ?? []).map((row, index) => ({ ...row, seq: skip + index + 1 }) as RankRow)

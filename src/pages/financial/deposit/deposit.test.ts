@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
-import { noConnection, openPage } from '#test/openPage'
+import { noConnection, openPage, refused, storeUser } from '#test/openPage'
 import { storage } from '#test/storage'
+import './DepositPage.vue'
 import './PaidPage.vue'
 import './RechargeList.vue'
 import './TopupPage.vue'
@@ -42,7 +43,7 @@ test.each([0, 2, 9])(
     page.find('继续支付')
     await page.tap('放弃，重新充值')
     expect(page.text()).toContain('仍会到账')
-    await page.tap('放弃', '千元有礼', '支付 ￥1,000')
+    await page.tap('放弃', '千元有礼', '支付 ¥1,000.00')
     expect(created()).toBe(1)
   },
 )
@@ -50,7 +51,7 @@ test.each([0, 2, 9])(
 test('without a network nobody orders another one beside it', async () => {
   await open({ ...offer, known: [], order: ordered }, { 'ScShopRecharge/Get': noConnection() })
   expect(() => page.find('千元有礼')).toThrow()
-  expect(page.text()).toContain('￥1,000')
+  expect(page.text()).toContain('¥1,000.00')
   page.find('继续支付')
 })
 
@@ -61,7 +62,7 @@ test('an order without an answer is found by what wasn’t there before, and not
       return noConnection()
     },
   })
-  await page.tap('千元有礼', '支付 ￥1,000')
+  await page.tap('千元有礼', '支付 ¥1,000.00')
   page.find('继续支付')
   expect([created(), storage.get('attempt:topup:13')]).toMatchObject([1, { note: { order: { id: 7 } } }])
 })
@@ -69,4 +70,16 @@ test('an order without an answer is found by what wasn’t there before, and not
 test('another shop’s open top-up is none of this one', async () => {
   await open({ ...offer, known: [], order: ordered }, {}, 12)
   page.find('千元有礼')
+})
+
+test('who may not see a deposit reads so, and finds nothing but the way back', async () => {
+  const no = refused('您没有该功能的权限')
+  page = await openPage(`${folder}/index`, {
+    user: storeUser,
+    storage: { CurrentShop: { id: 13, name: '合伙人店' } },
+    replies: { 'ScShopRecharge/GetShopDeposit': no, 'ScShopDepositDayb/GetDepositDaybDtlList': no },
+  })
+  await page.settle()
+  expect(page.text()).toContain('您没有该功能的权限 返回')
+  expect(page.text()).not.toMatch(/充值|重试/)
 })

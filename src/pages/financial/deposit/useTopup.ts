@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { call, safeUrl, ServerError, type Translate } from '@/api'
 import { refreshSet, useAttempt, type Found } from '@/changes'
 import { assumed } from '@/finance'
+import { serverTime } from '@/common'
 import { dialogs, pageAddress, usePage } from '@/platform'
 import type { Offer, Recharge, TopupShop } from './deposit'
 
@@ -23,7 +24,8 @@ export function useTopup(whose: TopupShop | undefined, t: Translate) {
 
   async function recharges() {
     const { ouId, shopId } = whose!
-    const [startTime, endTime] = [new Date(Date.now() - recent), new Date(Date.now() + recent)]
+    const now = serverTime().getTime()
+    const [startTime, endTime] = [new Date(now - recent), new Date(now + recent)]
     const asked = { ouId: [ouId], shopId: [shopId], startTime, endTime, SkipCount: 0, MaxResultCount: 50 }
     return (await call.post<{ items: Recharge[] | null }>('settlementPort', assumed.recharges, asked)).items ?? []
   }

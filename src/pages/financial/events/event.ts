@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { GetDateTime } from '@/common'
+import { fullDayText } from '@/common'
 import { assumed } from '@/finance'
 import type { ListKind } from '@/lists'
 import { pageAddress } from '@/platform'
@@ -20,12 +20,11 @@ export interface PlazaEvent {
   isSignUp?: boolean
 }
 export const RouteName = 'eventsPlaza'
-const dayOf = (time: string) => GetDateTime(time, 'date')
 export const withDays = (event: PlazaEvent): PlazaEvent => ({
   ...event,
-  effectiveStart: dayOf(event.effectiveStart),
-  effectiveEnd: dayOf(event.effectiveEnd),
-  signUpEffectiveEnd: dayOf(event.signUpEffectiveEnd),
+  effectiveStart: fullDayText(event.effectiveStart),
+  effectiveEnd: fullDayText(event.effectiveEnd),
+  signUpEffectiveEnd: fullDayText(event.signUpEffectiveEnd),
 })
 
 export const events: ListKind<{ ouId: number; RouteName: string }, PlazaEvent> = {

@@ -84,7 +84,7 @@ test('nobody audits lines that he has not read, though they come to the same tot
   await list.settle()
   amounts = [60, 90]
   await list.tap('审核')
-  expect(list.text()).toContain('电费 ￥50 → ￥90')
+  expect(list.text()).toContain('电费 ¥50.00 → ¥90.00')
   await list.tap('先看一看')
   expect(list.sent('ShopExpense/Audit')).toEqual([])
   await list.tap('审核')

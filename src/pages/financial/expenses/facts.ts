@@ -1,11 +1,11 @@
 import type { Translate } from '@/api'
 import type { Fact } from '@/changes'
-import { figureText } from '@/common'
+import { moneyText } from '@/common'
 import type { RecordRow } from '@/records'
 import type { ExpenseBill, ExpenseFile, ExpenseLine } from './bill'
 import { totalsOf, type MonthOfShop } from './settlement'
 
-const amountText = (amount: unknown) => `￥${figureText(Number(amount) || 0)}`
+const amountText = (amount: unknown) => moneyText(Number(amount) || 0)
 
 /** Several lines of a part may have one name. */
 function factsOfLines(part: string, lines: { name: string; amount: unknown }[]): Fact[] {

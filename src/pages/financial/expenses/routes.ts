@@ -5,15 +5,15 @@ export default definePages('pages/financial', {
   'shopExpenseApp/shopExpenseAppList': {
     load: () => import('./ExpenseList.vue'),
     moduleCode: 'shopExpense',
-    style: { navigationBarTitleText: '店铺费用' },
+    style: { navigationBarTitleText: ['shopExpenses', '店铺费用'] },
   },
-  'shopExpenseApp/shopExpenseAppDetial': { load: form, style: { navigationBarTitleText: '费用项' } },
+  'shopExpenseApp/shopExpenseAppDetial': { load: form, style: { navigationBarTitleText: ['expenseItems', '费用项'] } },
   'retailquery/index': {
     load: () => import('./SettlementPage.vue'),
     moduleCode: 'Monthlyexpensestatement',
-    style: { navigationBarTitleText: '月度费用结算' },
+    style: { navigationBarTitleText: ['monthlyExpenses', '月度费用结算'] },
   },
   // The same bill, entered from the settlement of its month.
-  'retailquery/addnewIndex': { load: form, style: { navigationBarTitleText: '添加费用项' } },
-  'retailquery/updindex': { load: form, style: { navigationBarTitleText: '添加费用项' } },
+  'retailquery/addnewIndex': { load: form, style: { navigationBarTitleText: ['Addexpenseitem', '添加费用项'] } },
+  'retailquery/updindex': { load: form, style: { navigationBarTitleText: ['Addexpenseitem', '添加费用项'] } },
 })

@@ -1,5 +1,6 @@
 import { ServerError, type Translate } from '@/api'
 import { longestWork, useAttempt, type Found } from '@/changes'
+import { serverTime } from '@/common'
 import { dialogs } from '@/platform'
 import { mall, withdrawals, type Place, type WithdrawalAnswer } from './mall'
 
@@ -65,7 +66,7 @@ export function useWithdrawal(place: Place, withdrawer: () => string, t: Transla
 
     /** He has read the log. Until then it may still be at work. */
     async check() {
-      if (Date.now() - withdrawal.open.value!.at >= longestWork) return withdrawal.forget()
+      if (serverTime().getTime() - withdrawal.open.value!.at >= longestWork) return withdrawal.forget()
       const found = await withdrawal.settle()
       if (typeof found === 'object') await tell(found.result)
     },

@@ -4,10 +4,10 @@ export default definePages('pages/financial/monthlyPerformanceTarget', {
   monthlyPerformanceTarget: {
     load: () => import('./TargetList.vue'),
     moduleCode: 'monthlyShopPerformanceTarget',
-    style: { navigationBarTitleText: '月度业绩目标' },
+    style: { navigationBarTitleText: ['monthlyTargets', '月度业绩目标'] },
   },
   monthlyShopPerformanceTargetDetail: {
     load: () => import('./TargetPage.vue'),
-    style: { navigationBarTitleText: '月度业绩目标' },
+    style: { navigationBarTitleText: ['monthlyTargets', '月度业绩目标'] },
   },
 })

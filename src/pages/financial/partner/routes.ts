@@ -3,7 +3,7 @@ import { definePages } from '@/platform'
 export default definePages('pages/financial', {
   'partnerProfitStatement/index': {
     load: () => import('./ProfitPage.vue'),
-    style: { navigationBarTitleText: '合伙人利润报表' },
+    style: { navigationBarTitleText: ['partnerProfitStatement', '合伙人利润报表'] },
   },
   'scPartnerBankManagement/index': {
     load: () => import('./ContractsPage.vue'),

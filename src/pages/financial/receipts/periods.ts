@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { dateText } from '@/common'
+import { dateText, dayText, spanText } from '@/common'
 
 /** 1 a day, 2 a week from Monday on, 3 a month, 4 a year. */
 export type Mode = 1 | 2 | 3 | 4
@@ -11,7 +11,7 @@ export const modes: { value: Mode; text: Text }[] = [
 ]
 
 const text = (date: Date | number) => dateText(date, 'Y-m-d H:i:s')
-const dayText = (date: Date) => dateText(date, 'Y-m-d')
+const dayOf = (date: Date) => dateText(date, 'Y-m-d')
 
 /** The first moment of the period in which a day lies, or of one that is so many further on. */
 export function startOf(mode: Mode, of: Date | number, further = 0): Date {
@@ -26,14 +26,12 @@ export function startOf(mode: Mode, of: Date | number, further = 0): Date {
 export function labelOf(mode: Mode, start: Date | number) {
   if (mode === 4) return dateText(start, 'Y年')
   if (mode === 3) return dateText(start, 'Y年 m月')
-  return mode === 1
-    ? dayText(new Date(start))
-    : `${dayText(new Date(start))} – ${dateText(startOf(1, start, 6), 'm-d')}`
+  return mode === 1 ? dayText(start) : spanText([start, startOf(1, start, 6)])
 }
 
 /** A month as it is eight hours ahead of London, in London's time. */
 function monthBounds(start: Date, last: Date) {
-  return { startDate: `${dayText(startOf(1, start, -1))} 16:00:00`, endDate: `${dayText(last)} 15:59:59` }
+  return { startDate: `${dayOf(startOf(1, start, -1))} 16:00:00`, endDate: `${dayOf(last)} 15:59:59` }
 }
 /** The month with which the list begins is asked for to its end. */
 export const wholeMonth = (start: Date) => monthBounds(start, startOf(1, startOf(3, start, 1), -1))

@@ -4,23 +4,23 @@ const summary = () => import('./SummaryPage.vue')
 const list = () => import('./DeliveriesPage.vue')
 const lines = () => import('./LinesPage.vue')
 const [customer, business] = [{ variant: 'customer' }, { variant: 'business' }]
-const titled = (navigationBarTitleText: string) => ({ navigationBarTitleText })
+const titled = (...navigationBarTitleText: [key: string, text: string]) => ({ navigationBarTitleText })
 
 export default definePages('pages/financial/receiptConfirmation', {
   receiptConfirmation: {
     load: summary,
     props: customer,
     moduleCode: 'receiptConfirmMobile',
-    style: titled('收货确认'),
+    style: titled('receiptConfirmation', '收货确认'),
   },
-  detail: { load: list, props: customer, style: titled('详情') },
-  confirmDetails: { load: lines, props: customer, style: titled('确认详情') },
+  detail: { load: list, props: customer, style: titled('details', '详情') },
+  confirmDetails: { load: lines, props: customer, style: titled('confirmedGoods', '确认详情') },
   salesReceiptConfirmation: {
     load: summary,
     props: business,
     moduleCode: 'confirmGoodsBusiness',
-    style: titled('收货确认'),
+    style: titled('receiptConfirmation', '收货确认'),
   },
-  salesDetail: { load: list, props: business, style: titled('详情') },
-  salesConfirmDetails: { load: lines, props: business, style: titled('确认详情') },
+  salesDetail: { load: list, props: business, style: titled('details', '详情') },
+  salesConfirmDetails: { load: lines, props: business, style: titled('confirmedGoods', '确认详情') },
 })

@@ -1,6 +1,7 @@
 import { reactive, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { isOpen, longestWork } from '@/changes'
+import { tellFailure } from '@/components'
 import { guide } from '@/guide'
 import { toast } from '@/platform'
 import {
@@ -30,7 +31,7 @@ export function useConversation(sides: Sides) {
   const { groupId, ouId } = guide.record
   /** The oldest first. */
   const msgList = reactive<ChatMessage[]>([])
-  const failed = shallowRef(false)
+  const failed = shallowRef<unknown>()
   const hasOlder = shallowRef(false)
   /** The guide's own words that are there, the latest first. Nothing is known before they have been read. */
   let known: string[] | undefined
@@ -64,7 +65,7 @@ export function useConversation(sides: Sides) {
 
   async function read() {
     await sending
-    failed.value = false
+    failed.value = undefined
     try {
       const latest = await ask(0)
       const words = ownWords(latest)
@@ -75,8 +76,9 @@ export function useConversation(sides: Sides) {
       hasOlder.value = latest.length === pageSize
       msgList.splice(0, msgList.length, ...latest.map(shownMessage).reverse(), ...own)
     } catch (error) {
-      failed.value = true
-      showError(error)
+      failed.value = error
+      if (msgList.length) showError(error)
+      else tellFailure(error)
     }
   }
   const load = () => (loading ??= read().finally(() => (loading = undefined)))

@@ -72,7 +72,7 @@ async function withdraw() {
 
 test('a withdrawal without an answer is looked for in the records, and asked for again only when it isn’t there after two minutes', async () => {
   await open({ [apply]: noConnection() })
-  await page.tap('全部提现', '提现', '确定提现 ¥60.5 吗？')
+  await page.tap('全部提现', '提现', '确定提现 ¥60.50 吗？')
   await page.tap('取消')
   expect(asked()).toBe(0)
   await withdraw()

@@ -110,8 +110,9 @@ export function useDraft(t: Translate) {
     note(item: MessageItem, state: SendState) {
       isBeingWritten.value = false
       if (state === 'refused') mailboxes.refused.set([...(mailboxes.refused.get() ?? []), asWritten(item)])
-      // What has gone out is no part of the message any longer, and can't go out again.
-      if (state === 'sent') remove(item.kind)
+      // What has gone out is no part of the message any longer, and can't go out again. Another one may stand there by now.
+      const stands = readItems().some((one) => asWritten(one) === asWritten(item))
+      if (state === 'sent' && stands) remove(item.kind)
       else refresh()
     },
     /** She has looked what has become of it. */

@@ -129,6 +129,25 @@ test('of several contents only the refused one is offered again; one without an 
   expect(page.sent(send)).toHaveLength(4)
 })
 
+test('whoever doesn’t wait for the answer hears of it all the same, and the next message stays', async () => {
+  let answer = (_reply: unknown) => {}
+  await writeToGroup({ [send]: () => new Promise((resolve) => (answer = resolve)) })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await page.tap('发送（23人）', '发送')
+  expect(page.text()).not.toContain('不再等待')
+  await vi.advanceTimersByTimeAsync(5000)
+  vi.useRealTimers()
+  await page.tap('不再等待', '查看群发记录')
+  await page.stack.back()
+  await page.settle()
+  expect(page.text()).toContain('可能已经发出')
+  sessionStorage.setItem('textMsg', JSON.stringify('下一条'))
+  answer(true)
+  await page.settle()
+  expect(page.text()).toContain('文字已发给 23 位客户')
+  expect(JSON.parse(sessionStorage.getItem('textMsg')!)).toBe('下一条')
+})
+
 test('a text that may be out takes no phrase, which would send it again, and whoever leaves hears that it may be out', async () => {
   await writeToGroup({ [send]: noConnection() })
   await page.tap('发送（23人）', '发送', '查看群发记录')
@@ -212,11 +231,13 @@ test('whoever ticks the loaded rows one by one writes to them only; ticks outliv
   for (const { memberName } of group.slice(0, 10)) await page.tap(memberName)
   expect(page.text()).toContain('（10人）')
   await page.type('搜索', '客户25号')
-  await page.tap('搜索', '客户25号')
+  // The list follows what is typed.
+  await vi.waitFor(() => page.find('客户25号'))
+  await page.tap('客户25号')
   expect(page.text()).toContain('（11人）')
   await page.tap('全选')
   await page.type('搜索', '客户2')
-  await page.tap('搜索')
+  await vi.waitFor(() => page.find('共 7 位'))
   expect(page.text()).toContain('全选已取消')
   expect(page.text()).not.toContain('人）')
 })
@@ -233,7 +254,9 @@ test('whoever was ticked is ticked again after a reload, but for all whom a sear
   await reload()
   expect(page.text()).toContain('（2人）')
   await page.type('搜索', '客户1')
-  await page.tap('搜索', '全选')
+  // Those who were typed, however soon it is tapped.
+  await page.tap('全选')
+  expect(page.text()).toContain('（11人）')
   await reload()
   expect(page.text()).not.toContain('人）')
   // What has been left is forgotten.

@@ -1,4 +1,4 @@
-import { GetDateTime, utcTime } from '@/common'
+import { isKnownDate, moneyText, utcTime } from '@/common'
 import type { MemberTag } from '@/guide'
 
 /** A member as the guide service knows her. */
@@ -39,7 +39,8 @@ export const birthText = ({ birthYear, birthMonth, birthDay }: Birth) =>
   birthYear || birthMonth || birthDay ? `${birthYear}.${birthMonth}.${birthDay}` : ''
 /** The years 1 and 3000 stand for never. */
 export const lastVisit = ({ expendLastTime }: MemberInfo) =>
-  GetDateTime(expendLastTime) ? utcTime(expendLastTime) : '-'
-export const amountText = (amount: number) => (Number.isInteger(amount) ? String(amount) : amount.toFixed(2))
+  isKnownDate(expendLastTime) ? utcTime(expendLastTime) : '-'
+/** Cents only where there are some. */
+export const amountText = (amount: number) => moneyText(amount, '¥', Number.isInteger(amount) ? 0 : 2)
 export const isAfterToday = (date: Date, now = new Date()) =>
   date.getTime() >= new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1).getTime()

@@ -39,7 +39,7 @@ test('dates and amounts that say nothing are not shown as such', () => {
     amountText(12.5),
     amountText(12),
     birthText({ ...member, birthYear: 0, birthMonth: 0, birthDay: 0 }),
-  ]).toEqual(['-', '12.50', '12', ''])
+  ]).toEqual(['-', '¥12.50', '¥12', ''])
   const now = new Date(2026, 11, 24, 9)
   expect([new Date(2026, 11, 24), new Date(2026, 11, 25)].map((day) => isAfterToday(day, now))).toEqual([false, true])
 })

@@ -8,12 +8,12 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
 test.each([
-  [0, '12.50', '￥12.50'],
-  ['100', '12.50', '100积分+￥12.50'],
+  [0, '12.50', '¥12.50'],
+  ['100', '12.50', '100积分+¥12.50'],
   ['30', '0', '30积分'],
-  [undefined, 5, '￥5'],
+  [undefined, 5, '¥5'],
 ])('%s points and %s of money are "%s"', (refund_point, refund_amount, text) => {
-  expect(refundText({ refund_point, refund_amount })).toBe(text)
+  expect(refundText({ refund_point, refund_amount }, '积分')).toBe(text)
 })
 test.each([
   [12.345, '12.34'],

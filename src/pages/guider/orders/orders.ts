@@ -180,13 +180,13 @@ export const offlineBills = (
 export const sumPrice = ({ extend_order_goods: goods = [] }: MallOrder) =>
   Math.round(goods.reduce((sum, { goods_price }) => sum + Number(goods_price) * 100, 0)) / 100
 
-/** "30积分+￥12.50": what came back, of points and money. */
+/** "30积分+¥12.50": what came back, of points and money. */
 export function refundText(
   { refund_point: points, refund_amount: amount }: Pick<Refund, 'refund_point' | 'refund_amount'>,
-  integral = '积分',
+  integral: string,
 ) {
-  if (!Number(points)) return `￥${amount}`
-  return `${points}${integral}${Number(amount) ? `+￥${amount}` : ''}`
+  if (!Number(points)) return `¥${amount}`
+  return `${points}${integral}${Number(amount) ? `+¥${amount}` : ''}`
 }
 
 /** An order that is gone may be answered with nothing. */

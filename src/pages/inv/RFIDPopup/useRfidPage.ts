@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
-import { ServerError, showError } from '@/api'
+import { ServerError, showError, useTexts } from '@/api'
 import { safeJsonParse } from '@/common'
 import { LineWriter, selectInformation, type ScanLine } from '@/localdb'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
@@ -14,6 +14,7 @@ const stocktaking = 5
 export function useRfidPage(config: RfidConfig) {
   const { billType, billCode, emitKey, locationCode = '', pageKey } = config
   const { stack, shown, onHide } = usePage()
+  const t = useTexts('ShopTools')
   const tags = useTags(config)
   const { rfidData } = tags
   /** The order's lines in this zone, and what other zones have counted. */
@@ -69,14 +70,14 @@ export function useRfidPage(config: RfidConfig) {
   })
   const tabsList = computed(() =>
     [
-      { itemLable: '全部标签', codes: rfidData.value },
-      { itemLable: '本次新增', codes: tags.fresh.value },
-      ...(billType === stocktaking ? [{ itemLable: '已在盘点单', codes: counted.value }] : []),
+      { itemLable: t('allTags', '全部标签'), codes: rfidData.value },
+      { itemLable: t('newTags', '本次新增'), codes: tags.fresh.value },
+      ...(billType === stocktaking ? [{ itemLable: t('countedTags', '已在盘点单'), codes: counted.value }] : []),
     ].map((tab, itemValue) => ({ ...tab, itemValue, itemCount: tab.codes.length })),
   )
 
   function handleClick() {
-    if (!reader) return toast('本设备不支持 RFID 扫描！')
+    if (!reader) return toast(t('RFIDTips', '本设备不支持 RFID 扫描！'))
     if (!onOff.value) return pause()
     onOff.value = false
     tags.begin()
@@ -85,7 +86,14 @@ export function useRfidPage(config: RfidConfig) {
 
   async function handleReset() {
     pause()
-    if (!(await dialogs.confirm(locationCode ? '清空本单所有分区已读取的标签？' : '清空本单已读取的标签？'))) return
+    if (
+      !(await dialogs.confirm(
+        locationCode
+          ? t('clearTagsOfZones', '清空本单所有分区已读取的标签？')
+          : t('clearTags', '清空本单已读取的标签？'),
+      ))
+    )
+      return
     await tags.reset().catch(showError)
   }
 
@@ -96,19 +104,23 @@ export function useRfidPage(config: RfidConfig) {
     for (const line of countInto(skuList.value, own, skus)) lines.touch(line)
     await lines.flush()
     rfidFlag.set(true)
-    if (own.length < codes.length) toast(`${codes.length - own.length} 个标签已在其他分区盘点，没有重复计入`)
+    if (own.length < codes.length)
+      toast(t('countedElsewhere', '{0} 个标签已在其他分区盘点，没有重复计入', codes.length - own.length))
   }
 
   /** Which of the read codes have goods behind them; nothing when the user wants to look first. */
   async function recognised() {
     const asked = rfidData.value.filter((code) => !skus.has(code))
-    const found = await withLoading('识别商品中', () => findSkus(asked))
+    const found = await withLoading(t('findingGoods', '识别商品中'), () => findSkus(asked))
     found.forEach((sku, code) => skus.set(code, sku))
     const codes = rfidData.value.filter((code) => skus.has(code))
     const unknown = rfidData.value.length - codes.length
-    if (unknown && !codes.length) throw new ServerError('没有找到标签对应的商品')
+    if (unknown && !codes.length) throw new ServerError(t('noGoodsForTags', '没有找到标签对应的商品'))
     const goOn =
-      !unknown || (await dialogs.confirm(`${unknown} 个标签没有找到对应的商品，只带回其余 ${codes.length} 个？`))
+      !unknown ||
+      (await dialogs.confirm(
+        t('someTagsUnknown', '{0} 个标签没有找到对应的商品，只带回其余 {1} 个？', unknown, codes.length),
+      ))
     return goOn ? codes : undefined
   }
 

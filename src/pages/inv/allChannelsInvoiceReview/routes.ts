@@ -3,19 +3,19 @@ import { definePages } from '@/platform'
 export default definePages('pages/inv/allChannelsInvoiceReview', {
   allChannelsInvoiceReviewList: {
     load: () => import('./list/NoteList.vue'),
-    style: { navigationBarTitleText: '发货单' },
+    style: { navigationBarTitleText: ['allChannelsInvoiceReviewForShopTools', '发货单'] },
     moduleCode: 'allChannelsInvoiceReviewForShopTools',
   },
   allChannelsInvoiceReviewModify: {
     load: () => import('./note/NotePage.vue'),
-    style: { navigationBarTitleText: '发货单' },
+    style: { navigationBarTitleText: ['allChannelsInvoiceReviewForShopTools', '发货单'] },
   },
   allChannelsInvoiceReviewCheck: {
     load: () => import('./check/CheckPage.vue'),
-    style: { navigationBarTitleText: '复核' },
+    style: { navigationBarTitleText: ['checkParcel', '复核'] },
   },
   allChannelsInvoiceReviewMore: {
     load: () => import('./details/DetailsPage.vue'),
-    style: { navigationBarTitleText: '更多信息' },
+    style: { navigationBarTitleText: ['moreInformation', '更多信息'] },
   },
 })

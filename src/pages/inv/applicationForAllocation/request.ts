@@ -98,7 +98,7 @@ async function recent({ outStockId, inStockId }: RequestHeader, since: Date): Pr
     SkipCount: 0,
     MaxResultCount: 50,
   })
-  return items.map((row) => ({ ...row, text: `${row.outStockName} → ${row.inStockName}，${row.qty} 件` }))
+  return items.map((row) => ({ ...row, text: `${row.outStockName} → ${row.inStockName} × ${row.qty}` }))
 }
 
 export const request: BillKind<RequestHeader> = {

@@ -12,11 +12,11 @@ export default definePages('pages/inv/applicationForAllocation', {
   applicationForAllocationDetail: { load: () => import('./RequestBill.vue') },
   applicationForAllocationMore: {
     load: () => import('./RequestMore.vue'),
-    style: { navigationBarTitleText: '更多信息' },
+    style: { navigationBarTitleText: ['moreInformation', '更多信息'] },
   },
   applicationForAllocationCreat: {
     load: () => import('./CirculationList.vue'),
-    style: { navigationBarTitleText: '申请单流转' },
+    style: { navigationBarTitleText: ['forwardRequests', '申请单流转'] },
   },
   'applicationForAllocationWatchSalesAndInv/applicationForAllocationWatchSalesAndInv': {
     load: () => import('./salesAndInv/SalesAndInv.vue'),

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { call, showError, useTexts } from '@/api'
 import { findGoods, goodsName, loadEmployee, purposeName, storageNames, type DeviceUser } from '@/backRoom'
 import { isSame, refreshSet, useTyped } from '@/changes'
+import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { playSound, useCodes, type CodeAnswer } from '@/scan'
 import { mayPrepare, preparedOf, refusals, wantingLine, type MoveRecord, type Prepared } from './record'
@@ -15,7 +16,7 @@ export function useRecord() {
   const dataId = page.query.number('id')
   const record = ref<MoveRecord>()
   const device = shallowRef<DeviceUser>()
-  const failed = ref(false)
+  const failed = shallowRef<unknown>()
   /** What was prepared when the record was loaded or confirmed. */
   const known = shallowRef<Prepared>({})
   /** What was sent last: the back end may hold it, though its answer got lost. */
@@ -43,7 +44,7 @@ export function useRecord() {
 
   /** Codes that are on their way are counted first: `isWanted` looks at what there is then. */
   async function loadData(isWanted = () => true) {
-    failed.value = false
+    failed.value = undefined
     try {
       await withLoading('加载中', () =>
         codes.alone(async () => {
@@ -57,8 +58,9 @@ export function useRecord() {
       )
     } catch (error) {
       // What is on the screen still serves.
-      failed.value = !record.value
-      showError(error)
+      if (record.value) return showError(error)
+      failed.value = error
+      tellFailure(error)
     }
   }
 

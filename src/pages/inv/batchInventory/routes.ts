@@ -3,7 +3,7 @@ import { definePages } from '@/platform'
 export default definePages('pages/inv/batchInventory', {
   batchInventoryList: {
     load: () => import('./BatchStockPage.vue'),
-    style: { navigationBarTitleText: '批次库存查询' },
+    style: { navigationBarTitleText: ['batchStock', '批次库存查询'] },
     moduleCode: 'batchInventoryForShopTools',
   },
 })

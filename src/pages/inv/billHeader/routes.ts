@@ -1,5 +1,8 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/inv/billHeader', {
-  billHeader: { load: () => import('./HeaderPage.vue'), style: { navigationBarTitleText: '更多信息' } },
+  billHeader: {
+    load: () => import('./HeaderPage.vue'),
+    style: { navigationBarTitleText: ['moreInformation', '更多信息'] },
+  },
 })

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { momentText } from '@/common'
 import { countedPlaces, insertSql, selectInformation } from '@/localdb'
 import { events } from '@/platform'
 import { state } from '@/store'
@@ -34,12 +35,12 @@ test('ticked kinds are downloaded, each from its last date for the chosen wareho
     storage: { downloadedFor },
     replies: { 'StockManagement/GetAllForSelect': stocks },
   })
-  await vi.waitFor(() => page.find('2026/12/01 16:00'))
+  await vi.waitFor(() => page.find(momentText('2026-12-01T08:00:00Z')))
   await page.tap('下载')
   expect(page.text()).toContain('请选择需要同步的资料')
 
   await page.tap('全部仓库', '人民路店仓')
-  await vi.waitFor(() => page.find('2026/12/02 16:00'))
+  await vi.waitFor(() => page.find(momentText('2026-12-02T08:00:00Z')))
   await page.tap('品牌资料', '商品资料', '下载')
   const kind = (value: string, date: string) => expect.objectContaining({ value, date })
   expect(asked).toHaveBeenCalledWith([kind('product', '2026-12-02T08:00:00.000Z'), kind('brand', '')], {
@@ -56,11 +57,11 @@ test('what was complete when a download was paused shows its date', async () => 
   page = await openPage('pages/inv/dataSync/dataSync', {
     storage: { downloadedFor: { stock: '1/3/101', brand: '1/3/101' } },
   })
-  await vi.waitFor(() => page.find('2026/12/02 16:00'))
+  await vi.waitFor(() => page.find(momentText('2026-12-02T08:00:00Z')))
   state.downLoadTaskCache.status = 1
   await record('brand', 3)
   state.downLoadTaskCache.status = 0
-  await vi.waitFor(() => page.find('2026/12/03 16:00'))
+  await vi.waitFor(() => page.find(momentText('2026-12-03T08:00:00Z')))
 })
 
 test('orders ask whose lines are preferred; a choice that is not confirmed is none', async () => {

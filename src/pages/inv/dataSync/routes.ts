@@ -1,5 +1,5 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/inv/dataSync', {
-  dataSync: { load: () => import('./DataSyncPage.vue'), style: { navigationBarTitleText: '数据同步' } },
+  dataSync: { load: () => import('./DataSyncPage.vue'), style: { navigationBarTitleText: ['dataSync', '数据同步'] } },
 })

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { showError, useTexts } from '@/api'
-import { GetDateTime } from '@/common'
+import { showError, useTexts, type Text } from '@/api'
+import { momentText } from '@/common'
 import { openSqlite } from '@/localdb'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { usePicks } from '@/select'
@@ -10,9 +10,19 @@ import { clearDownloads, downloadResources, lastDownloads, TASK_STATUS, type Kin
 type Mode = SyncScope['stocktakingDtlType']
 
 /** Whose lines are preferred for stocktaking orders that the device has already. */
-const syncModes: { id: number; value: Mode; name: string; note: string }[] = [
-  { id: 1, value: 'app', name: '以本机明细为准', note: '本机已有的明细不变，只补充缺少的明细' },
-  { id: 2, value: 'pc', name: '以后台明细为准', note: '更新为后台的明细；有未提交盘点数据的盘点单保留本机明细' },
+const modes: { id: number; value: Mode; title: Text; says: Text }[] = [
+  {
+    id: 1,
+    value: 'app',
+    title: ['keepOwnLines', '以本机明细为准'],
+    says: ['keepOwnLinesNote', '本机已有的明细不变，只补充缺少的明细'],
+  },
+  {
+    id: 2,
+    value: 'pc',
+    title: ['takeOfficeLines', '以后台明细为准'],
+    says: ['takeOfficeLinesNote', '更新为后台的明细；有未提交盘点数据的盘点单保留本机明细'],
+  },
 ]
 
 export function useDataSync() {
@@ -33,7 +43,7 @@ export function useDataSync() {
       return {
         value,
         name: t(lang, name),
-        date: GetDateTime(dates.value[value] || '', 'monthDate'),
+        date: dates.value[value] ? momentText(dates.value[value]) : '',
         currentCount,
         totalCount,
       }
@@ -73,6 +83,9 @@ export function useDataSync() {
     void pick({ key: 'stock', control: 'stock', title: t('order006', '选仓库'), params })
   }
 
+  const syncModes = computed(() =>
+    modes.map(({ title, says, ...one }) => ({ ...one, name: t(...title), note: t(...says) })),
+  )
   const mode = ref<Mode>('app')
   const modeAsked = ref(false)
 
@@ -97,11 +110,12 @@ export function useDataSync() {
   }
 
   async function onConfirmSyncMode(id: number) {
-    const chosen = syncModes.find((item) => item.id === id)!
+    const chosen = syncModes.value.find((item) => item.id === id)!
     const former = mode.value
     mode.value = chosen.value
     modeAsked.value = false
-    if (await dialogs.confirm({ title: chosen.name, content: `${chosen.note}。确定下载？` })) doSync()
+    const question = { title: chosen.name, content: t('sureSync', '{0}。确定下载？', chosen.note) }
+    if (await dialogs.confirm(question)) doSync()
     else mode.value = former
   }
 
@@ -109,10 +123,13 @@ export function useDataSync() {
     if (running.value) return toast(t('dataSyncTips1', '当前正在同步中, 请等待同步完成'))
     const kinds = downLoadList.value
     if (!kinds.length) return toast(t('dataSyncTips2', '请选择需要清除的历史数据'))
-    const warning = '本机盘点的明细将一并删除，未提交的盘点数据无法恢复。确定清除？'
-    if (kinds.includes('stocktaking') && !(await dialogs.confirm({ title: '清除盘点单', content: warning }))) return
+    const question = {
+      title: t('clearCounts', '清除盘点单'),
+      content: t('countsGetLost', '本机盘点的明细将一并删除，未提交的盘点数据无法恢复。确定清除？'),
+    }
+    if (kinds.includes('stocktaking') && !(await dialogs.confirm(question))) return
     try {
-      await withLoading('清除中', () => clearDownloads(kinds))
+      await withLoading(t('clearing', '清除中'), () => clearDownloads(kinds))
       for (const kind of kinds) delete dates.value[kind]
       downLoadList.value = []
       toast(t('ClearSuccess', '清除成功'))
@@ -138,6 +155,6 @@ export function useDataSync() {
     onConfirmSyncMode,
     /** What a pause or an interruption has left. */
     unfinished: computed(() => !running.value && Object.keys(cache.tasks).length > 0),
-    chosenMode: computed(() => syncModes.find(({ value }) => value === mode.value)!.id),
+    chosenMode: computed(() => modes.find(({ value }) => value === mode.value)!.id),
   }
 }

@@ -77,7 +77,7 @@ export const damagedReturn: BillKind<ReturnHeader> = {
       SkipCount: 0,
       MaxResultCount: 50,
     })
-    return items.map((row) => ({ ...row, text: `${row.stockName}，${row.qty} 件` }))
+    return items.map((row) => ({ ...row, text: `${row.stockName} × ${row.qty}` }))
   },
 
   check(header, _lines, t) {

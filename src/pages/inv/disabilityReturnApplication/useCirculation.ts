@@ -46,8 +46,8 @@ export function useCirculation() {
       },
       {
         title: '选退货仓库',
-        titleLangKey: undefined,
-        buttonText: '生成',
+        titleLangKey: 'chooseReturnStock',
+        buttonText: t('make', '生成'),
         immediateChoose: false,
         ...(only ? { queryKey: '', selected: { prop: 'stockCode', value: only } } : { defaultStocks: stocks }),
       },

@@ -1,5 +1,5 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/inv/longConnect', {
-  longConnect: { load: () => import('./ResultPage.vue'), style: { navigationBarTitleText: '生成结果' } },
+  longConnect: { load: () => import('./ResultPage.vue'), style: { navigationBarTitleText: ['madeBills', '生成结果'] } },
 })

@@ -1,7 +1,7 @@
 import { definePages } from '@/platform'
 
 const load = () => import('./ScanPage.vue')
-const style = { navigationBarTitleText: '扫描' }
+const style = { navigationBarTitleText: ['scanning', '扫描'] as const }
 
 /** One page under two addresses: bills open the second on iOS, where the bar has a single option. */
 export default [

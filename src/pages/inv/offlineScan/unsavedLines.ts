@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { clearCurrentCachedData, joinScans, keepScans, unsavedScans, type ScanRow } from '@/bills'
 import { useTyped } from '@/changes'
-import { dialogs } from '@/platform'
+import { dialogs, storage, whenIdle } from '@/platform'
 import type { ScanRequest } from './request'
 import { scanVisit, type Visit } from './kept'
 import { rowOf, type Line } from './lines'
@@ -9,9 +9,6 @@ import { rowOf, type Line } from './lines'
 const run = Date.now()
 /** A long list takes a moment to write, and the next code must not wait for it. */
 const pace = 1000
-
-const whenIdle = (work: () => void) =>
-  typeof requestIdleCallback === 'function' ? requestIdleCallback(work, { timeout: pace }) : work()
 
 /**
  * Keeps the lines that no bill has yet. A reload brings them back by itself; where the bill wants it (`isCachingData`)
@@ -60,6 +57,8 @@ export function useUnsavedLines(
     /** The rows to begin with. */
     async restore(): Promise<ScanRow[]> {
       if (!isCachingData) return (await typed.resume()) ?? []
+      // Another window may have saved them since.
+      if (!isReload) await storage.readAgain()
       let found = unsavedScans(cachedDataKey) ?? []
       if (
         found.length &&
@@ -73,7 +72,7 @@ export function useUnsavedLines(
       return found
     },
     /** The lines have changed. */
-    keep: () => void (isCachingData && (timer ??= setTimeout(() => whenIdle(save), pace))),
+    keep: () => void (isCachingData && (timer ??= setTimeout(() => whenIdle(save, 200), pace))),
     save,
     /** Asks whoever leaves them behind. */
     mayLeave: typed.mayReplace,

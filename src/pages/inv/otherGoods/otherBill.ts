@@ -105,7 +105,7 @@ async function recent(
       MaxResultCount: 50,
     },
   )
-  return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row[place.stockName]}，${row.qty} 件` }))
+  return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row[place.stockName]} × ${row.qty}` }))
 }
 
 const numbers = [

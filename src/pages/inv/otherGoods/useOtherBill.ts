@@ -40,13 +40,15 @@ export function useOtherBill(kind: OtherKind) {
     isLocked: () => !!bill.header.hasDtl || !!bill.header.sBillNo,
   })
 
-  const direction = side === 'out' ? '出库' : '入库'
+  const excess = (skuCode: string) =>
+    side === 'out'
+      ? t('moreThanMayLeave', 'SKU: {0} 数量不能大于可出库数量', skuCode)
+      : t('moreThanMayEnter', 'SKU: {0} 数量不能大于可入库数量', skuCode)
   const source = useSource(bill, {
     billType,
     billCode: () => (bill.header.sBillTypeid === kind.sourceType ? bill.header.sBillNo : undefined),
     mayBeEmpty: () => false,
-    verdict: (question, open) =>
-      sourceVerdict(question, open, { excess: (skuCode) => `SKU: ${skuCode} 数量不能大于可${direction}数量` }),
+    verdict: (question, open) => sourceVerdict(question, open, { excess }),
     unread: () => t('openQtyUnknown', '没有读到来源单的剩余数量，请再扫一次'),
   })
 

@@ -160,6 +160,14 @@ test('an empty box doesn’t keep an order open that colleagues have packed', as
   expect(page.sent(call('CreatePickUpBoxDtl'))).toEqual([])
 })
 
+test('an order that another window packs isn’t opened here, and its pieces stay as that window left them', async () => {
+  const request = () => Promise.reject(new Error('taken'))
+  Object.defineProperty(navigator, 'locks', { value: { request }, configurable: true })
+  await open().finally(() => Reflect.deleteProperty(navigator, 'locks'))
+  await sees('JH5 已在另一个窗口打开')
+  expect([page.text().includes('箱 X9'), storage.get('openBox:JH5').boxData]).toEqual([false, boxData])
+})
+
 test('an order that a colleague has completed takes no more, and the pieces left over are named', async () => {
   await open()
   await sees('箱 X9')

@@ -3,7 +3,7 @@ import { definePages } from '@/platform'
 export default definePages('pages/inv/pickUpOrder', {
   pickUpOrder: {
     load: () => import('./PackingPage.vue'),
-    style: { navigationBarTitleText: '拣货装箱' },
+    style: { navigationBarTitleText: ['packing', '拣货装箱'] },
     moduleCode: 'pickUpOrderForShopTools',
   },
 })

@@ -1,10 +1,10 @@
-import { computed, reactive, watch } from 'vue'
-import { call, showError } from '@/api'
+import { computed, onScopeDispose, reactive, watch } from 'vue'
+import { call, ServerError, showError } from '@/api'
 import { useBillTexts } from '@/bills'
 import { isOpen, useAttempt, type Found } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import type { PageOfRows } from '@/components'
-import { dialogs, usePage, withLoading } from '@/platform'
+import { dialogs, onlyHere, storage, usePage, withLoading } from '@/platform'
 import { openBoxes, packingEnterType } from './kept'
 import {
   areNamed,
@@ -55,6 +55,25 @@ export function usePacking() {
   )
 
   const loading = <T>(work: () => Promise<T>) => withLoading(t('loading', '加载中'), work)
+
+  /** Ends this window's hold on its order. */
+  let letGo = () => {}
+  let isClosed = false
+  onScopeDispose(() => {
+    isClosed = true
+    letGo()
+  })
+  /** One window packs an order: two would write over each other's pieces. */
+  async function holdOrder(order: PickUpOrder) {
+    const box = openBoxOf(order)
+    const end = await onlyHere(box.name)
+    if (!end)
+      throw new ServerError(t('packedInOtherWindow', '拣货单 {0} 已在另一个窗口打开，请在那里装箱', order.billCode))
+    letGo = () => void box.written().then(end)
+    if (isClosed) letGo()
+    // Another window may have packed it since this one was opened.
+    await storage.readAgain()
+  }
 
   /** The order's box of this code, if there is one. */
   async function getExsitBoxInfo(accurateBoxCode: string) {
@@ -173,7 +192,11 @@ export function usePacking() {
 
   /** Loads an order, with the box that was open here or, where boxes come by themselves, the next one. */
   async function enterOrder(billCode: string) {
-    const order = await loading(() => getOrderInfo(billCode))
+    const order = await loading(async () => {
+      const found = await getOrderInfo(billCode)
+      await holdOrder(found)
+      return found
+    })
     Object.assign(state, { orderInfo: undefined, boxInfo: undefined, boxData: [] })
     state.orderInfo = order
     page.rename({ billCode: order.billCode })
@@ -257,6 +280,7 @@ export function usePacking() {
       if (state.enterType === automatic && pickUpStatus !== 3 && pickUpQty < qty) await createBox()
     },
     leaveOrder() {
+      letGo()
       Object.assign(state, { orderInfo: undefined, boxInfo: undefined, boxData: [] })
       page.rename({ billCode: '' })
     },

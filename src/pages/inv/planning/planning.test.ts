@@ -3,6 +3,7 @@ import type { ScanRow } from '@/bills'
 import { dateText } from '@/common'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
+import { assumedCalls } from './calls'
 import { launchDateOf } from './newProduct/launchDate'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
@@ -253,6 +254,38 @@ test('after a save that nobody answered, goods that are not on the order are hel
       { skuId: 101, qty: 3 },
     ],
   })
+})
+
+test('what was changed after a save without an answer stands on the order that it turns out to have made', async () => {
+  const goods = [shirt, cap, { ...cap, skuId: 300, productName: '围巾' }]
+  const launched = goods.map((one, index) => ({ ...one, saleDate: '2027-03-01T00:00:00Z', qty: index + 2 }))
+  const address = 'demandForecast/demandForecastDetail?id=-1&from=demandForecast'
+  await open(address, { ...newOrder, 'NewProductOrder/Create2': noConnection() }, storeUser)
+  await scan(...launched)
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('请先核对今天的单据'))
+  await page.tap('确定')
+  const [{ detail }] = page.sent('NewProductOrder/Create2') as { detail: object[] }[]
+  document.querySelector<HTMLElement>('[aria-label="增加"]')!.click()
+  Object.assign(page.replies, {
+    'NewProductOrder/GetHorizontalDtl': detail.map((one, index) => ({ ...one, id: index + 1 })),
+    [assumedCalls.newProductList]: { items: [{ id: 57, billCode: 'XP57', shopName: '人民路店', qty: 9 }] },
+  })
+  await page.tap('保存')
+  await vi.waitFor(() => page.find('XP57'))
+  await page.tap('XP57')
+  await vi.waitFor(() => expect(page.text()).toContain('明细 10'))
+  await page.tap('保存')
+  expect(page.sent('NewProductOrder/Update2')).toMatchObject([
+    {
+      id: 57,
+      detail: [
+        { id: 1, qty: 3 },
+        { id: 2, qty: 3 },
+        { id: 3, qty: 4 },
+      ],
+    },
+  ])
 })
 
 test('another scheme has other warehouses; without the one it needs, nothing is entered', async () => {

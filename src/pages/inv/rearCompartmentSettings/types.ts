@@ -1,5 +1,7 @@
+import type { Text } from '@/api'
+
 /** What a device is used for. */
-export const types = [
-  { typeName: '前店', note: '前店说明', typeId: 0, isDefault: true },
-  { typeName: '后仓', note: '后仓说明', typeId: 1, isDefault: false },
+export const types: { typeName: Text; note: Text; typeId: number; isDefault: boolean }[] = [
+  { typeName: ['frontShop', '前店'], note: ['frontShopNote', '前店说明'], typeId: 0, isDefault: true },
+  { typeName: ['backRoom', '后仓'], note: ['backRoomNote', '后仓说明'], typeId: 1, isDefault: false },
 ]

@@ -2,8 +2,8 @@ import { computed, reactive, ref } from 'vue'
 import { call, showError } from '@/api'
 import { loadEmployee, updateRecordUser } from '@/backRoom'
 import { useBillTexts } from '@/bills'
-import type { PageOfRows } from '@/components'
 import { useTyped } from '@/changes'
+import { useAsked, type PageOfRows } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { ouRequest, stockRequest, usePicks, type SelectRequest } from '@/select'
 import { kept } from '@/store'
@@ -31,24 +31,22 @@ export function useSettings() {
   /** The warehouse as the back end knows it. A change of organisation changes it, too. */
   const savedStockId = ref(params.stockId)
   const typed = useTyped({ held: () => (params.stockId === savedStockId.value ? undefined : { ...params }), t })
-  const failed = ref(false)
-  const typeName = computed(() => types.find(({ typeId }) => typeId === params.typeId)?.typeName ?? '')
+  const typeName = computed(() => {
+    const type = types.find(({ typeId }) => typeId === params.typeId)
+    return type ? t(...type.typeName) : ''
+  })
 
-  async function load() {
-    failed.value = false
-    try {
-      await withLoading('加载中', async () => {
-        const { ouId, stockId, stockName, typeId } = await loadEmployee()
-        Object.assign(params, { ouId, ouName: await ouNameOf(ouId), stockId, stockName, typeId })
-        savedStockId.value = stockId
-      })
-      Object.assign(params, await typed.resume())
-    } catch (error) {
-      failed.value = true
-      showError(error)
-    }
-  }
-  void load()
+  const {
+    found: isThere,
+    failed,
+    load,
+  } = useAsked(async () => {
+    const { ouId, stockId, stockName, typeId } = await loadEmployee()
+    Object.assign(params, { ouId, ouName: await ouNameOf(ouId), stockId, stockName, typeId })
+    savedStockId.value = stockId
+    Object.assign(params, await typed.resume())
+    return true
+  })
 
   const { pick } = usePicks({
     stock: ([{ id, stockName }]) => Object.assign(params, { stockId: id, stockName }),
@@ -60,8 +58,8 @@ export function useSettings() {
   const isStore = Number(kept.platformType.get()) === 2
   /** A type is never saved without its warehouse. */
   function isComplete() {
-    if (!params.ouId) toast('请选择组织')
-    else if (!params.stockId) toast('请选择仓库')
+    if (!params.ouId) toast(t('ouMissing', '请选择组织'))
+    else if (!params.stockId) toast(t('PleaseSelectWarehouse', '请选择仓库'))
     return !!params.ouId && !!params.stockId
   }
   const select = (request: SelectRequest) => !isStore && pick(request)
@@ -69,6 +67,7 @@ export function useSettings() {
   return {
     params,
     typeName,
+    isThere,
     failed,
     load,
     isStore,
@@ -76,7 +75,7 @@ export function useSettings() {
     chooseStock: () =>
       params.ouId
         ? select(stockRequest('stock', { RouteName: 'rearCompartmentSettings', OuIdList: [params.ouId] }))
-        : toast('请选择组织'),
+        : toast(t('ouMissing', '请选择组织')),
     chooseType: () =>
       isComplete() &&
       page.openWith(
@@ -91,7 +90,7 @@ export function useSettings() {
       try {
         await withLoading('处理中，请稍候', () => updateRecordUser({ typeId, stockId, ouId }))
         savedStockId.value = stockId
-        toast('保存成功')
+        toast(t('SaveSuccess', '保存成功'))
       } catch (error) {
         showError(error)
       }

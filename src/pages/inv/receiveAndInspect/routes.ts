@@ -3,7 +3,7 @@ import { definePages } from '@/platform'
 export default definePages('pages/inv/receiveAndInspect', {
   receiveAndInspect: {
     load: () => import('./ReceivePage.vue'),
-    style: { navigationBarTitleText: '收货验收' },
+    style: { navigationBarTitleText: ['receiveAndInspect', '收货验收'] },
     moduleCode: 'receiveAndInspectForShopTools',
   },
 })

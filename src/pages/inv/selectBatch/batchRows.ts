@@ -1,5 +1,5 @@
 import type { BatchAnswer, ChosenBatch, SelectBatch } from '@/bills'
-import { dateText, FLOAT_CALC } from '@/common'
+import { FLOAT_CALC } from '@/common'
 
 /** A batch as the back end lists it for a bill. */
 export type KnownBatch = Partial<ChosenBatch> & Pick<ChosenBatch, 'skuId' | 'batchNo'>
@@ -52,5 +52,3 @@ export function answerOf(rows: BatchRow[], { modifyItem, modifyIndex }: SelectBa
     }))
   return { data, modifyItem, modifyIndex }
 }
-
-export const dayOf = (date?: string) => (date ? dateText(date, 'Y-m-d') : '-')

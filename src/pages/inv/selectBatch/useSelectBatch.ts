@@ -1,9 +1,9 @@
-import { ref } from 'vue'
-import { call, showError } from '@/api'
+import { ref, shallowRef } from 'vue'
+import { call } from '@/api'
 import { selectBatch, selectBatchResult, useBillTexts } from '@/bills'
 import { useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
-import type { PageOfRows } from '@/components'
+import { tellFailure, type PageOfRows } from '@/components'
 import { batchesOnDevice } from '@/localdb'
 import { device, dialogs, events, toast, usePage } from '@/platform'
 import { answerOf, assigned, choose, isOtherLine, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
@@ -21,7 +21,8 @@ export function useSelectBatch() {
     part: `${request?.billId ?? ''}/${request?.skuId} `,
     question: false,
   })
-  const state = ref<'loading' | 'failed' | 'ready'>('loading')
+  const isReady = ref(false)
+  const failed = shallowRef<unknown>()
 
   function ask(): Promise<KnownBatch[]> {
     const { skuId, stockId, ouId, billId = 0, billType = 0, isZoning = false, offline } = request!
@@ -47,7 +48,8 @@ export function useSelectBatch() {
   /** Loads the batches; what was entered stays. */
   async function load() {
     if (!request) return
-    state.value = 'loading'
+    isReady.value = false
+    failed.value = undefined
     try {
       const found = rowsOf(await ask(), request)
       const left = await typed.resume()
@@ -57,10 +59,10 @@ export function useSelectBatch() {
         ...entered.get(row.batch.batchNo),
         batch: row.batch,
       }))
-      state.value = 'ready'
+      isReady.value = true
     } catch (error) {
-      state.value = 'failed'
-      showError(error)
+      failed.value = error
+      tellFailure(error)
     }
   }
   void load()
@@ -78,7 +80,8 @@ export function useSelectBatch() {
     t,
     request,
     rows,
-    state,
+    isReady,
+    failed,
     load,
     leastOf: (row: BatchRow) => (row.chosen && isOtherLine(row, request!) ? 1 : 0),
     toggle(row: BatchRow) {

@@ -3,15 +3,15 @@ import { definePages } from '@/platform'
 export default definePages('pages/inv/stocktakingOrder', {
   stocktakingOrderList: {
     load: () => import('./list/StocktakingList.vue'),
-    style: { navigationBarTitleText: '盘点单' },
+    style: { navigationBarTitleText: ['stocktakingOrder', '盘点单'] },
     moduleCode: 'stocktakingOrderForShopTools',
   },
   'stocktakingOrderDetail/stocktakingOrderDetail': {
     load: () => import('./stocktakingOrderDetail/StocktakingOrder.vue'),
-    style: { navigationBarTitleText: '盘点单' },
+    style: { navigationBarTitleText: ['stocktakingOrder', '盘点单'] },
   },
   stocktakingOrderHeader: {
     load: () => import('./header/HeaderPage.vue'),
-    style: { navigationBarTitleText: '单据信息' },
+    style: { navigationBarTitleText: ['orderInformation', '单据信息'] },
   },
 })

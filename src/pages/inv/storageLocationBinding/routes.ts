@@ -3,7 +3,7 @@ import { definePages } from '@/platform'
 export default definePages('pages/inv/storageLocationBinding', {
   storageLocationBinding: {
     load: () => import('./LocationPage.vue'),
-    style: { navigationBarTitleText: '储位绑定' },
+    style: { navigationBarTitleText: ['storageLocationBinding', '储位绑定'] },
     moduleCode: 'storageLocationBindingForShopTools',
   },
 })

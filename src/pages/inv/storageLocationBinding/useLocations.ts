@@ -1,8 +1,9 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { reactive, shallowRef } from 'vue'
 import { ServerError, showError } from '@/api'
 import { loadEmployee, type DeviceUser } from '@/backRoom'
 import { useBillTexts } from '@/bills'
 import { isOpen } from '@/changes'
+import { tellFailure } from '@/components'
 import { dialogs, toast, withLoading } from '@/platform'
 import { refusal, scanCode, useCodes, type CodeAnswer } from '@/scan'
 import {
@@ -31,7 +32,7 @@ type Found = { goods: Goods } | { location: StorageLocation } | { productCode: s
 export function useLocations() {
   const t = useBillTexts()
   const device = shallowRef<DeviceUser>()
-  const failed = ref(false)
+  const failed = shallowRef<unknown>()
   const state = reactive({
     bindValue: 1 as BindValue,
     location: undefined as StorageLocation | undefined,
@@ -41,12 +42,12 @@ export function useLocations() {
   })
 
   async function begin() {
-    failed.value = false
+    failed.value = undefined
     try {
       device.value = await withLoading(t('loading', '加载中'), loadEmployee)
     } catch (error) {
-      failed.value = true
-      showError(error)
+      failed.value = error
+      tellFailure(error)
     }
   }
   let begun = begin()

@@ -1,7 +1,8 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { call, showError } from '@/api'
+import { call } from '@/api'
 import { findGoods, goodsName, loadEmployee, type DeviceUser } from '@/backRoom'
 import { useAttempt, useTyped } from '@/changes'
+import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { playSound, useCodes, type CodeAnswer } from '@/scan'
 import { usePicks, type SelectRow } from '@/select'
@@ -16,7 +17,7 @@ const shortageText = '商品可出库数量不足'
 export function useMoves() {
   const page = usePage()
   const device = shallowRef<DeviceUser>()
-  const failed = ref(false)
+  const failed = shallowRef<unknown>()
   const moveType = ref<MoveType>(0)
   const people = reactive<MovePeople>({ sender: nobody, receiver: nobody, noticeUser: nobody, pickerStatus: 1 })
   const bills = shallowRef<MoveRow[]>([])
@@ -34,14 +35,14 @@ export function useMoves() {
   })
 
   async function begin() {
-    failed.value = false
+    failed.value = undefined
     try {
       device.value = await withLoading('处理中，请稍候', loadEmployee)
       keepFor(device.value)
       Object.assign(people, lastPeople(moveType.value, device.value), bills.value.length ? left?.people : undefined)
     } catch (error) {
-      failed.value = true
-      showError(error)
+      failed.value = error
+      tellFailure(error)
     }
   }
 

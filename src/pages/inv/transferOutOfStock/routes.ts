@@ -9,6 +9,6 @@ export default definePages('pages/inv/transferOutOfStock', {
   transferOutOfStockDetail: { load: () => import('./TransferOutBill.vue') },
   transferOutOfStockMore: {
     load: () => import('./TransferOutMore.vue'),
-    style: { navigationBarTitleText: '更多信息' },
+    style: { navigationBarTitleText: ['moreInformation', '更多信息'] },
   },
 })

@@ -83,7 +83,7 @@ async function recent({ outStockId, inStockId }: TransferHeader, since: Date): P
   )
   return pagedResultDtoList.items.map((row) => ({
     ...row,
-    text: `${row.outStockName} → ${row.inStockName}，${row.outQty} 件`,
+    text: `${row.outStockName} → ${row.inStockName} × ${row.outQty}`,
   }))
 }
 

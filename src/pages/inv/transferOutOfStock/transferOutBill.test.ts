@@ -29,6 +29,13 @@ test('a refused save keeps the bill as it was, with what was changed', async () 
   expect(sent('GetResult')).toHaveLength(2)
 })
 
+/** What a reload finds of one part of the bill's page. */
+function leftOf(part: string) {
+  window.dispatchEvent(new Event('pagehide'))
+  const names = ['windowName', `typed:${part} ${detail}?id=57`]
+  return Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+}
+
 test("what was typed before a reload lies over what a colleague has saved since, and not his over the colleague's", async () => {
   const [versionOne, versionTwo] = [
     { ...bill, modifiedTime: '1' },
@@ -40,9 +47,7 @@ test("what was typed before a reload lies over what a colleague has saved since,
   storage.set('setInventoryPageBack', { remark: '易碎' } as TransferHeader)
   await page.stack.back()
   await page.settle()
-  window.dispatchEvent(new Event('pagehide'))
-  const names = ['windowName', `typed:bill ${detail}?id=57`]
-  const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+  const left = leftOf('bill')
   page.close()
 
   const Update = ({ fields }: { fields: Partial<TransferHeader> }) =>
@@ -231,6 +236,18 @@ test('an audit asks for a word first, and an effective bill gets its receipt unl
   })
   await page.tap('审核', '确定')
   expect(page.sent('InvMoveInManagement/OutToInTransfer')).toEqual([])
+})
+
+test('a word on a bill that was typed before a reload is there when it is audited', async () => {
+  const replies = { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } }
+  await open('id=57', replies)
+  await page.tap('审核', '不同意，退回修改')
+  await page.type('审核意见', '少两件')
+  const left = leftOf('review')
+  page.close()
+  await open('id=57', replies, { storage: left })
+  await page.tap('审核', '确定')
+  expect(sent('AuditBatch')).toMatchObject([{ checkResult: 0, checkNote: '少两件' }])
 })
 
 test('goods that may not go out stop the sending; lines without a quantity go first, if the user agrees', async () => {

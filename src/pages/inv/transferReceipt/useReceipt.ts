@@ -51,7 +51,7 @@ export function useReceipt() {
         call.post<BillLine[] | null>('inventoryPort', `${path('MoveInSendCheck')}?moveId=${bill.id}`),
       )
       if (!notEqualData?.length) return true
-      const message = `以下商品调入数量不等于调出数量, 无法${t(labelLang, label)}!`
+      const message = t('notAllArrived', '以下商品调入数量不等于调出数量, 无法{0}!', t(labelLang, label))
       await openWith(
         transferReceiptQtyTips,
         { id: bill.id, message, notEqualData },

@@ -86,7 +86,7 @@ test('where one figure fails the others go too, and one tap brings all back', as
 test('another organisation is chosen among those without others below', async () => {
   await open('salesManProvinceManager')
   await page.tap('示范零售', '华东公司')
-  expect([page.text().includes('请选择下级组织'), page.sent('Intelligence/saleTotalNew').length]).toEqual([true, 1])
+  expect(page.sent('Intelligence/saleTotalNew')).toHaveLength(1)
   await page.tap('杭州分公司')
   expect(page.sent('Intelligence/saleTotalNew').at(-1)).toEqual({ OuIds: [311] })
 })

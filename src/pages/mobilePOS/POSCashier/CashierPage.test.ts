@@ -9,7 +9,7 @@ const open = async (replies: Replies = {}, storage = {}) => {
     replies: { ...shop, ...replies },
     storage: { posLogin: login, ...storage },
   })
-  await vi.waitFor(() => expect(page.text()).toMatch(/扫描商品开始收银|收银资料没有加载完成/), 5000)
+  await vi.waitFor(() => expect(page.text()).toMatch(/扫描商品开始收银|加载失败/), 5000)
 }
 afterEach(() => page.close())
 
@@ -57,7 +57,7 @@ test.each([
 
 test('without payment methods the till stays closed, until they come', async () => {
   await open({ 'PaymentManagement/GetPaymentListForPos': [] })
-  expect(page.text()).toContain('收银资料没有加载完成')
+  expect(page.text()).toContain('加载失败')
   page.replies['PaymentManagement/GetPaymentListForPos'] = shop['PaymentManagement/GetPaymentListForPos']
   await page.tap('重试')
   expect(page.text()).toContain('扫描商品开始收银')

@@ -13,7 +13,7 @@ const open = async (rights: object) => {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies,
-    storage: { posLogin: login },
+    storage: { posLogin: login, CurrentShop: { id: 11 } },
   })
 }
 afterEach(() => page.close())

@@ -12,7 +12,14 @@ export interface ShowingList {
 export function useLineInSight(list: Ref<ShowingList | undefined>, index: () => number) {
   let follows = false
   let isComing = false
-  const bring = () => follows && list.value?.show(index())
+  const row = () => document.getElementById(`item-${index()}`)
+  function bring() {
+    if (!follows) return
+    const there = row()
+    // The list would scroll to it twice: once more when it knows how high the row is.
+    if (there) there.scrollIntoView({ block: 'nearest' })
+    else list.value?.show(index())
+  }
   const sizes = new ResizeObserver(bring)
   const leave = () => void (follows = false)
 
@@ -28,8 +35,7 @@ export function useLineInSight(list: Ref<ShowingList | undefined>, index: () => 
     bring()
     // A line far away is drawn once it is in sight.
     await new Promise(requestAnimationFrame)
-    for (const element of [list.value?.$el, document.getElementById(`item-${index()}`)])
-      if (element) sizes.observe(element)
+    for (const element of [list.value?.$el, row()]) if (element) sizes.observe(element)
   }
   watch(index, show)
   watch(list, (now) =>

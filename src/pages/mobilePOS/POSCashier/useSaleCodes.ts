@@ -1,4 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
+import { moneyText } from '@/common'
 import {
   activitiesToChoose,
   afterEntry,
@@ -68,7 +69,7 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
       return {
         sound: result.warning ? 'shortage' : 'success',
         title: result.warning ?? productName,
-        note: [result.warning && productName, skuSpecValue, `¥${payPrice.toFixed(2)}`].filter(Boolean).join(' · '),
+        note: [result.warning && productName, skuSpecValue, moneyText(payPrice)].filter(Boolean).join(' · '),
         count: qty,
       }
     },

@@ -1,7 +1,8 @@
-import { onScopeDispose, ref, watch } from 'vue'
+import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { dateText } from '@/common'
-import { dialogs, storage, toast, usePage } from '@/platform'
+import { tellFailure } from '@/components'
+import { dialogs, onlyHere, storage, toast, usePage } from '@/platform'
 import { followFoodOrders } from '@/foodOrders'
 import {
   basicData,
@@ -38,33 +39,27 @@ import { kept, state } from '@/store'
 
 export const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
 
-/** One window of a browser sells: two would write the same sale. Without locks, over http, nobody can tell. */
-function onlyHere() {
-  if (!navigator.locks) return Promise.resolve(true)
-  return new Promise<boolean>((resolve) => {
-    const ended = new Promise<void>((end) => onScopeDispose(end))
-    void navigator.locks.request('till', { ifAvailable: true }, (lock) => {
-      resolve(!!lock)
-      return lock ? ended : undefined
-    })
-  })
-}
-
 /** Opens the till: who sells, the sale that was left open, and what the till must know. */
 export function useTill() {
   const page = usePage()
   const t = useTillTexts()
-  /** opening, open, or why not. */
-  const stage = ref<'opening' | 'open' | 'failed' | 'elsewhere'>('opening')
+  const stage = ref<'opening' | 'open' | 'elsewhere'>('opening')
+  /** What keeps it from opening. */
+  const failed = shallowRef<unknown>()
   const salespersons = ref<Employee[]>([])
   const choosesSalesman = ref(false)
   let changesCashier = false
   let stopFollowing = () => {}
   onScopeDispose(() => stopFollowing())
 
-  async function open(isHere: Promise<boolean>) {
+  /** One window of a browser sells. */
+  const hold = onlyHere('till')
+  onScopeDispose(() => void hold.then((end) => end?.()))
+
+  async function open() {
     stage.value = 'opening'
-    if (!(await isHere)) return void (stage.value = 'elsewhere')
+    failed.value = undefined
+    if (!(await hold)) return void (stage.value = 'elsewhere')
     // Another window may have finished the sale that this one knows.
     await storage.readAgain()
     const login = kept.posLogin.get()
@@ -74,8 +69,8 @@ export function useTill() {
     try {
       salespersons.value = await basicData()
     } catch (error) {
-      showError(error)
-      return void (stage.value = 'failed')
+      failed.value = error
+      return tellFailure(error)
     }
     if (restoreSale()) void findAmongHeld().catch(showError)
     else clearSale()
@@ -156,8 +151,7 @@ export function useTill() {
   })
   onScopeDispose(() => (tillIsOpen.value = tillIsElsewhere.value = false))
 
-  const isHere = onlyHere()
-  void open(isHere)
+  void open()
   onScopeDispose(stopPOSCenterTimer)
 
   /** Leaving ends the sale, unless money was taken: then it waits for whoever opens this till next. */
@@ -183,5 +177,5 @@ export function useTill() {
     return may
   })
 
-  return { stage, salespersons, choosesSalesman, signInAgain, retry: () => open(isHere) }
+  return { stage, failed, salespersons, choosesSalesman, signInAgain, retry: open }
 }

@@ -20,7 +20,7 @@ test("a document's log names who made it and what each reviewer has said", async
 
 test("a log that can't be read isn't an empty one", async () => {
   await open(noConnection())
-  expect(page.text()).toContain('查询失败')
+  expect(page.text()).toContain('加载失败')
   page.replies['AuditLog/GetAuditFlowLog'] = []
   await page.tap('重试')
   expect(page.text()).toContain('暂无审核日志')

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
-import { showError } from '@/api'
 import { add } from '@/common/posArithmetic'
+import { useAsked } from '@/components'
 import { toast, usePage } from '@/platform'
 import {
   batchesOf,
@@ -29,7 +29,6 @@ export function useBatches(mode: Mode) {
   const { query, stack } = usePage()
   const t = useTillTexts()
   const rows = ref<BatchRow[]>([])
-  const stage = ref<'loading' | 'failed' | 'ready'>('loading')
   const wanted = query.number('qty') || 1
   const seq = query.number('seq')
   /** The pieces that are being given out are free for any batch. */
@@ -42,30 +41,27 @@ export function useBatches(mode: Mode) {
   const chosenBefore = query.json<{ qty: number; batchNo: string }[]>('batchNoList') ?? []
   const asksQty = mode !== 'single' || query.flag('isChangeQuantity')
 
-  async function load() {
-    stage.value = 'loading'
-    try {
-      const batches = await batchesOf(
-        { skuId: query.number('skuId'), productId: query.number('productId'), barCode: query.text('barcode') },
-        query.text('isIgnoreZero') !== 'false',
-      )
-      rows.value = (batches ?? []).map((batch) => {
-        const before = chosenBefore.find(({ batchNo }) => batchNo === batch.batchNo)?.qty
-        const free = freeOf(batch, own())
-        const isCurrent = mode === 'single' && batch.batchNo === query.text('batchNo') && free > 0
-        return {
-          ...batch,
-          selectQty: before ?? Math.max(1, Math.min(mode === 'single' ? wanted : 1, free)),
-          isChecked: !!before || isCurrent,
-        }
-      })
-      stage.value = 'ready'
-    } catch (error) {
-      stage.value = 'failed'
-      showError(error)
-    }
-  }
-  useOpenTill(load)
+  const {
+    found: isReady,
+    failed,
+    load,
+  } = useAsked(async () => {
+    const batches = await batchesOf(
+      { skuId: query.number('skuId'), productId: query.number('productId'), barCode: query.text('barcode') },
+      query.text('isIgnoreZero') !== 'false',
+    )
+    rows.value = (batches ?? []).map((batch) => {
+      const before = chosenBefore.find(({ batchNo }) => batchNo === batch.batchNo)?.qty
+      const free = freeOf(batch, own())
+      const isCurrent = mode === 'single' && batch.batchNo === query.text('batchNo') && free > 0
+      return {
+        ...batch,
+        selectQty: before ?? Math.max(1, Math.min(mode === 'single' ? wanted : 1, free)),
+        isChecked: !!before || isCurrent,
+      }
+    })
+    return true
+  }, useOpenTill)
 
   /** What the cart leaves of a batch now: on a tablet it goes on beside this. */
   const currentAvailableQty = (row: BatchRow) => freeOf(row, own())
@@ -92,5 +88,5 @@ export function useBatches(mode: Mode) {
     else chosenBatches.set({ skuId: query.number('skuId'), batches: chosen })
     return stack.back()
   }
-  return { t, rows, stage, asksQty, load, currentAvailableQty, mayTake, choose, enter }
+  return { t, rows, isReady, failed, asksQty, load, currentAvailableQty, mayTake, choose, enter }
 }

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { showError } from '@/api'
 import { useTyped } from '@/changes'
 import { add, reduce as subtract } from '@/common/posArithmetic'
+import { tellFailure } from '@/components'
 import { events, pageAddress, toast, usePage, withLoading } from '@/platform'
 import {
   cart,
@@ -22,7 +23,8 @@ export function useGifts() {
   const main = computed(() => cart().find((line) => line.seq === query.number('seq')))
   const rows = shallowRef<GiftRow[]>([])
   const inputValue = ref('')
-  const stage = ref<'loading' | 'failed' | 'ready'>('loading')
+  const isReady = ref(false)
+  const failed = shallowRef<unknown>()
   const isChanged = ref(false)
   const typed = useTyped({
     held: () => (isChanged.value ? { rows: rows.value, inputValue: inputValue.value } : undefined),
@@ -32,14 +34,15 @@ export function useGifts() {
   async function searchGift() {
     if (!main.value) return stack.back()
     if (!(await typed.mayReplace())) return
-    stage.value = 'loading'
+    isReady.value = false
+    failed.value = undefined
     try {
       rows.value = await giftRows(main.value, inputValue.value)
       isChanged.value = false
-      stage.value = 'ready'
+      isReady.value = true
     } catch (error) {
-      stage.value = 'failed'
-      showError(error)
+      failed.value = error
+      tellFailure(error)
     }
   }
   useOpenTill(async () => {
@@ -48,7 +51,7 @@ export function useGifts() {
     rows.value = left.rows
     inputValue.value = left.inputValue
     isChanged.value = true
-    stage.value = 'ready'
+    isReady.value = true
   })
 
   function change(row: GiftRow, more: Partial<GiftRow>) {
@@ -120,7 +123,8 @@ export function useGifts() {
     main,
     rows,
     inputValue,
-    stage,
+    isReady,
+    failed,
     searchGift,
     plus,
     minus,

@@ -14,7 +14,14 @@ const counters = [{ id: 112, counterName: '2 号收银台' }]
 const open = (kept: object, tills = counters) =>
   openPage('/pages/mobilePOS/login/login', {
     user: storeUser,
-    storage: { platformType: 2, ouId: 3, CurrentShopID: 11, CurrentShopName: '人民路店', ...kept },
+    storage: {
+      platformType: 2,
+      ouId: 3,
+      CurrentShop: { id: 11 },
+      CurrentShopID: 11,
+      CurrentShopName: '人民路店',
+      ...kept,
+    },
     replies: {
       ...shop,
       'ShopManagement/GetAllForSelect': { items: [{ id: 11, shopName: '人民路店', stockId: 21 }] },

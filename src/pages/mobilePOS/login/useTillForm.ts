@@ -1,9 +1,11 @@
 import { reactive, ref } from 'vue'
 import { call, showError } from '@/api'
+import { Hindrance, useAsked } from '@/components'
+import { missingIn } from '@/lists'
 import { toast, withLoading } from '@/platform'
 import { employeesOf, useTillTexts, type Employee } from '@/pos'
 import { usePicks } from '@/select'
-import { kept } from '@/store'
+import { kept, useScope } from '@/store'
 import {
   emptyForm,
   ofCashier,
@@ -36,7 +38,6 @@ export function useTillForm() {
   const cashiers = ref<Employee[]>([])
   const shifts = ref<Shift[]>([])
   const counters = ref<Counter[]>([])
-  const failed = ref(false)
   const inShop = kept.platformType.get() === 2
   const customerSupplierId = kept.platformType.get() === 5 ? (kept.ContactDetail.get()?.id ?? 0) : 0
 
@@ -89,35 +90,32 @@ export function useTillForm() {
     Object.assign(form, cashier && ofCashier(cashier), shift && ofShift(shift), counter && ofCounter(counter))
   }
 
-  async function basicData() {
-    failed.value = false
-    try {
-      const [shops, info] = await Promise.all([
-        call.post<{ items: ShopRow[] }>('basicPort', 'ShopManagement/GetAllForSelect', {
-          ...shopRequest(),
-          MaxResultCount: 999,
-        }),
-        call
-          .post<{ items: EarlierChoice[] }>('retailPort', 'SdPosConfig/getInfo?printTypeId=2')
-          .catch(() => ({ items: [] })),
-      ])
-      const last = kept.posLogin.get() ?? {}
-      const [saved = {}] = info.items
-      const earlier = {
-        shopId: saved.shopId || Number(last.shopID),
-        employeeId: saved.employeeId || Number(last.employeeTypeID),
-        counterId: saved.counterId || Number(last.counterId),
-      }
-      const shop = shops.items.find(({ id }) => id === (inShop ? form.shopID : earlier.shopId))
-      if (!shop) return void (inShop && toast(t('storeNotExistOrDeactivated', '该店铺不存在或已被停用')))
-      Object.assign(form, ofShop(shop))
-      await loadShop()
-      choose(earlier.shopId === shop.id ? earlier : {})
-    } catch (error) {
-      failed.value = true
-      showError(error)
+  async function begin() {
+    const missing = missingIn(useScope())
+    if (missing) throw new Hindrance(missing)
+    const [shops, info] = await Promise.all([
+      call.post<{ items: ShopRow[] }>('basicPort', 'ShopManagement/GetAllForSelect', {
+        ...shopRequest(),
+        MaxResultCount: 999,
+      }),
+      call
+        .post<{ items: EarlierChoice[] }>('retailPort', 'SdPosConfig/getInfo?printTypeId=2')
+        .catch(() => ({ items: [] })),
+    ])
+    const last = kept.posLogin.get() ?? {}
+    const [saved = {}] = info.items
+    const earlier = {
+      shopId: saved.shopId || Number(last.shopID),
+      employeeId: saved.employeeId || Number(last.employeeTypeID),
+      counterId: saved.counterId || Number(last.counterId),
     }
+    const shop = shops.items.find(({ id }) => id === (inShop ? form.shopID : earlier.shopId))
+    if (!shop) return void (inShop && toast(t('storeNotExistOrDeactivated', '该店铺不存在或已被停用')))
+    Object.assign(form, ofShop(shop))
+    await loadShop()
+    choose(earlier.shopId === shop.id ? earlier : {})
   }
+  const { found: isReady, failed, load: basicData } = useAsked(() => begin().then(() => true))
 
   async function selectShop(shop: ShopRow) {
     if (shop.id === form.shopID) return
@@ -147,6 +145,7 @@ export function useTillForm() {
     cashiers,
     shifts,
     counters,
+    isReady,
     failed,
     basicData,
     shopIsFixed: inShop,

@@ -2,7 +2,12 @@ import { definePages } from '@/platform'
 
 export default definePages(
   'pages/mobilePOS/memberCoupons',
-  { memberCoupons: { load: () => import('./BenefitsPage.vue'), style: { navigationBarTitleText: '会员优惠' } } },
+  {
+    memberCoupons: {
+      load: () => import('./BenefitsPage.vue'),
+      style: { navigationBarTitleText: ['memberBenefits', '会员优惠'] },
+    },
+  },
   // What the member has stands in the sale.
   { door: () => import('@/pos/counter/TillDoor.vue') },
 )

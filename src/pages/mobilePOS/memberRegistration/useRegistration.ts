@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { call, ServerError, showError } from '@/api'
 import { isOpen, useTyped } from '@/changes'
-import type { CascadeOption } from '@/components'
+import { useAsked, type CascadeOption } from '@/components'
 import { GetRegisterConfig, RegistrationMember, type Member } from '@/members'
 import { stored, usePage, withLoading } from '@/platform'
 import { returnAssociateCardMember, salesman, searchMemberInfo, useOpenTill, useTillTexts } from '@/pos'
@@ -28,7 +28,6 @@ export function useRegistration() {
   const { stack, handed, query } = usePage()
   if (handed) askedFor.set((handed as { mobile: string }).mobile)
   const t = useTillTexts()
-  const stage = ref<'loading' | 'open' | 'failed'>('loading')
   const items = ref<FormItem[]>([])
   const areas = ref<CascadeOption[]>([])
   const values = reactive<Record<string, unknown>>({})
@@ -40,24 +39,22 @@ export function useRegistration() {
   const isTyped = ref(false)
   const typed = useTyped({ held: () => (isTyped.value ? { ...values } : undefined), t })
 
-  async function load() {
-    stage.value = 'loading'
-    try {
-      items.value = getConfig((await GetRegisterConfig()) as RegisterConfig | null)
-      const mobile = askedFor.get() ?? ''
-      for (const { keyName, value, tag } of items.value) values[keyName] = (tag === 'mobile' && mobile) || (value ?? '')
-      if (items.value.some(({ keyName }) => keyName === areaKey))
-        areas.value = setName((await call.get<Area[] | null>('basicPort', 'AdAreaManagement/GetTreeByAreaId')) ?? [])
-      const left = await typed.resume()
-      isTyped.value = !!left
-      Object.assign(values, left)
-      stage.value = items.value.length ? 'open' : 'failed'
-    } catch (error) {
-      showError(error)
-      stage.value = 'failed'
-    }
-  }
-  useOpenTill(load)
+  const {
+    found: isReady,
+    failed,
+    load,
+  } = useAsked(async () => {
+    items.value = getConfig((await GetRegisterConfig()) as RegisterConfig | null)
+    if (!items.value.length) throw new ServerError(t('registrationNotReady', '注册表单没有加载完成'))
+    const mobile = askedFor.get() ?? ''
+    for (const { keyName, value, tag } of items.value) values[keyName] = (tag === 'mobile' && mobile) || (value ?? '')
+    if (items.value.some(({ keyName }) => keyName === areaKey))
+      areas.value = setName((await call.get<Area[] | null>('basicPort', 'AdAreaManagement/GetTreeByAreaId')) ?? [])
+    const left = await typed.resume()
+    isTyped.value = !!left
+    Object.assign(values, left)
+    return true
+  }, useOpenTill)
 
   function change(item: FormItem, value: unknown) {
     values[item.keyName] = value
@@ -98,5 +95,5 @@ export function useRegistration() {
     }
   }
 
-  return { stage, items, areas, values, faults, load, change, sendRegistrationMember }
+  return { isReady, failed, items, areas, values, faults, load, change, sendRegistrationMember }
 }

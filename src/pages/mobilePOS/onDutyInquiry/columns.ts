@@ -1,16 +1,15 @@
-import { GetDateTime, FMONEY, thousandFilter } from '@/common'
+import { GetDateTime, moneyText, thousandFilter } from '@/common'
 import type { Translate } from '@/api'
 import type { TableColumn } from '@/components'
 import { appliesForReturns } from './filters'
 import type { SoldRow } from './useInquiry'
 
-export const saleTime = (date: string) => GetDateTime(date).slice(0, 16)
-const money = (amount: number) => `${amount < 0 ? '-' : ''}¥${FMONEY(Math.abs(amount), 2)}`
+export const saleTime = (date: string) => GetDateTime(date, 'monthDate')
 const amount = (t: Translate): TableColumn<SoldRow> => ({
   key: 'payamount',
   text: t('settlementAmount', '结算金额'),
   isNumber: true,
-  value: ({ payamount }) => money(payamount),
+  value: ({ payamount }) => moneyText(payamount),
 })
 const quantity = (t: Translate): TableColumn<SoldRow> => ({
   key: 'qty',
@@ -49,7 +48,7 @@ export const billColumns = (t: Translate): TableColumn<SoldRow>[] => [
     text: t('Postage', '邮费'),
     isNumber: true,
     isRare: true,
-    value: ({ posTage }) => (posTage ? money(posTage) : ''),
+    value: ({ posTage }) => (posTage ? moneyText(posTage) : ''),
   },
   ...(appliesForReturns()
     ? [

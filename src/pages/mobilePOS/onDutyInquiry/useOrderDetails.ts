@@ -1,6 +1,7 @@
 import { serverTime } from '@/common'
 import { computed, ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
+import { tellFailure } from '@/components'
 import { dialogs, pages, toast, usePage, withLoading } from '@/platform'
 import { handlereturnFunction } from '@/invoices'
 import {
@@ -34,7 +35,7 @@ export function useOrderDetails() {
   const t = useTillTexts()
   const billCode = page.query.text('billCode')
   const order = shallowRef<SoldOrder>()
-  const failed = ref(false)
+  const failed = shallowRef<unknown>()
   const isSameParagraph = ref(false)
   const disabledSameParagraph = ref(false)
   const chosen = computed(() => order.value?.detailList.filter((line) => line.isCheck) ?? [])
@@ -42,7 +43,7 @@ export function useOrderDetails() {
   const returnApplication = useReturnApplication(() => order.value)
 
   async function load() {
-    failed.value = false
+    failed.value = undefined
     try {
       const sold = await call.post<SoldOrder>('retailPort', 'SdPosOrder/GetAppQueryOnDutyInfo', {
         saleTypeId: 0,
@@ -67,8 +68,9 @@ export function useOrderDetails() {
       disabledSameParagraph.value = rule.disabledSameParagraph
       void returnApplication.look().catch(() => {})
     } catch (error) {
-      failed.value = true
-      showError(error)
+      if (order.value) return showError(error)
+      failed.value = error
+      tellFailure(error)
     }
   }
 

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { showError } from '@/api'
 import { add } from '@/common/posArithmetic'
-import { navigateForPad, type PagedList } from '@/components'
+import { navigateForPad, tellFailure, type PagedList } from '@/components'
 import { device, dialogs, pageAddress, toast, withLoading } from '@/platform'
 import { ordersIn, QueryQrFoodOrderList, shownOrders, type FoodOrder } from '@/foodOrders'
 import { useTillTexts } from '@/pos'
@@ -46,7 +46,8 @@ export function useSteps() {
 
 /** The day's orders of the tab on view. */
 export function useFoodOrders() {
-  const loading = ref(false)
+  /** From the start: after a reload the till opens first. */
+  const loading = ref(true)
   const failed = ref<unknown>()
   const items = computed(() => ordersIn(shownOrders.value.saleTypeId))
 
@@ -57,7 +58,8 @@ export function useFoodOrders() {
       await QueryQrFoodOrderList({ ...shownOrders.value, ...change })
     } catch (error) {
       failed.value = error
-      showError(error)
+      if (items.value.length) showError(error)
+      else tellFailure(error)
     } finally {
       loading.value = false
     }

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { showError } from '@/api'
 import { useTyped } from '@/changes'
 import { add } from '@/common/posArithmetic'
+import { tellFailure } from '@/components'
 import { GetAllAddressListByMember } from '@/members'
 import { toast, usePage, withLoading } from '@/platform'
 import {
@@ -37,12 +38,12 @@ import { formRows } from './formRows'
 export function useFulfilment() {
   const { stack, onShow } = usePage()
   const t = useTillTexts()
-  const stage = ref<'loading' | 'failed' | 'ready'>('loading')
   const consignee = shallowRef<Consignee>(newConsignee())
   const isTyped = ref(false)
   const typed = useTyped({ held: () => (isTyped.value ? consignee.value : undefined), t })
   const lines = computed(() => deliveryLines())
-  const stocks = shallowRef(new Map<number, Stocks>())
+  const stocks = shallowRef<Map<number, Stocks>>()
+  const failed = shallowRef<unknown>()
   /** Somebody has tried to go on: from then on the page says what is missing. */
   const isTried = ref(false)
   const missing = computed(() => {
@@ -57,14 +58,14 @@ export function useFulfilment() {
   })
 
   async function loadStocks() {
-    stage.value = 'loading'
+    stocks.value = failed.value = undefined
     try {
-      stocks.value = await stocksOf(lines.value)
-      shareOut(stocks.value)
-      stage.value = 'ready'
+      const found = await stocksOf(lines.value)
+      shareOut(found)
+      stocks.value = found
     } catch (error) {
-      stage.value = 'failed'
-      showError(error)
+      failed.value = error
+      tellFailure(error)
     }
   }
 
@@ -159,7 +160,7 @@ export function useFulfilment() {
 
   return {
     t,
-    stage,
+    failed,
     consignee,
     lines,
     stocks,

@@ -1,5 +1,6 @@
-import { computed, ref, shallowRef } from 'vue'
-import { call, pictureUrl, showError } from '@/api'
+import { computed, shallowRef } from 'vue'
+import { call, pictureUrl } from '@/api'
+import { useAsked } from '@/components'
 import { device, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
 import {
@@ -25,46 +26,40 @@ export function usePackage() {
   const { query, stack } = usePage()
   const t = useTillTexts()
   const asked = query.json<ListedGoods>('data')
-  const pack = shallowRef<ProductPackage>()
-  const failed = ref(false)
-
-  async function load() {
-    if (!asked) return stack.back()
-    failed.value = false
+  const {
+    found: pack,
+    failed,
+    load,
+  } = useAsked(async (): Promise<ProductPackage | undefined> => {
+    if (!asked) return void stack.back()
     if (device.isPad) sampleMemory()
-    try {
-      const found = await call.post<ProductPackage>('basicPort', 'BasPackage/GetForPos', { id: asked.productId })
-      const offered = found.pgroupLst.flatMap((group) => group.productLst).filter((product) => product.productId)
-      const [soldOut, pictures] = await Promise.all([
-        Inventory_GetPosSoldoutProductInvQty(offered),
-        GetConfigClassProductIdAndPic(offered.map(({ productId }) => productId)),
-      ])
-      pack.value = {
-        ...found,
-        pgroupLst: found.pgroupLst.map((group) => ({
-          ...group,
-          selectProductLst: [],
-          productLst: group.productLst.map((product) => {
-            const { isSoldout = false, invQty = 0 } = soldOut.find((row) => row.productId === product.productId) ?? {}
-            return {
-              ...product,
-              qty: 0,
-              packagePGroupId: group.id,
-              pictureUrl: pictureUrl(
-                pictures.find((row) => row.productId === product.productId)?.pictureUrl || product.pictureUrl,
-              ),
-              isSoldout,
-              invQtySoldout: invQty,
-            }
-          }),
-        })),
-      }
-    } catch (error) {
-      failed.value = true
-      showError(error)
+    const found = await call.post<ProductPackage>('basicPort', 'BasPackage/GetForPos', { id: asked.productId })
+    const offered = found.pgroupLst.flatMap((group) => group.productLst).filter((product) => product.productId)
+    const [soldOut, pictures] = await Promise.all([
+      Inventory_GetPosSoldoutProductInvQty(offered),
+      GetConfigClassProductIdAndPic(offered.map(({ productId }) => productId)),
+    ])
+    return {
+      ...found,
+      pgroupLst: found.pgroupLst.map((group) => ({
+        ...group,
+        selectProductLst: [],
+        productLst: group.productLst.map((product) => {
+          const { isSoldout = false, invQty = 0 } = soldOut.find((row) => row.productId === product.productId) ?? {}
+          return {
+            ...product,
+            qty: 0,
+            packagePGroupId: group.id,
+            pictureUrl: pictureUrl(
+              pictures.find((row) => row.productId === product.productId)?.pictureUrl || product.pictureUrl,
+            ),
+            isSoldout,
+            invQtySoldout: invQty,
+          }
+        }),
+      })),
     }
-  }
-  useOpenTill(load)
+  }, useOpenTill)
   const change = (pgroupLst: PackageGroup[]) => void (pack.value = { ...pack.value!, pgroupLst })
 
   /** Which colour and size of a product, for a new choice or for an earlier one. */

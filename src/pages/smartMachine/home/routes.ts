@@ -4,6 +4,6 @@ export default definePages('pages/smartMachine', {
   smartMachineHome: {
     load: () => import('./RoomHome.vue'),
     tab: { index: 5, text: '房务', languageKey: 'roomService', icon: 'bell', ownBar: true },
-    style: { navigationBarTitleText: '房务' },
+    style: { navigationBarTitleText: ['roomService', '房务'] },
   },
 })

@@ -1,8 +1,8 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, shallowRef } from 'vue'
 import { showError, useRights } from '@/api'
 import { isOpen, refreshSet, resolve, useAttempt, useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
-import { usePagedList } from '@/components'
+import { tellFailure, usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { newSearch, useRoomTexts } from '@/roomService'
 import { stockRequest, usePicks } from '@/select'
@@ -24,7 +24,7 @@ export function usePreparation() {
   const saved = shallowRef<Header>()
   const newStock = shallowRef<Typed['stock']>()
   const header = computed(() => saved.value && { ...saved.value, ...newStock.value })
-  const failed = ref(false)
+  const failed = shallowRef<unknown>()
   const search = newSearch()
   /** Quantities that were typed. They outlive another search and the next page, and are saved together. */
   const typed = reactive(new Map<number, Typed['lines'][number]>())
@@ -44,15 +44,16 @@ export function usePreparation() {
   const reading = useReading(id, t, saved, list.items)
 
   async function load() {
-    failed.value = false
+    failed.value = undefined
     try {
       const [found] = await Promise.all([preparation.header(id), list.refresh()])
       saved.value = found
       // A colleague has confirmed it: nothing can be changed any more.
       if (isConfirmed.value) forget()
     } catch (error) {
-      showError(error)
-      failed.value = !saved.value
+      if (saved.value) return showError(error)
+      failed.value = error
+      tellFailure(error)
     }
   }
   function forget() {

@@ -4,7 +4,7 @@ export default definePages('pages/BasicData/BasicMoudle/ShopData', {
   shopDataList: {
     load: () => import('./ShopList.vue'),
     moduleCode: 'APP-ShopData',
-    style: { navigationBarTitleText: '店铺' },
+    style: { navigationBarTitleText: ['shop', '店铺'] },
   },
-  shopDataDetail: { load: () => import('./ShopPage.vue'), style: { navigationBarTitleText: '店铺' } },
+  shopDataDetail: { load: () => import('./ShopPage.vue'), style: { navigationBarTitleText: ['shop', '店铺'] } },
 })

@@ -29,6 +29,7 @@ export const shops: MasterListKind<Query, ListedShop> = {
   method: 'GetAllShops',
   routeName: 'shop',
   record: 'pages/BasicData/BasicMoudle/ShopData/shopDataDetail',
+  nameField: 'shopName',
   searchField: 'searchKey',
   sureDelete: ['sureDeleteShop', '确定是否删除该店铺资料'],
   query: ({ ouId, ouName }) => ({ ouIds: [ouId], ouName, searchKey: '', sorting: '', routeName: 'shop' }),

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { GetDateTime } from '@/common'
+import { isKnownDate } from '@/common'
 import type { MasterRecord, MasterRecordKind } from '@/masterData'
 import { employeeRows } from './employeeRows'
 import { staff } from './staffList'
@@ -50,7 +50,7 @@ function named(employee: Employee): Employee {
     employeeTypes?.find(({ employeeTypeid }) => employeeTypeid === id)?.employeeTypeidTValue ?? ''
   return {
     ...employee,
-    birthday: birthday && GetDateTime(birthday) ? birthday : '',
+    birthday: isKnownDate(birthday) ? birthday : '',
     employeeTypes: employeeTypes ?? [],
     employeeShops: (employeeShops ?? []).map((row) => ({ ...row, employeeTypeName: typeName(row.employeeTypeId) })),
     employeeStocks: (employeeStocks ?? []).map((row) => ({

@@ -47,6 +47,7 @@ export const staff: MasterListKind<Query, ListedEmployee> = {
   method: 'GetAll',
   routeName: 'staff',
   record: 'pages/BasicData/BasicMoudle/StaffData/staffDataDetail',
+  nameField: 'employeeName',
   searchField: 'searchKey',
   statusField: 'employeeStatus',
   sureDelete: ['sureDeleteStaff', '确定是否删除该职员资料'],

@@ -4,7 +4,10 @@ export default definePages('pages/BasicData/BasicMoudle/StoreData', {
   storeDataList: {
     load: () => import('./WarehouseList.vue'),
     moduleCode: 'APP-StoreData',
-    style: { navigationBarTitleText: '仓库' },
+    style: { navigationBarTitleText: ['warehouse', '仓库'] },
   },
-  storeDataDetail: { load: () => import('./WarehousePage.vue'), style: { navigationBarTitleText: '仓库' } },
+  storeDataDetail: {
+    load: () => import('./WarehousePage.vue'),
+    style: { navigationBarTitleText: ['warehouse', '仓库'] },
+  },
 })

@@ -26,6 +26,7 @@ export const warehouses: MasterListKind<Query, ListedWarehouse> = {
   method: 'GetRepositoryList',
   routeName: 'repository',
   record: 'pages/BasicData/BasicMoudle/StoreData/storeDataDetail',
+  nameField: 'stockName',
   searchField: 'searchKey',
   sureDelete: ['sureDeleteWarehouse', '确定是否删除该仓库资料'],
   query: ({ ouId, ouName }) => ({ searchKey: '', ouIdArray: [ouId], ouName, sorting: '', routeName: 'repository' }),

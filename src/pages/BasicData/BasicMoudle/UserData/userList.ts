@@ -26,6 +26,7 @@ export const users: MasterListKind<Query, ListedUser> = {
   method: 'GetAll',
   routeName: 'user',
   record: 'pages/BasicData/BasicMoudle/UserData/userDataDetail',
+  nameField: 'displayName',
   searchField: 'searchKey',
   sureDelete: ['sureDeleteUser', '确定是否删除该用户资料'],
   query: ({ ouId, ouName }) => ({

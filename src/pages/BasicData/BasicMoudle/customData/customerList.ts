@@ -26,6 +26,7 @@ export const customers: MasterListKind<Query, ListedCustomer> = {
   method: 'GetAllCustomer',
   routeName: 'customer',
   record: 'pages/BasicData/BasicMoudle/customData/customDataDetail',
+  nameField: 'contactName',
   searchField: 'filter',
   sureDelete: ['sureDeleteCustomer', '确定是否删除该客户资料'],
   query: ({ ouId, ouName }) => ({

@@ -28,6 +28,7 @@ export const goods: MasterListKind<Query, ListedGoods> = {
   method: 'GetListByCondition',
   routeName: 'goodsFiles',
   record: 'pages/BasicData/BasicMoudle/goodsData/goodsDataDetail',
+  nameField: 'productName',
   searchField: 'searchKey',
   sureDelete: ['sureDeleteGoods', '确定是否删除该商品资料'],
   deeds: [

@@ -80,6 +80,19 @@ test('several are deleted together; what the back end refuses stays ticked', asy
   expect(page.requests.findLast(({ name }) => name === `${service}/BatchDelete`)!.body).toEqual([{ id: 8, ouId: 4 }])
 })
 
+test('who deletes several reads first which of them a colleague has changed; one that has gone is not asked for', async () => {
+  await open()
+  await page.tap('编辑', '柯桥纺织', '新苏面料')
+  page.replies[`${service}/GetAllSupplier`] = { items: [{ ...rows[1], status: 1 }], totalCount: 1 }
+  await page.tap('删除 (2)')
+  await vi.waitFor(() => expect(page.text()).toContain('新苏面料 已修改'))
+  expect(page.text()).not.toContain('柯桥纺织')
+  await page.tap('仍然删除')
+  await vi.waitFor(() => expect(page.text()).toContain('确定是否删除该供应商资料'))
+  await page.tap('取消')
+  expect(page.sent(`${service}/BatchDelete`)).toEqual([])
+})
+
 test('on a tablet the record beside the list goes with its deletion', async () => {
   await open(true)
   await vi.waitFor(() => expect(page.stack.top!.panes.get('right')!.top!.query.number('id')).toBe(7))

@@ -26,6 +26,7 @@ export const suppliers: MasterListKind<Query, ListedSupplier> = {
   method: 'GetAllSupplier',
   routeName: 'supplier',
   record: 'pages/BasicData/BasicMoudle/supplierData/supplierDataDetail',
+  nameField: 'contactName',
   searchField: 'filter',
   sureDelete: ['sureDeleteSupplier', '确定是否删除该供应商资料'],
   query: ({ ouId, ouName }) => ({

@@ -3,7 +3,7 @@ import { definePages } from '@/platform'
 export default definePages('pages/StoreTerminal/PropsAndMaterials/StoreDecoration', {
   storedecorationLIst: {
     load: () => import('./DecorationList.vue'),
-    style: { navigationBarTitleText: '新店道具申请单' },
+    style: { navigationBarTitleText: ['storeDecorationReqOrder', '新店道具申请单'] },
     moduleCode: 'storeDecorationReqOrder',
   },
   storedecorationDetail: { load: () => import('./DecorationPage.vue') },

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { call, showError } from '@/api'
 import { SET_BUTTONS } from '@/bills'
-import { GetDateTime } from '@/common'
+import { isKnownDate } from '@/common'
 import { asPrivateFiles, faultOfFile, useUploads, type StoredFile } from '@/files'
 import { refreshSet, useSeen } from '@/changes'
 import { dialogs, toast, withLoading } from '@/platform'
@@ -243,7 +243,7 @@ export function useDecoration() {
 
     async handleAudit() {
       if (bill.isModified) return toast(t('pleaseSaveFirst', '请先保存页面信息'))
-      if (![bill.header.receiptDate, bill.header.openingDate].every((day) => GetDateTime(day)))
+      if (![bill.header.receiptDate, bill.header.openingDate].every(isKnownDate))
         return toast(t('storeDecorationLG9', '请添加期望收货日期和预计开业日期'))
       if (!bill.lines.length) return toast(t('notData', '暂无数据'))
       const word = await askForWord()

@@ -1,5 +1,5 @@
 import { call, serviceUrl } from '@/api'
-import { GetDateTime } from '@/common'
+import { isKnownDate } from '@/common'
 import { loadPlace, treeRow, type Tree } from '@/masterData'
 import { spreadRow, type RecordRow } from '@/records'
 import type { SelectRow, TreeChoice } from '@/select'
@@ -182,7 +182,7 @@ export const shopApplication: ApplicationKind<ShopApplication> = {
       label: ['openingDate', '开业日期'],
       field: 'openingDate',
       isLocked: always,
-      isShown: ({ openingDate }) => !!GetDateTime(String(openingDate ?? '')),
+      isShown: ({ openingDate }) => isKnownDate(openingDate as string),
     },
     regionRow('applicationOpen'),
     administrativeRow(),

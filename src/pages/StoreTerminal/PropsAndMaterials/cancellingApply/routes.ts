@@ -3,7 +3,7 @@ import { definePages } from '@/platform'
 export default definePages('pages/StoreTerminal/PropsAndMaterials/cancellingApply', {
   cancellingApplyList: {
     load: () => import('./ClosingList.vue'),
-    style: { navigationBarTitleText: '闭店申请' },
+    style: { navigationBarTitleText: ['cancellingApply', '闭店申请'] },
     moduleCode: 'cancellingApplyPage',
   },
   cancellingApplyDetail: { load: () => import('./ClosingPage.vue') },

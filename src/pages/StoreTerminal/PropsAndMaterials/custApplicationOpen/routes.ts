@@ -3,7 +3,7 @@ import { definePages } from '@/platform'
 export default definePages('pages/StoreTerminal/PropsAndMaterials/custApplicationOpen', {
   custApplicationOpenList: {
     load: () => import('./CustomerApplicationList.vue'),
-    style: { navigationBarTitleText: '客户申请' },
+    style: { navigationBarTitleText: ['customerApplication', '客户申请'] },
     moduleCode: 'customerApplication',
   },
   custApplicationOpenDetail: { load: () => import('./CustomerApplicationPage.vue') },

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { call, ServerError, showError } from '@/api'
 import { reviewLog, type ReviewStep } from '@/bills'
 import { isSame, refreshSet, useAttempt, useSeen } from '@/changes'
+import { tellFailure } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { useRecordForm } from '@/records'
 import { kept } from '@/store'
@@ -126,7 +127,8 @@ export function useFeedback() {
           () => [],
         )
     } catch (error) {
-      showError(error)
+      form.failure = error
+      tellFailure(error)
       state.value = 'failed'
     }
   }

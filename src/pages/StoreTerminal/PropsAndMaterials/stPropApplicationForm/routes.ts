@@ -3,7 +3,7 @@ import { definePages } from '@/platform'
 export default definePages('pages/StoreTerminal/PropsAndMaterials/stPropApplicationForm', {
   stPropApplicationFormList: {
     load: () => import('./PropList.vue'),
-    style: { navigationBarTitleText: '日常陈列道具申请单' },
+    style: { navigationBarTitleText: ['stPropApplicationForm', '日常陈列道具申请单'] },
     moduleCode: 'stPropApplicationForm',
   },
   stPropApplicationFormDetail: { load: () => import('./PropPage.vue') },

@@ -44,6 +44,8 @@ export function useCandidates() {
     query: start,
     draft: { ...start },
     code: '',
+    /** What a bill usually says is filled in. */
+    hasBegun: false,
     hasAsked: false,
   })
   const chosen = shallowRef(new Map<number, Candidate>())
@@ -98,7 +100,7 @@ export function useCandidates() {
     } catch (error) {
       showError(error)
     }
-    state.draft = { ...state.query }
+    Object.assign(state, { draft: { ...state.query }, hasBegun: true })
     if (billCode || !missingRows(rules, state.query).length) await load()
     else state.moreSearchVisible = true
   }

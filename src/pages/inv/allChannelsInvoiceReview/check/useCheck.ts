@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { call, GET_SYSTEM_PARAM, showError } from '@/api'
 import { useBillTexts } from '@/bills'
 import { isOpen, refreshSet } from '@/changes'
-import type { PageOfRows } from '@/components'
+import { tellFailure, type PageOfRows } from '@/components'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { deliver, fetchNote, isFetched, isShipped, nextStep, type OmniNote } from '../omniNote'
 import { checkedOf, differences, orderedOf, withCodes, type CheckedLine } from './counts'
@@ -20,7 +20,7 @@ export function useCheck() {
   const state = reactive({
     note: undefined as OmniNote | undefined,
     lines: [] as CheckedLine[],
-    failed: false,
+    failed: undefined as unknown,
     goodsCode: page.query.text('pickupCode'),
     isConfirming: false,
   })
@@ -39,15 +39,16 @@ export function useCheck() {
 
   async function loadData() {
     const found = await read()
-    Object.assign(state, { note: found.note, lines: found.lines, failed: false })
+    Object.assign(state, { note: found.note, lines: found.lines, failed: undefined })
     return found
   }
   async function begin() {
     try {
       await withLoading(t('loading', '加载中'), loadData)
     } catch (error) {
-      state.failed = !state.note
-      showError(error)
+      if (state.note) return showError(error)
+      state.failed = error
+      tellFailure(error)
     }
   }
 

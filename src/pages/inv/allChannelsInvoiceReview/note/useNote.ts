@@ -2,6 +2,7 @@ import { computed, onScopeDispose, reactive } from 'vue'
 import { showError } from '@/api'
 import { useBillTexts } from '@/bills'
 import { isOpen, isSame, refreshSet, useSeen } from '@/changes'
+import { tellFailure } from '@/components'
 import { events, usePage, withLoading } from '@/platform'
 import { maskConsignee, noteMasks } from '../consignee'
 import type { CertificateChanges } from '../details/certificates'
@@ -26,7 +27,7 @@ export function useNote() {
     originWaybillCode: '',
     /** What the customer shows. The order may have been found by it. */
     goodsCode: page.query.text('pickupCode'),
-    failed: false,
+    failed: undefined as unknown,
     /** The last action got no answer, and nobody could look whether it was done. */
     isUnsure: false,
     /** The goods have gone, though the order may not say so yet. */
@@ -43,7 +44,7 @@ export function useNote() {
       shown: fields,
       checkSuccessState: isReviewed,
       originWaybillCode: parameter.waybillCode ?? '',
-      failed: false,
+      failed: undefined,
       isUnsure: false,
       isEdited: false,
       certificates: undefined,
@@ -59,8 +60,9 @@ export function useNote() {
       if (!isBehind) seen.show(found.note)
     } catch (error) {
       // What is on the screen stays.
-      state.failed = !state.parameter
-      showError(error)
+      if (state.parameter) return showError(error)
+      state.failed = error
+      tellFailure(error)
     }
   }
 

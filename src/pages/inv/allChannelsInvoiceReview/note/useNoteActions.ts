@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { call, ServerError, showError } from '@/api'
 import { useAttempt } from '@/changes'
-import { GetDateTime } from '@/common'
+import { fullMomentText } from '@/common'
 import { dialogs, events, toast } from '@/platform'
 import { deliveryPrint, printBill, type PrintRecord } from '@/print'
 import { kept } from '@/store'
@@ -119,7 +119,7 @@ export function useNoteActions(
           'omsPort',
           `OmsWaveManagement/OrderRoute?order=${code()}`,
         )
-        trackingData.value = route.map((entry) => ({ ...entry, acceptTime: GetDateTime(entry.acceptTime) }))
+        trackingData.value = route.map((entry) => ({ ...entry, acceptTime: fullMomentText(entry.acceptTime) }))
       }),
 
     async check() {

@@ -105,7 +105,7 @@ async function recent({ ouId, shopId }: BuyOutHeader, since: Date): Promise<Rece
     skipCount: 0,
     maxResultCount: 50,
   })
-  return items.map((row) => ({ ...row, text: `${row.shopName}，${row.qty} 件` }))
+  return items.map((row) => ({ ...row, text: `${row.shopName} × ${row.qty}` }))
 }
 
 /** What a shop buys out under a scheme. It is saved whole. */

@@ -1,11 +1,11 @@
-import { dateText, GetDateTime } from '@/common'
+import { dateText, isKnownDate } from '@/common'
 
 const never = '3000-12-31T00:00:00Z'
 
 /** A day as orders keep it, "2026-03-01"; empty for none, which the back end also writes as the year 1 or 3000. */
 export function launchDay(date: unknown) {
   const text = String(date ?? '')
-  if (!GetDateTime(text)) return ''
+  if (!isKnownDate(text)) return ''
   return /^\d{4}-\d\d-\d\d$/.test(text) ? text : dateText(text, 'Y-m-d')
 }
 

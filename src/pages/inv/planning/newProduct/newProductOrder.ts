@@ -124,7 +124,7 @@ async function recent({ ouId, shopId }: NewProductHeader, since: Date): Promise<
     skipCount: 0,
     maxResultCount: 50,
   })
-  return items.map((row) => ({ ...row, text: `${row.shopName}，${row.qty} 件` }))
+  return items.map((row) => ({ ...row, text: `${row.shopName} × ${row.qty}` }))
 }
 
 /** An order of new goods for a shop, or a replenishment kept among them. It is saved whole. */

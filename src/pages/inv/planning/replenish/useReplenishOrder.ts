@@ -3,6 +3,7 @@ import { call, showError, useTexts } from '@/api'
 import type { BillHeader, BillLine } from '@/bills'
 import { acceptChanges, differences, isOpen, refreshSet, resolve, useTyped } from '@/changes'
 import { FLOAT_CALC, safeJsonParse } from '@/common'
+import { tellFailure } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
 import { linePage } from '../goodsRow'
@@ -27,7 +28,7 @@ export function useReplenishOrder() {
     id,
     from,
     header: undefined as BillHeader | undefined,
-    failed: false,
+    failed: undefined as unknown,
     lines: [] as BillLine[],
     totalCount: 0,
     totalQty: 0,
@@ -35,6 +36,8 @@ export function useReplenishOrder() {
     isDtlModify: false,
     delUniqueIdData: [],
     kind: { qtyKey: 'qty' as const },
+    /** A saved one is no empty one while it is on its way. */
+    isThere: computed((): boolean => !isSaved || !!order.header),
     isModifiable: computed((): boolean => !!order.header),
     isModified: computed((): boolean => order.isDtlModify),
     loadData,
@@ -82,11 +85,11 @@ export function useReplenishOrder() {
       )
       const left = await typed.resume()
       show(lines, left?.quantities, left && { ...quantitiesOf(lines), ...left.shown })
-      Object.assign(order, { header, failed: false })
+      Object.assign(order, { header, failed: undefined })
       return true
     } catch (error) {
-      order.failed = !order.header
-      showError(error)
+      if (order.header) showError(error)
+      else tellFailure((order.failed = error))
       return false
     }
   }

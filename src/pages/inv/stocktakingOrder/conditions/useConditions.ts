@@ -1,6 +1,6 @@
-import { computed, markRaw, reactive, ref } from 'vue'
+import { computed, markRaw, reactive, ref, shallowRef } from 'vue'
 import { call, showError, useTexts } from '@/api'
-import { usePagedList, type PagedList, type PageOfRows } from '@/components'
+import { tellFailure, usePagedList, type PagedList, type PageOfRows } from '@/components'
 import { toast } from '@/platform'
 import {
   choicesOf,
@@ -42,6 +42,8 @@ export function useConditions(settings: ConditionSettings) {
   const first = ref<Value[]>([])
 
   const isTouched = ref(false)
+  const isLoaded = ref(false)
+  const failed = shallowRef<unknown>()
 
   const groupOf = (attribute: Attribute) =>
     groups.value.find((group) => group.configOutPutDtos.includes(attribute))?.flterGroupCode
@@ -137,6 +139,8 @@ export function useConditions(settings: ConditionSettings) {
     active,
     choice,
     values: markRaw(values),
+    isLoaded,
+    failed,
     choose,
     open,
     countOf: (attribute: Attribute) => choices.value[keyOf(attribute)]?.values.length ?? 0,
@@ -155,14 +159,17 @@ export function useConditions(settings: ConditionSettings) {
     async initData(stored: Group[] | string | undefined, left?: Choices) {
       choices.value = {}
       isTouched.value = false
+      failed.value = undefined
       try {
         await load()
       } catch (error) {
-        return showError(error)
+        failed.value = error
+        return tellFailure(error)
       }
       choices.value = left ?? choicesOf(readConditions(stored))
       isTouched.value = !!left
       open(attributes.value[0])
+      isLoaded.value = true
       await offered.refresh()
     },
 

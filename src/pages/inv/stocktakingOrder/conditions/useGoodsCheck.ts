@@ -107,7 +107,10 @@ export function useGoodsCheck(order: Order, zones: Zones) {
 
     async scanValidater(question: ScanQuestion): Promise<ScanVerdict | undefined> {
       if (!kc0059Control.value) return undefined
-      const isOutside = { isSuccess: false, failedMsg: `SKU: ${question.skuCode} 不在商品条件范围内` }
+      const isOutside = {
+        isSuccess: false,
+        failedMsg: t('skuOutside', 'SKU: {0} 不在商品条件范围内', question.skuCode),
+      }
       try {
         return (await fits(question)) ? undefined : isOutside
       } catch (error) {

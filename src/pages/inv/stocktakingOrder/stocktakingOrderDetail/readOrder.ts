@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { showError } from '@/api'
 import { acceptChanges, differences, type Fact } from '@/changes'
-import { dateText, FLOAT_CALC } from '@/common'
+import { dayText, FLOAT_CALC, momentText } from '@/common'
 import { withLoading } from '@/platform'
 import type { CountedLine, Order, OrderHeader } from '../order'
 import { askHeader } from './orderKind'
@@ -25,12 +25,11 @@ export function useReading(order: Order) {
   let read = new Map<string, Fact>()
 
   function factsOf(header: OrderHeader, lines: Line[] = [], totalQty = 0) {
-    const day = (value: string, format: string) => (value ? dateText(value, format) : '')
     const rows: Fact[] = [
       { key: 'stockName', label: t('warehouseLabel', '仓库'), text: header.stockName },
       { key: 'firstCounter', label: t('firstCounterLabel', '初盘人'), text: header.firstCounter },
-      { key: 'firstCountDate', label: t('firstCountDate', '初盘日期'), text: day(header.firstCountDate, 'Y-m-d') },
-      { key: 'invTime', label: t('bookInventoryTime', '账面时间'), text: day(header.invTime, 'Y-m-d H:i') },
+      { key: 'firstCountDate', label: t('firstCountDate', '初盘日期'), text: dayText(header.firstCountDate) },
+      { key: 'invTime', label: t('bookInventoryTime', '账面时间'), text: momentText(header.invTime) },
     ]
     const counted = lines.map(({ skuId, batchNo, locationCode, productName, specName, spec, firstQty }) => ({
       key: `line ${skuId}/${batchNo ?? ''}/${locationCode ?? ''}`,

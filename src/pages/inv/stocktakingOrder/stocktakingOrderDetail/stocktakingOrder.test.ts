@@ -123,7 +123,7 @@ test('goods that come back to an order that could not be loaded again, as after 
     }),
   )
   await page.stack.open(`${route}?id=7&billCode=PD7&type=1`)
-  await settled(() => page.find('单据未能完整加载，暂不能修改'))
+  await settled(() => page.find('加载失败'))
   page.replies[`${service}/Get`] = header
   await comeBackWith(() => storage.set('specResult', { add: [goods(1, 2)], modify: [], delete: [] }))
   await settled(async () => expect(await stored('billCode', 'firstQty')).toEqual([['PD7', 5]]))
@@ -440,4 +440,26 @@ test("a database that can't be read is reported and told once, and nothing is su
   await page.tap('重试')
   await settled(() => page.find('3 件'))
   vi.restoreAllMocks()
+})
+
+test("goods conditions that can't be read are not confirmed as none", async () => {
+  const groups = 'BasFlterConfigApplication/GetBasFlterConfigGroupForGoods'
+  await show(openPage(`${route}?id=0&type=1`, { replies: { ...usual, [groups]: noConnection() } }))
+  const conditions = { scopeId: '2', productFilterJson: '[]', productFilterDescription: '品牌{云上};' }
+  await comeBackWith(() =>
+    storage.set('setMainDataBack', {
+      ...newHeader(),
+      ...header,
+      ...conditions,
+      id: 0,
+      billCode: '',
+      firstCheckStatus: '',
+    }),
+  )
+  await page.tap('品牌{云上};')
+  await settled(() => page.find('加载失败'))
+  expect(() => page.find('确认')).toThrow()
+  page.replies[groups] = []
+  await page.tap('重试')
+  await settled(() => page.find('没有可用的商品条件'))
 })

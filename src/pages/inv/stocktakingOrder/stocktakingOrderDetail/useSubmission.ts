@@ -48,11 +48,12 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
   async function areLinesFine() {
     const line = await findUnsendable(order.header.billCode, places())
     if (!line) return true
-    if (quantityOf(line.firstQty) !== null) toast(`条码: ${line.barcode} ${t('BatchesIsNull', '批次不能为空')}`)
-    else
-      await dialogs.alert(
-        `${line.locationCode && `分区: ${line.locationCode}, `}条码: ${line.barcode} 数量异常，请先检查。`,
-      )
+    const code = t('codeOfLine', '条码: {0}', line.barcode)
+    if (quantityOf(line.firstQty) !== null) toast(`${code} ${t('BatchesIsNull', '批次不能为空')}`)
+    else {
+      const zone = line.locationCode && t('zoneOfLine', '分区: {0}, ', line.locationCode)
+      await dialogs.alert(`${zone}${code} ${t('oddQuantity', '数量异常，请先检查。')}`)
+    }
     return false
   }
 

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
-import { loadModuleTree } from '@/components'
+import { loadModuleTree, tellFailure } from '@/components'
 import { loadChainMenus, type MenuCategory } from '@/start'
 import { narrowed, permitted } from './menus'
 import { useFavourites } from './useFavourites'
@@ -10,7 +10,8 @@ const pause = 1000
 
 /** The chain's menus as far as the user may open them, his favourites among them, and what he looks for in both. */
 export function useSquare() {
-  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const isLoaded = ref(false)
+  const failed = shallowRef<unknown>()
   const all = shallowRef<MenuCategory[]>([])
   const { favourites, load: loadFavourites, add, remove } = useFavourites()
   const typed = ref('')
@@ -26,21 +27,23 @@ export function useSquare() {
   const askFavourites = () => loadFavourites(all.value.flatMap(({ menus }) => menus ?? []))
 
   async function load() {
-    if (state.value === 'failed') state.value = 'loading'
+    failed.value = undefined
     try {
       const [categories, tree] = await Promise.all([loadChainMenus(), loadModuleTree(undefined, { isWhole: true })])
       all.value = permitted(categories, tree)
-      state.value = 'ready'
+      isLoaded.value = true
       await askFavourites()
     } catch (error) {
       // What is there already stays.
-      if (state.value === 'loading') state.value = 'failed'
-      showError(error)
+      if (isLoaded.value) return showError(error)
+      failed.value = error
+      tellFailure(error)
     }
   }
 
   return {
-    state,
+    isLoaded,
+    failed,
     typed,
     keyword,
     search,

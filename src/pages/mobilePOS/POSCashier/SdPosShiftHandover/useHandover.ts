@@ -2,6 +2,7 @@ import { reactive, ref } from 'vue'
 import { call, pictureUrl, ServerError, showError, upload } from '@/api'
 import { isSame, useAttempt, useTyped, type Found } from '@/changes'
 import { dateText, serverTime } from '@/common'
+import { tellFailure } from '@/components'
 import { depositTotals, knowsMembers } from '@/members'
 import { pageAddress, toast, usePage, withLoading } from '@/platform'
 import { handoversOfShift, ofThisShift, shiftDay, takenSince, till, useTillTexts } from '@/pos'
@@ -20,7 +21,7 @@ export function useHandover() {
   const params = reactive(newHandover())
   const view = reactive({
     isLoaded: false,
-    failed: false,
+    failed: undefined as unknown,
     isWithoutMembers: false,
     signatureAreaStatus: false,
     isDone: false,
@@ -96,24 +97,25 @@ export function useHandover() {
   }
 
   async function load() {
-    view.failed = false
+    view.failed = undefined
     try {
-      await withLoading(t('LoadingText', '加载中'), async () => {
-        // The number stays: by it the handover is found.
-        const [billCode] = await Promise.all([
+      // The number stays: by it the handover is found.
+      const ask = () =>
+        Promise.all([
           params.billCode || call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=4'),
           getReceiptData(),
         ])
-        Object.assign(params, { billCode })
-      })
+      const [billCode] = await (view.isLoaded ? withLoading(t('LoadingText', '加载中'), ask) : ask())
+      Object.assign(params, { billCode })
       const left = await typed.resume()
       if (left) params.remark = left.remark
       if (left && isSame(left.sums, params.sdPosShiftHandoverPaymentDtlDtos))
         params.signatureContent = left.signatureContent
       view.isLoaded = true
     } catch (error) {
-      view.failed = true
-      showError(error)
+      if (view.isLoaded) return showError(error)
+      view.failed = error
+      tellFailure(error)
     }
   }
 

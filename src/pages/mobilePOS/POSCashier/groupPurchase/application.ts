@@ -10,7 +10,7 @@ import {
   type Status,
 } from '@/bills'
 import { merge, type Fact } from '@/changes'
-import { FLOAT_CALC, GET_DAY, GetDateTime, GetUTCDateStr, serverTime } from '@/common'
+import { FLOAT_CALC, GET_DAY, GetUTCDateStr, serverTime, spanText } from '@/common'
 import { useTillTexts } from '@/pos'
 import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
@@ -273,7 +273,6 @@ async function headNow({ loaded, ...header }: Application) {
 }
 
 function alsoShown(header: Application, t: Translate): Fact[] {
-  const day = (date: string) => (date ? GetDateTime(date, 'date') : '')
   const fact = (key: string, label: string, value: unknown) => ({ key, label, text: String(value ?? '') })
   const { pickupMultipleEnabled: isMultiple, pickupDateStart, pickupDateEnd } = header
   return [
@@ -293,7 +292,7 @@ function alsoShown(header: Application, t: Translate): Fact[] {
     fact(
       'pickupDateStart',
       t('pickupPeriod', '提货时间'),
-      isMultiple && [pickupDateStart, pickupDateEnd].map(day).join(' ~ '),
+      isMultiple ? spanText([pickupDateStart, pickupDateEnd]) : '',
     ),
   ]
 }

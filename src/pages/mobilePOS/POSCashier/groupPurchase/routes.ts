@@ -6,7 +6,7 @@ export default [
     groupPurchaseList: {
       load: () => import('./ApplicationList.vue'),
       props: { kind: 'till' },
-      style: { navigationBarTitleText: '团购单列表' },
+      style: { navigationBarTitleText: ['groupPurchaseList', '团购单列表'] },
     },
     'groupPurchaseDetailRouter/groupPurchaseDetailRouter': {
       load: () => import('./ApplicationPage.vue'),
@@ -20,7 +20,7 @@ export default [
     index: {
       load: () => import('./ApplicationList.vue'),
       props: { kind: 'office' },
-      style: { navigationBarTitleText: '团购申请单列表' },
+      style: { navigationBarTitleText: ['groupPurchaseRequests', '团购申请单列表'] },
       moduleCode: 'grouppurchaseReport',
     },
     detail: { load: () => import('./ApplicationPage.vue') },

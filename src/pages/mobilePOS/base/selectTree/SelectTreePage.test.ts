@@ -148,9 +148,9 @@ test('"all" waits for what is being searched', async () => {
 })
 
 test('a failure can be tried again; leaving answers nothing', async () => {
-  const replies: Replies = { [service]: refused('没有权限') }
+  const replies: Replies = { [service]: refused('请稍后再试') }
   await open({ queryKey: '' }, replies)
-  expect(page.text()).toContain('没有权限')
+  expect(page.text()).toContain('请稍后再试')
   page.replies[service] = tree
   await page.tap('重试')
   expect(page.text()).toContain('总部')

@@ -1,6 +1,6 @@
 import { showError } from '@/api'
 import type { BillListKind, ListedBill, Text } from '@/bills'
-import { dateText, GET_DAY } from '@/common'
+import { dateText, GET_DAY, isKnownDate } from '@/common'
 import { isUnnamed, named, pickFilter, restrict, summary, type Query } from '@/purchasing'
 import { rptBody, rptSum } from '@/reports'
 
@@ -90,7 +90,7 @@ export const summarySheet = (tell: (sums: SummarySums) => void): BillListKind<Qu
       ...row,
       id,
       ...(row.bill_date && {
-        bill_date: String(row.bill_date).includes('3000-12-31') ? '' : dateText(row.bill_date, 'Y-m-d'),
+        bill_date: isKnownDate(row.bill_date) ? dateText(row.bill_date, 'Y-m-d') : '',
       }),
     }))
     // The rows stand without their totals, too; an empty page then ends them.

@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { ServerError, showError, useTexts } from '@/api'
 import { isOpen, merge, refreshSet, useAttempt } from '@/changes'
+import { tellFailure } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { useRecordForm } from '@/records'
 import { useScanner } from '@/scan'
@@ -134,6 +135,7 @@ export function useGoodsForm() {
 
   async function load() {
     state.value = 'loading'
+    form.failure = undefined
     try {
       const [asked, may] = await Promise.all([
         api.getKind(page.query.number('basGoodsKindId')),
@@ -150,7 +152,8 @@ export function useGoodsForm() {
       if (!isView) loadOptions(asked)
     } catch (error) {
       state.value = 'failed'
-      showError(error)
+      form.failure = error
+      tellFailure(error)
     }
   }
   // Goods that are only looked at need no form.

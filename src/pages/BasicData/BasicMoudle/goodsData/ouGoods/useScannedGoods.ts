@@ -2,6 +2,7 @@ import { computed, onMounted, onScopeDispose, reactive, ref } from 'vue'
 import { ServerError, showError, useTexts } from '@/api'
 import { isOpen, longestWork, refreshSet, useAttempt, useTyped } from '@/changes'
 import { listenToChain } from '@/chain'
+import { serverTime } from '@/common'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { refusal, useCodes, type CodeAnswer } from '@/scan'
 import { ownOu, transformData, type Applicant } from './application'
@@ -115,7 +116,9 @@ export function useScannedGoods() {
       const basGoods = await openApplications(ouId, filed)
       if (!basGoods.length) return 'missing'
       // The gateway takes one after the other, and may have refused some.
-      return basGoods.length < filed.length && Date.now() - at < longestWork ? 'open' : { result: { basGoods } }
+      return basGoods.length < filed.length && serverTime().getTime() - at < longestWork
+        ? 'open'
+        : { result: { basGoods } }
     },
     t,
   })
@@ -129,7 +132,7 @@ export function useScannedGoods() {
     if (!unsaved.length) return []
     const { applicant } = state
     const filed = await filing.send(
-      () => ({ ouId: applicant.id, codes: unsaved.map(codeOf), at: Date.now() }),
+      () => ({ ouId: applicant.id, codes: unsaved.map(codeOf), at: serverTime().getTime() }),
       () => addGoods(unsaved.map((goods) => transformData(goods, applicant))),
     )
     if (!filed) return undefined

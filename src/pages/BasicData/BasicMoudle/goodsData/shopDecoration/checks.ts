@@ -44,7 +44,7 @@ export function renovationFaults(
   const one = (field: string, text: string | false | undefined): Fault[] => (text ? [{ field, text }] : [])
   const lacksPhoto = (card: PhotoCard) => !record.attachments.some(isPhotoOf(card))
   const front = stages.acceptance.cards(isNew).find(({ group, type }) => group === 'acceptance' && type === 1)!
-  const wall = { group: 'acceptance', type: 2, title: '' }
+  const wall = { group: 'acceptance', type: 2, title: '', titleLang: '' }
   const found: Record<Check, () => Fault[]> = {
     right: () => one('', lacks(deed === 'send' ? 'Send' : record.id ? 'Update' : 'Create')),
     saved: () => one('', isNew && isUnsaved && t(...unsaved)),
@@ -56,7 +56,11 @@ export function renovationFaults(
           (isNew ? t('areaMissing', '请填写行政地区') : t('areaStillMissing', '请上填写行政地区')),
       ),
     photo: () => one('attachments', !record.attachments.length && t('shopPhotoMissing', '请上传装修前店铺照片')),
-    facade: () => one('attachments', lacksPhoto(front) && t('facadePhotoMissing', '请上传{0}图片', front.title)),
+    facade: () =>
+      one(
+        'attachments',
+        lacksPhoto(front) && t('facadePhotoMissing', '请上传{0}图片', t(front.titleLang, front.title)),
+      ),
     wall: () =>
       one(
         'attachments',

@@ -3,7 +3,7 @@ import { chainDocuments, withId } from '@/chain'
 import { dateText, type DateValue } from '@/common'
 import type { RecordKind } from '@/records'
 import { kept } from '@/store'
-import { stages, typeName, type StageName } from './stages'
+import { stages, typeOf, type StageName } from './stages'
 
 export interface Position {
   itemValue: number | string
@@ -117,8 +117,8 @@ function whole(fields: Partial<Renovation>, positions = positionsOf(fields.renov
     shelfTime: '',
     ...known,
     billType,
-    billTypeName: typeName(billType),
-    decorationType: typeName(billType),
+    billTypeName: typeOf(billType)[1],
+    decorationType: typeOf(billType)[1],
     positions,
     renovationPosition: textOf(positions),
     renovationPositionName: namesOf(positions),

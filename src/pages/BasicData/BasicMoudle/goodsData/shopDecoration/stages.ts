@@ -9,6 +9,7 @@ export interface PhotoCard {
   type: number
   /** Names the example picture too. */
   title: string
+  titleLang: string
   group?: string
 }
 
@@ -49,8 +50,8 @@ const common = [
   'remark',
   'attachments',
 ]
-const inGroup = (group: string, titles: Record<number, string>): PhotoCard[] =>
-  Object.entries(titles).map(([type, title]) => ({ group, type: Number(type), title }))
+const inGroup = (group: string, titles: Record<number, Text>): PhotoCard[] =>
+  Object.entries(titles).map(([type, [titleLang, title]]) => ({ group, type: Number(type), title, titleLang }))
 
 export const stages: Record<StageName, Stage> = {
   apply: {
@@ -62,7 +63,7 @@ export const stages: Record<StageName, Stage> = {
     checks: { save: ['right', 'area', 'photo', 'fields'], send: ['saved', 'photo', 'right', 'fields'] },
     unsaved: ['saveBeforeSending', '请先保存再送审'],
     tellsWhenSent: false,
-    cards: () => [{ type: 1, title: '装修前店铺照片' }],
+    cards: () => [{ type: 1, title: '装修前店铺照片', titleLang: 'shopBefore' }],
     fields: {
       all: [...common, 'billTypeName', 'renovationCause', 'positions', 'manager', 'phone', 'mobile'],
       added: [],
@@ -80,9 +81,9 @@ export const stages: Record<StageName, Stage> = {
     unsaved: ['saveBeforeSending', '请先保存再送审'],
     tellsWhenSent: true,
     cards: () => [
-      { type: 1, title: '店铺平面布局图' },
-      { type: 2, title: '店铺效果图' },
-      { type: 3, title: '店铺施工图' },
+      { type: 1, title: '店铺平面布局图', titleLang: 'floorPlan' },
+      { type: 2, title: '店铺效果图', titleLang: 'howItWillLook' },
+      { type: 3, title: '店铺施工图', titleLang: 'workingDrawing' },
     ],
     fields: {
       all: common,
@@ -101,17 +102,24 @@ export const stages: Record<StageName, Stage> = {
     unsaved: ['saveThenSend', '请保存后再送审'],
     tellsWhenSent: false,
     cards: (isNew) => [
-      ...inGroup('construction', { 1: '店铺施工照片', 2: '定制材料照片' }),
+      ...inGroup('construction', {
+        1: ['photosOfWork', '店铺施工照片'],
+        2: ['photosOfMaterials', '定制材料照片'],
+      }),
       // The example picture of each page has its page's name.
       ...inGroup('acceptance', {
-        1: isNew ? '外面立招牌' : '外立面招牌',
-        2: '店内收银台背景墙',
-        3: '食品区',
-        4: '用品洗护区',
-        5: '纸品区',
-        6: '棉品区',
+        1: isNew ? ['signOnFront', '外面立招牌'] : ['signOnFront', '外立面招牌'],
+        2: ['wallBehindTill', '店内收银台背景墙'],
+        3: ['foodArea', '食品区'],
+        4: ['careArea', '用品洗护区'],
+        5: ['paperArea', '纸品区'],
+        6: ['cottonArea', '棉品区'],
       }),
-      ...inGroup('storeServiceItems', { 1: '游泳区', 2: '小儿推拿区', 4: '儿童玩耍区' }),
+      ...inGroup('storeServiceItems', {
+        1: ['swimmingArea', '游泳区'],
+        2: ['massageArea', '小儿推拿区'],
+        4: ['playArea', '儿童玩耍区'],
+      }),
     ],
     fields: {
       all: [...common, 'decorationType', 'startTime', 'shelfTime'],
@@ -134,4 +142,5 @@ export const billTypes: { value: number; text: Text }[] = [
   { value: 1, text: ['newlyFitted', '新装'] },
   { value: 2, text: ['refurbished', '翻新'] },
 ]
-export const typeName = (billType: unknown) => billTypes.find(({ value }) => value === Number(billType))?.text[1] ?? ''
+export const typeOf = (billType: unknown): Text =>
+  billTypes.find(({ value }) => value === Number(billType))?.text ?? ['', '']

@@ -1,0 +1,34 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { afterEach, expect, test, vi } from 'vitest'
+import { setAppLanguage } from '@/api'
+import { openPage } from '#test/openPage'
+import './pages/inv/setting/SettingPage.vue'
+import './pages/inv/statistics/StatisticsPage.vue'
+import './pages/inv/toDoList/ToDoListPage.vue'
+import './print/settings/PrintSettings.vue'
+
+const folder = 'server/sandbox/english/'
+const pack = Object.assign({}, ...readdirSync(folder).map((name) => JSON.parse(readFileSync(folder + name, 'utf8'))))
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(async () => {
+  setAppLanguage('zh-Hans')
+  await page.close()
+})
+
+test.each([
+  ['inv/toDoList/toDoList', 'To do'],
+  ['inv/statistics/statistics', 'Statistics'],
+  ['inv/setting/setting', 'Settings'],
+  ['printSetting/printSetting', 'Receipts of sales'],
+])('%s follows the user to English, its title too', async (route, text) => {
+  page = await openPage(`pages/${route}`, {
+    replies: {
+      'Language/GetLanguageTextsOfModule': pack,
+      'SdPosConfig/getInfo': { items: [{ id: 5, printerType: 4, posIp: '10.0.0.5' }] },
+    },
+  })
+  setAppLanguage('en')
+  await vi.waitFor(() => page.find(text))
+  expect(page.text()).not.toMatch(/\p{Script=Han}/u)
+})

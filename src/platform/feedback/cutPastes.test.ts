@@ -1,0 +1,23 @@
+import { afterEach, expect, test } from 'vitest'
+import { tellCutPastes } from './cutPastes'
+import { hideToast, shownToast } from './toast'
+
+tellCutPastes()
+afterEach(hideToast)
+
+test.each([
+  ['fits', 'abc', 0, '12', false],
+  ['is too long', 'abc', 0, '123', true],
+  ['takes the place of what is chosen', 'abcde', 3, '123', false],
+  ['has lines that end as on Windows', 'abc', 0, '\r\n1', false],
+])('a text that %s is pasted into a field of five letters', (_case, value, chosen, text, isCut) => {
+  const field = document.createElement('textarea')
+  Object.assign(field, { maxLength: 5, value })
+  document.body.append(field)
+  field.setSelectionRange(0, chosen)
+  const paste = new Event('paste', { bubbles: true })
+  Object.assign(paste, { clipboardData: { getData: () => text } })
+  field.dispatchEvent(paste)
+  expect(!!shownToast.now).toBe(isCut)
+  field.remove()
+})

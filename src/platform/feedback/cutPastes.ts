@@ -1,0 +1,14 @@
+import { toast } from './toast'
+import { wording } from './wording'
+
+/** A field with a limit cuts off what is pasted beyond it, and says nothing. */
+export function tellCutPastes() {
+  document.addEventListener('paste', (event) => {
+    const field = event.target
+    if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) || field.maxLength < 0) return
+    const pasted = (event.clipboardData?.getData('text') ?? '').replaceAll('\r\n', '\n')
+    const { value, maxLength, selectionStart, selectionEnd } = field
+    const kept = value.length - ((selectionEnd ?? 0) - (selectionStart ?? 0))
+    if (kept + pasted.length > maxLength) toast(wording.value('粘贴的内容太长，多出的部分没有放进来'))
+  })
+}
