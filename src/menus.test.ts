@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { functionsOf, type ModuleNode } from '@/components'
 import { looksOf } from '@/components/functions'
 import { canOpenEntry } from '@/components/openEntry'
-import { codeOf, guide, guideFunctions } from '@/guide'
+import { codeOf, guide, guiderFunctions } from '@/guider'
 import { registerAllPages } from '@/routes'
 import { menusOf, webPageOf } from '../server/sandbox/chain/menus'
 import type { Account } from '../server/sandbox/world/people'
@@ -39,7 +39,7 @@ const menus: Record<string, string[]> = {
   finance: functions.flatMap(({ codes, free = [] }) => [...codes, ...free.map(({ name }) => name[0])]),
   masterData: functionArray.map(({ name }) => name[0]),
   till: sections.flatMap(({ tiles }) => tiles.map(({ text }) => text[0])),
-  guide: guideFunctions().map(codeOf),
+  guider: guiderFunctions().map(codeOf),
 }
 
 test('each function of a menu has a picture of its own', () => {

@@ -1,6 +1,6 @@
 // A message to 5,000 customers: from "全选" to the question before it is sent, while each answer takes 100 ms; and one tick
 // among 1,000 loaded rows, on a slow terminal.
-import { addCustomers } from '../../server/sandbox/guide/customers'
+import { addCustomers } from '../../server/sandbox/guider/customers'
 import { closeBrowser, openDevice, phone, signIn, startServer, tap } from '../../tests/journeys/shop'
 import { median, slowDown } from './_page'
 

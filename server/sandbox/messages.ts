@@ -1,11 +1,11 @@
 import { kindOfType } from './bills/kinds'
-import { isFinished, isOver, planOf, published } from './design/plan'
 import { billsOf } from './engine/bills'
 import type { Bill } from './engine/kind'
 import { isHis } from './engine/own'
 import { rightsOf } from './engine/rights'
 import { stockName } from './engine/views'
 import { paged, refuse, type Fields, type Method, type Request } from './service'
+import { isFinished, isOver, planOf, published } from './styleSelection/plan'
 
 /*
  * The message service. A to-do isn't written by anybody: it is there as long as its bill waits, for whoever may review it

@@ -9,7 +9,7 @@ import {
   type MemberListQuery,
   type Person,
   type Recipient,
-} from '@/guide'
+} from '@/guider'
 import type { Found } from '@/lists'
 
 /** Whom a list shows: members and other customers, or those who follow the chain. Without either it shows nobody. */

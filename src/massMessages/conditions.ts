@@ -1,3 +1,3 @@
-import type { Choice } from '@/guide'
+import type { Choice } from '@/guider'
 
 export const noChoice = (): Choice => ({ quick: '', from: '', to: '' })

@@ -1,6 +1,6 @@
 import type { Text, Translate } from '@/api'
 import { useAttempt } from '@/changes'
-import type { MessageItem } from '@/guide'
+import type { MessageItem } from '@/guider'
 
 /** The older way: one message after the other, as in a chat. What it gets, it is handed. */
 export const massChat = '/pages/guider/masChat/masChat'

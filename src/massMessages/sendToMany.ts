@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import { isOpen } from '@/changes'
-import { allFans, type MessageItem } from '@/guide'
+import { allFans, type MessageItem } from '@/guider'
 import { dialogs, pages, toast, withLoading } from '@/platform'
 import { readAudience, type Audience } from './audience'
 import { itemName, massLog, massTry, msgInfoOf, type SendState } from './items'

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, watch } from 'vue'
 import { usePagedList } from '@/components'
-import type { CustomerRow, Person } from '@/guide'
+import type { CustomerRow, Person } from '@/guider'
 import { stored, toast } from '@/platform'
 import { findCustomers, identityOf, personOf, type Audience, type Condition } from './audience'
 import { useTickList } from './useTickList'

@@ -4,7 +4,7 @@ import { stored, storedFamily, tabBar } from '@/platform'
 const launcher = '/pages/home/home'
 const square = '/pages/kivoHome/pages/serviceHome/index'
 export const chainHome = '/pages/kivoHome/kivoHome'
-const roomService = '/pages/smartMachine/smartMachineHome'
+const smartMachine = '/pages/smartMachine/smartMachineHome'
 
 /** What the chain has for a user. It outlives his sign-in: the next one leads him where he begins, also without a network. */
 const fromChain = storedFamily<{ hasMenus?: boolean; hasHome?: boolean }>('fromChain:', {
@@ -17,12 +17,12 @@ const known = () => fromChain.of(`${session.user.value?.groupId}/${session.user.
 const logingSomeData = stored<{ onlyPlatform?: boolean }>('logingSomeData', { in: 'local', until: 'signOut' })
 
 const scopes = () => session.user.value?.applyScopeIds ?? []
-/** He serves rooms and has nothing to do with shops. */
-const servesRooms = () => scopes().length === 2 && [7, 10].every((scope) => scopes().includes(scope))
+/** He looks after machines and has nothing to do with shops. */
+const servesMachines = () => scopes().length === 2 && [7, 10].every((scope) => scopes().includes(scope))
 
-/** Where the user begins: with the chain's menus, with the launcher where it has none for him, or with his rooms. */
+/** Where the user begins: with the chain's menus, with the launcher where it has none for him, or with his machines. */
 export function firstPage() {
-  if (servesRooms()) return roomService
+  if (servesMachines()) return smartMachine
   return known().get()?.hasMenus ? square : launcher
 }
 
@@ -32,7 +32,7 @@ export function showTabs() {
   tabBar.setItem(0, { visible: hasHome })
   const ofLauncher = hasHome ? { text: '功能', languageKey: 'functions' } : { text: '首页', languageKey: 'homepage' }
   tabBar.setItem(1, {
-    visible: !servesRooms(),
+    visible: !servesMachines(),
     ...(hasMenus
       ? { route: square.slice(1), text: '服务广场', languageKey: 'serviceSquare' }
       : { route: launcher.slice(1), ...ofLauncher }),
@@ -54,4 +54,4 @@ export function learn(found: { hasMenus?: boolean; hasHome?: boolean }) {
   showTabs()
 }
 
-export const isNewHere = () => !known().get() && !servesRooms()
+export const isNewHere = () => !known().get() && !servesMachines()

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { customersOf } from '../../server/sandbox/guide/customers'
-import { outbox } from '../../server/sandbox/guide/outbox'
+import { customersOf } from '../../server/sandbox/guider/customers'
+import { outbox } from '../../server/sandbox/guider/outbox'
 import { closeBrowser, look, openDevice, phone, signIn, startServer, tap } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>

@@ -2,7 +2,7 @@ import { dateOf, dayOf, lastDate, startOf } from '../book/clock'
 import { ofDays, partsOf, salesOf, type Sale } from '../book/sales'
 import type { Branch } from '../book/shops'
 import { eachSale, type Asked } from '../book/sums'
-import { commissionOf } from '../guide/commissions'
+import { commissionOf } from '../guider/commissions'
 import type { World } from '../world'
 import { wholePriceOf } from '../world/goods'
 

@@ -1,6 +1,6 @@
 import { branches } from '../book/shops'
-import { placeName } from '../rooms/fields'
 import { refuse, type Request } from '../service'
+import { placeName } from '../smartMachine/fields'
 import type { Account } from '../world/people'
 import { stocks } from '../world/stocks'
 import { billsOf, findBill } from './bills'
@@ -21,11 +21,11 @@ export interface Owned {
   isChains?: boolean
   /** Of the chain's people those alone who work in one of these. */
   soldBy?: Pick<Owned, 'shopId' | 'stockId'>
-  /** Of a house whose rooms are served. */
+  /** Of a house with machines. */
   isHouses?: boolean
 }
 
-/** Buyers and room service sign in at the same terminals, for a system of their own. */
+/** Buyers and those who look after machines sign in at the same terminals, for a system of their own. */
 export const isHeadOffice = ({ platformType, onlySystems }: Pick<Account, 'platformType' | 'onlySystems'>) =>
   platformType === 1 && !onlySystems
 

@@ -1,5 +1,5 @@
-import { placeName } from '../rooms/fields'
 import { anyCase, type Fields } from '../service'
+import { placeName } from '../smartMachine/fields'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { stocks } from '../world/stocks'

@@ -5,8 +5,8 @@ import { dateOf } from '../book/clock'
 import { partsOf, type Sale } from '../book/sales'
 import { eachSale } from '../book/sums'
 import { yuan } from '../book/views'
-import { commissionOf, isSettled, moment } from '../guide/commissions'
-import { amountOf } from '../guide/soldBills'
+import { commissionOf, isSettled, moment } from '../guider/commissions'
+import { amountOf } from '../guider/soldBills'
 import { paged, type Method, type Request } from '../service'
 
 /** What was earned, in cents or points: of it what is settled, and the rest. */

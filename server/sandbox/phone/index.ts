@@ -1,8 +1,8 @@
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { fileURLToPath } from 'node:url'
-import { employeeOf } from '../guide/guides'
-import { inWords, latestFirst, talksOf } from '../guide/talks'
+import { employeeOf } from '../guider/guides'
+import { inWords, latestFirst, talksOf } from '../guider/talks'
 import { payCodes, refunded, trades } from '../till/gateway'
 import type { World } from '../world'
 

@@ -73,7 +73,7 @@ const person = (
 /** 资料 is kept by the head office alone. */
 const masterData = 'APP-BasicData'
 /** So is the choice of styles. */
-const design = 'styleSelection'
+const styleSelection = 'styleSelection'
 /** What a shop earns is not for everybody in it. */
 const margins = ['SalesMargin', 'salesMarginOrg', 'biStoreProfitReport', 'retail_gros_profit_analysis', 'GrossMargin']
 /** Members are everybody's: the shops see their own only. */
@@ -85,11 +85,11 @@ export const accounts = (): Account[] => [
   person(101, 'office', '总部', '张文', 1),
   person(102, 'manager', '店长', '李敏', 2, {
     shopIds: [11],
-    without: ['chainHome', masterData, members, design, ...margins, ...receipts],
+    without: ['chainHome', masterData, members, styleSelection, ...margins, ...receipts],
   }),
   person(103, 'area', '区域经理', '王强', 2, {
     shopIds: [11, 12, 13],
-    without: ['chainHome', masterData, members, design, 'GrossMargin', ...receipts],
+    without: ['chainHome', masterData, members, styleSelection, 'GrossMargin', ...receipts],
   }),
   person(104, 'customer', '加盟客户', '陈晨', 5, {
     without: [masterData, members, ...margins, 'confirmGoodsBusiness', 'guider', 'supplyChainApp', 'chain'],
@@ -106,7 +106,7 @@ export const accounts = (): Account[] => [
     hasChainMenus: true,
     homes: ['storeManager', 'shopEmployee'],
     shopIds: [12, 13],
-    without: ['chainHome', masterData, members, design, ...margins, ...receipts],
+    without: ['chainHome', masterData, members, styleSelection, ...margins, ...receipts],
     roleCodes: ['manager'],
   }),
   person(108, 'buyer', '买手', '顾宁', 1, {
@@ -134,7 +134,17 @@ export const accounts = (): Account[] => [
     employeeId: 0,
     phoneNumber: '13800138010',
     shopIds: [13],
-    without: [masterData, members, design, 'GrossMargin', ...receipts, 'MPOS', 'guider', 'supplyChainApp', 'chain'],
+    without: [
+      masterData,
+      members,
+      styleSelection,
+      'GrossMargin',
+      ...receipts,
+      'MPOS',
+      'guider',
+      'supplyChainApp',
+      'chain',
+    ],
     roleCodes: ['manager'],
   }),
   person(105, 'supplier', '供应商', '沈岚', 3, { contactId: 601, contact_name: '华美制衣', onlySystems: [38] }),

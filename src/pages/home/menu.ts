@@ -16,7 +16,7 @@ export interface ModuleGroup {
   functions: ModuleNode[]
 }
 
-const guide = 20
+const guider = 20
 /** Systems that have no place in the row: their sub-apps are tiles. */
 const withoutRow = [35, 21, 51]
 
@@ -29,7 +29,7 @@ export const systemsOfRow = (config: SystemConfig[]) => config.filter(({ systemI
 export function moduleGroups(tree: ModuleNode[], systemId: number, t: Translate): ModuleGroup[] {
   const system = tree.find((node) => node.systemId === systemId)
   if (!system) return []
-  if (systemId === guide) {
+  if (systemId === guider) {
     const entry: ModuleNode = {
       ...system,
       moduleCode: 'guider',

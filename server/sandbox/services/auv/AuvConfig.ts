@@ -1,7 +1,7 @@
-import { waitingMinutes } from '../../rooms/robots'
-import { roomService } from '../../rooms/staff'
+import { waitingMinutes } from '../../smartMachine/robots'
+import { machineService } from '../../smartMachine/staff'
 
-export default roomService({
+export default machineService({
   GetByOuId: ({ input }) => ({
     ouId: Number(input.ouId),
     isAppEnablePassword: Number(input.ouId) === 71,

@@ -1,9 +1,9 @@
 import { among, fitting } from '../../engine/list'
-import { exceptions } from '../../rooms/notices'
-import { roomService } from '../../rooms/staff'
 import { paged } from '../../service'
+import { exceptions } from '../../smartMachine/notices'
+import { machineService } from '../../smartMachine/staff'
 
-export default roomService({
+export default machineService({
   GetAll({ input, world }) {
     const found = fitting(exceptions(world), input, { ids: among('id'), ouIds: among('ouId') })
     return paged(

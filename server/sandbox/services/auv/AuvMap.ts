@@ -1,4 +1,4 @@
-import { points } from '../../rooms/robots'
-import { roomService } from '../../rooms/staff'
+import { points } from '../../smartMachine/robots'
+import { machineService } from '../../smartMachine/staff'
 
-export default roomService({ GetCoordinates: ({ input }) => points(input.ouId) })
+export default machineService({ GetCoordinates: ({ input }) => points(input.ouId) })

@@ -1,10 +1,20 @@
 import { among, fitting, newestFirst } from '../../engine/list'
-import { homeFigures } from '../../rooms/figures'
-import { advance, complete, findOrder, operate, orderRow, orders, points, robots, send } from '../../rooms/robots'
-import { roomService } from '../../rooms/staff'
 import { paged, refuse } from '../../service'
+import { homeFigures } from '../../smartMachine/figures'
+import {
+  advance,
+  complete,
+  findOrder,
+  operate,
+  orderRow,
+  orders,
+  points,
+  robots,
+  send,
+} from '../../smartMachine/robots'
+import { machineService } from '../../smartMachine/staff'
 
-export default roomService({
+export default machineService({
   GetAppHome: ({ input, world }) => homeFigures(world, input),
   TriggerCreateOrder({ input, world }) {
     const ouId = Number(input.ouId)

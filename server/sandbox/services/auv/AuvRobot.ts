@@ -1,7 +1,7 @@
-import { robots } from '../../rooms/robots'
-import { roomService } from '../../rooms/staff'
+import { robots } from '../../smartMachine/robots'
+import { machineService } from '../../smartMachine/staff'
 
-export default roomService({
+export default machineService({
   GetCabinDoorTypeList: ({ input, world }) =>
     robots(world)
       .filter(({ ouId }) => ouId === Number(input.ouId))

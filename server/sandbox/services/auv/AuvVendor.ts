@@ -1,9 +1,9 @@
-import { machineRow, machinesOf } from '../../rooms/fields'
+import { machineRow, machinesOf } from '../../smartMachine/fields'
 import { among, fitting, like } from '../../engine/list'
-import { roomService } from '../../rooms/staff'
+import { machineService } from '../../smartMachine/staff'
 import { paged } from '../../service'
 
-export default roomService({
+export default machineService({
   GetAll({ input, world }) {
     const rows = machinesOf(world).map((machine) => machineRow(world, machine, !!input.isGetProductInfo))
     const found = fitting(rows, input, {

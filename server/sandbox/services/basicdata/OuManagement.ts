@@ -1,5 +1,5 @@
-import { fields } from '../../rooms/fields'
 import { paged, refuse, service } from '../../service'
+import { fields } from '../../smartMachine/fields'
 import { currencies } from '../../till/tills'
 import { organisations, type Organisation } from '../../world/organisations'
 

@@ -1,9 +1,9 @@
 import { asValues, goodsClasses, styles } from '../../chain/goodsKinds'
-import { planValues } from '../../design/plan'
 import { among, fitting, like } from '../../engine/list'
 import { dictionaryCalls, entriesOf, propertyValueBook } from '../../masterData/dictionaries'
 import { valuesOf } from '../../masterData/properties'
 import { paged, service } from '../../service'
+import { planValues } from '../../styleSelection/plan'
 import { supplyPropertyValues } from '../../world/supplies'
 
 /** Properties by which the chain sorts its goods, by their numbers in either installation. */

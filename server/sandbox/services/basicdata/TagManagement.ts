@@ -1,4 +1,4 @@
-import { tagGroups } from '../../design/plan'
 import { service } from '../../service'
+import { tagGroups } from '../../styleSelection/plan'
 
 export default service(['styleSelection'], { GetAllPtag: () => tagGroups })

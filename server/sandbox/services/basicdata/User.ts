@@ -1,4 +1,4 @@
-import { buyers } from '../../design/plan'
+import { buyers } from '../../styleSelection/plan'
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { findRecord, forOffice, recordCalls } from '../../masterData/engine'
 import { allRoles, identityOf, userKind } from '../../masterData/people'

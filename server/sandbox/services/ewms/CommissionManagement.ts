@@ -1,5 +1,5 @@
-import { byDate, course, ofTeam, records, totals, withdraw, withdrawals } from '../../guide/commissions'
-import { mustManage } from '../../guide/grades'
+import { byDate, course, ofTeam, records, totals, withdraw, withdrawals } from '../../guider/commissions'
+import { mustManage } from '../../guider/grades'
 import { service } from '../../service'
 
 export default service(['guider'], {

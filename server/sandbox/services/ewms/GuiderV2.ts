@@ -1,4 +1,4 @@
-import { homePage, indicator, monthDetail } from '../../guide/figures'
+import { homePage, indicator, monthDetail } from '../../guider/figures'
 import { service } from '../../service'
 
 export default service(['guider'], {

@@ -1,6 +1,6 @@
-import { customersOf, openIdOf } from '../../guide/customers'
-import { guideOf } from '../../guide/guides'
-import { outbox } from '../../guide/outbox'
+import { customersOf, openIdOf } from '../../guider/customers'
+import { guideOf } from '../../guider/guides'
+import { outbox } from '../../guider/outbox'
 import { paged, refuse, service } from '../../service'
 
 type Named = { memberId?: number; openId?: string; customerId?: number }

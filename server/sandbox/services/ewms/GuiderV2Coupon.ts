@@ -1,4 +1,4 @@
-import { effects, usages } from '../../guide/marketing'
+import { effects, usages } from '../../guider/marketing'
 import { couponOf, kinds } from '../../memberSystem/people'
 import { paged, refuse, service } from '../../service'
 

@@ -1,5 +1,5 @@
-import { customersOf, fanOf, type Customer } from '../../guide/customers'
-import { guideOf } from '../../guide/guides'
+import { customersOf, fanOf, type Customer } from '../../guider/customers'
+import { guideOf } from '../../guider/guides'
 import { paged, service } from '../../service'
 
 export default service(['guider'], {

@@ -1,5 +1,5 @@
-import { profileOf, opAreas } from '../../guide/figures'
-import { employeeOf, guideOf, issue, mayWork, modules, recordOf } from '../../guide/guides'
+import { profileOf, opAreas } from '../../guider/figures'
+import { employeeOf, guideOf, issue, mayWork, modules, recordOf } from '../../guider/guides'
 import { refuse, service } from '../../service'
 import { employees } from '../../world/employees'
 

@@ -1,4 +1,4 @@
-import { billDetail, billList } from '../../guide/soldBills'
+import { billDetail, billList } from '../../guider/soldBills'
 import { service } from '../../service'
 
 export default service(['guider'], { QueryOrderList: billList, GetOrderDetail: billDetail })

@@ -1,4 +1,4 @@
-import { monthOverview } from '../../guide/figures'
+import { monthOverview } from '../../guider/figures'
 import { service } from '../../service'
 
 export default service(['guider'], { MonthOverview: monthOverview })

@@ -1,4 +1,4 @@
-import { points } from '../../guide/marketing'
+import { points } from '../../guider/marketing'
 import { service } from '../../service'
 
 export default service(['guider'], { GetMyPoints: points })

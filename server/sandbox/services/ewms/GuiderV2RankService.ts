@@ -1,5 +1,5 @@
-import { ranking } from '../../guide/figures'
-import { challenges, gradeList, gradeRules, takeUp, teamMembers } from '../../guide/grades'
+import { ranking } from '../../guider/figures'
+import { challenges, gradeList, gradeRules, takeUp, teamMembers } from '../../guider/grades'
 import { service } from '../../service'
 
 export default service(['guider'], {

@@ -1,4 +1,4 @@
-import { answer, days, laterDays, list, move, times, writeOff } from '../../guide/bookings'
+import { answer, days, laterDays, list, move, times, writeOff } from '../../guider/bookings'
 import { service } from '../../service'
 
 export default service(['guider'], {

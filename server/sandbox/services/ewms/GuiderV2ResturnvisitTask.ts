@@ -1,6 +1,6 @@
-import { rowOf } from '../../guide/customers'
-import { guideOf } from '../../guide/guides'
-import { taskRow, tasksOf, visitAsked, visitsOf } from '../../guide/visits'
+import { rowOf } from '../../guider/customers'
+import { guideOf } from '../../guider/guides'
+import { taskRow, tasksOf, visitAsked, visitsOf } from '../../guider/visits'
 import { paged, refuse, service } from '../../service'
 
 export default service(['guider'], {

@@ -1,5 +1,5 @@
-import { guideOf } from '../../guide/guides'
-import { latestFirst, talkAsked, talkRow, talksOf } from '../../guide/talks'
+import { guideOf } from '../../guider/guides'
+import { latestFirst, talkAsked, talkRow, talksOf } from '../../guider/talks'
 import { paged, refuse, service } from '../../service'
 
 export default service(['guider'], {

@@ -1,4 +1,4 @@
-import { talkAsked } from '../../guide/talks'
+import { talkAsked } from '../../guider/talks'
 import { refuse, service } from '../../service'
 
 export default service(['guider'], {

@@ -1,4 +1,4 @@
-import { supplies } from '../../rooms/refill'
-import { roomService } from '../../rooms/staff'
+import { supplies } from '../../smartMachine/refill'
+import { machineService } from '../../smartMachine/staff'
 
-export default roomService({ InvReoprt: supplies })
+export default machineService({ InvReoprt: supplies })

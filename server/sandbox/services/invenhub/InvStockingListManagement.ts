@@ -1,6 +1,7 @@
 import { fitting, from, like, until } from '../../engine/list'
 import { mustHave } from '../../engine/rights'
-import { supplyStock } from '../../rooms/fields'
+import { paged, refuse, type Method } from '../../service'
+import { supplyStock } from '../../smartMachine/fields'
 import {
   confirm,
   findPreparation,
@@ -11,9 +12,8 @@ import {
   preparations,
   remove,
   save,
-} from '../../rooms/preparation'
-import { roomService } from '../../rooms/staff'
-import { paged, refuse, type Method } from '../../service'
+} from '../../smartMachine/preparation'
+import { machineService } from '../../smartMachine/staff'
 
 const withRight =
   (action: 'Update' | 'Delete', method: Method): Method =>
@@ -22,7 +22,7 @@ const withRight =
     return method(request)
   }
 
-export default roomService({
+export default machineService({
   QueryKC0066Param: ({ input, world }) => supplyStock(world, input.ouId),
   QueryStockingList({ input, world }) {
     const rows = preparations(world, (input.outOuId ?? []).map(Number)).map((bill) => headerOf(world, bill))

@@ -1,4 +1,4 @@
-import { scoringRules } from '../../design/plan'
 import { paged, service } from '../../service'
+import { scoringRules } from '../../styleSelection/plan'
 
 export default service(['styleSelection'], { GetAll: ({ input }) => paged(scoringRules, input) })

@@ -8,7 +8,7 @@ import {
   scheduleOf,
   score,
   takeBack,
-} from '../../design/audits'
+} from '../../styleSelection/audits'
 import {
   buyers,
   compositeScore,
@@ -22,7 +22,7 @@ import {
   taskOf,
   tasksAsked,
   type Style,
-} from '../../design/plan'
+} from '../../styleSelection/plan'
 import { rowsOf } from '../../engine/lines'
 import { next } from '../../engine/bills'
 import { anyCase, refuse, service, type Fields, type Request } from '../../service'

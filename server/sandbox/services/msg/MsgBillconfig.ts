@@ -1,11 +1,11 @@
 import { list, one } from '../../messages'
-import { findNotice, isNotice, listNotices, markAllRead, markRead, roomSystem } from '../../rooms/notices'
-import { forStaff } from '../../rooms/staff'
 import { service } from '../../service'
+import { findNotice, isNotice, listNotices, machineSystem, markAllRead, markRead } from '../../smartMachine/notices'
+import { forStaff } from '../../smartMachine/staff'
 
 export default service('everybody', {
   GetBillMsgPageList: (request) =>
-    Number(request.input.sysId) === roomSystem ? forStaff(listNotices)(request) : list(request),
+    Number(request.input.sysId) === machineSystem ? forStaff(listNotices)(request) : list(request),
   GetMsgInfo: (request) => (isNotice(request.input.id) ? forStaff(findNotice)(request) : one(request)),
   SetMoreMsgBillInfoStatus: markRead,
   SetAllMsgStatus: forStaff(markAllRead),

@@ -1,6 +1,6 @@
-import { stocksFor } from '../../rooms/parcels'
-import { roomService } from '../../rooms/staff'
+import { stocksFor } from '../../smartMachine/parcels'
+import { machineService } from '../../smartMachine/staff'
 
-export default roomService({
+export default machineService({
   GetCloudStockListByTransCode: ({ input, world }) => stocksFor(world, input.transCode),
 })

@@ -1,6 +1,6 @@
-import { dispatch } from '../../rooms/parcels'
-import { roomService } from '../../rooms/staff'
+import { dispatch } from '../../smartMachine/parcels'
+import { machineService } from '../../smartMachine/staff'
 
-export default roomService({
+export default machineService({
   UpdateDipatchForSendByTransCode: ({ input, world }) => dispatch(world, input.input[0]),
 })

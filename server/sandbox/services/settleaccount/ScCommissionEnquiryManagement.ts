@@ -1,5 +1,5 @@
 import { commissionCalls, commissionRanks } from '../../finance/analysis'
-import { flow, mine, ranks } from '../../guide/commissions'
+import { flow, mine, ranks } from '../../guider/commissions'
 import { service } from '../../service'
 
 export default service(['APPFinance', 'guider'], {

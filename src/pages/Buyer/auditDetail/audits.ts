@@ -1,4 +1,4 @@
-import { planning, type SkcDetail } from '@/design'
+import { planning, type SkcDetail } from '@/styleSelection'
 
 /** Who opens the page, how he asks for a style, and how he passes, fails and takes back. */
 interface Audit {

@@ -1,6 +1,6 @@
-import { planList, planQuery, scheduleList, type PlanList, type PlanQuery, type Schedule } from '@/design'
 import type { Filter } from '@/lists'
 import { pageAddress } from '@/platform'
+import { planList, planQuery, scheduleList, type PlanList, type PlanQuery, type Schedule } from '@/styleSelection'
 
 interface ScheduleQuery extends PlanQuery {
   isFinish: 0 | 1

@@ -1,5 +1,5 @@
-import { currentBuyer, planList, planQuery, type PlanList, type PlanQuery, type SkcTask } from '@/design'
 import type { Filter } from '@/lists'
+import { currentBuyer, planList, planQuery, type PlanList, type PlanQuery, type SkcTask } from '@/styleSelection'
 
 export interface SkcQuery extends PlanQuery {
   IsFinish: 0 | 1

@@ -1,5 +1,5 @@
-import { planList, planQuery, type PlanList, type PlanQuery, type StyleRow } from '@/design'
 import { pageAddress } from '@/platform'
+import { planList, planQuery, type PlanList, type PlanQuery, type StyleRow } from '@/styleSelection'
 
 interface LastAuditQuery extends PlanQuery {
   /** 0 waits, 2 is audited. */

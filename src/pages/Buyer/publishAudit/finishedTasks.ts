@@ -1,5 +1,5 @@
-import { planList, planQuery, type PlanList, type PlanQuery, type SkcTask, type TaskStyle } from '@/design'
 import type { Filter } from '@/lists'
+import { planList, planQuery, type PlanList, type PlanQuery, type SkcTask, type TaskStyle } from '@/styleSelection'
 
 interface FinishedQuery extends PlanQuery {
   IsFinish: 1

@@ -1,6 +1,6 @@
 import { call, type Text } from '@/api'
-import { ask, currentBuyer, planQuery, type Skc, type SkcDetail, type SkcTask } from '@/design'
 import type { Choice, RecordRow } from '@/records'
+import { ask, currentBuyer, planQuery, type Skc, type SkcDetail, type SkcTask } from '@/styleSelection'
 import SkcPictures from './SkcPictures.vue'
 import TagField from './TagField.vue'
 

@@ -1,5 +1,5 @@
-import { planList, planQuery, type PlanList, type PlanQuery, type StyleRow } from '@/design'
 import { pageAddress } from '@/platform'
+import { planList, planQuery, type PlanList, type PlanQuery, type StyleRow } from '@/styleSelection'
 
 export const addressOf = ({ taskId: id, compositeScore }: StyleRow) =>
   pageAddress('/pages/Buyer/scoreDetail/scoreDetail', { id, compositeScore })

@@ -1,5 +1,5 @@
-import { currentBuyer, planList, planQuery, type DesignTask, type PlanList, type PlanQuery } from '@/design'
 import type { Filter } from '@/lists'
+import { currentBuyer, planList, planQuery, type DesignTask, type PlanList, type PlanQuery } from '@/styleSelection'
 
 export interface TaskQuery extends PlanQuery {
   buyerEnabled: boolean

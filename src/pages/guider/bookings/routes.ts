@@ -3,5 +3,5 @@ import { definePages } from '@/platform'
 export default definePages(
   'pages/guider',
   { 'myBooking/myBooking': { load: () => import('./BookingsPage.vue') } },
-  { door: () => import('@/guide/GuideDoor.vue') },
+  { door: () => import('@/guider/GuiderDoor.vue') },
 )

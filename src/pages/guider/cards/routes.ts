@@ -6,5 +6,5 @@ export default definePages(
     mycard: { load: () => import('./CouponsPage.vue') },
     'coupons/coupons': { load: () => import('./CouponPage.vue') },
   },
-  { door: () => import('@/guide/GuideDoor.vue') },
+  { door: () => import('@/guider/GuiderDoor.vue') },
 )

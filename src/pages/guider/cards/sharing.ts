@@ -1,5 +1,5 @@
 import { settings, type Text } from '@/api'
-import { weCom, type GuideCoupon } from '@/guide'
+import { weCom, type GuideCoupon } from '@/guider'
 
 interface Way {
   text: Text

@@ -1,4 +1,4 @@
-import { valueText, type GuideActivity, type GuideCoupon, type MallGoods, type MessageItem } from '@/guide'
+import { valueText, type GuideActivity, type GuideCoupon, type MallGoods, type MessageItem } from '@/guider'
 import { toast } from '@/platform'
 import type { GuideRecord } from '@/store'
 import { replaceEmoji } from './emojis'

@@ -7,5 +7,5 @@ export default definePages(
     'masChat/masChat': { load: () => import('./MassChatPage.vue') },
     'chatRoom/chatRoom': { load: () => import('./ChatRoomPage.vue') },
   },
-  { door: () => import('@/guide/GuideDoor.vue') },
+  { door: () => import('@/guider/GuiderDoor.vue') },
 )

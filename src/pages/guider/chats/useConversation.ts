@@ -2,7 +2,7 @@ import { reactive, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { isOpen, longestWork } from '@/changes'
 import { tellFailure } from '@/components'
-import { guide } from '@/guide'
+import { guide } from '@/guider'
 import { toast } from '@/platform'
 import {
   hasArrived,

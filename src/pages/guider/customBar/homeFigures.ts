@@ -1,5 +1,5 @@
 import { call, type Translate } from '@/api'
-import { guide } from '@/guide'
+import { guide } from '@/guider'
 import type { Figure } from '@/reports'
 
 /** The guide's figures, as her service counts them. Rates are fractions. */

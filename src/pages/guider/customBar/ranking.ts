@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 import { dateText } from '@/common'
-import { guide } from '@/guide'
+import { guide } from '@/guider'
 
 export interface RankNumbers {
   shopRankNr: number

@@ -15,13 +15,13 @@ export default [
   ...definePages(
     'pages/guider',
     {
-      'customBar/customBar': { load: () => import('./GuideShell.vue') },
+      'customBar/customBar': { load: () => import('./GuiderShell.vue') },
       'index/index': { load: () => import('./HomeTab.vue') },
       'member/member': { load: () => import('./CustomersTab.vue') },
       'ranking/ranking': { load: () => import('./RankingTab.vue') },
       'my/my': { load: () => import('./MyTab.vue') },
       'selectArea/selectArea': { load: () => import('./SelectAreaPage.vue') },
     },
-    { door: () => import('@/guide/GuideDoor.vue') },
+    { door: () => import('@/guider/GuiderDoor.vue') },
   ),
 ]

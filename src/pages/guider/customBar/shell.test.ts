@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
 import { askedRanks, monthsUntil, rankNr, weeksUntil, type RankQuestion } from './ranking'
 import './LoginPage.vue'
-import './GuideShell.vue'
+import './GuiderShell.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())

@@ -1,5 +1,5 @@
 import { GetUTCDateStr } from '@/common'
-import type { Bounds, Choice } from '@/guide'
+import type { Bounds, Choice } from '@/guider'
 
 /** The first or the last moment of the local day so many days from now. */
 function bound(now: Date, which: 'start' | 'end', days = 0) {

@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { guide } from '@/guide'
+import { guide } from '@/guider'
 import type { Found, ListKind } from '@/lists'
 
 export interface CommissionRecord {

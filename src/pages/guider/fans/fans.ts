@@ -1,4 +1,4 @@
-import { allFans, fanPages, type CustomerRow, type FanChoice, type FanSearchQuery } from '@/guide'
+import { allFans, fanPages, type CustomerRow, type FanChoice, type FanSearchQuery } from '@/guider'
 import type { ListKind } from '@/lists'
 
 /** Another page may have said who is wanted: in its own words, or as the filter of fans has them. */

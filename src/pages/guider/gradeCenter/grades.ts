@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { getMonthDay } from '@/common'
-import { guide } from '@/guide'
+import { guide } from '@/guider'
 
 /** A step of the ladder that managers climb. */
 export interface Grade {

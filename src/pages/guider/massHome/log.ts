@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import type { PageOfRows } from '@/components'
-import type { LoggedRecipient } from '@/guide'
+import type { LoggedRecipient } from '@/guider'
 import { itemName } from '@/massMessages'
 
 /** One message to many, as the service has it in its books. */

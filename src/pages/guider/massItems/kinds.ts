@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { guide, guideActivities, mailboxes, mall, type MallGoods, type MessageItem } from '@/guide'
+import { guide, guideActivities, mailboxes, mall, type MallGoods, type MessageItem } from '@/guider'
 
 interface Kind {
   title: Text

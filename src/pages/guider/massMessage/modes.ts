@@ -1,4 +1,4 @@
-import { allFans, mailboxes, type MemberListQuery } from '@/guide'
+import { allFans, mailboxes, type MemberListQuery } from '@/guider'
 import type { Condition } from '@/massMessages'
 
 /** What the filters have chosen, as it stands when the page is seen. */

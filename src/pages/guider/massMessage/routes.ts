@@ -8,5 +8,5 @@ export default definePages(
     'groupSending/groupSending': { load: () => import('./ChooseFromGroupPage.vue') },
     'editWebPage/editWebPage': { load: () => import('./WebPageEditor.vue') },
   },
-  { door: () => import('@/guide/GuideDoor.vue') },
+  { door: () => import('@/guider/GuiderDoor.vue') },
 )

@@ -1,5 +1,5 @@
 import { isKnownDate, moneyText, utcTime } from '@/common'
-import type { MemberTag } from '@/guide'
+import type { MemberTag } from '@/guider'
 
 /** A member as the guide service knows her. */
 export interface MemberInfo {

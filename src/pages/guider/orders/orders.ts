@@ -1,5 +1,5 @@
 import { call, ServerError, type Text, type Translate } from '@/api'
-import { guide, mall, type ChosenRange } from '@/guide'
+import { guide, mall, type ChosenRange } from '@/guider'
 import type { Found } from '@/lists'
 import { stored } from '@/platform'
 

@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { guide } from '@/guide'
+import { guide } from '@/guider'
 
 /** One figure of the guide's, with what it was in the period before. Its days come with the newest first. */
 export interface Indicator {

@@ -7,5 +7,5 @@ export default definePages(
     'marketcampaign/marketcampaign': { load: () => import('./MarketingPage.vue') },
     'cardVerificationDetails/cardVerificationDetails': { load: () => import('./CardUsesPage.vue') },
   },
-  { door: () => import('@/guide/GuideDoor.vue') },
+  { door: () => import('@/guider/GuiderDoor.vue') },
 )

@@ -3,5 +3,5 @@ import { definePages } from '@/platform'
 export default definePages(
   'pages/guider/tags',
   { tags: { load: () => import('./TagsPage.vue') } },
-  { door: () => import('@/guide/GuideDoor.vue') },
+  { door: () => import('@/guider/GuiderDoor.vue') },
 )

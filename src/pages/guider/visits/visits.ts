@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { taskMembers, type TaskMember } from '@/guide'
+import { taskMembers, type TaskMember } from '@/guider'
 import type { Found, ListKind } from '@/lists'
 
 export interface Task {

@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { guide } from '@/guide'
+import { guide } from '@/guider'
 import { pageAddress, type PageQuery } from '@/platform'
 import { eventRegistration, ownRecords, recordsOf, type CodeAnswer, type Door, type Way } from '@/writeOff'
 

@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { guide, workShops } from '@/guide'
+import { guide, workShops } from '@/guider'
 import { pageAddress, stored } from '@/platform'
 import { kept } from '@/store'
 import { couponRecords, recordsOf, useGuideCoupon, type CodeAnswer, type Door, type Found, type Way } from '@/writeOff'

@@ -22,5 +22,5 @@ export default definePages(
       given: async () => (await coupons()).recordList,
     },
   },
-  { door: () => import('@/guide/GuideDoor.vue') },
+  { door: () => import('@/guider/GuiderDoor.vue') },
 )

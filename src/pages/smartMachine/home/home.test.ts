@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { officeUser, openPage } from '#test/openPage'
-import './RoomHome.vue'
+import './SmartMachineHome.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())

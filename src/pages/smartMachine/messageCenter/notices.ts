@@ -1,7 +1,7 @@
 import { call, type Text } from '@/api'
 import type { ListKind } from '@/lists'
 import { pageAddress } from '@/platform'
-import { messageDays, messageQuery, RoomServiceParams } from '@/roomService'
+import { messageDays, messageQuery, RoomServiceParams } from '@/smartMachine'
 
 export interface Notice {
   id: number

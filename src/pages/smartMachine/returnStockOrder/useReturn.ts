@@ -5,7 +5,7 @@ import { add } from '@/common/posArithmetic'
 import { usePagedList } from '@/components'
 import { refreshSet, useTyped } from '@/changes'
 import { dialogs, pageAddress, usePage } from '@/platform'
-import { newSearch, RoomServiceParams, suppliesIn, supplyStock, useRoomTexts, useTransfer } from '@/roomService'
+import { newSearch, RoomServiceParams, suppliesIn, supplyStock, useMachineTexts, useTransfer } from '@/smartMachine'
 import { stockRequest, usePicks } from '@/select'
 import { returnBody, type Line } from './returns'
 
@@ -18,7 +18,7 @@ interface Typed {
 /** What is left in the house's supply goes back to a warehouse. */
 export function useReturn() {
   const { stack, onShow } = usePage()
-  const t = useRoomTexts()
+  const t = useMachineTexts()
   const ouId = RoomServiceParams.get()?.id ?? 0
   const supply = shallowRef<{ id: number; stockName: string } | null>()
   const returnStock = shallowRef<Typed['stock']>()

@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import type { Ended } from '@/roomService'
+import type { Ended } from '@/smartMachine'
 
 export interface RobotOrder extends Ended {
   id: number

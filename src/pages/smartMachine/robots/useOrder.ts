@@ -3,7 +3,7 @@ import { call, showError } from '@/api'
 import { usePagedList } from '@/components'
 import { isOpen, refreshSet, useAttempt, useSeen } from '@/changes'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
-import { useField, useRoomTexts } from '@/roomService'
+import { useField, useMachineTexts } from '@/smartMachine'
 import { robotCalls } from './newTask'
 import { askedOf, offered, operations, type Operation } from './operations'
 import { orderList, type RobotOrder } from './orders'
@@ -27,7 +27,7 @@ const standOf = ({ operateButtonTypeIds, orderStatusName }: RobotOrder) =>
 /** One order of the robots, and what its staff does when a robot can't. */
 export function useOrder() {
   const { query, stack } = usePage()
-  const t = useRoomTexts()
+  const t = useMachineTexts()
   const orderId = query.number('orderId') || 0
   const order = shallowRef<RobotOrder>()
   const isGone = ref(false)

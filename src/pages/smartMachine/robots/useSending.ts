@@ -1,6 +1,6 @@
 import { isSame, useAttempt } from '@/changes'
 import { dialogs, toast } from '@/platform'
-import { useRoomTexts } from '@/roomService'
+import { useMachineTexts } from '@/smartMachine'
 import { delivery, robotCalls, type Task } from './newTask'
 import { orderList } from './orders'
 
@@ -14,7 +14,7 @@ const ordersOf = async (ouId: number) => (await orderList(ouId, [], { skip: 0, t
 
 /** Sends a robot, once. Answers whether it has set out; else the user has been told. */
 export function useSending() {
-  const t = useRoomTexts()
+  const t = useMachineTexts()
   let own = {}
   const sending = useAttempt<Sent, unknown>({
     // Another task is no second try.

@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import type { Fact } from '@/changes'
-import { searchOf, type GoodsSearch } from '@/roomService'
+import { searchOf, type GoodsSearch } from '@/smartMachine'
 
 /** The bill as the service has it: it goes back whole. */
 export interface Header extends Record<string, unknown> {

@@ -4,8 +4,8 @@ import { isOpen, refreshSet, resolve, useAttempt, useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { tellFailure, usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { newSearch, useRoomTexts } from '@/roomService'
 import { stockRequest, usePicks } from '@/select'
+import { newSearch, useMachineTexts } from '@/smartMachine'
 import { factsOf, preparation, shownOf, type Header, type Line, type Shown } from './preparation'
 import { fetchPreparation, useReading } from './useReading'
 
@@ -18,7 +18,7 @@ interface Typed {
 /** A preparation bill: what is to be brought into the house, from which warehouse. */
 export function usePreparation() {
   const { query, stack } = usePage()
-  const t = useRoomTexts()
+  const t = useMachineTexts()
   const id = query.number('id') || 0
   const { isHidden } = useRights('stockPrepOrder')
   const saved = shallowRef<Header>()

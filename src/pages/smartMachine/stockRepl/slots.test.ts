@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Machine, Slot } from '@/roomService'
+import type { Machine, Slot } from '@/smartMachine'
 import { slotsOf } from './slots'
 
 const slot = (id: number, skuId: number, stock: number) => ({ id, skuId, stock, maxStock: 8 }) as Slot

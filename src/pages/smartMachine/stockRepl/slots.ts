@@ -1,4 +1,4 @@
-import type { Machine, Slot } from '@/roomService'
+import type { Machine, Slot } from '@/smartMachine'
 
 export interface Filled extends Slot {
   /** What fits into the slot and lies in the supply stock. */

@@ -9,16 +9,16 @@ import {
   stockReplDetailData,
   suppliesIn,
   supplyStock,
-  useRoomTexts,
+  useMachineTexts,
   useTransfer,
   type Slot,
-} from '@/roomService'
+} from '@/smartMachine'
 import { slotsOf } from './slots'
 
 /** Brings goods from the house's supply into one machine. */
 export function useRefill() {
   const { stack, onShow } = usePage()
-  const t = useRoomTexts()
+  const t = useMachineTexts()
   const machine = shallowRef(stockReplDetailData.get())
   const ouId = RoomServiceParams.get()?.id ?? 0
   const supply = shallowRef<{ id: number; stockName: string } | null>()

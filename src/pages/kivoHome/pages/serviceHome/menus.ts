@@ -2,16 +2,16 @@ import { functionsOf, openEntry, type ModuleNode } from '@/components'
 import { pages, routeOfModule } from '@/platform'
 import type { ChainMenu, MenuCategory } from '@/start'
 
-const guide = 20
-const guideEntry = 'guider_quick'
+const guider = 20
+const guiderEntry = 'guider_quick'
 
 /** The menus that the user's modules allow, in their categories. */
 export function permitted(categories: MenuCategory[], tree: ModuleNode[]) {
   const allowed = new Set([
-    guideEntry,
+    guiderEntry,
     ...tree
       .flatMap(functionsOf)
-      .filter(({ systemId }) => systemId !== guide)
+      .filter(({ systemId }) => systemId !== guider)
       .map(({ moduleCode }) => moduleCode),
   ])
   return narrowed(
@@ -31,7 +31,7 @@ export async function openMenu(menu: ChainMenu, isFavourite = false) {
   const { finerptUrl, isFinerpt, url } = menu.menuJson
   const code = isFavourite ? menu.moduleCode : menu.menuJson.moduleCode
   const ownPage = code !== 'appWdz' && routeOfModule(code)
-  if (!ownPage && !finerptUrl && url === guideEntry) return pages.root.open('/pages/guider/login/login')
+  if (!ownPage && !finerptUrl && url === guiderEntry) return pages.root.open('/pages/guider/login/login')
   const web = ownPage ? {} : { finerptUrl, isFinerpt, fineRptParm: '{userId}-{groupId}-{platfrom}-{ouId}' }
   await openEntry(web, code, isFavourite ? '跳转路径有误' : undefined)
 }

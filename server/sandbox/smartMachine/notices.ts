@@ -1,0 +1,79 @@
+import { dayOf, startOf } from '../book/clock'
+import { next } from '../engine/bills'
+import { fitting, from } from '../engine/list'
+import { paged, refuse, type Request } from '../service'
+import type { World } from '../world'
+
+/** What a field tells its staff. */
+interface Notice {
+  id: number
+  ouId: number
+  billNo: string
+  billName: string
+  sendTime: string
+  msgContent: string
+  moduleUrl: string
+  businessId: number
+}
+/** A device that needs somebody. */
+interface DeviceException {
+  id: number
+  ouId: number
+  deviceCode: string
+  deviceName: string
+  amhsTypeName: string
+  location: string
+  exceptionReason: string
+  isHandled: boolean
+  createdTime: string
+}
+
+/** The message service tells the system apart by its number. */
+export const machineSystem = 15
+const firstId = 9_000_001
+const notices = (world: World) => world.keep('machineNotices', () => [] as Notice[])
+export const exceptions = (world: World) => world.keep('deviceExceptions', () => [] as DeviceException[])
+const read = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
+  world.keep(`machineNotices.${user.userId}`, () => new Set<number>())
+
+export const notify = (world: World, notice: Omit<Notice, 'id' | 'sendTime'>) =>
+  void notices(world).push({ ...notice, id: next(world, 'machineNotice', firstId), sendTime: new Date().toISOString() })
+export const raise = (world: World, exception: Omit<DeviceException, 'id' | 'isHandled' | 'createdTime'>) =>
+  void exceptions(world).push({
+    ...exception,
+    id: next(world, 'deviceException', 401),
+    isHandled: false,
+    createdTime: new Date().toISOString(),
+  })
+
+/** Days back that a filter reaches; 0 is all time. */
+const reach = [undefined, 0, 6, 29]
+export function listNotices(request: Request) {
+  const { input, world } = request
+  const days = reach[Number(input.dateType) || 0]
+  const start = new Date(startOf(dayOf(Date.now()) - (days ?? 0)))
+  const own = notices(world)
+    .filter(({ ouId }) => ouId === Number(input.ouId))
+    .map((notice) => ({ ...notice, status: read(request).has(notice.id) ? 2 : 1 }))
+    .reverse()
+  return {
+    ...paged(days === undefined ? own : fitting(own, { start }, { start: from('sendTime') }), input),
+    unreadCount: own.filter(({ status }) => status === 1).length,
+  }
+}
+export function findNotice(request: Request) {
+  const found = notices(request.world).find(({ id }) => id === Number(request.input.id)) ?? refuse('消息不存在')
+  return { ...found, status: read(request).has(found.id) ? 2 : 1 }
+}
+/** The numbers of to-dos begin with ten million. */
+export const isNotice = (id: unknown) => Number(id) >= firstId && Number(id) < 10_000_000
+export function markRead(request: Request) {
+  for (const id of (request.input.idList ?? []) as number[]) read(request).add(Number(id))
+}
+/** None that came after the list: nobody has seen those. */
+export function markAllRead(request: Request) {
+  const { input, world } = request
+  for (const notice of notices(world))
+    if (notice.ouId === Number(input.ouId) && Date.parse(notice.sendTime) <= Date.parse(input.until))
+      read(request).add(notice.id)
+}

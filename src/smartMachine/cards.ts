@@ -1,0 +1,14 @@
+import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
+
+export const machineFunctions = ['stockPrepOrder', 'replenishmentList', 'returnStockOrder'] as const
+export type MachineFunction = (typeof machineFunctions)[number]
+
+/** What the user's module tree grants: the codes right below the machines, or below their group. */
+export function grantedIn(tree: ModuleNode[]): MachineFunction[] {
+  const below = tree.find(({ moduleCode }) => moduleCode === 'APP-SmartVendingMachine')?.childNodes ?? []
+  const codes = (below.find(({ moduleCode }) => moduleCode === 'roommag')?.childNodes ?? below).map(
+    ({ moduleCode }) => moduleCode,
+  )
+  return machineFunctions.filter((code) => codes.includes(code))
+}
+export const loadGranted = async () => grantedIn(await loadModuleTree())
