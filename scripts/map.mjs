@@ -1,0 +1,62 @@
+// Checks what leads people through the code: the map in ARCHITECTURE.md, and the files that the READMEs name.
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+
+/** What stands in backquotes or is linked to, and may be a file or a folder. */
+const namesIn = (text) => [...text.matchAll(/(?:`|\]\()([\w@.][\w@./-]*)[`)]/g)].map(([, name]) => name)
+
+/** A column of the map is headed by a folder, and names all folders in it. */
+export function mapFaults() {
+  const [, map] = readFileSync('ARCHITECTURE.md', 'utf8').split('## The map')
+  const [heads, ...rows] = map
+    .split('\n## ')[0]
+    .match(/^\|.*/gm)
+    .map((row) => row.split('|').map(namesIn))
+  const faults = []
+  for (const [column, [head]] of heads.entries()) {
+    if (!head) continue
+    const named = new Set(rows.flatMap((row) => row[column]))
+    const folders = readdirSync(head, { withFileTypes: true })
+      .filter((entry) => entry.isDirectory())
+      .map(({ name }) => name)
+      .filter((name) => !heads.flat().includes(`${head}${name}/`))
+    for (const name of folders)
+      if (!named.delete(name))
+        faults.push(`${head}${name}: name it in the map of ARCHITECTURE.md, in its subject's line or a new one`)
+    for (const name of named)
+      faults.push(`ARCHITECTURE.md: the map has ${head}${name}, which is gone: write its new name, or take it out`)
+  }
+  return faults
+}
+
+const isFile = (name) => /\.(ts|vue|mjs|js|css|json|html|md)$/.test(name)
+
+/**
+ * A README names a file by its path from the project's folder, `src`, the sandbox or its own. The last part will do for
+ * what stands below its own folder, or below one that the same line names.
+ */
+export function readmeFaults() {
+  const files = ['src', 'server', 'scripts', 'tests'].flatMap((top) =>
+    readdirSync(top, { recursive: true }).map((name) => join(top, name)),
+  )
+  const faults = []
+  for (const readme of ['README.md', 'ARCHITECTURE.md', ...files.filter((file) => file.endsWith('/README.md'))]) {
+    const home = dirname(readme)
+    const find = (name) =>
+      [home, '.', 'src', 'server/sandbox']
+        .map((folder) => join(folder, name.replace(/^@\//, 'src/')))
+        .find((path) => existsSync(path) || existsSync(`${path}.ts`))
+    for (const line of readFileSync(readme, 'utf8').split('\n')) {
+      const names = namesIn(line)
+      const paths = names.filter((name) => name.includes('/')).flatMap((name) => find(name) ?? [])
+      const folders = [home, ...paths.map((path) => (isFile(path) ? dirname(path) : path))]
+      const isNear = (file) => folders.some((folder) => folder === '.' || file.startsWith(join(folder, '/')))
+      for (const name of names) {
+        if (!isFile(name) && !/^(@|src|pages|server|scripts|tests)\//.test(name)) continue
+        if (!find(name) && !files.some((file) => file.endsWith(`/${name}`) && isNear(file)))
+          faults.push(`${readme}: ${name} isn't there: write its whole path, or what has taken its place`)
+      }
+    }
+  }
+  return faults
+}
