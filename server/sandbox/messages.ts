@@ -1,4 +1,4 @@
-import { kindOfType } from './bills/kinds'
+import { billKinds } from './bills/kinds'
 import { billsOf } from './engine/bills'
 import type { Bill } from './engine/kind'
 import { isHis } from './engine/own'
@@ -12,27 +12,18 @@ import { isFinished, isOver, planOf, published } from './styleSelection/plan'
  * or has to send or receive its goods.
  */
 
-/** Kinds of bills by their number, as messages call them; the field names the warehouse that has to act on a bill that isn't in effect. */
-const kinds: [billName: string, type: number, stockField?: string][] = [
-  ['调拨申请单', 11],
-  ['调拨入库单', 12, 'inStockId'],
-  ['调拨出库单', 13, 'outStockId'],
-  ['其它入库申请单', 16, 'inStockId'],
-  ['其它入库单', 17, 'inStockId'],
-  ['其它出库申请单', 18, 'outStockId'],
-  ['其它出库单', 19, 'outStockId'],
-]
 const sent = [1, 2]
 const notInEffect = [0, 1, 2, 3]
 
 function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false) {
   const isOwn = (stockId: unknown) => isHis({ user, world }, { stockId })
-  return kinds.flatMap(([billName, type, stockField]) => {
-    const { kind } = kindOfType(type)
+  return billKinds().flatMap((kind) => {
+    const { name: billName, billType, waitsFor } = kind
+    if (!waitsFor) return []
     const mayAudit = rightsOf(user, kind.pageKey).Audit
     const isReviewer = (bill: Bill) => mayAudit && (isOwn(bill.outStockId) || isOwn(bill.inStockId))
     const waits = (bill: Bill) =>
-      (!!stockField && notInEffect.includes(bill[kind.status]) && isOwn(bill[stockField])) ||
+      (waitsFor !== 'reviewers' && notInEffect.includes(bill[kind.status]) && isOwn(bill[waitsFor])) ||
       (sent.includes(bill[kind.status]) && isReviewer(bill))
     const found = billsOf(world, kind).filter((bill) => (isDone ? bill.auditBy === user.userName : waits(bill)))
     return found.map((bill) => {
@@ -40,7 +31,7 @@ function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false)
         bill.reviewLog as { checkResult: string; userName: string; createdTime: string }[] | undefined
       )?.findLast(({ checkResult }) => checkResult === '送审')
       return {
-        id: type * 1_000_000 + bill.id,
+        id: billType! * 1_000_000 + bill.id,
         billName,
         billId: bill.id,
         billNo: bill.id,

@@ -17,7 +17,13 @@ beforeAll(() => {
       // The real page exists.
     }
   }
-  registerPages(definePages('jump', { start: page }))
+  registerPages(
+    definePages('jump', {
+      start: page,
+      loans: { ...page, bill: { name: ['loan', '样品借出单'], detail: 'jump/loan' } },
+      loan: page,
+    }),
+  )
 })
 beforeEach(() => pages.root.relaunch('jump/start'))
 
@@ -26,6 +32,8 @@ test.each([
   ['发货单', { ouId: 3 }, `${review}?ouId=3`],
   ['盘点单', { billNo: 77 }, count],
   ['其它出库申请单', { id: 5, billNo: 77 }, `${apply}?id=77`],
+  // A kind that only its own pages know.
+  ['样品借出单', { id: 5, billNo: 77 }, 'jump/loan?id=77'],
 ])('%s %o', async (type, item, address) => {
   jumpToPage(type, { item })
   await expect.poll(() => pages.root.top?.address).toBe(address)

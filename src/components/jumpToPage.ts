@@ -1,6 +1,6 @@
-import { hasPage, pageAddress, pages, toast } from '@/platform'
+import { hasPage, listedBills, pageAddress, pages, toast } from '@/platform'
 
-/** The detail page of each bill type, by the name that messages give it. */
+/** The detail page of each bill type, by the name that messages give it. Other kinds say theirs where their pages are defined. */
 export const billTypeRouteMap: Record<string, string> = {
   其它入库单: 'pages/inv/otherWarehousingReceipts/otherWarehousingReceiptsDetail',
   调拨入库单: 'pages/inv/transferReceipt/transferReceiptModify',
@@ -45,7 +45,7 @@ interface BillMessage {
 export function jumpToPage(billType: string, { item = {} }: { item?: BillMessage } = {}) {
   if (!billType) return
   const name = billType === '网络订单' ? '发货单' : billType
-  const route = billTypeRouteMap[name]
+  const route = billTypeRouteMap[name] ?? listedBills().find((bill) => bill.name[1] === name)?.detail
   if (!route || !hasPage(route)) return toast(`${name}功能正在开发中...`)
   void pages.root.open(
     pageAddress(route, { id: item.id ? item.billNo : undefined, ouId: name === '发货单' ? item.ouId : undefined }),

@@ -20,11 +20,14 @@ export { addLayer, useLayer } from './pages/layers'
 export { pages, pageStack } from './pages/pages'
 export {
   allPages,
+  billName,
   definePages,
   hasPage,
+  listedBills,
   registerLater,
   registerPages,
   routeOfModule,
+  type PageBill,
   type PageDefinition,
 } from './pages/registry'
 export type { Page, PageStack } from './pages/stack'

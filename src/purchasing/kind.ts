@@ -69,7 +69,6 @@ export interface Doubt {
 /** What tells one kind of purchase bill from another. */
 export interface PurchaseKind {
   pageKey: PurchaseKey
-  title: Text
   service: ServicePrefix
   /** The service's name, and the calls for which it is spelt in another way. */
   manager: string

@@ -1,3 +1,4 @@
+import { billName } from '@/platform'
 import type { PurchaseKey } from './kind'
 
 /** The pages of one kind: its list, a bill, that bill's header, and where it is made from others. */
@@ -11,3 +12,6 @@ export function pagesOf({ pageKey }: { pageKey: PurchaseKey }) {
     source: `${folder}/${adds}/${adds}`,
   }
 }
+
+/** What bills of this kind are called. */
+export const nameOf = (kind: { pageKey: PurchaseKey }) => billName(pagesOf(kind).list)

@@ -3,7 +3,7 @@ import { useMaking, type Operation } from '@/bills'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { JointQuery } from './kind'
 import { kindOf } from './kinds'
-import { pagesOf } from './pagesOf'
+import { nameOf, pagesOf } from './pagesOf'
 import { path } from './purchaseBill'
 import type { Purchase } from './usePurchase'
 
@@ -11,7 +11,7 @@ import type { Purchase } from './usePurchase'
 export function useNeighbours({ bill, kind }: Purchase) {
   const { stack } = usePage()
   const { t } = bill
-  const make = useMaking({ t }, kind.circulates ? kindOf(kind.circulates).title : kind.title)
+  const make = useMaking({ t }, nameOf(kind.circulates ? kindOf(kind.circulates) : kind))
 
   async function associative({ method, of, none, namesSource }: JointQuery) {
     const { billCode, purchaseOuId: ouId } = bill.header

@@ -1,4 +1,4 @@
-import type { Bill, BillKind } from '../engine/kind'
+import type { Bill, BillKind, Names } from '../engine/kind'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { stocks } from '../world/stocks'
@@ -100,16 +100,11 @@ const demoOf = (kind: () => BillKind, side: Side, demo: Demo) => (world: World) 
     })
   })
 
-interface Names {
-  file: string
-  prefix: string
-  pageKey: string
-}
-
 /** An application moves nothing. `made` are the receipts that are made from it. */
 const application = (side: Side, names: Names, made: () => BillKind, demo: Demo): BillKind => {
   const kind: BillKind = {
     ...names,
+    waitsFor: `${side}StockId`,
     status: 'status',
     header: headers[side],
     lines: lines('qty'),
@@ -129,10 +124,13 @@ const receipt = (side: Side, names: Names, lists: BillKind['lists'], source: () 
   const counted = { qty: `${side}Qty`, codes: 'codes', batchOf: (line: Fields) => line.batchNo }
   const kind: BillKind = {
     ...names,
+    statementType: 4,
+    waitsFor: `${side}StockId`,
     status: 'status',
     header: headers[side],
     lines: lines(counted.qty),
     lists,
+    source,
     check: check(side),
     whose: (bill) => ({ stockId: stockOf(bill, side) }),
     checkLines(bill, world) {
@@ -150,7 +148,7 @@ const receipt = (side: Side, names: Names, lists: BillKind['lists'], source: () 
 
 export const otherOutReq: BillKind = application(
   'out',
-  { file: 'otherOutReq', prefix: 'QCS', pageKey: 'otherOutOfStockApply' },
+  { file: 'otherOutReq', prefix: 'QCS', pageKey: 'otherOutOfStockApply', name: '其它出库申请单', billType: 18 },
   () => otherOut,
   [
     [4, 21, 2, 'manager', 3],
@@ -161,7 +159,7 @@ export const otherOutReq: BillKind = application(
 )
 export const otherInReq: BillKind = application(
   'in',
-  { file: 'otherInReq', prefix: 'QRS', pageKey: 'otherApplication' },
+  { file: 'otherInReq', prefix: 'QRS', pageKey: 'otherApplication', name: '其它入库申请单', billType: 16 },
   () => otherIn,
   [
     [4, 21, 2, 'manager', 4],
@@ -172,7 +170,7 @@ export const otherInReq: BillKind = application(
 )
 export const otherOut = receipt(
   'out',
-  { file: 'otherOut', prefix: 'QC', pageKey: 'otherOuthousingReceipts' },
+  { file: 'otherOut', prefix: 'QC', pageKey: 'otherOuthousingReceipts', name: '其它出库单', billType: 19 },
   {
     create: 'dtlCreateDtoList',
     update: 'dtlUpdateDtoList',
@@ -189,7 +187,7 @@ export const otherOut = receipt(
 )
 export const otherIn = receipt(
   'in',
-  { file: 'otherIn', prefix: 'QR', pageKey: 'otherWarehousingReceipts' },
+  { file: 'otherIn', prefix: 'QR', pageKey: 'otherWarehousingReceipts', name: '其它入库单', billType: 17 },
   {
     create: 'invOtherInDtls',
     update: 'invOtherInDtlUpdate',
@@ -204,3 +202,5 @@ export const otherIn = receipt(
     [0, 21, 0, 'manager', 8],
   ],
 )
+
+export const otherKinds = [otherOutReq, otherOut, otherInReq, otherIn]

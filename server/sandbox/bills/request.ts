@@ -12,6 +12,10 @@ export const request: BillKind = {
   file: 'request',
   prefix: 'DS',
   pageKey: 'applicationForAllocation',
+  name: '调拨申请单',
+  billType: 11,
+  labelType: 11,
+  waitsFor: 'reviewers',
   status: 'status',
   header: {
     outOuId: '',

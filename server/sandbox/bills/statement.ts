@@ -1,20 +1,11 @@
 import { billsOf } from '../engine/bills'
-import type { BillKind } from '../engine/kind'
 import { among, fitting, from, like, newestFirst, until } from '../engine/list'
 import { isHis } from '../engine/own'
 import type { Move } from '../engine/stock'
 import { money, stockName, total } from '../engine/views'
 import { paged, type Request } from '../service'
 import { catalogue } from '../world/catalogue'
-import { otherIn, otherOut } from './otherGoods'
-import { transferIn, transferOut } from './transfer'
-
-const kinds: [kind: BillKind, billTypeid: number, billTypeName: string][] = [
-  [transferIn, 2, '调拨入库单'],
-  [otherIn, 4, '其它入库单'],
-  [transferOut, 2, '调拨出库单'],
-  [otherOut, 4, '其它出库单'],
-]
+import { billKinds } from './kinds'
 
 /** Every bill that has moved the stock in one direction, with what it moved in each warehouse. */
 export function statement(request: Pick<Request, 'input' | 'user' | 'world'>, sign: 1 | -1) {
@@ -23,7 +14,8 @@ export function statement(request: Pick<Request, 'input' | 'user' | 'world'>, si
   const pieces = (moves: Move[]) => moves.reduce((sum, move) => sum + move.qty * sign, 0)
   const isAsked = ({ skuId }: Move) =>
     !input.productCode || like('productCode', 'skuCode', 'barcode')(sku(skuId), input.productCode)
-  const rows = kinds.flatMap(([kind, billTypeid, billTypeName]) =>
+  const kinds = billKinds().filter(({ statementType }) => statementType)
+  const rows = kinds.flatMap((kind) =>
     billsOf(world, kind).flatMap((bill) => {
       const moves = (bill.moved[kind.status] ?? []).filter((move) => move.qty * sign > 0 && isAsked(move))
       if (!moves.length) return []
@@ -34,8 +26,8 @@ export function statement(request: Pick<Request, 'input' | 'user' | 'world'>, si
         {
           id: bill.id,
           billCode: bill.billCode,
-          billTypeid,
-          billTypeName,
+          billTypeid: kind.statementType,
+          billTypeName: kind.name,
           ouId: bill.ouId,
           ouName: world.group.ouName,
           stockId,

@@ -15,6 +15,8 @@ export const stockcount: BillKind = {
   file: 'stockcount',
   prefix: 'PD',
   pageKey: 'stocktakingOrder',
+  name: '盘点单',
+  billType: 20,
   status: 'firstCheckStatus',
   header: {
     ouId: '',

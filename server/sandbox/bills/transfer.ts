@@ -4,6 +4,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { madeFrom } from './progress'
+import { request } from './request'
 import { checkDetails, checkSides, movesOf } from './sides'
 import { demoTransfers } from './transferDemo'
 
@@ -59,6 +60,11 @@ export const transferOut: BillKind = {
   file: 'transfer',
   prefix: 'DB',
   pageKey: 'transferOutOfStock',
+  name: '调拨出库单',
+  billType: 13,
+  labelType: 13,
+  statementType: 2,
+  waitsFor: 'outStockId',
   status: 'outBillStatus',
   header: {
     outOuId: '',
@@ -101,6 +107,7 @@ export const transferOut: BillKind = {
   whose: (bill) => ({ stockId: [bill.outStockId, bill.inStockId] }),
   check: checkSides,
   isReady: (bill, world) => checkDetails(bill.lines, world, outSide),
+  source: () => request,
   needsTwo: (bill, world) => amountOf(world, bill, 'outQty').amount > 100_000,
   moves: (bill) => movesOf(bill.lines, bill.outStockId, -1, outSide),
   mayReturn(bill) {
@@ -121,6 +128,11 @@ export const transferIn: BillKind = {
   file: 'transfer',
   prefix: 'DB',
   pageKey: 'transferReceipt',
+  name: '调拨入库单',
+  billType: 12,
+  labelType: 12,
+  statementType: 2,
+  waitsFor: 'inStockId',
   status: 'inBillStatus',
   header: { indate: '', inInspector: '', inChecker: '', inRemark: '' },
   lines: {

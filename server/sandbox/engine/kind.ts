@@ -51,14 +51,28 @@ export interface LineRules {
   codeFault?: (bill: Bill, code: string) => string | undefined
 }
 
-/** What tells one kind of bill, or one side of it, from another. */
-export interface BillKind {
+/** How others know a kind of bill. Each service has numbers of its own. */
+export interface Names {
   /** Under which the world keeps the bills. */
   file: string
   /** What their numbers begin with. */
   prefix: string
   /** Names the rights: "transferOutOfStock". */
   pageKey: string
+  /** What it is called in messages, statements and the accounts of stock. */
+  name?: string
+  /** Under which the checks of goods know it. */
+  billType?: number
+  /** Under which its goods get labels. */
+  labelType?: number
+  /** Under which it stands in the statements of what came and went. */
+  statementType?: number
+  /** Makes it a to-do: for its reviewers, or also for the warehouse in this field, until it is in effect. */
+  waitsFor?: 'reviewers' | 'outStockId' | 'inStockId'
+}
+
+/** What tells one kind of bill, or one side of it, from another. */
+export interface BillKind extends Names {
   /** The field of the review status. */
   status: string
   /** What the user writes into the header, with what it is without him. */
@@ -80,6 +94,8 @@ export interface BillKind {
   isReady?: (bill: Bill, world: World) => void
   /** Needs a second yes after the first. */
   needsTwo?: (bill: Bill, world: World) => boolean
+  /** What it is made from. */
+  source?: () => BillKind
   /** What it does to the stock when it takes effect. Without it, nothing. */
   moves?: (bill: Bill, world: World) => Move[]
   /** When they moved, if not as it takes effect. */

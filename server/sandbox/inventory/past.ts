@@ -1,23 +1,19 @@
-import { otherIn, otherOut } from '../bills/otherGoods'
-import { returnOut, stockIn } from '../bills/purchase/kinds'
-import { stockcount } from '../bills/stockcount'
-import { transferIn, transferOut } from '../bills/transfer'
+import { billKinds } from '../bills/kinds'
 import { dayOf, startOf } from '../book/clock'
 import { billsOf, demoMoves } from '../engine/bills'
 import { deliveredTo, movedBy } from '../engine/movedBy'
 import { openingStock } from '../engine/openingStock'
 import type { Move, Moved } from '../engine/stock'
-import { inbound, outbound } from '../wholesale/kinds'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { grouped } from './grouped'
 
-const moving = [transferOut, transferIn, otherOut, otherIn, stockcount, stockIn, returnOut, outbound, inbound]
 const day = 86_400_000
 
 /** What the demo's own bills have moved. */
 const ofBills = (world: World): Moved[] =>
-  moving.flatMap((kind) => {
+  billKinds().flatMap((kind) => {
+    if (!kind.moves) return []
     billsOf(world, kind)
     return demoMoves(world)
       .filter(({ file }) => file === kind.file)

@@ -1,4 +1,4 @@
-import type { Bill, BillKind, Line } from '../engine/kind'
+import type { Bill, BillKind, Line, Names } from '../engine/kind'
 import { checkDetails, checkQuantity, movesOf } from '../bills/sides'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
@@ -92,12 +92,6 @@ const whose: BillKind['whose'] = ({ customerId, stockId, createrId }, { accounts
   soldBy: { stockId, shopId: accounts.find(({ userId }) => userId === createrId)?.shopIds },
 })
 
-interface Names {
-  file: string
-  prefix: string
-  pageKey: string
-}
-
 function kindOf(names: Names, header: Fields, rules: BillKind['lines'], more: Partial<BillKind> = {}): BillKind {
   const kind: BillKind = {
     ...names,
@@ -155,7 +149,7 @@ function movingKind(names: Names, rules: BillKind['lines'], sign: 1 | -1): BillK
 }
 
 export const order = kindOf(
-  { file: 'saleSo', prefix: 'XD', pageKey: 'soldOrder' },
+  { file: 'saleSo', prefix: 'XD', pageKey: 'soldOrder', labelType: 9 },
   {
     ...money,
     deliveryDate: '',
@@ -177,24 +171,31 @@ export const order = kindOf(
   },
 )
 export const shipment = kindOf(
-  { file: 'saleDn', prefix: 'XH', pageKey: 'soldShipment' },
+  { file: 'saleDn', prefix: 'XH', pageKey: 'soldShipment', labelType: 3 },
   { ...money, dnDate: '', saleDnDelivery: {}, waybillCode: '' },
   lines('deliveryQty'),
   { mayReturn: mayReturn(() => [outbound]), demo: (world) => demoShipments(world) },
 )
 export const outbound = movingKind(
-  { file: 'invDo', prefix: 'XC', pageKey: 'soldOutStock' },
+  { file: 'invDo', prefix: 'XC', pageKey: 'soldOutStock', name: '销售出库单', billType: 4, labelType: 4 },
   lines('outQty', 'invDoUniques'),
   -1,
 )
 export const saleReturn = kindOf(
-  { file: 'saleRto', prefix: 'XT', pageKey: 'salesReturnOrder' },
+  { file: 'saleRto', prefix: 'XT', pageKey: 'salesReturnOrder', labelType: 7 },
   { ...money, returnDate: '', returnType: 0, returnTypeName: '', saleRtoDelivery: {}, saleRtoAttachments: [] },
   lines('qty'),
   { mayReturn: mayReturn(() => [inbound]), demo: (world) => demoReturns(world) },
 )
 export const inbound = movingKind(
-  { file: 'invRtoInbound', prefix: 'XR', pageKey: 'soldReturnInStock' },
+  {
+    file: 'invRtoInbound',
+    prefix: 'XR',
+    pageKey: 'soldReturnInStock',
+    name: '销售退货入库单',
+    billType: 8,
+    labelType: 8,
+  },
   lines('qty', 'invRtoInboundUniques'),
   1,
 )

@@ -7,6 +7,16 @@ export interface WindowStyle {
   popGesture?: 'none'
 }
 
+/** A kind of bill, as the page that lists it says it. Menus, messages and tables of several kinds take it from there. */
+export interface PageBill {
+  /** Its text. The Chinese is its name in messages, too. */
+  name: [key: string, text: string]
+  /** The page of one bill, where messages open it. */
+  detail?: string
+  /** Makes it a to-do: in this part of their list, at this place. */
+  toDo?: { part: string; place: number }
+}
+
 export interface PageOptions {
   load: () => Promise<{ default: Component }>
   /** A component that shows the page, its slot, once what it needs is there: the pages of a sub-app with a sign-in of its own. */
@@ -18,6 +28,8 @@ export interface PageOptions {
   style?: WindowStyle
   /** The menu modules that open this page; a record adds the query with which each does. */
   moduleCode?: string | string[] | Record<string, string>
+  /** The kind of bill that the page lists. */
+  bill?: PageBill
   /** Opens without a sign-in. */
   public?: boolean
   /** Makes the page an item of the tab bar, at this place of seven. One with a bar of its own hides it. */
@@ -78,11 +90,25 @@ export const allPages = () =>
   ))
 
 export const findPage = (route: string) => pages.get(route)
-export const hasPage = (address: string) => pages.has(address.replace(/^\//, '').split('?')[0])
+const pageAt = (address: string) => pages.get(address.replace(/^\//, '').split('?')[0])
+export const hasPage = (address: string) => !!pageAt(address)
 export const tabPages = () => [...pages.values()].filter((page) => page.tab).sort((a, b) => a.tab!.index - b.tab!.index)
 
 /** The page behind a menu module, or nothing while no page has been built for it. */
 export const routeOfModule = (moduleCode: string) => moduleRoutes.get(moduleCode)
+
+/** Every kind of bill that has a page with its list, and the menu module of that. */
+export const listedBills = () =>
+  [...pages.values()].flatMap((page) =>
+    page.bill ? [{ ...page.bill, route: page.route, moduleCode: codesOf(page)[0]?.[0] }] : [],
+  )
+
+/** What the bills are called that are listed at this address. */
+export function billName(address = '') {
+  const bill = pageAt(address)?.bill
+  if (!bill) throw new Error(`No kind of bill is listed at "${address}"`)
+  return bill.name
+}
 
 const behind =
   (door: Component, page: Component): FunctionalComponent =>

@@ -5,7 +5,6 @@ const manager = 'ScmArrivalOrderManager'
 
 export const purchaseDelivery: PurchaseKind = {
   pageKey: 'purchaseDelivery',
-  title: ['purchaseDelivery', '采购到货单'],
   service: 'scm',
   manager,
   parameters: { Sys0011: '6' },

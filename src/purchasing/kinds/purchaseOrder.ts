@@ -6,7 +6,6 @@ const manager = 'ScmPoManager'
 
 export const purchaseOrder: PurchaseKind = {
   pageKey: 'purchaseOrder',
-  title: ['purchaseOrder', '采购订单'],
   service: 'scm',
   manager,
   spelling: { manager: 'ScmpoManager', calls: ['QueryDataPaging', 'Create', 'Delete'] },

@@ -5,7 +5,6 @@ const manager = 'ScmReturnOrderManager'
 
 export const purchaseReturn: PurchaseKind = {
   pageKey: 'purchaseReturn',
-  title: ['purchaseReturn', '采购退货单'],
   service: 'scm',
   manager,
   parameters: { CG0008: '', KC0004: '', Sys0011: '6', CG0018: '1', CG0015: '0', CG0012: '0', CG0007: '0' },

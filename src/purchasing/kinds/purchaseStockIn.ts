@@ -6,7 +6,6 @@ const manager = 'InvPurchaseInManagement'
 
 export const purchaseStockIn: PurchaseKind = {
   pageKey: 'purchaseStockIn',
-  title: ['purchaseStockIn', '采购入库单'],
   service: 'inventoryPort',
   manager,
   parameters: {

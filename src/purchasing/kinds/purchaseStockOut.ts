@@ -6,7 +6,6 @@ const manager = 'InvPurchaseReturnOutManagement'
 
 export const purchaseStockOut: PurchaseKind = {
   pageKey: 'purchaseStockOut',
-  title: ['purchaseStockOut', '采购退货出库单'],
   service: 'inventoryPort',
   manager,
   parameters: {

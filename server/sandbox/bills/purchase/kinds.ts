@@ -117,6 +117,7 @@ export const purchaseOrder: PurchaseKind = kindOf(
   { file: 'purchaseOrder', prefix: 'CD', pageKey: 'purchaseOrder', remove: 'scmPoDtlDeleteList' },
   { purchaseTypeId: 0, deliveryDate: '', purchaser: '', scmPoAttachments: [] },
   {
+    labelType: 801,
     check,
     next: () => [arrival, returnOrder],
     demo: (world) => [
@@ -170,6 +171,7 @@ export const arrival: PurchaseKind = kindOf(
   { file: 'purchaseDelivery', prefix: 'DH', pageKey: 'purchaseDelivery', remove: 'scmArrivalOrderDtlDeleteList' },
   { ...address, arrivalDate: '', scmPoAttachments: [] },
   {
+    labelType: 802,
     source: () => purchaseOrder,
     next: () => [stockIn],
     demo(world) {
@@ -187,6 +189,9 @@ export const stockIn: PurchaseKind = kindOf(
   { file: 'purchaseStockIn', prefix: 'CR', pageKey: 'purchaseStockIn', remove: 'invPurchaseInDtlDeleteList' },
   { picker: '' },
   {
+    name: '采购入库单',
+    billType: 2,
+    labelType: 2,
     source: () => arrival,
     moves: (bill) => movesOf(bill.lines, bill.stockId, 1, counted),
     mayReturn: mayGoOut,
@@ -234,6 +239,7 @@ export const returnOrder: PurchaseKind = kindOf(
     scmReturnOrderAttachments: [],
   },
   {
+    labelType: 804,
     source: () => purchaseOrder,
     next: () => [returnOut],
     allows: receivedOf,
@@ -244,5 +250,12 @@ export const returnOrder: PurchaseKind = kindOf(
 export const returnOut: PurchaseKind = kindOf(
   { file: 'purchaseStockOut', prefix: 'TC', pageKey: 'purchaseStockOut', remove: 'invPurchaseReturnOutDtlDeleteList' },
   { picker: '' },
-  { source: () => returnOrder, moves: (bill) => movesOf(bill.lines, bill.stockId, -1, counted), mayBeShort },
+  {
+    name: '采购退货出库单',
+    billType: 6,
+    labelType: 6,
+    source: () => returnOrder,
+    moves: (bill) => movesOf(bill.lines, bill.stockId, -1, counted),
+    mayBeShort,
+  },
 )

@@ -1,4 +1,4 @@
-import { billOfType, kindOfType } from '../../bills/kinds'
+import { billOfType, kindWith } from '../../bills/kinds'
 import { progressOf } from '../../bills/progress'
 import { conditionsOf } from '../../engine/conditions'
 import type { Line } from '../../engine/kind'
@@ -48,14 +48,14 @@ export default service(['ShopTools'], {
   /** What may still be taken of a source: for a transfer its request, for a receipt what was sent. */
   SbillDateQuery(request) {
     const { input, world } = request
-    const { kind, source } = kindOfType(input.billType)
+    const kind = kindWith('billType', input.billType)
     const open =
       Number(input.billType) === 12
         ? ownBillWithCode(request, kind, input.billCode).lines.map((line) => ({
             skuId: line.skuId,
             qty: (line.outQty ?? 0) - (line.inQty ?? 0),
           }))
-        : progressOf(world, ownBillWithCode(request, source, input.billCode), kind).map(
+        : progressOf(world, ownBillWithCode(request, kind.source!(), input.billCode), kind).map(
             ({ skuId, reqQty, outQty }) => ({
               skuId,
               qty: Math.max(reqQty - outQty, 0),
@@ -65,7 +65,7 @@ export default service(['ShopTools'], {
   },
   /** The unique codes that a bill holds already. */
   billDateQuery(request) {
-    const { kind } = kindOfType(request.input.billType)
+    const kind = kindWith('billType', request.input.billType)
     const { lines } = kind
     const asked = new Set((request.input.skuIds ?? []).map(Number))
     const own = ownBillWithCode(request, kind, request.input.billCode).lines.filter((line) => asked.has(line.skuId))

@@ -1,9 +1,16 @@
-import { definePages, type PageDefinition } from '@/platform'
+import { definePages, type PageBill, type PageDefinition } from '@/platform'
 
 /** One list and one bill page serve the kinds of wholesale bills. */
-function pagesOf(folder: string, list: string, detail: string, kind: string, moduleCode: string): PageDefinition[] {
+function pagesOf(
+  folder: string,
+  list: string,
+  detail: string,
+  kind: string,
+  moduleCode: string,
+  name: PageBill['name'],
+): PageDefinition[] {
   return definePages(`pages/WholesaleApp/${folder}`, {
-    [list]: { load: () => import('./SaleList.vue'), props: { kind }, moduleCode },
+    [list]: { load: () => import('./SaleList.vue'), props: { kind }, moduleCode, bill: { name } },
     [detail]: { load: () => import('./SaleBill.vue'), props: { kind } },
   })
 }
@@ -15,6 +22,7 @@ export default [
     'salesOrderDocumentsModify',
     'soldOrder',
     'SalesOrderDocuments',
+    ['salesOrder', '销售订单'],
   ),
   ...pagesOf(
     'soldShipMentOrder',
@@ -22,6 +30,7 @@ export default [
     'soldShipMentOrderDetails',
     'soldShipment',
     'soldShipMentOrder',
+    ['shipment', '销售出货单'],
   ),
   ...pagesOf(
     'salesDeliveryOrder',
@@ -29,6 +38,7 @@ export default [
     'salesDeliveryOrderModify',
     'soldOutStock',
     'salesDeliveryOrder',
+    ['saleOutbound', '销售出库单'],
   ),
   ...pagesOf(
     'salesOrderReturn',
@@ -36,6 +46,7 @@ export default [
     'salesOrderReturnDetail',
     'salesReturnOrder',
     'SalesOrderReturn',
+    ['saleReturn', '销售退货单'],
   ),
   ...pagesOf(
     'returnSalesInStockOrder',
@@ -43,12 +54,14 @@ export default [
     'returnSalesInStockOrderDetail',
     'soldReturnInStock',
     'returnSalesInStockOrder',
+    ['saleInbound', '销售退货入库单'],
   ),
   ...definePages('pages/WholesaleApp/salesChangeOrder', {
     salesChangeOrderList: {
       load: () => import('./SaleList.vue'),
       props: { kind: 'saleSoChange' },
       moduleCode: 'salesChangeOrder',
+      bill: { name: ['saleChange', '销售变更单'] },
     },
     salesChangeOrderDetail: { load: () => import('./change/ChangeBill.vue') },
   }),

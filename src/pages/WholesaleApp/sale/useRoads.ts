@@ -2,7 +2,7 @@ import { call, showError, useRights } from '@/api'
 import { type Bill, type Operation, type Text, useDeletion } from '@/bills'
 import { refreshSet, refreshStatus, useAttempt } from '@/changes'
 import { navigateForPad } from '@/components'
-import { device, toast, withLoading } from '@/platform'
+import { billName, device, toast, withLoading } from '@/platform'
 import { kinds, type SaleKey, type SaleKind } from './kinds'
 import type { SaleHeader } from './saleHeader'
 
@@ -51,14 +51,7 @@ const jointSearchMap: Record<SaleKey, [to: SaleKey, url: string][]> = {
   saleSoChange: [['soldShipment', 'SaleSo/GetJoinSaleDn']],
 }
 
-const names: Record<SaleKey, Text> = {
-  soldOrder: ['salesOrder', '销售订单'],
-  soldShipment: ['shipment', '销售出货单'],
-  soldOutStock: ['saleOutbound', '销售出库单'],
-  salesReturnOrder: ['saleReturn', '销售退货单'],
-  soldReturnInStock: ['saleInbound', '销售退货入库单'],
-  saleSoChange: ['saleChange', '销售变更单'],
-}
+const nameOf = (key: SaleKey): Text => billName(kinds[key].pages.list)
 
 /** One bill opens by itself, several in their list; on a tablet always in the list, whose bills open beside it. */
 function openBills(to: SaleKey, ids: number[], how: 'to' | 'reset') {
@@ -115,7 +108,7 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
     try {
       const ids = await withLoading(t('JointSearching', '联查中'), () => joined(to))
       if (ids.length) openBills(to, ids, 'to')
-      else toast(t('noJoinedBills', '没有相关的{0}', t(...names[to])))
+      else toast(t('noJoinedBills', '没有相关的{0}', t(...nameOf(to))))
     } catch (error) {
       showError(error)
     }
@@ -148,7 +141,7 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
         isHidden: bill.status !== 4 || isHidden('Circulation'),
       })),
       ...jointSearchMap[kind.pageKey].map(([to]) => ({
-        text: t('jointSearch', '联查{0}', t(...names[to])),
+        text: t('jointSearch', '联查{0}', t(...nameOf(to))),
         run: () => handleJointSearch(to),
         isHidden: !bill.id || (isLater(to) && bill.status !== 4),
       })),

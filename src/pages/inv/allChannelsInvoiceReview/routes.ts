@@ -1,14 +1,17 @@
-import { definePages } from '@/platform'
+import { definePages, type PageBill } from '@/platform'
+
+const name: PageBill['name'] = ['allChannelsInvoiceReviewForShopTools', '发货单']
 
 export default definePages('pages/inv/allChannelsInvoiceReview', {
   allChannelsInvoiceReviewList: {
     load: () => import('./list/NoteList.vue'),
-    style: { navigationBarTitleText: ['allChannelsInvoiceReviewForShopTools', '发货单'] },
+    style: { navigationBarTitleText: name },
     moduleCode: 'allChannelsInvoiceReviewForShopTools',
+    bill: { name, toDo: { part: 'allChannels', place: 1 } },
   },
   allChannelsInvoiceReviewModify: {
     load: () => import('./note/NotePage.vue'),
-    style: { navigationBarTitleText: ['allChannelsInvoiceReviewForShopTools', '发货单'] },
+    style: { navigationBarTitleText: name },
   },
   allChannelsInvoiceReviewCheck: {
     load: () => import('./check/CheckPage.vue'),

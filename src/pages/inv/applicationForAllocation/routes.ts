@@ -8,6 +8,7 @@ export default definePages('pages/inv/applicationForAllocation', {
       listOfRequirementsForShopTools: 'Value=listOfRequirements',
       returnInvoiceForShopTools: 'Value=returnInvoice',
     },
+    bill: { name: ['applicationForAllocation', '调拨申请单'] },
   },
   applicationForAllocationDetail: { load: () => import('./RequestBill.vue') },
   applicationForAllocationMore: {

@@ -1,4 +1,5 @@
-import type { PlaceFields, Text } from '@/bills'
+import type { PlaceFields } from '@/bills'
+import { billName } from '@/platform'
 
 /** What tells the four kinds apart: applications and receipts, of goods that come in and that go out. */
 export interface OtherKind {
@@ -6,13 +7,14 @@ export interface OtherKind {
   side: 'out' | 'in'
   /** Moves the stock. An application only asks for it. */
   isReceipt: boolean
-  title: Text
   service: string
   /** The numbers under which the back end's checks know it, and its source. */
   billType: number
   sourceType?: number
   /** Under which the page with the rest of the header knows it. */
   headerType: number
+  /** The dictionary of its bill types, if it has any. */
+  billTypes?: string
   place: PlaceFields
   /** Where the inbound receipt's calls are named differently. */
   calls: { list: string; header: string; lines: string; send: string; antiSend: string; audit: string }
@@ -35,10 +37,10 @@ export const otherOutReq: OtherKind = {
   pageKey: 'otherOutOfStockApply',
   side: 'out',
   isReceipt: false,
-  title: ['OtherOutboundApplication', '其它出库申请单'],
   service: 'InvOtherOutReqManagement',
   billType: 18,
   headerType: 3,
+  billTypes: 'INV_OtherOutReqBillType',
   place: out,
   calls,
   lists: applied,
@@ -47,11 +49,11 @@ export const otherOut: OtherKind = {
   pageKey: 'otherOuthousingReceipts',
   side: 'out',
   isReceipt: true,
-  title: ['otherOuthousingReceipts', '其它出库单'],
   service: 'InvOtherOutManagement',
   billType: 19,
   sourceType: 18,
   headerType: 4,
+  billTypes: 'INV_OtherOutBillType',
   place: out,
   calls,
   lists: {
@@ -66,7 +68,6 @@ export const otherInReq: OtherKind = {
   pageKey: 'otherApplication',
   side: 'in',
   isReceipt: false,
-  title: ['OtherInboundApplication', '其它入库申请单'],
   service: 'InvOtherInReqManagement',
   billType: 16,
   headerType: 5,
@@ -78,11 +79,11 @@ export const otherIn: OtherKind = {
   pageKey: 'otherWarehousingReceipts',
   side: 'in',
   isReceipt: true,
-  title: ['otherWarehousingReceipts', '其它入库单'],
   service: 'InvOtherInManagement',
   billType: 17,
   sourceType: 16,
   headerType: 6,
+  billTypes: 'INV_OtherInBillType',
   place: { ...into, ouName: 'inOuIdName' },
   calls: {
     list: 'QueryOtherInDataPage',
@@ -110,3 +111,6 @@ export const kinds = {
 
 /** The page of a bill, without its number. */
 export const pageOf = ({ pageKey }: OtherKind) => `pages/inv/${pageKey}/${pageKey}Detail`
+
+/** What its bills are called. */
+export const nameOf = ({ pageKey }: OtherKind) => billName(`pages/inv/${pageKey}/${pageKey}List`)

@@ -2,10 +2,15 @@ import { definePages, type PageDefinition } from '@/platform'
 import type { PurchaseKey } from '@/purchasing'
 
 /** One set of pages serves all purchase bills. An order is made of nothing; the others come from the bill before them. */
-function pagesFor(kind: PurchaseKey, hasSource = true): PageDefinition[] {
+function pagesFor(kind: PurchaseKey, name: string, hasSource = true): PageDefinition[] {
   const adds = `Add${kind[0].toUpperCase()}${kind.slice(1)}Detail`
   return definePages(`pages/supplyChain/${kind}`, {
-    [`${kind}List`]: { load: () => import('./PurchaseList.vue'), props: { kind }, moduleCode: kind },
+    [`${kind}List`]: {
+      load: () => import('./PurchaseList.vue'),
+      props: { kind },
+      moduleCode: kind,
+      bill: { name: [kind, name] },
+    },
     [`${kind}Detail/${kind}Detail`]: { load: () => import('./PurchaseBill.vue'), props: { kind } },
     'basicInformation/basicInformation': { load: () => import('./PurchaseHeader.vue'), props: { kind } },
     ...(hasSource && { [`${adds}/${adds}`]: { load: () => import('./SourceBills.vue'), props: { kind } } }),
@@ -13,9 +18,9 @@ function pagesFor(kind: PurchaseKey, hasSource = true): PageDefinition[] {
 }
 
 export default [
-  ...pagesFor('purchaseOrder', false),
-  ...pagesFor('purchaseDelivery'),
-  ...pagesFor('purchaseStockIn'),
-  ...pagesFor('purchaseReturn'),
-  ...pagesFor('purchaseStockOut'),
+  ...pagesFor('purchaseOrder', '采购订单', false),
+  ...pagesFor('purchaseDelivery', '采购到货单'),
+  ...pagesFor('purchaseStockIn', '采购入库单'),
+  ...pagesFor('purchaseReturn', '采购退货单'),
+  ...pagesFor('purchaseStockOut', '采购退货出库单'),
 ]

@@ -1,4 +1,5 @@
 import type { ServicePrefix, Text } from '@/api'
+import { billName, routeOfModule } from '@/platform'
 
 /** Where the goods come from that get labels. */
 export interface Source {
@@ -17,20 +18,27 @@ const warehouse: Source['lines'] = ['inventoryPort', 'SaleBillPublic/QueryPrintB
 export const goodsSource: Source = { itemValue: 1, itemName: ['goods', '商品档案'] }
 export const scanSource: Source = { itemValue: 101, itemName: ['scanCodeSku', '扫码'] }
 
+/** Bills are called as their lists are. Labels know them by numbers of their own, and the packs by keys. */
+const bills = (itemValue: number, key: string, moduleCode: string, lines: Source['lines']): Source => ({
+  itemValue,
+  itemName: [key, billName(routeOfModule(moduleCode))[1]],
+  lines,
+})
+
 export const billsTypeArr: Source[] = [
   goodsSource,
   scanSource,
-  { itemValue: 801, itemName: ['purchaseOrder', '采购订单'], lines: purchase },
-  { itemValue: 802, itemName: ['purchaseToGoods', '采购到货单'], lines: purchase },
-  { itemValue: 2, itemName: ['purchaseInStock', '采购入库单'], lines: purchase },
-  { itemValue: 804, itemName: ['purchaseReturnOrder', '采购退货单'], lines: purchase },
-  { itemValue: 6, itemName: ['rerurnoutboundorder', '采购退货出库单'], lines: purchase },
-  { itemValue: 11, itemName: ['invMovereqCode', '调拨申请单'], lines: transfer },
-  { itemValue: 12, itemName: ['traInReceipt', '调拨入库单'], lines: transfer },
-  { itemValue: 13, itemName: ['traOutReceipt', '调拨出库单'], lines: transfer },
-  { itemValue: 3, itemName: ['shippingOrders', '销售出货单'], lines: sale },
-  { itemValue: 7, itemName: ['returnOrders', '销售退货单'], lines: sale },
-  { itemValue: 9, itemName: ['salesOrders', '销售订单'], lines: sale },
-  { itemValue: 4, itemName: ['salesOutOrders', '销售出库单'], lines: warehouse },
-  { itemValue: 8, itemName: ['salesInOrders', '销售退货入库单'], lines: warehouse },
+  bills(801, 'purchaseOrder', 'purchaseOrder', purchase),
+  bills(802, 'purchaseToGoods', 'purchaseDelivery', purchase),
+  bills(2, 'purchaseInStock', 'purchaseStockIn', purchase),
+  bills(804, 'purchaseReturnOrder', 'purchaseReturn', purchase),
+  bills(6, 'rerurnoutboundorder', 'purchaseStockOut', purchase),
+  bills(11, 'invMovereqCode', 'applicationForAllocationForShopTools', transfer),
+  bills(12, 'traInReceipt', 'transferReceiptForShopTools', transfer),
+  bills(13, 'traOutReceipt', 'transferOutOfStockForShopTools', transfer),
+  bills(3, 'shippingOrders', 'soldShipMentOrder', sale),
+  bills(7, 'returnOrders', 'SalesOrderReturn', sale),
+  bills(9, 'salesOrders', 'SalesOrderDocuments', sale),
+  bills(4, 'salesOutOrders', 'salesDeliveryOrder', warehouse),
+  bills(8, 'salesInOrders', 'returnSalesInStockOrder', warehouse),
 ]

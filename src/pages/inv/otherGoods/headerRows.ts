@@ -2,25 +2,9 @@ import { receivingInfo, type BillHeader } from '@/bills'
 import type { RecordRow } from '@/records'
 import { dictRequest, logisticsRequest } from '@/select'
 import { consigneeRequest, counterpartOf, counterpartRequest, counterparts, takeCounterpart } from './counterparts'
+import type { OtherKind } from './kinds'
 
 type Row = RecordRow<BillHeader>
-
-interface Kind {
-  /** Names the rights, and the page in whose name records are picked. */
-  route: string
-  /** Fields that begin with this hold its type and bill type: "otherOutTypeid". */
-  prefix: 'otherOut' | 'otherIn'
-  /** The dictionary of its bill types, if it has any. */
-  billTypes?: string
-}
-
-/** By the number under which the page is opened. */
-export const kinds: Record<number, Kind> = {
-  3: { route: 'otherOutOfStockApply', prefix: 'otherOut', billTypes: 'INV_OtherOutReqBillType' },
-  4: { route: 'otherOuthousingReceipts', prefix: 'otherOut', billTypes: 'INV_OtherOutBillType' },
-  5: { route: 'otherApplication', prefix: 'otherIn' },
-  6: { route: 'otherWarehousingReceipts', prefix: 'otherIn', billTypes: 'INV_OtherInBillType' },
-}
 
 const dictionary = (label: Row['label'], field: string, name: string, dictName: string): Row => ({
   kind: 'pick',
@@ -58,8 +42,9 @@ const sending = (route: string): Row[] => [
 ]
 
 /** All of a header but its organisation and warehouse, which stand on the bill itself. */
-export function headerRows({ route, prefix, billTypes }: Kind): Row[] {
-  const isSending = prefix === 'otherOut'
+export function headerRows({ pageKey: route, side, billTypes }: OtherKind): Row[] {
+  const isSending = side === 'out'
+  const prefix = isSending ? 'otherOut' : 'otherIn'
   return [
     { kind: 'date', label: ['BillDate', '开单日期'], field: 'billDate', isRequired: () => true },
     { kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' },
