@@ -15,7 +15,14 @@ export {
 } from './languages'
 export type { ParameterCode, Parameters } from '@/store'
 export { GET_SYSTEM_PARAM, GET_SYSTEM_PARAMS } from './parameters'
-export { GET_BUTTON_PERMISSION, getButtonPermission, useRights } from './permissions'
+export {
+  GET_BUTTON_PERMISSION,
+  getButtonPermission,
+  pricesFor,
+  useRights,
+  type PriceRight,
+  type PriceRule,
+} from './permissions'
 export { prepareSession, session, signInPage, type Entry } from './session'
 export { addressIn, safeUrl } from './safeUrl'
 export { loadSettings, settings, settingsKnown, type Settings } from './settings'

@@ -63,3 +63,24 @@ export function useRights(pageKey: string, handed?: ButtonPermission) {
     isHidden: (field: string) => known.value?.[field] === false,
   }
 }
+
+/** The rights to see what goods cost. */
+export type PriceRight = 'Price' | 'RetailPrice' | 'SettlementPrice' | 'Discount' | 'Money'
+
+/** Who sees the prices of a kind of bill, and what the others see in their place. */
+export interface PriceRule {
+  /** Those whom the right is granted, or all but those whom it is refused. */
+  seenBy: 'granted' | 'notRefused'
+  /** Two asterisks where nothing else is said. */
+  masks?: Partial<Record<PriceRight, string>>
+}
+
+/** What a user is shown of prices. Where there is no rule, everybody sees them. */
+export function pricesFor({ can, isHidden }: Pick<ReturnType<typeof useRights>, 'can' | 'isHidden'>, rule?: PriceRule) {
+  const sees = (right: PriceRight) => !rule || (rule.seenBy === 'granted' ? can(right) : !isHidden(right))
+  return {
+    sees,
+    /** The price, or its mask. */
+    shown: <T>(right: PriceRight, price: T) => (sees(right) ? price : (rule?.masks?.[right] ?? '**')),
+  }
+}

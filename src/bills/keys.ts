@@ -22,6 +22,8 @@ export interface PricedGrid {
   /** Which prices may be typed, and which of them the user may see. */
   typed: PriceName[]
   seen: PriceName[]
+  /** What stands in place of an amount that he may not. */
+  mask: string
   /** A discount may be above 1. */
   takesMarkup: boolean
   /** Goods with codes of their own are scanned, not typed. */

@@ -1,4 +1,4 @@
-import type { ServicePrefix, Translate } from '@/api'
+import type { PriceRight, PriceRule, ServicePrefix, Translate } from '@/api'
 import type { Fact } from '@/changes'
 import type { Scope } from '@/store'
 import type { BillButton } from './review/buttons'
@@ -51,6 +51,8 @@ export interface BillKind<H extends BillHeader> {
   /** Where its lines keep their amount, and their saved unique codes if not where transfers do. */
   amountKey?: AmountKey
   codesKey?: string
+  /** Who sees what its goods cost, if not everybody. */
+  prices?: PriceRule
   /** The chain's settings that matter, with their defaults, and whose they are. Without Sys0084 everybody may change an open bill. */
   parameters: ParameterSets & { ouOf: (header: H) => number | '' }
   newHeader: () => H
@@ -126,6 +128,9 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   readonly scope: Scope
   t: Translate
   can: (action: string) => boolean
+  /** Whether the user may see such a price, and what he is shown of it: itself or its mask. */
+  sees: (right: PriceRight) => boolean
+  shown: <T>(right: PriceRight, price: T) => T | string
 
   /** Header and first lines side by side, both or nothing. Like every step it answers whether to go on, and has told the user if not. */
   loadData: () => Promise<boolean>

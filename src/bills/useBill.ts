@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
-import { showError, useRights } from '@/api'
+import { pricesFor, showError, useRights } from '@/api'
 import { useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { tellFailure } from '@/components'
@@ -37,7 +37,8 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   const page = usePage()
   const t = useBillTexts(kind.texts)
   const scope = useScope()
-  const { can, ...rights } = useRights(kind.pageKey)
+  const rights = useRights(kind.pageKey)
+  const { can } = rights
   const parameters = useParameters(kind.parameters)
 
   const failure = shallowRef<unknown>()
@@ -59,6 +60,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     kind,
     t,
     can,
+    ...pricesFor(rights, kind.prices),
     scope,
     parameters,
     isThere,

@@ -1,4 +1,4 @@
-import { call, ReportedError, ServerError } from '@/api'
+import { call, ReportedError, ServerError, type PriceRule } from '@/api'
 import type { Bill, BillKind, LineChanges, LinePage, RecentBill } from '@/bills'
 import { SET_BUTTONS } from '@/bills'
 import { GET_DAY, GetUTCDateStr } from '@/common'
@@ -23,6 +23,11 @@ export interface Surroundings {
 
 export const path = ({ manager, spelling }: PurchaseKind, method: string) =>
   `${spelling?.calls.includes(method) ? spelling.manager : manager}/${method}`
+
+export const purchasePrices = {
+  seenBy: 'granted',
+  masks: { Price: '***', RetailPrice: '***', SettlementPrice: '***', Money: '***' },
+} satisfies PriceRule
 
 /** A purchase bill: its header is saved whole, its lines by a call of their own. */
 export function purchaseBill(
@@ -85,6 +90,7 @@ export function purchaseBill(
     texts: kind.pageKey,
     service,
     qtyKey: 'qty',
+    prices: purchasePrices,
     hasLooseLines: true,
     parameters: { own: {}, bill: kind.parameters, ouOf: (header) => header.purchaseOuId },
     newHeader: () => newHeader(kind, scope),

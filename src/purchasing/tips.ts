@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import type { BillLine, StockStorageSetting, Text, TipsColumn } from '@/bills'
+import type { Bill, BillLine, StockStorageSetting, Text, TipsColumn } from '@/bills'
 import type { Excess } from './kind'
 
 const barCode: TipsColumn = { label: '条码', language: 'BarCode', prop: 'barCode' }
@@ -68,11 +68,11 @@ export const stockTips = (t: Translate, data: Excess, mayGo: boolean): StockStor
 })
 
 /** Goods without a price, or bought for what they are sold for: the user knows whether it is meant. */
-export function priceTips(t: Translate, data: Excess, can: (right: string) => boolean): StockStorageSetting {
+export function priceTips(t: Translate, data: Excess, shown: Bill['shown']): StockStorageSetting {
   const hide = (row: Excess[0]) => ({
     ...row,
-    ...(!can('RetailPrice') && { retailPrice: '***' }),
-    ...(!can('SettlementPrice') && { orgTaxSettlementPrice: '***' }),
+    retailPrice: shown('RetailPrice', row.retailPrice),
+    orgTaxSettlementPrice: shown('SettlementPrice', row.orgTaxSettlementPrice),
   })
   return {
     title: t('priceCheck', '价格提示'),

@@ -1,4 +1,4 @@
-import { call, GET_SYSTEM_PARAM, serviceUrl, showError, type ParameterCode } from '@/api'
+import { call, GET_SYSTEM_PARAM, serviceUrl, showError, type ParameterCode, type PriceRight } from '@/api'
 import {
   cachedDataKey,
   newPieces,
@@ -17,7 +17,7 @@ import { DEEP_CLONE } from '@/common'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { purchaseTarget } from './kept'
 import { done } from './kinds/told'
-import { path } from './purchaseBill'
+import { path, purchasePrices } from './purchaseBill'
 import { pagesOf } from './pagesOf'
 import { mostPieces, type Purchase } from './usePurchase'
 
@@ -168,7 +168,7 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
   function specConfig(product?: SpecConfig['product']): SpecConfig {
     const { billType, supplierId, amountComputationModeId, taxComputationModeId, purchaseOuId } = bill.header
     const computation = Number(amountComputationModeId)
-    const rights: [PriceName, string][] = [
+    const rights: [PriceName, PriceRight][] = [
       ['price', 'Price'],
       ['discount', 'Discount'],
       ['settlementPrice', 'SettlementPrice'],
@@ -205,7 +205,8 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
           ...(computation > 0 ? (['settlementPrice'] as const) : []),
           ...(computation === 2 ? (['settlementAmount'] as const) : []),
         ],
-        seen: rights.filter(([, right]) => bill.can(right)).map(([name]) => name),
+        seen: rights.filter(([, right]) => bill.sees(right)).map(([name]) => name),
+        mask: purchasePrices.masks.Money,
         takesMarkup: Number(parameter('CG0007')) !== 0,
         hasCodes: !!kind.codes && hasCodes(),
       },

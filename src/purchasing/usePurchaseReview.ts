@@ -61,7 +61,7 @@ export function usePurchaseReview({ bill, kind, askUser, maySellShort }: Purchas
     }
     const named = withNames(rows, bill.lines)
     const tips = {
-      price: () => priceTips(t, named, bill.can),
+      price: () => priceTips(t, named, bill.shown),
       quantity: () => excessTips(t, named),
       stock: () => stockTips(t, named, maySellShort()),
     }

@@ -20,6 +20,8 @@ export interface LinesOfBill extends Pick<
   | 'loadData'
 > {
   kind: { qtyKey: QtyKey }
+  /** Missing where nobody is kept from seeing prices. */
+  sees?: Bill['sees']
 }
 
 /** A bill's lines as an `AppList` takes them: it asks for the next ones as they come into sight. */

@@ -1,3 +1,4 @@
+import type { PriceRight } from '@/api'
 import type { Bill, BillLine, Text } from '@/bills'
 import type { NumberInputOptions } from '@/common'
 import type { SaleKind } from './kinds'
@@ -12,7 +13,7 @@ export interface EditorColumn {
   /** What may be typed. */
   inputRule: (line: BillLine) => NumberInputOptions & { maxMessage?: string }
   /** Who may not see it has no such column. */
-  permission?: string
+  permission?: PriceRight
 }
 
 const never = () => true

@@ -1,4 +1,4 @@
-import type { ServicePrefix } from '@/api'
+import type { PriceRule, ServicePrefix } from '@/api'
 import type { QtyKey, Text } from '@/bills'
 
 export type SaleKey =
@@ -179,6 +179,9 @@ export const kinds: Record<SaleKey, SaleKind> = {
     noQty: ['soldOrderApp0013', '明细销售数量不能为空'],
   },
 }
+
+/** Only a refusal hides one: where a chain has no such right, everybody sees it. */
+export const salePrices: PriceRule = { seenBy: 'notRefused' }
 
 export const kindOfType = (type: number | undefined) =>
   Object.values(kinds).find((kind) => kind.type === type) ?? kinds.soldOrder

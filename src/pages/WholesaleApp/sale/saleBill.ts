@@ -13,7 +13,7 @@ import {
 import { GetDateTime } from '@/common'
 import { missingRows, type RecordRow } from '@/records'
 import { kept, type Scope } from '@/store'
-import type { SaleKind } from './kinds'
+import { salePrices, type SaleKind } from './kinds'
 import { blankDelivery, contractOf, newHeader, type SaleHeader } from './saleHeader'
 
 /** All that the chain has settled for wholesale bills. */
@@ -249,6 +249,7 @@ export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<S
   service: kind.service,
   qtyKey: kind.qtyKey,
   codesKey: kind.codes,
+  prices: salePrices,
   parameters: { own: {}, bill: parameters, ouOf: (header) => header.financeOuId || header.saleOuId },
   newHeader: () => newHeader(kind, scope, kept.ContactDetail.get()),
   statusOf: (header) => header.status,

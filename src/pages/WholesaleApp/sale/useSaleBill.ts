@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { showError, useRights } from '@/api'
+import { showError } from '@/api'
 import {
   getDefaultFinanceClass,
   pendingChanges,
@@ -43,7 +43,6 @@ export function useSaleBill(kind: SaleKind) {
   const { t } = bill
   const checkStock = useSaleStock(kind, bill, useTips())
   const goods = useSaleGoods(kind, bill, checkStock)
-  const { isHidden } = useRights(kind.pageKey)
 
   const path = (method: string) => `${kind.api}/${method}`
   const review = useReview(bill, {
@@ -123,7 +122,6 @@ export function useSaleBill(kind: SaleKind) {
     review,
     open,
     change,
-    isHidden,
     amounts: useAmounts(bill),
     activity: useActivity(bill, change),
     attachments: useAttachments(bill),

@@ -75,6 +75,6 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
             cells.value.reduce((sum, { prices }) => FLOAT_CALC.add(sum, prices?.settlementAmount ?? 0), 0),
             2,
           )
-        : '***',
+        : rules?.mask,
   }
 }

@@ -163,6 +163,7 @@ export function otherBill(kind: OtherKind): BillKind<OtherHeader> {
   return {
     pageKey,
     qtyKey,
+    prices: { seenBy: 'granted' },
     amountKey: 'payamount',
     codesKey: side === 'out' ? 'otheOutUniques' : 'otherInUniques',
     parameters: {

@@ -14,6 +14,7 @@ export interface ReceiptHeader extends TransferHeader {
 export const transferReceipt: BillKind<ReceiptHeader> = {
   pageKey: 'transferReceipt',
   qtyKey: 'inQty',
+  prices: { seenBy: 'granted' },
   parameters: {
     own: {},
     bill: { KC0011: '', Sys0001: '', Sys0003: '', Sys0005: '', Sys0009: '', Sys0084: '1' },
