@@ -59,8 +59,11 @@ export default defineConfig({
       checks: quiet,
       // The customer's screen is a page of its own, for a second window or screen.
       input: [here('./index.html'), here('./hybrid/html/subScreen/index.html')],
-      // Values have no effects: what a page doesn't use of them stays out of its code.
-      treeshake: { moduleSideEffects: [{ test: /\/src\/common\//, sideEffects: false }] },
+      // Values have no effects, nor have the components that stand in front of these rooms: what a page doesn't use of
+      // them stays out of its code.
+      treeshake: {
+        moduleSideEffects: [{ test: /\/src\/(common\/|(dashboards|pos|print)\/\w+\.vue$)/, sideEffects: false }],
+      },
       output: {
         // What pages share with the first start stands apart from the table of all pages, which changes with each of them.
         codeSplitting: {

@@ -40,6 +40,9 @@ function target(from, specifier) {
   return specifier.startsWith('.') ? resolve(dirname(from), specifier) : undefined
 }
 
+/** What a room gives others stands in front: in its index, or as a component that is loaded by itself. */
+const isInFront = (specifier) => /^@\/\w+(\/\w+\.vue)?$/.test(specifier)
+
 /** `stored<Its>('name'`, on one line or on several. */
 const declaration = /^[^*\n]*\bstored(?:Family)?(?:<(?:(?!\bstored)[^])*?>)?\(\s*'([^']+)'/gm
 
@@ -70,19 +73,16 @@ for (const file of files(src)) {
     if (!path || !path.startsWith(src)) continue
     const other = roomOf(path)
     const say = (why) => faults.push(`${relative('.', file)}: ${specifier} ${why}`)
+    const isGuarded = services.includes(other) || (other !== 'pages' && specifier.endsWith('.vue'))
+    if (room !== other && isGuarded && !isInFront(specifier)) say(`reaches into ${other}: use its index`)
     if (room === other) {
       if (room === 'pages' && featureOf(file) !== featureOf(path.endsWith('.vue') ? path : `${path}.ts`))
         say('is another feature: open it by its route')
-    } else if (room === 'pages') {
-      if (services.includes(other) && specifier !== `@/${other}` && !specifier.endsWith('.vue'))
-        say(`reaches into ${other}: use its index`)
     } else if (services.includes(room)) {
       if (other === 'pages') say('is a page')
       if (!isTest && ground.includes(room) && services.includes(other) && !ground.includes(other))
         say(`stands above ${room}`)
-      if (services.includes(other) && specifier !== `@/${other}` && !specifier.endsWith('.vue'))
-        say(`reaches into ${other}: use its index`)
-    } else if (!isTest && !allowed[room]?.includes(other)) say(`is not for ${room}`)
+    } else if (room !== 'pages' && !isTest && !allowed[room]?.includes(other)) say(`is not for ${room}`)
   }
 }
 if (faults.length) {

@@ -39,6 +39,7 @@ export {
   printServiceType,
 } from './printerTypes'
 export { bluetoothPage, useVisit } from './settings/useVisit'
+export { default as PrintSettings } from './PrintSettings.vue'
 export { useLabelPrinting, type LabelKind, type LabelRow } from './useLabelPrinting'
 export { usePrinterReady } from './usePrinterReady'
 export { loadReceiptTemplates, type ReceiptTemplate } from './receiptTemplates'

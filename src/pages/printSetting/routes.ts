@@ -2,7 +2,7 @@ import { definePages } from '@/platform'
 
 export default definePages('pages/printSetting', {
   printSetting: {
-    load: () => import('@/print/settings/PrintSettings.vue'),
+    load: () => import('@/print/PrintSettings.vue'),
     style: { navigationBarTitleText: '打印设置' },
   },
 })

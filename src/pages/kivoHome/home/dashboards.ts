@@ -1,12 +1,12 @@
 import { defineAsyncComponent, type Component } from 'vue'
 
-const role = defineAsyncComponent(() => import('@/dashboards/role/RoleDashboard.vue'))
-const store = defineAsyncComponent(() => import('@/dashboards/store/StoreDashboard.vue'))
+const role = defineAsyncComponent(() => import('@/dashboards/RoleDashboard.vue'))
+const store = defineAsyncComponent(() => import('@/dashboards/StoreDashboard.vue'))
 
 /** Which dashboard a home shows, by its module. Each loads anew whenever the home is seen again. */
 export const dashboards: Record<string, { component: Component; props?: object }> = {
   'appFirstScreen.templeteOne': {
-    component: defineAsyncComponent(() => import('@/dashboards/ou/OuDashboard.vue')),
+    component: defineAsyncComponent(() => import('@/dashboards/OuDashboard.vue')),
     props: { kind: 'group' },
   },
   'appFirstScreen.groupSaleMan': { component: role, props: { kind: 'group' } },

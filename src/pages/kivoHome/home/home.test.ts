@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { pages } from '@/platform'
-import '@/dashboards/role/RoleDashboard.vue'
+import '@/dashboards/RoleDashboard.vue'
 import { noConnection, openPage, plain, refused, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import './HomePage.vue'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
-import '@/dashboards/store/StoreDashboard.vue'
+import '@/dashboards/StoreDashboard.vue'
 import { definePages, pages, registerPages } from '@/platform'
 import { openPage, plain, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
