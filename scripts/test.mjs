@@ -10,6 +10,7 @@ const steps = [
   ['types', ['vue-tsc', '--build']],
   ['format', ['oxfmt', '--check']],
   ['lint', ['oxlint', '--deny-warnings']],
+  ['promises', ['oxlint', '--type-aware', '-A', 'all', '-D', 'typescript/no-floating-promises']],
   ['rooms', ['node', 'scripts/rooms.mjs']],
   ['texts', ['node', 'scripts/texts.mjs', '--check']],
   ['tests', ['vitest', 'run']],

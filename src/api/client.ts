@@ -246,12 +246,10 @@ export async function request(
     // Her sign-in says in plain words that it is closed.
     if (reply.status === 503 && options.as === 'nobody' && reply.data && typeof reply.data === 'string')
       throw new ServerError(reply.data, reply.data, 'unknown')
-    if (reply.status in failures || reply.status >= 500)
-      report(
-        reply.status,
-        isHers ? undefined : options.bareToken ? `Bearer ${headers.Authorization}` : headers.Authorization,
-        options.quiet,
-      )
+    if (reply.status in failures || reply.status >= 500) {
+      const token = options.bareToken ? `Bearer ${headers.Authorization}` : headers.Authorization
+      report(reply.status, isHers ? undefined : token, options.quiet)
+    }
     if (reply.status >= 400) throw new ServerError(messageOf(reply.data) ?? failures[500][1], reply.data)
     options.headers?.(reply.headers)
     return reply

@@ -3,13 +3,13 @@ import { showError } from '@/api'
 import { isOpen, refreshSet, sentencesOf, useAttempt } from '@/changes'
 import { serverTime } from '@/common'
 import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
-import { kept } from '@/store'
 import { askWhetherSaved } from './askWhetherSaved'
 import type { readBill } from './readBill'
-import { codesBefore, fateOf, goodsOf, hadBefore, isAsSent } from './fate'
+import { codesBefore, fateOf, goodsOf, hadBefore } from './fate'
 import type { Bill, BillHeader, RecentBill } from './kind'
 import type { UnansweredSave } from './keys'
-import type { BillLine, LineChanges } from './line'
+import type { LineChanges } from './line'
+import { isOld, lookInto, wantsAnotherTry, withGoods } from './refusal'
 import { reloadChanged } from './reloadChanged'
 import { clearCurrentCachedData, unsavedScans } from './goods/scanCache'
 import { holdGoods } from './lines/holdGoods'
@@ -33,6 +33,32 @@ const tries = 3
 /** A save that went out less than this (ms) ago may still be at work. */
 const longestWait = 120_000
 
+/** Shows the bills that a lost save may have become; answers nothing when the user goes back. */
+const askForTwin = (bill: Pick<Bill, 'recent'>, bills: RecentBill[]) =>
+  new Promise<RecentBill | 'none' | undefined>((resolve) => {
+    const choose = (choice?: RecentBill | 'none') => {
+      bill.recent = undefined
+      resolve(choice)
+    }
+    bill.recent = { bills, choose }
+  })
+
+/** The bill is saved under this id: what was sent is not sent again, even if the bill can't be loaded now. */
+async function became<H extends BillHeader>(bill: Bill<H>, page: ReturnType<typeof usePage>, id: number) {
+  if (id !== bill.id) page.rename({ id })
+  bill.id = bill.header.id = id
+  bill.lines = bill.lines.filter((line) => line.rowStatus !== 'del')
+  for (const line of bill.lines) delete line.rowStatus
+  Object.assign(bill, {
+    isModify: false,
+    isDtlModify: false,
+    delUniqueIdData: [],
+    savedQty: NaN,
+    version: bill.version + 1,
+  })
+  await reloadChanged(bill)
+}
+
 /**
  * Sends a bill. Each save is noted before it goes out: without an answer, or when the page is reloaded meanwhile, the
  * bill may have been saved all the same, so it is never simply sent again. A saved one is loaded anew and its own goods
@@ -49,11 +75,6 @@ export function saver<H extends BillHeader>(
   const key = () => cachedDataKey(bill)
   // It outlives the user's sign-in, as the scans do that it has sent: else these would be sent again.
   const attempt = useAttempt<UnansweredSave<H>>({ name: () => `bill:${key()}`, outlivesSignIn: true, t })
-
-  const askForTwin = (bills: RecentBill[]) =>
-    new Promise<RecentBill | 'none' | undefined>((resolve) => {
-      bill.recent = { bills, choose: (choice) => ((bill.recent = undefined), resolve(choice)) }
-    })
 
   const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，没有保存的修改还在，请核对后继续'))
   const tellMissing = () => toast(t('notSavedAfterAll', '刚才的修改没有保存，请重新操作'))
@@ -75,18 +96,6 @@ export function saver<H extends BillHeader>(
     const isSaved = await askWhetherSaved(bill, last.changes, found.growth)
     if (isSaved !== undefined) attempt.forget()
     return isSaved
-  }
-
-  /** These lines and as many more as it takes to know of these goods, however long the bill is. */
-  async function withGoods(lines: BillLine[], skuIds: number[], totalCount: number) {
-    const known = [...lines]
-    const isMissing = (skuId: number) => !known.some((line) => line.skuId === skuId)
-    while (known.length < totalCount && skuIds.some(isMissing)) {
-      const { items } = await kind.fetchLines(bill.id, known.length)
-      if (!items.length) break
-      known.push(...items.map((line) => ({ ...line, originQty: Number(line[kind.qtyKey] ?? 0) })))
-    }
-    return known
   }
 
   /**
@@ -143,14 +152,14 @@ export function saver<H extends BillHeader>(
     since.setHours(0, 0, 0, 0)
     try {
       const bills = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(header, since)) ?? [])
-      const twin = bills.length ? await askForTwin(bills) : 'none'
+      const twin = bills.length ? await askForTwin(bill, bills) : 'none'
       if (!twin) return false
       attempt.forget()
       if (twin === 'none') return true
       forgetScans(changes)
       // What was chosen since is not on it: goods would go where the last bill went.
       const putBack = typing.take()
-      await took(twin.id)
+      await became(bill, page, twin.id)
       putBack(changes)
       if (!bill.failed) tellReloaded()
     } catch (error) {
@@ -158,73 +167,6 @@ export function saver<H extends BillHeader>(
     }
     return false
   }
-
-  /** The bill is saved under this id: what was sent is not sent again, even if the bill can't be loaded now. */
-  async function took(id: number) {
-    if (id !== bill.id) page.rename({ id })
-    bill.id = bill.header.id = id
-    bill.lines = bill.lines.filter((line) => line.rowStatus !== 'del')
-    for (const line of bill.lines) delete line.rowStatus
-    Object.assign(bill, {
-      isModify: false,
-      isDtlModify: false,
-      delUniqueIdData: [],
-      savedQty: NaN,
-      version: bill.version + 1,
-    })
-    await reloadChanged(bill)
-  }
-
-  /** Goods whose entry page has closed are nowhere else: a refusal must not be their end. */
-  const wantsAnotherTry = ({ add, areScans }: LineChanges) =>
-    !!add?.length &&
-    !areScans &&
-    page.shown.value &&
-    dialogs.confirm({
-      title: t('Tips', '提示'),
-      content: t('goodsNotSaved', '刚才录入的商品没有保存，是否再试一次？'),
-      confirmText: t('retry', '重试'),
-      cancelText: t('giveUp', '放弃'),
-    })
-
-  /**
-   * What a refusal was about: the copy of a save that was done, a colleague who was faster, or has sent, audited or deleted
-   * the bill, or the changes themselves.
-   */
-  async function lookInto(
-    changes: LineChanges,
-    before: Pick<UnansweredSave, 'had' | 'hadCodes'>,
-  ): Promise<'saved' | 'colleague' | 'closed' | 'gone' | 'refused'> {
-    if (!bill.id) return 'refused'
-    try {
-      const [header, lines, totalQty] = await withLoading(t('isSaving', '保存中'), async () => {
-        const [now, first] = await Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)])
-        const found = await withGoods(first.items, goodsOf(changes, kind.qtyKey), first.totalCount)
-        return [now, found, first.totalQty] as const
-      })
-      const { fate, growth } = fateOf({ changes, ...before }, { lines, totalQty }, kind)
-      // Another device may work under the same name.
-      const isOwn = !header.modifiedBy || header.modifiedBy === kept.userName.get()
-      if (
-        isOwn &&
-        (fate === 'saved' || (fate === 'unclear' && isAsSent(growth) && (await askWhetherSaved(bill, changes, growth))))
-      )
-        return 'saved'
-      const status = Number(kind.statusOf(header))
-      if (status !== Number(bill.status) && ![0, 3].includes(status)) return 'closed'
-      return header.modifiedTime === bill.header.modifiedTime ? 'refused' : 'colleague'
-    } catch (error) {
-      console.error(error)
-      return isOpen(error) ? 'refused' : 'gone'
-    }
-  }
-
-  /** Whether a colleague has changed the bill since it was loaded, where its service doesn't watch over its lines. */
-  const isOld = async ({ upd, way }: LineChanges) =>
-    !!bill.id &&
-    !!kind.hasLooseLines &&
-    (!!upd?.length || way === 'grid') &&
-    (await kind.fetchHeader(bill.id)).modifiedTime !== bill.header.modifiedTime
 
   /** The bill as the colleague has left it. Answers whether the goods can be put on top of that. */
   async function takeOver(changes: LineChanges) {
@@ -256,8 +198,8 @@ export function saver<H extends BillHeader>(
     let failure: unknown
     const result = await withLoading(t('isSaving', '保存中'), async () => {
       try {
-        if (await isOld(changes)) return 'overtaken'
-        const lines = bill.id ? await withGoods(bill.lines, goodsOf(changes, kind.qtyKey), bill.totalCount) : []
+        if (await isOld(bill, changes)) return 'overtaken'
+        const lines = bill.id ? await withGoods(bill, bill.lines, goodsOf(changes, kind.qtyKey), bill.totalCount) : []
         before = {
           had: hadBefore({ lines, savedQty: bill.savedQty, kind }, changes),
           hadCodes: codesBefore(lines, changes, kind.codesKey),
@@ -277,7 +219,7 @@ export function saver<H extends BillHeader>(
         )
         attempt.forget()
         forgetScans(changes)
-        await took(id)
+        await became(bill, page, id)
         read()
         return 'saved'
       } catch (error) {
@@ -294,10 +236,10 @@ export function saver<H extends BillHeader>(
       return isSaved
     }
     attempt.forget()
-    const reason = await lookInto(changes, before)
+    const reason = await lookInto(bill, changes, before)
     if (reason === 'saved') {
       forgetScans(changes)
-      await took(bill.id)
+      await became(bill, page, bill.id)
       read()
       return true
     }
@@ -311,7 +253,7 @@ export function saver<H extends BillHeader>(
     if (reason === 'gone') bill.failed = true
     if (reason === 'closed') await reloadChanged(bill)
     if (reason === 'gone' || reason === 'closed') return false
-    return (await wantsAnotherTry(changes)) && saveData(changes)
+    return page.shown.value && (await wantsAnotherTry(changes, t)) && saveData(changes)
   }
 
   async function unanswered(changes: LineChanges) {

@@ -5,17 +5,16 @@ import { FLOAT_CALC } from '@/common'
 import { tellFailure } from '@/components'
 import { storedFamily, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
-import { rightOf, SET_BTN_STATUS, SET_BUTTONS } from './review/buttons'
 import { useBillTexts } from './billTexts'
 import type { Bill, BillHeader, BillKind } from './kind'
 import type { BillLine, LineChanges } from './line'
-import { Sys0084Control } from './review/rights'
 import { readBill } from './readBill'
 import { linesToBegin } from './lines/linesToBegin'
 import { moreLines } from './lines/moreLines'
 import { unwatched } from './lines/unwatched'
 import { clearCurrentCachedData } from './goods/scanCache'
 import { cachedDataKey, saver } from './saver'
+import { buttonsOf, holderOf, isModifiable, isUnclaimed, totalAmountOf } from './standing'
 import { typedOnBill } from './typedOnBill'
 import { useParameters } from './useParameters'
 
@@ -44,17 +43,8 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   const failure = shallowRef<unknown>()
   const loadedAmount = ref(0)
   const amountOf = (line: BillLine) => Number(line[kind.amountKey!] ?? 0)
-  const isUnclaimed = computed(() => !!bill.id && !!kind.isUnclaimed?.(bill.header))
-  const isModified = computed(() => bill.isModify || bill.isDtlModify || isUnclaimed.value)
-  const status = computed(() => kind.statusOf(bill.header))
   /** A new bill is there at once; a saved one must not be overwritten before it has been seen. */
   const isThere = computed(() => !bill.id || bill.version > 0)
-  const mayBeChanged = () =>
-    status.value === '' ||
-    ([0, 3].includes(status.value) &&
-      (isUnclaimed.value ||
-        !('Sys0084' in kind.parameters.bill) ||
-        Sys0084Control(parameters.values.Sys0084, scope, kind.creatorOf(bill.header))))
 
   const bill = reactive({
     kind,
@@ -64,8 +54,8 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     scope,
     parameters,
     isThere,
-    status,
-    isModified,
+    status: computed(() => kind.statusOf(bill.header)),
+    isModified: computed(() => bill.isModify || bill.isDtlModify || isUnclaimed(bill)),
     // Some lists open a new bill as -1.
     id: Math.max(page.query.number('id') || 0, 0),
     header: kind.newHeader(),
@@ -79,39 +69,14 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     isModify: false,
     isDtlModify: false,
     recent: undefined,
-    totalAmount: computed(() => {
-      if (!kind.amountKey) return 0
-      // All of its lines are here, and prices that come later change them unmarked.
-      if (kind.merge)
-        return bill.lines.reduce((sum, line) => FLOAT_CALC.add(sum, line.rowStatus === 'del' ? 0 : amountOf(line)), 0)
-      const changes = bill.lines.filter((line) => line.rowStatus)
-      return changes.reduce(
-        (sum, line) => FLOAT_CALC.add(sum, (line.rowStatus === 'del' ? 0 : amountOf(line)) - (line.originAmount ?? 0)),
-        loadedAmount.value,
-      )
-    }),
+    totalAmount: computed(() => totalAmountOf(bill, loadedAmount.value)),
     failed: computed({
       get: () => failure.value || rights.failed.value,
       set: (failed) => (failure.value = failed),
     }),
-    isModifiable: computed(
-      () =>
-        isThere.value && parameters.ready && !bill.failed && !bill.header.isAdjust && can('Update') && mayBeChanged(),
-    ),
-    heldBy: computed(() => {
-      const isOthers =
-        bill.id && isThere.value && parameters.ready && !bill.failed && !bill.header.isAdjust && can('Update')
-      if (!isOthers || mayBeChanged() || ![0, 3].includes(Number(status.value))) return undefined
-      return (kind.holderOf ?? ((header) => header.createdBy as string | undefined))(bill.header)
-    }),
-    buttons: computed(() => {
-      if (!isThere.value || bill.failed) return []
-      const buttons = (kind.buttonsFor ?? SET_BUTTONS)(status.value).filter(
-        ({ event }) => !rightOf[event] || can(rightOf[event]),
-      )
-      SET_BTN_STATUS({ buttons }, !!bill.id && !isModified.value)
-      return buttons
-    }),
+    isModifiable: computed(() => isModifiable(bill)),
+    heldBy: computed(() => holderOf(bill)),
+    buttons: computed(() => buttonsOf(bill)),
     loadData,
     async loadOwn(changes?: LineChanges | 'all', isHeaders?: boolean) {
       const read = changes === 'all' ? reading.show : reading.saving(changes, isHeaders)

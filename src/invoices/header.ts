@@ -41,7 +41,8 @@ export function invoiceKind({
   objectPlatform,
   invoiceNature,
 }: Pick<InvoiceWish, 'invoiceType' | 'objectPlatform' | 'invoiceNature'>) {
-  const kind = kinds[[4, 5].includes(objectPlatform) ? (invoiceNature === 1 ? 'terminal' : 'digital') : objectPlatform]
+  const own = invoiceNature === 1 ? 'terminal' : 'digital'
+  const kind = kinds[[4, 5].includes(objectPlatform) ? own : objectPlatform]
   return kind ? kind[invoiceType === invoiceTypes.ordinary ? 0 : 1] : invoiceType
 }
 

@@ -50,8 +50,9 @@ export function invoiceLines(sold: SoldGoods[], worth: number, kinds: TaxKind[])
   const due = sold.reduce((sum, { payamount }) => add(sum, payamount), 0)
   let left = rounded(worth)
   return sold.flatMap((line, index): InvoiceLine[] => {
-    const actualPayamount =
-      index === sold.length - 1 ? left : due ? rounded(divide(multiply(line.payamount, worth), due)) : 0
+    const share = due ? rounded(divide(multiply(line.payamount, worth), due)) : 0
+    // The last one has what rounding has left.
+    const actualPayamount = index === sold.length - 1 ? left : share
     left = subtract(left, actualPayamount)
     const retailAmount = Math.max(multiply(line.retailPrice, line.qty), actualPayamount)
     const tax = kinds.find(({ id }) => id === Number(line.taxTypeId))

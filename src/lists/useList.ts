@@ -2,7 +2,7 @@ import { computed, markRaw, reactive, watch } from 'vue'
 import { GET_SYSTEM_PARAM, useRights, useTexts, type Text } from '@/api'
 import { DEEP_CLONE } from '@/common'
 import { navigateForPad, tellFailure, usePagedList, type PageOfRows } from '@/components'
-import { device, events, hasPage, pages, toast, usePage, withLoading } from '@/platform'
+import { events, hasPage, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { answersOf } from './answersOf'
 import type { List, ListContext, ListKind, Way } from './kind'
@@ -11,6 +11,7 @@ import { narrowingsOf } from './narrowings'
 import { daysOf, type ChosenDays } from './periods'
 import { onRefresh } from '@/changes'
 import { useFilterPicks } from './useFilterPicks'
+import { useRecordPages } from './useRecordPages'
 
 /** A list with its tabs, days, search and filters. `ListFrame` shows it. */
 export function useList<Q extends object, Row extends object>(given: ListKind<Q, Row>): List<Q, Row> {
@@ -78,6 +79,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     return { ...tab?.fields, ...tab?.parts?.[list.part].fields }
   }
 
+  const { urlOf, open, idOf, addressOf, beside, showFirst } = useRecordPages(kind, page, context, can)
   const ask = answersOf(kind)
   const rows = usePagedList<Row, { asked: Partial<Q>; chosen?: ChosenDays }>({
     pageSize: kind.pageSize ?? 10,
@@ -100,29 +102,6 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
       return found
     },
   })
-
-  const urlOf = (address: string) => `/${address.replace(/^\//, '')}`
-  /** A list that was itself opened beside another stays below its records. */
-  const isBeside = () => pages.root.top?.panes.get('right') === page.stack
-  const open = (address: string) =>
-    navigateForPad(isBeside() ? 'to' : 'reset', { url: urlOf(address), control: 'right' })
-  const idOf = (row: Row) => kind.idOf?.(row) ?? (row as { id: number }).id
-  /** As an open page has it, which begins without a slash: so its row is marked. */
-  const addressOf = (row?: Row) => kind.detail?.(row ? Number(idOf(row)) : 0, context, row)?.replace(/^\//, '')
-
-  const beside = () => pages.root.top?.panes.get('right')?.top
-
-  /** A tablet shows the first record of each new question beside the list, unless the user has opened something meanwhile. */
-  let shownFor = ''
-  function showFirst(row: Row | undefined, question: string, before: ReturnType<typeof beside>) {
-    if (!device.isPad || isBeside() || !kind.detail || kind.opensFirst === false || shownFor === question) return
-    // After a reload what stood there is there again.
-    const isBack = !shownFor && !page.stack.host && page.pane('right').top
-    shownFor = question
-    if (isBack || beside() !== before) return
-    if (row) open(addressOf(row)!)
-    else if (kind.add && can('Create') && addressOf()) open(addressOf()!)
-  }
 
   async function makeQuery() {
     const scope = (context.scope = useScope())

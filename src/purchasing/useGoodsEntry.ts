@@ -1,25 +1,24 @@
-import { call, GET_SYSTEM_PARAM, serviceUrl, showError, type ParameterCode, type PriceRight } from '@/api'
+import { call, GET_SYSTEM_PARAM, showError } from '@/api'
 import {
   cachedDataKey,
   newPieces,
   useEntries,
   type BatchAnswer,
   type BillLine,
-  type FastConfig,
   type PriceName,
   type ProductGroup,
   type ScanRow,
-  type SpecConfig,
   type SpecRow,
   type UniqueCode,
 } from '@/bills'
 import { DEEP_CLONE } from '@/common'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
+import { batchSetting, hasCodes, scanRequest, specConfig } from './goodsRequests'
 import { purchaseTarget } from './kept'
 import { done } from './kinds/told'
-import { path, purchasePrices } from './purchaseBill'
+import { path } from './purchaseBill'
 import { pagesOf } from './pagesOf'
-import { mostPieces, type Purchase } from './usePurchase'
+import type { Purchase } from './usePurchase'
 
 /** Pieces as a line save takes them. They bring no price: a line keeps its own, and a new one gets the supplier's. */
 const scannedLine = (
@@ -91,12 +90,11 @@ export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[])
 }
 
 /** How goods get onto a purchase bill: by scan, by RFID, and spread over batches. */
-export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: Purchase) {
+export function useGoodsEntry(purchase: Purchase) {
+  const { bill, kind, state, mayEnter, saveLines } = purchase
   const page = usePage()
-  const { t, scope } = bill
+  const { t } = bill
   let hasBatches = false
-  const parameter = (code: ParameterCode) => bill.parameters.values[code]
-  const hasCodes = () => parameter('Sys0025') === '1'
 
   const entries = useEntries(t, {
     isReady: bill.isReady,
@@ -107,14 +105,14 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
       if (isSaved && (!gone.length || (await bill.saveData({ del: rows(gone) })))) events.emit('specSaveEnd')
     },
     async fastConfirm(rows) {
-      if (await saveLines({ add: rows.map((row) => scannedLine(row, hasCodes())), areScans: true, way: 'scan' }))
+      if (await saveLines({ add: rows.map((row) => scannedLine(row, hasCodes(bill))), areScans: true, way: 'scan' }))
         events.emit('fastSaveEnd')
     },
     async rfidConfirm(rows) {
       try {
         const pieces = rows.length ? await newPieces(rows, bill.header.billCode, kind.rfidType!) : []
         if (!pieces.length) toast(t('no_rfid_data_add', '暂无对应RFID数据可添加'))
-        const lines = pieces.map((row) => scannedLine({ ...row, productUniqueCode: row.uniqueCodes }, hasCodes()))
+        const lines = pieces.map((row) => scannedLine({ ...row, productUniqueCode: row.uniqueCodes }, hasCodes(bill)))
         if (!lines.length || (await saveLines({ add: lines, way: 'scan' }))) events.emit('fastSaveEnd')
       } catch (error) {
         showError(error)
@@ -123,96 +121,6 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
     batchConfirm: (answer) => answer.modifyItem && saveLines({ upd: batchLines(answer, bill.lines) }),
   })
 
-  const batchSetting = () => ({
-    billType: kind.batches!.billType,
-    billId: bill.id,
-    isAdd: kind.batches!.isAdd,
-    ouId: bill.header.stockOuId,
-    ouName: String(bill.header.stockOuName ?? ''),
-    stockId: bill.header.stockId,
-    stockName: bill.header.stockName,
-  })
-
-  /** What the scan page is told, by how much it has to watch. */
-  function request(): FastConfig {
-    const isConsigned = bill.header.billType === 2
-    const goods: FastConfig = {
-      outOuId: scope.ouId,
-      inOuId: scope.ouId,
-      saleModeIds: isConsigned ? [1] : [0, 2, 3],
-      qtyMax: mostPieces(bill.parameters.values),
-    }
-    if (kind.scan === 'plain') return goods
-    const bound = {
-      ...goods,
-      isCombinedProduct: true,
-      ...(isConsigned && { supplierId: bill.header.supplierId }),
-      ...(kind.inventoryStatus && { inventoryStatus: kind.inventoryStatus }),
-    }
-    if (kind.scan === 'ordered') return bound
-    return {
-      ...bound,
-      inOuId: '',
-      ...(kind.goesOut ? { inventoryStatus: [2], stockId: bill.header.stockId } : { inventoryStatus: [1, 2, 3, 4] }),
-      isRecordableQty: open.isCounted(),
-      sourceBillNo: bill.header.sourceBillNo,
-      mainId: bill.id,
-      invReqUrl: serviceUrl(kind.service, path(kind, kind.lines.open!.perSku)),
-      hasUnique: hasCodes(),
-      uniqueByMode: true,
-      ...(hasBatches && { batchConfig: batchSetting() }),
-    }
-  }
-
-  /** A product's colours and sizes, with the supplier's prices. */
-  function specConfig(product?: SpecConfig['product']): SpecConfig {
-    const { billType, supplierId, amountComputationModeId, taxComputationModeId, purchaseOuId } = bill.header
-    const computation = Number(amountComputationModeId)
-    const rights: [PriceName, PriceRight][] = [
-      ['price', 'Price'],
-      ['discount', 'Discount'],
-      ['settlementPrice', 'SettlementPrice'],
-      ['settlementAmount', 'Money'],
-    ]
-    return {
-      productId: '',
-      totalQty: bill.totalQty,
-      emitKey: 'specSave',
-      product,
-      httpParams: {
-        id: bill.id,
-        outOuId: purchaseOuId,
-        outStockId: '',
-        inOuId: '',
-        inStockId: '',
-        productCode: '',
-        billType: 0,
-      },
-      asked: {
-        supplierIdList: billType === 2 ? [supplierId] : [],
-        saleModeIds: billType === 2 ? [1] : [0, 2, 3],
-        excludeProductId: [],
-        isCombinedProduct: false,
-      },
-      priced: {
-        service: kind.service,
-        grid: path(kind, 'GetByApp'),
-        preview: path(kind, 'PreModSupDisByApp'),
-        query: { [kind.lines.gridKey]: bill.id },
-        billId: bill.id,
-        typed: [
-          ...(computation === 0 || Number(taxComputationModeId) === 0 ? (['discount'] as const) : []),
-          ...(computation > 0 ? (['settlementPrice'] as const) : []),
-          ...(computation === 2 ? (['settlementAmount'] as const) : []),
-        ],
-        seen: rights.filter(([, right]) => bill.sees(right)).map(([name]) => name),
-        mask: purchasePrices.masks.Money,
-        takesMarkup: Number(parameter('CG0007')) !== 0,
-        hasCodes: !!kind.codes && hasCodes(),
-      },
-    }
-  }
-
   async function readBatches() {
     if (!kind.batches) return
     const { Sys_batchmanagement } = await GET_SYSTEM_PARAM({ ouId: Number(bill.header.stockOuId) })
@@ -220,16 +128,16 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
   }
 
   return {
-    batchSetting,
+    batchSetting: () => batchSetting(purchase),
     /** Lines of its source for a bill that has one; else goods. */
     async addDtl() {
       if (!(await mayEnter())) return
       if (kind.source && (bill.header.sourceBillNo || !kind.takesGoods)) {
         await page.openWith(purchaseTarget, { ...bill.header }, `/${pagesOf(kind).source}?adds=1`)
-      } else await entries.openAddDetail(specConfig())
+      } else await entries.openAddDetail(specConfig(purchase))
     },
     async editProduct({ productId: id, productCode, productName }: ProductGroup) {
-      if (await mayEnter()) await entries.openAddDetail(specConfig({ id, productCode, productName }))
+      if (await mayEnter()) await entries.openAddDetail(specConfig(purchase, { id, productCode, productName }))
     },
     async scan() {
       if (!(await mayEnter())) return
@@ -239,7 +147,7 @@ export function useGoodsEntry({ bill, kind, open, state, mayEnter, saveLines }: 
           emitKey: 'fastSave',
           isCachingData: true,
           cachedDataKey: cachedDataKey(bill),
-          ...request(),
+          ...scanRequest(purchase, hasBatches),
         })
       } catch (error) {
         showError(error)

@@ -1,19 +1,19 @@
-import { onScopeDispose, reactive, watch } from 'vue'
-import { call, showError, type Parameters as Settings } from '@/api'
+import { reactive, watch } from 'vue'
+import { call, type Parameters as Settings } from '@/api'
 import { changeDtlQty, takeHeader, useBill, useDeletion, useTips, type Bill, type BillLine } from '@/bills'
-import { DEBOUNCE, FLOAT_CALC } from '@/common'
+import { FLOAT_CALC } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
-import { dictionary } from './headerRows'
+import { firstTerms } from './firstTerms'
 import { purchaseHeader, purchaseHeaderResult, refreshDetailStatus } from './kept'
 import type { PurchaseHeader, PurchaseKind, Refusal } from './kind'
 import { done } from './kinds/told'
 import { pagesOf } from './pagesOf'
 import { path, purchaseBill } from './purchaseBill'
-import { sentLine, sumsOf, type Sums } from './purchaseLines'
-import { currencyOfOu, termsOfSupplier } from './terms'
+import type { Sums } from './purchaseLines'
 import { excessTips, stockTips, withNames } from './tips'
 import { useOpenQuantities } from './useOpenQuantities'
+import { typedLines, useSums } from './useSums'
 
 /** The largest number of so many digits. */
 export const mostPieces = ({ Sys0011 }: Settings) => Number('9'.repeat(Number(Sys0011) || 6))
@@ -37,12 +37,7 @@ export function usePurchase(kind: PurchaseKind) {
     }),
   )
   const { t } = bill
-  // What is looked at behind a save or a step changes nothing on the page.
-  watch(
-    () => bill.totals,
-    (totals) => Object.assign(state.sums, totals),
-    { flush: 'sync', immediate: true },
-  )
+  const reckon = useSums(kind, bill, state)
   const open = useOpenQuantities(bill, kind)
 
   /**
@@ -65,7 +60,7 @@ export function usePurchase(kind: PurchaseKind) {
   }
   /** The chain lets goods leave that are not there (`KC0004`). */
   const maySellShort = () => Number(bill.parameters.values.KC0004) === 1
-  const typed = () => bill.lines.filter((line) => line.rowStatus === 'upd')
+  const typed = () => typedLines(bill)
 
   /** The lines first, then the header. */
   async function handleSave(): Promise<boolean> {
@@ -94,47 +89,6 @@ export function usePurchase(kind: PurchaseKind) {
     return !bill.isModify && (!bill.isDtlModify || saveLines({ upd: typed() }))
   }
 
-  /** What a typed quantity does to discount and settlement price. */
-  async function follow(lines: BillLine[], isLast: () => boolean) {
-    const asked = { id: bill.id, skuIds: lines.map((line) => line.skuId), dtlUpdateList: lines.map(sentLine) }
-    const answer = await call
-      .post<{ dtlUpdateList?: Partial<BillLine>[] } | null>(kind.service, path(kind, 'PreModSupDisByApp'), asked, {
-        quiet: true,
-      })
-      .catch(() => null)
-    for (const line of isLast() ? lines : []) {
-      const row = answer?.dtlUpdateList?.find(({ id, skuId }) => (id ? id === line.id : skuId === line.skuId))
-      if (row)
-        Object.assign(line, {
-          discount: row.discount,
-          settlementAmount: row.settlementAmount,
-          settlementPrice: row.settlementPrice,
-        })
-    }
-  }
-
-  let round = 0
-  let isLeft = false
-  onScopeDispose(() => (isLeft = true))
-  /** What the bill comes to with what has been typed: the back end reckons. */
-  const reckon = DEBOUNCE(async () => {
-    const now = ++round
-    const { version } = bill
-    const lines = typed()
-    if (!lines.length || isLeft) return
-    try {
-      if (kind.lines.hasPreview) await follow(lines, () => now === round)
-      const rows = lines.map(sentLine)
-      const sums = sumsOf(
-        await call.post(kind.service, path(kind, 'GetTotalOfBillByApp'), kind.lines.totals(bill.id, rows)),
-      )
-      // The bill may have been saved meanwhile.
-      if (now === round && version === bill.version) state.sums = sums
-    } catch (error) {
-      showError(error)
-    }
-  })
-
   /** Takes a typed quantity into a line: at least one, and no more than its source allows. */
   function takeQty(line: BillLine, qty: number) {
     const most = open.mostOf(line, mostPieces(bill.parameters.values))
@@ -154,24 +108,7 @@ export function usePurchase(kind: PurchaseKind) {
     if (!(await bill.getSystemParams())) return false
     // After a reload its user has chosen already.
     if (bill.isModify) return true
-    const { header } = bill
-    const [currency, types] = await Promise.all([
-      currencyOfOu(header.purchaseOuId),
-      'purchaseTypeId' in header ? dictionary('SCM_PurchaseType').catch(() => []) : [],
-    ])
-    const spot = types.find(({ itemCode }) => itemCode === 'SpotPurchasing')
-    Object.assign(
-      header,
-      { currencyId: currency.currencyId, currencyName: currency.currencyName },
-      spot && { purchaseTypeId: spot.itemValue },
-    )
-    if (header.supplierId)
-      Object.assign(
-        header,
-        await termsOfSupplier(header.supplierId, header, bill.parameters.values, {
-          hasAddress: kind.header.address === 'supplier',
-        }),
-      )
+    Object.assign(bill.header, await firstTerms(kind, bill.header, bill.parameters.values))
     return true
   }
   void begin()

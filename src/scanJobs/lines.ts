@@ -69,6 +69,35 @@ export const looseIn = (parts: readonly Part[], { code = '', batchNo = '' }) =>
 
 export const countIn = (parts: readonly Part[] = []) => parts.reduce((sum, { count }) => sum + count, 0)
 
+/** Pieces of a line as the device notes them: each part with its count, and once more for each of its codes. */
+export const changesOf = (line: ScanLine, parts: readonly Part[], isGone: boolean) =>
+  parts.flatMap(({ batchNo, count, codes }) =>
+    [undefined, ...codes].map((code) => ({ line: { ...line, batchNo }, count: isGone ? 0 : count, code, isGone })),
+  )
+
+/** Other batches for the pieces of a line. Those with codes of their own stay in theirs, or go where there is room. */
+export function spreadOver(chosen: readonly Omit<Part, 'codes'>[], before: readonly Part[]): Part[] {
+  const left = before.flatMap(({ codes }) => codes)
+  const known = new Map(before.map(({ batchNo, codes }) => [batchNo, codes]))
+  const now = chosen.map((part) => {
+    const own = known.get(part.batchNo)?.slice(0, part.count) ?? []
+    for (const code of own) left.splice(left.indexOf(code), 1)
+    return { ...part, codes: own }
+  })
+  return now.map((part) => ({ ...part, codes: [...part.codes, ...left.splice(0, part.count - part.codes.length)] }))
+}
+
+/** What is left of a line's pieces when more were counted than are wanted. Where only some go, those with codes must be scanned out. */
+export function withoutExcess(parts: readonly Part[], wanted: number): Part[] {
+  let excess = countIn(parts) - wanted
+  const now = parts.map((part) => {
+    const gone = Math.min(excess, wanted ? part.count - part.codes.length : part.count)
+    excess -= gone
+    return { ...part, count: part.count - gone, codes: wanted ? part.codes : [] }
+  })
+  return now.filter(({ count }) => count)
+}
+
 /** What was counted, by the lines that it counts for. What the bill no longer wants are lines of their own, which want nothing. */
 export function partsOf(lines: readonly ScanLine[], counts: readonly CountedRow[], codes: readonly CodeRow[]) {
   const byKey = new Map(lines.map((line) => [line.key, line]))

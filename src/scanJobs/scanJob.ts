@@ -17,7 +17,20 @@ import { loadCodeRules, type CodeRules } from '@/scan'
 import { kept } from '@/store'
 import { fetchLines } from './fetchLines'
 import type { CountedLine, ScanKind, ScanLine, SourceBill } from './kind'
-import { countIn, doubtsOf, keyOf, looseIn, partsOf, piecesOf, storedLine, type Doubt, type Part } from './lines'
+import {
+  changesOf,
+  countIn,
+  doubtsOf,
+  keyOf,
+  looseIn,
+  partsOf,
+  piecesOf,
+  spreadOver,
+  storedLine,
+  withoutExcess,
+  type Doubt,
+  type Part,
+} from './lines'
 import { writeAtOnce, writeInBatches, writeLeftCounts } from './writers'
 
 /** One bill that is scanned: its lines, what was counted of them, and what became of the counts. */
@@ -151,16 +164,8 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   /** Puts other pieces in place of a line's own, all or none. */
   async function replace(line: ScanLine, now: Part[]) {
     await writer.flush()
-    const rowsOf = (own: Part[], isGone: boolean) =>
-      own.flatMap(({ batchNo, count, codes }) =>
-        [undefined, ...codes].map((code) => ({
-          line: { ...line, batchNo },
-          count: isGone ? 0 : count,
-          code,
-          isGone,
-        })),
-      )
-    await storeScanCounts(work, bill.id, [...rowsOf(parts.get(line.key) ?? [], true), ...rowsOf(now, false)])
+    const before = parts.get(line.key) ?? []
+    await storeScanCounts(work, bill.id, [...changesOf(line, before, true), ...changesOf(line, now, false)])
     show(line, now)
   }
 
@@ -226,38 +231,18 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       }
     },
 
-    /** Spreads a line's pieces over batches. Those with codes of their own go where there is room. */
+    /** Spreads a line's pieces over batches. */
     async setBatches(line: ScanLine, chosen: Omit<Part, 'codes'>[]) {
       await catchUp()
-      const left = codesOf(line)
-      const known = new Map((parts.get(line.key) ?? []).map(({ batchNo, codes }) => [batchNo, codes]))
-      const now = chosen.map((part) => {
-        const own = known.get(part.batchNo)?.slice(0, part.count) ?? []
-        for (const code of own) left.splice(left.indexOf(code), 1)
-        return { ...part, codes: own }
-      })
-      await replace(
-        line,
-        now.map((part) => ({ ...part, codes: [...part.codes, ...left.splice(0, part.count - part.codes.length)] })),
-      )
+      await replace(line, spreadOver(chosen, parts.get(line.key) ?? []))
     },
 
     /** Lines of which more was counted than the bill wants by now. */
     excess,
-    /** They have been taken out again; where only some of a line's pieces go, those with codes must be scanned out. */
+    /** They have been taken out again. */
     async takeOutExcess() {
       for (const line of excess()) {
-        const wanted = wantedOf(line)
-        let left = countOf(line) - wanted
-        const now = (parts.get(line.key) ?? []).map((part) => {
-          const gone = Math.min(left, wanted ? part.count - part.codes.length : part.count)
-          left -= gone
-          return { ...part, count: part.count - gone, codes: wanted ? part.codes : [] }
-        })
-        await replace(
-          line,
-          now.filter(({ count }) => count),
-        )
+        await replace(line, withoutExcess(parts.get(line.key) ?? [], wantedOf(line)))
       }
     },
 

@@ -6,12 +6,9 @@ import { device, dialogs, toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
 import { listenToHub, type Result } from './hub'
 import type { CountedLine } from './kind'
-import { nameOf, piecesOf } from './lines'
 import { warehouseOf } from './place'
 import type { ScanJob } from './scanJob'
-
-/** Names so many lines; the others are only counted. */
-const named = 5
+import { hasTakenOut, submissionQuestion, withoutBatch } from './submissionWords'
 
 /** The counts become a bill. */
 export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise<void>) {
@@ -29,56 +26,6 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     return found?.[kind.setting] === '1'
   }
   const setting = readSetting()
-
-  /** What isn't there, in words: a colleague may have it. */
-  function missing() {
-    const lines = job.lines.value.filter((line) => job.countOf(line) < job.wantedOf(line))
-    const names = lines.slice(0, named).map((line) => `${nameOf(line)} ×${job.wantedOf(line) - job.countOf(line)}`)
-    return [...names, ...(lines.length > named ? [t('andMoreLines', '等 {0} 种', lines.length)] : [])].join('\n')
-  }
-
-  /** The bill may have lost goods that lie in the box already. Each is named, since each has to be found. */
-  async function hasTakenOut() {
-    const excess = job.excess()
-    if (!excess.length) return true
-    const names = excess.map((line) => `${nameOf(line)} ×${job.countOf(line) - job.wantedOf(line)}`)
-    const isOut = await dialogs.confirm({
-      title: t('billHasChanged', '单据已变更'),
-      content: `${t('takeOut', '下列商品多出，请取出：')}\n${names.join('\n')}`,
-      confirmText: t('isTakenOut', '已经取出'),
-      cancelText: t('goBack', '返回'),
-    })
-    if (!isOut) return false
-    await job.takeOutExcess()
-    if (job.excess().length) toast(t('scanPieceOut', '请扫描要减去的那一件的唯一码'))
-    return !job.excess().length
-  }
-
-  function question() {
-    const { counted, total, note } = job
-    const ofBill = piecesOf(job.lines.value)
-    const pieces = kind.isReview
-      ? [`${t('PickQtyIs', '拣货数量为')}:${total.value}`, `${t('reviewQtyText', '复核数量为')}:${counted.value}`]
-      : [`${t('scanQtyText', '扫描数量为')}:${counted.value}`]
-    return [
-      ...(note.submission === 'sent'
-        ? [
-            t(
-              'sentBefore',
-              '上次提交没有收到结果，可能已经入账：提交前来源数量 {0}，现在 {1}。',
-              job.openBefore.value,
-              ofBill,
-            ),
-          ]
-        : []),
-      `${t('SourceQtyIs', '来源数量为')}:${ofBill}`,
-      ...pieces,
-      ...(kind.closes && counted.value < total.value
-        ? [`${t('closesWithout', '提交后单据关闭，下列商品不能再收：')}\n${missing()}`]
-        : []),
-      t('WhetherToSubmit', '是否提交'),
-    ].join('\n')
-  }
 
   /** A refusal may come as an answer. */
   function checked(answer: Result | Result[] | null): Result {
@@ -147,21 +94,12 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     }
   }
 
-  /** The back end books no piece whose batch it doesn't know, and refuses the others with it. */
-  async function withoutBatch() {
-    const { hasBatches } = await job.codeRules().catch(() => ({ hasBatches: false }))
-    const lines = job.lines.value.filter(
-      (line) => hasBatches && line.lotMgt && job.partsOf(line).some((part) => !part.batchNo),
-    )
-    return lines.slice(0, named).map(nameOf).join('、')
-  }
-
   /** Why nothing can be submitted now. */
   async function obstacle(lines: CountedLine[]) {
     if (kind.isReview && (await setting) && job.counted.value !== job.total.value)
       return t('ReviewQtyMustEqualPickQty', '复核数量必须等于拣货数量')
     if (!lines.length) return t('noDataYet', '暂无数据')
-    const names = await withoutBatch()
+    const names = await withoutBatch(job)
     if (names) return t('batchesMissing', '请在扫描页选择批次：{0}', names)
     if (!kind.submit.needsPlace) return ''
     if (!kept.USER_INFO.get()?.groupId) return t('ParameterError', '参数错误')
@@ -187,7 +125,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       }
       // By now it may be known what became of the counts, or the bill has lost goods that are not to leave with the others.
       if (job.note.submission === 'sent' || kind.goesOut) await load()
-      if (job.note.submission === 'done' || !job.isReady.value || !(await hasTakenOut())) return
+      if (job.note.submission === 'done' || !job.isReady.value || !(await hasTakenOut(job, t))) return
       if (job.counted.value <= 0) {
         return dialogs.alert(
           kind.isReview
@@ -198,7 +136,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       const lines = job.countedLines()
       const reason = await obstacle(lines)
       if (reason) return toast(reason)
-      if (!(await dialogs.confirm({ content: question(), confirmText: t('Submit', '提交') }))) return
+      if (!(await dialogs.confirm({ content: submissionQuestion(job, t), confirmText: t('Submit', '提交') }))) return
       if (!isOffline()) await submitScanResult(lines)
     },
   }

@@ -1,4 +1,4 @@
-import type { SelectRequest } from './kept'
+import type { SelectRequest, SelectRow } from './kept'
 import { recordType, urlOf } from './recordTypes'
 
 export type FullRequest = SelectRequest &
@@ -25,4 +25,10 @@ export function completed(request: SelectRequest): FullRequest {
     ...request,
     params: { ...type?.params, ...request.params },
   }
+}
+
+/** Rows that the opener has brought; nothing where the back end is asked for them. */
+export function givenRows({ defaultStocks, type, options }: SelectRequest): SelectRow[] | undefined {
+  if (defaultStocks?.length) return defaultStocks
+  return type ? undefined : options
 }

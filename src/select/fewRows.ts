@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { completed } from './completed'
+import { completed, givenRows } from './completed'
 import type { SelectRequest, SelectRow } from './kept'
 import { pageOf } from './recordTypes'
 
@@ -9,7 +9,7 @@ const most = 6
 export async function fewRows(asked: SelectRequest): Promise<SelectRow[] | undefined> {
   const request = completed(asked)
   if (request.multiple || !request.immediateChoose) return undefined
-  const fixed = request.defaultStocks?.length ? request.defaultStocks : request.type ? undefined : request.options
+  const fixed = givenRows(request)
   // What can be searched is longer.
   if (!fixed && (request.queryKey || !request.url)) return undefined
   const rows = fixed ?? (await load(request))

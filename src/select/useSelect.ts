@@ -4,7 +4,7 @@ import { formatText } from '@/common'
 import { usePagedList } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
-import { completed } from './completed'
+import { completed, givenRows } from './completed'
 import { contactFilter, masterDataFilter } from './contactFilter'
 import { selectSetting, selectResult, type SelectRequest, type SelectRow } from './kept'
 import { pageOf, recordType } from './recordTypes'
@@ -43,7 +43,7 @@ export function useSelect({
   /** By id, with their rows: a search takes them off the list, and they stay chosen. */
   const ticked = shallowReactive(new Map((request.ticked ?? []).map((row) => [idOf(row), row])))
   const current = shallowRef<string>()
-  const fixed = request.defaultStocks?.length ? request.defaultStocks : request.type ? undefined : request.options
+  const fixed = givenRows(request)
   /** Read once; what failed is read again. */
   const narrow = isMasterData ? masterDataFilter : contactFilter
   let narrowed: ReturnType<typeof narrow> | undefined

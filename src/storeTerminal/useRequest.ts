@@ -1,10 +1,11 @@
 import { shallowRef } from 'vue'
-import { call, showError } from '@/api'
+import { call, showError, type Translate } from '@/api'
 import {
   useBill,
   useDeletion,
   usePipeline,
   useReview,
+  type Bill,
   type BillKind,
   type LineChanges,
   type ReviewEvent,
@@ -125,6 +126,49 @@ interface Rules {
   buttonsFor?: BillKind<RequestHeader>['buttonsFor']
 }
 
+/** Whether the shop has a place for all of the goods; the user has been told which it lacks. */
+async function hasPlaceFor(bill: Bill<RequestHeader>, restriction: Rules['restriction']) {
+  const { t } = bill
+  try {
+    const { shopId, materialType } = bill.header
+    const found = await call.post<Restriction>('basicPort', 'ShopMat/CheckProductRestrict', {
+      shopId,
+      type: restriction.type,
+      propOptionsId: materialType,
+      productIds: await restriction.goods(bill.id),
+      billDate: serverTime(),
+    })
+    if (found?.status !== true) return true
+    await dialogs.alert({
+      title: t('shopMat04', '限制提示'),
+      confirmText: t('ConfirmButton', '确定'),
+      content: [
+        found.message,
+        `${t('StoreTerminalLaugale13', '限制的商品范围-商品编码')} ${(found.productCodes ?? []).join(' ')}`,
+      ]
+        .filter(Boolean)
+        .join('\n'),
+    })
+  } catch (error) {
+    showError(error)
+  }
+  return false
+}
+
+const done: Record<string, [string, string]> = {
+  send: ['TJCG', '提交成功'],
+  antiSend: ['theReviewSuccess', '反送审成功'],
+  pass: ['AuditSuccess', '审核成功'],
+  reject: ['StoreTerminalLaugale14', '驳回成功'],
+  antiAudit: ['SettleUnAuditSuccess', '反审核成功'],
+}
+const tell = (t: Translate, message?: string) =>
+  dialogs.alert({
+    title: t('AreaLabel006', '提示信息'),
+    content: message || t('operationFailed', '操作失败'),
+    confirmText: t('REPORT030', '知道了'),
+  })
+
 /** A request for materials or for props: the composables of every bill, with what only these do. */
 export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, buttonsFor }: Partial<Rules>) {
   const kind = requestKinds[menuUrl]
@@ -161,46 +205,8 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
       toast(t('PleaseAddProduct', '请添加明细'))
       return false
     }
-    if (!isWithinLimits()) return false
-    try {
-      const { shopId, materialType } = bill.header
-      const found = await call.post<Restriction>('basicPort', 'ShopMat/CheckProductRestrict', {
-        shopId,
-        type: restriction!.type,
-        propOptionsId: materialType,
-        productIds: await restriction!.goods(bill.id),
-        billDate: serverTime(),
-      })
-      if (found?.status !== true) return true
-      await dialogs.alert({
-        title: t('shopMat04', '限制提示'),
-        confirmText: t('ConfirmButton', '确定'),
-        content: [
-          found.message,
-          `${t('StoreTerminalLaugale13', '限制的商品范围-商品编码')} ${(found.productCodes ?? []).join(' ')}`,
-        ]
-          .filter(Boolean)
-          .join('\n'),
-      })
-    } catch (error) {
-      showError(error)
-    }
-    return false
+    return isWithinLimits() && hasPlaceFor(bill, restriction!)
   }
-
-  const done: Record<string, [string, string]> = {
-    send: ['TJCG', '提交成功'],
-    antiSend: ['theReviewSuccess', '反送审成功'],
-    pass: ['AuditSuccess', '审核成功'],
-    reject: ['StoreTerminalLaugale14', '驳回成功'],
-    antiAudit: ['SettleUnAuditSuccess', '反审核成功'],
-  }
-  const tell = (message?: string) =>
-    dialogs.alert({
-      title: t('AreaLabel006', '提示信息'),
-      content: message || t('operationFailed', '操作失败'),
-      confirmText: t('REPORT030', '知道了'),
-    })
 
   /** Without an answer the request itself tells what has become of it: it is read again, never taken back. */
   async function auditNow() {
@@ -211,7 +217,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
         reviewBody(kind.pageKey, bill.header, 1),
       )
       if (succeeded === true) toast(t(...done.pass))
-      else await tell(message)
+      else await tell(t, message)
     } catch (error) {
       showError(error)
     }
@@ -236,8 +242,8 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     }),
     doubt(event: ReviewEvent, reply) {
       const { succeeded, message } = (reply ?? {}) as unknown as Outcome
-      if (succeeded !== true && event !== 'antiAudit') return async () => void (await tell(message))
-      if (event === 'antiAudit' && succeeded === false) return async () => void (await tell(message))
+      if (succeeded !== true && event !== 'antiAudit') return async () => void (await tell(t, message))
+      if (event === 'antiAudit' && succeeded === false) return async () => void (await tell(t, message))
       if (event === 'send' && auditsAtOnce && Number(bill.parameters.values.DZ00011) === 1) return auditNow
       return undefined
     },

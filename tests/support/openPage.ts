@@ -1,5 +1,5 @@
 import { flushPromises, mount } from '@vue/test-utils'
-import { vi } from 'vitest'
+import { afterEach, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { prepareSession, session } from '@/api'
 import { events, hideToast, pages } from '@/platform'
@@ -48,6 +48,7 @@ interface Options {
 
 /** The last page may still be at work; what it says then must not stand before the next one. */
 let ending: Promise<unknown> | undefined
+afterEach(() => ending)
 
 /** Runs the real page on the real stack and client; only the back end is played. */
 export async function openPage(route: string, options: Options = {}) {
@@ -148,7 +149,6 @@ export async function openPage(route: string, options: Options = {}) {
       openDialogs.splice(0)
       layers.splice(0)
       ending = backEnd.finish().then(hideToast)
-      return ending
     },
   }
 }

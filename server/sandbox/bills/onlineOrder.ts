@@ -70,14 +70,11 @@ const states = {
   reviewed: [3, '已复核'],
   waiting: [2, '待发货'],
 } as const
-export const stateOf = (order: OnlineOrder) =>
-  order.isCancelled
-    ? states.cancelled
-    : order.isShipped
-      ? states.shipped
-      : order.isReviewed
-        ? states.reviewed
-        : states.waiting
+export function stateOf(order: OnlineOrder) {
+  if (order.isCancelled) return states.cancelled
+  if (order.isShipped) return states.shipped
+  return order.isReviewed ? states.reviewed : states.waiting
+}
 
 /** 4 to 6 wait to be sent, 7 is sent; what was rejected or cancelled is neither. */
 export function businessStatusOf({ isCancelled, dispatchStatus, isShipped, isReviewed }: OnlineOrder) {

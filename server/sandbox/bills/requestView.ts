@@ -8,8 +8,9 @@ import { businessStatus, transferOut, transfersFrom } from './transfer'
 const outStatusNames = ['', '未调出', '未调出已生成', '已调出', '已调入']
 
 function outStatusOf(world: World, bill: Bill) {
-  const transfers = transfersFrom(world, bill.billCode).map(businessStatus)
-  return transfers.length ? (Math.max(...transfers) === 1 ? 2 : Math.max(...transfers)) : 1
+  const furthest = Math.max(0, ...transfersFrom(world, bill.billCode).map(businessStatus))
+  if (!furthest) return 1
+  return furthest === 1 ? 2 : furthest
 }
 
 const isOpen = (world: World, bill: Bill) => progressOf(world, bill, transferOut).some((row) => row.reqQty > row.outQty)

@@ -81,6 +81,12 @@ const known = new Map(
   conditionGroups.flatMap((group) => group.conditions).map((condition) => [condition.fieldName, condition]),
 )
 
+function fits(own: unknown, optionTypeid: number, values: unknown[]) {
+  if (optionTypeid === range) return Number(own) >= Number(values[0]) && Number(own) <= Number(values[1])
+  if (optionTypeid === text) return String(own).includes(String(values[0]))
+  return values.map(String).includes(String(own))
+}
+
 /** A test for the conditions that an order keeps as text. Without any, all goods fit. */
 export function conditionsOf(productFilterJson: unknown): (sku: Sku) => boolean {
   const groups: Fields[] = productFilterJson ? JSON.parse(String(productFilterJson)) : []
@@ -91,12 +97,6 @@ export function conditionsOf(productFilterJson: unknown): (sku: Sku) => boolean 
       const values = (crmFlterConfigItems as Fields[]).map((item) => item.value)
       if (!condition || !values.length) return true
       const own = condition.of(sku)
-      const fits =
-        condition.optionTypeid === range
-          ? Number(own) >= Number(values[0]) && Number(own) <= Number(values[1])
-          : condition.optionTypeid === text
-            ? String(own).includes(String(values[0]))
-            : values.map(String).includes(String(own))
-      return fits !== !!isDel
+      return fits(own, condition.optionTypeid, values) !== !!isDel
     })
 }

@@ -141,6 +141,12 @@ export const userKind: MasterKind<User> = {
     const identity = Number(fields.userType)
     const platformType = platformOf(identity, scopes)
     const { password: _password, endPassword: _end, ...kept } = user.sent!
+    const contact = {
+      contactId: Number(fields.contactId),
+      contactName: fields.contact_name,
+      contactCode: fields.contact_code,
+    }
+    const isKnown = account.userContacts.some(({ contactId }) => contactId === contact.contactId)
     Object.assign(account, {
       userCode,
       login: `${userCode.toLowerCase()}@demo.com`,
@@ -155,18 +161,7 @@ export const userKind: MasterKind<User> = {
       roleCodes: [...(fields.roleCodes ?? [])],
       sent: kept,
       // The page shows one of several.
-      userContacts:
-        platformType === 5
-          ? account.userContacts.some(({ contactId }) => contactId === Number(fields.contactId))
-            ? account.userContacts
-            : [
-                {
-                  contactId: Number(fields.contactId),
-                  contactName: fields.contact_name,
-                  contactCode: fields.contact_code,
-                },
-              ]
-          : [],
+      userContacts: platformType === 5 ? (isKnown ? account.userContacts : [contact]) : [],
       ...(platformType === 3 && {
         contactId: Number(fields.contactId),
         contact_name: fields.contact_name,

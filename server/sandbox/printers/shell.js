@@ -29,7 +29,10 @@
       socket = new WebSocket(address)
       socket.onopen = flush
       socket.onmessage = ({ data }) => settle(JSON.parse(data))
-      socket.onclose = () => (outbox.splice(0), closed())
+      socket.onclose = () => {
+        outbox.splice(0)
+        closed()
+      }
     }
   }
   const expect = (call) => {

@@ -28,7 +28,10 @@ const rates = [
 
 /** The figures of one organisation. They are of one piece: where one fails, the others go too, and all are asked again. */
 export function useOuFigures(kind: OuKind, ou: () => Ou, upDateControl: () => number) {
-  const now = computed(() => (upDateControl(), { ouId: ou().ouId, ouName: ou().ouName }))
+  const now = computed(() => {
+    upDateControl()
+    return { ouId: ou().ouId, ouName: ou().ouName }
+  })
   const first =
     (path: string) =>
     async ({ ouId }: Ou, signal: AbortSignal) =>

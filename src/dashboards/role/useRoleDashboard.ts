@@ -29,9 +29,14 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
   const who = { userId: kept.userId.get(), ...(kind.isOfSalesman && { appFirstScreenHeader: 'appFirstScreen' }) }
   const path = (name: string) => `${kind.family}/${name}`
   // A new record is a new question: the same one leaves in sight what there is.
-  const now = computed(() => (upDateControl(), {}))
+  const anew = <T>(make: () => T) =>
+    computed(() => {
+      upDateControl()
+      return make()
+    })
+  const now = anew(() => ({}))
   const tab = ref<Pending['tapType']>('account')
-  const tapped = computed(() => (upDateControl(), { tapType: tab.value }))
+  const tapped = anew(() => ({ tapType: tab.value }))
 
   const top = useSection(now, (_now, signal) => askSection<Headlines>(path('manageHomePage'), who, signal), 'role')
   const low = useSection(
@@ -101,6 +106,6 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
     contribution,
     health,
     campaigns: path(assumed.campaigns),
-    periods: computed(() => (upDateControl(), dashboardPeriods())),
+    periods: anew(dashboardPeriods),
   }
 }

@@ -44,7 +44,8 @@ export class DbError extends Error {
     /** SQLite's own words. */
     readonly details = '',
   ) {
-    super(code === 'failed' ? details : code === 'damaged' ? `${words.damaged}（${details}）` : words[code])
+    const said = code === 'failed' ? details : words[code]
+    super(code === 'damaged' ? `${said}（${details}）` : said)
   }
 }
 

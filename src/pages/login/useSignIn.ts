@@ -1,34 +1,25 @@
-import { computed, reactive, ref } from 'vue'
+import { reactive, ref } from 'vue'
 import {
   aesEncrypt,
   askAdmission,
   call,
   requestToken,
-  ServerError,
+  type ServerError,
   session,
-  settings,
-  settingsKnown,
   showError,
   useTexts,
   type Credentials,
   type Entry,
   type Grant,
-  type ShopCheck,
 } from '@/api'
 import { events, pages, storage, toast, withLoading } from '@/platform'
-import { kept, type UserInfo } from '@/store'
+import { kept } from '@/store'
 import { fullAccount, groupOf, isAccount, isPhone, lookupKey, shownName } from './account'
+import { longest, useGroup } from './useGroup'
+import { useShopCheck, type Admitted } from './useShopCheck'
 
 /** What they share is loaded once somebody comes in. */
 const firstPages = () => import('@/start')
-/** How long, in ms, an answer may take: the mask lets nobody do anything else. */
-const longest = 30_000
-
-interface Tenant {
-  loginDomainName: string
-  gatewayDomainName: string
-  ossPublicAddress: string
-}
 
 interface SignInOptions {
   /** Above the work of a session that has ended. */
@@ -47,24 +38,13 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
   const currentLoginType = ref(0)
   const requireParams = reactive({ username: shownName(kept.userCode.get()), password: '' })
   const phoneParams = reactive({ phoneNumber: '', verCode: '' })
-  const groupCodeInfo = ref(kept.groupCodeInfo.get() ?? '')
-  /** Where that group is. The app itself goes there when a sign-in is complete: until then somebody else's work may be open. */
-  let environment = kept.apiUrl.get() ?? {}
-  const currentGroupInfo = ref(kept.currentGroupInfo.get())
-  /** The group as its people call it, once somebody has said how. */
-  const groupTitle = computed(() => {
-    const { groupCode, groupName } = currentGroupInfo.value ?? {}
-    return (groupCode === groupCodeInfo.value && groupName) || groupCodeInfo.value
-  })
+  const { environment, findTenant, ...group } = useGroup()
+  const { groupCodeInfo, groupCodeAsked } = group
+  const { hold, ...shopCheck } = useShopCheck(step, goToHome)
   const isPolicy = ref(kept.isPolicy.get() ?? false)
   const ssh = ref(kept.ssh.get() ?? false)
   const showAutoLoginMask = ref(false)
-  /** Set while the shop wants a phone code before it lets the user in. */
-  const allowLogin = ref<ShopCheck>()
-  const allowVerCode = ref('')
-  const groupCodeAsked = ref(false)
   const policyAsked = ref(false)
-  let signingIn: { entry: Entry; record: UserInfo } | undefined
   /**
    * How long, in ms, a remembered user waits for each answer before he goes on with what the device knows. Above open
    * work he waits as long as it takes: without a new token that work would lead back here at once.
@@ -73,42 +53,18 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
   // The session may get its next token first.
   events.on('TOKEN_UPDATED', ({ refresh }) => refresh && resume && showAutoLoginMask.value && close())
 
-  async function findTenant(which: 'chainGateway' | 'cloudGateway', groupCode: string, groupLoginDomainName: string) {
-    await settingsKnown()
-    const gateway = settings[which] || settings.chainGateway
-    if (!gateway) throw new ServerError('还没有配置网关地址，请联系管理员')
-    const path = '/prod/tpf/api/services/app/GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName'
-    const tenant = (
-      await call.get<Tenant[] | null>(
-        gateway as `http${string}`,
-        path,
-        { groupLoginDomainName },
-        { signIn: {}, timeout: longest },
-      )
-    )?.[0]
-    if (!tenant) throw new ServerError(t('login.retailLogin011', '请输入正确的账号'))
-    environment = {
-      loginIP: tenant.loginDomainName,
-      baseIP: tenant.gatewayDomainName,
-      pictrueIP: tenant.ossPublicAddress,
-    }
-    groupCodeInfo.value = groupCode
-  }
-
   /** The user record, the shop's own check, and then the app. */
   async function enter(entry: Entry, timeout = longest) {
-    const { record, shopCheck } = await askAdmission({ signIn: entry, timeout })
-    signingIn = { entry, record }
-    if (shopCheck) return void (allowLogin.value = shopCheck)
-    await goToHome()
+    const { record, shopCheck: check } = await askAdmission({ signIn: entry, timeout })
+    if (check) hold(check, { entry, record })
+    else await goToHome({ entry, record })
   }
 
-  async function goToHome() {
-    const { entry, record } = signingIn!
+  async function goToHome({ entry, record }: Admitted) {
     // He may have gone back to his work and signed out there in the meantime.
     if (resume && !session.signedIn.value) return
     // Somebody else's unsaved work may lie below.
-    if (resume && !session.isUser(record) && !(await pages.root.mayClear())) return cancelShopCheck()
+    if (resume && !session.isUser(record) && !(await pages.root.mayClear())) return shopCheck.cancelShopCheck()
     // What the last user left must be there to end.
     await storage.ready()
     const same = session.begin(entry, record, ssh.value)
@@ -125,8 +81,8 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
   }
 
   const signInWith = (credentials: Credentials) =>
-    signIn({ username: credentials.username, groupCode: groupCodeInfo.value, environment }, () =>
-      requestToken(credentials, environment),
+    signIn({ username: credentials.username, groupCode: groupCodeInfo.value, environment: environment.value }, () =>
+      requestToken(credentials, environment.value),
     )
 
   let busy = false
@@ -176,53 +132,9 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     if (!groupCodeInfo.value) return void (groupCodeAsked.value = true)
     if (!isPhone(phoneParams.phoneNumber)) return toast(t('login.retailLogin026', '请输入正确的手机号'))
     const query = { phoneNum: phoneParams.phoneNumber, domain: groupCodeInfo.value }
-    await call.get('basicPort', 'User/LoginSendValidate', query, { signIn: { environment } })
+    await call.get('basicPort', 'User/LoginSendValidate', query, { signIn: { environment: environment.value } })
     toast(t('login.retailLogin027', '验证码已发送'))
     return true
-  }
-
-  async function getVerCode() {
-    await call.get(
-      'basicPort',
-      'ShopLoginConfig/SendValidate',
-      { phoneNum: allowLogin.value!.mobile },
-      { signIn: signingIn!.entry },
-    )
-    toast(t('login.retailLogin0030', '验证码发送成功'))
-    return true
-  }
-
-  async function validateVerCode() {
-    if (!allowVerCode.value) return toast(t('login.retailLogin021', '请填写验证码'))
-    await step(async () => {
-      const query = new URLSearchParams({ phoneNum: allowLogin.value!.mobile, code: allowVerCode.value })
-      await call.post('basicPort', `ShopLoginConfig/ValidateCodeByKey?${query}`, undefined, {
-        signIn: signingIn!.entry,
-        timeout: longest,
-      })
-      await goToHome()
-    })
-  }
-
-  function cancelShopCheck() {
-    allowLogin.value = undefined
-    allowVerCode.value = ''
-    signingIn = undefined
-  }
-
-  async function saveGroupCode(code: string, groupName: string) {
-    if (!code.trim()) return toast(t('login.retailLogin0044', '请输入集团编码'))
-    groupCodeAsked.value = false
-    const groupCode = code.trim()
-    try {
-      const lookupName = groupCode.replace('.com', '').replace('.COM', '')
-      await withLoading(t('login.retailloading', '加载中'), () => findTenant('cloudGateway', groupCode, lookupName))
-      currentGroupInfo.value = { groupCode, groupName: groupName.trim() }
-      kept.currentGroupInfo.set(currentGroupInfo.value)
-    } catch (error) {
-      groupCodeInfo.value = ''
-      showError(error, '获取集团环境配置失败！')
-    }
   }
 
   function acceptPolicy() {
@@ -269,22 +181,14 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     currentLoginType,
     requireParams,
     phoneParams,
-    groupCodeInfo,
-    currentGroupInfo,
-    groupTitle,
+    ...group,
     isPolicy,
     ssh,
     showAutoLoginMask,
-    allowLogin,
-    allowVerCode,
-    groupCodeAsked,
+    ...shopCheck,
     policyAsked,
     submit,
     getPhoneVerCode,
-    getVerCode,
-    validateVerCode,
-    cancelShopCheck,
-    saveGroupCode,
     acceptPolicy,
     signInAgain,
   }

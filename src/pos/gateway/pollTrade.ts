@@ -12,8 +12,12 @@ interface Poll {
 
 const rest = (ms: number, signal: AbortSignal) =>
   new Promise<void>((resolve) => {
+    const stop = () => {
+      clearTimeout(timer)
+      resolve()
+    }
     const timer = setTimeout(resolve, ms)
-    signal.addEventListener('abort', () => (clearTimeout(timer), resolve()), { once: true })
+    signal.addEventListener('abort', stop, { once: true })
   })
 
 /**

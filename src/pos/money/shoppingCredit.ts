@@ -41,15 +41,12 @@ const withCredit = [4, 52, 20, 21, 6]
 /** The customer's number at the platform that keeps his credit. Why he has none is thrown in words. */
 export function creditCustomer(t: Translate): string {
   const customer = member()
-  const fault = !withCredit.includes(sale.currentSalesType)
-    ? t('ZezurovoPrompt6', '当前销售类型不能使用购物金')
-    : !customer?.cardCode
-      ? t('NoSignInMember', '没有登录会员')
-      : !hasShoppingCredit(customer.thirdMemberDetail)
-        ? t('ZezurovoPrompt1', '无Zezurovo会员信息,不能使用ZezuRovo购物金收款')
-        : ''
-  if (fault) throw new ServerError(fault)
-  return customer!.thirdMemberDetail!.cardCode
+  if (!withCredit.includes(sale.currentSalesType))
+    throw new ServerError(t('ZezurovoPrompt6', '当前销售类型不能使用购物金'))
+  if (!customer?.cardCode) throw new ServerError(t('NoSignInMember', '没有登录会员'))
+  if (!hasShoppingCredit(customer.thirdMemberDetail))
+    throw new ServerError(t('ZezurovoPrompt1', '无Zezurovo会员信息,不能使用ZezuRovo购物金收款'))
+  return customer.thirdMemberDetail!.cardCode
 }
 
 const sumOf = (payments: { amount?: unknown }[]) =>

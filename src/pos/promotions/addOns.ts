@@ -8,14 +8,11 @@ import { inFirst, inSecond, isSame, type Activity } from './activity'
 import type { ActivitySku } from './activityGoods'
 
 /** The promotion by which a line lets other goods be bought cheaper. */
-export const addOnsOf = (line: CartLine) =>
-  line.qty > 0 && line.saleTypeID !== saleTypes.gift && Number(line.swapProductQty) > 0
-    ? line.matchRule1
-      ? inSecond(line)
-      : line.matchRule
-        ? inFirst(line)
-        : undefined
-    : undefined
+export function addOnsOf(line: CartLine) {
+  if (line.qty <= 0 || line.saleTypeID === saleTypes.gift || !(Number(line.swapProductQty) > 0)) return undefined
+  if (line.matchRule1) return inSecond(line)
+  return line.matchRule ? inFirst(line) : undefined
+}
 
 /** How many pieces a promotion still lets be bought so. */
 export function addOnsLeft(activity: Activity) {

@@ -17,11 +17,8 @@ export interface PlacedText {
 /** A place moved down by so many pixels. One that stays keeps its unit. */
 export const movedBy = (top: Argument, shift: number): Argument => {
   const place = pixels(top)
-  return shift === 0 || Number.isNaN(place)
-    ? typeof top === 'string' && /^-?[\d.]+$/.test(top)
-      ? Number(top)
-      : top
-    : place + shift
+  if (shift && !Number.isNaN(place)) return place + shift
+  return typeof top === 'string' && /^-?[\d.]+$/.test(top) ? Number(top) : top
 }
 
 const written = (value: unknown) => (value === undefined || value === null ? '' : String(value))

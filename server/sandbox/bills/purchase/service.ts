@@ -4,10 +4,11 @@ import type { Bill } from '../../engine/kind'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import { mustHave } from '../../engine/rights'
 import { changeOpen, deleteOf, saveOf } from '../../engine/save'
-import { goodsOf, total } from '../../engine/views'
+import { goodsOf } from '../../engine/views'
 import { anyCase, Refusal, refuse, type Fields, type Method, type Request } from '../../service'
 import type { World } from '../../world'
 import { catalogue } from '../../world/catalogue'
+import { gridOf } from './grid'
 import { addLine, takeRows } from './lines'
 import { isCoded } from '../sides'
 import { purchaseOrder, receivedOf } from './kinds'
@@ -16,6 +17,13 @@ import { madeFrom, openOf, sourcesOf, type PurchaseKind } from './progress'
 import { purchaseReview } from './review'
 import { addSources, makeFrom } from './sources'
 import { dates, header, linePage, totals, totalsOfAll } from './views'
+
+/** What a bill may still take of its sources, whether it goes in or out. */
+function roomOf(world: World, kind: PurchaseKind, bill: Bill) {
+  const open = sourcesOf(world, kind, bill).reduce((sum, source) => sum + Math.max(source.open, 0), 0)
+  const left = Math.max(open - totals(bill).qty, 0)
+  return { canInQty: left, canOutQty: left }
+}
 
 /** The calls that all purchase bills have. `idKey` names the bill in the requests for its lines. */
 export function purchaseMethods(kind: PurchaseKind, idKey: string) {
@@ -92,18 +100,14 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     Get: (request) => header(request.world, billOf(request)),
     GetListByApp(request) {
       const bill = billOf(request, request.input[idKey])
-      const open = sourcesOf(request.world, kind, bill).reduce((sum, source) => sum + Math.max(source.open, 0), 0)
-      const left = Math.max(open - totals(bill).qty, 0)
-      return linePage(request.world, bill, request.input, { canInQty: left, canOutQty: left })
+      return linePage(request.world, bill, request.input, roomOf(request.world, kind, bill))
     },
 
     /** What the bill would come to with these quantities. Nothing is saved. */
     GetTotalOfBillByApp(request) {
       const copy = structuredClone(billOf(request, request.input.id ?? request.input.arrivalOrderId))
       takeRows(request.world, kind, copy, rowsOf(request.input), false)
-      const open = sourcesOf(request.world, kind, copy).reduce((sum, source) => sum + Math.max(source.open, 0), 0)
-      const left = Math.max(open - totals(copy).qty, 0)
-      return { ...totals(copy), canInQty: left, canOutQty: left }
+      return { ...totals(copy), ...roomOf(request.world, kind, copy) }
     },
     PreModSupDisByApp(request) {
       const { input, world } = request
@@ -122,41 +126,13 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     GetByApp(request) {
       const { input, world } = request
       const bill = billOf(request, input[idKey] ?? input.invPurchaseId)
-      const copy = structuredClone(bill)
       const skus = catalogue(world).skus.filter(
         (sku) =>
           (Number(input.productId)
             ? sku.productId === Number(input.productId)
             : sku.productCode === input.productCode) && sku.status,
       )
-      const rows = skus.map(({ skuId }) => {
-        const known = copy.lines.find((line) => line.skuId === skuId)
-        const line = known ?? addLine(world, copy, { skuId })
-        const { barCode, colorName, size, productId } = goodsOf(world, line)
-        return {
-          id: known?.id ?? 0,
-          skuId,
-          barCode,
-          colorName,
-          sizeName: size,
-          productId,
-          batchNo: line.batchNo,
-          qty: line.qty,
-          ...shownPrices(copy, line),
-          productUniqueCodes: line.codes.map((code: Fields) => code.productUniqueCode),
-        }
-      })
-      const colours = [...new Set(rows.map((row) => row.colorName))]
-      return {
-        productName: skus[0]?.productName,
-        productCode: skus[0]?.productCode,
-        sum: total(rows, 'qty'),
-        total: total(rows, 'settlementAmount'),
-        colorDetail: colours.map((colorName) => ({
-          colorName,
-          sizeDetail: rows.filter((row) => row.colorName === colorName),
-        })),
-      }
+      return gridOf(world, bill, skus)
     },
 
     /** Scanned pieces, typed quantities and cells of a grid. */

@@ -1,3 +1,6 @@
+// Awaits at its head, so it is a module: its page loads it as one.
+export {}
+
 const token = new URLSearchParams(location.search).get('token')
 const tell = (type) => parent.postMessage([{ type }], '*')
 const { until } = await (await fetch(`until?token=${encodeURIComponent(token)}`)).json()

@@ -129,14 +129,12 @@ export function daysOfRow(date: string, days: ChosenDays): ChosenDays {
 export function below(row: ProfitRow, { split, days, drilled }: ProfitQuestion): Partial<ProfitQuestion> {
   if (split === 'date') return { split: 'shop', days: daysOfRow(row.date!, days), of: row.date! }
   const { shop_id, brand_id, category_id } = row
-  const own: Drilled =
-    split === 'shop'
-      ? { shop_id }
-      : split === 'brand'
-        ? { brand_id }
-        : split === 'category'
-          ? { category_id }
-          : { brand_id, category_id }
+  const ids: Partial<Record<typeof split, Drilled>> = {
+    shop: { shop_id },
+    brand: { brand_id },
+    category: { category_id },
+  }
+  const own = ids[split] ?? { brand_id, category_id }
   return {
     split: 'goods',
     drilled: { ...drilled, ...own },

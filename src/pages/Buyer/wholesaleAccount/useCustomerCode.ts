@@ -11,7 +11,10 @@ interface Request {
 /** A code that a wholesale customer gets, and tells the user. */
 export const useCustomerCode = (request: () => Request) =>
   useSmsCode({
-    fault: () => (isPhone(request().phone) ? undefined : request().phone ? '请输入正确的电话号码' : '请输入电话号码'),
+    fault() {
+      if (!request().phone) return '请输入电话号码'
+      return isPhone(request().phone) ? undefined : '请输入正确的电话号码'
+    },
     ask: async () => (await gateway.post('/customer/send/phone/code', { customerIds: [], ...request() })).message,
     check: (code) => gateway.post('/customer/check/phone/code', { customerIds: [], ...request(), code }),
     wrong: '验证码错误',

@@ -125,29 +125,44 @@ const ofList = new Set([
 ])
 const withClosure = new Set(['forEach', 'map', 'filter', 'find', 'findIndex', 'some', 'every'])
 
+function bounded<T extends Value>(value: T): T {
+  if (typeof value === 'string' && value.length > longestText) refuse('a text grows too long')
+  if (Array.isArray(value) && value.length > longestList) refuse('a list grows too long')
+  return value
+}
+
+function read(owner: Value, key: string): Value {
+  if ((typeof owner === 'string' || Array.isArray(owner)) && key === 'length') return owner.length
+  if (typeof owner === 'string') return /^\d+$/.test(key) ? owner[Number(key)] : undefined
+  if (!isRecord(owner)) return owner === undefined || owner === null ? refuse(`${key} of nothing`) : undefined
+  return Object.hasOwn(owner, key) ? owner[key] : undefined
+}
+
+function calculate(operator: string, one: Value, other: Value) {
+  // A record would be asked for a text of its own.
+  if (
+    operator !== '===' &&
+    operator !== '!==' &&
+    operator !== 'in' &&
+    [one, other].some((value) => value instanceof Closure || (isRecord(value) && !Array.isArray(value)))
+  ) {
+    if (operator === '==') return one === other
+    if (operator === '!=') return one !== other
+    refuse('records have no value')
+  }
+  if (!['===', '!==', 'in'].includes(operator)) [one, other].forEach(plain)
+  return bounded((binary[operator] ?? refuse(`${operator} is not for scripts`))(one as never, other as never))
+}
+
 /** Runs a parsed script over these names. `readOnly` are records that it may read and not change. */
 export function runProgram(program: Node, names: Record<string, Value>, readOnly: ReadonlySet<object> = new Set()) {
   let steps = 0
   const step = () => ++steps > mostSteps && refuse('it does not end')
 
-  function bounded<T extends Value>(value: T): T {
-    if (typeof value === 'string' && value.length > longestText) refuse('a text grows too long')
-    if (Array.isArray(value) && value.length > longestList) refuse('a list grows too long')
-    return value
-  }
-
   const keyOf = (node: Node, scope: Scope) => {
     const key = node.computed ? evaluate(node.property, scope) : node.property.name
     if (typeof key !== 'string' && typeof key !== 'number') refuse('no such field')
     return forbidden.includes(String(key)) ? refuse(`${String(key)} is not for scripts`) : String(key)
-  }
-
-  function read(owner: Value, key: string): Value {
-    if (typeof owner === 'string')
-      return key === 'length' ? owner.length : /^\d+$/.test(key) ? owner[Number(key)] : undefined
-    if (Array.isArray(owner) && key === 'length') return owner.length
-    if (!isRecord(owner)) return owner === undefined || owner === null ? refuse(`${key} of nothing`) : undefined
-    return Object.hasOwn(owner, key) ? owner[key] : undefined
   }
 
   function write(target: Node, value: Value, scope: Scope) {
@@ -255,8 +270,8 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
       calculate(node.operator, evaluate(node.left, scope), evaluate(node.right, scope)),
     LogicalExpression(node, scope) {
       const left = evaluate(node.left, scope)
-      const isDone =
-        node.operator === '&&' ? !left : node.operator === '||' ? !!left : left !== undefined && left !== null
+      const isThere = node.operator === '??' ? left !== undefined && left !== null : !!left
+      const isDone = node.operator === '&&' ? !isThere : isThere
       return isDone ? left : evaluate(node.right, scope)
     },
     ConditionalExpression: (node, scope) =>
@@ -275,22 +290,6 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
       return node.prefix ? after : before
     },
     SequenceExpression: (node, scope) => node.expressions.map((one: Node) => evaluate(one, scope)).at(-1),
-  }
-
-  function calculate(operator: string, one: Value, other: Value) {
-    // A record would be asked for a text of its own.
-    if (
-      operator !== '===' &&
-      operator !== '!==' &&
-      operator !== 'in' &&
-      [one, other].some((value) => value instanceof Closure || (isRecord(value) && !Array.isArray(value)))
-    ) {
-      if (operator === '==') return one === other
-      if (operator === '!=') return one !== other
-      refuse('records have no value')
-    }
-    if (!['===', '!==', 'in'].includes(operator)) [one, other].forEach(plain)
-    return bounded((binary[operator] ?? refuse(`${operator} is not for scripts`))(one as never, other as never))
   }
 
   function evaluate(node: Node, scope: Scope): Value {
@@ -345,12 +344,10 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
       }
       return undefined
     },
-    IfStatement: (node, scope) =>
-      evaluate(node.test, scope)
-        ? execute(node.consequent, scope)
-        : node.alternate
-          ? execute(node.alternate, scope)
-          : undefined,
+    IfStatement(node, scope) {
+      const branch = evaluate(node.test, scope) ? node.consequent : node.alternate
+      return branch ? execute(branch, scope) : undefined
+    },
     ReturnStatement: (node, scope) => ({
       type: 'return',
       value: node.argument ? evaluate(node.argument, scope) : undefined,

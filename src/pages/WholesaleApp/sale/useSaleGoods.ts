@@ -24,6 +24,33 @@ import { linesFrom } from './sourceLines'
 import { sourceQuestion } from './sourceQuestion'
 import type { useSaleStock } from './useSaleStock'
 
+/** Runs a step that may fail before anything is saved; the user then hears why. */
+const tryTo = async (step: () => Promise<unknown>) => {
+  try {
+    await step()
+  } catch (error) {
+    showError(error)
+  }
+}
+
+/** A batch is a line of its own. */
+const linesFor = (row: { skuId: number; batchNo?: string }, lines: BillLine[]) =>
+  lines.filter((line) => line.skuId === row.skuId && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo))
+
+/** Without a customer or his terms nothing has a price. */
+function mayAdd(bill: Bill<SaleHeader>) {
+  const { t } = bill
+  if (!bill.isModifiable) return false
+  const { customerName, priceModeId } = bill.header
+  const fault =
+    (!customerName && t('chooseClientFirst', '请先选择客户')) ||
+    (![11, 12].includes(Number(priceModeId)) && t('wrongPriceMode', '客户取价方式异常')) ||
+    (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！')) ||
+    (!bill.id && bill.kind.check(bill.header, [], t))
+  if (fault) toast(fault)
+  return !fault
+}
+
 /** How goods get onto a wholesale bill: typed, scanned, as batches, or from the bills that it was made of. */
 export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock: ReturnType<typeof useSaleStock>) {
   const { t } = bill
@@ -38,19 +65,6 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   const { confirm, handleSave } = usePipeline(bill, [
     async (changes) => (!bill.id && !changes.add?.length) || checkStock(changes),
   ])
-
-  /** Runs a step that may fail before anything is saved; the user then hears why. */
-  const tryTo = async (step: () => Promise<unknown>) => {
-    try {
-      await step()
-    } catch (error) {
-      showError(error)
-    }
-  }
-
-  /** A batch is a line of its own. */
-  const linesFor = (row: { skuId: number; batchNo?: string }, lines: BillLine[]) =>
-    lines.filter((line) => line.skuId === row.skuId && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo))
 
   /** Scanned pieces as changes of the bill: onto the lines that it has of them, else as new ones. */
   async function scanned(rows: ScanRow[]): Promise<LineChanges | undefined> {
@@ -161,19 +175,6 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     },
   })
 
-  /** Without a customer or his terms nothing has a price. */
-  function mayAdd() {
-    if (!bill.isModifiable) return false
-    const { customerName, priceModeId } = bill.header
-    const fault =
-      (!customerName && t('chooseClientFirst', '请先选择客户')) ||
-      (![11, 12].includes(Number(priceModeId)) && t('wrongPriceMode', '客户取价方式异常')) ||
-      (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！')) ||
-      (!bill.id && bill.kind.check(bill.header, [], t))
-    if (fault) toast(fault)
-    return !fault
-  }
-
   /** Chosen lines of other bills. A shipment has each SKU once, whichever order it came from. */
   async function selectSourceConfirm({ selection }: SourceChoice) {
     await tryTo(async () => {
@@ -207,7 +208,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     hasSource,
 
     async handleAddGoods() {
-      if (!mayAdd()) return
+      if (!mayAdd(bill)) return
       const { header } = bill
       if (hasSource()) {
         const query = new URLSearchParams({
@@ -242,7 +243,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     },
 
     async openScanPage() {
-      if (!mayAdd()) return
+      if (!mayAdd(bill)) return
       held.clear()
       const { stockOuId, stockId } = bill.header
       await entries.openScanPage({

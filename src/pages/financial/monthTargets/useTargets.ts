@@ -32,6 +32,34 @@ export interface Opened {
 const service = 'ScShopMonthTarget'
 const isChangeable = ({ status }: Targets) => status === 0 || status === 3
 
+const read = (id: number) => call.post<TargetRecord | null>('settlementPort', `${service}/GetMonthInfo`, { Id: id })
+
+/** The record that a shop has for this month already. */
+async function ofMonth({ ouId, ouName, shopId, shopName, brandId, year, month }: Head) {
+  const found = await call.post<{ pagedResultDtoList?: Found<TargetRecord> } | null>(
+    'settlementPort',
+    `${service}/GetList`,
+    {
+      ouIds: [ouId],
+      ouName,
+      opAreaIds: [],
+      shopIds: [shopId],
+      shopName,
+      provinceIds: [],
+      provinceId: [],
+      cityIds: [],
+      years: String(year),
+      month: month - 1,
+      brandIds: brandId ? [brandId] : [],
+      billCode: '',
+      skipCount: 0,
+      maxResultCount: 10,
+    },
+  )
+  const row = found?.pagedResultDtoList?.items?.[0]
+  return row && read(row.id)
+}
+
 /** A shop's targets of one month while they are set. Each is a split of its own, and only those that were changed are stored. */
 export function useTargets(opened: Opened, mayUpdate: () => boolean) {
   const t = useTexts('Financial')
@@ -64,33 +92,6 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     entries.value = entriesOf(displays ?? [])
     entriesAreOf = ouId
   }
-  const read = (id: number) => call.post<TargetRecord | null>('settlementPort', `${service}/GetMonthInfo`, { Id: id })
-
-  async function ofMonth({ ouId, ouName, shopId, shopName, brandId, year, month }: Head) {
-    const found = await call.post<{ pagedResultDtoList?: Found<TargetRecord> } | null>(
-      'settlementPort',
-      `${service}/GetList`,
-      {
-        ouIds: [ouId],
-        ouName,
-        opAreaIds: [],
-        shopIds: [shopId],
-        shopName,
-        provinceIds: [],
-        provinceId: [],
-        cityIds: [],
-        years: String(year),
-        month: month - 1,
-        brandIds: brandId ? [brandId] : [],
-        billCode: '',
-        skipCount: 0,
-        maxResultCount: 10,
-      },
-    )
-    const row = found?.pagedResultDtoList?.items?.[0]
-    return row && read(row.id)
-  }
-
   const record: ReturnType<typeof useRecord<Targets>> = useRecord<Targets>({
     id: Number(opened.id) || 0,
     t,

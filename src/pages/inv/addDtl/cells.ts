@@ -45,15 +45,15 @@ export async function loadCells(config: SpecConfig, product: Product): Promise<G
     return cells.map((cell) => (coded.has(Number(cell.sku.skuId)) ? { ...cell, lock: scanPieces } : cell))
   }
   const { httpParams, isLocalDatabase, isPassBatchAndUniqueVerify, billCode = '', locationCode = '' } = config
-  const askParameters = () => GET_SYSTEM_PARAM({ ouId: Number(httpParams.outOuId || httpParams.inOuId) || 0 })
+  function askParameters() {
+    if (isPassBatchAndUniqueVerify) return {}
+    // A count has them on the device: nobody can be asked in the basement.
+    if (isLocalDatabase) return (systemParamsForScan.get() ?? {}) as Parameters
+    return GET_SYSTEM_PARAM({ ouId: Number(httpParams.outOuId || httpParams.inOuId) || 0 })
+  }
   const [skus, parameters, lines, counted] = await Promise.all([
     findSkus(config, product),
-    // A count has them on the device: nobody can be asked in the basement.
-    isPassBatchAndUniqueVerify
-      ? {}
-      : isLocalDatabase
-        ? ((systemParamsForScan.get() ?? {}) as Parameters)
-        : askParameters(),
+    askParameters(),
     httpParams.id ? askBill(product.productCode) : [],
     isLocalDatabase ? countedOnDevice(billCode, locationCode, product.id) : new Map<number, number>(),
   ])

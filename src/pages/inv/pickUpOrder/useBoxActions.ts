@@ -2,7 +2,8 @@ import { call, GET_SYSTEM_PARAM, showError } from '@/api'
 import { isSame, refreshSet, useAttempt } from '@/changes'
 import { dialogs, toast, withLoading } from '@/platform'
 import { completionOf, isSealed, packedOf, piecesIn, type Completion } from './packing'
-import { path, type Packing } from './usePacking'
+import { findBox, path } from './requests'
+import type { Packing } from './usePacking'
 
 interface Deed {
   name: 'complete' | 'repack' | 'remove'
@@ -15,7 +16,6 @@ export function useBoxActions({
   page,
   state,
   loading,
-  getExsitBoxInfo,
   sealing,
   findSealed,
   isOnlyBox,
@@ -33,11 +33,11 @@ export function useBoxActions({
       return state.orderInfo!.pickUpStatus === 3
     },
     async repack(boxCode) {
-      const box = await getExsitBoxInfo(boxCode)
+      const box = await findBox(state.orderInfo!.id, boxCode)
       if (box) await openBox(box)
       return !isSealed(box)
     },
-    remove: async (boxCode) => !(await getExsitBoxInfo(boxCode)),
+    remove: async (boxCode) => !(await findBox(state.orderInfo!.id, boxCode)),
   }
   const deeds = useAttempt<Deed, true>({
     name: () => `packing:${state.orderInfo?.id}`,

@@ -1,10 +1,11 @@
 import { computed } from 'vue'
 import { refusal, scanCode, useCodes, type CodeAnswer, type ScannedSku } from '@/scan'
 import { hasRoom, isSealed, newLine, withPiece, type BoxLine } from './packing'
+import { findBox } from './requests'
 import type { Packing } from './usePacking'
 
 /** One field for all codes: first the order's, then, where boxes don't come by themselves, the box's, then the goods'. */
-export function useBoxCodes({ t, state, loading, getExsitBoxInfo, openBox, createBox, enterOrder, findLine }: Packing) {
+export function useBoxCodes({ t, state, loading, openBox, createBox, enterOrder, findLine }: Packing) {
   const expects = computed(() => (!state.orderInfo ? 'order' : state.boxInfo ? 'goods' : 'box'))
   const tooMany = (code: string) => refusal(t('packingWorkbenchPromp3', '拣货数量不能大于来源数量！'), code)
 
@@ -52,7 +53,7 @@ export function useBoxCodes({ t, state, loading, getExsitBoxInfo, openBox, creat
     const { pickUpStatus, pickUpQty, qty } = state.orderInfo!
     if (pickUpStatus !== 3 && pickUpQty !== qty)
       return (await createBox(code)) ? opened() : refusal(t('boxNotOpened', '没有打开箱，请再扫一次'), code)
-    const box = await loading(() => getExsitBoxInfo(code))
+    const box = await loading(() => findBox(state.orderInfo!.id, code))
     if (!box)
       return refusal(
         pickUpStatus === 3
@@ -82,7 +83,7 @@ export function useBoxCodes({ t, state, loading, getExsitBoxInfo, openBox, creat
       if (expects.value === 'box') return boxCodeEnter(code)
       if (!isSealed(state.boxInfo)) return takeGoods(found === undefined ? await lookUp(code) : found, code)
       // A sealed box takes nothing more, but another may be looked at.
-      const box = await getExsitBoxInfo(code)
+      const box = await findBox(state.orderInfo!.id, code)
       if (!box) return refusal(t('HasBeenSealed', '当前箱已封箱，不能录入商品'), code)
       await loading(() => openBox(box))
       return opened()

@@ -1,36 +1,13 @@
 import { computed, onScopeDispose, reactive, watch } from 'vue'
 import { call, ServerError, showError } from '@/api'
 import { useBillTexts } from '@/bills'
-import { isOpen, useAttempt, type Found } from '@/changes'
+import { isOpen } from '@/changes'
 import { FLOAT_CALC } from '@/common'
-import type { PageOfRows } from '@/components'
 import { dialogs, onlyHere, storage, usePage, withLoading } from '@/platform'
 import { openBoxes, packingEnterType } from './kept'
-import {
-  areNamed,
-  automatic,
-  contentsOf,
-  haveSameCodes,
-  isSealed,
-  piecesIn,
-  type Box,
-  type BoxLine,
-  type OrderLine,
-  type PickUpOrder,
-} from './packing'
-
-export const path = (method: string) => `InvPickUpOrderManagement/${method}`
-
-/** A box on its way to be sealed, with what was packed into it here. */
-export interface Sealing {
-  boxCode: string
-  packed: BoxLine[]
-}
-/**
- * With whose pieces a box was sealed. "same": with as many of the same goods, which may be a colleague's, who has packed another
- * carton with this label.
- */
-type Sealed = 'ours' | 'same' | 'theirs'
+import { automatic, isSealed, piecesIn, type Box, type BoxLine, type PickUpOrder } from './packing'
+import { findBox, findLines, getOrderInfo, linesIn, path } from './requests'
+import { useSealing } from './useSealing'
 
 /** A pick-up order and the box that is being packed. The open box lives on this device until it is sealed. */
 export function usePacking() {
@@ -56,6 +33,9 @@ export function usePacking() {
 
   const loading = <T>(work: () => Promise<T>) => withLoading(t('loading', '加载中'), work)
 
+  const seals = useSealing(() => state.orderInfo, t)
+  const { sealing, tellSealed, isSealedHere } = seals
+
   /** Ends this window's hold on its order. */
   let letGo = () => {}
   let isClosed = false
@@ -75,59 +55,8 @@ export function usePacking() {
     await storage.readAgain()
   }
 
-  /** The order's box of this code, if there is one. */
-  async function getExsitBoxInfo(accurateBoxCode: string) {
-    const ask = { id: state.orderInfo!.id, accurateBoxCode, skipCount: 0, maxResultCount: 1 }
-    const { items } = await call.post<PageOfRows<Box>>('inventoryPort', path('BoxPaging'), ask)
-    return items[0] as Box | undefined
-  }
-
-  async function linesIn(box: Box) {
-    const { items } = await call.post<{ items: Omit<BoxLine, 'boxCode'>[] }>(
-      'inventoryPort',
-      path('QueryPickUpBoxDtl'),
-      { id: state.orderInfo!.id, boxIds: [box.id] },
-    )
-    return items.map((line) => ({ ...line, boxCode: box.boxCode }))
-  }
-  const openBox = async (boxInfo: Box) => void Object.assign(state, { boxInfo, boxData: await linesIn(boxInfo) })
-
-  /** What was refused may have been done before, or on another device. */
-  async function findSealed({ boxCode, packed }: Sealing): Promise<Found<Sealed>> {
-    const box = await getExsitBoxInfo(boxCode)
-    if (!isSealed(box)) return 'missing'
-    const lines = await linesIn(box!)
-    if (contentsOf(lines) !== contentsOf(packed)) return { result: 'theirs' }
-    return { result: areNamed(packed) && areNamed(lines) ? (haveSameCodes(lines, packed) ? 'ours' : 'theirs') : 'same' }
-  }
-  /** It lives as long as the open box does. */
-  const sealing = useAttempt<Sealing, Sealed>({
-    name: () => `seal:${state.orderInfo?.billCode}`,
-    find: findSealed,
-    refusesTwins: true,
-    outlivesSignIn: true,
-    t,
-  })
-
-  /** Only the clerk sees how many cartons there are. Going back decides nothing. */
-  async function isOnlyBox(boxCode: string) {
-    return dialogs.choose({
-      title: t('isItTheSameBox', '是同一箱吗？'),
-      content: t('sameBoxSealed', '箱 {0} 已经封箱，里面的商品和您装的一样。同事可能用同一箱号装了另一箱。', boxCode),
-      confirmText: t('onlyThisBox', '只有这一箱'),
-      cancelText: t('anotherBoxToo', '还有另一箱'),
-    })
-  }
-
-  const tellSealed = ({ boxCode, packed }: Sealing) =>
-    dialogs.alert(
-      t(
-        'boxSealedElsewhere',
-        '箱 {0} 已在另一台设备上封箱，本机装入的 {1} 件没有计入，需要重新装箱。',
-        boxCode,
-        piecesIn(packed),
-      ),
-    )
+  const openBox = async (boxInfo: Box) =>
+    void Object.assign(state, { boxInfo, boxData: await linesIn(state.orderInfo!.id, boxInfo) })
 
   /** Makes the next box, or opens the order's own of this code. Without an answer there may be one: the list tells. */
   async function createBox(boxCode = '') {
@@ -151,20 +80,12 @@ export function usePacking() {
     }
   }
 
-  /** Whether a sealed box holds what was packed here. What never went out from here was sealed by somebody else. */
-  async function isSealedHere(own: Sealing) {
-    if (sealing.last()?.note.boxCode !== own.boxCode) return false
-    const found = await findSealed(own)
-    if (typeof found !== 'object') return false
-    return found.result === 'same' ? (await isOnlyBox(own.boxCode)) === true : found.result === 'ours'
-  }
-
   /** The box that this device has begun for the order, unless it is sealed or gone. */
   async function restoreBox(order: PickUpOrder) {
     const kept = openBoxOf(order).get()
     if (!kept) return false
     const { boxCode } = kept.boxInfo
-    const box = await getExsitBoxInfo(boxCode)
+    const box = await findBox(order.id, boxCode)
     if (!box || isSealed(box)) {
       const own = { boxCode, packed: kept.boxData }
       const isOurs = !!box && (!kept.boxData.length || (await isSealedHere(own)))
@@ -187,9 +108,6 @@ export function usePacking() {
     return true
   }
 
-  const getOrderInfo = (billCode: string, options?: { quiet: boolean }) =>
-    call.get<PickUpOrder>('inventoryPort', path('GetByBillCode'), { billCode }, options)
-
   /** Loads an order, with the box that was open here or, where boxes come by themselves, the next one. */
   async function enterOrder(billCode: string) {
     const order = await loading(async () => {
@@ -205,31 +123,14 @@ export function usePacking() {
     if (state.enterType === automatic && order.pickUpStatus !== 3 && order.pickUpQty !== order.qty) await createBox()
   }
 
-  async function findLines(skuOrBarcode: string, maxResultCount: number, options?: { quiet: boolean }) {
-    const ask = {
-      id: state.orderInfo!.id,
-      productCode: '',
-      productName: '',
-      skuOrBarcode,
-      skipCount: 0,
-      maxResultCount,
-    }
-    const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: PageOfRows<OrderLine> }>(
-      'inventoryPort',
-      path('ProductPaging'),
-      ask,
-      options,
-    )
-    return pagedResultDtoList.items
-  }
   /** The order's line for these goods, as it stands now. */
-  const findLine = async (skuOrBarcode: string) => (await findLines(skuOrBarcode, 1))[0] as OrderLine | undefined
+  const findLine = async (skuOrBarcode: string) => (await findLines(state.orderInfo!.id, skuOrBarcode, 1)).at(0)
 
   /** The order, with what colleagues have packed of the goods in the open box. */
   async function read(options?: { quiet: boolean }) {
     const [order, lines] = await Promise.all([
       getOrderInfo(state.orderInfo!.billCode, options),
-      state.boxData.length && !isSealed(state.boxInfo) ? findLines('', 9999, options) : [],
+      state.boxData.length && !isSealed(state.boxInfo) ? findLines(state.orderInfo!.id, '', 9999, options) : [],
     ])
     return { order, lines }
   }
@@ -260,11 +161,7 @@ export function usePacking() {
     page,
     state,
     loading,
-    getExsitBoxInfo,
-    sealing,
-    findSealed,
-    isOnlyBox,
-    tellSealed,
+    ...seals,
     openBox,
     createBox,
     enterOrder,

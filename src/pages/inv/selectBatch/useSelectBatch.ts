@@ -1,12 +1,33 @@
 import { ref, shallowRef } from 'vue'
 import { call } from '@/api'
-import { selectBatch, selectBatchResult, useBillTexts } from '@/bills'
+import { selectBatch, selectBatchResult, useBillTexts, type SelectBatch } from '@/bills'
 import { useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { tellFailure, type PageOfRows } from '@/components'
 import { batchesOnDevice } from '@/localdb'
 import { device, dialogs, events, toast, usePage } from '@/platform'
 import { answerOf, assigned, choose, isOtherLine, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
+
+function ask(request: SelectBatch): Promise<KnownBatch[]> {
+  const { skuId, stockId, ouId, billId = 0, billType = 0, isZoning = false, offline } = request
+  if (offline && !device.online) return batchesOnDevice(skuId, request)
+  const body = {
+    ouId,
+    stockId,
+    skuId,
+    billId,
+    billType,
+    batchNo: '',
+    sorting: '',
+    isZoning,
+    isApp: true,
+    skipCount: 0,
+    maxResultCount: 10_000,
+  }
+  return call
+    .post<PageOfRows<KnownBatch>>('inventoryPort', 'InvBatchExpirationManagement/PagingBatchForComponent', body)
+    .then(({ items }) => items)
+}
 
 export function useSelectBatch() {
   const { query, stack, openWith } = usePage()
@@ -24,34 +45,13 @@ export function useSelectBatch() {
   const isReady = ref(false)
   const failed = shallowRef<unknown>()
 
-  function ask(): Promise<KnownBatch[]> {
-    const { skuId, stockId, ouId, billId = 0, billType = 0, isZoning = false, offline } = request!
-    if (offline && !device.online) return batchesOnDevice(skuId, request!)
-    const body = {
-      ouId,
-      stockId,
-      skuId,
-      billId,
-      billType,
-      batchNo: '',
-      sorting: '',
-      isZoning,
-      isApp: true,
-      skipCount: 0,
-      maxResultCount: 10_000,
-    }
-    return call
-      .post<PageOfRows<KnownBatch>>('inventoryPort', 'InvBatchExpirationManagement/PagingBatchForComponent', body)
-      .then(({ items }) => items)
-  }
-
   /** Loads the batches; what was entered stays. */
   async function load() {
     if (!request) return
     isReady.value = false
     failed.value = undefined
     try {
-      const found = rowsOf(await ask(), request)
+      const found = rowsOf(await ask(request), request)
       const left = await typed.resume()
       const entered = new Map((left ?? rows.value).map((row) => [row.batch.batchNo, row]))
       rows.value = found.map((row) => ({

@@ -11,9 +11,7 @@ export function quantityFault(text: string, digits: number, t: Translate, most =
 }
 
 /** A pickup code is called out and typed on a screen of few keys. */
-export const foodCodeFault = (text: string, t: Translate) =>
-  text
-    ? /[^A-Za-z0-9]/.test(text)
-      ? t('OnlyNumbersAndLetters', '只能输入数字和字母')
-      : undefined
-    : t('foodCodeMissing', 'POS销售须录入取餐码，请处理！')
+export function foodCodeFault(text: string, t: Translate) {
+  if (!text) return t('foodCodeMissing', 'POS销售须录入取餐码，请处理！')
+  return /[^A-Za-z0-9]/.test(text) ? t('OnlyNumbersAndLetters', '只能输入数字和字母') : undefined
+}

@@ -76,12 +76,9 @@ export function useBenefits() {
   }))
 
   function switchingOffers(to: typeof tab.value) {
-    const refusal =
-      to === 'points'
-        ? pointsRefusal(customer, t)
-        : couponsPay()
-          ? undefined
-          : t('CouponNotAvailable1', '收款方式不存在卡券类型，优惠券不可用')
+    const couponRefusal = () =>
+      couponsPay() ? undefined : t('CouponNotAvailable1', '收款方式不存在卡券类型，优惠券不可用')
+    const refusal = to === 'points' ? pointsRefusal(customer, t) : couponRefusal()
     if (refusal) toast(refusal)
     else tab.value = to
   }

@@ -9,21 +9,66 @@ import { kept } from '@/store'
 import { appendScannedBills, isSame, printItem, type Labelled, type PrintItem } from './items'
 import { billsTypeArr, goodsSource, scanSource } from './sources'
 
-type Field = 'barCode' | 'productCode' | 'productName'
+interface Search {
+  source: number
+  /** What the goods are looked for by. */
+  field: 'barCode' | 'productCode' | 'productName'
+  text: string
+  ouId: number | ''
+  sorting: string
+}
 interface Found {
   items: Labelled[] | null
   totalCount: number
 }
 const pageSize = 10
 
+/** Asks for the goods of a bill, or for those of the archive that are looked for. */
+function question({ source, field, text, ouId, sorting }: Search) {
+  const { lines } = billsTypeArr.find(({ itemValue }) => itemValue === source)!
+  if (lines) {
+    return (SkipCount: number, MaxResultCount: number) =>
+      call.post<Found>(...lines, {
+        MaxResultCount,
+        SkipCount,
+        billCode: text.trim(),
+        billType: source,
+        productCode: '',
+        productName: '',
+      })
+  }
+  const queryParams = {
+    searchKey: '',
+    isContansMainPicture: true,
+    isContainsProperty: true,
+    productCode: '',
+    productName: '',
+    ouId,
+    IsContainsSpecValueDtl: true,
+    sorting,
+    [field]: text.trim(),
+  }
+  return (SkipCount: number, MaxResultCount: number) =>
+    call.post<Found>('basicPort', 'SkuManagement/GetProductDetail', { ...queryParams, SkipCount, MaxResultCount })
+}
+
+async function scanCode(skuCode: string, outOuId: number | '') {
+  const result = await call.post<Labelled | Labelled[] | { items: Labelled[] } | null>(
+    'basicPort',
+    'SkuManagement/ScanCode',
+    { skuCode, outOuId, qty: 1 },
+  )
+  if (!result || Array.isArray(result)) return result ?? []
+  return Array.isArray(result.items) ? result.items : [result as Labelled]
+}
+
 /** The goods that get labels, from the archive, from a bill, or scanned one by one. */
 export function useLabelItems(t: Translate) {
   const { query } = usePage()
   const wanted = query.text('productCode')
-  const state = reactive({
+  const state = reactive<Search & { ouIdName: string }>({
     source: goodsSource.itemValue,
-    /** What the goods are looked for by. */
-    field: (wanted ? 'productCode' : 'barCode') as Field,
+    field: wanted ? 'productCode' : 'barCode',
     text: wanted,
     ouId: Number(kept.ouId.get()) || '',
     ouIdName: kept.ouName.get() ?? '',
@@ -35,35 +80,6 @@ export function useLabelItems(t: Translate) {
   /** The question whose rows are shown: its next ones are asked for in the same words. */
   const asked = shallowRef<(skip: number, take: number) => Promise<Found>>()
   const selectTypeObj = computed(() => billsTypeArr.find(({ itemValue }) => itemValue === state.source)!)
-
-  function question() {
-    const { field, text, ouId, sorting } = state
-    const { lines, itemValue: billType } = selectTypeObj.value
-    if (lines) {
-      return (SkipCount: number, MaxResultCount: number) =>
-        call.post<Found>(...lines, {
-          MaxResultCount,
-          SkipCount,
-          billCode: text.trim(),
-          billType,
-          productCode: '',
-          productName: '',
-        })
-    }
-    const queryParams = {
-      searchKey: '',
-      isContansMainPicture: true,
-      isContainsProperty: true,
-      productCode: '',
-      productName: '',
-      ouId,
-      IsContainsSpecValueDtl: true,
-      sorting,
-      [field]: text.trim(),
-    }
-    return (SkipCount: number, MaxResultCount: number) =>
-      call.post<Found>('basicPort', 'SkuManagement/GetProductDetail', { ...queryParams, SkipCount, MaxResultCount })
-  }
 
   let underWay: Promise<void> | undefined
   async function load(take: number) {
@@ -91,18 +107,8 @@ export function useLabelItems(t: Translate) {
     bills.value = []
     totalCount.value = 0
     isLoading.value = false
-    asked.value = isEmpty ? undefined : question()
+    asked.value = isEmpty ? undefined : question({ ...state })
     await loadData()
-  }
-
-  async function scanCode(skuCode: string) {
-    const result = await call.post<Labelled | Labelled[] | { items: Labelled[] } | null>(
-      'basicPort',
-      'SkuManagement/ScanCode',
-      { skuCode, outOuId: state.ouId, qty: 1 },
-    )
-    if (!result || Array.isArray(result)) return result ?? []
-    return Array.isArray(result.items) ? result.items : [result as Labelled]
   }
 
   const scanner = useScanner<Labelled[] | undefined>(
@@ -117,7 +123,7 @@ export function useLabelItems(t: Translate) {
       state.text = ''
     },
     {
-      lookUp: async ({ code }) => (state.source === scanSource.itemValue ? scanCode(code) : undefined),
+      lookUp: async ({ code }) => (state.source === scanSource.itemValue ? scanCode(code, state.ouId) : undefined),
     },
   )
 
@@ -158,7 +164,7 @@ export function useLabelItems(t: Translate) {
   async function renew() {
     const found = asked.value
       ? (await asked.value(0, bills.value.length)).items
-      : (await Promise.all(selectionArr.value.map(({ barcode }) => scanCode(barcode ?? '')))).flat()
+      : (await Promise.all(selectionArr.value.map(({ barcode }) => scanCode(barcode ?? '', state.ouId)))).flat()
     for (const item of selectionArr.value) {
       const { checked, printNum } = item
       Object.assign(

@@ -1,115 +1,17 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, ref } from 'vue'
 import { call, showError, type Translate } from '@/api'
-import { bluetooth, dialogs, toast, usePage, withLoading } from '@/platform'
-import { hasNetworkLabels, loadLabelTemplates, printNetworkLabels, useLabelPrinting } from '@/print'
-import { usePicks } from '@/select'
+import { bluetooth, dialogs, toast, withLoading } from '@/platform'
+import { hasNetworkLabels, printNetworkLabels, useLabelPrinting } from '@/print'
 import { printRow, type ItemRow } from './items'
 import type { LabelItems } from './useLabelItems'
-
-/** What a user has set for his labels; the back end keeps it. */
-const defaults = {
-  barcodePrint: '',
-  barcodeTemplateName: '',
-  barcodeTemplateId: '' as number | '',
-  priceTagPrint: '',
-  priceTagTemplateName: '',
-  priceTagTemplateId: '' as number | '',
-  columnPrint: 0,
-  /** 0 Bluetooth, 1 in the network. */
-  printer_type: 0,
-  barcodePrinterIp: '',
-  priceTagPrinterIp: '',
-  templateType: 0,
-}
-type Setting = typeof defaults
-export type Kind = 'barCode' | 'pricetag'
+import { useLabelSetting, type Kind } from './useLabelSetting'
 
 /** Prints labels for what is ticked, on the printers that the user has set. */
 export function useLabelJob(t: Translate, { selectionArr, renew }: Pick<LabelItems, 'selectionArr' | 'renew'>) {
-  const { onShow } = usePage()
-  const printSetting = reactive<Setting>({ ...defaults })
-  const isSetting = ref(false)
-  /** What is changed counts once it is saved. */
-  let saved: Setting = { ...defaults }
-  watch(isSetting, (isOpen) => (isOpen ? (saved = { ...printSetting }) : Object.assign(printSetting, saved)))
   const isWorking = ref(false)
   const printing = { barCode: useLabelPrinting('barCode'), pricetag: useLabelPrinting('pricetag') }
-  const isNetworkPrinter = computed(() => Number(printSetting.printer_type) === 1)
-
-  /** The Bluetooth printers are this device's own. */
-  const nameBluetooth = () =>
-    Object.assign(printSetting, {
-      barcodePrint: printing.barCode.deviceName.value || printSetting.barcodePrint,
-      priceTagPrint: printing.pricetag.deviceName.value || printSetting.priceTagPrint,
-    })
-  onShow(nameBluetooth)
-
-  async function getUserPrintSetting() {
-    try {
-      const result = await call.get<Partial<Setting> | null>('basicPort', 'PrintTemplateManagement/GetUserPrint')
-      const printer_type = Number(result?.printer_type) || 0
-      Object.assign(printSetting, defaults, result, {
-        printer_type,
-        templateType: Number(result?.templateType ?? printer_type),
-        barcodePrinterIp: result?.barcodePrinterIp ?? '',
-        priceTagPrinterIp: result?.priceTagPrinterIp ?? '',
-      })
-      nameBluetooth()
-      saved = { ...printSetting }
-    } catch (error) {
-      showError(error)
-    }
-  }
-  void getUserPrintSetting()
-
-  const { pick } = usePicks({
-    barCodeprintTemp: ([{ id, templateName }]) =>
-      void Object.assign(printSetting, { barcodeTemplateId: id, barcodeTemplateName: templateName }),
-    pricePrintTemp: ([{ id, templateName }]) =>
-      void Object.assign(printSetting, { priceTagTemplateId: id, priceTagTemplateName: templateName }),
-  })
-  async function chooseTemplate(kind: Kind) {
-    try {
-      const options = await withLoading(t('loading', '数据加载中...'), loadLabelTemplates)
-      if (!options.length) return toast(t('noLabelTemplate', '还没有价签模板，请联系总部'))
-      await pick({
-        key: kind === 'barCode' ? 'barCodeprintTemp' : 'pricePrintTemp',
-        title: t('chooseTemplate', '选择模板'),
-        leftProp: 'templateName',
-        options,
-      })
-    } catch (error) {
-      showError(error)
-    }
-  }
-
-  /** One kind of label is enough, but it needs printer and design. */
-  function validatePrintSetting() {
-    const { barcodePrinterIp, priceTagPrinterIp, barcodePrint, barcodeTemplateId, priceTagPrint, priceTagTemplateId } =
-      printSetting
-    if (isNetworkPrinter.value) return !!(barcodePrinterIp.trim() || priceTagPrinterIp.trim())
-    const kinds = [
-      [barcodePrint, barcodeTemplateId],
-      [priceTagPrint, priceTagTemplateId],
-    ]
-    return (
-      kinds.some(([printer, design]) => printer && design) && kinds.every(([printer, design]) => !printer || !!design)
-    )
-  }
-
-  async function PrintConfirm() {
-    if (!validatePrintSetting()) return toast(t('printTipsApp001', '打印设置必填项未填写完整'))
-    try {
-      await withLoading(t('saving', '保存中'), () =>
-        call.post('basicPort', 'PrintTemplateManagement/SaveUserPrint', { ...printSetting }),
-      )
-    } catch (error) {
-      return showError(error)
-    }
-    saved = { ...printSetting }
-    isSetting.value = false
-    toast(t('printTipsApp002', '打印设置保存成功'))
-  }
+  const setting = useLabelSetting(t, printing)
+  const { printSetting, isNetworkPrinter } = setting
 
   /** Why nothing can be printed from here, whatever is set. */
   const unreachable = computed(() => {
@@ -174,26 +76,11 @@ export function useLabelJob(t: Translate, { selectionArr, renew }: Pick<LabelIte
   }
 
   return {
-    printSetting,
-    isSetting,
-    isNetworkPrinter,
+    ...setting,
     unreachable,
     isWorking,
-    chooseTemplate,
-    PrintConfirm,
     progress: computed(() => printing.barCode.progress.value || printing.pricetag.progress.value),
     choosePrinter: (kind: Kind) => printing[kind].choosePrinter(),
-    clearPrintSettingSelections: () =>
-      void Object.assign(printSetting, {
-        barcodePrint: '',
-        priceTagPrint: '',
-        barcodeTemplateName: '',
-        barcodeTemplateId: '',
-        priceTagTemplateName: '',
-        priceTagTemplateId: '',
-        barcodePrinterIp: '',
-        priceTagPrinterIp: '',
-      }),
     async print(kind: Kind) {
       if (isWorking.value) return
       isWorking.value = true

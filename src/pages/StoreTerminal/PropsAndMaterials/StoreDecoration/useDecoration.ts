@@ -2,7 +2,6 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { call, showError } from '@/api'
 import { SET_BUTTONS } from '@/bills'
 import { isKnownDate } from '@/common'
-import { asPrivateFiles, faultOfFile, useUploads, type StoredFile } from '@/files'
 import { refreshSet, useSeen } from '@/changes'
 import { dialogs, toast, withLoading } from '@/platform'
 import { useRecordForm } from '@/records'
@@ -17,16 +16,20 @@ import {
   loadDesigns,
   loadPapers,
   loadSubmission,
-  mostFiles,
-  paperFacts,
   post,
   stages,
   submissionOf,
   type Content,
   type Design,
-  type Paper,
   type Question,
 } from './decoration'
+import { usePapers } from './usePapers'
+
+/** The questionnaire leads to a design, and that to the props. */
+function stageOf(contentState: number, designs: Design[]) {
+  if (contentState !== contentStates.passed) return stages.content
+  return designs.some(({ status }) => status === designStates.passed) ? stages.details : stages.design
+}
 
 /** The request of a new store, from its questionnaire by way of its design to its props. */
 export function useDecoration() {
@@ -38,10 +41,8 @@ export function useDecoration() {
   const { bill, opinion } = request
   const { t } = bill
   const designs = shallowRef<Design[]>([])
-  const papers = shallowRef<Paper[]>([])
   const questions = shallowRef<Question[]>()
   const isStored = ref(false)
-  const papersRead = useSeen<Paper[]>((files) => paperFacts(files, t))
   const designsRead = useSeen<Design[]>((versions) => designFacts(versions, t))
 
   const isOpen = computed(() => [0, 3].includes(Number(bill.status)))
@@ -49,6 +50,9 @@ export function useDecoration() {
   const isQuestionable = computed(
     () => !isOpen.value || Number(bill.header.checkStatus) === contentStates.passed || !bill.can('Update'),
   )
+
+  const { papersRead, ...filing } = usePapers(bill, isQuestionable)
+  const { papers } = filing
 
   const content = useRecordForm<Content>({
     record: contentOf({ propMatReqId: bill.id, marketingManager: '', consigneePhone: '', formContent: '' }),
@@ -80,12 +84,7 @@ export function useDecoration() {
         await content.show(now)
         isShown = true
       } else if (!content.isChanged) content.renew(now)
-      const hasPassed = Number(bill.header.checkStatus) === contentStates.passed
-      stage.value = !hasPassed
-        ? stages.content
-        : designs.value.some(({ status }) => status === designStates.passed)
-          ? stages.details
-          : stages.design
+      stage.value = stageOf(Number(bill.header.checkStatus), designs.value)
     } catch (error) {
       showError(error)
       bill.failed = true
@@ -132,46 +131,17 @@ export function useDecoration() {
     return !questions.value?.length
   }
 
-  const uploads = useUploads<StoredFile, number>({
-    road: asPrivateFiles,
-    room: (group) => mostFiles - papers.value.filter(({ fileType }) => fileType === group).length,
-    full: () => t('attachments6', '附件上传不超过12个！'),
-    faultOf: (file) => {
-      const fault = faultOfFile(file)
-      return fault && t(...fault)
-    },
-    async keep(stored, fileType) {
-      await store(stored.map((file) => ({ ...file, propMatReqId: 0, fileType, remark: '', id: 0 })))
-    },
-  })
-  async function store(reqObjLst: Partial<Paper>[]) {
-    await post('AddOrUpdateReqContent', { checkOpinion: '', reqObjLst, id: bill.id })
-    await reloadPapers(reqObjLst)
-  }
-  /** His own he knows; what a colleague has changed beside them he hasn't read yet. */
-  async function reloadPapers(own: Partial<Paper>[] = []) {
-    const before = papers.value
-    const now = (papers.value = await loadPapers(bill.id))
-    const typed = now.flatMap((paper) =>
-      own.some(({ fileUrl }) => fileUrl === paper.fileUrl) ? paper : before.filter(({ id }) => id === paper.id),
-    )
-    papersRead.saved({ typed, sent: now, now })
-  }
-  const mayChangePapers = () => !isQuestionable.value && bill.can('Send')
-
   return {
     ...request,
     opinion,
     stage,
     designs,
-    papers,
+    ...filing,
     content,
     questions,
     isStored,
     isOpen,
     isQuestionable,
-    uploads,
-    mayChangePapers,
     /** Answers that aren't saved would go with it. */
     remove() {
       const operation = request.remove()
@@ -272,34 +242,6 @@ export function useDecoration() {
       const deed = t('stopRequest', '终止')
       if ((await dialogs.destroy(t('sureStop', '终止后不能恢复，确定终止吗？'), deed)) && (await isRead(deed)))
         await act('Audit', () => post('Stop', body(4)), ['terminationSuccess', '终止成功'])
-    },
-
-    async delUploadFile(file: StoredFile) {
-      if (
-        !mayChangePapers() ||
-        !(await dialogs.destroy(t('sureDeleteFile', '确认删除文件{0}？', file.fileName), t('Delete', '删除')))
-      )
-        return
-      try {
-        await withLoading(t('PendingDeletion', '删除中'), () =>
-          post('DeleteReqContent', { id: bill.id, objIds: [file.id] }),
-        )
-        await reloadPapers()
-      } catch (error) {
-        showError(error)
-      }
-    },
-    async saveRemark({ fileType, fileName, fileUrl, id }: Paper, remark: string) {
-      if (!bill.can('Send')) return false
-      try {
-        await withLoading(t('saving', '保存中'), () =>
-          store([{ propMatReqId: bill.id, fileType, fileName, fileUrl, id, remark }]),
-        )
-        return true
-      } catch (error) {
-        showError(error)
-        return false
-      }
     },
   }
 }

@@ -1,5 +1,15 @@
 import { call } from '@/api'
-import { firstBelow, requestLines, requestKinds, type RequestHeader, type RequestLine } from '@/storeTerminal'
+import {
+  described,
+  firstBelow,
+  propertyOf,
+  requestLines,
+  requestKinds,
+  withQty,
+  type RequestHeader,
+  type RequestLine,
+} from '@/storeTerminal'
+import { kept } from '@/store'
 
 /** What the page that finds materials is told. */
 export interface MaterialSearch {
@@ -86,6 +96,27 @@ export interface Material extends RequestLine {
   screenData: ChosenScreen[]
 }
 
+/** One piece of what was found. */
+export function materialOf(row: Material): Material {
+  const value = (name: string) => String(propertyOf(row, name)?.propertyValueCode ?? '')
+  return withQty(
+    {
+      ...described(row),
+      skuId: Number(row.skuId),
+      id: 0,
+      payPrice: Number(row.payPrice) || Number(row.retailPrice) || 0,
+      payamount: 0,
+      reqQty: 1,
+      hmglwl: value('hmglwl'),
+      BSvalue: Number(value('BS')) || 0,
+      WLFLCode: value('WLFL'),
+      screenId: 0,
+      screenData: [],
+    },
+    1,
+  )
+}
+
 /** The lines that materials become: one for each motif. */
 export const linesOf = (materials: Material[]): RequestLine[] =>
   materials.flatMap((material) =>
@@ -101,3 +132,38 @@ export const linesOf = (materials: Material[]): RequestLine[] =>
       : [{ ...material, screenId: 0 }],
   )
 export const linesOnRequest = (id: number) => requestLines(requestKinds.materialReq.listing, id)
+
+/** A line as the request takes it. */
+export const newLine = (
+  propMatReqId: number,
+  {
+    productId,
+    skuId,
+    unitId,
+    retailPrice,
+    productName,
+    productCode,
+    unitName,
+    reqQty,
+    payPrice,
+    screenId,
+    screenName = '',
+    GGMS,
+  }: RequestLine,
+) => ({
+  groupId: kept.USER_INFO.get()?.groupId ?? 0,
+  propMatReqId,
+  productId,
+  skuId,
+  unitId,
+  retailPrice,
+  productName,
+  productCode,
+  unitName,
+  ...withQty({ reqQty, payPrice, payamount: 0 }, Number(reqQty)),
+  reqQty: Number(reqQty),
+  specValue: GGMS,
+  screenId,
+  screenName,
+  id: 0,
+})

@@ -3,23 +3,21 @@ import { call, serviceUrl, showError } from '@/api'
 import { useTyped } from '@/changes'
 import { toast, usePage, withLoading } from '@/platform'
 import { usePicks } from '@/select'
-import { kept } from '@/store'
 import {
   changedRequest,
-  described,
   excessesOf,
   isSameGoods,
   loadLimits,
-  propertyOf,
   useLineAdder,
   useStoreTexts,
-  withQty,
   type Excess,
   type RequestLine,
 } from '@/storeTerminal'
 import {
   linesOf,
   linesOnRequest,
+  materialOf,
+  newLine,
   valuesOf,
   type ChosenScreen,
   type Material,
@@ -69,26 +67,7 @@ export function useSearch() {
   ]
 
   async function handleAddGood(rows: Row[]) {
-    const found = rows.map((row): Material => {
-      const value = (name: string) => String(propertyOf(row, name)?.propertyValueCode ?? '')
-      return withQty(
-        {
-          ...described(row),
-          skuId: Number(row.skuId),
-          id: 0,
-          payPrice: Number(row.payPrice) || Number(row.retailPrice) || 0,
-          payamount: 0,
-          reqQty: 1,
-          hmglwl: value('hmglwl'),
-          BSvalue: Number(value('BS')) || 0,
-          WLFLCode: value('WLFL'),
-          screenId: 0,
-          screenData: [],
-        },
-        1,
-      )
-    })
-    materials.value = [...materials.value, ...(await loadLimits(found, asked.shopId, asked.id))]
+    materials.value = [...materials.value, ...(await loadLimits(rows.map(materialOf), asked.shopId, asked.id))]
   }
 
   async function search(goodName: string) {
@@ -187,42 +166,7 @@ export function useSearch() {
       return showError(error)
     }
     if (excesses.value.length) return
-    const groupId = kept.USER_INFO.get()?.groupId ?? 0
-    const added = lines.map(
-      ({
-        productId,
-        skuId,
-        unitId,
-        retailPrice,
-        productName,
-        productCode,
-        unitName,
-        reqQty,
-        payPrice,
-        screenId,
-        screenName = '',
-        GGMS,
-      }) => {
-        const line = withQty({ reqQty, payPrice, payamount: 0 }, Number(reqQty))
-        return {
-          groupId,
-          propMatReqId: asked.id,
-          productId,
-          skuId,
-          unitId,
-          retailPrice,
-          productName,
-          productCode,
-          unitName,
-          ...line,
-          reqQty: Number(reqQty),
-          specValue: GGMS,
-          screenId,
-          screenName,
-          id: 0,
-        }
-      },
-    )
+    const added = lines.map((line) => newLine(asked.id, line))
     isSaved = await add(added)
     if (!isSaved) return
     toast(t('SaveSuccess', '保存成功'))

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { call, ServerError, showError } from '@/api'
+import { call, ServerError, showError, type Translate } from '@/api'
 import { reviewLog, type ReviewStep } from '@/bills'
 import { isSame, refreshSet, useAttempt, useSeen } from '@/changes'
 import { tellFailure } from '@/components'
@@ -45,6 +45,54 @@ const words = ({ signedStatus, feedback, attachList }: Feedback) => ({
   photos: (attachList ?? []).map(({ fileUrl }) => fileUrl),
 })
 
+const path = (method: string) => `StSignedFeedback/${method}`
+
+const goodsOf = async (billCode?: string) =>
+  (
+    await call.get<{ pagedResultDtoList?: { items: ArrivedGoods[] | null } }>(
+      'inventoryPort',
+      'InvOtherInManagement/GetOtherInForPrintByBillCode',
+      { billCode },
+    )
+  ).pagedResultDtoList?.items ?? []
+
+/** Stores what a user says of an arrival, with the request that it belongs to. */
+async function post(
+  method: string,
+  { id, feedback, signedStatus, attachList }: Feedback,
+  { ouId, saleDnCode, sBillNo: sbillCode, inQty, invCode, waybillCode }: Arrival,
+  { manualCode = '', billTypeId: sbillTypeId, groupId, shopId }: RequestDocument,
+  t: Translate,
+) {
+  const { errorCode, errorMsg } = await call.post<{ errorCode: number; errorMsg?: string }>(
+    'storeterminal',
+    path(method),
+    {
+      id,
+      manualCode,
+      sbillTypeId,
+      groupId,
+      shopId,
+      ouId,
+      saleDnCode,
+      sbillCode,
+      inQty,
+      invCode,
+      waybillCode,
+      applicant: kept.userName.get(),
+      feedback,
+      signedStatus,
+      attachList,
+      checker: '',
+      checkStatus: 0,
+      checkTime: new Date(),
+      billCode: '',
+    },
+  )
+  if (errorCode) throw new ServerError(errorMsg || t('operationFailed', '操作失败'))
+  return true
+}
+
 /** A shop signs for what has come of a request: normally, or with what is wrong. */
 export function useFeedback() {
   const { query } = usePage()
@@ -74,7 +122,6 @@ export function useFeedback() {
       text: qtyOf(line),
     })),
   )
-  const path = (method: string) => `StSignedFeedback/${method}`
 
   /** What was said of this arrival. A request that comes in parts may answer with what was said of another part: the list has this one. */
   async function ofThis() {
@@ -93,14 +140,6 @@ export function useFeedback() {
     })
     return items?.find((one) => one.invCode === invCode && Array.isArray(one.attachList))
   }
-  const linesOfThis = async () =>
-    (
-      await call.get<{ pagedResultDtoList?: { items: ArrivedGoods[] | null } }>(
-        'inventoryPort',
-        'InvOtherInManagement/GetOtherInForPrintByBillCode',
-        { billCode: row.value.invCode },
-      )
-    ).pagedResultDtoList?.items ?? []
 
   /** Loads what was said, and shows it. */
   async function load(show: (found: Feedback) => unknown) {
@@ -112,7 +151,7 @@ export function useFeedback() {
           'storeterminal',
           `PostSaleOrder/Get?DoCode=${encodeURIComponent(row.value.sBillNo)}`,
         ),
-        linesOfThis(),
+        goodsOf(row.value.invCode),
       ])
       document.value = request
       goods.value = lines
@@ -139,38 +178,7 @@ export function useFeedback() {
     })
   void getPageData()
 
-  async function post(method: string, { id, feedback, signedStatus, attachList }: Feedback) {
-    const { manualCode = '', billTypeId: sbillTypeId, groupId, shopId } = document.value!
-    const { ouId, saleDnCode, sBillNo: sbillCode, inQty, invCode, waybillCode } = row.value
-    const { errorCode, errorMsg } = await call.post<{ errorCode: number; errorMsg?: string }>(
-      'storeterminal',
-      path(method),
-      {
-        id,
-        manualCode,
-        sbillTypeId,
-        groupId,
-        shopId,
-        ouId,
-        saleDnCode,
-        sbillCode,
-        inQty,
-        invCode,
-        waybillCode,
-        applicant: kept.userName.get(),
-        feedback,
-        signedStatus,
-        attachList,
-        checker: '',
-        checkStatus: 0,
-        checkTime: new Date(),
-        billCode: '',
-      },
-    )
-    if (errorCode) throw new ServerError(errorMsg || t('operationFailed', '操作失败'))
-    return true
-  }
-
+  const sendAs = (method: string, record: Feedback) => post(method, record, row.value, document.value!, t)
   const creation = useAttempt<Feedback, boolean>({
     name: () => `feedback:${row.value.invCode}`,
     async find(own) {
@@ -199,8 +207,8 @@ export function useFeedback() {
       if (now && !isOpenAt(now.checkStatus)) return await giveWay()
       if (now) {
         sent = await form.over(whole(now), earlier === 'missing' ? undefined : earlier.note)
-        await withLoading(saving, () => post('UpdateOrder', sent))
-      } else if (!(await creation.send(form.sending, (record) => post('CreateOrder', record)))) return
+        await withLoading(saving, () => sendAs('UpdateOrder', sent))
+      } else if (!(await creation.send(form.sending, (record) => sendAs('CreateOrder', record)))) return
     } catch (error) {
       const now = await ofThis().catch(() => undefined)
       return now && !isOpenAt(now.checkStatus) ? giveWay() : showError(error)
@@ -213,7 +221,9 @@ export function useFeedback() {
   /** Whether the user has read what he signs for, and what is said of it. */
   async function isRead() {
     const deed = t('Submit', '提交')
-    const [now, lines] = await withLoading(t('loading', '加载中'), () => Promise.all([ofThis(), linesOfThis()]))
+    const [now, lines] = await withLoading(t('loading', '加载中'), () =>
+      Promise.all([ofThis(), goodsOf(row.value.invCode)]),
+    )
     goods.value = lines
     return !!now && (await arrived.accepts(lines, deed, t)) && form.accepts(whole(now), deed)
   }

@@ -70,12 +70,10 @@ export function changeOrder(scope: Scope, rules: Rules): BillKind<SaleHeader> {
       const [{ items, ...page }, now] = await Promise.all([usual.fetchLines(id, skip), header])
       return { ...page, items: items.map((line) => readLine(line, now)) }
     },
-    check: (now, lines, t) =>
-      now.id
-        ? paramsChecker(kind, lines, rules.parameters(), t)
-        : missingRows(rules.asked(), now).length
-          ? t('soldOrderApp009', '请填写完整资料')
-          : undefined,
+    check(now, lines, t) {
+      if (now.id) return paramsChecker(kind, lines, rules.parameters(), t)
+      return missingRows(rules.asked(), now).length ? t('soldOrderApp009', '请填写完整资料') : undefined
+    },
     async save(now, changes) {
       const answer = await (now.id ? call.put : call.post)<{ id: number } | null>(
         'sale',

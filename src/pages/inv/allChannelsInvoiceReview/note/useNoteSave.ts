@@ -21,27 +21,30 @@ interface Company {
   text: string
 }
 
+async function loadCompanies(ouId: number | undefined): Promise<Company[]> {
+  const { items } = await call.post<PageOfRows<{ id: number; contactName: string }>>(
+    'basicPort',
+    'ContactSupplierManagement/GetSupplierPage',
+    {
+      OuId: [ouId ?? ''],
+      ContactWorkPropertyId: 1,
+      Url: 'allChannelsInvoice',
+      SearchKey: '',
+      Status: 1,
+      SkipCount: 0,
+      MaxResultCount: 999,
+    },
+    { quiet: true },
+  )
+  return items.map((company) => ({ value: company.id, text: company.contactName }))
+}
+
 /** Carrier, waybill, who delivers, and the certificates of whoever fetches the goods. */
 export function useNoteSave({ id, t, page, state, step, seen, look, loadData }: Note) {
   const companies = shallowRef<Company[]>([])
 
   async function getLogisticsName() {
-    if (companies.value.length) return
-    const { items } = await call.post<PageOfRows<{ id: number; contactName: string }>>(
-      'basicPort',
-      'ContactSupplierManagement/GetSupplierPage',
-      {
-        OuId: [page.query.number('ouId') ?? ''],
-        ContactWorkPropertyId: 1,
-        Url: 'allChannelsInvoice',
-        SearchKey: '',
-        Status: 1,
-        SkipCount: 0,
-        MaxResultCount: 999,
-      },
-      { quiet: true },
-    )
-    companies.value = items.map((company) => ({ value: company.id, text: company.contactName }))
+    if (!companies.value.length) companies.value = await loadCompanies(page.query.number('ouId'))
   }
 
   function edit(fields: Partial<OmniNote>) {

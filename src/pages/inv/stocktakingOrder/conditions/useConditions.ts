@@ -32,6 +32,28 @@ export interface ConditionSettings {
 
 const service = 'BasFlterConfigApplication'
 
+const valuesOf = (
+  FlterGroupCode: string | undefined,
+  { fieldName, infoFliterValue }: Pick<Attribute, 'fieldName' | 'infoFliterValue'>,
+  SkipCount: number,
+  MaxResultCount: number,
+) =>
+  call.get<PageOfRows<Value>>(
+    'basicPort',
+    `${service}/GetFilterItemValue`,
+    {
+      FlterGroupCode,
+      FieldName: fieldName,
+      IsEnabled: true,
+      Seach: '',
+      InfoFliterValue: infoFliterValue || 0,
+      Sorting: '',
+      SkipCount,
+      MaxResultCount,
+    },
+    { lastKnown: true },
+  )
+
 /** The goods conditions that are being put together. Nothing of them counts before `confirm`. */
 export function useConditions(settings: ConditionSettings) {
   const t = useTexts('goodsConditions')
@@ -49,28 +71,6 @@ export function useConditions(settings: ConditionSettings) {
     groups.value.find((group) => group.configOutPutDtos.includes(attribute))?.flterGroupCode
   const attributes = computed(() => shownAttributes(groups.value, choices.value))
   const active = computed(() => attributes.value.find((attribute) => keyOf(attribute) === key.value))
-
-  const valuesOf = (
-    FlterGroupCode: string | undefined,
-    { fieldName, infoFliterValue }: Pick<Attribute, 'fieldName' | 'infoFliterValue'>,
-    SkipCount: number,
-    MaxResultCount: number,
-  ) =>
-    call.get<PageOfRows<Value>>(
-      'basicPort',
-      `${service}/GetFilterItemValue`,
-      {
-        FlterGroupCode,
-        FieldName: fieldName,
-        IsEnabled: true,
-        Seach: '',
-        InfoFliterValue: infoFliterValue || 0,
-        Sorting: '',
-        SkipCount,
-        MaxResultCount,
-      },
-      { lastKnown: true },
-    )
 
   const offered = usePagedList<Value, string>({
     query: () => key.value,

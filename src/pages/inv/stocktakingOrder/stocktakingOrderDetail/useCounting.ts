@@ -144,9 +144,10 @@ export function useCounting(order: Order, { check, fields, edits, intake, parame
 
   /** What is counted of a line's SKU, by batch. */
   async function batchNoMap(line: CountedLine) {
-    const known = await linesOfSkus(order.header.billCode, '', [line.skuId]).catch(
-      (error) => (console.error(error), []),
-    )
+    const known = await linesOfSkus(order.header.billCode, '', [line.skuId]).catch((error) => {
+      console.error(error)
+      return []
+    })
     const quantities = known
       .filter((other) => other.batchNo)
       .map((other) => [other.batchNo, Number(other.firstQty) || 0])

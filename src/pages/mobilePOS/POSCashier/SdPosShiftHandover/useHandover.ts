@@ -1,18 +1,13 @@
-import { reactive, ref } from 'vue'
-import { call, pictureUrl, ServerError, showError, upload } from '@/api'
+import { reactive } from 'vue'
+import { call, pictureUrl, showError, upload } from '@/api'
 import { isSame, useAttempt, useTyped, type Found } from '@/changes'
-import { dateText, serverTime } from '@/common'
+import { dateText } from '@/common'
 import { tellFailure } from '@/components'
-import { depositTotals, knowsMembers } from '@/members'
 import { pageAddress, toast, usePage, withLoading } from '@/platform'
-import { handoversOfShift, ofThisShift, shiftDay, takenSince, till, useTillTexts } from '@/pos'
-import { moment, newHandover, withDeposits, type Handover, type PaymentLine } from './handover'
+import { handoversOfShift, shiftDay, till, useTillTexts } from '@/pos'
+import { newHandover } from './handover'
 import { getcreatData } from './stock'
-
-const service = 'SdPosShiftHandover'
-type Sales = Pick<Handover, 'sdPosShiftHandoverCashierDtos' | 'sdPosShiftHandoverCounterDtos'> & {
-  sdPosShiftHandoverPaymentDtlDto: PaymentLine[] | null
-}
+import { useTakings } from './useTakings'
 
 /** Hands the till's shift over: its takings, the stock, and who signs for them. */
 export function useHandover() {
@@ -26,11 +21,8 @@ export function useHandover() {
     signatureAreaStatus: false,
     isDone: false,
   })
-  /** The handover that this shift has already. */
-  const known = ref<Pick<Handover, 'id' | 'billCode' | 'cashierName'>>()
+  const { since, known, getReceiptData } = useTakings(params, view, t)
   let stock: ReturnType<typeof getcreatData> | undefined
-  /** From when on the takings count. They end with `saleDate`, when they were asked for. */
-  const since = ref(takenSince())
   /** A signature stands for the sums that were signed. */
   const typed = useTyped({
     held() {
@@ -51,50 +43,6 @@ export function useHandover() {
       open: t('handoverUnanswered', '没有收到回答。再次提交时会先查找这张交班单，不会重复交班'),
     },
   })
-
-  async function GetMemberData(until: Date) {
-    try {
-      if (!(await knowsMembers())) throw new ServerError(t('noMemberConfiguration', '会员配置信息未查到'))
-      const deposits = await depositTotals({
-        beginDate: moment(since.value),
-        endDate: moment(until),
-        posShiftId: till().shiftId,
-      })
-      view.isWithoutMembers = false
-      return deposits
-    } catch (error) {
-      showError(error)
-      view.isWithoutMembers = true
-      return []
-    }
-  }
-
-  /** Who knows that the member system is silent needn't wait for it once more. */
-  async function getReceiptData(mayBeSilent = false) {
-    const { ouId, shopId, shiftCode, shiftId } = till()
-    const earlier = await handoversOfShift()
-    since.value = takenSince(earlier)
-    known.value = ofThisShift(earlier)
-    const now = serverTime()
-    const sales = await call.post<Sales>('retailPort', `${service}/GetPosSaleData`, {
-      ouId,
-      shopId,
-      ClassCode: shiftCode,
-      classId: shiftId,
-      saleTIme: moment(since.value),
-    })
-    const own = newHandover()
-    const filled = <Row>(lines: Row[] | null, otherwise: Row[]) => (lines?.length ? lines : otherwise)
-    Object.assign(params, {
-      saleDate: now.toISOString(),
-      sdPosShiftHandoverPaymentDtlDtos: withDeposits(
-        sales.sdPosShiftHandoverPaymentDtlDto ?? [],
-        mayBeSilent && view.isWithoutMembers ? [] : await GetMemberData(now),
-      ),
-      sdPosShiftHandoverCashierDtos: filled(sales.sdPosShiftHandoverCashierDtos, own.sdPosShiftHandoverCashierDtos),
-      sdPosShiftHandoverCounterDtos: filled(sales.sdPosShiftHandoverCounterDtos, own.sdPosShiftHandoverCounterDtos),
-    })
-  }
 
   async function load() {
     view.failed = undefined
@@ -184,7 +132,7 @@ export function useHandover() {
         const body = new Blob([record.slice(0, -1), ',"sdPosShiftHandoverStockDtos":', lines, '}'], {
           type: 'application/json',
         })
-        const { id } = await call.post<{ id: number }>('retailPort', `${service}/Create`, body)
+        const { id } = await call.post<{ id: number }>('retailPort', 'SdPosShiftHandover/Create', body)
         return { id }
       },
     )

@@ -205,6 +205,13 @@ export async function openApplications(ouId: number, productCodes: string[]) {
   return (data?.data ?? []).filter(({ productCode }) => productCodes.includes(productCode))
 }
 
+/** An application as the gateway has it by now: what it doesn't tell is as in `own`. Nothing once it is out of the applicant's hands. */
+export async function applicationNow(ouId: number, { id, productCode }: Application, own: object) {
+  const found = await openApplications(ouId, [String(productCode)])
+  const now = found.find((other) => Number(other.id) === Number(id))
+  return now && Object.fromEntries(Object.entries(own).map(([field, value]) => [field, now[field] ?? value]))
+}
+
 const request = (application: Pick<Application, 'id'>) => ({
   billCode: application.id,
   data: application,

@@ -76,13 +76,10 @@ const fieldsOf = (row: Partial<Sku>, fields: readonly string[]) =>
 /** Fields hold texts; a price that was emptied is that of the goods again. */
 const meant = (typed: Partial<Sku>) =>
   Object.fromEntries(
-    Object.entries(typed).flatMap(([field, value]) =>
-      prices.includes(field as Price)
-        ? value === ''
-          ? []
-          : [[field, Number(value)]]
-        : [[field, typeof value === 'string' ? value.trim() : value]],
-    ),
+    Object.entries(typed).flatMap(([field, value]) => {
+      if (!prices.includes(field as Price)) return [[field, typeof value === 'string' ? value.trim() : value]]
+      return value === '' ? [] : [[field, Number(value)]]
+    }),
   )
 
 /** Every way to have one value of each specification that has any. */

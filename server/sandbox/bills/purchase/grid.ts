@@ -1,0 +1,40 @@
+import type { Bill } from '../../engine/kind'
+import { goodsOf, total } from '../../engine/views'
+import type { Fields } from '../../service'
+import type { World } from '../../world'
+import { addLine } from './lines'
+import { shownPrices } from './prices'
+
+/** These colours and sizes of a product, with what the bill has of each. */
+export function gridOf(world: World, bill: Bill, skus: { skuId: number; productName: string; productCode: string }[]) {
+  // A size that the bill doesn't have is priced as a line of it.
+  const copy = structuredClone(bill)
+  const rows = skus.map(({ skuId }) => {
+    const known = copy.lines.find((line) => line.skuId === skuId)
+    const line = known ?? addLine(world, copy, { skuId })
+    const { barCode, colorName, size, productId } = goodsOf(world, line)
+    return {
+      id: known?.id ?? 0,
+      skuId,
+      barCode,
+      colorName,
+      sizeName: size,
+      productId,
+      batchNo: line.batchNo,
+      qty: line.qty,
+      ...shownPrices(copy, line),
+      productUniqueCodes: line.codes.map((code: Fields) => code.productUniqueCode),
+    }
+  })
+  const colours = [...new Set(rows.map((row) => row.colorName))]
+  return {
+    productName: skus[0]?.productName,
+    productCode: skus[0]?.productCode,
+    sum: total(rows, 'qty'),
+    total: total(rows, 'settlementAmount'),
+    colorDetail: colours.map((colorName) => ({
+      colorName,
+      sizeDetail: rows.filter((row) => row.colorName === colorName),
+    })),
+  }
+}

@@ -1,0 +1,74 @@
+import { shallowRef, type Ref } from 'vue'
+import { showError, type Translate } from '@/api'
+import { withLoading } from '@/platform'
+import { chosen, type GoodsForm, type Option } from './fields'
+import * as api from './goodsFormApi'
+import type { GoodsField, GoodsKind } from './goodsFormApi'
+
+type Options = Partial<Record<string, Option[]>>
+
+/** What the form's fields offer to choose from. */
+export function useOptions(fields: Ref<GoodsField[]>) {
+  const options = shallowRef<Options>({})
+  const put = (more: Options) => void (options.value = { ...options.value, ...more })
+
+  async function loadSeasons(propertyId: number) {
+    const values = await api.getPropertyListById(propertyId)
+    put({
+      Season: values.map(({ id, propertyValueName, propertyValueCode }) => ({
+        id,
+        label: propertyValueName,
+        code: propertyValueCode,
+      })),
+    })
+  }
+  async function loadUnits() {
+    const units = await api.getUnitData()
+    put({ unit: units.map(({ id, unitName, unitCode }) => ({ id, label: unitName, code: unitCode })) })
+  }
+  /** The brands are there already, but for their codes. */
+  async function loadBrandCodes() {
+    const brands = await api.getBrandListData()
+    put({
+      brand: options.value.brand?.map((brand) => ({
+        ...brand,
+        code: brands.find(({ id }) => id === brand.id)?.brandCode,
+      })),
+    })
+  }
+  async function loadSpecs({ categoryIds, categoryName }: GoodsKind) {
+    const specs = await api.getSizeAndColorData(categoryIds.split(',')[0], categoryName?.[0])
+    for (const [code, values] of Object.entries(specs))
+      put({ [code]: values.map(({ specValueCode, specValueName }) => ({ id: specValueCode, label: specValueName })) })
+  }
+
+  /** Lists come one by one: who opens one that is still on its way finds it empty. */
+  function loadOptions(kind: GoodsKind) {
+    for (const { fieldName, dictionaryJsonDto, propertyId } of fields.value) {
+      if (dictionaryJsonDto)
+        put({
+          [fieldName]: dictionaryJsonDto.ids.map((id, index) => ({ id, label: dictionaryJsonDto.paramName[index] })),
+        })
+      if (fieldName === 'Season' && propertyId) loadSeasons(propertyId).catch(showError)
+    }
+    loadUnits().catch(showError)
+    loadBrandCodes().catch(showError)
+    if (fields.value.some(({ fieldName }) => ['Size', 'Color'].includes(fieldName))) loadSpecs(kind).catch(showError)
+  }
+
+  return { options, loadOptions }
+}
+
+/** What a choice writes into the form. A style brings what it belongs to. */
+export async function choose({ fieldName }: GoodsField, option: Option, t: Translate): Promise<GoodsForm> {
+  if (fieldName !== 'Model') return chosen(fieldName, option)
+  const relatives = await withLoading(t('loading', '加载中'), () => api.getRelateByModel(Number(option.id))).catch(
+    showError,
+  )
+  return {
+    ...chosen('Model', option),
+    ...chosen('Series', { id: relatives?.seriesId ?? '', label: relatives?.seriesPropertyValueName ?? '' }),
+    ...chosen('Item', { id: relatives?.itemId ?? '', label: relatives?.itemPropertyValueName ?? '' }),
+    ...chosen('Kind', { id: relatives?.kindId ?? '', label: relatives?.kindPropertyValueName ?? '' }),
+  }
+}

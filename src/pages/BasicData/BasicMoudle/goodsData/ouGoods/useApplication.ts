@@ -1,0 +1,132 @@
+import type { Ref } from 'vue'
+import { ServerError, showError, type Translate } from '@/api'
+import { merge, useAttempt } from '@/changes'
+import { withLoading, type usePage } from '@/platform'
+import type { useRecordForm } from '@/records'
+import { transformData, type Applicant } from './application'
+import { fromSaved, newGoods, type GoodsForm } from './fields'
+import * as api from './goodsFormApi'
+import type { Application, GoodsField, GoodsKind, KnownGoods } from './goodsFormApi'
+
+interface Given {
+  page: ReturnType<typeof usePage>
+  t: Translate
+  form: ReturnType<typeof useRecordForm<GoodsForm>>
+  fields: Ref<GoodsField[]>
+  kind: Ref<GoodsKind | undefined>
+  /** Goods that the chain has already. */
+  known: Ref<KnownGoods | undefined>
+  /** As the gateway has it: what is sent for review. */
+  saved: Ref<Pick<Application, 'id'> | undefined>
+  applicant: Pick<Applicant, 'id' | 'code'>
+  /** As the list has it. */
+  row: Partial<Record<string, string>>
+}
+
+/** The application behind the form: it is filed once, and then changed without undoing what others have done to it. */
+export function useApplication({ page, t, form, fields, kind, known, saved, applicant, row }: Given) {
+  /** As the user began with it. */
+  let before: object | undefined
+
+  function adopt(application: Application) {
+    saved.value = application
+    const plain = Object.entries(application).filter((entry): entry is [string, string | number] =>
+      ['string', 'number'].includes(typeof entry[1]),
+    )
+    page.rename({ ...Object.fromEntries(plain), editFlag: 'true' })
+  }
+
+  const codeOf = (application: object) => String((application as Partial<Application>).productCode)
+  const applicationNow = (own: object) => api.applicationNow(applicant.id, saved.value as Application, own)
+
+  const applicationFrom = (record: GoodsForm): object =>
+    known.value
+      ? { ...transformData(known.value, applicant), basGoodsKindId: kind.value!.id }
+      : newGoods(record, kind.value!, applicant, row)
+
+  interface Filed {
+    form: GoodsForm
+    application: object
+    others: number[]
+  }
+  const filing = useAttempt<Filed, Application>({
+    name: () => `goods:${form.draft}`,
+    async find({ application, others }) {
+      const found = await api.openApplications(applicant.id, [codeOf(application)])
+      const own = found.find(({ id }) => !others.includes(id))
+      return own ? { result: own } : 'missing'
+    },
+    t,
+  })
+
+  async function create() {
+    const application = applicationFrom(form.record)
+    const code = codeOf(application)
+    async function note() {
+      if (!known.value && (await api.goodsIsExist(code)) === true)
+        throw new ServerError(t('codeTaken', '商品编码 {0} 已存在，请扫描或输入后重新带出', code))
+      const others = (await api.openApplications(applicant.id, [code])).map(({ id }) => id)
+      return { form: form.sending(), application, others }
+    }
+    const made = await filing.send(note, async () => {
+      const { basGoods, failedGoods } = await api.addGoods([application])
+      if (failedGoods?.length) throw new ServerError(failedGoods[0].regMsg.join(',') || t('saveFailed', '保存失败'))
+      if (!basGoods?.length) throw new Error('nothing is said of the application')
+      return basGoods[0]
+    })
+    if (!made) return false
+    adopt(made.result)
+    before = application
+    form.saved(form.record, form.record)
+    return true
+  }
+
+  /** What others have changed since the user began stays. `sent` is a new one that turned out to be filed. */
+  async function update(sent?: GoodsForm) {
+    const { id } = saved.value!
+    const saving = t('saving', '保存中')
+    try {
+      const now = await withLoading(saving, () => applicationNow(applicationFrom(form.record)))
+      const record =
+        now && !known.value ? await form.over(fromSaved(fields.value, now as Application), sent) : form.record
+      const own = applicationFrom(record)
+      const whole = now ? merge<object>(before ?? own, own, now).record : own
+      await withLoading(saving, () => api.editGoods(Number(id), whole))
+      adopt({ ...saved.value, ...whole, id } as Application)
+      before = whole
+      form.saved(record, known.value ? record : fromSaved(fields.value, whole as Application))
+      return true
+    } catch (error) {
+      showError(error)
+      return false
+    }
+  }
+
+  async function store() {
+    if (saved.value) return update()
+    const earlier = await filing.settle()
+    if (earlier === 'open') return false
+    if (earlier === 'missing') return create()
+    // What was typed since then is still to be saved.
+    adopt(earlier.result)
+    before = earlier.note.application
+    return update(earlier.note.form)
+  }
+
+  /** Whether the user has read what he does this to. Goods that the chain has already nobody changes. */
+  async function isRead(deed: string) {
+    if (known.value) return true
+    try {
+      const now = await withLoading(t('loading', '加载中'), () => applicationNow(before!))
+      if (!now) return true
+      if (!(await form.accepts(fromSaved(fields.value, now as Application), deed))) return false
+      saved.value = { ...saved.value!, ...now }
+      return true
+    } catch (error) {
+      showError(error)
+      return false
+    }
+  }
+
+  return { begin: (application: object) => void (before = application), store, isRead }
+}

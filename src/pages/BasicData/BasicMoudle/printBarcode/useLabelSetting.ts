@@ -1,0 +1,128 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { call, showError, type Translate } from '@/api'
+import { toast, usePage, withLoading } from '@/platform'
+import { loadLabelTemplates, type useLabelPrinting } from '@/print'
+import { usePicks } from '@/select'
+
+/** What a user has set for his labels; the back end keeps it. */
+const defaults = {
+  barcodePrint: '',
+  barcodeTemplateName: '',
+  barcodeTemplateId: '' as number | '',
+  priceTagPrint: '',
+  priceTagTemplateName: '',
+  priceTagTemplateId: '' as number | '',
+  columnPrint: 0,
+  /** 0 Bluetooth, 1 in the network. */
+  printer_type: 0,
+  barcodePrinterIp: '',
+  priceTagPrinterIp: '',
+  templateType: 0,
+}
+type Setting = typeof defaults
+export type Kind = 'barCode' | 'pricetag'
+
+/** On which printers the user wants his labels, and in which design. */
+export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<typeof useLabelPrinting>>) {
+  const { onShow } = usePage()
+  const printSetting = reactive<Setting>({ ...defaults })
+  const isSetting = ref(false)
+  /** What is changed counts once it is saved. */
+  let saved: Setting = { ...defaults }
+  watch(isSetting, (isOpen) => (isOpen ? (saved = { ...printSetting }) : Object.assign(printSetting, saved)))
+  const isNetworkPrinter = computed(() => Number(printSetting.printer_type) === 1)
+
+  /** The Bluetooth printers are this device's own. */
+  const nameBluetooth = () =>
+    Object.assign(printSetting, {
+      barcodePrint: printers.barCode.deviceName.value || printSetting.barcodePrint,
+      priceTagPrint: printers.pricetag.deviceName.value || printSetting.priceTagPrint,
+    })
+  onShow(nameBluetooth)
+
+  async function getUserPrintSetting() {
+    try {
+      const result = await call.get<Partial<Setting> | null>('basicPort', 'PrintTemplateManagement/GetUserPrint')
+      const printer_type = Number(result?.printer_type) || 0
+      Object.assign(printSetting, defaults, result, {
+        printer_type,
+        templateType: Number(result?.templateType ?? printer_type),
+        barcodePrinterIp: result?.barcodePrinterIp ?? '',
+        priceTagPrinterIp: result?.priceTagPrinterIp ?? '',
+      })
+      nameBluetooth()
+      saved = { ...printSetting }
+    } catch (error) {
+      showError(error)
+    }
+  }
+  void getUserPrintSetting()
+
+  const { pick } = usePicks({
+    barCodeprintTemp: ([{ id, templateName }]) =>
+      void Object.assign(printSetting, { barcodeTemplateId: id, barcodeTemplateName: templateName }),
+    pricePrintTemp: ([{ id, templateName }]) =>
+      void Object.assign(printSetting, { priceTagTemplateId: id, priceTagTemplateName: templateName }),
+  })
+  async function chooseTemplate(kind: Kind) {
+    try {
+      const options = await withLoading(t('loading', '数据加载中...'), loadLabelTemplates)
+      if (!options.length) return toast(t('noLabelTemplate', '还没有价签模板，请联系总部'))
+      await pick({
+        key: kind === 'barCode' ? 'barCodeprintTemp' : 'pricePrintTemp',
+        title: t('chooseTemplate', '选择模板'),
+        leftProp: 'templateName',
+        options,
+      })
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  /** One kind of label is enough, but it needs printer and design. */
+  function validatePrintSetting() {
+    const { barcodePrinterIp, priceTagPrinterIp, barcodePrint, barcodeTemplateId, priceTagPrint, priceTagTemplateId } =
+      printSetting
+    if (isNetworkPrinter.value) return !!(barcodePrinterIp.trim() || priceTagPrinterIp.trim())
+    const kinds = [
+      [barcodePrint, barcodeTemplateId],
+      [priceTagPrint, priceTagTemplateId],
+    ]
+    return (
+      kinds.some(([printer, design]) => printer && design) && kinds.every(([printer, design]) => !printer || !!design)
+    )
+  }
+
+  async function PrintConfirm() {
+    if (!validatePrintSetting()) return toast(t('printTipsApp001', '打印设置必填项未填写完整'))
+    try {
+      await withLoading(t('saving', '保存中'), () =>
+        call.post('basicPort', 'PrintTemplateManagement/SaveUserPrint', { ...printSetting }),
+      )
+    } catch (error) {
+      return showError(error)
+    }
+    saved = { ...printSetting }
+    isSetting.value = false
+    toast(t('printTipsApp002', '打印设置保存成功'))
+  }
+
+  return {
+    printSetting,
+    isSetting,
+    isNetworkPrinter,
+    chooseTemplate,
+    PrintConfirm,
+    clearPrintSettingSelections: () =>
+      void Object.assign(printSetting, {
+        barcodePrint: '',
+        priceTagPrint: '',
+        barcodeTemplateName: '',
+        barcodeTemplateId: '',
+        priceTagTemplateName: '',
+        priceTagTemplateId: '',
+        barcodePrinterIp: '',
+        priceTagPrinterIp: '',
+      }),
+  }
+}

@@ -1,0 +1,97 @@
+import { computed, reactive, type Ref } from 'vue'
+import type { Parameters, Translate } from '@/api'
+import { DEEP_CLONE } from '@/common'
+import { useFilterPicks, type FilterSheetOf, type PickFilter } from '@/lists'
+import { toast, type usePage } from '@/platform'
+import { asker, goodsFilters } from '@/reports'
+import { ouRequest, usePicks, type SelectRow } from '@/select'
+import { useScope } from '@/store'
+import { firstChoice, routeName, type Asked, type Chosen } from './question'
+import type { useWarehouses } from './useWarehouses'
+
+/** What of the user's choice he sees above the goods, and takes back there: its names, and the field they stand for. */
+const narrowing = [
+  ['categoryName', 'categoryIds'],
+  ['brandName', 'brandIds'],
+  ['unitName', 'unitIds'],
+  ['yearPropertyValueName', 'yearPropertyValueCode'],
+  ['seasonPropertyValueName', 'seasonPropertyValueCode'],
+  ['colourNames', 'colours'],
+  ['sizeNames', 'sizes'],
+] as const satisfies [names: keyof Chosen, field: keyof Chosen][]
+
+interface Given {
+  page: ReturnType<typeof usePage>
+  parameters: Ref<Parameters>
+  /** Colours and sizes. */
+  specFilters: PickFilter<Chosen>[]
+  t: Translate
+}
+
+/** The places and goods that the user narrows the stock to: on a sheet, and a warehouse beside it. */
+export function useNarrowing(
+  state: Pick<Asked, 'scope' | 'chosen'>,
+  warehouses: ReturnType<typeof useWarehouses>,
+  { page, parameters, specFilters, t }: Given,
+) {
+  const scope = useScope()
+  const { isCustomer } = asker()
+
+  const choose = (chosen: Partial<Chosen>) => {
+    if (chosen.stockIds && !warehouses.isFixed(state.scope))
+      warehouses.keep(state.scope, { stockIds: chosen.stockIds, stockName: chosen.stockName ?? '' })
+    state.chosen = { ...state.chosen, ...chosen }
+  }
+  const stocksOf = (rows: SelectRow[]) => ({
+    stockIds: rows.map(({ id }) => Number(id)),
+    stockName: rows.map(({ stockName }) => stockName).join(),
+  })
+  const stockFilter: PickFilter<Chosen> = {
+    kind: 'pick',
+    key: 'stock',
+    label: ['warehouse', '仓库'],
+    names: 'stockName',
+    required: true,
+    isLocked: () => warehouses.isFixed(state.scope),
+    request: (chosen) => warehouses.request('stock', state.scope, chosen),
+    take: stocksOf,
+  }
+  /** Chosen beside the filters, it counts at once. */
+  const { pick } = usePicks({ stockAtOnce: (rows) => choose(stocksOf(rows)) })
+  const ouFilter: PickFilter<Chosen> = {
+    kind: 'pick',
+    key: 'ou',
+    label: ['Ou', '组织'],
+    names: 'ouName',
+    required: true,
+    isLocked: () => scope.isStore || isCustomer,
+    request: () => ouRequest('ou'),
+    take: ([{ id, ouName }]) => ({ ouids: [Number(id)], ouName: String(ouName), stockIds: [], stockName: '' }),
+  }
+  const others = [stockFilter, ...goodsFilters<Chosen>(routeName), ...specFilters]
+  const filters = computed(() => (scope.isStore && parameters.value.Sys0037 === '1' ? others : [ouFilter, ...others]))
+
+  const context = { t, scope, parameters: {}, options: page.query, defaultStocks: [] }
+  const sheet = reactive({ t, shown: page.shown, filtersOpen: false, draft: firstChoice(), kind: { filters } })
+  Object.assign(sheet, {
+    ...useFilterPicks([ouFilter, ...others], sheet, context, t),
+    resetFilters: () => void (sheet.draft = { ...firstChoice(), ...warehouses.first(state.scope) }),
+    applyFilters() {
+      if (!sheet.draft.stockIds.length) toast(t('WarehouseMustBeSelected', '高级筛选里仓库必选'), { duration: 10_000 })
+      choose(sheet.draft)
+      sheet.filtersOpen = false
+    },
+  })
+  const narrowings = computed(() =>
+    narrowing.flatMap(([name, field]) =>
+      state.chosen[name] ? [{ text: state.chosen[name], remove: () => choose({ [name]: '', [field]: [] }) }] : [],
+    ),
+  )
+
+  return {
+    sheet: sheet as typeof sheet & FilterSheetOf<Chosen>,
+    narrowings,
+    openFilters: () => Object.assign(sheet, { draft: DEEP_CLONE(state.chosen), filtersOpen: true }),
+    chooseStock: () => pick(warehouses.request('stockAtOnce', state.scope, state.chosen)),
+  }
+}

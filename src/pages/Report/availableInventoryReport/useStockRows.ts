@@ -1,0 +1,110 @@
+import { shallowRef } from 'vue'
+import { call, ServerError, showError, type Translate } from '@/api'
+import { isOpen } from '@/changes'
+import { usePagedList, type PageOfRows } from '@/components'
+import { askReport } from '@/reports'
+import { bodyOf, byBarcode, narrowed, specFilter, type Asked, type AvailableRow, type ShopGoods } from './question'
+import type { useSpecFilters } from './specs'
+
+interface Totals {
+  qty?: number
+  amount?: number
+}
+interface Found {
+  pagedResultDtoList: PageOfRows<AvailableRow>
+  totalDto?: { retailPricetotal?: number; nowQty?: number }
+}
+const service = 'InventoryOccupyReportManagement'
+
+/** The goods that were asked for, and what there is of all of them. */
+export function useStockRows(
+  state: Asked & { isFull: boolean },
+  specs: ReturnType<typeof useSpecFilters>['specs'],
+  t: Translate,
+) {
+  const totals = shallowRef<Totals>()
+
+  /** All sizes of the label in hand are found by the code of its goods. It is asked for once. */
+  let resolved: { code: string; productCode: Promise<string> } | undefined
+  function productCodeOf({ code, chosen }: Asked) {
+    if (resolved?.code !== code) {
+      const productCode = call
+        .post<{ productCode?: string } | null>('basicPort', 'SkuManagement/ScanCode', {
+          skuCode: code,
+          outOuId: chosen.ouids[0],
+          inventoryStatus: [1, 2, 3, 4],
+        })
+        .then((found) => found?.productCode ?? '')
+      productCode.catch(() => (resolved = undefined))
+      resolved = { code, productCode }
+    }
+    return resolved.productCode
+  }
+
+  const sentTo = (asked: Asked, method: string, body: object, signal: AbortSignal) =>
+    askReport<Found>('invrePort', `${service}/${method}`, body, {
+      signal,
+      lock: asked.scope ? 'open' : { stock: ['stockId', 'stockIds'] },
+    })
+
+  async function askShopTotals(body: ReturnType<typeof bodyOf>, signal: AbortSignal) {
+    const question = {
+      ...body,
+      barAndSkuList: body.barCode ? [body.barCode] : [],
+      productCode: body.productCode ? [body.productCode] : [],
+    }
+    const { total } = await askReport<{ total?: { retailAmountTotal?: number; nowQtyTotal?: number } }>(
+      'invrePort',
+      `${service}/InvStockGroup`,
+      question,
+      { signal, lock: { stock: ['stockId', 'stockIds'] } },
+    )
+    if (!signal.aborted) totals.value = { qty: total?.nowQtyTotal, amount: total?.retailAmountTotal }
+  }
+
+  const list = usePagedList<AvailableRow, Asked & { isFull: boolean }>({
+    pageSize: 10,
+    query: () => ({
+      scope: state.scope,
+      code: state.code,
+      kind: state.kind,
+      chosen: state.chosen,
+      isFull: state.isFull && state.scope > 0 && state.kind === byBarcode,
+    }),
+    async fetch({ skip, take, signal, query: asked }) {
+      if (!skip) totals.value = undefined
+      if (!asked.chosen.stockIds.length || (asked.scope && !asked.code)) return { items: [], totalCount: 0 }
+      let productCode
+      try {
+        productCode = asked.isFull ? await productCodeOf(asked) : undefined
+      } catch (error) {
+        if (!(error instanceof ServerError) || isOpen(error)) throw error
+        // No such code: the list says so, and its reason goes by.
+        if (!signal.aborted) showError(error)
+        return { items: [], totalCount: 0 }
+      }
+      const body = {
+        ...bodyOf(asked, { filerJson: specFilter(asked.chosen, specs, t('specification', '规格')), productCode }),
+        skipCount: skip,
+        maxResultCount: take,
+      }
+      const hasTotals = !skip && !body.filerJson
+      if (!asked.scope && hasTotals) askShopTotals(body, signal).catch((error) => signal.aborted || showError(error))
+      const { pagedResultDtoList, totalDto } = await sentTo(
+        asked,
+        asked.scope ? 'InvReoprt' : 'InvByProductPage',
+        body,
+        signal,
+      )
+      if (asked.scope && hasTotals && !signal.aborted)
+        totals.value = { qty: totalDto?.nowQty, amount: totalDto?.retailPricetotal }
+      const rows = pagedResultDtoList.items ?? []
+      return {
+        items: asked.scope ? rows : rows.map((row) => narrowed(row as ShopGoods, asked.chosen)),
+        totalCount: pagedResultDtoList.totalCount,
+      }
+    },
+  })
+
+  return { list, totals }
+}

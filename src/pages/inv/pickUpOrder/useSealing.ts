@@ -1,0 +1,68 @@
+import type { Translate } from '@/api'
+import { useAttempt, type Found } from '@/changes'
+import { dialogs } from '@/platform'
+import { areNamed, contentsOf, haveSameCodes, isSealed, piecesIn, type BoxLine, type PickUpOrder } from './packing'
+import { findBox, linesIn } from './requests'
+
+/** A box on its way to be sealed, with what was packed into it here. */
+export interface Sealing {
+  boxCode: string
+  packed: BoxLine[]
+}
+/**
+ * With whose pieces a box was sealed. "same": with as many of the same goods, which may be a colleague's, who has packed another
+ * carton with this label.
+ */
+type Sealed = 'ours' | 'same' | 'theirs'
+
+/** What has become of a box that was to be sealed: here, before a lost answer, or by a colleague. */
+export function useSealing(order: () => PickUpOrder | undefined, t: Translate) {
+  /** What was refused may have been done before, or on another device. */
+  async function findSealed({ boxCode, packed }: Sealing): Promise<Found<Sealed>> {
+    const { id } = order()!
+    const box = await findBox(id, boxCode)
+    if (!isSealed(box)) return 'missing'
+    const lines = await linesIn(id, box!)
+    if (contentsOf(lines) !== contentsOf(packed)) return { result: 'theirs' }
+    if (!areNamed(packed) || !areNamed(lines)) return { result: 'same' }
+    return { result: haveSameCodes(lines, packed) ? 'ours' : 'theirs' }
+  }
+  /** It lives as long as the open box does. */
+  const sealing = useAttempt<Sealing, Sealed>({
+    name: () => `seal:${order()?.billCode}`,
+    find: findSealed,
+    refusesTwins: true,
+    outlivesSignIn: true,
+    t,
+  })
+
+  /** Only the clerk sees how many cartons there are. Going back decides nothing. */
+  async function isOnlyBox(boxCode: string) {
+    return dialogs.choose({
+      title: t('isItTheSameBox', '是同一箱吗？'),
+      content: t('sameBoxSealed', '箱 {0} 已经封箱，里面的商品和您装的一样。同事可能用同一箱号装了另一箱。', boxCode),
+      confirmText: t('onlyThisBox', '只有这一箱'),
+      cancelText: t('anotherBoxToo', '还有另一箱'),
+    })
+  }
+
+  const tellSealed = ({ boxCode, packed }: Sealing) =>
+    dialogs.alert(
+      t(
+        'boxSealedElsewhere',
+        '箱 {0} 已在另一台设备上封箱，本机装入的 {1} 件没有计入，需要重新装箱。',
+        boxCode,
+        piecesIn(packed),
+      ),
+    )
+
+  /** Whether a sealed box holds what was packed here. What never went out from here was sealed by somebody else. */
+  async function isSealedHere(own: Sealing) {
+    if (sealing.last()?.note.boxCode !== own.boxCode) return false
+    const found = await findSealed(own)
+    if (typeof found !== 'object') return false
+    return found.result === 'same' ? (await isOnlyBox(own.boxCode)) === true : found.result === 'ours'
+  }
+
+  return { sealing, findSealed, isOnlyBox, tellSealed, isSealedHere }
+}

@@ -1,0 +1,60 @@
+import { ref } from 'vue'
+import { call, useTexts, type Entry, type ShopCheck } from '@/api'
+import { toast } from '@/platform'
+import type { UserInfo } from '@/store'
+import { longest } from './useGroup'
+
+/** Somebody who has his token, and isn't in the app yet. */
+export interface Admitted {
+  entry: Entry
+  record: UserInfo
+}
+
+/** Holds whoever signs in until he has typed the code that his shop's phone receives. */
+export function useShopCheck(
+  step: (work: () => Promise<void>) => Promise<void>,
+  letIn: (who: Admitted) => Promise<void>,
+) {
+  const t = useTexts()
+  /** Set while the shop wants that code. */
+  const allowLogin = ref<ShopCheck>()
+  const allowVerCode = ref('')
+  let held: Admitted | undefined
+
+  function hold(check: ShopCheck, who: Admitted) {
+    held = who
+    allowLogin.value = check
+  }
+
+  async function getVerCode() {
+    await call.get(
+      'basicPort',
+      'ShopLoginConfig/SendValidate',
+      { phoneNum: allowLogin.value!.mobile },
+      { signIn: held!.entry },
+    )
+    toast(t('login.retailLogin0030', '验证码发送成功'))
+    return true
+  }
+
+  async function validateVerCode() {
+    if (!allowVerCode.value) return toast(t('login.retailLogin021', '请填写验证码'))
+    await step(async () => {
+      const query = new URLSearchParams({ phoneNum: allowLogin.value!.mobile, code: allowVerCode.value })
+      await call.post('basicPort', `ShopLoginConfig/ValidateCodeByKey?${query}`, undefined, {
+        signIn: held!.entry,
+        timeout: longest,
+      })
+      // He may have given it up meanwhile.
+      if (held) await letIn(held)
+    })
+  }
+
+  function cancelShopCheck() {
+    allowLogin.value = undefined
+    allowVerCode.value = ''
+    held = undefined
+  }
+
+  return { allowLogin, allowVerCode, hold, getVerCode, validateVerCode, cancelShopCheck }
+}

@@ -1,0 +1,24 @@
+import type { Parameters } from '@/api'
+import { dictionary } from './headerRows'
+import type { PurchaseHeader, PurchaseKind } from './kind'
+import { currencyOfOu, termsOfSupplier } from './terms'
+
+/** What a new bill begins with: its organisation's currency, a purchase on the spot, and its supplier's terms if he is known. */
+export async function firstTerms(
+  kind: PurchaseKind,
+  header: PurchaseHeader,
+  settings: Parameters,
+): Promise<Partial<PurchaseHeader>> {
+  const [{ currencyId, currencyName }, types] = await Promise.all([
+    currencyOfOu(header.purchaseOuId),
+    'purchaseTypeId' in header ? dictionary('SCM_PurchaseType').catch(() => []) : [],
+  ])
+  const spot = types.find(({ itemCode }) => itemCode === 'SpotPurchasing')
+  return {
+    currencyId,
+    currencyName,
+    ...(spot && { purchaseTypeId: spot.itemValue }),
+    ...(header.supplierId &&
+      (await termsOfSupplier(header.supplierId, header, settings, { hasAddress: kind.header.address === 'supplier' }))),
+  }
+}

@@ -1,0 +1,102 @@
+import { serviceUrl, type PriceRight } from '@/api'
+import type { FastConfig, PriceName, SpecConfig } from '@/bills'
+import { path, purchasePrices } from './purchaseBill'
+import { mostPieces, type Purchase } from './usePurchase'
+
+/* What a purchase bill tells the pages on which goods are entered. */
+
+/** The chain gives single pieces codes of their own. */
+export const hasCodes = (bill: Purchase['bill']) => bill.parameters.values.Sys0025 === '1'
+
+/** How the bill wants batches chosen and made. */
+export const batchSetting = ({ bill, kind }: Purchase) => ({
+  billType: kind.batches!.billType,
+  billId: bill.id,
+  isAdd: kind.batches!.isAdd,
+  ouId: bill.header.stockOuId,
+  ouName: String(bill.header.stockOuName ?? ''),
+  stockId: bill.header.stockId,
+  stockName: bill.header.stockName,
+})
+
+/** What the scan page is told, by how much it has to watch. */
+export function scanRequest(purchase: Purchase, hasBatches: boolean): FastConfig {
+  const { bill, kind, open } = purchase
+  const { ouId } = bill.scope
+  const isConsigned = bill.header.billType === 2
+  const goods: FastConfig = {
+    outOuId: ouId,
+    inOuId: ouId,
+    saleModeIds: isConsigned ? [1] : [0, 2, 3],
+    qtyMax: mostPieces(bill.parameters.values),
+  }
+  if (kind.scan === 'plain') return goods
+  const bound = {
+    ...goods,
+    isCombinedProduct: true,
+    ...(isConsigned && { supplierId: bill.header.supplierId }),
+    ...(kind.inventoryStatus && { inventoryStatus: kind.inventoryStatus }),
+  }
+  if (kind.scan === 'ordered') return bound
+  return {
+    ...bound,
+    inOuId: '',
+    ...(kind.goesOut ? { inventoryStatus: [2], stockId: bill.header.stockId } : { inventoryStatus: [1, 2, 3, 4] }),
+    isRecordableQty: open.isCounted(),
+    sourceBillNo: bill.header.sourceBillNo,
+    mainId: bill.id,
+    invReqUrl: serviceUrl(kind.service, path(kind, kind.lines.open!.perSku)),
+    hasUnique: hasCodes(bill),
+    uniqueByMode: true,
+    ...(hasBatches && { batchConfig: batchSetting(purchase) }),
+  }
+}
+
+/** A product's colours and sizes, with the supplier's prices. */
+export function specConfig({ bill, kind }: Purchase, product?: SpecConfig['product']): SpecConfig {
+  const { billType, supplierId, amountComputationModeId, taxComputationModeId, purchaseOuId } = bill.header
+  const computation = Number(amountComputationModeId)
+  const rights: [PriceName, PriceRight][] = [
+    ['price', 'Price'],
+    ['discount', 'Discount'],
+    ['settlementPrice', 'SettlementPrice'],
+    ['settlementAmount', 'Money'],
+  ]
+  return {
+    productId: '',
+    totalQty: bill.totalQty,
+    emitKey: 'specSave',
+    product,
+    httpParams: {
+      id: bill.id,
+      outOuId: purchaseOuId,
+      outStockId: '',
+      inOuId: '',
+      inStockId: '',
+      productCode: '',
+      billType: 0,
+    },
+    asked: {
+      supplierIdList: billType === 2 ? [supplierId] : [],
+      saleModeIds: billType === 2 ? [1] : [0, 2, 3],
+      excludeProductId: [],
+      isCombinedProduct: false,
+    },
+    priced: {
+      service: kind.service,
+      grid: path(kind, 'GetByApp'),
+      preview: path(kind, 'PreModSupDisByApp'),
+      query: { [kind.lines.gridKey]: bill.id },
+      billId: bill.id,
+      typed: [
+        ...(computation === 0 || Number(taxComputationModeId) === 0 ? (['discount'] as const) : []),
+        ...(computation > 0 ? (['settlementPrice'] as const) : []),
+        ...(computation === 2 ? (['settlementAmount'] as const) : []),
+      ],
+      seen: rights.filter(([, right]) => bill.sees(right)).map(([name]) => name),
+      mask: purchasePrices.masks.Money,
+      takesMarkup: Number(bill.parameters.values.CG0007) !== 0,
+      hasCodes: !!kind.codes && hasCodes(bill),
+    },
+  }
+}

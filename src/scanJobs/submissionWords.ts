@@ -1,0 +1,67 @@
+import type { Translate } from '@/api'
+import { dialogs, toast } from '@/platform'
+import { nameOf, piecesOf } from './lines'
+import type { ScanJob } from './scanJob'
+
+/** Names so many lines; the others are only counted. */
+const named = 5
+
+/** What isn't there, in words: a colleague may have it. */
+function missing(job: ScanJob, t: Translate) {
+  const lines = job.lines.value.filter((line) => job.countOf(line) < job.wantedOf(line))
+  const names = lines.slice(0, named).map((line) => `${nameOf(line)} ×${job.wantedOf(line) - job.countOf(line)}`)
+  return [...names, ...(lines.length > named ? [t('andMoreLines', '等 {0} 种', lines.length)] : [])].join('\n')
+}
+
+/** The bill may have lost goods that lie in the box already. Each is named, since each has to be found. */
+export async function hasTakenOut(job: ScanJob, t: Translate) {
+  const excess = job.excess()
+  if (!excess.length) return true
+  const names = excess.map((line) => `${nameOf(line)} ×${job.countOf(line) - job.wantedOf(line)}`)
+  const isOut = await dialogs.confirm({
+    title: t('billHasChanged', '单据已变更'),
+    content: `${t('takeOut', '下列商品多出，请取出：')}\n${names.join('\n')}`,
+    confirmText: t('isTakenOut', '已经取出'),
+    cancelText: t('goBack', '返回'),
+  })
+  if (!isOut) return false
+  await job.takeOutExcess()
+  if (job.excess().length) toast(t('scanPieceOut', '请扫描要减去的那一件的唯一码'))
+  return !job.excess().length
+}
+
+/** What the clerk agrees to when he submits. */
+export function submissionQuestion(job: ScanJob, t: Translate) {
+  const { kind, counted, total, note } = job
+  const ofBill = piecesOf(job.lines.value)
+  const pieces = kind.isReview
+    ? [`${t('PickQtyIs', '拣货数量为')}:${total.value}`, `${t('reviewQtyText', '复核数量为')}:${counted.value}`]
+    : [`${t('scanQtyText', '扫描数量为')}:${counted.value}`]
+  return [
+    ...(note.submission === 'sent'
+      ? [
+          t(
+            'sentBefore',
+            '上次提交没有收到结果，可能已经入账：提交前来源数量 {0}，现在 {1}。',
+            job.openBefore.value,
+            ofBill,
+          ),
+        ]
+      : []),
+    `${t('SourceQtyIs', '来源数量为')}:${ofBill}`,
+    ...pieces,
+    ...(kind.closes && counted.value < total.value
+      ? [`${t('closesWithout', '提交后单据关闭，下列商品不能再收：')}\n${missing(job, t)}`]
+      : []),
+    t('WhetherToSubmit', '是否提交'),
+  ].join('\n')
+}
+
+/** The back end books no piece whose batch it doesn't know, and refuses the others with it. */
+export async function withoutBatch(job: ScanJob) {
+  const { hasBatches } = await job.codeRules().catch(() => ({ hasBatches: false }))
+  const lines = job.lines.value.filter(
+    (line) => hasBatches && line.lotMgt && job.partsOf(line).some((part) => !part.batchNo),
+  )
+  return lines.slice(0, named).map(nameOf).join('、')
+}
