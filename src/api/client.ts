@@ -167,7 +167,7 @@ const failures: Record<number, [key: string, text: string]> = {
 const pending = new Set<string>()
 
 /** Query texts: lists repeat their name, absent values are left out. */
-export function queryText(parameters: Record<string, unknown>) {
+function queryText(parameters: Record<string, unknown>) {
   const query = new URLSearchParams()
   for (const [name, value] of Object.entries(parameters)) {
     for (const item of Array.isArray(value) ? value : [value]) {

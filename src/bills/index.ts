@@ -40,7 +40,6 @@ export type {
 } from './keys'
 export { autoAdjust, type Shortage } from './goods/autoAdjust'
 export { dateHandler, getTimerange } from './billDates'
-export { billRows } from './lines/billRows'
 export { default as BillFrame } from './BillFrame.vue'
 export { default as OperationMenu, type Operation } from './OperationMenu.vue'
 export { default as BillNotice } from './BillNotice.vue'
@@ -78,16 +77,7 @@ export { default as MoreButton } from './lines/MoreButton.vue'
 export { default as SnButton } from './lines/SnButton.vue'
 export type { UniqueSetting } from './lines/useBillLines'
 export { useLineBatches } from './lines/useLineBatches'
-export {
-  changesOf,
-  gather,
-  makeGrid,
-  netChange,
-  piecesIn,
-  specsOf,
-  type GoodsSku,
-  type GridCell,
-} from './lines/skuGrid'
+export { changesOf, gather, netChange, piecesIn, specsOf, type GoodsSku, type GridCell } from './lines/skuGrid'
 export { default as SkuGrid } from './lines/SkuGrid.vue'
 export { sideQuery, type OwnSide } from './header/ownSide'
 export { receivingInfo, type StockAddress } from './header/receivingInfo'
@@ -96,8 +86,8 @@ export { Sys0084Control } from './review/rights'
 export { cachedDataKey } from './saver'
 export { clearCurrentCachedData, joinScans, keepScans, unsavedScans } from './goods/scanCache'
 export { signOf } from './currency'
-export { documentStatus, seals, statusColor, statusTagClass, statusText, type Status } from './review/status'
-export { lastCodes, savedCodes, uniqueEntries } from './lines/uniqueCodes'
+export { seals, statusColor, statusTagClass, statusText, type Status } from './review/status'
+export { savedCodes, uniqueEntries } from './lines/uniqueCodes'
 export { sourceVerdict, type OpenQuantity } from './goods/sourceVerdict'
 export { transferRecord, type TransferHeader } from './transferRecord'
 export { transportChoices } from './header/transportChoices'
@@ -116,7 +106,7 @@ export { useForbiddenGoods } from './goods/useForbiddenGoods'
 export { choiceRows, headerFormOf, takeHeader } from './header/headerCopy'
 export { useParameters } from './useParameters'
 export { pendingChanges, usePipeline } from './goods/usePipeline'
-export { checkResults, useReview, type Review } from './review/useReview'
+export { useReview, type Review } from './review/useReview'
 export { useSides, type Side, type SideField, type TwoSided } from './header/useSides'
 export { batchColumns, checkStockSale, useStockCheck } from './goods/useStockCheck'
 export { useTips, type AskUser } from './goods/useTips'

@@ -15,7 +15,7 @@ export {
   withId,
   type ChainService,
 } from './addresses'
-export { asChainFiles, newStoreReview, saveNewStore } from './assumed'
+export { newStoreReview, saveNewStore } from './assumed'
 export { asChainPhotos, signedUrl } from './files'
 export { default as NewFooter } from './NewFooter.vue'
 export { pickFilter, progressTabs, userFilters } from './filters'

@@ -32,14 +32,13 @@ export {
   type NumberInputOptions,
   type PosNumberOptions,
 } from './inputNumber'
-export { lineFormula, type FormulaRules, type PricedLine } from './lineFormula'
 export { mobileEncryption, nameEncryption } from './maskHelpers'
 export { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits, moneyText, rounded } from './money'
 export { FMONEYNoDecimal, keepTwoDecimalFull, NUM_FORMATTER, numberToCurrencyNo, thousandFilter } from './numberFormat'
 export { DEBOUNCE, debounce, debounce as _debounce, THROTTLE, throttle } from './rateLimit'
 export { DEEP_CLONE, hasDifferentValuesInFields, safeJsonParse } from './records'
 export { wordsOf } from './wordsOf'
-export { formatText, replacePattern, replacePattern as replaceString, toUpperCase } from './text'
+export { formatText, replacePattern as replaceString, toUpperCase } from './text'
 export { GET_ZERO_HOUR_BY_TIMEZONE, setUserTimeZone, TIMEZONE_TRANS } from './timeZone'
 export { getUTCEnd, getUTCStart, GetUTCDateDayN, GetUTCDateStr, isUtcDate } from './utcTexts'
 export { isOlder } from './version'

@@ -36,7 +36,7 @@ const entryCodes = {
   isShowList: 'serviceListSaleMan',
 }
 type Entries = Partial<Record<keyof typeof entryCodes, boolean>>
-export const isHaveKivoThreePermission = stored<Entries>('isHaveKivoThreePermission', {
+const isHaveKivoThreePermission = stored<Entries>('isHaveKivoThreePermission', {
   in: 'session',
   until: 'signOut',
 })

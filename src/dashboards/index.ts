@@ -1,7 +1,6 @@
 /** What the chain's dashboards are made of; see the README beside this file. */
 export { assumed, type Banner, type HomePage, type LowRow, type PendingOfCustomer } from './assumed'
 export { enter, learnEntries, mayEnter, pageOfOu } from './entries'
-export { default as ExplainSheet } from './ExplainSheet.vue'
 export { homeToBegin, knownHomes, loadHomes, takeHome } from './homes'
 export { kvHomeCaiFu, kvHomedixin, receiptConfirmationKV, roleType } from './kept'
 export { dashboardPeriods } from './periods'

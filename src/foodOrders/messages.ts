@@ -11,7 +11,7 @@ export type Scenario = 'receiveMsgTemplate' | 'prepareMsgTemplate'
 const longest = 10
 const shortened = (text: string) => (text.length > longest ? `${text.slice(0, 8)}...` : text)
 
-export function messageData(order: OrderPrintValue, scenario: Scenario, nameField: 'skuName' | 'productName') {
+function messageData(order: OrderPrintValue, scenario: Scenario, nameField: 'skuName' | 'productName') {
   const {
     memberName,
     mbCardCode: memberCardCode,

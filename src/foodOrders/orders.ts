@@ -39,7 +39,7 @@ type Center = { [K in (typeof all)[number]['list']]: readonly FoodOrder[] } & {
 }
 
 /** A day's orders by state. Lists are replaced as a whole, never changed. */
-export const OrderCenterObj: Center = shallowReactive({
+const OrderCenterObj: Center = shallowReactive({
   receivingOrdersList: [],
   receivingOrdersTotal: 0,
   preparingMealsList: [],

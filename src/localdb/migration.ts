@@ -26,7 +26,7 @@ export const createOrOpenTable = async (table: TableName) => {
 }
 
 /** Makes a missing table, or adds what an older one lacks. True when columns were added. */
-export async function upgradeTable(table: TableName): Promise<boolean> {
+async function upgradeTable(table: TableName): Promise<boolean> {
   const known = (await columnNames(table)).map((name) => name.toLowerCase())
   if (!known.length) {
     await createOrOpenTable(table)
@@ -74,7 +74,7 @@ export async function ensureTable(table: TableName) {
 }
 
 /** Older versions kept a table under its name, "In" and more letters. */
-export async function findLegacyTables(table: TableName): Promise<string[]> {
+async function findLegacyTables(table: TableName): Promise<string[]> {
   const sql = "SELECT name FROM sqlite_master WHERE type = 'table' AND name LIKE ?"
   const [rows] = await run([{ sql, values: [`${table}In%`] }])
   return rows.map((row) => String(row.name)).filter((name) => !Object.hasOwn(tableSchemas, name))

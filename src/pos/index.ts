@@ -19,9 +19,8 @@ export { default as TakenPayments } from './TakenPayments.vue'
 export { default as VerificationSheet } from './VerificationSheet.vue'
 export { chosenAddress, chosenBatches, openSale } from './sale/kept'
 export { addition, changeSalesman, isAddOn, removeLine, subtraction } from './cart/cart'
-export { mustBeSound, settleFault } from './checks'
+export { settleFault } from './checks'
 export { addGoods } from './goods/addGoods'
-export { buyLimitFault } from './goods/buyLimits'
 export { freeOf } from './goods/claim'
 export { enterGoods } from './goods/enterGoods'
 export {
@@ -45,16 +44,10 @@ export {
   type ChosenBatch,
 } from './lines/batches'
 export {
-  chargeWallet,
-  enterByHand,
-  enterLater,
-  forgetTrade,
   giveBack,
-  hasGoneBack,
   isTaken,
   isWallet,
   namesWallet,
-  scanModes,
   type OpenTrade,
   type Purse,
   type ServiceRefund,
@@ -71,7 +64,6 @@ export {
 export { findLostPayment, refundLostPayment } from './gateway/lostPayment'
 export { giveBackService } from './gateway/serviceRefund'
 export { showGatewayError } from './gateway/showGatewayError'
-export { wholeCents } from './gateway/wallets'
 export { applyBenefits, benefitsRefusal, couponsPay, dropBenefits, pointsRefusal } from './members/applyBenefits'
 export {
   automaticMemberCouponIntegralUse,
@@ -87,7 +79,6 @@ export { endGifts, listAllGoods, offerGifts, openGiftCoupons, giftCoupon } from 
 export { couponsFor, toggled, VerifyCouponMinDiscount } from './members/coupons'
 export {
   couponsFault,
-  dropOutsideCoupons,
   findFanCoupon,
   findMallVoucher,
   mallVouchers,
@@ -117,13 +108,12 @@ export {
   findAmongHeld,
   followHeldOrders,
   fetchQuestCacheOrderCount,
-  heldOrderFault,
   heldOrders,
   hold,
   holdRefusal,
   OrderCollectionSaleType,
 } from './holds/holds'
-export { confirmModifyGift, giftRows, giftsOf, plusSign, shrunk, uniqueCode, type GiftRow } from './lines/gifts'
+export { confirmModifyGift, giftRows, giftsOf, plusSign, shrunk, type GiftRow } from './lines/gifts'
 export { addCode, withCodes } from './lines/giftCodes'
 export { cloudScheme, pickUpShops, type CloudShop } from './delivery/cloudStock'
 export {
@@ -156,13 +146,12 @@ export {
   type FlavorTab,
   type ReturnReason,
 } from './lines/said'
-export { deleteUniqueCode, lineOfCode } from './lines/serials'
+export { deleteUniqueCode } from './lines/serials'
 export { afterEntry } from './goods/afterEntry'
 export {
   cutCardCode,
   followGiftCards,
   freeLostHold,
-  giftCardFault,
   offerFreedBenefits,
   releaseBalances,
   returnStored,
@@ -229,7 +218,7 @@ export {
 } from './promotions/lineActivity'
 export { ConfirmNotify, Notify, type PriceNotice } from './promotions/notices'
 export { promote } from './promotions/promote'
-export { changePromotion, choosePromotion, promotionQuestion } from './promotions/question'
+export { choosePromotion, promotionQuestion } from './promotions/question'
 export { promotionPrices, salesPromotionCalculation } from './promotions/repricing'
 export {
   replaceActivities,

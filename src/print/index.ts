@@ -1,5 +1,4 @@
 /** Whatever comes on paper: `printBill` and its like for receipts and bills, `useLabelPrinting` for labels. Each printer is a driver in `drivers/`. */
-export { addressFault } from './address'
 export { allocationPrint } from './bills/allocation'
 export { deliveryPrint } from './bills/delivery'
 export { otherGoodsPrint } from './bills/otherGoods'
@@ -22,7 +21,7 @@ export {
 } from './queue/printQueue'
 export type { PrintTask } from './queue/task'
 export { printBill, type BillToPrint } from './printBill'
-export { getPrintConfig, keepPrintConfig, loadPrintConfigs, type PrintConfig } from './printConfig'
+export { getPrintConfig, loadPrintConfigs, type PrintConfig } from './printConfig'
 export { choosePrinter, forgetPrinter, openBluetooth } from './bluetooth/connection'
 export { printSampleLabels, printSampleReceipt } from './bluetooth/samples'
 export { hasNetworkLabels, printNetworkLabels } from './drivers/networkLabels'

@@ -1,5 +1,4 @@
 /** Record pages whose rows are data: see README.md. */
-export { default as AreaField } from './AreaField.vue'
 export { getListByAdAreaId, isUndivided, type Option } from './areas'
 export { phoneRow } from './phones'
 export { gatherRow, gatherRows, ownFields, spreadRow } from './formFields'

@@ -77,7 +77,7 @@ export { askShop, dateTypeIdOf, shopAddress, type ShopQuestion } from './shopQue
 export { useAnswer, useRows, useRowsOfLast } from './useAnswer'
 export { useBeginning } from './useBeginning'
 export { useBlocks, type BlocksOf } from './useBlocks'
-export { useColumns, type ColumnSet, type ColumnsKept, type ReportColumn } from './useColumns'
+export type { ColumnSet, ColumnsKept, ReportColumn } from './useColumns'
 export { useFiguresOfDay } from './useFiguresOfDay'
 export { useOrganisation, type Organisation } from './useOrganisation'
 export { partOf, useQuestion, type Question } from './useQuestion'

@@ -28,7 +28,7 @@ export interface RfidReader {
 }
 
 /** The text of a tag, of which each two hexadecimal digits are a character. Zeros fill it up to its length. */
-export const decodeTag = (epc: string) =>
+const decodeTag = (epc: string) =>
   (epc.match(/../g) ?? [])
     .map((pair) => String.fromCharCode(parseInt(pair, 16)))
     .join('')

@@ -21,7 +21,7 @@ const failure = (error: unknown) => ({ isSuccess: false, result: String(error ||
 type Message = { type?: number; target?: string; error?: string; arguments?: unknown[] } | unknown[] | null
 
 /** The results that a message of the hub brings. One that closes the connection brings none. */
-export function resultsIn(message: Message): unknown[] {
+function resultsIn(message: Message): unknown[] {
   if (!message || typeof message !== 'object') return [message]
   if (Array.isArray(message)) return message.flat(Infinity)
   const { type, target, error } = message

@@ -3,7 +3,6 @@
  * filter popup (`AppFilterSelect`) and every field that picks (`usePicks`) read it.
  */
 export { default as AppFilterSelect } from './AppFilterSelect.vue'
-export { completed } from './completed'
 export {
   selectResult,
   selectSetting,

@@ -4,7 +4,7 @@ export const machineFunctions = ['stockPrepOrder', 'replenishmentList', 'returnS
 export type MachineFunction = (typeof machineFunctions)[number]
 
 /** What the user's module tree grants: the codes right below the machines, or below their group. */
-export function grantedIn(tree: ModuleNode[]): MachineFunction[] {
+function grantedIn(tree: ModuleNode[]): MachineFunction[] {
   const below = tree.find(({ moduleCode }) => moduleCode === 'APP-SmartVendingMachine')?.childNodes ?? []
   const codes = (below.find(({ moduleCode }) => moduleCode === 'roommag')?.childNodes ?? below).map(
     ({ moduleCode }) => moduleCode,

@@ -16,7 +16,7 @@ export interface Preparation {
   checker?: string
 }
 /** The last seven days. */
-export const lastWeek = () => [GET_DAY(-6, 'begin'), GET_DAY(0, 'end')] as const
+const lastWeek = () => [GET_DAY(-6, 'begin'), GET_DAY(0, 'end')] as const
 export function preparationList(ouId: number, skipCount: number, maxResultCount: number) {
   const [createTimeStart, createTimeEnd] = lastWeek()
   return call.post<{ items: Preparation[]; totalCount: number }>(

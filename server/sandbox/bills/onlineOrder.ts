@@ -70,7 +70,7 @@ const states = {
   reviewed: [3, '已复核'],
   waiting: [2, '待发货'],
 } as const
-export function stateOf(order: OnlineOrder) {
+function stateOf(order: OnlineOrder) {
   if (order.isCancelled) return states.cancelled
   if (order.isShipped) return states.shipped
   return order.isReviewed ? states.reviewed : states.waiting

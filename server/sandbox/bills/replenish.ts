@@ -50,7 +50,7 @@ function demoOrders(world: World): Replenishment[] {
 }
 
 /** What the system proposes to send to the shops. They may change it. */
-export const replenishments = (world: World) => world.keep('replenishments', () => demoOrders(world))
+const replenishments = (world: World) => world.keep('replenishments', () => demoOrders(world))
 
 export const findReplenishment = (world: World, id: unknown) =>
   replenishments(world).find((order) => order.id === Number(id)) ?? refuse('单据不存在或已被删除')

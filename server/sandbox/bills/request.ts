@@ -63,7 +63,7 @@ export const request: BillKind = {
 }
 
 /** Of which kind a request's source is, when it is a return of damaged goods. */
-export const fromDamage = 29
+const fromDamage = 29
 
 /** Status, from, to, days ago, who. */
 const demo: [status: number, from: number, to: number, daysAgo: number, by: string][] = [

@@ -42,7 +42,7 @@ const gross = ({ amount, cost }: Sums) => ({
   grossMargin: quotient(amount - cost, amount),
 })
 /** What is left of what some shops sold. One that sold nothing has a margin of 0, however much it costs. */
-export function profitOf(world: World, shops: Branch[], span: Span) {
+function profitOf(world: World, shops: Branch[], span: Span) {
   const sums = sumOf(world, { shops, ...span })
   const expenses = amountOf(expensesOf(world, shops, span))
   const net = sums.amount - sums.cost - expenses

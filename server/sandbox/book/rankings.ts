@@ -19,7 +19,7 @@ function asked(request: Request) {
 export const percentOf = (part: number, whole: number) => quotient(part * 100, whole, 2)
 
 /** What each group of shops sold, and was to sell; the most first. */
-export function ranked<Key>(request: Request, keyOf: (shop: Branch) => Key) {
+function ranked<Key>(request: Request, keyOf: (shop: Branch) => Key) {
   const { shops, from, until } = asked(request)
   return groupsOf(shops, keyOf)
     .map(([key, own]) => ({

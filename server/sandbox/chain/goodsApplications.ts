@@ -13,7 +13,7 @@ import { mustBeOfHisOu, ofWriter, withoutLines } from './answers'
 import { knownGoods } from './goodsKinds'
 
 /** An organisation wants goods: made anew (1), or those that the chain has already (0). */
-export const goodsApplication: BillKind = {
+const goodsApplication: BillKind = {
   file: 'goodsApplications',
   prefix: 'SP',
   pageKey: 'goodsProductApprove',

@@ -10,7 +10,7 @@ import type { World } from '../world'
 import { checkedBy, mustBeOfHisOu, numbered, ofWriter, withoutLines } from './answers'
 
 /** A store that is about to open. Once it has a shop of its name, it has come to its end. */
-export const newStore: BillKind = {
+const newStore: BillKind = {
   file: 'newStores',
   prefix: 'YK',
   pageKey: 'PreOpeningShop',

@@ -14,7 +14,7 @@ const homes = {
 export type Home = keyof typeof homes
 
 /** The homes that the chain has given somebody; the first is his own. */
-export const homesOf = ({ homes: own = [] }: Account) => own
+const homesOf = ({ homes: own = [] }: Account) => own
 export const hasHome = (user: Account, role: Role) =>
   homesOf(user).some((home) => (homes[home] as { roleType?: Role }).roleType === role)
 

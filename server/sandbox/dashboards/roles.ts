@@ -17,7 +17,7 @@ const looksAfter: Record<Role, (shop: Branch) => boolean> = {
 }
 
 /** What somebody is shown follows from the homes that he has, whatever his request says of him. */
-export function shopsOf({ user, world }: Pick<Request, 'user' | 'world'>, role: Role) {
+function shopsOf({ user, world }: Pick<Request, 'user' | 'world'>, role: Role) {
   if (!hasHome(user, role)) refuse('您没有这个首页的权限')
   return branches(world).filter(looksAfter[role])
 }

@@ -2,7 +2,7 @@ import type { World } from '../world'
 import { goods } from '../world/goods'
 import type { Move } from './stock'
 
-export const centralStock = 20
+const centralStock = 20
 const shopStocks = [21, 22, 23]
 
 /**

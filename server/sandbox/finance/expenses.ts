@@ -79,7 +79,7 @@ function write({ world, body }: Request, bill: ExpenseBill) {
   added(bill)
 }
 
-export const list: Method = (request) => {
+const list: Method = (request) => {
   const { input, world } = request
   mustFind(request, pageKey)
   const shop = shopAsked(request, input.shopIds)
@@ -99,7 +99,7 @@ export const list: Method = (request) => {
   )
 }
 
-export function create(request: Request) {
+function create(request: Request) {
   const { input, user, world } = request
   mustHave(user, pageKey, 'Create')
   const shop = shopAsked(request, input.shopId)

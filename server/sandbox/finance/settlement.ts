@@ -32,7 +32,7 @@ export function monthAsked({ input }: Pick<Request, 'input'>) {
   }
 }
 
-export function months(request: Request) {
+function months(request: Request) {
   mustFind(request, page)
   return monthsOf(shopAsked(request, request.input.shopId))
 }
@@ -40,7 +40,7 @@ export function months(request: Request) {
 /** Decoration is paid once and counts for five years, the rent is paid for a quarter. */
 const periods: Record<string, number> = { 装修摊销: 60, 店铺租金: 3, 平台服务费: 3 }
 
-export function month(request: Request) {
+function month(request: Request) {
   const { input, world } = request
   mustFind(request, page)
   const shop = shopAsked(request, input.shopId)

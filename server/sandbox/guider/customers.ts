@@ -168,7 +168,7 @@ export const addCustomers = (world: World, employeeId: number, count: number) =>
       boughtCoat: false,
     })),
   )
-export const customers = (world: World) => [...ofTheTills(world), ...others(world)]
+const customers = (world: World) => [...ofTheTills(world), ...others(world)]
 export const customersOf = (world: World, employeeId: number) =>
   customers(world).filter((customer) => customer.employeeId === employeeId)
 

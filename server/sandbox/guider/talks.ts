@@ -61,7 +61,7 @@ export function talksOf(world: World, employeeId: number) {
 const lastOf = ({ messages }: Talk) => messages[messages.length - 1]
 export const latestFirst = (talks: Talk[]) =>
   [...talks].sort((one, other) => lastOf(other).time.localeCompare(lastOf(one).time))
-export const sideOf = (employeeId: number) => `g${employeeId}`
+const sideOf = (employeeId: number) => `g${employeeId}`
 
 /** A message where only words can stand. */
 export function inWords(content: string) {

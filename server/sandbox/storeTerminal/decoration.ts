@@ -14,7 +14,7 @@ import { design, listProps, versions } from './designs'
  */
 
 /** Papers, design, or props. */
-export const stageOf = (bill: Bill) =>
+const stageOf = (bill: Bill) =>
   bill.checkStatus !== 1 ? 1 : bill.designs?.some(({ status }: Fields) => status === versions.passed) ? 3 : 2
 
 const { find, row, methods } = requestCalls(

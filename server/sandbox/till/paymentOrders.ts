@@ -20,7 +20,7 @@ export const findPaymentOrder = (world: Pick<World, 'keep'>, id: unknown) =>
 
 const first = (value: unknown) => Number([value].flat()[0]) || 0
 /** The sales of a shift, asked for as the till asks. */
-export function shiftOf(world: World, input: Fields) {
+function shiftOf(world: World, input: Fields) {
   return salesOf(world, {
     shopId: first(input.shopId),
     ...dayFrom(input.billCodeTime),

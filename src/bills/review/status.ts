@@ -1,14 +1,3 @@
-/** The review status of every document. */
-export const documentStatus = {
-  notSent: 0,
-  sent: 1,
-  audited: 2,
-  returned: 3,
-  effective: 4,
-  voided: 5,
-  terminated: 6,
-} as const
-
 /** Empty until the bill is first saved. */
 export type Status = number | ''
 

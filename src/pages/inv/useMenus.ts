@@ -12,7 +12,7 @@ interface CommonFunctions {
 }
 
 /** The groups of the store-affairs system with all their functions: one that has no page yet may be a favourite all the same. */
-export function groupsOf(tree: ModuleNode[], favourites: string[]): MenuGroup[] {
+function groupsOf(tree: ModuleNode[], favourites: string[]): MenuGroup[] {
   const system = tree.find((node) => node.systemId === 22)
   return ((system?.childNodes ?? []) as MenuGroup[]).map((group) => ({
     ...group,

@@ -41,7 +41,7 @@ export function nextSeq(lines: CartLine[]) {
 }
 
 /** Each further piece is a line of its own. */
-export const isSeparate = ({ lotMgt }: Pick<CartLine, 'lotMgt'>) =>
+const isSeparate = ({ lotMgt }: Pick<CartLine, 'lotMgt'>) =>
   sale.currentSalesType === saleTypes.delivery ||
   (sale.currentSalesType === saleTypes.singlePieces && lotMgt) ||
   DigitalTypeParameters('SD0040') === 1

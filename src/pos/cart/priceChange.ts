@@ -35,7 +35,7 @@ export function isChangePrice(line: CartLine, t: Translate): { type: boolean; ms
 /** How exact a discount is. */
 export const discountDecimals = () => Math.ceil(organisationNumber('Sys0002')) || 4
 
-export const withoutActivity = {
+const withoutActivity = {
   activiteId: 0,
   activiteTypeId: 0,
   activityCode: '',

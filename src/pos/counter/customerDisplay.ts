@@ -50,7 +50,7 @@ const shownLine = perLine(
 let asked: 1 | 2 | 3 | undefined
 
 /** Shows the cart (3), the chain's pictures (2) or a quiet background (1). A shop without pictures of its own shows no cart. */
-export function sendToScreen(type: 1 | 2 | 3) {
+function sendToScreen(type: 1 | 2 | 3) {
   const media = type === 2 ? atCounter.groupDualScrpv : type === 3 ? atCounter.posDualScrpv : []
   if (type === 3 && !media.length) return
   asked = type

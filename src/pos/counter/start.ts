@@ -130,7 +130,7 @@ interface ShopProperty {
 }
 
 /** How the shop shares the money of its wallets with the chain. */
-export function paymentSplit(properties: ShopProperty[]) {
+function paymentSplit(properties: ShopProperty[]) {
   const valueOf = (code: string) =>
     properties.find(({ propertyCode, propertyValueCode }) => propertyCode === code && propertyValueCode)
       ?.propertyValueCode ?? ''

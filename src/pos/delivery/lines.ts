@@ -107,7 +107,7 @@ function together(lines: DeliveryLine[]): Wanted[] {
 }
 
 /** The first goods of which a place has too few. */
-export const shortOf = (lines: DeliveryLine[], stocks: Map<number, Stocks>) =>
+const shortOf = (lines: DeliveryLine[], stocks: Map<number, Stocks>) =>
   together(lines).find(({ goods, deliveryTypeId, qty }) => {
     const stock = stocks.get(goods.skuId)
     return qty > ((deliveryTypeId === comesFrom.here ? stock?.soreInventory : stock?.cloudWarehouseInventory) ?? 0)

@@ -145,7 +145,7 @@ export async function GetPosPropertySource({ productId }: Pick<Goods, 'productId
 }
 
 /** With SD0050 goods are sold from their listing day on. */
-export function verificationSaleDate(rule: number, saleDate: string | undefined, now = serverTime()) {
+function verificationSaleDate(rule: number, saleDate: string | undefined, now = serverTime()) {
   if (rule !== 1 || !saleDate) return true
   const day = new Date(saleDate)
   return day.getFullYear() === 3000 || day.getTime() <= new Date(now).setHours(23, 59, 59, 0)

@@ -32,7 +32,7 @@ export async function GetZezuRovoBlance(customerId: string) {
   const { inputOrOutDto } = await ask(`GetZezuRovoBlance?customerId=${encodeURIComponent(customerId)}`, { customerId })
   return Number(inputOrOutDto?.credit_balance) || 0
 }
-export const ZezuRovoShoppingGold = (customer_id: string, value: number, remarks: string) =>
+const ZezuRovoShoppingGold = (customer_id: string, value: number, remarks: string) =>
   ask('ZezuRovoShoppingGold', { customer_id, remarks, value })
 
 /** Sales that credit can pay. */

@@ -26,7 +26,7 @@ export interface SalesOrder {
 const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 
 /** The promotions that the sold lines carry. */
-export const ActivityData = (lines: CartLine[]) =>
+const ActivityData = (lines: CartLine[]) =>
   lines
     .filter((line) => line.activiteId > 0)
     .map((line) => ({

@@ -19,7 +19,7 @@ export interface Offers {
 }
 
 /** Promotions come by themselves. What isn't known is on. */
-export const isAutoAct = () => !state.getInfo || !!state.getInfo.isAutoAct
+const isAutoAct = () => !state.getInfo || !!state.getInfo.isAutoAct
 /** 0 a piece goes with those of its SKU, 1 the cashier chooses, 2 none but for returns, 3 the best is taken. */
 export const rule = () => DigitalTypeParameters('SD0058')
 export const takesBest = () => rule() === 3 && isAutoAct()

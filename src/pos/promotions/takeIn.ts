@@ -10,7 +10,7 @@ import type { CartLine } from '../sale/sale'
 export type Returned = CartLine & { saleTypeId?: number; prevailingPrice?: number; membershipPrice?: number }
 
 /** Whether a line meets the promotion that it carries, in one of its two places. */
-export const isMet = (line: Pick<CartLine, 'activiteId' | 'activiteId1' | 'matchRule' | 'matchRule1'>) =>
+const isMet = (line: Pick<CartLine, 'activiteId' | 'activiteId1' | 'matchRule' | 'matchRule1'>) =>
   (line.activiteId > 0 && !!line.matchRule) || (line.activiteId1 > 0 && !!line.matchRule1)
 
 /** What belongs to the line and not to its price. It may have changed while the back end was asked. */

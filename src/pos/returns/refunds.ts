@@ -34,7 +34,7 @@ export interface Refund extends Record<string, unknown> {
 }
 
 /** What wallets give back for an order that was made: the payments that it takes back, less what it leaves there. */
-export function refundsOf(billCode: string, payments: Record<string, unknown>[]): Refund[] {
+function refundsOf(billCode: string, payments: Record<string, unknown>[]): Refund[] {
   const wallets = [paymentKinds.aliPay, paymentKinds.wechat, paymentKinds.aggregated]
   return payments
     .filter(

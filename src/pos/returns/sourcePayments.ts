@@ -29,7 +29,7 @@ const sameness = [
 const summed = ['orgAmount', 'returnAmount', 'amount', 'dischargeIntegral'] as const
 
 /** One line for each payment, whatever came of it in parts. */
-export const merged = (payments: SourcePayment[]) =>
+const merged = (payments: SourcePayment[]) =>
   payments.reduce<SourcePayment[]>((lines, payment) => {
     const at = lines.findIndex((line) => sameness.every((field) => (line[field] ?? '') === (payment[field] ?? '')))
     if (at < 0) return [...lines, payment]

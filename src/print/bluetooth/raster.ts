@@ -10,7 +10,7 @@ export interface Raster {
 /** What a narrow receipt printer takes at once. */
 const side = 240
 
-export const grayPixle = (red: number, green: number, blue: number) => 0.299 * red + 0.587 * green + 0.114 * blue
+const grayPixle = (red: number, green: number, blue: number) => 0.299 * red + 0.587 * green + 0.114 * blue
 
 /** Dark pixels become dots; the rest of the last byte of a row stays white. */
 export function rasterOf({ width, height, data }: Pick<ImageData, 'width' | 'height' | 'data'>): Raster {

@@ -27,7 +27,7 @@ interface Receipt {
 }
 
 /** Writes the receipt on a terminal's own printer. */
-export function drawTopUp(printer: PosPrinterModule, { record, shopName, columns }: Receipt) {
+function drawTopUp(printer: PosPrinterModule, { record, shopName, columns }: Receipt) {
   const kind = 'SunMiPrinter'
   const write = (text: string, align: 0 | 1 | 2, size: number) =>
     printer.PrintText(text, false, align, size, 0, 0, kind)

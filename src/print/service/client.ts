@@ -70,5 +70,5 @@ class ServiceClient extends PrintClient {
   }
 }
 
-export const CLODOP = new ServiceClient()
+const CLODOP = new ServiceClient()
 export const getCLodop = () => CLODOP

@@ -10,7 +10,7 @@ interface Command {
 const noWriting = '当前设备不能在打印电脑上写文件'
 const noReading = '当前设备不能读取打印电脑上的文件'
 
-export const commands = {
+const commands = {
   PRINT_DESIGN: { act: 'print_design', values: [], onlyLocal: '当前设备不能设计打印模板' },
   PRINT_SETUP: { act: 'print_setup', values: [], onlyLocal: '当前设备不能进行打印维护' },
   SAVE_TO_FILE: { act: 'savetofile', values: ['stf_file_name'], onlyLocal: noWriting },

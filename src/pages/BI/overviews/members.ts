@@ -33,7 +33,7 @@ export const askNewMembers = ({ centre, days }: { centre: MemberCentre; days: Ch
   ask<Graphs>('GetNewMemberGraph', { ...biBounds(days), MemberCenterId: centre.id }, signal)
 
 /** The last seven days, or six months. */
-export const trends = {
+const trends = {
   days: { method: 'GetSalesByDay', Top: 7, total: 'daySalesGraph' },
   months: { method: 'GetSalesByMonth', Top: 6, total: 'monthSalesGraph' },
 } as const

@@ -68,7 +68,7 @@ const counts = (below?: string): Ranking => ({
 
 const shopName = frozen(word('shopName', 'ShopName', '店铺名称'))
 /** As dear the goods must be that a shop has sold. */
-export const settlementGoodsAmount = 2000
+const settlementGoodsAmount = 2000
 
 export const storeRankings = {
   commodityAll: counts('StoreArea'),

@@ -25,7 +25,7 @@ export interface PartEntry {
 export type PartQuestion = PartEntry['SumTotalParams']
 
 /** The part itself stays in the question, whatever is searched for. */
-export function asked(question: PartQuestion, { type, objectId, otherparams }: PartEntry) {
+function asked(question: PartQuestion, { type, objectId, otherparams }: PartEntry) {
   const own = { ...question, [dimensions[type].filter]: [objectId] }
   return {
     ouIds: [own.ouId],

@@ -13,7 +13,7 @@ const mostSteps = 20_000
 const longestText = 10_000
 const longestList = 1000
 
-export class ScriptFault extends Error {}
+class ScriptFault extends Error {}
 const refuse = (what: string): never => {
   throw new ScriptFault(what)
 }

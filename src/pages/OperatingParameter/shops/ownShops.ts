@@ -9,7 +9,7 @@ export interface ShopRow {
 }
 
 /** What is asked about the shops of an organisation: a customer user has those of his customer. */
-export const shopQuestion = (ouId: number) => ({
+const shopQuestion = (ouId: number) => ({
   routeName: 'singleStoreDaySales',
   ouIdList: [ouId],
   customerSupplierId: useScope().isCustomer ? useScope().fields.CustomersupplierId : 0,

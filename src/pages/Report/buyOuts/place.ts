@@ -14,7 +14,7 @@ const isOwn = () => asker().isStore
 const choose = (t: (key: string, text: string, ...values: string[]) => string, what: Text) =>
   t('selectSomething', '选{0}', t(...(what as [string, string])))
 const organisation: Text = ['Ou', '组织']
-export const shopText: Text = ['Shop', '店铺']
+const shopText: Text = ['Shop', '店铺']
 
 /** A store user has his own shop, whatever else is chosen. */
 export function ownShop() {

@@ -70,7 +70,7 @@ const seriesName: ReportColumn<Row> = {
 }
 
 /** In whole percent, cut off. Over nothing there is none. */
-export const growth = ({ actualPayamount = 0, yoyActualPayamount = 0 }: Compared) =>
+const growth = ({ actualPayamount = 0, yoyActualPayamount = 0 }: Compared) =>
   Number(yoyActualPayamount)
     ? Math.trunc(((Number(actualPayamount) - Number(yoyActualPayamount)) / Number(yoyActualPayamount)) * 100) || 0
     : null

@@ -53,7 +53,7 @@ interface Time extends Pick<ListKind<Query, SalesRow>, 'period'> {
   of: (row: SalesRow) => string
 }
 /** Two reports that differ in their time alone. */
-export const times = {
+const times = {
   day: {
     title: ['singleStoreDaySales', '单店日销售'],
     service: 'PosOrderDayManagement',

@@ -32,7 +32,7 @@ export interface StockShop {
   stockId?: number
   productDto?: StockRow[] | null
 }
-export const isSum = ({ invratio }: StockRow) => invratio === -1
+const isSum = ({ invratio }: StockRow) => invratio === -1
 
 interface View {
   text: Text
@@ -76,7 +76,7 @@ export const views = {
   },
 } satisfies Record<string, View>
 export type ViewName = keyof typeof views
-export const viewOf = (name: ViewName): View => views[name]
+const viewOf = (name: ViewName): View => views[name]
 
 const share: ReportColumn<StockRow> = {
   key: 'invratio',

@@ -11,7 +11,7 @@ export interface Priced {
   readonly parameters: { values: Parameters }
 }
 
-export function proxyConfigOf({ qtyKey }: Pick<SaleKind, 'qtyKey'>, { header, parameters }: Priced): ProxyConfig {
+function proxyConfigOf({ qtyKey }: Pick<SaleKind, 'qtyKey'>, { header, parameters }: Priced): ProxyConfig {
   const { amountComputationModeId, taxComputationModeId, exrateModeId = 1 } = header
   const method = formulaMethod(amountComputationModeId, taxComputationModeId)
   return {

@@ -28,7 +28,7 @@ export interface TargetEntry {
 
 type BuiltIn = [key: string, factoKey: string, head: Text, decimalPlaces: number]
 /** Amounts and rates have two decimals, what is counted has none. */
-export const builtIn: Record<number, BuiltIn | undefined> = {
+const builtIn: Record<number, BuiltIn | undefined> = {
   1: ['saleTarget', 'saleWeightFactor', ['saleTarget', '销售目标'], 2],
   2: ['memberSaleTarget', 'memberSaleFactor', ['memberSaleTarget', '会员销售目标'], 2],
   3: ['newMemberSaleTarget', 'newMemberSaleFactor', ['newMemberSaleTarget', '新会员销售目标'], 2],
@@ -44,8 +44,8 @@ export const builtIn: Record<number, BuiltIn | undefined> = {
   15: ['returnExchangeRateTarget', 'returnExchangeRateFactor', ['returnExchangeRateTarget', '退换货率目标'], 2],
 }
 
-export const customKey = (displayId: number) => `targetDisplayName${displayId}`
-export const customFactor = (displayId: number) => `targetDisplayNameFactor${displayId}`
+const customKey = (displayId: number) => `targetDisplayName${displayId}`
+const customFactor = (displayId: number) => `targetDisplayNameFactor${displayId}`
 
 /** In the organisation's order. A number that nobody knows has no place. */
 export const entriesOf = (displays: TargetDisplay[]): TargetEntry[] =>

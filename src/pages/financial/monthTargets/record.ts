@@ -46,7 +46,7 @@ const customOf = (list: Custom[] | null | undefined, { targetDisplayId }: Target
 type Value = number | string
 
 /** A target as it is stored. Nothing is shared out anew. */
-export function readSplit(record: TargetRecord, entry: TargetEntry): Split {
+function readSplit(record: TargetRecord, entry: TargetEntry): Split {
   const { typeId, key, factoKey, keyId } = entry
   // The plan of one that the organisation has made up isn't stored.
   const plan = typeId
@@ -77,7 +77,7 @@ const put = (list: Custom[] | null, entry: TargetEntry, targetValue: Value, targ
 ]
 
 /** The record with this target in it; all others stay as they are. */
-export function writeSplit(
+function writeSplit(
   record: TargetRecord,
   entry: TargetEntry,
   { mode, month, days, weights, plan }: Split,
@@ -127,7 +127,7 @@ export function blankRecord(
 }
 
 /** Stored days may come in any order, or with gaps. */
-export function inOrder(record: TargetRecord, month: number): TargetRecord {
+function inOrder(record: TargetRecord, month: number): TargetRecord {
   const dayLst = getDaysInMonth(record.year, month).map(
     (targetDate) =>
       record.dayLst?.find((day) =>

@@ -27,7 +27,7 @@ export interface TargetRow extends TargetRecord {
 }
 
 /** One column for each of the system's targets, however many organisations show it, and one for each of their own. */
-export function columnsFor(lists: { targetDisplayList: TargetDisplay[] | null }[]): TargetEntry[] {
+function columnsFor(lists: { targetDisplayList: TargetDisplay[] | null }[]): TargetEntry[] {
   const known = new Set<number>()
   const displays = lists.flatMap(({ targetDisplayList }) => targetDisplayList ?? [])
   return entriesOf(

@@ -51,7 +51,7 @@ export const weekdayOf = ({ date }: Day) => weekdays[date.getDay()]
 export const isSameDay = (one: Date, other: Date) => dateText(one, 'Y-m-d') === dateText(other, 'Y-m-d')
 
 const service = 'GuiderV2ReservationService'
-export const who = () => ({ employeeId: guide.record.employeeId, groupId: guide.record.groupId })
+const who = () => ({ employeeId: guide.record.employeeId, groupId: guide.record.groupId })
 const withOu = () => ({ ...who(), ouId: guide.record.ouId })
 
 /** The days from one on, as the service has them. */

@@ -8,7 +8,7 @@ import { pricedCells } from './pricedCells'
 const scanPieces: Text = ['scanUniqueGoods', '唯一码管理的商品，请扫描唯一码录入']
 
 /** Why a SKU can't be entered by hand on this bill. */
-export function lockOf(
+function lockOf(
   sku: GoodsSku,
   config: Pick<SpecConfig, 'httpParams' | 'isPassBatchAndUniqueVerify'>,
   parameters: Parameters,
@@ -25,7 +25,7 @@ export function lockOf(
 }
 
 /** Each SKU with the line that it has. Lines by batch or of several entries can't be told apart by one number. */
-export function cellOf(sku: GoodsSku, lines: SpecLine[], lock?: Text): GridCell {
+function cellOf(sku: GoodsSku, lines: SpecLine[], lock?: Text): GridCell {
   const own = lines.filter((line) => Number(line.skuId) === Number(sku.skuId))
   const held = own.reduce((sum, line) => sum + Number(line.qty), 0)
   const severalLines: Text = ['severalLines', '在单据中有多行明细的规格，请在单据中修改']

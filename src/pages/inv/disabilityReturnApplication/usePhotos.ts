@@ -5,7 +5,7 @@ import { asPhotos, useUploads } from '@/files'
 import { dialogs, withLoading } from '@/platform'
 import type { ReturnHeader } from './damagedReturn'
 
-export const mostPhotos = 3
+const mostPhotos = 3
 
 export const photosOf = (line?: BillLine) => (line?.picturePaths as string[] | undefined) ?? []
 

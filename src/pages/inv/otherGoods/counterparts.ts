@@ -82,7 +82,7 @@ export function counterpartRequest(header: BillHeader, route: string): SelectReq
 }
 
 /** Where the counterpart wants his goods; nothing when it can't be learnt. */
-export async function addressesOf(header: BillHeader): Promise<Address[]> {
+async function addressesOf(header: BillHeader): Promise<Address[]> {
   try {
     const found = header.sourceObjectId ? await counterpartOf(header)?.addresses?.(header.sourceObjectId, header) : []
     return found ?? []

@@ -33,7 +33,7 @@ const calls = {
 }
 const applied = { add: 'reqDtlCreateDtoList', upd: 'reqDtlUpdateDtoList', del: 'reqDtlDeleteDtoList' }
 
-export const otherOutReq: OtherKind = {
+const otherOutReq: OtherKind = {
   pageKey: 'otherOutOfStockApply',
   side: 'out',
   isReceipt: false,
@@ -64,7 +64,7 @@ export const otherOut: OtherKind = {
     delCodes: 'uniqueDeleteDtoList',
   },
 }
-export const otherInReq: OtherKind = {
+const otherInReq: OtherKind = {
   pageKey: 'otherApplication',
   side: 'in',
   isReceipt: false,

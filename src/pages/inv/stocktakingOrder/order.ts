@@ -1,5 +1,5 @@
 import type { Bill, BillHeader, BillLine, Status } from '@/bills'
-import { GET_DAY, safeJsonParse } from '@/common'
+import { safeJsonParse } from '@/common'
 import { parsePropertyDtos, type Row } from '@/localdb'
 import { kept } from '@/store'
 
@@ -156,6 +156,3 @@ export const lineOf = ({ DID: _row, ...row }: Row<'stocktakingDetail'>): Counted
 /** On the back end a zone belongs to the device that counted it. */
 export const zoneCode = (zone: string, device: string) => `${zone}-${device}`
 export const withoutDevice = (message: string, device: string) => message.replaceAll(`-${device}`, '')
-
-/** Midnight of today, as a header keeps its days. */
-export const today = () => new Date(GET_DAY(0, 'begin')).toISOString()

@@ -80,7 +80,7 @@ async function stockOf({ ouId, stockId }: Place, barAndSkuList: string[]) {
 }
 
 /** Each place of the goods with their stock; goods without a place once, so that one sees that they have none. */
-export function processBills(bound: Binding[], stock: StockRow[]): StoredRow[] {
+function processBills(bound: Binding[], stock: StockRow[]): StoredRow[] {
   const qtyOf = (barCode: string) => stock.find((row) => row.barCode === barCode)
   const placed = bound.map(({ id, locationCode, retailPrice, spec = '', ...goods }) => ({
     ...goods,

@@ -35,7 +35,7 @@ export async function loadPlaces(role: RoleType) {
   ).map(ofArea)
 }
 
-export const flat = (places: Place[]): Place[] => places.flatMap((place) => [place, ...flat(place.below)])
+const flat = (places: Place[]): Place[] => places.flatMap((place) => [place, ...flat(place.below)])
 const withNext = (place: Place) => [place, ...place.below]
 
 /** Those that a role begins with: the area that was tapped with what lies right below it, and all organisations of a salesman. */

@@ -37,7 +37,7 @@ import { unfinishedService } from '@/tillServices'
 import { takeUpPapers } from '@/print'
 import { kept, state } from '@/store'
 
-export const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
+const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
 
 /** Opens the till: who sells, the sale that was left open, and what the till must know. */
 export function useTill() {

@@ -11,7 +11,7 @@ export interface CardRow {
   card: string
 }
 /** A sale takes so many cards of a kind at once. */
-export const mostCards = 999
+const mostCards = 999
 
 /** Why nobody can look for this span of cards, or nothing. */
 export function rangeFault(start: string, end: string, t: (key: string, text: string) => string) {

@@ -111,7 +111,7 @@ const secondOfDay = (moment: string | Date) => {
 }
 
 /** Whether a shift is on, to the second. One that runs past midnight is never chosen by itself. */
-export const time_range = (start: string, end: string, now: Date) =>
+const time_range = (start: string, end: string, now: Date) =>
   secondOfDay(start) <= secondOfDay(now) && secondOfDay(now) <= secondOfDay(end)
 
 export function shiftNow(shifts: Shift[], now = serverTime()) {

@@ -98,7 +98,7 @@ export const orderOf = ({
 }: StoredOrder): Order => ({ ...header, rows: rows ?? [], deposits: deposits ?? [] })
 
 /** An amount with as many decimals as the organisation keeps; the rest is cut. */
-export const kept = (amount: number | string) =>
+const kept = (amount: number | string) =>
   Number(systemFormatNumber(amount, { decimalLength: organisationNumber('Sys0006') })) || 0
 
 export const isCash = (row: Pick<Collection, 'paymentType'>) => Number(row.paymentType) === 0

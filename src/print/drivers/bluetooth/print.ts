@@ -12,8 +12,7 @@ import { receiptJob } from './job'
 import { BluetoothPrinting } from './plainReceipt'
 
 /** The receipt printer that this device remembers, else the one that the settings name. */
-export const receiptPrinter = () =>
-  keptPrinters.pos.deviceId.get() || (state.getInfo as PrintConfig | null)?.printerCode
+const receiptPrinter = () => keptPrinters.pos.deviceId.get() || (state.getInfo as PrintConfig | null)?.printerCode
 
 /** Receipts on a printer that is reached over the air. */
 export const BluetoothPrintingEntrance: Driver = async ({ paper, copies }) => {

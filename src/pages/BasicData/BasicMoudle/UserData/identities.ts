@@ -1,7 +1,7 @@
 import type { Text } from '@/api'
 
 /** Whom a user stands for. */
-export const employee = 1
+const employee = 1
 export const customer = 2
 export const supplier = 3
 export const employeeAndCustomer = 5

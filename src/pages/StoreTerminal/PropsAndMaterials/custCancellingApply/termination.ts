@@ -4,7 +4,7 @@ import { kept } from '@/store'
 import type { Application, ApplicationKind } from '@/storeTerminal'
 
 /** The accounts in which a customer's balances stand; `isAll` when head office has settled all three. */
-export const accList = stored<{ accCode: { paraValue: string; paraCode: string }[]; isAll: boolean }>('accList', {
+const accList = stored<{ accCode: { paraValue: string; paraCode: string }[]; isAll: boolean }>('accList', {
   in: 'session',
   until: 'signOut',
 })

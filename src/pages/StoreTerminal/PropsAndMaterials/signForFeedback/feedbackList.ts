@@ -38,7 +38,7 @@ function lastDays(routeName: string, now = new Date()) {
   }
 }
 
-export const feedbackAddress = '/pages/StoreTerminal/PropsAndMaterials/signForFeedback/signForFeedbackDetail'
+const feedbackAddress = '/pages/StoreTerminal/PropsAndMaterials/signForFeedback/signForFeedbackDetail'
 
 export const feedbackList: ListKind<Query, Arrival> = {
   pageKey: 'signForFeedback',

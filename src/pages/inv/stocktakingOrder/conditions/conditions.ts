@@ -29,7 +29,7 @@ export interface Group {
 /** How the values of an attribute are given. */
 export const severalOfList = 2
 export const text = 6
-export const range = 8
+const range = 8
 
 export const keyOf = ({ infoFliterValue, fieldName }: Pick<Attribute, 'infoFliterValue' | 'fieldName'>) =>
   String(infoFliterValue || fieldName)

@@ -50,7 +50,7 @@ export function missingField(header: OrderHeader, { hasScope = true } = {}): Tex
   return first && [first[1], first[2]]
 }
 
-export const stockRanges = ['countPositiveEnabled', 'countZeroEnabled', 'countNegativeEnabled'] as const
+const stockRanges = ['countPositiveEnabled', 'countZeroEnabled', 'countNegativeEnabled'] as const
 export type OptionBox = (typeof stockRanges)[number] | 'secondCountEnabled' | 'zoning'
 
 /** Whether a box may be set so: one range of the stock stays in the count. */

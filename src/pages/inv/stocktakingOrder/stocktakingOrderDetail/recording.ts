@@ -21,7 +21,7 @@ type Key = Pick<CountedLine, 'skuId'> & { batchNo?: string }
 
 /** What tells a line from the others of its zone. */
 export const keyOf = ({ skuId, batchNo = '' }: Key, locationCode = '') => ({ locationCode, skuId, batchNo })
-export const sameLine = (one: Key, other: Key) =>
+const sameLine = (one: Key, other: Key) =>
   Number(one.skuId) === Number(other.skuId) && (one.batchNo ?? '') === (other.batchNo ?? '')
 
 /** A quantity, and what it differs from the books. */

@@ -30,7 +30,7 @@ const rowOf = (
 })
 
 /** The units in which goods can be counted: their own, and what it converts to. */
-export function unitRows(conversions: Conversion[]) {
+function unitRows(conversions: Conversion[]) {
   const [first] = conversions
   if (!first) return []
   return [
