@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { DateValue } from './dateText'
-import { dayText, fullDayText, fullMomentText, momentText, spanText } from './dayText'
+import { dayText, fullDayText, fullMomentText, momentText, plainDay, spanText } from './dayText'
 
 /** The tests run in Asia/Shanghai and in UTC. */
 const inShanghai = new Date(2024, 0, 1).getTimezoneOffset() === -480
@@ -24,6 +24,7 @@ test('a date that is missing is none, and never today', () => {
   const missing = ['', null, undefined, '门店', '3000-12-31T00:00:00Z', '0001-01-01T00:00:00']
   const forms = [dayText, momentText, fullDayText, fullMomentText]
   expect(new Set(forms.flatMap((form) => missing.map(form)))).toEqual(new Set(['-']))
+  expect(new Set(missing.map(plainDay))).toEqual(new Set(['']))
   expect(forms.map((form) => form('2026-12-24 09:03:07'))).toEqual([
     '12-24',
     '12-24 09:03',

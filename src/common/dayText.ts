@@ -17,6 +17,9 @@ export const dayText = (value: Shown) => written(value, 'm-d')
 /** The same to the minute: "12-24 14:05". */
 export const momentText = (value: Shown) => written(value, 'm-d H:i')
 
+/** A day as services and date fields keep it: "2026-12-24", and nothing for one that isn't known. */
+export const plainDay = (value: Shown) => (isKnownDate(value) ? dateText(value, 'Y-m-d') : '')
+
 /** For pages that always name all of a date: "2026/12/24". */
 export const fullDayText = (value: Shown) => (isKnownDate(value) ? dateText(value, 'Y/m/d') : '-')
 /** "2026/12/24 14:05:00" */

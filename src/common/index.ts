@@ -20,7 +20,7 @@ export {
   utcTime,
 } from './dates'
 export { dateText, readDate, type DateValue } from './dateText'
-export { dayText, fullDayText, fullMomentText, isKnownDate, momentText, spanText } from './dayText'
+export { dayText, fullDayText, fullMomentText, isKnownDate, momentText, plainDay, spanText } from './dayText'
 export type { DateForm } from './dateTimeHelper'
 export { SET_DECIMAL_PLACES } from './decimals'
 export { figureText, type FigureForm } from './figureText'

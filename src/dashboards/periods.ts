@@ -1,7 +1,6 @@
-import { dateText } from '@/common'
+import { plainDay } from '@/common'
 
-const written = (date: Date) => dateText(date, 'Y-m-d')
-const span = (from: Date, until: Date) => `${written(from)}至${written(until)}`
+const span = (from: Date, until: Date) => `${plainDay(from)}至${plainDay(until)}`
 
 /** The periods that stand over a dashboard's sections. On 1 January there is no yesterday in this year. */
 export function dashboardPeriods(today = new Date()) {

@@ -6,6 +6,15 @@ export { default as RecordPage } from './RecordPage.vue'
 export { default as RecordRows } from './RecordRows.vue'
 export { faultsOf, missingRows, type Area, type Choice, type Fault, type RecordRow } from './rows'
 export { useRecordTexts } from './texts'
-export { gatherProperties, getProperties, propertyRows, spreadProperties, type PropertyDefinition } from './properties'
+export {
+  gatherProperties,
+  getProperties,
+  pickRecord,
+  pickValue,
+  propertyRows,
+  spreadProperties,
+  yesOrNo,
+  type PropertyDefinition,
+} from './properties'
 export { useRecord, type RecordKind } from './useRecord'
 export { useRecordCopy, useRecordForm, type RecordForm } from './useRecordForm'

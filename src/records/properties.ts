@@ -1,7 +1,8 @@
 import { call, serviceUrl } from '@/api'
 import { dateText } from '@/common'
 import { toast } from '@/platform'
-import type { RecordRow } from './rows'
+import type { SelectRow } from '@/select'
+import type { Choice, RecordRow } from './rows'
 
 /** What head office asks of every record of a kind, beside its own fields. */
 export interface PropertyDefinition {
@@ -74,79 +75,82 @@ export function gatherProperties(
   return [...asked, ...others]
 }
 
+/** Where a record keeps what is picked for a property. */
+interface PropertyFields {
+  propertyId: number
+  code: string
+  name: string
+}
+const asked = ({ propertyId, code }: PropertyFields) => ({
+  key: code,
+  type: 'get' as const,
+  params: { SkipCount: 0, MaxResultCount: 20 },
+  propertyId,
+  page: '/pages/StoreTerminal/PropsAndMaterials/Base/selectAll',
+})
+
+/** One of the values that the property has of its own; `only` narrows them. */
+export const pickValue = <R extends object>(fields: PropertyFields, only = '') => ({
+  kind: 'pick' as const,
+  name: fields.name,
+  request: () => ({
+    ...asked(fields),
+    title: '选择属性值',
+    queryKey: 'SearchKey',
+    leftProp: 'propertyValueCode',
+    rightProp: 'propertyValueName',
+    url: `${serviceUrl('basicPort', 'PropertyValueManagement/GetValueList')}?PropertyId=${fields.propertyId}${only}`,
+  }),
+  take: ({ propertyValueCode, propertyValueName }: SelectRow) =>
+    ({ [fields.code]: propertyValueCode, [fields.name]: propertyValueName }) as Partial<R>,
+})
+
 /** Only lists of the basic data may be asked: the path comes from a record that people write. */
 const isOwnList = (path = '') => path.startsWith('/api/services/app/') && !path.includes('..')
+
+/** A record of another kind, from the list that the property names. */
+export const pickRecord = <R extends object>(fields: PropertyFields, dataSource?: string | null) => ({
+  kind: 'pick' as const,
+  name: fields.name,
+  request() {
+    if (!isOwnList(dataSource ?? '')) return void toast('该关联档案无数据路径,请确认其设置值！')
+    return {
+      ...asked(fields),
+      title: '选择关联档案值',
+      queryKey: 'Key',
+      leftProp: 'code',
+      rightProp: 'name',
+      url: serviceUrl('basicPort', dataSource!.replace('/api/services/app/', '')),
+    }
+  },
+  take: ({ id, name }: SelectRow) => ({ [fields.code]: id, [fields.name]: name }) as Partial<R>,
+})
+
+export const yesOrNo: Choice[] = [
+  { value: true, text: ['yes', '是'] },
+  { value: false, text: ['no', '否'] },
+]
 
 export function propertyRows<R extends object>(definitions: PropertyDefinition[]): RecordRow<R>[] {
   return definitions.flatMap((definition): RecordRow<R>[] => {
     const { propertyName, controlType, required, dataSource, id } = definition
-    const { code, name } = fieldsOf(definition)
+    const fields = { propertyId: id, ...fieldsOf(definition) }
     const common = {
       label: [`property.${id}`, propertyName] as [string, string],
-      field: code,
+      field: fields.code,
       isRequired: () => required,
-    }
-    const asked = {
-      key: code,
-      type: 'get' as const,
-      params: { SkipCount: 0, MaxResultCount: 20 },
-      propertyId: id,
-      page: '/pages/StoreTerminal/PropsAndMaterials/Base/selectAll',
     }
     switch (controlType) {
       case 1:
-        return [
-          {
-            ...common,
-            kind: 'pick',
-            name,
-            request: () => ({
-              ...asked,
-              title: '选择属性值',
-              queryKey: 'SearchKey',
-              leftProp: 'propertyValueCode',
-              rightProp: 'propertyValueName',
-              url: `${serviceUrl('basicPort', 'PropertyValueManagement/GetValueList')}?PropertyId=${id}`,
-            }),
-            take: ({ propertyValueCode, propertyValueName }) =>
-              ({ [code]: propertyValueCode, [name]: propertyValueName }) as Partial<R>,
-          },
-        ]
+        return [{ ...common, ...pickValue<R>(fields) }]
       case 4:
-        return [
-          {
-            ...common,
-            kind: 'pick',
-            name,
-            request() {
-              if (!isOwnList(dataSource)) return void toast('该关联档案无数据路径,请确认其设置值！')
-              return {
-                ...asked,
-                title: '选择关联档案值',
-                queryKey: 'Key',
-                leftProp: 'code',
-                rightProp: 'name',
-                url: serviceUrl('basicPort', dataSource!.replace('/api/services/app/', '')),
-              }
-            },
-            take: ({ id: chosen, name: text }) => ({ [code]: chosen, [name]: text }) as Partial<R>,
-          },
-        ]
+        return [{ ...common, ...pickRecord<R>(fields, dataSource) }]
       case 2:
         return [{ ...common, kind: 'date' }]
       case 3:
         return [{ ...common, kind: 'text' }]
       case 6:
-        return [
-          {
-            ...common,
-            kind: 'choice',
-            choices: [
-              { value: true, text: ['yes', '是'] },
-              { value: false, text: ['no', '否'] },
-            ],
-          },
-        ]
+        return [{ ...common, kind: 'choice', choices: yesOrNo }]
       default:
         return []
     }

@@ -1,22 +1,16 @@
-import { showError } from '@/api'
+import { call, showError } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
 import type { Text } from '../billTexts'
 import type { Bill, BillHeader } from '../kind'
 import { reloadChanged } from '../reloadChanged'
 
 /** Sets the quantities of all lines at once; the back end does it. */
-export interface BulkChange {
+interface BulkChange {
   /** Nothing where there is nothing to lose. */
   ask?: Text
   done: Text
   send: () => Promise<unknown>
 }
-
-export const clearedQuantities = (send: BulkChange['send']): BulkChange => ({
-  ask: ['clearTheQuantity', '确定要清除数量吗？'],
-  done: ['ClearSuccess', '清除成功'],
-  send,
-})
 
 export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, done, send }: BulkChange) {
   const { t } = bill
@@ -38,3 +32,19 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, d
   // Without an answer it may have been done all the same: the bill itself knows.
   await reloadChanged(bill, () => bill.loadOwn('all'))
 }
+
+/** What a stock bill's menu does with all of its quantities; `path` names the service that has it done. */
+export const bulkQuantities = <H extends BillHeader>(bill: Bill<H>, path: (method: string) => string) => ({
+  clearQty: () =>
+    changeDtlQty(bill, {
+      ask: ['clearTheQuantity', '确定要清除数量吗？'],
+      done: ['ClearSuccess', '清除成功'],
+      send: () => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id }),
+    }),
+  getSourceQty: () =>
+    changeDtlQty(bill, {
+      ask: ['ConfirmSourceQty', '确认获取来源单申请数量？'],
+      done: ['GetScmSaleAgentOtherJob2', '获取成功'],
+      send: () => call.put('inventoryPort', path('UpdateQtyByReq'), { id: bill.id }),
+    }),
+})

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { call } from '@/api'
-import { dateText, isKnownDate } from '@/common'
+import { plainDay } from '@/common'
 import { sale } from '../sale/state'
 import { order, till } from '../sale/sale'
 import { isOn } from '../counter/switches'
@@ -9,8 +9,6 @@ import { businessDate, memberModel } from './request'
 
 /** An activity that several shops of a place give a present for. */
 export type JointGift = Omit<Activity, 'activityId' | 'activityTypeId'> & { id: number }
-
-const day = (date?: string) => (isKnownDate(date) ? dateText(date, 'Y-m-d') : '')
 
 /** Those on offer now, for this shop and member. */
 export const jointGiftData = shallowRef<JointGift[]>([])
@@ -31,8 +29,8 @@ export async function jointGiftOpen() {
     if (own !== latest) return
     jointGiftData.value = (found ?? []).map((gift) => ({
       ...gift,
-      effectiveStart: day(gift.effectiveStart),
-      effectiveEnd: day(gift.effectiveEnd),
+      effectiveStart: plainDay(gift.effectiveStart),
+      effectiveEnd: plainDay(gift.effectiveEnd),
     }))
   } catch (error) {
     if (own === latest) jointGiftData.value = []

@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { dateText, dayText, spanText } from '@/common'
+import { dateText, dayText, plainDay, spanText } from '@/common'
 
 /** 1 a day, 2 a week from Monday on, 3 a month, 4 a year. */
 export type Mode = 1 | 2 | 3 | 4
@@ -11,7 +11,6 @@ export const modes: { value: Mode; text: Text }[] = [
 ]
 
 const text = (date: Date | number) => dateText(date, 'Y-m-d H:i:s')
-const dayOf = (date: Date) => dateText(date, 'Y-m-d')
 
 /** The first moment of the period in which a day lies, or of one that is so many further on. */
 export function startOf(mode: Mode, of: Date | number, further = 0): Date {
@@ -31,7 +30,7 @@ export function labelOf(mode: Mode, start: Date | number) {
 
 /** A month as it is eight hours ahead of London, in London's time. */
 function monthBounds(start: Date, last: Date) {
-  return { startDate: `${dayOf(startOf(1, start, -1))} 16:00:00`, endDate: `${dayOf(last)} 15:59:59` }
+  return { startDate: `${plainDay(startOf(1, start, -1))} 16:00:00`, endDate: `${plainDay(last)} 15:59:59` }
 }
 /** The month with which the list begins is asked for to its end. */
 export const wholeMonth = (start: Date) => monthBounds(start, startOf(1, startOf(3, start, 1), -1))

@@ -1,8 +1,7 @@
 import { call } from '@/api'
 import {
   type BillLine,
-  changeDtlQty,
-  clearedQuantities,
+  bulkQuantities,
   invModifyData,
   invModifyResult,
   sourceVerdict,
@@ -181,17 +180,7 @@ export function useOtherBill(kind: OtherKind) {
         { dataModel: bill.header, systemParams: bill.parameters.values },
         `/pages/inv/billHeader/billHeader?type=${kind.headerType}`,
       ),
-    clearQty: () =>
-      changeDtlQty(
-        bill,
-        clearedQuantities(() => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id })),
-      ),
-    getSourceQty: () =>
-      changeDtlQty(bill, {
-        ask: ['ConfirmSourceQty', '确认获取来源单申请数量？'],
-        done: ['GetScmSaleAgentOtherJob2', '获取成功'],
-        send: () => call.put('inventoryPort', path('UpdateQtyByReq'), { id: bill.id }),
-      }),
+    ...bulkQuantities(bill, path),
 
     print: () =>
       printBill({

@@ -1,8 +1,7 @@
 import { shallowRef } from 'vue'
 import { call, GET_SYSTEM_PARAM, showError } from '@/api'
 import {
-  changeDtlQty,
-  clearedQuantities,
+  bulkQuantities,
   takeHeader,
   transferRecord,
   useBill,
@@ -120,17 +119,7 @@ export function useTransferOut() {
         '/pages/inv/transferOutOfStock/transferOutOfStockMore',
       ),
 
-    clearQty: () =>
-      changeDtlQty(
-        bill,
-        clearedQuantities(() => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id })),
-      ),
-    getSourceQty: () =>
-      changeDtlQty(bill, {
-        ask: ['ConfirmSourceQty', '确认获取来源单申请数量？'],
-        done: ['GetScmSaleAgentOtherJob2', '获取成功'],
-        send: () => call.put('inventoryPort', path('UpdateQtyByReq'), { id: bill.id }),
-      }),
+    ...bulkQuantities(bill, path),
 
     print: () =>
       printBill({

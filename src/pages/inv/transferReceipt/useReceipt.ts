@@ -1,7 +1,7 @@
 import { call, showError } from '@/api'
 import {
+  bulkQuantities,
   changeDtlQty,
-  clearedQuantities,
   transferRecord,
   useBill,
   useReview,
@@ -69,11 +69,7 @@ export function useReceipt() {
     bill,
     goods,
     review,
-    clearQty: () =>
-      changeDtlQty(
-        bill,
-        clearedQuantities(() => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id })),
-      ),
+    clearQty: bulkQuantities(bill, path).clearQty,
     /** Everything has arrived as it was sent. */
     takeOutQty: () =>
       changeDtlQty(bill, {

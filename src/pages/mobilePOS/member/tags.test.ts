@@ -1,31 +1,7 @@
-import { afterEach, expect, test, vi } from 'vitest'
-import { openPage, storeUser, type Replies } from '#test/openPage'
-import { answers, gold, memberShop } from '#test/member'
-import { login, shop } from '#test/till'
+import { expect, test } from 'vitest'
+import { answers, gold } from '#test/member'
+import { enter, join, open, page, shows } from '#test/memberAtTill'
 import './TagsPage.vue'
-
-let page: Awaited<ReturnType<typeof openPage>>
-const open = async (replies: Replies = {}) => {
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser,
-    replies: { ...shop, ...memberShop, ...replies },
-    storage: { posLogin: login },
-  })
-}
-afterEach(() => page.close())
-
-const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
-async function enter(code: string) {
-  // Sooner, it would be the same piece read twice.
-  await new Promise((resolve) => setTimeout(resolve, 320))
-  await page.type('扫描或输入条码', code)
-  await page.tap('查询')
-}
-async function join(code: string) {
-  await page.tap('卡号/手机号登入')
-  await page.type('请录入会员卡号或手机号', code)
-  await page.tap('确定')
-}
 
 test('a tag that the till gives a member leaves those that a colleague has given her since', async () => {
   const tag = (id: number, tagName: string, isSelected = false) => ({ id, tagName, tagTypeid: 1, isSelected })

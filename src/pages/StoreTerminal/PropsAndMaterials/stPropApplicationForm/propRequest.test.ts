@@ -1,43 +1,8 @@
 import { afterEach, expect, test } from 'vitest'
 import { refused } from '#test/backEnd'
 import { openPage, storeUser } from '#test/openPage'
+import { header, line } from '#test/propRequest'
 import './PropPage.vue'
-
-const consignee = {
-  propMatReqId: 7,
-  consignee: '李敏',
-  consigneePhone: '0571',
-  adAreaLevel1: '浙江省',
-  adAreaLevel2: '杭州市',
-  adAreaLevel3: '上城区',
-  completeAddress: '人民路 1 号',
-}
-const header = {
-  id: 7,
-  billCode: 'DJ7',
-  ouId: 3,
-  shopId: 11,
-  shopName: '人民路店',
-  customerId: 511,
-  customerName: '业主',
-  status: 0,
-  createrId: storeUser.userId,
-  reqConsignee: consignee,
-  modifiedTime: '2026-12-24T01:00:00Z',
-  modifiedBy: storeUser.userName,
-}
-const line = {
-  id: 1,
-  skuId: 101,
-  shopId: 11,
-  productName: '射灯',
-  productCode: 'DJ1',
-  retailPrice: 10,
-  payPrice: 10,
-  payamount: 20,
-  reqQty: 2,
-  propertyLst: [],
-}
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())

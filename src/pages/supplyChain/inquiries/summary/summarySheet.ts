@@ -1,6 +1,6 @@
 import { showError } from '@/api'
 import type { BillListKind, ListedBill, Text } from '@/bills'
-import { dateText, GET_DAY, isKnownDate } from '@/common'
+import { GET_DAY, plainDay } from '@/common'
 import { isUnnamed, named, pickFilter, restrict, summary, type Query } from '@/purchasing'
 import { rptBody, rptSum } from '@/reports'
 
@@ -47,7 +47,7 @@ const asked = (query: Query, p_fh_type: 1 | 2) => ({
   queryCondition: Object.fromEntries(
     Object.entries<unknown>({ ...isUnnamed(query), p_fh_type }).map(([field, value]) => [
       field,
-      value instanceof Date ? dateText(value, 'Y-m-d') : value,
+      value instanceof Date ? plainDay(value) : value,
     ]),
   ),
 })
@@ -89,9 +89,7 @@ export const summarySheet = (tell: (sums: SummarySums) => void): BillListKind<Qu
     const items = ((answer as { data?: SummaryRow[] }).data ?? []).map((row, id) => ({
       ...row,
       id,
-      ...(row.bill_date && {
-        bill_date: isKnownDate(row.bill_date) ? dateText(row.bill_date, 'Y-m-d') : '',
-      }),
+      ...(row.bill_date && { bill_date: plainDay(row.bill_date) }),
     }))
     // The rows stand without their totals, too; an empty page then ends them.
     const sums = await rptSum<SummarySums>({ ...asked(query, 2), skipCount: 0, maxResultCount: 25 }).catch(showError)

@@ -1,7 +1,7 @@
 import { call, serviceUrl, type Text } from '@/api'
 import { chainDocuments, saveNewStore } from '@/chain'
 import AreaRow from '@/chain/AreaRow.vue'
-import { dateText, type DateValue } from '@/common'
+import { plainDay, type DateValue } from '@/common'
 import type { StoredFile } from '@/files'
 import { treeRow, trees, type Tree } from '@/masterData'
 import type { Area, RecordKind, RecordRow } from '@/records'
@@ -213,17 +213,16 @@ interface Detail {
   attachments?: StoredFile[] | null
 }
 const gateway = chainDocuments('PreOpeningShop')
-const day = (value: unknown) => (value ? dateText(value as DateValue, 'Y-m-d') : '')
 
 function sent(store: NewStore) {
   const { attachments, billCode: _code, status: _status, businessStatus: _progress, ...fields } = store
   const own = Object.entries(fields).filter(([field]) => !properties.includes(field))
   const filled = properties.filter((code) => store[code])
   return {
-    preShopInfoVo: { ...Object.fromEntries(own), preOpeningDate: `${day(store.preOpeningDate)}T00:00:00.000Z` },
+    preShopInfoVo: { ...Object.fromEntries(own), preOpeningDate: `${plainDay(store.preOpeningDate)}T00:00:00.000Z` },
     properties: filled.map((code) => ({
       propertyValueCode: code,
-      propertyValueName: papersUntil.includes(code) ? day(store[code]) : String(store[code]),
+      propertyValueName: papersUntil.includes(code) ? plainDay(store[code] as DateValue) : String(store[code]),
     })),
     attachments: attachments.map((file) => ({ attachmentType: 1, remark: '', ...file })),
   }

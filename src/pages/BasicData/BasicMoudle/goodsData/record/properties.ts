@@ -1,6 +1,5 @@
-import { call, serviceUrl } from '@/api'
-import { toast } from '@/platform'
-import type { Choice, RecordRow } from '@/records'
+import { call } from '@/api'
+import { pickRecord, pickValue, yesOrNo, type Choice, type RecordRow } from '@/records'
 
 /** What a category asks of its goods. Its types mean other things than those of other records. */
 export interface GoodsProperty {
@@ -89,69 +88,15 @@ export function gatherGoodsProperties(properties: GoodsProperty[], record: Field
   })
 }
 
-/** Only lists of the basic data may be asked: the path comes from a record that people write. */
-const isOwnList = (path?: string | null) => !!path?.startsWith('/api/services/app/') && !path.includes('..')
-const valuePage = '/pages/StoreTerminal/PropsAndMaterials/Base/selectAll'
-
 function rowOf<R extends object>(property: GoodsProperty): RecordRow<R> {
   const { propertyId, propertyName, controlType, dataSource } = property
-  const { code, name } = fieldsOf(property)
-  const common = { label: [code, propertyName] as [string, string], field: code }
-  const asked = {
-    key: code,
-    type: 'get' as const,
-    multiple: false,
-    propertyId,
-    page: valuePage,
-    params: { SkipCount: 0, MaxResultCount: 20 },
-  }
+  const fields = { propertyId, ...fieldsOf(property) }
+  const common = { label: [fields.code, propertyName] as [string, string], field: fields.code }
   const own = choices.get(propertyId) ?? []
-  if (controlType === 6)
-    return {
-      ...common,
-      kind: 'choice',
-      choices: [
-        { value: true, text: ['yes', '是'] },
-        { value: false, text: ['no', '否'] },
-      ],
-    }
+  if (controlType === 6) return { ...common, kind: 'choice', choices: yesOrNo }
   if (controlType === 4 || (controlType === 1 && own.length <= most)) return { ...common, kind: 'choice', choices: own }
-  if (controlType === 1) {
-    return {
-      ...common,
-      kind: 'pick',
-      name,
-      request: () => ({
-        ...asked,
-        title: '选择属性值',
-        queryKey: 'SearchKey',
-        leftProp: 'propertyValueCode',
-        rightProp: 'propertyValueName',
-        url: `${serviceUrl('basicPort', 'PropertyValueManagement/GetValueList')}?PropertyId=${propertyId}&Status=1`,
-      }),
-      take: ({ propertyValueCode, propertyValueName }) =>
-        ({ [code]: propertyValueCode, [name]: propertyValueName }) as Partial<R>,
-    }
-  }
-  if (controlType === 5) {
-    return {
-      ...common,
-      kind: 'pick',
-      name,
-      request() {
-        if (!isOwnList(dataSource)) return void toast('该关联档案无数据路径,请确认其设置值！')
-        return {
-          ...asked,
-          title: '选择关联档案值',
-          queryKey: 'Key',
-          leftProp: 'code',
-          rightProp: 'name',
-          url: serviceUrl('basicPort', dataSource!.replace('/api/services/app/', '')),
-        }
-      },
-      take: ({ id, name: text }) => ({ [code]: id, [name]: text }) as Partial<R>,
-    }
-  }
+  if (controlType === 1) return { ...common, ...pickValue<R>(fields, '&Status=1') }
+  if (controlType === 5) return { ...common, ...pickRecord<R>(fields, dataSource) }
   return { ...common, kind: 'text' }
 }
 

@@ -1,0 +1,28 @@
+import { afterEach, expect, vi } from 'vitest'
+import { memberShop } from './member'
+import { openPage, storeUser, type Replies } from './openPage'
+import { login, shop } from './till'
+
+/** A till that members join, closed after each test. */
+export let page: Awaited<ReturnType<typeof openPage>>
+export const open = async (replies: Replies = {}) => {
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...shop, ...memberShop, ...replies },
+    storage: { posLogin: login },
+  })
+}
+afterEach(() => page.close())
+
+export const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+export async function enter(code: string) {
+  // Sooner, it would be the same piece read twice.
+  await new Promise((resolve) => setTimeout(resolve, 320))
+  await page.type('扫描或输入条码', code)
+  await page.tap('查询')
+}
+export async function join(code: string) {
+  await page.tap('卡号/手机号登入')
+  await page.type('请录入会员卡号或手机号', code)
+  await page.tap('确定')
+}
