@@ -5,7 +5,7 @@ import { openPage } from '#test/openPage'
 import './pages/inv/setting/SettingPage.vue'
 import './pages/inv/statistics/StatisticsPage.vue'
 import './pages/inv/toDoList/ToDoListPage.vue'
-import './print/settings/PrintSettings.vue'
+import './print/PrintSettings.vue'
 
 const folder = 'server/sandbox/english/'
 const pack = Object.assign({}, ...readdirSync(folder).map((name) => JSON.parse(readFileSync(folder + name, 'utf8'))))

@@ -116,7 +116,9 @@ export function useScannedGoods() {
       const basGoods = await openApplications(ouId, filed)
       if (!basGoods.length) return 'missing'
       // The gateway takes one after the other, and may have refused some.
-      return basGoods.length < filed.length && serverTime().getTime() - at < longestWork ? 'open' : { result: { basGoods } }
+      return basGoods.length < filed.length && serverTime().getTime() - at < longestWork
+        ? 'open'
+        : { result: { basGoods } }
     },
     t,
   })
