@@ -1,6 +1,5 @@
-import type { Translate } from '@/api'
 import { isOpen } from '@/changes'
-import { dialogs, withLoading } from '@/platform'
+import { withLoading } from '@/platform'
 import { kept } from '@/store'
 import { askWhetherSaved } from './askWhetherSaved'
 import { fateOf, goodsOf, isAsSent } from './fate'
@@ -65,14 +64,3 @@ export const isOld = async <H extends BillHeader>(bill: Bill<H>, { upd, way }: L
   !!bill.kind.hasLooseLines &&
   (!!upd?.length || way === 'grid') &&
   (await bill.kind.fetchHeader(bill.id)).modifiedTime !== bill.header.modifiedTime
-
-/** Goods whose entry page has closed are nowhere else: a refusal must not be their end. */
-export const wantsAnotherTry = async ({ add, areScans }: LineChanges, t: Translate) =>
-  !!add?.length &&
-  !areScans &&
-  dialogs.confirm({
-    title: t('Tips', '提示'),
-    content: t('goodsNotSaved', '刚才录入的商品没有保存，是否再试一次？'),
-    confirmText: t('retry', '重试'),
-    cancelText: t('giveUp', '放弃'),
-  })

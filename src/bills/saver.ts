@@ -9,9 +9,10 @@ import { codesBefore, fateOf, goodsOf, hadBefore } from './fate'
 import type { Bill, BillHeader, RecentBill } from './kind'
 import type { UnansweredSave } from './keys'
 import type { LineChanges } from './line'
-import { isOld, lookInto, wantsAnotherTry, withGoods } from './refusal'
+import { isOld, lookInto, withGoods } from './refusal'
 import { reloadChanged } from './reloadChanged'
 import { clearCurrentCachedData, unsavedScans } from './goods/scanCache'
+import { wantsAnotherTry } from './goods/wantsAnotherTry'
 import { holdGoods } from './lines/holdGoods'
 import type { typedOnBill } from './typedOnBill'
 
@@ -253,7 +254,8 @@ export function saver<H extends BillHeader>(
     if (reason === 'gone') bill.failed = true
     if (reason === 'closed') await reloadChanged(bill)
     if (reason === 'gone' || reason === 'closed') return false
-    return page.shown.value && (await wantsAnotherTry(changes, t)) && saveData(changes)
+    const isLost = !!changes.add?.length && !changes.areScans && page.shown.value
+    return isLost && (await wantsAnotherTry(t)) && saveData(changes)
   }
 
   async function unanswered(changes: LineChanges) {

@@ -93,20 +93,22 @@ export function useAttempt<N, T = unknown>({
 
   /**
    * Looks after an earlier try, if there is one. Answers "missing" when it may be done now, and what the earlier one has
-   * made; "open" where nobody knows, and the user has been told.
+   * made; "open" where nobody knows, and the user has been told. What was sent a while ago isn't `isRecent`: who wants the
+   * same now wants another one.
    */
-  async function settle(): Promise<{ result: T; note: N } | 'missing' | 'open'> {
+  async function settle(): Promise<{ result: T; note: N; isRecent: boolean } | 'missing' | 'open'> {
     // Another window may have begun it.
     await storage.readAgain()
     open.value = read()
     if (!open.value) return 'missing'
     const { note } = open.value
+    const isRecent = ageOf(open.value) < longestWork
     const found = await withLoading(t('checking', '正在核对'), look)
     if (found === 'open') tellOpen()
     else forget()
     if (typeof found !== 'object') return found
     refreshSet()
-    return { ...found, note }
+    return { ...found, note, isRecent }
   }
 
   /** Its answer comes after the user has stopped waiting. Another try may be under way by then. */

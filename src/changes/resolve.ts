@@ -14,8 +14,18 @@ interface Merging<R> {
   t: Translate
 }
 
-/** His changes over the record as it is by now. Where a colleague has changed the same, he sees both and chooses. */
-export async function resolve<R extends object>({ shown, typed, now, together, factsOf, t }: Merging<R>): Promise<R> {
+/**
+ * His changes over the record as it is by now. Where a colleague has changed the same, he sees both and chooses. Nothing
+ * when he goes back instead: then nothing may go out.
+ */
+export async function resolve<R extends object>({
+  shown,
+  typed,
+  now,
+  together,
+  factsOf,
+  t,
+}: Merging<R>): Promise<R | undefined> {
   const { record, conflicts } = merge(shown, typed, now, together)
   const fields = conflicts.flat()
   const clashes = differences(factsOf(now), factsOf(record)).filter(({ key }) => fields.includes(key))
@@ -24,11 +34,12 @@ export async function resolve<R extends object>({ shown, typed, now, together, f
   const rows = clashes.map(({ label, before, now: own, isWordless }) =>
     isWordless ? label : t('bothChanged', '{0}：您填写 {1}，现在是 {2}', label, own || empty, before || empty),
   )
-  const isHis = await dialogs.confirm({
+  const isHis = await dialogs.choose({
     title: t('changedByBoth', '别人也修改了这些内容'),
     content: rows.join('\n'),
     confirmText: t('keepMine', '用我填写的'),
     cancelText: t('keepTheirs', '保留现在的'),
   })
+  if (isHis === undefined) return undefined
   return isHis ? record : merge(shown, typed, now, together, fields).record
 }

@@ -76,13 +76,14 @@ export function useTyped<T>({ held, t: own, question, part = '', sign }: Rules<T
   const ask = () => dialogs.discard(question || t('dataNotSaved', '数据未保存,是否退出'))
   if (question !== false) page.onLeave(() => held() === undefined || ask())
 
-  const goesOn = (at: number) =>
-    dialogs.confirm({
+  /** Going back gives nothing up. */
+  const goesOn = async (at: number) =>
+    (await dialogs.choose({
       title: t('unsavedFound', '有没保存的内容'),
       content: t('unsavedSince', '{0} 在这里填写的内容还没有保存，是否继续填写？', momentText(at)),
       confirmText: t('goOnTyping', '继续填写'),
       cancelText: t('beginAnew', '重新开始'),
-    })
+    })) !== false
 
   const isOwn = () => left?.window === windowName()
   function take() {

@@ -138,7 +138,7 @@ test('a list tells empty from failed, and asks again by itself only after succes
     }),
   )
   await flushPromises()
-  expect(screen.text()).toBe('加载失败重试')
+  expect(screen.text()).toBe('忙重试')
   await screen.get('.app-list').trigger('scroll')
   expect(fetch).toHaveBeenCalledTimes(1)
   await screen.get('button').trigger('click')

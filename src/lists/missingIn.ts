@@ -1,11 +1,13 @@
 import type { Text } from '@/api'
-import type { Scope } from '@/store'
+import { kept, type Scope } from '@/store'
 
-/** What has to be chosen on the launcher first, which finds it by itself for most. */
+/** What has to be chosen on the launcher first, which finds it by itself for most, and knows who has no shop at all. */
 export const chooseFirst = {
-  shop: ['chooseShopFirst', '请先在首页选择店铺'],
-  customer: ['chooseCustomerFirst', '请先在首页选择客户'],
-} satisfies Record<string, Text>
+  get shop(): Text {
+    return kept.hasNoShop.get() ? ['noShop', '当前用户没有店铺'] : ['chooseShopFirst', '请先在首页选择店铺']
+  },
+  customer: ['chooseCustomerFirst', '请先在首页选择客户'] satisfies Text,
+}
 
 /** Without his shop or customer a user would see everybody's bills. */
 export function missingIn({ isStore, shop, isCustomer, fields }: Scope): Text | undefined {

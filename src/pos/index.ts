@@ -189,6 +189,7 @@ export {
   openSoldOrder,
   tillIsElsewhere,
   tillIsOpen,
+  tillIsShut,
   useOpenTill,
 } from './counter/open'
 export type { ListedGoods, ProductSku } from './goods/listed'

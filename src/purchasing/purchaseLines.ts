@@ -1,4 +1,5 @@
 import type { BillLine, LinePage } from '@/bills'
+import { FLOAT_CALC } from '@/common'
 import type { PurchaseKind } from './kind'
 
 /** A SKU of a purchase bill, as the service gives it below its product. */
@@ -74,6 +75,12 @@ export function pageOfLines(
   // More are known to come, not how many.
   const isEnd = reached >= totalCount || !items.length
   return { items, totalCount: skip + items.length + (isEnd ? 0 : 1), totalQty: Number(found?.[lines.sum] ?? 0) }
+}
+
+/** A line's new quantity and its amount: that of the old one would give the goods another price. */
+export function quantity({ settlementPrice, qty: before }: BillLine, qty: number) {
+  const price = Number(settlementPrice)
+  return price && qty !== Number(before) ? { qty, settlementAmount: FLOAT_CALC.multiply(price, qty) } : { qty }
 }
 
 /** What only the device notes on a line. */

@@ -38,6 +38,12 @@ test.each([
   ).toEqual(rows)
 })
 
+test('pieces that go into two batches take their own amounts with them', () => {
+  const priced = { ...line(1, '', 10), settlementPrice: 5.2, settlementAmount: 52 } as BillLine
+  const rows = batchLines({ data: chosen(['B', 3], ['N', 7]), modifyItem: priced }, [priced])
+  expect(rows.map(({ settlementAmount }) => settlementAmount)).toEqual([15.6, 36.4])
+})
+
 test('the chain says which price modes it uses, in the order of its dictionary', () => {
   const items = [11, 12, 21, 23, 24, 25].map((itemValue) => ({ itemValue }))
   const used = (parameters: Record<string, string>) => priceModes(items, parameters).map(({ itemValue }) => itemValue)

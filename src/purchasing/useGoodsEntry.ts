@@ -17,6 +17,7 @@ import { batchSetting, hasCodes, scanRequest, specConfig } from './goodsRequests
 import { purchaseTarget } from './kept'
 import { done } from './kinds/told'
 import { path } from './purchaseBill'
+import { quantity } from './purchaseLines'
 import { pagesOf } from './pagesOf'
 import type { Purchase } from './usePurchase'
 
@@ -83,7 +84,7 @@ export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[])
         originQty: ofSku.find((other) => other.id === known)?.originQty ?? 0,
         batchNo,
         productionDate,
-        qty: nowQty,
+        ...quantity(line, nowQty),
       }
     })
     .sort((one, other) => Number(!one.id) - Number(!other.id))

@@ -10,7 +10,7 @@ import type { PurchaseHeader, PurchaseKind, Refusal } from './kind'
 import { done } from './kinds/told'
 import { pagesOf } from './pagesOf'
 import { path, purchaseBill } from './purchaseBill'
-import type { Sums } from './purchaseLines'
+import { quantity, type Sums } from './purchaseLines'
 import { excessTips, stockTips, withNames } from './tips'
 import { useOpenQuantities } from './useOpenQuantities'
 import { typedLines, useSums } from './useSums'
@@ -94,7 +94,7 @@ export function usePurchase(kind: PurchaseKind) {
     const most = open.mostOf(line, mostPieces(bill.parameters.values))
     if (qty > most) toast(t('onlySoMany', '最多 {0} 件，多出 {1} 件', most, FLOAT_CALC.subtract(qty, most)))
     else if (qty < 1 && most) toast(t('atLeastOnePiece', '每行至少 1 件，没有的商品请删除'))
-    line.qty = Math.min(Math.max(qty, 1), most)
+    Object.assign(line, quantity(line, Math.min(Math.max(qty, 1), most)))
     reckon()
   }
 

@@ -16,7 +16,8 @@ async function follow(kind: PurchaseKind, id: number, lines: BillLine[], isLast:
       quiet: true,
     })
     .catch(() => null)
-  for (const line of isLast() ? lines : []) {
+  for (const [at, line] of isLast() ? lines.entries() : []) {
+    if (line.qty !== asked.dtlUpdateList[at].qty) continue
     const row = answer?.dtlUpdateList?.find((one) => (one.id ? one.id === line.id : one.skuId === line.skuId))
     if (row)
       Object.assign(line, {

@@ -141,6 +141,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
       // Somebody else may have saved it since it was loaded.
       const now = copy(await withLoading(texts.doing, () => kind.load(id.value)))
       const merged = await form.over(now, sent)
+      if (!merged) return false
       const changed = (sent && kind.follow?.(merged, sent)) ?? merged
       await withLoading(texts.doing, async () => {
         isOut = true

@@ -42,10 +42,10 @@ export interface RecordForm<R> {
   /** A new record as it goes out. Until its answer comes, only what is typed from now on is a change of it. */
   sending: () => R
   /**
-   * What he has changed, over what the record is by now. Where a colleague has changed the same he chooses. `sent` is a new
-   * record that turned out to be saved: only what was typed since then is a change.
+   * What he has changed, over what the record is by now. Where a colleague has changed the same he chooses, or goes back:
+   * then it is nothing. `sent` is a new record that turned out to be saved: only what was typed since then is a change.
    */
-  over: (now: R, sent?: R) => Promise<R>
+  over: (now: R, sent?: R) => Promise<R | undefined>
   /** For a form in a sheet: whether it may close. What is typed there is given up then. */
   mayClose: () => Promise<boolean>
   /** What he has typed was sent once, and nobody has answered. */
@@ -184,9 +184,11 @@ export function useRecordForm<R extends object>({
     async over(now: R, sent?: R) {
       if (sent) shown = tried = sent
       if (tried) ({ shown, typed: form.record } = goOnFrom(shown, tried, copy(form.record), now))
-      tried = copy(form.record)
-      const sets = [...together, ...replacedRows(tried, now)]
-      return resolve({ shown, typed: tried, now, together: sets, factsOf, t })
+      const typed = copy(form.record)
+      const sets = [...together, ...replacedRows(typed, now)]
+      const merged = await resolve({ shown, typed, now, together: sets, factsOf, t })
+      if (merged) tried = typed
+      return merged
     },
     saved(sent: R, now: R) {
       seen.saved({ typed: form.record, sent, now })

@@ -1,4 +1,4 @@
-import { call, ServerError } from '@/api'
+import { call } from '@/api'
 import { Hindrance } from '@/components'
 import { kept } from '@/store'
 import { asker, placeMissing } from './asker'
@@ -45,7 +45,7 @@ export async function ownAmong(asked: number[]) {
   const own = shop ? [shop.id] : (await ownShops()).map(({ id }) => id)
   const meant = asked.length && isCustomer ? own.filter((id) => asked.includes(id)) : own
   // Without any, the question would be about everybody.
-  if (!meant.length) throw new ServerError('当前用户没有店铺')
+  if (!meant.length) throw new Hindrance(['noShop', '当前用户没有店铺'], 'back')
   return meant
 }
 
@@ -53,5 +53,6 @@ export async function ownAmong(asked: number[]) {
 export async function mustBeOwn(shopId: number) {
   const { isStore, isCustomer, shop } = asker()
   if ((!isStore && !isCustomer) || shop?.id === shopId) return
-  if (!(await ownShops()).some(({ id }) => id === shopId)) throw new ServerError('您不能查看该店铺')
+  if (!(await ownShops()).some(({ id }) => id === shopId))
+    throw new Hindrance(['notYourShop', '您不能查看该店铺'], 'back')
 }

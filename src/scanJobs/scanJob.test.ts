@@ -288,6 +288,12 @@ test('after a lost answer the bill lacks as many pieces less: the clerk says whe
   await scan('691')
   await submit()
   await vi.waitFor(() => page.find('上衣 白/1码：提交 1，来源数量 2 → 1'))
+  // Going back decides nothing.
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  await vi.waitFor(async () => {
+    await page.tap('DB&7')
+    page.find('上衣 白/1码：提交 1，来源数量 2 → 1')
+  })
   await page.tap('已经入账')
   await vi.waitFor(() => page.find('已提交。继续扫描从 0 开始。'))
   await page.tap('继续扫描')
@@ -313,7 +319,7 @@ test('nobody scans against half a bill', async () => {
   })
   await vi.waitFor(() => page.find('DB&7'))
   await page.tap('DB&7')
-  await vi.waitFor(() => page.find('加载失败'))
+  await vi.waitFor(() => page.find('稍后再试'))
   expect(page.text()).not.toContain('开始扫描')
 })
 

@@ -41,7 +41,7 @@ export function useScanJob(name: ScanKindName) {
   const { job } = entry
 
   const askWhetherBooked = () =>
-    dialogs.confirm({
+    dialogs.choose({
       title: t('wasItBooked', '上次提交的商品入账了吗？'),
       content: [
         t('submittedWithoutAnswer', '没有收到提交结果，也可能是别人扫描了同样的商品。请核对：'),
@@ -58,7 +58,10 @@ export function useScanJob(name: ScanKindName) {
   async function load(isFresh?: boolean) {
     try {
       await withLoading(t('loading', '加载中'), () => job.load(isFresh))
-      if (job.doubts.value.length) await job.decide(await askWhetherBooked())
+      if (!job.doubts.value.length) return
+      const isBooked = await askWhetherBooked()
+      // Who goes back decides nothing: he is asked again when he comes.
+      await (isBooked === undefined ? page.stack.back() : job.decide(isBooked))
     } catch (error) {
       if (job.failed.value) tellFailure(error)
       else showError(error)

@@ -125,7 +125,8 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       }
       // By now it may be known what became of the counts, or the bill has lost goods that are not to leave with the others.
       if (job.note.submission === 'sent' || kind.goesOut) await load()
-      if (job.note.submission === 'done' || !job.isReady.value || !(await hasTakenOut(job, t))) return
+      const mayGo = job.note.submission !== 'done' && !job.doubts.value.length && job.isReady.value
+      if (!mayGo || !(await hasTakenOut(job, t))) return
       if (job.counted.value <= 0) {
         return dialogs.alert(
           kind.isReview

@@ -81,8 +81,8 @@ export function useTransfer(name: string, doing: string) {
     if (earlier === 'open') return undefined
     if (earlier !== 'missing') {
       await dialogs.alert(t('earlierDone', '上一次操作没有收到回答，但已经完成。请核对后再操作。'))
-      // Quantities that were changed since are still to be sent.
-      return isSame(piecesOf(earlier.note.goods), piecesOf(sent.goods)) ? earlier.result : undefined
+      // Quantities that were changed since are still to be sent, and so are the next day's.
+      return earlier.isRecent && isSame(piecesOf(earlier.note.goods), piecesOf(sent.goods)) ? earlier.result : undefined
     }
     const before = async () => ({ ...sent, known: (await transfersOf(sent)).map(({ id }) => id) })
     const made = await transfer.send(before, async () => {

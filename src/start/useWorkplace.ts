@@ -48,6 +48,7 @@ export function useWorkplace() {
       return toast((error as Error).message, { position: 'bottom' })
     }
     isKnown = true
+    kept.hasNoShop.set(!shopList.value.length || undefined)
     if (!shopList.value.length) return toast('没有可用的店铺，请联系管理员')
     if (shopList.value.length === 1) return setCurrentShop(shopList.value[0], { picked: false })
     shopAsked.value = !shopList.value.some((shop) => shop.id === currentShop.value?.id)

@@ -176,6 +176,8 @@ export const kept = {
   CurrentShopOuMember: stored<number>('CurrentShopOuMember', signIn),
   MemberCenterOuID: stored<number>('MemberCenterOuID', signIn),
   CurrentShopOuMemberName: stored<string>('CurrentShopOuMemberName', signIn),
+  /** The back end has said so: there is nothing to choose. */
+  hasNoShop: stored<boolean>('hasNoShop', signIn),
   ContactDetail: stored<ContactDetail>('ContactDetail', signIn),
   posLogin: stored<Record<string, unknown>>('posLogin', signIn),
   /** Counter, shift and cashier that a store user has chosen for himself: the till's sign-in begins with them. */

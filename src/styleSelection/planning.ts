@@ -1,4 +1,5 @@
 import { call, settings } from '@/api'
+import { mustBeThere } from '@/components'
 import { kept } from '@/store'
 import type { DesignTask, ProjectFields, Skc, SkcDetail } from './records'
 
@@ -38,8 +39,10 @@ function saved(tasks: DesignTask[], first: 0 | 1, { buyer, ...terms }: Assignmen
 
 export const currentBuyer = () => ({ id: Number(kept.userId.get()), displayName: kept.userName.get() ?? '' })
 
-const style = (id: number) => call.get<SkcDetail>('mPlan', 'ProductTask/GetSkcById', { id })
-const judged = (id: number) => call.get<SkcDetail>('mPlan', 'ProductTask/GetLastAuditById', { id })
+const detail = async (method: string, id: number) =>
+  mustBeThere(await call.get<SkcDetail | null>('mPlan', `ProductTask/${method}`, { id }))
+const style = (id: number) => detail('GetSkcById', id)
+const judged = (id: number) => detail('GetLastAuditById', id)
 
 /** The service that plans the goods of a season. */
 export const planning = {

@@ -1,5 +1,5 @@
-import { ref } from 'vue'
 import { ReportedError, showError } from '@/api'
+import { useAlone } from '@/components'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { giveBack, isTaken, leaveOpenPayments, useTillTexts, type Payment } from '@/pos'
 import type { Service } from './createService'
@@ -28,19 +28,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
   const { stack, onLeave } = usePage()
   const t = useTillTexts()
   const { open, purse, mustBeFinished } = service
-  const busy = ref(false)
-
-  async function alone(deed: () => Promise<unknown>) {
-    if (busy.value) return
-    busy.value = true
-    try {
-      await deed()
-    } catch (error) {
-      showError(error)
-    } finally {
-      busy.value = false
-    }
-  }
+  const { busy, alone } = useAlone()
 
   async function finish(answer: Answer) {
     const job = open.job!
@@ -85,32 +73,36 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
   }
   const look = () => alone(found)
 
-  const paymentSuccess = (payment?: Payment) =>
-    alone(async () => {
-      // It has ended, and the next page is on its way.
-      if (!open.job) return
-      if (payment && !open.payments.length) open.payments = [payment]
-      let answer: Answer | undefined
-      try {
-        answer = await withLoading(work.texts().doing, () => service.carryOut((job) => work.book(job, payment)))
-      } catch (error) {
-        // Whoever signs in again goes on with what a wallet has paid.
-        if (error instanceof ReportedError && error.status === 401) return forgetCash()
-        const said = await returnMoney()
-        return dialogs.alert({ title: work.texts().refused, content: [(error as Error).message, ...said].join('\n') })
+  async function submit(payment?: Payment) {
+    // It has ended, and the next page is on its way.
+    if (!open.job) return
+    if (payment && !open.payments.length) open.payments = [payment]
+    const isAgain = open.stage === 'missing'
+    let answer: Answer | undefined
+    try {
+      answer = await withLoading(work.texts().doing, () => service.carryOut((job) => work.book(job, payment)))
+    } catch (error) {
+      // Whoever signs in again goes on with what a wallet has paid.
+      if (error instanceof ReportedError && error.status === 401) return forgetCash()
+      // The first one may have arrived late, and is why this one was refused.
+      if (isAgain) {
+        service.setStage('missing')
+        if (await found()) return
+        service.setStage('paying')
       }
-      if (answer === undefined) await found()
-      else await finish(answer)
-    })
+      const said = await returnMoney()
+      return dialogs.alert({ title: work.texts().refused, content: [(error as Error).message, ...said].join('\n') })
+    }
+    if (answer === undefined) await found()
+    else await finish(answer)
+  }
+  const paymentSuccess = (payment?: Payment) => alone(() => submit(payment))
 
   async function sendAgain() {
-    if (
-      await dialogs.destroy(
-        t('serviceAgainSure', '{0}。重新提交？不会再次收款。', work.texts().missing),
-        t('serviceAgain', '重新提交'),
-      )
-    )
-      await paymentSuccess(open.payments[0])
+    const question = t('serviceAgainSure', '{0}。重新提交？不会再次收款。', work.texts().missing)
+    if (!(await dialogs.destroy(question, t('serviceAgain', '重新提交')))) return
+    // It may have been done since.
+    await alone(async () => (await found()) || submit(open.payments[0]))
   }
   async function giveUp() {
     const question = open.payments.length

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { ServerError, showError, type Translate } from '@/api'
-import { isOpen, useSeen } from '@/changes'
+import { isOpen, refreshSet, useSeen } from '@/changes'
 import { dialogs, NotAwaited, toast, usePage, withLoading, withPatience } from '@/platform'
 import { answerScan, useScanner } from '@/scan'
 import type { CodeAnswer, Door, Found } from './door'
@@ -77,21 +77,26 @@ export function useWriteOff(door: Door, t: Translate) {
     if (shown.value && code.value === asked) return isDone ? succeed() : getdetail()
     const standing = isDone ? undefined : await standingOf(door, asked, t).catch(() => 'unknown' as const)
     if (standing === 'unknown') return
-    const words =
-      !standing || standing.state === 'done'
-        ? t('UnderwritingSuccess', '核销成功')
-        : standing.reason || t('notWrittenOff', '没有核销，请再试一次')
+    const isUsed = !standing || standing.state === 'done'
+    if (isUsed) refreshSet()
+    const words = isUsed
+      ? t('UnderwritingSuccess', '核销成功')
+      : standing.reason || t('notWrittenOff', '没有核销，请再试一次')
     await remind(`${asked}：${words}`, t)
   }
+
+  /** An earlier try, for which nobody has waited, went through meanwhile: that the code is used up now is no refusal. */
+  const wentThrough = (asked: string) => state.value === 'done' && code.value === asked
 
   /** No answer: a code that could be used before and is used now went through. */
   async function settle(asked: string) {
     try {
       const standing = await standingOf(door, asked, t)
+      if (wentThrough(asked)) return ''
       show(standing)
       return standing.state === 'done' ? '' : standing.reason || t('notWrittenOff', '没有核销，请再试一次')
     } catch {
-      return doubt()
+      return wentThrough(asked) ? '' : doubt()
     }
   }
 
@@ -129,6 +134,7 @@ export function useWriteOff(door: Door, t: Translate) {
   async function isAsSeen(asked: string) {
     try {
       const standing = await withLoading(t('LoadingText', '加载中...'), () => standingOf(door, asked, t))
+      if (wentThrough(asked)) return false
       if (standing.state === 'open') {
         const holds = !standing.found || (await seen.accepts(standing.found, t('writeOff', '核销'), t))
         data.value = standing.found ?? data.value

@@ -1,3 +1,4 @@
+import { dayOf, dayText } from '../book/clock'
 import { refuse } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
@@ -12,8 +13,8 @@ export function next(world: Pick<World, 'keep'>, name: string, first = 1) {
   return number
 }
 
-const day = (time: Date) =>
-  [time.getFullYear(), time.getMonth() + 1, time.getDate()].map((part) => String(part).padStart(2, '0')).join('')
+/** The retailer's, as users see it. */
+const day = (time: Date) => dayText(dayOf(time.getTime())).replaceAll('-', '')
 
 /** A number such as DB202612230001. */
 export const billCode = (world: Pick<World, 'keep'>, prefix: string, time = new Date()) =>

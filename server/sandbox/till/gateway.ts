@@ -66,6 +66,8 @@ export function charge(
 }
 
 export const refunded = ({ refunds }: Trade) => refunds.reduce((sum, { amount }) => sum + amount, 0)
+/** What has gone back whole is paid no more. */
+export const isGone = (trade: Trade) => refunded(trade) >= trade.amount
 
 /** Gives back at most what was paid, and for each refund number once. */
 export function refund(

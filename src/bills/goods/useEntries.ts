@@ -12,6 +12,7 @@ import type {
   SpecConfig,
   SpecLine,
 } from '../keys'
+import { wantsAnotherTry } from './wantsAnotherTry'
 
 /** The bill whose entry page is open: the one that was seen last. Others stay silent, however many are open below. */
 let owner: symbol | undefined
@@ -40,8 +41,11 @@ export function useEntries(t: Translate, handlers: Handlers) {
   const { onShow, openWith, shown } = usePage()
   const taking =
     <A extends unknown[]>(take?: (...answer: A) => unknown) =>
-    async (...answer: A) =>
-      void ((await isReady()) && take?.(...answer))
+    async (...answer: A) => {
+      // While their own page is open, the goods stay there.
+      while (!(await isReady())) if (!shown.value || !(await wantsAnotherTry(t))) return
+      await take?.(...answer)
+    }
   const specConfirm = taking(handlers.specConfirm)
   const fastConfirm = taking(handlers.fastConfirm)
   const rfidConfirm = taking(handlers.rfidConfirm)

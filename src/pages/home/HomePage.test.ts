@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { missingIn } from '@/lists'
 import { events, hasPage, hideToast, registerPages, routeOfModule } from '@/platform'
-import { currentShop, type Shop } from '@/store'
+import { currentShop, useScope, type Shop } from '@/store'
 import {
   customerUser,
   noConnection,
@@ -109,6 +110,11 @@ test('a store user with one shop gets it, one with several keeps his or is asked
   // A shop that is no longer his must not stay.
   await open({ user: storeUser, replies: several, storage: { CurrentShop: { id: 99, name: '旧店', code: 'S99' } } })
   expect(page.text()).toContain('选择店铺')
+  page.close()
+
+  // Who has none can't be sent to choose one.
+  await open({ user: storeUser, replies: replies({ 'ShopManagement/GetCurrentUserShop': [] }) })
+  expect(missingIn(useScope())?.[1]).toBe('当前用户没有店铺')
 })
 
 test('a customer user acts for his customer, or is asked which', async () => {

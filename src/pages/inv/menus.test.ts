@@ -85,3 +85,11 @@ test('the editor sends the whole new set, with favourites that have no page yet,
   expect(page.stack.top?.route).toBe('pages/inv/index/index')
   expect(storage.get('isIndexLoad')).toBeUndefined()
 })
+
+test.each([
+  ['allFunctions/allFunctions', '要货单'],
+  ['editCommonFunctions/editCommonFunctions', '申请'],
+])('%s opened by its address alone knows the functions', async (address, shown) => {
+  page = await openPage(`pages/inv/${address}`, { replies })
+  await vi.waitFor(() => page.find(shown))
+})

@@ -88,6 +88,30 @@ test.each([
 })
 
 test.each([
+  ['is sent once more', ['确认核销', '确认'], 2],
+  ['is about to be', ['确认核销'], 1],
+])('a write-off that succeeds late stays one, though it %s', async (_case, taps, times) => {
+  const answers: ((reply: unknown) => void)[] = []
+  await open({ [look]: prize, [use]: () => new Promise((resolve) => answers.push(resolve)) })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await page.tap('确认核销', '确认')
+  await vi.advanceTimersByTimeAsync(5000)
+  vi.useRealTimers()
+  await page.tap('不再等待', '我知道了', '重新查询', ...taps)
+  page.replies[look] = used
+  answers[0]({ code: 0 })
+  await page.settle()
+  if (times === 2) answers[1]({ code: 1, msg: '已核销' })
+  else await page.tap('确认')
+  await page.settle()
+  expect([page.text().includes('核销成功'), page.text().includes('我知道了'), page.sent(use).length]).toEqual([
+    true,
+    false,
+    times,
+  ])
+})
+
+test.each([
   ['another activity refuses its code', 2, 0, { code: 1, msg: '请换一个活动类型', resultInfo: null }],
   ['a colleague has used it by the next day', 4, 86_400_000, used],
   ['a colleague has used it ten minutes later', 4, 600_000, usedIn('人民路店', 600_000)],

@@ -11,18 +11,21 @@ export const cashierPage = '/pages/mobilePOS/POSCashier/POSCashier'
 export const tillIsOpen = ref(false)
 /** It sells in another window, and says so. */
 export const tillIsElsewhere = ref(false)
+/** It couldn't be opened, and offers another try. */
+export const tillIsShut = ref(false)
 
 /**
  * For what stands above the cart or beside it: `begin` runs once the till is open. After a reload that takes a moment;
- * a page that was opened by its address alone gives way to the till, and so does one in the copy of a window that sells.
+ * a page that was opened by its address alone gives way to the till, and so does one in the copy of a window that sells,
+ * or above a till that doesn't open.
  */
 export function useOpenTill(begin: () => unknown) {
   const { stack } = usePage()
   onMounted(() => {
     if (tillIsOpen.value) return begin()
     if (!pages.root.pages.some(({ route }) => cashierPage.endsWith(route))) return stack.redirect(cashierPage)
-    if (tillIsElsewhere.value) return backTo()
-    const stop = watch([tillIsOpen, tillIsElsewhere], ([isOpen]) => {
+    if (tillIsElsewhere.value || tillIsShut.value) return backTo()
+    const stop = watch([tillIsOpen, tillIsElsewhere, tillIsShut], ([isOpen]) => {
       stop()
       if (isOpen) begin()
       else void backTo()

@@ -11,7 +11,7 @@ import { till } from '../sale/sale'
 import { logger } from '../counter/trace'
 import { pollTrade } from './pollTrade'
 import { channels, JudgingConnectivity } from './terminal'
-import { wallets, type Trade } from './wallets'
+import { wallets, wholeCents, type Trade } from './wallets'
 
 /** A payment that was asked for and isn't known to have come or failed: the buyer may have paid. */
 export interface OpenTrade {
@@ -128,6 +128,8 @@ export async function chargeWallet(
   const trace = logger.begin('扫码支付', { paymentName: method.paymentName, amount })
   const { paymentSource } = purse
   const due = purse.due()
+  // What was asked for before may have come in between.
+  if (amount > wholeCents(due)) throw new ServerError(t('CollectionToBePaid', '收款金额不能大于待付金额'))
   const id = Math.max(0, ...purse.money.trades.map((other) => other.id)) + 1
   let open = note(
     {

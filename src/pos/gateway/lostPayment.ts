@@ -3,6 +3,7 @@ import { except as divide } from '@/common/posArithmetic'
 import { currencies } from '../money/checkout'
 import { paymentOf, type PaymentMethod } from '../money/payment'
 import { forgetTrade, giveBack, mustBeUnused, openTradeOf } from './collect'
+import { forgetLatePayment, latePayments } from './latePayments'
 import { wallets, type Trade } from './wallets'
 
 /** Money that a wallet has paid while its sale came to nothing. */
@@ -40,4 +41,5 @@ export async function refundLostPayment(
   )
   const open = openTradeOf(method, number, amount)
   if (open) forgetTrade(open)
+  latePayments.value.filter(({ out_Trade_No }) => out_Trade_No === number).forEach(forgetLatePayment)
 }

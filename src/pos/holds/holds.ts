@@ -18,7 +18,7 @@ import { needBillCode } from '../order/submit'
 import { ParameterHandle, ReturnParameterValue } from '../counter/parameters'
 import { inFirst, inSecond } from '../promotions/activity'
 import { trustPrices } from '../promotions/repricing'
-import { cart, order, salesman, saleTypes, till } from '../sale/sale'
+import { cart, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
 import { employeesOf } from '../counter/start'
 import { POSCenter } from '../counter/switches'
 import { cartLinesOf, type HeldOrder } from './heldOrder'
@@ -63,19 +63,28 @@ export const heldOrderIsSold = () => void (sale.sdPosCacheorder && POSCenter.num
 
 export const heldOrders = (billCode?: string) => orderCalls.heldOrders(question(billCode))
 
+const heldAs = async (billCode: string) =>
+  (await heldOrders(billCode)).items.find((other) => other.billCode === billCode)
+
+const goodsOf = (lines: object[]) =>
+  (lines as CartLine[])
+    .map(({ skuId, qty, payamount }) => [skuId, qty, payamount].map(Number).join())
+    .sort()
+    .join(';')
+/** Whether these goods are on hold: an order that was there before is still there as it was. */
+async function isOnHold({ billCode, detailList }: SalesOrder['sdPosOrderInputDto']) {
+  const found = await heldAs(billCode)
+  const held = found && (await orderCalls.heldOrder(found.id))
+  return !!held && goodsOf(held.detailList ?? []) === goodsOf(detailList)
+}
+
 /** Without an answer it may be on hold all the same. */
 async function send(sent: SalesOrder) {
   try {
     await orderCalls.hold(sent)
   } catch (error) {
-    const { billCode, payamount, qty } = sent.sdPosOrderInputDto
-    const [found] = isOpen(error)
-      ? await heldOrders(billCode).then(
-          ({ items }) => items.filter((other) => other.billCode === billCode),
-          () => [],
-        )
-      : []
-    if (!found || Number(found.payamount) !== Number(payamount) || found.qty !== qty) throw error
+    sale.mayBeOnHold &&= isOpen(error)
+    if (!isOpen(error) || !(await isOnHold(sent.sdPosOrderInputDto).catch(() => false))) throw error
   }
 }
 
@@ -105,6 +114,7 @@ export async function hold(placesOrder: boolean) {
     detailList: placesOrder ? detailList.map((line) => ({ ...line, placedQty: line.qty })) : detailList,
   }
   // An app that is killed now finds by this number that the sale is on hold.
+  sale.mayBeOnHold = !earlier
   keepSale()
   await onDisk()
   await send({ sdPosOrderInputDto: dto, combineList })
@@ -175,18 +185,21 @@ export async function deleteHeldOrder(id: number) {
 
 /** Another counter may have sold the order in hand since: that is said before money moves. */
 export async function heldOrderFault(t: Translate) {
+  await findAmongHeld()
   const held = sale.sdPosCacheorder
   return held && !(await orderCalls.heldOrder(held.id))
     ? t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品')
     : undefined
 }
 
-/** The app may have been killed while its sale was put aside: a sale that is on hold too comes from there, and ends it. */
+/**
+ * The app may have been killed while its sale was put aside, or have got no answer: a sale that is on hold too comes from
+ * there, and ends it.
+ */
 export async function findAmongHeld() {
   const { billCode } = order()
-  if (!billCode || sale.sdPosCacheorder || !cart().length || mustBeFinished()) return
-  const { items } = await heldOrders(billCode)
-  const held = items.find((other) => other.billCode === billCode)
+  if (!sale.mayBeOnHold || sale.sdPosCacheorder || mustBeFinished()) return
+  const held = await heldAs(billCode)
   if (!held || order().billCode !== billCode) return
   Object.assign(order(), { id: held.id })
   sale.sdPosCacheorder = { id: held.id, billCode }

@@ -54,7 +54,7 @@ afterEach(() => vi.unstubAllGlobals())
 test('with the last line goes what was said about its goods, and an order on hold waits on', async () => {
   await returnAssociateCardMember(anna)
   const line = collectionData(newLine(shirt))
-  Object.assign(sale, { sdPosCacheorder: { id: 9, billCode: 'XS9' } })
+  Object.assign(sale, { sdPosCacheorder: { id: 9, billCode: 'XS9' }, mayBeOnHold: true })
   Object.assign(order(), { id: 9, billCode: 'XS9' })
   noteOnOrder({ smallTicketNo: 'A17' })
   wishInvoice(invoice)

@@ -6,14 +6,15 @@ import { newDelivery, sale } from './state'
  */
 export function goodsAreGone() {
   if (sale.returnGoodsDatas || sale.groupPurchaseSalesData) return
-  const { sdPosCacheorder: held, POSMainTableData: order } = sale
+  const { POSMainTableData: order, mayBeOnHold } = sale
   Object.assign(sale, {
     sdPosCacheorder: null,
+    mayBeOnHold: false,
     invoicedataModel: null,
     storemainPageGetfoodCode: '',
     sdPosCacheorderConsignees: newDelivery(),
   })
   Object.assign(order, { id: undefined, smallTicketNo: '', remark: '' })
   // The order on hold keeps its number.
-  if (held && held.billCode === order.billCode) order.billCode = ''
+  if (mayBeOnHold) order.billCode = ''
 }

@@ -117,7 +117,7 @@ export function restoreSale() {
  * a number that no order has used.
  */
 export function clearSale({ codeWasUsed = false } = {}) {
-  const { billCode } = order()
+  const billCode = sale.mayBeOnHold ? '' : order().billCode
   // The order has used up what was held for it.
   if (!codeWasUsed) releaseBenefits()
   nobodyJoins()

@@ -150,6 +150,8 @@ export const posSale = () => ({
   invoicedataModel: null as InvoiceWish | null,
   /** The order on hold that this sale ends. */
   sdPosCacheorder: null as { id: number; billCode: string } | null,
+  /** It was to be put on hold, and nobody has said that it wasn't: then it has the order's number. */
+  mayBeOnHold: false,
   sdPosCacheorderConsignees: newDelivery(),
 })
 export type Sale = ReturnType<typeof posSale>

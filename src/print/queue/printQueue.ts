@@ -1,5 +1,5 @@
 import { computed, proxyRefs, shallowReactive, shallowRef, watch } from 'vue'
-import { events, storage, stored, toast } from '@/platform'
+import { events, onlyHere, storage, stored, storedFamily, toast } from '@/platform'
 import { driverOf, laneOf } from '../drivers'
 import { NoPrinter } from './noPrinter'
 import type { NewTask, PrintTask } from './task'
@@ -7,19 +7,21 @@ import type { NewTask, PrintTask } from './task'
 const lists = { waiting: [] as PrintTask[], printing: [] as PrintTask[], failed: [] as PrintTask[] }
 type List = keyof typeof lists
 
-/** What is still owed: a kitchen must get its ticket, though the app was closed in between. */
-const unprinted = stored<PrintTask[]>('unprinted', { in: 'large', until: 'removed' })
+/** What is still owed: a kitchen must get its ticket, though the app was closed in between. Each window has a list of its own. */
+const unprinted = storedFamily<PrintTask[]>('unprinted:', { in: 'large', until: 'removed' })
+/** Earlier versions had one list for all windows. */
+const unprintedBefore = stored<PrintTask[]>('unprinted', { in: 'large', until: 'removed' })
+const ownWindow = Math.random().toString(36).slice(2)
+const holdPapers = (window: string) => onlyHere(`unprinted:${window}`)
+let isHeld = false
 let lastId = 0
 
 /** One group's papers. They are printed and crossed out as its own, also when another one has signed in meanwhile. */
 function newQueue() {
-  const kept = unprinted.here()
+  const kept = unprinted.of(ownWindow)
   const queue = shallowReactive({ ...lists })
-  let isTakenUp = false
-  function takeUp() {
-    if (isTakenUp) return
-    isTakenUp = true
-    const owed = (kept.get() ?? []).map((task) => ({
+  function owe(tasks: PrintTask[] = []) {
+    const owed = tasks.map((task) => ({
       ...task,
       id: ++lastId,
       failedTime: task.failedTime ?? Date.now(),
@@ -27,10 +29,24 @@ function newQueue() {
     }))
     if (owed.length) queue.failed = [...owed, ...queue.failed]
   }
+  async function takeUp() {
+    owe(unprintedBefore.take())
+    const others = unprinted.names().filter((window) => window !== ownWindow)
+    await Promise.all(
+      others.map(async (window) => {
+        const papers = unprinted.of(window)
+        // One that is still there prints its papers itself.
+        const end = await holdPapers(window)
+        if (end) owe(papers.take())
+        end?.()
+      }),
+    )
+  }
   watch(
     queue,
     ({ failed, printing, waiting }) => {
-      takeUp()
+      if (!isHeld) void holdPapers(ownWindow)
+      isHeld = true
       const owed = [...failed, ...printing, ...waiting]
       kept.set(owed.length ? owed : undefined)
     },
@@ -59,7 +75,7 @@ export const printQueue = proxyRefs({
   failed: listOf('failed'),
 })
 
-/** Takes up what didn't come out before the app was closed. Nobody knows how far a paper had come: the cashier prints it. */
+/** Takes up what didn't come out before a window was closed. Nobody knows how far a paper had come: the cashier prints it. */
 export const takeUpPapers = () => own.value.takeUp()
 
 const put = (list: List, task: PrintTask, queue: Queue = own.value.queue) => void (queue[list] = [...queue[list], task])

@@ -110,5 +110,5 @@ test("the company has the cards of its user's modules; a customer asks for his o
   expect(page.sent(method)).toMatchObject([{ customerSupplierId: 502 }])
   page.close()
   await open(officeUser, { 'ModuleManagement/GetModulesTree': plain(tree()) })
-  expect(page.text()).toContain('当前用户没有报表权限')
+  expect(page.text()).toContain('当前用户没有报表权限 去首页')
 })

@@ -37,7 +37,7 @@ const champion = (module: string, title: Text, method: string, opens: GroupCard[
   page: opens,
   figures: (best, t) => [
     {
-      text: best?.name || t('nobodyYet', '暂无'),
+      text: best ? best.name || t('nobodyYet', '暂无') : '-',
       value: best && (best.payamount ?? null),
       form: 'money',
       unit: unit(t),

@@ -110,7 +110,7 @@ export const shopCards: ShopCard[] = [
     page: '/pages/BI/ClerkRanking/ClerkRanking',
     figures: (rows, t) => [
       {
-        text: rows?.[0]?.employeeName ?? t('nobodyYet', '暂无'),
+        text: rows ? (rows[0]?.employeeName ?? t('nobodyYet', '暂无')) : '-',
         value: rows && (rows[0]?.payamount ?? null),
         form: 'money',
       },
@@ -123,7 +123,7 @@ export const shopCards: ShopCard[] = [
     page: '/pages/BI/shopcommodity/shopcommodity',
     figures: (rows, t) => [
       {
-        text: rows?.[0]?.productName ?? t('nobodyYet', '暂无'),
+        text: rows ? (rows[0]?.productName ?? t('nobodyYet', '暂无')) : '-',
         value: rows && (rows[0]?.payamount ?? null),
         form: 'money',
       },

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openPage, storeUser, type Replies } from '#test/openPage'
+import { noConnection, openPage, storeUser, type Replies } from '#test/openPage'
 import './GoodsRanking.vue'
 import './ShopPage.vue'
 
@@ -71,6 +71,17 @@ test('receipts are those of the first kind of payment, then of the chosen one', 
   })
   await page.tap('现金 10.00')
   expect(page.sent('StoreEndManagement/PayTypeOverviewList').map(({ payTypeid }) => payTypeid)).toEqual([3, 0])
+})
+
+test('without the kinds of payment a month isn’t shown as one without receipts', async () => {
+  let works = false
+  await open('AmountCollected', {
+    'StoreEndManagement/PayTypeTotal': () => (works ? { payTypeList: [] } : noConnection()),
+  })
+  expect(page.text()).not.toContain('暂无数据')
+  works = true
+  await page.tap('重试')
+  expect(page.text()).toContain('暂无数据')
 })
 
 test("no address opens a shop that isn't the user's own", async () => {

@@ -121,3 +121,8 @@ test('who may not see profit finds none, neither in the cards nor to order by', 
   expect(document.body.textContent).toContain('折扣率')
   expect(document.body.textContent).not.toMatch(/毛利|成本/)
 })
+
+test('a table that was given no goods says where it is opened', async () => {
+  page = await openPage('pages/BIreport/POSBi/ProductAnalysis/base/landscapescreen', { replies })
+  expect(page.text()).toContain('请从报表打开 返回')
+})

@@ -105,6 +105,16 @@ test('a category is made below the one whose list is open; a changed one keeps i
   expect(page.sent('CategoryManagement/Update')).toMatchObject([{ id: 2, categoryName: '上装', categoryParentid: 13 }])
 })
 
+test('a category moves below one that has others already', async () => {
+  const women = { id: 12, categoryName: '女装', childNodes: [{ id: 14, categoryName: '裙子', childNodes: [] }] }
+  await open('categories', {
+    'CategoryManagement/GetCategoryTree': plain([{ id: 0, categoryName: '全部商品', childNodes: [women] }]),
+  })
+  await page.tap('上衣', '上级类目', '女装')
+  await page.tap('保存')
+  expect(page.sent('CategoryManagement/Update')).toMatchObject([{ id: 2, categoryParentid: 12 }])
+})
+
 test('what a colleague has disabled since it was listed stays so when its name is changed', async () => {
   await open('brands')
   page.replies['BrandManagement/GetListByCondition'] = found({

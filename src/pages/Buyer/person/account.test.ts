@@ -114,6 +114,11 @@ test.each([
   expect(page.text()).not.toContain('更改绑定')
 })
 
+test('an employee without a mobile is no member, and waits for none', async () => {
+  await open('bindingMember/bindingMember', { 'EmployeeManagement/Get': {} })
+  expect(page.text()).toContain('未找到与您手机号码相同的会员')
+})
+
 test.each([
   ['saved', null, '修改成功'],
   ['refused', refused('名称已存在'), '名称已存在'],

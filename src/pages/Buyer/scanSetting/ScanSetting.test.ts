@@ -51,6 +51,6 @@ test('a refusal is told, and the choice stays as it was', async () => {
   })
   await page.tap('中心仓')
   await vi.waitFor(() => page.find('没有员工档案'))
-  expect(page.text()).toMatch(/加载失败.*没有员工档案/)
+  expect(page.text()).toMatch(/没有员工档案 重试/)
   expect(storage.get('SCAN_DEFAULT_WAREHOUSE_NAME')).toBe('中心仓')
 })

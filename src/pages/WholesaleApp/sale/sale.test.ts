@@ -310,22 +310,36 @@ test('a product goes with all its sizes, also those below; a discount above 1 is
   await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [], deleteDtlIds: [1, 2] }]))
 })
 
-test('an outbound bill keeps its new remark when lines of its source are added', async () => {
-  const api = 'InvDoManagement'
-  const outbound = { ...header, id: 60, billCode: 'XC60', sbillNo: 'XH1', remark: '' }
+const outbound = { ...header, id: 60, billCode: 'XC60', sbillNo: 'XH1', remark: '' }
+const outboundApi = 'InvDoManagement'
+const addedLines = () => page.sent(`${outboundApi}/AddDoDtlByDnDtl`)
+/** Lines of its source are chosen on a page above it. */
+async function chooseLines(bill: unknown, remark?: string) {
   page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
     replies: {
       ...replies,
-      [`${api}/Get`]: outbound,
-      [`${api}/GetSaleDnDtlList`]: linesOf({ ...saved, outQty: 5 }),
-      [`${api}/Update`]: { id: 60 },
-      [`${api}/AddDoDtlByDnDtl`]: null,
+      [`${outboundApi}/Get`]: bill,
+      [`${outboundApi}/GetSaleDnDtlList`]: linesOf({ ...saved, outQty: 5 }),
+      [`${outboundApi}/Update`]: { id: 60 },
+      [`${outboundApi}/AddDoDtlByDnDtl`]: null,
     },
   })
   await page.stack.open('pages/scanTest/scanTest')
-  customerModifyResult.set({ remark: '易碎' } as never)
+  if (remark) customerModifyResult.set({ remark } as never)
   selectSourceResult.set({ selection: [{ ...shirt, id: 8, billCode: 'XH1', seq: 2, canDeliveryQty: 1 }] } as never)
   await page.stack.back()
-  await vi.waitFor(() => expect(page.sent(`${api}/AddDoDtlByDnDtl`)).toMatchObject([{ id: 60, dnDtlIds: [8] }]))
-  expect(page.sent(`${api}/Update`)).toMatchObject([{ remark: '易碎' }])
+}
+
+test('an outbound bill keeps its new remark when lines of its source are added', async () => {
+  await chooseLines(outbound, '易碎')
+  await vi.waitFor(() => expect(addedLines()).toMatchObject([{ id: 60, dnDtlIds: [8] }]))
+  expect(page.sent(`${outboundApi}/Update`)).toMatchObject([{ remark: '易碎' }])
+})
+
+test('chosen lines wait for a bill that can’t be loaded just then', async () => {
+  await chooseLines(noConnection())
+  await vi.waitFor(() => page.find('刚才录入的商品没有保存，是否再试一次？'))
+  page.replies[`${outboundApi}/Get`] = outbound
+  await page.tap('重试')
+  await vi.waitFor(() => expect(addedLines()).toMatchObject([{ dnDtlIds: [8] }]))
 })

@@ -3,6 +3,7 @@ import {
   cachedDataKey,
   useEntries,
   usePipeline,
+  wantsAnotherTry,
   type BatchAnswer,
   type Bill,
   type BillLine,
@@ -176,19 +177,24 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   })
 
   /** Chosen lines of other bills. A shipment has each SKU once, whichever order it came from. */
-  async function selectSourceConfirm({ selection }: SourceChoice) {
-    await tryTo(async () => {
-      if (!(await bill.isReady())) return
-      const isShipment = kind.pageKey === 'soldShipment'
-      const known = isShipment ? await stored(selection.map((row) => Number(row.skuId))) : []
-      const fresh = selection.filter((row) => !known.some((line) => line.skuId === row.skuId))
-      if (fresh.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
-      const add = linesFrom(kind, bill, fresh)
-      if (!add.length || (isShipment && !(await checkStock({ add })))) return
-      // An outbound bill takes its lines by a call of their own, which brings no header.
-      if (kind.pageKey === 'soldOutStock' && bill.id && bill.isModify && !(await bill.saveData())) return
-      await bill.saveData({ add })
-    })
+  async function addFromSource({ selection }: SourceChoice) {
+    const isShipment = kind.pageKey === 'soldShipment'
+    const known = isShipment ? await stored(selection.map((row) => Number(row.skuId))) : []
+    const fresh = selection.filter((row) => !known.some((line) => line.skuId === row.skuId))
+    if (fresh.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
+    const add = linesFrom(kind, bill, fresh)
+    if (!add.length || (isShipment && !(await checkStock({ add })))) return
+    // An outbound bill takes its lines by a call of their own, which brings no header.
+    if (kind.pageKey === 'soldOutStock' && bill.id && bill.isModify && !(await bill.saveData())) return
+    await bill.saveData({ add })
+  }
+  async function selectSourceConfirm(choice: SourceChoice) {
+    try {
+      if (await bill.isReady()) return await addFromSource(choice)
+    } catch (error) {
+      showError(error)
+    }
+    if (await wantsAnotherTry(t)) await selectSourceConfirm(choice)
   }
   page.onShow(() => selectSourceResult.take(selectSourceConfirm))
 

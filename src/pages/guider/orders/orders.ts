@@ -1,4 +1,4 @@
-import { call, ServerError, type Text, type Translate } from '@/api'
+import { call, type Text } from '@/api'
 import { guide, mall, type ChosenRange } from '@/guider'
 import type { Found } from '@/lists'
 import { stored } from '@/platform'
@@ -189,11 +189,7 @@ export function refundText(
   return `${points}${integral}${Number(amount) ? `+¥${amount}` : ''}`
 }
 
-/** An order that is gone may be answered with nothing. */
-export function mustBeThere<T>(record: T | null | undefined, t: Translate): T {
-  if (!record) throw new ServerError(t('orderUnknown', '没有找到订单'))
-  return record
-}
+export const orderUnknown: Text = ['orderUnknown', '没有找到订单']
 
 /** The trace of the order that is being looked at, for the page that shows it. */
 export const trace = stored<Trace>('lookLogistics', { in: 'session', until: 'signOut' })

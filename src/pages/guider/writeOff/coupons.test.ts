@@ -1,17 +1,23 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, storeUser } from '#test/openPage'
 import { storage } from '#test/storage'
 import '@/writeOff/DetailsFrame.vue'
 import './CouponsPage.vue'
+import './MemberCouponsPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
-afterEach(() => page?.close())
+afterEach(() => {
+  page?.close()
+  vi.useRealTimers()
+})
 
 const coupon = { code: 0, resultInfo: { couponCode: 'Q1', couponName: '满减', status: 0 } }
 const shop = (shopId: number, shopId_ShopName: string) => ({ shopId, shopId_ShopName })
 
-test('a coupon is written off where the guide stands by now, and the question names the shop', async () => {
-  page = await openPage('/pages/guider/promotionalCodeVerification/promotionalCodeVerification', {
+const folder = '/pages/guider/promotionalCodeVerification'
+const service = (method: string) => `GuiderV2MemberService/${method}`
+const open = async (address: string) =>
+  void (page = await openPage(`${folder}/${address}`, {
     user: storeUser,
     storage: {
       Authorization: 'W',
@@ -23,15 +29,35 @@ test('a coupon is written off where the guide stands by now, and the question na
       'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider_promotionalCodeVerification' }],
       'GuiderV2Login/GetParaByCode': null,
       'GuiderV2Login/GetShops': [shop(11, '人民路店'), shop(12, '解放路店')],
-      'GuiderV2MemberService/GetCouponCodeInfo': coupon,
-      'GuiderV2MemberService/UseCoupon': { code: 0 },
+      [service('GetCouponCodeInfo')]: coupon,
+      [service('GetAllCounponUseByMemberId')]: { code: 0, resultInfo: [coupon.resultInfo] },
+      [service('UseCoupon')]: { code: 0 },
     },
-  })
+  }))
+
+test('a coupon is written off where the guide stands by now, and the question names the shop', async () => {
+  await open('promotionalCodeVerification')
   storage.set('CurrentShop', { id: 12, name: '解放路店' })
-  await page.stack.open('/pages/guider/promotionalCodeVerification/couponDetail?code=Q1')
+  await page.stack.open(`${folder}/couponDetail?code=Q1`)
   await page.settle()
   await page.tap('确认核销')
   expect(page.text()).toContain('在 解放路店 核销')
   await page.tap('确认')
-  expect(page.sent('GuiderV2MemberService/UseCoupon')).toEqual([{ shopId: 12, ouId: 3, couponCode: 'Q1' }])
+  expect(page.sent(service('UseCoupon'))).toEqual([{ shopId: 12, ouId: 3, couponCode: 'Q1' }])
+})
+
+test('a write-off for which nobody has waited shows in the list of coupons once it is through', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  await open('writeoffCoupon?inputValue=139')
+  let answer = () => {}
+  page.replies[service('UseCoupon')] = () => new Promise((resolve) => (answer = () => resolve({ code: 0 })))
+  await page.tap('满减', '确认核销', '确认')
+  await vi.advanceTimersByTimeAsync(5000)
+  await page.tap('不再等待', '我知道了')
+  await page.stack.back()
+  await page.settle()
+  expect(page.text()).toContain('未使用')
+  page.replies[service('GetAllCounponUseByMemberId')] = { code: 0, resultInfo: [{ ...coupon.resultInfo, status: 1 }] }
+  answer()
+  await vi.waitFor(() => expect(page.text()).toContain('已核销'))
 })

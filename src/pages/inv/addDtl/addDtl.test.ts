@@ -147,6 +147,40 @@ test('the bill gets what was entered for all products of the visit, whatever was
   expect(page.stack.top?.route).toBe('test/bill')
 })
 
+test('a quantity that is typed once more and confirmed at once has its own amount', async () => {
+  const size = { skuId: 1, barCode: '691', sizeName: 'M', qty: 0, price: 104, discount: 1 }
+  const priced: SpecConfig['priced'] = {
+    service: 'inventoryPort',
+    grid: 'Priced/Grid',
+    preview: 'Priced/Preview',
+    query: {},
+    billId: 57,
+    typed: [],
+    seen: ['settlementPrice', 'settlementAmount'],
+    mask: '***',
+    takesMarkup: true,
+    hasCodes: false,
+  }
+  await open(
+    { priced },
+    {
+      'Priced/Grid': {
+        colorDetail: [{ colorName: '白', sizeDetail: [{ ...size, settlementPrice: 0, settlementAmount: 0 }] }],
+      },
+      'Priced/Preview': { dtlUpdateList: [{ ...size, settlementPrice: '104', settlementAmount: '104' }] },
+    },
+  )
+  await page.tap('上衣')
+  await vi.waitFor(() => page.find('白 M'))
+  await page.type('白 M', '1')
+  await vi.waitFor(() => expect(page.text()).toContain('104.00'), 2000)
+  await page.type('白 M', '10')
+  await page.tap('确定', '选好了')
+  expect(taken.mock.lastCall?.[0]).toMatchObject({
+    add: [{ qty: 10, settlementPrice: 104, settlementAmount: 1040 }],
+  })
+})
+
 test('goods that the bill has refused are not dropped without a word', async () => {
   await open()
   await enter('长裤', { '黑 均码': '1' })

@@ -32,10 +32,11 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
         skuIds: asked.map(([cell]) => cell.sku.skuId),
         dtlUpdateList,
       })
-      for (const [cell] of asked) {
+      for (const [at, [cell]] of asked.entries()) {
         const row = answer.dtlUpdateList.find(({ skuId }) => skuId === cell.sku.skuId)
         // What was changed meanwhile is on its way.
-        if (row && !waiting.has(cell)) cell.prices = { ...pricesOf(row), price: cell.prices!.price }
+        if (row && !waiting.has(cell) && cell.qty === dtlUpdateList[at].qty)
+          cell.prices = { ...pricesOf(row), price: cell.prices!.price }
       }
     } catch (error) {
       showError(error)
@@ -45,13 +46,21 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
     waiting.set(cell, typed)
     ask()
   }
+  const write = (cell: GridCell, name: PriceName, value: number) =>
+    void (cell.prices = { ...cell.prices!, [name]: value })
+  /** The bill may take the goods before the service has answered: the amount of another quantity would give them another price. */
+  function counted(cell: GridCell) {
+    const { settlementPrice } = cell.prices!
+    if (settlementPrice) write(cell, 'settlementAmount', FLOAT_CALC.multiply(settlementPrice, cell.qty))
+    changed(cell)
+  }
 
   if (rules) {
     watch(cells, () => (chosen.value = undefined))
     watch(
       () => cells.value.map((cell) => cell.qty),
       (now, before) => {
-        if (now.length === before.length) cells.value.forEach((cell, at) => now[at] !== before[at] && changed(cell))
+        if (now.length === before.length) cells.value.forEach((cell, at) => now[at] !== before[at] && counted(cell))
       },
     )
   }
@@ -61,7 +70,7 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
     choose: (cell: GridCell) => void (chosen.value = cell),
     type(name: PriceName, value: number) {
       const cell = chosen.value!
-      Object.assign(cell.prices!, { [name]: value })
+      write(cell, name, value)
       cell.isRepriced = true
       changed(cell, name)
     },

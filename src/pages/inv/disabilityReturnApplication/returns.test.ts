@@ -104,7 +104,10 @@ test('pieces whose saving was refused are offered again until the return has the
   await open('Detail?id=7', {}, { storage: { [scans]: { at: 1, rows: [line(5) as ScanRow] } } })
   await page.tap('扫描')
   await vi.waitFor(() => expect(page.text()).toContain('当前单据有未保存的数据，是否带出？'))
-  await page.tap('确定', '确定（1 件）')
+  // Going back gives nothing up.
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  await vi.waitFor(() => page.find('确定（1 件）'))
+  await page.tap('确定（1 件）')
   await vi.waitFor(() => expect(sent('Update')).toMatchObject([{ dtlCreateDtoList: [{ skuId: 5 }] }]))
   await vi.waitFor(() => expect(storage.get(scans)).toBeUndefined())
 })

@@ -60,10 +60,11 @@ export function useUnsavedLines(
       // Another window may have saved them since.
       if (!isReload) await storage.readAgain()
       let found = unsavedScans(cachedDataKey) ?? []
+      // Going back gives nothing up.
       if (
         found.length &&
         !isReload &&
-        !(await dialogs.confirm({ title: '提示', content: '当前单据有未保存的数据，是否带出？' }))
+        (await dialogs.choose({ title: '提示', content: '当前单据有未保存的数据，是否带出？' })) === false
       ) {
         clearCurrentCachedData(cachedDataKey)
         found = []

@@ -109,6 +109,18 @@ test.each([
   },
 )
 
+test('without an answer about the box that is open here the order stays closed, and its pieces are there the next time', async () => {
+  await open({ [call('BoxPaging')]: noConnection() })
+  await vi.waitFor(() => page.find('扫描或输入拣货单号'))
+  page.replies[call('BoxPaging')] = { items: [box], totalCount: 1 }
+  now += 2000
+  await page.type('扫描或输入拣货单号', 'jh5')
+  await page.tap('查询')
+  await sees('箱 X9')
+  expect(page.sent(call('CreatePickUpBoxCode'))).toEqual([])
+  expect(storage.get('openBox:JH5')).toMatchObject({ boxData })
+})
+
 test('of two clerks who pack as many equal pieces under one label, only one has sealed his', async () => {
   await open({
     [call('CreatePickUpBoxDtl')]: refused('当前箱已封箱'),

@@ -108,6 +108,12 @@ export function usePacking() {
     return true
   }
 
+  function leaveOrder() {
+    letGo()
+    Object.assign(state, { orderInfo: undefined, boxInfo: undefined, boxData: [] })
+    page.rename({ billCode: '' })
+  }
+
   /** Loads an order, with the box that was open here or, where boxes come by themselves, the next one. */
   async function enterOrder(billCode: string) {
     const order = await loading(async () => {
@@ -119,7 +125,13 @@ export function usePacking() {
     state.orderInfo = order
     page.rename({ billCode: order.billCode })
     if (order.isBusinessError) void dialogs.alert(order.businessErrorMes ?? '')
-    if (await loading(() => restoreBox(state.orderInfo!))) return
+    try {
+      if (await loading(() => restoreBox(state.orderInfo!))) return
+    } catch (error) {
+      // The next box would take the place of the one that is still open here.
+      leaveOrder()
+      throw error
+    }
     if (state.enterType === automatic && order.pickUpStatus !== 3 && order.pickUpQty !== order.qty) await createBox()
   }
 
@@ -176,11 +188,7 @@ export function usePacking() {
       const { pickUpStatus, pickUpQty, qty } = state.orderInfo!
       if (state.enterType === automatic && pickUpStatus !== 3 && pickUpQty < qty) await createBox()
     },
-    leaveOrder() {
-      letGo()
-      Object.assign(state, { orderInfo: undefined, boxInfo: undefined, boxData: [] })
-      page.rename({ billCode: '' })
-    },
+    leaveOrder,
   }
 }
 export type Packing = ReturnType<typeof usePacking>

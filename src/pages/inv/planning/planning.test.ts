@@ -153,6 +153,23 @@ test('new goods wait on the page, and are saved with the prices that come late',
   expect((body.detail as object[])[0]).not.toHaveProperty('barcode')
 })
 
+test('prices that a reload has cut off are asked for once more before an order is saved', async () => {
+  const address = 'demandForecast/demandForecastDetail?id=-1&from=demandForecast'
+  await open(address, { ...newOrder, 'Price/GetWholePrice': () => new Promise(() => {}) }, storeUser)
+  await scan({ ...shirt, qty: 2 })
+  const left = storage.left()
+  page.close()
+  page = await openPage(`pages/inv/${address}`, {
+    user: storeUser,
+    storage: left,
+    replies: { 'ModuleManagement/GetButtonPermission': rights, ...newOrder },
+  })
+  await page.tap('保存')
+  await vi.waitFor(() =>
+    expect(page.sent('NewProductOrder/Create2')).toMatchObject([{ detail: [{ price: 50, amount: 100 }] }]),
+  )
+})
+
 test('scanned once more, goods have the new quantity; unsaved lines come first; an order in effect stays', async () => {
   await open('demandForecast/demandForecastDetail?id=57&from=demandForecast', newOrder)
   await scan({ ...shirt, qty: 2 })

@@ -65,6 +65,17 @@ test('one field takes waves, boxes and goods, and says what it waits for', async
   expect(document.querySelector('.wave-head .count-of')?.textContent).toBe('1 / 2')
 })
 
+test('a piece on its way counts for the box that it was scanned for, and the one that was tapped since stays open', async () => {
+  let answer = (_result: object) => {}
+  await open({ [call('CheckReceiptInspection')]: () => new Promise((resolve) => (answer = resolve)) })
+  await scan('x2', 'X2')
+  await scan('11', '')
+  await page.tap('箱', 'X1')
+  answer({ islast: false })
+  await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain('上衣'))
+  await vi.waitFor(() => expect(document.querySelector('.wave-head')?.textContent).toContain('X1'))
+})
+
 test('a piece of goods far down in a long box is asked about with what the box held of them', async () => {
   const rows = Array.from({ length: 120 }, (_, index) => ({
     ...line(),

@@ -70,10 +70,6 @@ export function useWave() {
     boxRowClick(isSame(wave.waveNo, code) ? undefined : boxWith(wave, code))
   }
 
-  // A reload comes back to the box in work.
-  const known = page.query.text('code')
-  if (known) enterWave(known).catch(showError)
-
   /** Shows what has become of the boxes, by colleagues too. */
   function showShared(wave: Wave) {
     Object.assign(state, { currentWave: wave, currentBox: state.currentBox && boxWith(wave, state.currentBox.boxCode) })
@@ -116,6 +112,11 @@ export function useWave() {
     knownLines,
     boxRowClick,
     enterWave,
+    /** A reload comes back to the box in work. */
+    async begin() {
+      const known = page.query.text('code')
+      if (known) await enterWave(known).catch(showError)
+    },
     getBoxData,
     reviewedHandler,
     chooseBox,

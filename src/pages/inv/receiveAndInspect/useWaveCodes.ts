@@ -80,6 +80,8 @@ export function useWaveCodes({
     } catch (error) {
       if (!isOpen(error)) throw error
       const found = await wasReceived(box, sku)
+      if (found.isReceived === undefined)
+        return refusal(t('countUnknown', '不知道这一件有没有计入，恢复网络后再扫'), code)
       if (!found.isReceived) return refusal(t('notCounted', '这一件没有计入，请再扫一次'), code)
       islast = found.islast
     }

@@ -9,7 +9,7 @@ const open = async (replies: Replies = {}, storage = {}) => {
     replies: { ...shop, ...replies },
     storage: { posLogin: login, ...storage },
   })
-  await vi.waitFor(() => expect(page.text()).toMatch(/扫描商品开始收银|加载失败/), 5000)
+  await vi.waitFor(() => expect(page.text()).toMatch(/扫描商品开始收银|重试/), 5000)
 }
 afterEach(() => page.close())
 
@@ -57,7 +57,10 @@ test.each([
 
 test('without payment methods the till stays closed, until they come', async () => {
   await open({ 'PaymentManagement/GetPaymentListForPos': [] })
-  expect(page.text()).toContain('加载失败')
+  expect(page.text()).toContain('店铺没有设置收款方式 重试')
+  // What would wait above it for ever gives way to it.
+  await page.stack.open('pages/mobilePOS/selectAddress/selectAddress')
+  await vi.waitFor(() => expect(page.stack.pages).toHaveLength(1))
   page.replies['PaymentManagement/GetPaymentListForPos'] = shop['PaymentManagement/GetPaymentListForPos']
   await page.tap('重试')
   expect(page.text()).toContain('扫描商品开始收银')

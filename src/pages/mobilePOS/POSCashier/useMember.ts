@@ -1,5 +1,5 @@
 import { ref, shallowRef, watch } from 'vue'
-import { showError } from '@/api'
+import { useAlone } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import {
   automaticMemberCouponIntegralUse,
@@ -33,20 +33,7 @@ export function useMember() {
   const code = ref('')
   const remark = ref('')
   const wishes = shallowRef<Wish[]>([])
-  const busy = ref(false)
-
-  /** One thing after the other: a second tap does nothing. */
-  async function alone(text: string, work: () => Promise<unknown>) {
-    if (busy.value) return
-    busy.value = true
-    try {
-      await withLoading(text, work)
-    } catch (error) {
-      showError(error)
-    } finally {
-      busy.value = false
-    }
-  }
+  const { busy, alone } = useAlone()
 
   /** Opens the member, or asks for one. Unasked only where the shop wants each customer to be asked. */
   function tapSearchMember(force = false) {
@@ -64,12 +51,14 @@ export function useMember() {
   }
 
   const find = (text: string) =>
-    alone(t('gettingMember', '会员获取中，请稍后'), async () => {
-      const found = await searchMemberInfo(text)
-      if (!found) return toast(t('memberUnknown', '没有找到该会员'))
-      await returnAssociateCardMember(found)
-      asks.value = undefined
-    })
+    alone(() =>
+      withLoading(t('gettingMember', '会员获取中，请稍后'), async () => {
+        const found = await searchMemberInfo(text)
+        if (!found) return toast(t('memberUnknown', '没有找到该会员'))
+        await returnAssociateCardMember(found)
+        asks.value = undefined
+      }),
+    )
 
   /** Whoever isn't found by his phone number needn't say it again. */
   function register() {
@@ -78,8 +67,8 @@ export function useMember() {
   }
 
   const exchange = (text: string) =>
-    alone(t('BeingQueried', '正在查询，请稍候'), async () => {
-      const refusal = await enterExchange(text, t)
+    alone(async () => {
+      const refusal = await withLoading(t('BeingQueried', '正在查询，请稍候'), () => enterExchange(text, t))
       if (refusal) toast(refusal)
       else asks.value = undefined
     })
@@ -90,16 +79,13 @@ export function useMember() {
     else if (cart().length) asks.value = 'wish'
   }
   const registration = useWishes(t)
-  async function sendWish() {
-    if (busy.value) return
-    busy.value = true
-    const isDone = await registration.returnShortageRegistrationRemarks(remark.value)
-    busy.value = false
-    if (!isDone) return
-    remark.value = ''
-    asks.value = undefined
-    toast(t('wishSaved', '已登记'), { icon: 'success' })
-  }
+  const sendWish = () =>
+    alone(async () => {
+      if (!(await registration.returnShortageRegistrationRemarks(remark.value))) return
+      remark.value = ''
+      asks.value = undefined
+      toast(t('wishSaved', '已登记'), { icon: 'success' })
+    })
 
   // What he waits for may have come.
   watch(

@@ -28,6 +28,7 @@ import {
   stopPOSCenterTimer,
   tillIsElsewhere,
   tillIsOpen,
+  tillIsShut,
   useTillTexts,
   usualSalesman,
   waitsForHandover,
@@ -74,7 +75,7 @@ export function useTill() {
     }
     if (restoreSale()) void findAmongHeld().catch(showError)
     else clearSale()
-    takeUpPapers()
+    await takeUpPapers()
     // What nobody came back for goes first, and then counts no more.
     void DeletePendingPosCacheOrder().catch(showError).then(fetchQuestCacheOrderCount).catch(showError)
     stopFollowing()
@@ -145,11 +146,12 @@ export function useTill() {
   )
 
   // The pages above the cart wait for it after a reload.
-  watch(stage, (now) => {
+  watch([stage, failed], ([now, fault]) => {
     tillIsOpen.value = now === 'open'
     tillIsElsewhere.value = now === 'elsewhere'
+    tillIsShut.value = !!fault
   })
-  onScopeDispose(() => (tillIsOpen.value = tillIsElsewhere.value = false))
+  onScopeDispose(() => (tillIsOpen.value = tillIsElsewhere.value = tillIsShut.value = false))
 
   void open()
   onScopeDispose(stopPOSCenterTimer)

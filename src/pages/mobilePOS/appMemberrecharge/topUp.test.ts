@@ -116,6 +116,18 @@ test.each([
   expect(page!.sent('Alipay/Refund')).toEqual([])
 })
 
+test('a top-up that was booked after the look isn’t booked again', async () => {
+  await topUp({ 'MemberRechargeManagement/Recharge': noConnection() })
+  await payByWallet()
+  await shows('充值记录里还没有这一笔')
+  page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf(record)
+  await page!.tap('重新提交')
+  await shows('不会再次收款')
+  await page!.tap('重新提交')
+  await shows('CZ7')
+  expect(page!.sent('MemberRechargeManagement/Recharge')).toHaveLength(1)
+})
+
 const job = { request: { rechargeAmount: 500, createBy: '李敏' }, cardCode: 'VIP1', memberName: '王芳', known: [] }
 const sentTopUp = {
   'service:topUp:111': { job, stage: 'sent', payments: [{ amount: 500, out_trade_no: 'ZF1' }], trades: [] },

@@ -1,5 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, plain, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
+import {
+  noConnection,
+  openPage,
+  plain,
+  refused,
+  storeUser,
+  type Replies,
+  type Sent,
+} from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import './CardKindsPage.vue'
 import './CardSalePage.vue'
@@ -131,7 +139,10 @@ test('a card costs the same, chosen or scanned', async () => {
   await shows('540')
 })
 
-test('a sale of cards without an answer was made if the cards have money on them', async () => {
+test.each([
+  ['when somebody looks again', ['再查一次'], 1],
+  ['when a second sale is refused for that', ['重新提交', '重新提交'], 2],
+])('a sale of cards without an answer was made if the cards have money on them: %s', async (_case, taps, sent) => {
   let balance = 0
   await openCards({
     'CrmGiftCardSalesOrderManagement/Create': noConnection(),
@@ -143,10 +154,15 @@ test('a sale of cards without an answer was made if the cards have money on them
   await shows('共 1 张')
   await page!.tap('收款', '现金', '确认结账')
   await shows('这些礼品卡还没有售出')
-  balance = 1000
-  await page!.tap('再查一次')
+  if (sent === 1) balance = 1000
+  page!.replies['CrmGiftCardSalesOrderManagement/Create'] = () => {
+    balance = 1000
+    return refused('SX1 不能销售')
+  }
+  for (const button of taps) await page!.tap(button)
   await shows('礼品卡已售出')
-  expect(page!.sent('CrmGiftCardSalesOrderManagement/Create')).toHaveLength(1)
+  expect(page!.text()).not.toContain('退给顾客')
+  expect(page!.sent('CrmGiftCardSalesOrderManagement/Create')).toHaveLength(sent)
 })
 
 test.each([

@@ -147,6 +147,59 @@ test('before cash is taken for a payment without an answer it is asked about, an
   await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
 })
 
+/** The buyer's phone waits for his password, and the cashier waits no longer. */
+async function leaveWaiting() {
+  await pay({ 'Alipay/Submit': { ...paid(100), trade_state: 'WAIT_BUYER_PAY' }, 'Alipay/Query': noConnection() })
+  await page.tap('支付宝')
+  await page.type('扫描或输入顾客付款码', '280001')
+  await page.tap('收款')
+  await vi.waitFor(() => page.find('不再等待'))
+  await page.tap('不再等待')
+  await shows('付款结果未知')
+  await page.tap('确定')
+}
+
+test('a payment that comes while the cashier is asked about a second one is the only one', async () => {
+  await leaveWaiting()
+  await page.tap('支付宝支付')
+  await page.type('扫描或输入顾客付款码', '280002')
+  await page.tap('收款')
+  await shows('确定再收一次？')
+  page.replies['Alipay/Query'] = paid(100)
+  await lookAfterPayments()
+  await page.tap('再收一次', '完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
+  expect(page.sent('Alipay/Submit')).toHaveLength(1)
+})
+
+test('who pays after his phone has shown no payment gets it back', async () => {
+  await leaveWaiting()
+  await page.tap('关闭', '没有付款', '没有付款')
+  page.replies['Alipay/Query'] = { ...paid(100), trade_state: 'WAIT_BUYER_PAY' }
+  await page.tap('现金', '面额', '100', '确认', '完成收款')
+  await shows('如已付款会自动退回')
+  page.replies['Alipay/Query'] = paid(100)
+  page.replies['Alipay/AbnormalRefund'] = paid(100)
+  await lookAfterPayments()
+  await shows('已退回顾客')
+  expect(page.sent('Alipay/AbnormalRefund')).toMatchObject([{ out_Trade_No: 'ZF1', refund_Amount: 10_000 }])
+})
+
+test('a payment that his phone shows after all pays the sale, and nothing of it goes back', async () => {
+  await leaveWaiting()
+  await page.tap('关闭', '没有付款', '没有付款')
+  page.replies['Alipay/Query'] = paid(100)
+  page.replies['Alipay/AbnormalRefund'] = paid(100)
+  await page.tap('支付宝', '补录支付')
+  await page.type('扫描或输入商户订单号', 'ZF1')
+  await page.tap('查询')
+  await shows('已收齐')
+  await lookAfterPayments()
+  await page.tap('完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
+  expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
+})
+
 test.each([
   ['a lost answer', noConnection()],
   ['a success without a result', null],

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { order } from '@/pos'
 import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { storage } from '../../../../tests/support/storage'
 import { login, shop } from '../../../../tests/support/till'
@@ -106,11 +107,51 @@ test('a sale without an answer stays in the cart, unless it is on hold after all
   await vi.waitFor(() => expect(page.sent('SdPosCacheorder/QuestCacheOrder')).toHaveLength(1))
   await shows('共 1 件')
   page.replies['SdPosCacheorder/QuestCacheOrder'] = {
-    items: [{ ...held, billCode: 'XS1', payamount: 100 }],
+    items: [{ ...held, billCode: 'XS1' }],
     totalCount: 1,
   }
+  page.replies['SdPosCacheorder/Get'] = { ...held, detailList: [{ ...line, skuId: 11, payamount: 100 }] }
   await page.tap('更多', '挂单', '挂单')
   await shows('扫描商品开始收银')
+})
+
+test('a sale that went on hold without an answer is sold once, and its hold ends', async () => {
+  await open({
+    'SdPosCacheorder/Create': noConnection(),
+    'SdPosCacheorder/QuestCacheOrder': noConnection(),
+    'SdPosOrder/Create': { id: 1, billCode: 'XS1' },
+  })
+  await scan()
+  await page.tap('更多', '挂单', '挂单')
+  await vi.waitFor(() => expect(page.sent('SdPosCacheorder/QuestCacheOrder')).toHaveLength(1))
+  page.replies['SdPosCacheorder/QuestCacheOrder'] = { items: [{ ...held, billCode: 'XS1' }], totalCount: 1 }
+  await page.tap('结算')
+  await shows('现金')
+  await page.tap('现金', '面额', '100', '确认', '完成收款')
+  await vi.waitFor(() => expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { id: 7 } }]))
+})
+
+test('who finds his sale on hold after all empties the cart, and the next customer has a number of his own', async () => {
+  await open({ 'SdPosCacheorder/Create': noConnection(), 'SdPosCacheorder/QuestCacheOrder': noConnection() })
+  await scan()
+  await page.tap('更多', '挂单', '挂单')
+  await vi.waitFor(() => expect(page.sent('SdPosCacheorder/QuestCacheOrder')).toHaveLength(1))
+  expect(order().billCode).toBe('XS1')
+  await page.tap('更多', '清空商品', '清空商品')
+  expect(order().billCode).toBe('')
+})
+
+test('an order that is changed and put back without an answer stays in the cart while the old one is on hold', async () => {
+  await open({ 'SdPosCacheorder/Create': noConnection() })
+  await page.tap('取单')
+  await shows('王女士')
+  await page.tap('XS7')
+  await shows('围巾')
+  page.replies['SdPosCacheorder/Get'] = { ...held, detailList: [{ ...line, skuId: 98 }] }
+  await page.tap('更多', '挂单', '挂单')
+  await vi.waitFor(() => expect(page.sent('SdPosCacheorder/QuestCacheOrder')).toHaveLength(2))
+  await page.settle()
+  expect(page.text()).toContain('围巾')
 })
 
 test('an app that was killed while it put its sale aside sells it once, and its hold ends', async () => {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage } from '#test/openPage'
+import { noConnection, openPage, type Replies } from '#test/openPage'
 import './AddTaskPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -16,17 +16,20 @@ const placeOf = (id: number) => ({
   floorName: '1F',
 })
 
-test('tapped again while the first try is open, one robot sets out; another room gets its own at once', async () => {
-  page = await openPage('/pages/smartMachine/addTask', {
-    storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' } },
+const open = async (replies: Replies, kept = {}) =>
+  (page = await openPage('/pages/smartMachine/addTask', {
+    storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' }, ...kept },
     replies: {
       'AuvRobot/GetCabinDoorTypeList': [{ doorNum: 1 }],
       'AuvConfig/GetByOuId': null,
       'AuvMap/GetCoordinates': [placeOf(101), placeOf(102)],
       'AuvOrder/GetOrderList': { items: [], totalCount: 0 },
-      'AuvOrder/TriggerCreateOrder': noConnection(),
+      ...replies,
     },
-  })
+  }))
+
+test('tapped again while the first try is open, one robot sets out; another room gets its own at once', async () => {
+  await open({ 'AuvOrder/TriggerCreateOrder': noConnection() })
   await page.tap('派遣', '目的地', '101 房', '派出机器人', '派出机器人')
   expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(1)
   await page.tap('目的地', '102 房', '派出机器人')
@@ -35,4 +38,18 @@ test('tapped again while the first try is open, one robot sets out; another room
   vi.setSystemTime(Date.now() + 121_000)
   await page.tap('派出机器人')
   expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(3)
+})
+
+test('a robot that set out the day before, without an answer, doesn’t pass for the one of today', async () => {
+  const own = { orderSource: 3, destinationCoordinateAlias: '101 房', productName: '' }
+  await open(
+    { 'AuvOrder/GetOrderList': { items: [{ id: 9, ...own }], totalCount: 1 }, 'AuvOrder/TriggerCreateOrder': true },
+    {
+      [`attempt:robotTask:${JSON.stringify(own)}`]: { note: { ouId: 71, own, known: [] }, at: Date.now() - 86_400_000 },
+    },
+  )
+  await page.tap('派遣', '目的地', '101 房', '派出机器人')
+  expect(page.text()).toContain('已经完成')
+  await page.tap('确定', '派出机器人')
+  expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(1)
 })

@@ -36,7 +36,7 @@ export function useSending() {
     if (earlier === 'open') return false
     if (earlier !== 'missing') {
       await dialogs.alert(t('earlierDone', '上一次操作没有收到回答，但已经完成。请核对后再操作。'))
-      return true
+      return earlier.isRecent
     }
     const before = async () => ({ ouId, own, known: (await ordersOf(ouId)).map(({ id }) => id) })
     const made = await sending.send(before, () => robotCalls.create(task))

@@ -1,5 +1,6 @@
 import { call, type Translate } from '@/api'
 import type { Fact } from '@/changes'
+import { mustBeThere } from '@/components'
 import { searchOf, type GoodsSearch } from '@/smartMachine'
 
 /** The bill as the service has it: it goes back whole. */
@@ -57,7 +58,8 @@ interface Share {
 
 const address = (method: string) => `InvStockingListManagement/${method}`
 export const preparation = {
-  header: (id: number) => call.post<Header>('inventoryPort', address('QueryStockingListMain'), { id }),
+  header: async (id: number) =>
+    mustBeThere(await call.post<Header | null>('inventoryPort', address('QueryStockingListMain'), { id })),
   lines: (id: number, search: GoodsSearch, skipCount: number, maxResultCount: number, signal?: AbortSignal) =>
     call.post<{ items: Line[]; totalCount: number }>(
       'inventoryPort',
@@ -76,11 +78,14 @@ export const preparation = {
       'inventoryPort',
       `${address('DeleteMarst')}?${new URLSearchParams({ Id: `${id}`, OuId: `${outOuId}` })}`,
     ),
-  machines: (id: number) => call.post<Share[]>('inventoryPort', address('QueryAuvTitle'), { id }),
-  line: (id: number, dtlId: number) =>
-    call.post<{ invStockingListDtlBasicDto: Line; invStockingListDtlAuvBasicDtos: Share[] }>(
-      'inventoryPort',
-      address('QueryDtlAuv'),
-      { id, dtlId },
+  machines: async (id: number) =>
+    (await call.post<Share[] | null>('inventoryPort', address('QueryAuvTitle'), { id })) ?? [],
+  line: async (id: number, dtlId: number) =>
+    mustBeThere(
+      await call.post<{ invStockingListDtlBasicDto: Line; invStockingListDtlAuvBasicDtos: Share[] } | null>(
+        'inventoryPort',
+        address('QueryDtlAuv'),
+        { id, dtlId },
+      ),
     ),
 }

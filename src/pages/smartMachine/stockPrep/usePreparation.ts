@@ -96,6 +96,7 @@ export function usePreparation() {
         factsOf: (shown) => factsOf(shown, t),
         t,
       })
+      if (!sent) return
       const { outStockId, ouStockName } = sent
       // A line that a colleague has taken off stays off.
       const changed = lines

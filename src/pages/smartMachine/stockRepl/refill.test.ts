@@ -31,9 +31,9 @@ const bringing = (skuId: number, afterwards: () => unknown): Replies => ({
     return noConnection()
   },
 })
-const open = async (replies: Replies) =>
+const open = async (replies: Replies, kept = {}) =>
   (page = await openPage('/pages/smartMachine/stockRepl/stockReplDetail', {
-    storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' }, stockReplDetailData: machine },
+    storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' }, stockReplDetailData: machine, ...kept },
     replies,
   }))
 
@@ -54,4 +54,19 @@ test('what was changed after a refill without an answer doesn’t pass for broug
   expect(page.text()).toContain('已经完成')
   await page.tap('确定')
   expect(page.text()).not.toContain('补货成功')
+})
+
+test('the next day’s goods are brought although they are the same as those whose answer got lost', async () => {
+  const goods = [{ skuId: 101, qty: 6 }]
+  const note = { ouId: 71, outStockId: 7, inStockId: 50, goods, known: [] }
+  await open(bringing(101, noConnection), { 'attempt:refill:5': { note, at: Date.now() - 86_400_000 } })
+  page.replies['InvMoveInoutManagement/QueryMoveInoutData'] = bills({ id: 9, outQty: 6 })
+  await page.tap('确认补货（6）', '确定')
+  expect(page.text()).toContain('已经完成')
+  await page.tap('确定')
+  expect(page.text()).not.toContain('补货成功')
+  page.replies['InvMoveInoutManagement/ConfirmWithdrawalWarehouse'] = 10
+  await page.tap('确认补货（6）', '确定')
+  expect(page.text()).toContain('补货成功')
+  expect(page.sent('InvMoveInoutManagement/ConfirmWithdrawalWarehouse')).toHaveLength(1)
 })

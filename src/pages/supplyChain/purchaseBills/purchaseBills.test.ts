@@ -260,6 +260,17 @@ test('ten where eight may come in become eight, the clerk reads that two are ove
   ])
 })
 
+test('a quantity that is typed once more and saved at once goes out with its own amount', async () => {
+  await open('purchaseStockIn', { replies: stockIn() })
+  await page.type('6900001', '8')
+  await vi.waitFor(() => page.find('结算价 49.00'))
+  await page.type('6900001', '2')
+  await page.tap('保存')
+  expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([
+    { detail: [{ qty: 2, settlementPrice: 49, settlementAmount: 98 }] },
+  ])
+})
+
 test('a refused line save shows the goods, keeps what was typed, and nothing of it goes out with another bill', async () => {
   const over = {
     isSuccess: false,

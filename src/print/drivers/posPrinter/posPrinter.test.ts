@@ -4,7 +4,14 @@ import { recordingPlugin, receiptDesign, sale } from '#test/receipt'
 import { storage as device } from '#test/storage'
 import { handOver } from '../../receipts/handOver'
 import type { PrintTask } from '../../queue/task'
-import { clearQueue, enqueuePrint, printQueue, retrySingleFailedTask, takeUpReceipt } from '../../queue/printQueue'
+import {
+  clearQueue,
+  enqueuePrint,
+  printQueue,
+  retrySingleFailedTask,
+  takeUpPapers,
+  takeUpReceipt,
+} from '../../queue/printQueue'
 
 let calls: string[]
 /** The printer's answer to whether it is ready; none where it is silent. */
@@ -50,7 +57,10 @@ const ticket = (billCode: string, printerType = 7, ip = '') =>
     ip,
     priority: false,
   })
-const kept = (name: string) => (device.get(name) ?? []) as PrintTask[]
+const kept = () =>
+  Object.entries(device.left()).flatMap(([name, tasks]) =>
+    name.startsWith('unprinted:') ? (tasks as PrintTask[]) : [],
+  )
 const printed = () =>
   calls.filter((call) => /^PrintText (T\d|单号)/.test(call)).map((call) => /(T\d|XS\d)/.exec(call)![0])
 
@@ -154,10 +164,25 @@ test('papers that are on their way when another group signs in are crossed out a
   expect(printed()).toEqual(['T1', 'T2', 'T3'])
   ready = undefined
   ticket('T4')
-  expect(kept('unprinted').map(({ billCode }) => billCode)).toEqual(['T4'])
+  expect(kept().map(({ billCode }) => billCode)).toEqual(['T4'])
   storage.belongTo('')
-  expect(kept('unprinted')).toEqual([])
+  expect(kept()).toEqual([])
   expect(printQueue.printing).toEqual([])
+})
+
+test('papers of a window that is gone are taken up once; one that is still there keeps its own', async () => {
+  const request = async (name: string, _options: object, hold: () => unknown) => {
+    if (name === 'unprinted:there') throw new Error('taken')
+    await hold()
+  }
+  Object.defineProperty(navigator, 'locks', { value: { request }, configurable: true })
+  for (const window of ['there', 'gone']) device.set(`unprinted:${window}`, [{ billCode: window }])
+  await takeUpPapers()
+  await takeUpPapers()
+  Reflect.deleteProperty(navigator, 'locks')
+  expect(printQueue.failed.map(({ billCode }) => billCode)).toEqual(['gone'])
+  expect(device.get('unprinted:there')).toEqual([{ billCode: 'there' }])
+  device.remove('unprinted:there')
 })
 
 test('asking for a receipt that is under way prints no second one', async () => {

@@ -67,6 +67,10 @@ test('a new phone number leaves what nobody asks for, and what was typed for one
   page.replies['ShopManagement/Get'] = { ...shared, shopContacts: [stored.shopContacts[1]] }
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('姓名：您填写 李敏，现在是 王强'))
+  // Going back decides nothing.
+  await page.stack.back()
+  expect(sent('Update')).toHaveLength(1)
+  await page.tap('保存')
   await page.tap('用我填写的')
   await vi.waitFor(() =>
     expect(sent('Update')[1]).toMatchObject({

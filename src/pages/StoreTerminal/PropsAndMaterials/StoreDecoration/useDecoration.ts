@@ -156,6 +156,7 @@ export function useDecoration() {
       try {
         const { form, questions: answers } = await withLoading(saving, () => loadSubmission(bill.id))
         const sent = await content.over(contentOf(form, answers))
+        if (!sent) return
         const submission = submissionOf({ ...sent, propMatReqId: bill.id }, questions.value!)
         await withLoading(saving, () => post('AddOrUpdateReqSubmit', submission))
         content.saved(sent, sent)

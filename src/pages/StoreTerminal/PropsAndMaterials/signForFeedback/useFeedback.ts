@@ -206,7 +206,9 @@ export function useFeedback() {
       const now = await withLoading(saving, ofThis)
       if (now && !isOpenAt(now.checkStatus)) return await giveWay()
       if (now) {
-        sent = await form.over(whole(now), earlier === 'missing' ? undefined : earlier.note)
+        const merged = await form.over(whole(now), earlier === 'missing' ? undefined : earlier.note)
+        if (!merged) return
+        sent = merged
         await withLoading(saving, () => sendAs('UpdateOrder', sent))
       } else if (!(await creation.send(form.sending, (record) => sendAs('CreateOrder', record)))) return
     } catch (error) {

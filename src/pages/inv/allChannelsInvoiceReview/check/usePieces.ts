@@ -33,10 +33,11 @@ export function usePieces({ t, state, loadData, begin }: Check) {
 
   /** Says whether a piece counts that was sent without an answer: sent once more, it could count twice. */
   async function lookForPiece({ sku, productUniqueCode }: Piece, code: string, qty: 1 | -1, before: number) {
+    const unknown = refusal(t('countUnknown', '不知道这一件有没有计入，恢复网络后再扫'), code)
     try {
       await readAgain()
     } catch {
-      return refusal(t('countUnknown', '不知道这一件有没有计入，恢复网络后再扫'), code)
+      return unknown
     }
     const holder = state.lines.find(({ uniqueList }) => uniqueList.includes(productUniqueCode))
     const line = holder ?? state.lines.find(({ skuId }) => skuId === sku.skuId)
@@ -44,6 +45,7 @@ export function usePieces({ t, state, loadData, begin }: Check) {
     const isCounted = productUniqueCode
       ? !!holder === qty > 0
       : (now - before) * qty > 0 && (await askWhetherCounted(t, line ? nameOf(line) : code, before, now))
+    if (isCounted === undefined) return unknown
     return isCounted ? counted(line, code) : refusal(t('notCounted', '这一件没有计入，请再扫一次'), code)
   }
 

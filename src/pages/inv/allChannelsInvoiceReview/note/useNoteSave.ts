@@ -86,6 +86,7 @@ export function useNoteSave({ id, t, page, state, step, seen, look, loadData }: 
     // A waybill belongs to its carrier.
     const together = isSame(typed.logisticsId, now.logisticsId) ? [] : [['logisticsId', 'logisticsName', 'waybillCode']]
     const merged = await resolve({ shown, typed, now, together, factsOf: (fields) => factsOfFields(fields, t), t })
+    if (!merged) return false
     // What he has neither typed nor chosen he still has to read.
     const left = Object.entries(typed).filter(([field, value]) => isSame(value, shown[field as keyof NoteFields]))
     seen.show({ ...state.original!, ...merged, ...Object.fromEntries(left) })

@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
-import { holdGoods, useBill, useDeletion, useEntries, usePipeline, useReview } from '@/bills'
-import { dialogs, toast } from '@/platform'
+import { holdGoods, useBill, useDeletion, useEntries, usePipeline, useReview, wantsAnotherTry } from '@/bills'
+import { toast } from '@/platform'
 import { useScope } from '@/store'
 import type { GoodsRow } from '../goodsRow'
 import { buyOutKind, headFault, newLine } from './buyOutOrder'
@@ -30,14 +30,7 @@ export function useBuyOut() {
       )
     } catch (error) {
       showError(error)
-      // Their page has closed: they are nowhere else.
-      const again = {
-        title: t('Tips', '提示'),
-        content: t('goodsNotSaved', '刚才录入的商品没有保存，是否再试一次？'),
-        confirmText: t('retry', '重试'),
-        cancelText: t('giveUp', '放弃'),
-      }
-      if (await dialogs.confirm(again)) await take(rows)
+      if (await wantsAnotherTry(t)) await take(rows)
     }
   }
   const entries = useEntries(t, { isReady: bill.isReady, specConfirm: ({ add }) => take(add), fastConfirm: take })

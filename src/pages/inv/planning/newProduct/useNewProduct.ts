@@ -70,7 +70,9 @@ export function useNewProduct() {
   }
 
   async function open() {
-    if (await (bill.id ? bill.loadData() : bill.getSystemParams())) takeOwnShop()
+    if (!(await (bill.id ? bill.loadData() : bill.getSystemParams()))) return
+    takeOwnShop()
+    void prices.haveCome()
   }
   void open()
   page.onShow(takeOwnShop)

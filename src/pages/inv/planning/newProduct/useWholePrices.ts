@@ -36,6 +36,10 @@ export function useWholePrices(bill: Bill<NewProductHeader>) {
 
   return {
     handleGetWholePrice: () => void (asked = ask()),
-    haveCome: () => asked,
+    /** Lines whose prices a reload or a failure has cut off ask for them once more. */
+    async haveCome() {
+      await asked
+      if (bill.lines.some((line) => line.rowStatus !== 'del' && line.price === undefined)) await (asked = ask())
+    },
   }
 }

@@ -102,6 +102,7 @@ export function useReplenishOrder() {
     const lines = await withLoading(t('loading', '加载中'), fetchLines)
     const now = quantitiesOf(lines)
     const merged = await resolve({ shown: before, typed: own, now, together: [], factsOf, t })
+    if (!merged) return false
     show(lines, merged)
     // What he has typed himself he knows, or has just chosen.
     const unread = differences(factsOf(own), factsOf(merged)).filter(({ key }) => own[key] === before[key])

@@ -89,6 +89,7 @@ export function useApplication({ page, t, form, fields, kind, known, saved, appl
       const now = await withLoading(saving, () => applicationNow(applicationFrom(form.record)))
       const record =
         now && !known.value ? await form.over(fromSaved(fields.value, now as Application), sent) : form.record
+      if (!record) return false
       const own = applicationFrom(record)
       const whole = now ? merge<object>(before ?? own, own, now).record : own
       await withLoading(saving, () => api.editGoods(Number(id), whole))

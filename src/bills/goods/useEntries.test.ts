@@ -1,0 +1,36 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import { useTexts } from '@/api'
+import { definePages, registerPages } from '@/platform'
+import { openPage } from '#test/openPage'
+import { fastResult } from '../kept'
+import { useEntries } from './useEntries'
+
+let isThere = false
+const taken = vi.fn<(rows: unknown) => void>()
+const Bill = defineComponent(() => {
+  useEntries(useTexts('ShopTools'), { isReady: async () => isThere, fastConfirm: taken })
+  return () => h('p', '单据')
+})
+registerPages(
+  definePages('test', {
+    bill: { load: async () => ({ default: Bill }) },
+    scan: { load: async () => ({ default: () => '扫描' }) },
+  }),
+)
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page.close())
+
+test('goods that come back to a bill which couldn’t be loaded wait until it is there', async () => {
+  page = await openPage('test/bill')
+  await page.stack.open('test/scan')
+  const rows = [{ skuId: 1, qty: 2 }] as never
+  fastResult.set(rows)
+  await page.stack.back()
+  await vi.waitFor(() => page.find('刚才录入的商品没有保存，是否再试一次？'))
+  expect(taken).not.toHaveBeenCalled()
+  isThere = true
+  await page.tap('重试')
+  await vi.waitFor(() => expect(taken).toHaveBeenCalledWith(rows))
+})

@@ -1,0 +1,11 @@
+import type { Translate } from '@/api'
+import { dialogs } from '@/platform'
+
+/** Goods whose entry page has closed are nowhere else: only who gives them up loses them, not who goes back. */
+export const wantsAnotherTry = async (t: Translate) =>
+  (await dialogs.choose({
+    title: t('Tips', '提示'),
+    content: t('goodsNotSaved', '刚才录入的商品没有保存，是否再试一次？'),
+    confirmText: t('retry', '重试'),
+    cancelText: t('giveUp', '放弃'),
+  })) !== false
