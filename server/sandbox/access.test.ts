@@ -162,6 +162,15 @@ test('a supplier isn’t told what goods cost in a shop, however he chooses them
   delete sku.saved
 })
 
+test('nor does he learn it from his stock report, which says what his goods are worth there', async () => {
+  const asked = { queryType: 0, ...page }
+  const worth = async (name: Name) => {
+    const { saleLits, ...sums } = await people[name]('invreport:InvSaleManagement/InvSaleQuery', asked)
+    return [sums, saleLits.items[0]].flatMap((row) => ['invAmount', 'price'].filter((field) => field in row))
+  }
+  expect([await worth('office'), await worth('supplier')]).toEqual([['invAmount', 'invAmount', 'price'], []])
+})
+
 test('a buyer has the styles that she is to draw among her tasks, no stock bills, and no rights on these', async () => {
   const tasks = { billTypeId: 3, status: 1, ...page }
   const { items, unreadCount } = await people.buyer('msg:MsgBillconfig/GetBillMsgPageList', tasks, 'GET')

@@ -251,7 +251,7 @@ export function saver<H extends BillHeader>(
     }
     showError(failure)
     // What it offered before, it no longer takes.
-    if (reason === 'gone') bill.failed = true
+    if (reason === 'gone') bill.failed = failure
     if (reason === 'closed') await reloadChanged(bill)
     if (reason === 'gone' || reason === 'closed') return false
     const isLost = !!changes.add?.length && !changes.areScans && page.shown.value

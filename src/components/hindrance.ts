@@ -18,17 +18,17 @@ export function mustBeThere<T>(record: T | null | undefined, text: Text = ['reco
   return record
 }
 
-/** What the back end says in words alone: somebody lacks a right, or the record is gone. */
-const known = [
-  [/权限/, 'lock'],
-  [/不存在|已被?删除/, 'empty'],
-] as const
+/** The back end says in words alone that somebody lacks a right, or that a record is gone. */
+function iconOf(words: string): IconName | undefined {
+  if (/权限/.test(words)) return 'lock'
+  if (/不存在|已被?删除/.test(words)) return 'empty'
+}
 
 /** Why another try wouldn't help, and the way that does. */
 export function hindranceOf(error: unknown, t: Translate) {
   if (error instanceof Hindrance) return { icon: error.icon, way: error.way, text: t(...error.text) }
-  const found = error instanceof ServerError && known.find(([words]) => words.test(error.message))
-  if (found) return { icon: found[1], way: 'back', text: error.message } as const
+  const icon = error instanceof ServerError && iconOf(error.message)
+  if (icon) return { icon, way: 'back', text: error.message } as const
 }
 
 /** Tells what went wrong with what is shown, unless the page itself says it for as long as it lasts. */

@@ -17,12 +17,15 @@ test('a new version is taken only when asked, also when another window took it f
   expect([reload.mock.calls.length, activate.mock.calls.length]).toEqual([1, 0])
 })
 
+const start = (version: number) =>
+  `<script type="module" src="/assets/polyfills-1.js"></script><script type="module" src="/assets/index-${version}.js"></script>`
+
 test.each([
-  ['the same version', () => new Response('<script type="module" src="/assets/index-1.js">'), false],
-  ['another version', () => new Response('<script type="module" src="/assets/index-2.js">'), true],
+  ['the same version', () => new Response(start(1)), false],
+  ['another version', () => new Response(start(2)), true],
   ['no network', () => Promise.reject(new TypeError()), false],
 ])('a window that a page is missing from finds %s at its host', async (_what, answer, expected) => {
-  document.head.innerHTML = '<script type="module" src="/assets/index-1.js"></script>'
+  document.head.innerHTML = start(1)
   vi.stubGlobal('fetch', async () => answer())
   expect(await isOutdated()).toBe(expected)
   document.head.innerHTML = ''

@@ -36,8 +36,11 @@ export function takeNewVersion() {
 
 /** Whether the host has gone on to another version than this window's, whose pages are no longer there. */
 export async function isOutdated() {
-  const own = document.querySelector('script[type="module"][src]')?.getAttribute('src')
-  if (!own) return false
+  // The first of them only fills in what older web views lack, and stays the same.
+  const own = [...document.querySelectorAll('script[type="module"][src]')].map((script) => script.getAttribute('src')!)
+  if (!own.length) return false
   const reply = await fetch(location.pathname, { cache: 'no-store' }).catch(() => undefined)
-  return !!reply?.ok && !(await reply.text()).includes(own)
+  if (!reply?.ok) return false
+  const now = await reply.text()
+  return own.some((script) => !now.includes(script))
 }

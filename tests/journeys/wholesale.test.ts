@@ -68,7 +68,7 @@ test('a customer orders in dollars, gets what is there, and sends some of it bac
   await look(office, 'sale-prices')
   await office.locator('.sheet').getByRole('button', { name: '保存' }).click()
   // 349.50 ¥ are 49.23 $; at nine tenths 44.31 $.
-  await office.getByText('美元 265.86').waitFor()
+  await office.getByText('$265.86').waitFor()
   await office.getByText('折合 ¥1,887.61').waitFor()
   await audit(office)
   await look(office, 'sale-order')

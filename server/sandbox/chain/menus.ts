@@ -20,7 +20,7 @@ const categories: [name: string, menus: [code: string, name: string][]][] = [
     '门店运营',
     [
       ['MPOS', 'POS收银'],
-      ['applicationForAllocationForShopTools', '要货申请'],
+      ['listOfRequirementsForShopTools', '要货申请'],
       ['transferReceiptForShopTools', '到货入库'],
       ['transferOutOfStockForShopTools', '调拨出库'],
       ['stocktakingOrderForShopTools', '盘点'],

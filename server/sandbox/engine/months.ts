@@ -1,10 +1,11 @@
+import { dateOf, dayOf, dayText } from '../book/clock'
 import { refuse } from '../service'
 import type { World } from '../world'
 
 /** Closed months, such as "2026-11". What is older than a year is closed in any case. */
 const closedMonths = (world: Pick<World, 'keep'>) => world.keep('closedMonths', () => new Set<string>())
 
-const monthOf = (time: Date) => `${time.getFullYear()}-${String(time.getMonth() + 1).padStart(2, '0')}`
+const monthOf = (time: Date) => dayText(dayOf(time.getTime())).slice(0, 7)
 
 export const closeMonth = (world: Pick<World, 'keep'>, time = new Date()) => void closedMonths(world).add(monthOf(time))
 
@@ -13,6 +14,6 @@ export function mustBeOpen(world: Pick<World, 'keep'>, date: unknown) {
   const lastYear = new Date()
   lastYear.setFullYear(lastYear.getFullYear() - 1)
   if (Number.isNaN(time.getTime())) refuse('单据日期不正确')
-  if (time < lastYear || closedMonths(world).has(monthOf(time)))
-    refuse(`${time.getFullYear()}年${time.getMonth() + 1}月已月结，不能新增单据`)
+  const { year, month } = dateOf(dayOf(time.getTime()))
+  if (time < lastYear || closedMonths(world).has(monthOf(time))) refuse(`${year}年${month}月已月结，不能新增单据`)
 }

@@ -104,3 +104,10 @@ test('a partner withdraws what is his, once he has signed, and nobody else does'
   ).toEqual({ withdrawalStatus: 1, message: '请先完成签约' })
   expect((await manager('settleaccount:Withdrawal/GetShopSignContract', place, 'GET')).refused).toBe('您不能查看该店铺')
 })
+
+test('a profit is shared with a partner only where there is one', async () => {
+  const profit = (ask: Ask, shopId: number) =>
+    ask('settleaccount:ScPartnerProfit/GetPartnerProfit', { shopId, dateTime: `${year}/${month}/1 00:00:00` })
+  expect((await profit(partner, 13)).partnerNetProfitAmount).toEqual(expect.any(Number))
+  expect((await profit(manager, 11)).refused).toBe('人民路店不是合伙人店铺')
+})

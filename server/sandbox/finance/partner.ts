@@ -22,7 +22,7 @@ const partners: Record<
     ],
   },
 }
-const partnerOf = (shop: Branch) => partners[shop.id] ?? refuse(`${shop.shopName}不是合伙人店铺`)
+export const partnerOf = (shop: Branch) => partners[shop.id] ?? refuse(`${shop.shopName}不是合伙人店铺`)
 const daily = 86_400_000
 
 interface Recharge {

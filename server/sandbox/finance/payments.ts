@@ -10,6 +10,7 @@ import { paged, refuse, type Fields, type Method, type Request } from '../servic
 import type { World } from '../world'
 import { plain, shopAsked } from './asked'
 import { expenseBills } from './expenses'
+import { partnerOf } from './partner'
 import { monthAsked, monthsOf } from './settlement'
 
 const page = 'dailypaymentStatement'
@@ -178,6 +179,8 @@ export const partnerProfitCalls: Record<string, Method> = {
   GetAppMonthData: (request) => monthsOf(shopAsked(request, request.input.shopId)),
   GetPartnerProfit(request) {
     const shop = shopAsked(request, request.input.shopId)
+    // What another shop earns isn't for everybody who works there.
+    partnerOf(shop)
     const { year, month, span } = monthAsked(request)
     const { amount, cost } = sumOf(request.world, { shops: [shop], ...span })
     const bill = expenseBills(request.world).find(

@@ -1,47 +1,47 @@
+import { dayAt, dayOf, dayText, hour, hourOf, startOf } from '../book/clock'
 import type { Fields } from '../service'
 import type { World } from '../world'
 import { floors } from './fields'
 import { advance, orders } from './robots'
 
 interface Past {
-  time: Date
+  at: number
   source: number
   isDone: boolean
 }
 const sources = ['智贩机下单', '客房下单', '人工派单']
-const day = (date: Date) =>
-  [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0')).join('-')
 
 /** Orders of the days before anybody looked: they follow from field and day, and are the same whenever one asks. */
-function past(ouId: number, date: Date): Past[] {
-  const seed = ouId * 31 + Math.floor(date.getTime() / 86_400_000)
+function past(ouId: number, day: number): Past[] {
+  const seed = ouId * 31 + day
   return Array.from({ length: 6 + (seed % 7) }, (_, index) => ({
-    time: new Date(date.getFullYear(), date.getMonth(), date.getDate(), (index * 5 + seed) % 24, (index * 17) % 60),
+    at: startOf(day) + ((index * 5 + seed) % 24) * hour + ((index * 17) % 60) * 60_000,
     source: (index + seed) % 3,
     isDone: (index * 7 + seed) % 9 !== 0,
   }))
 }
 
+/** The day that a date such as "2026/3/1" names. */
+function dayNamed(date: unknown) {
+  const [year, month, day] = String(date).split(/\D/).map(Number)
+  return dayAt(year, month, day)
+}
+
 /** How the robots of a field have done in a period, by the hour or by the day. */
 export function homeFigures(world: World, { ouId, startDate, endDate, dateType }: Fields) {
   advance(world)
-  const [first, last] = [new Date(startDate), new Date(endDate)]
+  const [first, last] = [dayNamed(startDate), dayNamed(endDate)]
   const all: Past[] = []
-  const now = new Date()
-  for (
-    let date = first;
-    date <= last && date <= now;
-    date = new Date(date.getFullYear(), date.getMonth(), date.getDate() + 1)
-  )
-    all.push(...past(Number(ouId), date).filter(({ time }) => time <= now))
-  const until = new Date(last.getFullYear(), last.getMonth(), last.getDate() + 1)
+  const now = Date.now()
+  for (let day = first; day <= Math.min(last, dayOf(now)); day++)
+    all.push(...past(Number(ouId), day).filter(({ at }) => at <= now))
   for (const order of orders(world)) {
-    const time = new Date(order.createdTime)
-    if (order.ouId === Number(ouId) && time >= first && time < until)
-      all.push({ time, source: order.orderSource - 1, isDone: order.state === 'done' })
+    const at = Date.parse(order.createdTime)
+    if (order.ouId === Number(ouId) && dayOf(at) >= first && dayOf(at) <= last)
+      all.push({ at, source: order.orderSource - 1, isDone: order.state === 'done' })
   }
-  const keyOf = ({ time }: Past) =>
-    Number(dateType) ? `${day(time)} 00:00:00` : `${day(time)} ${String(time.getHours()).padStart(2, '0')}:00:00`
+  const keyOf = ({ at }: Past) =>
+    `${dayText(dayOf(at))} ${String(Number(dateType) ? 0 : Math.floor(hourOf(at))).padStart(2, '0')}:00:00`
   const keys = [...new Set(all.map(keyOf))].sort()
   const rate = (rows: Past[]) => (rows.length ? rows.filter(({ isDone }) => isDone).length / rows.length : 0)
   return {

@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { createServer } from '../../app'
 import { signIn } from '../testing'
+
+afterEach(() => void vi.useRealTimers().unstubAllEnvs())
 
 async function stuckOrder() {
   const server = createServer({})
@@ -59,4 +61,22 @@ test('only who works with rooms sends robots, reads their orders or moves their 
   ]) {
     expect(await cashier(path, { ouId: 71, outOuId: [71] }), path).toEqual({ refused: '没有房务的权限' })
   }
+})
+
+test('an order of the early morning is one of the day that the house has, wherever the server stands', async () => {
+  vi.stubEnv('TZ', 'UTC')
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-04T19:00:00Z') })
+  const clerk = await signIn(createServer({}), 'rooms')
+  const total = async (date: string) =>
+    (await clerk('auv:AuvOrder/GetAppHome', { ouId: 71, startDate: date, endDate: date, dateType: 0 })).orderTotal
+  const both = async () => [await total('2027/1/4'), await total('2027/1/5')]
+  const [before, early] = await both()
+  await clerk('auv:AuvOrder/TriggerCreateOrder', {
+    ouId: 71,
+    missionType: 2,
+    coordinateId: 71_000,
+    destinationCoordinateId: 71_005,
+    productName: '毛巾',
+  })
+  expect(await both()).toEqual([before, early + 1])
 })

@@ -3,6 +3,7 @@ import { billsOf } from '../../engine/bills'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import type { Bill, Line } from '../../engine/kind'
 import { isOwn, ownBill } from '../../engine/own'
+import { isKeptFrom } from '../../engine/rights'
 import { stock } from '../../engine/stock'
 import { goodsOf, money, stockName, total } from '../../engine/views'
 import { anyCase, paged, refuse, type Method, type Request } from '../../service'
@@ -142,7 +143,10 @@ export const valuesOf = (world: World, { id, of }: Property) =>
 export const valueId = (world: World, property: Property, name: string) =>
   property.id * 100 + valuesOf(world, property).indexOf(name)
 
-/** What lies in the warehouses of a supplier's goods, and what the tills have sold of them. */
+/**
+ * What lies in the warehouses of a supplier's goods, and what the tills have sold of them. Their stock is worth what they cost
+ * in a shop, which isn't for everybody.
+ */
 export const supplierStock: Method = ({ input, user, world }) => {
   const asked = user.contactId ? [user.contactId] : ([input.customerSupplierIds ?? []].flat() as unknown[]).map(Number)
   const nameOf =
@@ -180,16 +184,18 @@ export const supplierStock: Method = ({ input, user, world }) => {
       saleAmount: group.saleAmount + total(sales, 'payamount'),
     })
   }
-  const rows = [...groups.values()].map((row) => ({
+  const seesWorth = !isKeptFrom(user, 'RetailPrice')
+  const found = [...groups.values()]
+  const rows = found.map(({ invAmount, ...row }) => ({
     ...row,
-    price: row.invQty ? row.invAmount / row.invQty : 0,
+    ...(seesWorth && { invAmount, price: row.invQty ? invAmount / row.invQty : 0 }),
     turnoverRate: row.saleQty / (row.invQty + row.saleQty || 1),
     invSaleRate: row.saleQty ? row.invQty / row.saleQty : 0,
   }))
-  const sum = (field: 'invQty' | 'invAmount' | 'saleQty' | 'saleAmount') => money(total(rows, field))
+  const sum = (field: 'invQty' | 'invAmount' | 'saleQty' | 'saleAmount') => money(total(found, field))
   return {
     invQty: sum('invQty'),
-    invAmount: sum('invAmount'),
+    ...(seesWorth && { invAmount: sum('invAmount') }),
     saleQty: sum('saleQty'),
     saleAmount: sum('saleAmount'),
     saleLits: paged(rows, input),

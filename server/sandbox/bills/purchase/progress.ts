@@ -29,11 +29,15 @@ export function openOf(world: World, made: PurchaseKind, line: Line, without?: n
 
 /** The source lines of a bill, with what they leave for it. */
 export function sourcesOf(world: World, kind: PurchaseKind, bill: Bill) {
+  if (!kind.source) return []
   const ids = new Set(bill.lines.map((line) => line.sourceDtlId).filter(Boolean))
-  if (!kind.source || !ids.size) return []
-  const lines = billsOf(world, kind.source())
-    .flatMap((other) => other.lines)
-    .filter((line) => ids.has(line.id))
+  const named = new Set(String(bill.sourceBillNo ?? '').split(','))
+  // What was taken off the bill can still be scanned for it.
+  const lines = billsOf(world, kind.source()).flatMap((other) =>
+    other.lines.filter(
+      (line) => ids.has(line.id) || (named.has(other.billCode) && openOf(world, kind, line, bill.id) > 0),
+    ),
+  )
   return lines.map((line) => ({
     id: line.id,
     skuId: line.skuId,

@@ -59,7 +59,12 @@ test('what is ordered arrives in parts and comes into stock once, whoever is fas
     checkArrivalQtyValidityOutPuts: [{ arrivalQty: 6, availableQty: 5 }],
   })
   const [line] = await linesOf(arrival, first.id)
-  await office(`${arrival}/UpdateByApp?arrivalOrderId=${first.id}`, [{ id: line.id, qty: 5 }] as object, 'PUT')
+  // Taken off by mistake and scanned again, the goods still come of the order.
+  await office(`${arrival}/Update`, { id: first.id, scmArrivalOrderDtlDeleteList: [line.id] }, 'PUT')
+  expect(await linesOf(arrival, first.id)).toEqual([])
+  await office(`${arrival}/CreateOrUpdateByApp`, { scmPoId: first.id, ...scanned(6) })
+  const [again] = await linesOf(arrival, first.id)
+  await office(`${arrival}/UpdateByApp?arrivalOrderId=${first.id}`, [{ id: again.id, qty: 5 }] as object, 'PUT')
   expect([(await review(arrival, first.id)).isSuccess, (await review(arrival, second.id)).isSuccess]).toEqual([
     true,
     true,

@@ -1,5 +1,6 @@
 import type { Bill } from '../../engine/kind'
 import { parameters } from '../../engine/parameters'
+import { chosenBy } from '../../engine/products'
 import { take } from '../../engine/review'
 import { stock } from '../../engine/stock'
 import { goodsOf } from '../../engine/views'
@@ -8,7 +9,7 @@ import type { World } from '../../world'
 import { excess, type PurchaseKind } from './progress'
 
 /** Goods without a price, or bought for what they are sold for. */
-const badPrices = (world: World, bill: Bill) =>
+const badPrices = ({ user, world }: Request, bill: Bill) =>
   bill.lines
     .map((line) => ({
       ...goodsOf(world, line),
@@ -16,7 +17,9 @@ const badPrices = (world: World, bill: Bill) =>
       qty: line.qty,
     }))
     .filter((row) => row.qty && (!row.orgTaxSettlementPrice || row.orgTaxSettlementPrice === row.retailPrice))
-    .map(({ barCode, retailPrice, orgTaxSettlementPrice }) => ({ barCode, retailPrice, orgTaxSettlementPrice }))
+    .map(({ barCode, retailPrice, orgTaxSettlementPrice }) =>
+      chosenBy(user, { barCode, retailPrice, orgTaxSettlementPrice }),
+    )
 
 /** Each source line of which the bill holds too much, under the names that its kind uses. */
 export const tooMuch = (world: World, kind: PurchaseKind, bill: Bill) =>
@@ -55,8 +58,9 @@ export function purchaseReview(kind: PurchaseKind, billOf: (request: Request, id
   }[kind.file]
   const leaves = ['purchaseReturn', 'purchaseStockOut'].includes(kind.file)
 
-  function refusal({ input, world }: Request, bill: Bill): Fields | undefined {
-    const prices = kind.file === 'purchaseDelivery' || input.isUserMakeSurePrice ? [] : badPrices(world, bill)
+  function refusal(request: Request, bill: Bill): Fields | undefined {
+    const { input, world } = request
+    const prices = kind.file === 'purchaseDelivery' || input.isUserMakeSurePrice ? [] : badPrices(request, bill)
     if (prices.length) return { checkBillPriceOutputs: prices }
     const zero = bill.lines.filter((line) => !line.qty)
     if (kind.moves && zero.length && zero.length < bill.lines.length && !input.isUserMakeSureDelete0Qty) {

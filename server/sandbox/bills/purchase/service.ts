@@ -147,6 +147,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     SetQtyFromSourceBillDtl: (request) =>
       told(() => {
         change(request, request.input.id, (copy) => {
+          if (!copy.lines.length) refuse('单据没有明细，请先扫描或从来源单添加')
           const open = new Map(sourcesOf(request.world, kind, copy).map((source) => [source.id, source.open]))
           if (!open.size) refuse('单据没有来源单')
           for (const line of copy.lines) {

@@ -10,6 +10,7 @@ import {
   type BillLine,
   type ProductGroup,
 } from '@/bills'
+import { Hindrance, tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { newBillRows } from './headerRows'
@@ -90,13 +91,13 @@ export function useSaleBill(kind: SaleKind) {
   async function open() {
     if (bill.id) return bill.loadData()
     // A message that names a bill by its code leads to none, and not to a new one.
-    bill.failed = Number.isNaN(page.query.number('id')) && !!page.query.text('id')
-    if (bill.failed) return toast(t('noSuchBill', '没有找到这张单据'))
+    const isUnknown = Number.isNaN(page.query.number('id')) && !!page.query.text('id')
+    bill.failed = isUnknown && new Hindrance(['noSuchBill', '没有找到这张单据'], 'back', 'empty')
+    if (isUnknown) return
     try {
       await withLoading(t('loading', '加载中'), begin)
     } catch (error) {
-      bill.failed = true
-      showError(error)
+      tellFailure((bill.failed = error))
     }
   }
   void open()

@@ -72,14 +72,17 @@ test('another shop’s open top-up is none of this one', async () => {
   page.find('千元有礼')
 })
 
-test('who may not see a deposit reads so, and finds nothing but the way back', async () => {
-  const no = refused('您没有该功能的权限')
+test.each([
+  ['who may not see a deposit reads so', '您没有该功能的权限'],
+  ['so does who asks for what is gone', '单据不存在或已被删除'],
+])('%s, and finds nothing but the way back', async (_case, words) => {
+  const no = refused(words)
   page = await openPage(`${folder}/index`, {
     user: storeUser,
     storage: { CurrentShop: { id: 13, name: '合伙人店' } },
     replies: { 'ScShopRecharge/GetShopDeposit': no, 'ScShopDepositDayb/GetDepositDaybDtlList': no },
   })
   await page.settle()
-  expect(page.text()).toContain('您没有该功能的权限 返回')
+  expect(page.text()).toContain(`${words} 返回`)
   expect(page.text()).not.toMatch(/充值|重试/)
 })

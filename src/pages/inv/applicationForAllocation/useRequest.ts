@@ -1,5 +1,4 @@
 import { shallowRef } from 'vue'
-import { showError } from '@/api'
 import {
   batchColumns,
   takeHeader,
@@ -10,6 +9,7 @@ import {
   useTips,
   type ReviewEvent,
 } from '@/bills'
+import { tellFailure } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { allocationPrint, printBill, type PrintRow } from '@/print'
 import type { SelectRow } from '@/select'
@@ -95,8 +95,7 @@ export function useRequest() {
       // Nothing can be chosen before it is known who supplies the shop.
       await withLoading(t('loading', '加载中'), begin)
     } catch (error) {
-      bill.failed = true
-      showError(error)
+      tellFailure((bill.failed = error))
     }
   }
   void open()

@@ -65,7 +65,7 @@ test("what was typed before a reload lies over what a colleague has saved since,
 
 test.each([
   ['has audited', { ...bill, outBillStatus: 4 }, '已生效，不能修改', '已生效 →'],
-  ['has deleted', refused('单据不存在或已被删除'), '单据不存在或已被删除', '重试'],
+  ['has deleted', refused('单据不存在或已被删除'), '单据不存在或已被删除', '已被删除 DB57'],
 ])('a bill that a colleague %s meanwhile offers nothing of before', async (_case, now, said, offered) => {
   await open('id=57', { [`${service}/Update`]: refused(said) })
   page.replies[`${service}/GetResult`] = now

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { call, GET_SYSTEM_PARAM, showError } from '@/api'
+import { call, GET_SYSTEM_PARAM } from '@/api'
 import {
   bulkQuantities,
   takeHeader,
@@ -10,6 +10,7 @@ import {
   useTips,
   type ReviewEvent,
 } from '@/bills'
+import { tellFailure } from '@/components'
 import { usePage, withLoading } from '@/platform'
 import { printBill, transferOutPrint } from '@/print'
 import type { SelectRow } from '@/select'
@@ -94,8 +95,7 @@ export function useTransferOut() {
       if (scope.isStore && values.KC0025 === '1') await header.getRceivingInfo()
       await header.getMoveType()
     } catch (error) {
-      bill.failed = true
-      showError(error)
+      tellFailure((bill.failed = error))
     }
   }
   void open()

@@ -177,10 +177,12 @@ test('papers of a window that is gone are taken up once; one that is still there
   }
   Object.defineProperty(navigator, 'locks', { value: { request }, configurable: true })
   for (const window of ['there', 'gone']) device.set(`unprinted:${window}`, [{ billCode: window }])
+  // As versions left it that had one list for all windows.
+  device.set('unprinted', [{ billCode: 'before' }])
   await takeUpPapers()
   await takeUpPapers()
   Reflect.deleteProperty(navigator, 'locks')
-  expect(printQueue.failed.map(({ billCode }) => billCode)).toEqual(['gone'])
+  expect(printQueue.failed.map(({ billCode }) => billCode)).toEqual(['gone', 'before'])
   expect(device.get('unprinted:there')).toEqual([{ billCode: 'there' }])
   device.remove('unprinted:there')
 })

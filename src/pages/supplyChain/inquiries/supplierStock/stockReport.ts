@@ -20,7 +20,8 @@ interface Query {
 }
 export interface Figures {
   invQty: number
-  invAmount: number
+  /** Not for everybody. */
+  invAmount?: number
   saleQty: number
   saleAmount: number
 }
