@@ -34,7 +34,7 @@ export const sandbox = (): Plugin => ({
     })
     vite.middlewares.use(async (request, response, next) => {
       if (
-        !/^\/(settings\.json|connect\/|pictures\/|sandbox\/|prod\/h5Extend\/|(?!src\/).*\/api\/)/.test(
+        !/^\/(settings\.json|connect\/|pictures\/|sandbox\/|memberSystem\/|prod\/h5Extend\/|(?!src\/).*\/api\/)/.test(
           request.url ?? '',
         )
       )

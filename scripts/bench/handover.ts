@@ -17,7 +17,7 @@ async function handOver(page: Page, slower: number) {
   await page.getByRole('button', { name: '交班', exact: true }).click()
   await page.locator('.handover-goods').first().waitFor()
   await page.waitForTimeout(500)
-  const session = await slowDown(page, slower)
+  await slowDown(page, slower)
   const longest = await watchTasks(page)
   await page.getByRole('button', { name: '签名交班' }).click()
   const box = (await page.locator('.signature canvas').boundingBox())!
@@ -31,7 +31,7 @@ async function handOver(page: Page, slower: number) {
   const taken = Date.now() - began
   await page.waitForTimeout(300)
   const task = await longest()
-  await session.detach()
+  await slowDown(page, 1)
   for (let back = 0; back < 2; back++) await tap(page, '返回')
   return { taken, task }
 }

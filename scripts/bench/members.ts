@@ -41,7 +41,8 @@ await typeCode(page, shirt.barcode)
 await page.locator('.cart-line').waitFor()
 await page.waitForTimeout(500)
 await comeBackWith(page, 'openSale', withLines(500))
-await page.locator('.cart-line').nth(499).waitFor({ state: 'attached' })
+// Only those in sight are drawn.
+await page.locator('.cart-line').first().waitFor()
 await page.waitForTimeout(2000)
 const setDelay = (delay: number) =>
   page.evaluate((ms) => void ((window as unknown as { network: { delay: number } }).network.delay = ms), delay)

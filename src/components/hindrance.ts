@@ -18,10 +18,10 @@ export function mustBeThere<T>(record: T | null | undefined, text: Text = ['reco
   return record
 }
 
-/** The back end says in words alone that somebody lacks a right, or that a record is gone. */
+/** The back end says in words alone that somebody lacks a right, or that a record isn't there. */
 function iconOf(words: string): IconName | undefined {
-  if (/权限/.test(words)) return 'lock'
-  if (/不存在|已被?删除/.test(words)) return 'empty'
+  if (/权限|不能查看/.test(words)) return 'lock'
+  if (/不存在|没有找到|已被?(处理或)?删除/.test(words)) return 'empty'
 }
 
 /** Why another try wouldn't help, and the way that does. */

@@ -1,7 +1,7 @@
 import type { Ref } from 'vue'
 import { ServerError } from '@/api'
 import { chain } from '@/chain'
-import { toast } from '@/platform'
+import { tellFailure } from '@/components'
 import { useAnswer } from '@/reports'
 
 export const systemFault = '系统错误,请稍后重试'
@@ -42,7 +42,7 @@ export function useSection<Q extends object, Answer>(
     if (clears) section.answer.value = undefined
     // A lost connection is seen in each section; nobody needs six messages of it.
     const isTold = error instanceof ServerError && (tells === 'always' || (tells === 'faults' && !isNo(error)))
-    if (isTold) toast(error.message || systemFault)
+    if (isTold) tellFailure(error, systemFault)
     else if (!(error instanceof ServerError)) console.warn('dashboard:', error)
   })
   return section

@@ -17,7 +17,14 @@ export function courseChart(days: string[], name: string, values: number[], axis
   return {
     ...option,
     yAxis: [{ ...left, ...axis }],
-    series: [{ ...line, showSymbol: true, label: { show: true, position: 'top', fontSize: 11, formatter: atPoint } }],
+    series: [
+      {
+        ...line,
+        showSymbol: true,
+        label: { show: true, position: 'top', fontSize: 11, formatter: atPoint },
+        labelLayout: { hideOverlap: true },
+      },
+    ],
   }
 }
 

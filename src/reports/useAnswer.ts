@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { tellFailure, usePagedList, type PageOfRows } from '@/components'
+import { showError } from '@/api'
+import { hindranceOf, tellFailure, usePagedList, type PageOfRows } from '@/components'
 import type { Question } from './useQuestion'
 
 type Asked<Q extends object> = Pick<Question<Q>, 'now'>
@@ -73,8 +74,10 @@ export function useRowsOfLast<Q extends object, Row>(
   watch([rows.loading, rows.failed], ([loading, fault]) => {
     if (loading) return
     if (!fault) bringBack = question.keep()
-    else if (!rows.items.value.length) {
-      bringBack?.()
+    else if (!rows.items.value.length && bringBack) {
+      // The page says it only as long as the question stands.
+      if (hindranceOf(fault, (_key, text) => text)) showError(fault)
+      bringBack()
       bringBack = undefined
     }
   })

@@ -10,7 +10,7 @@ import {
   type LineChanges,
   type ReviewEvent,
 } from '@/bills'
-import { dayText, serverTime } from '@/common'
+import { fullDayText, serverTime } from '@/common'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { NewLine } from './addLines'
 import type { RequestHeader } from './header'
@@ -85,8 +85,8 @@ function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
         { key: 'reamrk', label: t('remark', '备注'), text: reamrk },
         { key: 'financeClassName', label: t('fiscalClassName', '账务类别'), text: financeClassName },
         { key: 'reqConsignee', label: t('receivingAddress', '收货地址'), text: address.join(' ') },
-        { key: 'receiptDate', label: t('expectedReceipt', '期望收货日期'), text: dayText(receiptDate) },
-        { key: 'openingDate', label: t('expectedOpening', '预计开业日期'), text: dayText(openingDate) },
+        { key: 'receiptDate', label: t('expectedReceipt', '期望收货日期'), text: fullDayText(receiptDate) },
+        { key: 'openingDate', label: t('expectedOpening', '预计开业日期'), text: fullDayText(openingDate) },
       ]
     },
     check: (_header, lines, t) =>

@@ -53,14 +53,18 @@ test.each([
   expect(page.stack.top?.address).toBe('pages/inv/applicationForAllocation/applicationForAllocationDetail?id=5001')
 })
 
-test.each([
-  ['a message whose bill is gone', refused('单据已被处理或删除'), '单据已被处理或删除'],
-  ['no connection', noConnection(), '网络连接异常！'],
-])('%s says so, and can be asked for again', async (_case, reply, words) => {
+test('a message whose bill is gone says so, and leads back', async () => {
   page = await openPage('pages/workTask/earlyWarningDetail/earlyWarningDetail?id=7', {
-    replies: { ...replies, 'MsgBillconfig/GetMsgInfo': reply },
+    replies: { ...replies, 'MsgBillconfig/GetMsgInfo': refused('单据已被处理或删除') },
   })
-  expect(page.text()).toContain(words)
+  expect(page.text()).toContain('单据已被处理或删除 返回')
+})
+
+test('without a connection a message can be asked for again', async () => {
+  page = await openPage('pages/workTask/earlyWarningDetail/earlyWarningDetail?id=7', {
+    replies: { ...replies, 'MsgBillconfig/GetMsgInfo': noConnection() },
+  })
+  expect(page.text()).toContain('网络连接异常！')
   page.replies['MsgBillconfig/GetMsgInfo'] = {
     ...toDo,
     jumpPath: '没有的单据',

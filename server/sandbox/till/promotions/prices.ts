@@ -115,7 +115,7 @@ const withExchanges = (lines: Fields[]) =>
 
 /** A cart with the prices of the promotions that its lines carry. */
 export function balanced(world: World, question: Fields): Fields[] {
-  const lines = (question.spDellist as Fields[]).map((line) => priced(world, line, question))
+  const lines = ((question.spDellist ?? []) as Fields[]).map((line) => priced(world, line, question))
   return wholeOrder.reduce(spread, withExchanges(lines)).map((line) => ({
     ...line,
     payPrice: line.qty ? line.payamount / line.qty : 0,
@@ -125,7 +125,7 @@ export function balanced(world: World, question: Fields): Fields[] {
 
 /** The promotions of the whole order that a cart satisfies. */
 export function satisfied(world: World, question: Fields) {
-  const lines = (question.spDellist as Fields[]).map((line) =>
+  const lines = ((question.spDellist ?? []) as Fields[]).map((line) =>
     priced(
       world,
       question.isReplace

@@ -47,8 +47,8 @@ test('a rule says what is missing to the next stage, and nothing behind the last
 const money = { settlementAmount: 80, withdrawAmount: 60.5 }
 const apply = 'CommissionManagement/ApplyCommissionWithdraw'
 const records = 'CommissionManagement/SearchCommissionWithdrawDtlByEm'
-const open = async (replies: object) =>
-  void (page = await openPage('/pages/guider/withdrawalApplication/withdrawalApplication', {
+const open = async (replies: object, address = 'withdrawalApplication/withdrawalApplication') =>
+  void (page = await openPage(`/pages/guider/${address}`, {
     storage: { Authorization: 'G', guiderMess: { groupId: 1, employeeId: 1002, employeeOuId: 3 } },
     replies: {
       'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }],
@@ -109,4 +109,16 @@ test('whoever isn’t among the first ten sees her own place all the same', asyn
     }),
   })
   expect((await bestOf({ startDate: '', endDate: '' })).own).toMatchObject({ rankNum: 14, sumCommissionAmount: 3 })
+})
+
+test('a rule without an end names none', async () => {
+  const tactic = { id: 1, tacticName: '冬季', effectiveStart: '2026-12-01', effectiveEnd: '3000-12-31T00:00:00Z' }
+  await open(
+    {
+      'ScCommissionEnquiryManagement/GetMyCommission': { tacticList: [tactic] },
+      'ScCommissionEnquiryManagement/GetCommissionTypeRank': { dtl: [] },
+    },
+    'myEarnings/myEarnings',
+  )
+  expect(page.text()).toContain('2026/12/01 至 -')
 })

@@ -117,6 +117,13 @@ test('cards come in once, by number or ticked together, and are sold with who bu
   ])
 })
 
+test('the kinds of card without a sale below them lead to it', async () => {
+  await openCards()
+  await page!.stack.back()
+  void page!.stack.open('/pages/mobilePOS/giftCardSales/giftCardSalesList/router/index')
+  await vi.waitFor(() => expect(page!.stack.top?.route).toBe('pages/mobilePOS/giftCardSales/index'))
+})
+
 test('a card costs the same, chosen or scanned', async () => {
   const fixed = { ...open, money: 200, price: 180, minDenomination: 0, maxDenomination: 0 }
   const found = { giftcardDetailId: 2, giftcardCode: 'SX2', minDenomination: 0, maxDenomination: 0 }

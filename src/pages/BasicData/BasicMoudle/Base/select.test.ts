@@ -39,6 +39,12 @@ test.each([
   expect('workPropertyIds' in sent).toBe('workPropertyIds' in expected)
 })
 
+test('a select page that nobody has asked anything of leads back', async () => {
+  page = await openPage('pages/Report/select/select')
+  await page.settle()
+  expect(page.text()).toContain('请从需要选择的页面打开 返回')
+})
+
 test('the value of a property says whose it is', async () => {
   page = await open('pages/StoreTerminal/PropsAndMaterials/Base/selectAll', {
     key: 'selectAll',

@@ -133,3 +133,12 @@ test('all sizes take one quantity, as far as there is so much left of them', asy
     ]),
   )
 })
+
+test('a line that had no delivery date was not to be delivered today', async () => {
+  const line = { ...saved, changeFieldValue: '2026-12-30', orgChangeFieldValue: undefined }
+  await open({
+    'SaleSoChange/Get': { ...header, changeFieldId: 2, changeFieldName: '交货日期' },
+    'SaleSoChange/GetSaleSoChangeDtlList': { pagedResultDtoList: { items: [line], totalCount: 1 }, totalDto: {} },
+  })
+  expect(page.text()).toContain('原交货日期 -')
+})
