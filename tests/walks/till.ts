@@ -136,7 +136,7 @@ export const till: Walk = {
       'proves who he is': often(async (who) => {
         const [to] = await who.read('.verify-to')
         await who.tap('发送验证码')
-        await who.type(sentCode(world, to.replace(/\D/g, ''))!, '.verify-code input')
+        await who.type(sentCode(world, to.replace(/\D/g, ''))!, '.code-field input')
         await who.tap('确定', '.sheet button')
       }),
       'takes a payment back': seldom((who) => who.tap(/^删除 /)),
