@@ -1,216 +1,10 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { StockStorageSetting } from '@/bills'
-import { noConnection, officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { refused, storeUser, type Replies } from '#test/openPage'
+import { contact, supplierUser, CurrentShop, sku, lines, replies, page, openAt, open, openMore } from '#test/purchaseBill'
 import { storage } from '#test/storage'
 import './PurchaseBill.vue'
 import './PurchaseList.vue'
-
-const supplierUser = { ...officeUser, userType: 3, platformType: 3, contactId: 601, contact_name: '华美制衣' }
-const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
-const contact = (more: object = {}) => ({
-  contact_MainTable: {
-    taxComputationMode: 0,
-    priceMode: 21,
-    priceModeTValue: '采购价',
-    contactWorkPropertyId: [3],
-    paymentTermId: 1,
-    ...more,
-  },
-  contactBanks_ChildTable: [
-    { settlementCurrencyId: 1, amountComputationMode: 1, amountComputationModeTValue: '按结算价', isDefault: 1 },
-  ],
-})
-const sku = (id: number, qty: number) => ({
-  id,
-  skuId: 100 + id,
-  barCode: `690000${id}`,
-  colorName: '白',
-  sizeName: ['M', 'L', 'XL'][id - 1],
-  qty,
-  price: 52,
-  discount: 1,
-  settlementPrice: 52,
-  arrivalOrderDtlId: 40 + id,
-})
-const purchaseTypes = [
-  { itemValue: 7, itemName: '现货采购', itemCode: 'SpotPurchasing' },
-  { itemValue: 8, itemName: '期货采购', itemCode: 'Futures' },
-]
-const lines = (...rows: object[]) => ({
-  items: [
-    {
-      productDtl: [{ productId: 9, productCode: 'T1', productName: '纯棉上衣', skuDtl: rows }],
-      orgTaxSettlementAmount: 520,
-      taxAmount: 59.82,
-      sum: 5,
-      qty: 5,
-      canInQty: 3,
-    },
-  ],
-  totalCount: 1,
-})
-
-function replies(service: string, header: object = {}): Replies {
-  const all = [
-    'Create',
-    'Update',
-    'Send',
-    'Audit',
-    'AntiSend',
-    'Delete',
-    'Price',
-    'Money',
-    'SettlementPrice',
-    'RetailPrice',
-  ]
-  return {
-    'ModuleManagement/GetButtonPermission': Object.fromEntries(all.map((right) => [right, true])),
-    'BasParaConfig/GetParasByCodes': [
-      { paraCode: 'Sys0011', paraValue: '4' },
-      { paraCode: 'CG0018', paraValue: '0' },
-    ],
-    'DataDictionary/GetDictItem': [{ itemValue: 7, itemName: '现货采购', itemCode: 'SpotPurchasing' }],
-    'OuManagement/Get': { baseCurrencyId: 1 },
-    'CurrencyManagement/Get': { id: 1, currencyName: '人民币' },
-    'ContactSupplierManagement/GetContactDetail': contact(),
-    [`${service}/Get`]: {
-      id: 57,
-      billCode: 'CD57',
-      status: 0,
-      supplierId: 601,
-      supplierName: '华美制衣',
-      stockId: 20,
-      stockName: '中心仓',
-      purchaseOuId: 3,
-      billType: 1,
-      currencyId: 1,
-      exrateValue: 1,
-      ouId: 3,
-      ...header,
-    },
-    [`${service}/GetListByApp`]: lines(sku(1, 5), sku(2, 0)),
-    [`${service}/GetTotalOfBillByApp`]: { orgTaxSettlementAmount: 416, taxAmount: 47.86, qty: 8, canInQty: 0 },
-  }
-}
-
-let page: Awaited<ReturnType<typeof openPage>>
-const open = async (
-  kind: string,
-  more: { id?: number; user?: typeof officeUser; storage?: Record<string, unknown>; replies: Replies },
-) =>
-  (page = await openPage(`pages/supplyChain/${kind}/${kind}Detail/${kind}Detail?id=${more.id ?? 57}`, {
-    storage: { CurrentShop },
-    ...more,
-  }))
-afterEach(() => page?.close())
-/** Opens what is rare on the page. */
-async function openMore(button: string) {
-  ;[...document.querySelectorAll<HTMLElement>('button')]
-    .find((other) => [other.textContent?.trim(), other.getAttribute('aria-label')].includes(button))!
-    .click()
-  await page.settle()
-}
-
-test('a new order begins with what follows from its supplier, and a supplier without settings is named', async () => {
-  const asked = { ...replies('ScmPoManager'), 'ScmpoManager/Create': { id: 57 } }
-  await open('purchaseOrder', { id: 0, user: supplierUser, replies: asked })
-  await vi.waitFor(() => page.find('采购价'))
-  await page.tap('保存')
-  expect(page.sent('ScmpoManager/Create')).toMatchObject([
-    {
-      supplierId: 601,
-      purchaseTypeId: 7,
-      priceModeId: 21,
-      amountComputationModeId: 1,
-      paymentTermId: 1,
-      billType: 1,
-      currencyId: 1,
-      stockId: 0,
-      deptId: 0,
-      deliveryDate: expect.stringMatching(/T\d\d:00:00\.000Z$/),
-      scmPoDtlCreateList: [],
-      scmPoDtlDeleteList: [],
-    },
-  ])
-  page.close()
-  await open('purchaseOrder', {
-    id: 0,
-    user: supplierUser,
-    replies: { ...asked, 'ContactSupplierManagement/GetContactDetail': contact({ paymentTermId: '' }) },
-  })
-  await vi.waitFor(() => page.find('采购价'))
-  await page.tap('保存')
-  expect(page.text()).toContain('请设置供应商华美制衣的付款条件。')
-  expect(page.sent('ScmpoManager/Create')).toEqual([])
-})
-
-test.each([
-  ['after a reload', 'windowName', []],
-  ['in the window after a crash, once he says so', '', ['继续填写']],
-])('what was chosen for a new order stands over what follows from its supplier, %s', async (_case, ownName, taps) => {
-  const order = {
-    id: 0,
-    user: supplierUser,
-    replies: {
-      ...replies('ScmPoManager'),
-      'DataDictionary/GetDictItem': purchaseTypes,
-      'ScmpoManager/Create': { id: 57 },
-    },
-  }
-  await open('purchaseOrder', order)
-  await vi.waitFor(() => page.find('采购价'))
-  await page.tap('采购类型', '期货采购')
-  window.dispatchEvent(new Event('pagehide'))
-  const names = [`typed:bill ${page.stack.top!.address}`, ownName].filter(Boolean)
-  const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
-  page.close()
-  await open('purchaseOrder', { ...order, storage: { CurrentShop, ...left } })
-  await page.tap(...taps, '保存')
-  expect(page.sent('ScmpoManager/Create')).toMatchObject([{ supplierId: 601, purchaseTypeId: 8 }])
-})
-
-test('an order that nobody has confirmed in the evening is found in the morning, and not made twice', async () => {
-  const made = { id: 58, billCode: 'CD58', createdTime: '2026-12-31T22:00:00', supplierName: '华美制衣', qty: 0 }
-  const answers = {
-    ...replies('ScmPoManager'),
-    'ScmpoManager/Create': noConnection(),
-    'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [made], totalCount: 1 } },
-  }
-  await open('purchaseOrder', { id: 0, user: supplierUser, replies: answers })
-  await vi.waitFor(() => page.find('采购价'))
-  await page.tap('保存', '确定')
-  const evening = Date.now()
-  const clock = vi.spyOn(Date, 'now').mockReturnValue(evening + 86_400_000)
-  await page.tap('保存')
-  page.find('CD58')
-  clock.mockRestore()
-  const [{ createdTimeStart }] = page.sent('ScmpoManager/QueryDataPaging') as { createdTimeStart: string }[]
-  expect(Date.parse(createdTimeStart)).toBeLessThanOrEqual(evening)
-  expect(page.sent('ScmpoManager/Create')).toHaveLength(1)
-})
-
-test('what was chosen after a save without an answer stands on the bill that turns out to be there', async () => {
-  const made = { id: 57, billCode: 'CD57', createdTime: '2026-12-31T22:00:00', supplierName: '华美制衣', qty: 0 }
-  const answers = {
-    ...replies('ScmPoManager', {
-      deliveryDate: '2027-01-05T00:00:00Z',
-      purchaseTypeId: 7,
-      priceModeId: 21,
-      amountComputationModeId: 1,
-    }),
-    'ScmPoManager/Update': { id: 57 },
-    'DataDictionary/GetDictItem': purchaseTypes,
-    'ScmpoManager/Create': noConnection(),
-    'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [made], totalCount: 1 } },
-  }
-  await open('purchaseOrder', { id: 0, user: supplierUser, replies: answers })
-  await vi.waitFor(() => page.find('采购价'))
-  await page.tap('保存', '确定', '采购类型', '期货采购', '保存')
-  await page.tap('CD57')
-  expect(page.text()).toContain('没有保存的修改还在')
-  await page.tap('保存')
-  expect(page.sent('ScmPoManager/Update')).toMatchObject([{ id: 57, purchaseTypeId: 8 }])
-})
 
 test('goods without a price are shown, and who means it sends them all the same', async () => {
   const bad = {
@@ -387,7 +181,7 @@ test('a shop and a supplier see their own, also after a reset; names are not sen
     'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [], totalCount: 0 } },
   }
   const last = () => page.sent('ScmpoManager/QueryDataPaging').at(-1)!
-  page = await openPage(list(), { user: storeUser, storage: { CurrentShop }, replies: answers })
+  await openAt(list(), { user: storeUser, storage: { CurrentShop }, replies: answers })
   await page.tap('筛选', '重置', '确定')
   expect(last()).toMatchObject({
     stockId: [21],
@@ -399,7 +193,7 @@ test('a shop and a supplier see their own, also after a reset; names are not sen
   })
   expect(Object.keys(last()).filter((name) => name.includes(':'))).toEqual([])
   page.close()
-  page = await openPage(list('?billCodeList=CD1%2CCD2'), { user: supplierUser, replies: answers })
+  await openAt(list('?billCodeList=CD1%2CCD2'), { user: supplierUser, replies: answers })
   expect(last()).toMatchObject({ anyBillCode: 'CD1,CD2', createdTimeStart: '', supplierId: [601] })
 })
 

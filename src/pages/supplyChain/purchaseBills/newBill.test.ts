@@ -1,0 +1,107 @@
+import { expect, test, vi } from 'vitest'
+import { noConnection } from '#test/openPage'
+import { supplierUser, CurrentShop, contact, purchaseTypes, replies, page, open } from '#test/purchaseBill'
+import { storage } from '#test/storage'
+import './PurchaseBill.vue'
+import './PurchaseList.vue'
+
+test('a new order begins with what follows from its supplier, and a supplier without settings is named', async () => {
+  const asked = { ...replies('ScmPoManager'), 'ScmpoManager/Create': { id: 57 } }
+  await open('purchaseOrder', { id: 0, user: supplierUser, replies: asked })
+  await vi.waitFor(() => page.find('采购价'))
+  await page.tap('保存')
+  expect(page.sent('ScmpoManager/Create')).toMatchObject([
+    {
+      supplierId: 601,
+      purchaseTypeId: 7,
+      priceModeId: 21,
+      amountComputationModeId: 1,
+      paymentTermId: 1,
+      billType: 1,
+      currencyId: 1,
+      stockId: 0,
+      deptId: 0,
+      deliveryDate: expect.stringMatching(/T\d\d:00:00\.000Z$/),
+      scmPoDtlCreateList: [],
+      scmPoDtlDeleteList: [],
+    },
+  ])
+  page.close()
+  await open('purchaseOrder', {
+    id: 0,
+    user: supplierUser,
+    replies: { ...asked, 'ContactSupplierManagement/GetContactDetail': contact({ paymentTermId: '' }) },
+  })
+  await vi.waitFor(() => page.find('采购价'))
+  await page.tap('保存')
+  expect(page.text()).toContain('请设置供应商华美制衣的付款条件。')
+  expect(page.sent('ScmpoManager/Create')).toEqual([])
+})
+
+test.each([
+  ['after a reload', 'windowName', []],
+  ['in the window after a crash, once he says so', '', ['继续填写']],
+])('what was chosen for a new order stands over what follows from its supplier, %s', async (_case, ownName, taps) => {
+  const order = {
+    id: 0,
+    user: supplierUser,
+    replies: {
+      ...replies('ScmPoManager'),
+      'DataDictionary/GetDictItem': purchaseTypes,
+      'ScmpoManager/Create': { id: 57 },
+    },
+  }
+  await open('purchaseOrder', order)
+  await vi.waitFor(() => page.find('采购价'))
+  await page.tap('采购类型', '期货采购')
+  window.dispatchEvent(new Event('pagehide'))
+  const names = [`typed:bill ${page.stack.top!.address}`, ownName].filter(Boolean)
+  const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+  page.close()
+  await open('purchaseOrder', { ...order, storage: { CurrentShop, ...left } })
+  await page.tap(...taps, '保存')
+  expect(page.sent('ScmpoManager/Create')).toMatchObject([{ supplierId: 601, purchaseTypeId: 8 }])
+})
+
+test('an order that nobody has confirmed in the evening is found in the morning, and not made twice', async () => {
+  const made = { id: 58, billCode: 'CD58', createdTime: '2026-12-31T22:00:00', supplierName: '华美制衣', qty: 0 }
+  const answers = {
+    ...replies('ScmPoManager'),
+    'ScmpoManager/Create': noConnection(),
+    'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [made], totalCount: 1 } },
+  }
+  await open('purchaseOrder', { id: 0, user: supplierUser, replies: answers })
+  await vi.waitFor(() => page.find('采购价'))
+  await page.tap('保存', '确定')
+  const evening = Date.now()
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(evening + 86_400_000)
+  await page.tap('保存')
+  page.find('CD58')
+  clock.mockRestore()
+  const [{ createdTimeStart }] = page.sent('ScmpoManager/QueryDataPaging') as { createdTimeStart: string }[]
+  expect(Date.parse(createdTimeStart)).toBeLessThanOrEqual(evening)
+  expect(page.sent('ScmpoManager/Create')).toHaveLength(1)
+})
+
+test('what was chosen after a save without an answer stands on the bill that turns out to be there', async () => {
+  const made = { id: 57, billCode: 'CD57', createdTime: '2026-12-31T22:00:00', supplierName: '华美制衣', qty: 0 }
+  const answers = {
+    ...replies('ScmPoManager', {
+      deliveryDate: '2027-01-05T00:00:00Z',
+      purchaseTypeId: 7,
+      priceModeId: 21,
+      amountComputationModeId: 1,
+    }),
+    'ScmPoManager/Update': { id: 57 },
+    'DataDictionary/GetDictItem': purchaseTypes,
+    'ScmpoManager/Create': noConnection(),
+    'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [made], totalCount: 1 } },
+  }
+  await open('purchaseOrder', { id: 0, user: supplierUser, replies: answers })
+  await vi.waitFor(() => page.find('采购价'))
+  await page.tap('保存', '确定', '采购类型', '期货采购', '保存')
+  await page.tap('CD57')
+  expect(page.text()).toContain('没有保存的修改还在')
+  await page.tap('保存')
+  expect(page.sent('ScmPoManager/Update')).toMatchObject([{ id: 57, purchaseTypeId: 8 }])
+})

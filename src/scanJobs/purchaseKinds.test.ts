@@ -1,0 +1,157 @@
+import { expect, test, vi } from 'vitest'
+import { closeSQL, mainFile } from '@/localdb'
+import { openWindow } from '#test/localDatabase'
+import type { Replies } from '#test/openPage'
+import { disk, line, lines, made, open, openWork, page, putLines, scan, submit } from '#test/scanJob'
+import './ScanJobList.vue'
+import './ScanJobPage.vue'
+import './ScanWorkPage.vue'
+
+/** The end of long work is told over a socket. */
+class Hub {
+  static last: Hub
+  onopen?: () => void
+  onclose?: () => void
+  onmessage?: (event: { data: string }) => void
+  sent: string[] = []
+  constructor(readonly address: string) {
+    Hub.last = this
+    setTimeout(() => this.onopen?.())
+  }
+  send(text: string) {
+    this.sent.push(text)
+  }
+  close() {}
+  tell(...messages: unknown[]) {
+    const text = messages.map((message) => `${JSON.stringify(message)}\u001e`).join('')
+    // It may come in pieces.
+    for (const data of [text.slice(0, 9), text.slice(9)]) this.onmessage?.({ data })
+  }
+}
+
+const arrivals = 'ScmArrivalOrderManager'
+const arrival = {
+  id: 9,
+  billCode: 'DH9',
+  qty: 3,
+  supplierName: '华美制衣',
+  checkTime: '2026-03-15T08:00:00',
+  businessStatus: 0,
+}
+const purchase: Replies = {
+  [`${arrivals}/QueryDataFirstTimeCreateInByApp`]: () => ({ items: [arrival], totalCount: 1 }),
+  [`${arrivals}/QueryScanDtl`]: () => ({
+    items: lines.map((each) => ({ ...each, qty: each.outQty })),
+    totalCount: lines.length,
+  }),
+  [`${arrivals}/CreateByScan`]: { isSuccess: true },
+}
+async function openArrival(button: string) {
+  await open(purchase, 'pages/inv/inboundScanning/purchaseStockInScan/purchaseStockInScanList')
+  vi.stubGlobal('WebSocket', Hub)
+  await vi.waitFor(() => page.find('DH9'))
+  await page.tap('DH9')
+  await vi.waitFor(() => page.find(button))
+}
+
+test('an arrival comes once, its counts are written soon, and a socket tells what became of them', async () => {
+  await openArrival('开始扫描')
+  await page.tap('开始扫描')
+  disk.limit = 0
+  expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '上衣 白/1码 2'])
+  await vi.waitFor(() => page.find('设备存储空间不足，数据未保存，请清理空间后重试'))
+  disk.limit = Infinity
+  await page.tap('完成')
+  page.close()
+
+  await openArrival('继续扫描')
+  expect([page.sent(`${arrivals}/QueryScanDtl`), document.body.textContent]).toEqual([
+    [],
+    expect.stringContaining('1码 2/2'),
+  ])
+  await page.tap('扫描完成', '提交')
+  await vi.waitFor(() =>
+    expect(page.sent(`${arrivals}/CreateByScan`)).toMatchObject([
+      { arrivalOrderId: 9, isScanCode: true, billStatus: 4, remark: ' 由APP采购入库扫描产生' },
+    ]),
+  )
+  expect([Hub.last.address, Hub.last.sent]).toEqual([
+    'wss://erp.test/invenhub/hubs/bills?access_token=T',
+    ['{"protocol":"json","version":1}\u001e'],
+  ])
+  Hub.last.tell(
+    {},
+    { type: 6 },
+    { type: 1, target: 'Other', arguments: [{}] },
+    { type: 1, target: 'CreateComplete', arguments: [{ model: { isSuccess: true, billCode: 'CR1' } }] },
+  )
+  await made('CR1')
+  page.close()
+
+  // A colleague may have booked since.
+  await openArrival('继续扫描')
+  expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(1)
+})
+
+test.each([
+  ['a socket that closes leaves it open', () => Hub.last.onclose!(), '上次提交没有收到结果'],
+  [
+    'a refusal is told in its own words',
+    () => Hub.last.tell({}, { type: 1, target: 'CreateComplete', error: '已入库' }),
+    '已入库',
+  ],
+])('%s', async (_case, end, words) => {
+  await openArrival('开始扫描')
+  await page.tap('开始扫描')
+  await scan('691')
+  await submit()
+  await vi.waitFor(() => expect(page.sent(`${arrivals}/CreateByScan`)).toHaveLength(1))
+  end()
+  await vi.waitFor(() => expect(page.text()).toContain(words))
+  await vi.waitFor(() => expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(2))
+  expect(page.text().includes('可能已经入账')).toBe(words !== '已入库')
+})
+
+test('without its socket nothing is sent, and the back end is asked, which knows whether the sign-in has run out', async () => {
+  await openArrival('开始扫描')
+  await page.tap('开始扫描')
+  await scan('691')
+  vi.stubGlobal(
+    'WebSocket',
+    class {
+      onclose?: () => void
+      constructor() {
+        setTimeout(() => this.onclose!())
+      }
+    },
+  )
+  await submit()
+  await vi.waitFor(() => page.find('没有连上服务器，还没有提交，请稍后再试'))
+  await vi.waitFor(() => expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(2))
+  expect([page.sent(`${arrivals}/CreateByScan`), page.text()]).toEqual([[], expect.stringContaining('继续扫描')])
+})
+
+test('who had to let go of the database goes on from what another window has counted since', async () => {
+  const countElsewhere = async (work: string) => {
+    await closeSQL()
+    const other = openWindow(disk)
+    await other.run(mainFile, [{ sql: `UPDATE ${work}ScanCache SET pickQty = 2` }])
+    await other.close(mainFile)
+  }
+  await openWork()
+  await scan('691')
+  await countElsewhere('transferStockIn')
+  expect(await scan('691', '692')).toEqual(['不能超过调拨出库数量', '上衣 白/2码 1'])
+  expect(document.querySelector('.scan-work-head .count-of')!.textContent).toBe('3 / 3')
+  page.close()
+
+  // Of a long arrival some counts are not written yet.
+  putLines([line(1, 9)])
+  await openArrival('开始扫描')
+  await page.tap('开始扫描')
+  await scan('691')
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  await scan('691')
+  await countElsewhere('purchaseStockIn')
+  expect(await scan('691')).toEqual(['上衣 白/1码 4'])
+})

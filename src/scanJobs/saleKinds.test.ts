@@ -1,0 +1,123 @@
+import { expect, test, vi } from 'vitest'
+import { refused, type Replies } from '#test/openPage'
+import { putLines, line, lines, page, open, scan, submit, made } from '#test/scanJob'
+import './ScanJobList.vue'
+import './ScanJobPage.vue'
+import './ScanWorkPage.vue'
+
+const shipment = { dnId: 5, billNo: 'CH5', saleOuId: 3, qty: 3, customerName: '华东' }
+async function openShipment(
+  name: string,
+  setting: string,
+  replies: Replies = {},
+  button = '开始扫描',
+  count = /Review/.test(name) ? '0 / 2' : '0 / 3',
+) {
+  await open(
+    {
+      'SaleDn2/GetDnAppList': { items: [shipment], totalCount: 1 },
+      'SaleDn2/GetOccupancy': { pickId: 0, reviewId: 102 },
+      'SaleDn2/Occupy': null,
+      'SaleDn2/QueryScanDtl': () => ({
+        items: lines.map((each) => ({ ...each, qty: each.outQty, pickQty: 1 })),
+        totalCount: lines.length,
+      }),
+      'BasParaConfig/GetParasByCodes': [
+        { paraCode: 'Sale0025', paraValue: setting },
+        { paraCode: 'Sale0026', paraValue: setting },
+      ],
+      ...replies,
+    },
+    `pages/inv/outboundScanning/${name}/${name}List`,
+  )
+  await vi.waitFor(() => page.find('CH5'))
+  await page.tap('CH5')
+  await vi.waitFor(() => page.find(count))
+  await page.tap(button)
+}
+
+test('a shipment belongs to who picks it, and waits for its review where the chain wants one', async () => {
+  await openShipment('salesOutboundScan', '1', { 'SaleDn2/CreateAppPick': null })
+  await page.tap('开始扫描')
+  expect(page.sent('SaleDn2/Occupy')).toEqual([{ dnId: 5, pickId: 102, picker: '李敏' }])
+  await scan('691')
+  await submit()
+  await vi.waitFor(() =>
+    expect(page.sent('SaleDn2/CreateAppPick')).toMatchObject([
+      {
+        islReview: false,
+        dnId: 5,
+        groupId: 1,
+        sbillNo: 'CH5',
+        saleOuId: 3,
+        stockId: 21,
+        invDoDtlReview: [{ skuId: 1, qty: 1, invDoReviewUniqueDto: [] }],
+      },
+    ]),
+  )
+  page.close()
+
+  await openShipment('salesOutboundScan', '1', { 'SaleDn2/GetOccupancy': { pickId: 9 } }, '继续扫描')
+  page.find('当前单据已被占用，请重新选择出货单')
+  await page.tap('确定')
+  expect(page.sent('SaleDn2/Occupy')).toEqual([])
+})
+
+test('what the office has taken off a bill is named, and taken out before the parcel leaves', async () => {
+  putLines(Array.from({ length: 120 }, (_, index) => line(index + 1, 2)))
+  await openShipment('salesOutboundScan', '0', { 'SaleDn2/CreateAppInvDo': { billCode: 'XC1' } }, '开始扫描', '0 / 240')
+  await page.tap('开始扫描')
+  await scan('69119', '69120', '69120', '691')
+  putLines([...lines.slice(0, 118), line(119, 2)])
+  await page.tap('完成', '扫描完成')
+  await vi.waitFor(() => expect(page.find('已经取出').closest('.dialog')!.textContent).toContain('上衣 白/120码 ×2'))
+  await page.tap('返回')
+  expect(page.text()).toContain('上衣 白/120码 ×2')
+  await page.tap('扫描完成')
+  await vi.waitFor(() => page.find('已经取出'))
+  await page.tap('已经取出', '提交')
+  await made('XC1')
+  expect(page.sent('SaleDn2/CreateAppInvDo')[0].invDoDtlReview).toMatchObject([{ skuId: 1 }, { skuId: 119 }])
+})
+
+test('a piece that isn’t in the warehouse is refused where goods go out, and one that blocks the booking is found and taken off', async () => {
+  putLines([line(2, 3, { barCode: '6922', uniqueMgt: true })])
+  const rules = Object.entries({ Sys0025: '1', Sys0027: '7', Sys0028: '3', Sale0025: '0' }).map(
+    ([paraCode, paraValue]) => ({ paraCode, paraValue }),
+  )
+  await openShipment('salesOutboundScan', '0', {
+    // It is not the one that the clerk scans in by default.
+    'SaleDn2/GetDnAppList': { items: [{ ...shipment, stockId: 33, stockName: '外仓' }], totalCount: 1 },
+    'BasParaConfig/GetParasByCodes': rules,
+    'SkuManagement/ScanCode': ({ fields }: { fields: Record<string, unknown> }) =>
+      fields.skuCode === '6922003' ? refused('唯一码 6922003 不在当前仓库') : { skuId: 2 },
+    'SaleDn2/CreateAppInvDo': refused('唯一码 6922002 不在仓库中'),
+  })
+  await page.tap('开始扫描')
+  expect(await scan('6922001', '6922003', '6922002')).toEqual([
+    '上衣 白/2码 1',
+    '唯一码 6922003 不在当前仓库',
+    '上衣 白/2码 2',
+  ])
+  expect(page.sent('SkuManagement/ScanCode')[0]).toMatchObject({ inventoryStatus: [2], stockId: 33 })
+  await submit()
+  await vi.waitFor(() => expect(document.querySelector('.job-code.blamed')!.textContent).toContain('6922002'))
+  expect(page.sent('SaleDn2/CreateAppInvDo')).toMatchObject([{ stockId: 33 }])
+  await page.tap('去掉 6922002')
+  await vi.waitFor(() => expect(document.querySelector('.scan-job-head .count-of')!.textContent).toBe('1 / 3'))
+})
+
+test('a review counts what was picked, all of it where the chain wants that', async () => {
+  await openShipment('salesOutboundReviewScan', '1', { 'SaleDn2/CreateAppInvDoReview': { billCode: 'XC1' } })
+  expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '不能超过拣货数'])
+  await page.tap('完成', '扫描完成')
+  page.find('复核数量必须等于拣货数量')
+  await page.tap('继续扫描')
+  await scan('692')
+  await submit()
+  await made('XC1')
+  expect(page.sent('SaleDn2/CreateAppInvDoReview')[0]).toMatchObject({
+    islReview: true,
+    invDoDtlReview: [{ qty: 1 }, { qty: 1 }],
+  })
+})
