@@ -1,7 +1,18 @@
 import { expect, test, vi } from 'vitest'
 import type { StockStorageSetting } from '@/bills'
 import { refused, storeUser, type Replies } from '#test/openPage'
-import { contact, supplierUser, CurrentShop, sku, lines, replies, page, openAt, open, openMore } from '#test/purchaseBill'
+import {
+  contact,
+  supplierUser,
+  CurrentShop,
+  sku,
+  lines,
+  replies,
+  page,
+  openAt,
+  open,
+  openMore,
+} from '#test/purchaseBill'
 import { storage } from '#test/storage'
 import './PurchaseBill.vue'
 import './PurchaseList.vue'
