@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { customersOf } from '../../server/sandbox/guider/customers'
 import { outbox } from '../../server/sandbox/guider/outbox'
@@ -9,6 +10,16 @@ afterAll(async () => {
   shop.stop()
   await closeBrowser()
 })
+
+async function inSight(row: Locator) {
+  const [at] = await row.evaluateAll((rows) =>
+    rows.map((it) => {
+      const [{ top, bottom }, list] = [it, it.closest('.app-list')!].map((part) => part.getBoundingClientRect())
+      return top >= list.top && bottom <= list.bottom
+    }),
+  )
+  return at
+}
 
 test('the new coats are told to those who bought one last winter, but for two; a reload on the way sends nothing', async () => {
   const { world } = shop.sandbox
@@ -28,8 +39,8 @@ test('the new coats are told to those who bought one last winter, but for two; a
   await tap(page, '全选')
   for (const { name } of left) {
     const row = page.getByRole('checkbox', { name }).first()
-    // Those further down come as she gets there, and come ticked.
-    while (!(await row.count())) {
+    // Those further down come as she gets there, and come ticked. Just outside her sight they may go again.
+    while (!(await inSight(row))) {
       await page
         .locator('.app-list:visible')
         .evaluate(
