@@ -65,6 +65,13 @@ export interface RecordForm<R> {
 /** As it goes out and comes back. */
 const copy = <R>(record: R): R => JSON.parse(JSON.stringify(record))
 
+/** A copy that stays as it is: the text of its rows, which is kept with each change, is written once. */
+function firmCopy<R extends object>(record: R): R {
+  const now = copy(record)
+  Object.values(now).filter(Array.isArray).flat().forEach(Object.freeze)
+  return now
+}
+
 const newName = () => Math.random().toString(36).slice(2)
 
 /** What outlives a reload. */
@@ -111,7 +118,7 @@ export function useRecordForm<R extends object>({
 
   function begin(now: R) {
     form.record = now
-    shown = copy(now)
+    shown = firmCopy(now)
     together = []
     tried = undefined
     form.isChanged = false
@@ -211,7 +218,8 @@ export function useRecordForm<R extends object>({
     if (!form.isChanged) return waiting
     return { record: withoutSecrets(form.record), shown, together, tried: tried && withoutSecrets(tried), draft }
   }
-  const typed = useTyped({ held: heldNow, t })
+  // Fields are replaced, never changed inside: thousands of lines behind one need no look.
+  const typed = useTyped({ held: heldNow, t, sign: () => [form.isChanged, { ...form.record }] })
   return form
 }
 

@@ -42,8 +42,11 @@ let rule: CodeRule | undefined
 const ownOu = () => ({ ouId: Number(kept.ouId.get()) || 0, ouName: kept.ouName.get() ?? '' })
 
 /** Saved SKUs with what they keep: also one that a colleague has added meanwhile takes a price that all take. */
-export const savedSkus = ({ sku_ChildTable: saved, ...record }: Pick<Goods, 'sku_ChildTable' | 'sku.alike'>) =>
-  record['sku.alike'] ? saved.map(({ retailPrice: _own, ...sku }) => sku as Sku) : saved
+export const savedSkus = ({
+  sku_ChildTable: saved,
+  'sku.alike': isAlike,
+}: Pick<Goods, 'sku_ChildTable' | 'sku.alike'>) =>
+  isAlike ? saved.map(({ retailPrice: _own, ...sku }) => sku as Sku) : saved
 
 export const skusOf = (record: Goods) =>
   buildSKU(record, record.productSpec_ChildTable, savedSkus(record), record['sku.typed'])
@@ -175,7 +178,8 @@ async function load(id: number): Promise<Goods> {
       ...spec,
       productSpecValue_GrandTable: spec.productSpecValue_GrandTable ?? [],
     })),
-    sku_ChildTable: skus.map((sku) => ({ ...sku, status: Number(sku.status) })),
+    // There may be thousands, and nothing changes them.
+    sku_ChildTable: skus.map((sku) => Object.freeze({ ...sku, status: Number(sku.status) })),
     'sku.typed': {},
     'sku.price': Number(record.retailPrice),
     'sku.alike': false,
