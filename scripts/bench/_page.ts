@@ -36,18 +36,6 @@ export async function slowDown(page: Page, times: number): Promise<CDPSession> {
   return session
 }
 
-/** Notes the longest task of the main thread from now on. */
-export async function watchTasks(page: Page) {
-  await page.evaluate(() => {
-    const seen = { longest: 0 }
-    Object.assign(window, { seen })
-    new PerformanceObserver((list) => {
-      for (const task of list.getEntries()) seen.longest = Math.max(seen.longest, task.duration)
-    }).observe({ type: 'longtask' })
-  })
-  return () => page.evaluate(() => (window as unknown as { seen: { longest: number } }).seen.longest)
-}
-
 interface TraceEvent {
   name: string
   pid: number

@@ -3,7 +3,7 @@ import { stock } from '../../server/sandbox/engine/stock'
 import { tillSettings } from '../../server/sandbox/till/settings'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from '../../tests/journeys/shop'
-import { comeBackWith, median, slowDown, watchTasks, withLines } from './_page'
+import { comeBackWith, median, slowDown, watchOwnTasks, withLines } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
@@ -63,7 +63,7 @@ await page.getByText('礼品卡销售', { exact: true }).click()
 await tap(page, '查询礼品卡')
 await page.getByText('心意卡 100 元').click()
 await page.getByText('XY000001').waitFor()
-const longest = await watchTasks(page)
+const longest = await watchOwnTasks(page)
 const timed = async (name: string, sign: string) => {
   await page.waitForTimeout(300)
   const began = Date.now()

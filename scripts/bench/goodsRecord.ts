@@ -3,7 +3,7 @@ import { saveGoods } from '../../server/sandbox/masterData/goods'
 import { anyCase, type Request } from '../../server/sandbox/service'
 import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
 import { buildSKU, type Spec } from '../../src/pages/BasicData/BasicMoudle/goodsData/record/skus'
-import { median, slowDown, watchTasks } from './_page'
+import { median, slowDown, watchOwnTasks } from './_page'
 
 const app = await startServer()
 const spec = (specId: number, specName: string, count: number): Spec => ({
@@ -53,7 +53,7 @@ async function type(code: string, name: string) {
   await page.getByText('更多资料').waitFor()
   const session = await slowDown(page, 4)
   await page.waitForTimeout(1000)
-  const longest = await watchTasks(page)
+  const longest = await watchOwnTasks(page)
   const times = await page.evaluate(async () => {
     const field = [...document.querySelectorAll<HTMLInputElement>('input[aria-label="编码"]')].find(
       ({ offsetParent }) => offsetParent,
@@ -75,7 +75,7 @@ async function type(code: string, name: string) {
   await session.send('Emulation.setCPUThrottlingRate', { rate: 1 })
   await page.goBack()
   await page.getByRole('button', { name: '不保存退出', exact: true }).click()
-  return `${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}), longest task ${task ? task.toFixed(0) : 'under 50'} ms`
+  return `${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}), longest task ${task.toFixed(0)} ms of its own`
 }
 const few = await type('YM1003', '轻薄羽绒马甲')
 console.log(

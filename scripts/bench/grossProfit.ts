@@ -1,6 +1,6 @@
 // Gross profit of 10,000 goods in one answer, with its totals.
 import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
-import { median, slowDown, watchTasks } from './_page'
+import { median, slowDown, watchOwnTasks } from './_page'
 
 const rowCount = 10_000
 const slower = 4
@@ -27,7 +27,7 @@ for (let run = 0; run < 3; run++) {
   await page.waitForLoadState('networkidle')
   await page.waitForTimeout(2000)
   await slowDown(page, slower)
-  const whileLoading = await watchTasks(page)
+  const whileLoading = await watchOwnTasks(page)
   times.first.push(
     await page.evaluate(() => {
       const began = performance.now()
@@ -43,7 +43,7 @@ for (let run = 0; run < 3; run++) {
   )
   await page.waitForTimeout(500)
   times.loading.push(await whileLoading())
-  const whileScrolled = await watchTasks(page)
+  const whileScrolled = await watchOwnTasks(page)
   await page.locator('.app-table').evaluate(async (element) => {
     while (element.scrollHeight - element.scrollTop - element.clientHeight > 5) {
       element.scrollTop += 4000
@@ -53,9 +53,9 @@ for (let run = 0; run < 3; run++) {
   times.scrolling.push(await whileScrolled())
   await page.context().close()
 }
-const task = (values: number[]) => (median(values) ? `${median(values).toFixed(0)} ms` : 'under 50 ms')
+const task = (values: number[]) => `${median(values).toFixed(0)} ms`
 console.log(
-  `   ${rowCount} goods in one answer, processor at 1/${slower}: first rows with their totals after ${median(times.first).toFixed(0)} ms; longest task ${task(times.loading)} until then, ${task(times.scrolling)} while scrolled to the end (aim: 100)`,
+  `   ${rowCount} goods in one answer, processor at 1/${slower}: first rows with their totals after ${median(times.first).toFixed(0)} ms; longest task ${task(times.loading)} until then, ${task(times.scrolling)} while scrolled to the end, of its own (aim: 100)`,
 )
 await closeBrowser()
 app.stop()

@@ -4,7 +4,7 @@ import { stock } from '../../server/sandbox/engine/stock'
 import { handovers } from '../../server/sandbox/till/handovers'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, openDevice, phone, signIn, startServer, tap } from '../../tests/journeys/shop'
-import { median, slowDown, watchTasks } from './_page'
+import { median, slowDown, watchOwnTasks } from './_page'
 
 const skuCount = 20_000
 const runs = 7
@@ -18,7 +18,7 @@ async function handOver(page: Page, slower: number) {
   await page.locator('.handover-goods').first().waitFor()
   await page.waitForTimeout(500)
   await slowDown(page, slower)
-  const longest = await watchTasks(page)
+  const longest = await watchOwnTasks(page)
   await page.getByRole('button', { name: '签名交班' }).click()
   const box = (await page.locator('.signature canvas').boundingBox())!
   await page.mouse.move(box.x + 40, box.y + 60)
@@ -60,7 +60,7 @@ for (const isFull of [false, true]) {
     }
     const tasks = figures.map(({ task }) => Math.round(task))
     console.log(
-      `   processor at 1/${slower}, ${skus} SKUs: stored ${median(figures.map(({ taken }) => taken))} ms after the signature; longest task ${median(tasks)} ms (of each run: ${tasks.join(', ')}; 0 is below 50)`,
+      `   processor at 1/${slower}, ${skus} SKUs: stored ${median(figures.map(({ taken }) => taken))} ms after the signature; longest task ${median(tasks)} ms (of each run: ${tasks.join(', ')}; aim: 50)`,
     )
   }
 }

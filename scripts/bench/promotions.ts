@@ -2,7 +2,7 @@
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { stock } from '../../server/sandbox/engine/stock'
 import { closeBrowser, openDevice, phone, signIn, startServer, typeCode } from '../../tests/journeys/shop'
-import { comeBackWith, median, slowDown, watchTasks, withLines } from './_page'
+import { comeBackWith, median, slowDown, watchOwnTasks, withLines } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
@@ -60,7 +60,7 @@ const more = () =>
 
 for (const slower of [1, 4]) {
   await slowDown(page, slower)
-  const longest = await watchTasks(page)
+  const longest = await watchOwnTasks(page)
   const times = []
   for (let run = 0; run < 10; run++) {
     times.push(await more())

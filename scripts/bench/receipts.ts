@@ -6,7 +6,7 @@ import { startPrintService } from '../../server/sandbox/printService'
 import { orders } from '../../server/sandbox/till/orders'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from '../../tests/journeys/shop'
-import { median, slowDown, watchTasks } from './_page'
+import { median, slowDown, watchOwnTasks } from './_page'
 
 const app = await startServer()
 const printers = startPrintService(0)
@@ -135,7 +135,7 @@ for (const [name, printerType, id] of [
   for (const lines of [1, 200]) {
     const order = orders(world).at(-1)!
     order.detailList = Array.from({ length: lines }, () => order.detailList[0])
-    const longest = await watchTasks(page)
+    const longest = await watchOwnTasks(page)
     const [began, count] = [Date.now(), await papers(id)]
     await tap(page, '补打')
     await comesOut(id, count + 1)

@@ -1,7 +1,7 @@
 // 10,000 sales of a week: from the tap to the first of them, and scrolled through twenty pages.
 import { orders, type Order } from '../../server/sandbox/till/orders'
 import { closeBrowser, openDevice, phone, signIn, startServer, tablet, tap } from '../../tests/journeys/shop'
-import { slowDown, watchTasks } from './_page'
+import { slowDown, watchOwnTasks } from './_page'
 
 const app = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), pastSales: true } })
 const all = orders(app.sandbox.world)
@@ -35,7 +35,7 @@ for (const [name, kind, rows] of [
   await page.locator(rows).first().waitFor()
   const first = Date.now() - began
 
-  const longest = await watchTasks(page)
+  const longest = await watchOwnTasks(page)
   const list = page.locator('.app-list, .app-table').last()
   began = Date.now()
   for (let shown = 30; shown < 600; shown += 30) {

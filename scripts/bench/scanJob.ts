@@ -1,7 +1,7 @@
 // A job of 3,000 lines on a handheld: opening it, and from the end of a code to its count on the screen.
 import type { Page } from 'playwright-core'
 import { openOwnDevice, signIn, startServer, terminal, typeCode } from '../../tests/journeys/shop'
-import { median, slowDown, watchTasks } from './_page'
+import { median, slowDown, watchOwnTasks } from './_page'
 
 const lines = Array.from({ length: 3000 }, (_, at) => ({
   skuId: at + 1,
@@ -77,7 +77,7 @@ for (const [name, folder, service, list] of kinds) {
     await page.locator('.bill-card').waitFor()
     await slowDown(page, slower)
 
-    const task = await watchTasks(page)
+    const task = await watchOwnTasks(page)
     // To look for it by its role reads the whole page, again and again.
     const start = page.locator('[data-route$="Detail"] .page-foot .main')
     const began = Date.now()
@@ -88,12 +88,11 @@ for (const [name, folder, service, list] of kinds) {
     await page.locator('.scan-work-head').waitFor()
     const opening = await task()
 
-    const scanning = await watchTasks(page)
+    const scanning = await watchOwnTasks(page)
     const times: number[] = []
     for (let run = 0; run < 15; run++) times.push(await scanOne(page, lines[(run * 397) % lines.length].barCode))
-    const longest = (value: number) => (value ? `${value.toFixed(0)} ms` : 'under 50 ms')
     console.log(
-      `   ${name}, processor at 1/${slower}: open after ${opened} ms, longest task ${longest(opening)}; a count shows after ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}), longest task ${longest(await scanning())} (aim: under 50)`,
+      `   ${name}, processor at 1/${slower}: open after ${opened} ms, longest task ${opening.toFixed(0)} ms of its own; a count shows after ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}), longest task ${(await scanning()).toFixed(0)} ms (aim: under 50)`,
     )
     await page.context().close()
   }

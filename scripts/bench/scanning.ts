@@ -1,7 +1,7 @@
 // From the end of a code to its line on the screen, with 1,000 lines on the scan page.
 import type { Page } from 'playwright-core'
 import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
-import { median, slowDown, watchTasks } from './_page'
+import { median, slowDown, watchOwnTasks } from './_page'
 
 const skuOf = (index: number) => ({
   skuId: index,
@@ -78,7 +78,7 @@ await openWithLines(page, app.address)
 
 for (const slower of [1, 4]) {
   await slowDown(page, slower)
-  const longest = await watchTasks(page)
+  const longest = await watchOwnTasks(page)
   const times = { known: [] as number[], fresh: [] as number[] }
   for (let run = 0; run < 25; run++) {
     times.known.push(await scan(page, skuOf(900 - run - slower * 100).barcode))
@@ -89,7 +89,7 @@ for (const slower of [1, 4]) {
   const figure = (values: number[]) => `${median(values).toFixed(0)} ms (slowest ${Math.max(...values).toFixed(0)})`
   const task = await longest()
   console.log(
-    `   processor at 1/${slower}: line that is there ${figure(times.known)}, new line ${figure(times.fresh)}, longest task ${task ? task.toFixed(0) : 'under 50'} ms (aim: under 50)`,
+    `   processor at 1/${slower}: line that is there ${figure(times.known)}, new line ${figure(times.fresh)}, longest task ${task.toFixed(0)} ms of its own (aim: under 50)`,
   )
 }
 await closeBrowser()

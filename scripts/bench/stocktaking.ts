@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { stockcount } from '../../server/sandbox/bills/stockcount'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import { openOwnDevice, signIn, startServer, terminal } from '../../tests/journeys/shop'
-import { slowDown, watchTasks } from './_page'
+import { slowDown, watchOwnTasks } from './_page'
 
 const zones = Array.from({ length: 40 }, (_, index) => `Z${index + 1}`)
 const linesOfZone = 750
@@ -90,15 +90,14 @@ for (const slower of [1, 4]) {
   }
 
   await slowDown(page, slower)
-  const longest = await watchTasks(page)
   const figures: string[] = []
   async function measure(name: string, work: () => Promise<unknown>) {
-    await page.evaluate(() => Object.assign((window as unknown as { seen: object }).seen, { longest: 0 }))
+    const longest = await watchOwnTasks(page)
     const start = performance.now()
     await work()
     const time = performance.now() - start
     const task = await longest()
-    figures.push(`${name} ${time.toFixed(0)} ms, longest task ${task ? task.toFixed(0) : 'under 50'} ms`)
+    figures.push(`${name} ${time.toFixed(0)} ms, longest task ${task.toFixed(0)} ms`)
   }
 
   const route = 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail'
@@ -135,7 +134,7 @@ for (const slower of [1, 4]) {
       await page.waitForTimeout(100)
     }
   })
-  console.log(`   processor at 1/${slower} (aim: tasks under 50 ms):\n      ${figures.join('\n      ')}`)
+  console.log(`   processor at 1/${slower} (aim: tasks under 50 ms of their own):\n      ${figures.join('\n      ')}`)
   await page.context().close()
 }
 app.stop()

@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { stock } from '../../server/sandbox/engine/stock'
 import { closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from '../../tests/journeys/shop'
-import { comeBackWith, median, slowDown, watchTasks, withLines } from './_page'
+import { comeBackWith, median, slowDown, watchOwnTasks, withLines } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
@@ -95,13 +95,14 @@ for (const count of [10, 500]) {
   await page.waitForTimeout(300)
   console.log(`   a visit with ${count} lines: first scan possible after ${await fill(count)} ms`)
   await slowDown(page, 4)
-  const longest = await watchTasks(page)
+  const longest = await watchOwnTasks(page)
   const times: number[] = []
   for (let run = 0; run < 20; run++) {
     times.push(await scan(String(next++)))
     await page.waitForTimeout(350)
   }
   const whileScanning = await longest()
+  const whileScrolling = await watchOwnTasks(page)
   await page.evaluate(async () => {
     const list = document.querySelector('.cart-lines')!
     for (let at = 0; at < 40; at++) {
@@ -110,7 +111,7 @@ for (const count of [10, 500]) {
     }
   })
   console.log(
-    `   processor at 1/4, ${count} lines: code to line ${figure(times)} (aim: under 50), longest task ${whileScanning.toFixed(0)} ms, with scrolling ${(await longest()).toFixed(0)} ms`,
+    `   processor at 1/4, ${count} lines: code to line ${figure(times)} (aim: under 50), longest task ${whileScanning.toFixed(0)} ms, while scrolling ${(await whileScrolling()).toFixed(0)} ms`,
   )
   await slowDown(page, 1)
 }
