@@ -14,12 +14,12 @@ const services = readdirSync(src).filter(
 /** What every form, list and upload stands on: of the services they know only each other. */
 const ground = ['changes', 'files', 'select', 'records', 'lists']
 
-/** The room of a file, or for a page its feature's folder: the one with the routes above it. */
 function roomOf(file) {
   const [room] = relative(src, file).split('/')
   return room
 }
 
+/** For a page its feature's folder: the one with the routes above it. */
 function featureOf(file) {
   for (let folder = dirname(file); folder !== src; folder = dirname(folder)) {
     if (readdirSync(folder).includes('routes.ts')) return relative(src, folder)

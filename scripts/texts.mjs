@@ -58,14 +58,18 @@ function fileOf(path) {
 const tooEarly = []
 /** Chinese without a key, where everything else has one. */
 const untold = []
+/** All that the app says. */
+let sources = ''
 /** What the code asks of the packs: the key, its Chinese text and the file it belongs to. */
 function askedFor() {
   const asked = new Map()
   for (const path of readdirSync('src', { recursive: true })
     .map((name) => name.replaceAll('\\', '/'))
     .sort()) {
-    if (!/(?<!\.test)\.(ts|vue)$/.test(path) || without.test(path)) continue
+    if (!/(?<!\.test)\.(ts|vue)$/.test(path)) continue
     const source = read(join('src', path))
+    sources += source
+    if (without.test(path)) continue
     // What shows before anybody has signed in has its English in the app.
     if (/useTexts\(\)|useSignIn/.test(source) || path.endsWith('signInTexts.ts')) continue
     if (path.endsWith('.vue'))
@@ -89,16 +93,22 @@ const draft = (key) => {
     .toLowerCase()
   return words.charAt(0).toUpperCase() + words.slice(1)
 }
-const gaps = (text) => [...new Set(text.match(/\{\d\}/g))].sort().join()
+const gaps = (text) => text.match(/\{\d\}/g) ?? []
+/** All that is filled in stands in both; words may follow a value that the Chinese leaves out: "{0|day|days}". */
+const fits = (text, translated) =>
+  gaps(text).every((gap) => translated.includes(gap.slice(0, -1))) &&
+  gaps(translated).every((gap) => text.includes(gap))
 
 const packs = new Map(
   readdirSync(folder).map((name) => [name.replace('.json', ''), JSON.parse(read(join(folder, name)))]),
 )
 const english = Object.assign({}, ...packs.values())
 const asked = askedFor()
+/** What rooms without a pack say is its own key. */
+const unsaid = Object.keys(english).filter((key) => /\p{Script=Han}/u.test(key) && !sources.includes(key))
 const missing = [...asked].filter(([key]) => !(key in english))
 const faulty = [...asked].filter(
-  ([key, { text }]) => text && english[key] && !text.includes('${') && gaps(text) !== gaps(english[key]),
+  ([key, { text }]) => text && english[key] && !text.includes('${') && !fits(text, english[key]),
 )
 
 for (const [key, { text }] of faulty) console.error(`${key}: "${english[key]}" has other gaps than "${text}"`)
@@ -108,7 +118,8 @@ if (process.argv.includes('--check')) {
   if (missing.length) console.error('\nnpm run texts adds them; then look at the wording.')
   for (const line of tooEarly)
     console.error(`${line}\n  reads its text once, though its pack may come later: computed() follows it.`)
-  process.exit([missing, faulty, untold, tooEarly].some(({ length }) => length) ? 1 : 0)
+  for (const text of unsaid) console.error(`"${text}": nobody says this any more.`)
+  process.exit([missing, faulty, untold, tooEarly, unsaid].some(({ length }) => length) ? 1 : 0)
 }
 for (const [key, { text, file }] of missing) {
   const pack = packs.get(file) ?? packs.set(file, {}).get(file)

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { afterEach, expect, test, vi } from 'vitest'
-import { setAppLanguage } from '@/api'
+import { GET_LANGUAGE_BY_URL, setAppLanguage, useTexts } from '@/api'
+import { setData } from '@/store'
 import { openPage } from '#test/openPage'
 import './pages/inv/setting/SettingPage.vue'
 import './pages/inv/statistics/StatisticsPage.vue'
@@ -31,4 +32,17 @@ test.each([
   setAppLanguage('en')
   await vi.waitFor(() => page.find(text))
   expect(page.text()).not.toMatch(/\p{Script=Han}/u)
+})
+
+test('a page that was opened before has its English at once', async () => {
+  page = await openPage('pages/inv/statistics/statistics', {
+    replies: { 'Language/GetLanguageTextsOfModule': { hello: 'Hello' } },
+  })
+  setAppLanguage('en')
+  await GET_LANGUAGE_BY_URL('reports')
+  // As after a reload, with an answer that takes its time.
+  setData({ key: 'reportsLanguage', value: undefined })
+  page.replies['Language/GetLanguageTextsOfModule'] = () => new Promise(() => {})
+  void GET_LANGUAGE_BY_URL('reports')
+  expect(useTexts('reports')('hello', '你好')).toBe('Hello')
 })

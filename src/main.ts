@@ -7,6 +7,7 @@ import {
   pages,
   registerLater,
   registerPages,
+  replaceLostPictures,
   storage,
   tellCutPastes,
   toast,
@@ -25,6 +26,7 @@ registerPages(signInPages)
 registerLater(async () => (await import('./routes')).registerAllPages())
 guardDoubleTaps()
 tellCutPastes()
+replaceLostPictures()
 translateUsualWords()
 
 events.on('storageFull', () => toast('设备存储空间不足，新的数据只保留到关闭应用为止，请清理空间'))

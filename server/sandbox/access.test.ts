@@ -3,11 +3,12 @@ import { createServer } from '../app'
 import { purchaseOrder } from './bills/purchase/kinds'
 import { mustBeFor } from './engine/access'
 import { billsOf } from './engine/bills'
+import { parameters } from './engine/parameters'
 import type { Bill } from './engine/kind'
 import { service } from './service'
 import { createHandover } from './till/handovers'
 import { signIn, type Ask } from './testing'
-import { order } from './wholesale/kinds'
+import { order, shipment } from './wholesale/kinds'
 import { catalogue } from './world/catalogue'
 
 const names = ['office', 'manager', 'clerk', 'guide', 'customer', 'supplier', 'buyer'] as const
@@ -58,7 +59,11 @@ test.each<[string, Name[], string[]]>([
       'crm:CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic',
     ],
   ],
-  ['goods on their way out of a shop', outsiders, ['sale:SaleDn2/GetDnAppList', 'sale:SaleRto2/GetRtoAppList']],
+  [
+    'goods on their way out of a shop',
+    ['supplier', 'buyer'],
+    ['sale:SaleDn2/GetDnAppList', 'sale:SaleRto2/GetRtoAppList'],
+  ],
   [
     'purchasing',
     ['clerk', 'guide', 'customer', 'buyer'],
@@ -112,6 +117,23 @@ test('a shop’s handover is its own people’s', async () => {
   expect((await people.office('retail:SdPosShiftHandover/GetAll', page)).totalCount).toBe(2)
 })
 
+test('his own shop beside another’s record doesn’t make this his', async () => {
+  const own = { shopId: 11, counterId: 111 }
+  const asked: [string, object][] = [
+    ['basicdata:SdCounter/UpdateCounterPrintItem', { ...own, id: 1211 }],
+    ['retail:SdPosOrder/QueryQrFoodOrderList', { ...own, counterIds: [111, 121] }],
+  ]
+  for (const [path, named] of asked) expect(await refusedOf(path, named, ['clerk']), path).toEqual(['clerk'])
+  const sale = { sdPosOrderInputDto: { billCode: 'XS1', shopID: 11, stockID: 22 } }
+  expect(await people.clerk('retail:SdPosOrder/Create', sale)).toEqual({ refused: '您没有该仓库的权限' })
+  const closed = { stockIds: [24, 22], maxResultCount: 9 }
+  parameters(world).SD0008 = '0'
+  expect(await refusedOf('invenhub:InvBatchExpirationManagement/PagingBatch', closed, ['customer', 'office'])).toEqual([
+    'customer',
+  ])
+  parameters(world).SD0008 = '1'
+})
+
 test('nobody outside changes a bill that isn’t his, or that hasn’t come to him yet', async () => {
   const sale = billsOf(world, order).find(({ customerId }) => customerId === 521)!
   const purchase = billsOf(world, purchaseOrder).find(({ supplierId }) => supplierId === 601)!
@@ -121,6 +143,13 @@ test('nobody outside changes a bill that isn’t his, or that hasn’t come to h
   expect(await refusedOf('scm:ScmPoManager/Get', { id: purchase.id }, outsiders)).toEqual(outsiders)
   purchase.status = 4
   expect(await refusedOf('scm:ScmPoManager/Get', { id: purchase.id }, outsiders)).toEqual(['customer', 'buyer'])
+})
+
+test('a customer sees his shipments, and picks none', async () => {
+  const { id: dnId } = billsOf(world, shipment).find(({ customerId, status }) => customerId === 501 && status === 4)!
+  expect(await people.customer('sale:SaleDn/Get', { id: dnId })).toMatchObject({ id: dnId })
+  expect((await people.customer('sale:SaleDn2/GetDnAppList', page)).pagedResultDtoList.items).toEqual([])
+  expect(await refusedOf('sale:SaleDn2/Occupy', { dnId }, ['customer', 'office'])).toEqual(['customer'])
 })
 
 test('a supplier takes over no account, and deletes nobody', async () => {
@@ -136,9 +165,11 @@ test('a supplier takes over no account, and deletes nobody', async () => {
   expect(head.password).toBe(password)
 })
 
-test('what everybody may choose from tells no more than names', async () => {
+test('what everybody may choose from tells no more than names, and a customer no other customers', async () => {
   const { items } = await people.supplier('basicdata:EmployeeManagement/GetAll', { ...page, searchKey: '孙悦' })
   expect(items).toEqual([{ id: 1012, employeeCode: 'E1012', employeeName: '孙悦' }])
+  const customers = await people.customer('basicdata:ContactCustomerManagement/GetCustomerPage', page)
+  expect(customers.items.map(({ id }: { id: number }) => id)).toEqual([501, 502])
 })
 
 test('a supplier isn’t told what goods cost in a shop, however he chooses them, nor anybody what they have cost', async () => {
@@ -169,6 +200,20 @@ test('nor does he learn it from his stock report, which says what his goods are 
     return [sums, saleLits.items[0]].flatMap((row) => ['invAmount', 'price'].filter((field) => field in row))
   }
   expect([await worth('office'), await worth('supplier')]).toEqual([['invAmount', 'invAmount', 'price'], []])
+})
+
+test('a customer finds the members of his shops, and no others', async () => {
+  const found = async (name: Name, asked: object) => {
+    const reply = await server.app.request('/memberSystem/pos/VarnelMemberList', {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${people[name].token}`, 'Content-Type': 'application/json' },
+      body: JSON.stringify({ ouId: 3, maxResultCount: 1, ...asked }),
+    })
+    return (await reply.json()).totalCount ?? 0
+  }
+  expect(await found('customer', { customerId: 501 })).toBeGreaterThan(0)
+  expect(await found('customer', { customerId: 513 })).toBe(0)
+  expect(await found('supplier', {})).toBe(0)
 })
 
 test('a buyer has the styles that she is to draw among her tasks, no stock bills, and no rights on these', async () => {

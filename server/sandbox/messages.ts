@@ -1,7 +1,8 @@
 import { billKinds } from './bills/kinds'
 import { billsOf } from './engine/bills'
 import type { Bill } from './engine/kind'
-import { isHis } from './engine/own'
+import { finds } from './engine/menus'
+import { isHis, mayWrite } from './engine/own'
 import { rightsOf } from './engine/rights'
 import { stockName } from './engine/views'
 import { paged, refuse, type Fields, type Method, type Request } from './service'
@@ -21,7 +22,7 @@ function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false)
     const { name: billName, billType, waitsFor } = kind
     if (!waitsFor) return []
     const mayAudit = rightsOf(user, kind.pageKey).Audit
-    const isReviewer = (bill: Bill) => mayAudit && (isOwn(bill.outStockId) || isOwn(bill.inStockId))
+    const isReviewer = (bill: Bill) => mayAudit && mayWrite({ user, world }, kind, bill)
     const waits = (bill: Bill) =>
       (waitsFor !== 'reviewers' && notInEffect.includes(bill[kind.status]) && isOwn(bill[waitsFor])) ||
       (sent.includes(bill[kind.status]) && isReviewer(bill))
@@ -52,7 +53,7 @@ function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false)
 }
 
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString()
-const told = ({ world }: Pick<Request, 'world'>) =>
+const notices = ({ world }: Pick<Request, 'world'>) =>
   world.keep('messages', () => [
     {
       id: 1,
@@ -90,6 +91,9 @@ const told = ({ world }: Pick<Request, 'world'>) =>
         '<p onclick="alert(1)">春季新品本周陆续到店。</p><p><img src="/pictures/goods/1.svg" width="160" onload="document.title=\'hacked\'"></p>',
     },
   ])
+/** What is told to everybody, and what warns those who keep stock. */
+const told = (request: Pick<Request, 'user' | 'world'>) =>
+  notices(request).filter(({ billTypeId }) => billTypeId === 4 || finds(request, ['ShopTools']))
 const read = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
   world.keep(`messages.${user.userId}`, () => new Set<number>())
 

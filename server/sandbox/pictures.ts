@@ -40,7 +40,7 @@ export function pictureHost(world: World) {
     context.text('30 度以下手洗，平铺晾干。\n不可漂白，不可烘干。\n低温熨烫，垫布。'),
   )
   app.get('/*', (context, next) => {
-    const path = decodeURI(context.req.path.replace('/pictures/', ''))
+    const path = decodeURIComponent(context.req.path.replace('/pictures/', ''))
     const file = uploadedFiles(world).get(path)
     if (file)
       return context.body(file, 200, {

@@ -42,12 +42,6 @@ export interface Method {
 /** Of these functions what is the chain's own: outsiders who find them, such as customers, have no part in it. */
 export const ofChain = (...menus: string[]): Access => ({ menus, record: () => ({ isChains: true }) })
 
-/** What lies in the warehouse that a request names. Outsiders look into their own alone. */
-export const ofStock = (...menus: string[]): Access => ({
-  menus,
-  record: ({ input }) => ({ stockId: [input.stockIds ?? [], input.stockId ?? []].flat(), isChains: true }),
-})
-
 /** A call that is for others than its service. */
 export const only = (access: Menus | Access, method: Method): Method =>
   Object.assign((request: Request) => method(request), { access: accessOf(access) })

@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { createServer } from '../app'
 import { anyCase, type Request } from './service'
 import { signIn, type Ask } from './testing'
+import { orders } from './till/orders'
 import { noted, unreadFields } from './unread'
 import { createWorld } from './world'
 
@@ -133,10 +134,35 @@ test.each<[what: string, call: string, finds: object, findsNot: object]>([
     { ...ofWeek, onlineOrOffline: 2 },
     { ...ofWeek, onlineOrOffline: 1 },
   ],
+  ['batches by organisation', 'invreport:BatchInventoryReportManagement/GetAll', { ouId: [3] }, { ouId: [32] }],
 ])('%s', async (_what, call, finds, findsNot) => {
   const count = async (question: object) => rowsOf(await office(call, { maxResultCount: 99, ...question })).length
   expect(await count(finds)).toBeGreaterThan(0)
   expect(await count(findsNot)).toBe(0)
+})
+
+test('a supplier’s goods are counted where somebody asks for them', async () => {
+  const asked = { queryType: 0, startTime: ofWeek.billDateStart, emdTime: ofWeek.billDateEnd }
+  const count = async (ouIds: number[]) => {
+    const { invQty, saleQty } = await office('invreport:InvSaleManagement/InvSaleQuery', { ...asked, ouIds })
+    return [invQty > 0, saleQty > 0]
+  }
+  expect([await count([3]), await count([311]), await count([32])]).toEqual([
+    [true, true],
+    [true, true],
+    [false, false],
+  ])
+})
+
+test('what another shop has taken back waits for nobody any more', async () => {
+  const waiting = async (): Promise<{ sourceBillNo: string }[]> =>
+    rowsOf(await office('retail:RemoteReturn/GetAll', { shopIds: [11], isReferenced: true })) as never
+  const [first, ...others] = await waiting()
+  const { world } = server.sandbox!
+  const source = orders(world).find(({ billCode }) => billCode === first.sourceBillNo)!
+  const detailList = source.detailList.map((line) => ({ ...line, qty: -line.qty, sourceBillNo: source.billCode }))
+  orders(world).push({ ...source, billCode: 'XSBACK', detailList })
+  expect(await waiting()).toEqual(others)
 })
 
 test('a single value is no list, and who serves houses alone is offered them', async () => {

@@ -4,7 +4,8 @@ import { Plain, type Fields, type Request } from './service'
 const meaningless: Record<string, string> = {
   // The page that asks, and how.
   all: 'routeName route url moduleUrl moduleId systemId isApp appFirstScreen appFirstScreenHeader debounce containOoss sorting',
-  documents: 'shopDecorateApplyFormAddHeader shopDecoratePlanFormAddHeader shopDecorateAcceptanceFormHeader',
+  documents:
+    'shopDecorateApplyFormAddHeader shopDecoratePlanFormAddHeader shopDecorateAcceptanceFormHeader preOpeningShopAddHeader',
   // Who asks, which his token says; and when and how he has reviewed something, which the engine knows.
   whoever: 'groupId groupCode userId userCode terminalType property checkTime checkResult',
   // Sums are asked for with the page of their list, and some periods by their kind beside their days.
@@ -30,7 +31,8 @@ const meaningless: Record<string, string> = {
   // What is offered is enabled anyway.
   'ContactSupplierManagement/GetSupplierPage': 'status',
   'EmployeeManagement/GetAllListForSelect': 'status employeeStatus',
-  'ShopManagement/GetAllForSelect': 'status operatingStatuss filterCloesShop',
+  // And reports offer nobody another's shops.
+  'ShopManagement/GetAllForSelect': 'status operatingStatuss filterCloesShop dataPermission',
   'StockManagement/GetAllForSelect': 'status',
   'EmployeeManagement/GetListForSelect': 'status',
   'OpAreaManagement/GetTreeByOuId': 'ouIds status',
@@ -38,8 +40,15 @@ const meaningless: Record<string, string> = {
   'PropertyValueManagement/GetValueList': 'status',
   'ProductCodeRuleManagement/GetAllProductCodeRule': 'status',
   'CategoryManagement/GetCategoryTree': 'status',
+  'PaymentTermManagement/GetAll': 'status',
+  'CurrencyManagement/GetAll': 'status',
+  'PropertyValueManagement/GetPropertyId': 'status',
+  BasFlterConfigApplication: 'isEnabled',
+  'Role/GetAll': 'ouId status',
+  'UserGroup/GetAll': 'ouId status',
   'PaymentManagement/GetPaymentListForPos': 'status memberOuId',
   'PropertyManagement/GetPropertyByType': 'isReqAvailable',
+  'GuiderV2MemberService/GetAllTags': 'wxShowEnable',
   ScTargetDisplay: 'isDisplayShow',
   'AuvVendor/GetAll': 'status',
   'BasExpenseItemOuManagement/GetAllData': 'isShopExpense status',
@@ -50,6 +59,8 @@ const meaningless: Record<string, string> = {
   'BasParaConfig/GetParaByOuIdAndShopId': 'shopId',
   'BasParaConfig/GetParasByCodes': 'ouId shopId',
   'CurrencyManagement/GetCurrencyByOu': 'ouId',
+  'AdAreaManagement/GetTree': 'countryId',
+  'FinanceClass/GetFinances': 'ouIds searchType',
   'SdShopBrand/GetAlls': 'shopId',
   'TagLibraryManagement/GetAllTag': 'tagType',
   'McGetPosShopConfig/GetPosSaleOpenPara': 'opAreaId',
@@ -65,6 +76,7 @@ const meaningless: Record<string, string> = {
   'Price/GetNewRetailAndWholePrice': 'contactId ouId secondaryCustomerMarkup',
   'Price/GetRetailPrice': 'ouId',
   'ReturnReason/GetReturnReasonDtlList': 'returnType status',
+  'ScSplitAccount/GetAll': 'ouId',
   'ScTargetDisplay/GetAllList': 'ouId',
   'ShopMat/CheckProductRestrict': 'billDate propOptionsId type',
   'SpecgroupManagement/GetAllSepcGroupGrpc': 'categoryId',
@@ -88,6 +100,7 @@ const meaningless: Record<string, string> = {
   ActivityRechargeManagement: 'channelId channelTypeId memberCenterId memberId opAreaId ouId',
   CrmGiftCardSalesOrderManagement: 'collecOuId collecShopId memberCenterId openCollec personnelId qty saleType',
   CrmMemberRechargeRecordManagement: 'memberCenterId ouIds',
+  CrmHomeStatManagement: 'memberCenterId',
   DenominationManagement: 'memberCenterId memberId platform',
   MemberManagement: 'isNormal memberCenterId',
   GuiderV2MemberService: 'ouCenterId ouId',
@@ -97,6 +110,7 @@ const meaningless: Record<string, string> = {
   // More than this there is always, and the best stand first.
   InventoryOccupyReportManagement: 'invInventoryType isRetailPrice isTransportation',
   'AuvOrder/GetOrderList': 'isGetDetail',
+  'GuiderV2MemberService/GetAllCounponUseByMemberId': 'shopId',
   'GuiderV2MemberService/GetMemberListBySerEmployee': 'isGetAboutToExpireIntegral isGetFriend',
   QueryByBill: 'isBillCount',
   'ProductTask/GetTaskTotal': 'finalAudit grade issuedAudit',
@@ -106,6 +120,8 @@ const meaningless: Record<string, string> = {
   'ShopExpense/GetList': 'isDtlShow',
   'SkuManagement/GetProductDetail': 'isContainsSpecValueDtl isContainsProperty queryCount',
   StoreEndManagement: 'isTop',
+  'BossExclusivePlateManagement/ProductSalesRanking': 'isTop',
+  'BiStoreRetailReport/GetShopTargetSum': 'orderByType',
   'application/query': 'isDesc pageRequest',
 
   // Its promotions hold for everybody, and on any day.
@@ -122,6 +138,7 @@ const meaningless: Record<string, string> = {
 
   // What is named by its number has these itself.
   BiStoreRetailReport: 'areaId',
+  'Erp/GetAccAmoutForErp': 'isBondaAccout ouCode ouId',
   'BuyOutOrder/Circulation': 'shopIds',
   CheckStock: 'outOuId stockOuId',
   'CrmIntegralExchangeRecordManagement/GetIntegralExchangeRecorde': 'shopName',
@@ -143,23 +160,32 @@ const meaningless: Record<string, string> = {
   'ReceiveAndInspectManagement/CheckReceiptInspection': 'barCode qty',
   SaleDn2: 'sBillNo saleOuId',
   SaleRto2: 'sBillNo saleOuId',
+  'ScActivitySquare/GetSquareActivityById': 'tacticTypeId',
+  'InventoryOccupyReportManagement/ShopAlterationTotal': 'type',
   'SdPosOrder/GetAppQueryOnDutyInfo': 'ouId saleDate',
 
   // Guides, buyers and pickers ask for themselves, and lists of bills say for which organisation somebody works.
-  CommissionManagement: 'employeeId',
+  CommissionManagement: 'employeeId ouId shopkeeperId',
+  GuiderV2RankService: 'employeeId ouId shopkeeperId',
+  GuiderV2ReservationService: 'employeeId ouId serviceId shopId',
+  'GuiderV2Words/GetEmployeeMoments': 'employeeCode',
   'employee/performance': 'employeeIds ouIds',
   'InvMoveInoutManagement/QueryMoveInoutData': 'ouId',
   'InvMovereqManagement/QueryData': 'ouId',
   QueryDataPage: 'ouId',
+  QueryOtherInDataPage: 'ouId',
   MessageManagement: 'employeeId ouId user1 withIsReadedCount',
   NoValidationApplicationServiceManagement: 'employeeId from grpcSession isText lastTime msgType ouId to type',
   'ProductTask/CreateSkc': 'buyerId',
   'SaleDn2/GetDnAppList': 'businessStatus pickId reviewId',
   'SaleDn2/Occupy': 'pickId picker reviewId reviewer',
   'SaleRto2/GetRtoAppList': 'businessStatus pickId',
-  'ScCommissionEnquiryManagement/GetMyCommission': 'employeeId shopId',
+  ScCommissionEnquiryManagement: 'employeeId shopId',
 
   // How a till, a phone or a page goes about it.
+  AppStoreRealTimeDailyService: 'checkedTime',
+  'AppStoreRealTimeDailyService/GetSingerStoreRealTimeDaily': 'type',
+  'AppStoreRealTimeDailyService/GetTotaleAmount': 'type',
   BiProductReport: 'dimensionId',
   'BiStoreProfitReport/GetBiStoreReportDataAll': 'isAreaParent',
   'BiStoreTimeSlotReport/GetBiStoreTimeOuTotal': 'isMonth',
@@ -179,7 +205,8 @@ const meaningless: Record<string, string> = {
   CrmIntegralExchangeRecordManagement: 'memberCenterOuId queryType',
   CrmIntegralExchtacticManagement: 'channelId channelTypeId memberId opAreaId ouId sourceTypeId',
   MemberGradeManagement: 'memberCenterId',
-  MemberRechargeManagement: 'billTypeId channelTypeId rechargeDiscount rechargeSource rechargeTypeid terminalNo',
+  MemberRechargeManagement:
+    'allinpayTerminalNumber billTypeId channelTypeId rechargeDiscount rechargeSource rechargeTypeid terminalNo',
   CrmActivityVerification: 'shopIdOuId',
   FileTransfer: 'isPrivateBucket uploadDirectory',
   ModuleManagement: 'isMapCommonFunction',
@@ -202,6 +229,7 @@ const meaningless: Record<string, string> = {
   'SkuManagement/ScanCode': 'propertyIds qty saleModeIds',
   'StSignedFeedback/Audit': 'auitStatus',
   'acceptance/queryRenovationAcceptance': 'applyTime',
+  'SdPosOrder/AppQueryOnDutyDtls': 'isShowdetails',
   'SdPosDownPayment/GetPosOrderDtl': 'classCode',
   'SdPosDownPayment/GetPosOrderDtlSaleSum': 'classCode',
   'SdPosShiftHandover/GetPosSaleData': 'classCode',
@@ -210,6 +238,8 @@ const meaningless: Record<string, string> = {
   'grid/header': 'module_id',
   'managerPage/service': 'tapType',
   'managerPage/updateProportion': 'roleType',
+  'kind/query': 'isShowDict',
+  'query/all': 'page size',
   'page/query': 'page size status',
   // It is always this year's.
   'membercontribution/membercontributionNew': 'sDate eDate saleType',
@@ -232,12 +262,12 @@ const isFilled = (value: unknown): boolean =>
 /** A name beside its number is for the eye; and an organisation is that of the shop, counter or bill beside it. */
 function isSaid(name: string, filled: string[]) {
   const has = (...others: string[]) => others.some((other) => filled.includes(other))
-  const stem = name.slice(0, -4)
-  if (name.endsWith('name'))
+  const stem = name.replace(/names?$/, '')
+  if (/names?$/.test(name))
     return has(...['', 'id', 'ids', 'idlist', 'idarray', 'code', 'list'].map((end) => stem + end), name.slice(0, -6))
   return (
     /^ou(id|ids|idlist|code)$/.test(name) &&
-    has('id', 'ids', 'shopid', 'shopids', 'shopcode', 'stockid', 'stockids', 'counterid', 'billcode')
+    has('id', 'ids', 'shopid', 'shopids', 'shopcode', 'stockid', 'stockids', 'counterid', 'billcode', 'orderid')
   )
 }
 

@@ -73,7 +73,10 @@ export function serviceUrl(service: ServicePrefix, method: string, environment =
 /** Where a stored picture can be seen: complete addresses stay, paths belong to the picture host. */
 export function pictureUrl(path: string | undefined, fallback = '') {
   if (!path) return fallback
-  return path.startsWith('http') ? path : `${config().base.pictrueIP}/${path.replace(/^\//, '')}`
+  if (path.startsWith('http')) return path
+  // It holds the name of a file as somebody has written it: "100%棉 #2.jpg".
+  const name = path.replace(/^\//, '').replace(/%(?![\da-f]{2})/gi, '%25')
+  return `${config().base.pictrueIP}/${name.replaceAll('#', '%23')}`
 }
 
 /** Pictures may come by way of a service that makes them small; without one they come from where they lie. */

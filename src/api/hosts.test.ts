@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
+import { pictureUrl } from './environment'
 import { foreignHost, mayReceiveToken, reachable } from './hosts'
 import { settings } from './settings'
 import { storage } from '#test/storage'
@@ -34,4 +35,11 @@ test('who reads a website learns whose it is, unless it is the app’s or the te
     'https://erp.test@evil.test/x',
   ]
   expect(addresses.map(foreignHost)).toEqual([undefined, undefined, undefined, 'evil.test'])
+})
+
+test('a stored file is asked for by its whole name', () => {
+  storage.set('apiUrl', { pictrueIP: 'http://pictures.test' })
+  const path = 'files/7/100%棉 #2.jpg'
+  expect(decodeURIComponent(new URL(pictureUrl(path)).pathname)).toBe(`/${path}`)
+  expect(pictureUrl('/a%20b.png')).toBe('http://pictures.test/a%20b.png')
 })

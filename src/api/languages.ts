@@ -22,13 +22,18 @@ export async function GET_LANGUAGE_BY_URL(url: string): Promise<Pack | ''> {
   const languageName = defaultLanguageName(state.appLanguage)
   asked.set(url, languageName)
   const query = { url, languageName }
+  const take = (pack: Pack | null) => {
+    // The user may have changed the language in the meantime.
+    if (asked.get(url) === languageName) setData({ key: `${url}Language`, value: pack ?? {} })
+  }
   try {
     const pack = await call.get<Pack | null>('basicPort', 'Language/GetLanguageTextsOfModule', query, {
       lastKnown: true,
+      // Or each page would begin in Chinese.
+      meanwhile: take,
       quiet: true,
     })
-    // The user may have changed the language in the meantime.
-    if (asked.get(url) === languageName) setData({ key: `${url}Language`, value: pack ?? {} })
+    take(pack)
     return pack ?? ''
   } catch (error) {
     if (asked.get(url) === languageName) asked.delete(url)

@@ -8,6 +8,9 @@ export type Translate = (key: string, fallback: string, ...values: unknown[]) =>
 /** A text as data: its key, the Chinese text, and what stands in its gaps. `t(...text)` reads it. */
 export type Text = Parameters<Translate>
 
+/** For rules that are tried without a pack: the texts as they stand in the code. */
+export const asWritten: Translate = (_key, ...text) => formatText(...text)
+
 /**
  * A module's texts: `const t = useTexts('ShopTools')`, then `t('Save', '保存')`. They change on the screen
  * as soon as another language has come. Of several modules the first that knows a text is

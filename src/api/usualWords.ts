@@ -17,13 +17,26 @@ const words = new Map(
     ['goBack', '返回'],
     ['stopWaiting', '不再等待'],
     ['pasteCut', '粘贴的内容太长，多出的部分没有放进来'],
+    ['dataNotSaved', '数据未保存,是否退出'],
+    ['leaveUnsaved', '不保存退出'],
+    ['keepEditing', '继续编辑'],
+    ['operationFailed', '操作失败'],
+    ['uploadFailed', '上传失败，请重试'],
+    ['unreadablePicture', '无法读取这张图片，请换一张'],
+    ['PleaseShop', '请选择店铺'],
+    ['noExrate', '所选货币未设置汇率，必须设置汇率才能保存单据'],
   ].map(([key, text]) => [text, key]),
 )
 
-/** Lets them follow the user's language, from whichever pack has them. */
+/**
+ * Lets them follow the user's language, from whichever pack has them. What is said by rooms that read no texts, such as
+ * the printers', is its own key.
+ */
 export function translateUsualWords() {
   wording.value = (text) => {
-    const key = words.get(text)
-    return key ? packText('HomePageAPP', key, '') || packText('ShopTools', key, text) : text
+    // What is translated already may be the key of another text: "Withdrawn".
+    if (!/\p{Script=Han}/u.test(text)) return text
+    const key = words.get(text) ?? text
+    return packText('HomePageAPP', key, '') || packText('ShopTools', key, '') || text
   }
 }

@@ -26,6 +26,7 @@ export function dateHandler(bill: Dated, t: Translate) {
   const [time, person] = bill.modifiedTime ? [bill.modifiedTime, bill.modifiedBy] : [bill.createdTime, bill.createdBy]
   const ago = Date.now() - readDate(time).getTime()
   const [, size, name] = units.find(([below]) => ago < below)!
-  const elapsed = `${Math.floor(ago / size)}${t(...name)}${t('front', '前')}`
+  const count = Math.floor(ago / size)
+  const elapsed = `${count}${t(...name, count)}${t('front', '前')}`
   return `${label}: ${GetDateTime(bill.createdTime, 'date')}, ${t('UpdateOn', '更新于')} ${person ?? ''} ${elapsed}`
 }

@@ -13,8 +13,8 @@ const headerTexts: Record<string, Text> = {
   inOuName: ['inOu', '调入组织'],
   purchaseOuName: ['purchaseOuName', '采购组织'],
   saleOuName: ['saleOu', '销售组织'],
-  outStockName: ['outStock', '调出仓库'],
-  inStockName: ['inStock', '调入仓库'],
+  outStockName: ['transferStockName', '调出仓库'],
+  inStockName: ['inStockName', '调入仓库'],
   stockName: ['stockName', '仓库名称'],
   shopName: ['ShopName', '店铺名称'],
   supplierName: ['isSupplierBool', '供应商'],
@@ -31,7 +31,7 @@ const headerTexts: Record<string, Text> = {
 }
 const headerDays: Record<string, Text> = {
   billDate: ['BillDate', '开单日期'],
-  outdate: ['outDate', '出库日期'],
+  outdate: ['issueDate', '出库日期'],
   indate: ['inDate', '入库日期'],
   deliveryDate: ['deliveryDate', '交货日期'],
 }

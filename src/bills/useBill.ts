@@ -1,19 +1,19 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { pricesFor, showError, useRights } from '@/api'
-import { useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { tellFailure } from '@/components'
 import { storedFamily, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { useBillTexts } from './billTexts'
+import { heldBill } from './heldBill'
 import type { Bill, BillHeader, BillKind } from './kind'
 import type { BillLine, LineChanges } from './line'
 import { readBill } from './readBill'
 import { linesToBegin } from './lines/linesToBegin'
 import { moreLines } from './lines/moreLines'
 import { unwatched } from './lines/unwatched'
-import { clearCurrentCachedData } from './goods/scanCache'
-import { cachedDataKey, saver } from './saver'
+import { cachedDataKey, clearCurrentCachedData } from './goods/scanCache'
+import { saver } from './saver'
 import { buttonsOf, holderOf, isModifiable, isUnclaimed, totalAmountOf } from './standing'
 import { typedOnBill } from './typedOnBill'
 import { useParameters } from './useParameters'
@@ -93,33 +93,11 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   const reading = readBill(bill)
   const typing = typedOnBill(bill)
   const save = saver(bill, page, reading, typing)
-  // What a bill holds until it is saved is nowhere else.
-  const typed = useTyped({
-    held() {
-      const { id, header, totalCount, totalQty, savedQty, totals, isModify, isDtlModify } = bill
-      const isHeld = isModify || isDtlModify
-      if (!isHeld) return undefined
-      const lines = unwatched(bill.lines)
-      const sums = { totalCount, totalQty, savedQty, totals }
-      return { id, header, lines, ...sums, isModify, isDtlModify, amount: loadedAmount.value, began: typing.began() }
-    },
-    sign: () => [bill.isModify, bill.isDtlModify, bill.lines.length, bill.totalQty, { ...bill.header }],
-    t,
-    part: 'bill ',
-  })
-  function takeUp(left: ReturnType<typeof typed.own>) {
-    if (!left) return false
-    const { began, amount, ...held } = left
-    Object.assign(bill, held, { version: 1 })
-    loadedAmount.value = amount ?? 0
-    typing.resume(began)
-    save.tellOpen()
-    return true
-  }
-  let isKept = takeUp(typed.own()) && !!bill.id
+  const held = heldBill(bill, loadedAmount, typing, save.tellOpen)
+  let isKept = held.takeOwn() && !!bill.id
   if (!bill.id) beginAnew(bill)
   // A new one is never loaded: what another window has left is offered here.
-  if (!bill.id) void typed.resume().then(takeUp)
+  if (!bill.id) void held.resume()
 
   /** A chain may do without unique codes: then goods that are marked for them are counted like all others. */
   function countPieces() {
@@ -149,7 +127,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   }
 
   async function load() {
-    if (!bill.version && (await typed.resume().then(takeUp))) isKept = true
+    if (!bill.version && (await held.resume())) isKept = true
     if (isKept) {
       isKept = false
       reading.show(typing.shown())

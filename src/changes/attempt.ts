@@ -97,8 +97,8 @@ export function useAttempt<N, T = unknown>({
    * same now wants another one.
    */
   async function settle(): Promise<{ result: T; note: N; isRecent: boolean } | 'missing' | 'open'> {
-    // Another window may have begun it.
-    await storage.readAgain()
+    // Another window may have begun it. On a slow disk a second tap would come before the answer.
+    await withLoading(t('checking', '正在核对'), () => storage.readAgain())
     open.value = read()
     if (!open.value) return 'missing'
     const { note } = open.value

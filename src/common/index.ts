@@ -31,6 +31,7 @@ export {
   systemFormatNumber,
   type NumberInputOptions,
   type PosNumberOptions,
+  typedNumber,
 } from './inputNumber'
 export { mobileEncryption, nameEncryption } from './maskHelpers'
 export { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits, moneyText, rounded } from './money'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { INPUT_NUMBER, systemFormatNumber } from './inputNumber'
+import { INPUT_NUMBER, systemFormatNumber, typedNumber } from './inputNumber'
 
 test.each([
   ['-12a', { min: 0 }, '12'],
@@ -22,6 +22,21 @@ test.each([
   const line = { qty: typed as unknown, name: 'kept' }
   INPUT_NUMBER(line, 'qty', options)
   expect(line).toEqual({ qty: result, name: 'kept' })
+})
+
+test.each([
+  ['3.5', {}, '3', '3.'],
+  ['3。5', { min: 0 }, '3', '3.'],
+  ['3.5', { decimalLen: 2 }, '3.5', '3.5'],
+  ['.75', { min: 0, decimalLen: 2 }, '0.75', '0.75'],
+])('the keys %s in a field with %o give %s, and show %s', (keys, options, result, shown) => {
+  const input = { value: '' }
+  let given
+  for (const key of keys) {
+    input.value += key
+    given = typedNumber(input, options)
+  }
+  expect([given, input.value]).toEqual([result, shown])
 })
 
 test.each([

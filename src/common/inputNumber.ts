@@ -54,6 +54,20 @@ export function INPUT_NUMBER<T extends object>(record: T, field: keyof T, option
   record[field] = clean(typedText(record[field]), options) as T[keyof T]
 }
 
+/**
+ * Cleans what a field shows after a key, and gives its number. Points that a digit would follow stay in sight: 3.5 is no 35
+ * where no decimals are allowed, and .75 no 75.
+ */
+export function typedNumber(input: { value: string }, options: NumberInputOptions): string | number {
+  const text = plainDigits(input.value)
+  const [whole, ...decimals] = text.split('.')
+  const point = !options.decimalLen && decimals.length ? '.' : ''
+  const field: { text: string | number } = { text: point ? whole : text.replace(/^\./, '0.') }
+  INPUT_NUMBER(field, 'text', options)
+  input.value = field.text + point
+  return field.text
+}
+
 export interface PosNumberOptions {
   max?: number
   min?: number

@@ -1,9 +1,19 @@
-/** Fills "{0}", "{1}" with the values, or "{name}" with a single record's fields. Without a value a place stays. */
+/**
+ * Fills "{0}", "{1}" with the values, or "{name}" with a single record's fields. Without a value a place stays.
+ * "{0|piece|pieces}" is the word that fits the value, for languages with a plural: "{0} {0|piece|pieces}". Of more than
+ * two words the value counts: "{0|January|February|…}".
+ */
 export function formatText(text: string, ...values: unknown[]): string {
   const [first] = values
   const isRecord = values.length === 1 && typeof first === 'object' && first !== null
   const source = new Map<string, unknown>(Object.entries(isRecord ? first : values))
-  return text.replace(/\{([^{}]+)\}/g, (place, name: string) => String(source.get(name) ?? place))
+  return text.replace(/\{([^{}]+)\}/g, (place, inner: string) => {
+    const [name, ...words] = inner.split('|')
+    const value = source.get(name)
+    if (words.length < 2) return String(value ?? place)
+    const index = words.length > 2 ? Number(value) - 1 : Number(Number(value) !== 1)
+    return words[index] ?? String(value ?? place)
+  })
 }
 
 /** Replaces every match of a regular expression, in every line. */

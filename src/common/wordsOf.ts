@@ -1,6 +1,6 @@
 const dictionary = 'Segmenter' in Intl ? new Intl.Segmenter('zh', { granularity: 'word' }) : undefined
 /** Words of the trade that no dictionary has. */
-const own = /(调拨|出入库|出库|入库|到货|出货|退货|后仓|汇总)/
+const own = /(调拨|出入库|出库|入库|到货|出货|退货|后仓|汇总|方案)/
 
 const segmentsOf = (name: string) =>
   dictionary

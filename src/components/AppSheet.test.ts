@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
-import { definePages, dialogs, registerPages } from '@/platform'
+import { definePages, dialogs, registerPages, withLoading } from '@/platform'
 import { layers } from '@/platform/pages/layers'
 import { openPage } from '#test/openPage'
 import AppSheet from './AppSheet.vue'
@@ -64,4 +64,19 @@ test('a sheet and a question above it take the focus, keep it, give it back, and
   escape()
   await settled()
   expect([open.value, inFocus()]).toEqual([false, '搜索'])
+})
+
+test('a second Enter presses nothing under the mask', async () => {
+  open.value = true
+  page = await openPage('test/sheets/list')
+  const press = () => {
+    const event = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
+    page.find('关闭').dispatchEvent(event)
+    return event.defaultPrevented
+  }
+  expect(press()).toBe(false)
+  await withLoading('保存中', async () => {
+    await page.settle()
+    expect(press()).toBe(true)
+  })
 })

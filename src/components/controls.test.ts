@@ -8,6 +8,7 @@ import AppField from './AppField.vue'
 import AppList from './AppList.vue'
 import AppSearch from './AppSearch.vue'
 import AppStepper from './AppStepper.vue'
+import { scanGuard } from './scanGuard'
 import { usePagedList } from './usePagedList'
 
 beforeEach(() => void playBackEnd({ 'Language/GetLanguageTextsOfModule': {} }))
@@ -90,6 +91,18 @@ test("a scanner's code in the quantity changes nothing", async () => {
   const { type, quantity } = stepper(10)
   await type(...Array.from('6901234500109', (_digit, index) => '6901234500109'.slice(0, index + 1)))
   expect(quantity.value).toBe(10)
+})
+
+test.each([
+  ['a scanner on a busy device', [63, 20, 58, 50, 22, 17, 4], true],
+  ['quick fingers', [80, 60, 70, 60, 80, 60, 70], false],
+])('%s: %j ms between the keys', (_case, gaps, isScan) => {
+  const keys = scanGuard<number>()
+  const press = (timeStamp: number, now: number) => keys({ target: document, timeStamp } as unknown as Event, now)
+  let time = 5000
+  press(time, 12)
+  const last = gaps.map((gap) => press((time += gap), 6)).at(-1)
+  expect(last).toMatchObject({ isScan, before: 12 })
 })
 
 function search(props: Record<string, unknown> = {}) {
@@ -176,4 +189,24 @@ test('a field tells its limit when its text comes near', () => {
       .find('.text-count')
       .exists()
   expect([shown(10, 200), shown(200, 200), shown(11, 11)]).toEqual([false, true, false])
+})
+
+test.each([
+  ['0.05', { decimalLen: 2 }, 0.05],
+  ['12.05', { decimalLen: 2 }, 12.05],
+  ['.75', { decimalLen: 2 }, 0.75],
+  ['2.5', {}, 2],
+])('the keys %s in a field whose page keeps a number, or nothing for 0, are %d', async (keys, number, result) => {
+  const amount = ref(0)
+  const Page = () =>
+    h(AppField, {
+      label: '金额',
+      number: { min: 0, ...number },
+      modelValue: amount.value || '',
+      'onUpdate:modelValue': (value) => void (amount.value = Number(value)),
+    })
+  const input = mount(Page).get('input')
+  for (const key of keys) await input.setValue(input.element.value + key)
+  await input.trigger('blur')
+  expect([amount.value, input.element.value]).toEqual([result, String(result)])
 })

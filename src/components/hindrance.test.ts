@@ -5,6 +5,7 @@ import { hindranceOf } from './hindrance'
 test.each([
   ['您没有这个首页的权限', 'lock'],
   ['您不能查看该店铺', 'lock'],
+  ['您不是该店铺的店长', 'lock'],
   ['没有找到该会员', 'empty'],
   ['单据已被处理或删除', 'empty'],
   ['记录已删除', 'empty'],

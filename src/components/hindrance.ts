@@ -1,4 +1,5 @@
 import { ServerError, showError, type Text, type Translate } from '@/api'
+import { wording } from '@/platform'
 import type { IconName } from './AppIcon.vue'
 
 /** Nothing can be asked before the user has chosen something on the launcher; or, with "back", by him at all. */
@@ -20,7 +21,7 @@ export function mustBeThere<T>(record: T | null | undefined, text: Text = ['reco
 
 /** The back end says in words alone that somebody lacks a right, or that a record isn't there. */
 function iconOf(words: string): IconName | undefined {
-  if (/权限|不能查看/.test(words)) return 'lock'
+  if (/权限|不能查看|不是/.test(words)) return 'lock'
   if (/不存在|没有找到|已被?(处理或)?删除/.test(words)) return 'empty'
 }
 
@@ -28,7 +29,7 @@ function iconOf(words: string): IconName | undefined {
 export function hindranceOf(error: unknown, t: Translate) {
   if (error instanceof Hindrance) return { icon: error.icon, way: error.way, text: t(...error.text) }
   const icon = error instanceof ServerError && iconOf(error.message)
-  if (icon) return { icon, way: 'back', text: error.message } as const
+  if (icon) return { icon, way: 'back', text: wording.value(error.message) } as const
 }
 
 /** Tells what went wrong with what is shown, unless the page itself says it for as long as it lasts. */

@@ -1,7 +1,8 @@
 import { computed, onScopeDispose, ref, type Ref } from 'vue'
 import { useTexts } from '@/api'
-import { FLOAT_CALC, INPUT_NUMBER } from '@/common'
+import { FLOAT_CALC, typedNumber } from '@/common'
 import { toast } from '@/platform'
+import { scanGuard } from './scanGuard'
 
 export interface QuantityBounds {
   min?: number
@@ -26,9 +27,7 @@ export function useQuantity(
   const shown = computed(() => draft.value ?? quantity.value)
   let pause: ReturnType<typeof setTimeout> | undefined
   let before = 0
-  let beforeKeys = 0
-  let lastKey = 0
-  let fastKeys = 0
+  const keys = scanGuard<number>()
 
   function give(next: number) {
     draft.value = next
@@ -58,23 +57,13 @@ export function useQuantity(
     type(event: Event) {
       const { min, max, decimalLen } = bounds()
       const input = event.target as HTMLInputElement
-      // The point stays until he leaves, or the digit after it would join those before: 3.5 is no 35.
-      const [whole, ...rest] = input.value.split('.')
-      const point = !decimalLen && rest.length ? '.' : ''
-      if (point) input.value = whole
       const entered = Number(input.value)
-      const field = { text: input.value as string | number }
       // The lower bound waits for the last digit: "1" may become "12".
-      INPUT_NUMBER(field, 'text', { max, min: Math.min(min, 0), decimalLen })
-      // No finger is as fast as a scanner, whose code is no quantity.
-      fastKeys = event.timeStamp - lastKey <= 40 ? fastKeys + 1 : 0
-      lastKey = event.timeStamp
-      if (!fastKeys) beforeKeys = Number(shown.value) || before
-      if (fastKeys > 3) field.text = beforeKeys
-      else if (!fastKeys && entered > max) toast(t('atMost', '最多 {0}', max))
-      input.value = String(field.text)
+      typedNumber(input, { max, min: Math.min(min, 0), decimalLen })
+      const key = keys(event, Number(shown.value) || before)
+      if (key.isScan) input.value = String(key.before)
+      else if (!key.isFast && entered > max) toast(t('atMost', '最多 {0}', max))
       if ((input.value || emptyIsZero) && Number(input.value) >= min) give(Number(input.value))
-      input.value += point
       draft.value = input.value
     },
 

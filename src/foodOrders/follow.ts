@@ -1,4 +1,5 @@
 import { call, signInPage } from '@/api'
+import { serverTime } from '@/common'
 import { pages, playFile, toast } from '@/platform'
 import { askCounterFoodInfo, counterFoodInfo, loadCounterFoodInfo, logger, till, useTillTexts } from '@/pos'
 import { destroy } from './announcements'
@@ -27,13 +28,25 @@ const ring = () =>
     toast(useTillTexts()('newFoodOrder', '有新的点餐订单')),
   )
 
+/** So long (ms) a guest waits for his order, also when it is another day by then. */
+const patience = 900_000
+
+/** The day's orders that nobody has taken; just after midnight also the last ones of the day before. */
+async function waitingOrders() {
+  const { items } = await askOrders({ saleTypeId: 402 })
+  const since = new Date(serverTime().getTime() - patience)
+  if (items?.length || since.toDateString() === serverTime().toDateString()) return items ?? []
+  const yesterday = await askOrders({ saleTypeId: 402, salesTime: since.toISOString() })
+  return (yesterday.items ?? []).filter(({ billDate }) => Date.parse(billDate ?? '') >= since.getTime())
+}
+
 /** Takes all that wait, and hands their papers over. Answers how long that took. */
 async function takeWaiting(trace: string) {
   const began = Date.now()
   logger.step(trace, '先查询自动接单数据')
-  const { items } = await askOrders({ saleTypeId: 402 })
+  const items = await waitingOrders()
   logger.step(trace, '查询到自动接单数据')
-  if (!items?.length) {
+  if (!items.length) {
     logger.error(trace, '没有查询到待接单订单')
     return 0
   }

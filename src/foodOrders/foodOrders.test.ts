@@ -116,6 +116,24 @@ test.each([
   },
 )
 
+test('what a guest has ordered just before midnight is taken after it, and not what was left in the evening', async () => {
+  vi.setSystemTime('2026-12-23T15:59:55Z')
+  const late = { ...food(2), billDate: '2026-12-23T12:00:00Z' }
+  const ordered = [food(1), late]
+  play({
+    'SdQrFood/GetCounterFoodInfo': { ...settings, isAutomatic: true },
+    'SdPosOrder/QueryQrFoodOrderCountNew': { assignedOrderCount: 2, newOrderCount: 1 },
+    'SdPosOrder/QueryQrFoodOrderList': ({ fields }: Sent) => ({
+      items: ordered.filter(({ billDate }) => billDate >= String(fields.billDateStartTime)),
+      totalCount: 0,
+    }),
+    'SdPosOrder/BatchUpdateQrFoodStatus': [1],
+  })
+  stop = followFoodOrders()
+  await vi.advanceTimersByTimeAsync(10_100)
+  expect(backEnd.sent('SdPosOrder/BatchUpdateQrFoodStatus')).toMatchObject([{ posOrderIds: [1] }])
+})
+
 test('new orders ring and come into the list on view; once the till is left, a look on its way starts no other', async () => {
   const counts = vi
     .fn()
@@ -251,6 +269,18 @@ test('what a dead network leaves open is finished once it is back, and only once
   await Promise.all([servePapers(), servePapers()])
   await servePapers()
   expect([printed(), messages()]).toEqual([[1], ['taken']])
+})
+
+test('an order is owed its papers until the print queue has them: the app may be killed before', async () => {
+  play()
+  let queued = () => {}
+  vi.mocked(PrintExecution).mockReturnValueOnce(new Promise((resolve) => (queued = () => resolve(1))))
+  const taking = takeOrder(food(1))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([printed(), storage.get('owedPapers')]).toMatchObject([[1], [{ id: 1, isTaken: true }]])
+  queued()
+  await taking
+  expect(storage.get('owedPapers')).toEqual([])
 })
 
 test("an order that a colleague has just taken is refused in the back end's words, and nothing is printed", async () => {

@@ -18,7 +18,7 @@ const completed = (order: OrderPrintValue): OrderPrintValue => ({
   printTime: order.printTime && dateText(String(order.printTime), 'Y-m-d H:i:s'),
 })
 
-/** The guest's receipt, the kitchens' tickets and the labels. Nobody waits for them; the queue keeps what doesn't come out. */
+/** The guest's receipt, the kitchens' tickets and the labels: ends when the queue has them, which keeps what doesn't come out. */
 export function makeSmallTicket(order: OrderPrintValue) {
   const jobs = { item: completed(order), kitchenReceipts: POSCenter.POSCounterPrintList }
   countPaper(order.billCode)

@@ -55,11 +55,14 @@ async function stateOf({ billCode, billDate }: Pick<FoodOrder, 'billCode' | 'bil
 /** Tells the guest and the kitchen that an order was taken. */
 async function serve({ id, isTaken }: Pick<OwedPapers, 'id' | 'isTaken'>, nameField?: 'skuName') {
   const [order] = await Promise.all([GetOrderPrintValue(id), counterItems()])
+  // Else our answer was lost because a colleague was faster, and has printed it.
+  if (isTaken || !Number(order.printCount)) {
+    // From now on the count is our own: an app that is killed here prints it again.
+    noteTaken([id], [id])
+    messagePush(order, 'receiveMsgTemplate', nameField).catch(() => {})
+    await makeSmallTicket(order)
+  }
   crossOut([id])
-  // Our answer was lost because a colleague was faster, and has printed it.
-  if (!isTaken && Number(order.printCount)) return
-  messagePush(order, 'receiveMsgTemplate', nameField).catch(() => {})
-  void makeSmallTicket(order)
 }
 
 /** So long after it was asked for, a busy back end may still take an order (ms). */

@@ -22,7 +22,8 @@ export function useFilterPicks<Q>(filters: Filter<Q>[], sheet: { draft: Q }, con
       const missing = pick.missing?.(sheet.draft, context)
       if (missing) return void toast(t('PleaseSelect1', `请选择${missing[1]}`, t(...missing)))
       const request = await pick.request(sheet.draft, context)
-      if (request) await ('label' in request ? picks.pickInTree(request) : picks.pick(request))
+      if (!request) return
+      await ('label' in request ? picks.pickInTree(request) : picks.pick({ titleLangKey: pick.label[0], ...request }))
     },
   }
 }

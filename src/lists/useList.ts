@@ -1,14 +1,16 @@
 import { computed, markRaw, reactive, watch } from 'vue'
 import { GET_SYSTEM_PARAM, useRights, useTexts, type Text } from '@/api'
 import { DEEP_CLONE } from '@/common'
-import { navigateForPad, tellFailure, usePagedList, type PageOfRows } from '@/components'
-import { events, hasPage, toast, usePage, withLoading } from '@/platform'
+import { tellFailure, usePagedList, type PageOfRows } from '@/components'
+import { events, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { answersOf } from './answersOf'
-import type { List, ListContext, ListKind, Way } from './kind'
+import type { List, ListContext, ListKind } from './kind'
 import { missingIn } from './missingIn'
+import { movingDays } from './movingDays'
 import { narrowingsOf } from './narrowings'
-import { daysOf, type ChosenDays } from './periods'
+import { newRecords } from './newRecords'
+import type { ChosenDays } from './periods'
 import { onRefresh } from '@/changes'
 import { useFilterPicks } from './useFilterPicks'
 import { useRecordPages } from './useRecordPages'
@@ -55,15 +57,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     missing?: Text
   }
 
-  /** The days that a question begins with move on, and it is the same question still. */
-  const isMoving = ([field, value]: [string, unknown]) =>
-    value instanceof Date && value === paramsClone[field as keyof Q]
-  const lasting = (query: Partial<Q>) => Object.fromEntries(Object.entries(query).filter((entry) => !isMoving(entry)))
-  const moved = (query: Partial<Q>) => {
-    const now = Object.entries(kind.query(context.scope))
-    return Object.fromEntries(now.filter(([field]) => isMoving([field, query[field as keyof Q]])))
-  }
-  const bounds = (chosen: ChosenDays, now = new Date()) => kind.period!.fields(daysOf(chosen, now), chosen, now)
+  const { lasting, byNow } = movingDays(kind, { first: () => paramsClone, anew: () => kind.query(context.scope) })
   /** Those of the rows that are shown, which the next page of them is asked with. */
   let days = {}
 
@@ -94,7 +88,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     async fetch({ skip, take, signal, query: { asked, chosen } }): Promise<PageOfRows<Row>> {
       if (!kind.asksAtOnce && kind.needs?.(asked)) return { items: [], totalCount: 0 }
       const lastKnown = kind.isKept ? { ...lasting(asked), ...(chosen && { chosen }), skip } : undefined
-      if (!skip) days = { ...moved(asked), ...(chosen && bounds(chosen)) }
+      if (!skip) days = byNow(asked, chosen)
       void loadRights()
       const before = beside()
       const found = await ask({ ...asked, ...days }, { skip, take, signal, lastKnown })
@@ -133,8 +127,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     rows: markRaw({ ...rows, refresh }),
     begin,
     keyOf: (row: Row) => addressOf(row) ?? String(idOf(row)),
-    ways: computed(() => (kind.add?.ways(context) ?? []).filter((way) => hasPage(way.address))),
-    canAdd: computed(() => !!(kind.add || kind.open) && !list.missing && can('Create')),
+    ...newRecords(kind, list, context, { urlOf, open, can }),
     lacking: computed(() => (kind.asksAtOnce ? undefined : kind.needs?.({ ...list.query, ...ofTab(), ...searched() }))),
     /** A record that the page was opened for is shown whatever its day. */
     narrowings: computed(() => {
@@ -160,19 +153,6 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
       if (kind.open) return void kind.open(row)
       const address = addressOf(row)
       if (address) open(address)
-    },
-
-    async add() {
-      if (!can('Create')) return
-      for (const gate of kind.add?.gates ?? []) if (!(await gate(context, list.query))) return
-      if (kind.open) kind.open()
-      else if (list.ways.length > 1) list.waysOpen = true
-      else if (list.ways[0]) list.openWay(list.ways[0])
-    },
-    openWay({ address, isList }: Way) {
-      list.waysOpen = false
-      if (isList) navigateForPad('to', { url: urlOf(address), control: 'left' })
-      else open(address)
     },
 
     async openFilters() {

@@ -1,9 +1,4 @@
-import { codes, operation, type Reply } from './operation'
-
-const shop = () => {
-  const { groupCode, ouCode, shopCode } = codes()
-  return { groupCode, ouCode, shopCode }
-}
+import { codes, operation, shop, type Reply } from './operation'
 
 /** A gift card, as its code finds it. */
 export interface GiftCard {

@@ -1,11 +1,7 @@
 import { formatTime } from '@/common'
-import { codes, operation, type Reply } from './operation'
+import { codes, operation, shop, type Reply } from './operation'
 import type { Coupon } from './records'
 
-const shop = () => {
-  const { groupCode, ouCode, shopCode } = codes()
-  return { groupCode, ouCode, shopCode }
-}
 const data = <T>(reply: Reply) => reply.data as T
 const dateTime = (date: Date | string) => formatTime(date, '-')
 

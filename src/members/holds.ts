@@ -1,4 +1,4 @@
-import { codes, operation, type Reply } from './operation'
+import { codes, operation, organisation, shop, type Reply } from './operation'
 
 /** What the member system keeps for a sale, so that nobody else can spend it. */
 export interface Hold {
@@ -15,14 +15,6 @@ const released = { isOK: true, msg: '成功' }
 const place = () => {
   const { groupCode, ouCode, shopCode, areaCode } = codes()
   return { groupCode, channelOuCode: ouCode, channelTypeId: 1, channelCode: shopCode, channelAreaCode: areaCode }
-}
-const shop = () => {
-  const { groupCode, ouCode, shopCode } = codes()
-  return { groupCode, ouCode, shopCode }
-}
-const organisation = () => {
-  const { groupCode, ouCode } = codes()
-  return { groupCode, ouCode }
 }
 const data = (reply: Reply) => reply.data
 

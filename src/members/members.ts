@@ -1,10 +1,6 @@
-import { codes, hasMemberSystem, operation, type Reply } from './operation'
+import { codes, hasMemberSystem, operation, organisation, type Reply } from './operation'
 import type { Member } from './records'
 
-const organisation = () => {
-  const { groupCode, ouCode } = codes()
-  return { groupCode, ouCode }
-}
 const ofShop = () => {
   const { groupCode, ouCode } = codes()
   return { groupCode, shopOuCode: ouCode }

@@ -43,6 +43,16 @@ export function codes() {
   }
 }
 
+/** Of these, what says whose members are meant: the organisation's, or the shop's. */
+export const organisation = () => {
+  const { groupCode, ouCode } = codes()
+  return { groupCode, ouCode }
+}
+export const shop = () => {
+  const { groupCode, ouCode, shopCode } = codes()
+  return { groupCode, ouCode, shopCode }
+}
+
 /** Only a plain 0 says that the chain has a member system. */
 export const hasMemberSystem = () => Number(state.organizationParameter?.SD0012) === 0
 

@@ -2,8 +2,6 @@
  * The till: the sale that is being rung up, from the first code to the paper. Screens show it and call it; nobody else
  * writes to it.
  */
-import './lines/keys'
-
 export { default as ActivityList } from './ActivityList.vue'
 export { default as CartSum } from './CartSum.vue'
 export { default as CodeSheet } from './CodeSheet.vue'
@@ -98,6 +96,7 @@ export {
   returnAssociateCardMember,
   searchMemberInfo,
 } from './members/member'
+export { followWriteOffs } from './members/writeOff'
 export { closeScreen, followCustomerDisplay, openWithUrl } from './counter/customerDisplay'
 export { sellToGroup, type AgreedGoods } from './groups/groupSale'
 export { groupTerms, namesItsGoods, type GroupTerms } from './groups/groupTerms'
@@ -256,7 +255,7 @@ export { addressOfPayment, isReturn, paymentPage, returnsGoods, ReturnGoodsData,
 export { memberOfSoldOrder } from './returns/member'
 export { takesGoodsBack } from './returns/byHand'
 export { boundQuantity, checkboxChange, mayGoBack, withLostGifts } from './returns/selection'
-export { readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder } from './returns/soldOrder'
+export { askSoldOrder, readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder } from './returns/soldOrder'
 export { AppQueryOnDuty, searchData, type OrderRow, type OrderRows } from './order/onDuty'
 export {
   orderTags,
@@ -274,13 +273,14 @@ export { invoiceWish, wishInvoice, type InvoiceWish } from './sale/invoiceWish'
 export { atCounter, readOnlySale as sale } from './sale/state'
 export { cart, isDelivery, order, salesman, saleTypes, till, type CartLine, type Employee } from './sale/sale'
 export {
+  handoverPage,
   handoversOfShift,
+  handsOverFirst,
   isOfEarlierDay,
   ofThisShift,
   shiftDay,
   signInTill,
   takenSince,
-  waitsForHandover,
 } from './counter/shift'
 export { basicData, employeesOf, getShopInfo, loadCounterItems, usualSalesman } from './counter/start'
 export { initPOSCenterTimer, POSCenter, stopPOSCenterTimer } from './counter/switches'

@@ -9,7 +9,7 @@ export { PrintExecution, PrintListExecution, type PrintRequest } from './receipt
 export { printTopUp, type TopUpRecord } from './receipts/topUpReceipt'
 export type { CounterPrintItem } from './receipts/counterItems'
 export type { OrderPrintValue } from './receipts/printValues'
-export { nameOfPaper, printerTypeName } from './queue/names'
+export { nameOfPaper, printerTypeName, printerTypeText } from './queue/names'
 export {
   clearQueue,
   dismissFailedTask,

@@ -14,7 +14,10 @@ export const PRINTER_TYPES = [
 ] as const
 
 /** A counter may have a printer for labels too. */
-export const COUNTER_PRINTER_TYPES = [...PRINTER_TYPES, { code: 11, label: '佳博标签打印机网络版', key: '' }]
+export const COUNTER_PRINTER_TYPES = [
+  ...PRINTER_TYPES,
+  { code: 11, label: '佳博标签打印机网络版', key: 'labelPrinterInNetwork' },
+]
 
 /** What the native shell must bring for it. The print service needs nothing. */
 const plugIns: Record<number, string> = {

@@ -211,7 +211,7 @@ const rows = {
     request: () => ({ key: '', title: '退货类型', options: returnTypes, rightProp: 'name' }),
     take: ({ id, name }) => ({ returnTypeId: id, returnTypeName: name }),
   }),
-  outDate: (): Row => ({ kind: 'date', label: ['outDate', '出货日期'], field: 'outDate', isRequired: () => true }),
+  outDate: (): Row => ({ kind: 'date', label: ['DnDate', '出货日期'], field: 'outDate', isRequired: () => true }),
   deliveryDate: (): Row => ({
     kind: 'date',
     label: ['deliveryDate', '交货日期'],

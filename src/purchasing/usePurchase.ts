@@ -1,4 +1,4 @@
-import { reactive, watch } from 'vue'
+import { reactive } from 'vue'
 import { call, type Parameters as Settings } from '@/api'
 import { changeDtlQty, takeHeader, useBill, useDeletion, useTips, type Bill, type BillLine } from '@/bills'
 import { FLOAT_CALC } from '@/common'
@@ -6,14 +6,14 @@ import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
 import { firstTerms } from './firstTerms'
 import { purchaseHeader, purchaseHeaderResult, refreshDetailStatus } from './kept'
-import type { PurchaseHeader, PurchaseKind, Refusal } from './kind'
+import type { PurchaseHeader, PurchaseKind } from './kind'
 import { done } from './kinds/told'
 import { pagesOf } from './pagesOf'
 import { path, purchaseBill } from './purchaseBill'
 import { quantity, type Sums } from './purchaseLines'
-import { excessTips, stockTips, withNames } from './tips'
+import { savingOf, type Objection } from './savingOf'
 import { useOpenQuantities } from './useOpenQuantities'
-import { typedLines, useSums } from './useSums'
+import { useSums } from './useSums'
 
 /** The largest number of so many digits. */
 export const mostPieces = ({ Sys0011 }: Settings) => Number('9'.repeat(Number(Sys0011) || 6))
@@ -24,70 +24,22 @@ export function usePurchase(kind: PurchaseKind) {
   const scope = useScope()
   const askUser = useTips()
   const state = reactive({ sums: { amount: 0, tax: 0 } as Sums, searched: '', day: '' })
-  let refused: Refusal | undefined
-  let isUserMakeSure = false
+  const objection: Objection = { isMeant: false }
   const bill: Bill<PurchaseHeader> = useBill(
     purchaseBill(kind, {
       bill: () => bill,
       scope,
       searched: () => state.searched,
       day: () => state.day,
-      refused: (refusal) => (refused = refusal),
-      isUserMakeSure: () => isUserMakeSure,
+      refused: (refusal) => (objection.refusal = refusal),
+      isUserMakeSure: () => objection.isMeant,
     }),
   )
   const { t } = bill
   const reckon = useSums(kind, bill, state)
   const open = useOpenQuantities(bill, kind)
-
-  /**
-   * Saves lines, or the header. Goods that stand in the way are shown, and stay as they were typed or scanned; what the user means all the same is saved once more.
-   * The bill is loaded anew with its lines: what was chosen in the header is put over it as it is then.
-   */
-  async function saveLines(changes?: Parameters<typeof bill.saveData>[0]): Promise<boolean> {
-    refused = undefined
-    const edited = bill.isModify && (changes?.add?.length || changes?.upd?.length) ? edits() : undefined
-    const isSaved = await bill.saveData(changes)
-    if (isSaved && edited && !bill.failed)
-      Object.assign(bill, { header: { ...bill.header, ...edited }, isModify: true })
-    const refusal = refused as Refusal | undefined
-    if (isSaved || !refusal?.rows) return isSaved
-    const rows = withNames(refusal.rows, bill.lines)
-    const answer = await askUser(refusal.isStock ? stockTips(t, rows, maySellShort()) : excessTips(t, rows))
-    if (answer?.operateType !== 'continue') return false
-    isUserMakeSure = true
-    return saveLines(changes).finally(() => (isUserMakeSure = false))
-  }
-  /** The chain lets goods leave that are not there (`KC0004`). */
-  const maySellShort = () => Number(bill.parameters.values.KC0004) === 1
-  const typed = () => typedLines(bill)
-
-  /** The lines first, then the header. */
-  async function handleSave(): Promise<boolean> {
-    const fault = bill.isModify || !bill.id ? bill.kind.check(bill.header, bill.lines, t) : undefined
-    if (fault) {
-      toast(fault)
-      return false
-    }
-    if (bill.isDtlModify && (!(await saveLines({ upd: typed() })) || bill.failed)) return false
-    return !bill.isModified && !!bill.id ? true : saveLines()
-  }
-
-  let loaded: PurchaseHeader | undefined
-  watch(
-    () => bill.version,
-    () => (loaded = { ...bill.header }),
-  )
-  const edits = () =>
-    Object.fromEntries(Object.entries(bill.header).filter(([field, value]) => value !== loaded?.[field]))
-
-  /** Before goods are entered: the header must be saved, and typed quantities are, since the lines are loaded anew with the goods. */
-  async function mayEnter() {
-    if (!bill.isModifiable || bill.header.extSbillType === 4) return false
-    if (!bill.id) return handleSave()
-    if (bill.isModify) toast(t('saveChanges', '请先保存修改的明细数据！'))
-    return !bill.isModify && (!bill.isDtlModify || saveLines({ upd: typed() }))
-  }
+  const { loaded, saveTyped, ...saving } = savingOf(bill, objection, askUser)
+  const { saveLines, handleSave } = saving
 
   /** Takes a typed quantity into a line: at least one, and no more than its source allows. */
   function takeQty(line: BillLine, qty: number) {
@@ -126,13 +78,10 @@ export function usePurchase(kind: PurchaseKind) {
     state,
     kind,
     askUser,
-    maySellShort,
     path: (method: string) => path(kind, method),
     open,
     begin,
-    handleSave,
-    saveLines,
-    mayEnter,
+    ...saving,
 
     setQty: takeQty,
 
@@ -148,7 +97,7 @@ export function usePurchase(kind: PurchaseKind) {
     },
 
     async removeLines(lines: BillLine[]) {
-      if (!bill.isModifiable || (bill.isDtlModify && !(await saveLines({ upd: typed() })))) return
+      if (!bill.isModifiable || !(await saveTyped())) return
       if (await dialogs.destroy(t('ConfirmDeleteCurrentProduct', '确定删除当前商品?'), t('Delete', '删除')))
         await saveLines({ del: lines })
     },
@@ -168,7 +117,7 @@ export function usePurchase(kind: PurchaseKind) {
           header: { ...bill.header },
           hasLines: bill.lines.length > 0 || !!state.searched,
           isOpen: bill.isModifiable,
-          keepsDept: !!loaded?.deptId && !!bill.header.sourceBillNo,
+          keepsDept: !!loaded()?.deptId && !!bill.header.sourceBillNo,
         },
         `/${pagesOf(kind).header}`,
       ),

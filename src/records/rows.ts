@@ -111,7 +111,9 @@ export type RecordRow<R> = Common<R> &
 function isEmpty<R>({ kind, takesZero }: RecordRow<R>, value: unknown) {
   if (Array.isArray(value)) return !value.length
   if (kind === 'date') return !isKnownDate(value as string)
-  return value === '' || value == null || (kind === 'pick' && value === 0 && !takesZero)
+  // Blanks are no name.
+  if (typeof value === 'string') return !value.trim()
+  return value == null || (kind === 'pick' && value === 0 && !takesZero)
 }
 export const shownOf = <R>(rows: RecordRow<R>[], record: R) =>
   rows.filter((row) => (row.isShown?.(record) ?? true) && !row.isFolded?.())

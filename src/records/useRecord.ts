@@ -1,9 +1,10 @@
 import { ref } from 'vue'
 import { showError, type Translate } from '@/api'
-import { isOpen, refreshSet, useAttempt, type Found } from '@/changes'
+import { isOpen, refreshSet } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import type { Fault, RecordRow } from './rows'
+import { useCreation } from './useCreation'
 import { useRecordForm } from './useRecordForm'
 
 /** How the back end keeps one kind of record. */
@@ -31,12 +32,6 @@ export interface RecordKind<R> {
   t?: Translate
   /** Loads what the form needs beside a record that was typed before a reload. */
   resume?: (record: R) => Promise<unknown>
-}
-
-/** A new record that was sent, and those that were like it before. */
-interface Sent<R> {
-  record: R
-  others: number[]
 }
 
 /** As it goes out and comes back. */
@@ -85,37 +80,14 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
     page.rename({ id: created })
   }
 
-  /** A colleague may have made one like it meanwhile: what each has written in his own words tells them apart. */
-  const hasSameWords = (own: R, stored: R) =>
-    form.rows.every((row) => {
-      const [mine, other] = [own, stored].map((record) =>
-        String((record as Record<string, unknown>)[row.field] ?? '').trim(),
-      )
-      return row.kind !== 'text' || !row.long || !mine || !other || mine === other
-    })
-
-  async function find({ record, others }: Sent<R>): Promise<Found<{ id: number }>> {
-    for (const found of (await kind.alike!(record)).filter((other) => !others.includes(other))) {
-      if (hasSameWords(record, await kind.load(found))) return { result: { id: found } }
-    }
-    return 'missing'
-  }
-
   const texts = {
     doing: t('saving', '保存中'),
     open: t('recordUnanswered', '没有收到保存结果，资料可能已经保存。再次保存时会先核对。'),
   }
-  const creation = useAttempt<Sent<R>, { id: number }>({ name: () => `record:${form.draft}`, find, t, texts })
+  const creation = useCreation(kind, form, texts)
 
   async function create() {
-    const record = form.sending()
-    const before = async () => ({ record: form.withoutSecrets(record), others: await kind.alike!(record) })
-    const made = await creation.send(before, async () => {
-      const created = await kind.create!(record)
-      // Without its number it may be there all the same, and is looked for.
-      if (!created?.id) throw new Error('a new record without a number')
-      return created
-    })
+    const made = await creation.create()
     if (!made) return false
     become(made.result.id)
     await reload(form.record)

@@ -143,6 +143,8 @@ export function chartOf(
         ...(isSingle ? { barMaxWidth: 32, barGap: '50%' } : { barMaxWidth: barWidth }),
         symbolSize: 5,
         smooth: isCurved,
+        // Else a curve swings below 0 on its way down.
+        smoothMonotone: 'x',
         showSymbol: !isCurved,
         tooltip: { valueFormatter: (value: number) => figureText(value, isRate ? 'percent' : 'number') },
         ...(color && { itemStyle: { color } }),

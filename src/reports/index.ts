@@ -60,6 +60,7 @@ export { mayAsk, tellFault, withinYear } from './span'
 export { askWarehouse, placeOf, type ShopList } from './shops'
 export { rptBody, rptGetAll, rptSum, type RptApiQuery } from './rpt'
 export { daysSearched, searchedBy, searchParams, searchPeriods, searchShowVal, type SearchFields } from './search'
+export { default as SearchButton } from './SearchButton.vue'
 export { default as ShopBlock } from './ShopBlock.vue'
 export {
   noStockFilters,

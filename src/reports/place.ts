@@ -1,6 +1,6 @@
 import { serviceUrl, type Text } from '@/api'
 import type { PickFilter } from '@/lists'
-import type { SelectRow } from '@/select'
+import { idsOf, namesOf, type SelectRow } from '@/select'
 import { kept, useScope } from '@/store'
 import { asker } from './asker'
 
@@ -29,8 +29,6 @@ export function ownPlace(): PlaceQuery {
 }
 
 const organisation: Text = ['OuName', '组织']
-const ids = (rows: SelectRow[], field: string) => rows.map((row) => Number(row[field]))
-const names = (rows: SelectRow[], field: string) => rows.map((row) => row[field]).join()
 /** Those that are chosen, as the select page ticks them. */
 export const tickedShops = ({ shopIds, shopName }: Pick<PlaceQuery, 'shopIds' | 'shopName'>): SelectRow[] => {
   const known = shopName.split(',')
@@ -81,8 +79,8 @@ export function placeFilters<Q extends PlaceQuery>({
       }),
       take: (rows) =>
         ({
-          ouIds: ids(rows, 'key'),
-          ouName: names(rows, 'name'),
+          ouIds: idsOf(rows, 'key'),
+          ouName: namesOf(rows, 'name'),
           ...noShops,
           ...(ouEndsAreas && { opAreaIds: [], opAreaName: '' }),
         }) as object as Partial<Q>,
@@ -114,7 +112,7 @@ export function placeFilters<Q extends PlaceQuery>({
         },
         url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
       }),
-      take: (rows) => ({ shopIds: ids(rows, 'id'), shopName: names(rows, 'shopName') }) as Partial<Q>,
+      take: (rows) => ({ shopIds: idsOf(rows, 'id'), shopName: namesOf(rows, 'shopName') }) as Partial<Q>,
     },
     {
       kind: 'pick',
@@ -135,8 +133,8 @@ export function placeFilters<Q extends PlaceQuery>({
       }),
       take: (rows) =>
         ({
-          opAreaIds: ids(rows, 'key'),
-          opAreaName: names(rows, 'name'),
+          opAreaIds: idsOf(rows, 'key'),
+          opAreaName: namesOf(rows, 'name'),
           ...(areaEndsShops && noShops),
         }) as object as Partial<Q>,
     },

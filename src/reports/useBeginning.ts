@@ -1,5 +1,7 @@
+import { Hindrance } from '@/components'
 import { usePage } from '@/platform'
 import { useScope } from '@/store'
+import { placeMissing } from './asker'
 import { homePageDataXy, storeQueryCriteriaData, type Criteria } from './criteria'
 import { placeOf, type ShopList } from './shops'
 import { useAnswer } from './useAnswer'
@@ -16,6 +18,8 @@ export function useBeginning(list: ShopList) {
   const home = isFromHome ? homePageDataXy.get() : undefined
   const question = useQuestion<Partial<Pick<Criteria, 'ouId' | 'ouName'>>>({})
   const beginning = useAnswer(question, async (chosen): Promise<Criteria> => {
+    const missing = placeMissing()
+    if (missing) throw new Hindrance(missing)
     const kept = isBack && !chosen.ouId && storeQueryCriteriaData.get()
     return kept || placeOf({ ouId: home?.ouId ?? ouId, ouName: home?.ouName ?? ouName, ...chosen }, list)
   })

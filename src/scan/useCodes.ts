@@ -77,6 +77,7 @@ export function useCodes<Found, Context = undefined>({
     },
     {
       antiRepeatWindow,
+      countsUnderSheets: true,
       context,
       keep,
       endsWithWindow,
@@ -105,7 +106,11 @@ export function useCodes<Found, Context = undefined>({
   // Its sound alone would not say that a piece is missing from the count.
   watch(scanner.scanFeedback, ({ type, message }) => {
     if (type === 'repeat')
-      answer.value = { sound: 'shortage', title: t('justScanned', '刚刚扫过，如是另一件请再扫一次'), note: message }
+      answer.value = {
+        sound: 'shortage',
+        title: t('perhapsReadTwice', '刚刚扫过，如是另一件请再扫一次'),
+        note: message,
+      }
   })
 
   return {

@@ -121,7 +121,10 @@ test('a sheet keeps the focus from the scanner, which gets it back afterwards', 
     hasSheet.value = open
     await pause()
     expect(document.activeElement?.getAttribute('aria-label')).toBe(inFocus)
+    await scan(`${open}`)
   }
+  // What lies behind a sheet stays as it was.
+  expect([scanned, page.text().includes('请先关闭弹窗')]).toEqual([['false HID_KEYBOARD'], true])
 })
 
 test('whoever leaves codes behind is asked no longer once they have counted', async () => {

@@ -3,6 +3,7 @@ import { ReportedError, showError, useTexts } from '@/api'
 import { isOpen } from '@/changes'
 import { dialogs, toast, usePage } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
+import { countPanels } from '@/platform/feedback/focus'
 import { useCameraPage } from './cameraPage'
 import { connect, disconnect, type Receiver } from './hub'
 import { initNativeScan } from './inputs'
@@ -39,6 +40,8 @@ export interface ScannerOptions<Found = unknown> {
   context?: () => unknown
   /** False: the page keeps no focus for the scanner, which then works only outside of fields. */
   enableFocusLock?: boolean
+  /** What is scanned counts also while a sheet is open. Else it would change what lies behind it. */
+  countsUnderSheets?: boolean
   /** False: the page answers with sounds of its own. */
   enableFeedback?: boolean
   /** Something was read, and nothing stood in it. */
@@ -165,13 +168,19 @@ export function useScanner<Found = unknown>(
     return leaves.finally(() => (isLeaving = false))
   }
 
+  /** A sheet that takes codes itself is no obstacle. */
+  let ownPanels = 0
   function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()) {
     const code = typeof text === 'string' ? text.replace(/\p{Cc}/gu, '').trim() : ''
     if (!code) return options.onEmpty?.()
     const scan = { code, timestamp, source, at: Date.now(), context: options.context?.() }
-    if (!openDialogs.length) return queue.push(scan)
+    const isScanned = source !== 'EXTERNAL' && source !== 'CAMERA_NATIVE'
+    const isCovered = isScanned && !options.countsUnderSheets && countPanels() > ownPanels
+    if (!openDialogs.length && !isCovered) return queue.push(scan)
     // Told above the dialog: the page lies below it.
-    const reason = t('noScanUnderDialog', '提示框打开时不能扫码，请处理后再扫一次')
+    const reason = openDialogs.length
+      ? t('noScanUnderDialog', '提示框打开时不能扫码，请处理后再扫一次')
+      : t('scanInPopup', '请先关闭弹窗，再扫一次')
     toast(reason, { position: 'bottom' })
     failed(new ReportedError(reason, 'refused', 0), scan)
   }
@@ -203,6 +212,7 @@ export function useScanner<Found = unknown>(
     const root = instance.proxy!.$el as Node
     const page = root.parentElement?.closest('.page') ?? document.body
     page.append(anchor)
+    ownPanels = countPanels()
     follow()
   })
   // Also when the camera page has gone: the focus must come back.

@@ -3,6 +3,7 @@
  * filter popup (`AppFilterSelect`) and every field that picks (`usePicks`) read it.
  */
 export { default as AppFilterSelect } from './AppFilterSelect.vue'
+export { idsOf, namesOf } from './chosenRows'
 export {
   selectResult,
   selectSetting,

@@ -58,6 +58,7 @@ const contact: RecordType = {
 }
 const supplier: RecordType = {
   title: '选供应商',
+  titleLangKey: 'isSupplierBool',
   ask: 'post',
   service: 'basicPort',
   method: 'ContactSupplierManagement/GetSupplierPage',
@@ -68,6 +69,7 @@ const supplier: RecordType = {
 }
 const dept: RecordType = {
   title: '选部门',
+  titleLangKey: 'dept',
   ask: 'get',
   service: 'basicPort',
   method: 'DeptManagement/GetTree',
@@ -90,13 +92,19 @@ const types: Record<string, RecordType | undefined> = {
   dept,
   shop: {
     title: '选店铺',
+    titleLangKey: 'Shop',
     ask: 'post',
     service: 'basicPort',
     method: 'ShopManagement/GetAllForSelect',
     name: 'shopName',
     code: 'shopCode',
   },
-  logistics: { ...supplier, title: '选物流公司', params: { SearchKey: '', contactWorkPropertyId: 1 } },
+  logistics: {
+    ...supplier,
+    title: '选物流公司',
+    titleLangKey: 'logisticsCompany',
+    params: { SearchKey: '', contactWorkPropertyId: 1 },
+  },
   employee: {
     title: '选职员',
     titleLangKey: 'employees',

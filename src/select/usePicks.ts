@@ -1,8 +1,10 @@
+import { useTexts } from '@/api'
 import { usePage, withLoading } from '@/platform'
 import { chooseInSheet } from './chooseInSheet'
 import { completed } from './completed'
 import { fewRows } from './fewRows'
 import { selectResult, selectSetting, type SelectRequest, type SelectRow, type TreeSelectRequest } from './kept'
+import { titleOf } from './titleOf'
 
 /** Takes what was picked: one row, or with `multiple` several. */
 type Taker = (rows: SelectRow[]) => unknown
@@ -15,6 +17,7 @@ type Taker = (rows: SelectRow[]) => unknown
 export function usePicks(takers: Record<string, Taker> | (() => Record<string, Taker>)) {
   const all = () => (typeof takers === 'function' ? takers() : takers)
   const { onShow, openWith } = usePage()
+  const t = useTexts('ShopTools')
   onShow(() => {
     const answer = selectResult.get()
     if (!answer || !Object.keys(all()).includes(answer.key)) return
@@ -32,10 +35,11 @@ export function usePicks(takers: Record<string, Taker> | (() => Record<string, T
     async pick(request: SelectRequest) {
       const rows = await withLoading('加载中', () => fewRows(request))
       if (!rows) return ask(request, request.page ?? '/pages/inv/select/select')
-      const { leftProp = '', rightProp = '', selected } = completed(request)
+      const asked = completed(request)
+      const { leftProp = '', rightProp = '', selected } = asked
       const names = rows.map((row) => String(row[rightProp] ?? row[leftProp]))
       const choice = await chooseInSheet(
-        request.title ?? '',
+        titleOf(asked, t),
         names,
         selected && rows.findIndex((row) => row[selected.prop] === selected.value),
       )

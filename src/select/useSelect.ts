@@ -1,6 +1,5 @@
 import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { call, GET_SYSTEM_PARAM, useTexts, type Text } from '@/api'
-import { formatText } from '@/common'
 import { Hindrance, usePagedList } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
@@ -8,6 +7,7 @@ import { completed, givenRows } from './completed'
 import { contactFilter, masterDataFilter } from './contactFilter'
 import { selectSetting, selectResult, type SelectRequest, type SelectRow } from './kept'
 import { pageOf, recordType } from './recordTypes'
+import { titleOf } from './titleOf'
 
 /** Lists that the back end can't search, by the opener's key: the field that must say what was typed. */
 export const unsearchable: Record<string, string | undefined> = {
@@ -127,11 +127,7 @@ export function useSelect({
     idOf,
     searched,
     buttonText: computed(() => request.buttonText || t(...buttonText)),
-    title: computed(() => {
-      const kind = request.titleLangKey && t(request.titleLangKey, '')
-      const pattern = t('selectSomething', '')
-      return kind && pattern ? formatText(pattern, kind) : (request.title ?? '')
-    }),
+    title: computed(() => titleOf(request, t)),
 
     /** A tap on a row: chooses it, ticks it, or only marks it for the button. */
     tap(row: SelectRow) {

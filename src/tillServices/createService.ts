@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import type { Translate } from '@/api'
-import { isOpen } from '@/changes'
+import { isOpen, longestWork } from '@/changes'
+import { serverTime } from '@/common'
 import { state } from '@/store'
 import type { OpenService } from './kept'
 import { onDisk } from '@/pos'
@@ -57,8 +58,11 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
       Object.assign(open, none(), kept, kept?.stage === 'sent' && { stage: 'unanswered' })
       return mustBeFinished()
     },
+    /** For so long (ms) it may still be done, though nothing shows that it was. */
+    mayStillCome: () => Math.max(0, (open.sentAt ?? 0) + longestWork - serverTime().getTime()),
     /** Does what was paid for. Answers nothing when nobody knows whether it was done. */
     async carryOut<Answer>(work: (job: Job) => Promise<Answer>): Promise<Answer | undefined> {
+      open.sentAt = serverTime().getTime()
       setStage('sent')
       await onDisk()
       try {

@@ -19,6 +19,8 @@ export interface ServiceWork<Job, Answer> {
   /** Looks whether it was done, though no answer came. */
   find: (job: Job) => Promise<Answer | undefined>
   done: (answer: Answer, job: Job) => unknown
+  /** Whoever does it refuses a second one by itself: what isn't found may be sent again at once. */
+  refusesTwins?: boolean
   /** Gives free what is held for it, when the page is left without it. */
   release?: (job: Job) => Promise<unknown>
 }
@@ -98,27 +100,35 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
   }
   const paymentSuccess = (payment?: Payment) => alone(() => submit(payment))
 
-  async function sendAgain() {
-    const question = t('serviceAgainSure', '{0}。重新提交？不会再次收款。', work.texts().missing)
-    if (!(await dialogs.destroy(question, t('serviceAgain', '重新提交')))) return
-    // It may have been done since.
-    await alone(async () => (await found()) || submit(open.payments[0]))
+  /** Whether it wasn't done, and won't be: a request without an answer may arrive after the look. */
+  async function isLost(refusesTwins = false) {
+    if (await found()) return false
+    const seconds = refusesTwins ? 0 : Math.ceil(service.mayStillCome() / 1000)
+    if (seconds)
+      await dialogs.alert(
+        t('serviceMayStillCome', '刚才的提交可能还在处理，请 {0} 秒后再操作。不要重新收款。', seconds),
+      )
+    return !seconds
   }
-  async function giveUp() {
-    const question = open.payments.length
-      ? t('giveUpServiceSure', '放弃这一笔，把钱退给顾客？')
-      : t('giveUpFreeServiceSure', '放弃这一笔？')
-    if (!(await dialogs.destroy(question, t('giveUpService', '放弃')))) return
-    await alone(async () => {
-      // It may have been done since.
-      if (await found()) return
+  const sendAgain = () =>
+    alone(async () => {
+      if (!(await isLost(work.refusesTwins))) return
+      const question = t('serviceAgainSure', '{0}。重新提交？不会再次收款。', work.texts().missing)
+      if (await dialogs.destroy(question, t('serviceAgain', '重新提交'))) await submit(open.payments[0])
+    })
+  const giveUp = () =>
+    alone(async () => {
+      if (!(await isLost())) return
+      const question = open.payments.length
+        ? t('giveUpServiceSure', '放弃这一笔，把钱退给顾客？')
+        : t('giveUpFreeServiceSure', '放弃这一笔？')
+      if (!(await dialogs.destroy(question, t('giveUpService', '放弃')))) return
       service.setStage('paying')
       const said = await returnMoney()
       if (said.length) await dialogs.alert(said.join('\n'))
       busy.value = false
       if (!mustBeFinished()) await stack.back()
     })
-  }
 
   onLeave(async () => {
     if (!open.job) return true

@@ -27,7 +27,7 @@ export const header = {
   scopeName: '实盘商品',
   zoning: false,
 }
-export const rights = {
+const rights = {
   Create: true,
   Update: true,
   Delete: true,

@@ -42,7 +42,7 @@ export const linesOf = (items: object[]) => ({
   totalDto: { outQty: 6 },
 })
 
-export const usual: Replies = {
+const usual: Replies = {
   'ModuleManagement/GetButtonPermission': all,
   'BasParaConfig/GetParasByCodes': [],
   'SysSystemManagement/GetAllList': [],

@@ -113,6 +113,9 @@ export function watchBills(world: World, sides: Side[]) {
       const shown = await readBill(who, world)
       const page = who.place()
       const own = `${who.name} ${shown?.code ?? inHand.get(who)}`
+      // Who is told what a colleague has changed has seen it.
+      const [told = ''] = await who.read('.dialog-mask p')
+      if (told.includes('刚刚修改')) seen.set(`${own} ${page}`, now.get(`${inHand.get(who)} ${page}`) ?? {})
       for (const code of who.scanned.splice(0)) {
         const skuId = skuOf(code)
         const pieces = scanned.get(own) ?? {}

@@ -1,7 +1,7 @@
 import { billCode, next } from '../engine/bills'
 import { goodsOf, stockName, total } from '../engine/views'
 import type { World } from '../world'
-import { employees } from '../world/employees'
+import { employees, staffName } from '../world/employees'
 import { goods } from '../world/goods'
 import { locationsOf } from './storage'
 
@@ -44,7 +44,7 @@ export const devices = (world: World) =>
 
 export function employeeOf(world: World, userId: number) {
   const account = world.accounts.find((other) => other.userId === userId)
-  return { employeeId: account?.employeeId ?? 0, employeeName: account?.userName ?? '' }
+  return { employeeId: account?.employeeId ?? 0, employeeName: account ? staffName(world, account) : '' }
 }
 
 export const moveRecords = (world: World) =>

@@ -1,26 +1,16 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { stock } from '../engine/stock'
+import { signIn, type Ask } from '../testing'
 import { goods } from '../world/goods'
 
-type Ask = (path: string, body?: object) => Promise<any> // eslint-disable-line @typescript-eslint/no-explicit-any -- answers are read field by field
-let office: Ask
+let office: (path: string, body?: object) => ReturnType<Ask>
 let server: ReturnType<typeof createServer>
 
 beforeEach(async () => {
   server = createServer({})
-  const form = new URLSearchParams({ grant_type: 'password', username: 'office@demo.com', password: 'demo1234' })
-  const { access_token } = await (await server.app.request('/connect/token', { method: 'POST', body: form })).json()
-  office = async (path, body = {}) => {
-    const [prefix, method] = path.includes(':') ? path.split(':') : ['invenhub', path]
-    const reply = await server.app.request(`/${prefix}/api/services/app/${method}`, {
-      method: 'POST',
-      body: JSON.stringify(body),
-      headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
-    })
-    const { result, error } = await reply.json()
-    return error ? { refused: error.message } : result
-  }
+  const ask = await signIn(server, 'office')
+  office = (path, body) => ask(path.includes(':') ? path : `invenhub:${path}`, body)
 })
 
 test('a receipt takes what its application has left, and what it gives up is open again', async () => {

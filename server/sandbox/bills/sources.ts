@@ -2,6 +2,7 @@ import { billsOf, newBill } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
 import { changeLines } from '../engine/lines'
 import { mustBeOpen } from '../engine/months'
+import { mustWrite } from '../engine/own'
 import type { World } from '../world'
 import type { Account } from '../world/people'
 import { openGoods } from './progress'
@@ -46,6 +47,7 @@ export function draftBill(world: World, user: Account, kind: BillKind, header: P
   mustBeOpen(world, new Date())
   const bill = newBill(world, kind, user)
   Object.assign(bill, header)
+  mustWrite({ user, world }, kind, bill)
   changeLines(world, bill, kind.lines, { create })
   return bill
 }

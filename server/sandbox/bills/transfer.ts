@@ -1,4 +1,5 @@
 import { statusNames, type Bill, type BillKind } from '../engine/kind'
+import { parameters } from '../engine/parameters'
 import { money, total } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
@@ -105,6 +106,10 @@ export const transferOut: BillKind = {
   },
   lists,
   whose: (bill) => ({ stockId: [bill.outStockId, bill.inStockId] }),
+  // Who receives it sees it come, and takes nothing out of another's warehouse, unless the chain lets the shops fetch their goods.
+  writer: (bill, world) => ({
+    stockId: parameters(world).KC0025 === '1' ? [bill.outStockId, bill.inStockId] : bill.outStockId,
+  }),
   check: checkSides,
   isReady: (bill, world) => checkDetails(bill.lines, world, outSide),
   source: () => request,

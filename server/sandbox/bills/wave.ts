@@ -1,7 +1,7 @@
 import { billsOf, next } from '../engine/bills'
 import type { Bill, Line } from '../engine/kind'
 import { isOwn } from '../engine/own'
-import { take } from '../engine/review'
+import { goOn } from '../engine/review'
 import { changeOpen } from '../engine/save'
 import { goodsOf, stockName, total } from '../engine/views'
 import { refuse, type Fields, type Request } from '../service'
@@ -160,7 +160,7 @@ export function confirmWave({ user, world }: Pick<Request, 'user' | 'world'>, wa
   for (const { bill, line } of entries)
     if (!ownLine(bill.lines, line)) refuse(`调拨单 ${bill.billCode} 的明细已变更，请按单收货`)
   for (const bill of bills) {
-    changeOpen({ user }, transferIn, bill, (copy) => {
+    changeOpen({ user, world }, transferIn, bill, (copy) => {
       const own = entries.filter((entry) => entry.bill === bill)
       // Whoever has begun to count the receipt by hand has counted pieces of these boxes: of each goods the fuller count stands.
       const isFuller = (skuId: number) =>
@@ -184,10 +184,9 @@ export function confirmWave({ user, world }: Pick<Request, 'user' | 'world'>, wa
       }
     })
   }
-  const request = { input: {}, user: world.accounts[0], world }
   for (const bill of bills.filter((other) => !differingLines(other).length)) {
-    take('send', bill, transferIn, request)
-    take('audit', bill, transferIn, request)
+    goOn('send', bill, transferIn, { input: {}, user, world })
+    goOn('audit', bill, transferIn, { input: {}, user, world })
   }
   wave.isConfirmed = true
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { createServer } from '../../app'
+import { register } from '../memberSystem/people'
 import { signIn, type Ask } from '../testing'
 import { createOrder } from '../till/orders'
 import { spanAsked } from './asked'
@@ -72,32 +73,44 @@ test('what a till sells is in the book at once and in all it is asked for: less 
       (value) => Math.round(value * 100) / 100,
     ),
   ).toEqual([70, 1, 1])
+  const atTill = await ask('retail:SdPosOrder/AppQueryOnDuty', { billCode: 'T1', skipCount: 0, maxResultCount: 1 })
+  expect(atTill).toMatchObject({ payamount: 200, actualPayamount: 170, items: [{ actualPayamount: 170 }] })
 })
 
-test('each line belongs to the clerk who has sold it, and the bill counts once', () => {
+test('each line belongs to the clerk who has sold it, and the bill counts once; who only takes a piece back sells none', () => {
   const [shop] = shops
   const today = { shops: [shop], from: startOf(dayOf(Date.now())), until: Date.now() + 1000 }
   const byClerk = () => sumsBy(world, today, clerkOf)
   const [before, all] = [byClerk(), sumOf(world, today)]
-  createOrder(world, world.accounts[1], {
-    sdPosOrderInputDto: {
-      billCode: 'T3',
-      billDate: new Date().toISOString(),
-      shopID: shop.id,
-      stockID: 20,
-      payamount: 178.9,
-      employeeID: 1001,
-      detailList: [
-        { skuId: 10_001, qty: 1, payamount: 129, seq: 1, employeeId: 1003 },
-        { skuId: 10_002, qty: 1, payamount: 49.9, seq: 2, employeeId: 1002 },
-      ],
-      scPayList: [{ payTypeId: 0, paymentId: 901, amount: 178.9 }],
-    },
-  })
-  const sold = (id: number) => (byClerk().get(id)?.amount ?? 0) - (before.get(id)?.amount ?? 0)
-  expect([1001, 1002, 1003].map(sold)).toEqual([0, 4990, 12_900])
+  const line = { skuId: 10_001, seq: 1 }
+  const sell = (billCode: string, payamount: number, ...detailList: object[]) =>
+    createOrder(world, world.accounts[1], {
+      sdPosOrderInputDto: {
+        billCode,
+        billDate: new Date().toISOString(),
+        shopID: shop.id,
+        stockID: 20,
+        payamount,
+        employeeID: 1001,
+        detailList,
+        scPayList: [{ payTypeId: 0, paymentId: 901, amount: payamount }],
+      },
+    })
+  const [first, second] = [
+    { ...line, qty: 1, payamount: 129, employeeId: 1003 },
+    { ...line, qty: 1, payamount: 49.9, employeeId: 1002 },
+  ]
+  sell('T3', 178.9, first, second)
+  sell('T4', -79.1, { ...first, qty: -1, payamount: -129 }, second)
+  const grown = (id: number, field: 'amount' | 'bills' | 'returnBills') =>
+    (byClerk().get(id)?.[field] ?? 0) - (before.get(id)?.[field] ?? 0)
+  expect([1001, 1002, 1003].map((id) => grown(id, 'amount'))).toEqual([0, 9980, 0])
+  expect([1002, 1003].map((id) => [grown(id, 'bills'), grown(id, 'returnBills')])).toEqual([
+    [2, 0],
+    [1, 1],
+  ])
   expect(sumOf(world, { ...today, clerkId: 1002 }).amount).toBe(byClerk().get(1002)!.amount)
-  expect(sumOf(world, today).bills).toBe(all.bills + 1)
+  expect(sumOf(world, today).bills).toBe(all.bills + 2)
 })
 
 const in2025 = (first: [number, number], last: [number, number]) => days(dayAt(2025, ...first), dayAt(2025, ...last))
@@ -109,6 +122,33 @@ test.each<[string, Span, Step | undefined, Span]>([
   ['a day with the same date of the month before', in2025([3, 30], [3, 30]), { months: 1 }, in2025([2, 28], [2, 28])],
 ])('%s is compared', (_case, asked, step, expected) => {
   expect(earlier(asked, step ?? stepOf(asked))).toEqual(expected)
+})
+
+test('whom a till makes a member is new in every report, and so is what he buys on that day', async () => {
+  const ask = await signIn(server, 'office')
+  const { from, until } = days(dayOf(Date.now()), dayOf(Date.now()))
+  const bi = { dateTimeStart: new Date(from).toISOString(), dateTimeEnd: new Date(until).toISOString(), shopId: 12 }
+  const counts = async () => {
+    const { addMemberCount } = await ask('report:StoreEndManagement/MemberSalesTotal', bi)
+    const [week] = await ask('report:StoreEndManagement/AddMemberSalesByWeek', bi)
+    const { newMemberQty } = await ask('report:CrmHomeStatManagement/GetHeadCount')
+    return [addMemberCount, week.addMemberCount, week.addPayMemberCount, newMemberQty]
+  }
+  const before = await counts()
+  const { cardCode } = register(world, { memberName: '周新', registered: { at: Date.now(), shopId: 12 } })
+  createOrder(world, world.accounts[1], {
+    sdPosOrderInputDto: {
+      billCode: 'T5',
+      billDate: new Date().toISOString(),
+      shopID: 12,
+      stockID: 20,
+      mbCardCode: cardCode,
+      payamount: 129,
+      detailList: [{ skuId: 10_001, qty: 1, payamount: 129, seq: 1 }],
+      scPayList: [{ payTypeId: 0, paymentId: 901, amount: 129 }],
+    },
+  })
+  expect(await counts()).toEqual(before.map((count) => count + 1))
 })
 
 test('averages beside the members are theirs', async () => {

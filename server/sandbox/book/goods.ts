@@ -19,7 +19,7 @@ export const range = (world: Pick<World, 'keep'>) =>
 export const famous = 1011
 
 /** What a piece has cost, in cents. */
-export const costOf = ({ retailPrice, productId }: Sku) =>
+export const costOf = ({ retailPrice, productId }: Pick<Sku, 'retailPrice' | 'productId'>) =>
   Math.round(retailPrice * (productId === famous ? 96 : 34 + ((productId * 7) % 23)))
 
 const seriesNames = [

@@ -4,6 +4,7 @@ import type { World } from '../world'
 import { shopsAsked, spanAsked } from './asked'
 import { dayOf, startOf } from './clock'
 import { Dice } from './dice'
+import { registeredIn } from './members'
 import { joined, memberId } from './sales'
 import { bookBegins, branches, type Branch } from './shops'
 import { days, daysGone } from './spans'
@@ -58,17 +59,17 @@ function made(shop: Branch, day: number, number: number): CardHolder {
   }
 }
 
-/** Those whom the tills know by name belong to the first shop. */
+/** Those whom the tills know by name belong to the first shop, or to that which has registered them. */
 const ofTheTills = (world: World): CardHolder[] =>
-  members(world).map(({ id, cardCode, memberName, mobile, birthDate, gradeCode }) => ({
+  members(world).map(({ id, cardCode, memberName, mobile, birthDate, gradeCode, registered }) => ({
     memberId: id,
     cardCode,
     memberName,
     mobile,
     birthDate: birthDate ?? '',
     gradeCode: gradeCode ?? '',
-    registerTime: new Date(Date.now() - 200 * 86_400_000).toISOString(),
-    shop: branches(world)[0],
+    registerTime: new Date(registered?.at ?? Date.now() - 200 * 86_400_000).toISOString(),
+    shop: branches(world).find((shop) => shop.id === registered?.shopId) ?? branches(world)[0],
   }))
 
 /** By his number: the shop and the day on which he came stand in it. */
@@ -98,11 +99,7 @@ export function cardHoldersOf(world: World, shop: Branch) {
   return [...ofTheTills(world).filter((one) => one.shop.id === shop.id), ...found]
 }
 
-interface Spent {
-  /** In cents. */
-  amount: number
-  bills: number
-}
+const nothing = new Sums()
 /** What those with a card have spent at a shop since the book begins: past days are added up once. */
 export function spentAt(world: World, shop: Branch) {
   const today = dayOf(Date.now())
@@ -113,10 +110,7 @@ export function spentAt(world: World, shop: Branch) {
   const past = known.get(key) ?? byMember(bookBegins(), today - 1)
   known.set(key, past)
   const now = byMember(today, today)
-  return (id: number): Spent => {
-    const [before, since] = [past.get(id), now.get(id)]
-    return { amount: (before?.amount ?? 0) + (since?.amount ?? 0), bills: (before?.bills ?? 0) + (since?.bills ?? 0) }
-  }
+  return (id: number) => new Sums().plus(past.get(id) ?? nothing).plus(now.get(id) ?? nothing)
 }
 
 /** Those whom the tills know by name buy in all shops that have tills. */
@@ -124,7 +118,7 @@ export function spentAtTills(world: World, id: number) {
   return branches(world)
     .slice(0, world.shops.length)
     .map((shop) => spentAt(world, shop)(id))
-    .reduce((sum, { amount, bills }) => ({ amount: sum.amount + amount, bills: sum.bills + bills }))
+    .reduce((sum, own) => sum.plus(own))
 }
 
 /** The members behind the figures of a time: who bought, and who has joined without. */
@@ -133,13 +127,14 @@ export function membersOfCard(request: Request) {
   const shops = shopsAsked(request)
   const today = dayOf(Date.now())
   const sums = sumsBy(request.world, { shops, ...span }, (sale) => sale.memberId || undefined)
-  const joiners = new Set(
-    shops.flatMap((shop) =>
+  const joiners = new Set([
+    ...registeredIn(request.world, shops, span).map(({ id }) => id),
+    ...shops.flatMap((shop) =>
       daysGone(span)
         .filter((day) => day < today)
         .flatMap((day) => Array.from({ length: joined(shop, day) }, (_, number) => memberId(shop, day, number + 1))),
     ),
-  )
+  ])
   const rows = [...new Set([...sums.keys(), ...joiners])]
     .map((id) => ({ id, own: sums.get(id) ?? new Sums() }))
     .sort((one, other) => other.own.amount - one.own.amount)

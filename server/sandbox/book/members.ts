@@ -1,3 +1,4 @@
+import { members } from '../memberSystem/people'
 import type { World } from '../world'
 import { dayOf } from './clock'
 import { joined } from './sales'
@@ -5,11 +6,24 @@ import type { Branch } from './shops'
 import { daysGone, days, type Span } from './spans'
 import { sumOf } from './sums'
 
-/** Who has become a member, whether he bought or not. Of today only buyers are known. */
+/** Whom the tills of these shops have made a member. */
+export const registeredIn = (world: World, shops: Branch[], { from, until }: Span) =>
+  members(world).filter(
+    ({ registered }) =>
+      registered && registered.at >= from && registered.at <= until && shops.some(({ id }) => id === registered.shopId),
+  )
+
+/** Who has become a member, whether he bought or not. Of today the book knows only buyers, and the tills all of theirs. */
 export function newMembers(world: World, shops: Branch[], span: Span) {
   const today = dayOf(Date.now())
   const all = daysGone(span)
   const past = all.filter((day) => day < today)
-  const ofToday = all.includes(today) ? sumOf(world, { shops, ...days(today, today) }).newMembers : 0
-  return ofToday + shops.reduce((sum, shop) => sum + past.reduce((own, day) => own + joined(shop, day), 0), 0)
+  const ofToday = all.includes(today)
+    ? sumOf(world, { shops, ...days(today, today), only: ({ order }) => !order }).newMembers
+    : 0
+  return (
+    registeredIn(world, shops, span).length +
+    ofToday +
+    shops.reduce((sum, shop) => sum + past.reduce((own, day) => own + joined(shop, day), 0), 0)
+  )
 }

@@ -1,10 +1,10 @@
 import { kindName } from '../till/takings'
-import { paymentMethods } from '../till/tills'
+import { isMoney, paymentMethods } from '../till/tills'
 import { postageOf } from '../till/cloud'
 import type { World } from '../world'
 import type { Sale } from './sales'
 import { eachSale, type Asked } from './sums'
-import { cents, isMoney } from './tillSales'
+import { cents } from './tillSales'
 import { yuan } from './views'
 
 /** How a bill was paid: by the kind of payment, in cents. Together they are what the bill came to; postage isn't among them. */

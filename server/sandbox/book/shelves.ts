@@ -1,11 +1,9 @@
 import { transferIn, transferOut } from '../bills/transfer'
-import { billsOf } from '../engine/bills'
 import { total } from '../engine/views'
 import { isKept } from '../inventory/asked'
-import { stockAt } from '../inventory/ledger'
+import { movesIn, stockAt } from '../inventory/ledger'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { dayOf } from './clock'
 import type { Branch } from './shops'
 import type { Span } from './spans'
 import { sumOf } from './sums'
@@ -24,21 +22,11 @@ export function shelf(world: World, shop: Branch, at = Date.now()) {
 /** What lay in a shop at the end of a time, and what came and went in it. `dataType` 1 has no bills. */
 export function inventorySurvey(world: World, shop: Branch, span: Span) {
   const sums = sumOf(world, { shops: [shop], ...span })
-  const inTime = (time: unknown) => Date.parse(String(time)) >= span.from && Date.parse(String(time)) <= span.until
-  const moved = (kind: typeof transferIn, side: 'in' | 'out') => {
-    const bills = billsOf(world, kind).filter(
-      (bill) =>
-        bill[`${side}BillStatus`] === 4 && Number(bill[`${side}StockId`]) === shop.stockId && inTime(bill.createdTime),
-    )
-    return {
-      billCount: bills.length,
-      qty: total(
-        bills.flatMap(({ lines }) => lines),
-        `${side}Qty`,
-      ),
-    }
+  const moves = movesIn(world, shop.stockId, span)
+  const moved = (kind: string) => {
+    const own = moves.filter(({ by }) => by.kind === kind)
+    return { billCount: new Set(own.map(({ by }) => by.billCode)).size, qty: Math.abs(total(own, 'qty')) }
   }
-  const daysGone = Math.max(0, dayOf(Math.min(span.until, Date.now())) - dayOf(span.from) + 1)
   const row = (name: string, language: string, dataType: number, figures: { billCount?: number; qty: number }) => ({
     name,
     language,
@@ -50,8 +38,8 @@ export function inventorySurvey(world: World, shop: Branch, span: Span) {
     row('库存', 'Inventory', 1, { qty: total(shelf(world, shop, Math.min(span.until, Date.now())), 'qty') }),
     row('销售', 'salesOut', 2, { billCount: sums.bills, qty: sums.qty + sums.returnQty }),
     row('退货', 'returnGoods', 2, { billCount: sums.returnBills, qty: sums.returnQty }),
-    row('到货', 'deliveries', 2, { billCount: sums.qty ? daysGone : 0, qty: sums.qty + sums.returnQty }),
-    row('调拨入库', 'transferReceipt', 2, moved(transferIn, 'in')),
-    row('调拨出库', 'transferOutOfStock', 2, moved(transferOut, 'out')),
+    row('到货', 'deliveries', 2, moved('purchaseStockIn')),
+    row('调拨入库', 'transferReceipt', 2, moved(transferIn.pageKey)),
+    row('调拨出库', 'transferOutOfStock', 2, moved(transferOut.pageKey)),
   ]
 }

@@ -26,8 +26,10 @@ export class Sums {
   /** Who came in, buyers among them. */
   visitors = 0
   private last?: Sale
+  /** Pieces of the last bill that were sold. */
+  private sold = 0
 
-  /** Lines of one bill come one after the other. */
+  /** Lines of one bill come one after the other. Of an exchange, who has only what came back counts a return. */
   add(sale: Sale, { sku, qty, amount }: SoldLine) {
     this.amount += amount
     this.qty += qty
@@ -39,16 +41,21 @@ export class Sums {
     }
     if (sale.memberId) this.memberAmount += amount
     if (sale.isNewMember) this.newMemberAmount += amount
-    if (this.last === sale) return
-    this.last = sale
-    if (sale.isReturn) this.returnBills++
-    else {
+    if (this.last !== sale) {
+      this.last = sale
+      this.sold = 0
+      this.returnBills++
+    }
+    if (qty <= 0) return
+    if (!this.sold) {
+      this.returnBills--
       this.bills++
-      if (sale.lines.length > 1 || sale.lines[0].qty > 1) this.severalBills++
       this.visitors += 3 + ((sale.number * 5 + sale.shop.id) % 4)
       if (sale.memberId) this.memberBills++
       if (sale.isNewMember) this.newMembers++
     }
+    if (this.sold < 2 && this.sold + qty > 1) this.severalBills++
+    this.sold += qty
   }
 
   plus(other: Sums) {

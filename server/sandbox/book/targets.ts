@@ -69,7 +69,10 @@ function usual(world: Pick<World, 'keep'>, asked: MonthOfTarget): number[] {
   }
   if (kind !== 1) {
     const share = targetKinds.find(({ id }) => id === kind)?.share ?? 0
-    return targetDays(world, { ...asked, kind: 1 }).map((day) => Math.round(day * share))
+    // Nobody aims at half a piece.
+    const whole = (sum: number) => Math.round((sum * share) / 100) * 100
+    let upTo = 0
+    return targetDays(world, { ...asked, kind: 1 }).map((day) => -whole(upTo) + whole((upTo += day)))
   }
   const length = lastDate(year, month)
   let bills = 0

@@ -1,6 +1,6 @@
 import { members } from '../memberSystem/people'
-import type { Fields } from '../service'
 import { orders, type Order } from '../till/orders'
+import { isMoney } from '../till/tills'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { dayOf } from './clock'
@@ -9,9 +9,6 @@ import type { Branch } from './shops'
 
 export const cents = (value: unknown) => Math.round(Number(value) * 100)
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)
-
-/** Coupons, points and fans' coupons are a discount; all else is money. */
-export const isMoney = ({ payTypeId }: Fields) => ![5, 6, 8].includes(Number(payTypeId))
 
 /** What each line brought. Coupons and points are shared out, and no cent gets lost. */
 function linesOf(world: World, order: Order): SoldLine[] {
@@ -43,7 +40,7 @@ function saleOf(world: World, shop: Branch, order: Order): Sale {
     at: Date.parse(order.billDate),
     clerkId: lines[0]?.clerkId ?? 0,
     memberId: member?.id ?? 0,
-    isNewMember: false,
+    isNewMember: !!member?.registered && dayOf(member.registered.at) === dayOf(Date.parse(order.billDate)),
     isReturn: lines.every(({ qty }) => qty < 0),
     lines,
     methodId: 0,

@@ -1,10 +1,9 @@
 import { Plain, type Fields, type Method, type Request } from '../service'
 import { kindName } from '../till/takings'
-import { paymentMethods } from '../till/tills'
+import { isMoney, paymentMethods } from '../till/tills'
 import { shopsAsked } from './asked'
 import { paymentsOf } from './payments'
 import { eachSale, type Asked } from './sums'
-import { isMoney } from './tillSales'
 import { yuan } from './views'
 
 /** The chain's data warehouse answers in an envelope of its own. */

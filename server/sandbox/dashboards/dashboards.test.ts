@@ -3,6 +3,7 @@ import { createServer } from '../../app'
 import { dateOf, dayOf, startOf } from '../book/clock'
 import { branches } from '../book/shops'
 import { sumOf, sumsBy } from '../book/sums'
+import { monthlyTarget } from '../book/targets'
 import { total } from '../engine/views'
 import { olderDeliveries, toConfirm } from '../finance/receipts'
 import { createSandbox } from '../index'
@@ -91,6 +92,13 @@ test('a clerk’s home has the commission of the analysis, to the cent', async (
     ({ employeeName }) => employeeName === '罗敏',
   )
   expect(Math.round(his.reduce((sum, { sumCommissionAmount }) => sum + sumCommissionAmount, 0) * 100) / 100).toBe(own)
+})
+
+test('the month’s target of a shop is the same on its home as in the reports', async () => {
+  const { year, month } = dateOf()
+  const shop = branches(server.sandbox!.world).find(({ id }) => id === 12)!
+  const { data } = await warehouse('keeper', 'shop/performance', { OuIds: [3], ShopIds: shop.id })
+  expect(data.target.monthTarget * 100).toBe(monthlyTarget(server.sandbox!.world, shop, year, month))
 })
 
 test('what somebody is shown follows from his homes and shops, whoever he says that he is', async () => {

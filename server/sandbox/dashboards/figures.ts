@@ -1,4 +1,4 @@
-import { dateOf, dayAt, dayOf, startOf } from '../book/clock'
+import { dateOf, dayAt, dayOf, lastDate, startOf } from '../book/clock'
 import type { Sale } from '../book/sales'
 import type { Branch } from '../book/shops'
 import { earlier, yearBefore, type Span } from '../book/spans'
@@ -23,6 +23,13 @@ export function periodsUntilYesterday(): ReturnType<typeof periods> {
   const { today, month, year } = periods()
   const until = today.from === year.from ? today.until : today.from - 1
   return { today, month: { ...month, until }, year: { ...year, until } }
+}
+
+/** The last day of each: targets are those of the whole month and year, as everywhere. */
+export function lastDays() {
+  const today = dayOf(Date.now())
+  const { year, month } = dateOf(today)
+  return { today, month: dayAt(year, month, lastDate(year, month)), year: dayAt(year, 12, 31) }
 }
 
 export const percent = (part: number, whole: number) => (whole ? quotient(part * 100, whole, 1) : null)

@@ -10,7 +10,7 @@ import { inWarehouse } from '../book/warehouse'
 import { refuse, type Request } from '../service'
 import { employees } from '../world/employees'
 import type { World } from '../world'
-import { grown, percent, periods } from './figures'
+import { grown, lastDays, percent, periods } from './figures'
 import { coreCategory, tallyOf, type Tally } from './tally'
 
 /** Whose figures are asked for: a shop's, or a clerk's in his shops. */
@@ -76,9 +76,11 @@ export const performance: Method = (whose, { world }) => {
     target: {} as Record<string, unknown>,
     commission: {} as Record<string, unknown>,
   }
-  for (const [name, span] of Object.entries(periods())) {
+  const [spans, last] = [periods(), lastDays()]
+  for (const name of ['today', 'month', 'year'] as const) {
+    const span = spans[name]
     const { amount, commission } = soldBy(world, whose, span)
-    const aim = targetOf(world, shops, dayOf(span.from), dayOf(span.until), { clerkId })
+    const aim = targetOf(world, shops, dayOf(span.from), last[name], { clerkId })
     Object.assign(answer.sale, { [`${name}Amount`]: yuan(amount) })
     Object.assign(answer.target, { [`${name}Target`]: yuan(aim), [`${name}Rate`]: percent(amount, aim) })
     Object.assign(answer.commission, { [`${name}Amount`]: yuan(commission) })

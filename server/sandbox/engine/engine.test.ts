@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { pickUpOrders } from '../bills/pickUp'
+import { signIn } from '../testing'
 import { goods } from '../world/goods'
 import { closeMonth } from './months'
 import { stock } from './stock'
@@ -11,17 +12,8 @@ let store: Ask
 
 /** Somebody who is signed in and asks the inventory service. */
 async function user(code: string) {
-  const form = new URLSearchParams({ grant_type: 'password', username: `${code}@demo.com`, password: 'demo1234' })
-  const { access_token } = await (await server.app.request('/connect/token', { method: 'POST', body: form })).json()
-  return async (path: string, body: object = {}) => {
-    const reply = await server.app.request(`/invenhub/api/services/app/${path}`, {
-      method: 'POST',
-      body: JSON.stringify(body),
-      headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
-    })
-    const { result, error } = await reply.json()
-    return error ? { refused: error.message as string } : result
-  }
+  const ask = await signIn(server, code)
+  return (path: string, body?: object) => ask(`invenhub:${path}`, body)
 }
 type Ask = Awaited<ReturnType<typeof user>>
 
@@ -71,7 +63,7 @@ describe('a transfer', () => {
   test('that wants more than there is gets the rows that are short, saved and new pieces together', async () => {
     const [there] = inStock(1)
     const id = await newTransfer(out(0, 1), out(1, 1))
-    const asked = { id, ...sides, dtlCreateDtoList: [out(1, there + 2)] }
+    const asked = { id, outOuId: 3, outStockId: 20, dtlCreateDtoList: [out(1, there + 2)] }
     const [short, ...others] = await office('InvMoveInoutManagement/CheckStock', asked)
     expect(others).toEqual([])
     expect(short).toMatchObject({ barcode: sku(1).barcode, outQty: there + 3, invQty: there, differenceQty: 3 })
@@ -98,7 +90,8 @@ describe('a transfer', () => {
   })
 
   test('is saved by the one who has seen it last, and by nobody once it is sent', async () => {
-    const id = await newTransfer(out(0, 1))
+    const sent = { ...sides, outStockId: 21, inStockId: 20, inoutDtlCreatList: [out(0, 1)] }
+    const { id } = await office('InvMoveInoutManagement/MoveInoutCreate', sent)
     const read = await office('InvMoveInoutManagement/GetResult', { id })
     await store('InvMoveInoutManagement/Update', { ...read, remark: '店长' })
     expect(await office('InvMoveInoutManagement/Update', { ...read, remark: '总部' })).toEqual({
@@ -151,6 +144,12 @@ test('who works in a shop finds and changes nothing of what moves between others
   const taken = { outOuId: 3, outStockId: 22, dtlCreateDtoList: [{ skuId: sku(0).skuId, outQty: 1 }] }
   expect(await store('InvOtherOutManagement/Create', taken)).toEqual({ refused: '您没有该仓库的权限' })
   expect(await store('InvOtherOutManagement/Create', { ...taken, outStockId: 21 })).toHaveProperty('id')
+  const fetched = { ...sides, inoutDtlCreatList: [out(0, 1)] }
+  expect(await store('InvMoveInoutManagement/MoveInoutCreate', fetched)).toEqual({ refused: '您没有该仓库的权限' })
+  const coming = await newTransfer(out(0, 1))
+  expect(await store('InvMoveInoutManagement/GetResult', { id: coming })).toMatchObject({ id: coming })
+  for (const [deed, asked] of Object.entries({ Update: fetched, Delete: {}, SendBatch: {}, RemovalsQty: {} }))
+    expect(await store(`InvMoveInoutManagement/${deed}`, { ...asked, id: coming }), deed).toHaveProperty('refused')
   const moved = { stockId: 22, moveRecordDtlList: [{ skuId: sku(0).skuId, qty: 1 }] }
   expect(await store('InvMoveRecordManagment/Create', moved)).toEqual({ refused: '您没有该仓库的权限' })
 })

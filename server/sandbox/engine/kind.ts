@@ -80,6 +80,8 @@ export interface BillKind extends Names {
   lines: LineRules
   /** Whose a bill is. For all others it isn't there, whatever they ask with it. */
   whose: (bill: Bill, world: World) => Owned
+  /** Who changes it, where others may only see it. */
+  writer?: (bill: Bill, world: World) => Owned
   /** The request's names for created, changed and deleted lines, and for added and removed unique codes. */
   lists: { create: string; update: string; remove: string; addCodes?: string; removeCodes?: string }
   /** Refuses what may not be saved. */

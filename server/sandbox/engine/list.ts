@@ -73,7 +73,6 @@ export function usualRules(world: World): Record<string, Rule<Bill>> {
   }
 }
 
-/** The newest first. */
 export const newestFirst = <Row extends { createdTime: string }>(rows: Row[]) =>
   [...rows].reverse().sort((one, other) => Date.parse(other.createdTime) - Date.parse(one.createdTime))
 

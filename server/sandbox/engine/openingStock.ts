@@ -19,7 +19,7 @@ export function openingStock(world: Pick<World, 'keep'>): Move[] {
       qty,
       codes,
     })
-    if (sku.serviceProductEnabled) return []
+    if (sku.serviceProductEnabled || sku.isCombine) return []
     if (sku.uniqueMgt) {
       const own = uniqueCodes.filter((code) => code.skuId === sku.skuId && code.inventoryStatus === 2)
       return own.map((code) => here(code.stockId, 1, '', [code.productUniqueCode]))

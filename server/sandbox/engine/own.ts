@@ -2,6 +2,7 @@ import { branches } from '../book/shops'
 import { refuse, type Request } from '../service'
 import { placeName } from '../smartMachine/fields'
 import type { Account } from '../world/people'
+import type { World } from '../world'
 import { stocks } from '../world/stocks'
 import { billsOf, findBill } from './bills'
 import type { Bill, BillKind } from './kind'
@@ -69,6 +70,18 @@ export function mustWorkFor(request: Asked, stockId: unknown) {
 
 export const isOwn = (request: Asked, { whose }: Pick<BillKind, 'whose'>, bill: Bill) =>
   isHis(request, whose(bill, request.world))
+
+const writerOf = ({ whose, writer = whose }: Pick<BillKind, 'whose' | 'writer'>, bill: Bill, world: World) =>
+  writer(bill, world)
+export const mayWrite = (request: Asked, kind: Pick<BillKind, 'whose' | 'writer'>, bill: Bill) =>
+  isHis(request, writerOf(kind, bill, request.world))
+
+/** Refuses what somebody would write in another's name, or in a warehouse where he doesn't work. */
+export function mustWrite(request: Asked, kind: Pick<BillKind, 'whose' | 'writer'>, bill: Bill) {
+  const isOfStock = 'stockId' in writerOf(kind, bill, request.world)
+  if (!mayWrite(request, kind, bill))
+    refuse(request.user.contactId || !isOfStock ? '您不能为别人开单' : '您没有该仓库的权限')
+}
 
 /** The bills that this user may see, whatever he asks for. */
 export const ownBills = (request: Asked, kind: BillKind) =>

@@ -50,10 +50,10 @@ export const specsOf = ({ specValues }: Sku) =>
     return { ...value, specId_SpecCode: specCode, specId_SpecName: specName }
   })
 
-/** Goods as somebody chooses them: a supplier isn't told what they cost in a shop. */
-export function chosenBy<Row extends { retailPrice?: number }>(user: Account, row: Row) {
+/** Goods as somebody chooses them: a supplier is told neither what they cost in a shop nor how many lie there. */
+export function chosenBy<Row extends { retailPrice?: number; invQty?: number }>(user: Account, row: Row) {
   if (!isKeptFrom(user, 'RetailPrice')) return row
-  const { retailPrice: _price, ...rest } = row
+  const { retailPrice: _price, invQty: _stock, ...rest } = row
   return rest
 }
 

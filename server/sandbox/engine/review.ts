@@ -3,7 +3,7 @@ import type { World } from '../world'
 import { statusNames, type Bill, type BillKind } from './kind'
 import { mustHave, type Action } from './rights'
 import { movedBy } from './movedBy'
-import { ownBill } from './own'
+import { mustWrite, ownBill } from './own'
 import { reversed, stock } from './stock'
 
 /** Which statuses each step leads from, and where it leads. */
@@ -20,15 +20,19 @@ const steps = {
 
 export type Step = keyof typeof steps
 
+type Asked = Pick<Request, 'input' | 'user' | 'world'>
+
 /** Takes a bill one step on, or refuses and leaves everything as it was. */
-export function take(
-  step: Step,
-  bill: Bill,
-  kind: BillKind,
-  { input, user, world }: Pick<Request, 'input' | 'user' | 'world'>,
-) {
-  const { from, label, right } = steps[step] as { from: number[]; label: string; right?: Action }
-  if (right) mustHave(user, kind.pageKey, right)
+export function take(step: Step, bill: Bill, kind: BillKind, request: Asked) {
+  const { right }: { right?: Action } = steps[step]
+  if (right) mustHave(request.user, kind.pageKey, right)
+  mustWrite(request, kind, bill)
+  goOn(step, bill, kind, request)
+}
+
+/** The same step where nobody has to say yes. */
+export function goOn(step: Step, bill: Bill, kind: BillKind, { input, user, world }: Asked) {
+  const { from, label }: { from: number[]; label: string } = steps[step]
   const status: number = bill[kind.status]
   if (!from.includes(status)) refuse(`单据${bill.billCode}${statusNames[status] ?? '未生效'}，不能${label}`)
 

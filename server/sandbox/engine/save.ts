@@ -3,7 +3,7 @@ import { billsOf, newBill } from './bills'
 import { statusNames, type Bill, type BillKind } from './kind'
 import { changeLines, written } from './lines'
 import { mustBeOpen } from './months'
-import { isOwn, ownBill } from './own'
+import { mustWrite, ownBill } from './own'
 import { mustHave } from './rights'
 
 /** Only what nobody has sent yet, or what came back, may be changed. */
@@ -20,11 +20,17 @@ export function changed(bill: Bill, change: (copy: Bill) => void) {
 }
 
 /** Changes a bill that may still be changed. Whoever read it before that can tell. */
-export function changeOpen({ user }: Pick<Request, 'user'>, kind: BillKind, bill: Bill, change: (copy: Bill) => void) {
+export function changeOpen(
+  request: Pick<Request, 'user' | 'world'>,
+  kind: BillKind,
+  bill: Bill,
+  change: (copy: Bill) => void,
+) {
+  mustWrite(request, kind, bill)
   mustBeOpenToChange(bill, kind)
   changed(bill, (copy) => {
     change(copy)
-    stamp(copy, user)
+    stamp(copy, request.user)
   })
   return bill
 }
@@ -45,6 +51,7 @@ export function save({ input, user, world }: Request, kind: BillKind) {
   if (isNew) mustBeOpen(world, new Date())
   const bill = isNew ? newBill(world, kind, user) : ownBill({ user, world }, kind, input.id)
   if (!isNew) {
+    mustWrite({ user, world }, kind, bill)
     mustBeOpenToChange(bill, kind)
     const read = Number(input.concurrencyStamp)
     if (read && read !== bill.concurrencyStamp) refuse(`单据已被${bill.modifiedBy}修改，请重新打开后再保存`)
@@ -54,8 +61,7 @@ export function save({ input, user, world }: Request, kind: BillKind) {
     Object.assign(copy, written(input, kind.header))
     stamp(copy, user)
     kind.check?.(copy, world)
-    if (!isOwn({ user, world }, kind, copy))
-      refuse(user.contactId || !('stockId' in kind.whose(copy, world)) ? '您不能为别人开单' : '您没有该仓库的权限')
+    mustWrite({ user, world }, kind, copy)
     changeLines(world, copy, kind.lines, {
       create: input[create],
       update: input[update],
@@ -81,6 +87,7 @@ export const deleteOf =
   ({ input, user, world }) => {
     mustHave(user, kind.pageKey, 'Delete')
     const bill = ownBill({ user, world }, kind, input.id)
+    mustWrite({ user, world }, kind, bill)
     mustBeOpenToChange(bill, kind, '删除')
     const bills = billsOf(world, kind)
     bills.splice(bills.indexOf(bill), 1)

@@ -22,14 +22,14 @@ const payCostOf = (amount: number) => Math.round(amount * 0.006)
 const settledAfter = 7
 function dayOfShop(world: World, shop: Branch, day: number) {
   const sales = salesOf(world, shop, day)
-  const [amount, cost, fees] = [amountOf, costOfSale, feeOfSale].map((of) =>
+  const [amount, goods, fee] = [amountOf, costOfSale, feeOfSale].map((of) =>
     sales.reduce((sum, sale) => sum + of(sale), 0),
   )
   const isPaid = day < dayOf(Date.now()) - settledAfter
-  const [goods, fee] = [Math.max(0, cost), Math.max(0, fees)]
   return {
     id: day * 1000 + shop.id,
     day,
+    bills: sales.length,
     amount,
     goods,
     fee,
@@ -48,7 +48,7 @@ function daysAsked(request: Request) {
   const last = Math.min(dayOf(until), dayOf(Date.now()))
   const days = Array.from({ length: Math.max(0, last - dayOf(from) + 1) }, (_, index) =>
     dayOfShop(world, shop, last - index),
-  ).filter(({ amount }) => amount)
+  ).filter(({ bills }) => bills)
   const status = Number(input.splitAccountStatus)
   return status ? days.filter(({ isPaid }) => isPaid === (status === 2)) : days
 }

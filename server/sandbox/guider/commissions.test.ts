@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { createServer } from '../../app'
+import { dateOf, dayAt, lastDate } from '../book/clock'
+import { days } from '../book/spans'
 import { signIn } from '../testing'
 
 const server = createServer({ sandbox: { pastSales: true } })
@@ -74,4 +76,24 @@ test('a month’s commission is the same in the summary, the bills behind it and
     items.reduce((sum: number, { commissionAmount }: { commissionAmount: number }) => sum + commissionAmount, 0),
   ).toBeCloseTo(sumCommissionAmount, 5)
   expect(dtl[0].sumCommissionAmount).toBe(sumCommissionAmount)
+  // The rule counts the month, whichever days are looked at.
+  const { tacticList } = await ask(`${service}/GetMyCommission`, { ...days, startDate: `${local} 00:00:00` })
+  expect(tacticList).toMatchObject([{ commissionAmount: sumCommissionAmount }])
+})
+
+test('she reads the target that the office has set her, and what she has reached of it', async () => {
+  const [ask, office] = [await guide('manager', 1002), await signIn(server, 'office')]
+  const { year, month } = dateOf()
+  const { from, until } = days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
+  const { items } = await office('scrpt:RptScPerformanceEmpManagement/GetEmpPerformanceList', {
+    ouId: 3,
+    shopId: 11,
+    startTime: new Date(from).toISOString(),
+    endTime: new Date(until).toISOString(),
+    skipCount: 0,
+    maxResultCount: 99,
+  })
+  const hers = items.find(({ employeeId }: { employeeId: number }) => employeeId === 1002)
+  const shown = await ask('/ewms:GuiderV2/MonthDetail', { shopId: 11 })
+  expect([shown.saleAmount, shown.saleTarget]).toEqual([hers.finishedPerformanceAmount, hers.saleTarget])
 })

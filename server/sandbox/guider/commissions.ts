@@ -1,4 +1,4 @@
-import { dayOf, startOf } from '../book/clock'
+import { dateOf, dayAt, dayOf, startOf } from '../book/clock'
 import { billCodeOf, partsOf, type Sale } from '../book/sales'
 import { branches } from '../book/shops'
 import { eachSale } from '../book/sums'
@@ -161,10 +161,10 @@ export function withdraw(request: Request) {
 }
 
 const stages = [0, 20_000, 50_000, 100_000]
-/** How her commissions come about: one rule, by what is sold in a month. */
-function tactics(sales: Sale[]) {
-  const now = new Date(Date.now() + 8 * 3_600_000)
-  const [year, month] = [now.getUTCFullYear(), now.getUTCMonth()]
+/** How her commissions come about: one rule, by what is sold in this month. */
+function tactics(world: World, guide: Employee) {
+  const { year, month } = dateOf()
+  const sales = salesOfGuide(world, guide, startOf(dayAt(year, month, 1)))
   const completed = yuan(sales.reduce((sum, sale) => sum + amountOf(sale), 0))
   const target = stages[stages.length - 1]
   return [
@@ -172,8 +172,8 @@ function tactics(sales: Sale[]) {
       id: 1,
       tacticName: '门店销售提成',
       grantModeName: '按阶段',
-      effectiveStart: new Date(Date.UTC(year, month, 1)).toISOString(),
-      effectiveEnd: new Date(Date.UTC(year, month + 1, 0)).toISOString(),
+      effectiveStart: new Date(Date.UTC(year, month - 1, 1)).toISOString(),
+      effectiveEnd: new Date(Date.UTC(year, month, 0)).toISOString(),
       commissionAmount: yuan(total(sales)),
       byPerson: {
         isCompletionAmount: true,
@@ -208,7 +208,7 @@ export function mine(request: Request) {
     dtl: sales.length
       ? [{ commissionTypeid: 0, commissionTypeName: '商品', commissionAmount: yuan(total(sales)) }]
       : [],
-    tacticList: tactics(sales),
+    tacticList: tactics(request.world, guideOf(request)),
   }
 }
 

@@ -3,7 +3,9 @@ import { dateOf, dayOf } from '../book/clock'
 import { Dice } from '../book/dice'
 import { cardHoldersOf, spentAt, spentAtTills } from '../book/memberList'
 import { branches } from '../book/shops'
-import { yuan } from '../book/views'
+import type { Sums } from '../book/sums'
+import { discountOf, quotient, yuan } from '../book/views'
+import { lastBought } from '../till/orders'
 import type { World } from '../world'
 import type { Employee } from '../world/employees'
 
@@ -28,6 +30,11 @@ export interface Customer {
   spent: number
   purchases: number
   lastPurchase: string
+  /** Where that was, if not in her guide's shop. */
+  lastShopId?: number
+  /** Pieces to a purchase, and what part of the list price was paid. */
+  pieces: number
+  discount: number
   boughtCoat?: boolean
 }
 
@@ -88,8 +95,17 @@ function made(index: number): Customer {
     spent: Math.round(purchases * (180 + dice.roll(400)) * 100) / 100,
     purchases,
     lastPurchase: purchases ? ago(3 + dice.roll(200)) : '',
+    pieces: 1.6,
+    discount: 0.92,
   }
 }
+
+const spendingOf = (sums: Sums) => ({
+  spent: yuan(sums.amount),
+  purchases: sums.bills,
+  pieces: quotient(sums.qty, sums.bills, 2),
+  discount: sums.listAmount ? quotient(discountOf(sums), 1, 2) : 1,
+})
 
 /** Members of the tills, whom a guide of the shop serves too. What both systems know is written once, there. */
 function ofTheTills(world: World): Customer[] {
@@ -104,11 +120,13 @@ function ofTheTills(world: World): Customer[] {
         remark: '',
         sex: 2,
         birth: { year, month, day: date },
-        joined: ago(200),
-        employeeId: member.id === 3 ? 1003 : 1002,
+        joined: member.registered ? new Date(member.registered.at).toISOString() : ago(200),
+        employeeId: member.registered?.employeeId ?? (member.id === 3 ? 1003 : 1002),
         spent: 0,
         purchases: 0,
-        lastPurchase: member.integral ? ago(12) : '',
+        lastPurchase: '',
+        pieces: 0,
+        discount: 1,
         name: '',
         mobile: '',
         cardCode: '',
@@ -116,10 +134,11 @@ function ofTheTills(world: World): Customer[] {
         tagIds: [],
         integral: 0,
       } satisfies Customer)
-    const { amount, bills } = spentAtTills(world, member.id)
+    const last = lastBought(world, member.cardCode)
     Object.assign(customer, {
-      spent: yuan(amount),
-      purchases: bills,
+      ...spendingOf(spentAtTills(world, member.id)),
+      lastPurchase: last?.billDate ?? (member.integral ? ago(12) : ''),
+      lastShopId: last?.shopID,
       name: member.memberName,
       mobile: member.mobile,
       cardCode: member.cardCode,
@@ -188,7 +207,7 @@ export function memberOf(world: World, { id: employeeId, shopIds }: Employee, id
     .find(({ memberId }) => memberId === id)
   if (!holder) return
   const [year, month, date] = holder.birthDate.split('-').map(Number)
-  const { amount, bills } = spentAt(world, holder.shop)(id)
+  const sums = spentAt(world, holder.shop)(id)
   const customer: Customer = {
     id,
     customerId: id,
@@ -201,11 +220,10 @@ export function memberOf(world: World, { id: employeeId, shopIds }: Employee, id
     joined: holder.registerTime,
     gradeId: grades.find(({ gradeCode }) => gradeCode === holder.gradeCode)?.gradeId ?? 0,
     tagIds: [],
-    integral: Math.floor(amount / 100),
+    integral: Math.floor(sums.amount / 100),
     employeeId,
-    spent: yuan(amount),
-    purchases: bills,
-    lastPurchase: bills ? holder.registerTime : '',
+    ...spendingOf(sums),
+    lastPurchase: sums.bills ? holder.registerTime : '',
   }
   unserved(world).set(`${employeeId}/${id}`, customer)
   return customer

@@ -4,6 +4,7 @@ import { areas, bookBegins, branches, type Branch } from '../book/shops'
 import { clerkOf } from '../book/sales'
 import { days, earlier, type Span } from '../book/spans'
 import { Sums, sumsBy } from '../book/sums'
+import { targetOf } from '../book/targets'
 import { yuan } from '../book/views'
 import { refuse, type Request } from '../service'
 import type { World } from '../world'
@@ -38,9 +39,13 @@ function thisMonth() {
   return days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
 }
 
-/** Everybody should win so many members in a month, and sell for so much, in cents. */
+/** Everybody should win so many members in a month. */
 const memberTarget = 12
-const saleTarget = 4_000_000
+/** What she is to sell for in it, in cents, by the table that the office reads too. */
+function saleTargetOf(world: World, shops: Branch[], clerkId: number) {
+  const { from, until } = thisMonth()
+  return targetOf(world, shops, dayOf(from), dayOf(until), { clerkId })
+}
 
 function own(request: Request) {
   const guide = guideOf(request)
@@ -78,7 +83,7 @@ export function homePage(request: Request) {
 }
 
 export function monthOverview(request: Request) {
-  const { guide, sums } = own(request)
+  const { guide, shops, sums } = own(request)
   const [month, before] = [sums(thisMonth()), sums(earlier(thisMonth(), { months: 1 }))]
   const [members, membersBefore] = [thisMonth(), earlier(thisMonth(), { months: 1 })].map((span) =>
     won(request.world, guide.id, span, true),
@@ -90,7 +95,7 @@ export function monthOverview(request: Request) {
     remark: profile.remark,
     saleAmount: yuan(month.amount),
     billCount: month.bills,
-    performanceCompletionRate: rate(month.amount, saleTarget),
+    performanceCompletionRate: rate(month.amount, saleTargetOf(request.world, shops, guide.id)),
     billCountIncreaseRate: change(month.bills, before.bills),
     newMemberQty: members,
     newMemberCompletionRate: rate(members, memberTarget),
@@ -142,6 +147,7 @@ export function monthDetail(request: Request) {
   const shop = shops.find(({ id }) => id === Number(request.input.shopId)) ?? refuse('您不在这家店铺工作')
   const month = byClerk(world, [shop], thisMonth()).get(guide.id) ?? new Sums()
   const [members, fans] = [true, false].map((isMember) => won(world, guide.id, thisMonth(), isMember))
+  const saleTarget = saleTargetOf(world, [shop], guide.id)
   const used = couponUses(world, guide.id, {}).length
   const place = (ids: number[]) =>
     ids.map((id) => won(world, id, thisMonth(), true)).filter((other) => other > members).length + 1

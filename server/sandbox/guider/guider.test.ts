@@ -4,7 +4,9 @@ import { dayAt, dayOf, dayText } from '../book/clock'
 import { cardHoldersOf } from '../book/memberList'
 import { branches } from '../book/shops'
 import { days } from '../book/spans'
+import { recharge } from '../memberSystem/recharges'
 import { signIn } from '../testing'
+import { createOrder } from '../till/orders'
 import { customersOf, hasBirthday } from './customers'
 
 const server = createServer({})
@@ -54,6 +56,38 @@ test('a guide writes to her own customers only, and finds only her own messages 
     [manager, area].map(async (ask) => (await ask('GuiderV2BatchSend/GetAllLogs')).totalCount),
   )
   expect(counts).toEqual([1, 0])
+})
+
+test('what a member bought a moment ago, and where, stands on her page, and how she came to her points', async () => {
+  const { world } = server.sandbox!
+  const billDate = new Date().toISOString()
+  createOrder(world, world.accounts[1], {
+    sdPosOrderInputDto: {
+      billCode: 'T1',
+      billDate,
+      shopID: 12,
+      stockID: 20,
+      mbCardCode: 'VIP00001',
+      payamount: 100,
+      detailList: [{ skuId: 10_001, seq: 1, qty: 1, payamount: 100 }],
+      scPayList: [{ payTypeId: 0, paymentId: 901, amount: 100 }],
+    },
+  })
+  recharge(world, {
+    memberId: 1,
+    rechargeAmount: 100,
+    rechargeTypes: [{ payAmount: 100 }],
+    presentIntegralForGrade: 10,
+  })
+  const ask = await guide('manager', 1002)
+  expect(await ask('GuiderV2MemberService/GetMemberInfo', { memberId: 1 })).toMatchObject({
+    expendLastTime: billDate,
+    expendLastShop: '解放路店',
+  })
+  expect((await ask('GuiderV2MemberService/GetMemberPoints', { memberId: 1 })).data[0]).toMatchObject({
+    point: 10,
+    type: 1,
+  })
 })
 
 test('each guide finds her own customers, page by page, and the birthdays of the next days', async () => {

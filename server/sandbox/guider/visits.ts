@@ -1,3 +1,4 @@
+import { dayOf, dayText } from '../book/clock'
 import { refuse, type Request } from '../service'
 import type { World } from '../world'
 import { customersOf, type Customer } from './customers'
@@ -65,7 +66,7 @@ export function tasksOf(world: World, employeeId: number): Task[] {
   return all(world).get(employeeId)!
 }
 
-const dateOf = (at: number) => new Date(at).toISOString().slice(0, 10)
+const dateOf = (at: number) => dayText(dayOf(at))
 export function taskRow({ taskId, taskName, from, until, visits }: Task) {
   const done = visits.filter(({ resultId }) => resultId)
   const share = (part: number) => (visits.length ? part / visits.length : 0)

@@ -3,7 +3,7 @@ import { fitting, like, type Rule } from '../engine/list'
 import { isHis } from '../engine/own'
 import { parameters } from '../engine/parameters'
 import { specValueBook } from '../masterData/dictionaries'
-import type { Fields, Request } from '../service'
+import type { Access, Fields, Request } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { goods, type Sku } from '../world/goods'
@@ -18,6 +18,16 @@ export const isOwn = (request: Pick<Request, 'user' | 'world'>, { id }: Pick<Sto
 /** Whether one may look into a warehouse: central ones are open to all, shops see each other where the chain wants it. */
 export const mayLookInto = (request: Pick<Request, 'user' | 'world'>, place: Stock) =>
   !place.stockTypeId || isOwn(request, place) || ['1', '3'].includes(String(parameters(request.world).SD0008))
+
+/** Of these functions what lies in the warehouses that a request names. */
+export const ofStock = (...menus: string[]): Access => ({
+  menus,
+  record(request) {
+    const asked = ids([request.input.stockIds ?? [], request.input.stockId ?? []].flat())
+    const closed = stocks(request.world).filter((place) => asked.includes(place.id) && !mayLookInto(request, place))
+    return closed.map(({ id }) => ({ stockId: id }))
+  },
+})
 
 /** Those of a question that its asker may read; without any named, all of them. */
 export function stocksAsked(

@@ -1,5 +1,5 @@
 import { among, fitting, like, pageOf, type Rule } from '../engine/list'
-import { isHis } from '../engine/own'
+import { isHis, mustWorkFor } from '../engine/own'
 import { mustHave } from '../engine/rights'
 import { stock, type Moved } from '../engine/stock'
 import { stockName } from '../engine/views'
@@ -110,6 +110,7 @@ export const changeStatus: Method = (request) => {
 export const changeStock: Method = (request) => {
   const { input, world } = request
   const place = stocks(world).find(({ id }) => id === Number(input.stockId)) ?? refuse('仓库不存在')
+  mustWorkFor(request, place.id)
   change(
     request,
     (input.ids as unknown[]).map(Number),

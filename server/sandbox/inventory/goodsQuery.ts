@@ -1,3 +1,4 @@
+import { dayOf, dayText } from '../book/clock'
 import { inWarehouse } from '../book/warehouse'
 import { seriesOf } from '../book/goods'
 import { like } from '../engine/list'
@@ -81,7 +82,7 @@ export const promotionsOfGoods: Method = inWarehouse((request) => {
     .map(({ activityName, activityCode, effectiveStart, effectiveEnd, threshold, exchange, price, excludes }) => ({
       activityName,
       activityCode,
-      effectiveDate: `${effectiveStart.slice(0, 10)} 至 ${effectiveEnd.slice(0, 10)}`,
+      effectiveDate: [effectiveStart, effectiveEnd].map((time) => dayText(dayOf(Date.parse(time)))).join(' 至 '),
       applyCrowd: '全部顾客',
       actDescription: excludes ? '不可与优惠券、积分同用' : '结算时自动计算',
       ...(threshold && {

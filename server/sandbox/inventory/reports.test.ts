@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import { createServer } from '../../app'
+import { stock } from '../engine/stock'
 import { total } from '../engine/views'
 import { signIn } from '../testing'
 import { createOrder } from '../till/orders'
+import { goods } from '../world/goods'
 
 const server = createServer({ sandbox: { pastSales: true } })
 const now = new Date()
@@ -34,6 +36,7 @@ test('what a shop has is the same in every report, and its ledger leads there', 
   const lines = await office(`${report}/InvStockGroup`, { stockIds: [21] })
   const bi = { dateTimeStart: month.queryStarTime, dateTimeEnd: month.queryEndTime, ouId: 3 }
   const survey = await office('report:StoreEndManagement/InventorySurvey', { ...bi, shopId: 11 })
+  const handedOver = await office(`${report}/ProductSuccession`, { stockId: 21, page: 0, pageSize: 999 })
   const { beginQty, posOutQty, posInQty, moveInQty, moveOutQty, otherInQty, otherOutQty, endQty } = changes
   expect(beginQty - posOutQty + posInQty + moveInQty - moveOutQty + otherInQty - otherOutQty).toBe(endQty)
   expect([
@@ -46,7 +49,12 @@ test('what a shop has is the same in every report, and its ledger leads there', 
     stock.productDto.at(-1).qty,
     lines.total.nowQtyTotal,
     survey[0].qty,
-  ]).toEqual(Array(9).fill(endQty))
+    total(handedOver.items, 'productQty'),
+  ]).toEqual(Array(10).fill(endQty))
+  const delivered = ledger.pagedResultDtoList.items.filter(
+    ({ billTypeName }: { billTypeName: string }) => billTypeName === '采购入库单',
+  )
+  expect(survey.find(({ name }: { name: string }) => name === '到货').qty).toBe(total(delivered, 'qty'))
   expect([ledger.beginBalance.qty, ledger.beginBalance.qty + total(ledger.pagedResultDtoList.items, 'qty')]).toEqual([
     beginQty,
     endQty,
@@ -106,6 +114,15 @@ test('a code put right says so in its log, and no stock moves', async () => {
       .items,
   ).toEqual([])
   expect(await lying()).toBe(before)
+})
+
+test('a batch stands in the report of each warehouse that has some of it, also if it came by transfer', async () => {
+  const { world } = server.sandbox!
+  const [{ skuId, batchNo }] = goods(world).batches
+  stock(world).apply([{ stockId: 25, skuId, batchNo, qty: 2, codes: [] }])
+  const office = await signIn(server, 'office')
+  const { items } = await office('invreport:BatchInventoryReportManagement/GetAll', { stockId: [25], ...all })
+  expect(items).toMatchObject([{ skuId, batchNo, nowQty: 2 }])
 })
 
 test('a coat that is changed for the same one comes and goes, and its money counts once', async () => {

@@ -118,7 +118,7 @@ export function dictionaryCalls({
   const [code, title] = [`${prefix}Code`, `${prefix}Name`]
   function save(world: World, entry: Fields) {
     const all = rows(world)
-    if (!entry[code] || !entry[title]) refuse('编码和名称必填！')
+    if ([code, title].some((field) => !String(entry[field] ?? '').trim())) refuse('编码和名称必填！')
     if (
       all.some(
         (other) =>

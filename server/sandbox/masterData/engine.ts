@@ -31,7 +31,9 @@ export interface MasterKind<R extends MasterRecord> {
 
 const valueOf = (record: object, field: string) => (record as Fields)[field]
 const isMissing = (value: unknown) =>
-  value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
+  value === undefined ||
+  value === null ||
+  (typeof value === 'string' ? !value.trim() : Array.isArray(value) && !value.length)
 /** The id of a deleted record never comes again: its page may still be open somewhere. */
 function nextId<R extends MasterRecord>({ name, rows }: MasterKind<R>, world: World) {
   const given = world.keep(`lastId:${name}`, () => ({ last: 0 }))

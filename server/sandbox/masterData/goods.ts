@@ -1,3 +1,4 @@
+import { costOf } from '../book/goods'
 import { specsOf } from '../engine/products'
 import { stock } from '../engine/stock'
 import { anyCase, refuse, type Fields, type Request } from '../service'
@@ -24,11 +25,11 @@ const first = (world: World, productId: unknown) => skusOf(world, productId)[0] 
 
 const prices = ['purchasePrice', 'wholePrice', 'vipPrice', 'costPrice'] as const
 /** What goods have cost so far, where nobody has said it. */
-const usualPrices = ({ retailPrice }: Sku) => ({
+const usualPrices = ({ retailPrice, productId }: Sku) => ({
   purchasePrice: Math.round(retailPrice * 0.4),
   wholePrice: wholePriceOf({ retailPrice }),
   vipPrice: retailPrice,
-  costPrice: Math.round(retailPrice * 0.4),
+  costPrice: costOf({ retailPrice, productId }) / 100,
 })
 
 const distinct = (values: SpecValue[]) => [...new Map(values.map((value) => [value.specValueId, value])).values()]

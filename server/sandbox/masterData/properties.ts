@@ -63,3 +63,12 @@ export function valuesOf(propertyId: unknown) {
     propertyValueName,
   }))
 }
+
+/** What records of the first day say of the required ones: else nobody could save a change of them. */
+export const firstValuesOf = (type: unknown) =>
+  (byType[Number(type)] ?? [])
+    .filter(({ required }) => required)
+    .map(({ id, propertyCode, propertyName }) => {
+      const { propertyValueCode, propertyValueName } = valuesOf(id)[0]
+      return { id, propertyId: id, propertyCode, propertyName, propertyValueCode, propertyValueName }
+    })

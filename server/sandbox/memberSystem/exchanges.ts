@@ -3,7 +3,7 @@ import { refuse, type Fields } from '../service'
 import { spendOn } from '../till/gateway'
 import type { World } from '../world'
 import { hold, openHolds, release } from './holds'
-import { couponOf, kinds, members } from './people'
+import { addPoints, couponOf, kinds, members } from './people'
 import { noteService } from './recharges'
 
 interface Offer {
@@ -141,7 +141,7 @@ export function exchange(world: World, kind: 'coupons' | 'bags', input: Fields) 
       for (const coupon of given.gives)
         member.coupons.push(couponOf(coupon, `DH${member.id}${String(member.coupons.length + 1).padStart(4, '0')}`))
   }
-  member.integral -= held.integral
+  addPoints(world, member, -held.integral, '积分换券')
   release(world, held.respondCode)
   const paid = (input[kind === 'coupons' ? 'coupons' : 'couponBags'] as Fields[]).filter(({ paymentId }) => paymentId)
   const payments = paid.map(({ paymentId, amount, qty }) => ({

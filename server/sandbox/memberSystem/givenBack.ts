@@ -4,7 +4,7 @@ import { orders } from '../till/orders'
 import type { World } from '../world'
 import { accountOf } from './cards'
 import { vouchers } from './outsideCoupons'
-import { members } from './people'
+import { addPoints, members } from './people'
 
 /**
  * What a return gives back beside cash and wallets: points and coupons that pay for nothing in it, and money to cards and
@@ -26,9 +26,11 @@ export function giveBack(world: World, order: Fields) {
     )
     if (coupon && [5, 9].includes(kind)) coupon.used = false
     if (member && kind === 6)
-      member.integral -= lines.reduce(
-        (sum, line) => sum + Math.sign(Number(line.amount)) * Number(line.dischargeIntegral ?? 0),
-        0,
+      addPoints(
+        world,
+        member,
+        -lines.reduce((sum, line) => sum + Math.sign(Number(line.amount)) * Number(line.dischargeIntegral ?? 0), 0),
+        '退货返还',
       )
     const account = [4, 11].includes(kind) && accountOf(world, lines[0])
     if (account) account.balance = money(account.balance + back)

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
-import { members, type Known } from './people'
+import { addPoints, members, type Known } from './people'
 import { giveBack } from './givenBack'
 
 interface Hold {
@@ -62,7 +62,7 @@ export function benefitsOf(world: World, order: Fields) {
     refuse('使用的优惠券或积分没有占用')
   return () => {
     const member = members(world).find(({ cardCode }) => cardCode === kept.cardCode)!
-    member.integral -= points
+    addPoints(world, member, -points, '积分抵现')
     for (const coupon of member.coupons)
       if (coupons.some(({ couponCode }) => couponCode === coupon.couponCode)) coupon.used = true
     kept.until = 0

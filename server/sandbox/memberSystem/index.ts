@@ -6,8 +6,9 @@ import type { Tokens } from '../tokens'
 import type { World } from '../world'
 import { operations } from './operations'
 
-/** Members are looked up in reports, too. */
-const access = { ...atTill(), menus: ['MPOS', 'Report', 'APPBI'] }
+/** Members are looked up in reports, too: those of a customer's shops by him, which the search itself sees to. */
+const menus = ['MPOS', 'Report', 'APPBI']
+const searches = ['VarnelMemberList', 'VarnelGradeList']
 
 /** The chain's member system: another program, at an address of its own, with answers in a form of its own. */
 export function memberSystem(world: World, tokens: Tokens) {
@@ -23,7 +24,7 @@ export function memberSystem(world: World, tokens: Tokens) {
     }
     try {
       const input = anyCase(await context.req.json())
-      mustBeFor({ world, user, input, body: input }, access)
+      mustBeFor({ world, user, input, body: input }, searches.includes(name) ? { menus } : { ...atTill(), menus })
       return context.json({ code: 0, msg: '', ...run(world, input, user) })
     } catch (error) {
       if (error instanceof Refusal) return context.json({ code: 1, msg: error.message })

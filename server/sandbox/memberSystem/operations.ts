@@ -1,7 +1,9 @@
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
+import { employees } from '../world/employees'
 import { goods } from '../world/goods'
+import { lastBought } from '../till/orders'
 import { addressesOf } from './addresses'
 import { cardOperations } from './cards'
 import { guideOperations } from './guideOfMember'
@@ -23,11 +25,12 @@ const find = (world: World, code: unknown) =>
 const known = (world: World, code: unknown) => find(world, code) ?? refuse('没有找到该会员')
 
 /** A member as tills see him: without what is used up, and with what is held. */
-function shown(world: World, { tagIds: _tags, coupons, ...member }: Known) {
+function shown(world: World, { tagIds: _tags, registered: _when, coupons, ...member }: Known) {
   const availableIntegral = member.integral - heldPoints(world, member)
   const own = coupons.filter((coupon) => !coupon.used && Date.parse(coupon.effectiveEnd) > Date.now())
   return {
     ...member,
+    expendLasttime: lastBought(world, member.cardCode)?.billDate ?? member.expendLasttime,
     availableIntegral,
     coupons: own.map(({ productId: _product, ...coupon }) => ({
       ...coupon,
@@ -99,6 +102,11 @@ export const operations: Record<string, Operation> = {
           memberName: String(values.MemberName ?? ''),
           mobile,
           birthDate: String(values.BirthDate ?? ''),
+          registered: {
+            at: Date.now(),
+            shopId: world.shops.find(({ shopCode }) => shopCode === input.shopCode)?.id,
+            employeeId: employees(world).find(({ employeeCode }) => employeeCode === input.shopEmployeesCode)?.id,
+          },
         }),
       ),
     }

@@ -118,6 +118,8 @@ export function couponOf(kind: keyof typeof kinds, couponCode: string): OwnCoupo
 export interface Known extends Member {
   coupons: OwnCoupon[]
   tagIds: number[]
+  /** When, where and by whom he was registered at a till. */
+  registered?: { at: number; shopId?: number; employeeId?: number }
 }
 
 const person = (
@@ -166,11 +168,20 @@ export const members = (world: Pick<World, 'keep'>) =>
     { ...person(3, '赵静', 0, 0, []), thirdMemberDetail: { cardCode: 'ZR00003', platformCode: 'zezurovo' } },
   ])
 
+/** How members came to their points, the latest first. */
+export const pointsLog = (world: Pick<World, 'keep'>) =>
+  world.keep('pointsLog', () => [] as { memberId: number; points: number; description: string; at: string }[])
+export function addPoints(world: Pick<World, 'keep'>, member: Known, points: number, description: string) {
+  member.integral += points
+  if (points) pointsLog(world).unshift({ memberId: member.id, points, description, at: new Date().toISOString() })
+}
+
 /** Whoever registers begins with a silver card, points and a coupon. */
-export function register(world: World, fields: Partial<Member>): Known {
+export function register(world: World, fields: Partial<Known>): Known {
   const all = members(world)
   const id = all.length + 1
-  const member = { ...person(id, '', 0, 0, [couponOf('twenty', `YHQ${id}001`)]), integral: 1000, ...fields }
+  const member = { ...person(id, '', 0, 0, [couponOf('twenty', `YHQ${id}001`)]), ...fields }
+  addPoints(world, member, 1000, '注册赠送')
   all.push(member)
   return member
 }

@@ -6,7 +6,7 @@ import { kindName, momentOf } from '../till/takings'
 import { paymentMethods } from '../till/tills'
 import { shops } from '../world/shops'
 import { balances } from './cards'
-import { members } from './people'
+import { addPoints, members } from './people'
 
 /** A movement on a member's account. `billTypeId`: 2 a top-up. */
 export interface Recharge extends Fields {
@@ -86,7 +86,7 @@ export function recharge(world: World, input: Fields) {
   const orgAmount = account.balance
   account.balance = money(orgAmount + amount + presentAmount)
   const presentIntegral = Number(input.presentIntegralForGrade ?? 0) + Number(activity?.persentIntegral ?? 0)
-  member.integral += presentIntegral
+  addPoints(world, member, presentIntegral, '充值赠送')
   const all = recharges(world)
   const record: Recharge = {
     id: all.length + 1,
@@ -133,7 +133,7 @@ export function reverse(world: World, billNo: unknown, createBy: string) {
   if (member.integral < points) refuse('赠送积分已使用，不能红冲')
   const orgAmount = account.balance
   account.balance = money(orgAmount - taken)
-  member.integral -= points
+  addPoints(world, member, -points, '充值红冲')
   freePayment(world, record.transNo)
   record.refBillNo = `CZ${String(all.length + 1).padStart(6, '0')}`
   all.unshift({

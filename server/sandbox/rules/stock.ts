@@ -28,6 +28,10 @@ const effects: Record<string, { status: string; stock: string; qty: string; sign
   ],
   invDo: [{ status: 'status', stock: 'stockId', qty: 'outQty', sign: -1 }],
   invRtoInbound: [{ status: 'status', stock: 'stockId', qty: 'qty', sign: 1 }],
+  purchaseStockIn: [{ status: 'status', stock: 'stockId', qty: 'qty', sign: 1 }],
+  purchaseStockOut: [{ status: 'status', stock: 'stockId', qty: 'qty', sign: -1 }],
+  otherOut: [{ status: 'status', stock: 'outStockId', qty: 'outQty', sign: -1 }],
+  otherIn: [{ status: 'status', stock: 'inStockId', qty: 'inQty', sign: 1 }],
 }
 const effect = (file: string, bill: Bill): Effect[] =>
   (effects[file] ?? [])

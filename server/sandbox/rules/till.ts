@@ -117,7 +117,7 @@ export function tillRules(world: World) {
         own.flatMap(({ scPayList }) =>
           scPayList
             .filter(({ payTypeId }) => Number(payTypeId) === 6)
-            .map((payment) => ({ points: Math.sign(payment.amount) * Number(payment.dischargeIntegral ?? 0) })),
+            .map((payment) => ({ points: Math.sign(payment.amount) * Math.abs(payment.payNum) })),
         ),
         'points',
       )
@@ -144,21 +144,26 @@ export function tillRules(world: World) {
       .map(({ code }) => `money of card ${code} is held for nobody`),
     ...openHolds(world).map(({ cardCode }) => `points or coupons of ${cardCode} are held for nobody`),
   ]
-  /** Whatever was taken is in one handover: when a shift is handed over, all of them have all of it. */
+  /** Whatever a shift has taken is in one handover: each of them has all that was taken since the one before. */
   let handed = handovers(world).length
   const handedOver = () => {
     const all = handovers(world)
     if (all.length === handed) return []
     handed = all.length
+    const { classId } = all.at(-1)!
     const is = money(
       total(
-        all.flatMap(({ sdPosShiftHandoverPaymentDtlDtos: sums }) => sums as Fields[]),
+        all
+          .filter((one) => one.classId === classId)
+          .flatMap(({ sdPosShiftHandoverPaymentDtlDtos: sums }) => sums as Fields[]),
         'amount',
       ),
     )
     const wanted = money(
       total(
-        made().flatMap(({ scPayList }) => scPayList),
+        made()
+          .filter(({ posShiftId }) => posShiftId === classId)
+          .flatMap(({ scPayList }) => scPayList),
         'amount',
       ),
     )

@@ -1,14 +1,17 @@
 import { billsOf } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
-import { take } from '../engine/review'
+import { isHis, mustWrite } from '../engine/own'
+import { goOn, take } from '../engine/review'
 import { mustHave } from '../engine/rights'
 import type { Request } from '../service'
 
-/** What a clerk has counted needs nobody's second yes. */
+/** What one of the chain's clerks has counted needs nobody's second yes. */
 export function takeEffect(bill: Bill, kind: BillKind, { user, world }: Request) {
   const atOnce = { ...kind, needsTwo: undefined }
-  take('send', bill, atOnce, { user, world, input: {} })
-  take('audit', bill, atOnce, { user, world, input: {} })
+  const step = isHis({ user, world }, { isChains: true }) ? goOn : take
+  mustWrite({ user, world }, kind, bill)
+  step('send', bill, atOnce, { user, world, input: {} })
+  step('audit', bill, atOnce, { user, world, input: {} })
 }
 
 /** Keeps a new bill that is in effect at once. If something stands in its way, there is none. */

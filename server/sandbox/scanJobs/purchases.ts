@@ -6,7 +6,7 @@ import { header } from '../bills/purchase/views'
 import { ownBills } from '../engine/own'
 import type { Bill } from '../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, type Rule } from '../engine/list'
-import type { Fields, Method, Request } from '../service'
+import { only, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
 import { tell } from '../hub'
 import { book } from './booking'
@@ -33,12 +33,16 @@ export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
   const { billOf } = purchaseMethods(source, id)
   const openQty = (world: World, bill: Bill) =>
     bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, made, line), 0), 0)
-  const row = (world: World, bill: Bill): Fields => ({
-    ...header(world, bill),
-    qty: openQty(world, bill),
-    checkTime: bill.auditTime,
-    businessStatus: madeFrom(world, made, bill).length ? 1 : 0,
-  })
+  function row(world: World, bill: Bill): Fields {
+    // What it has cost is not for everybody who counts it.
+    const { orgTaxSettlementAmount: _amount, taxAmount: _tax, ...shown } = header(world, bill)
+    return {
+      ...shown,
+      qty: openQty(world, bill),
+      checkTime: bill.auditTime,
+      businessStatus: madeFrom(world, made, bill).length ? 1 : 0,
+    }
+  }
   const sources: Method = ({ input, world, user }) => {
     const open = ownBills({ user, world }, source).filter((bill) => bill.status === 4 && openQty(world, bill) > 0)
     const found = fitting(open, input, {
@@ -78,8 +82,11 @@ export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
     }))
     return scanPage(request.world, open, request.input)
   }
-  return { sources, lines, begin }
+  return { sources: forCounting(sources), lines: forCounting(lines), begin }
 }
+
+/** Whoever keeps a shop's stock counts what comes and goes, though he orders nothing. */
+export const forCounting = (method: Method) => only(['supplyChainApp', 'ShopTools'], method)
 
 /** A large delivery takes its time: the answer only says that it has been taken on, and its end is told over the socket. */
 export const later =

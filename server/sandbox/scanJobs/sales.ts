@@ -1,4 +1,4 @@
-import { ownBills } from '../engine/own'
+import { isHis, ownBills } from '../engine/own'
 import { next } from '../engine/bills'
 import type { Bill, BillKind, Line } from '../engine/kind'
 import { changeLines } from '../engine/lines'
@@ -24,7 +24,9 @@ export const sum = (pieces: Pieces[]) => pieces.reduce((total, { qty }) => total
 /** The bills of which something is open. `idField` is the name under which the app knows them. */
 export function sources(request: Request, kind: BillKind, idField: string, open: (bill: Bill) => number) {
   const { input, world } = request
-  const bills = ownBills(request, kind).filter((bill) => bill.status === 4 && open(bill) > 0)
+  // A customer sees his bills, and picks none of them.
+  const own = isHis(request, { isChains: true }) ? ownBills(request, kind) : []
+  const bills = own.filter((bill) => bill.status === 4 && open(bill) > 0)
   const found = fitting(bills, input, {
     billCode: like('billCode'),
     outStockId: among('stockId'),

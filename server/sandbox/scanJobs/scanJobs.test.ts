@@ -14,12 +14,12 @@ import { stock } from '../engine/stock'
 
 let server: ReturnType<typeof createServer>
 let office: Ask
-let manager: Ask
+let clerk: Ask
 
 beforeEach(async () => {
   server = createServer({})
   office = await signIn(server, 'office')
-  manager = await signIn(server, 'manager')
+  clerk = await signIn(server, 'clerk')
 })
 
 interface Row {
@@ -34,7 +34,7 @@ const rowsOf = ({ items, pagedResultDtoList }: any) => items ?? pagedResultDtoLi
 const today = new Date().toISOString().slice(0, 10)
 const lastWeek = new Date(Date.now() - 6 * 86_400_000).toISOString().slice(0, 10)
 
-test('a transfer is received as it was counted, once, with its batches and the codes of its pieces', async () => {
+test('a clerk receives a transfer as he has counted it, once, with its batches and the codes of its pieces', async () => {
   const service = 'invenhub:InvMoveInoutManagement'
   const asked = {
     routeName: 'transferOutOfStock',
@@ -44,11 +44,11 @@ test('a transfer is received as it was counted, once, with its batches and the c
     outCheckTimeEnd: today,
     maxResultCount: 999,
   }
-  const bills = rowsOf(await manager(`${service}/QueryMoveInoutData`, asked))
+  const bills = rowsOf(await clerk(`${service}/QueryMoveInoutData`, asked))
   const bill = bills.find(({ outQty }: { outQty: number }) => outQty === 13)
   const read = async (): Promise<Row[]> =>
     rowsOf(
-      await manager(
+      await clerk(
         `${service}/QueryScanDtl`,
         { id: bill.id, isOnlyDiff: 'false', skipCount: '0', maxResultCount: '300' },
         'GET',
@@ -60,7 +60,7 @@ test('a transfer is received as it was counted, once, with its batches and the c
 
   const codes = ['000101', '000102'].map((piece) => ring.barCode + piece)
   const submit = (...skuQtyList: object[]) =>
-    manager(`${service}/CreateByScan`, { sourceId: bill.id, isEffective: true, skuQtyList })
+    clerk(`${service}/CreateByScan`, { sourceId: bill.id, isEffective: true, skuQtyList })
   expect(await submit({ ...shirt, qty: 5 })).toMatchObject({ isSuccess: false, result: '不能超过调拨出库数量' })
   // Without its code nobody knows which piece has come.
   expect(await submit(ring)).toMatchObject({ isSuccess: false })
@@ -114,10 +114,10 @@ test('a delivery comes into stock by and by; its end is told to the device that 
     maxResultCount: 999,
     skipLastId: 0,
   }
-  const [bill] = rowsOf(await manager(`${service}/QueryDataFirstTimeCreateInByApp`, asked))
+  const [bill] = rowsOf(await clerk(`${service}/QueryDataFirstTimeCreateInByApp`, asked))
   expect(bill).toMatchObject({ qty: 40, businessStatus: 0, checkTime: expect.any(String) })
   const read = async (): Promise<Row[]> =>
-    rowsOf(await manager(`${service}/QueryScanDtl`, { scmArrivalOrderId: bill.id, skipCount: 0, maxResultCount: 300 }))
+    rowsOf(await clerk(`${service}/QueryScanDtl`, { scmArrivalOrderId: bill.id, skipCount: 0, maxResultCount: 300 }))
   const [trousers, , ring, cream, newerCream] = await read()
   const before = lying(21, trousers)
 
@@ -125,7 +125,7 @@ test('a delivery comes into stock by and by; its end is told to the device that 
   http.on('upgrade', server.sandbox!.upgrade)
   await new Promise<void>((resolve) => http.listen(0, resolve))
   const socket = new WebSocket(
-    `ws://localhost:${(http.address() as AddressInfo).port}/invenhub/hubs/bills?access_token=${manager.token}`,
+    `ws://localhost:${(http.address() as AddressInfo).port}/invenhub/hubs/bills?access_token=${clerk.token}`,
   )
   const told: string[] = []
   socket.on('message', (text) => told.push(...String(text).split('\u001e').filter(Boolean)))
@@ -135,7 +135,7 @@ test('a delivery comes into stock by and by; its end is told to the device that 
 
   const submit = async (...detail: object[]) => {
     told.length = 0
-    const reply = await manager(`${service}/CreateByScan`, {
+    const reply = await clerk(`${service}/CreateByScan`, {
       arrivalOrderId: bill.id,
       isScanCode: true,
       remark: ' 由APP采购入库扫描产生',
@@ -169,7 +169,7 @@ test('goods whose bill names no batches come and go in those that were scanned',
   const creams = bill.lines.filter(({ batchNo }) => batchNo)
   bill.lines = [{ ...creams[0], batchNo: '', qty: 5 }]
   const submit = (...batches: [string, number][]) =>
-    manager('scm:ScmArrivalOrderManager/CreateByScan', {
+    clerk('scm:ScmArrivalOrderManager/CreateByScan', {
       arrivalOrderId: bill.id,
       detail: batches.map(([batchNo, qty]) => ({ skuId: creams[0].skuId, batchNo, qty, productUniqueCodes: [] })),
     })
@@ -190,7 +190,7 @@ test('goods whose bill names no batches come and go in those that were scanned',
   const [cream, other] = goods(world).batches.filter(({ stockId }) => stockId === 21)
   expect(cream.skuId).toBe(other.skuId)
   note.lines.push({ ...note.lines[0], seq: 99, skuId: cream.skuId, batchNo: '', [shipment.lines.qty]: 3 })
-  await manager('sale:SaleDn2/CreateAppInvDo', {
+  await clerk('sale:SaleDn2/CreateAppInvDo', {
     dnId: note.id,
     invDoDtlReview: [
       { skuId: cream.skuId, batchNo: cream.batchNo, qty: 1 },
@@ -207,7 +207,7 @@ test('goods whose bill names no batches come and go in those that were scanned',
 test('goods go back to their supplier once', async () => {
   const service = 'scm:ScmReturnOrderManager'
   const [bill] = rowsOf(
-    await manager(`${service}/QueryDataFirstTimeCreateROByApp`, {
+    await clerk(`${service}/QueryDataFirstTimeCreateROByApp`, {
       businessStatus: [0],
       supplierId: [],
       stockId: [21],
@@ -216,11 +216,11 @@ test('goods go back to their supplier once', async () => {
     }),
   )
   const lines: Row[] = rowsOf(
-    await manager(`${service}/QueryScanDtl`, { scmReturnOrderId: bill.id, skipCount: 0, maxResultCount: 300 }),
+    await clerk(`${service}/QueryScanDtl`, { scmReturnOrderId: bill.id, skipCount: 0, maxResultCount: 300 }),
   )
   const before = lying(21, lines[0])
   const submit = () =>
-    manager(`${service}/CreateByScan`, {
+    clerk(`${service}/CreateByScan`, {
       returnOrderId: bill.id,
       isScanCode: true,
       remark: '',
@@ -288,7 +288,7 @@ test('one clerk picks a shipment and another reviews it; what he has not seen ag
 
 test('what customers send back comes in where it was counted', async () => {
   const [{ rtoId, billNo }] = rowsOf(
-    await manager('sale:SaleRto2/GetRtoAppList', {
+    await clerk('sale:SaleRto2/GetRtoAppList', {
       businessStatus: 1,
       outStockId: 21,
       startCheckTime: lastWeek,
@@ -297,11 +297,11 @@ test('what customers send back comes in where it was counted', async () => {
     }),
   )
   const [line]: Row[] = rowsOf(
-    await manager('sale:SaleRto2/QueryScanDtl', { rtoIds: [rtoId], skipCount: 0, maxResultCount: 300 }),
+    await clerk('sale:SaleRto2/QueryScanDtl', { rtoIds: [rtoId], skipCount: 0, maxResultCount: 300 }),
   )
   const before = lying(21, line)
   const submit = () =>
-    manager('sale:SaleRto2/CreateByScan', {
+    clerk('sale:SaleRto2/CreateByScan', {
       islReview: false,
       rtoId,
       sbillNo: billNo,

@@ -39,7 +39,7 @@ const kindOf = ({ moduleUrl, prefix, header, required, attachments, isPrivate, e
     status: 'status',
     // A shop that is to be opened belongs to nobody yet: whoever asks for it sees it.
     whose: ({ shopId, customerId, createrId }) =>
-      isPrivate ? { customerId } : { shopId, customerId, writerId: createrId },
+      isPrivate ? { customerId } : { shopId, customerId, ...(!shopId && { writerId: createrId }) },
     header: { ouId: 0, [attachments]: [], ...header },
     lists: { create: '', update: '', remove: '' },
     lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {} },

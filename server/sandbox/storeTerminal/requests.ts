@@ -74,6 +74,7 @@ const kind = (file: string, prefix: string, more: Partial<BillKind> = {}): BillK
   header,
   lists: wholeLists,
   whose: ({ shopId, customerId }) => ({ shopId, customerId }),
+  writer: ({ shopId }) => ({ shopId }),
   lines: { qty: 'reqQty', batch: 'batchNo', codes: 'codes', fields: { screenId: 0, screenName: '', payPrice: 0 } },
   check(bill) {
     bill.reqConsignee = { ...bill.reqConsignee }

@@ -1,6 +1,6 @@
 import { areaName, shopsAsked } from '../book/asked'
 import type { Branch } from '../book/shops'
-import { fitting, like, pageOf } from '../engine/list'
+import { fitting, like, pageOf, withStatus } from '../engine/list'
 import type { Request } from '../service'
 import type { World } from '../world'
 import { customers } from '../world/customers'
@@ -9,10 +9,12 @@ import { customers } from '../world/customers'
 function shopRow(world: World, { clerks, sent: _sent, ...shop }: Branch) {
   const customerSupplierId = shop.customerSupplierId || (shop.isOnline ? 0 : 527)
   const city = { 12: '上海市>上海市>黄浦区', 13: '江苏省>南京市>玄武区' }[shop.areaId] ?? '浙江省>杭州市>上城区'
+  // Only shops with a till have a record in which they can be disabled.
+  const status = Number(world.shops.find(({ id }) => id === shop.id)?.status ?? 1)
   return {
     ...shop,
-    status: 1,
-    statusTValue: '启用',
+    status,
+    statusTValue: status ? '启用' : '停用',
     operatingStatus: 2,
     operatingStatusTValue: '营业',
     openingDate: '2020-05-01T00:00:00.000Z',
@@ -31,13 +33,12 @@ function shopRow(world: World, { clerks, sent: _sent, ...shop }: Branch) {
 /** The shops for which goods or repairs are asked, and those that may be closed. */
 export const shopsToSupply = {
   routes: ['materialReq', 'storeDecorationReqOrder', 'stPropApplicationForm', 'RepairBill', 'cancellingApplyPage'],
-  list: (request: Request) =>
-    pageOf(
-      fitting(shopsAsked(request), request.input, {
-        shopCode: (shop, code) => shop.shopCode === code,
-        searchKey: like('shopName', 'shopCode'),
-      }),
-      request.input,
-      (shop) => shopRow(request.world, shop),
-    ),
+  list(request: Request) {
+    const found = fitting(shopsAsked(request), request.input, {
+      shopCode: (shop, code) => shop.shopCode === code,
+      searchKey: like('shopName', 'shopCode'),
+    })
+    const rows = found.map((shop) => shopRow(request.world, shop))
+    return pageOf(withStatus(rows, request.input), request.input, (row) => row)
+  },
 }

@@ -1,4 +1,12 @@
 import type { Access, Asking, Fields } from '../service'
+import { counters } from './tills'
+
+/** The shops that a record names, itself or by their counters. */
+function shopsOf({ world }: Asking, { shopId, shopID = shopId, counterId, counterID = counterId, counterIds }: Fields) {
+  const named = [counterID ?? [], counterIds ?? []].flat().map(Number)
+  const behind = counters(world).flatMap((counter) => (named.includes(counter.id) ? counter.shopID : []))
+  return [shopID ?? [], behind].flat().filter(Number)
+}
 
 /**
  * Tills, members and their money are the chain's own. A request that names a shop, or a record of one, is for the people
@@ -7,10 +15,8 @@ import type { Access, Asking, Fields } from '../service'
 export const atTill = (recordsOf: (request: Asking) => unknown = () => undefined): Access => ({
   menus: ['MPOS'],
   record(request) {
-    const found = [recordsOf(request) ?? []].flat() as Fields[]
-    const shops = (found.length ? found : [request.input])
-      .flatMap((record) => record.shopId ?? record.shopID ?? [])
-      .filter(Number)
+    const named = [recordsOf(request) ?? [], request.input].flat() as Fields[]
+    const shops = named.flatMap((record) => shopsOf(request, record))
     return shops.length ? shops.map((shopId: unknown) => ({ shopId })) : { isChains: true }
   },
 })

@@ -1,3 +1,4 @@
+import { dayOf, dayText } from '../book/clock'
 import { refuse, Refusal } from '../service'
 import type { World } from '../world'
 import { orders } from './orders'
@@ -56,7 +57,7 @@ export function charge(
     wallet,
     amount,
     state: habit === '2' ? 'WAIT_BUYER_PAY' : 'SUCCESS',
-    date: new Date().toISOString().slice(0, 10).replaceAll('-', ''),
+    date: dayText(dayOf(Date.now())).replaceAll('-', ''),
     refunds: [],
     isForService,
   }

@@ -6,6 +6,7 @@ import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
 import { hasGifts } from './gifts'
 import { pictureOf } from './goodsPictures'
+import { partsOfSet } from './sets'
 import { taxOf } from './taxKinds'
 
 /** A price plan of the season: one product costs less until it ends. */
@@ -77,13 +78,19 @@ export function goodsOfCode(world: World, input: Fields) {
   }
 }
 
-/** Pieces of a SKU in a warehouse, as the stock questions answer them. Each piece of a set counts as one of the set. */
+/** Pieces of a SKU in a warehouse; of a set as many as can be made of its parts. */
+function piecesIn(world: World, stockId: number, skuId: number) {
+  const parts = partsOfSet(world, catalogue(world).sku(skuId))
+  return Math.min(...(parts.length ? parts : [{ skuId }]).map((part) => stock(world).qty(stockId, part.skuId)))
+}
+
+/** The same as the stock questions answer it. */
 export const stockRow = (world: World, { skuId, stockId, ouId }: Fields) => ({
   skuId: Number(skuId),
   soureSkuId: 0,
   ouId: Number(ouId),
   stockId: Number(stockId),
-  invQty: stock(world).qty(Number(stockId), Number(skuId)),
+  invQty: piecesIn(world, Number(stockId), Number(skuId)),
   isVirtualGoods: false,
   batchNo: '',
 })

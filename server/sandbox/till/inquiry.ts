@@ -7,9 +7,10 @@ import { catalogue } from '../world/catalogue'
 import { applications, applicationStatus, type ReturnApplication } from './applications'
 import { postageOf } from './cloud'
 import { goodsRow, orderRow, orders, type Order } from './orders'
+import { moneyOf } from './tills'
 
 /** How much of each order has gone back: 1 nothing, 2 something, 3 all. */
-function returnStates(world: World) {
+export function returnStates(world: World) {
   const back = new Map<unknown, number>()
   for (const { detailList } of orders(world)) {
     for (const { qty, sourceBillNo } of detailList)
@@ -72,10 +73,7 @@ export function salesByOrder(request: Asking) {
   const sums = {
     payamount: total(sales, 'payamount'),
     qty: total(lines, 'qty'),
-    actualPayamount: total(
-      sales.flatMap(({ scPayList }) => scPayList),
-      'amount',
-    ),
+    actualPayamount: moneyOf(sales.flatMap(({ scPayList }) => scPayList)),
     posTage: money(sales.reduce((sum, order) => sum + postageOf(order), 0)),
   }
   return {

@@ -14,11 +14,13 @@ import { pictureOf } from './goodsPictures'
 import { counterFood, orderTags } from './menu'
 import { balancesOf } from '../memberSystem/cards'
 import { benefitsOf } from '../memberSystem/holds'
+import { members } from '../memberSystem/people'
 import { endHold, findHold } from './holds'
 import { drinks } from './papers'
 import { dueOf, mustFitSource } from './returns'
+import { partsOfSet } from './sets'
 import { takeOfRest } from './soldOut'
-import { counters, currencies } from './tills'
+import { counters, currencies, moneyOf } from './tills'
 import { deliverySale, normalSale, saleTypeNames } from './saleTypes'
 import { tillSettings } from './settings'
 
@@ -35,6 +37,12 @@ export interface Order extends Fields {
 
 export const orders = (world: Pick<World, 'keep'>) => world.keep('posOrders', () => [] as Order[])
 
+/** With which order somebody with this card has bought last. */
+export const lastBought = (world: Pick<World, 'keep'>, cardCode: string) =>
+  orders(world)
+    .filter(({ mbCardCode, detailList }) => mbCardCode === cardCode && detailList.some(({ qty }) => Number(qty) > 0))
+    .reduce<Order | undefined>((last, order) => (last && last.billDate > order.billDate ? last : order), undefined)
+
 /** Numbers that were handed out and may become an order each. */
 export const newBillCode = (world: World, at?: Date) => newCode(world, 'XS', at)
 
@@ -49,6 +57,15 @@ function movesOf(world: World, order: Fields): Move[] {
     .flatMap((line) => {
       const sku = catalogue(world).sku(line.skuId ?? line.skuID)
       if (sku.serviceProductEnabled || !Number(line.qty)) return []
+      const parts = partsOfSet(world, sku)
+      if (parts.length)
+        return parts.map(({ skuId }) => ({
+          stockId: Number(order.stockID),
+          skuId,
+          batchNo: '',
+          qty: -Number(line.qty),
+          codes: [],
+        }))
       const codes = lines(line.sdPosOrderUniqueDto).map((code) => String(code.productUniqueCode ?? code))
       // Whoever packs the parcel scans them.
       if (sku.uniqueMgt && isDelivered && !codes.length)
@@ -120,6 +137,8 @@ export function createOrder(world: World, user: Pick<Account, 'userName'>, input
     createdTime: at.toISOString(),
     createdBy: user.userName,
     shopID: Number(sent.shopID),
+    // As the receipt says it, also when it is printed again.
+    availableIntegral: members(world).find(({ cardCode }) => cardCode === sent.mbCardCode)?.integral ?? 0,
     printCount: 0,
   }
   orders(world).push(order)
@@ -141,7 +160,7 @@ export function orderRow(world: World, order: Order) {
     memberCode: order.mbCardCode ?? '',
     qty: total(detailList, 'qty'),
     payamount: Number(order.payamount),
-    actualPayamount: total(scPayList, 'amount'),
+    actualPayamount: moneyOf(scPayList),
     posTage: postageOf(order),
     returnStatusName: application ? applicationName(application) : '',
     returnCreatedBy: application?.createdBy ?? '',
@@ -183,12 +202,24 @@ function changedHands(payments: Fields[]) {
 export function printValue(world: World, order: Order) {
   const counter = counters(world).find((one) => one.id === Number(order.counterID))
   const text = (value: unknown) => Number(value ?? 0).toFixed(2)
+  const retailAmount = order.detailList.reduce(
+    (sum, { retailPrice, qty }) => sum + Number(retailPrice) * Number(qty),
+    0,
+  )
   return {
     ...order,
     counterName: counter?.counterName ?? '',
     shopName: world.shops.find((shop) => shop.id === order.shopID)?.shopName ?? '',
     printTime: new Date().toISOString(),
-    availableIntegral: 0,
+    dischargeIntegral: Number((order.extList as Fields | undefined)?.dischargeIntegral ?? 0),
+    dischargeIntegralAmount: text(
+      total(
+        order.scPayList.filter(({ payTypeId }) => Number(payTypeId) === 6),
+        'amount',
+      ),
+    ),
+    retailAmount: text(retailAmount),
+    preferentialAmount: text(retailAmount - Number(order.payamount)),
     memberMobile: order.memberMobile ?? '',
     detailList: order.detailList.map((line) => {
       const sku = catalogue(world).sku(line.skuId ?? line.skuID)
@@ -207,7 +238,7 @@ export function printValue(world: World, order: Order) {
     }),
     changeAmount: text(total(order.scPayList, 'changeBaseCurrency')),
     payamount: text(order.payamount),
-    actualPayamount: text(order.actualPayamount),
+    actualPayamount: text(moneyOf(order.scPayList)),
     // Points and foreign money are named as what they are, with their worth behind them.
     payList: changedHands(order.scPayList).map((line) => ({
       ...line,

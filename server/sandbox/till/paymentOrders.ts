@@ -4,6 +4,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
 import { dayFrom, kindName, salesOf, takings } from './takings'
+import { moneyOf } from './tills'
 
 /** What a shift hands in, as the till sent it. */
 export interface PaymentOrder extends Fields {
@@ -42,15 +43,14 @@ export const collections = (world: World, input: Fields) =>
 
 export function shiftTotals(world: World, input: Fields) {
   const sales = shiftOf(world, input)
-  const payamount = money(total(sales, 'payamount'))
   return {
     saleQty: total(
       sales.flatMap(({ detailList }) => detailList),
       'qty',
     ),
     retailAmount: money(total(sales, 'totalAmount')),
-    totalAmount: payamount,
-    actualPayamount: payamount,
+    totalAmount: money(total(sales, 'payamount')),
+    actualPayamount: moneyOf(sales.flatMap(({ scPayList }) => scPayList)),
   }
 }
 

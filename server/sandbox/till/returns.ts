@@ -141,6 +141,22 @@ export function dueOf(world: World, { detailList, RoundStyle = 0, InterDigitNum 
   return money(sold - (isEmptied ? left : Math.min(sold - due, left)))
 }
 
+/** Another till may have given a payment back since this one has read the order. */
+function mustBeLeft(world: World, sent: Fields) {
+  const lines = sent.detailList as Fields[]
+  const source = orders(world).find(({ billCode }) =>
+    lines.some(({ qty, sourceBillNo }) => Number(qty) < 0 && sourceBillNo === billCode),
+  )
+  source?.scPayList.forEach((payment, index) => {
+    const goesBack = (sent.scPayList as Fields[]).filter(
+      ({ ofReturn, amount, sourceSeq }) =>
+        ofReturn && Number(amount) < 0 && Number(sourceSeq) === Number(payment.seq ?? index + 1),
+    )
+    if (Number(payment.amount) > 0 && leftOf(world, source, payment, index) + total(goesBack, 'amount') < -0.001)
+      refuse('原订单的付款可退金额不足，可能已在其他收银台退货')
+  })
+}
+
 /** What comes back was sold there, and hasn't come back before; and no payment gives back more than it took. */
 export function mustFitSource(world: World, sent: Fields) {
   for (const line of sent.detailList as Fields[]) {
@@ -156,6 +172,7 @@ export function mustFitSource(world: World, sent: Fields) {
     if (money(-Number(line.payamount)) > money(Number(sold.payamount) + total(gone, 'payamount')))
       refuse(`${String(line.productName ?? sold.productName)} 的退款金额大于销售金额`)
   }
+  mustBeLeft(world, sent)
   const payments = (sent.scPayList as Fields[]).filter(({ ofReturn, outTradeNo }) => ofReturn && outTradeNo)
   for (const number of new Set(payments.map(({ outTradeNo }) => outTradeNo))) {
     const trade = tradeOf(world, number)

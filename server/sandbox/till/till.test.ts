@@ -1,9 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { stock } from '../engine/stock'
+import { hold } from '../memberSystem/holds'
+import { members } from '../memberSystem/people'
 import { goods } from '../world/goods'
 import { orderFood } from './foodOrders'
 import { charge, type Trade } from './gateway'
+import { stockRow } from './goods'
 import { tillSettings } from './settings'
 
 let server: ReturnType<typeof createServer>
@@ -65,6 +68,24 @@ test('a sale that was on its way while a shift was handed over is in the next ha
   })
 })
 
+test('a set takes its parts, and there are as many as can be made of them', async () => {
+  const { skus } = goods(world())
+  const at = skus.findIndex(({ productName, sizeName }) => productName === '春日穿搭套装' && sizeName === 'L')
+  const { skuId } = skus[at]
+  const parts = Object.values(
+    (await ask('basicdata/ProductCombineManagement/GetCombineItemsBySkuIds', [skuId])) as Record<
+      number,
+      { skuId: number }[]
+    >,
+  ).flat()
+  expect(parts).toHaveLength(2)
+  const left = () => parts.map((part) => stock(world()).qty(21, part.skuId))
+  const before = left()
+  expect(stockRow(world(), { skuId, stockId: 21 }).invQty).toBe(Math.min(...before))
+  await ask('retail/SdPosOrder/Create', order(await ask('retail/SdPosOrder/GetBillCode'), at, 1))
+  expect(left()).toEqual(before.map((qty) => qty - 1))
+})
+
 test("goods that aren't there, and money that isn't right, make no order", async () => {
   const billCode = await ask('retail/SdPosOrder/GetBillCode')
   expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 99))).toContain('当前库存不足')
@@ -117,6 +138,32 @@ test('a receipt names the notes that were given and the change; that of an excha
       -1,
     ),
   ).toMatchObject({ payList: [{ amount: '-129.00' }], changeAmount: '0.00' })
+})
+
+test('a receipt says what a member had in points, what she used, and how all of it was paid', async () => {
+  const [member] = members(world())
+  const { respondCode } = hold(world(), member, 500, []) as { respondCode: string }
+  const billCode = await ask('retail/SdPosOrder/GetBillCode')
+  const { id } = (await ask(
+    'retail/SdPosOrder/Create',
+    order(billCode, 1, 1, {
+      mbCardCode: member.cardCode,
+      extList: { dischargeIntegral: 500, tmpCheckCode: respondCode },
+      scPayList: [
+        { payTypeId: 6, amount: 5, payNum: 500 },
+        { payTypeId: 0, amount: 124, payNum: 200, changeBaseCurrency: 76 },
+      ],
+    }),
+  )) as { id: number }
+  expect(await ask('retail/SdPosOrder/GetOrderPrintValue', { id })).toMatchObject({
+    availableIntegral: 31_500,
+    dischargeIntegral: 500,
+    retailAmount: '129.00',
+    preferentialAmount: '0.00',
+    actualPayamount: '124.00',
+    payList: [{ amount: '5.00' }, { amount: '200.00' }],
+    changeAmount: '76.00',
+  })
 })
 
 test('a code is looked up with its plan price, and nothing comes for an unknown one', async () => {

@@ -1,3 +1,5 @@
+import { total } from '../engine/views'
+import type { Fields } from '../service'
 import type { World } from '../world'
 
 /** Each shop has two tills; the first is the usual one. */
@@ -88,6 +90,11 @@ const methods: Method[] = [
   { payTypeid: 9, paymentName: '商场券' },
   { payTypeid: 15, paymentName: '购物金' },
 ]
+
+/** Coupons, points and fans' coupons are a discount; all else is money. */
+export const isMoney = ({ payTypeId }: Fields) => ![5, 6, 8].includes(Number(payTypeId))
+/** What of an order was paid in money. */
+export const moneyOf = (payments: Fields[]) => total(payments.filter(isMoney), 'amount')
 
 /** Coupons, points and cards were turnover when they were sold, or never are. */
 const notInvoiced = [5, 6, 8, 9, 11]

@@ -101,7 +101,9 @@ export const accounts = {
   }) satisfies Method,
   setDefault: ((request) => {
     const { input } = request
-    for (const binding of ownBindings(request)) {
+    const own = ownBindings(request)
+    if (!own.some(({ customerId }) => customerId === Number(input.customerId))) return failed('您没有绑定该客户')
+    for (const binding of own) {
       if (binding.customerId === Number(input.customerId)) binding.isDefault = String(input.default) === 'true'
       else if (String(input.default) === 'true') binding.isDefault = false
     }

@@ -1,6 +1,7 @@
 import { billsOf } from '../engine/bills'
 import type { Bill, Line } from '../engine/kind'
-import { refuse } from '../service'
+import { isOwn } from '../engine/own'
+import { refuse, type Request } from '../service'
 import type { World } from '../world'
 import { change, order, shipment } from './kinds'
 import { numberLines } from './prices'
@@ -15,6 +16,11 @@ function orderLine(world: World, { soDtlId }: Line) {
     if (line) return { bill, line }
   }
   return refuse('来源订单明细不存在')
+}
+
+/** Nobody changes an order that he doesn't see. */
+export function mustSeeOrders(by: Pick<Request, 'user' | 'world'>, lines: Line[]) {
+  for (const line of lines) if (!isOwn(by, order, orderLine(by.world, line).bill)) refuse('来源订单明细不存在')
 }
 
 /** No more is cancelled than nobody has shipped yet. */

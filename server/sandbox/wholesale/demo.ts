@@ -4,7 +4,7 @@ import type { Bill, BillKind } from '../engine/kind'
 import { stockName } from '../engine/views'
 import type { World } from '../world'
 import { goods as allGoods } from '../world/goods'
-import { customers } from '../world/customers'
+import { customerArea, customers } from '../world/customers'
 import { order, outbound, saleReturn, shipment } from './kinds'
 import { draftOf, picksOf } from './making'
 import { atListPrice, numberLines } from './prices'
@@ -148,6 +148,7 @@ export const demoOrders = (world: World) =>
         consignee: {
           consignee: customer.contactPerson,
           consigneePhone: customer.phone,
+          ...customerArea,
           completeAddress: customer.completeAddress,
         },
       },

@@ -4,8 +4,8 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { customers } from '../world/customers'
 import { demoOrders, demoOutbounds, demoReturns, demoShipments } from './demo'
-import { cancel, checkChanges, isChanged } from './changes'
-import { checkOpen, mayComeBack, takenBy } from './progress'
+import { cancel, checkChanges, isChanged, mustSeeOrders } from './changes'
+import { checkOpen, mayComeBack, mustSeeSources, takenBy } from './progress'
 import { blankPrices, numberLines } from './prices'
 import { checkWorth, priceAsListed } from './worth'
 
@@ -101,8 +101,9 @@ function kindOf(names: Names, header: Fields, rules: BillKind['lines'], more: Pa
     lists,
     check,
     whose,
-    settle(bill, { user, world }, before) {
-      if (user.platformType === 5) priceAsListed(world, bill, before, kind)
+    settle(bill, by, before) {
+      mustSeeSources(by, kind, bill.lines, before)
+      if (by.user.platformType === 5) priceAsListed(by.world, bill, before, kind)
     },
     checkLines(bill, world) {
       numberLines(bill)
@@ -128,6 +129,8 @@ const mayReturn = (made: () => BillKind[]) => (bill: Bill, world: World) => {
 function movingKind(names: Names, rules: BillKind['lines'], sign: 1 | -1): BillKind {
   const counted = { qty: rules.qty, codes: rules.codes, batchOf: (line: Fields) => line.batchNo }
   const kind = kindOf(names, { ...money, ...inspected, operationSource: 0 }, rules, {
+    // A shop orders from any warehouse, and moves goods in its own alone.
+    writer: ({ customerId, stockId }) => ({ customerId, stockId }),
     lists: {
       ...lists,
       addCodes: rules.codes,
@@ -221,7 +224,7 @@ export const change = kindOf(
   }),
   {
     // It names the prices of its orders, and changes none.
-    settle: undefined,
+    settle: (bill, by) => mustSeeOrders(by, bill.lines),
     checkLines: (bill, world) => checkChanges(bill, world),
     isReady: (bill, world) => checkChanges(bill, world),
     after: (bill, world) => cancel(bill, world),

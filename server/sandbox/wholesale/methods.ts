@@ -7,7 +7,7 @@ import { reviewOf } from '../engine/review'
 import { mustHave } from '../engine/rights'
 import { deleteOf, mustBeOpenToChange, save } from '../engine/save'
 import { goodsOf, total } from '../engine/views'
-import { anyCase, refuse, type Fields, type Method, type Request } from '../service'
+import { anyCase, type Fields, type Method, type Request } from '../service'
 import { currencies } from '../till/tills'
 import type { World } from '../world'
 import { inbound, order, outbound, saleKinds, saleReturn, shipment } from './kinds'
@@ -97,17 +97,9 @@ export function lineOf(world: World, kind: BillKind, bill: Bill) {
   }
 }
 
-/** A shop sells what lies in its own warehouse. */
-function mustBeOwnStock({ user, world }: Pick<Request, 'user' | 'world'>, kind: BillKind, stockIds: unknown[]) {
-  const own = world.shops.filter(({ id }) => user.shopIds.includes(id)).map(({ stockId }) => stockId)
-  if (user.platformType === 2 && kind === outbound && stockIds.some((id) => !own.includes(Number(id))))
-    refuse('只能从本店仓库出库')
-}
-
 /** Both come in one list; those without an id are new. */
 function saveOf(kind: BillKind, listName: string): Method {
   return (request) => {
-    mustBeOwnStock(request, kind, [request.input.stockId])
     const rows = rowsOf(request.input[listName])
     const input = anyCase({
       ...(request.body as Fields),
@@ -138,17 +130,6 @@ interface Names {
 export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }: Names): Record<string, Method> {
   const find = (request: Request, field = 'id') => ownBill(request, kind, request.input[field])
   const write = saveOf(kind, lines)
-  const review = reviewOf(kind)
-  const fromOwnStock =
-    (step: Method): Method =>
-    (request) => {
-      mustBeOwnStock(
-        request,
-        kind,
-        [request.input.ids].flat().map((each) => ownBill(request, kind, each).stockId),
-      )
-      return step(request)
-    }
   return {
     GetList(request) {
       const { input, world } = request
@@ -200,9 +181,7 @@ export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }
     Create: write,
     Update: write,
     Delete: deleteOf(kind),
-    ...review,
-    Send: fromOwnStock(review.Send),
-    Audit: fromOwnStock(review.Audit),
+    ...reviewOf(kind),
     ...(sources && {
       CreateBySelect({ input, user, world }) {
         mustHave(user, kind.pageKey, 'Create')
@@ -211,11 +190,6 @@ export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }
           sourceOf(kind)!.source,
           idsOf(input[sources[0]]),
           idsOf(input[sources[1]]),
-        )
-        mustBeOwnStock(
-          { user, world },
-          kind,
-          picks.map(({ bill }) => bill.stockId),
         )
         return makeOf(world, user, kind, picks)
       },
@@ -230,11 +204,6 @@ export const circulation =
     const { source } = sourceOf(made)!
     mustHave(user, source.pageKey, 'Circulation')
     const picks = picksOf({ user, world }, source, [Number(idOf(input))], [])
-    mustBeOwnStock(
-      { user, world },
-      made,
-      picks.map(({ bill }) => bill.stockId),
-    )
     return makeOf(world, user, made, picks)
   }
 

@@ -1,6 +1,7 @@
 import { billsOf } from '../engine/bills'
 import type { Bill, BillKind, Line } from '../engine/kind'
-import { refuse } from '../service'
+import { ownBillWithCode } from '../engine/own'
+import { refuse, type Request } from '../service'
 import type { World } from '../world'
 import { inbound, order, outbound, saleReturn, shipment } from './kinds'
 
@@ -84,6 +85,14 @@ const rest =
   (taken: ReturnType<typeof takenBy>, whole: (line: Line) => number): OpenOf =>
   (bill, line) =>
     whole(line) - taken(bill.billCode, line.seq)
+
+/** A line that somebody brings names a bill that he sees. */
+export function mustSeeSources(by: Pick<Request, 'user' | 'world'>, kind: BillKind, lines: Line[], before: Line[]) {
+  const source = sourceOf(kind)?.source
+  const known = before.map(({ sbillNo }) => sbillNo)
+  if (source)
+    for (const { sbillNo } of lines) if (sbillNo && !known.includes(sbillNo)) ownBillWithCode(by, source, sbillNo)
+}
 
 /** A bill takes no more than its sources have left. */
 export function checkOpen(world: World, bill: Bill, kind: BillKind) {

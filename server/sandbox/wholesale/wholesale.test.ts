@@ -2,28 +2,17 @@ import { beforeEach, expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { billsOf } from '../engine/bills'
 import { stock } from '../engine/stock'
-import { signIn } from '../testing'
+import { signIn, type Ask } from '../testing'
 import { goods } from '../world/goods'
 import { outbound } from './kinds'
 
-type Ask = (path: string, body?: object) => Promise<any> // eslint-disable-line @typescript-eslint/no-explicit-any -- answers are read field by field
-let office: Ask
+let office: (path: string, body?: object) => ReturnType<Ask>
 let server: ReturnType<typeof createServer>
 
 beforeEach(async () => {
   server = createServer({})
-  const form = new URLSearchParams({ grant_type: 'password', username: 'office@demo.com', password: 'demo1234' })
-  const { access_token } = await (await server.app.request('/connect/token', { method: 'POST', body: form })).json()
-  office = async (path, body = {}) => {
-    const prefix = path.startsWith('Inv') ? 'invenhub' : 'sale'
-    const reply = await server.app.request(`/${prefix}/api/services/app/${path}`, {
-      method: 'POST',
-      body: JSON.stringify(body),
-      headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
-    })
-    const { result, error } = await reply.json()
-    return error ? { refused: error.message } : result
-  }
+  const ask = await signIn(server, 'office')
+  office = (path, body) => ask(`${path.startsWith('Inv') ? 'invenhub' : 'sale'}:${path}`, body)
 })
 
 const world = () => server.sandbox!.world
@@ -259,10 +248,29 @@ test('a shop sells what lies in its own warehouse, whatever its bills are made o
   const { id } = await store('sale:SaleSo/Circulation', { id: order.id })
   await audit('SaleDn', id)
   expect(await store('invenhub:InvDoManagement/CreateBySelect', { saleDnIds: [id], saleDnDtlIds: [] })).toEqual({
-    refused: '只能从本店仓库出库',
+    refused: '您没有该仓库的权限',
   })
   const gone = await office('SaleDn/Circulation', { id })
   expect(await store('invenhub:InvDoManagement/Send', { ids: [gone.id] })).toHaveProperty('refused')
+})
+
+test('nobody ships or cancels what others have ordered, though he types its number', async () => {
+  const id = await newOrder(line(0, 4))
+  const { billCode } = await office('SaleSo/Get', { id })
+  const [{ id: soDtlId, seq }] = await linesOf('SaleSo/GetSaleSoDtlList', { soId: id })
+  const [customer, shop] = [await signIn(server, 'customer'), await signIn(server, 'manager')]
+  const taken = { ...line(0, 4), deliveryQty: 4, sbillNo: billCode, sbillSeq: seq }
+  const cancelled = { ...line(0, 4), soDtlId, sBillCode: billCode, changeFieldValue: '4' }
+  for (const [who, customerId] of [
+    [customer, 501],
+    [shop, 521],
+  ] as const) {
+    const own = { ...header, customerId }
+    expect(await who('sale:SaleDn/Create', { ...own, saleDnDtls: [taken] })).toEqual({ refused: '来源单不存在' })
+    expect(await who('sale:SaleSoChange/Create', { ...own, changeFieldId: 1, saleSoChangeDtls: [cancelled] })).toEqual({
+      refused: '来源订单明细不存在',
+    })
+  }
 })
 
 test('who names another user finds and changes his own customers alone', async () => {

@@ -28,6 +28,9 @@ export interface Customer {
   sent?: Record<string, unknown>
 }
 
+/** Where they all are. */
+export const customerArea = { adAreaLevel1: '浙江省', adAreaLevel2: '宁波市', adAreaLevel3: '鄞州区' }
+
 export const customer = (id: number, contactName: string, more: Partial<Customer> = {}): Customer => ({
   id,
   contactName,
@@ -40,7 +43,7 @@ export const customer = (id: number, contactName: string, more: Partial<Customer
   banks: [{ settlementCurrencyId: 1, amountComputationMode: 1 }],
   contactPerson: '陈晨',
   phone: `13600136${id}`,
-  completeAddress: '浙江省宁波市鄞州区中山东路 88 号',
+  completeAddress: '中山东路 88 号',
   ...more,
 })
 

@@ -1,4 +1,5 @@
 import type { World } from './index'
+import type { Account } from './people'
 
 /** 2 counts and inspects, 10 sells on the floor; at a till, 3 takes the money and 8 has sold. */
 const inspector = 2
@@ -74,3 +75,7 @@ export const employees = (world: Pick<World, 'accounts' | 'shops' | 'keep'>) =>
       ...clerks,
     ]
   })
+
+/** A user's name as an employee: what he calls himself in the app changes nothing there. */
+export const staffName = (world: World, { employeeId, userName }: Account) =>
+  employees(world).find(({ id }) => id === employeeId)?.employeeName ?? userName

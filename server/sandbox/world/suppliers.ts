@@ -56,8 +56,8 @@ export const suppliers = (world: Pick<World, 'keep'>): Contact[] =>
       ...more,
     })
     return [
-      contact(801, '迅达物流', true),
-      contact(802, '同城快运', true),
+      contact(801, '迅达物流', true, { taxMode: 0 }),
+      contact(802, '同城快运', true, { taxMode: 0 }),
       ...all.map(([id, contactName], index) => contact(id, contactName, false, terms[index])),
     ]
   })

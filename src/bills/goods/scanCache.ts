@@ -1,5 +1,6 @@
 import { scanChangesOf, scansOf } from '../kept'
 import type { ScanRow } from '../keys'
+import type { Bill } from '../kind'
 
 const mostBills = 3
 /** With more changed rows than this the whole list is written again. */
@@ -7,6 +8,9 @@ const mostChanges = 200
 
 /** The lists as this window wrote them last, whole: the place of each line there. */
 const written = new Map<string, { at: number; places: Map<object, number> }>()
+
+/** Under which the scan page keeps a bill's unsaved scans. */
+export const cachedDataKey = ({ kind, id }: Pick<Bill, 'id'> & { kind: { pageKey: string } }) => `${kind.pageKey}-${id}`
 
 /** A bill's scans that are not saved yet, by its `cachedDataKey`. */
 export function unsavedScans(key: string): ScanRow[] | undefined {

@@ -1,3 +1,4 @@
+import { asWritten, type Text, type Translate } from '@/api'
 import type { ScanQuestion, ScanVerdict } from '../keys'
 
 /** What is still open of each SKU on the bill that this one follows. */
@@ -10,17 +11,19 @@ interface Follows {
   anyGoods?: boolean
   anyQuantity?: boolean
   /** What too many pieces are told. */
-  excess: (skuCode: string) => string
+  excess: Text
+  t?: Translate
 }
 
 /** May this quantity be scanned? A SKU may stand on the source in several lines. */
 export function sourceVerdict(
   { skuId, skuCode, newQty }: ScanQuestion,
   open: OpenQuantity[],
-  { anyGoods, anyQuantity, excess }: Follows,
+  { anyGoods, anyQuantity, excess, t = asWritten }: Follows,
 ): ScanVerdict {
   const rows = open.filter((row) => row.skuId === skuId)
-  if (!rows.length) return anyGoods ? {} : { isSuccess: false, failedMsg: `来源单不存在SKU: ${skuCode}` }
+  const refusal = (text: Text) => ({ isSuccess: false, failedMsg: t(...text, skuCode) })
+  if (!rows.length) return anyGoods ? {} : refusal(['notOnSource', '来源单不存在SKU: {0}'])
   const recordableQty = rows.reduce((sum, row) => sum + row.qty, 0) - newQty
-  return recordableQty < 0 && !anyQuantity ? { isSuccess: false, failedMsg: excess(skuCode) } : { recordableQty }
+  return recordableQty < 0 && !anyQuantity ? refusal(excess) : { recordableQty }
 }

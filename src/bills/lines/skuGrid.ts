@@ -11,7 +11,7 @@ export interface GoodsSku extends SpecRow {
   serviceProductEnabled?: boolean
 }
 
-/** One SKU on the grid. Its quantity is all that the bill shall have of it, or with `comesOnTop` what is added. */
+/** One SKU on the grid. Its quantity is all that the bill shall have of it. */
 export interface GridCell {
   sku: GoodsSku
   qty: number

@@ -22,6 +22,12 @@ test.each([
     ['2024-02-10 08:30:05', '29', '确定'],
     ['2024-02-29 08:30:05'],
   ],
+  [
+    'a birthday, many years away',
+    { modelValue: '2024-02-10' },
+    ['2024-02-10', '2024年2月', '1985', '6月', '18'],
+    ['1985-06-18'],
+  ],
   ['nothing more', { modelValue: '2024-02-10' }, ['2024-02-10', '清除'], ['']],
 ] as const)('a field tells of %s', async (_case, props, taps, told) => {
   const date = (field = mount(AppDate, { attachTo: document.body, props: { label: '日期', ...props } }))

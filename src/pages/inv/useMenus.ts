@@ -24,7 +24,7 @@ function groupsOf(tree: ModuleNode[], favourites: string[]): MenuGroup[] {
 }
 
 /** What the user sees of them: the functions that have a page, and the groups that have any. */
-export const shownGroups = (groups: MenuGroup[] = []) =>
+const shownGroups = (groups: MenuGroup[] = []) =>
   groups
     .map((group) => ({
       ...group,

@@ -10,7 +10,10 @@ interface Panel {
 /** What stands above the pages. The last one that is shown has the focus. */
 const panels: Panel[] = []
 const panelOf = (element: HTMLElement) => panels.find((panel) => panel.element === element)
-const top = () => panels.filter(({ shown }) => shown).pop()?.element
+const shownPanels = () => panels.filter(({ shown }) => shown)
+const top = () => shownPanels().pop()?.element
+/** How many sheets and questions stand above the pages. */
+export const countPanels = () => shownPanels().length
 
 /** The focus belongs to a sheet or a question now, and not to the page behind it. */
 export const isFocusHeld = () => top() !== undefined

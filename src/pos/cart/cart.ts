@@ -8,7 +8,7 @@ import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
 import { commodityCalculation, isSettled, lineMoney } from './price'
 import { followCoupons } from './couponPrices'
 import { goodsAreGone } from '../sale/goodsAreGone'
-import { cart, order, saleTypes, type CartLine, type Employee } from '../sale/sale'
+import { cart, isPromoted, order, saleTypes, type CartLine, type Employee } from '../sale/sale'
 import { totalsOf } from './totals'
 
 /**
@@ -48,7 +48,6 @@ const isSeparate = ({ lotMgt }: Pick<CartLine, 'lotMgt'>) =>
 
 /** How to take back the quantities that no promotion has priced yet. */
 export const unpriced: ((lines: CartLine[]) => CartLine[])[] = []
-const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 > 0
 
 /** Takes back the quantities whose price nobody knows. */
 export const dropUnpriced = () =>

@@ -55,8 +55,10 @@ export function totalsOf(lines: CartLine[]): Totals {
     retail = add(retail, multiply(line.retailPrice, line.qty))
     due = add(due, line.payamount)
   }
-  const { sold, returned } = worthOfCart(lines) ?? { sold: due, returned: 0 }
-  const [totalSum, payamount] = [orderMoney(retail), orderMoney(subtract(sold, returned))]
+  const worth = worthOfCart(lines)
+  const totalSum = orderMoney(retail)
+  // What is left of a sold order has its cents, however the shop rounds by now.
+  const payamount = worth ? subtract(worth.sold, worth.returned) : orderMoney(due)
   return {
     totalQuantity,
     totalSum,

@@ -3,6 +3,7 @@ import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { plain, playBackEnd, refused, type Replies } from '../../../tests/support/backEnd'
 import type { CartLine } from '../sale/sale'
+import { soldOrderFault } from '../returns/handOver'
 import { newSizeFault, shoppingBagFault } from './goodsChecks'
 import { certificationFault, pointsRangeFault, receivableFault } from './memberChecks'
 import { firstFault } from './runner'
@@ -52,6 +53,19 @@ test('checks start together; the first fault in their order counts, whichever an
   expect(started).toEqual(['a', 'b', 'c', 'd'])
   await expect(firstFault([check('a', 0), check('b', 0, 'broken')], t)).rejects.toThrow('broken')
   expect(await firstFault([check('a', 0)], t)).toBeUndefined()
+})
+
+test('an order of which another till has taken something back is read anew before more of it comes back', async () => {
+  const sold = {
+    billCode: 'XS1',
+    detailList: [{ rejQty: 0 }, { rejQty: 0 }],
+    payList: [{ amount: 100 }, { amount: 50 }],
+  }
+  Object.assign(sale, { currentSalesType: 5, returnGoodsDatas: sold })
+  const backEnd = play({ 'SdPosOrder/GetAppQueryOnDutyInfo': sold })
+  expect(await soldOrderFault(t)).toBeUndefined()
+  backEnd.replies['SdPosOrder/GetAppQueryOnDutyInfo'] = { ...sold, payList: [{ amount: 0 }, { amount: 50 }] }
+  expect(await soldOrderFault(t)).toContain('其他收银台退过货')
 })
 
 test.each<[string, number[], number, number, string | undefined]>([

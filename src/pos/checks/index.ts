@@ -26,11 +26,13 @@ import {
   receivableFault,
   usedInOrder,
 } from './memberChecks'
+import { soldOrderFault } from '../returns/handOver'
 import { firstFault, type Check } from './runner'
 
 /** Before a sale goes to its payment. Their order is that of the answers: the first fault is the one that the cashier sees. */
 const atSettle: Check[] = [
   heldOrderFault,
+  soldOrderFault,
   groupFault,
   negativeExchangeFault,
   newSizeFault,
@@ -53,6 +55,7 @@ const atSettle: Check[] = [
 /** Before money is taken by wallet, and before the order: what may have changed since, and what only now is complete. */
 const beforeOrder: Check[] = [
   heldOrderFault,
+  soldOrderFault,
   certificationAgain,
   pointsRangeFault,
   giftCardFault,

@@ -1,7 +1,10 @@
-import { call } from '@/api'
-import { GetUTCDateDayN, serverTime } from '@/common'
+import { call, type Translate } from '@/api'
+import { dateText, GetUTCDateDayN, serverTime } from '@/common'
+import { dialogs } from '@/platform'
 import { login, state } from '@/store'
+import { maySell } from '../goods/mayEnterGoods'
 import { till } from '../sale/sale'
+import { loadRights } from './start'
 
 const today = () => serverTime().toDateString()
 const longestShift = 12 * 3_600_000
@@ -68,6 +71,23 @@ export const ofThisShift = <R extends Pick<Row, 'saleDate'>>(handovers: R[]) =>
 export const takenSince = (handovers: Pick<Row, 'saleDate'>[] = []) =>
   new Date(handovers.length ? Math.max(...handovers.map(endOf)) : shiftDay().setHours(0, 0, 0, 0))
 
-/** A shift that has ended without a handover: whoever signs in for the next one would leave its takings to nobody. */
-export const waitsForHandover = async () =>
-  !!state.posLogin?.shiftBegan && isOver() && !ofThisShift(await handoversOfShift())
+/** Whoever signs in for the next shift leaves the takings of one that wasn't handed over to nobody. */
+async function waitsForHandover({ shopID, shiftsId }: Record<string, unknown>) {
+  const last = state.posLogin
+  if (!last?.shiftBegan || !(isOver() || (shopID === last.shopID && shiftsId !== last.shiftsId))) return false
+  // Rights come with the till, which may not have been open since the app began.
+  if (!state.POSButtonPermission) await loadRights()
+  return maySell('SdPosShiftHandover') && !ofThisShift(await handoversOfShift())
+}
+
+/** Asks whether the till's shift is to be handed over before the next one begins. */
+export async function handsOverFirst(t: Translate, next: Record<string, unknown> = state.posLogin ?? {}) {
+  if (!(await waitsForHandover(next).catch(() => false))) return false
+  const shift = `${dateText(shiftDay(), 'Y-m-d')} ${String(state.posLogin?.shiftsName ?? '')}`
+  return dialogs.confirm({
+    content: t('shiftNotHandedOver', '{0} 还没有交班，先交班吗？', shift),
+    confirmText: t('handOverFirst', '去交班'),
+    cancelText: t('noHandover', '不交班'),
+  })
+}
+export const handoverPage = '/pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover'

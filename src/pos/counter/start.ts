@@ -43,7 +43,7 @@ export function employeesOf(typeId: 3 | 8, { ouId, shopId }: { ouId: number; sho
   })
 }
 
-async function loadRights() {
+export async function loadRights() {
   const [app, register] = await Promise.all(['MPOS', 'POSCashRegister'].map(GET_BUTTON_PERMISSION))
   if (!app && !register) throw new ServerError('没有取得收银权限')
   state.POSButtonPermission = { ...app, ...register }

@@ -1,5 +1,5 @@
-import { serverTime } from '@/common'
 import { isOpen } from '@/changes'
+import { serverTime } from '@/common'
 import { checkout } from '../money/checkout'
 import { onDisk } from '../sale/onDisk'
 import { keepSale } from '../sale/openSale'
@@ -29,20 +29,24 @@ export async function lookForOrder() {
   keepSale()
 }
 
-/** It is made now, not when it got lost: its shift may have been handed over in between. */
-const sentNow = ({ sdPosOrderInputDto, ...sent }: SalesOrder): SalesOrder => ({
-  ...sent,
-  sdPosOrderInputDto: { ...sdPosOrderInputDto, billDate: serverTime().toISOString() },
-})
+/**
+ * An order that got lost, as it goes out again. It is the same to its date: the goods left when it was paid, and whoever
+ * counted since found them gone. On another day the money of that one is paid in already: then it is today's.
+ */
+export function sentAgain({ sdPosOrderInputDto: lost, ...sent }: SalesOrder): SalesOrder {
+  const now = serverTime()
+  const isToday = new Date(String(lost.billDate)).toDateString() === now.toDateString()
+  return { ...sent, sdPosOrderInputDto: isToday ? lost : { ...lost, billDate: now.toISOString() } }
+}
 
 /**
- * Makes the order. It is noted before it goes out; one without an answer is looked for, and never sent again by itself.
- * A refusal unlocks the sale and is thrown.
+ * Makes the order. It is noted before it goes out; one without an answer is looked for, and never sent again by itself. A
+ * refusal unlocks the sale and is thrown.
  */
 export async function confirmCheckout() {
   const trace = logger.begin('结算', { billCode: order().billCode })
   const again = checkout.order
-  const sent = again ? sentNow(again.sent) : await salesOrder()
+  const sent = again ? sentAgain(again.sent) : await salesOrder()
   checkout.order = { sent, stage: 'sent' }
   keepSale()
   await onDisk()
@@ -52,15 +56,15 @@ export async function confirmCheckout() {
     logger.end(trace)
   } catch (error) {
     logger.error(trace, (error as Error).message)
-    if (isOpen(error)) {
-      checkout.order = { sent, stage: 'unanswered' }
-      keepSale()
-      // The network may be back already.
-      await lookForOrder().catch(() => {})
-    } else if (again && (await findOrder(sent.sdPosOrderInputDto.billCode).catch(() => undefined))) {
-      // The first sending was late, and this one is refused as a double.
-      await lookForOrder()
-    } else {
+    checkout.order = { sent, stage: 'unanswered' }
+    keepSale()
+    // The network may be back already. And one that is refused as a double is there: the first sending was late, or the
+    // browser has sent it once more when its connection broke.
+    const mayBeThere = await lookForOrder().then(
+      () => checkout.order?.stage === 'created',
+      () => !!again,
+    )
+    if (!isOpen(error) && !mayBeThere) {
       checkout.order = undefined
       keepSale()
       throw error

@@ -5,7 +5,7 @@ import { changeCart, dropUnpriced, unpriced } from '../cart/cart'
 import { isLocked } from '../money/checkout'
 import { MemberPositivePriceCoupons } from '../cart/positivePrice'
 import { perLine } from '../lines/perLine'
-import { cart, saleTypes, type CartLine } from '../sale/sale'
+import { cart, isPromoted, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { takesBest } from './offers'
 import { promotionLine, promotionRequest } from './request'
@@ -13,8 +13,6 @@ import { takeIn, type Returned } from './takeIn'
 
 /** How the prices of promotions stand: screens say so, and nobody pays before they are known. */
 export const promotionPrices = reactive({ asking: false, failed: false })
-
-const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 > 0
 
 /** Whether the prices of this cart hang on promotions at all. Lines of another size cost what the first one did. */
 function needsPrices(lines: CartLine[]) {

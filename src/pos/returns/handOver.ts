@@ -14,7 +14,7 @@ import { cart, isDelivery, order, saleTypes } from '../sale/sale'
 import { useMemberOfOrder } from './member'
 import { returnLines } from './returnLines'
 import { isBenefit, sourceCollectionMethod, type Split } from './sourcePayments'
-import type { SoldOrder } from './soldOrder'
+import { askSoldOrder, type SoldOrder } from './soldOrder'
 
 export const soldOrder = () => sale.returnGoodsDatas
 
@@ -36,6 +36,20 @@ export function ReturnGoodsData(
 
 /** Goods come back in this sale, and their order is known. */
 export const returnsGoods = () => saleTypes.withSource.includes(sale.currentSalesType) && !!soldOrder()
+
+/** Another till may have taken some of it back since: then neither its pieces nor its payments are what they were. */
+export async function soldOrderFault(t: Translate) {
+  const seen = soldOrder()
+  if (!returnsGoods() || !seen) return undefined
+  // The back end promises no order of lines and payments.
+  const gone = ({ detailList, payList }: SoldOrder) =>
+    [detailList.map(({ rejQty }) => Number(rejQty) || 0), payList.map(({ amount }) => Number(amount))]
+      .map((figures) => figures.sort().join())
+      .join('/')
+  return gone(await askSoldOrder(seen.billCode, { quiet: true })) === gone(seen)
+    ? undefined
+    : t('soldOrderHasChanged', '原订单刚在其他收银台退过货。请放弃这次退换，重新选择商品。')
+}
 
 /** Coupons of the returned order that can pay for what is sold now. Some brands' serve only once, others want a least sum. */
 const inUse = (sold: number) =>

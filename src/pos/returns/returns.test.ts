@@ -307,18 +307,19 @@ test.each([
   expect([sum(refund), sum(servePurpose)]).toEqual([-due, kept ? 106 : 0])
 })
 
-test('an order whose total had no decimals gives back what was paid, also when totals have cents by now', () => {
-  state.parameterPreservation = Object.fromEntries(
-    ['SD0027', 'SD0028'].map((code) => [code, { paraValue: '2' }]),
-  ) as never
-  const sold = order([line(1, { qty: 3, rejQty: 1, payamount: 158.9 })], {
-    extInfo: { interStyle: 1, interDigitMum: 0, roundStyle: 0, roundDigitNum: 2 },
-    payList: [{ ...paid(0, 159), amount: 106.03 }],
-  })
-  const back = { ...line(1), sourceBillNo: 'XS1', sourceSeq: 1, qty: -2, payamount: -105.93 }
-  Object.assign(sale, { currentSalesType: 5, returnGoodsDatas: sold })
-  expect(Number(totalsOf([back] as never[]).payamount)).toBe(-106.03)
-})
+test.each([2, 1])(
+  'an order whose total had no decimals gives back what was paid, also when it has %i by now',
+  (now) => {
+    state.parameterPreservation = { SD0027: { paraValue: now }, SD0028: { paraValue: 2 } } as never
+    const sold = order([line(1, { qty: 3, rejQty: 1, payamount: 158.9 })], {
+      extInfo: { interStyle: 1, interDigitMum: 0, roundStyle: 0, roundDigitNum: 2 },
+      payList: [{ ...paid(0, 159), amount: 106.03 }],
+    })
+    const back = { ...line(1), sourceBillNo: 'XS1', sourceSeq: 1, qty: -2, payamount: -105.93 }
+    Object.assign(sale, { currentSalesType: 5, returnGoodsDatas: sold })
+    expect(Number(totalsOf([back] as never[]).payamount)).toBe(-106.03)
+  },
+)
 
 test('who keeps a part hears of the points that come back, beside the coupon', async () => {
   const asked = vi.spyOn(dialogs, 'confirm').mockResolvedValue(true)

@@ -1,6 +1,9 @@
+import { call } from '@/api'
+import { serverTime } from '@/common'
 import { reduce as subtract } from '@/common/posArithmetic'
 import type { Coupon } from '@/members'
-import { saleTypes } from '../sale/sale'
+import { DigitalTypeParameters, ReturnParameterValue } from '../counter/parameters'
+import { saleTypes, till } from '../sale/sale'
 
 /** A line of a sold order, with what may still go back of it. */
 export interface SoldLine extends Record<string, unknown> {
@@ -95,6 +98,24 @@ export interface SoldOrder extends Record<string, unknown> {
   payList: SourcePayment[]
   detailList: SoldLine[]
 }
+
+/** An order with what has gone back of it until now. */
+export const askSoldOrder = (billNo: string, options?: { quiet?: boolean }) =>
+  call.post<SoldOrder>(
+    'retailPort',
+    'SdPosOrder/GetAppQueryOnDutyInfo',
+    {
+      saleTypeId: 0,
+      ouId: till().ouId,
+      billNo,
+      saleDate: serverTime().toISOString(),
+      type: 0,
+      rejectDays: DigitalTypeParameters('SD0036'),
+      groupBuyRejectDays: DigitalTypeParameters('SD0037'),
+      returnApply: Number(ReturnParameterValue('SD0176')) || 0,
+    },
+    options,
+  )
 
 interface Place {
   shopId: number

@@ -111,6 +111,8 @@ export const saleTypes = {
   withUniqueCodes: [4, 5, 8, 9, 10, 11, 12, 19],
 }
 
+export const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 > 0
+
 export const isDelivery = () => sale.currentSalesType === saleTypes.delivery
 
 export const cart = () => sale.commodityCollectionData

@@ -1,8 +1,7 @@
 import { call, type Text, type Translate } from '@/api'
 import { faultOfFile, videoViewers, type StoredFile } from '@/files'
 import { askCodeRule, areasOf, codeRuleRoute, placeRow, treeRow, trees, type Tree } from '@/masterData'
-import { gatherRow, ownFields, spreadRow, type RecordKind, type RecordRow } from '@/records'
-import type { RecordForm } from '@/records'
+import { gatherRow, ownFields, spreadRow, type RecordForm, type RecordKind, type RecordRow } from '@/records'
 
 /** What shops and customers ask head office for: a record with its files, which is sent for review. */
 export interface Application {

@@ -1,8 +1,11 @@
+import { companiesAsked, spanAsked } from '../../book/asked'
+import { dayOf, dayText } from '../../book/clock'
 import { seriesOf } from '../../book/goods'
+import { branches } from '../../book/shops'
 import { billsOf } from '../../engine/bills'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import type { Bill, Line } from '../../engine/kind'
-import { isOwn, ownBill } from '../../engine/own'
+import { isHis, isOwn, ownBill, type Owned } from '../../engine/own'
 import { isKeptFrom } from '../../engine/rights'
 import { stock } from '../../engine/stock'
 import { goodsOf, money, stockName, total } from '../../engine/views'
@@ -147,17 +150,27 @@ export const valueId = (world: World, property: Property, name: string) =>
  * What lies in the warehouses of a supplier's goods, and what the tills have sold of them. Their stock is worth what they cost
  * in a shop, which isn't for everybody.
  */
-export const supplierStock: Method = ({ input, user, world }) => {
-  const asked = user.contactId ? [user.contactId] : ([input.customerSupplierIds ?? []].flat() as unknown[]).map(Number)
+export const supplierStock: Method = (request) => {
+  const { input, user, world } = request
+  // A supplier is told of his goods wherever they are; a shop's people of their own shop.
+  const isSeen = (place: Owned) => !!user.contactId || isHis(request, place)
+  const companies = companiesAsked(input)
+  const isAsked = ({ ouId }: { ouId: number }) => !companies || companies.includes(ouId)
+  const shops = branches(world)
+  // What lies behind a shop belongs to its company.
+  const places = stocks(world).filter(
+    (place) => isSeen({ stockId: place.id }) && isAsked(shops.find(({ stockId }) => stockId === place.id) ?? place),
+  )
+  const shopIds = shops.flatMap((shop) => (isSeen({ shopId: shop.id }) && isAsked(shop) ? shop.id : []))
+  const asked = ([input.customerSupplierIds ?? []].flat() as unknown[]).map(Number)
   const nameOf =
     Number(input.queryType) === 2
       ? (properties.find(({ id }) => id === Number(input.propertyValueId)) ?? refuse('商品属性不存在')).of
       : (sku: Sku) => (Number(input.queryType) ? sku.categoryName : sku.brandName)
+  const span = spanAsked(input, 'startTime', 'emdTime')
+  const isThen = (time: number) => time >= span.from && time <= span.until
   const sold = orders(world)
-    .filter(
-      ({ billDate }) =>
-        Date.parse(billDate) >= Date.parse(input.startTime) && Date.parse(billDate) <= Date.parse(input.emdTime),
-    )
+    .filter(({ billDate, shopID }) => shopIds.includes(shopID) && isThen(Date.parse(billDate)))
     .flatMap((order) => order.detailList)
   const groups = new Map<
     string,
@@ -166,13 +179,14 @@ export const supplierStock: Method = ({ input, user, world }) => {
   for (const sku of catalogue(world).skus) {
     if (
       (asked.length && !asked.includes(sku.supplierId)) ||
+      (user.contactId && user.contactId !== sku.supplierId) ||
       !`${sku.productCode} ${sku.productName}`.includes(input.productCode ?? '')
     )
       continue
     const name = nameOf(sku)
     const group = groups.get(name) ?? { name, invQty: 0, invAmount: 0, saleQty: 0, saleAmount: 0 }
     const invQty = total(
-      stocks(world).map(({ id }) => ({ qty: stock(world).qty(id, sku.skuId) })),
+      places.map(({ id }) => ({ qty: stock(world).qty(id, sku.skuId) })),
       'qty',
     )
     const sales = sold.filter((line) => Number(line.skuId ?? line.skuID) === sku.skuId)
@@ -210,7 +224,7 @@ function summaryRows(request: Request) {
   const asked = anyCase(input.queryCondition ?? {})
   const among = (name: string, value: unknown) => !asked[name] || String(asked[name]).split(',').includes(String(value))
   const within = (name: string, time: string) => {
-    const date = time.slice(0, 10)
+    const date = time && dayText(dayOf(Date.parse(time)))
     return (
       (!asked[`${name}_start`] || date >= asked[`${name}_start`]) &&
       (!asked[`${name}_end`] || date <= asked[`${name}_end`])

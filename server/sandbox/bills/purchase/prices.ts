@@ -31,7 +31,7 @@ export function price(bill: Fields, line: Line, sku: Sku) {
     discount: 1,
     orgTaxPrice,
     orgTaxSettlementPrice: orgTaxPrice,
-    orgSettlementPrice: orgTaxPrice / (1 + taxRate / 100),
+    orgSettlementPrice: money(orgTaxPrice / (1 + taxRate / 100)),
   })
   reckon(bill, line, 'qty')
 }

@@ -1,4 +1,6 @@
 import { featureOf } from '../../masterData/features'
 import { service } from '../../service'
 
-export default service(['APP-BasicData'], { GetCategoryFeature: ({ input }) => featureOf(input.categoryID) })
+export default service(['APP-BasicData', 'goodsProductApprove'], {
+  GetCategoryFeature: ({ input }) => featureOf(input.categoryID),
+})

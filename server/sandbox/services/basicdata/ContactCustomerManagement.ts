@@ -3,8 +3,9 @@ import { customerKind } from '../../masterData/contacts'
 import { isHis } from '../../engine/own'
 import { findRecord, forOffice, listsOf, mainOf, recordCalls } from '../../masterData/engine'
 import { areaName, className, termName } from '../../masterData/places'
+import { firstValuesOf } from '../../masterData/properties'
 import { paged, refuse, service, type Fields } from '../../service'
-import { customers, type Customer } from '../../world/customers'
+import { customerArea, customers, type Customer } from '../../world/customers'
 import { itemOf } from './DataDictionary'
 
 const row = ({ id, contactName, contactCode, creditMgt, status }: Customer) => ({
@@ -46,9 +47,12 @@ function wholeRecord({ taxMode, banks: _banks, ...customer }: Customer): Fields 
 const paymentTerm = { customPaymentTermId: 1, customPaymentTermName: '月结30天' }
 
 export default service('everybody', {
-  GetCustomerPage: ({ input, world }) =>
-    paged(
-      fitting(withStatus(customers(world).map(wholeRecord), input), input, {
+  /** The chain's people choose among all; a customer finds what is his. */
+  GetCustomerPage(request) {
+    const { input, world } = request
+    const known = customers(world).filter(({ id }) => isHis(request, { customerId: id, isChains: true }))
+    return paged(
+      fitting(withStatus(known.map(wholeRecord), input), input, {
         searchKey: like('contactCode', 'contactName'),
         // As some pages spell it.
         serachKey: like('contactCode', 'contactName'),
@@ -57,7 +61,8 @@ export default service('everybody', {
         ouIds: among('ouId'),
       }).map((customer) => row(customer as Customer)),
       input,
-    ),
+    )
+  },
   GetAllCustomer: forOffice(({ input, world }) => {
     const rules = {
       filter: like('contactCode', 'contactName'),
@@ -84,9 +89,7 @@ export default service('everybody', {
     const below = listsOf(customerKind, customer)
     const { taxMode, priceMode, banks, contactPerson, phone, completeAddress } = customer
     const shipping = {
-      adAreaLevel1: '浙江省',
-      adAreaLevel2: '宁波市',
-      adAreaLevel3: '鄞州区',
+      ...customerArea,
       transportMethodId: 1,
       transportMethodName: '汽运',
       logisticsId: 801,
@@ -95,7 +98,7 @@ export default service('everybody', {
     return {
       basContactAttachmentDtos: below.basContactAttachmentDtos,
       contactOu_ChildTable: below.contactOu_ChildTable,
-      contactProperty: below.contactProperty,
+      contactProperty: customer.sent ? below.contactProperty : firstValuesOf(4),
       contact_MainTable: {
         ...row(customer),
         phone,

@@ -3,6 +3,7 @@ import { supplierKind } from '../../masterData/contacts'
 import { isHis } from '../../engine/own'
 import { findRecord, forOffice, listsOf, mainOf, recordCalls } from '../../masterData/engine'
 import { areaName, className, termName } from '../../masterData/places'
+import { firstValuesOf } from '../../masterData/properties'
 import { paged, refuse, service, type Fields } from '../../service'
 import { taxRateOf } from '../../wholesale/prices'
 import { suppliers, type Contact } from '../../world/suppliers'
@@ -19,7 +20,7 @@ function wholeRecord(contact: Contact): Fields {
     supplierClassid: 4,
     opAreaId: 11,
     paymentTermId: 0,
-    priceMode: '',
+    priceMode: 0,
     creditMgt: true,
     isSupplier: 1,
     isCustomer: 0,
@@ -118,7 +119,7 @@ export default service('everybody', {
     return {
       basContactAttachmentDtos: below.basContactAttachmentDtos,
       contactOu_ChildTable: below.contactOu_ChildTable,
-      contactProperty: below.contactProperty,
+      contactProperty: contact.sent ? below.contactProperty : firstValuesOf(3),
       contact_MainTable: {
         ...row(contact),
         contactWorkPropertyId: workProperties,

@@ -1,9 +1,10 @@
 import { among, fitting, like, listOf, pageOf, sorted, withStatus } from '../../engine/list'
 import { finds, mustFind } from '../../engine/menus'
+import { worksFor } from '../../engine/own'
 import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
 import { staffKind } from '../../masterData/people'
 import { paged, service, type Request } from '../../service'
-import { employees, type Employee } from '../../world/employees'
+import { employees, staffName, type Employee } from '../../world/employees'
 import { stocks } from '../../world/stocks'
 import { itemOf } from './DataDictionary'
 import { deptName } from './DeptManagement'
@@ -144,13 +145,16 @@ export default service('everybody', {
     )
     return found.map(choice)
   },
+  /** With the shops and warehouses that he works for. */
   GetLoginUserEmployeeDto: ({ user, world }) => ({
     id: user.employeeId,
     employeeCode: `E${user.employeeId}`,
-    employeeName: user.userName,
+    employeeName: staffName(world, user),
     employeeShops: world.shops
       .filter(({ id }) => user.shopIds.includes(id))
       .map(({ id, shopName }, index) => ({ shopId: id, shopId_ShopName: shopName, isDefault: !index })),
-    employeeStocks: stocks(world).map(({ id, stockName }) => ({ stockId: id, stockId_StockName: stockName })),
+    employeeStocks: stocks(world)
+      .filter(({ id }) => worksFor({ user, world }, [id]))
+      .map(({ id, stockName }) => ({ stockId: id, stockId_StockName: stockName })),
   }),
 })

@@ -1,6 +1,7 @@
 import { paged, refuse, service } from '../../service'
 import { fields } from '../../smartMachine/fields'
 import { currencies } from '../../till/tills'
+import { staffName } from '../../world/employees'
 import { organisations, type Organisation } from '../../world/organisations'
 
 const flat = (rows: Organisation[]): Organisation[] => rows.flatMap((row) => [row, ...flat(row.children)])
@@ -47,7 +48,7 @@ export default service('everybody', {
       timeZoneId: 8,
       countryId: 1,
       versionType: 1,
-      employeeName: user.userName,
+      employeeName: staffName(world, user),
       employeeCode: `E${user.employeeId}`,
       email: `${user.userCode}@demo.com`,
       // BI is for those who sell.

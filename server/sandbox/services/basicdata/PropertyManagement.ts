@@ -1,4 +1,5 @@
 import { properties, valueId, valuesOf } from '../../bills/purchase/inquiries'
+import { among, fitting } from '../../engine/list'
 import { propertiesOf } from '../../masterData/properties'
 import { goodsProperties } from '../../masterData/dictionaries'
 import { paged, service } from '../../service'
@@ -30,5 +31,5 @@ export default service('everybody', {
       })
     return { items, totalCount: items.length }
   },
-  GetAll: ({ input }) => paged(goodsProperties, input),
+  GetAll: ({ input }) => paged(fitting(goodsProperties, input, { controlType: among('controlType') }), input),
 })

@@ -8,9 +8,7 @@ import { atTill } from '../../till/access'
 
 /** A counter, or one of its printers' settings, which are numbered after it. */
 const named = ({ input, world }: Asking) =>
-  counters(world).find(({ id }) =>
-    [Number(input.counterId ?? input.id), Math.floor(Number(input.id) / 10)].includes(id),
-  )
+  counters(world).filter(({ id }) => [Number(input.id), Math.floor(Number(input.id) / 10)].includes(id))
 
 export default service(atTill(named), {
   GetRetailCounters: ({ input, world }) =>

@@ -22,6 +22,7 @@ const shopPropertys = [
 
 /** What the till wants to know beside it. */
 const withArea = ({ sent: _sent, ...shop }: Shop) => ({ ...shop, opAreaId: 1, opAreaCode: 'HZ' })
+const choice = ({ id, shopCode, shopName }: Shop) => ({ id, shopCode, shopName })
 const isOffered = ({ status = 1 }: Shop) => !!Number(status)
 
 /** What its own page shows of a shop that nobody has changed yet. */
@@ -121,10 +122,11 @@ export default service('everybody', {
       shopIds: among('id'),
       shopWorkPropertyid: among('shopWorkPropertyid'),
     }
+    // Whoever works for the chain may choose another's shop, and learns no more of it.
     return pageOf(
       sorted(withStatus(fitting(own.map(wholeRecord), input, rules), input), input.sorting),
       input,
-      (shop) => shop,
+      (shop) => (isHis(request, { shopId: shop.id }) ? shop : choice(shop)),
     )
   },
   ...recordCalls(shopKind),

@@ -2,7 +2,7 @@ import { service } from '../../service'
 import { specs } from '../../world/goods'
 
 /** Each specification has one group that holds all its values, and sizes have the waists beside it. */
-export default service(['APP-BasicData'], {
+export default service(['APP-BasicData', 'goodsProductApprove'], {
   GetAllSepcGroupGrpc: ({ input }) =>
     specs
       .filter(({ id }) => id === Number(input.specId))

@@ -1,14 +1,17 @@
 import { among, fitting, from, like, pageOf, until } from '../../engine/list'
+import { isHis } from '../../engine/own'
 import { total } from '../../engine/views'
 import { recharges } from '../../memberSystem/recharges'
 import { service } from '../../service'
 import { atTill } from '../../till/access'
 
 export default service(atTill(), {
-  GetALLRechargeDaybDic({ input, world }) {
+  GetALLRechargeDaybDic(request) {
+    const { input, world } = request
     const operators = String(input.createBys ?? '').split(',')
     const names = world.accounts.filter(({ userCode }) => operators.includes(userCode)).map(({ userName }) => userName)
-    const found = fitting(recharges(world), input, {
+    const own = recharges(world).filter(({ channelId }) => isHis(request, { shopId: channelId }))
+    const found = fitting(own, input, {
       cardCode: like('cardCode'),
       memberName: like('memberName'),
       mobile: like('moblie'),

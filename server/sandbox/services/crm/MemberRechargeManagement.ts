@@ -1,8 +1,12 @@
-import { recharge, reverse } from '../../memberSystem/recharges'
-import { service } from '../../service'
+import { recharge, recharges, reverse } from '../../memberSystem/recharges'
+import { service, type Asking } from '../../service'
 import { atTill } from '../../till/access'
 
-export default service(atTill(), {
+/** Of a reversal the top-up that it takes back, with the shop that was paid for it. */
+const named = ({ input, world }: Asking) =>
+  recharges(world).flatMap(({ billNo, channelId }) => (billNo === input.billNo ? { shopId: channelId } : []))
+
+export default service(atTill(named), {
   Recharge: ({ input, world }) => recharge(world, input),
   Reversal: ({ input, world, user }) => reverse(world, input.billNo, user.userName),
 })

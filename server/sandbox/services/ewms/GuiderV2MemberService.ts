@@ -4,7 +4,7 @@ import { employeeOf, guideOf, writesOff } from '../../guider/guides'
 import { groupClasses, groupOf, reports } from '../../guider/segments'
 import { codeRecords, lookUpCode, writeOffCode } from '../../memberSystem/activityCodes'
 import { couponsOfMember, couponUses, lookUpCoupon, writeOffCoupon } from '../../memberSystem/couponUses'
-import { grades } from '../../memberSystem/people'
+import { grades, pointsLog } from '../../memberSystem/people'
 import { paged, refuse, service, type Request } from '../../service'
 
 const never = '0001-01-01T00:00:00'
@@ -13,6 +13,7 @@ function detailsOf({ world }: Request, customer: Customer) {
   const { id, customerId, name, cardCode, mobile, birth, joined, gradeId, tagIds, remark, sex } = customer
   const guide = employeeOf(world, customer.employeeId)
   const shop = world.shops.find((other) => guide?.shopIds.includes(other.id))
+  const lastShop = world.shops.find((other) => other.id === customer.lastShopId) ?? shop
   return {
     id,
     customerId,
@@ -25,7 +26,7 @@ function detailsOf({ world }: Request, customer: Customer) {
     birthDay: birth.day,
     createdTime: joined,
     expendLastTime: customer.lastPurchase || never,
-    expendLastShop: customer.lastPurchase ? shop?.shopName : '',
+    expendLastShop: customer.lastPurchase ? lastShop?.shopName : '',
     totalExpendAmount: customer.spent,
     totalExpendTime: customer.purchases,
     unitPrice: customer.purchases ? Math.round((customer.spent / customer.purchases) * 100) / 100 : 0,
@@ -51,6 +52,9 @@ function detailsOf({ world }: Request, customer: Customer) {
 /** A member whom this guide serves, or nobody yet; another's is nobody to her. */
 const memberAsked = (request: Request) =>
   memberOf(request.world, guideOf(request), Number(request.input.memberId)) ?? refuse('会员不存在')
+
+/** She writes coupons off where she works. */
+const notHerShop = { code: 1, msg: '您不在这家店铺工作' }
 
 interface Bounds {
   startValue?: number | string | null
@@ -122,15 +126,15 @@ function analysed(request: Request) {
 }
 
 /** What a member has bought, for the lists that show it. */
-const spendingOf = ({ spent, purchases, integral, lastPurchase }: Customer) => ({
+const spendingOf = ({ spent, purchases, integral, lastPurchase, pieces, discount }: Customer) => ({
   totalExpendAmount: spent,
   integralTotal: integral,
   aboutToExpireIntegral: Math.floor(integral / 500) * 50,
   payamount: purchases ? rounded(spent / purchases) : 0,
   custPrice: purchases ? rounded(spent / purchases) : 0,
-  unitPrice: purchases ? rounded(spent / purchases / 1.6) : 0,
-  associatedRate: purchases ? 1.6 : 0,
-  discount: purchases ? 0.92 : 1,
+  unitPrice: purchases && pieces ? rounded(spent / purchases / pieces) : 0,
+  associatedRate: purchases ? pieces : 0,
+  discount: purchases ? discount : 1,
   expendLastTime: lastPurchase || '3000-01-01T00:00:00',
 })
 
@@ -217,7 +221,16 @@ export default service(
       return { success: true, desc: '' }
     },
     GetMemberPoints(request) {
-      const { integral, purchases } = memberAsked(request)
+      const { id, integral, purchases } = memberAsked(request)
+      const own = pointsLog(request.world)
+        .filter(({ memberId }) => memberId === id)
+        .map(({ points, description, at }) => ({
+          description,
+          createdAt: at,
+          point: Math.abs(points),
+          type: points > 0 ? 1 : 2,
+          isNeedSensitivity: false,
+        }))
       const rows = Array.from({ length: Math.min(purchases, 25) }, (_, index) => ({
         description: index % 4 === 3 ? '积分抵现' : '购物积分',
         createdAt: new Date(Date.now() - (index * 19 + 3) * 86_400_000).toISOString(),
@@ -225,7 +238,7 @@ export default service(
         type: index % 4 === 3 ? 2 : 1,
         isNeedSensitivity: false,
       }))
-      const { totalCount: total, items: data } = paged(rows, request.input)
+      const { totalCount: total, items: data } = paged([...own, ...rows], request.input)
       return { total, totalPoint: integral, data }
     },
     GetMemberSvrEmployeeList(request) {
@@ -264,15 +277,17 @@ export default service(
       return lookUpCoupon(request.world, request.input.couponCode, 1)
     },
     GetAllCounponUseByMemberId(request) {
-      guideOf(request)
-      return couponsOfMember(request.world, request.input.cardCodeOrMobile)
+      const { shopIds } = guideOf(request)
+      return shopIds.includes(Number(request.input.shopId))
+        ? couponsOfMember(request.world, request.input.cardCodeOrMobile)
+        : notHerShop
     },
     UseCoupon(request) {
       const { id: employeeId, shopIds } = guideOf(request)
       const shopId = Number(request.input.shopId)
       return shopIds.includes(shopId)
         ? writeOffCoupon(request.world, request.input.couponCode, 1, { employeeId, shopId })
-        : { code: 1, msg: '您不在这家店铺工作' }
+        : notHerShop
     },
     GetCouponUseRecords: (request) =>
       paged(couponUses(request.world, guideOf(request).id, request.input), request.input),

@@ -15,5 +15,7 @@ export default service('everybody', {
     files.set(fileKey, bytes)
     return [{ isSuccess: true, sourceFileName: fileName ?? file.name, fileKey, fileSize: file.size }]
   },
-  GetSignedUrl: ({ input, origin }) => ({ previewUrl: `${origin}/pictures/${encodeURI(String(input.key))}` }),
+  GetSignedUrl: ({ input, origin }) => ({
+    previewUrl: `${origin}/pictures/${String(input.key).split('/').map(encodeURIComponent).join('/')}`,
+  }),
 })

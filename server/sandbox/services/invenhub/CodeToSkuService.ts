@@ -1,7 +1,8 @@
-import { service, ofStock } from '../../service'
 import { batchesOf } from '../../engine/batches'
+import { ofStock } from '../../inventory/asked'
+import { service } from '../../service'
 
-export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp', 'supplyChainApp'), {
+export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp'), {
   GetBatchNo: ({ input, world }) =>
     batchesOf(world, input.skuId, input.stockId).find((batch) => batch.batchNo === input.batchNo) ?? null,
 })

@@ -1,10 +1,12 @@
 import { billOfType } from '../../bills/kinds'
 import { batchesOf } from '../../engine/batches'
-import { among, fitting, like, pageOf, type Rule } from '../../engine/list'
+import { fitting, like, pageOf, type Rule } from '../../engine/list'
 import type { Line } from '../../engine/kind'
+import { mustWorkFor } from '../../engine/own'
 import { stock } from '../../engine/stock'
 import { goodsOf, stockName } from '../../engine/views'
-import { paged, refuse, service, type Request, ofStock } from '../../service'
+import { ofStock, stocksAsked, mayLookInto } from '../../inventory/asked'
+import { paged, refuse, service, type Request } from '../../service'
 import { goods, type Batch } from '../../world/goods'
 
 const onlineOrder = 30
@@ -18,7 +20,7 @@ function linesOf(request: Request, billType: unknown, billId: unknown) {
   return { ...kind.lines, lines: bill.lines }
 }
 
-export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp', 'supplyChainApp'), {
+export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp'), {
   /** What a till can sell of each batch, the one that expires first in front. */
   QueryBatchDto({ input, world }) {
     const batches = batchesOf(world, input.skuId, input.stockId).map((batch) => ({
@@ -30,13 +32,15 @@ export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp', 'supplyChain
       .sort((one, other) => one.expirationDate.localeCompare(other.expirationDate))
   },
   /** For the download: every batch with its warehouse. */
-  PagingBatch({ input, world }) {
+  PagingBatch(request) {
+    const { input, world } = request
+    const places = new Set(stocksAsked(request, mayLookInto).map(({ id }) => id))
     const ofSku =
       (field: 'barcode' | 'skuCode' | 'productCode'): Rule<Batch> =>
       (batch, asked) =>
         like(field)(goodsOf(world, batch), asked)
-    const found = fitting(goods(world).batches, input, {
-      stockIds: among('stockId'),
+    const open = goods(world).batches.filter(({ stockId }) => places.has(stockId))
+    const found = fitting(open, input, {
       batchNo: like('batchNo'),
       barCode: ofSku('barcode'),
       skuCode: ofSku('skuCode'),
@@ -96,11 +100,12 @@ export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp', 'supplyChain
     }
   },
 
-  Create({ input, world }) {
+  Create({ input, user, world }) {
     const batchNo = String(input.batchNo ?? '').trim() || refuse('请填写批次')
     const sku = goodsOf(world, { skuId: Number(input.skuId) })
     const stockId = Number(input.stockId)
     if (!stockName(world, stockId)) refuse('请先选择仓库')
+    mustWorkFor({ user, world }, stockId)
     if (sku.validityMgt && !input.productionDate) refuse('商品已开启有效期管理，请填写生产日期！')
     const { batches } = goods(world)
     if (batches.some((batch) => batch.skuId === sku.skuId && batch.batchNo === batchNo && batch.stockId === stockId))

@@ -15,7 +15,8 @@ import { forStaff } from '../../smartMachine/staff'
 import { shortages } from '../../engine/shortages'
 import { goodsOf, linePage } from '../../engine/views'
 import { locationsOf } from '../../bills/storage'
-import { paged, refuse, service, type Request } from '../../service'
+import { ofStock } from '../../inventory/asked'
+import { only, paged, refuse, service, type Request } from '../../service'
 import { receiving } from '../../scanJobs/transfers'
 import { printTemplates } from '../../world/printTemplates'
 import { catalogue } from '../../world/catalogue'
@@ -31,7 +32,7 @@ const change = (request: Request, edit: (copy: Bill) => void) =>
 export default service(['ShopTools', 'MPOS', 'APP-SmartVendingMachine'], {
   ...receiving,
   /** For the till: what else of a product the shop has. */
-  QuerySkuByProductCodeForRetail({ input, world }) {
+  QuerySkuByProductCodeForRetail: only(ofStock('ShopTools', 'MPOS'), ({ input, world }) => {
     const stockId = Number(input.stockId)
     const skus = catalogue(world).skus.filter((sku) => sku.productCode === input.productCode)
     return {
@@ -45,7 +46,7 @@ export default service(['ShopTools', 'MPOS', 'APP-SmartVendingMachine'], {
           .join(','),
       })),
     }
-  },
+  }),
   ConfirmWithdrawalWarehouse: forStaff(moveSupplies),
   QueryMoveInoutData(request) {
     const { input, world } = request

@@ -6,7 +6,8 @@ import { mustWorkFor, worksFor } from '../../engine/own'
 import { goodsOf, stockName } from '../../engine/views'
 import { stock } from '../../engine/stock'
 import { countedIn } from '../../scanJobs/counted'
-import { paged, refuse, service, type Fields, type Request } from '../../service'
+import { ofStock } from '../../inventory/asked'
+import { only, paged, refuse, service, type Fields, type Request } from '../../service'
 import { catalogue } from '../../world/catalogue'
 import { stocks } from '../../world/stocks'
 
@@ -71,7 +72,7 @@ export default service(['ShopTools'], {
     )
   },
 
-  GetProductDetail({ input, world }) {
+  GetProductDetail: only(ofStock('ShopTools'), ({ input, world }) => {
     const { skus, withCode } = catalogue(world)
     const found = input.barCode
       ? [withCode(String(input.barCode))]
@@ -89,7 +90,7 @@ export default service(['ShopTools'], {
         skuSrorages: locationsOf(world, sku.skuId, Number(input.stockId)),
       }),
     )
-  },
+  }),
 
   Create({ input, user, world }) {
     mustWorkFor({ user, world }, input.stockId)

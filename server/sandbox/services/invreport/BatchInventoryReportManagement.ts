@@ -1,15 +1,22 @@
+import { batchesOf } from '../../engine/batches'
 import { among, fitting, like, pageOf } from '../../engine/list'
 import { isHis } from '../../engine/own'
 import { stock } from '../../engine/stock'
-import { goodsOf, stockName } from '../../engine/views'
+import { goodsOf, money, stockName } from '../../engine/views'
 import { service } from '../../service'
 import { goods } from '../../world/goods'
+import { stocks } from '../../world/stocks'
 
 export default service(['ShopTools'], {
   /** The stock of every batch, the one that expires first in front. */
   GetAll(request) {
     const { input, world } = request
-    const rows = goods(world).batches.map((batch) => ({
+    // A transfer takes a batch to warehouses that never had it.
+    const lots = [...new Set(goods(world).batches.map(({ skuId }) => skuId))]
+    const all = stocks(world).flatMap(({ id, ouId }) =>
+      lots.flatMap((skuId) => batchesOf(world, skuId, id).map((batch) => ({ ...batch, ouId }))),
+    )
+    const rows = all.map((batch) => ({
       ...goodsOf(world, batch),
       ...batch,
       id: `${batch.stockId}/${batch.skuId}/${batch.batchNo}`,
@@ -20,6 +27,7 @@ export default service(['ShopTools'], {
       input,
       {
         id: among('id'),
+        ouId: among('ouId'),
         stockId: among('stockId'),
         barCode: like('barCode'),
         productCode: like('productCode'),
@@ -37,7 +45,8 @@ export default service(['ShopTools'], {
       validDays: Math.ceil((Date.parse(row.expirationDate) - Date.now()) / 86_400_000),
       availableQty: row.nowQty,
       occupyQty: 0,
-      nowPrice: Math.round(row.nowQty * row.retailPrice * 40) / 100,
+      // As in the stock inquiry: what goods have cost isn't for everybody.
+      nowPrice: money(row.nowQty * row.retailPrice),
     }))
   },
 })

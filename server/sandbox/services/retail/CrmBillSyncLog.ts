@@ -3,6 +3,6 @@ import type { World } from '../../world'
 import { atTill } from '../../till/access'
 
 /** What the tills have asked of the member system. */
-export const crmLog = (world: World) => world.keep('crmLog', () => [] as Fields[])
+const crmLog = (world: World) => world.keep('crmLog', () => [] as Fields[])
 
 export default service(atTill(), { Create: ({ body, world }) => void crmLog(world).push(body as Fields) })

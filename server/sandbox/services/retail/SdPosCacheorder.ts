@@ -14,7 +14,7 @@ const waiting = ({ input, world }: Request) => {
     .sort((one, other) => other.billDate.localeCompare(one.billDate))
 }
 
-const named = ({ input, world }: Asking) => input.sdPosOrderInputDto ?? findHold(world, input.id)
+const named = ({ input, world }: Asking) => [input.sdPosOrderInputDto ?? [], findHold(world, input.id) ?? []].flat()
 
 export default service(atTill(named), {
   Create: ({ input, world }) => holdOrder(world, input),

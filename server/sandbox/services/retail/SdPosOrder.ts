@@ -1,3 +1,4 @@
+import { mustWorkFor } from '../../engine/own'
 import { refuse, service, type Request, type Asking } from '../../service'
 import { findFoodOrders, foodOrders, moveOn, newFood } from '../../till/foodOrders'
 import { usedBy } from '../../till/gateway'
@@ -22,6 +23,7 @@ export default service(atTill(named), {
   GetBillCode: ({ input, world }) => (String(input.billCodeTpye) === '4' ? newHandoverCode(world) : newBillCode(world)),
   Create({ input, user, world }) {
     mustBeTold(world, input)
+    mustWorkFor({ user, world }, input.sdPosOrderInputDto.stockID)
     const { id, billCode } = createOrder(world, user, input)
     return { id, billCode }
   },

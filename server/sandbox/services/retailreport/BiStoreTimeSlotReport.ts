@@ -1,3 +1,4 @@
+import { updatedNow } from '../../book/byTime'
 import {
   daysOrMonths,
   slots,
@@ -20,6 +21,5 @@ export default service(['APPBI'], {
   GetBiStoreDayOrMonthReportTotal: (request) => totals(request),
   GetBiStoreWeetReportTotal: weekTotals,
   GetBiStoreWeetDtlReportTotal: weekdayTotals,
-  /** The sandbox reckons when it is asked. */
-  GetUpdateDateTime: () => new Date().toISOString(),
+  GetUpdateDateTime: updatedNow,
 })

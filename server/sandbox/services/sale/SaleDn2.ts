@@ -3,7 +3,7 @@ import { ownBill } from '../../engine/own'
 import { parameters } from '../../engine/parameters'
 import { countedIn, scanPage, without, type Counted } from '../../scanJobs/counted'
 import { bookSale, draft, openPieces, sources, sum } from '../../scanJobs/sales'
-import { refuse, service, type Request, ofChain } from '../../service'
+import { ofChain, only, refuse, service, type Request } from '../../service'
 import { outbound, shipment } from '../../wholesale/kinds'
 
 /** Who holds a shipment, and what has been picked of it and waits to be counted again. */
@@ -23,9 +23,10 @@ function hold(request: Request) {
 /** The rest of a shipment is free for anybody. */
 const release = (bill: Bill) => Object.assign(bill, { pickId: 0, picker: '', reviewId: 0, reviewer: '', picked: [] })
 
+const menus = ['WholesaleApp', 'ShopTools']
 /** Shipments as handhelds pick and review them. */
-export default service(ofChain('WholesaleApp', 'ShopTools'), {
-  GetDnAppList(request) {
+export default service(ofChain(...menus), {
+  GetDnAppList: only(menus, (request) => {
     const { input, user, world } = request
     const [holder, isReviewer] = input.isReviewer ? ['reviewId', true] : ['pickId', false]
     return sources(request, shipment, 'dnId', (bill) => {
@@ -34,7 +35,7 @@ export default service(ofChain('WholesaleApp', 'ShopTools'), {
         ? sum(isReviewer ? pickedOf(bill) : openPieces(world, bill, outbound))
         : 0
     })
-  },
+  }),
   GetOccupancy(request) {
     const { pickId = 0, reviewId = 0 } = shipmentOf(request)
     return { pickId, reviewId }

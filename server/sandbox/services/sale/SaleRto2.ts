@@ -1,13 +1,15 @@
 import { ownBill } from '../../engine/own'
 import { countedIn } from '../../scanJobs/counted'
 import { bookSale, lines, openPieces, sources, sum } from '../../scanJobs/sales'
-import { service, ofChain } from '../../service'
+import { ofChain, only, service } from '../../service'
 import { inbound, saleReturn } from '../../wholesale/kinds'
 
+const menus = ['WholesaleApp', 'ShopTools']
 /** Returns as a handheld receives them. */
-export default service(ofChain('WholesaleApp', 'ShopTools'), {
-  GetRtoAppList: (request) =>
+export default service(ofChain(...menus), {
+  GetRtoAppList: only(menus, (request) =>
     sources(request, saleReturn, 'rtoId', (bill) => sum(openPieces(request.world, bill, inbound))),
+  ),
   QueryScanDtl: (request) => lines(request, ownBill(request, saleReturn, request.input.rtoIds?.[0]), inbound),
   CreateByScan: (request) =>
     bookSale(request, inbound, ownBill(request, saleReturn, request.input.rtoId), countedIn(request.input.detail)),

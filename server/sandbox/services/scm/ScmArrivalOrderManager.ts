@@ -2,7 +2,7 @@ import { arrival, stockIn } from '../../bills/purchase/kinds'
 import { takeRows } from '../../bills/purchase/lines'
 import { purchaseMethods } from '../../bills/purchase/service'
 import { totals } from '../../bills/purchase/views'
-import { later, purchaseScan } from '../../scanJobs/purchases'
+import { forCounting, later, purchaseScan } from '../../scanJobs/purchases'
 import { anyCase, service, type Fields } from '../../service'
 
 const arrivals = purchaseMethods(arrival, 'scmArrivalOrderId')
@@ -26,5 +26,5 @@ export default service(['supplyChainApp'], {
   JointSearchInv: arrivals.after(stockIn),
   QueryDataFirstTimeCreateInByApp: scan.sources,
   QueryScanDtl: scan.lines,
-  CreateByScan: later(scan.begin),
+  CreateByScan: forCounting(later(scan.begin)),
 })

@@ -1,6 +1,6 @@
 import { returnOrder, returnOut } from '../../bills/purchase/kinds'
 import { purchaseMethods, told } from '../../bills/purchase/service'
-import { purchaseScan } from '../../scanJobs/purchases'
+import { forCounting, purchaseScan } from '../../scanJobs/purchases'
 import { service } from '../../service'
 
 const returns = purchaseMethods(returnOrder, 'scmReturnId')
@@ -18,5 +18,5 @@ export default service(['supplyChainApp'], {
   JointSearchInvPurchaseReturnOut: returns.after(returnOut),
   QueryDataFirstTimeCreateROByApp: scan.sources,
   QueryScanDtl: scan.lines,
-  CreateByScan: (request) => told(() => scan.begin(request)()),
+  CreateByScan: forCounting((request) => told(() => scan.begin(request)())),
 })

@@ -1,3 +1,4 @@
+import type { Text } from '@/api'
 import { askReport, askShop, assumed, biBounds, goodsDetailsAddress, type ReportColumn } from '@/reports'
 import {
   asPage,
@@ -99,8 +100,10 @@ const ofGoods = [
   ),
 ]
 
+const noSales: Text = ['noSales', '这段时间没有销售']
 const clerksOfShop: Ranking = {
   title: ['ShopAssistantRanking', '店员排行'],
+  empty: noSales,
   async ask({ days, shop = { id: 0, name: '' } }, page) {
     // This list alone knows the shop by another name, and doesn't say how many there are.
     const items =
@@ -122,6 +125,7 @@ const clerksOfShop: Ranking = {
 const records = {
   productRanking: {
     title: ['CommodityRankings', '商品排行'],
+    empty: noSales,
     ask: byGoods('ProductSalesRanking', () => ({ isTop: false })),
     cards: 'first',
     columns: [
@@ -186,6 +190,7 @@ const records = {
   },
   clerk: {
     title: ['ShopAssistant', '店员'],
+    empty: noSales,
     ask: byTarget('EmployyeDetails', 'BI_ShoppingGuideRanking'),
     columns: [
       place('ranking', '排行'),

@@ -1,4 +1,3 @@
-import { call } from '@/api'
 import type { PageOfRows } from '@/components'
 import { askReport } from '@/reports'
 import { kindOf, type TimeQuestion, type TimeRow } from './kinds'
@@ -53,7 +52,3 @@ export const askTotals = ({ kind, days, ouId }: TimeQuestion, signal: AbortSigna
     { ouId, ...kindOf(more ? kind : 'month').asked(days), ...more, routeName },
     { signal },
   )
-
-/** Of when the figures are. Nobody misses it where it doesn't come. */
-export const askUpdateTime = () =>
-  call.get<string>('retailreport', service('GetUpdateDateTime'), undefined, { quiet: true }).catch(() => '')

@@ -34,9 +34,8 @@ export function useCustomer() {
   async function load() {
     state.failed = undefined
     try {
-      const [[account], rights] = await withLoading('', () =>
-        Promise.all([accountsOf(given()?.contactCodeOrName), gateway.rights('appPersonal')]),
-      )
+      const ask = () => Promise.all([accountsOf(given()?.contactCodeOrName), gateway.rights('appPersonal')])
+      const [[account], rights] = await (state.account ? withLoading('', ask) : ask())
       Object.assign(state, { account: account ?? null, rights })
     } catch (error) {
       if (state.account) return showError(error)

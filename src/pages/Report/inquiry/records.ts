@@ -99,6 +99,7 @@ const seven = (t: Translate) => ({ most: 6, rest: t('allOthers', '剩余其它')
 function findSales({ shops, series, products }: RetailInquiryAnswer, t: Translate): Findings {
   const [ofShops, ofSeries, goods] = [shops ?? [], series ?? [], products ?? []]
   const all = sumOf(ofShops, {})
+  const grown = growth({ ...all, yoyActualPayamount: all.yoyActualPayamount ?? 0 })
   const values = (field: keyof Compared) => ofShops.map((row) => Number(row[field]) || 0)
   return {
     figures: [
@@ -111,9 +112,9 @@ function findSales({ shops, series, products }: RetailInquiryAnswer, t: Translat
       { text: t('lastYearsPeriod', '去年同期'), value: all.yoyActualPayamount, form: 'money' },
       {
         text: t('Yearonyear', '同比'),
-        value: growth({ ...all, yoyActualPayamount: all.yoyActualPayamount ?? 0 }),
+        value: grown,
         form: 'percent',
-        isWorse: all.actualPayamount < (all.yoyActualPayamount ?? 0),
+        isWorse: (grown ?? 0) < 0,
       },
     ],
     charts: [

@@ -1,6 +1,6 @@
 import { call, type Text } from '@/api'
 import { dayText, getEndTime, getStartTime } from '@/common'
-import type { PageOfRows } from '@/components'
+import { Hindrance, type PageOfRows } from '@/components'
 import { daysOf } from '@/lists'
 import { stored } from '@/platform'
 import {
@@ -9,6 +9,7 @@ import {
   assumed,
   columnsOf,
   daysOfRecord,
+  placeMissing,
   takenFrom,
   type SearchFields,
   type TrackedOrders,
@@ -59,6 +60,8 @@ export async function beginning(): Promise<{ first?: TrackingQuestion }> {
   const { isStore, isCustomer, shop, customerId } = asker()
   const first = { days: 'today' as const, ouIds: [ouId], ouName, ...nobodySearched }
   if (!isStore && !isCustomer) return { first: { ...first, level: 'managers' } }
+  const missing = placeMissing()
+  if (missing) throw new Hindrance(missing)
   const own = isStore
     ? shop && (await call.get<Own | null>('sale', 'SaleFollowBI/GetShopDetails', { shopId: shop.id }))
     : { shopId: 0, customerId, customerName: kept.ContactDetail.get()?.contactName }
@@ -98,15 +101,16 @@ export function shownBy(handed: LandscapeVal, first: TrackingQuestion): Tracking
   const { isCus_cus: ofManager, isCus_cus_goodslist: ofCustomer, isCus_cus_goodsDetail: ofGoods } = handed
   const { curCustomerName = '', curProductName = '', curWarZoneManagerName = '' } = handed
   const areas = { areaParentId: handed.curOpAreaIds1 ?? 0, areaId: handed.curOpAreaIds2 ?? 0 }
-  return {
-    ...takenFrom(handed.params ?? {}, first),
-    days,
-    level: ofGoods ? 'orders' : ofCustomer ? 'goods' : ofManager ? 'customers' : 'managers',
-    name: ofGoods ? curProductName : ofCustomer ? curCustomerName : ofManager ? curWarZoneManagerName : '',
-    ...((ofManager || ofCustomer || ofGoods) && { manager: { ...areas, name: curWarZoneManagerName } }),
-    ...((ofCustomer || ofGoods) && { customer: { id: handed.curCustomerId ?? -1, name: curCustomerName } }),
-    ...(ofGoods && { productId: handed.curProductId ?? -1 }),
+  const question = { ...takenFrom(handed.params ?? {}, first), days }
+  const manager = { ...areas, name: curWarZoneManagerName }
+  const customer = { id: handed.curCustomerId ?? -1, name: curCustomerName }
+  if (ofGoods) {
+    const productId = handed.curProductId ?? -1
+    return { ...question, level: 'orders', name: curProductName, manager, customer, productId }
   }
+  if (ofCustomer) return { ...question, level: 'goods', name: curCustomerName, manager, customer }
+  if (ofManager) return { ...question, level: 'customers', name: curWarZoneManagerName, manager }
+  return { ...question, level: 'managers', name: '' }
 }
 
 /** What was searched for narrows the levels below too. */

@@ -84,7 +84,7 @@ const share: ReportColumn<StockRow> = {
   form: 'rate',
   value: (row) => (isSum(row) ? 1 : row.invratio),
 }
-export const columnsOf = (name: ViewName): ReportColumn<StockRow>[] => [
+export const stockColumns = (name: ViewName): ReportColumn<StockRow>[] => [
   ...viewOf(name).names,
   qty,
   { key: 'invCostAmount', text: ['InventoryCostAmount', '库存成本金额'], form: 'money' },

@@ -7,7 +7,7 @@ import {
   type Text,
 } from '@/bills'
 import { TIMEZONE_TRANS } from '@/common'
-import { ouRequest, type SelectRow } from '@/select'
+import { idsOf, namesOf, ouRequest, type SelectRow } from '@/select'
 import { kept, type Scope } from '@/store'
 import { saleTypeRequest } from './headerRows'
 import { movesStock, type SaleKey, type SaleKind } from './kinds'
@@ -91,8 +91,6 @@ const tabs: Partial<Record<SaleKey, ReturnType<typeof tab>[]>> = {
   ],
 }
 
-const ids = (rows: SelectRow[]) => rows.map((row) => Number(row.id))
-const names = (rows: SelectRow[], field: string) => rows.map((row) => row[field]).join(',')
 const dates = (label: Text, name: string): Filter<Query> => ({
   kind: 'dates',
   label,
@@ -118,8 +116,8 @@ function filters(kind: SaleKind): Filter<Query>[] {
       isLocked: isTheirs,
       request: () => ouRequest('saleOu', { multiple: true, params: { FilterStatus: true } }),
       take: (rows) => ({
-        SaleOuId: ids(rows),
-        SaleOuName: names(rows, 'ouName'),
+        SaleOuId: idsOf(rows),
+        SaleOuName: namesOf(rows, 'ouName'),
         CustomerId: [],
         CustomerName: '',
         FinanceOuId: [],
@@ -137,7 +135,7 @@ function filters(kind: SaleKind): Filter<Query>[] {
         multiple: true,
         params: { ouId: SaleOuId, url: pageKey, status: 1 },
       }),
-      take: (rows) => ({ CustomerId: ids(rows), CustomerName: names(rows, 'contactName') }),
+      take: (rows) => ({ CustomerId: idsOf(rows), CustomerName: namesOf(rows, 'contactName') }),
     },
     {
       kind: 'pick',
@@ -146,7 +144,7 @@ function filters(kind: SaleKind): Filter<Query>[] {
       names: 'StockOuName',
       isLocked: isTheirs,
       request: () => ouRequest('stockOu', { multiple: true, params: { FilterStatus: true } }),
-      take: (rows) => ({ StockOuId: ids(rows), StockOuName: names(rows, 'ouName'), StockId: [], StockName: '' }),
+      take: (rows) => ({ StockOuId: idsOf(rows), StockOuName: namesOf(rows, 'ouName'), StockId: [], StockName: '' }),
     },
     {
       kind: 'pick',
@@ -160,7 +158,7 @@ function filters(kind: SaleKind): Filter<Query>[] {
         multiple: true,
         params: { routeName: pageKey, ouIdList: StockOuId },
       }),
-      take: (rows) => ({ StockId: ids(rows), StockName: names(rows, 'stockName') }),
+      take: (rows) => ({ StockId: idsOf(rows), StockName: namesOf(rows, 'stockName') }),
     },
     ...(isOne('soldOrder')
       ? [

@@ -1,4 +1,4 @@
-import { savedCodes, type BillLine, type QtyKey } from '@/bills'
+import { savedCodes, type BillLine, type QtyKey, type ScanRow } from '@/bills'
 import { FLOAT_CALC } from '@/common'
 
 interface Counting {
@@ -51,6 +51,41 @@ export function spread(
   return changed.filter(
     ({ line, qty: now, uniqueCodes: own }) => own.length || now !== Number(line[counting.qtyKey] || 0),
   )
+}
+
+/** A batch is a line of its own. */
+const linesFor = (row: { skuId: number; batchNo?: string }, lines: BillLine[]) =>
+  lines.filter((line) => line.skuId === row.skuId && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo))
+
+/** Puts scanned pieces onto the lines that a bill has of their goods. `fresh` are those of which it has none. */
+export function ontoLines(
+  rows: ScanRow[],
+  known: BillLine[],
+  counting: Counting,
+  setQty: (line: BillLine, qty: number) => BillLine,
+) {
+  const now = [...known]
+  const upd: BillLine[] = []
+  const fresh: (ScanRow & { uniqueCodes: string[] })[] = []
+  for (const row of rows) {
+    const uniqueCodes = row.productUniqueCode ?? []
+    const lines = linesFor(row, now)
+    if (!lines.length) {
+      fresh.push({ ...row, uniqueCodes })
+      continue
+    }
+    const taking = counting.hasPieces ? lines : [lines[0]]
+    for (const { line, ...scanned } of spread({ qty: Number(row.qty), uniqueCodes }, taking, counting)) {
+      const changed = {
+        ...setQty(line, scanned.qty),
+        uniqueCodes: [...(line.uniqueCodes ?? []), ...scanned.uniqueCodes],
+        batchNo: line.batchNo || row.batchNo,
+      }
+      now.splice(now.indexOf(line), 1, changed)
+      upd.splice(upd.findIndex(({ id }) => id === line.id) >>> 0, 1, changed)
+    }
+  }
+  return { upd, fresh }
 }
 
 /** A line that has been cut to the stock gives up its newest codes first. Gives the saved ones that must go. */

@@ -3,7 +3,6 @@ import {
   cachedDataKey,
   useEntries,
   usePipeline,
-  wantsAnotherTry,
   type BatchAnswer,
   type Bill,
   type BillLine,
@@ -13,17 +12,15 @@ import {
   type ScanVerdict,
 } from '@/bills'
 import { FLOAT_CALC } from '@/common'
-import { toast, usePage } from '@/platform'
-import { selectSourceResult, selectSourceConfig, type SourceChoice } from './kept'
+import { toast } from '@/platform'
 import { movesStock, type SaleKind } from './kinds'
 import { newDtlHandler } from './newLines'
 import { withQty } from './prices'
 import { fetchLines, queryExsitDtl } from './saleBill'
 import type { SaleHeader } from './saleHeader'
-import { roomIn, spread } from './scanned'
-import { linesFrom } from './sourceLines'
-import { sourceQuestion } from './sourceQuestion'
+import { ontoLines, roomIn } from './scanned'
 import type { useSaleStock } from './useSaleStock'
+import { useSourceGoods } from './useSourceGoods'
 
 /** Runs a step that may fail before anything is saved; the user then hears why. */
 const tryTo = async (step: () => Promise<unknown>) => {
@@ -33,10 +30,6 @@ const tryTo = async (step: () => Promise<unknown>) => {
     showError(error)
   }
 }
-
-/** A batch is a line of its own. */
-const linesFor = (row: { skuId: number; batchNo?: string }, lines: BillLine[]) =>
-  lines.filter((line) => line.skuId === row.skuId && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo))
 
 /** Without a customer or his terms nothing has a price. */
 function mayAdd(bill: Bill<SaleHeader>) {
@@ -55,7 +48,6 @@ function mayAdd(bill: Bill<SaleHeader>) {
 /** How goods get onto a wholesale bill: typed, scanned, as batches, or from the bills that it was made of. */
 export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock: ReturnType<typeof useSaleStock>) {
   const { t } = bill
-  const page = usePage()
   const { qtyKey, codes } = kind
   const qtyOf = (line: BillLine) => Number(line[qtyKey] || 0)
   const setQty = (line: BillLine, qty: number) => withQty(kind, bill, line, qty)
@@ -70,24 +62,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   /** Scanned pieces as changes of the bill: onto the lines that it has of them, else as new ones. */
   async function scanned(rows: ScanRow[]): Promise<LineChanges | undefined> {
     const known = await stored(rows.map((row) => row.skuId))
-    const upd: BillLine[] = []
-    const fresh: (ScanRow & { uniqueCodes: string[] })[] = []
-    for (const row of rows) {
-      const uniqueCodes = row.productUniqueCode ?? []
-      const lines = linesFor(row, known)
-      if (!lines.length) fresh.push({ ...row, uniqueCodes })
-      for (const { line, ...now } of lines.length
-        ? spread({ qty: Number(row.qty), uniqueCodes }, counting().hasPieces ? lines : [lines[0]], counting())
-        : []) {
-        const changed = {
-          ...setQty(line, now.qty),
-          uniqueCodes: [...(line.uniqueCodes ?? []), ...now.uniqueCodes],
-          batchNo: line.batchNo || row.batchNo,
-        }
-        known.splice(known.indexOf(line), 1, changed)
-        upd.splice(upd.findIndex(({ id }) => id === line.id) >>> 0, 1, changed)
-      }
-    }
+    const { upd, fresh } = ontoLines(rows, known, counting(), setQty)
     const add = await newDtlHandler(kind, bill, fresh, t)
     return add && { add, upd, areScans: true }
   }
@@ -137,6 +112,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     })
   }
 
+  const openSource = useSourceGoods(kind, bill, checkStock)
   const entries = useEntries(t, {
     isReady: bill.isReady,
     scanValidater,
@@ -176,28 +152,6 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     },
   })
 
-  /** Chosen lines of other bills. A shipment has each SKU once, whichever order it came from. */
-  async function addFromSource({ selection }: SourceChoice) {
-    const isShipment = kind.pageKey === 'soldShipment'
-    const known = isShipment ? await stored(selection.map((row) => Number(row.skuId))) : []
-    const fresh = selection.filter((row) => !known.some((line) => line.skuId === row.skuId))
-    if (fresh.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
-    const add = linesFrom(kind, bill, fresh)
-    if (!add.length || (isShipment && !(await checkStock({ add })))) return
-    // An outbound bill takes its lines by a call of their own, which brings no header.
-    if (kind.pageKey === 'soldOutStock' && bill.id && bill.isModify && !(await bill.saveData())) return
-    await bill.saveData({ add })
-  }
-  async function selectSourceConfirm(choice: SourceChoice) {
-    try {
-      if (await bill.isReady()) return await addFromSource(choice)
-    } catch (error) {
-      showError(error)
-    }
-    if (await wantsAnotherTry(t)) await selectSourceConfirm(choice)
-  }
-  page.onShow(() => selectSourceResult.take(selectSourceConfirm))
-
   const batchSetting = () => ({
     billType: kind.billType,
     billId: bill.id,
@@ -216,19 +170,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     async handleAddGoods() {
       if (!mayAdd(bill)) return
       const { header } = bill
-      if (hasSource()) {
-        const query = new URLSearchParams({
-          type: String(kind.type),
-          hasConfig: 'true',
-          isDtl: 'true',
-          billCode: header.sbillNo ?? '',
-        })
-        return void (await page.openWith(
-          selectSourceConfig,
-          sourceQuestion(kind, header),
-          `/pages/WholesaleApp/selectSource/selectSource?${query}`,
-        ))
-      }
+      if (hasSource()) return void (await openSource())
       await entries.openAddDetail({
         productId: '',
         totalQty: bill.totalQty,

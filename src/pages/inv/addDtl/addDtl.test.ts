@@ -147,7 +147,10 @@ test('the bill gets what was entered for all products of the visit, whatever was
   expect(page.stack.top?.route).toBe('test/bill')
 })
 
-test('a quantity that is typed once more and confirmed at once has its own amount', async () => {
+test.each([
+  ['a quantity', '白 M', '10', { qty: 10, settlementPrice: 104, settlementAmount: 1040 }],
+  ['a price', '结算价', '99.5', { qty: 1, settlementPrice: 99.5, settlementAmount: 99.5 }],
+])('%s that is typed and confirmed at once has its own amount', async (_case, label, typed, line) => {
   const size = { skuId: 1, barCode: '691', sizeName: 'M', qty: 0, price: 104, discount: 1 }
   const priced: SpecConfig['priced'] = {
     service: 'inventoryPort',
@@ -155,7 +158,7 @@ test('a quantity that is typed once more and confirmed at once has its own amoun
     preview: 'Priced/Preview',
     query: {},
     billId: 57,
-    typed: [],
+    typed: ['settlementPrice'],
     seen: ['settlementPrice', 'settlementAmount'],
     mask: '***',
     takesMarkup: true,
@@ -174,11 +177,11 @@ test('a quantity that is typed once more and confirmed at once has its own amoun
   await vi.waitFor(() => page.find('白 M'))
   await page.type('白 M', '1')
   await vi.waitFor(() => expect(page.text()).toContain('104.00'), 2000)
-  await page.type('白 M', '10')
+  page.find('白 M').dispatchEvent(new Event('focusin', { bubbles: true }))
+  await page.settle()
+  await page.type(label, typed)
   await page.tap('确定', '选好了')
-  expect(taken.mock.lastCall?.[0]).toMatchObject({
-    add: [{ qty: 10, settlementPrice: 104, settlementAmount: 1040 }],
-  })
+  expect(taken.mock.lastCall?.[0]).toMatchObject({ add: [line] })
 })
 
 test('goods that the bill has refused are not dropped without a word', async () => {

@@ -48,10 +48,12 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
   }
   const write = (cell: GridCell, name: PriceName, value: number) =>
     void (cell.prices = { ...cell.prices!, [name]: value })
-  /** The bill may take the goods before the service has answered: the amount of another quantity would give them another price. */
+  /** The bill may take the goods before the service has answered: the amount that was there would give them another price. */
+  const follow = (cell: GridCell, price: number) =>
+    write(cell, 'settlementAmount', FLOAT_CALC.multiply(price, cell.qty))
   function counted(cell: GridCell) {
     const { settlementPrice } = cell.prices!
-    if (settlementPrice) write(cell, 'settlementAmount', FLOAT_CALC.multiply(settlementPrice, cell.qty))
+    if (settlementPrice) follow(cell, Number(settlementPrice))
     changed(cell)
   }
 
@@ -71,6 +73,8 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
     type(name: PriceName, value: number) {
       const cell = chosen.value!
       write(cell, name, value)
+      if (name === 'settlementPrice') follow(cell, value)
+      if (name === 'discount') follow(cell, FLOAT_CALC.multiply(cell.prices!.price, value))
       cell.isRepriced = true
       changed(cell, name)
     },

@@ -28,12 +28,3 @@ export const descriptions: Record<string, Text> = {
   backWarehouseRecordQueryForShopTools: ['backWarehouseRecordQueryHint', '核对移货记录'],
   rearCompartmentSettingsForShopTools: ['rearCompartmentSettingsHint', '本机属于前店或后仓'],
 }
-
-/** The language keys of the group titles, by group. */
-export const groupKeys: Record<string, string> = {
-  applyForShopTools: 'apply',
-  inForShopTools: 'inStock',
-  outForShopTools: 'outStock',
-  invForShopTools: 'inventory',
-  allChannelsForShopTools: 'allChannels',
-}

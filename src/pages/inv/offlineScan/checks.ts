@@ -1,3 +1,4 @@
+import type { Text } from '@/bills'
 import type { CodeRules } from '@/scan'
 import { sameText, type Sku, type Unit } from './lines'
 import { Refusal } from './refusal'
@@ -14,6 +15,9 @@ export function unitOf(code: string, sku: Sku, { hasUnique }: Pick<ScanRequest, 
 
 const differs = (wanted: unknown, found: unknown) => !!wanted && Number(wanted) !== Number(found)
 
+const outside = ({ notInIdsMessage }: ScanRequest): Text =>
+  notInIdsMessage ? ['', notInIdsMessage] : ['notInIds', '商品不在可录范围内']
+
 /** Refuses goods that this bill can't have at all. */
 export function checkGoods(
   { code, sku, isUnique }: Unit,
@@ -21,10 +25,11 @@ export function checkGoods(
   { uniqueMode }: Pick<CodeRules, 'uniqueMode'>,
 ) {
   const { ids, isLocalDatabase, outOuId, brandCheckId, brandId, categoryId, hasUnique, uniqueByMode } = request
-  if (ids.length && !ids.map(Number).includes(Number(sku.productId)))
-    throw new Refusal('', request.notInIdsMessage || '商品不在可录范围内')
-  if (request.isCombinedProduct && sku.isCombine) throw new Refusal('', '组合商品不能录入，请扫描其中的单品')
-  if (request.isServiceProduct && sku.serviceProductEnabled) throw new Refusal('', '服务类商品没有库存，不能录入')
+  if (ids.length && !ids.map(Number).includes(Number(sku.productId))) throw new Refusal(...outside(request))
+  if (request.isCombinedProduct && sku.isCombine)
+    throw new Refusal('combinedByParts', '组合商品不能录入，请扫描其中的单品')
+  if (request.isServiceProduct && sku.serviceProductEnabled)
+    throw new Refusal('serviceHasNoStock', '服务类商品没有库存，不能录入')
   if (isLocalDatabase && outOuId && !sku.ouIds?.includes(Number(outOuId))) {
     throw new Refusal('OfflineScanLang1', '条码或唯一码: {0}不属于当前业务组织', code)
   }

@@ -102,7 +102,7 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
         throw new Refusal('OfflineScanLang4', '批次 {0} 该仓库不存在，请到批次管理中维护', sku.batchNo)
       }
       newBatch(unit)
-      throw new Refusal('', '批次 {0} 还没有建立，保存批次后计入', sku.batchNo)
+      throw new Refusal('batchNotMade', '批次 {0} 还没有建立，保存批次后计入', sku.batchNo)
     },
 
     /**

@@ -9,7 +9,7 @@ import type { Sheet } from './useSheet'
 /** Longer than a bill needs to ask its server; after that the codes behind this one must go on. */
 const patience = 20_000
 
-const noAnswer = () => new Refusal('', '单据没有回应，请返回单据后重试')
+const noAnswer = () => new Refusal('billSilent', '单据没有回应，请返回单据后重试')
 
 /** What only the bill that opened this page knows. */
 export function useOpener({ isScanValite, qtyKey }: ScanRequest, preferences: Preferences, { lines }: Sheet) {
@@ -32,7 +32,8 @@ export function useOpener({ isScanValite, qtyKey }: ScanRequest, preferences: Pr
     async mayTake(question: ScanQuestion, always = false): Promise<ScanVerdict> {
       if (!isScanValite || (!preferences.isOnline && !always)) return {}
       const verdict = await ask(question)
-      if (verdict.isSuccess === false) throw new Refusal('', verdict.failedMsg || '单据不接收此商品')
+      if (verdict.isSuccess === false)
+        throw verdict.failedMsg ? new Refusal('', verdict.failedMsg) : new Refusal('notForThisBill', '单据不接收此商品')
       return verdict
     },
 

@@ -12,7 +12,7 @@ export function useSourceBill({ isRecordableQty, isScanValite, mainId, sourceBil
   async function limitOf({ skuId, skuCode }: Pick<Sku, 'skuId' | 'skuCode'>): Promise<number> {
     if (!isWatched) return Infinity
     if (!open.has(skuId)) {
-      if (!mainId) throw new Refusal('', '单据尚未保存，无法核对来源单数量')
+      if (!mainId) throw new Refusal('billNotSaved', '单据尚未保存，无法核对来源单数量')
       const rows = await call.post<{ skuId: number; qty: number }[] | null>(
         invReqUrl as 'http',
         '',

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, type Text } from '@/api'
 import {
   type BillLine,
   bulkQuantities,
@@ -39,15 +39,15 @@ export function useOtherBill(kind: OtherKind) {
     isLocked: () => !!bill.header.hasDtl || !!bill.header.sBillNo,
   })
 
-  const excess = (skuCode: string) =>
+  const excess: Text =
     side === 'out'
-      ? t('moreThanMayLeave', 'SKU: {0} 数量不能大于可出库数量', skuCode)
-      : t('moreThanMayEnter', 'SKU: {0} 数量不能大于可入库数量', skuCode)
+      ? ['moreThanMayLeave', 'SKU: {0} 数量不能大于可出库数量']
+      : ['moreThanMayEnter', 'SKU: {0} 数量不能大于可入库数量']
   const source = useSource(bill, {
     billType,
     billCode: () => (bill.header.sBillTypeid === kind.sourceType ? bill.header.sBillNo : undefined),
     mayBeEmpty: () => false,
-    verdict: (question, open) => sourceVerdict(question, open, { excess }),
+    verdict: (question, open) => sourceVerdict(question, open, { excess, t }),
     unread: () => t('openQtyUnknown', '没有读到来源单的剩余数量，请再扫一次'),
   })
 

@@ -3,6 +3,7 @@ import { isSame, refreshSet, useAttempt } from '@/changes'
 import { dialogs, toast, withLoading } from '@/platform'
 import { completionOf, isSealed, packedOf, piecesIn, type Completion } from './packing'
 import { findBox, path } from './requests'
+import { sealBox } from './sealBox'
 import type { Packing } from './usePacking'
 
 interface Deed {
@@ -11,19 +12,9 @@ interface Deed {
 }
 
 /** Sealing, emptying and deleting boxes, and the end of an order. */
-export function useBoxActions({
-  t,
-  page,
-  state,
-  loading,
-  sealing,
-  findSealed,
-  isOnlyBox,
-  tellSealed,
-  openBox,
-  reload,
-  moveOn,
-}: Packing) {
+export function useBoxActions(packing: Packing) {
+  const { t, page, state, loading, openBox, reload, moveOn } = packing
+  const sealedBoxHandler = sealBox(packing)
   const ask = (content: string, confirmText: string) =>
     dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
 
@@ -58,51 +49,6 @@ export function useBoxActions({
       return true as const
     }
     return !!(await deeds.send(() => deed, done))
-  }
-
-  async function sealedBoxHandler() {
-    const { orderInfo, boxInfo, boxData } = state
-    const boxDtlDtos = boxData.map(({ skuId, qty, pickUpQty, productUniqueCodes }) => ({
-      pickUpOrderId: orderInfo!.id,
-      boxId: boxInfo!.id,
-      skuId,
-      qty,
-      pickUpQty,
-      ...(productUniqueCodes && { productUniqueCodes }),
-    }))
-    const own = { boxCode: boxInfo!.boxCode, packed: boxData }
-    const asked = { pickUpOrderId: orderInfo!.id, id: boxInfo!.id, boxDtlDtos }
-    const earlier = await sealing.settle()
-    if (earlier === 'open') return false
-    const answer =
-      earlier === 'missing' || earlier.note.boxCode !== own.boxCode
-        ? await sealing.send(
-            () => own,
-            async () => {
-              await call.post('inventoryPort', path('CreatePickUpBoxDtl'), asked)
-              return 'ours'
-            },
-          )
-        : undefined
-    const found = answer ?? (await loading(() => findSealed(own)).catch(() => 'open' as const))
-    let fate = typeof found === 'object' ? found.result : found
-    if (fate === 'same') {
-      const isOurs = await isOnlyBox(own.boxCode)
-      if (isOurs === undefined) return false
-      fate = isOurs ? 'ours' : 'theirs'
-    }
-    if (fate === 'ours') {
-      state.boxInfo = { ...boxInfo!, sealedBoxStatus: 2 }
-      return true
-    }
-    // A colleague may have packed the same goods: the lines then show what is too many.
-    if (fate === 'theirs') Object.assign(state, { boxInfo: undefined, boxData: [] })
-    await loading(reload).catch(() => {})
-    if (fate === 'theirs') {
-      await tellSealed(own)
-      await moveOn()
-    }
-    return false
   }
 
   /** Before anything is asked: what colleagues have packed of the same goods. Without a network the deed itself says so. */

@@ -1,6 +1,6 @@
 import type { BillListKind, ListContext, ListedBill, Text } from '@/bills'
 import { GET_DAY } from '@/common'
-import { ouRequest, type SelectRow } from '@/select'
+import { idsOf, namesOf, ouRequest } from '@/select'
 import type { Scope } from '@/store'
 import { assumedCalls } from './calls'
 
@@ -49,8 +49,6 @@ const reviewed = [
   tab(['alreadyTakeEffect', '已生效'], [4]),
 ]
 const isFixed = ({ scope }: ListContext) => scope.isStore
-const names = (rows: SelectRow[], field: string) => rows.map((row) => row[field]).join(',')
-const ids = (rows: SelectRow[]) => rows.map((row) => Number(row.id))
 
 type OrderList = BillListKind<Query, ListedOrder>
 
@@ -73,7 +71,7 @@ const list = (pageKey: string, own: Pick<OrderList, 'url' | 'detail' | 'add'> & 
       names: 'ouName',
       isLocked: isFixed,
       request: () => ouRequest('ou', { multiple: true }),
-      take: (rows) => ({ ouId: ids(rows), ouName: names(rows, 'ouName'), shopId: [], shopName: '' }),
+      take: (rows) => ({ ouId: idsOf(rows), ouName: namesOf(rows, 'ouName'), shopId: [], shopName: '' }),
     },
     {
       kind: 'pick',
@@ -87,7 +85,7 @@ const list = (pageKey: string, own: Pick<OrderList, 'url' | 'detail' | 'add'> & 
         multiple: true,
         params: { RouteName: pageKey, OuIdList: ouId },
       }),
-      take: (rows) => ({ shopId: ids(rows), shopName: names(rows, 'shopName') }),
+      take: (rows) => ({ shopId: idsOf(rows), shopName: namesOf(rows, 'shopName') }),
     },
   ],
   ...own,

@@ -69,7 +69,7 @@ export function useWaveCodes({
     if (sku.batchNo) return refusal(t('productLanage1', '条码或唯一码：{0}不存在', code), code)
     if (sku.uniqueMgt && !sku.productUniqueCode)
       return refusal(t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码'), code)
-    if (!(await knownLines())) return refusal(t('notCounted', '这一件没有计入，请再扫一次'), code)
+    if (!(await knownLines())) return refusal(t('scanItAgain', '这一件没有计入，请再扫一次'), code)
     const box = state.currentBox!
     const piece = { skuId: sku.skuId, barCode: sku.barcode, productUniqueCode: sku.productUniqueCode ?? '' }
     let islast: boolean
@@ -82,7 +82,7 @@ export function useWaveCodes({
       const found = await wasReceived(box, sku)
       if (found.isReceived === undefined)
         return refusal(t('countUnknown', '不知道这一件有没有计入，恢复网络后再扫'), code)
-      if (!found.isReceived) return refusal(t('notCounted', '这一件没有计入，请再扫一次'), code)
+      if (!found.isReceived) return refusal(t('scanItAgain', '这一件没有计入，请再扫一次'), code)
       islast = found.islast
     }
     const line = lines.items.value.find(({ skuId }) => skuId === sku.skuId)

@@ -1,3 +1,4 @@
+import type { Translate } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import { sourceVerdict, type BillLine, type LineChanges, type OpenQuantity, type ScanQuestion } from '@/bills'
 
@@ -9,11 +10,12 @@ const takesAnyGoods = (KC0043?: string) => KC0043 === '2'
 export const takesAnyQuantity = (KC0043?: string) => KC0043 === '1' || KC0043 === '2'
 
 /** May this quantity be scanned? */
-export const scanVerdict = (question: ScanQuestion, open: OpenQuantity[], KC0043?: string) =>
+export const scanVerdict = (question: ScanQuestion, open: OpenQuantity[], KC0043?: string, t?: Translate) =>
   sourceVerdict(question, open, {
     anyGoods: takesAnyGoods(KC0043),
     anyQuantity: takesAnyQuantity(KC0043),
-    excess: (skuCode) => `SKU: ${skuCode}出库数量大于剩余申请数量无法出库`,
+    excess: ['moreThanRequested', 'SKU: {0}出库数量大于剩余申请数量无法出库'],
+    t,
   })
 
 /** What goes out against a request so far, this bill's saved lines included. */

@@ -24,7 +24,7 @@ export function useGoods(bill: Bill<TransferHeader>, checks: ReturnType<typeof u
     billType,
     billCode: () => (bill.header.sBillTypeid === fromRequest ? bill.header.sBillNo : undefined),
     mayBeEmpty: () => takesAnyQuantity(KC0043()),
-    verdict: (question, open) => scanVerdict(question, open, KC0043()),
+    verdict: (question, open) => scanVerdict(question, open, KC0043(), t),
   })
 
   const goods = useBillGoods(bill, askUser, {

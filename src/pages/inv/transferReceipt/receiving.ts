@@ -1,3 +1,4 @@
+import type { Translate } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import {
   sourceVerdict,
@@ -42,11 +43,12 @@ export function countOf({
 export const isCounted = (KC0011?: string) => ['1', '3', '4', '5'].includes(KC0011 ?? '')
 
 /** May this quantity be scanned? What is too many is best put aside at once: the receipt couldn't be sent with it. */
-export const scanVerdict = (question: ScanQuestion, sent: OpenQuantity[], KC0011?: string) =>
+export const scanVerdict = (question: ScanQuestion, sent: OpenQuantity[], KC0011?: string, t?: Translate) =>
   sourceVerdict(question, sent, {
     anyGoods: !isCounted(KC0011),
     anyQuantity: !isCounted(KC0011),
-    excess: (skuCode) => `SKU: ${skuCode}调入数量大于调出数量，请核对`,
+    excess: ['moreThanSent', 'SKU: {0}调入数量大于调出数量，请核对'],
+    t,
   })
 
 /**

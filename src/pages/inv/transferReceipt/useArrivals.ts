@@ -32,7 +32,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
   const source = useSource(bill, {
     billType,
     billCode: () => bill.header.billCode,
-    verdict: (question, open) => scanVerdict(question, open, KC0011()),
+    verdict: (question, open) => scanVerdict(question, open, KC0011(), bill.t),
     unread: () => bill.t('sentQtyUnknown', '没有读到调出数量，请再扫一次'),
   })
 

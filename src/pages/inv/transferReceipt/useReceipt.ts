@@ -11,7 +11,6 @@ import {
 import { usePage, withLoading } from '@/platform'
 import { printBill, transferInPrint } from '@/print'
 import { transferReceiptQtyTips } from './kept'
-import './qtyTips'
 import { transferReceipt } from './transferReceipt'
 import { useArrivals } from './useArrivals'
 

@@ -1,6 +1,5 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
-import { dateText } from '@/common'
 import { tellFailure } from '@/components'
 import { dialogs, onlyHere, storage, toast, usePage } from '@/platform'
 import { followFoodOrders } from '@/foodOrders'
@@ -17,12 +16,13 @@ import {
   followPayments,
   followPromotions,
   followSale,
+  followWriteOffs,
+  handoverPage,
+  handsOverFirst,
   isOfEarlierDay,
-  maySell,
   mustBeFinished,
   order,
   restoreSale,
-  shiftDay,
   setSalesman,
   signInTill,
   stopPOSCenterTimer,
@@ -31,7 +31,6 @@ import {
   tillIsShut,
   useTillTexts,
   usualSalesman,
-  waitsForHandover,
   type Employee,
 } from '@/pos'
 import { unfinishedService } from '@/tillServices'
@@ -84,6 +83,7 @@ export function useTill() {
       followPromotions(showError),
       followFoodOrders(),
       followPayments(),
+      followWriteOffs(),
       followHeldOrders(),
       followPapers(),
       followCustomerDisplay(() => toast(t('displayClosed', '客显屏已关闭，可在“更多”中重新打开'))),
@@ -115,16 +115,7 @@ export function useTill() {
   /** Cashier and shift are those of the day on which the till was signed in. */
   async function askForTheDay() {
     if (!isOfEarlierDay()) return
-    if (maySell('SdPosShiftHandover') && (await waitsForHandover().catch(() => false))) {
-      const shift = `${dateText(shiftDay(), 'Y-m-d')} ${String(state.posLogin?.shiftsName ?? '')}`
-      const first = await dialogs.confirm({
-        content: t('shiftNotHandedOver', '{0} 还没有交班，先交班吗？', shift),
-        confirmText: t('handOverFirst', '去交班'),
-        cancelText: t('noHandover', '不交班'),
-      })
-      if (first)
-        return void (await page.stack.open('/pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover'))
-    }
+    if (await handsOverFirst(t)) return void (await page.stack.open(handoverPage))
     const { employeeTypeName, shiftsName } = state.posLogin as Record<string, string>
     const holds = await dialogs.confirm({
       content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是吗？', employeeTypeName, shiftsName || '—'),

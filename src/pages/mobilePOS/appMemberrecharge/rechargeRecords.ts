@@ -1,7 +1,7 @@
 import { serviceUrl } from '@/api'
 import type { ListKind } from '@/lists'
 import { till } from '@/pos'
-import type { SelectRow } from '@/select'
+import { namesOf } from '@/select'
 import { findRecords, type RechargeRecord } from './records'
 
 const query = () => ({
@@ -18,7 +18,6 @@ const query = () => ({
   RechargeTimeBegin: '' as Date | '',
   RechargeTimeEnd: '' as Date | '',
 })
-const joined = (rows: SelectRow[], field: string) => rows.map((row) => row[field]).join(',')
 export type Totals = Awaited<ReturnType<typeof findRecords>>['totalDto']
 
 /** What was booked on members' accounts in this shop. `tell` learns what it comes to. */
@@ -77,7 +76,7 @@ export const rechargeRecords = (
       key: 'CreateBysName',
       label: ['operator', '操作员'],
       names: 'CreateBysName',
-      take: (rows) => ({ CreateBys: joined(rows, 'userCode'), CreateBysName: joined(rows, 'displayName') }),
+      take: (rows) => ({ CreateBys: namesOf(rows, 'userCode'), CreateBysName: namesOf(rows, 'displayName') }),
       request: (_query, { t }) => ({
         key: 'CreateBysName',
         title: t('operator', '操作员'),

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { noConnection, openPage, plain, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import { gradePoints, sumScore, wholeAmount } from './bonus'
@@ -122,9 +122,26 @@ test('a top-up that was booked after the look isn’t booked again', async () =>
   await shows('充值记录里还没有这一笔')
   page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf(record)
   await page!.tap('重新提交')
-  await shows('不会再次收款')
-  await page!.tap('重新提交')
   await shows('CZ7')
+  expect(page!.sent('MemberRechargeManagement/Recharge')).toHaveLength(1)
+})
+
+test('a top-up without an answer may arrive late: until then nobody books it again or gives its money back', async () => {
+  await topUp({ 'MemberRechargeManagement/Recharge': noConnection(), 'Alipay/Refund': paid })
+  await payByWallet()
+  for (const deed of ['重新提交', '放弃']) {
+    await shows('充值记录里还没有这一笔')
+    await page!.tap(deed)
+    await shows('可能还在处理')
+    await page!.tap('确定')
+  }
+  expect(page!.sent('Alipay/Refund')).toEqual([])
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 120_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  await page!.tap('放弃', '放弃')
+  await shows('500 元已退回顾客的支付宝')
+  await page!.tap('确定')
+  await shows('充值 500 元')
   expect(page!.sent('MemberRechargeManagement/Recharge')).toHaveLength(1)
 })
 

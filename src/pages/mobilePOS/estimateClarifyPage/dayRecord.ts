@@ -4,7 +4,6 @@ import { ride as multiply } from '@/common/posArithmetic'
 import type { PageOfRows } from '@/components'
 import { events } from '@/platform'
 import { initPOSCenterTimer, till } from '@/pos'
-import './keys'
 
 /** The counter's list of today. */
 export interface DayRecord {

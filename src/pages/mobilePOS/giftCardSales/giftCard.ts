@@ -35,7 +35,6 @@ export interface GiftCardLine {
 export function amountOf(text: string | number) {
   const [whole = '', ...rest] = plainDigits(String(text))
     .replace(/[^\d.]/g, '')
-    .replace(/^\.+/, '')
     .split('.')
   return Number(`${whole}.${rest.join('').slice(0, 2)}`) || 0
 }

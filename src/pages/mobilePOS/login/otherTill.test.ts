@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, storeUser } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
+import { state } from '@/store'
 import './TillSignInPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -60,4 +61,20 @@ test.each([
   await page.tap(answer)
   expect(page.text()).toContain('1 号收银台')
   expect(page.text()).not.toContain('2 号收银台')
+})
+
+test.each([
+  ['去交班', 'SdPosShiftHandover', 2],
+  ['不交班', 'POSCashier', 1],
+])('whoever signs in for the next shift is asked to hand the last one over: %s', async (answer, route, shiftsId) => {
+  state.posLogin = { ...login, shiftsId: 2, shiftsName: '晚班', shiftBegan: new Date().toISOString() }
+  page = await open({ posLogin: state.posLogin }, [{ id: 111, counterName: '1 号收银台' }])
+  page.replies['ModuleManagement/GetButtonPermission'] = { NormalSales: 1, SdPosShiftHandover: 1 }
+  page.replies['SdPosShiftHandover/GetAll'] = { items: [] }
+  await vi.waitFor(() => expect(page.text()).toContain('早班'))
+  await page.tap('开始收银')
+  await vi.waitFor(() => expect(page.text()).toContain('晚班 还没有交班'))
+  await page.tap(answer)
+  await vi.waitFor(() => expect(page.stack.top?.route).toMatch(new RegExp(`${route}$`)))
+  expect(state.posLogin).toMatchObject({ shiftsId })
 })

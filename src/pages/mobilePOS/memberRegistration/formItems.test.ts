@@ -6,7 +6,7 @@ const field = (more: Partial<FormItem>) =>
 const span = { regListDate: [{ minDate: '1920-01-01', maxDate: '2015-12-31', message: '生日不对' }] }
 
 test.each<[string, Partial<FormItem>, unknown, string | undefined]>([
-  ['a required field is filled', { required: true }, '', '请输入'],
+  ['a required field is filled, and not with blanks', { required: true }, ' ', '请输入'],
   ['a switch always says something', { required: true, tag: 'switch' }, '', undefined],
   ['a pattern holds', { regList: [{ pattern: '^1\\d{10}$', message: '手机号不对' }] }, '137', '手机号不对'],
   ["one that can't be read bars nobody", { regList: [{ pattern: '(', message: '?' }] }, '137', undefined],

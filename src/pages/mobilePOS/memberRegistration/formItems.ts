@@ -41,7 +41,7 @@ export function faultOf(
   value: unknown,
 ): string | undefined {
   const text = String(value ?? '')
-  if (!text) return required && tag !== 'switch' ? placeholder || title : undefined
+  if (!text.trim()) return required && tag !== 'switch' ? placeholder || title : undefined
   const wrong = regList.find(({ pattern }) => !fits(pattern, text))
   if (wrong) return wrong.message
   const day = Date.parse(text)

@@ -2,7 +2,7 @@ import { serverTime } from '@/common'
 import { serviceUrl, type Text, type Translate } from '@/api'
 import { daysOf, type Filter, type PickFilter } from '@/lists'
 import { DigitalTypeParameters, searchData, selectRequests } from '@/pos'
-import type { SelectRequest, SelectRow } from '@/select'
+import { idsOf, namesOf, type SelectRequest } from '@/select'
 
 type Sent = ReturnType<typeof searchData>
 /** What sales are asked by. Days stand in it as dates while somebody chooses them. */
@@ -34,8 +34,6 @@ export const returnStates: { value: number; text: Text }[] = [
 ]
 export const appliesForReturns = () => DigitalTypeParameters('SD0176') !== 0
 
-const ids = (rows: SelectRow[], field = 'id') => rows.map((row) => Number(row[field]))
-const names = (rows: SelectRow[], field: string) => rows.map((row) => row[field]).join(',')
 const place = ({ ouId, shopId }: Query) => ({ ouId: ouId[0], shopId: shopId[0] })
 
 const pick = (
@@ -74,8 +72,8 @@ export const filters = (t: Translate): Filter<Query>[] => [
       Number(shop.id) === shopId[0]
         ? {}
         : {
-            shopId: ids([shop]),
-            shopName: names([shop], 'shopName'),
+            shopId: idsOf([shop]),
+            shopName: namesOf([shop], 'shopName'),
             employeeIds: [],
             employeeName: '',
             createrIds: [],
@@ -90,14 +88,14 @@ export const filters = (t: Translate): Filter<Query>[] => [
     ['CashierName', '收银台'],
     'counterName',
     (query) => ({ ...selectRequests.counter(place(query), t), queryKey: undefined }),
-    (rows) => ({ counterIds: ids(rows), counterName: names(rows, 'counterName') }),
+    (rows) => ({ counterIds: idsOf(rows), counterName: namesOf(rows, 'counterName') }),
   ),
   pick(
     'employeeIds',
     ['PersonnelName', '营业员'],
     'employeeName',
     (query) => ({ ...selectRequests.cashier(place(query), t), title: t('SelectSalesperson', '选营业员') }),
-    (rows) => ({ employeeIds: ids(rows), employeeName: names(rows, 'employeeName') }),
+    (rows) => ({ employeeIds: idsOf(rows), employeeName: namesOf(rows, 'employeeName') }),
   ),
   pick(
     'saleTypeId',
@@ -111,7 +109,7 @@ export const filters = (t: Translate): Filter<Query>[] => [
       rightProp: 'itemName',
       selectKey: 'itemValue',
     }),
-    (rows) => ({ saleTypeId: ids(rows, 'itemValue'), saleTypeName: names(rows, 'itemName') }),
+    (rows) => ({ saleTypeId: idsOf(rows, 'itemValue'), saleTypeName: namesOf(rows, 'itemName') }),
   ),
   { kind: 'choice', label: ['toC_ReturnStatus', '退货状态'], field: 'refundStatus', options: returnStates },
   { kind: 'text', label: ['ProductCode', '商品编码'], field: 'productCode' },
@@ -130,7 +128,7 @@ export const applicationFilters = (t: Translate): Filter<Query>[] => [
     ['sdRtoreqReportListTips1', '退货申请职员'],
     'createrIdsName',
     (query) => ({ ...selectRequests.cashier(place(query), t), title: t('selectClerk', '选择职员'), multiple: true }),
-    (rows) => ({ createrIds: ids(rows), createrIdsName: names(rows, 'employeeName') }),
+    (rows) => ({ createrIds: idsOf(rows), createrIdsName: namesOf(rows, 'employeeName') }),
   ),
   {
     kind: 'dates',

@@ -1,15 +1,14 @@
-import { serverTime } from '@/common'
 import { computed, ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { tellFailure } from '@/components'
 import { dialogs, pages, toast, usePage, withLoading } from '@/platform'
 import { handlereturnFunction } from '@/invoices'
 import {
+  askSoldOrder,
   boundQuantity,
   cart,
   cashierPage,
   checkboxChange,
-  DigitalTypeParameters,
   memberOfSoldOrder,
   mustBeFinished,
   printAtCounter,
@@ -45,16 +44,7 @@ export function useOrderDetails() {
   async function load() {
     failed.value = undefined
     try {
-      const sold = await call.post<SoldOrder>('retailPort', 'SdPosOrder/GetAppQueryOnDutyInfo', {
-        saleTypeId: 0,
-        ouId: till().ouId,
-        billNo: billCode,
-        saleDate: serverTime().toISOString(),
-        type: 0,
-        rejectDays: DigitalTypeParameters('SD0036'),
-        groupBuyRejectDays: DigitalTypeParameters('SD0037'),
-        returnApply: Number(ReturnParameterValue('SD0176')) || 0,
-      })
+      const sold = await askSoldOrder(billCode)
       order.value = readySoldOrder(sold)
       const { shopWorkPropertyid, customerSupplierId } = state.otherStoreInformation ?? {}
       const rule = sameStyleOnly(sold, {

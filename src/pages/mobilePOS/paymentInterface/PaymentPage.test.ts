@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { followWriteOffs } from '@/pos'
 import { largeValues } from '@/platform/largeValues'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { plain } from '../../../../tests/support/backEnd'
@@ -83,6 +84,14 @@ test('a refused order leaves the money where it is, for another try', async () =
   ).toEqual(['XS1', 'XS1'])
 })
 
+test('an order that the browser has sent twice is there, though its copy is refused', async () => {
+  await payFor({
+    'SdPosOrder/Create': refused('单号 XS1 的订单已存在'),
+    'SdPosOrder/AppQueryOnDuty': ({ fields }: Sent) => ({ items: [{ id: 8, billCode: fields.billCode }] }),
+  })
+  await shows('扫描商品开始收银')
+})
+
 test('an order without an answer is looked for, and sent again by nobody but the cashier', async () => {
   await payFor({ 'SdPosOrder/Create': noConnection(), 'SdPosOrder/AppQueryOnDuty': noConnection() })
   await shows('没有收到订单结果')
@@ -93,13 +102,16 @@ test('an order without an answer is looked for, and sent again by nobody but the
   expect(page.sent('SdPosOrder/Create')).toHaveLength(1)
   // The first sending was only late: the second is refused as a double, and the order is there.
   page.replies['SdPosOrder/Create'] = refused('单号 XS1 的订单已存在')
-  page.replies['SdPosOrder/AppQueryOnDuty'] = ({ fields }: Sent) => ({ items: [{ id: 8, billCode: fields.billCode }] })
+  page.replies['SdPosOrder/AppQueryOnDuty'] = noConnection()
   await page.tap('重新提交')
+  await shows('没有收到订单结果')
+  page.replies['SdPosOrder/AppQueryOnDuty'] = ({ fields }: Sent) => ({ items: [{ id: 8, billCode: fields.billCode }] })
+  await page.tap('再查一次')
   await shows('扫描商品开始收银')
-  // It is the same order, made when it is sent: its shift may have been handed over in between.
-  const [first, second] = page.sent('SdPosOrder/Create') as { sdPosOrderInputDto: object }[]
-  const billDate = expect.any(String)
-  expect(second).toEqual({ ...first, sdPosOrderInputDto: { ...first.sdPosOrderInputDto, billDate } })
+  // It is the same order to its date: goods that were counted since aren't taken from the count once more.
+  const [first, second, ...others] = page.sent('SdPosOrder/Create')
+  expect(second).toEqual(first)
+  expect(others).toEqual([])
 })
 
 const wallets = [
@@ -318,6 +330,7 @@ test('coupons of fans and of the mall pay before money, stand on the order, and 
   await payWithCoupons({
     'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'F1' }] }),
     'pos/MallCouponsUsedCheckInApi': answers(null, { data: [voucher] }),
+    'pos/UseMallCouponUsage': noConnection(),
   })
   await enterFanCoupon('F1')
   await shows('粉丝二十')
@@ -340,7 +353,16 @@ test('coupons of fans and of the mall pay before money, stand on the order, and 
     ],
   })
   expect(page.sent('pos/WriteOffFanCoupons')).toMatchObject([{ couponNumbers: ['F1'], billNo: 'XS1' }])
-  expect(page.sent('pos/UseMallCouponUsage')).toMatchObject([{ couponCodes: ['M1'], billNo: 'XS1' }])
+  // The mall hears of its voucher until it has answered: else somebody pays with it again.
+  const used = { couponCodes: ['M1'], billNo: 'XS1' }
+  await vi.waitFor(() => expect(page.sent('pos/UseMallCouponUsage')).toMatchObject([used]))
+  page.replies['pos/UseMallCouponUsage'] = answers(null)
+  for (let look = 0; look < 2; look++) {
+    followWriteOffs()()
+    await vi.waitFor(() => expect(page.sent('pos/UseMallCouponUsage')).toMatchObject([used, used]))
+    await new Promise((resolve) => setTimeout(resolve, 20))
+  }
+  expect(page.sent('pos/WriteOffFanCoupons')).toHaveLength(1)
 })
 
 test("a brand's fan coupon counts once it is held, and is free again when the customer goes back to the goods", async () => {

@@ -6,7 +6,6 @@ import { usePicks } from '@/select'
 import { printSETtemplate } from './kept'
 import type { Inquiry } from './useInquiry'
 import { labelOf } from './rows'
-import './kept'
 
 /** Price labels for the goods that were found. */
 export function useLabels({ t, list }: Pick<Inquiry, 't' | 'list'>) {

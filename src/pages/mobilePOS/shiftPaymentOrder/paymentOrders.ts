@@ -1,6 +1,6 @@
 import type { ListKind, PickFilter } from '@/lists'
 import { selectRequests, till } from '@/pos'
-import type { SelectRow } from '@/select'
+import { idsOf, namesOf } from '@/select'
 import type { Header } from './paymentOrder'
 
 export type ListedPayment = Header & { checkTime: string }
@@ -30,8 +30,6 @@ const query = () => {
 }
 type Query = ReturnType<typeof query>
 
-const ids = (rows: SelectRow[]) => rows.map(({ id }) => Number(id))
-const joined = (rows: SelectRow[], field: string) => rows.map((row) => row[field]).join(',')
 const ofShop = (
   key: string,
   label: PickFilter<Query>['label'],
@@ -66,16 +64,16 @@ export const paymentOrders: ListKind<Query, ListedPayment> = {
   search: [{ field: 'billCode', text: ['billCode', '单号'] }],
   filters: [
     ofShop('counterID', ['CashierName', '收银台'], 'counterName', 'counter', (rows) => ({
-      counterId: ids(rows),
-      counterName: joined(rows, 'counterName'),
+      counterId: idsOf(rows),
+      counterName: namesOf(rows, 'counterName'),
     })),
     ofShop('employeeID', ['Cashier', '收银员'], 'cashierName', 'cashier', (rows) => ({
-      cashierId: ids(rows),
-      cashierName: joined(rows, 'employeeName'),
+      cashierId: idsOf(rows),
+      cashierName: namesOf(rows, 'employeeName'),
     })),
     ofShop('classID', ['Frequencys', '班次'], 'className', 'shift', (rows) => ({
-      classIds: ids(rows),
-      className: joined(rows, 'className'),
+      classIds: idsOf(rows),
+      className: namesOf(rows, 'className'),
     })),
     { kind: 'dates', label: ['reviewDate', '审核日期'], from: 'checkTimeBigen', to: 'checkTimeEnd' },
   ],

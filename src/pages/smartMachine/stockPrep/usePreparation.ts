@@ -123,7 +123,8 @@ export function usePreparation() {
       const now = await preparation.header(id).catch((error: Error) => {
         if (isOpen(error) || !/不存在|删除/.test(error.message)) throw error
       })
-      return deed === 'remove' ? (now ? 'missing' : { result: true }) : now?.status === 4 ? { result: true } : 'missing'
+      const isDone = deed === 'remove' ? !now : now?.status === 4
+      return isDone ? { result: true } : 'missing'
     },
     t,
   })

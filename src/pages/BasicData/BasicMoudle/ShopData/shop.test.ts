@@ -82,7 +82,8 @@ test('a new phone number leaves what nobody asks for, and what was typed for one
 test.each([
   ['编码', 'A b-1_#店', 'Ab-1_'],
   ['面积（㎡）', '1234567.891', '123456.89'],
-  ['员工人数', '12.5', '125'],
+  // The point goes once he leaves.
+  ['员工人数', '12.5', '12.'],
 ])('%s: %j becomes %j', async (label, typed, kept) => {
   await open()
   await page.type(label, typed)

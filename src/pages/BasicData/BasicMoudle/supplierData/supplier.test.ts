@@ -77,6 +77,8 @@ test.each(['PropertyManagement/GetPropertyByType', 'ContactSupplierManagement/Ge
 test('each fault stands at its field until that is touched, and nothing is sent', async () => {
   await open()
   await page.type('供应商名称', '新苏')
+  // Blanks are no code.
+  await page.type('供应商编码', '  ')
   await page.tap('保存')
   const faults = () => [...document.querySelectorAll('.row-fault')].map((fault) => fault.textContent)
   expect(faults()).toEqual(['编码必填！', '供应商全称必填！', '供应商性质必填！', '必填'])

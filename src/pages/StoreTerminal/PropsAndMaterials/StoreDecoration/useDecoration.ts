@@ -1,12 +1,10 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { call, showError } from '@/api'
+import { showError } from '@/api'
 import { SET_BUTTONS } from '@/bills'
-import { isKnownDate } from '@/common'
-import { refreshSet, useSeen } from '@/changes'
-import { dialogs, toast, withLoading } from '@/platform'
+import { useSeen } from '@/changes'
+import { toast, withLoading } from '@/platform'
 import { useRecordForm } from '@/records'
-import { kept } from '@/store'
-import { reviewBody, useRequest } from '@/storeTerminal'
+import { useRequest } from '@/storeTerminal'
 import {
   contentOf,
   contentRows,
@@ -23,6 +21,7 @@ import {
   type Design,
   type Question,
 } from './decoration'
+import { useDecorationReview } from './useDecorationReview'
 import { usePapers } from './usePapers'
 
 /** The questionnaire leads to a design, and that to the props. */
@@ -38,7 +37,7 @@ export function useDecoration() {
     buttonsFor: (status) =>
       stage.value === stages.details ? SET_BUTTONS(status).filter(({ event }) => event === 'save') : [],
   })
-  const { bill, opinion } = request
+  const { bill } = request
   const { t } = bill
   const designs = shallowRef<Design[]>([])
   const questions = shallowRef<Question[]>()
@@ -92,21 +91,6 @@ export function useDecoration() {
   }
   watch(() => bill.version, loadContent)
 
-  /** One step of the review. Without an answer the request itself tells what has become of it. */
-  async function act(right: string, deed: () => Promise<unknown>, done: [string, string]) {
-    if (!bill.can(right)) return
-    try {
-      await withLoading(t('loading', '加载中'), deed)
-      toast(t(...done))
-      opinion.served()
-    } catch (error) {
-      showError(error)
-    }
-    refreshSet()
-    await request.open()
-  }
-  const body = (checkResult: number, checkNote = '') =>
-    reviewBody('storeDecorationReqOrder', bill.header, checkResult, checkNote)
   /** Whether the user has read all that he sends or decides on: others may have changed it meanwhile. */
   async function isRead(deed: string) {
     if (!(await bill.accepts(deed))) return false
@@ -122,18 +106,16 @@ export function useDecoration() {
       return false
     }
   }
-  async function askForWord() {
-    const word = await opinion.ask()
-    return word && (await isRead(t('audit', '审核'))) ? word : undefined
-  }
   const noTemplate = () => {
     if (!questions.value?.length) toast(t('StoreTerminalLaugale11', '请添加问卷模板'))
     return !questions.value?.length
   }
 
+  const { sendCheck, ...review } = useDecorationReview(request, isRead)
+
   return {
     ...request,
-    opinion,
+    ...review,
     stage,
     designs,
     ...filing,
@@ -167,82 +149,7 @@ export function useDecoration() {
       }
     },
     async sendCheck() {
-      if (content.isChanged || noTemplate() || !(await isRead(t('Submit', '提交')))) return
-      await act('Send', () => post('Send', body(0)), ['TJCG', '提交成功'])
-    },
-
-    /** What doesn't pass goes back to the store. */
-    async checkContent() {
-      const word = await askForWord()
-      if (!word) return
-      const { isPass, text } = word
-      await act(
-        'Audit',
-        async () => {
-          const now = body(0)
-          await post('ReqContentCheck', {
-            id: bill.id,
-            checkStatus: isPass ? contentStates.passed : contentStates.rejected,
-            checkOpinion: text,
-            approvedBy: kept.userName.get(),
-            approvedTime: now.checkTime,
-          })
-          if (!isPass) await post('AntiSend', body(1))
-        },
-        isPass ? ['94Passed', '已通过'] : ['ReplenishmentSheet5', '操作成功'],
-      )
-    },
-
-    async checkDesign({ version, versionSeq }: Design) {
-      const word = await askForWord()
-      if (!word) return
-      const { isPass, text } = word
-      await act(
-        'Send',
-        () =>
-          post('ReqDesingAudit', {
-            propMatReqId: Number(bill.id),
-            version,
-            versionSeq,
-            status: isPass ? designStates.passed : designStates.rejected,
-            rejectionReason: isPass ? '' : text,
-            remark: '',
-          }),
-        isPass ? ['94Passed', '已通过'] : ['ReplenishmentSheet5', '操作成功'],
-      )
-    },
-
-    async handleAudit() {
-      if (bill.isModified) return toast(t('pleaseSaveFirst', '请先保存页面信息'))
-      if (![bill.header.receiptDate, bill.header.openingDate].every(isKnownDate))
-        return toast(t('storeDecorationLG9', '请添加期望收货日期和预计开业日期'))
-      if (!bill.lines.length) return toast(t('notData', '暂无数据'))
-      const word = await askForWord()
-      if (!word) return
-      const { isPass, text } = word
-      await act(
-        'Audit',
-        () =>
-          isPass
-            ? post('Audit', body(1, text))
-            : call.post('storeterminal', 'PostSaleOrder/UpdateRejectionReason', {
-                id: Number(bill.id),
-                rejectionReason: text,
-              }),
-        isPass ? ['AuditSuccess', '审核成功'] : ['StoreTerminalLaugale14', '驳回成功'],
-      )
-    },
-    async handleAntiAudit() {
-      if (await dialogs.confirm(t('sureAntiAudit', '确定要反审核吗？')))
-        await act('AntiAudit', () => post('AntiAudit', { ...body(1), billCode: bill.header.billCode }), [
-          'SettleUnAuditSuccess',
-          '反审核成功',
-        ])
-    },
-    async StopData() {
-      const deed = t('stopRequest', '终止')
-      if ((await dialogs.destroy(t('sureStop', '终止后不能恢复，确定终止吗？'), deed)) && (await isRead(deed)))
-        await act('Audit', () => post('Stop', body(4)), ['terminationSuccess', '终止成功'])
+      if (!content.isChanged && !noTemplate()) await sendCheck()
     },
   }
 }

@@ -11,6 +11,7 @@ export interface Closing extends Application {
   /** Of the shop, to be shown; it doesn't go out. */
   'shop.shopName': string
   'shop.shopAddress': string
+  'shop.transferShopName'?: string
 }
 interface Shop {
   id: number
@@ -32,6 +33,13 @@ const getShopInfo = async (id: number) => {
     },
   }
 }
+
+/** Somebody else's shop may be closed to whoever looks: he sees that there is one. */
+const nameOf = (id: number) =>
+  call.get<Shop>('basicPort', 'ShopManagement/Get', { id }, { quiet: true }).then(
+    ({ shopName }) => shopName,
+    () => '-',
+  )
 
 /** What a new one knows of its shop. It can't be saved before that has come. */
 async function ofShop(shopId: number): Promise<Partial<Closing>> {
@@ -75,6 +83,7 @@ export function closing(shopId: number): ApplicationKind<Closing> {
     }),
     complete: async (record) => ({
       ...(await getShopInfo(record.shopId)).shown,
+      'shop.transferShopName': record.transferShopId ? await nameOf(record.transferShopId) : '',
       closeShopReqAtts: record.closeShopReqAtts ?? [],
     }),
     alike: (record) => ({ shopIds: [record.shopId] }),
@@ -105,14 +114,14 @@ export function closing(shopId: number): ApplicationKind<Closing> {
         kind: 'pick',
         label: ['transferShop', '转让店铺'],
         field: 'transferShopId',
-        name: 'transferShopName',
+        name: 'shop.transferShopName',
         request: ({ ouId }, t) => ({
           key: 'transferShopId',
           control: 'shop',
           title: t('transferShop', '转让店铺'),
           params: { ouIds: [ouId], RouteName: 'cancellingApplyPage', status: 1 },
         }),
-        take: ({ id, shopName }) => ({ transferShopId: Number(id), transferShopName: shopName }),
+        take: ({ id, shopName }) => ({ transferShopId: Number(id), 'shop.transferShopName': String(shopName) }),
       },
       {
         kind: 'text',

@@ -46,7 +46,7 @@ export function usePieces({ t, state, loadData, begin }: Check) {
       ? !!holder === qty > 0
       : (now - before) * qty > 0 && (await askWhetherCounted(t, line ? nameOf(line) : code, before, now))
     if (isCounted === undefined) return unknown
-    return isCounted ? counted(line, code) : refusal(t('notCounted', '这一件没有计入，请再扫一次'), code)
+    return isCounted ? counted(line, code) : refusal(t('scanItAgain', '这一件没有计入，请再扫一次'), code)
   }
 
   const codes = useCodes<Piece | { fault: Fault } | undefined, { qty: 1 | -1 }>({

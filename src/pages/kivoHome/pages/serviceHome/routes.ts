@@ -3,6 +3,6 @@ import { definePages } from '@/platform'
 export default definePages('pages/kivoHome/pages/serviceHome', {
   index: {
     load: () => import('./SquarePage.vue'),
-    tab: { index: 1, text: '服务广场', languageKey: 'serviceSquare', icon: 'list' },
+    tab: { index: 1, text: '服务广场', languageKey: 'serviceSquare', icon: 'apps' },
   },
 })

@@ -4,7 +4,7 @@ import { isSame, useAttempt, useTyped, type Found } from '@/changes'
 import { dateText } from '@/common'
 import { tellFailure } from '@/components'
 import { pageAddress, toast, usePage, withLoading } from '@/platform'
-import { handoversOfShift, shiftDay, till, useTillTexts } from '@/pos'
+import { handoverPage, handoversOfShift, shiftDay, till, useTillTexts } from '@/pos'
 import { newHandover } from './handover'
 import { getcreatData } from './stock'
 import { useTakings } from './useTakings'
@@ -114,8 +114,7 @@ export function useHandover() {
     })
   }
 
-  const show = (id: number) =>
-    stack.open(pageAddress('/pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover', { id }))
+  const show = (id: number) => stack.open(pageAddress(handoverPage, { id }))
 
   async function creatData() {
     let lines: Awaited<ReturnType<typeof getcreatData>>

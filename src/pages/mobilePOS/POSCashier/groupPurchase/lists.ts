@@ -1,7 +1,7 @@
 import { statusText } from '@/bills'
 import type { BillListKind, ListContext, ListedBill, Text } from '@/bills'
 import { GET_DAY } from '@/common'
-import { ouRequest, type SelectRow } from '@/select'
+import { idsOf, namesOf, ouRequest } from '@/select'
 import { kept, type Scope } from '@/store'
 
 export interface ListedApplication extends ListedBill {
@@ -39,8 +39,6 @@ export type PlaceKey = keyof typeof places
 
 const texts = (names: string) => Object.fromEntries(names.split(' ').map((name) => [name, '']))
 const isFixed = ({ scope }: ListContext) => scope.isStore
-const ids = (rows: SelectRow[]) => rows.map((row) => Number(row.id))
-const names = (rows: SelectRow[], field: string) => rows.map((row) => row[field]).join(',')
 
 function query(place: PlaceKey, { ouId, ouName, shop, isCustomer }: Scope): Query {
   // At the till who works for several organisations begins with all of them.
@@ -93,7 +91,7 @@ export function applicationList(place: PlaceKey): BillListKind<Query, ListedAppl
         names: 'OuName',
         isLocked: isFixed,
         request: () => ouRequest('ou', { multiple: true }),
-        take: (rows) => ({ ouId: ids(rows), OuName: names(rows, 'ouName'), shopId: [], shopName: '' }),
+        take: (rows) => ({ ouId: idsOf(rows), OuName: namesOf(rows, 'ouName'), shopId: [], shopName: '' }),
       },
       {
         kind: 'pick',
@@ -107,7 +105,7 @@ export function applicationList(place: PlaceKey): BillListKind<Query, ListedAppl
           multiple: true,
           params: { routeName: 'groupPurchase', OuIdList: ouId },
         }),
-        take: (rows) => ({ shopId: ids(rows), shopName: names(rows, 'shopName') }),
+        take: (rows) => ({ shopId: idsOf(rows), shopName: namesOf(rows, 'shopName') }),
       },
       { kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' },
     ],

@@ -16,7 +16,6 @@ export function searchField({ queryKey = '', params = {} }: TreeSelectRequest) {
   return field ?? (isPaged && queryKey.toLowerCase() === 'searchkey' ? queryKey : undefined)
 }
 
-/** The fields of one request. */
 export function requestFields(request: TreeSelectRequest, search: string, skip: number): Row {
   const fields: Row = { ...request.params }
   const offset = fieldNamed(fields, 'SkipCount')

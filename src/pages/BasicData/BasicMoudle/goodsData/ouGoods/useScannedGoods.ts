@@ -1,19 +1,12 @@
-import { computed, onMounted, onScopeDispose, reactive, ref } from 'vue'
-import { ServerError, showError, useTexts } from '@/api'
-import { isOpen, longestWork, refreshSet, useAttempt, useTyped } from '@/changes'
-import { listenToChain } from '@/chain'
+import { computed, reactive, ref } from 'vue'
+import { ServerError, useTexts } from '@/api'
+import { longestWork, refreshSet, useAttempt, useTyped } from '@/changes'
 import { serverTime } from '@/common'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { dialogs, toast } from '@/platform'
 import { refusal, useCodes, type CodeAnswer } from '@/scan'
 import { ownOu, transformData, type Applicant } from './application'
-import {
-  addGoods,
-  getGoods,
-  openApplications,
-  sendApplications,
-  type Application,
-  type KnownGoods,
-} from './goodsFormApi'
+import { addGoods, getGoods, openApplications, type Application, type KnownGoods } from './goodsFormApi'
+import { useReviewWord } from './useReviewWord'
 
 /** What has been scanned for an organisation, and which of it the gateway has. */
 interface Collected {
@@ -31,27 +24,15 @@ interface Filing {
   at: number
 }
 
-interface Message {
-  /** 1 says what became of an application. */
-  type: number
-  result?: { isError?: boolean; message?: string }
-}
-
 const reasonOf = (name: string, reason: string) => (reason.includes(name) ? reason : `${name}：${reason}`)
-
-/** How long a page waits for the word of the review (ms). It comes by another road, and may never. */
-const patience = 15_000
-/** After the first yes another one may still be refused. */
-const secondThoughts = 1500
 
 /** Goods that the chain has already, scanned for an organisation, applied for together and sent for review. */
 export function useScannedGoods() {
-  const page = usePage()
   const t = useTexts('BasicDataAPP', 'ShopTools')
-  let isSent = false
+  const review = useReviewWord(t, (words) => codes.tell(refusal(words, '')))
   const state = reactive<Collected>({ applicant: ownOu(), goods: [], bills: [], isSaved: false })
   const typed = useTyped<Collected>({
-    held: () => (state.goods.length && !isSent ? { ...state } : undefined),
+    held: () => (state.goods.length && !review.isSent() ? { ...state } : undefined),
     question: t('scannedNotSent', '已扫描的商品还没有送审，确定离开吗？'),
     t,
   })
@@ -70,7 +51,8 @@ export function useScannedGoods() {
 
   function take(found: KnownGoods | null, code: string, { isTyped }: { isTyped: boolean }): CodeAnswer {
     if (!found?.productId) return refusal(t('goodsUnknown', '条码或商品编码: {0}不存在', code), code)
-    state.isSaved = isSent = isOut = false
+    state.isSaved = false
+    review.begin()
     const title = found.qzUploadProductVo.productName
     if (state.goods.some(({ productId }) => productId === found.productId)) {
       if (!removes.value || isTyped)
@@ -158,52 +140,9 @@ export function useScannedGoods() {
     })
   })
 
-  /** Ends the wait for the review. */
-  let heard = () => {}
-  let isReported = false
-  /** What is on the list has gone out for review. Else the word is about what was sent from another device. */
-  let isOut = false
-  let leaving: ReturnType<typeof setTimeout> | undefined
-  function hear({ type, result }: Message) {
-    if (type !== 1 || !isOut) return
-    heard()
-    refreshSet()
-    if (result?.isError) {
-      clearTimeout(leaving)
-      isReported = isSent = false
-      return codes.tell(refusal(result.message || t('sendFailed', '送审失败'), ''))
-    }
-    if (isReported) return
-    isReported = isSent = true
-    toast(t('sentForReview', '送审成功'))
-    leaving = setTimeout(() => {
-      if (page.shown.value) void page.stack.back()
-    }, secondThoughts)
-  }
-  let channel: ReturnType<typeof listenToChain> | undefined
-  onMounted(() => (channel = listenToChain<Message>('goodsProductApprove', hear)))
-  onScopeDispose(() => {
-    clearTimeout(leaving)
-    channel?.close()
-    heard()
-  })
-
   async function sendAuditHandler() {
     if (!state.isSaved || !state.bills.length) return toast(t('saveFirst', '请先保存'))
-    const word = new Promise<true>((resolve) => (heard = () => resolve(true)))
-    isOut = true
-    try {
-      const hasWord = await withLoading(t('waitingForReview', '等待审核结果'), async () => {
-        await sendApplications(state.bills)
-        isSent = true
-        return Promise.race([word, new Promise<false>((resolve) => setTimeout(resolve, patience, false))])
-      })
-      if (!hasWord) await dialogs.alert(t('noWordOfReview', '还没有收到送审结果，请稍后在列表中查看。'))
-    } catch (error) {
-      isOut = isOpen(error)
-      showError(error)
-    }
-    refreshSet()
+    await review.send(state.bills)
   }
 
   return {

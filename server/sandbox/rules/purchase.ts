@@ -1,0 +1,20 @@
+import { arrival, returnOrder, returnOut, stockIn } from '../bills/purchase/kinds'
+import { piecesOf } from '../bills/purchase/progress'
+import { billsOf } from '../engine/bills'
+import type { World } from '../world'
+
+/** No more arrives than was ordered, comes into stock than has arrived, and goes back than has come. */
+export const purchaseRules = (world: World) => (): string[] =>
+  [arrival, stockIn, returnOrder, returnOut].flatMap((kind) => {
+    const taken = billsOf(world, kind)
+      .filter(({ status }) => status === 4)
+      .flatMap(({ lines }) => lines)
+    return billsOf(world, kind.source!()).flatMap((bill) =>
+      bill.lines.flatMap((line) => {
+        const more =
+          piecesOf(taken.filter(({ sourceDtlId }) => sourceDtlId === line.id)) -
+          (kind.allows?.(world, line) ?? Number(line.qty))
+        return more > 0 ? [`${bill.billCode}: ${more} more of line ${line.id} were passed on than there were`] : []
+      }),
+    )
+  })

@@ -1,0 +1,75 @@
+import { onMounted, onScopeDispose } from 'vue'
+import { showError, type Translate } from '@/api'
+import { listenToChain } from '@/chain'
+import { isOpen, refreshSet } from '@/changes'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { sendApplications, type Application } from './goodsFormApi'
+
+interface Message {
+  /** 1 says what became of an application. */
+  type: number
+  result?: { isError?: boolean; message?: string }
+}
+
+/** How long a page waits for the word of the review (ms). It comes by another road, and may never. */
+const patience = 15_000
+/** After the first yes another one may still be refused. */
+const secondThoughts = 1500
+
+/** Sends applications for review, and hears what becomes of them. `refuse` says why they were refused. */
+export function useReviewWord(t: Translate, refuse: (words: string) => void) {
+  const page = usePage()
+  let isSent = false
+  /** What is on the list has gone out for review. Else the word is about what was sent from another device. */
+  let isOut = false
+  let isReported = false
+  /** Ends the wait for the review. */
+  let heard = () => {}
+  let leaving: ReturnType<typeof setTimeout> | undefined
+
+  function hear({ type, result }: Message) {
+    if (type !== 1 || !isOut) return
+    heard()
+    refreshSet()
+    if (result?.isError) {
+      clearTimeout(leaving)
+      isReported = isSent = false
+      return refuse(result.message || t('sendFailed', '送审失败'))
+    }
+    if (isReported) return
+    isReported = isSent = true
+    toast(t('sentForReview', '送审成功'))
+    leaving = setTimeout(() => {
+      if (page.shown.value) void page.stack.back()
+    }, secondThoughts)
+  }
+  let channel: ReturnType<typeof listenToChain> | undefined
+  onMounted(() => (channel = listenToChain<Message>('goodsProductApprove', hear)))
+  onScopeDispose(() => {
+    clearTimeout(leaving)
+    channel?.close()
+    heard()
+  })
+
+  return {
+    isSent: () => isSent,
+    /** The list is another one than was sent. */
+    begin: () => void (isSent = isOut = false),
+    async send(applications: Application[]) {
+      const word = new Promise<true>((resolve) => (heard = () => resolve(true)))
+      isOut = true
+      try {
+        const hasWord = await withLoading(t('waitingForReview', '等待审核结果'), async () => {
+          await sendApplications(applications)
+          isSent = true
+          return Promise.race([word, new Promise<false>((resolve) => setTimeout(resolve, patience, false))])
+        })
+        if (!hasWord) await dialogs.alert(t('noWordOfReview', '还没有收到送审结果，请稍后在列表中查看。'))
+      } catch (error) {
+        isOut = isOpen(error)
+        showError(error)
+      }
+      refreshSet()
+    },
+  }
+}

@@ -1,0 +1,26 @@
+import { afterEach, expect, test } from 'vitest'
+import { openPage, refused, type Replies } from '#test/openPage'
+import './ClosingPage.vue'
+
+const shops = (more: Record<number, string>): Replies => ({
+  'ShopManagement/Get': ({ fields }: { fields: Record<string, unknown> }) => {
+    const shopName = { 11: '一店', ...more }[Number(fields.id)]
+    return shopName ? { id: fields.id, ouId: 3, shopName } : refused('您没有这家店铺的权限')
+  },
+})
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page?.close())
+
+test.each([
+  ['by its name', '二店', { 12: '二店' }],
+  ['to whoever may not see that shop, too', '-', {}],
+])('whom a closed shop goes to is shown %s', async (_how, shown, more) => {
+  page = await openPage('pages/StoreTerminal/PropsAndMaterials/cancellingApply/cancellingApplyDetail?id=9', {
+    replies: {
+      ...shops(more),
+      'CloseShopReqManager/Get': { id: 9, ouId: 3, shopId: 11, status: 0, transferShopId: 12, closeShopReqAtts: [] },
+    },
+  })
+  const row = [...document.querySelectorAll('.cell')].find(({ textContent }) => textContent?.includes('转让店铺'))
+  expect(row?.textContent).toBe(`转让店铺${shown}`)
+})

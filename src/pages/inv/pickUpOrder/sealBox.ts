@@ -1,0 +1,53 @@
+import { call } from '@/api'
+import { path } from './requests'
+import type { Packing } from './usePacking'
+import type { Sealing } from './useSealing'
+
+/** Seals the box that is open. Answers whether it is sealed with what was packed here; else the clerk has been told. */
+export function sealBox({ state, loading, sealing, findSealed, isOnlyBox, tellSealed, reload, moveOn }: Packing) {
+  /** With whose pieces the box is sealed by now, if at all. Nothing where that waits for the clerk. */
+  async function seal(own: Sealing, asked: object) {
+    const earlier = await sealing.settle()
+    if (earlier === 'open') return undefined
+    const isToSend = earlier === 'missing' || earlier.note.boxCode !== own.boxCode
+    const send = async () => {
+      await call.post('inventoryPort', path('CreatePickUpBoxDtl'), asked)
+      return 'ours' as const
+    }
+    const found =
+      (isToSend && (await sealing.send(() => own, send))) ||
+      (await loading(() => findSealed(own)).catch(() => 'open' as const))
+    const fate = typeof found === 'object' ? found.result : found
+    if (fate !== 'same') return fate
+    const isOurs = await isOnlyBox(own.boxCode)
+    if (isOurs === undefined) return undefined
+    return isOurs ? 'ours' : 'theirs'
+  }
+
+  return async () => {
+    const { orderInfo, boxInfo, boxData } = state
+    const own = { boxCode: boxInfo!.boxCode, packed: boxData }
+    const fate = await seal(own, {
+      pickUpOrderId: orderInfo!.id,
+      id: boxInfo!.id,
+      boxDtlDtos: boxData.map(({ skuId, qty, pickUpQty, productUniqueCodes }) => ({
+        pickUpOrderId: orderInfo!.id,
+        boxId: boxInfo!.id,
+        skuId,
+        qty,
+        pickUpQty,
+        ...(productUniqueCodes && { productUniqueCodes }),
+      })),
+    })
+    if (fate === 'ours') state.boxInfo = { ...boxInfo!, sealedBoxStatus: 2 }
+    if (!fate || fate === 'ours') return !!fate
+    // A colleague may have packed the same goods: the lines then show what is too many.
+    if (fate === 'theirs') Object.assign(state, { boxInfo: undefined, boxData: [] })
+    await loading(reload).catch(() => {})
+    if (fate === 'theirs') {
+      await tellSealed(own)
+      await moveOn()
+    }
+    return false
+  }
+}

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { replaceLostPictures } from './lostPictures'
+
+replaceLostPictures()
+
+test('a picture that is gone gets another in its place, once', () => {
+  const picture = document.createElement('img')
+  document.body.append(picture)
+  picture.src = 'https://pictures.example/gone.jpeg'
+  picture.dispatchEvent(new Event('error'))
+  const instead = picture.src
+  expect(instead).toMatch(/^data:image/)
+  picture.dispatchEvent(new Event('error'))
+  expect(picture.src).toBe(instead)
+  picture.remove()
+})

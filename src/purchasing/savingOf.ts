@@ -1,0 +1,78 @@
+import { watch } from 'vue'
+import type { Bill, LineChanges, useTips } from '@/bills'
+import { toast } from '@/platform'
+import type { PurchaseHeader, Refusal } from './kind'
+import { excessTips, stockTips, withNames } from './tips'
+import { typedLines } from './useSums'
+
+/** What stood in the way of the last save, and whether the user means it all the same. */
+export interface Objection {
+  refusal?: Refusal
+  isMeant: boolean
+}
+
+/** How a purchase bill is saved: its lines by a call of their own, and then its header. */
+export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUser: ReturnType<typeof useTips>) {
+  const { t } = bill
+
+  let loaded: PurchaseHeader | undefined
+  watch(
+    () => bill.version,
+    () => (loaded = { ...bill.header }),
+  )
+  const edits = () =>
+    Object.fromEntries(Object.entries(bill.header).filter(([field, value]) => value !== loaded?.[field]))
+
+  /** The chain lets goods leave that are not there (`KC0004`). */
+  const maySellShort = () => Number(bill.parameters.values.KC0004) === 1
+
+  /**
+   * Saves lines, or the header. Goods that stand in the way are shown, and stay as they were typed or scanned; what the user means all the same is saved once more.
+   * The bill is loaded anew with its lines: what was chosen in the header is put over it as it is then.
+   */
+  async function saveLines(changes?: LineChanges): Promise<boolean> {
+    objection.refusal = undefined
+    const edited = bill.isModify && (changes?.add?.length || changes?.upd?.length) ? edits() : undefined
+    const isSaved = await bill.saveData(changes)
+    if (isSaved && edited && !bill.failed)
+      Object.assign(bill, { header: { ...bill.header, ...edited }, isModify: true })
+    const refusal = objection.refusal as Refusal | undefined
+    if (isSaved || !refusal?.rows) return isSaved
+    const rows = withNames(refusal.rows, bill.lines)
+    const answer = await askUser(refusal.isStock ? stockTips(t, rows, maySellShort()) : excessTips(t, rows))
+    if (answer?.operateType !== 'continue') return false
+    objection.isMeant = true
+    return saveLines(changes).finally(() => (objection.isMeant = false))
+  }
+
+  /** The lines first, then the header. */
+  async function handleSave(): Promise<boolean> {
+    const fault = bill.isModify || !bill.id ? bill.kind.check(bill.header, bill.lines, t) : undefined
+    if (fault) {
+      toast(fault)
+      return false
+    }
+    if (bill.isDtlModify && (!(await saveLines({ upd: typedLines(bill) })) || bill.failed)) return false
+    return !bill.isModified && !!bill.id ? true : saveLines()
+  }
+
+  /** What was typed into the lines, since they are loaded anew with the next change. */
+  const saveTyped = async () => !bill.isDtlModify || saveLines({ upd: typedLines(bill) })
+
+  return {
+    maySellShort,
+    saveLines,
+    handleSave,
+    saveTyped,
+    /** The header as it was loaded. */
+    loaded: () => loaded,
+
+    /** Before goods are entered: the header must be saved, and typed quantities are. */
+    async mayEnter() {
+      if (!bill.isModifiable || bill.header.extSbillType === 4) return false
+      if (!bill.id) return handleSave()
+      if (bill.isModify) toast(t('saveChanges', '请先保存修改的明细数据！'))
+      return !bill.isModify && saveTyped()
+    },
+  }
+}

@@ -1,0 +1,48 @@
+import { useAttempt, type Found } from '@/changes'
+import type { RecordKind } from './useRecord'
+import type { RecordForm } from './useRecordForm'
+
+/** A new record that was sent, and those that were like it before. */
+interface Sent<R> {
+  record: R
+  others: number[]
+}
+
+/** Sends a new record, once: without an answer it is looked for among those like it before it goes out again. */
+export function useCreation<R extends object>(
+  kind: Pick<RecordKind<R>, 'create' | 'alike' | 'load'>,
+  form: RecordForm<R>,
+  texts: { doing: string; open: string },
+) {
+  /** A colleague may have made one like it meanwhile: what each has written in his own words tells them apart. */
+  const hasSameWords = (own: R, stored: R) =>
+    form.rows.every((row) => {
+      const [mine, other] = [own, stored].map((record) =>
+        String((record as Record<string, unknown>)[row.field] ?? '').trim(),
+      )
+      return row.kind !== 'text' || !row.long || !mine || !other || mine === other
+    })
+
+  async function find({ record, others }: Sent<R>): Promise<Found<{ id: number }>> {
+    for (const found of (await kind.alike!(record)).filter((other) => !others.includes(other))) {
+      if (hasSameWords(record, await kind.load(found))) return { result: { id: found } }
+    }
+    return 'missing'
+  }
+  const attempt = useAttempt<Sent<R>, { id: number }>({ name: () => `record:${form.draft}`, find, t: form.t, texts })
+
+  return {
+    last: attempt.last,
+    settle: attempt.settle,
+    create() {
+      const record = form.sending()
+      const before = async () => ({ record: form.withoutSecrets(record), others: await kind.alike!(record) })
+      return attempt.send(before, async () => {
+        const created = await kind.create!(record)
+        // Without its number it may be there all the same, and is looked for.
+        if (!created?.id) throw new Error('a new record without a number')
+        return created
+      })
+    },
+  }
+}

@@ -1,0 +1,79 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { isOpen } from '@/changes'
+import { noteScanJob, scanLinesOf, storeScanLines, type CountedRow, type JobNote } from '@/localdb'
+import { fetchLines } from './fetchLines'
+import type { ScanKind, ScanLine, SourceBill } from './kind'
+import { doubtsOf, partsOf, piecesOf, storedLine, type Doubt } from './lines'
+
+/** The lines of a bill that is scanned, and how far the counts of them have gone. */
+export function linesOfBill(kind: ScanKind, bill: SourceBill) {
+  const { work } = kind
+  /** As the bill has them. */
+  let own: ScanLine[] = []
+  const note = reactive<JobNote>({ linesOf: '', submission: '', billCode: '' })
+  /** The lines are those of before: there was nobody to ask for new ones. */
+  const isOld = ref(false)
+  /** What the bill lacked when the counts went out that nobody has confirmed. */
+  const openBefore = ref(0)
+  /** What the clerk has to decide: the last submission may have been booked. */
+  const doubts = shallowRef<Doubt[]>([])
+  const stamp = JSON.stringify([bill.checkTime, bill.businessStatus, bill.qty])
+
+  const stored = () => scanLinesOf(work, bill.id).then((rows) => rows.map(storedLine))
+  async function store(lines: ScanLine[]) {
+    await storeScanLines(work, bill.id, lines, stamp)
+    note.linesOf = stamp
+  }
+
+  /** The counts are on their way, and have become a bill, or not. */
+  async function submitted(submission: JobNote['submission'], billCode = '') {
+    // What is still open is told by the lines that the counts went out against.
+    if (submission === 'sent' && note.submission === 'sent') await storeScanLines(work, bill.id, own, '')
+    // The bill no longer stands as its lines say.
+    const changes = { submission, billCode, linesOf: '' }
+    await noteScanJob(work, bill.id, changes)
+    Object.assign(note, changes)
+  }
+
+  /** The lines of the bill as it stands now. */
+  async function find(counts: readonly CountedRow[], isFresh: boolean): Promise<ScanLine[]> {
+    isOld.value = false
+    doubts.value = []
+    if (!isFresh && kind.isLong && bill.checkTime && note.linesOf === stamp && !note.submission) return stored()
+    try {
+      const fetched = await fetchLines(kind, bill.id)
+      if (note.submission === 'sent') {
+        const before = await stored()
+        openBefore.value = piecesOf(before)
+        doubts.value = doubtsOf(before, fetched, partsOf(before, counts, []).parts)
+        return fetched
+      }
+      await store(fetched)
+      return fetched
+    } catch (error) {
+      if (!isOpen(error) || !note.linesOf || note.submission) throw error
+      isOld.value = true
+      return stored()
+    }
+  }
+
+  return {
+    note,
+    isOld,
+    openBefore,
+    doubts,
+    submitted,
+    /** As they were read last. */
+    now: () => own,
+    /** Reads them, for what was counted of them. Long bills serve again as they came, unless `isFresh`. */
+    async read(counts: readonly CountedRow[], isFresh: boolean) {
+      own = await find(counts, isFresh)
+    },
+    /** The clerk has said whether the last submission was booked. */
+    async decide(isBooked: boolean) {
+      doubts.value = []
+      await submitted(isBooked ? 'done' : '')
+      await store(own)
+    },
+  }
+}

@@ -1,0 +1,60 @@
+import { ref, shallowReactive, shallowRef } from 'vue'
+import type { CountedLine, ScanLine } from './kind'
+import { countIn, type Part, type partsOf } from './lines'
+
+/** What was counted of a bill, as its pages show it: each line has a part for every batch. */
+export function createTally() {
+  /** Those of the bill, and what was counted before the bill lost it. */
+  const lines = shallowRef<ScanLine[]>([])
+  const parts = shallowReactive(new Map<string, Part[]>())
+  const counted = ref(0)
+  let hasChanged = false
+
+  const of = ({ key }: Pick<ScanLine, 'key'>) => parts.get(key) ?? []
+  const countOf = (line: ScanLine) => countIn(of(line))
+
+  return {
+    lines,
+    counted,
+    of,
+    countOf,
+
+    /** All of it, as the device has it. */
+    show(ofBill: ScanLine[], found: ReturnType<typeof partsOf>) {
+      parts.clear()
+      for (const [key, own] of found.parts) parts.set(key, own)
+      lines.value = found.strays.length ? [...ofBill, ...found.strays] : ofBill
+      counted.value = lines.value.reduce((sum, line) => sum + countOf(line), 0)
+    },
+    /** One line's anew. */
+    change(line: ScanLine, now: Part[]) {
+      hasChanged = true
+      counted.value += countIn(now) - countOf(line)
+      parts.set(line.key, now)
+    },
+    clear(ofBill: ScanLine[]) {
+      hasChanged = true
+      parts.clear()
+      lines.value = ofBill
+      counted.value = 0
+    },
+
+    /** Whether anything was counted since somebody asked. */
+    takeChanged() {
+      const before = hasChanged
+      hasChanged = false
+      return before
+    },
+    countedLines: (): CountedLine[] =>
+      lines.value.flatMap((line) =>
+        of(line).map(({ batchNo, count, codes }) => ({
+          skuId: line.skuId,
+          productId: line.productId,
+          unitId: line.unitId,
+          batchNo,
+          qty: count,
+          codes: codes.slice(0, count),
+        })),
+      ),
+  }
+}

@@ -1,0 +1,73 @@
+import { otherIn, otherInReq, otherOut, otherOutReq } from '../../server/sandbox/bills/otherGoods'
+import { arrival, purchaseOrder, returnOrder, returnOut, stockIn } from '../../server/sandbox/bills/purchase/kinds'
+import { billsOf } from '../../server/sandbox/engine/bills'
+import { stock } from '../../server/sandbox/engine/stock'
+import { purchaseRules } from '../../server/sandbox/rules/purchase'
+import { stockRules } from '../../server/sandbox/rules/stock'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { goods } from '../../server/sandbox/world/goods'
+import { phone } from '../journeys/shop'
+import { billSteps, opens, watchBills } from './bills'
+import { NotNow, Person } from './person'
+import { often, seldom, type Step, type Walk } from './walk'
+
+const bought = 'pages/supplyChain'
+const shop = 'pages/inv'
+const sides = [
+  { kind: purchaseOrder, page: `${bought}/purchaseOrder/purchaseOrderDetail/purchaseOrderDetail` },
+  { kind: arrival, page: `${bought}/purchaseDelivery/purchaseDeliveryDetail/purchaseDeliveryDetail` },
+  { kind: stockIn, page: `${bought}/purchaseStockIn/purchaseStockInDetail/purchaseStockInDetail` },
+  { kind: returnOrder, page: `${bought}/purchaseReturn/purchaseReturnDetail/purchaseReturnDetail` },
+  { kind: returnOut, page: `${bought}/purchaseStockOut/purchaseStockOutDetail/purchaseStockOutDetail` },
+  { kind: otherOutReq, page: `${shop}/otherOutOfStockApply/otherOutOfStockApplyDetail` },
+  { kind: otherOut, page: `${shop}/otherOuthousingReceipts/otherOuthousingReceiptsDetail` },
+  { kind: otherInReq, page: `${shop}/otherApplication/otherApplicationDetail` },
+  { kind: otherIn, page: `${shop}/otherWarehousingReceipts/otherWarehousingReceiptsDetail` },
+]
+
+/** Two at the head office and one in a shop buy goods, send some back, and write down what comes and goes beside. */
+export const stockroom: Walk = {
+  async begin({ address, world }) {
+    const people = await Promise.all([
+      Person.arrive(address, 'office', phone, 'buyer'),
+      Person.arrive(address, 'office', phone, 'clerk'),
+      Person.arrive(address, 'manager', phone),
+    ])
+    const plain = catalogue(world).skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
+    for (const stockId of [20, 21]) {
+      const moves = plain.map(({ skuId }) => ({ stockId, skuId, batchNo: '', qty: 100, codes: [] }))
+      stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
+    }
+    // Coats have codes of their own, sprays a day until which they are good.
+    const pieces = goods(world).uniqueCodes.slice(0, 4)
+    const codes = [
+      ...plain.slice(0, 5).map(({ barcode }) => barcode),
+      catalogue(world).skus.find((sku) => sku.lotMgt)!.barcode,
+      ...pieces.map(({ productUniqueCode }) => productUniqueCode),
+    ]
+
+    const common = billSteps(() => codes)
+    const steps: Record<string, Step> = {
+      ...common,
+      'does something else with it': seldom(common['does something else with it']),
+      'passes it on': (who) => who.tap(/^流转/),
+      'takes the quantities of the source': often((who) => who.tap('取来源数量')),
+      'chooses a batch': often(async (who) => {
+        await who.tap(/^(选择)?批次/)
+        await who.type(who.dice.number(0, 5), '.stepper input')
+        await who.tap('选好了')
+      }),
+      'opens a bill': seldom(async (who) => {
+        const { kind, page } = who.dice.pick(sides)
+        const bill = who.dice.pick(billsOf(world, kind).slice(-3))
+        if (!bill) throw new NotNow()
+        await opens(`${page}?id=${bill.id}`)(who)
+      }),
+    }
+
+    const watch = watchBills(world, sides)
+    const moved = stockRules(world, [stockIn, returnOut, otherOut, otherIn])
+    const passedOn = purchaseRules(world)
+    return { people, steps, faults: async (who) => [...(await watch.faults(who)), ...moved(), ...passedOn()] }
+  },
+}
