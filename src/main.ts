@@ -47,7 +47,8 @@ async function start() {
   }
   await pages.start(goesOn ? firstPage() : signInPage)
   app.mount('#app')
-  requestAnimationFrame(() => setTimeout(allPages))
+  // The first frame takes a moment to its screen, and has the device for itself until then.
+  requestAnimationFrame(() => setTimeout(allPages, 100))
 }
 
 async function installApp() {

@@ -13,12 +13,12 @@ export function heldBill<H extends BillHeader>(
 ) {
   const typed = useTyped({
     held() {
-      const { id, header, totalCount, totalQty, savedQty, totals, isModify, isDtlModify } = bill
+      const { id, header, totalCount, totalQty, savedQty, totals, isModify, isDtlModify, delUniqueIdData } = bill
       const isHeld = isModify || isDtlModify
       if (!isHeld) return undefined
       const lines = unwatched(bill.lines)
       const sums = { totalCount, totalQty, savedQty, totals, amount: amount.value }
-      return { id, header, lines, ...sums, isModify, isDtlModify, began: typing.began() }
+      return { id, header, lines, ...sums, isModify, isDtlModify, delUniqueIdData, began: typing.began() }
     },
     sign: () => [bill.isModify, bill.isDtlModify, bill.lines.length, bill.totalQty, { ...bill.header }],
     t: bill.t,

@@ -115,6 +115,8 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   /** After a save without an answer: the bills since then, for the user to look whether it is among them. */
   recent?: { bills: RecentBill[]; choose: (bill: RecentBill | 'none' | undefined) => void }
 
+  /** The header without the user's changes, also where these have outlived a reload. */
+  loadedHeader: () => H
   /** New, or loaded: a saved bill is no empty one while it is on its way. */
   readonly isThere: boolean
   readonly status: Status

@@ -3,6 +3,7 @@ import { FLOAT_CALC } from '@/common'
 import type { Bill, BillHeader } from './kind'
 import type { BillLine, LineChanges } from './line'
 import { holdGoods } from './lines/holdGoods'
+import { savedCodes } from './lines/uniqueCodes'
 import { unwatched } from './lines/unwatched'
 
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
@@ -19,6 +20,9 @@ export function typedOnBill<H extends BillHeader>(bill: Bill<H>) {
   const qtyOf = (line: BillLine) => Number(line[qtyKey] || 0)
   let header = copy(bill.header)
   let lines = new Map<number, BillLine>()
+
+  const codeIds = () =>
+    new Set(bill.lines.flatMap((line) => savedCodes(line, bill.kind.codesKey)).map((code) => code.id))
 
   /** Lines that have no id yet, as a bill holds them that is saved whole. What of them was sent stands on it by now. */
   function putBackHeld(held: BillLine[], sent: BillLine[]) {
@@ -75,6 +79,7 @@ export function typedOnBill<H extends BillHeader>(bill: Bill<H>) {
       const changed = bill.lines.filter((line) => line.id && line.rowStatus).map((line) => ({ ...line }))
       const held = bill.kind.merge ? copy(bill.lines.filter((line) => !line.id && line.rowStatus === 'add')) : []
       const hasHeader = bill.isModify
+      const [takenOff, codes] = [bill.delUniqueIdData, codeIds()]
       lines = new Map()
       return (sent: LineChanges = {}) => {
         if (!bill.isModifiable) return false
@@ -96,6 +101,9 @@ export function typedOnBill<H extends BillHeader>(bill: Bill<H>) {
           bill.totalQty = FLOAT_CALC.add(bill.totalQty, (rowStatus === 'del' ? 0 : qtyOf(line)) - qty)
           bill.isDtlModify = true
         }
+        // Without them a line would have more codes than pieces. What a colleague has taken off as well is gone.
+        const left = codeIds()
+        bill.delUniqueIdData = takenOff.filter(({ id }) => left.has(id) || !codes.has(id))
         putBackHeld(held, (bill.kind.merge && sent.add) || [])
         return bill.isModify || bill.isDtlModify
       }

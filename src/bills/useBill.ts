@@ -77,6 +77,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     isModifiable: computed(() => isModifiable(bill)),
     heldBy: computed(() => holderOf(bill)),
     buttons: computed(() => buttonsOf(bill)),
+    loadedHeader: () => typing.shown().header,
     loadData,
     async loadOwn(changes?: LineChanges | 'all', isHeaders?: boolean) {
       const read = changes === 'all' ? reading.show : reading.saving(changes, isHeaders)
@@ -130,6 +131,8 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     if (!bill.version && (await held.resume())) isKept = true
     if (isKept) {
       isKept = false
+      // Its page had nobody yet who follows it when it was taken up.
+      bill.version++
       reading.show(typing.shown())
       return getSystemParams()
     }

@@ -87,10 +87,17 @@ test('a digit after the point doesn’t join those before it', async () => {
   expect([quantity.value, shown()]).toEqual([3, '3'])
 })
 
-test("a scanner's code in the quantity changes nothing", async () => {
-  const { type, quantity } = stepper(10)
-  await type(...Array.from('6901234500109', (_digit, index) => '6901234500109'.slice(0, index + 1)))
-  expect(quantity.value).toBe(10)
+test.each([
+  ['as it was', [], 10],
+  ['as it was typed just before', ['0'], 0],
+])("a scanner's code leaves the quantity %s", async (_case, typed, result) => {
+  const { input, quantity } = stepper(10)
+  await input.trigger('focus')
+  for (const text of typed) await input.setValue(text)
+  await new Promise((resolve) => setTimeout(resolve, 120))
+  for (const key of '6901234500109') await input.setValue(input.element.value + key)
+  await input.trigger('blur')
+  expect(quantity.value).toBe(result)
 })
 
 test.each([
@@ -191,22 +198,36 @@ test('a field tells its limit when its text comes near', () => {
   expect([shown(10, 200), shown(200, 200), shown(11, 11)]).toEqual([false, true, false])
 })
 
-test.each([
-  ['0.05', { decimalLen: 2 }, 0.05],
-  ['12.05', { decimalLen: 2 }, 12.05],
-  ['.75', { decimalLen: 2 }, 0.75],
-  ['2.5', {}, 2],
-])('the keys %s in a field whose page keeps a number, or nothing for 0, are %d', async (keys, number, result) => {
-  const amount = ref(0)
+/** Keys come one by one into a field whose page keeps a number, or nothing for 0. */
+async function typeAmount(before: number, keys: string, number = {}, more = {}) {
+  const amount = ref(before)
   const Page = () =>
     h(AppField, {
       label: '金额',
       number: { min: 0, ...number },
       modelValue: amount.value || '',
       'onUpdate:modelValue': (value) => void (amount.value = Number(value)),
+      ...more,
     })
   const input = mount(Page).get('input')
   for (const key of keys) await input.setValue(input.element.value + key)
   await input.trigger('blur')
-  expect([amount.value, input.element.value]).toEqual([result, String(result)])
+  return [amount.value, input.element.value]
+}
+
+test.each([
+  ['0.05', { decimalLen: 2 }, 0.05],
+  ['1.05', { decimalLen: 2 }, 1.05],
+  ['.75', { decimalLen: 2 }, 0.75],
+  ['2.5', {}, 2],
+])('the keys %s in a field with %o are %d', async (keys, number, result) => {
+  expect(await typeAmount(0, keys, number)).toEqual([result, String(result)])
+})
+
+test.each([
+  ['that the field cleans', {}],
+  ['that its page cleans', { number: undefined, inputmode: 'decimal' }],
+])("a scanner's code leaves an amount %s as it was", async (_case, more) => {
+  const rule = { max: 99_999_999, decimalLen: 2 }
+  expect(await typeAmount(104.5, '6901234500109', rule, more)).toEqual([104.5, '104.5'])
 })

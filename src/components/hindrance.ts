@@ -21,7 +21,7 @@ export function mustBeThere<T>(record: T | null | undefined, text: Text = ['reco
 
 /** The back end says in words alone that somebody lacks a right, or that a record isn't there. */
 function iconOf(words: string): IconName | undefined {
-  if (/权限|不能查看|不是/.test(words)) return 'lock'
+  if (/权限|不能查看|不是(导购|合伙人|该店铺的)/.test(words)) return 'lock'
   if (/不存在|没有找到|已被?(处理或)?删除/.test(words)) return 'empty'
 }
 

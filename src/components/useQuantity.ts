@@ -40,6 +40,12 @@ export function useQuantity(
   }
   onScopeDispose(() => clearTimeout(pause))
 
+  /** What the field stands for, also while it is empty. */
+  function entered(least = -Infinity) {
+    const number = parseFloat(String(shown.value))
+    return Number.isNaN(number) ? (emptyIsZero ? 0 : before) : Math.max(number, least)
+  }
+
   return {
     shown,
     step(by: 1 | -1) {
@@ -57,20 +63,19 @@ export function useQuantity(
     type(event: Event) {
       const { min, max, decimalLen } = bounds()
       const input = event.target as HTMLInputElement
-      const entered = Number(input.value)
+      const typed = Number(input.value)
       // The lower bound waits for the last digit: "1" may become "12".
       typedNumber(input, { max, min: Math.min(min, 0), decimalLen })
-      const key = keys(event, Number(shown.value) || before)
+      const key = keys(event, entered())
       if (key.isScan) input.value = String(key.before)
-      else if (!key.isFast && entered > max) toast(t('atMost', '最多 {0}', max))
+      else if (!key.isFast && typed > max) toast(t('atMost', '最多 {0}', max))
       if ((input.value || emptyIsZero) && Number(input.value) >= min) give(Number(input.value))
       draft.value = input.value
     },
 
     leave() {
       if (draft.value === undefined) return
-      const number = parseFloat(String(draft.value))
-      give(Number.isNaN(number) ? (emptyIsZero ? 0 : before) : Math.max(number, bounds().min))
+      give(entered(bounds().min))
       settle()
     },
   }

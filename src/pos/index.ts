@@ -273,10 +273,11 @@ export { invoiceWish, wishInvoice, type InvoiceWish } from './sale/invoiceWish'
 export { atCounter, readOnlySale as sale } from './sale/state'
 export { cart, isDelivery, order, salesman, saleTypes, till, type CartLine, type Employee } from './sale/sale'
 export {
+  asksWhoSells,
   handoverPage,
   handoversOfShift,
   handsOverFirst,
-  isOfEarlierDay,
+  leaveShift,
   ofThisShift,
   shiftDay,
   signInTill,

@@ -1,5 +1,5 @@
-import { watch } from 'vue'
 import type { Bill, LineChanges, useTips } from '@/bills'
+import { merge } from '@/changes'
 import { toast } from '@/platform'
 import type { PurchaseHeader, Refusal } from './kind'
 import { excessTips, stockTips, withNames } from './tips'
@@ -15,14 +15,6 @@ export interface Objection {
 export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUser: ReturnType<typeof useTips>) {
   const { t } = bill
 
-  let loaded: PurchaseHeader | undefined
-  watch(
-    () => bill.version,
-    () => (loaded = { ...bill.header }),
-  )
-  const edits = () =>
-    Object.fromEntries(Object.entries(bill.header).filter(([field, value]) => value !== loaded?.[field]))
-
   /** The chain lets goods leave that are not there (`KC0004`). */
   const maySellShort = () => Number(bill.parameters.values.KC0004) === 1
 
@@ -32,10 +24,11 @@ export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUs
    */
   async function saveLines(changes?: LineChanges): Promise<boolean> {
     objection.refusal = undefined
-    const edited = bill.isModify && (changes?.add?.length || changes?.upd?.length) ? edits() : undefined
+    const [loaded, chosen] = [bill.loadedHeader(), { ...bill.header }]
+    const staysBehind = bill.isModify && !!(changes?.add?.length || changes?.upd?.length)
     const isSaved = await bill.saveData(changes)
-    if (isSaved && edited && !bill.failed)
-      Object.assign(bill, { header: { ...bill.header, ...edited }, isModify: true })
+    if (isSaved && staysBehind && !bill.failed)
+      Object.assign(bill, { header: merge(loaded, chosen, bill.header).record, isModify: true })
     const refusal = objection.refusal as Refusal | undefined
     if (isSaved || !refusal?.rows) return isSaved
     const rows = withNames(refusal.rows, bill.lines)
@@ -64,9 +57,6 @@ export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUs
     saveLines,
     handleSave,
     saveTyped,
-    /** The header as it was loaded. */
-    loaded: () => loaded,
-
     /** Before goods are entered: the header must be saved, and typed quantities are. */
     async mayEnter() {
       if (!bill.isModifiable || bill.header.extSbillType === 4) return false

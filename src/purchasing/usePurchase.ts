@@ -38,7 +38,7 @@ export function usePurchase(kind: PurchaseKind) {
   const { t } = bill
   const reckon = useSums(kind, bill, state)
   const open = useOpenQuantities(bill, kind)
-  const { loaded, saveTyped, ...saving } = savingOf(bill, objection, askUser)
+  const { saveTyped, ...saving } = savingOf(bill, objection, askUser)
   const { saveLines, handleSave } = saving
 
   /** Takes a typed quantity into a line: at least one, and no more than its source allows. */
@@ -117,7 +117,7 @@ export function usePurchase(kind: PurchaseKind) {
           header: { ...bill.header },
           hasLines: bill.lines.length > 0 || !!state.searched,
           isOpen: bill.isModifiable,
-          keepsDept: !!loaded()?.deptId && !!bill.header.sourceBillNo,
+          keepsDept: !!bill.loadedHeader().deptId && !!bill.header.sourceBillNo,
         },
         `/${pagesOf(kind).header}`,
       ),

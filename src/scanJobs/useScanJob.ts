@@ -2,7 +2,7 @@ import { onScopeDispose } from 'vue'
 import { showError } from '@/api'
 import { useBillTexts } from '@/bills'
 import { refreshSet } from '@/changes'
-import { tellFailure } from '@/components'
+import { Hindrance, tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { kinds, type ScanKindName } from './kinds'
 import { nameOf } from './lines'
@@ -75,7 +75,10 @@ export function useScanJob(name: ScanKindName) {
 
   if (!entry.pages++) {
     if (job.bill.id) void load()
-    else toast(t('ParameterError', '参数错误'))
+    else {
+      job.failed.value = new Hindrance(['openFromScanList', '请从扫描单据列表打开'], 'back', 'list')
+      toast(t('ParameterError', '参数错误'))
+    }
   }
   onScopeDispose(() => {
     window.removeEventListener('online', renew)

@@ -29,12 +29,14 @@ const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stri
 /** Header fields that are changed beside the lines; a save brings them and no others. */
 const ownFields = ['reqConsignee', 'receiptDate', 'openingDate'] as const
 
-function requestBill(menuUrl: MenuUrl): BillKind<RequestHeader> {
+function requestBill(menuUrl: MenuUrl, loadedHeader: () => RequestHeader): BillKind<RequestHeader> {
   const { pageKey, service, saving, listing } = requestKinds[menuUrl]
   let loaded: RequestHeader | undefined
 
   async function saveHeader(header: RequestHeader) {
-    const changed = ownFields.filter((field) => !same(header[field], loaded?.[field]))
+    // After a reload with changes the bill hasn't been asked for yet.
+    const before = loaded ?? loadedHeader()
+    const changed = ownFields.filter((field) => !same(header[field], before[field]))
     if (!changed.length) return false
     const now = await call.post<RequestHeader>('storeterminal', `${service}/Get`, { id: header.id })
     const own = Object.fromEntries(changed.map((field) => [field, header[field]])) as Partial<RequestHeader>
@@ -173,7 +175,7 @@ const tell = (t: Translate, message?: string) =>
 export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, buttonsFor }: Partial<Rules>) {
   const kind = requestKinds[menuUrl]
   const page = usePage()
-  const bill = useBill({ ...requestBill(menuUrl), buttonsFor })
+  const bill: Bill<RequestHeader> = useBill({ ...requestBill(menuUrl, () => bill.loadedHeader()), buttonsFor })
   const { t } = bill
   const pipeline = usePipeline(bill)
   const opinion = useOpinion()

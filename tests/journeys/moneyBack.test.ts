@@ -81,7 +81,11 @@ test('what a customer gets back is what he paid: without his change, without cen
   expect(card.balance).toBe(before + byCard.detailList[0].payPrice)
   await tap(page, '确定')
 
-  // A coupon that belongs to nobody pays, and is free again when the goods come back.
+  // A coupon that belongs to nobody pays, and is free again when the goods come back, though its system hasn't answered.
+  await page.route('**/WriteOffFanCoupons*', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
   const coupon = fanCoupons(world).find(({ couponCode }) => couponCode === 'FS1001')!
   await typeCode(page, String(byCard.detailList[0].barCode ?? byCard.detailList[0].barcode))
   await page.locator('.cart-sum', { hasText: '共 1 件' }).waitFor()

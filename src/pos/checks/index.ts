@@ -5,7 +5,7 @@ import { groupFault } from '../groups/groupSale'
 import { giftCardFault } from '../money/balances'
 import { creditFault } from '../money/shoppingCredit'
 import { heldOrderFault } from '../holds/holds'
-import { mallVoucherFault } from '../members/outsideCoupons'
+import { fanCouponFault, mallVoucherFault } from '../members/outsideCoupons'
 import { activityBenefitFault, addOnFault, flashSaleFault, jointGiftFault, sameSizeFault } from '../promotions/checks'
 import {
   negativeExchangeFault,
@@ -60,6 +60,7 @@ const beforeOrder: Check[] = [
   pointsRangeFault,
   giftCardFault,
   creditFault,
+  fanCouponFault,
   mallVoucherFault,
   serialUseFault,
   flashSaleFault,

@@ -22,7 +22,11 @@ export function signInTill(record: Record<string, unknown>) {
 
 /** The day on which the till's shift began. */
 export const shiftDay = () => new Date(shiftBegan())
-export const isOfEarlierDay = () => !!state.posLogin && state.posLogin.signedInOn !== today()
+/** Cashier and shift are those of the day on which the till was signed in, until their handover. */
+export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn !== today()
+/** The till's shift is handed over: whoever sells next may be of another one, whose takings these are. */
+export const leaveShift = () =>
+  login({ ...state.posLogin, shiftBegan: shiftDay().toISOString(), signedInOn: undefined })
 
 /** A handover as lists have it. */
 interface Row {

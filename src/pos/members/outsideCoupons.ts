@@ -35,6 +35,15 @@ export function couponsFault(rows: { denomination: number; regularSaleEnabled?: 
   return isLate ? t('couponsBeforeMoney', '请先撤回已收的款，再使用这张券') : undefined
 }
 
+const askFanCoupon = (code: string) =>
+  SearchCollarCardByCode(
+    [code],
+    serverTime(),
+    member()?.cardCode ?? '',
+    cart().map(({ barCode }) => barCode),
+    true,
+  )
+
 /** A fan's coupon by its code. What keeps it from paying here is thrown in words. */
 export async function findFanCoupon(code: string, t: Translate): Promise<FoundCoupon> {
   const refuse = (text: string) => {
@@ -44,13 +53,7 @@ export async function findFanCoupon(code: string, t: Translate): Promise<FoundCo
   if ([...fanCoupons(), ...sale.membershipCoupon].some(isCode)) refuse(t('couponInUse', '这张券已在使用'))
   const customer = member()
   if (customer?.coupons.some(isCode)) refuse(t('isMembersCoupon', '{0} 是会员的优惠券，请在会员优惠中选择', code))
-  const [coupon] = await SearchCollarCardByCode(
-    [code],
-    serverTime(),
-    customer?.cardCode ?? '',
-    cart().map(({ barCode }) => barCode),
-    true,
-  )
+  const [coupon] = await askFanCoupon(code)
   if (!coupon) return refuse(t('noFanCoupon', '没有可用的优惠券 {0}', code))!
   const { cardCode, couponTypeId, denomination, effectiveEnd } = coupon
   if (couponTypeId !== couponKinds.amount || !(Number(denomination) > 0))
@@ -96,9 +99,18 @@ export async function findMallVoucher(code: string, t: Translate): Promise<MallV
   return { ...found, couponCode, mallCouponCode: found.mallCouponCode || couponCode, whetherUse: true }
 }
 
-/** Nobody holds the mall's vouchers for a sale: before the order they must still be there. */
+/** Nobody holds fans' coupons for a sale, but some brands: before the order they must still be there. */
+export async function fanCouponFault(t: Translate) {
+  // Those of a sold order have paid already.
+  const free = sale.returnGoodsDatas ? [] : fanCoupons().filter((coupon) => !isHeldApart(coupon))
+  const answers = await Promise.all(free.map(({ couponCode }) => askFanCoupon(couponCode)))
+  const gone = free.find((_coupon, index) => !answers[index].length)
+  return gone && t('fanCouponIsGone', '优惠券 {0} 已不能使用，请返回商品后重新收款', gone.couponCode)
+}
+
+/** Nor does anybody hold the mall's vouchers. */
 export async function mallVoucherFault(t: Translate) {
-  const codes = mallVouchers().map(({ couponCode }) => couponCode)
+  const codes = sale.returnGoodsDatas ? [] : mallVouchers().map(({ couponCode }) => couponCode)
   if (!codes.length) return undefined
   const found = await MallCouponsUsedCheckInApi(
     codes,

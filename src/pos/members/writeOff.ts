@@ -60,6 +60,16 @@ function tellOwed() {
   own.get()?.forEach((writeOff) => void tell(writeOff, own))
 }
 
+/** Coupons that a return gives back are free: their system isn't told of their order any more. */
+export function forgetWriteOffs(codes: string[]) {
+  const own = ofCounter()
+  const left = own
+    .get()
+    ?.map((writeOff) => ({ ...writeOff, coupons: writeOff.coupons.filter((code) => !codes.includes(code)) }))
+    .filter(({ coupons }) => coupons.length)
+  own.set(left?.length ? left : undefined)
+}
+
 const pause = 60_000
 /** For as long as a till is open. */
 export function followWriteOffs() {

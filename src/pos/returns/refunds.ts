@@ -7,6 +7,7 @@ import { kept, state } from '@/store'
 import { payGatewayApi, type RefundAnswer } from '../gateway/gateway'
 import { JudgingConnectivity } from '../gateway/terminal'
 import { gatherRequest, tradeRequest, wholeCents } from '../gateway/wallets'
+import { forgetWriteOffs } from '../members/writeOff'
 import { checkout } from '../money/checkout'
 import { isWrittenOff, paymentKinds } from '../money/payment'
 import { onDisk } from '../sale/onDisk'
@@ -55,12 +56,15 @@ function refundsOf(billCode: string, payments: Record<string, unknown>[]): Refun
 
 /** Fans' coupons that pay for nothing any more are free again. Members' coupons and points go back with the order. */
 async function giveCouponsBack(underWay: OrderUnderWay, t: Translate) {
-  const lines = underWay.sent.sdPosOrderInputDto.scPayList.filter(
-    ({ payTypeId }) => payTypeId === paymentKinds.fanCoupon,
+  const lines = underWay.sent.sdPosOrderInputDto.scPayList.filter(({ payTypeId }) =>
+    paymentKinds.coupons.includes(Number(payTypeId)),
   )
   const left = (code: unknown) =>
     lines.reduce((sum, { balanceNumber, amount }) => (balanceNumber === code ? add(sum, Number(amount)) : sum), 0)
-  const codes = [...new Set(lines.map(({ balanceNumber }) => String(balanceNumber)))].filter((code) => left(code) < 0)
+  const free = lines.filter(({ balanceNumber }) => left(balanceNumber) < 0)
+  const codesOf = (some: typeof lines) => [...new Set(some.map(({ balanceNumber }) => String(balanceNumber)))]
+  forgetWriteOffs(codesOf(free))
+  const codes = codesOf(free.filter(({ payTypeId }) => payTypeId === paymentKinds.fanCoupon))
   if (underWay.couponsAreBack || !codes.length) return ''
   try {
     await RollFanCoupons(codes, soldOrder()?.billCode ?? 0)

@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { call, type Translate } from '@/api'
 import type { Fact } from '@/changes'
 import { figureText } from '@/common'
@@ -48,6 +49,9 @@ export const figuresOf = (record: TargetRecord, columns: TargetEntry[], t: Trans
     label: t(...entry.head),
     text: figureText(valueOf(record, entry) as number),
   }))
+
+/** Targets are set ahead: the list turns to the month of those that were just saved. */
+export const savedMonth = shallowRef<{ year: number; month: number }>()
 
 const routeName = 'monthlyShopPerformanceTarget'
 export const targetList: ListKind<TargetQuery, TargetRow> = {

@@ -67,3 +67,27 @@ test.each([
   expect([sent.saleTarget, sent.dayLst[0].saleTarget]).toEqual([saleTarget, firstDay])
   page.close()
 })
+
+test('the list turns to the month whose targets were just set', async () => {
+  const page = await openPage(`${folder}/monthlyPerformanceTarget`, {
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '人民路店' } },
+    replies: { ...replies, 'ScShopMonthTarget/Create': 6 },
+  })
+  await page.settle()
+  await page.tap('新增目标')
+  const field = page.find('销售目标')
+  const input = field.closest('label')?.querySelector('input') ?? (field as HTMLInputElement)
+  input.value = '90000'
+  input.dispatchEvent(new Event('input', { bubbles: true }))
+  await page.settle()
+  await page.tap('保存')
+  await page.tap('仍要保存')
+  const now = new Date()
+  const next = new Date(now.getFullYear(), now.getMonth() + 1, 1)
+  expect(page.sent('ScShopMonthTarget/GetList').at(-1)).toMatchObject({
+    years: String(next.getFullYear()),
+    month: next.getMonth(),
+  })
+  page.close()
+})

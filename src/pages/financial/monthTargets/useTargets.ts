@@ -19,6 +19,7 @@ import {
   type Targets,
 } from './record'
 import { addsUp, type Split } from './split'
+import { savedMonth } from './targetList'
 
 /** How the list opens a record. */
 export interface Opened {
@@ -154,7 +155,10 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
       }))
     )
       return
-    if (await record.save()) await leaveFor(stack, '/pages/financial/monthlyPerformanceTarget/monthlyPerformanceTarget')
+    if (!(await record.save())) return
+    const { year, month } = form.record
+    savedMonth.value = { year, month }
+    await leaveFor(stack, '/pages/financial/monthlyPerformanceTarget/monthlyPerformanceTarget')
   }
 
   return {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { type SpecAnswer, type TransferHeader } from '@/bills'
 import { events } from '@/platform'
 import { noConnection, refused, storeUser } from '#test/openPage'
-import { all, bill, detail, open, page, row, scan, sent, service, short } from '#test/transferOut'
+import { all, bill, detail, linesOf, open, page, row, scan, sent, service, shirt, short } from '#test/transferOut'
 import { storage } from '#test/storage'
 
 test('a changed quantity is saved, and only then may the bill be sent', async () => {
@@ -61,6 +61,34 @@ test("what was typed before a reload lies over what a colleague has saved since,
     remark: '易碎',
     inoutDtlUpdateList: [{ id: 1, outQty: 7 }],
   })
+})
+
+test('a code that was taken off goes with its piece, also after a reload and a colleague’s change', async () => {
+  const coat = {
+    ...shirt,
+    uniqueMgt: true,
+    outQty: 2,
+    outIqueBasicDto: [
+      { id: 7, productUniqueCode: 'U7' },
+      { id: 8, productUniqueCode: 'U8' },
+    ],
+  }
+  const replies = {
+    [`${service}/GetResult`]: { ...bill, modifiedTime: '1' },
+    [`${service}/GetDtlResult`]: linesOf([coat]),
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
+    [`${service}/UniqueDtl`]: { items: coat.outIqueBasicDto, totalCount: 2 },
+    [`${service}/Update`]: refused('单据已被王强修改'),
+  }
+  await open('id=57', replies)
+  await page.tap('T1-M 的唯一码', '删除 U8')
+  const left = leftOf('bill')
+  page.close()
+  await open('id=57', replies, { storage: left })
+  page.replies[`${service}/GetResult`] = { ...bill, modifiedTime: '2', modifiedBy: '王强' }
+  await page.tap('保存', '确定', '保存')
+  const gone = { inoutDtlUpdateList: [{ id: 1, outQty: 1 }], inoutUniqueDeleteDtoList: [{ id: 8 }] }
+  expect(sent('Update')).toMatchObject([gone, gone])
 })
 
 test.each([

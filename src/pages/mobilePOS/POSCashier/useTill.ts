@@ -4,6 +4,7 @@ import { tellFailure } from '@/components'
 import { dialogs, onlyHere, storage, toast, usePage } from '@/platform'
 import { followFoodOrders } from '@/foodOrders'
 import {
+  asksWhoSells,
   basicData,
   cart,
   clearSale,
@@ -19,7 +20,6 @@ import {
   followWriteOffs,
   handoverPage,
   handsOverFirst,
-  isOfEarlierDay,
   mustBeFinished,
   order,
   restoreSale,
@@ -112,9 +112,8 @@ export function useTill() {
   }
   page.onShow(finishWhatWaits)
 
-  /** Cashier and shift are those of the day on which the till was signed in. */
   async function askForTheDay() {
-    if (!isOfEarlierDay()) return
+    if (!asksWhoSells()) return
     if (await handsOverFirst(t)) return void (await page.stack.open(handoverPage))
     const { employeeTypeName, shiftsName } = state.posLogin as Record<string, string>
     const holds = await dialogs.confirm({

@@ -104,12 +104,15 @@ test.each([
   ['a success without a result', null],
 ])('%s is looked for in the records, and nothing is booked, charged or given back', async (_case, answer) => {
   await topUp({ 'MemberRechargeManagement/Recharge': answer, 'Alipay/Refund': paid })
+  // Another till books the same in the meantime.
+  const other = { ...record, billNo: 'CZ6' }
+  page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf(other)
   await payByWallet()
   await shows('充值记录里还没有这一笔')
   void page!.stack.back()
   await shows('这一笔还没有结束')
   await page!.tap('确定')
-  page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf(record)
+  page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf(record, other)
   await page!.tap('再查一次')
   await shows('CZ7')
   expect(page!.sent('MemberRechargeManagement/Recharge')).toHaveLength(1)

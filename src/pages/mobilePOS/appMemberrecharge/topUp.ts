@@ -11,13 +11,15 @@ export const topUp = createService<TopUp>({
   refundReason: (t) => t('topUpFailed', '充值失败'),
 })
 
+const billsOf = async (cardCode: string, options?: { quiet?: boolean }) =>
+  (await findRecords({ CardCode: cardCode }, options)).items.map(({ billNo }) => billNo)
+
 /** Begins one that waits for its money. What the card has now tells later whether it was booked. */
 export async function beginTopUp(
   request: RechargeRequest,
   { cardCode, memberName }: Pick<TopUp, 'cardCode' | 'memberName'>,
 ) {
-  const { items } = await findRecords({ CardCode: cardCode })
-  topUp.begin({ request, cardCode, memberName, known: items.map(({ billNo }) => billNo) })
+  topUp.begin({ request, cardCode, memberName, known: await billsOf(cardCode) })
 }
 
 export interface Booked {
@@ -27,7 +29,12 @@ export interface Booked {
 }
 
 /** Books the top-up that `payment` has paid. */
-export async function rechargeFn({ request }: TopUp, payment?: Payment): Promise<Booked> {
+export async function rechargeFn({ request, cardCode }: TopUp, payment?: Payment): Promise<Booked> {
+  // What another till has booked since it began would pass for this one.
+  await billsOf(cardCode, { quiet: true }).then(
+    (known) => topUp.note({ known }),
+    () => {},
+  )
   const rechargeTypes = [
     { payTypeId: payment!.payTypeid, paymentId: payment!.paymentId, payAmount: request.rechargeAmount },
   ]

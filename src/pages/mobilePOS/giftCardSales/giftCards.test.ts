@@ -150,7 +150,7 @@ test.each([
   ['when somebody looks again', ['再查一次'], 1],
   ['when a second sale is refused for that', ['重新提交', '重新提交'], 2],
 ])('a sale of cards without an answer was made if the cards have money on them: %s', async (_case, taps, sent) => {
-  let balance = 0
+  let balance = 500
   await openCards({
     'CrmGiftCardSalesOrderManagement/Create': noConnection(),
     'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }],
@@ -160,6 +160,11 @@ test.each([
   await enter('SX1')
   await shows('共 1 张')
   await page!.tap('收款', '现金', '确认结账')
+  // Another till was faster: its sale isn't this one.
+  await shows('刚在其他收银台售出')
+  expect(page!.sent('CrmGiftCardSalesOrderManagement/Create')).toEqual([])
+  balance = 0
+  await page!.tap('确定', '确认结账')
   await shows('这些礼品卡还没有售出')
   if (sent === 1) balance = 1000
   page!.replies['CrmGiftCardSalesOrderManagement/Create'] = () => {

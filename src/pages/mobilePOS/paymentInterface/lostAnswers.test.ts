@@ -15,6 +15,7 @@ const methods = [
   { id: 904, payTypeid: 2, paymentName: '支付宝', ...own },
   { id: 907, payTypeid: 0, paymentName: '美元现金', ...dollars },
   { id: 911, payTypeid: 11, paymentName: '礼品卡', ...own },
+  { id: 913, payTypeid: 8, paymentName: '粉丝券', ...own },
   { id: 914, payTypeid: 9, paymentName: '商场券', ...own },
 ]
 const paid = (amount: number) => ({
@@ -256,5 +257,24 @@ test('a voucher that another till has used meanwhile makes no order', async () =
   })
   await page.tap('现金', '面额', '50', '确认', '完成收款')
   await shows('商场券 M1 已使用')
+  expect(page.sent('SdPosOrder/Create')).toEqual([])
+})
+
+test("so does a fan's coupon: nobody holds it", async () => {
+  const coupon = {
+    couponCode: 'F1',
+    couponName: '粉丝五十',
+    couponTypeId: 1,
+    denomination: 50,
+    effectiveEnd: '2999-01-01',
+  }
+  await pay({ 'pos/SearchCollarCardByCode': answers(null, { data: [coupon] }) })
+  await page.tap('粉丝券')
+  await page.type('扫描或输入优惠券号', 'F1')
+  await page.tap('确定')
+  await shows('粉丝五十')
+  page.replies['pos/SearchCollarCardByCode'] = answers(null, { data: null })
+  await page.tap('现金', '面额', '50', '确认', '完成收款')
+  await shows('优惠券 F1 已不能使用')
   expect(page.sent('SdPosOrder/Create')).toEqual([])
 })

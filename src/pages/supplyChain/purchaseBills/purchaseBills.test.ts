@@ -158,27 +158,44 @@ test('one batch for many goods is saved with what was typed before', async () =>
   )
 })
 
-test('typed quantities and a chosen header are both saved, each by its own call', async () => {
-  // Every load gives the bill as it was saved last.
-  await open('purchaseOrder', {
-    replies: {
-      ...replies('ScmPoManager', {
-        deliveryDate: '2027-01-05T00:00:00Z',
-        purchaseTypeId: 7,
-        priceModeId: 21,
-        amountComputationModeId: 1,
-      }),
-      'ScmPoManager/CreateOrUpdateByApp': null,
-      'ScmPoManager/Update': { id: 57 },
-    },
-  })
+test.each([
+  ['at once', undefined, []],
+  ['after a reload', 'windowName', []],
+  ['in the window after a crash', '', ['继续填写']],
+])('typed quantities and a chosen header are both saved, each by its own call, %s', async (_case, ownName, taps) => {
+  let saves = 0
+  const header = {
+    deliveryDate: '2027-01-05T00:00:00Z',
+    purchaseTypeId: 7,
+    priceModeId: 21,
+    amountComputationModeId: 1,
+  }
+  const order = replies('ScmPoManager', header)
+  const answers = {
+    ...order,
+    // Every save gives the bill another time.
+    'ScmPoManager/Get': () => ({ ...(order['ScmPoManager/Get'] as object), modifiedTime: `save ${saves}` }),
+    'ScmPoManager/CreateOrUpdateByApp': () => void saves++,
+    'ScmPoManager/Update': { id: 57 },
+  }
+  await open('purchaseOrder', { replies: answers })
   await page.type('6900001', '6')
   await openMore('更多')
   await page.tap('更多信息')
   await page.type('备注', '加急')
-  await page.tap('确定', '保存')
+  await page.tap('确定')
+  if (ownName !== undefined) {
+    window.dispatchEvent(new Event('pagehide'))
+    const names = [`typed:bill ${page.stack.top!.address}`, ownName].filter(Boolean)
+    const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+    page.close()
+    await open('purchaseOrder', { replies: answers, storage: { CurrentShop, ...left } })
+  }
+  await page.tap(...taps, '保存')
   await vi.waitFor(() =>
-    expect(page.sent('ScmPoManager/Update')).toMatchObject([{ id: 57, remark: '加急', billCode: 'CD57' }]),
+    expect(page.sent('ScmPoManager/Update')).toMatchObject([
+      { id: 57, remark: '加急', billCode: 'CD57', modifiedTime: 'save 1' },
+    ]),
   )
   expect(page.sent('ScmPoManager/CreateOrUpdateByApp')).toMatchObject([
     { scmPoId: 57, isScanCode: false, detail: [{ id: 1, qty: 6 }] },

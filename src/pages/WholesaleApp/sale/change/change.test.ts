@@ -4,7 +4,7 @@ import { storage } from '#test/storage'
 import type { SaleHeader } from '../saleHeader'
 // Loaded before the clock of the first test runs.
 import './ChangeBill.vue'
-import { changedLines, readLine } from './changeOrder'
+import { changedLines, changeOrder, readLine } from './changeOrder'
 
 const ordered = {
   id: 8,
@@ -83,6 +83,11 @@ const open = async (more: Replies = {}) =>
   (page = await openPage('pages/WholesaleApp/salesChangeOrder/salesChangeOrderDetail?id=5', {
     replies: { ...replies, ...more },
   }))
+
+test('further lines can be read after a reload, which leaves the header unasked', async () => {
+  await open()
+  expect(await changeOrder({} as never, {} as never).fetchLines(5, 50)).toMatchObject({ items: [{ cancelQty: 4 }] })
+})
 
 test('a changed quantity goes out as the new value; a discount above 1 never does', async () => {
   await open()

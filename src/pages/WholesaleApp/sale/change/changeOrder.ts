@@ -61,13 +61,13 @@ function body(header: SaleHeader, { add = [], upd = [], del = [] }: LineChanges)
 
 export function changeOrder(scope: Scope, rules: Rules): BillKind<SaleHeader> {
   const usual = saleBill(kind, scope, rules)
-  /** What the lines mean stands in the header, which comes at the same time. */
-  let header: Promise<SaleHeader>
+  /** What the lines mean stands in the header, which comes at the same time; not after a reload with changes. */
+  let header: Promise<SaleHeader> | undefined
   return {
     ...usual,
     fetchHeader: (id) => (header = usual.fetchHeader(id)),
     async fetchLines(id, skip) {
-      const [{ items, ...page }, now] = await Promise.all([usual.fetchLines(id, skip), header])
+      const [{ items, ...page }, now] = await Promise.all([usual.fetchLines(id, skip), header ?? usual.fetchHeader(id)])
       return { ...page, items: items.map((line) => readLine(line, now)) }
     },
     check(now, lines, t) {

@@ -195,6 +195,12 @@ test('nothing is handed over without a signature that arrived, nor for sums that
   await shows('签名：李敏')
   await page.tap('返回')
   await shows('查看交班单')
+
+  // Else the takings of the next shift would be this one's.
+  await page.tap('返回')
+  await page.type('扫描或输入条码', '6901')
+  await page.tap('查询')
+  await shows('班次 早班，今天还是吗？')
 })
 
 test('a handover without an answer is found by its number, not made twice', async () => {

@@ -4,7 +4,7 @@ import { isSame, useAttempt, useTyped, type Found } from '@/changes'
 import { dateText } from '@/common'
 import { tellFailure } from '@/components'
 import { pageAddress, toast, usePage, withLoading } from '@/platform'
-import { handoverPage, handoversOfShift, shiftDay, till, useTillTexts } from '@/pos'
+import { handoverPage, handoversOfShift, leaveShift, shiftDay, till, useTillTexts } from '@/pos'
 import { newHandover } from './handover'
 import { getcreatData } from './stock'
 import { useTakings } from './useTakings'
@@ -140,6 +140,7 @@ export function useHandover() {
 
   async function end({ id }: { id: number }, billCode: string) {
     view.isDone = true
+    leaveShift()
     known.value = { id, billCode, cashierName: params.cashierName }
     await show(id)
   }
