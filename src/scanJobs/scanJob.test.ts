@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { noConnection, refused } from '#test/openPage'
+import { noConnection, openPage, refused } from '#test/openPage'
 import {
   putLines,
   transfer,
@@ -220,4 +220,11 @@ test('nobody scans against half a bill', async () => {
   await page.tap('DB&7')
   await vi.waitFor(() => page.find('稍后再试'))
   expect(page.text()).not.toContain('开始扫描')
+})
+
+test.each(['Detail', 'Work'])('without a bill the page says where there is one: %s', async (name) => {
+  const alone = await openPage(`pages/inv/inboundScanning/transferStockInScan/transferStockInScan${name}`)
+  await vi.waitFor(() => alone.find('请从扫描单据列表打开'))
+  alone.find('返回')
+  alone.close()
 })
