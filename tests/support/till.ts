@@ -70,3 +70,8 @@ export const shop: Replies = {
   'RetailLog/AddPosError': null,
   'ProductCombineManagement/GetCombineItemsBySkuIds': {},
 }
+
+export const wallets = [
+  { id: 906, payTypeid: 2, paymentName: '支付宝', currencyId: 1, currencyName: '人民币' },
+  { id: 901, payTypeid: 0, paymentName: '现金', currencyId: 1, currencyName: '人民币' },
+]

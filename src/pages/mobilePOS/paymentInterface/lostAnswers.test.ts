@@ -129,25 +129,6 @@ test("a wallet's success without a result may be a payment: it stays open, and p
   expect(page.sent('Alipay/Submit')).toHaveLength(1)
 })
 
-test('before cash is taken for a payment without an answer it is asked about, and counts once it has come', async () => {
-  await pay({ 'Alipay/Submit': { ...paid(100), trade_state: 'WAIT_BUYER_PAY' }, 'Alipay/Query': noConnection() })
-  await page.tap('支付宝')
-  await page.type('扫描或输入顾客付款码', '280001')
-  await page.tap('收款')
-  await vi.waitFor(() => page.find('不再等待'))
-  await page.tap('不再等待')
-  await shows('付款结果未知')
-  await page.tap('确定', '关闭', '现金')
-  await shows('确定再收一次？')
-  await page.tap('取消')
-  expect(page.text()).not.toContain('面额')
-  page.replies['Alipay/Query'] = paid(100)
-  await page.tap('现金')
-  await shows('已收到支付宝 100')
-  await page.tap('完成收款')
-  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
-})
-
 /** The buyer's phone waits for his password, and the cashier waits no longer. */
 async function leaveWaiting() {
   await pay({ 'Alipay/Submit': { ...paid(100), trade_state: 'WAIT_BUYER_PAY' }, 'Alipay/Query': noConnection() })
@@ -159,6 +140,19 @@ async function leaveWaiting() {
   await shows('付款结果未知')
   await page.tap('确定')
 }
+
+test('before cash is taken for a payment without an answer it is asked about, and counts once it has come', async () => {
+  await leaveWaiting()
+  await page.tap('关闭', '现金')
+  await shows('确定再收一次？')
+  await page.tap('取消')
+  expect(page.text()).not.toContain('面额')
+  page.replies['Alipay/Query'] = paid(100)
+  await page.tap('现金')
+  await shows('已收到支付宝 100')
+  await page.tap('完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
+})
 
 test('a payment that comes while the cashier is asked about a second one is the only one', async () => {
   await leaveWaiting()

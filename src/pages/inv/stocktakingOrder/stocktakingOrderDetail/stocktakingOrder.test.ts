@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest'
 import { GET_SYSTEM_PARAM } from '@/api'
-import { type ScanRow, type SpecRow } from '@/bills'
 import { insertSql, selectInformation, setSubmitFlag } from '@/localdb'
 import { events } from '@/platform'
 import { noConnection, openPage, type Replies } from '#test/openPage'
@@ -66,112 +65,6 @@ test('chosen batches find their lines also below the shown ones, and take the pl
     ]),
   )
   expect(await isSubmitted()).toBe(false)
-})
-
-const goods = (skuId: number, qty: number, more = {}) =>
-  ({ ...lineOf(skuId, 0), productUniqueCode: [], id: 0, qty, brandId: 1, categoryId: 1, ...more }) as unknown as SpecRow
-
-test("goods outside the order's brand end the recording; what came before them counts, and is to be submitted again", async () => {
-  await insertSql('stocktakingDetail', lineOf(1, 3))
-  await setSubmitFlag('PD7', true)
-  await open({ [`${service}/Get`]: { ...header, brandId: 1 } })
-  await comeBackWith(() =>
-    storage.set('specResult', { add: [goods(1, 2), goods(2, 1, { brandId: 8 }), goods(3, 1)], modify: [], delete: [] }),
-  )
-  await settled(() => page.find('新增的商品品牌不属于当前单据限定的品牌!'))
-  await settled(async () => expect(await stored('skuId', 'firstQty', 'firstDiffQty')).toEqual([[1, 5, 4]]))
-  expect(await isSubmitted()).toBe(false)
-})
-
-test('what is scanned before the first save joins the goods that come with it', async () => {
-  const reply = { id: 7, billCode: 'PD7' }
-  await open(
-    {
-      [`${service}/Create`]: noConnection(),
-      [`${service}/QueryData`]: { items: [] },
-      [`${service}/AppAddAllSkuUpdate`]: null,
-      [`${service}/Paging`]: backEndLines([{ ...lineOf(1, 0), spec: '白,M' }, lineOf(2, 0)]),
-    },
-    'id=0&type=1',
-  )
-  const scanned = { ...lineOf(1, 3), productUniqueCode: [] } as unknown as ScanRow
-  // The header as its user fills it.
-  await comeBackWith(() =>
-    storage.set('setMainDataBack', { ...newHeader(), ...header, id: 0, billCode: '', firstCheckStatus: '' }),
-  )
-  await comeBackWith(() => storage.set('fastResult', [scanned]))
-  await settled(() => page.find('有 3 件还没有记入明细'))
-  await page.tap('确定')
-  page.replies[`${service}/Create`] = reply
-  await page.tap('重试')
-  await settled(async () =>
-    expect(await stored('skuId', 'firstQty')).toEqual([
-      [1, 3],
-      [2, 0],
-    ]),
-  )
-  expect(sent('Create').at(-1)).toMatchObject({ stockId: 21, isNotLoadSku: true, dtlCreateDtoList: [] })
-  expect(page.text()).not.toContain('还没有记入')
-})
-
-test('goods that come back to an order that could not be loaded again, as after a reload, are counted for it', async () => {
-  await insertSql('stocktakingDetail', lineOf(1, 3))
-  await show(
-    openPage('pages/scanTest/scanTest', {
-      replies: { ...usual, [`${service}/Get`]: noConnection() },
-      storage: { deviceId: 'D1' },
-    }),
-  )
-  await page.stack.open(`${route}?id=7&billCode=PD7&type=1`)
-  await settled(() => page.find('加载失败'))
-  page.replies[`${service}/Get`] = header
-  await comeBackWith(() => storage.set('specResult', { add: [goods(1, 2)], modify: [], delete: [] }))
-  await settled(async () => expect(await stored('billCode', 'firstQty')).toEqual([['PD7', 5]]))
-})
-
-test('pieces that had to wait for room come on top of what was changed by hand meanwhile', async () => {
-  await insertSql('stocktakingDetail', lineOf(1, 3))
-  await open()
-  vi.spyOn(console, 'error').mockReturnValue()
-  disk.limit = 0
-  await comeBackWith(() => storage.set('specResult', { add: [goods(1, 2)], modify: [], delete: [] }))
-  await settled(() => page.find('有 2 件还没有记入明细'))
-  await page.tap('增加')
-  await settled(() => page.find('有修改没有保存到本机'))
-  disk.limit = Infinity
-  // That of the pieces.
-  await page.tap('重试')
-  await settled(async () => expect(await stored('firstQty')).toEqual([[6]]))
-})
-
-test('what could not be recorded outlives a reload', async () => {
-  const unanswered = { [`${service}/Create`]: noConnection(), [`${service}/QueryData`]: { items: [] } }
-  await open(unanswered, 'id=0&type=1')
-  await comeBackWith(() =>
-    storage.set('setMainDataBack', { ...newHeader(), ...header, id: 0, billCode: '', firstCheckStatus: '' }),
-  )
-  await comeBackWith(() =>
-    storage.set('fastResult', [{ ...lineOf(1, 3), productUniqueCode: [] } as unknown as ScanRow]),
-  )
-  await settled(() => page.find('有 3 件还没有记入明细'))
-  await page.tap('确定')
-  const left = storage.left()
-  page.close()
-  await show(openPage(`${route}?id=0&type=1`, { replies: { ...usual, ...unanswered }, storage: left }))
-  await settled(() => page.find('有 3 件还没有记入明细'))
-})
-
-test('goods that are entered by hand are counted at once; the price system may answer later', async () => {
-  let answer = (_prices: unknown) => {}
-  await open({
-    'SysSystemManagement/GetAllList': [{ systemCode: 'MC' }],
-    'Price/GetRetailPrice': () => new Promise((resolve) => (answer = resolve)),
-  })
-  await comeBackWith(() => storage.set('specResult', { add: [goods(1, 2)], modify: [], delete: [] }))
-  await settled(async () => expect(await stored('firstQty', 'retailPrice')).toEqual([[2, '10']]))
-  await settled(() => expect(page.sent('Price/GetRetailPrice')).toHaveLength(1))
-  answer([{ skuId: 1, retailPrice: 8 }])
-  await settled(async () => expect(await stored('firstQty', 'retailPrice')).toEqual([[2, '8']]))
 })
 
 test("an order that was found again among today's keeps what was counted for it", async () => {

@@ -1,0 +1,222 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { followWriteOffs } from '@/pos'
+import { largeValues } from '@/platform/largeValues'
+import { noConnection, openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
+import { plain } from '../../../../tests/support/backEnd'
+import { answers, gold, memberShop } from '../../../../tests/support/member'
+import { login, shop, wallets } from '../../../../tests/support/till'
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page.close())
+
+const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+
+test('a gift card with a password opens by it alone, and what it holds is free again when the customer leaves', async () => {
+  const card = {
+    giftCardCode: 'LPK2',
+    giftCardName: '密码礼品卡',
+    balance: 60,
+    disCount: 1,
+    isPwd: true,
+    isDisposable: false,
+    regularSaleEnabled: false,
+  }
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: {
+      ...shop,
+      ...memberShop,
+      'PaymentManagement/GetPaymentListForPos': [
+        ...wallets,
+        { id: 911, payTypeid: 11, paymentName: '礼品卡', currencyId: 1, currencyName: '人民币' },
+      ],
+      'pos/QueryGiftCard': ({ fields }: Sent) =>
+        fields.notCheckPwd || fields.pwd === '2468' ? answers([card]) : plain({ code: -1, msg: '礼品卡密码错误' }),
+      'pos/CreateIntegralOccupy': answers({ respondCode: 'H1' }),
+      'pos/ReleaseOccupy': answers(true),
+    },
+  })
+  await page.type('扫描或输入条码', '6901')
+  await page.tap('查询')
+  await shows('共 1 件')
+  await page.tap('结算')
+  await shows('礼品卡')
+  await page.tap('礼品卡')
+  await page.type('录入礼品卡号', 'LPK2')
+  await page.tap('查询')
+  await shows('请输入密码')
+  await page.type('请输入密码', '1111')
+  await page.tap('确定')
+  await shows('礼品卡密码错误')
+  await page.type('请输入密码', '2468')
+  await page.tap('确定')
+  await shows('余额')
+  await page.tap('确定')
+  await vi.waitFor(() =>
+    expect(page.sent('pos/CreateIntegralOccupy')).toMatchObject([
+      { giftcardCode: 'LPK2', amount: 60, respondCode: '' },
+    ]),
+  )
+  expect(JSON.stringify(page.sent('CrmBillSyncLog/Create'))).not.toContain('2468')
+  await page.tap('关闭')
+  void page.stack.back()
+  await shows('返回后要重新录入已收的 60。')
+  await page.tap('返回商品')
+  await vi.waitFor(() => expect(page.sent('pos/ReleaseOccupy')).toMatchObject([{ respondCodes: ['H1'] }]))
+})
+
+const couponMethods = [
+  ...wallets,
+  { id: 913, payTypeid: 8, paymentName: '粉丝券', currencyId: 1, currencyName: '人民币' },
+  { id: 914, payTypeid: 9, paymentName: '商场券', currencyId: 1, currencyName: '人民币' },
+]
+const fans = { couponId: 5, couponName: '粉丝二十', couponTypeId: 1, denomination: 20, effectiveEnd: '2999-01-01' }
+
+/** Sells one piece for 100, in a shop that takes coupons of fans and of the mall. */
+async function payWithCoupons(replies: Replies) {
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: {
+      ...shop,
+      ...memberShop,
+      'PaymentManagement/GetPaymentListForPos': couponMethods,
+      'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+      'pos/WriteOffFanCoupons': answers(null),
+      'pos/UseMallCouponUsage': answers(null),
+      ...replies,
+    },
+  })
+  await page.type('扫描或输入条码', '6901')
+  await page.tap('查询')
+  await shows('共 1 件')
+  await page.tap('结算')
+  await shows('粉丝券')
+}
+async function enterFanCoupon(code: string) {
+  await page.tap('粉丝券')
+  await page.type('扫描或输入优惠券号', code)
+  await page.tap('确定')
+}
+
+test('coupons of fans and of the mall pay before money, stand on the order, and are used up with it', async () => {
+  const voucher = {
+    couponCode: 'M1',
+    couponId: 6,
+    couponName: '商场五十',
+    denomination: 50,
+    usageRules: '',
+    effectiveEnd: '2999-01-01',
+  }
+  await payWithCoupons({
+    'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'F1' }] }),
+    'pos/MallCouponsUsedCheckInApi': answers(null, { data: [voucher] }),
+    'pos/UseMallCouponUsage': noConnection(),
+  })
+  await enterFanCoupon('F1')
+  await shows('粉丝二十')
+  await enterFanCoupon('f1')
+  await shows('这张券已在使用')
+  await page.tap('关闭', '商场券')
+  await page.type('请录入或扫描商场券', 'M1')
+  await page.tap('查询')
+  await shows('券号：M1')
+  await page.tap('确认')
+  await shows('商场五十')
+  await page.tap('现金', '面额', '50', '确认', '完成收款')
+  await shows('扫描商品开始收银')
+  const [{ sdPosOrderInputDto }] = page.sent('SdPosOrder/Create') as [{ sdPosOrderInputDto: object }]
+  expect(sdPosOrderInputDto).toMatchObject({
+    scPayList: [
+      { payTypeId: 8, amount: 20, balanceNumber: 'F1' },
+      { payTypeId: 9, amount: 50, balanceNumber: 'M1' },
+      { payTypeId: 0, amount: 30 },
+    ],
+  })
+  expect(page.sent('pos/WriteOffFanCoupons')).toMatchObject([{ couponNumbers: ['F1'], billNo: 'XS1' }])
+  // The mall hears of its voucher until it has answered: else somebody pays with it again.
+  const used = { couponCodes: ['M1'], billNo: 'XS1' }
+  await vi.waitFor(() => expect(page.sent('pos/UseMallCouponUsage')).toMatchObject([used]))
+  page.replies['pos/UseMallCouponUsage'] = answers(null)
+  for (let look = 0; look < 2; look++) {
+    followWriteOffs()()
+    await vi.waitFor(() => expect(page.sent('pos/UseMallCouponUsage')).toMatchObject([used, used]))
+    await new Promise((resolve) => setTimeout(resolve, 20))
+  }
+  expect(page.sent('pos/WriteOffFanCoupons')).toHaveLength(1)
+})
+
+test("a brand's fan coupon counts once it is held, and is free again when the customer goes back to the goods", async () => {
+  await payWithCoupons({
+    'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'U1', platformCode: 'UA' }] }),
+    'pos/OccupyIntegralAndCoupon': answers({ isSuccess: false, message: '券已被占用' }),
+    'pos/ReleaseByGuId': answers({ isOK: true }),
+  })
+  await enterFanCoupon('U1')
+  await shows('券已被占用')
+  expect(page.text()).not.toContain('粉丝二十')
+  page.replies['pos/OccupyIntegralAndCoupon'] = answers({ isSuccess: true, respondCode: 'H9' })
+  await page.tap('确定')
+  await shows('粉丝二十')
+  expect(page.sent('pos/OccupyIntegralAndCoupon').at(-1)).toMatchObject({
+    occupyIntegral: 0,
+    couponCodes: [],
+    uaCouponDetail: { uaCouponCodes: ['U1'] },
+  })
+  void page.stack.back()
+  await shows('返回后要重新录入已收的 20。')
+  await page.tap('返回商品')
+  await vi.waitFor(() =>
+    expect(page.sent('pos/ReleaseByGuId')).toMatchObject([{ kRespondCode: 'H9', jRespondCode: '' }]),
+  )
+})
+
+test('shopping credit pays in whole amounts, and is booked once: when no restart can end its sale again', async () => {
+  let written = (_isWritten: boolean) => {}
+  const customer = { ...gold, discount: 1, thirdMemberDetail: { cardCode: 'Z 7', platformCode: 'zezurovo' } }
+  const credit = {
+    id: 915,
+    payTypeid: 15,
+    paymentName: '购物金',
+    isShoppingPartUse: true,
+    currencyId: 1,
+    currencyName: '人民币',
+  }
+  await payWithCoupons({
+    'PaymentManagement/GetPaymentListForPos': [...couponMethods, credit],
+    'pos/searchMember': answers(customer),
+    'AreaVipPriceProject/RedisAreaVipPrice': [],
+    'ZezuRovo/GetZezuRovoBlance': { errorCode: 0, inputOrOutDto: { credit_balance: 35.8 } },
+    'ZezuRovo/ZezuRovoShoppingGold': { errorCode: 3, errorMsg: '余额已变' },
+    'SdPosOrder/UpdateRefundFailedOder': null,
+    'SdPosOrder/Create'() {
+      vi.spyOn(largeValues, 'save').mockReturnValueOnce(new Promise((resolve) => (written = resolve)))
+      return { id: 7, billCode: 'XS1' }
+    },
+  })
+  await page.tap('购物金')
+  await shows('没有登录会员')
+  void page.stack.back()
+  await shows('卡号/手机号登入')
+  await page.tap('卡号/手机号登入')
+  await page.type('请录入会员卡号或手机号', gold.mobile)
+  await page.tap('确定')
+  await shows('王芳')
+  await page.tap('结算')
+  await shows('购物金')
+  await page.tap('购物金')
+  await shows('35.80')
+  await page.tap('确定')
+  await shows('65.00')
+  await page.tap('现金', '面额', '50', '10', '5', '确认', '完成收款')
+  await shows('扫描商品开始收银')
+  expect(page.sent('ZezuRovo/ZezuRovoShoppingGold')).toEqual([])
+  written(true)
+  await vi.waitFor(() =>
+    expect(page.sent('SdPosOrder/UpdateRefundFailedOder')).toMatchObject([
+      { billCode: 'XS1', isUnionPayFail: true, remark: '购物金回退/扣减操作失败,失败原因：余额已变' },
+    ]),
+  )
+  expect(page.sent('ZezuRovo/ZezuRovoShoppingGold')).toMatchObject([{ customer_id: 'Z 7', value: -35 }])
+})
