@@ -95,11 +95,36 @@ test('rows that come, go and change while one scrolls are shown once, and none i
   expect(shown()).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10])
 })
 
-test('without a key only rows that say the same are one', async () => {
-  const orders = ['a', 'b', 'c'].map((shop) => ({ id: 7, shop }))
-  const fetch = async ({ skip }: { skip: number }) => ({ items: orders.slice(skip, skip + 1), totalCount: 3 })
+test.each([
+  [
+    'of one number that say different things',
+    [
+      { id: 7, shop: 'a' },
+      { id: 7, shop: 'b' },
+      { id: 8, shop: 'b' },
+    ],
+  ],
+  ['without a number that say the same', [{ clerk: '王芳' }, { clerk: '李敏' }, { clerk: '王芳' }]],
+])('rows %s all stay', async (_what, rows: object[]) => {
+  const fetch = async ({ skip }: { skip: number }) => ({ items: rows.slice(skip, skip + 1), totalCount: 3 })
   const list = inScope(() => usePagedList({ fetch, pageSize: 1 }))
   await list.refresh()
   while (list.hasMore.value) await list.loadMore()
-  expect(list.items.value).toEqual(orders)
+  expect(list.items.value).toEqual(rows)
+})
+
+test('rows without a number are read anew when others come or go meanwhile', async () => {
+  let clerks = ['a', 'b', 'a', 'c', 'd', 'a', 'e'].map((clerk) => ({ clerk }))
+  const fetch = async ({ skip, take }: { skip: number; take: number }) => ({
+    items: clerks.slice(skip, skip + take),
+    totalCount: clerks.length,
+  })
+  const list = inScope(() => usePagedList({ fetch, pageSize: 2 }))
+  await list.refresh()
+  clerks = [{ clerk: 'new' }, ...clerks]
+  await list.loadMore()
+  expect(list.items.value).toEqual(clerks.slice(0, 4))
+  clerks = clerks.slice(0, 3)
+  await list.loadMore()
+  expect([list.items.value, list.hasMore.value]).toEqual([clerks, false])
 })

@@ -17,17 +17,24 @@ interface Options<T, Q> {
   /** Asks for one page. Hand the signal to the request, so that a new query ends the old one. */
   fetch: (page: { skip: number; take: number; signal: AbortSignal; query: Q }) => Promise<PageOfRows<T>>
   pageSize?: number
-  /** What tells a row from the others, if not all that it says: one that changes while a user scrolls is still the same. */
+  /**
+   * The number by which the service knows a row: one that changes while a user scrolls is still the same. Never made up
+   * from names or dates, which two rows may share. Without it a row with an `id` is known by all that it says, and any
+   * other by its place.
+   */
   keyOf?: (row: T) => string | number | undefined
 }
 
 /** A refresh asks for no more rows at once. */
 const mostRows = 200
 
+const hasNumber = (row: unknown) => typeof row !== 'object' || ((row as { id?: unknown } | null)?.id ?? '') !== ''
+
 /**
  * A list that comes page by page: `onShow(list.refresh)` loads it. `refresh` asks for the shown rows again, which
  * stay, as does the place in the list, until the new ones are there. Others may change the list while one scrolls: no
- * row comes twice, and none is left out. New ones above come with the next refresh.
+ * row comes twice, and none is left out. New ones above come with the next refresh; where rows have no number to know
+ * them by, the list is read anew as soon as its total changes.
  */
 export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, keyOf }: Options<T, Q>) {
   const items = shallowRef<T[]>([])
@@ -42,17 +49,30 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
   let lastSkip = 0
   const question = () => JSON.stringify(query?.()) ?? ''
 
-  const nameOf = (row: T) => keyOf?.(row) ?? JSON.stringify(row)
-  let known: Set<string | number> | undefined
+  const nameOf = (row: T) => keyOf?.(row) ?? (hasNumber(row) ? JSON.stringify(row) : undefined)
+  let known: Set<string | number | undefined> | undefined
+  const isNameless = (row: T) => nameOf(row) === undefined
   function append(pages: T[][]) {
     const before = (known ??= new Set(items.value.map(nameOf)))
     const added: T[] = []
     for (const rows of pages) {
       const names = rows.map(nameOf)
-      added.push(...rows.filter((_row, index) => !before.has(names[index])))
+      added.push(...rows.filter((_row, index) => names[index] === undefined || !before.has(names[index])))
       for (const name of names) before.add(name)
     }
     items.value = [...items.value, ...added]
+  }
+
+  /** All rows up to a place, in pages of one size, since some services count pages. */
+  async function readAnew(ask: (from: number, take: number) => Promise<PageOfRows<T>>, until: number) {
+    const take = Math.min(until, mostRows)
+    let page = await ask(0, take)
+    const rows = [...page.items]
+    while (page.items.length === take && rows.length < Math.min(until, page.totalCount)) {
+      page = await ask(rows.length, take)
+      rows.push(...page.items)
+    }
+    return { items: rows, totalCount: page.items.length ? page.totalCount : rows.length }
   }
 
   async function load(skip: number, next = pageSize) {
@@ -65,6 +85,16 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
     try {
       const page = await ask(skip, skip ? next : Math.max(Math.min(read.value, mostRows), pageSize))
       if (own !== request) return
+      const hasMoved = skip && Number.isFinite(total.value) && page.totalCount !== total.value
+      if (hasMoved && [...items.value, ...page.items].some(isNameless)) {
+        const anew = await readAnew(ask, skip + next)
+        if (own !== request) return
+        items.value = anew.items
+        known = undefined
+        read.value = anew.items.length
+        total.value = anew.totalCount
+        return
+      }
       // Where some have gone, as many have moved up to where the list has been read already.
       const gone = skip && Number.isFinite(total.value) ? total.value - page.totalCount : 0
       const pages: T[][] = []

@@ -117,8 +117,8 @@ export interface ListKind<Q extends object, Row extends object> {
   asksAtOnce?: boolean
   /** The rows of an answer, where they don't stand under `pagedResultDtoList` or at its top, or need a hand. */
   rows?: (answer: unknown, query: Partial<Q>) => Found<Row> | Promise<Found<Row>>
-  /** What tells a row from the others, if not its `id`. */
-  idOf?: (row: Row) => string | number
+  /** The number by which the service knows a row, if not its `id`; never made up from names or dates. */
+  idOf?: (row: Row) => string | number | undefined
   /** These records are worked on without a network: the last answers stay on the device. */
   isKept?: boolean
   /** Settings that the list reads, with their defaults. */
@@ -222,7 +222,8 @@ export interface List<Q extends object = object, Row extends object = object> {
   begin: () => Promise<void>
   /** Opens a record beside the list; without a row, a new one. */
   goDetail: (row?: Row) => void
-  keyOf: (row: Row) => string
+  /** Nothing where a row is known by its place alone. */
+  keyOf: (row: Row) => string | undefined
   add: () => Promise<void>
   openWay: (way: Way) => void
   openFilters: () => void

@@ -74,11 +74,13 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   }
 
   const { urlOf, open, idOf, addressOf, beside, showFirst } = useRecordPages(kind, page, context, can)
+  /** One number may stand for several rows, each with a page of its own. A row without a number has only its place. */
+  const keyOf = (row: Row) =>
+    (idOf(row) ?? '') === '' ? undefined : (addressOf(row) ?? (kind.idOf && String(kind.idOf(row))))
   const ask = answersOf(kind)
   const rows = usePagedList<Row, { asked: Partial<Q>; chosen?: ChosenDays }>({
     pageSize: kind.pageSize ?? 10,
-    // One id may stand for several rows, each with a page of its own.
-    keyOf: (row) => addressOf(row) ?? kind.idOf?.(row),
+    keyOf,
     query() {
       const only = list.only && openedFor()
       if (only) return { asked: only }
@@ -126,7 +128,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   Object.assign(list, {
     rows: markRaw({ ...rows, refresh }),
     begin,
-    keyOf: (row: Row) => addressOf(row) ?? String(idOf(row)),
+    keyOf,
     ...newRecords(kind, list, context, { urlOf, open, can }),
     lacking: computed(() => (kind.asksAtOnce ? undefined : kind.needs?.({ ...list.query, ...ofTab(), ...searched() }))),
     /** A record that the page was opened for is shown whatever its day. */

@@ -14,7 +14,7 @@ export function useRecordPages<Q extends object, Row extends object>(
   const isBeside = () => pages.root.top?.panes.get('right') === page.stack
   const open = (address: string) =>
     navigateForPad(isBeside() ? 'to' : 'reset', { url: urlOf(address), control: 'right' })
-  const idOf = (row: Row) => kind.idOf?.(row) ?? (row as { id: number }).id
+  const idOf = (row: Row) => kind.idOf?.(row) ?? (row as { id?: number }).id
   /** As an open page has it, which begins without a slash: so its row is marked. */
   const addressOf = (row?: Row) => kind.detail?.(row ? Number(idOf(row)) : 0, context, row)?.replace(/^\//, '')
 

@@ -51,8 +51,10 @@ export function useRows<Q extends object, Row>(
   { now }: Asked<Q>,
   ask: (question: Q, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>,
   pageSize = 25,
+  keyOf?: (row: Row) => string | number,
 ) {
   const list = usePagedList<Row, Q>({
+    keyOf,
     query: () => now.value,
     fetch: ({ query, ...page }) => ask(query, page),
     pageSize,

@@ -5,7 +5,8 @@ import type { Question } from './useQuestion'
 
 /** What a report of shops is made of: each is a block with pages of rows of its own. */
 export interface BlocksOf<Q extends object, Head, Row> {
-  idOf: (head: Head) => string | number
+  /** The service's own number for a head. Without one it is known by its place. */
+  idOf?: (head: Head) => string | number
   heads: (question: Q, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Head>>
   /** The biggest come first, whichever page brought them. */
   sizeOf?: (head: Head) => number
@@ -33,13 +34,13 @@ export interface BlockState<Row> {
 const take = 10
 
 /** The blocks of a question. Their order and what is open begin anew with each; late rows stand under no other. */
-export function useBlocks<Q extends object, Head, Row>(
+export function useBlocks<Q extends object, Head extends object, Row>(
   question: Pick<Question<Q>, 'now'>,
   kind: BlocksOf<Q, Head, Row>,
 ) {
-  const { idOf, sizeOf, isSum } = kind
-  const list = useRows(question, kind.heads, take)
-  const blocks = reactive(new Map<string | number, BlockState<Row>>()) as Map<string | number, BlockState<Row>>
+  const { sizeOf, isSum } = kind
+  const list = useRows(question, kind.heads, take, kind.idOf)
+  const blocks = reactive(new Map<Head, BlockState<Row>>()) as Map<Head, BlockState<Row>>
   let requests = new AbortController()
   /** The user has been at work among them. */
   let isTouched = false
@@ -59,7 +60,7 @@ export function useBlocks<Q extends object, Head, Row>(
   }
 
   async function load(head: Head, skip: number) {
-    const block = blocks.get(idOf(head))!
+    const block = blocks.get(head)!
     const { signal } = requests
     if (block.loading) return
     Object.assign(block, { loading: true, failed: undefined })
@@ -89,14 +90,14 @@ export function useBlocks<Q extends object, Head, Row>(
         isTouched = false
       }
       for (const head of now) {
-        const known = blocks.get(idOf(head))
+        const known = blocks.get(head)
         if (known) known.isOpen = false
-        else blocks.set(idOf(head), made(head))
+        else blocks.set(head, made(head))
       }
       // A screen that has room for more gets it by itself: its first block stays open all the same.
       if (isTouched || !now.length) return
       const [first] = heads.value
-      const block = blocks.get(idOf(first))!
+      const block = blocks.get(first)!
       block.isOpen = true
       if (!kind.rowsOf && !block.rows.length) void load(first, 0)
     },
@@ -109,11 +110,11 @@ export function useBlocks<Q extends object, Head, Row>(
     isTouched &&
     !!scroller &&
     scroller.scrollHeight > scroller.clientHeight + 8 &&
-    heads.value.some((head) => blocks.get(idOf(head))!.isOpen)
+    heads.value.some((head) => blocks.get(head)!.isOpen)
 
   return {
     list: { ...list, items: heads, loadMore: () => (isReading() ? Promise.resolve() : list.loadMore()) },
-    of: (head: Head) => blocks.get(idOf(head))!,
+    of: (head: Head) => blocks.get(head)!,
     /** Tells that the list was scrolled: the next page then closes all blocks. */
     scrolled({ target }: Event) {
       scroller = target as HTMLElement
@@ -123,9 +124,9 @@ export function useBlocks<Q extends object, Head, Row>(
     },
     toggle(head: Head, isOpen: boolean) {
       isTouched = true
-      blocks.get(idOf(head))!.isOpen = isOpen
+      blocks.get(head)!.isOpen = isOpen
       if (isOpen) void load(head, 0)
     },
-    more: (head: Head) => load(head, blocks.get(idOf(head))!.rows.length),
+    more: (head: Head) => load(head, blocks.get(head)!.rows.length),
   }
 }

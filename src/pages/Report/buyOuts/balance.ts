@@ -88,6 +88,5 @@ export const balance: ListKind<Query, BuyOutBalance> = {
     { kind: 'text', label: ['sourceBillNo', '来源单号'], field: 'sourceBillCode' },
     ...goodsFilters<Query>('availableInventoryReport'),
   ],
-  idOf: ({ id, shopId, sBillNo }) => id ?? `${shopId}/${sBillNo}`,
   empty: ['noBuyOuts', '这段时间没有买断'],
 }

@@ -69,7 +69,6 @@ export const orders: ListKind<OrdersQuery, BuyOutOrder> = {
     { kind: 'text', label: ['BarCode', '条码'], field: 'BarCode' },
     { kind: 'text', label: ['ProductCode', '商品编码'], field: 'ProductCode' },
   ],
-  idOf: ({ shopId, billCode, skuId }) => [shopId, billCode, skuId].join('/'),
   empty: ['noBuyOuts', '这段时间没有买断'],
 }
 export const datesOf = ({ billCode, shopName }: BuyOutOrder) =>

@@ -53,8 +53,6 @@ export const lineColumns: ReportColumn<MovedLine>[] = [
 ]
 
 export const billBlocks: BlocksOf<GoodsQuestion, MovedBill, MovedLine> = {
-  idOf: ({ billCode, checkTime, productList }) =>
-    `${billCode}${checkTime}${productList?.[0]?.color}${productList?.[0]?.size}`,
   async heads(question, { signal, ...page }) {
     const { isStore, shop } = asker()
     const body = {

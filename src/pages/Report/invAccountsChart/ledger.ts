@@ -118,8 +118,6 @@ export function stockLedger(stockTypeId: () => number, tell: (balances: Balances
       tell({ begin: beginBalance?.qty, end: endBalance?.qty })
       return { items: pagedResultDtoList.items ?? [], totalCount: pagedResultDtoList.totalCount }
     },
-    idOf: ({ billCode, checkTime, barcode, productCode, batchNo, balance }) =>
-      [billCode, checkTime, barcode, productCode, batchNo, balance].join(),
     period: {
       offers: ['today', 'last7days', 'thisMonth', 'lastMonth'],
       first: 'last7days',

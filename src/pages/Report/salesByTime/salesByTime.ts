@@ -108,8 +108,6 @@ export function salesByTime(name: TimeName): ListKind<Query, SalesRow> {
     sent: ({ year, ...query }) => ({ ...query, ...(year && { year: String(year) }) }),
     tabs: dimensions.map(({ text }, index) => ({ text, fields: { reportDimension: String(index) } })),
     filters: [...filters, ...placeFilters<Query>({ routeName })],
-    idOf: (row) =>
-      JSON.stringify([row.billDate, row.month, row.ouName, row.opAreaName, row.shopName, row.employeeName]),
     empty: ['noSales', '这段时间没有销售'],
   }
 }

@@ -30,8 +30,6 @@ export const commissionRecords: ListKind<{ commissionSettlementFlag: boolean | '
   ask: ask('RecordExpendDtlCommission'),
   query: () => ({ commissionSettlementFlag: '' }),
   empty: ['NoCommissionRecord', '暂无佣金记录'],
-  // One order may bring several commissions.
-  idOf: ({ billNo, commissionOwnerTypeIdValue }) => `${billNo} ${commissionOwnerTypeIdValue}`,
   tabs: [
     { text: ['all', '全部'], fields: {} },
     { text: ['PendingSettlement', '待结算'], fields: { commissionSettlementFlag: false } },
