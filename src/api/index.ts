@@ -25,6 +25,7 @@ export {
 } from './permissions'
 export { prepareSession, session, signInPage, type Entry } from './session'
 export { addressIn, safeUrl } from './safeUrl'
+export { forgetAtSignIn, remember } from './remember'
 export { loadSettings, settings, settingsKnown, type Settings } from './settings'
 export { showError } from './showError'
 export { asWritten, useTexts, type Text, type Translate } from './texts'

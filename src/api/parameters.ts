@@ -1,6 +1,6 @@
-import { events } from '@/platform'
 import { paraCodes, state, type ParameterCode, type Parameters } from '@/store'
 import { call } from './call'
+import { forgetAtSignIn } from './remember'
 
 interface ParameterScope {
   /** Asks for the group-wide values. */
@@ -43,7 +43,7 @@ export async function GET_SYSTEM_PARAMS(options: ParameterScope & { hasMultialed
 
 /** Answers, and questions on their way, by organisation. They serve until somebody signs in. */
 const remembered = new Map<string, Promise<Parameter[]>>()
-events.on('TOKEN_UPDATED', ({ refresh }) => refresh || remembered.clear())
+forgetAtSignIn(remembered)
 
 /** The same, asked for once. */
 export async function GET_SYSTEM_PARAM(options: ParameterScope = {}): Promise<Parameters> {

@@ -1,17 +1,17 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, storeUser, type Sent } from '#test/openPage'
+import { events } from '@/platform'
 import { storage } from '#test/storage'
 import { dateHandler } from './billDates'
 import { CHECK_SD0086 } from './review/gates'
 import { getDefaultFinanceClass } from './header/lookups'
 import { receivingInfo } from './header/receivingInfo'
-import { forgetPriceSystem, retailPriceHandler, takePrices } from './goods/retailPrice'
+import { retailPriceHandler, takePrices } from './goods/retailPrice'
 import { Sys0084Control } from './review/rights'
 
 let page: Awaited<ReturnType<typeof openPage>>
 const start = async (replies: object, user?: typeof storeUser) =>
   (page = await openPage('pages/scanTest/scanTest', { replies: { ...replies }, user }))
-beforeEach(forgetPriceSystem)
 afterEach(() => {
   page?.close()
   vi.useRealTimers()
@@ -29,7 +29,7 @@ test('prices come a hundred lines at a time, into the field that was named, and 
   await retailPriceHandler(3, lines)
   expect(page.sent('Price/GetRetailPrice')).toEqual([])
 
-  forgetPriceSystem()
+  events.emit('TOKEN_UPDATED', { token: 'next', aliToken: 'Bearer next', refresh: false })
   page.replies['SysSystemManagement/GetAllList'] = [{ systemCode: 'MC' }]
   await retailPriceHandler({ ouId: 3, key: 'inRetailPrice' }, lines.slice(0, 120), lines.slice(120))
   expect(page.sent('Price/GetRetailPrice').map((fields) => (fields.newestPriceProductDto as []).length)).toEqual([

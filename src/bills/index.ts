@@ -81,7 +81,7 @@ export { changesOf, gather, netChange, piecesIn, specsOf, type GoodsSku, type Gr
 export { default as SkuGrid } from './lines/SkuGrid.vue'
 export { sideQuery, type OwnSide } from './header/ownSide'
 export { receivingInfo, type StockAddress } from './header/receivingInfo'
-export { forgetPriceSystem, retailPriceHandler, takePrices } from './goods/retailPrice'
+export { retailPriceHandler, takePrices } from './goods/retailPrice'
 export { Sys0084Control } from './review/rights'
 export { cachedDataKey, clearCurrentCachedData, joinScans, keepScans, unsavedScans } from './goods/scanCache'
 export { signOf } from './currency'

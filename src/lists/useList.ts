@@ -2,7 +2,7 @@ import { computed, markRaw, reactive, watch } from 'vue'
 import { GET_SYSTEM_PARAM, useRights, useTexts, type Text } from '@/api'
 import { DEEP_CLONE } from '@/common'
 import { tellFailure, usePagedList, type PageOfRows } from '@/components'
-import { events, toast, usePage, withLoading } from '@/platform'
+import { events, today, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { answersOf } from './answersOf'
 import type { List, ListContext, ListKind } from './kind'
@@ -188,6 +188,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     list.only = false
     return refresh()
   })
+  watch(today, () => Object.keys(byNow(list.query, list.days)).length && refresh())
   events.on('workplaceKnown', () => void (list.missing && begin()))
   if (kind.beginsItself !== false) void begin()
   return list

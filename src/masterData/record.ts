@@ -1,4 +1,4 @@
-import { call, showError, type Text } from '@/api'
+import { call, forgetAtSignIn, showError, type Text } from '@/api'
 import { faultOfFile, videoViewers, type Viewers } from '@/files'
 import {
   gatherProperties,
@@ -57,6 +57,7 @@ export interface Known {
 }
 
 const dictionaries = new Map<string, Choice[]>()
+forgetAtSignIn(dictionaries)
 async function loadDictionary(dictName: string) {
   if (dictionaries.has(dictName)) return
   const items = await call.get<{ itemValue: number; itemName: string }[]>('basicPort', 'DataDictionary/GetDictItem', {

@@ -33,6 +33,7 @@ export {
 } from './pages/registry'
 export type { Page, PageStack } from './pages/stack'
 export { tabBar } from './pages/tabBar'
+export { lookAtTheDate, today } from './today'
 export { turnScreen } from './turnScreen'
 export { usePageShown } from './pages/shown'
 export { usePage } from './pages/usePage'

@@ -1,4 +1,4 @@
-import { call, showError } from '@/api'
+import { call, forgetAtSignIn, showError } from '@/api'
 
 export interface Option {
   itemValue: number | string
@@ -7,12 +7,13 @@ export interface Option {
 
 const areas = new Map<string, Option[]>()
 const undivided = new Set<string>()
+forgetAtSignIn(areas, undivided)
 
 /** Whether an area is known to have none below it: a city may do without districts. */
 export const isUndivided = (areaName: string) => undivided.has(areaName)
 
 /**
- * The areas below one, or with only the organisation those of the first level. Kept as long as the app runs. `nameField` is
+ * The areas below one, or with only the organisation those of the first level. Asked once, until somebody signs in. `nameField` is
  * what master data and the store terminal call the name of the one above.
  */
 export async function getListByAdAreaId(

@@ -1,6 +1,7 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { hindranceOf, tellFailure, usePagedList, type PageOfRows } from '@/components'
+import { today } from '@/platform'
 import type { Question } from './useQuestion'
 
 type Asked<Q extends object> = Pick<Question<Q>, 'now'>
@@ -8,7 +9,7 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 
 /**
  * The answer to a page's question, for a card or a chart. Each new question ends the one before, so that a late answer never
- * stands under it. Until the new one is there nothing is; only the same question leaves the last answer in sight.
+ * stands under it. Until the new one is there nothing is; only the same question of the same day leaves the last answer in sight.
  * `tell` hears what went wrong.
  */
 export function useAnswer<Q extends object, Answer>(
@@ -37,8 +38,9 @@ export function useAnswer<Q extends object, Answer>(
       if (own === request) loading.value = false
     }
   }
-  watch(now, (question, before) => {
-    if (!isSame(question, before)) answer.value = undefined
+  // Yesterday's figures must not stand as those of today.
+  watch([now, today], ([question, day], [before, dayBefore]) => {
+    if (day !== dayBefore || !isSame(question, before)) answer.value = undefined
     void load()
   })
   void load()
@@ -60,7 +62,7 @@ export function useRows<Q extends object, Row>(
     pageSize,
   })
   // The list itself begins anew when it is asked something else.
-  watch(now, (question, before) => isSame(question, before) && list.refresh())
+  watch([now, today], ([question], [before]) => isSame(question, before) && list.refresh())
   void list.refresh()
   return list
 }

@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, vi } from 'vitest'
-import { forgetPriceSystem } from '@/bills'
 import { selectInformation } from '@/localdb'
 import { device } from '@/platform'
 import { forgetOrders } from './countedOrder'
@@ -92,7 +91,6 @@ export const settled = (check: () => unknown) => vi.waitFor(async () => void (aw
 
 beforeEach(async () => {
   device.isPad = false
-  forgetPriceSystem()
   disk.limit = Infinity
   await forgetOrders()
 })

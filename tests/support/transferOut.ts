@@ -1,5 +1,5 @@
-import { afterEach, beforeEach } from 'vitest'
-import { forgetPriceSystem, type BillLine, type ScanRow, type TransferHeader } from '@/bills'
+import { afterEach } from 'vitest'
+import { type BillLine, type ScanRow, type TransferHeader } from '@/bills'
 import { events } from '@/platform'
 import { officeUser, openPage, type Replies } from './openPage'
 
@@ -64,7 +64,6 @@ export let page: Awaited<ReturnType<typeof openPage>>
 export const open = async (address: string, replies: Replies = {}, options: Parameters<typeof openPage>[1] = {}) =>
   (page = await openPage(`${detail}?${address}`, { ...options, replies: { ...usual, ...replies } }))
 export const sent = (method: string) => page.sent(`${service}/${method}`)
-beforeEach(forgetPriceSystem)
 afterEach(() => page.close())
 
 export const row: ScanRow = {

@@ -1,29 +1,22 @@
-import { call, showError } from '@/api'
+import { call, remember, showError } from '@/api'
 import { withLoading } from '@/platform'
 
 interface Priced {
   skuId: number
 }
 
-let priceSystem: boolean | undefined
-
-/** Decided once per run, by the first answer. */
-async function isPriceSystemEnabled() {
-  priceSystem ??= !!(
-    await call.get<unknown[]>('basicPort', 'SysSystemManagement/GetAllList', { Type: 0, SystemCode: 'MC' })
-  )?.length
-  return priceSystem
-}
-
-/** Only for tests, which are many runs in one. */
-export const forgetPriceSystem = () => void (priceSystem = undefined)
+/** Whether this chain has a price system. */
+const isPriceSystemEnabled = remember(
+  async (SystemCode: string) =>
+    !!(await call.get<unknown[]>('basicPort', 'SysSystemManagement/GetAllList', { Type: 0, SystemCode }))?.length,
+)
 
 /** Puts the prices of the chain's price system into the lines, where there is one. `key` names another field for them. */
 export async function retailPriceHandler(
   target: number | '' | { ouId: number | ''; key: string },
   ...lists: Priced[][]
 ) {
-  if (!(await isPriceSystemEnabled())) return
+  if (!(await isPriceSystemEnabled('MC'))) return
   const { ouId, key } = typeof target === 'object' ? target : { ouId: target, key: 'retailPrice' }
   const lines = lists.flat() as (Priced & Record<string, unknown>)[]
   for (let start = 0; start < lines.length; start += 100) {

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { call } from '@/api'
+import { call, forgetAtSignIn } from '@/api'
 import { isOpen } from '@/changes'
 import { till } from '../sale/sale'
 
@@ -70,6 +70,7 @@ interface ClassRow {
   productPic?: string
 }
 const known = new Map<number, ClassRow[]>()
+forgetAtSignIn(known)
 
 /** The goods of a class in their order. They are asked for once; an empty class is asked for again. */
 export async function GetConfigClassProductListId(classId: number) {

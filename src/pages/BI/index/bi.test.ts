@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { customerUser, officeUser, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
-import { pages } from '@/platform'
+import { lookAtTheDate, pages } from '@/platform'
 import './BiPage.vue'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
@@ -69,9 +69,11 @@ test('a store manager sees her shop today; a tap on the same day asks again, and
 })
 
 test('a home that stays open after midnight shows the new day', async () => {
-  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: new Date(2027, 0, 20, 23, 59, 30) })
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 23, 59, 30) })
+  lookAtTheDate()
   await open(storeUser)
-  vi.advanceTimersByTime(60_000)
+  vi.setSystemTime(new Date(2027, 0, 21, 0, 0, 30))
+  lookAtTheDate()
   await page.settle()
   vi.useRealTimers()
   expect(sent('SalesSummaryDetails').map(({ dateTimeStart }) => new Date(String(dateTimeStart)).getDate())).toEqual([

@@ -1,21 +1,7 @@
-import { call, ServerError, type Parameters } from '@/api'
+import { call, remember, ServerError, type Parameters } from '@/api'
 import { getExrateValue } from '@/bills'
-import { dialogs, events } from '@/platform'
+import { dialogs } from '@/platform'
 import type { Address, SaleHeader } from './saleHeader'
-
-/** Keeps answers until somebody signs in; what failed or says nothing is asked for again. */
-function remember<K, A>(ask: (key: K) => Promise<A>) {
-  const known = new Map<string, Promise<A>>()
-  events.on('TOKEN_UPDATED', ({ refresh }) => refresh || known.clear())
-  return (key: K) => {
-    const name = JSON.stringify(key)
-    const answer = known.get(name) ?? ask(key)
-    known.set(name, answer)
-    const forget = () => void (known.get(name) === answer && known.delete(name))
-    answer.then((value) => value || forget(), forget)
-    return answer
-  }
-}
 
 /** How many base units one unit of a bill is. */
 export const GET_FACTOR = remember(async (id: number) => {

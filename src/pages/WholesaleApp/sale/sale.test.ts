@@ -1,5 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { forgetPriceSystem, type ScanRow } from '@/bills'
+import { afterEach, expect, test, vi } from 'vitest'
+import { type ScanRow } from '@/bills'
 import { events } from '@/platform'
 import { noConnection, officeUser, openPage, refused, type Replies } from '#test/openPage'
 // Loaded before the clock of the first test runs.
@@ -113,7 +113,6 @@ const open = async (id: number, more: Replies = {}) =>
     replies: { ...replies, ...more },
   }))
 const scan = (qty: number) => events.emit('fastSave', [{ ...coat, qty } as ScanRow], '')
-beforeEach(forgetPriceSystem)
 afterEach(() => page?.close())
 
 test('a new order takes the terms of its customer, and what is scanned his price', async () => {

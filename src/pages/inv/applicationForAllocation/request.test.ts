@@ -1,5 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { forgetPriceSystem, type ScanRow } from '@/bills'
+import { afterEach, expect, test, vi } from 'vitest'
+import { type ScanRow } from '@/bills'
 import { events } from '@/platform'
 import { setData } from '@/store'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
@@ -73,7 +73,6 @@ const open = async (address: string, replies: Replies = {}, user = officeUser) =
     replies: { ...usual, ...replies },
   }))
 const sent = (method: string) => page.sent(`${service}/${method}`)
-beforeEach(forgetPriceSystem)
 afterEach(() => page.close())
 
 const scanned = {

@@ -1,5 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { forgetPriceSystem, type ScanRow, type ScanVerdict } from '@/bills'
+import { afterEach, expect, test, vi } from 'vitest'
+import { type ScanRow, type ScanVerdict } from '@/bills'
 import { events } from '@/platform'
 import { officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
@@ -69,7 +69,6 @@ const open = async (kind: OtherKind, { id = 57, header = {}, replies = {}, user 
     storage: { CurrentShop, ...left },
     replies: { ...repliesOf(kind, header), ...replies },
   }))
-beforeEach(forgetPriceSystem)
 afterEach(() => page?.close())
 
 test('prices and amounts are rounded as the chain says', () => {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { forgetPriceSystem, type BillLine, type ScanRow } from '@/bills'
+import { type BillLine, type ScanRow } from '@/bills'
 import { device, events } from '@/platform'
 import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
@@ -64,7 +64,6 @@ const open = async (replies: Replies = {}) =>
 const sent = (method: string) => page.sent(`${into}/${method}`)
 const isDisabled = (button: string) => (page.find(button) as HTMLButtonElement).disabled
 beforeEach(() => {
-  forgetPriceSystem()
   device.isPad = false
 })
 afterEach(() => page.close())

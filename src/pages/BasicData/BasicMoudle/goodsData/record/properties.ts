@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, forgetAtSignIn } from '@/api'
 import { pickRecord, pickValue, yesOrNo, type Choice, type RecordRow } from '@/records'
 
 /** What a category asks of its goods. Its types mean other things than those of other records. */
@@ -24,6 +24,7 @@ const fieldsOf = ({ propertyId }: GoodsProperty) => ({
 /** A property's values can be many: they are chosen on a page that can be searched. */
 const most = 12
 const choices = new Map<number, Choice[]>()
+forgetAtSignIn(choices)
 
 async function loadChoices({ propertyId, controlType }: GoodsProperty) {
   if (controlType === 1) {

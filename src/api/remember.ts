@@ -1,0 +1,21 @@
+import { events } from '@/platform'
+
+const ofChain = new Set<{ clear: () => void }>()
+
+/** What was learnt from a chain serves until somebody signs in: the next user's chain has answers of its own. */
+export const forgetAtSignIn = (...known: { clear: () => void }[]) => known.forEach((answers) => ofChain.add(answers))
+events.on('TOKEN_UPDATED', ({ refresh }) => refresh || ofChain.forEach((answers) => answers.clear()))
+
+/** Asks once for each key, until somebody signs in; what failed or says nothing is asked for again. */
+export function remember<K, A>(ask: (key: K) => Promise<A>) {
+  const known = new Map<string, Promise<A>>()
+  forgetAtSignIn(known)
+  return (key: K) => {
+    const name = JSON.stringify(key)
+    const answer = known.get(name) ?? ask(key)
+    known.set(name, answer)
+    const forget = () => void (known.get(name) === answer && known.delete(name))
+    answer.then((value) => value ?? forget(), forget)
+    return answer
+  }
+}

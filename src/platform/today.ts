@@ -1,0 +1,9 @@
+import { ref } from 'vue'
+
+const dayOf = () => new Date().toDateString()
+/** The device's day: it changes at midnight, and as soon as a device that slept over it is looked at again. */
+export const today = ref(dayOf())
+
+export const lookAtTheDate = () => void (today.value = dayOf())
+setInterval(lookAtTheDate, 60_000)
+document.addEventListener('visibilitychange', lookAtTheDate)
