@@ -1,6 +1,7 @@
 import { members } from '../memberSystem/people'
 import { orders, type Order } from '../till/orders'
 import { isMoney } from '../till/tills'
+import type { Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { dayOf } from './clock'
@@ -10,24 +11,35 @@ import type { Branch } from './shops'
 export const cents = (value: unknown) => Math.round(Number(value) * 100)
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)
 
-/** What each line brought. Coupons and points are shared out, and no cent gets lost. */
-function linesOf(world: World, order: Order): SoldLine[] {
-  const discount = sum(order.scPayList.filter((payment) => !isMoney(payment)).map(({ amount }) => cents(amount)))
-  const lines = order.detailList.filter(({ qty }) => Number(qty))
-  const all = sum(lines.map(({ payamount }) => cents(payamount)))
-  let sharedOut = 0
-  let passed = 0
-  return lines.map((line) => {
-    passed += cents(line.payamount)
-    const share = all ? Math.round((discount * passed) / all) - sharedOut : 0
+/** Shares an amount out by what each line costs, and no cent gets lost. */
+function sharesOf(lines: Fields[], amount: number) {
+  const costs = lines.map(({ payamount }) => cents(payamount))
+  const all = sum(costs)
+  let [passed, sharedOut] = [0, 0]
+  return costs.map((cost) => {
+    passed += cost
+    const share = all ? Math.round((amount * passed) / all) - sharedOut : 0
     sharedOut += share
-    return {
-      sku: catalogue(world).sku(line.skuId ?? line.skuID),
-      qty: Number(line.qty),
-      amount: cents(line.payamount) - share,
-      clerkId: Number(line.employeeId) || Number(order.employeeID) || 0,
-    }
+    return share
   })
+}
+
+/** What each line brought. Coupons and points that go back belong to what comes back, and those that pay to what is sold. */
+function linesOf(world: World, order: Order): SoldLine[] {
+  const benefits = order.scPayList.filter((payment) => !isMoney(payment)).map(({ amount }) => cents(amount))
+  const lines = order.detailList.filter(({ qty }) => Number(qty))
+  const discounts = new Map<Fields, number>()
+  for (const sign of [1, -1]) {
+    const own = lines.filter(({ qty }) => Math.sign(Number(qty)) === sign)
+    const shares = sharesOf(own, sum(benefits.filter((amount) => Math.sign(amount) === sign)))
+    own.forEach((line, at) => discounts.set(line, shares[at]))
+  }
+  return lines.map((line) => ({
+    sku: catalogue(world).sku(line.skuId ?? line.skuID),
+    qty: Number(line.qty),
+    amount: cents(line.payamount) - discounts.get(line)!,
+    clerkId: Number(line.employeeId) || Number(order.employeeID) || 0,
+  }))
 }
 
 function saleOf(world: World, shop: Branch, order: Order): Sale {
