@@ -47,6 +47,7 @@ export function enterGoods(
   if (goods.productUniqueCode && isSold(goods.productUniqueCode))
     return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
   if (namesItsGoods()) return noteAgreedPiece(found, t)
+  const batch = batchNo || batches?.[0]?.batchNo || ''
   if (sale.currentSalesType === saleTypes.newSize) {
     const replaced = cart().find(
       (line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice,
@@ -64,7 +65,7 @@ export function enterGoods(
         preferentialAmount,
         takesOver: true,
         productProperty,
-        batchNo: batchNo ?? batches?.[0]?.batchNo ?? '',
+        batchNo: batch,
       }),
     }
   }
@@ -77,7 +78,7 @@ export function enterGoods(
         ...newLine(goods),
         qty: -qty,
         productProperty,
-        batchNo: batchNo ?? batches?.[0]?.batchNo ?? '',
+        batchNo: batch,
       }),
     }
   if (!addOn && !giftCouponCode) shareBest(found)
