@@ -129,9 +129,18 @@ test('the salesperson follows the last line left, and takes over what comes back
     { ...first, seq: 2, qty: -1, sourceBillNo: 'XS1' },
     { ...first, seq: 3, employeeId: 9 },
     { ...first, seq: 4 },
+    { ...first, seq: 5 },
   ])
+  removeLine(cart()[4], [seller, other])
+  expect(state.salesman).toEqual(seller)
   removeLine(cart()[3], [seller, other])
   expect(state.salesman).toEqual(other)
+  // A colleague has sold what comes back, and nothing now.
+  changeCart((lines) => [...lines, { ...first, seq: 4 }, { ...first, seq: 5, qty: -1, sourceBillNo: 'XS1' }])
+  changeSalesman(other)
+  removeLine(cart()[3], [seller, other])
+  expect(state.salesman).toEqual(other)
+  changeCart((lines) => lines.slice(0, 3))
   const sellers = () => cart().map((line) => line.employeeId)
   changeSalesman(other)
   expect(sellers()).toEqual([9, 8, 9])
@@ -182,6 +191,10 @@ test('batches are sold in their order, each as far as it goes', () => {
     { line: { batchNo: 'B' } },
     { refusal: '批次可用库存不足' },
   ])
+  // What comes back belongs to one, also where a screen has asked for none.
+  changeCart(() => [])
+  sale.currentSalesType = 5
+  expect(enterGoods(milk, t, { batchNo: '' })).toMatchObject({ line: { qty: -1, batchNo: 'A' } })
 })
 
 test('a package counts through its parts, which stay as they are in the cart', () => {

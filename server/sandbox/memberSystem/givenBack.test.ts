@@ -5,26 +5,30 @@ import { createWorld } from '../world'
 import { giveBack } from './givenBack'
 import { members } from './people'
 
-test('a discount coupon is free once all its goods are back, and not when others were had with it', () => {
+test('a coupon that pays nothing is free once all that was had with it is back, also what was taken in exchange', () => {
   const world = createWorld()
   const { cardCode, coupons } = members(world).find((member) => member.coupons.length)!
   const [coupon] = coupons
   const order = (billCode: string, detailList: Fields[], couponList: Fields[] = []) =>
     ({ billCode, mbCardCode: cardCode, detailList, couponList, scPayList: [] }) as never
-  const back = { qty: -1, sourceBillNo: 'XS1' }
-  const sold = [{ qty: 1 }, { qty: 1 }]
-  const freedBy = (...returns: Fields[]) => {
-    orders(world).splice(0, Infinity, order('XS1', sold, [coupon]))
+  const back = (sourceSeq: number, sourceBillNo = 'XS1') => ({ qty: -1, sourceBillNo, sourceSeq })
+  const gift = { qty: 1, saleTypeID: 2, giftCouponCode: coupon.couponCode }
+  const freedBy = (used: Fields, ...returns: [lines: Fields[], coupons?: Fields[]][]) => {
+    const sold = [{ qty: 1 }, { qty: 1 }, gift].map((line, at) => ({ ...line, seq: at + 1 }))
+    orders(world).splice(0, Infinity, order('XS1', used.isGift ? sold : sold.slice(0, 2), [used]))
     coupon.used = true
-    for (const one of returns) {
+    return returns.map(([lines, coupons], at) => {
+      const one = order(`XS${at + 2}`, lines, coupons) as Fields
       giveBack(world, one)
       orders(world).push(one as never)
-    }
-    return !coupon.used
+      return !coupon.used
+    })
   }
-  expect([
-    freedBy(order('XS2', [back])),
-    freedBy(order('XS2', [back]), order('XS3', [back])),
-    freedBy(order('XS2', [back, back, { qty: 1 }], [coupon])),
-  ]).toEqual([false, true, false])
+  const discount = { ...coupon, isGift: false }
+  expect(freedBy(discount, [[back(1)]], [[back(2)]])).toEqual([false, true])
+  // One is exchanged, and what was taken for it comes back first.
+  const exchange: [Fields[], Fields[]] = [[back(1), { qty: 1, seq: 2 }], [discount]]
+  expect(freedBy(discount, exchange, [[back(2, 'XS2')]], [[back(2)]])).toEqual([false, false, true])
+  const gives = { ...coupon, isGift: true }
+  expect(freedBy(gives, [[back(1)]], [[back(2)]], [[back(3)]])).toEqual([false, false, true])
 })

@@ -41,27 +41,39 @@ export function giveBack(world: World, order: Fields) {
   }
 }
 
-/** Coupons that have paid nothing, such as a discount: free once all their goods are back, and none were had with them instead. */
+const linesOf = ({ detailList }: Fields) => detailList as Fields[]
+const couponsOf = ({ couponList }: Fields) => (couponList ?? []) as Fields[]
+
+/** The goods that a customer has thanks to a coupon: its gifts, or all that was sold with it. */
+const hadWith = (order: Fields, { couponCode, isGift }: Fields) =>
+  linesOf(order).filter((line) => Number(line.qty) > 0 && (!isGift || line.giftCouponCode === couponCode))
+
+/**
+ * Coupons that have paid nothing, such as a discount or a gift: free once the customer has kept nothing they had with
+ * them, neither from the first order nor from what was exchanged since.
+ */
 function freeDiscounts(world: World, order: Fields) {
-  const back = (billCode: unknown) =>
-    [...orders(world), order].filter(({ detailList }) =>
-      (detailList as Fields[]).some((line) => Number(line.qty) < 0 && line.sourceBillNo === billCode),
+  const all: Fields[] = [...orders(world), order]
+  const back = linesOf(order).filter((line) => Number(line.qty) < 0 && line.sourceBillNo)
+  const comesFrom = (line: Fields, { billCode }: Fields, sold: Fields[]) =>
+    Number(line.qty) < 0 && line.sourceBillNo === billCode && sold.some(({ seq }) => seq === line.sourceSeq)
+  const isKept = (one: Fields, coupon: Fields) => {
+    const sold = hadWith(one, coupon)
+    const returned = all.flatMap((other) => linesOf(other).filter((line) => comesFrom(line, one, sold)))
+    return total(sold, 'qty') + total(returned, 'qty') > 0
+  }
+  return all
+    .filter(({ billCode }) => back.some(({ sourceBillNo }) => sourceBillNo === billCode))
+    .flatMap((source) =>
+      couponsOf(source).filter((coupon) => back.some((line) => comesFrom(line, source, hadWith(source, coupon)))),
     )
-  return orders(world)
-    .filter(({ billCode }) => back(billCode).includes(order))
-    .flatMap(({ billCode, detailList, scPayList, couponList }) => {
-      const returned = back(billCode).flatMap((one) =>
-        (one.detailList as Fields[]).filter((line) => Number(line.qty) < 0 && line.sourceBillNo === billCode),
+    .filter((coupon) => {
+      const { couponCode } = coupon
+      const users = all.filter((one) => couponsOf(one).some((other) => other.couponCode === couponCode))
+      const hasPaid = users.some(({ scPayList }) =>
+        (scPayList as Fields[]).some(({ balanceNumber }) => balanceNumber === couponCode),
       )
-      const sold = detailList.filter((line) => Number(line.qty) > 0)
-      if (-total(returned, 'qty') < total(sold, 'qty')) return []
-      const stillUsed = back(billCode).flatMap((one) => (one.couponList ?? []) as Fields[])
-      return ((couponList ?? []) as Fields[])
-        .map(({ couponCode }) => couponCode)
-        .filter(
-          (code) =>
-            !stillUsed.some(({ couponCode }) => couponCode === code) &&
-            !scPayList.some(({ balanceNumber }) => balanceNumber === code),
-        )
+      return !hasPaid && !users.some((one) => isKept(one, coupon))
     })
+    .map(({ couponCode }) => couponCode)
 }

@@ -1,4 +1,5 @@
 import { AMONTDECIMAL } from '../../../src/common/money'
+import { giftsLeft, type Now, type Sold } from '../../../src/pos/returns/reckoning'
 import { money, total } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
@@ -106,6 +107,8 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
         rejQty: -total(gone, 'qty'),
         refundPayamount: money(-total(gone, 'payamount')),
         allowRefund: Number(line.qty) > 0,
+        activityId: Number(line.activiteId) || 0,
+        activityId1: Number(line.activiteId1) || 0,
         returnType: null,
         isReturnEnabled: false,
         pictureUrl: pictureOf(sku.productId),
@@ -157,6 +160,17 @@ function mustBeLeft(world: World, sent: Fields) {
   })
 }
 
+/** Gifts that the customer has kept of the sold order count as given. */
+function mustHaveGifts(world: World, { detailList }: Fields, source: Order) {
+  const sold = source.detailList.map((line) => ({
+    ...(line as unknown as Sold),
+    showQty: Number(line.qty),
+    rejQty: -total(goneBack(returned(world, source), line.seq), 'qty'),
+  }))
+  for (const coupon of (source.couponList ?? []) as { couponCode: string; couponName: string; isGift: boolean }[])
+    if (coupon.isGift && giftsLeft(coupon, detailList as Now[], sold) < 0) refuse(`${coupon.couponName} 的赠品已经送出`)
+}
+
 /** What comes back was sold there, and hasn't come back before; and no payment gives back more than it took. */
 export function mustFitSource(world: World, sent: Fields) {
   for (const line of sent.detailList as Fields[]) {
@@ -171,6 +185,7 @@ export function mustFitSource(world: World, sent: Fields) {
       refuse(`${String(line.productName ?? sold.productName)} 可退数量不足，可能已在其他收银台退货`)
     if (money(-Number(line.payamount)) > money(Number(sold.payamount) + total(gone, 'payamount')))
       refuse(`${String(line.productName ?? sold.productName)} 的退款金额大于销售金额`)
+    mustHaveGifts(world, sent, source)
   }
   mustBeLeft(world, sent)
   const payments = (sent.scPayList as Fields[]).filter(({ ofReturn, outTradeNo }) => ofReturn && outTradeNo)

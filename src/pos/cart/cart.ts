@@ -7,6 +7,7 @@ import { withoutSurplusGifts } from '../lines/surplusGifts'
 import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
 import { commodityCalculation, isSettled, lineMoney } from './price'
 import { followCoupons } from './couponPrices'
+import { shareSoldCoupon } from '../returns/couponShares'
 import { goodsAreGone } from '../sale/goodsAreGone'
 import { cart, isPromoted, order, saleTypes, type CartLine, type Employee } from '../sale/sale'
 import { totalsOf } from './totals'
@@ -17,7 +18,7 @@ import { totalsOf } from './totals'
  * changed nothing.
  */
 export function changeCart(change: (lines: CartLine[]) => CartLine[]) {
-  const lines = markAddOns(withoutSurplusGifts(change(cart())))
+  const lines = markAddOns(shareSoldCoupon(withoutSurplusGifts(change(cart()))))
   if (!lines.length && cart().length) goodsAreGone()
   const { totalQuantity, totalSum, payamount, preferentialAmount } = totalsOf(lines)
   sale.commodityCollectionData = markRaw(lines)
@@ -113,7 +114,8 @@ export function removeLine(line: CartLine, salespersons: Employee[] = []) {
     ),
   )
   if (sale.commodityCollectionClick >= cart().length) sale.commodityCollectionClick = Math.max(cart().length - 1, 0)
-  const last = cart()[cart().length - 1]
+  // Who has sold what comes back sells nothing now.
+  const last = cart().findLast(({ sourceBillNo }) => !sourceBillNo)
   const seller = last && salespersons.find(({ id }) => id === last.employeeId)
   if (seller) state.salesman = seller
 }

@@ -84,12 +84,19 @@ function pricedAlone(line: CartLine, { paysMemberPrice, round }: PriceRules): Ca
   }
 }
 
+/** What the discount coupon in use leaves of a price. */
+export function couponDiscount() {
+  const coupon = sale.memberDiscountCoupon ?? sale.fanDiscountCoupon
+  return coupon && !coupon.isNotAvailable ? Number(coupon.discount) || 1 : 1
+}
+
 export function commodityCalculation(lines: CartLine[]) {
   const rules = {
     paysMemberPrice: !!sale.memberDetail && [1, 2].includes(organisationNumber('SD0041')),
     round: lineMoney,
   }
-  const coupon = sale.memberDiscountCoupon ?? sale.fanDiscountCoupon
-  const couponDiscount = coupon && !coupon.isNotAvailable ? Number(coupon.discount) || 1 : 1
-  return lines.map((line) => priced(line.sourceBillNo ? line : { ...line, couponDiscount }, rules))
+  // Of an exchange the whole cart says how far the coupon reaches: `shareSoldCoupon`.
+  if (sale.returnGoodsDatas) return lines.map((line) => priced(line, rules))
+  const discount = couponDiscount()
+  return lines.map((line) => priced(line.sourceBillNo ? line : { ...line, couponDiscount: discount }, rules))
 }

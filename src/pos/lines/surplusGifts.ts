@@ -6,7 +6,8 @@ export function withoutSurplusGifts(lines: CartLine[]): CartLine[] {
   if (!lines.some((line) => line.giftPerUnit)) return lines
   const left = new Map<string, number>()
   return lines.flatMap((line) => {
-    const main = !!line.giftPerUnit && lines.find((other) => other.seq === line.presentFromSeq)
+    // How many come back was said when they were chosen.
+    const main = !!line.giftPerUnit && !line.sourceBillNo && lines.find((other) => other.seq === line.presentFromSeq)
     if (!main) return [line]
     const key = `${main.seq}/${line.skuId}`
     const allowed = left.get(key) ?? multiply(Number(line.giftPerUnit), Math.abs(main.qty))

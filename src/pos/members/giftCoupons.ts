@@ -1,16 +1,14 @@
 import type { Coupon } from '@/members'
 import { sale } from '../sale/state'
 import { openBeside } from '../counter/open'
+import { giftsLeft } from '../returns/reckoning'
 import { cart } from '../sale/sale'
 
 /** The coupon whose gifts are listed now. */
 export const giftCoupon = () => sale.ComplimentaryCouponSearchGoods?.coupon
 
-/** How many gifts a coupon still has for this sale. */
-function left({ couponCode, giftQty }: Coupon) {
-  const given = cart().reduce((sum, line) => (line.giftCouponCode === couponCode ? sum + line.qty : sum), 0)
-  return Math.max(0, (Number(giftQty) || 1) - given)
-}
+/** How many gifts a coupon still has for this sale, with those that the customer keeps of a sold order. */
+const left = (coupon: Coupon) => giftsLeft(coupon, cart(), sale.returnGoodsDatas?.detailList)
 
 /** The gift coupons in use that have something left to give. */
 export const openGiftCoupons = () =>

@@ -50,7 +50,7 @@ function pricedLine(
     return commodityCalculation([
       { ...line, performanceFactor: 1, discount: isMet(known) ? ownDiscount(line) : known.discount },
     ])[0]
-  const coupon = !line.sourceBillNo && line.isDiscountCoupon ? Number(sale.memberDiscountCoupon?.discount) || 1 : 1
+  const coupon = !line.sourceBillNo && line.isDiscountCoupon ? known.couponDiscount || 1 : 1
   const exact = multiply(line.payamount, coupon)
   const payamount = lineMoney(exact)
   return {
@@ -81,7 +81,7 @@ const wordsOf = (row: Returned) =>
     sale.memberDiscountCoupon?.discount,
   ].join()
 function onlyPart(row: Returned, known: CartLine) {
-  const words = wordsOf(row)
+  const words = `${wordsOf(row)},${known.couponDiscount}`
   if (said.get(known) === words) return known
   const line = unlessEqual(pricedLine(row, known), known)
   said.set(line, words)

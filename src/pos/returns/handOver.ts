@@ -87,7 +87,10 @@ export async function getPosRefundAuth(split: Split, t: Translate) {
   if (!lost.length) return true
   const names = lost
     .filter(({ payTypeId }) => payTypeId !== paymentKinds.points)
-    .map(({ paymentName, balanceNumber }) => balanceNumber || paymentName)
+    .map(({ paymentName, balanceNumber }) => {
+      const coupon = soldOrder()?.couponList?.find(({ couponCode }) => couponCode === balanceNumber)
+      return coupon?.couponName || paymentName || balanceNumber
+    })
   const points = lost.find(({ payTypeId }) => payTypeId === paymentKinds.points)
   const content = [
     names.length ? `${t('CouponsToBeRefunded', '应退券')}：${names.join('、')}` : '',

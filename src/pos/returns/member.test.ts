@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Member } from '@/members'
 import { state } from '@/store'
-import { collectionData } from '../cart/cart'
+import { addition, collectionData, subtraction } from '../cart/cart'
 import { newLine } from '../goods/newLine'
 import { memberOfOrder } from '../members/usedInOrder'
-import { order } from '../sale/sale'
+import { cart, order } from '../sale/sale'
 import { sale } from '../sale/state'
 import { ReturnGoodsData, splitPayments } from './handOver'
 import { readySoldOrder, type SoldLine, type SoldOrder } from './soldOrder'
@@ -56,6 +56,22 @@ test('who changes a shirt has its discount again, and who brings it back has his
   expect([Number(order().payamount), codes()]).toEqual([-102.15, []])
   collectionData(newLine({ productId: 1, skuId: 1, productName: '商品1', retailPrice: 113.5 }))
   expect([Number(order().payamount), codes()]).toEqual([0, ['Z']])
+})
+
+test('a discount holds for no more than the worth of what came back, however often it is exchanged', () => {
+  const jacket = { productId: 9, skuId: 9, productName: '外套', retailPrice: 1000 }
+  const couponList = [coupon('Z', 2, { denomination: 0.9 })]
+  ReturnGoodsData(back({ detailList: [{ ...line(1, 102.15), couponDiscount: 0.9 }], couponList }), { member: anna })
+  collectionData(newLine(jacket))
+  // 10 % of 113.50, and not of 1,000.
+  expect(cart().map(({ payamount }) => payamount)).toEqual([-102.15, 988.65])
+  addition(cart()[1], 1)
+  expect(cart()[1]).toMatchObject({ qty: 2, payamount: 1988.65 })
+  subtraction(cart()[1], 1)
+  const [, taken] = cart()
+  ReturnGoodsData(back({ detailList: [taken], couponList }), { member: anna })
+  collectionData(newLine({ ...jacket, skuId: 10, retailPrice: 3000 }))
+  expect(Number(order().payamount)).toBe(2000)
 })
 
 test('a coupon pays on for what is kept, as long as that is worth its least sum', () => {

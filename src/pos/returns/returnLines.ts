@@ -43,6 +43,8 @@ function piecesOf(order: SoldOrder, line: SoldLine, qty: number, amount: number,
     sourceBillNo: line.billCode || order.billCode,
     sourceSeq: line.seq,
     posOrderId: order.id,
+    // Which other sizes are there is asked of this shop, and not of the one that sold it.
+    isshowotherInvQty: '',
     // Wherever it came from, it is here now.
     deliveryTypeId: usual.deliveryTypeId,
     // It is a line of its own, of which nothing has gone back yet.
@@ -82,9 +84,14 @@ export function returnLines(order: SoldOrder, isSameParagraph: boolean): CartLin
       })
     : []
   const type = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
-  return [...returned, ...kept].map((line, index) => ({
+  const lines = [...returned, ...kept]
+  /** The line that a gift came with has another number now, and stands on the gift's side. */
+  const mainOf = (gift: CartLine) =>
+    lines.findIndex(({ sourceSeq, qty }) => sourceSeq === gift.presentFromSeq && qty > 0 === gift.qty > 0) + 1
+  return lines.map((line, index) => ({
     ...line,
     seq: index + 1,
+    presentFromSeq: line.presentFromSeq && mainOf(line),
     saleTypeID: line.saleTypeID === saleTypes.gift ? line.saleTypeID : type,
   }))
 }

@@ -324,6 +324,7 @@ test.each([2, 1])(
 test('who keeps a part hears of the points that come back, beside the coupon', async () => {
   const asked = vi.spyOn(dialogs, 'confirm').mockResolvedValue(true)
   const sold = order([line(1)], {
+    couponList: [{ couponCode: 'YHQ1', couponName: '满200减20' }] as never,
     payList: [paid(6, 5, { dischargeIntegral: 500 }), paid(5, 20, { balanceNumber: 'YHQ1' }), paid(0, 175)],
   })
   Object.assign(sale, {
@@ -341,5 +342,5 @@ test('who keeps a part hears of the points that come back, beside the coupon', a
     currentShopAllCurrency: [{ symbol: '¥' }],
   })
   expect(await getPosRefundAuth(splitPayments(), t)).toBe(true)
-  expect(asked.mock.calls).toMatchObject([[{ content: '应退券：YHQ1，应退积分：500（¥5）' }]])
+  expect(asked.mock.calls).toMatchObject([[{ content: '应退券：满200减20，应退积分：500（¥5）' }]])
 })

@@ -1,6 +1,6 @@
-import { saleTypes } from '../sale/sale'
 import type { Translate } from '@/api'
 import { organisationNumber } from '../counter/parameters'
+import { unearned } from './reckoning'
 import type { SoldLine, SoldOrder } from './soldOrder'
 
 export const mayGoBack = (order: SoldOrder, line: SoldLine) => order.allowRefund && line.allowRefund && line.qty > 0
@@ -35,21 +35,12 @@ export function boundQuantity(order: SoldOrder, line: SoldLine, t: Translate): s
   return line.isReturnEnabled || hasTwin ? t('UnalterableQuantity', '当前商品有捆绑性质不可改数量') : undefined
 }
 
-const shares = (one: SoldLine, other: SoldLine) => {
-  const own = [one.activityId, one.activityId1].filter(Boolean)
-  return [other.activityId, other.activityId1].some((id) => id && own.includes(id))
-}
-
-/** A promotion's gift goes back too when nothing stays that earned it. */
+/** Gifts, and goods that were cheaper beside others, go back too when nothing stays that earned them. */
 export function withLostGifts(order: SoldOrder): SoldLine[] {
-  const stays = order.detailList.filter((line) => line.saleTypeID !== saleTypes.gift && !line.isCheck)
-  return order.detailList.map((line) =>
-    line.saleTypeID === saleTypes.gift &&
-    line.activityId &&
-    !line.isCheck &&
-    mayGoBack(order, line) &&
-    !stays.some((other) => shares(line, other))
-      ? { ...line, isCheck: true }
-      : line,
-  )
+  const lost = unearned(order.detailList)
+  return order.detailList.map((line) => {
+    const more = lost.get(line.seq)
+    if (!more || !mayGoBack(order, line)) return line
+    return { ...line, isCheck: true, qty: line.isCheck ? line.qty + more : more }
+  })
 }

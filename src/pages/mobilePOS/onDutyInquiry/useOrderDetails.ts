@@ -93,6 +93,11 @@ export function useOrderDetails() {
       )
       if (!free) return
       ReturnGoodsData(free, { isSameParagraph: isSameParagraph.value, member })
+      const others = sold.detailList.filter((line) => !order.value!.detailList.includes(line))
+      if (others.length) {
+        const names = others.map(({ productName }) => productName).join('、')
+        toast(t('giftsComeAlong', '{0} 随主商品一起退回', names))
+      }
     } catch (error) {
       return showError(error)
     }

@@ -1,0 +1,125 @@
+/**
+ * What a return comes to when all that the customer keeps of the sold order counts. The cart, the checks and the sandbox
+ * ask here, so this file imports nothing.
+ */
+
+const gift = 2
+
+/** A line of a sold order, as far as others hang on it or it on others. */
+export interface Sold {
+  seq: number
+  skuId?: unknown
+  saleTypeID: number
+  /** Pieces that were sold; of a line that came back with that order, 0 or less. */
+  showQty: number
+  /** Pieces that earlier returns have taken back. */
+  rejQty?: number
+  /** Pieces that come back now, if the line is ticked. */
+  qty: number
+  isCheck?: boolean
+  presentFromSeq?: number
+  activityId?: number
+  activityId1?: number
+  giftCouponCode?: string
+  /** So many pieces could be had cheaper beside the sold ones. */
+  swapProductQty?: number
+  /** The part of the price that was left by the discount coupon. */
+  couponDiscount?: number
+}
+
+/** A line of the order that is being made. One with a `sourceBillNo` comes back, or stays with the customer. */
+export interface Now {
+  qty: number
+  saleTypeID: number
+  retailPrice: number
+  sourceBillNo?: string
+  sourceSeq?: unknown
+  giftCouponCode?: string
+}
+
+const sum = <Row>(rows: Row[], of: (row: Row) => number) => rows.reduce((total, row) => total + of(row), 0)
+const isGift = ({ saleTypeID }: Pick<Sold, 'saleTypeID'>) => saleTypeID === gift
+const soldOf = ({ showQty }: Sold) => Math.max(0, Number(showQty))
+const goneOf = ({ rejQty }: Sold) => Math.abs(Number(rejQty) || 0)
+
+/** Pieces that stay with the customer. */
+const staysOf = (line: Sold) => Math.max(0, soldOf(line) - goneOf(line) - (line.isCheck ? line.qty : 0))
+
+const promotionsOf = ({ activityId, activityId1 }: Sold) => [activityId, activityId1].filter(Boolean)
+const shares = (one: Sold, other: Sold) => promotionsOf(one).some((id) => promotionsOf(other).includes(id))
+
+/** Gifts that share what the same goods allow. */
+function groupOf(line: Sold, goods: Sold[]) {
+  // Nothing has earned what a coupon gives: the coupon is used up.
+  if (!isGift(line) || line.giftCouponCode) return undefined
+  if (promotionsOf(line).length) {
+    const earners = goods.filter((other) => shares(line, other))
+    return { key: `promotion ${earners.map(({ seq }) => seq).join()}`, earners, perPiece: false }
+  }
+  const earners = goods.filter(({ seq }) => seq === line.presentFromSeq)
+  return earners.length ? { key: `${line.presentFromSeq}/${line.skuId}`, earners, perPiece: true } : undefined
+}
+
+/**
+ * Gifts, and goods that were cheaper beside others, have to come back when what has earned them does. Answers how many
+ * more pieces of each line, by its `seq`.
+ */
+export function unearned(lines: Sold[]): Map<number, number> {
+  const goods = lines.filter((line) => !isGift(line))
+  const groups = new Map<string, { gifts: Sold[]; earners: Sold[]; perPiece: boolean }>()
+  for (const line of lines) {
+    const group = groupOf(line, goods)
+    if (!group) continue
+    const { key, earners, perPiece } = group
+    const known = groups.get(key) ?? { gifts: [], earners, perPiece }
+    groups.set(key, { ...known, gifts: [...known.gifts, line] })
+  }
+  const back = new Map<number, number>()
+  for (const { gifts, earners, perPiece } of groups.values()) {
+    // What came back earlier was settled then: another size may have taken its place.
+    if (earners.length && !earners.some(({ isCheck }) => isCheck)) continue
+    const stays = sum(earners, staysOf)
+    // A promotion that doesn't say how many it allows lets them stay for as long as anything does that has earned them.
+    const most = perPiece ? sum(gifts, soldOf) : Math.max(0, ...earners.map((line) => Number(line.swapProductQty) || 0))
+    let allowed = stays ? (most ? Math.ceil((most * stays) / sum(earners, soldOf)) : Infinity) : 0
+    for (const line of gifts) {
+      const kept = Math.min(staysOf(line), allowed)
+      allowed -= kept
+      if (staysOf(line) > kept) back.set(line.seq, staysOf(line) - kept)
+    }
+  }
+  return back
+}
+
+/**
+ * How many gifts a coupon still has for this order. What it gave with the sold order counts, also what has come back
+ * since: only a gift that comes back now may be replaced.
+ */
+export function giftsLeft(
+  { couponCode, giftQty }: { couponCode: string; giftQty?: unknown },
+  now: Pick<Now, 'qty' | 'saleTypeID' | 'giftCouponCode'>[],
+  sold: Sold[] = [],
+) {
+  const isOwn = ({ giftCouponCode }: { giftCouponCode?: string }) => giftCouponCode === couponCode
+  const goods = sum(sold, (line) => (isGift(line) ? 0 : soldOf(line) - goneOf(line)))
+  // Who brings everything back has no use for another gift.
+  if (sold.length && goods + sum(now, (line) => (isGift(line) ? 0 : line.qty)) <= 0) return 0
+  return (Number(giftQty) || 1) - sum(sold.filter(isOwn), soldOf) - sum(now.filter(isOwn), ({ qty }) => qty)
+}
+
+/**
+ * The regular worth of new goods for which the order's discount coupon holds once more: that of what came back, as far as
+ * the coupon held for it.
+ */
+export function discountedWorth(discount: number, now: Now[], sold: Sold[]) {
+  const covered = (line: Now) => {
+    const part = Number(sold.find(({ seq }) => seq === Number(line.sourceSeq))?.couponDiscount)
+    return part && discount < 1 ? Math.min(1, Math.max(0, (1 - part) / (1 - discount))) : 1
+  }
+  const back = now.filter((line) => line.sourceBillNo && !isGift(line))
+  return Math.max(0, -sum(back, (line) => line.retailPrice * line.qty * covered(line)))
+}
+
+/** What is left of a price where a discount holds for a part of its worth only. */
+export const partlyDiscounted = (discount: number, worth: number, covered: number) =>
+  covered >= worth ? discount : Number((1 - ((1 - discount) * covered) / worth).toFixed(10))
