@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { saleTypes, sellAs } from '@/pos'
 import { openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 
@@ -53,6 +54,21 @@ test.each([
   await page.tap('确定')
   expect(page.text()).toContain(words)
   expect(page.text()).toContain('共 1 件')
+})
+
+test('"+" takes a piece too many of a return back', async () => {
+  await open()
+  sellAs(saleTypes.goodsBack, '退货')
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('共 -1 件'))
+  for (const [button, pieces] of [
+    ['减少', -2],
+    ['减少', -3],
+    ['增加', -2],
+  ] as const) {
+    await page.tap(button)
+    await vi.waitFor(() => expect(page.text()).toContain(`共 ${pieces} 件`))
+  }
 })
 
 test('without payment methods the till stays closed, until they come', async () => {
