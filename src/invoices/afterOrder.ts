@@ -58,6 +58,11 @@ function mayTakeBack(
   })
 }
 
+async function soldInvoice(billCode: string) {
+  const source = await GetSourceBillNo(billCode)
+  return source ? GetbillOrderInfo(source) : null
+}
+
 /** The invoice of an order whose goods came back is taken back by a red one. Answers what the cashier must know. */
 async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
   const underWay = checkout.order!
@@ -69,8 +74,8 @@ async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
   const platform = platforms[(await InvoiceShopData())?.objectPlatform ?? 0]
   if (!platform) return ''
   try {
-    const source = await GetSourceBillNo(billCode)
-    const invoice = source ? await GetbillOrderInfo(source) : null
+    // Nothing was asked for yet, so that a question without an answer may be asked again.
+    const invoice = await soldInvoice(billCode).catch(() => soldInvoice(billCode))
     if (!invoice) return ''
     if (platform.asks && !(await mayTakeBack(invoice, t)))
       return t('redInvoiceLeft', '原订单的发票没有红冲，请联系财务')
@@ -79,6 +84,7 @@ async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
     noteRedInvoice('done')
     return ''
   } catch (error) {
+    if (!checkout.order?.redInvoice) return t('soldInvoiceUnknown', '没能查到原订单是否开过发票，请在原订单中核对')
     return isOpen(error) ? unanswered : t('redInvoiceRefused', '发票没有红冲：{0}', (error as Error).message)
   }
 }
