@@ -77,6 +77,31 @@ test('what a till sells is in the book at once and in all it is asked for: less 
   expect(atTill).toMatchObject({ payamount: 200, actualPayamount: 170, items: [{ actualPayamount: 170 }] })
 })
 
+test('in an exchange the points that go back belong to what came back, whatever the rest comes to', () => {
+  const [shop] = shops
+  const today = { shops: [shop], from: startOf(dayOf(Date.now())), until: Date.now() + 1000 }
+  const bySku = () => sumsBy(world, today, (_sale, { sku }) => sku.skuId)
+  const before = bySku()
+  const line = (skuId: number, qty: number, payamount: number) => ({ skuId, seq: 1, qty, payamount })
+  createOrder(world, world.accounts[1], {
+    sdPosOrderInputDto: {
+      billCode: 'T9',
+      billDate: new Date().toISOString(),
+      shopID: shop.id,
+      stockID: 20,
+      payamount: 8.8,
+      detailList: [line(10_001, -1, -113.5), line(10_002, 1, 122.3)],
+      scPayList: [
+        { payTypeId: 6, paymentId: 910, amount: -50 },
+        { payTypeId: 0, paymentId: 901, amount: 58.8 },
+      ],
+    },
+  })
+  const after = bySku()
+  const more = (skuId: number) => (after.get(skuId)?.amount ?? 0) - (before.get(skuId)?.amount ?? 0)
+  expect([more(10_001), more(10_002)]).toEqual([-6350, 12_230])
+})
+
 test('each line belongs to the clerk who has sold it, and the bill counts once; who only takes a piece back sells none', () => {
   const [shop] = shops
   const today = { shops: [shop], from: startOf(dayOf(Date.now())), until: Date.now() + 1000 }
