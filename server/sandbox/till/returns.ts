@@ -162,13 +162,17 @@ function mustBeLeft(world: World, sent: Fields) {
 
 /** Gifts that the customer has kept of the sold order count as given. */
 function mustHaveGifts(world: World, { detailList }: Fields, source: Order) {
+  type GiftCoupon = Fields & { couponCode: string }
+  const coupons = ((source.couponList ?? []) as GiftCoupon[]).filter(({ isGift }) => isGift)
+  if (!coupons.length) return
+  const back = returned(world, source)
   const sold = source.detailList.map((line) => ({
     ...(line as unknown as Sold),
     showQty: Number(line.qty),
-    rejQty: -total(goneBack(returned(world, source), line.seq), 'qty'),
+    rejQty: -total(goneBack(back, line.seq), 'qty'),
   }))
-  for (const coupon of (source.couponList ?? []) as { couponCode: string; couponName: string; isGift: boolean }[])
-    if (coupon.isGift && giftsLeft(coupon, detailList as Now[], sold) < 0) refuse(`${coupon.couponName} 的赠品已经送出`)
+  for (const coupon of coupons)
+    if (giftsLeft(coupon, detailList as Now[], sold) < 0) refuse(`${String(coupon.couponName)} 的赠品已经送出`)
 }
 
 /** What comes back was sold there, and hasn't come back before; and no payment gives back more than it took. */

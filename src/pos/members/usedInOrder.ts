@@ -14,7 +14,8 @@ const couponRow = (coupon: Coupon) => ({
 /** Of a sold order's coupons only those go on that pay for goods once more, make them cheaper, or give them away. The others are the customer's again. */
 function servesAgain({ couponCode, couponTypeid, isNotAvailable }: Coupon) {
   const sold = cart().filter(({ qty }) => qty > 0)
-  if (couponTypeid === couponKinds.discount) return sold.length > 0 && !isNotAvailable
+  if (couponTypeid === couponKinds.discount)
+    return !isNotAvailable && sold.some(({ sourceBillNo, couponDiscount }) => !!sourceBillNo || couponDiscount < 1)
   return (
     sold.some(({ giftCouponCode }) => giftCouponCode === couponCode) ||
     !!sale.paymentMethodUsed?.servePurpose.some(({ balanceNumber }) => balanceNumber === couponCode)

@@ -139,6 +139,15 @@ test('an order that goes back whole sells what the customer keeps anew', () => {
   expect(returnLines(sold, true)).toMatchObject([{ saleTypeID: 19 }])
 })
 
+test('a gift that comes back stands beside its goods under their new number', () => {
+  const sold = order([line(1), line(2, { qty: 2 }), line(3, { qty: 2, saleTypeID: 2, presentFromSeq: 2 })])
+  sold.detailList = sold.detailList.map((one) => ({ ...one, isCheck: one.seq > 1 }))
+  expect(returnLines(sold, false)).toMatchObject([
+    { seq: 1, skuId: 2, presentFromSeq: 0 },
+    { seq: 2, skuId: 3, presentFromSeq: 1 },
+  ])
+})
+
 const paid = (payTypeId: number, amount: number, more: Partial<SourcePayment> = {}) =>
   ({
     payTypeId,

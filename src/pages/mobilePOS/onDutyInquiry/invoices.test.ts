@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import '@/pages/mobilePOS/onDutyInquiry/OrderDetailsPage.vue'
-import { openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import { storage } from '#test/storage'
 
@@ -160,10 +160,11 @@ test('once the money is back, the invoice of the order is taken back too, also w
 })
 
 test('where the page with what went back cannot be loaded, the cashier reads it at the till', async () => {
+  let asked = 0
   await giveBackOne(10, {
     'InvoiceReq/GetInvoicePosOrderCode': null,
     'SdPosOrder/Create': { id: 71, billCode: 'XS8' },
-    'SdPosOrder/GetSourceBillNo': 'XS7',
+    'SdPosOrder/GetSourceBillNo': () => (asked++ ? 'XS7' : noConnection()),
   })
   await shows('共 -1 件')
   await page.tap('结算')
@@ -172,6 +173,8 @@ test('where the page with what went back cannot be loaded, the cashier reads it 
   await page.tap('完成退款')
   await shows('扫描商品开始收银')
   expect(page.text()).toContain('-¥100.00')
+  // A look-up that was lost is made again, and is no lost red invoice.
+  expect([asked, page.text().includes('核对发票')]).toEqual([2, false])
 })
 
 test('the number of an invoice that was written by hand has letters and digits', async () => {
