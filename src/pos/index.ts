@@ -146,6 +146,7 @@ export {
   type ReturnReason,
 } from './lines/said'
 export { deleteUniqueCode } from './lines/serials'
+export { useCartLine } from './lines/useCartLine'
 export { afterEntry } from './goods/afterEntry'
 export {
   cutCardCode,

@@ -172,6 +172,15 @@ export class PageStack {
     return true
   }
 
+  /** Closes a page with all that stands above it, and asks nobody: what they were about is gone. */
+  end(page: Page) {
+    const at = this.pages.indexOf(page)
+    if (at < (this.host ? 0 : 1)) return
+    this.opening = undefined
+    this.pages.splice(at)
+    this.hooks.changed()
+  }
+
   clear() {
     this.pages.splice(0)
     this.hooks.changed()

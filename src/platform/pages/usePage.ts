@@ -35,6 +35,8 @@ export function usePage() {
       page.leaveGuards.add(mayLeave)
       onScopeDispose(() => page.leaveGuards.delete(mayLeave))
     },
+    /** Closes this page with all above it, unasked: for one whose record is gone. */
+    end: () => page.stack.end(page),
     /** Asks another page: `openWith(selectSetting, {…}, '/pages/inv/select/select')`. A split view's list is covered by it. */
     openWith: <T>(question: Stored<T>, record: NoInfer<T>, address: string) =>
       openWith(page.panes.get('left') ?? page.stack, question, record, address),

@@ -3,6 +3,7 @@ import { ride as multiply } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { sale } from '../sale/state'
 import { markAddOns } from './addOns'
+import { withIds } from '../lines/lineIds'
 import { withoutSurplusGifts } from '../lines/surplusGifts'
 import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
 import { commodityCalculation, isSettled, lineMoney } from './price'
@@ -18,7 +19,7 @@ import { totalsOf } from './totals'
  * changed nothing.
  */
 export function changeCart(change: (lines: CartLine[]) => CartLine[]) {
-  const lines = markAddOns(shareSoldCoupon(withoutSurplusGifts(change(cart()))))
+  const lines = withIds(markAddOns(shareSoldCoupon(withoutSurplusGifts(change(cart())))))
   if (!lines.length && cart().length) goodsAreGone()
   const { totalQuantity, totalSum, payamount, preferentialAmount } = totalsOf(lines)
   sale.commodityCollectionData = markRaw(lines)
@@ -31,7 +32,8 @@ export const totalCalculation = () => changeCart((lines) => lines)
 /** Prices every line again, with the coupons that are in use now. */
 export const calculation = () => changeCart((lines) => commodityCalculation(followCoupons(lines)))
 
-const replaced = (lines: CartLine[], line: CartLine) => lines.map((other) => (other.seq === line.seq ? line : other))
+const replaced = (lines: CartLine[], line: CartLine) =>
+  lines.map((other) => (other.lineId === line.lineId ? line : other))
 
 /** One above the last line's. Gifts stand behind the line they came with, so that the last need not have the highest. */
 export function nextSeq(lines: CartLine[]) {
@@ -72,7 +74,7 @@ function withQty(line: CartLine, qty: number) {
 }
 
 function changeQty(line: CartLine, more: number, asNewLines: boolean) {
-  const before = new Set(cart().map(({ seq }) => seq))
+  const before = new Set(cart().map(({ lineId }) => lineId))
   changeCart((lines) =>
     asNewLines
       ? append(lines, line, Math.abs(more), more > 0 ? 1 : -1)
@@ -81,16 +83,16 @@ function changeQty(line: CartLine, more: number, asNewLines: boolean) {
   if (!isPromoted(line)) return
   const added = new Set(
     cart()
-      .map(({ seq }) => seq)
-      .filter((seq) => !before.has(seq)),
+      .map(({ lineId }) => lineId)
+      .filter((id) => !before.has(id)),
   )
   const { qty, payamount, roundAmount, preferentialAmount } = line
   const asBefore = (now: CartLine) =>
     now.qty - more === qty ? { ...now, qty, payamount, roundAmount, preferentialAmount } : withQty(now, now.qty - more)
   unpriced.push((lines) =>
     asNewLines
-      ? lines.filter(({ seq }) => !added.has(seq))
-      : lines.map((now) => (now.seq === line.seq ? asBefore(now) : now)),
+      ? lines.filter(({ lineId }) => !added.has(lineId))
+      : lines.map((now) => (now.lineId === line.lineId ? asBefore(now) : now)),
   )
 }
 
@@ -102,18 +104,21 @@ export function subtraction(line: CartLine, count: number) {
   if (line.qty !== 0 && line.qty !== 1) changeQty(line, -count, line.qty < 0 && isSeparate(line))
 }
 
+/** The last line is the one in hand: nobody has touched another. */
+export const chooseLast = () => void (sale.commodityCollectionClick = cart()[cart().length - 1]?.lineId ?? '')
+
 /** Takes a line out, with the gifts that came with it. */
 export function removeLine(line: CartLine, salespersons: Employee[] = []) {
   changeCart((lines) =>
     lines.filter(
       (other) =>
-        other.seq !== line.seq &&
+        other.lineId !== line.lineId &&
         (line.saleTypeID === saleTypes.gift ||
           other.saleTypeID !== saleTypes.gift ||
           other.presentFromSeq !== line.seq),
     ),
   )
-  if (sale.commodityCollectionClick >= cart().length) sale.commodityCollectionClick = Math.max(cart().length - 1, 0)
+  if (!cart().some(({ lineId }) => lineId === sale.commodityCollectionClick)) chooseLast()
   // Who has sold what comes back sells nothing now.
   const last = cart().findLast(({ sourceBillNo }) => !sourceBillNo)
   const seller = last && salespersons.find(({ id }) => id === last.employeeId)
@@ -165,7 +170,7 @@ export function collectionData(goods: CartLine): CartLine {
       sdPosOrderUniqueDto: [...known.sdPosOrderUniqueDto, ...line.sdPosOrderUniqueDto],
     })
   })
-  sale.commodityCollectionClick = at
+  sale.commodityCollectionClick = cart()[at].lineId
   return cart()[at]
 }
 

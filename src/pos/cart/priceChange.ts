@@ -66,4 +66,4 @@ export const discountedPrice = ({ retailPrice }: CartLine, discount: number) =>
 export const isPriceTooHigh = (line: CartLine, price: number) => line.qty < 0 && price > line.payPrice
 
 export const AmountCalculation = (line: CartLine, price: number) =>
-  changeCart((lines) => lines.map((other) => (other.seq === line.seq ? atTypedPrice(other, price) : other)))
+  changeCart((lines) => lines.map((other) => (other.lineId === line.lineId ? atTypedPrice(other, price) : other)))

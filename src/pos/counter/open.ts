@@ -3,7 +3,7 @@ import { navigateForPad } from '@/components'
 import { pageAddress, pages, usePage } from '@/platform'
 import { sale } from '../sale/state'
 import type { ListedGoods } from '../goods/listed'
-import { cart, type CartLine } from '../sale/sale'
+import type { CartLine } from '../sale/sale'
 
 export const cashierPage = '/pages/mobilePOS/POSCashier/POSCashier'
 
@@ -55,8 +55,8 @@ export const openGoods = (goods: ListedGoods) =>
 
 /** A line of the cart with all that can be said about it. */
 export function openLine(line: CartLine) {
-  sale.commodityCollectionClick = cart().indexOf(line)
-  return openBeside('commodityDetail/commodityDetail', { seq: line.seq })
+  sale.commodityCollectionClick = line.lineId
+  return openBeside('commodityDetail/commodityDetail', { line: line.lineId })
 }
 
 /** A sold order, to look at, print again or take goods back of. */

@@ -30,7 +30,7 @@ export const deliveryLines = (lines = cart()): DeliveryLine[] =>
     .filter(({ goods }) => !goods.isServiceCategory)
     .map((one) => ({ ...one, deliveryTypeId: one.goods.deliveryTypeId as From }))
 
-function change({ line: { seq }, part }: DeliveryLine, fields: Partial<CartLine>) {
+function change({ line: { lineId }, part }: DeliveryLine, fields: Partial<CartLine>) {
   const changed = (line: CartLine) =>
     part === undefined
       ? { ...line, ...fields }
@@ -40,7 +40,7 @@ function change({ line: { seq }, part }: DeliveryLine, fields: Partial<CartLine>
             at === part ? { ...goods, ...fields } : goods,
           ),
         }
-  changeCart((lines) => lines.map((line) => (line.seq === seq ? changed(line) : line)))
+  changeCart((lines) => lines.map((line) => (line.lineId === lineId ? changed(line) : line)))
 }
 
 /** Has a line come from another place. From this shop it needs a batch with free pieces, where its goods have batches; why it can't, or nothing. */

@@ -86,6 +86,8 @@ export const usual = {
   integral: 0,
   isVipIntegral: 0,
   qty: 1,
+  // The cart gives both.
+  lineId: '',
   seq: 0,
   presentFromSeq: 0,
   deliveryTypeId: 2,

@@ -78,6 +78,6 @@ export function noteAgreedPiece({ goods }: FoundGoods, t: Translate): { refusal:
   const line = cart().find((other) => other.skuId === goods.skuId && other.sdPosOrderUniqueDto.length < other.qty)
   if (!code || !line) return { refusal: t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') }
   const noted = { ...line, sdPosOrderUniqueDto: [...line.sdPosOrderUniqueDto, { productUniqueCode: code }] }
-  changeCart((lines) => lines.map((other) => (other.seq === line.seq ? noted : other)))
+  changeCart((lines) => lines.map((other) => (other.lineId === line.lineId ? noted : other)))
   return { line: noted }
 }

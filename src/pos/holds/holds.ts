@@ -4,7 +4,7 @@ import { knowsMembers } from '@/members'
 import { toast } from '@/platform'
 import { state } from '@/store'
 import { sale } from '../sale/state'
-import { changeCart } from '../cart/cart'
+import { changeCart, chooseLast } from '../cart/cart'
 import { maySell } from '../goods/mayEnterGoods'
 import { dropBenefits } from '../members/applyBenefits'
 import { isUsed, used } from '../members/benefits'
@@ -173,7 +173,7 @@ export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
   sale.wholeOrderActivity =
     lines.flatMap((line) => [inFirst(line), inSecond(line)]).find((one) => one?.activityTypeId === 2) ?? null
   trustPrices()
-  sale.commodityCollectionClick = Math.max(cart().length - 1, 0)
+  chooseLast()
   keepSale()
   return true
 }

@@ -27,8 +27,8 @@ function mayChangeBatch(line: CartLine) {
 /** Opens the batches of a line: one for all of it, or where the sale asks for it several. */
 export function clickBatchChange(line: CartLine) {
   if (!mayChangeBatch(line)) return
-  const { skuId, productId, barCode: barcode, batchNo, qty, seq } = line
-  const known = { skuId, productId, barcode, batchNo, qty, seq }
+  const { skuId, productId, barCode: barcode, batchNo, qty, lineId } = line
+  const known = { skuId, productId, barcode, batchNo, qty, line: lineId }
   const several =
     namesItsGoods() || (sale.currentSalesType === saleTypes.giftsOfBatches && line.saleTypeID === saleTypes.gift)
   return openBeside(
@@ -38,15 +38,15 @@ export function clickBatchChange(line: CartLine) {
 }
 
 /** All of a line comes from another batch. */
-export const returnSingleChoiceBatch = (seq: number, batchNo: string, batchNoQty: number) =>
+export const returnSingleChoiceBatch = (lineId: string, batchNo: string, batchNoQty: number) =>
   changeCart((lines) =>
-    lines.map((line) => (line.seq === seq ? { ...line, batchNo, ...(isDelivery() && { batchNoQty }) } : line)),
+    lines.map((line) => (line.lineId === lineId ? { ...line, batchNo, ...(isDelivery() && { batchNoQty }) } : line)),
   )
 
 /** Pieces of a line go to batches of their own, each with a line. Where all of it goes, the first takes its place, and keeps its gifts. */
-export function returnbatchChangeCheckbox(seq: number, batches: ChosenBatch[]) {
+export function returnbatchChangeCheckbox(lineId: string, batches: ChosenBatch[]) {
   changeCart((lines) => {
-    const line = lines.find((other) => other.seq === seq)
+    const line = lines.find((other) => other.lineId === lineId)
     if (!line) return lines
     const rest = subtract(
       line.qty,
@@ -57,7 +57,7 @@ export function returnbatchChangeCheckbox(seq: number, batches: ChosenBatch[]) {
       commodityCalculation([{ ...line, batchNo, qty: selectQty, seq: number }])[0]
     return others.reduce(
       (all, batch) => [...all, withBatch(batch, nextSeq(all))],
-      lines.map((other) => (other === line ? withBatch(stays, seq) : other)),
+      lines.map((other) => (other === line ? withBatch(stays, line.seq) : other)),
     )
   })
 }

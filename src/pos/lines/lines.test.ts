@@ -46,13 +46,13 @@ const begin = (...lines: CartLine[]) => {
 
 test('pieces of a line go to other batches; the gifts stay with the line when all of it goes', () => {
   begin(line(1, { qty: 3, batchNo: 'A' }), line(2, { saleTypeID: 2, presentFromSeq: 1, giftPerUnit: 1 }))
-  returnbatchChangeCheckbox(1, [{ batchNo: 'B', selectQty: 1 }])
+  returnbatchChangeCheckbox(cart()[0].lineId, [{ batchNo: 'B', selectQty: 1 }])
   expect(shown()).toEqual([
     [1, 2, 200, 'A'],
     [2, 1, 0, ''],
     [3, 1, 100, 'B'],
   ])
-  returnbatchChangeCheckbox(1, [
+  returnbatchChangeCheckbox(cart()[0].lineId, [
     { batchNo: 'B', selectQty: 1 },
     { batchNo: 'C', selectQty: 1 },
   ])

@@ -6,8 +6,8 @@ import { till, type CartLine, type Employee } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { state } from '@/store'
 
-const write = (seq: number, more: Partial<CartLine>) =>
-  changeCart((lines) => lines.map((line) => (line.seq === seq ? { ...line, ...more } : line)))
+const write = (lineId: string, more: Partial<CartLine>) =>
+  changeCart((lines) => lines.map((line) => (line.lineId === lineId ? { ...line, ...more } : line)))
 
 export interface ReturnReason {
   id: number
@@ -27,8 +27,8 @@ export const refundReasons = () =>
     maxResultCount: 120_000,
   })
 
-export const returnRefundReasons = ({ id, returnReasonId, reasonName }: ReturnReason, seq: number) =>
-  write(seq, { returnReasonDtlId: id, returnReasonId, returnReasonDtlName: reasonName })
+export const returnRefundReasons = ({ id, returnReasonId, reasonName }: ReturnReason, lineId: string) =>
+  write(lineId, { returnReasonDtlId: id, returnReasonId, returnReasonDtlName: reasonName })
 
 /** The options of a line's goods; of a package, those of each part. */
 export interface FlavorTab {
@@ -76,8 +76,8 @@ export function saveFlavorModification(tabs: FlavorTab[], line: CartLine) {
       .map(({ propertyCode }) => selected[propertyCode])
       .filter(Boolean)
       .join(',')
-  if (!line.packageProductCollectionList) return write(line.seq, { productProperty: said(tabs[0]) })
-  write(line.seq, {
+  if (!line.packageProductCollectionList) return write(line.lineId, { productProperty: said(tabs[0]) })
+  write(line.lineId, {
     packageProductCollectionList: line.packageProductCollectionList.map((part, at) => {
       const tab = tabs.find(({ prop }) => prop === at)
       return tab ? { ...part, productProperty: said(tab) } : part
@@ -86,7 +86,7 @@ export function saveFlavorModification(tabs: FlavorTab[], line: CartLine) {
 }
 
 /** Who sold this line; the next ones are his too. */
-export function selectsalesman(seq: number, employee: Employee) {
+export function selectsalesman(lineId: string, employee: Employee) {
   state.salesman = employee
-  write(seq, { employeeId: employee.id, employeeName: employee.employeeName })
+  write(lineId, { employeeId: employee.id, employeeName: employee.employeeName })
 }

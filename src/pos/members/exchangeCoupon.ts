@@ -20,7 +20,6 @@ export const exchangeCoupon = () =>
 /** The sale begins anew: it may hold only what its coupon stands for. */
 function beginWith(coupon: Coupon) {
   changeCart(() => [])
-  sale.commodityCollectionClick = 0
   sale.fanOrMembersExchangeCoupon = coupon
 }
 

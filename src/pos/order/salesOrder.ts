@@ -110,7 +110,7 @@ export async function salesOrder(): Promise<SalesOrder> {
       actualPayamount: collected(),
       RoundStyle: DigitalTypeParameters('SD0026'),
       InterDigitNum: DigitalTypeParameters('SD0027'),
-      detailList: splitCommodityBySku(lines).map(({ setAside: _promotions, ...line }) => line as CartLine),
+      detailList: splitCommodityBySku(lines).map(({ lineId: _id, setAside: _promotions, ...line }) => line as CartLine),
       scPayList,
       activityList: ActivityData(lines),
       extList: {

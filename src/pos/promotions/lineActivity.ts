@@ -36,10 +36,10 @@ export const lineActivity = (line: CartLine) =>
   [inFirst(line)].find((one) => one && one.activityId !== wholeOrderActivity()?.activityId)
 
 /** Sells a line with another promotion, or with none. */
-export const selectCurrentpromotionData = ({ seq }: CartLine, activity?: Activity) =>
+export const selectCurrentpromotionData = ({ lineId }: CartLine, activity?: Activity) =>
   changeCart((lines) =>
     lines.map((line) => {
-      if (line.seq !== seq) return line
+      if (line.lineId !== lineId) return line
       const free = {
         ...line,
         ...firstSlot(activity),
@@ -54,10 +54,10 @@ export const selectCurrentpromotionData = ({ seq }: CartLine, activity?: Activit
   )
 
 /** Goods bought cheaper whose condition isn't met become ordinary goods of this sale. */
-export const transferToNormalSales = ({ seq }: CartLine) =>
+export const transferToNormalSales = ({ lineId }: CartLine) =>
   changeCart((lines) =>
     lines.map((line) => {
-      if (line.seq !== seq) return line
+      if (line.lineId !== lineId) return line
       return commodityCalculation([
         {
           ...line,

@@ -26,7 +26,14 @@ const asHeld = (price: number) => ({
 
 /** A line as a promotion is reckoned on it. Pictures, other sizes and the codes of single pieces are nobody's business there. */
 export const promotionLine = perLine(
-  ({ sdPosOrderUniqueDto: _codes, img: _img, productAttachments: _files, isshowotherInvQty: _sizes, ...line }) => ({
+  ({
+    lineId: _id,
+    sdPosOrderUniqueDto: _codes,
+    img: _img,
+    productAttachments: _files,
+    isshowotherInvQty: _sizes,
+    ...line
+  }) => ({
     ...line,
     rejQty: line.rejQty || 0,
     sourceSeq: line.sourceSeq || 0,

@@ -38,7 +38,7 @@ export function withWholeOrder(line: CartLine): CartLine {
 function without(line: CartLine, activity: Activity): CartLine {
   if (isSame(inSecond(line), activity)) return { ...line, ...secondSlot() }
   return isSame(inFirst(line), activity)
-    ? { ...line, ...firstSlot(sale.replacedActivities[line.seq]), ...secondSlot() }
+    ? { ...line, ...firstSlot(sale.replacedActivities[line.lineId]), ...secondSlot() }
     : line
 }
 
@@ -49,7 +49,7 @@ export function selectWholeOrderActivity(activity?: Activity) {
     const free = before ? lines.map((line) => without(line, before)) : lines
     sale.replacedActivities =
       activity && sale.activityReplace
-        ? Object.fromEntries(free.flatMap((line) => (inFirst(line) ? [[line.seq, inFirst(line)!]] : [])))
+        ? Object.fromEntries(free.flatMap((line) => (inFirst(line) ? [[line.lineId, inFirst(line)!]] : [])))
         : {}
     sale.wholeOrderActivity = activity ?? null
     return free.map(withWholeOrder)

@@ -4,6 +4,7 @@ import { state } from '@/store'
 import { newOrder, posSale, sale } from './state'
 import { totalCalculation } from '../cart/cart'
 import { usual } from '../goods/newLine'
+import { withIds } from '../lines/lineIds'
 import { perLine } from '../lines/perLine'
 import { openSale } from './kept'
 import { followGiftCards } from '../money/balances'
@@ -91,6 +92,18 @@ export function saleOfOtherTill(login: Record<string, unknown>) {
   return kept && ownerOf(kept.posLogin) !== ownerOf(login) ? kept : undefined
 }
 
+/** A sale that was kept before its lines had ids names them by their numbers and places. */
+function knowByIds() {
+  const { replacedActivities: replaced, commodityCollectionClick: chosen } = sale
+  sale.replacedActivities = Object.fromEntries(
+    cart().flatMap(({ lineId, seq }) => {
+      const activity = replaced[lineId] ?? replaced[seq]
+      return activity ? [[lineId, activity]] : []
+    }),
+  )
+  if (typeof chosen === 'number') sale.commodityCollectionClick = cart()[chosen]?.lineId ?? ''
+}
+
 /** Takes up the sale that was open when the app ended. An order on its way then counts as unanswered. */
 export function restoreSale() {
   forgetOthers()
@@ -99,9 +112,9 @@ export function restoreSale() {
   const { salesman, ...open } = kept.sale
   if (salesman !== undefined) state.salesman = salesman as typeof state.salesman
   Object.assign(sale, open, { POSMainTableData: { ...newOrder(), ...(open.POSMainTableData as object) } })
-  sale.commodityCollectionData = markRaw(
-    ((kept.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line })),
-  )
+  const lines = ((kept.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line }))
+  sale.commodityCollectionData = markRaw(withIds(lines))
+  knowByIds()
   checkout.payments = kept.payments
   checkout.trades = kept.trades ?? []
   checkout.order = kept.order?.stage === 'sent' ? { ...kept.order, stage: 'unanswered' } : kept.order

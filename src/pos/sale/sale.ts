@@ -3,6 +3,9 @@ import { sale, type Order } from './state'
 
 /** A line of the cart. What a service calls it, the line is called too. */
 export interface CartLine extends Record<string, unknown> {
+  /** Which line it is, for as long as it is in the cart: no other line has it, also not the next customer's. It goes nowhere else. */
+  lineId: string
+  /** Its number in orders and requests. Another line may have it next. */
   seq: number
   productId: number
   skuId: number

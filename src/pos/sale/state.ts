@@ -101,8 +101,8 @@ export type Delivery = ReturnType<typeof newDelivery>
 export const posSale = () => ({
   currentSalesType: 4,
   currentSalesTypeName: '正常销售',
-  /** The place of the line that was touched last. */
-  commodityCollectionClick: 0,
+  /** The id of the line that was touched last. */
+  commodityCollectionClick: '',
   POSMainTableData: newOrder(),
   /** The cart. */
   commodityCollectionData: [] as CartLine[],
@@ -141,9 +141,9 @@ export const posSale = () => ({
   /** The coupon whose gifts are listed. */
   ComplimentaryCouponSearchGoods: null as { coupon: Coupon } | null,
   wholeHasBeenSatisfiedlist: [] as Activity[],
-  /** The promotion chosen for the whole order, and those of single lines that it took the place of, by their numbers. */
+  /** The promotion chosen for the whole order, and those of single lines that it took the place of, by the lines' ids. */
   wholeOrderActivity: null as Activity | null,
-  replacedActivities: {} as Record<number, Activity>,
+  replacedActivities: {} as Record<string, Activity>,
   /** The whole order's promotion takes the place of the lines' own. */
   activityReplace: false,
   /** Whom the sale's invoice is for, once somebody wants one. */

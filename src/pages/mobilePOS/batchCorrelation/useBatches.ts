@@ -10,6 +10,7 @@ import {
   freeOf,
   returnbatchChangeCheckbox,
   returnSingleChoiceBatch,
+  useCartLine,
   useOpenTill,
   useTillTexts,
 } from '@/pos'
@@ -29,14 +30,16 @@ export function useBatches(mode: Mode) {
   const { query, stack } = usePage()
   const t = useTillTexts()
   const rows = ref<BatchRow[]>([])
-  const wanted = query.number('qty') || 1
-  const seq = query.number('seq')
+  const lineId = query.text('line')
+  const line = lineId ? useCartLine() : undefined
+  /** On a tablet the line may grow while its batches are looked at. */
+  const wanted = () => line?.value?.qty ?? (query.number('qty') || 1)
   /** The pieces that are being given out are free for any batch. */
   const own = () =>
     cart().filter((line) =>
       mode === 'gift'
         ? line.presentFromSeq === query.number('presentFromSeq') && line.skuId === query.number('skuId')
-        : mode === 'multi' && line.seq === seq,
+        : line.lineId === lineId,
     )
   const chosenBefore = query.json<{ qty: number; batchNo: string }[]>('batchNoList') ?? []
   const asksQty = mode !== 'single' || query.flag('isChangeQuantity')
@@ -56,7 +59,7 @@ export function useBatches(mode: Mode) {
       const isCurrent = mode === 'single' && batch.batchNo === query.text('batchNo') && free > 0
       return {
         ...batch,
-        selectQty: before ?? Math.max(1, Math.min(mode === 'single' ? wanted : 1, free)),
+        selectQty: before ?? Math.max(1, Math.min(mode === 'single' ? wanted() : 1, free)),
         isChecked: !!before || isCurrent,
       }
     })
@@ -75,16 +78,18 @@ export function useBatches(mode: Mode) {
   function enter() {
     const chosen = rows.value.filter((row) => row.isChecked).map(({ batchNo, selectQty }) => ({ batchNo, selectQty }))
     if (!chosen.length && mode !== 'gift') return toast(t('selectBatchFirst', '请先选择批次'))
+    if (mode === 'single' && line && line.value?.batchNo === chosen[0].batchNo) return stack.back()
     const sum = chosen.reduce((all, { selectQty }) => add(all, selectQty), 0)
-    const most = mode === 'gift' ? query.number('maxQty') : mode === 'multi' ? wanted : Infinity
+    const most = mode === 'gift' ? query.number('maxQty') : mode === 'multi' ? wanted() : Infinity
     if (sum > most)
       return toast(
         mode === 'gift' ? t('notBeGreaterGiven', '不能大于可赠送数量') : t('moreThanLine', '超过本行数量 {0}', most),
       )
-    if (rows.value.some((row) => row.isChecked && currentAvailableQty(row) < (asksQty ? row.selectQty : wanted)))
+    if (rows.value.some((row) => row.isChecked && currentAvailableQty(row) < (asksQty ? row.selectQty : wanted())))
       return toast(t('InsufficientBatchInventory', '批次可用库存不足'))
-    if (mode === 'multi') returnbatchChangeCheckbox(seq, chosen)
-    else if (seq) returnSingleChoiceBatch(seq, chosen[0].batchNo, rows.value.find((row) => row.isChecked)!.availableQty)
+    if (mode === 'multi') returnbatchChangeCheckbox(lineId, chosen)
+    else if (lineId)
+      returnSingleChoiceBatch(lineId, chosen[0].batchNo, rows.value.find((row) => row.isChecked)!.availableQty)
     else chosenBatches.set({ skuId: query.number('skuId'), batches: chosen })
     return stack.back()
   }

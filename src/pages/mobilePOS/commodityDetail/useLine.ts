@@ -1,9 +1,8 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import type { StoredFile } from '@/files'
 import { pageAddress, toast, usePage, withLoading } from '@/platform'
 import {
-  cart,
   clickBatchChange,
   employeesOf,
   flavorTabs,
@@ -14,8 +13,9 @@ import {
   saveFlavorModification,
   selectsalesman,
   till,
-  useOpenTill,
+  useCartLine,
   useTillTexts,
+  type CartLine,
   type Employee,
   type FlavorTab,
   type ReturnReason,
@@ -23,40 +23,36 @@ import {
 
 /** One line of the cart, with all that can be said about it. */
 export function useLine() {
-  const { query, stack } = usePage()
+  const { stack } = usePage()
   const t = useTillTexts()
-  const line = computed(() => cart().find(({ seq }) => seq === query.number('seq')) ?? cart()[0])
   const productAttachments = shallowRef<StoredFile[]>([])
   const salespersons = shallowRef<Employee[]>([])
   const asking = ref<'salesman' | 'reason'>()
   const reasons = shallowRef<ReturnReason[]>([])
   const flavors = shallowRef<FlavorTab[]>()
 
-  async function GetProductPropertyAndAttachmentList() {
-    const known = line.value.productAttachments as StoredFile[] | undefined
+  async function GetProductPropertyAndAttachmentList({ productAttachments: files, productId }: CartLine) {
+    const known = files as StoredFile[] | undefined
     if (known?.length) return void (productAttachments.value = known)
     const found = await call.get<{ productAttachmentList?: StoredFile[] } | null>(
       'basicPort',
       'ProductPropertyManagement/GetProductPropertyAndAttachmentList',
-      { productID: line.value.productId },
+      { productID: productId },
     )
     productAttachments.value = found?.productAttachmentList ?? []
   }
-  useOpenTill(() => {
-    if (!line.value) return stack.back()
-    if (!line.value.packageId) void GetProductPropertyAndAttachmentList().catch(showError)
+  const line = useCartLine((shown) => {
+    if (!shown.packageId) void GetProductPropertyAndAttachmentList(shown).catch(showError)
     void employeesOf(8, till()).then((found) => (salespersons.value = found ?? []), showError)
-    void flavorTabs(line.value).then(
+    void flavorTabs(shown).then(
       (tabs) => (mayChangeFlavor.value = tabs.length > 0),
       () => {},
     )
   })
-  // The line may leave the cart while it is looked at.
-  watch(line, (now) => now || stack.back())
 
   function openSalesmen() {
     if (!salespersons.value.length) return toast(t('NoSalesperson', '没有营业员'), { position: 'bottom' })
-    if (line.value.qty < 0 && iSsourceBillNo(line.value) && !ParameterHandle('SD0205')) return
+    if (line.value!.qty < 0 && iSsourceBillNo(line.value!) && !ParameterHandle('SD0205')) return
     asking.value = 'salesman'
   }
 
@@ -73,20 +69,20 @@ export function useLine() {
     flavors,
     mayChangeFlavor,
     openSalesmen,
-    changeBatch: () => clickBatchChange(line.value),
+    changeBatch: () => clickBatchChange(line.value!),
     openCodes: () =>
-      stack.open(pageAddress('/pages/mobilePOS/uniqueCodeList/uniqueCodeList', { data: { seq: line.value.seq } })),
-    openGifts: () => stack.open(pageAddress('/pages/mobilePOS/giftModify/giftModify', { seq: line.value.seq })),
+      stack.open(pageAddress('/pages/mobilePOS/uniqueCodeList/uniqueCodeList', { line: line.value!.lineId })),
+    openGifts: () => stack.open(pageAddress('/pages/mobilePOS/giftModify/giftModify', { line: line.value!.lineId })),
     async openReasons() {
       reasons.value = (await load(refundReasons)) ?? []
       if (reasons.value.length) asking.value = 'reason'
       else toast(t('notData', '没有可用数据'))
     },
-    openFlavors: async () => void (flavors.value = (await load(() => flavorTabs(line.value))) ?? undefined),
-    saveFlavors: (tabs: FlavorTab[]) => saveFlavorModification(tabs, line.value),
+    openFlavors: async () => void (flavors.value = (await load(() => flavorTabs(line.value!))) ?? undefined),
+    saveFlavors: (tabs: FlavorTab[]) => saveFlavorModification(tabs, line.value!),
     chooseSalesman(id: number) {
       selectsalesman(
-        line.value.seq,
+        line.value!.lineId,
         salespersons.value.find((employee) => employee.id === id)!,
       )
       asking.value = undefined
@@ -94,7 +90,7 @@ export function useLine() {
     chooseReason(id: number) {
       returnRefundReasons(
         reasons.value.find((reason) => reason.id === id)!,
-        line.value.seq,
+        line.value!.lineId,
       )
       asking.value = undefined
     },

@@ -5,22 +5,20 @@ import { add, reduce as subtract } from '@/common/posArithmetic'
 import { tellFailure } from '@/components'
 import { events, pageAddress, toast, usePage, withLoading } from '@/platform'
 import {
-  cart,
   chosenBatches,
   confirmModifyGift,
   type GiftRow,
   giftRows,
   plusSign,
   shrunk,
-  useOpenTill,
+  useCartLine,
   useTillTexts,
 } from '@/pos'
 
 /** The gifts of one line of the cart. They count once they are confirmed. */
 export function useGifts() {
-  const { query, stack, onShow } = usePage()
+  const { stack, onShow } = usePage()
   const t = useTillTexts()
-  const main = computed(() => cart().find((line) => line.seq === query.number('seq')))
   const rows = shallowRef<GiftRow[]>([])
   const inputValue = ref('')
   const isReady = ref(false)
@@ -32,8 +30,7 @@ export function useGifts() {
   })
 
   async function searchGift() {
-    if (!main.value) return stack.back()
-    if (!(await typed.mayReplace())) return
+    if (!(await typed.mayReplace()) || !main.value) return
     isReady.value = false
     failed.value = undefined
     try {
@@ -45,9 +42,9 @@ export function useGifts() {
       tellFailure(error)
     }
   }
-  useOpenTill(async () => {
+  const main = useCartLine(async () => {
     const left = await typed.resume()
-    if (!left || !main.value) return searchGift()
+    if (!left) return searchGift()
     rows.value = left.rows
     inputValue.value = left.inputValue
     isChanged.value = true
@@ -107,7 +104,6 @@ export function useGifts() {
   )
 
   async function confirm() {
-    if (!main.value) return stack.back()
     if (rows.value.some((row) => row.selectQty > row.qty)) return toast(t('notBeGreaterGiven', '不能大于可赠送数量'))
     try {
       await withLoading(t('executing', '正在执行，请稍候'), () => confirmModifyGift(main.value!, rows.value))
