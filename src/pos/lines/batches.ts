@@ -53,11 +53,14 @@ export function returnbatchChangeCheckbox(lineId: string, batches: ChosenBatch[]
       batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0),
     )
     const [stays, ...others] = rest > 0 ? [{ batchNo: line.batchNo, selectQty: rest }, ...batches] : batches
-    const withBatch = ({ batchNo, selectQty }: ChosenBatch, number: number) =>
-      commodityCalculation([{ ...line, batchNo, qty: selectQty, seq: number }])[0]
+    // What a group has agreed on is shared out too: together the parts may grow no further than the line.
+    const agreed = (qty: number) => line.agreedQty && { agreedQty: qty }
+    const moved = others.reduce((sum, { selectQty }) => add(sum, selectQty), 0)
+    const withBatch = ({ batchNo, selectQty }: ChosenBatch, number: number, agreedQty = selectQty) =>
+      commodityCalculation([{ ...line, batchNo, qty: selectQty, seq: number, ...agreed(agreedQty) }])[0]
     return others.reduce(
       (all, batch) => [...all, withBatch(batch, nextSeq(all))],
-      lines.map((other) => (other === line ? withBatch(stays, line.seq) : other)),
+      lines.map((other) => (other === line ? withBatch(stays, line.seq, subtract(line.agreedQty ?? 0, moved)) : other)),
     )
   })
 }

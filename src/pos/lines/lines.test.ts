@@ -60,6 +60,15 @@ test('pieces of a line go to other batches; the gifts stay with the line when al
   expect(cart().some(({ seq }) => seq === 1)).toBe(true)
 })
 
+test('the parts of a line grow no further than a group has agreed on', () => {
+  begin(line(1, { qty: 4, agreedQty: 5, batchNo: 'A' }))
+  returnbatchChangeCheckbox(cart()[0].lineId, [{ batchNo: 'B', selectQty: 3 }])
+  expect(cart().map(({ qty, agreedQty }) => [qty, agreedQty])).toEqual([
+    [1, 2],
+    [3, 3],
+  ])
+})
+
 test('a deleted code takes its piece and its price; the last one takes the line with its gifts', () => {
   const codes = ['X1', 'X2'].map((productUniqueCode) => ({ productUniqueCode }))
   begin(

@@ -44,7 +44,8 @@ const line = {
   skuSpecValue: '白,M',
   qty: 40,
   discount: 1,
-  payPrice: 100,
+  // As a new application has brought it.
+  payPrice: 4000,
   payamount: 4000,
   groupId: 1,
   grouponReqId: 7,
@@ -127,6 +128,7 @@ test('a new application says whose brands it is about, and what was agreed, befo
 
 test('goods come and go on a saved application at once, and nothing else that was changed is lost', async () => {
   await open(7)
+  expect(page.text()).toContain('¥100.00')
   await page.type('客户', '求是中学')
   storage.set('groupPurchaseChosen', [newLine({ ...shirt, skuId: 13 }, 2, places)])
   await page.stack.open('/pages/mobilePOS/POSCashier/groupPurchase/commodityDetail')

@@ -10,6 +10,7 @@ import {
   type Status,
 } from '@/bills'
 import { merge, type Fact } from '@/changes'
+import { except as divide } from '@/common/posArithmetic'
 import { FLOAT_CALC, GET_DAY, GetUTCDateStr, serverTime, spanText } from '@/common'
 import { useTillTexts } from '@/pos'
 import { kept, type Scope } from '@/store'
@@ -93,6 +94,10 @@ function headFault(header: Application, t: Translate) {
 
 const api = (method: string) => `SdGrouponReq/${method}`
 
+/** What one piece costs. The service's own field for it holds the whole amount where a line came with a new application. */
+const priceOfPiece = ({ qty, payamount, payPrice }: BillLine) =>
+  Number(qty) ? divide(Number(payamount), Number(qty)) : payPrice
+
 /** All lines, ten at a time: what the page adds up needs them all. */
 async function fetchLines(grouponReqId: number): Promise<LinePage> {
   const items: BillLine[] = []
@@ -105,6 +110,7 @@ async function fetchLines(grouponReqId: number): Promise<LinePage> {
     items.push(
       ...(page.items ?? []).map((line) => ({
         ...line,
+        payPrice: priceOfPiece(line),
         barcode: String(line.barCode ?? ''),
         specValueName: String(line.skuSpecValue ?? ''),
       })),
@@ -332,11 +338,11 @@ export const applicationKind = (scope: Scope): BillKind<Application> => ({
   alsoShown,
   fetchLines,
   recent,
-  merge: (line, row) => ({
-    ...line,
-    qty: FLOAT_CALC.add(Number(line.qty), Number(row.qty)),
-    payamount: FLOAT_CALC.add(Number(line.payamount), Number(row.payamount)),
-  }),
+  merge(line, row) {
+    const qty = FLOAT_CALC.add(Number(line.qty), Number(row.qty))
+    const payamount = FLOAT_CALC.add(Number(line.payamount), Number(row.payamount))
+    return { ...line, qty, payamount, payPrice: priceOfPiece({ ...line, qty, payamount }) }
+  },
   check: (header, _lines, t) => headFault(header, t),
   save,
   // What takes effect stays so.
