@@ -4,6 +4,7 @@ import { defineComponent, h, nextTick, ref } from 'vue'
 import { ServerError } from '@/api'
 import { playBackEnd } from '#test/backEnd'
 import AppBar from './AppBar.vue'
+import AppChoice from './AppChoice.vue'
 import AppField from './AppField.vue'
 import AppList from './AppList.vue'
 import AppSearch from './AppSearch.vue'
@@ -37,6 +38,24 @@ function stepper(value: number, props: object = {}, take = (next: number, set: (
     },
   }
 }
+
+test('a search goes by the kind that the page has chosen since, and never asks for the old text under a new kind', async () => {
+  const searchAddArray = [1, 2, 3].map((value) => ({ value, text: `kind ${value}` }))
+  const asked: unknown[] = []
+  const screen = mount(AppSearch, {
+    props: {
+      searchAddArray,
+      searchAddDefaultValue: 1,
+      modelValue: '牛仔',
+      onChangeSearch: (kind: unknown) => asked.push(kind),
+      'onUpdate:modelValue': (text: string) => asked.push(text),
+    },
+  })
+  await screen.setProps({ searchAddDefaultValue: 3 })
+  expect(screen.text()).toContain('kind 3')
+  screen.findComponent(AppChoice).vm.$emit('update:modelValue', 2)
+  expect(asked).toEqual([2, ''])
+})
 
 test('fast taps all count, also while the page is slow to take them', async () => {
   vi.useFakeTimers()
