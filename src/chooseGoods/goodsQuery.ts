@@ -107,13 +107,16 @@ export async function findListed(
   return { totalCount, items: rows }
 }
 
+/** The same for the member system, which knows the goods of coupons. */
+const ofCoupons = ({ brandID, itemID = [], propertyId, propertyValueCodeLst = [] }: Narrowed) => ({
+  brandIdList: brandID ? [brandID] : [],
+  categoryIdList: itemID,
+  propertyList: propertyValueCodeLst.map((propertyValueCode) => ({ propertyId, propertyValueCode })),
+  specList: [],
+})
+
 /** What the exchange coupon in hand stands for, with what it costs beside the coupon. */
-async function ofCoupon(
-  { brandID, itemID = [] }: Narrowed,
-  productName: string,
-  skipCount: number,
-  maxResultCount: number,
-) {
+async function ofCoupon(narrowed: Narrowed, productName: string, skipCount: number, maxResultCount: number) {
   const coupon = exchangeCoupon()!
   const { items, totalCount } = await SearchSkuOfExchangeCoupon({
     memberCardOrMobile: sale.memberDetail?.cardCode ?? '',
@@ -121,10 +124,7 @@ async function ofCoupon(
     couponTypeId: 3,
     productName,
     barcode: '',
-    brandIdList: brandID ? [brandID] : [],
-    propertyList: [],
-    categoryIdList: itemID,
-    specList: [],
+    ...ofCoupons(narrowed),
     skipCount,
     maxResultCount,
     couponKeycode: isCheckedOutside(coupon) ? coupon.couponKeycode : null,
@@ -140,6 +140,7 @@ async function ofCoupon(
 /** What the gift coupon in hand gives. */
 async function ofGiftCoupon(
   { couponCode }: { couponCode: string },
+  narrowed: Narrowed,
   productName: string,
   skipCount: number,
   maxResultCount: number,
@@ -150,10 +151,7 @@ async function ofGiftCoupon(
     couponTypeId: 1,
     productName,
     barcode: '',
-    brandIdList: [],
-    propertyList: [],
-    categoryIdList: [],
-    specList: [],
+    ...ofCoupons(narrowed),
     skipCount,
     maxResultCount,
   })
@@ -178,7 +176,7 @@ export async function findSkus(
 ): Promise<PageOfRows<ListedGoods>> {
   const gifts = giftCoupon()
   const { items, totalCount } = await (gifts
-    ? ofGiftCoupon(gifts, text, page.skip, page.take)
+    ? ofGiftCoupon(gifts, narrowed, text, page.skip, page.take)
     : exchangeCoupon()
       ? ofCoupon(narrowed, text, page.skip, page.take)
       : shopSkus(narrowed, text, page))

@@ -2,5 +2,6 @@
 export { shopSkus, type Narrowed } from './goodsQuery'
 export { loadFilters } from './filters'
 export { addListedSku } from './addListedSku'
+export { oneTap } from './oneTap'
 export { switchGoods } from './switchGoods'
 export { useSkuChoice } from './useSkuChoice'

@@ -2,10 +2,10 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
 import { employees } from '../world/employees'
-import { goods } from '../world/goods'
 import { lastBought } from '../till/orders'
 import { addressesOf } from './addresses'
 import { cardOperations } from './cards'
+import { couponGoods, exchangeable, gifts } from './couponGoods'
 import { guideOperations } from './guideOfMember'
 import { heldPoints, hold, isHeld, openHolds, release } from './holds'
 import { fanCoupons, outsideCouponOperations } from './outsideCoupons'
@@ -63,24 +63,6 @@ function sendCode(world: World, mobile: string) {
 /** The last code that went to each phone, for whoever plays the customer. */
 export const sentCodes = (world: World) => world.keep('memberCodes', () => new Map<string, string>())
 export const sentCode = (world: World, mobile: string) => sentCodes(world).get(mobile)
-
-/** What a gift coupon gives: the small things. */
-const gifts = (world: World) =>
-  goods(world)
-    .skus.filter(({ retailPrice, uniqueMgt }) => retailPrice < 50 && !uniqueMgt)
-    .map(({ skuId, productId, productCode, productName, specName, barcode, retailPrice }) => ({
-      skuId,
-      productId,
-      productCode,
-      productName,
-      specName,
-      barcode,
-      retailPrice,
-      extraAmount: 0,
-    }))
-
-const exchangeable = (world: World, productId?: number) =>
-  goods(world).skus.filter((sku) => sku.productId === productId)
 
 export const operations: Record<string, Operation> = {
   ...cardOperations,
@@ -189,24 +171,11 @@ export const operations: Record<string, Operation> = {
   },
   SearchSkuOfExchangeCoupon(world, input) {
     const { coupon } = couponOfCode(world, input.couponCode)
-    const skus = exchangeable(world, coupon.productId).filter(
-      ({ barcode }) => !input.barcode || barcode === input.barcode,
-    )
-    return {
-      data: skus.map((sku) => ({
-        skuId: sku.skuId,
-        productId: sku.productId,
-        retailPrice: sku.retailPrice,
-        extraAmount: 9.9,
-        barcode: sku.barcode,
-      })),
-      totalCount: skus.length,
-    }
+    return couponGoods(exchangeable(world, coupon.productId), input, 9.9)
   },
   SearchSkuOfGiftCoupon(world, input) {
     if (!couponOfCode(world, input.couponCode).coupon.isGift) refuse('不是赠品券')
-    const skus = gifts(world).filter(({ productName }) => productName.includes(String(input.productName ?? '')))
-    return { data: skus, totalCount: skus.length }
+    return couponGoods(gifts(world), input, 0)
   },
   ExchangeCouponUsedCheck(world, input) {
     const { coupon } = couponOfCode(world, input.couponCode)

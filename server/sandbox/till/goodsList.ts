@@ -13,7 +13,8 @@ export const season = {
   values: ['春季', '夏季', '秋季', '冬季'].map((name, index) => ({ code: `S${index + 1}`, name })),
 }
 
-const ofSeason: Rule<Sku> = (sku, codes) =>
+/** Whether goods are for one of these seasons, by their codes. */
+export const ofSeason: Rule<Sku> = (sku, codes) =>
   season.values.some(
     ({ code, name }) =>
       [codes].flat().includes(code) &&

@@ -29,7 +29,7 @@ export function addOnsLeft(activity: Activity) {
 /** Shows what a line lets be bought cheaper. */
 export function openAddOns(line: CartLine) {
   sale.acticitySearchGoods = addOnsOf(line) ?? null
-  return openBeside('exchangeGoods/exchangeGoods', {})
+  return openBeside('exchangeGoods/exchangeGoods', { line: line.lineId })
 }
 
 /** One piece at its lower price, by the road of all goods. */

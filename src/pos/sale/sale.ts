@@ -111,7 +111,7 @@ export const saleTypes = {
   /** Batches are chosen at the counter. */
   withBatches: [4, 5, 8, 9, 10, 11, 13, 19, 21, 31, 52, 110],
   /** A code that names one piece is asked for in place of the barcode. */
-  withUniqueCodes: [4, 5, 8, 9, 10, 11, 12, 19],
+  withUniqueCodes: [4, 5, 8, 9, 10, 11, 12, 19, 110],
 }
 
 export const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 > 0
