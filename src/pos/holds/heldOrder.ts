@@ -2,6 +2,7 @@ import { add, except as divide } from '@/common/posArithmetic'
 import { usual } from '../goods/newLine'
 import { commodityCalculation } from '../cart/price'
 import type { InvoiceWish } from '../sale/invoiceWish'
+import type { UsedCoupon } from '../returns/member'
 import type { CartLine } from '../sale/sale'
 
 /** An order on hold. Lists leave its lines out. */
@@ -20,6 +21,8 @@ export interface HeldOrder extends Record<string, unknown> {
   mcJointGiftActName?: string | null
   invoicedataModel?: InvoiceWish | null
   detailList?: object[]
+  /** Tills of other makes hold an order with its coupons. */
+  sdPosCacheorderCouponDtos?: UsedCoupon[] | null
 }
 
 /** Who holds an order gives its lines as they were; what the back end left empty is as usual. */

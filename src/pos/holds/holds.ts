@@ -10,6 +10,7 @@ import { dropBenefits } from '../members/applyBenefits'
 import { isUsed, used } from '../members/benefits'
 import { searchMemberInfo } from '../members/member'
 import { onDisk } from '../sale/onDisk'
+import { brandCoupon } from '../returns/member'
 import { clearSale, keepSale, mustBeFinished } from '../sale/openSale'
 import { orderCalls } from '../order/addresses'
 import { printForKitchen } from '../order/paper'
@@ -147,7 +148,10 @@ export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
     countAgain()
     return false
   }
-  const customer = await memberOf(held)
+  const [customer, [coupon = null]] = await Promise.all([
+    memberOf(held),
+    brandCoupon((held.sdPosCacheorderCouponDtos ?? []).filter((one) => one.couponSourceType === 1)),
+  ])
   const lines = cartLinesOf(held.detailList ?? [])
   clearSale()
   sale.memberDetail = customer && {
@@ -155,6 +159,7 @@ export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
     backupsAvailableIntegral: customer.availableIntegral ?? customer.integral,
   }
   const { mcJointGiftActId: activityId, mcJointGiftActName: activityName, remark, smallTicketNo } = held
+  sale.fanOrMembersExchangeCoupon = coupon
   sale.invoicedataModel = held.invoicedataModel ?? null
   Object.assign(order(), {
     id,

@@ -32,7 +32,7 @@ const current = [
 ] as const
 
 /** What the order says of its coupons. */
-interface UsedCoupon extends Coupon {
+export interface UsedCoupon extends Coupon {
   mbBrandPlatformCode?: string
   crmCardCode?: string
   tmpCheckCode?: string
@@ -40,9 +40,9 @@ interface UsedCoupon extends Coupon {
 }
 const couponsOf = ({ couponList }: SoldOrder) => (couponList ?? []) as UsedCoupon[]
 
-/** A brand keeps its coupons itself: it is asked for the last one that the order has used. */
-async function brandCoupon(sold: SoldOrder) {
-  const [used] = couponsOf(sold)
+/** A brand keeps its coupons itself: it is asked for the last one that an order names. */
+export async function brandCoupon(coupons: UsedCoupon[]) {
+  const [used] = coupons
     .filter(({ mbBrandPlatformCode }) => isHeldApart({ platformCode: mbBrandPlatformCode }))
     .reverse()
   if (used?.couponSourceType !== 1) return []
@@ -72,7 +72,7 @@ export async function memberOfSoldOrder(sold: SoldOrder, t: Translate): Promise<
       if (isOpen(error)) throw error
       toast((error as Error).message)
     }),
-    brandCoupon(sold),
+    brandCoupon(couponsOf(sold)),
   ])
   if (member === null) toast(t('MemberInformationNotExist', '当前来源单的会员信息不存在！'))
   const outside = member?.thirdMemberDetail
