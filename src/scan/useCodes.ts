@@ -1,5 +1,5 @@
 import { shallowRef, watch } from 'vue'
-import { ServerError, showError, useTexts } from '@/api'
+import { ReportedError, ServerError, showError, useTexts } from '@/api'
 import { dialogs, toast, usePage } from '@/platform'
 import { playSound, type Clip } from './sounds'
 import { useScanner } from './useScanner'
@@ -85,7 +85,10 @@ export function useCodes<Found, Context = undefined>({
       lookUp: ({ code, context: asked }) => lookUp(code, asked as Context),
       onLate: ({ code }) => void (answer.value = { title: code, note: t('inquiring', '查询中') }),
       onError(error, { code }) {
-        const isRefused = error instanceof ServerError && error.outcome === 'refused'
+        // Without a status nobody was asked: the page itself takes no code now, and says why.
+        const isRefused =
+          (error instanceof ServerError || (error instanceof ReportedError && !error.status)) &&
+          error.outcome === 'refused'
         answer.value = refusal(isRefused ? error.message : t('notFoundScanAgain', '没有查到，请再扫一次'), code)
         if (!isRefused) showError(error)
       },

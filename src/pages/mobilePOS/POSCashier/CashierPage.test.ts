@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { dialogs } from '@/platform'
 import { saleTypes, sellAs } from '@/pos'
 import { openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
@@ -80,6 +81,34 @@ test('without payment methods the till stays closed, until they come', async () 
   page.replies['PaymentManagement/GetPaymentListForPos'] = shop['PaymentManagement/GetPaymentListForPos']
   await page.tap('重试')
   expect(page.text()).toContain('扫描商品开始收银')
+})
+
+test.each([['清空商品'], ['挂单']])('a piece that was refused is nobody else’s after %s', async (deed) => {
+  await open({
+    'ModuleManagement/GetButtonPermission': { NormalSales: 1, hangingOrder: 1 },
+    'SdPosCacheorder/Create': 8,
+  })
+  await enter('6903')
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  await page.tap('更多', deed, deed)
+  // An order on hold may lack it: that is said first.
+  if (deed === '挂单') {
+    await vi.waitFor(() => expect(page.text()).toContain('6903 可用库存数量不足'))
+    await page.tap('挂单')
+  }
+  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
+  expect(page.text()).not.toContain('没有计入')
+})
+
+test('a piece scanned while the till asks something is told why it doesn’t count', async () => {
+  await open()
+  const answer = dialogs.confirm('今天还是吗？')
+  await enter('6901')
+  expect(page.text()).toContain('提示框打开时不能扫码，请处理后再扫一次 6901')
+  expect(page.text()).not.toContain('没有查到')
+  await page.tap('取消')
+  await answer
 })
 
 test('a piece that was refused stays in sight behind the next scan, and settling asks about it', async () => {

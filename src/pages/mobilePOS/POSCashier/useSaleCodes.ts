@@ -8,6 +8,8 @@ import {
   findGoods,
   isLocked,
   mayEnterGoods,
+  order,
+  tillIsOpen,
   useTillTexts,
   type FoundGoods,
   type NotForSale,
@@ -74,6 +76,9 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
       }
     },
   })
+
+  // Pieces that didn't count are this customer's, however the sale ends. One that is restored has a right to its own.
+  watch(order, () => tillIsOpen.value && codes.forget(), { flush: 'sync' })
 
   // A network that hangs is told of; what was scanned comes in when it answers. While the cashier is asked, it is he who is waited for.
   let patience: ReturnType<typeof setTimeout> | undefined
