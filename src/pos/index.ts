@@ -192,7 +192,7 @@ export {
   tillIsShut,
   useOpenTill,
 } from './counter/open'
-export type { ListedGoods, ProductSku } from './goods/listed'
+export { soldOutText, type ListedGoods, type ProductSku } from './goods/listed'
 export { batchesOf } from './goods/findGoods'
 export { endSale, moneyFault, noteRedInvoice } from './order/endSale'
 export { needBillCode } from './order/submit'

@@ -11,8 +11,8 @@ interface Parameter {
   tempPara?: string | number
   effectivestart?: string
   effectiveend?: string
-  paraConfigValues?: { paraValue: string }[]
-  paraTmpconfigValues?: { paraValue: string }[]
+  paraConfigValues?: { paraValue: string }[] | null
+  paraTmpconfigValues?: { paraValue: string }[] | null
 }
 
 const parameterOf = (code: string) => (state.parameterPreservation as Record<string, Parameter> | null)?.[code]
@@ -60,10 +60,9 @@ export const ParameterHandle = (code: SwitchSetting) => Number(ReturnParameterVa
 export function ReturnMultipleParameterSelection(code: ListSetting) {
   const parameter = parameterOf(code)
   if (!parameter) return []
-  const { paraConfigValues = [], paraTmpconfigValues = [] } = parameter
-  return (isNow(parameter) && paraTmpconfigValues.length ? paraTmpconfigValues : paraConfigValues).map(
-    ({ paraValue }) => paraValue,
-  )
+  const { paraConfigValues, paraTmpconfigValues } = parameter
+  const values = isNow(parameter) && paraTmpconfigValues?.length ? paraTmpconfigValues : paraConfigValues
+  return (values ?? []).map(({ paraValue }) => paraValue)
 }
 
 /** The organisation's own parameters, which have no temporary value. */

@@ -1,3 +1,6 @@
+import type { Translate } from '@/api'
+import { thousandFilter } from '@/common'
+
 /** A product or a package as the browser lists it. */
 export interface ListedGoods {
   productId: number
@@ -20,6 +23,10 @@ export interface ListedGoods {
   /** What it costs in exchange. */
   payamount?: number
 }
+
+/** How a list marks goods that are declared sold out: what may still be sold of them. More may have gone than there was. */
+export const soldOutText = (left: number | undefined, t: Translate) =>
+  left && left > 0 ? `${t('surplus1', '余')} ${thousandFilter(left)}` : t('SoldoutP', '沽清')
 
 /** A SKU of a product, with the value that it has of each specification. */
 export interface ProductSku {
