@@ -2,14 +2,15 @@ import { computed, watch } from 'vue'
 import { usePage } from '@/platform'
 import { useOpenTill } from '../counter/open'
 import { cart, type CartLine } from '../sale/sale'
+import { sale } from '../sale/state'
 
 /**
- * The line of the cart that a page is about, named by its address as `line`. The page ends with the line and with its sale,
+ * The line of the cart that a page is about: the one that its address names as `line`, or the one in hand. The page ends with the line and with its sale,
  * and so does what stands above it: on a tablet the next customer's goods may already be in the cart beside it.
  */
 export function useCartLine(begin?: (line: CartLine) => unknown) {
   const { query, end } = usePage()
-  const id = query.text('line')
+  const id = query.text('line') || sale.commodityCollectionClick
   const line = computed(() => cart().find(({ lineId }) => lineId === id))
   useOpenTill(() => (line.value ? begin?.(line.value) : end()))
   watch(line, (now) => now || end())
