@@ -157,6 +157,24 @@ test('an order comes back from hold whole, and its whole order can still be chea
   expect(cart()[0]).toMatchObject({ activiteId: 601, payamount: 490, retailPrice: 100 })
 })
 
+test('an order that was held with a brand’s coupon comes back with the last of them', async () => {
+  const coupon = (couponCode: string, mbBrandPlatformCode = 'UA') => ({
+    couponCode,
+    mbBrandPlatformCode,
+    couponSourceType: 1,
+    crmCardCode: 'K1',
+    tmpCheckCode: 'G1',
+  })
+  const dtos = [coupon('U1'), coupon('U2'), coupon('A1', 'ADI')]
+  play({
+    'SdPosCacheorder/Get': { ...held, sdPosCacheorderCouponDtos: dtos },
+    'pos/searchMember': answers(anna),
+    'pos/SearchCollarCardByCode': answers(null, { data: [{ couponCode: 'U2', couponTypeId: 3 }] }),
+  })
+  await OrderCollectionSaleType(held as never)
+  expect(sale.fanOrMembersExchangeCoupon).toMatchObject({ couponCode: 'U2', couponTypeid: 3, platformCode: 'UA' })
+})
+
 test('an order on hold is not sold without its member, because nobody could look for her', async () => {
   collectionData(newLine(shirt))
   play({ 'SdPosCacheorder/Get': held, 'pos/searchMember': noConnection() })
