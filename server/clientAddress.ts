@@ -12,6 +12,14 @@ function among(proxies: string[]) {
   return (address: string) => isIP(address) > 0 && list.check(address, kindOf(address))
 }
 
+/** Some proxies write a port behind the address: "203.0.113.9:5555", "[2001:db8::1]:5555". */
+const withoutPort = (address: string) =>
+  address
+    .trim()
+    .replace(/^\[(.*)\](:\d+)?$/, '$1')
+    .replace(/^(\d+(?:\.\d+){3}):\d+$/, '$1')
+    .replace(/^::ffff:/i, '')
+
 /**
  * Tells whose request it is: the last address on its way that isn't a proxy of the installation. What the request itself
  * names as its way counts only as far as these proxies have written it, since anybody can send such a header.
@@ -19,9 +27,7 @@ function among(proxies: string[]) {
 export function clientAddress(proxies: string[]) {
   const isProxy = among(proxies)
   return (connection: string, forwardedFor = '') => {
-    const way = [...forwardedFor.split(','), connection]
-      .map((address) => address.trim().replace(/^::ffff:/i, ''))
-      .filter(isIP)
+    const way = [...forwardedFor.split(','), connection].map(withoutPort).filter(isIP)
     return way.findLast((address) => !isProxy(address)) ?? way[0]
   }
 }

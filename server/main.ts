@@ -1,3 +1,4 @@
+import type { Server } from 'node:http'
 import { serve } from '@hono/node-server'
 import { createServer } from './app'
 import { relayOptions } from './gateways'
@@ -23,7 +24,9 @@ const { app, sandbox } = createServer({
   settings: { ...(CLIENT_ID && { clientId: CLIENT_ID }), ...(SETTINGS && JSON.parse(SETTINGS)) },
 })
 
-const server = serve({ fetch: app.fetch, port: Number(PORT) }, () => {
+/** In ms. The longest uploads and answers take two minutes: the app waits for no more, and nobody keeps a connection longer. */
+const timeouts = { headersTimeout: 15_000, requestTimeout: 120_000, connectionsCheckingInterval: 5000 }
+const server = serve({ fetch: app.fetch, port: Number(PORT), serverOptions: timeouts }, () => {
   console.log(`\n  门店助手  http://localhost:${PORT}/\n`)
   console.log(
     relay
@@ -31,6 +34,8 @@ const server = serve({ fetch: app.fetch, port: Number(PORT) }, () => {
       : '  Back end: the sandbox. Sign in with one of the accounts shown on the first page.',
   )
 })
+// Also one that has asked, and reads no answer.
+;(server as Server).setTimeout(130_000)
 if (sandbox) {
   server.on('upgrade', sandbox.upgrade)
   startPrintService()

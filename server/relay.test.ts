@@ -1,24 +1,92 @@
-import { createServer, request, type IncomingMessage } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import {
+  createServer,
+  request,
+  type IncomingHttpHeaders,
+  type IncomingMessage,
+  type OutgoingHttpHeaders,
+} from 'node:http'
+import type { AddressInfo, Server } from 'node:net'
 import { createAdaptorServer } from '@hono/node-server'
 import { Hono } from 'hono'
-import { beforeEach, expect, onTestFinished, test, vi, type MockInstance } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { createServer as createApp } from './app'
 import { relay } from './relay'
 
-let fetched: MockInstance<typeof fetch>
-const passedOn = new Hono().route(
-  '/relay',
-  relay({ hosts: ['https://erp.test', 'https://mall.test'], clientSecret: 'S3cret', proxies: ['10.0.0.0/8'] }),
-)
-/** Asks from an address, as the server that listens would say. */
-const ask = (path: string, init?: RequestInit, from = '::ffff:192.168.1.7') =>
-  passedOn.request(path, init, { incoming: { socket: { remoteAddress: from } } })
-beforeEach(() => void (fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('{}'))))
+interface Asked {
+  method?: string
+  url?: string
+  headers: IncomingHttpHeaders
+  length: number
+  text: string
+}
+interface Answer {
+  status?: number
+  headers?: OutgoingHttpHeaders
+  body?: string | Buffer
+}
 
-test('a path that reads like another host stays with the gateway', async () => {
-  await ask('/relay/0//elsewhere.test/Ou/Get?id=3')
-  expect(new URL(String(fetched.mock.lastCall![0])).href).toBe('https://erp.test//elsewhere.test/Ou/Get?id=3')
+const servers: Server[] = []
+async function listen(server: Server, host = '127.0.0.1') {
+  servers.push(server)
+  await new Promise<void>((resolve) => server.listen(0, host, resolve))
+  return (server.address() as AddressInfo).port
+}
+
+/** What has reached the gateway, and what it says. */
+let asked: Asked[] = []
+let answer: Answer = {}
+const gateway = createServer((message, reply) => {
+  const pieces: Buffer[] = []
+  message.on('data', (piece: Buffer) => pieces.push(piece))
+  message.on('end', () => {
+    const { method, url, headers } = message
+    const body = Buffer.concat(pieces)
+    asked.push({ method, url, headers, length: body.length, text: body.toString('utf8', 0, 2000) })
+    reply.writeHead(answer.status ?? 200, answer.headers).end(answer.body ?? '{}')
+  })
+})
+
+let port: number
+beforeAll(async () => {
+  const [erp, mall] = [await listen(gateway), await listen(createServer((_message, reply) => reply.end('mall')))]
+  const hosts = [`http://127.0.0.1:${erp}`, `http://127.0.0.1:${mall}`]
+  const { app } = createApp({ relay: { hosts, clientSecret: 'S3cret' }, settings: { clientId: 'till' } })
+  port = await listen(createAdaptorServer({ fetch: app.fetch }) as Server)
+  return () => servers.forEach((server) => server.close())
+})
+beforeEach(() => {
+  asked = []
+  answer = {}
+})
+afterEach(() => void vi.useRealTimers())
+
+interface Sent {
+  method?: string
+  headers?: OutgoingHttpHeaders
+  body?: string | Buffer
+}
+/** Sends a request as it stands: no library makes its path or headers proper. */
+async function ask(path: string, { method = 'GET', headers, body }: Sent = {}) {
+  const reply = await new Promise<IncomingMessage>((resolve, reject) => {
+    const sent = request({ port, path, method, headers, agent: false }, resolve)
+    sent.on('error', reject).end(body)
+  })
+  const pieces: Buffer[] = []
+  for await (const piece of reply) pieces.push(piece as Buffer)
+  return { status: reply.statusCode, headers: reply.headers, text: Buffer.concat(pieces).toString() }
+}
+const post = (path: string, body: string | Buffer, headers?: OutgoingHttpHeaders) =>
+  ask(path, { method: 'POST', body, headers })
+
+test.each([
+  ['/relay/0//elsewhere.test/Ou/Get?id=3', 200, '//elsewhere.test/Ou/Get?id=3'],
+  // What stands behind the number would make another host of "http://127.0.0.1".
+  ['/relay/0%30/x', 404, undefined],
+  ['/relay/0@elsewhere.test/x', 404, undefined],
+  ['/relay/7/x', 404, undefined],
+])('%s reaches a host of the settings or none', async (path, status, reached) => {
+  const reply = await ask(path)
+  expect([reply.status, asked[0]?.url]).toEqual([status, reached])
 })
 
 test.each([
@@ -26,91 +94,173 @@ test.each([
   ['text/javascript', 'application/octet-stream'],
   ['image/svg+xml', 'application/octet-stream'],
   ['application/json; charset=utf-8', 'application/json; charset=utf-8'],
-])('what the gateway calls %s can’t run as a page or script of the app', async (type, passed) => {
-  const headers = {
-    'Content-Type': type,
-    Date: 'Wed, 23 Dec 2026 08:00:00 GMT',
-    'Set-Cookie': 'a=1',
-    Refresh: '0;url=https://elsewhere.test',
-    Location: 'https://elsewhere.test',
+])('what the gateway calls %s can’t run in the app, and no browser keeps it', async (type, passed) => {
+  const date = 'Wed, 23 Dec 2026 08:00:00 GMT'
+  answer = {
+    headers: {
+      'Content-Type': type,
+      Date: date,
+      'Set-Cookie': 'a=1',
+      Refresh: '0;url=https://elsewhere.test',
+      Location: 'https://elsewhere.test',
+      'Cache-Control': 'private, max-age=300',
+      ETag: '"1"',
+    },
+    body: '<script>',
   }
-  fetched.mockResolvedValue(new Response('<script>', { headers }))
-  const reply = await ask('/relay/0/files/1')
-  expect(Object.fromEntries(reply.headers)).toEqual({
+  const { headers, text } = await ask('/relay/0/files/1')
+  expect(headers).toMatchObject({
     'content-type': passed,
     'content-disposition': 'attachment',
     'content-security-policy': "sandbox; default-src 'none'",
     'x-content-type-options': 'nosniff',
-    date: headers.Date,
+    'cache-control': 'no-store',
+    date,
   })
-  expect(await reply.text()).toBe('<script>')
+  for (const name of ['set-cookie', 'refresh', 'location', 'etag']) expect(headers).not.toHaveProperty(name)
+  expect(text).toBe('<script>')
 })
 
+const user = { client_id: 'till', client_secret: 'S3cret', username: '李@demo.com' }
 test.each([
-  ['grant_type=password&username=li', true],
-  ['grant_type=refresh_token&refresh_token=R', true],
-  ['grant_type=client_credentials', false],
-  ['grant_type=password&grant_type=client_credentials', false],
-  ['', false],
-])('a token request with "%s" gets the secret: %s', async (body, gets) => {
-  await ask('/relay/0/connect/token', { method: 'POST', body })
-  const sent = new TextDecoder().decode(await new Response(fetched.mock.lastCall![1]!.body).arrayBuffer())
-  expect(sent).toBe(gets ? `${body}&client_secret=S3cret` : body)
+  [
+    'a password',
+    'client_id=x&grant_type=password&isApp=true&type=&username=李@demo.com&password=p%26q',
+    { ...user, grant_type: 'password', isApp: 'true', type: '', password: 'p&q' },
+  ],
+  [
+    'a code from a text message',
+    'grant_type=password&type=3&username=李@demo.com&password=1234',
+    { ...user, grant_type: 'password', type: '3', password: '1234' },
+  ],
+  [
+    'a refresh token',
+    'grant_type=refresh_token&username=李@demo.com&refresh_token=R',
+    { ...user, grant_type: 'refresh_token', refresh_token: 'R' },
+  ],
+  [
+    'fields that the host could read first',
+    'Grant_Type=client_credentials&grant_type=password&grant_type=client_credentials&scope=all&username=李@demo.com',
+    { ...user, grant_type: 'password' },
+  ],
+  ['a token for the app itself', 'grant_type=client_credentials', undefined],
+  ['nothing', '', undefined],
+])('a sign-in with %s is written anew, and gets the secret', async (_what, body, form) => {
+  const reply = await post('/relay/0/connect/token', body, { 'Content-Type': 'text/plain' })
+  expect(reply.status).toBe(form ? 200 : 400)
+  const reached = asked.map(({ text, headers }) => [
+    headers['content-type'],
+    [...new URLSearchParams(text)].sort(([one], [other]) => (one < other ? -1 : 1)),
+  ])
+  const expected = Object.entries(form ?? {}).sort(([one], [other]) => (one < other ? -1 : 1))
+  expect(reached).toEqual(form ? [['application/x-www-form-urlencoded;charset=UTF-8', expected]] : [])
 })
 
-test('no other host on the list gets the secret, whatever is asked there', async () => {
-  await ask('/relay/1/connect/token', { method: 'POST', body: 'grant_type=password&username=li' })
-  const sent = new TextDecoder().decode(await new Response(fetched.mock.lastCall![1]!.body).arrayBuffer())
-  expect(sent).toBe('grant_type=password&username=li')
+test('what signs nobody in gets no secret, whatever is asked there', async () => {
+  const form = 'grant_type=password&username=li'
+  await post('/relay/0/Connect/Token', form)
+  await post('/relay/0/connect/token/', form)
+  expect(asked.map(({ text }) => text)).toEqual([form, form])
 })
 
-test.each([
-  ['a browser that claims another', '::ffff:192.168.1.7', '1.2.3.4', '192.168.1.7'],
-  ['a user behind a known proxy', '10.0.0.2', '1.2.3.4, 203.0.113.9, 10.0.0.1', '203.0.113.9'],
-  ['a known proxy that names nobody', '10.0.0.2', '', '10.0.0.2'],
-])('the gateway learns the address of %s', async (_who, from, claimed, told) => {
-  await ask('/relay/0/Ou/Get', { headers: { 'X-Forwarded-For': claimed, 'X-Real-IP': '1.2.3.4' } }, from)
-  const headers = fetched.mock.lastCall![1]!.headers as Headers
-  expect([headers.get('x-forwarded-for'), headers.get('x-real-ip')]).toEqual([told, null])
+test('a long sign-in is refused before it is read, and a file passes with the length that the device has said', async () => {
+  const large = Buffer.alloc(30 * 1024 * 1024, 'a=1&')
+  expect((await post('/relay/0/connect/token', large)).status).toBe(413)
+  // It doesn't say how long it is.
+  expect((await post('/relay/0/connect/token', large, { 'Transfer-Encoding': 'chunked' })).status).toBe(413)
+  expect(asked).toEqual([])
+  const upload = await post('/relay/0/files', large, { 'Content-Length': large.length })
+  expect([upload.status, asked[0].length, asked[0].headers['content-length']]).toEqual([
+    200,
+    large.length,
+    String(large.length),
+  ])
+  const declared = { method: 'POST', headers: { 'Content-Length': 65 * 1024 * 1024, Expect: '100-continue' } }
+  const refused = await new Promise<number | undefined>((resolve) => {
+    const sent = request({ port, path: '/relay/0/files', ...declared, agent: false }, (reply) => {
+      resolve(reply.statusCode)
+      sent.destroy()
+    })
+    sent.on('error', () => {}).flushHeaders()
+  })
+  expect(refused).toBe(413)
 })
 
-test('what proxies write about their connection stops no request, and a long answer comes compressed', async () => {
-  fetched.mockRestore()
-  const gateway = createServer((_request, reply) =>
-    reply.setHeader('Content-Type', 'application/json').end(JSON.stringify('行'.repeat(5000))),
+test('a device that keeps the end of its file back is given up', async () => {
+  vi.useFakeTimers()
+  const given = new AbortController()
+  vi.spyOn(globalThis, 'fetch').mockImplementation((_url, init) =>
+    new Response(init!.body).text().then(() => new Response()),
   )
-  const portOf = async (server: ReturnType<typeof createAdaptorServer>) => {
-    await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
-    onTestFinished(() => void server.close())
-    return (server.address() as AddressInfo).port
+  const body = new ReadableStream({ start: (controller) => controller.enqueue(new Uint8Array(10)) })
+  const app = new Hono().route('/relay', relay({ hosts: ['https://erp.test'] }))
+  const reply = app.request(
+    '/relay/0/files',
+    { method: 'POST', body, headers: { 'Content-Length': '11' }, duplex: 'half', signal: given.signal } as RequestInit,
+    { incoming: { socket: { remoteAddress: '192.168.1.7' } } },
+  )
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect((await reply).status).toBe(408)
+  vi.restoreAllMocks()
+})
+
+test('a gateway learns what the app has to say, and nothing that others could claim', async () => {
+  const own = {
+    authorization: 'Bearer T',
+    miniauthorization: 'G',
+    router: 'customerBinding',
+    isapp: 'true',
+    customerid: '1,2',
+    messagecode: '7',
+    env: 'uat',
+    'content-type': 'application/json',
+    accept: 'application/json',
+    'accept-language': 'zh-CN',
+    range: 'bytes=0-3',
   }
-  const { app } = createApp({ relay: { hosts: [`http://127.0.0.1:${await portOf(gateway)}`] } })
-  const port = await portOf(createAdaptorServer({ fetch: app.fetch }))
-  const headers = {
+  const others = {
+    'X-Client-IP': '1.2.3.4',
+    'X-Real-IP': '1.2.3.4',
+    'X-Forwarded-For': '1.2.3.4',
+    'X-Original-URL': '/admin',
+    'X-HTTP-Method-Override': 'DELETE',
+    Cookie: 'a=1',
+    Origin: 'http://localhost',
+  }
+  await post('/relay/0/Ou/Get', '{}', { ...own, ...others })
+  const { headers } = asked[0]
+  expect(headers).toMatchObject({ ...own, 'x-forwarded-for': '127.0.0.1' })
+  for (const name of Object.keys(others).filter((name) => name !== 'X-Forwarded-For'))
+    expect(headers).not.toHaveProperty(name.toLowerCase())
+  expect((await ask('/relay/0/Ou/Get', { method: 'PATCH' })).status).toBe(405)
+})
+
+test('a part of a long file comes with its place and length', async () => {
+  const headers = { 'Accept-Ranges': 'bytes', 'Content-Range': 'bytes 0-3/9', 'Content-Length': '4' }
+  answer = { status: 206, headers: { 'Content-Type': 'application/pdf', ...headers }, body: '%PDF' }
+  const reply = await ask('/relay/0/a.pdf', { headers: { Range: 'bytes=0-3', 'Accept-Encoding': 'gzip' } })
+  expect([reply.status, reply.text, asked[0].headers.range]).toEqual([206, '%PDF', 'bytes=0-3'])
+  expect(reply.headers).toMatchObject({
+    'accept-ranges': 'bytes',
+    'content-range': 'bytes 0-3/9',
+    'content-length': '4',
+  })
+})
+
+test('a refused upload, what proxies write about their connection, and a long answer', async () => {
+  answer = { status: 401, headers: { 'Content-Type': 'application/json' }, body: JSON.stringify('行'.repeat(5000)) }
+  const reply = await post('/relay/0/Ou/Get', '{}', {
     'Transfer-Encoding': 'chunked',
     'Keep-Alive': 'timeout=5',
     Upgrade: 'h2c',
     Expect: '100-continue',
     'Accept-Encoding': 'gzip',
-  }
-  const reply = await new Promise<IncomingMessage>((resolve) =>
-    request({ port, path: '/relay/0/Ou/Get', method: 'POST', headers }, resolve).end('{}'),
-  )
-  reply.resume()
-  expect([reply.statusCode, reply.headers['content-encoding']]).toEqual([200, 'gzip'])
-})
-
-test('what is too long to read is refused before it is read', async () => {
-  const reply = await ask('/relay/0/files', {
-    method: 'POST',
-    body: 'x',
-    headers: { 'Content-Length': String(65 * 1024 * 1024) },
   })
-  expect([reply.status, fetched.mock.calls]).toEqual([413, []])
+  expect([reply.status, reply.headers['content-encoding']]).toEqual([401, 'gzip'])
 })
 
-test('a shopping guide’s token comes through with her sign-in', async () => {
-  fetched.mockResolvedValue(new Response('{}', { headers: { Authorization: 'G', 'X-Other': '1' } }))
-  const { headers } = await ask('/relay/0/ewms/api/services/app/GuiderV2Login/AppEmployeeLogin', { method: 'POST' })
-  expect([headers.get('authorization'), headers.get('x-other')]).toEqual(['G', null])
+test('a shopping guide’s token comes through with the sign-in', async () => {
+  answer = { headers: { Authorization: 'G', 'X-Other': '1' } }
+  const { headers } = await post('/relay/0/ewms/api/services/app/GuiderV2Login/AppEmployeeLogin', '{}')
+  expect([headers.authorization, headers['x-other']]).toEqual(['G', undefined])
 })
