@@ -1,18 +1,17 @@
 import { createAdaptorServer } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
-import type { Server } from 'node:http'
+import type { IncomingMessage, Server } from 'node:http'
 import { fileURLToPath } from 'node:url'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { wire } from '../../../src/print/service/wire'
 import { makePrinters, servePlugins, type Condition } from '../printers'
+import { mayAsk, policyFor } from './access'
 import { readMessage, type Message } from './message'
 import { printPort } from './port'
 import { sheetOf, type Sheet } from './sheet'
 
 const printers = { default: 0, list: [{ name: '沙盒打印机', pagelist: [{ name: 'A4' }, { name: '241 × 140 mm' }] }] }
-/** Nothing but the paper's own script may run there, whatever a job contains. */
-const policy = "default-src 'self'; style-src 'self' 'unsafe-inline'; img-src * data:"
 
 /** What the service does with a message: the answer, after the name of the task. */
 function answer(message: Message, sheets: Sheet[]): string {
@@ -34,8 +33,11 @@ export function startPrintService(port = printPort()): Server {
   const sheets: Sheet[] = []
   const app = new Hono()
   app.use(async (context, next) => {
+    const { host, origin } = context.req.header()
+    if (!mayAsk({ host, origin })) return context.text('只有本机上的页面可以打印', 403)
     await next()
-    context.header('Content-Security-Policy', policy)
+    context.header('Content-Security-Policy', policyFor(host))
+    context.header('X-Content-Type-Options', 'nosniff')
   })
   app.get('/jobs', (context) => {
     const task = context.req.query('tid')
@@ -56,10 +58,12 @@ export function startPrintService(port = printPort()): Server {
   })
   const root = fileURLToPath(new URL('./page', import.meta.url))
   app.get(wire.previewPath, serveStatic({ root, rewriteRequestPath: () => '/index.html' }))
+  const purifier = fileURLToPath(new URL('../../../node_modules/dompurify/dist/purify.es.mjs', import.meta.url))
+  app.get('/purify.js', serveStatic({ path: purifier }))
   app.use(serveStatic({ root }))
 
   const server = createAdaptorServer({ fetch: app.fetch }) as Server
-  const sockets = new WebSocketServer({ server })
+  const sockets = new WebSocketServer({ server, verifyClient: ({ req }: { req: IncomingMessage }) => mayAsk(req.headers) })
   sockets.on('connection', (socket: WebSocket, request) => {
     if (request.url === '/devices') servePlugins(socket, printers)
     else socket.on('message', (text) => socket.send(answer(readMessage(String(text)), sheets)))

@@ -1,4 +1,5 @@
 import { once } from 'node:events'
+import { request } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
@@ -44,6 +45,25 @@ test('a job of the app comes out on the paper that it was designed for', async (
     ],
   })
   expect(sheet.items[0].width).toBeCloseTo(455.4, 0)
+})
+
+test.each([
+  ['the app on this machine', 'http://localhost:8080', 'localhost', true],
+  ['the app at this address', 'http://127.0.0.1:8080', '127.0.0.1', true],
+  ['a foreign page', 'https://elsewhere.test', 'localhost', false],
+  ['a foreign page whose name was led here', 'http://elsewhere.test:8000', 'elsewhere.test:8000', false],
+  ['a page without an address', 'null', 'localhost', false],
+])('whether %s may print and change printers', async (_who, Origin, Host, may) => {
+  const headers = { Origin, Host }
+  const socket = new WebSocket(`ws://127.0.0.1:${port()}/c_webskt/`, { headers })
+  const opened = new Promise((resolve) => socket.on('open', () => resolve(true)).on('error', () => resolve(false)))
+  const asked = new Promise((resolve) =>
+    request({ port: port(), path: '/printers/nobody', method: 'POST', headers }, (reply) =>
+      resolve(reply.resume().statusCode),
+    ).end('{}'),
+  )
+  expect([await opened, await asked]).toEqual([may, may ? 404 : 403])
+  socket.close()
 })
 
 test('an empty job is refused, and a taken port is said', async () => {

@@ -1,3 +1,4 @@
+import { clean } from './clean.js'
 import { splitTable } from './table.js'
 
 const millimetre = 96 / 25.4
@@ -8,7 +9,7 @@ function put(page, item, top) {
   const element = page.appendChild(document.createElement('div'))
   element.className = `item ${item.kind}`
   element.style.cssText = `${item.css};top:${top}px;left:${item.left}px;width:${item.width}px;height:${item.height}px`
-  element.innerHTML = item.html
+  element.innerHTML = clean(item.html)
   return element
 }
 

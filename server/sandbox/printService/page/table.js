@@ -1,3 +1,5 @@
+import { clean } from './clean.js'
+
 /** Fills the open totals: each is the sum of its column. */
 function addUp(table) {
   const rows = [...table.tBodies[0].rows]
@@ -15,7 +17,7 @@ function addUp(table) {
 /** Each table has a root of its own: its styles are for it alone. */
 function attach(element, markup) {
   const root = element.attachShadow({ mode: 'open' })
-  root.innerHTML = `<style>h3:empty{display:none}table{font-family:SimSun,"Noto Serif CJK SC",serif}</style>${markup}`
+  root.innerHTML = `<style>h3:empty{display:none}table{font-family:SimSun,"Noto Serif CJK SC",serif}</style>${clean(markup)}`
   return root
 }
 

@@ -1,0 +1,29 @@
+import { isIP } from 'node:net'
+
+const nameOf = (address: string) =>
+  URL.canParse(address) ? new URL(address).hostname.replace(/^\[(.*)\]$/, '$1') : undefined
+
+/**
+ * Whether a page may print here, and see what others have: one from localhost, or from the address that it asks at. Of
+ * names only "localhost" will do, since any other may have been led to this machine by its owner.
+ */
+export function mayAsk({ host, origin }: { host?: string; origin?: string }) {
+  const here = nameOf(`http://${host}`)
+  if (!here || (here !== 'localhost' && !isIP(here))) return false
+  const asker = origin === undefined ? here : nameOf(origin)
+  return asker === 'localhost' || asker === here
+}
+
+/** Nothing but the paper's own script may run there, whatever a job contains, and the app alone shows it as a preview. */
+export function policyFor(host = '') {
+  const apps = ['localhost', nameOf(`http://${host}`)].flatMap((name) => [`http://${name}:*`, `https://${name}:*`])
+  return [
+    "default-src 'self'",
+    "style-src 'self' 'unsafe-inline'",
+    'img-src * data:',
+    "object-src 'none'",
+    "base-uri 'none'",
+    "form-action 'none'",
+    `frame-ancestors 'self' ${[...new Set(apps)].join(' ')}`,
+  ].join('; ')
+}
