@@ -55,7 +55,7 @@ const styles = [
 ]
 
 for (const file of files('dist')) {
-  if (file.endsWith('.js') && !/polyfills/.test(file)) walk(parseAst(readFileSync(file, 'utf8')).body, file, 0)
+  if (/\.m?js$/.test(file) && !/polyfills/.test(file)) walk(parseAst(readFileSync(file, 'utf8')).body, file, 0)
   if (file.endsWith('.css')) {
     const text = readFileSync(file, 'utf8')
     for (const [pattern, name] of styles) {

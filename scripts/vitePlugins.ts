@@ -6,6 +6,7 @@ import { brotliCompress, constants, gzip } from 'node:zlib'
 import { getRequestListener } from '@hono/node-server'
 import type { Plugin } from 'vite'
 import { withShell } from '../server/sandbox/printers/shellPage.ts'
+import { pagePolicy, securityHeaders } from '../server/securityHeaders.ts'
 
 /** The sandbox answers within the development server, and is made anew when its files change. */
 export const sandbox = (): Plugin => ({
@@ -33,6 +34,8 @@ export const sandbox = (): Plugin => ({
       )
     })
     vite.middlewares.use(async (request, response, next) => {
+      const [path] = (request.url ?? '/').split('?')
+      for (const [name, value] of Object.entries(securityHeaders(path))) response.setHeader(name, value)
       if (
         !/^\/(settings\.json|connect\/|pictures\/|sandbox\/|memberSystem\/|prod\/h5Extend\/|(?!src\/).*\/api\/)/.test(
           request.url ?? '',
@@ -51,26 +54,12 @@ export const sandbox = (): Plugin => ({
   },
 })
 
-/** What the built page may load. Frames and pictures may come from the tenant's own hosts, script only from here. */
-const policy = [
-  "default-src 'self'",
-  "script-src 'self' 'wasm-unsafe-eval'",
-  "style-src 'self' 'unsafe-inline'",
-  "img-src 'self' https: http: data: blob:",
-  "media-src 'self' https: http: blob:",
-  "connect-src 'self' https: ws: wss: blob: data:",
-  "frame-src 'self' https: http: blob:",
-  "worker-src 'self' blob:",
-  "object-src 'none'",
-  "base-uri 'self'",
-  "form-action 'self'",
-].join('; ')
-
+/** For whoever serves the built app by other means. */
 export const contentPolicy = (): Plugin => ({
   name: 'content-policy',
   apply: 'build',
   transformIndexHtml: () => [
-    { tag: 'meta', attrs: { 'http-equiv': 'Content-Security-Policy', content: policy }, injectTo: 'head-prepend' },
+    { tag: 'meta', attrs: { 'http-equiv': 'Content-Security-Policy', content: pagePolicy }, injectTo: 'head-prepend' },
   ],
 })
 
@@ -85,7 +74,7 @@ export const precompress = (): Plugin => ({
     // Side by side: one after the other they take longer than the build.
     async handler({ dir = 'dist' }, bundle) {
       const paths = Object.keys(bundle)
-        .filter((file) => /\.(js|css|wasm|svg)$/.test(file))
+        .filter((file) => /\.(m?js|css|wasm|svg)$/.test(file))
         .map((name) => join(dir, name))
       await Promise.all(
         paths

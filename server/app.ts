@@ -2,11 +2,11 @@ import { readFileSync } from 'node:fs'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { compress } from 'hono/compress'
-import { secureHeaders } from 'hono/secure-headers'
 import type { Settings } from '@/api/settings'
 import { relay, type RelayOptions } from './relay'
 import { withShell } from './sandbox/printers/shellPage'
 import { createSandbox, originOf, type SandboxOptions } from './sandbox'
+import { secured } from './securityHeaders'
 
 export interface ServerOptions {
   /** The built app. */
@@ -21,13 +21,14 @@ export interface ServerOptions {
 export function createServer(options: ServerOptions) {
   const app = new Hono()
   const sandbox = options.relay ? undefined : createSandbox(options.sandbox)
-  // No foreign page may frame the app. Whether the whole host is reached by https alone is for its operator to say.
-  app.use(secureHeaders({ strictTransportSecurity: false }))
+  app.use(secured)
   app.use(compress())
-  // The sandbox keeps its own time, also where a test has moved it.
+  // The sandbox keeps its own time, also where a test has moved it. Its data is for one user, as the relay's.
   if (sandbox)
     app.use(async (context, next) => {
       await next()
+      if (/json/.test(context.res.headers.get('Content-Type') ?? '') && !context.res.headers.has('Cache-Control'))
+        context.header('Cache-Control', 'no-store')
       context.header('Date', new Date().toUTCString())
     })
 
@@ -53,7 +54,7 @@ export function createServer(options: ServerOptions) {
         }
     return context.json({ ...own, ...options.settings }, 200, { 'Cache-Control': 'no-cache' })
   })
-  if (options.relay) app.route('/relay', relay(options.relay))
+  if (options.relay) app.route('/relay', relay({ clientId: options.settings?.clientId, ...options.relay }))
   if (options.dist && sandbox)
     app.on('GET', ['/', '/index.html'], (context) =>
       context.html(withShell(readFileSync(`${options.dist}/index.html`, 'utf8')), 200, { 'Cache-Control': 'no-cache' }),

@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { Hono, type Context } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
 import { tillsSince } from './book/sales'
 import { chainSites } from './chain/sites'
 import { mustBeFor } from './engine/access'
@@ -54,6 +55,9 @@ export function createSandbox(options: SandboxOptions = {}) {
   const tokens = new Tokens(options.tokenSeconds ?? 3600)
   const services = findServices()
 
+  // Files and photos come from users alone; a stranger's request is short.
+  const [short, long] = [64 * 1024, 64 * 1024 * 1024].map((maxSize) => bodyLimit({ maxSize }))
+  app.use((context, next) => (tokens.userOf(context.req.header('authorization')) ? long : short)(context, next))
   app.post('/connect/token', tokenEndpoint(world, tokens, options))
   app.route('/pictures', pictureHost(world))
   app.get(shellPath, (context) =>

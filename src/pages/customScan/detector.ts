@@ -1,30 +1,32 @@
-import { BarcodeDetector, prepareZXingModule } from 'barcode-detector/ponyfill'
-import wasm from 'zxing-wasm/reader/zxing_reader.wasm?url'
+import { askWorker } from '@/platform/worker'
 
-const formats = [
-  'ean_13',
-  'ean_8',
-  'upc_a',
-  'upc_e',
-  'code_128',
-  'code_39',
-  'code_93',
-  'itf',
-  'codabar',
-  'qr_code',
-  'data_matrix',
-] as const
+/** The decoder works beside the screen, where alone the page's policy lets it run. It stays for the next code. */
+let decoder: Promise<Worker> | undefined
 
-/** The decoder comes from our own server: left to itself the package asks one on the internet. */
+async function start() {
+  const worker = new Worker(new URL('./decoder.ts', import.meta.url), { type: 'module' })
+  try {
+    await askWorker(worker)
+    return worker
+  } catch (error) {
+    worker.terminate()
+    decoder = undefined
+    throw error
+  }
+}
+
 export async function makeReader() {
-  await prepareZXingModule({ overrides: { locateFile: () => wasm }, fireImmediately: true })
-  const detector = new BarcodeDetector({ formats: [...formats] })
+  const worker = await (decoder ??= start())
+  const surface = document.createElement('canvas')
+  const pen = surface.getContext('2d', { willReadFrequently: true })!
 
-  /** The code that the camera is aimed at: among several on a shelf the one nearest to the middle. */
-  return async function readCode(video: HTMLVideoElement) {
-    const found = await detector.detect(video)
-    const fromMiddle = ({ boundingBox: box }: (typeof found)[number]) =>
-      Math.hypot(box.x + box.width / 2 - video.videoWidth / 2, box.y + box.height / 2 - video.videoHeight / 2)
-    return found.sort((one, other) => fromMiddle(one) - fromMiddle(other))[0]?.rawValue
+  return function readCode(video: HTMLVideoElement) {
+    const { videoWidth: width, videoHeight: height } = video
+    // The camera hasn't shown anything yet, or has gone.
+    if (!width || !height) return Promise.resolve(undefined)
+    if (surface.width !== width || surface.height !== height) Object.assign(surface, { width, height })
+    pen.drawImage(video, 0, 0)
+    const picture = pen.getImageData(0, 0, width, height)
+    return askWorker<string | undefined>(worker, picture, [picture.data.buffer])
   }
 }

@@ -1,5 +1,6 @@
 import { call, ServerError } from '@/api'
 import { usePagedList } from '@/components'
+import { askWorker } from '@/platform/worker'
 import { till } from '@/pos'
 import { groupId } from './handover'
 import { writeLines, type Asked, type Succession, type Written } from './stockLines'
@@ -23,11 +24,7 @@ const couponParam = (query: { page: number; pageSize: number; productCode?: stri
 function written(asked: Asked): Promise<Written> {
   if (typeof Worker === 'undefined') return writeLines(asked)
   const worker = new Worker(new URL('./stockWorker.ts', import.meta.url), { type: 'module' })
-  return new Promise<Written>((resolve, reject) => {
-    worker.onmessage = ({ data }) => resolve(data)
-    worker.onerror = () => reject(new Error())
-    worker.postMessage(asked)
-  }).finally(() => worker.terminate())
+  return askWorker<Written>(worker, asked).finally(() => worker.terminate())
 }
 
 /** The lines of the shop's whole stock, as the next shift takes it over: a file, which goes into the handover unread. */

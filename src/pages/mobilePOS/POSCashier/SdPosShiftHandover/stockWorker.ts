@@ -1,3 +1,4 @@
-import { writeLines, type Asked } from './stockLines'
+import { answerWith } from '@/platform/worker'
+import { writeLines } from './stockLines'
 
-addEventListener('message', async ({ data }: MessageEvent<Asked>) => postMessage(await writeLines(data)))
+answerWith(writeLines)

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { createServer } from './app'
+
+const { app } = createServer({ dist: 'public' })
+
+test.each([
+  ['/legal/userXieyi.html', "script-src 'self';"],
+  ['/check-device.js', "'unsafe-eval'"],
+  ['/sandbox/compliance', "script-src 'self';"],
+  ['/settings.json', "frame-ancestors 'self'"],
+])('%s says what it may load, and who may show it', async (path, rule) => {
+  const { status, headers } = await app.request(path)
+  expect(status).toBe(200)
+  expect(headers.get('Content-Security-Policy')).toContain(rule)
+  expect(headers.get('Permissions-Policy')).toContain('camera=(self)')
+  expect([headers.get('X-Content-Type-Options'), headers.get('X-Frame-Options')]).toEqual(['nosniff', 'SAMEORIGIN'])
+})
+
+test('only a user sends the sandbox more than a few lines', async () => {
+  const long = new URLSearchParams({
+    grant_type: 'password',
+    username: 'manager@demo.com',
+    password: 'x'.repeat(70_000),
+  })
+  const headers = { 'Content-Length': String(long.toString().length) }
+  expect((await app.request('/connect/token', { method: 'POST', body: long, headers })).status).toBe(413)
+})

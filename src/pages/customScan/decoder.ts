@@ -1,0 +1,23 @@
+import { answerWith } from '@/platform/worker'
+import { prepareZXingModule, readBarcodes, type ReaderOptions } from 'zxing-wasm/reader'
+import wasm from 'zxing-wasm/reader/zxing_reader.wasm?url'
+
+const options: ReaderOptions = {
+  textMode: 'Plain',
+  formats: ['EAN13', 'EAN8', 'UPCA', 'UPCE', 'Code128', 'Code39', 'Code93', 'ITF', 'Codabar', 'QRCode', 'DataMatrix'],
+}
+/** The decoder comes from our own server: left to itself the package asks one on the internet. */
+const ready = prepareZXingModule({ overrides: { locateFile: () => wasm }, fireImmediately: true })
+
+/** The code that the camera is aimed at: among several on a shelf the one nearest to the middle. */
+async function codeIn(picture: ImageData) {
+  const found = await readBarcodes(picture, options)
+  const fromMiddle = ({ position: { topLeft, bottomRight } }: (typeof found)[number]) =>
+    Math.hypot(topLeft.x + bottomRight.x - picture.width, topLeft.y + bottomRight.y - picture.height)
+  return found.sort((one, other) => fromMiddle(one) - fromMiddle(other))[0]?.text
+}
+
+answerWith(async (picture?: ImageData) => {
+  await ready
+  return picture && codeIn(picture)
+})
