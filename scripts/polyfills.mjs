@@ -14,6 +14,7 @@ export const polyfills = [
 /** Calls younger than Chrome 87 that nothing brings. Who needs one adds its module above and takes it from here. */
 export const missingCalls = {
   randomUUID: 92,
+  canParse: 120,
   structuredClone: 98,
   groupBy: 117,
   withResolvers: 119,

@@ -1,0 +1,52 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
+import { findBrowser } from '../../scripts/browser.mjs'
+import { phone, signIn, startServer } from './shop'
+
+const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm')).buffer
+prepareZXingModule({ overrides: { wasmBinary } })
+const executablePath = findBrowser()
+const folder = mkdtempSync(join(tmpdir(), 'camera-'))
+
+let shop: Awaited<ReturnType<typeof startServer>>
+beforeAll(async () => void (shop = await startServer()))
+afterAll(() => {
+  shop.stop()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+/** A film of somebody who holds the code still before the camera. */
+async function film(code: string) {
+  const { svg } = await writeBarcode(code, { format: 'EAN13', scale: 2 })
+  const browser = await chromium.launch({ executablePath })
+  const page = await browser.newPage({ viewport: { width: 640, height: 480 } })
+  await page.setContent(`<body style="margin:0;background:#fff"><div style="padding:180px 200px">${svg}</div>`)
+  const picture = await page.screenshot({ type: 'jpeg', quality: 95 })
+  await browser.close()
+  const path = join(folder, 'code.mjpeg')
+  writeFileSync(path, Buffer.concat(Array.from({ length: 10 }, () => picture)))
+  return path
+}
+
+test('the camera reads a code under the page’s own policy', async () => {
+  const code = '6901234567892'
+  const args = ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream']
+  const browser = await chromium.launch({
+    executablePath,
+    args: [...args, `--use-file-for-fake-video-capture=${await film(code)}`],
+  })
+  const context = await browser.newContext({ ...phone, locale: 'zh-CN', serviceWorkers: 'block' })
+  const page = await context.newPage()
+  await signIn(page, shop.address, 'manager')
+  await page.goto(`${shop.address}/#/pages/customScan/customScan?type=scan`)
+  await page.getByRole('status').filter({ hasText: code }).waitFor()
+  expect(
+    await page.evaluate(() => WebAssembly.compile(new Uint8Array([0, 97, 115, 109, 1, 0, 0, 0])).catch(String)),
+  ).toMatch(/Content Security Policy|CSP|unsafe-eval/)
+  await browser.close()
+})
