@@ -156,6 +156,23 @@ test.each([
   expect(reached).toEqual(form ? [['application/x-www-form-urlencoded;charset=UTF-8', expected]] : [])
 })
 
+test('the end of a token gets the secret where the sign-in host says that it ends them', async () => {
+  const [token, elsewhere] = ['/oauth/end', '/oauth/other']
+  answer = {
+    body: JSON.stringify({
+      revocation_endpoint: `http://127.0.0.1:${(gateway.address() as AddressInfo).port}${token}`,
+    }),
+  }
+  const type = { 'Content-Type': 'application/x-www-form-urlencoded' }
+  for (const path of [token, elsewhere])
+    await post(`/relay/0${path}`, 'client_id=x&token=T&token_type_hint=refresh_token', type)
+  expect(asked.map(({ url, text }) => [url, text])).toEqual([
+    ['/.well-known/openid-configuration', ''],
+    [token, 'client_id=till&client_secret=S3cret&token=T&token_type_hint=refresh_token'],
+    [elsewhere, 'client_id=x&token=T&token_type_hint=refresh_token'],
+  ])
+})
+
 test('what signs nobody in gets no secret, whatever is asked there', async () => {
   const form = 'grant_type=password&username=li'
   await post('/relay/0/Connect/Token', form)

@@ -4,6 +4,7 @@ import { BodyFault, LimitedBody } from './body'
 import { clientAddress } from './clientAddress'
 import { answerFor, headersFor, methods } from './relayHeaders'
 import { signInForm, type Client } from './signIn'
+import { signOutForm, signOutPaths } from './signOut'
 
 export interface RelayOptions extends Partial<Client> {
   /** The only origins that requests are passed on to; the first is the chain's gateway. */
@@ -42,19 +43,29 @@ export function relay(options: RelayOptions) {
   const clientOf = (context: Context) =>
     whose(getConnInfo(context).remote.address ?? '', context.req.header('X-Forwarded-For'))
 
+  const signOutPath = signOutPaths()
+  /** How the body is written anew, of what the secret goes with: sign-ins, and the end of their tokens. */
+  async function formFor({ host, url }: { host: string; url: URL }, { method, headers }: Request) {
+    if (!signInHosts.includes(host)) return undefined
+    if (url.pathname === '/connect/token') return signInForm
+    // Whatever else the app sends is no form of this kind.
+    const isForm = method === 'POST' && /^application\/x-www-form-urlencoded\b/i.test(headers.get('content-type') ?? '')
+    return isForm && url.pathname === (await signOutPath(host)) ? signOutForm : undefined
+  }
+
   app.all('/*', async (context) => {
     const request = context.req.raw
     const target = targetOf(request.url, hosts)
     if (!target) return refused(context, 404, '此地址不在转发名单内')
     if (!methods.includes(request.method)) return refused(context, 405, '不支持此请求方式')
     const headers = headersFor(request, clientOf(context))
-    const signsIn = target.path === '/connect/token' && signInHosts.includes(target.host)
+    const form = await formFor(target, request)
     let sent: LimitedBody | undefined
     try {
-      if (request.method !== 'GET') sent = new LimitedBody(request, signsIn ? longestSignIn : longest)
+      if (request.method !== 'GET') sent = new LimitedBody(request, form ? longestSignIn : longest)
       let body: BodyInit | undefined = sent?.stream
-      if (signsIn) {
-        body = signInForm(await new Response(body).text(), { clientId, clientSecret })
+      if (form) {
+        body = form(await new Response(body).text(), { clientId, clientSecret })
         if (!body) return refused(context, 400, '不支持此登录方式')
         headers.delete('Content-Type')
         // Some gateways refuse uploads that don't say how long they are.

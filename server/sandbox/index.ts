@@ -59,6 +59,13 @@ export function createSandbox(options: SandboxOptions = {}) {
   const [short, long] = [64 * 1024, 64 * 1024 * 1024].map((maxSize) => bodyLimit({ maxSize }))
   app.use((context, next) => (tokens.userOf(context.req.header('authorization')) ? long : short)(context, next))
   app.post('/connect/token', tokenEndpoint(world, tokens, options))
+  app.get('/.well-known/openid-configuration', (context) =>
+    context.json({ revocation_endpoint: `${originOf(context)}/connect/revocation` }),
+  )
+  app.post('/connect/revocation', async (context) => {
+    tokens.end(String((await context.req.parseBody()).token))
+    return context.body(null, 200)
+  })
   app.route('/pictures', pictureHost(world))
   app.get(shellPath, (context) =>
     context.body(shellScript(), 200, { 'Content-Type': 'text/javascript', 'Cache-Control': 'no-cache' }),

@@ -35,6 +35,11 @@ export class Tokens {
     return user
   }
 
+  end(token: string) {
+    this.access.delete(token)
+    this.refresh.delete(token)
+  }
+
   /** Ends every token at once, as a back end does that restarts. */
   expireAll() {
     this.access.clear()

@@ -9,7 +9,7 @@ import { config } from './environment'
 import { workAsBefore, workFor } from './groups'
 import { GET_LANGUAGE_BY_URL, getSystemLanguages, storedLanguage } from './languages'
 import { recordClientId } from './pushClient'
-import { noAnswer, requestToken, type Grant } from './token'
+import { endTokens, noAnswer, requestToken, type Grant } from './token'
 
 export const signInPage = '/pages/login/login'
 
@@ -243,6 +243,7 @@ export const session = {
   /** Ends the sign-in on this device. What belongs to the user goes with it; counted goods stay. */
   end() {
     clearInterval(clock)
+    void endTokens({ refresh_token: kept.Token_FRESH_FLAG.get(), access_token: kept.token.get() })
     storage.endSignIn()
     kept.USER_LOGOUT.set(true)
     kept.ssh.set(false)

@@ -1,6 +1,6 @@
 import { send } from '@/platform'
 import { kept } from '@/store'
-import { isSafeHost, reachable } from './hosts'
+import { isSafeHost, mayReceiveToken, reachable } from './hosts'
 import { ServerError } from './client'
 import { settings, settingsKnown } from './settings'
 
@@ -46,6 +46,28 @@ export async function requestToken(
   if (refused) throw new ServerError(body.error_description || (body.error as string))
   if (!body.access_token) throw noAnswer(reply.data)
   return body as Grant
+}
+
+/**
+ * Ends a user's tokens at the sign-in host, where it says that it can (OpenID Connect discovery). Nobody waits for it:
+ * without it they run out by themselves.
+ */
+export async function endTokens(tokens: Record<'refresh_token' | 'access_token', string | undefined>) {
+  const environment = kept.apiUrl.get()
+  const loginIP = environment?.loginIP
+  if (!isSafeHost(loginIP)) return
+  const about = await send({
+    method: 'GET',
+    url: reachable(`${loginIP}/.well-known/openid-configuration`),
+    timeout: 10_000,
+  })
+  const address = (about.data as { revocation_endpoint?: string } | undefined)?.revocation_endpoint
+  if (!address || !mayReceiveToken(address, environment)) return
+  for (const [token_type_hint, token] of Object.entries(tokens)) {
+    if (!token) continue
+    const body = new URLSearchParams({ client_id: settings.clientId, token, token_type_hint })
+    await send({ method: 'POST', url: reachable(address), body, timeout: 10_000 })
+  }
 }
 
 const bytesOf = (hex: string) => Uint8Array.from(hex.match(/../g) ?? [], (pair) => parseInt(pair, 16))

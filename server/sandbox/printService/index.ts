@@ -63,7 +63,10 @@ export function startPrintService(port = printPort()): Server {
   app.use(serveStatic({ root }))
 
   const server = createAdaptorServer({ fetch: app.fetch }) as Server
-  const sockets = new WebSocketServer({ server, verifyClient: ({ req }: { req: IncomingMessage }) => mayAsk(req.headers) })
+  const sockets = new WebSocketServer({
+    server,
+    verifyClient: ({ req }: { req: IncomingMessage }) => mayAsk(req.headers),
+  })
   sockets.on('connection', (socket: WebSocket, request) => {
     if (request.url === '/devices') servePlugins(socket, printers)
     else socket.on('message', (text) => socket.send(answer(readMessage(String(text)), sheets)))

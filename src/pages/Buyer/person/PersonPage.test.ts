@@ -32,7 +32,11 @@ test('signing out takes what belongs to the user and leaves what belongs to the 
     ssh: true,
   }
   const kept = { groupCodeInfo: 'demo.com', isPolicy: true, userCode: 'li', languageSelectKey: 'en', deviceName: 'P1' }
-  page = await open({ storage: { ...own, ...kept } })
+  const replies = {
+    '.well-known/openid-configuration': plain({ revocation_endpoint: 'https://login.test/connect/end' }),
+    'connect/end': plain(''),
+  }
+  page = await open({ storage: { ...own, ...kept }, replies })
   setButtonPermission({ url: 'shop', data: { Audit: true } })
 
   await page.tap('退出登录', '取消')
@@ -47,6 +51,12 @@ test('signing out takes what belongs to the user and leaves what belongs to the 
   expect(left).toEqual(['ssh'])
   expect([storage.get('ssh'), storage.get('USER_LOGOUT')]).toEqual([false, true])
   for (const [key, value] of Object.entries(kept)) expect(storage.get(key as 'userCode')).toEqual(value)
+  await vi.waitFor(() =>
+    expect(page.sent('connect/end')).toMatchObject([
+      { token: 'R', token_type_hint: 'refresh_token' },
+      { token: 'T', token_type_hint: 'access_token' },
+    ]),
+  )
   // The next user on this device has rights of his own.
   expect(state.buttonPermissionMap).toEqual({})
 })
