@@ -35,6 +35,14 @@ test('a token serves until it expires, a refresh token once', async () => {
   expect(await refresh()).toHaveProperty('error')
 })
 
+test('a token that is signed out serves nobody any more', async () => {
+  const { app, grant, ask } = await signedIn()
+  const { revocation_endpoint } = await (await app.request('/.well-known/openid-configuration')).json()
+  const body = new URLSearchParams({ token: grant.access_token })
+  await app.request(new URL(revocation_endpoint).pathname, { method: 'POST', body })
+  expect((await ask(current)).status).toBe(401)
+})
+
 test('what nobody serves answers 404, and a refusal its own words', async () => {
   const { ask } = await signedIn()
   expect((await ask('/basicdata/api/services/app/OuManagement/Nonsense')).status).toBe(404)
