@@ -1,4 +1,4 @@
-import { storedFamily, toast } from '@/platform'
+import { storage, storedFamily, toast } from '@/platform'
 import { kept } from '@/store'
 import { messageOf, ReportedError, request, ServerError, type RequestOptions } from './client'
 import { serviceUrl, type ServicePrefix } from './environment'
@@ -36,6 +36,8 @@ function unwrapped(body: unknown, form: CallOptions<unknown>['unwrap']): unknown
   return reply.result
 }
 
+const whoAsks = () => `${storage.owner()}/${kept.userId.get()}`
+
 type Method = Parameters<typeof request>[0]
 
 /** How long to wait for an answer of which there is a copy (ms): less once one has not come, until one does. */
@@ -54,6 +56,7 @@ async function ask<T>(
     : serviceUrl(service as ServicePrefix, path, options.signIn?.environment)
   const name = typeof options.lastKnown === 'object' ? options.lastKnown : data
   // A question may be long, so that its name is only written where it serves.
+  const asker = whoAsks()
   const memory = options.lastKnown
     ? answers.of(`${kept.userId.get()}:${address}${name === undefined ? '' : JSON.stringify(name)}`)
     : undefined
@@ -68,7 +71,8 @@ async function ask<T>(
     })
     patience = longest
     const result = unwrapped(reply.data, options.unwrap) as T
-    memory?.set(result)
+    // It may come after a sign-out, which has removed the others.
+    if (whoAsks() === asker) memory?.set(result)
     return result
   } catch (error) {
     if (!options.lastKnown || !(error instanceof ReportedError)) throw error

@@ -2,9 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { noConnection, plain, playBackEnd, refused, type Sent } from '#test/backEnd'
 import { storage } from '#test/storage'
 import { serverTime } from '@/common'
+import { largeValues } from '@/platform/largeValues'
 import { shownToast } from '@/platform/feedback/toast'
 import { call } from './call'
 import { connectGuide, connectSession, request } from './client'
+import { session } from './session'
 
 beforeEach(() => {
   localStorage.clear()
@@ -89,6 +91,12 @@ test('without a connection the last answer serves, but only the same user', asyn
   replies['Ou/Get'] = noConnection()
   storage.set('userId', 2)
   expect(await failure(ask())).toMatchObject({ outcome: 'unknown' })
+})
+
+test('an answer that comes after a sign-out is not kept for the next user to find', async () => {
+  playBackEnd({ 'Ou/Get': () => (session.end(), '李敏') })
+  await call.get('basicPort', 'Ou/Get', undefined, { lastKnown: true })
+  expect(largeValues.keys().filter((name) => largeValues.of().getItem(name)?.includes('李敏'))).toEqual([])
 })
 
 test('a request whose token was renewed on its way is sent again with the new one', async () => {

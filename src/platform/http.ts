@@ -67,7 +67,8 @@ export async function send(request: HttpRequest): Promise<HttpReply> {
     if (!isRaw(request.body)) headers['Content-Type'] = 'application/json'
   }
   try {
-    const init = { method: request.method, headers, body, signal: stop.signal }
+    // The next user of this device must not find the answer in the browser's cache.
+    const init: RequestInit = { method: request.method, headers, body, signal: stop.signal, cache: 'no-store' }
     const reply = await (request.progress
       ? sendWithProgress(request.url, init, request.progress)
       : fetch(request.url, init))
@@ -86,8 +87,8 @@ export async function send(request: HttpRequest): Promise<HttpReply> {
 }
 
 /** Downloads a file and reports how much has come, from 0 to 100. */
-export async function download(url: string, progress: (percent: number) => void): Promise<Blob> {
-  const reply = await fetch(url)
+export async function download(url: string, progress: (percent: number) => void, signal?: AbortSignal): Promise<Blob> {
+  const reply = await fetch(url, { cache: 'no-store', signal })
   if (!reply.ok || !reply.body) throw new Error(`HTTP ${reply.status}`)
   const total = Number(reply.headers.get('content-length'))
   const reader = reply.body.getReader()

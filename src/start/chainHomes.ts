@@ -1,18 +1,17 @@
 import { chain } from '@/chain'
 import { kept } from '@/store'
+import { sharedAnswer } from './sharedAnswer'
 
-let asking: Promise<unknown[]> | undefined
 let last: { userId?: number; homes: unknown[] } | undefined
 
-/** The homes that the chain has for this user. Whoever asks at the same time gets the same answer. */
-export function loadChainHomes() {
+/** The homes that the chain has for this user. */
+export const loadChainHomes = sharedAnswer(async () => {
   const userId = kept.userId.get()
   const query = { status: 1, pageName: '', page: 1, size: 100, appFirstScreen: 'appFirstScreen', userId }
-  return (asking ??= chain('home')
-    .get<{ data?: unknown[] } | null>('/home/page/query', query, { quiet: true })
-    .then(({ data }) => (last = { userId, homes: data?.data ?? [] }).homes)
-    .finally(() => (asking = undefined)))
-}
+  const { data } = await chain('home').get<{ data?: unknown[] } | null>('/home/page/query', query, { quiet: true })
+  last = { userId, homes: data?.data ?? [] }
+  return last.homes
+})
 
 /** What it said last in this run: another first page has asked already. */
 export const knownChainHomes = () => (last && last.userId === kept.userId.get() ? last.homes : [])

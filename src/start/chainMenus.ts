@@ -1,4 +1,5 @@
 import { chain } from '@/chain'
+import { sharedAnswer } from './sharedAnswer'
 
 /** A menu that the chain offers beside the ERP's own. */
 export interface ChainMenu {
@@ -24,13 +25,11 @@ export interface MenuCategory {
   menus: ChainMenu[] | null
 }
 
-let asking: Promise<MenuCategory[]> | undefined
-
-/** The chain's menus for this user, with what isn't offered now. Whoever asks at the same time gets the same answer. */
-export const loadChainMenus = (timeout = 15_000) =>
-  (asking ??= chain('owner')
-    .get<MenuCategory[] | null>('/home/menu/category/list', { isApp: true }, { lastKnown: true, quiet: true, timeout })
-    .then(({ data }) => data ?? [])
-    .finally(() => (asking = undefined)))
+/** The chain's menus for this user, with what isn't offered now. */
+export const loadChainMenus = sharedAnswer(async (timeout = 15_000) => {
+  const options = { lastKnown: true, quiet: true, timeout }
+  const { data } = await chain('owner').get<MenuCategory[] | null>('/home/menu/category/list', { isApp: true }, options)
+  return data ?? []
+})
 
 export const isOffered = ({ status, menus }: MenuCategory) => status && !!menus?.some((menu) => menu.status)

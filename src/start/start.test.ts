@@ -3,6 +3,7 @@ import { settings } from '@/api'
 import { tabBar } from '@/platform'
 import { noConnection, officeUser, openPage, plain } from '#test/openPage'
 import { storage } from '#test/storage'
+import { loadChainMenus } from './chainMenus'
 import { findFirstPage, learnTabs } from './learnTabs'
 import { firstPage } from './tabs'
 
@@ -74,4 +75,12 @@ test('a new user is asked about at sign-in; later a dead connection leads him wh
   expect([await findFirstPage(), page.sent(menus).length]).toEqual(['/pages/kivoHome/pages/serviceHome/index', 2])
   storage.clear()
   expect(await findFirstPage()).toBe('/pages/home/home')
+})
+
+test('the next user doesn’t get the menus that the last one has asked for', async () => {
+  const answers = [given, none]
+  page = await openPage('pages/login/login', { replies: { [menus]: () => answers.shift() } })
+  const last = loadChainMenus()
+  storage.set('userId', 999)
+  expect(await Promise.all([last, loadChainMenus()])).toMatchObject([[{ name: '门店运营' }], []])
 })
