@@ -23,7 +23,7 @@ export function isSafeHost(address: string | undefined) {
 }
 
 /** Whether the address belongs to the tenant or to a host that the settings name. */
-export function mayReceiveToken(address: string, environment = kept.apiUrl.get()) {
+export function isKnownHost(address: string, environment = kept.apiUrl.get()) {
   const known = [
     environment?.baseIP,
     environment?.loginIP,
@@ -33,10 +33,23 @@ export function mayReceiveToken(address: string, environment = kept.apiUrl.get()
     settings.h5Address,
     settings.grossMarginIp,
     settings.receiptService,
+    settings.aiService,
     ...settings.trustedHosts,
   ]
-  return isSafeHost(address) && hostOf(address, known) >= 0
+  return hostOf(address, known) >= 0
 }
+
+export const mayReceiveToken = (address: string, environment = kept.apiUrl.get()) =>
+  isSafeHost(address) && isKnownHost(address, environment)
+
+/** The browser itself asks for what stands in a frame, past the relay: that is heard by nobody over https, or on the app's own host. */
+const isSealed = (address: string) => {
+  const origin = originOf(address)
+  return origin.startsWith('https:') || origin === location.origin
+}
+
+/** Whether a web page may find the user's token in its address. */
+export const mayHoldToken = (address: string) => isSealed(address) && isKnownHost(address)
 
 /** The guide's token also goes to the online mall of her shops. */
 export const mayReceiveGuide = (address: string) =>
@@ -73,4 +86,4 @@ export function reachable(address: string) {
 }
 
 /** Whose web app may have one of the partners' tokens: it stands in the address, and goes nowhere in the clear. */
-export const isPartner = (address: string) => isSafeHost(address) && hostOf(address, settings.partnerHosts) >= 0
+export const isPartner = (address: string) => isSealed(address) && hostOf(address, settings.partnerHosts) >= 0

@@ -3,7 +3,7 @@ export { installRelease, requiredRelease, type Release } from './appRelease'
 export { call } from './call'
 export { connectGuide, flagOf, messageOf, ReportedError, request, ServerError, type Outcome } from './client'
 export { config, pictureUrl, serviceUrl, smallPictureUrl, type ServicePrefix } from './environment'
-export { foreignHost, isPartner, mayReceiveToken, socketAddress } from './hosts'
+export { foreignHost, isKnownHost, isPartner, mayHoldToken, mayReceiveToken, reachable, socketAddress } from './hosts'
 export {
   defaultLanguageName,
   FIND_SYSTEM_LANGUAGE,

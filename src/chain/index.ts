@@ -115,8 +115,7 @@ export const chainEmployees = <T>(question: object) =>
   call.post<T>(addressOf('employees'), '/EmployeeManagement/GetAll', question, { quiet: true })
 
 /** Opens one of the chain's own web pages: `openChainPage('retailData', { role: 1 })`. */
-export const openChainPage = (...page: Parameters<typeof chainPageAddress>) =>
-  pages.root.open(chainPageAddress(...page))
+export const openChainPage = (...page: Parameters<typeof chainPageAddress>) => pages.openOwn(chainPageAddress(...page))
 
 /** The chain's own documents, by the names under which the gateway and the menu know them. */
 export type ChainDocument =

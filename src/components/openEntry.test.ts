@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { definePages, hideToast, pages, registerPages } from '@/platform'
 import { shownToast } from '@/platform/feedback/toast'
-import { session } from '@/api'
+import { session, settings } from '@/api'
 import { officeUser } from '#test/openPage'
 import { storage } from '#test/storage'
 import { canOpenEntry, openEntry } from './openEntry'
@@ -14,7 +14,8 @@ beforeEach(() => {
   localStorage.clear()
   hideToast()
   opened.mockClear()
-  vi.spyOn(pages.root, 'open').mockImplementation(opened)
+  vi.spyOn(pages, 'openOwn').mockImplementation(opened)
+  settings.trustedHosts = ['https://r.test']
   session.user.value = { ...officeUser, userId: 7, groupId: 8, platformType: 2, id: 9 }
 })
 
@@ -37,6 +38,12 @@ test.each([
   ['only names that are known as they are spelt', 'r', report('{platform}-groupId-ouId'), `${web}&groupId=8&ouId=9`],
   ['a report without a shop or a customer', 'r', report('{storeId}-{customerId}'), `${web}&storeId=&customerId=0`],
   ['a report that wants nothing', 'r', report(), web],
+  [
+    'a stranger’s report, which doesn’t learn who asks',
+    'r',
+    { ...report('{userId}-{ouId}'), finerptUrl: 'https://elsewhere.test/a' },
+    '/pages/webviewContainer/webviewContainer?link=https://elsewhere.test/a',
+  ],
   [
     'a list whose bar has another colour',
     'r',

@@ -1,5 +1,5 @@
 import { hasPage, pages, routeOfModule, toast } from '@/platform'
-import { session } from '@/api'
+import { isKnownHost, session } from '@/api'
 import { kept } from '@/store'
 
 /** What a menu module, a common function or one of the chain's menus says about the web content that it opens. */
@@ -39,7 +39,8 @@ function webAddress({ finerptUrl = '', fineRptParm = '' }: Entry) {
     .split('/')[0]
     .split('-')
     .map((name) => name.replace(/[{}]/g, ''))
-  const values = names.map(contextValue).filter((pair) => pair !== undefined)
+  // Nobody else learns who the user is.
+  const values = isKnownHost(finerptUrl) ? names.map(contextValue).filter((pair) => pair !== undefined) : []
   // Its own page draws the bar of this list in another colour.
   const colour = finerptUrl.includes('visitBaby/activityList') ? '&color=%23FFF8F4' : ''
   return `${webPage}?link=${finerptUrl}${values.map(([name, value]) => `&${name}=${value ?? ''}`).join('')}${colour}`
@@ -58,5 +59,5 @@ export const canOpenEntry = (entry: Entry, code: string) => hasPage(entryAddress
 export async function openEntry(entry: Entry, code: string, missing = '暂无匹配路径') {
   const address = entryAddress(entry, code)
   if (!address) return toast(missing)
-  await pages.root.open(address)
+  await pages.openOwn(address)
 }

@@ -54,7 +54,7 @@ export const mayEnter = (entry: keyof Entries) => !!isHaveKivoThreePermission.ge
 /** Opens what the user may; the others hear that they may not. */
 export function enter(isAllowed: boolean | undefined, address: string | (() => string)) {
   if (!isAllowed) return void toast('暂无权限')
-  void pages.root.open(typeof address === 'string' ? address : address())
+  void pages.openOwn(typeof address === 'string' ? address : address())
 }
 
 /** One of the chain's pages about an organisation. */

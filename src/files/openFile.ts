@@ -15,7 +15,7 @@ export async function openFile(
   if (!viewer) return
   // The client tells of what fails.
   const address = await withLoading('加载中', () => addressOf(fileUrl)).catch(() => undefined)
-  if (address) await pages.root.open(viewer(address))
+  if (address) await pages.openOwn(viewer(address))
 }
 
 /** Shows pictures in full, beginning with one of them. */

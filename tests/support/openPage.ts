@@ -44,6 +44,8 @@ interface Options {
   /** Who is signed in; `null` for nobody. */
   user?: UserInfo | null
   handed?: unknown
+  /** Opened by the app itself, not by a link. */
+  byApp?: boolean
 }
 
 /** The last page may still be at work; what it says then must not stand before the next one. */
@@ -82,7 +84,7 @@ export async function openPage(route: string, options: Options = {}) {
     defineComponent(() => () => [h(PageStackView, { stack: pages.root }), h(FeedbackHost)]),
     { attachTo: document.body },
   )
-  await pages.root.relaunch(route, { handed: options.handed })
+  await pages.root.relaunch(route, { handed: options.handed, byApp: options.byApp })
   await flushPromises()
 
   const visible = (element: Element): boolean =>

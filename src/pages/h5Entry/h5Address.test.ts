@@ -1,12 +1,17 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { settings } from '@/api'
 import { parseAddress } from '@/platform'
 import { h5Address } from './h5Address'
 import { storage } from '#test/storage'
 
-beforeEach(() => storage.set('apiUrl', { baseIP: 'https://erp.test' }))
+beforeEach(() => {
+  storage.set('apiUrl', { baseIP: 'https://erp.test' })
+  settings.trustedHosts = settings.relayed = ['http://h5.lan']
+})
+afterEach(() => void (settings.trustedHosts = settings.relayed = []))
 const user = { ouId: 3, ouName: '示范 & 零售', ouCode: 'DEMO', userId: 101, userName: '张文', userCode: 'office' }
 const address = (query: string) =>
-  h5Address(parseAddress(`pages/h5Entry/h5Entry?${query}`).query, user, 'Bearer T+1', 5)
+  h5Address(parseAddress(`pages/h5Entry/h5Entry?${query}`).query, { ...user, aliToken: 'Bearer T+1' }, 5)
 const src = 'https://erp.test/prod/h5Extend/#/retailData'
 
 test('an H5 page gets its sixteen values in order, each readable as it was', () => {
@@ -43,14 +48,10 @@ test.each([
   ['a host that only begins like ours', 'https://erp.test.evil.test/'],
   ['a host that is ours for one reader and not for the next', 'https://evil.test\\@erp.test/'],
   ['our host as a user name', 'https://erp.test%5C@evil.test/'],
+  ['a host of ours that answers over http', 'http://h5.lan/'],
 ])('%s learns neither the token nor who the user is', (_case, elsewhere) => {
   const { searchParams } = new URL(address(`src=${elsewhere}`)!)
-  expect(['accessToken', 'ouId', 'userName', 'userCode'].map((name) => searchParams.get(name))).toEqual([
-    '',
-    '3',
-    '',
-    '',
-  ])
+  expect([...searchParams].filter(([name, value]) => value && name !== 'v')).toEqual([])
 })
 
 test.each(['', 'javascript:alert(1)', 'http://erp.test/'])('"%s" opens nothing', (src) =>

@@ -1,22 +1,24 @@
-import { addressIn, mayReceiveToken, safeUrl } from '@/api'
+import { addressIn, mayHoldToken, safeUrl } from '@/api'
 import type { PageQuery } from '@/platform'
 import type { UserInfo } from '@/store'
 
-/** The address of an H5 page with the user's context, in the order that these pages know. */
-export function h5Address(query: PageQuery, user: Partial<UserInfo>, aliToken: string | undefined, now: number) {
+/**
+ * The address of an H5 page with the user's context, in the order that these pages know. `who` is there when the app itself
+ * opens the page, and known to the chain's own hosts alone.
+ */
+export function h5Address(query: PageQuery, who: (Partial<UserInfo> & { aliToken?: string }) | undefined, now: number) {
   const src = safeUrl(addressIn(query, 'src'))
   if (!src) return undefined
   const given = (name: string, otherwise: unknown = '') => query.text(name) || otherwise
-  // Other sites learn neither the token nor who he is.
-  const isOurs = mayReceiveToken(src)
+  const user = who && mayHoldToken(src) ? who : {}
   const context = {
-    accessToken: isOurs ? aliToken : '',
+    accessToken: user.aliToken,
     ouId: given('ouId', user.ouId),
     userId: given('userId', user.userId),
     ouName: given('ouName', user.ouName),
     v: now,
-    userName: given('userName', isOurs ? user.userName : ''),
-    userCode: given('userCode', isOurs ? user.userCode : ''),
+    userName: given('userName', user.userName),
+    userCode: given('userCode', user.userCode),
     role: given('role'),
     ouCode: user.ouCode,
     custId: given('custId'),

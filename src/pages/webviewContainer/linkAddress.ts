@@ -1,12 +1,12 @@
-import { addressIn, mayReceiveToken, safeUrl } from '@/api'
+import { addressIn, mayHoldToken, safeUrl } from '@/api'
 import { device, type PageQuery } from '@/platform'
 
-/** The address of a report or outside link with all that its opener gave, and the token where it may go: never over http. */
+/** The address of a report or outside link with all that its opener gave, and the token where the host may have it. */
 export function linkAddress(query: PageQuery, token: string | undefined, now: number) {
   const link = safeUrl(addressIn(query, 'link'), { http: true })
   if (!link) return undefined
   const pairs = Object.entries(query.raw).filter(([name]) => name !== 'link')
-  if (token && link.startsWith('https:') && mayReceiveToken(link)) pairs.push(['token', encodeURIComponent(token)])
+  if (token && mayHoldToken(link)) pairs.push(['token', encodeURIComponent(token)])
   pairs.push(['t', String(now)])
   return `${link}${link.includes('?') ? '&' : '?'}${pairs.map((pair) => pair.join('=')).join('&')}`
 }

@@ -32,15 +32,15 @@ const token = (name: string, seconds: number, more = {}) =>
     },
     ...more,
   })
-const open = (first: unknown, link = 'https://w.test/a?x=1&y=2') =>
-  openPage(`pages/webviewContainerWdz/webviewContainerWdz?link=${link}`, { replies: { [asks]: first } })
+const open = (first: unknown, link = 'https://w.test/a?x=1&y=2', byApp = true) =>
+  openPage(`pages/webviewContainerWdz/webviewContainerWdz?link=${link}`, { replies: { [asks]: first }, byApp })
 const frame = () => document.querySelector('iframe')
 function post(data: unknown, origin = 'https://w.test') {
   window.dispatchEvent(new MessageEvent('message', { data, origin, source: frame()!.contentWindow as Window }))
   return vi.advanceTimersByTimeAsync(1)
 }
 
-test('a partner gets a token of his own, and no other site does', async () => {
+test('a partner gets a token of his own, and neither another site nor a link does', async () => {
   page = await open(token('W1', 900))
   expect(frame()!.src).toMatch(/^https:\/\/w\.test\/a\?x=1&y=2&token=W1&source=demo&t=\d+$/)
   expect(page.requests.find(({ name }) => name === asks)).toMatchObject({
@@ -51,6 +51,9 @@ test('a partner gets a token of his own, and no other site does', async () => {
   page = await open(token('W1', 900), 'https://elsewhere.test/')
   expect([page.sent(asks), frame()]).toEqual([[], null])
   expect(page.text()).toContain('不属于合作方')
+  page.close()
+  page = await open(token('W1', 900), undefined, false)
+  expect([page.sent(asks), frame()]).toEqual([[], null])
 })
 
 test.each([

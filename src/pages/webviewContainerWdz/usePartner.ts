@@ -32,10 +32,10 @@ const partnerAddress = (link: string, token: string, now: number) =>
   `${link}${link.includes('?') ? '&' : '?'}token=${encodeURIComponent(token)}&source=${encodeURIComponent(settings.partnerSource)}&t=${now}`
 
 /** A partner's web app with a token of its own, which is renewed for as long as the page is open. */
-export function usePartner(query: PageQuery) {
+export function usePartner(query: PageQuery, byApp: boolean) {
   const link = safeUrl(partnerLink(query))
   const address = ref<string>()
-  const state = ref<'closed' | 'open' | 'stranger'>('closed')
+  const state = ref<'closed' | 'open' | 'stranger' | 'outside'>('closed')
   const failed = shallowRef<unknown>()
   let expires = 0
   let renewable = 0
@@ -57,6 +57,7 @@ export function usePartner(query: PageQuery) {
 
   async function open() {
     if (!link || !isPartner(link)) return void (state.value = 'stranger')
+    if (!byApp) return void (state.value = 'outside')
     failed.value = undefined
     await takeToken().catch((error) => {
       failed.value = error

@@ -84,6 +84,12 @@ export const pages = {
   root,
   current,
 
+  /**
+   * Opens a page whose address comes from the app or its back end, such as an entry of the menu. Web pages get the user's
+   * token only by this way: whoever follows a link has not chosen what it opens.
+   */
+  openOwn: (address: string) => root.open(address, { byApp: true }),
+
   /** Decides for every page whether it may open; set once by the room that knows who is signed in. */
   guard(decide: Admit) {
     admit = decide

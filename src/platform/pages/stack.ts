@@ -17,15 +17,19 @@ export interface Page {
   leaveGuards: Set<() => boolean | Promise<boolean>>
   /** Other pages of this run may hand it values that no address can carry, such as rights. */
   handed: unknown
+  /** The app itself has opened it, and no link from outside: a web page that it shows may get the user's token. */
+  byApp: boolean
 }
 
 export interface SavedPage {
   address: string
+  byApp?: boolean
   panes?: Record<string, SavedPage[]>
 }
 
 export interface OpenOptions {
   handed?: unknown
+  byApp?: boolean
 }
 
 export interface StackHooks {
@@ -91,6 +95,7 @@ export class PageStack {
       panes: shallowReactive(new Map()),
       leaveGuards: new Set(),
       handed: options.handed,
+      byApp: !!options.byApp,
     }
     return markRaw(page)
   }
@@ -199,7 +204,11 @@ export class PageStack {
         .filter(([, pane]) => pane.top)
         .sort(([, one], [, other]) => one.top!.id - other.top!.id)
         .map(([name, pane]) => [name, pane.saved()] as const)
-      return panes.length ? { address: page.address, panes: Object.fromEntries(panes) } : { address: page.address }
+      return {
+        address: page.address,
+        ...(page.byApp && { byApp: true }),
+        ...(panes.length && { panes: Object.fromEntries(panes) }),
+      }
     })
   }
 
@@ -210,7 +219,7 @@ export class PageStack {
   }
 
   private async rebuild(saved: SavedPage[]) {
-    const made = await Promise.all(saved.map((page) => this.make(page.address)))
+    const made = await Promise.all(saved.map(({ address, byApp }) => this.make(address, { byApp })))
     // A page that is gone, or gave way to another such as sign-in, ends the row.
     const end = made.findIndex((page, index) => page?.address !== saved[index].address)
     const kept = (end < 0 ? made : made.slice(0, end || 1)).filter((page) => page !== undefined)

@@ -19,6 +19,8 @@ export function usePage() {
     address: () => page.address,
     /** What another page of this run handed over; nothing when the page was opened by its address. */
     handed: page.handed,
+    /** Whether the app itself has opened it: an address alone can't tell. */
+    byApp: page.byApp,
     title: typeof title === 'string' ? (['', title] as const) : title,
     stack: page.stack as PageStack,
     shown,

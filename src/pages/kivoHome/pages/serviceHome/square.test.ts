@@ -82,6 +82,7 @@ test('the user finds what the chain offers and his modules allow, and his favour
   )
 })
 
+beforeEach(() => void (settings.trustedHosts = ['https://c.test']))
 test.each([
   ['盘点', 'pages/squareTest/known'],
   ['看板', 'pages/h5Entry/h5Entry?src=https://c.test/#/sales'],
@@ -95,7 +96,7 @@ test.each([
   await open({ 'HomeManagement/GetCommonFunctions': null })
   const opened = vi.spyOn(pages.root, 'open').mockResolvedValue(true)
   await page.tap(name)
-  expect(opened).toHaveBeenCalledWith(`/${address}`)
+  expect(opened.mock.lastCall![0]).toBe(`/${address}`)
   opened.mockRestore()
 })
 
