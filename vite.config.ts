@@ -9,8 +9,8 @@ import { tablerIcons } from './scripts/iconPlugin.ts'
 import { contentPolicy, precompress, sandbox } from './scripts/vitePlugins.ts'
 
 const firstPage = '/src/pages/login/LoginPage.vue'
-/** Which plug-ins took how long is no news to who starts the app. */
-const quiet = { bundlerTimings: false }
+/** No news to who starts the app: which plug-ins took how long, and that the reader of PDFs has an `eval` for Node. */
+const quiet = { bundlerTimings: false, eval: false }
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 export default defineConfig({
@@ -43,8 +43,9 @@ export default defineConfig({
       workbox: {
         globPatterns: ['**/*.{js,css,html,svg,png,wasm,ogg,mp3}'],
         maximumFileSizeToCacheInBytes: 6 * 1024 * 1024,
-        // The operator may change these texts at any time.
-        globIgnores: ['legal/**'],
+        // The operator may change these texts at any time; the reader of PDFs is as large as the app, and a PDF comes over
+        // the network as well.
+        globIgnores: ['legal/**', 'assets/pdf*'],
         // The app is one page; every other address on its host is the server's own.
         navigateFallbackAllowlist: [/^\/$/],
       },

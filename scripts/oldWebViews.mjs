@@ -6,6 +6,8 @@ import { parseAst } from 'vite'
 import { missingCalls } from './polyfills.mjs'
 
 const faults = []
+/** The reader of PDFs is made for old browsers, and asks before it calls what they lack. */
+const asksBefore = /\/pdf/
 
 function* files(folder) {
   for (const entry of readdirSync(folder, { withFileTypes: true })) {
@@ -34,7 +36,7 @@ function walk(node, file, depth) {
   if (why) faults.push(`${file}: ${why}`)
   const called = node.type === 'CallExpression' && (node.callee.property ?? node.callee).name
   const isOptional = node.optional || node.callee?.optional
-  if (called && Object.hasOwn(missingCalls, called) && !isOptional)
+  if (called && Object.hasOwn(missingCalls, called) && !isOptional && !asksBefore.test(file))
     faults.push(`${file}: ${called}() (${missingCalls[called]})`)
   const inner = /Function/.test(node.type) ? depth + 1 : depth
   for (const key in node) if (key !== 'type' && key !== 'loc') walk(node[key], file, inner)

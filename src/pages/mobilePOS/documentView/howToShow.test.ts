@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { howToShow } from './howToShow'
 
 const file = 'https://oss.test/a.pdf?Signature=a%2Bb&Expires=1'
-const means = { officeViewer: 'https://viewer.test', showsPdf: true }
+const means = { officeViewer: 'https://viewer.test' }
 
 test.each([
   [
@@ -16,8 +16,7 @@ test.each([
   ],
   [1, file, { ...means, officeViewer: '' }, { missing: '尚未设置在线文档查看服务', file }],
   [2, file, means, { holds: 'text', src: file }],
-  [3, file, means, { holds: 'pdf', src: file }],
-  [3, file, { ...means, showsPdf: false }, { missing: '此设备不能直接显示 PDF 文件', file }],
+  [3, file, means, { pdf: file }],
   [3, 'javascript:alert(1)', means, { missing: '文件地址缺失或不安全，无法打开' }],
   [4, file, means, undefined],
 ])('type %i of %s', (type, url, means, shown) => expect(howToShow(type, url, means)).toEqual(shown))

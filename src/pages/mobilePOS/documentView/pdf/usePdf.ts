@@ -1,0 +1,44 @@
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import type { PDFDocumentProxy } from 'pdfjs-dist'
+import { reachable } from '@/api'
+import { download } from '@/platform'
+
+export type PdfFault = 'notFetched' | 'noPdf' | 'locked'
+
+/** Readers look for the mark in the first 1024 bytes. */
+const isPdf = async (file: Blob) => (await file.slice(0, 1024).text()).includes('%PDF-')
+
+const faults: Record<string, PdfFault> = { PasswordException: 'locked', InvalidPDFException: 'noPdf' }
+
+/** Fetches a PDF and opens it. What turns out to be something else is shown nowhere. */
+export function usePdf(address: string) {
+  const file = shallowRef<PDFDocumentProxy>()
+  const fault = ref<PdfFault>()
+  const percent = ref(0)
+  const left = new AbortController()
+
+  async function load() {
+    fault.value = undefined
+    percent.value = 0
+    try {
+      const reader = import('./pdfReader')
+      // It is waited for below.
+      reader.catch(() => {})
+      const come = await download(reachable(address), (now) => (percent.value = now), left.signal)
+      if (!(await isPdf(come))) return void (fault.value = 'noPdf')
+      const opened = await (await reader).readPdf(await come.arrayBuffer())
+      if (left.signal.aborted) void opened.destroy()
+      else file.value = opened
+    } catch (error) {
+      if (left.signal.aborted) return
+      console.warn('PDF:', error)
+      fault.value = faults[(error as Error).name] ?? 'notFetched'
+    }
+  }
+  void load()
+  onScopeDispose(() => {
+    left.abort()
+    void file.value?.destroy()
+  })
+  return { file, fault, percent, load }
+}

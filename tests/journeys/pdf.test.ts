@@ -1,0 +1,78 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { uploadedFiles } from '../../server/sandbox/pictures'
+import { pdfOf } from '../support/pdf'
+import { closeBrowser, look, openDevice, phone, signIn, startServer, tablet } from './shop'
+
+let shop: Awaited<ReturnType<typeof startServer>>
+beforeAll(async () => void (shop = await startServer()))
+afterAll(async () => {
+  shop.stop()
+  await closeBrowser()
+})
+
+test.each([
+  ['phone', phone],
+  ['tablet', tablet],
+])('a %s shows a PDF page by page, and nothing that only calls itself one', async (name, device) => {
+  const files = uploadedFiles(shop.sandbox.world)
+  // The last page has much more ink, if its reader knows the letters.
+  const texts = [...Array<string>(11).fill('一一一一一一'), '龘龘龘龘龘龘']
+  files.set('files/1/care.pdf', pdfOf(...texts))
+  const trap = '<script>top.location = "/sandbox/guest/"</script><a href="/sandbox/guest/" target="_top">下一页</a>'
+  files.set('files/2/trap.pdf', new TextEncoder().encode(trap).buffer as ArrayBuffer)
+
+  const page = await openDevice(device)
+  await signIn(page, shop.address, 'manager')
+  const open = (file: string) =>
+    page.goto(
+      `${shop.address}/#/pages/mobilePOS/documentView/documentView?type=3&previewUrl=${encodeURIComponent(`${shop.address}/pictures/files/${file}`)}`,
+    )
+  await open('1/care.pdf')
+  const sheet = (number: number) => page.getByRole('img', { name: `第${number}页`, exact: false }).first()
+  /** How much of a page is ink. */
+  const ink = (number: number) =>
+    sheet(number)
+      .locator('canvas')
+      .evaluate((canvas: HTMLCanvasElement) => {
+        const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
+        return data.filter((value, index) => index % 4 === 0 && value < 128).length / (data.length / 4)
+      })
+  const little = await ink(1)
+  await look(page, `pdf-${name}`)
+  expect(await page.locator('canvas').count()).toBeLessThan(6)
+  await sheet(12).scrollIntoViewIfNeeded()
+  expect(await ink(12)).toBeGreaterThan(4 * little)
+  expect(little).toBeGreaterThan(0)
+  expect(await sheet(1).locator('canvas').count()).toBe(0)
+
+  // Two fingers move apart.
+  const before = (await sheet(12).boundingBox())!
+  const fingers = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', apart?: number) =>
+    fingers.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: apart
+        ? [
+            { x: 180 - apart, y: 400, id: 0 },
+            { x: 180 + apart, y: 400, id: 1 },
+          ]
+        : [],
+    })
+  await touch('touchStart', 40)
+  for (const apart of [50, 60, 70, 80]) await touch('touchMove', apart)
+  await touch('touchEnd')
+  expect((await sheet(12).boundingBox())!.width / before.width).toBeGreaterThan(1.5)
+  await look(page, `pdf-enlarged-${name}`)
+
+  await open('2/trap.pdf')
+  await page.getByText('这不是 PDF 文件').waitFor()
+  expect([
+    await page.locator('iframe').count(),
+    await page.getByText('用其他应用打开').filter({ visible: true }).count(),
+  ]).toEqual([0, 0])
+  await open('3/gone.pdf')
+  await page.getByText('文件无法加载').waitFor()
+  expect(await page.getByRole('link', { name: '用其他应用打开' }).last().getAttribute('href')).toContain('3/gone.pdf')
+  await look(page, `pdf-gone-${name}`)
+  await page.close()
+})
