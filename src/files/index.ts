@@ -1,4 +1,5 @@
 /** Files and photos of records: what goes up, what is there, and how it is looked at. */
+export { downloadFile } from './downloadFile'
 export {
   faultOfFile,
   getSuffix,

@@ -1,20 +1,24 @@
 import { call } from '@/api'
 import { pageAddress, pages, withLoading } from '@/platform'
+import { downloadFile } from './downloadFile'
 import { getSuffix, usualViewers, type StoredFile, type Viewers } from './fileKinds'
 
 const usualAddress = async (key: string) =>
   (await call.get<{ previewUrl?: string } | null>('image', 'FileTransfer/GetSignedUrl', { key }))?.previewUrl
 
-/** Shows a file in the page for its kind; files are kept in private, and shown by an address that soon ends. Another service than the usual one gives that itself. */
+/**
+ * Shows a file in the page for its kind; one that has none, such as a ZIP archive, the user may keep. Files are private, and
+ * shown by an address that soon ends. Another service than the usual one gives that itself.
+ */
 export async function openFile(
-  { fileName, fileUrl }: StoredFile,
+  file: StoredFile,
   viewers: Viewers = usualViewers,
   addressOf: (key: string) => Promise<string | undefined> = usualAddress,
 ) {
-  const viewer = viewers[getSuffix(fileName) ?? '']
-  if (!viewer) return
+  const viewer = viewers[getSuffix(file.fileName) ?? '']
+  if (!viewer) return downloadFile(file, addressOf)
   // The client tells of what fails.
-  const address = await withLoading('加载中', () => addressOf(fileUrl)).catch(() => undefined)
+  const address = await withLoading('加载中', () => addressOf(file.fileUrl)).catch(() => undefined)
   if (address) await pages.openOwn(viewer(address))
 }
 

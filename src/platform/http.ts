@@ -89,7 +89,7 @@ export async function send(request: HttpRequest): Promise<HttpReply> {
 /** Downloads a file and reports how much has come, from 0 to 100. */
 export async function download(url: string, progress: (percent: number) => void, signal?: AbortSignal): Promise<Blob> {
   const reply = await fetch(url, { cache: 'no-store', signal })
-  if (!reply.ok || !reply.body) throw new Error(`HTTP ${reply.status}`)
+  if (!reply.ok || !reply.body) throw new DOMException(`HTTP ${reply.status}`, 'NetworkError')
   const total = Number(reply.headers.get('content-length'))
   const reader = reply.body.getReader()
   const parts: BlobPart[] = []

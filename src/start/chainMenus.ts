@@ -26,7 +26,7 @@ export interface MenuCategory {
 }
 
 /** The chain's menus for this user, with what isn't offered now. */
-export const loadChainMenus = sharedAnswer(async (timeout = 15_000) => {
+export const loadChainMenus = sharedAnswer(async (timeout: number = 15_000) => {
   const options = { lastKnown: true, quiet: true, timeout }
   const { data } = await chain('owner').get<MenuCategory[] | null>('/home/menu/category/list', { isApp: true }, options)
   return data ?? []

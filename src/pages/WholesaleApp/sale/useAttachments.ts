@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
-import { pictureUrl, showError } from '@/api'
+import { pictureUrl } from '@/api'
 import type { Bill, Operation } from '@/bills'
-import { asFiles, useUploads, type StoredFile } from '@/files'
-import { dialogs, download, saveFile, toast, withLoading } from '@/platform'
+import { asFiles, downloadFile, useUploads, type StoredFile } from '@/files'
+import { dialogs } from '@/platform'
 import type { SaleHeader } from './saleHeader'
 
 const longestName = 50
@@ -31,21 +31,7 @@ export function useAttachments(bill: Bill<SaleHeader>) {
     files,
     uploads,
 
-    async downloadFile({ fileName, fileUrl }: StoredFile) {
-      if (
-        !(await dialogs.confirm({
-          title: t('Tips', '提示'),
-          content: t('sureDownload', '确认下载文件{0}？', fileName),
-        }))
-      )
-        return
-      try {
-        saveFile(fileName, await withLoading(t('loading', '加载中'), () => download(pictureUrl(fileUrl), () => {})))
-        toast(t('fileSaved', '文件已保存'))
-      } catch (error) {
-        showError(error)
-      }
-    },
+    downloadFile: (file: StoredFile) => downloadFile(file, pictureUrl),
     async fileDel(file: StoredFile) {
       if (await dialogs.destroy(t('sureDeleteFile', '确认删除文件{0}？', file.fileName), t('Delete', '删除')))
         set(files().filter((other) => other !== file && (!file.id || other.id !== file.id)))
