@@ -76,3 +76,21 @@ test.each([
   await look(page, `pdf-gone-${name}`)
   await page.close()
 })
+
+test('a PDF on a host of the installation comes through the relay; one on another host says that it can’t be fetched', async () => {
+  const backEnd = await startServer({ sandbox: {} })
+  const relayed = await startServer({ relay: { hosts: [backEnd.address] } })
+  const page = await openDevice(phone)
+  await signIn(page, relayed.address, 'manager')
+  uploadedFiles(backEnd.sandbox.world).set('files/1/a.pdf', pdfOf('一'))
+  const open = (host: string) =>
+    page.goto(
+      `${relayed.address}/#/pages/mobilePOS/documentView/documentView?type=3&previewUrl=${host}/pictures/files/1/a.pdf`,
+    )
+  await open(backEnd.address)
+  await page.locator('canvas').waitFor()
+  await open(shop.address.replace('http:', 'https:'))
+  await page.getByText('文件无法加载').waitFor()
+  relayed.stop()
+  backEnd.stop()
+})
