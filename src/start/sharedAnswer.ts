@@ -1,15 +1,14 @@
-import { kept } from '@/store'
+import { forgetAtSignIn } from '@/api'
 
 /** Whoever asks while an answer is on its way gets the same one. The next user of the device asks anew. */
 export function sharedAnswer<T, A extends unknown[]>(ask: (...how: A) => Promise<T>) {
-  let underWay: { userId?: number; answer: Promise<T> } | undefined
+  let underWay: Promise<T> | undefined
+  forgetAtSignIn({ clear: () => (underWay = undefined) })
   return (...how: A) => {
-    const userId = kept.userId.get()
-    if (underWay && underWay.userId === userId) return underWay.answer
+    if (underWay) return underWay
     const answer = ask(...how).finally(() => {
-      if (underWay?.answer === answer) underWay = undefined
+      if (underWay === answer) underWay = undefined
     })
-    underWay = { userId, answer }
-    return answer
+    return (underWay = answer)
   }
 }

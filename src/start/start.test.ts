@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { settings } from '@/api'
-import { tabBar } from '@/platform'
+import { events, tabBar } from '@/platform'
 import { noConnection, officeUser, openPage, plain } from '#test/openPage'
 import { storage } from '#test/storage'
 import { loadChainMenus } from './chainMenus'
@@ -81,6 +81,6 @@ test('the next user doesn’t get the menus that the last one has asked for', as
   const answers = [given, none]
   page = await openPage('pages/login/login', { replies: { [menus]: () => answers.shift() } })
   const last = loadChainMenus()
-  storage.set('userId', 999)
+  events.emit('TOKEN_UPDATED', { token: 'T2', aliToken: 'Bearer T2', refresh: false })
   expect(await Promise.all([last, loadChainMenus()])).toMatchObject([[{ name: '门店运营' }], []])
 })
