@@ -19,7 +19,20 @@ export interface CustomerScreen extends MultiScreenModule {
 /** Where the page lies within the app. */
 export const displayPage = () => new URL('hybrid/html/subScreen/index.html', document.baseURI).href
 
-const isRendering = (text: unknown) => !!(JSON.parse(String(text)) as { isRendering?: boolean }).isRendering
+/** What the page has said. A plug-in hands it on as text or as a record, or lays it into a record of its own. */
+export function isRendering(answer: unknown): boolean | undefined {
+  if (typeof answer === 'string')
+    try {
+      return isRendering(JSON.parse(answer))
+    } catch {
+      return undefined
+    }
+  if (typeof answer !== 'object' || !answer) return undefined
+  if ('isRendering' in answer) return !!answer.isRendering
+  return Object.values(answer)
+    .map(isRendering)
+    .find((found) => found !== undefined)
+}
 
 function builtIn(module: MultiScreenModule): CustomerScreen {
   return {
@@ -28,7 +41,10 @@ function builtIn(module: MultiScreenModule): CustomerScreen {
     sendToScreen: (record) => module.sendToScreen(record),
     closeScreen: () => module.closeScreen(),
     follow(answer) {
-      const hear = (event: Event) => answer(isRendering((event as CustomEvent).detail))
+      function hear(event: Event) {
+        const said = isRendering((event as CustomEvent).detail)
+        if (said !== undefined) answer(said)
+      }
       window.addEventListener('receiveFromScreen', hear)
       return () => window.removeEventListener('receiveFromScreen', hear)
     },
@@ -47,7 +63,7 @@ function secondWindow(): CustomerScreen {
     sendToScreen: (record) => channel.postMessage(JSON.stringify(record)),
     closeScreen: () => channel.postMessage(close),
     follow(answer) {
-      channel.onmessage = ({ data }) => data !== whoIsThere && answer(isRendering(data))
+      channel.onmessage = ({ data }) => data !== whoIsThere && answer(!!isRendering(data))
       channel.postMessage(whoIsThere)
       return () => (channel.onmessage = null)
     },

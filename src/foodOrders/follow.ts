@@ -87,9 +87,9 @@ async function check(trace: string, life: AbortSignal) {
     void ring()
     return takeWaiting(trace)
   }
-  if (counts?.newOrderCount) void ring()
-  // Only one of two tills at a counter hears of an order as new; the other sees that more of them wait.
+  // An order is named as new only once: a lost answer, or another till at the counter, leaves that more of them wait.
   const waits = counts?.assignedOrderCount ?? 0
+  if (counts?.newOrderCount || waits > lastWaiting) void ring()
   if (counts?.newOrderCount || waits !== lastWaiting) void reloadOrders().catch(() => {})
   lastWaiting = waits
   // A quiet look leaves no trace.
@@ -145,12 +145,8 @@ async function begin(life: AbortSignal) {
   await followOrders(life)
 }
 
-/** Looks after the guests' orders for as long as the till is open. Answers the way to stop. */
-export function followFoodOrders() {
-  const life = new AbortController()
-  void begin(life.signal)
-  return () => {
-    life.abort()
-    destroy()
-  }
+/** Looks after the guests' orders for as long as the till is open. */
+export function followFoodOrders(life: AbortSignal) {
+  life.addEventListener('abort', destroy)
+  return begin(life)
 }

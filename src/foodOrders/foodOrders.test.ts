@@ -63,6 +63,11 @@ function play(replies: Replies = {}) {
 const messages = () => backEnd.sent('Template/SendMiniSubscribeMsg').map(({ templateId }) => templateId)
 const checks = () => backEnd.sent('SdPosOrder/QueryQrFoodOrderCountNew').length
 let stop = () => {}
+function follow() {
+  const life = new AbortController()
+  stop = () => life.abort()
+  void followFoodOrders(life.signal)
+}
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-12-23T06:00:00Z') })
@@ -103,7 +108,7 @@ test.each([
       // A colleague has taken the second one in the meantime.
       'SdPosOrder/BatchUpdateQrFoodStatus': [3, 1],
     })
-    stop = followFoodOrders()
+    follow()
     await vi.advanceTimersByTimeAsync(10_100 + seconds * 1000)
     expect(backEnd.sent('SdPosOrder/BatchUpdateQrFoodStatus')).toEqual([
       { posOrderIds: [1, 2, 3], shopId: 11, counterId: 111, ouId: 3, assigneeTerm: 1 },
@@ -129,7 +134,7 @@ test('what a guest has ordered just before midnight is taken after it, and not w
     }),
     'SdPosOrder/BatchUpdateQrFoodStatus': [1],
   })
-  stop = followFoodOrders()
+  follow()
   await vi.advanceTimersByTimeAsync(10_100)
   expect(backEnd.sent('SdPosOrder/BatchUpdateQrFoodStatus')).toMatchObject([{ posOrderIds: [1] }])
 })
@@ -143,7 +148,7 @@ test('new orders ring and come into the list on view; once the till is left, a l
     'SdPosOrder/QueryQrFoodOrderCountNew': counts,
     'SdPosOrder/QueryQrFoodOrderList': { items: [food(1)], totalCount: 1, pendingOrdersCount: 1 },
   })
-  stop = followFoodOrders()
+  follow()
   await vi.advanceTimersByTimeAsync(20_100)
   expect(heard).toHaveLength(1)
   expect(ordersIn(402)).toMatchObject([{ id: 1 }])
@@ -157,23 +162,23 @@ test('new orders ring and come into the list on view; once the till is left, a l
   expect([checks(), heard.length]).toEqual([3, 1])
 })
 
-test('an order that the other till of the counter was told of shows here too', async () => {
+test('an order that another till was told of, or whose answer got lost, shows and rings here too', async () => {
   play({
     'SdPosOrder/QueryQrFoodOrderCountNew': { assignedOrderCount: 1, newOrderCount: 0 },
     'SdPosOrder/QueryQrFoodOrderList': { items: [food(7)], totalCount: 1 },
   })
-  stop = followFoodOrders()
+  follow()
   await vi.advanceTimersByTimeAsync(30_100)
   expect([ordersIn(402).map(({ id }) => id), heard, backEnd.sent('SdPosOrder/QueryQrFoodOrderList').length]).toEqual([
     [7],
-    [],
+    ['/static/mobilePOS/orderReminder.mp3'],
     1,
   ])
 })
 
 test('guests are still heard after the counter was asked about while nobody was signed in', async () => {
   play()
-  stop = followFoodOrders()
+  follow()
   await vi.advanceTimersByTimeAsync(100)
   backEnd.replies['SdQrFood/GetCounterFoodInfo'] = refused('未登录')
   await loadCounterFoodInfo()
@@ -183,7 +188,7 @@ test('guests are still heard after the counter was asked about while nobody was 
 
 test('a till that opens without a network takes orders as soon as there is one', async () => {
   play({ 'SdQrFood/GetCounterFoodInfo': noConnection() })
-  stop = followFoodOrders()
+  follow()
   await vi.advanceTimersByTimeAsync(15_000)
   expect(checks()).toBe(0)
   backEnd.replies['SdQrFood/GetCounterFoodInfo'] = settings
@@ -216,7 +221,7 @@ test.each([
     },
     'SdQrFoodOrderCreate/GetOrderTimeOut': { posPendingOrder: true, preparingMeals: true },
   })
-  stop = followFoodOrders()
+  follow()
   await vi.advanceTimersByTimeAsync(12 * 60_000 + 100)
   const asked = backEnd
     .sent('SdQrFoodOrderCreate/GetOrderTimeOut')

@@ -97,7 +97,8 @@ export {
   searchMemberInfo,
 } from './members/member'
 export { followWriteOffs } from './members/writeOff'
-export { closeScreen, followCustomerDisplay, openWithUrl } from './counter/customerDisplay'
+export { startBeside, type Companion } from './counter/beside'
+export { closeScreen, followCustomerDisplay, openCustomerDisplay, openWithUrl } from './counter/customerDisplay'
 export { sellToGroup, type AgreedGoods } from './groups/groupSale'
 export { groupTerms, namesItsGoods, type GroupTerms } from './groups/groupTerms'
 export type { HeldOrder } from './holds/heldOrder'
@@ -284,7 +285,7 @@ export {
   signInTill,
   takenSince,
 } from './counter/shift'
-export { basicData, employeesOf, getShopInfo, loadCounterItems, usualSalesman } from './counter/start'
+export { basicData, employeesOf, getShopInfo, loadCounterItems, loadedBeside, usualSalesman } from './counter/start'
 export { initPOSCenterTimer, POSCenter, stopPOSCenterTimer } from './counter/switches'
 export { useTillTexts } from './counter/texts'
 export { deviceInfoLogger, sampleMemory, type MemoryInfo, type MemoryRecord } from './counter/deviceInfoLogger'

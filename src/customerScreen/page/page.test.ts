@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { isRendering } from '../multiScreen'
 import type { CustomerDisplayData, Media, ShownLine } from '../record'
 import { webAddress } from './element'
 import { amountText, cartList, discountText, promotionOf } from './lines'
@@ -92,3 +93,14 @@ test('the last film plays, pictures stand in their order, and one that fails lea
   draw([...all])
   expect(box.querySelector('video')).toBe(film)
 })
+
+test.each<[unknown, boolean | undefined]>([
+  ['{"isRendering":true}', true],
+  [{ isRendering: false }, false],
+  [{ data: '{"isRendering":true}' }, true],
+  [{ code: 0, detail: { isRendering: true } }, true],
+  ['ready', undefined],
+  [null, undefined],
+])("the page's answer %j is read whichever way a plug-in hands it on", (answer, said) =>
+  expect(isRendering(answer)).toBe(said),
+)

@@ -54,7 +54,9 @@ function sendToScreen(type: 1 | 2 | 3) {
   const media = type === 2 ? atCounter.groupDualScrpv : type === 3 ? atCounter.posDualScrpv : []
   if (type === 3 && !media.length) return
   asked = type
-  if (!atCounter.isopenScreen) return
+  const screen = customerScreen()
+  // A terminal's own screen may show what it gets without ever answering.
+  if (!screen.isBuiltIn && !atCounter.isopenScreen) return
   const { qty, totalAmount, payamount, preferentialAmount } = order()
   const record: CustomerDisplayData = {
     currencySymbol: '￥',
@@ -69,7 +71,12 @@ function sendToScreen(type: 1 | 2 | 3) {
     POSCashRegisterLanguage: {},
     posDualScrpv: media,
   }
-  customerScreen().sendToScreen(record)
+  try {
+    screen.sendToScreen(record)
+  } catch (error) {
+    // The next change is sent again.
+    console.warn('not shown to the customer', error)
+  }
 }
 
 export function openWithUrl() {
@@ -91,6 +98,11 @@ export function openWithUrl() {
       .catch((reason) => console.warn('not posted', reason))
     throw error
   }
+}
+
+/** Opens the screen of a terminal that has one. The second window of a browser waits for a tap. */
+export function openCustomerDisplay() {
+  if (device.isPad && customerScreen().isBuiltIn) openWithUrl()
 }
 
 export function closeScreen() {
@@ -151,7 +163,6 @@ export function followCustomerDisplay(closed: () => void) {
     }),
     watch([() => sale.commodityCollectionData, payable], () => sendToScreen(3)),
   ]
-  if (screen.isBuiltIn) openWithUrl()
   return () => {
     isOver = true
     stops.forEach((stop) => stop())

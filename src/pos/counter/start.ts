@@ -4,6 +4,7 @@ import { loadPrintConfigs, type CounterPrintItem } from '@/print'
 import { kept, state } from '@/store'
 import { loadChannels } from '../gateway/terminal'
 import { allPaymentKinds, type Currency, type PaymentMethod } from '../money/payment'
+import type { Companion } from './beside'
 import { organisationNumber } from './parameters'
 import { till, type Employee } from '../sale/sale'
 import { initPOSCenterTimer, POSCenter } from './switches'
@@ -157,23 +158,26 @@ export async function loadCounterItems() {
   )
 }
 
+/** What a till can begin to sell without. */
+export const loadedBeside: Companion[] = [
+  // What isn't known is on, and only costs requests.
+  { start: () => initPOSCenterTimer(true) },
+  { name: ['walletPayments', '扫码收款'], start: loadChannels },
+  {
+    name: ['receiptPrinting', '小票打印'],
+    start: async () => void (state.getInfo = (await loadPrintConfigs())[0] ?? null),
+  },
+  { name: ['counterPrinting', '后厨和标签打印'], start: loadCounterItems },
+  { name: ['memberService', '会员服务'], start: GetMemberParameters },
+  { name: ['invoicing', '开票'], start: loadSystems },
+]
+
 /**
- * All that a till can't sell without, side by side; what fails is thrown, and the till stays closed. What only spares
- * requests comes behind it. Answers the shop's salespersons.
+ * All that a till can't sell without, side by side; what fails is thrown, and the till stays closed. Answers the shop's
+ * salespersons.
  */
 export async function basicData(): Promise<Employee[]> {
   const { ouId, shopId } = till()
-  void initPOSCenterTimer(true).catch(() => {})
-  // Without them no wallet is offered, and without the next there are no receipts: the sale goes on.
-  void loadChannels().catch(() => {})
-  void loadPrintConfigs().then(
-    ([config]) => void (state.getInfo = config ?? null),
-    () => {},
-  )
-  void loadCounterItems().catch(() => {})
-  void GetMemberParameters().catch(() => {})
-  // Without them it offers no invoices.
-  void loadSystems().catch(() => {})
   const parameters = getShopInfo({ ouId, shopId })
   const [salespersons] = await Promise.all([
     parameters.then(() => employeesOf(8, { ouId, shopId })),

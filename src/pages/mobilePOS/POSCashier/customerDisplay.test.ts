@@ -59,3 +59,15 @@ test('a shop without pictures of its own keeps its cart to itself', async () => 
   expect(shown.map(({ type }) => type)).not.toContain(3)
   page.close()
 })
+
+test('a customer screen that fails leaves the till open: it is named, noted in the log, and sent each change all the same', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  openWithUrl.mockImplementationOnce(() => {
+    throw new Error('no second screen')
+  })
+  await open([picture])
+  expect(page.sent('RetailLog/AddPosError')).toMatchObject([{ requestUrl: '打开副屏地址失败' }])
+  await vi.waitFor(() => expect(page.text()).toMatch(/客显屏.*暂时不可用，稍后自动重试/))
+  await vi.waitFor(() => expect(shown.at(-1)).toMatchObject({ type: 3, allCollection: [{ skuName: '上衣' }] }))
+  page.close()
+})

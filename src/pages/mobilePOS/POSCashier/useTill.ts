@@ -1,30 +1,24 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { tellFailure } from '@/components'
-import { dialogs, onlyHere, storage, toast, usePage } from '@/platform'
-import { followFoodOrders } from '@/foodOrders'
+import { dialogs, onlyHere, storage, usePage } from '@/platform'
 import {
   asksWhoSells,
   basicData,
   cart,
   clearSale,
-  DeletePendingPosCacheOrder,
-  fetchQuestCacheOrderCount,
   findAmongHeld,
-  followCustomerDisplay,
-  followHeldOrders,
-  followPapers,
-  followPayments,
   followPromotions,
   followSale,
-  followWriteOffs,
   handoverPage,
   handsOverFirst,
+  loadedBeside,
   mustBeFinished,
   order,
   restoreSale,
   setSalesman,
   signInTill,
+  startBeside,
   stopPOSCenterTimer,
   tillIsElsewhere,
   tillIsOpen,
@@ -34,8 +28,8 @@ import {
   type Employee,
 } from '@/pos'
 import { unfinishedService } from '@/tillServices'
-import { takeUpPapers } from '@/print'
 import { kept, state } from '@/store'
+import { companions } from './companions'
 
 const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
 
@@ -56,39 +50,41 @@ export function useTill() {
   const hold = onlyHere('till')
   onScopeDispose(() => void hold.then((end) => end?.()))
 
-  async function open() {
-    stage.value = 'opening'
-    failed.value = undefined
-    if (!(await hold)) return void (stage.value = 'elsewhere')
+  /** All that a sale needs. Answers whether this window sells. */
+  async function load() {
+    if (!(await hold)) {
+      stage.value = 'elsewhere'
+      return false
+    }
     // Another window may have finished the sale that this one knows.
     await storage.readAgain()
     const login = kept.posLogin.get()
-    if (!login) return void (await page.stack.redirect('/pages/mobilePOS/login/login'))
+    if (!login) {
+      await page.stack.redirect('/pages/mobilePOS/login/login')
+      return false
+    }
     state.posLogin = login
     state.hasLogin = true
+    const stops = [startBeside(loadedBeside)]
+    stopFollowing = () => stops.forEach((stop) => stop())
+    salespersons.value = await basicData()
+    if (restoreSale()) void findAmongHeld().catch(showError)
+    else clearSale()
+    stops.push(followSale(), followPromotions(showError), startBeside(companions(t)))
+    return true
+  }
+
+  async function open() {
+    stage.value = 'opening'
+    failed.value = undefined
+    stopFollowing()
     try {
-      salespersons.value = await basicData()
+      if (!(await load())) return
     } catch (error) {
+      stopFollowing()
       failed.value = error
       return tellFailure(error)
     }
-    if (restoreSale()) void findAmongHeld().catch(showError)
-    else clearSale()
-    await takeUpPapers()
-    // What nobody came back for goes first, and then counts no more.
-    void DeletePendingPosCacheOrder().catch(showError).then(fetchQuestCacheOrderCount).catch(showError)
-    stopFollowing()
-    const stops = [
-      followSale(),
-      followPromotions(showError),
-      followFoodOrders(),
-      followPayments(),
-      followWriteOffs(),
-      followHeldOrders(),
-      followPapers(),
-      followCustomerDisplay(() => toast(t('displayClosed', '客显屏已关闭，可在“更多”中重新打开'))),
-    ]
-    stopFollowing = () => stops.forEach((stop) => stop())
     stage.value = 'open'
     if (!state.salesman) {
       setSalesman(usualSalesman(salespersons.value))

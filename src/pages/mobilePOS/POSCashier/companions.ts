@@ -1,0 +1,32 @@
+import type { Translate } from '@/api'
+import { followFoodOrders } from '@/foodOrders'
+import { toast } from '@/platform'
+import {
+  DeletePendingPosCacheOrder,
+  fetchQuestCacheOrderCount,
+  followCustomerDisplay,
+  followHeldOrders,
+  followPapers,
+  followPayments,
+  followWriteOffs,
+  openCustomerDisplay,
+  type Companion,
+} from '@/pos'
+import { takeUpPapers } from '@/print'
+
+/** What an open till looks after beside its sale. */
+export const companions = (t: Translate): Companion[] => [
+  { name: ['unprintedPapers', '未打印的单据'], start: takeUpPapers },
+  { name: ['receiptPrinting', '小票打印'], start: followPapers },
+  { name: ['latePayments', '支付结果核对'], start: followPayments },
+  { name: ['couponWriteOff', '优惠券核销'], start: followWriteOffs },
+  // What nobody came back for goes first, and then counts no more.
+  { name: ['ordersOnHold', '挂单'], start: () => DeletePendingPosCacheOrder().finally(fetchQuestCacheOrderCount) },
+  { start: followHeldOrders },
+  { name: ['guestOrders', '点餐订单'], start: followFoodOrders },
+  {
+    name: ['customerScreen', '客显屏'],
+    start: () => followCustomerDisplay(() => toast(t('displayClosed', '客显屏已关闭，可在“更多”中重新打开'))),
+  },
+  { name: ['customerScreen', '客显屏'], start: openCustomerDisplay },
+]
