@@ -22,7 +22,7 @@ export {
 export type { PrintTask } from './queue/task'
 export { printBill, type BillToPrint } from './printBill'
 export { getPrintConfig, loadPrintConfigs, type PrintConfig } from './printConfig'
-export { choosePrinter, forgetPrinter, openBluetooth } from './bluetooth/connection'
+export { choosePrinter, dropPrinter, nameOfPrinter, openBluetooth } from './bluetooth/connection'
 export { printSampleLabels, printSampleReceipt } from './bluetooth/samples'
 export { hasNetworkLabels, printNetworkLabels } from './drivers/networkLabels'
 export { hasCashDrawer, openSunmiCashDrawer } from './cashDrawer'

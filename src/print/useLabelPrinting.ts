@@ -40,18 +40,19 @@ export function useLabelPrinting(kind: LabelKind) {
       linger: 4000,
       progress: (done) => (progress.value = `${done + 1}/${rows.length}`),
     })
-    const log = rows.map(({ data: { barcode, productCode, productName }, qty }) => ({
+    const printed = sent.map((index) => rows[index])
+    const log = printed.map(({ data: { barcode, productCode, productName }, qty }) => ({
       barcode,
       productCode,
       productName,
       printQty: qty,
       type,
     }))
-    call.post('basicPort', 'PrintTemplateManagement/SaveBarcodePrintLog', log).catch(showError)
+    if (log.length) call.post('basicPort', 'PrintTemplateManagement/SaveBarcodePrintLog', log).catch(showError)
     const missing = rows.filter((_row, index) => !sent.includes(index)).map(({ data }) => data.productName)
     if (missing.length) await dialogs.alert(`${notSent}。没有打印：${missing.join('、')}`)
     else toast('打印完成', { icon: 'success' })
-    return sent.map((index) => rows[index])
+    return printed
   }
 
   return {

@@ -1,11 +1,9 @@
 import { bluetooth, toast, type Bluetooth, type BluetoothFault } from '@/platform'
+import { state } from '@/store'
 import { keptPrinters } from '../kept'
 import type { BluetoothKind } from '../keys'
+import type { PrintConfig } from '../printConfig'
 import { inTurn } from '../queue/turns'
-
-export function forgetPrinter(kind: BluetoothKind) {
-  for (const value of Object.values(keptPrinters[kind])) value.remove()
-}
 
 export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 const timedOut = 10_012
@@ -105,11 +103,34 @@ export async function writeInChunks(write: Write, bytes: Uint8Array, pace: Pace)
   }
 }
 
-/** Lets go of a printer, so that other tills can reach it. */
-export async function releasePrinter(radio: Bluetooth, deviceId: string) {
+async function disconnect(radio: Bluetooth, deviceId: string) {
   await within(5000, radio.disconnect(deviceId))
-    .then(() => within(5000, radio.close()))
-    .catch((fault) => console.warn('bluetooth', fault))
+  await within(5000, radio.close())
+}
+
+/** Lets go of a printer, so that other tills can reach it. */
+export const releasePrinter = (radio: Bluetooth, deviceId: string) =>
+  disconnect(radio, deviceId).catch((fault) => console.warn('bluetooth', fault))
+
+/** Disconnects a printer, and forgets it. Throws when the connection stays: the printer is then still this device's. */
+export const dropPrinter = (kind: BluetoothKind) =>
+  inTurn('Bluetooth', async () => {
+    const deviceId = keptPrinters[kind].deviceId.get()
+    if (deviceId) {
+      const radio = await openBluetooth()
+      if ((await within(5000, radio.connected())).includes(deviceId)) await disconnect(radio, deviceId)
+    }
+    for (const value of Object.values(keptPrinters[kind])) value.remove()
+  })
+
+/** What this device calls its printer of a kind, or nothing without one. */
+export function nameOfPrinter(kind: BluetoothKind) {
+  const { deviceId, deviceName } = keptPrinters[kind]
+  const id = deviceId.get()
+  if (!id) return ''
+  // The till may have taken it from the settings, where its name is.
+  const { printerCode, printerName } = (state.getInfo ?? {}) as Partial<PrintConfig>
+  return deviceName.get() || (printerCode === id && printerName) || id
 }
 
 /** Tries a printer that somebody has picked. The one chosen before stays until it has answered. */

@@ -119,8 +119,10 @@ function ended() {
       settle()
     }
     const stop = onNativeEvent<{ key?: number }>('onPrintCallback', (state) => {
-      if (state.key === 0) end(resolve)
-      else if (state.key === 3) end(() => reject(new Error('缺纸')))
+      if (state.key === 0) {
+        toast('打印成功')
+        end(resolve)
+      } else if (state.key === 3) end(() => reject(new Error('缺纸')))
       else toast(`state: ${JSON.stringify(state)}`)
     })
     const timer = setTimeout(() => end(() => reject(new Error('打印机没有回应，请先看小票是否已经打印'))), 20_000)

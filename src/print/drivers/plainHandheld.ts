@@ -1,5 +1,5 @@
 import { rowsOf } from '../paper/block'
-import { textOf, type PrintValues } from '../paper/template'
+import { postageIn, textOf, type PrintValues } from '../paper/template'
 import type { HandheldPen } from './handheld'
 
 /** A sales receipt on a handheld, for shops that have designed none. */
@@ -21,6 +21,7 @@ export function defaultTemplate(values: PrintValues, { put, space, rule, write }
     [
       [`合计数量： ${text('qty')}`],
       [`应        付： ￥${text('payamount')}`],
+      ...(postageIn(values) ? [[`运        费： ￥${postageIn(values)}`]] : []),
       [`优惠金额： ￥${text('preferentialAmount')}`],
     ],
     bold,

@@ -42,7 +42,8 @@ const contents: Contents = {
   }),
   6: table('cards', { TOTAIL009: ['礼品卡名称', 'giftcardName'], TOTAIL0010: ['礼品卡金额', 'amount'] }),
   7(item, values) {
-    const total = totals[textOf(item.itemValue)]
+    const { itemName, itemTypeCode } = item
+    const total = totals[textOf(item.itemValue)] ?? (itemName && { name: itemName, field: textOf(itemTypeCode) })
     return total ? { lines: [[`${total.name} :${textOf(values[total.field])}`]] } : {}
   },
 }

@@ -22,15 +22,28 @@ test('a shop’s own columns: a line with none or too many is left out', () => {
   ])
 })
 
+test('a parcel’s receipt says what is paid beside the goods', () => {
+  const totals = design({ printItemId: 7, childNodes: [{}] })
+  const values = { qty: 1, payamount: 129, preferentialAmount: 0, actualPayamount: 141.5 }
+  const linesOf = (more: object) => salePaper(totals, { ...values, ...more })[0].lines
+  expect(linesOf({ consigneeList: [{ posTage: 12.5 }] })).toEqual([
+    ['数量 :1', '应收 :129'],
+    ['运费 :12.5'],
+    ['优惠 :0', '实收 :141.5'],
+  ])
+  expect(linesOf({ consigneeList: [] })).toHaveLength(2)
+})
+
 test('a list of takings: each sum stands below its table, columns in the order of the design', () => {
   const paper = listPaper(
     design(
       { printItemId: 7, itemValue: 'TOTAIL0013' },
+      { printItemId: 7, itemValue: 'OWN', itemName: '小费合计', itemTypeCode: 'tips', seq: 14 },
       { printItemId: 2, itemValue: 'false' },
       { printItemId: 4, itemValue: json(['TOTAIL005', 'TOTAIL004']) },
       { printItemId: 1, itemValue: 'TOTAIL001?清单' },
     ),
-    { title: '今天', pays: [{ paymentName: '现金', amount: 5 }], amount: 5 },
+    { title: '今天', pays: [{ paymentName: '现金', amount: 5 }], amount: 5, tips: 2 },
   )
   expect(paper.map(({ heading, lines }) => [...heading, ...lines])).toEqual([
     [['清单']],
@@ -40,6 +53,7 @@ test('a list of takings: each sum stands below its table, columns in the order o
       ['5', '现金'],
     ],
     [['收款金额合计 :5']],
+    [['小费合计 :2']],
   ])
 })
 

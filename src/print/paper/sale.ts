@@ -3,6 +3,7 @@ import { blocksOf, ownTable, rowsOf, type Block, type Contents, type Dialect, ty
 import {
   itemsOf,
   pictureIn,
+  postageIn,
   readSettings,
   textOf,
   type PrintTemplate,
@@ -99,12 +100,17 @@ const contents: Contents = {
   3: fields(true),
   5: fields(false),
   6: goods,
-  7: ({ childNodes }, { qty, payamount, preferentialAmount, actualPayamount }) => ({
-    lines: (childNodes ?? []).flatMap(() => [
-      [`数量 :${textOf(qty)}`, `应收 :${textOf(payamount)}`],
-      [`优惠 :${textOf(preferentialAmount)}`, `实收 :${textOf(actualPayamount)}`],
-    ]),
-  }),
+  7({ childNodes }, values) {
+    const { qty, payamount, preferentialAmount, actualPayamount } = values
+    const postage = postageIn(values)
+    return {
+      lines: (childNodes ?? []).flatMap(() => [
+        [`数量 :${textOf(qty)}`, `应收 :${textOf(payamount)}`],
+        ...(postage ? [[`运费 :${postage}`]] : []),
+        [`优惠 :${textOf(preferentialAmount)}`, `实收 :${textOf(actualPayamount)}`],
+      ]),
+    }
+  },
   8: payments,
   9: ({ itemValue }) => ({ lines: [[textOf(itemValue)]] }),
   10: ({ itemValue }) => ({

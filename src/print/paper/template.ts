@@ -13,6 +13,9 @@ export interface TemplateItem {
   /** The columns of a table, as JSON. */
   itemJson?: string | object | null
   childNodes?: ChildNode[] | null
+  /** Of a list's sum: its name, and the field that has it. */
+  itemName?: string | null
+  itemTypeCode?: string | null
   seq?: number
 }
 
@@ -28,6 +31,10 @@ export type PrintValues = Record<string, unknown>
 
 /** A value as it stands on paper. */
 export const textOf = (value: unknown) => (value === undefined || value === null ? '' : String(value))
+
+/** What a parcel costs beside its goods. The order has it with the address. */
+export const postageIn = ({ consigneeList }: PrintValues) =>
+  Array.isArray(consigneeList) ? Number((consigneeList[0] as PrintValues | undefined)?.posTage) || 0 : 0
 
 /** Templates are data, read once: what can't be read is said before anything is printed. */
 export function readSettings<T>(json: unknown): T {

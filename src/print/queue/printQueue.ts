@@ -100,7 +100,7 @@ const all = (list: List, lane: string) =>
 const silent = new Set<string>()
 const printerOf = ({ printerType, ip }: PrintTask) => `${printerType}/${ip}`
 
-/** Receipts go first. What waits for a printer that seems to be off holds up none of the others. */
+/** What has priority goes first. What waits for a printer that seems to be off holds up none of the others. */
 function next(lane: string) {
   const waiting = all('waiting', lane)
   const reachable = waiting.filter(({ task }) => !silent.has(printerOf(task)))
@@ -155,9 +155,11 @@ export const retryFailedTasks = () => printQueue.failed.filter(retrySingleFailed
 /** Gives a failed paper up: nobody wants it any more. */
 export const dismissFailedTask = (task: PrintTask) => void take('failed', task)
 
+const isReceipt = ({ paper }: PrintTask) => paper.kind !== 'kitchen' && paper.kind !== 'label'
+
 /** Whether an order's receipt is on its way. One that has failed sets out again: nobody wants it twice. */
 export function takeUpReceipt(billCode: string) {
-  const isIt = (task: PrintTask) => task.billCode === billCode && task.priority
+  const isIt = (task: PrintTask) => task.billCode === billCode && isReceipt(task)
   const failed = printQueue.failed.find(isIt)
   return failed ? retrySingleFailedTask(failed) : [...printQueue.waiting, ...printQueue.printing].some(isIt)
 }

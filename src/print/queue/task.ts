@@ -28,7 +28,7 @@ export interface PrintTask {
   printerType: number
   /** Of a printer in the network, or of a PC. */
   ip: string
-  /** A customer waits for it. */
+  /** It goes before the others: a customer waits for it, or somebody has asked for it once more. */
   priority: boolean
   timestamp: number
   failedTime?: number

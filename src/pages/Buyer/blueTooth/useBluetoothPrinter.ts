@@ -3,8 +3,9 @@ import { showError, useTexts } from '@/api'
 import { events, toast, usePage, withLoading, type Bluetooth, type BluetoothDevice } from '@/platform'
 import {
   choosePrinter,
-  forgetPrinter,
+  dropPrinter,
   keptPrinters,
+  nameOfPrinter,
   openBluetooth,
   printSampleLabels,
   printSampleReceipt,
@@ -19,7 +20,7 @@ export function useBluetoothPrinter() {
   const t = useTexts('HomePageAPP')
   const kind = kinds.find((known) => known === query.text('printerType')) ?? 'pos'
   const kept = keptPrinters[kind]
-  const deviceName = ref(kept.deviceName.get() ?? '')
+  const deviceName = ref(nameOfPrinter(kind))
   const devicesList = shallowRef<BluetoothDevice[]>(kept.devicesList.get() ?? [])
   const isSearch = ref(false)
   let radio: Bluetooth | undefined
@@ -65,8 +66,13 @@ export function useBluetoothPrinter() {
     }
   }
 
-  function closeBluetooth() {
-    forgetPrinter(kind)
+  async function closeBluetooth() {
+    try {
+      await withLoading(t('BluetoothDisconnecting', '正在断开蓝牙...'), () => dropPrinter(kind))
+    } catch (error) {
+      console.warn('bluetooth', error)
+      return toast(t('BluetoothNotDisconnected', '断开蓝牙失败'))
+    }
     deviceName.value = ''
     devicesList.value = []
     toast(t('BluetoothDisconnected', '断开蓝牙成功'))

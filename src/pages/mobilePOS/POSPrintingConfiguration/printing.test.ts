@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { POSCenter } from '@/pos'
-import { openPage, refused, storeUser } from '#test/openPage'
+import { openPage, refused, storeUser, type Sent } from '#test/openPage'
 import { login } from '#test/till'
 import { storage } from '#test/storage'
 
@@ -51,13 +51,32 @@ test('a kitchen’s printer needs an address, and the next ticket goes by what w
   expect(POSCenter.POSCounterPrintList).toMatchObject([{ id: 5, appPrintType: 10, appPrintPort: '10.0.0.2' }])
 })
 
+test('a template for the print service keeps its name when it is saved', async () => {
+  let saved: object = { ...kitchen, templateType: 2, printScene: '点餐小票', appPrintType: 4, appTemplateName: '' }
+  page = await openPage(`${folder}/POSPrintingList/POSPrintingList`, {
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: {
+      'SdCounter/GetCounterPrintList': () => [saved],
+      'SdCounter/UpdateCounterPrintItem': ({ fields }: Sent) => ((saved = fields), 5),
+      'SdPosConfig/GetTemplateList': [{ id: 9, templateName: '堂食小票' }],
+    },
+  })
+  await page.tap('点餐小票')
+  await page.tap('打印模板')
+  await page.tap('堂食小票')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
+  expect(page.text()).toMatch(/打印模板 堂食小票/)
+})
+
 test('a printer that doesn’t answer isn’t chosen; the one before stays', async () => {
   const radio = {
     open: async () => {},
     close: async () => {},
     stopSearch: async () => {},
-    disconnect: async () => {},
-    connected: async () => [],
+    disconnect: vi.fn(async (_deviceId: string) => {}),
+    connected: async () => ['P1'],
     search: async (found: (device: object) => void) =>
       [
         { deviceId: 'X', name: '' },
@@ -79,7 +98,14 @@ test('a printer that doesn’t answer isn’t chosen; the one before stays', asy
     true,
     undefined,
   ])
+  // Disconnected is what other tills can reach.
+  radio.disconnect.mockRejectedValueOnce({ errCode: 10_006 })
   await page.tap('断开蓝牙')
+  await vi.waitFor(() => expect(page.text()).toContain('断开蓝牙失败'))
+  expect(storage.get('barPrintdeviceId')).toBe('P1')
+  await page.tap('断开蓝牙')
+  await vi.waitFor(() => expect(page.text()).toContain('断开蓝牙成功'))
+  expect(radio.disconnect).toHaveBeenLastCalledWith('P1')
   expect([storage.get('barPrintdeviceId'), page.text().includes('暂未连接蓝牙设备')]).toEqual([undefined, true])
 })
 

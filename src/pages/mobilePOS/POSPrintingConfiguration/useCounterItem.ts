@@ -53,7 +53,7 @@ export function useCounterItem() {
     return {
       ...found,
       appPrintTypeName: printerTypeName(appPrintType),
-      appTemplateName: appPrintType === printServiceType ? appPcTemplateName : appTemplateName,
+      appTemplateName: (appPrintType === printServiceType && appPcTemplateName) || appTemplateName,
     }
   }
 
@@ -84,9 +84,11 @@ export function useCounterItem() {
       templates.value = await loadReceiptTemplates(appPrintType).catch(() => [])
   })
 
-  const asTemplate = (template?: ReceiptTemplate) => ({
-    appTemplateId: template?.id ?? 0,
-    appTemplateName: template?.templateName ?? '',
+  const asTemplate = (printerType: number, { id = 0, templateName = '' }: Partial<ReceiptTemplate> = {}) => ({
+    appTemplateId: id,
+    appTemplateName: templateName,
+    // `load` reads the name of a design for a PC from here.
+    ...(printerType === printServiceType && { appPcTemplateName: templateName }),
   })
 
   async function chooseType(code: number) {
@@ -96,7 +98,13 @@ export function useCounterItem() {
       showError(error)
       return []
     })
-    form.change({ ...type, ...asTemplate(templates.value.find(({ isDefault }) => isDefault)) })
+    form.change({
+      ...type,
+      ...asTemplate(
+        code,
+        templates.value.find(({ isDefault }) => isDefault),
+      ),
+    })
   }
 
   events.on(
@@ -113,7 +121,13 @@ export function useCounterItem() {
     hasChoice,
     load: record.load,
     chooseType,
-    chooseTemplate: (id: number) => form.change(asTemplate(templates.value.find((template) => template.id === id))),
+    chooseTemplate: (id: number) =>
+      form.change(
+        asTemplate(
+          item.value.appPrintType ?? 0,
+          templates.value.find((template) => template.id === id),
+        ),
+      ),
     choosePrinter: () => visit(bluetoothPage),
     save: record.save,
   }

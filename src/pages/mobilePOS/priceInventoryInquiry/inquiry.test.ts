@@ -28,7 +28,7 @@ const found = (...items: object[]) => ({ items, totalCount: items.length })
 const design = JSON.stringify({
   panels: [
     {
-      printElements: ['productName', 'Color', 'Season'].map((field) => ({
+      printElements: ['productName', 'Color', 'Season', 'retailPrice'].map((field) => ({
         printElementType: { type: 'text' },
         options: { left: 0, top: 0, title: field, field },
       })),
@@ -177,11 +177,13 @@ test('labels are printed as designed and logged; where the printer falls silent,
   await page.tap('批量查询')
   await page.type('批量查询', '6901\n6902')
   await page.tap('搜索')
+  page.replies[prices] = ({ fields }: Sent) =>
+    found(...(fields.barcodes as string[]).map((code) => goods(code, { retailPrice: 99 })))
   await page.tap('打印 2 张')
   await vi.waitFor(() => expect(page.text()).toContain('没有打印：上衣6902'), { timeout: 8000 })
-  expect(written).toMatch(/productName:上衣6901[^]*Color:蓝[^]*Season:春季/)
+  expect(written).toMatch(/productName:上衣6901[^]*Color:蓝[^]*Season:春季[^]*retailPrice:99/)
   expect(page.requests.find(({ name }) => name.endsWith('SaveBarcodePrintLog'))?.body).toEqual(
-    ['6901', '6902'].map((barcode) => ({
+    ['6901'].map((barcode) => ({
       barcode,
       productCode: `P${barcode}`,
       productName: `上衣${barcode}`,

@@ -27,13 +27,17 @@ export interface StockLine {
 
 const priceOf = (price: number) => (price === -1 || price == null ? undefined : price)
 
+export const pricesOf = ({ retailPrice, npPrice, vipPrice }: PriceRow) => ({
+  retailPrice: priceOf(retailPrice),
+  npPrice: priceOf(npPrice),
+  vipPrice: priceOf(vipPrice),
+})
+
 /** A row as the page shows it: ticked for its labels, its stock closed. */
 export const shownRow = (row: PriceRow, hasSizes: Ref<boolean>) =>
   reactive({
     ...row,
-    retailPrice: priceOf(row.retailPrice),
-    npPrice: priceOf(row.npPrice),
-    vipPrice: priceOf(row.vipPrice),
+    ...pricesOf(row),
     /** The sizes on sale, where the chain wants them named. */
     get sellSize() {
       return hasSizes.value ? `${row.minSize ?? ''}~${row.maxSize ?? ''}` : '~'
@@ -47,6 +51,10 @@ export type ShownRow = ReturnType<typeof shownRow>
 
 export const specOf = ({ specValues }: Pick<PriceRow, 'specValues'>) =>
   (specValues ?? []).flatMap(({ specValueName }) => specValueName || []).join(' / ')
+
+type Goods = Pick<PriceRow, 'productCode' | 'barcode' | 'specValues'>
+export const isSame = (one: Goods, other: Goods) =>
+  one.productCode === other.productCode && one.barcode === other.barcode && specOf(one) === specOf(other)
 
 /** A label's design names properties, colours and sizes by their codes. */
 export const labelOf = ({

@@ -7,7 +7,7 @@ import { till, useTillTexts } from '@/pos'
 import { answerScan, useScanner } from '@/scan'
 import { usePicks } from '@/select'
 import { useScope } from '@/store'
-import { shownRow, type PriceRow, type ShownRow, type StockLine } from './rows'
+import { isSame, pricesOf, shownRow, type PriceRow, type ShownRow, type StockLine } from './rows'
 
 interface Grade {
   gradeCode: string
@@ -41,22 +41,42 @@ export function useInquiry() {
   const hasSizes = ref(false)
   const asked = shallowRef({ productCode: '', barcodes: [] as string[] })
 
-  const list = usePagedList<ShownRow, object>({
+  const question = () => {
+    const { ouId, opAreaId, shopId, shopName, memberGradeCode, timeIndex } = state
+    return { ouId, opAreaId, shopId, shopName, ...asked.value, memberGradeCode, timeIndex }
+  }
+  function askPrices(
+    now: ReturnType<typeof question>,
+    skipCount: number,
+    maxResultCount: number,
+    signal?: AbortSignal,
+  ) {
+    const { timeIndex, ...fields } = now
+    const path = timeIndex === 1 ? 'Price/GetPosInvSalePriceList' : 'Price/GetSkcPosInvSalePriceList'
+    const formSearchData = { sorting: '', ...fields, saleDate: getUTCStart(0), maxResultCount, skipCount }
+    return call.post<PageOfRows<PriceRow>>('mcOuPrice', path, formSearchData, { signal })
+  }
+
+  const list = usePagedList<ShownRow, ReturnType<typeof question>>({
     pageSize: 10,
-    query() {
-      const { ouId, opAreaId, shopId, shopName, memberGradeCode, timeIndex } = state
-      return { ouId, opAreaId, shopId, shopName, ...asked.value, memberGradeCode, timeIndex }
-    },
+    query: question,
     async fetch({ skip, take, signal, query: now }) {
-      const { timeIndex, ...fields } = now as { timeIndex: number }
-      const path = timeIndex === 1 ? 'Price/GetPosInvSalePriceList' : 'Price/GetSkcPosInvSalePriceList'
-      const formSearchData = { sorting: '', ...fields, saleDate: getUTCStart(0), maxResultCount: take, skipCount: skip }
-      const { items, totalCount } = await call.post<PageOfRows<PriceRow>>('mcOuPrice', path, formSearchData, { signal })
+      const { items, totalCount } = await askPrices(now, skip, take, signal)
       const rows = items.map((row) => shownRow(row, hasSizes))
       if (!skip && rows.length) void toggleStock(rows[0])
       return { items: rows, totalCount }
     },
   })
+
+  /** The prices of now: a label with an earlier one would hang in the shop. */
+  async function renewPrices() {
+    const rows = list.items.value
+    const { items } = await askPrices(question(), 0, rows.length)
+    for (const row of rows) {
+      const now = items.find((other) => isSame(other, row))
+      if (now) Object.assign(row, pricesOf(now))
+    }
+  }
 
   async function toggleStock(row: ShownRow) {
     row.onlyShowHide = !row.onlyShowHide
@@ -127,6 +147,7 @@ export function useInquiry() {
     asked,
     list,
     toggleStock,
+    renewPrices,
     search,
     openScan: scanner.initNativeScan,
     handleQuery(text: string) {

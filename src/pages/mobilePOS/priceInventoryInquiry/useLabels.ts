@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
-import { toast } from '@/platform'
+import { toast, withLoading } from '@/platform'
 import { loadLabelTemplates, useLabelPrinting } from '@/print'
 import { usePicks } from '@/select'
 import { printSETtemplate } from './kept'
@@ -8,7 +8,7 @@ import type { Inquiry } from './useInquiry'
 import { labelOf } from './rows'
 
 /** Price labels for the goods that were found. */
-export function useLabels({ t, list }: Pick<Inquiry, 't' | 'list'>) {
+export function useLabels({ t, list, renewPrices }: Pick<Inquiry, 't' | 'list' | 'renewPrices'>) {
   const printing = useLabelPrinting('printSET')
   const template = shallowRef(printSETtemplate.get())
   /** Printer and design are asked for before the first label. */
@@ -57,10 +57,16 @@ export function useLabels({ t, list }: Pick<Inquiry, 't' | 'list'>) {
       get: () => chosen.value.length === list.items.value.length,
       set: (checked) => list.items.value.forEach((row) => (row.checked = checked)),
     }),
-    print() {
+    async print() {
       if (!chosen.value.length) return toast(t('PrintBarCoed07', '请选择需要打印的数据'))
       if (!printing.deviceName.value || !template.value) return void (isSetting.value = true)
       isSetting.value = false
+      if (printing.progress.value) return
+      try {
+        await withLoading(t('LoadingText', '加载中'), renewPrices)
+      } catch (error) {
+        return showError(error)
+      }
       return printing.pickUpOnce(template.value.id, chosen.value.map(labelOf))
     },
   }

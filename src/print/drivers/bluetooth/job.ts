@@ -39,16 +39,13 @@ const sale: Record<number, (block: Block, pen: Pen) => void> = {
     job.setSize(1, 1).println()
     for (const line of lines.filter(isText)) job.print(line[0]).println()
   },
-  4({ lines }, { write, rule }) {
-    write(lines)
-    rule()
+  4(block, pen) {
+    fields(block, pen)
+    pen.rule()
   },
-  2({ lines }, { write, images }) {
-    write(lines)
-    images(lines)
-  },
-  3: ({ lines }, { write }) => write(lines),
-  5: ({ lines }, { write }) => write(lines),
+  2: fields,
+  3: fields,
+  5: fields,
   6({ code, heading, lines }, { job, write, rule }) {
     job.setSize(1, 1)
     rule()
@@ -68,6 +65,12 @@ const sale: Record<number, (block: Block, pen: Pen) => void> = {
   9({ lines }, { write }) {
     write([[''], ...lines])
   },
+}
+
+/** Values with their labels, then those that are pictures. */
+function fields({ lines }: Block, { write, images }: Pen) {
+  write(lines)
+  images(lines)
 }
 
 function table({ heading, lines }: Block, { write, rule }: Pen) {

@@ -2,7 +2,7 @@ import { dateText } from '@/common'
 import { add } from '@/common/posArithmetic'
 import { PrinterJobBuilder } from '../../bluetooth/printerJobs'
 import { rowsOf } from '../../paper/block'
-import { textOf, type PrintValues } from '../../paper/template'
+import { postageIn, textOf, type PrintValues } from '../../paper/template'
 import { layout } from './job'
 
 const { inline, inlinefour, fillLine } = layout
@@ -33,6 +33,7 @@ export function BluetoothPrinting(values: PrintValues): Uint8Array {
     .print(`原价金额:￥${text('retailAmount')}`)
     .print(`活动优惠:￥${text('preferentialAmount')}`)
     .print(`应收金额:￥${text('payamount')}`)
+  if (postageIn(values)) job.print(`运费:￥${postageIn(values)}`)
   left(
     fillLine(),
     '收款方式:',

@@ -2,7 +2,7 @@ import type { Line, Picture } from '../../paper/block'
 import type { Layout } from '../../paper/layout'
 import type { PluginKind, PosPrinterModule } from '../plugIns'
 
-interface Style {
+export interface Style {
   align?: 0 | 1 | 2
   size?: number
   bold?: boolean

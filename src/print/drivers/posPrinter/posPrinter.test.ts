@@ -199,6 +199,28 @@ test('asking for a receipt that is under way prints no second one', async () => 
   expect(takeUpReceipt('XS1')).toBe(false)
 })
 
+test('a kitchen ticket that is tried again goes first, and passes for no receipt', async () => {
+  ready = undefined
+  ticket('XS1')
+  await seconds(21)
+  retrySingleFailedTask(printQueue.failed[0])
+  expect(takeUpReceipt('XS1')).toBe(false)
+  await seconds(21)
+  expect([takeUpReceipt('XS1'), printQueue.failed.length]).toEqual([false, 1])
+})
+
+test('the receipt’s number as a picture prints wherever the design has it', async () => {
+  const childNodes = [
+    { templateTypeCode: 'smallTicketNoEcode' },
+    { templateTypeCode: 'billCode', templateName: '单号' },
+  ]
+  receipt('XS1', {
+    template: { basShiftPrintTemplateDtlDto: [2, 3, 4, 5].map((printItemId) => ({ printItemId, childNodes })) },
+  })
+  await seconds(2)
+  expect([printed().length, calls.filter((call) => call.startsWith('PrintPicture QR')).length]).toEqual([4, 4])
+})
+
 test('what waits can be forgotten; what is being printed goes on', async () => {
   ticket('T1')
   ticket('T2')

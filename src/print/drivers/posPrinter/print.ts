@@ -4,7 +4,7 @@ import { createLayout } from '../../paper/layout'
 import { withPosPrinter } from './connect'
 import { inPortions } from '../inPortions'
 import { kitchenTicket } from './kitchen'
-import { pen, type Pen } from './pen'
+import { pen, type Pen, type Style } from './pen'
 
 const cells: Record<string, number> = { '80mm': 48, '110mm': 58 }
 
@@ -22,14 +22,16 @@ const sale: Record<number, (block: Block, pen: Pen) => void> = {
     feed()
     lines.forEach((line) => write(text(line), { align: centre, size: 24, end: '' }))
   },
-  4({ lines }, { write, rule }) {
-    lines.forEach((line) => write(text(line), { bold: true, end: '\n\n' }))
-    rule()
+  4({ lines }, pen) {
+    fields(lines, pen, { bold: true, end: '\n\n' })
+    pen.rule()
   },
-  2: ({ lines }, { write, picture, feed }) =>
-    lines.forEach((line) => (isPicture(line) ? (picture(line, 150), feed()) : write(line, { end: '\n\n' }))),
-  3: ({ lines }, { write }) => lines.forEach((line) => write(text(line), { end: '\n\n' })),
-  5: withRule,
+  2: ({ lines }, pen) => fields(lines, pen, { end: '\n\n' }),
+  3: ({ lines }, pen) => fields(lines, pen, { end: '\n\n' }),
+  5({ lines }, pen) {
+    fields(lines, pen)
+    pen.rule()
+  },
   6: withRule,
   7: withRule,
   8({ heading, lines }, { write, rule }) {
@@ -45,6 +47,15 @@ const sale: Record<number, (block: Block, pen: Pen) => void> = {
   },
   13: ({ lines }, { write, picture }) =>
     lines.forEach((line) => isPicture(line) && (picture(line, 300), write([line.caption ?? ''], { align: centre }))),
+}
+
+/** Values with their labels. Any of them may be the receipt's number as a picture. */
+function fields(lines: Block['lines'], { write, picture, feed }: Pen, style: Style = {}) {
+  for (const line of lines)
+    if (isPicture(line)) {
+      picture(line, 150)
+      feed()
+    } else write(line, style)
 }
 
 /** Titles over a rule where there are any, then the lines, and a rule. */
