@@ -23,9 +23,16 @@ const failure = (work: Promise<unknown>) =>
 
 test('a request goes to its service with the headers of the user, and only there', async () => {
   const { requests } = playBackEnd({ 'Ou/Get': 1 })
-  await call.get('basicPort', 'Ou/Get', { id: 3, names: ['a', 'b'], none: undefined })
+  await call.get('basicPort', 'Ou/Get', {
+    id: 3,
+    names: ['a', 'b'],
+    none: undefined,
+    since: new Date(Date.UTC(2026, 11, 25)),
+  })
   await failure(call.get('https://elsewhere.test', '/Ou/Get'))
-  expect(requests[0].url.href).toBe('https://erp.test/basicdata/api/services/app/Ou/Get?id=3&names=a&names=b')
+  expect(requests[0].url.href).toBe(
+    'https://erp.test/basicdata/api/services/app/Ou/Get?id=3&names=a&names=b&since=2026-12-25T00%3A00%3A00.000Z',
+  )
   expect(requests[0].headers).toMatchObject({ Authorization: 'Bearer T', Router: 'customerBinding', isApp: 'true' })
   expect(requests[1].headers).not.toHaveProperty('Authorization')
 })

@@ -166,12 +166,13 @@ const failures: Record<number, [key: string, text: string]> = {
 /** Addresses of the flagged requests on their way: a second tap on "save" must not save twice. */
 const pending = new Set<string>()
 
-/** Query texts: lists repeat their name, absent values are left out. */
+/** Query texts: lists repeat their name, absent values are left out, and dates read as in a body. */
 function queryText(parameters: Record<string, unknown>) {
   const query = new URLSearchParams()
   for (const [name, value] of Object.entries(parameters)) {
     for (const item of Array.isArray(value) ? value : [value]) {
-      if (item !== undefined && item !== null) query.append(name, String(item))
+      if (item !== undefined && item !== null)
+        query.append(name, item instanceof Date ? item.toISOString() : String(item))
     }
   }
   return query.toString()

@@ -53,7 +53,9 @@ function found(request: Asking): Order[] {
     refundStatus: (order, state) => stateOf!(order) === Number(state),
     // What was applied for, by whom and when.
     status: applied((application) => asked('status').includes(applicationStatus(application))),
-    createrIds: applied(({ clerkId }) => asked('createrIds').includes(clerkId)),
+    // Who rang it up, or asked for its return.
+    createrIds: ({ id, cashierID }) =>
+      [cashierID, applications(world).get(id)?.clerkId].some((clerk) => asked('createrIds').includes(Number(clerk))),
     billTimeStrat: applied(({ createdTime }) => createdTime >= input.billTimeStrat),
     billTimeEnd: applied(({ createdTime }) => createdTime <= input.billTimeEnd),
   })

@@ -205,7 +205,12 @@ test('a sign-in that has run out leaves the money with its top-up', async () => 
 
 test('a top-up is reversed once, by whoever may, and only as long as nothing has followed it', async () => {
   await topUp({
-    'ModuleManagement/GetButtonPermission': { NormalSales: 1, appMemberrecharge: 1, PosVipRechargeRefund: 1 },
+    'ModuleManagement/GetButtonPermission': {
+      NormalSales: 1,
+      appMemberrecharge: 1,
+      PosVipRechargeRefund: 1,
+      abnormalRefund: 1,
+    },
     'MemberRechargeManagement/Reversal': noConnection(),
   })
   page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf(
@@ -227,6 +232,13 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
   await shows('请把钱退给顾客：支付宝 500')
   await shows('商户订单号 ZF1')
   expect(page!.sent('MemberRechargeManagement/Reversal')).toMatchObject([{ billNo: 'CZ7' }])
+  await page!.tap('异常退款')
+  await vi.waitFor(() =>
+    expect(
+      document.querySelector<HTMLInputElement>('.sheet-form input[type="search"], .sheet-form .app-search input')
+        ?.value,
+    ).toBe('ZF1'),
+  )
 })
 
 test.each([

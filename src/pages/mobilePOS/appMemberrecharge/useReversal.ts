@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { useAttempt, type Found } from '@/changes'
 import type { List } from '@/lists'
 import { dialogs, toast } from '@/platform'
@@ -34,6 +35,20 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
     },
   })
 
+  /** A wallet's payment that has to go back by its number. */
+  const lostPayment = shallowRef<{ number: string; day: string; method?: number }>()
+  async function tellWhatGoesBack(record: RechargeRecord) {
+    const paid = t('reversed', '已红冲。请把钱退给顾客：{0}', paidBy(record) || Number(record.rechargeAmount))
+    const { rechargeTime: day } = record
+    const number = String(record.transNo || '')
+    if (!number) return dialogs.alert(paid)
+    const content = `${paid}\n${t('reversedPayment', '请在“异常退款”中输入商户订单号 {0}', number)}`
+    if (!maySell('abnormalRefund')) return dialogs.alert(content)
+    const confirmText = t('abnormalRefund', '异常退款')
+    if (await dialogs.confirm({ content, confirmText, cancelText: t('later', '稍后') }))
+      lostPayment.value = { number, day, method: methods().find(({ id }) => Number(record[id]))?.id }
+  }
+
   async function gontoHongchong(record: RechargeRecord) {
     if (!mayReverse(record)) return toast(t('noReversal', '没有权限，或这笔充值不能红冲'))
     const { billNo, memberName } = record
@@ -53,17 +68,9 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
           () => billNo,
           () => serviceCalls.reverseTopUp(billNo),
         )))
-    if (isDone) {
-      const paid = t('reversed', '已红冲。请把钱退给顾客：{0}', paidBy(record) || Number(record.rechargeAmount))
-      // A wallet's payment goes back by its number.
-      await dialogs.alert(
-        record.transNo
-          ? `${paid}\n${t('reversedPayment', '请在“异常退款”中输入商户订单号 {0}', record.transNo)}`
-          : paid,
-      )
-    }
+    if (isDone) await tellWhatGoesBack(record)
     await list.rows.refresh()
   }
 
-  return gontoHongchong
+  return { gontoHongchong, lostPayment }
 }

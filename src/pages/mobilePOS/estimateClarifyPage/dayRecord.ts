@@ -35,7 +35,7 @@ export const counter = () => {
 export const GetShopSoldoutInfo = () =>
   call.post<DayRecord | null>('retailPort', 'SdSoldout/GetShopSoldoutInfo', counter())
 
-export const GetProductList = (
+export async function GetProductList(
   recordId: number,
   {
     productName = '',
@@ -43,13 +43,17 @@ export const GetProductList = (
     take = 30,
     signal,
   }: { productName?: string; skip?: number; take?: number; signal?: AbortSignal },
-) =>
-  call.post<Partial<PageOfRows<SoldOutLine>>>(
+): Promise<PageOfRows<SoldOutLine>> {
+  const { items, totalCount } = await call.post<Partial<PageOfRows<SoldOutLine>>>(
     'retailPort',
     'SdSoldout/GetProductList',
     { maxResultCount: take, skipCount: skip, recordId, productName, productCode: '', skuId: 0, moduleId: 0 },
     { signal },
   )
+  const rows = items ?? []
+  // Without a count, a full page has another one behind it.
+  return { items: rows, totalCount: totalCount ?? (rows.length === take ? Infinity : skip + rows.length) }
+}
 
 /** The till asks for sold-out goods only where there are any: it hears of each change at once. */
 export async function changed(work: Promise<unknown>) {

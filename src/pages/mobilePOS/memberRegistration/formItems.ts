@@ -24,7 +24,13 @@ export interface FormItem extends ConfiguredField {
 export const areaKey = 'member_BASIC_DTOSAdArea'
 
 export const getConfig = (config: RegisterConfig | null): FormItem[] =>
-  groups.flatMap((group) => (config?.[group] ?? []).map((field) => ({ ...field, keyName: group + field.name })))
+  groups.flatMap((group) =>
+    (config?.[group] ?? []).map((field) => {
+      const keyName = group + field.name
+      // The chain's area is known by its name, whatever kind of field it is set up as.
+      return { ...field, keyName, tag: keyName === areaKey ? 'area' : field.tag }
+    }),
+  )
 
 function fits(pattern: string, text: string) {
   try {

@@ -98,6 +98,13 @@ export const filters = (t: Translate): Filter<Query>[] => [
     (rows) => ({ employeeIds: idsOf(rows), employeeName: namesOf(rows, 'employeeName') }),
   ),
   pick(
+    'createrIds',
+    ['clerk', '职员'],
+    'createrIdsName',
+    (query) => ({ ...selectRequests.cashier(place(query), t), title: t('selectClerk', '选择职员'), multiple: true }),
+    (rows) => ({ createrIds: idsOf(rows), createrIdsName: namesOf(rows, 'employeeName') }),
+  ),
+  pick(
     'saleTypeId',
     ['saleType', '销售类型'],
     'saleTypeName',
@@ -121,15 +128,8 @@ export const filters = (t: Translate): Filter<Query>[] => [
 ]
 
 /** Where the office is asked before old goods come back: what was asked, by whom and when. */
-export const applicationFilters = (t: Translate): Filter<Query>[] => [
+export const applicationFilters: Filter<Query>[] = [
   { kind: 'choice', label: ['ReturnApplicationStatus', '退货申请状态'], field: 'status', options: applicationStates },
-  pick(
-    'createrIds',
-    ['sdRtoreqReportListTips1', '退货申请职员'],
-    'createrIdsName',
-    (query) => ({ ...selectRequests.cashier(place(query), t), title: t('selectClerk', '选择职员'), multiple: true }),
-    (rows) => ({ createrIds: idsOf(rows), createrIdsName: namesOf(rows, 'employeeName') }),
-  ),
   {
     kind: 'dates',
     label: ['ReturnpplicationTime', '退货申请时间'],

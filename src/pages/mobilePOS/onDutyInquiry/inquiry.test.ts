@@ -111,6 +111,17 @@ test('what is chosen in the filters goes out with its names, and a reset takes i
   expect(asked()).toMatchObject({ refundStatus: 0, status: [], employeeIds: [], productName: '' })
 })
 
+test('what a clerk has rung up is found, also where nobody applies for returns', async () => {
+  const clerks = [{ id: 9, employeeCode: 'E9', employeeName: '孙悦' }]
+  await open({ 'EmployeeManagement/GetAllListForSelect': clerks }, { SD0176: { paraValue: '0', tempPara: '' } })
+  await shows('XS1')
+  await page.tap('筛选', '职员')
+  await shows('孙悦')
+  await page.tap('孙悦', '确定')
+  await page.tap('确定')
+  expect(asked()).toMatchObject({ createrIds: [9], createrIdsName: '孙悦' })
+})
+
 test('goods have a list of their own, and who finds nothing looks further', async () => {
   const goods = { ...bill, productName: '上衣', specValue: '白 / M', productCode: 'A1' }
   await open({

@@ -52,7 +52,7 @@ export function useInquiry() {
   const selectedQuickDate = ref<ChosenDays>('last7days')
   const totalAll = shallowRef<Omit<OrderRows, 'items'>>()
 
-  const [usual, ofApplications] = [filters(t), applicationFilters(t)]
+  const [usual, ofApplications] = [filters(t), applicationFilters]
   const sheet = reactive({
     t,
     shown: page.shown,

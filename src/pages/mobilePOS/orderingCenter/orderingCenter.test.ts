@@ -70,3 +70,25 @@ test('an order that a colleague has just taken is said to be gone, and the next 
     { posOrderId: 2, shopId: 11, ouId: 3, billCodeOrCode: 'DC2', status: 403 },
   ])
 })
+
+test('a finished order that is found by its number offers no step, whichever tab is on view', async () => {
+  const done = { id: 5, billCode: 'DC5', ticketNo: '005', payamount: 26, saleTypeId: 404, shopID: 11, ouID: 3 }
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: {
+      ...shop,
+      'ModuleManagement/GetButtonPermission': { NormalSales: 1, scanCodeToOrder: 1 },
+      'SdPosOrder/QueryQrFoodOrderList': { items: [done], totalCount: 1 },
+      // A back end needn't say again how far it is.
+      'SdPosOrder/GetOrderPrintValue': { billCode: 'DC5', detailList: [{ skuName: '茉莉花茶 热', qty: 2 }] },
+    },
+  })
+  await shows('扫描商品开始收银')
+  await page.tap('更多', '点餐中心')
+  await shows('005')
+  await page.tap('005')
+  await shows('茉莉花茶 热')
+  expect(page.text()).toContain('补打标签')
+  expect([...document.querySelectorAll('button')].map(({ textContent }) => textContent)).not.toContain('接单')
+})

@@ -11,9 +11,10 @@ const details =
   '/pages/mobilePOS/orderingCenter/orderingCenterDetails/orderingCenterDetailsRouter/orderingCenterDetailsRouter'
 
 /** Shows an order: beside the list on a tablet, above it on a phone. */
-export const handleClickOrder = ({ id }: FoodOrder) =>
+export const handleClickOrder = ({ id, saleTypeId }: FoodOrder) =>
   navigateForPad('reset', {
-    url: pageAddress(details, { id, activetab: shownOrders.value.saleTypeId }),
+    // One that was searched for may be further than the tab on view.
+    url: pageAddress(details, { id, activetab: saleTypeId || shownOrders.value.saleTypeId }),
     control: 'right',
   })
 

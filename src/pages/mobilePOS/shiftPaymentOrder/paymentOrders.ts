@@ -1,3 +1,4 @@
+import { getUTCStart } from '@/common'
 import type { ListKind, PickFilter } from '@/lists'
 import { selectRequests, till } from '@/pos'
 import { idsOf, namesOf } from '@/select'
@@ -59,6 +60,8 @@ export const paymentOrders: ListKind<Query, ListedPayment> = {
   period: {
     offers: ['today', 'yesterday', 'last7days', 'last30days'],
     first: 'last7days',
+    custom: true,
+    min: () => new Date(getUTCStart(-360)),
     fields: ([createdTimeBigen, createdTimeEnd]) => ({ createdTimeBigen, createdTimeEnd }),
   },
   search: [{ field: 'billCode', text: ['billCode', '单号'] }],
