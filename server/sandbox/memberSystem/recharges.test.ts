@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createServer } from '../../app'
-import { activitiesFor, recharge, reverse } from './recharges'
+import { activitiesFor, recharge, recharges, reverse } from './recharges'
 import { members } from './people'
 
 test('a top-up that is taken back takes its points with it, once', () => {
@@ -16,7 +16,9 @@ test('a top-up that is taken back takes its points with it, once', () => {
     presentIntegralForGrade: 100,
   })
   expect(member.integral).toBe(before + 200)
-  reverse(world, billCode, '李敏')
+  reverse(world, { billNo: billCode, counterId: 112, posShiftId: 2 }, '李敏')
   expect(member.integral).toBe(before)
-  expect(() => reverse(world, billCode, '李敏')).toThrow('不能红冲')
+  // It is the drawer of the shift that pays back.
+  expect(recharges(world)[0]).toMatchObject({ billTypeId: 3, counterId: 112, posShiftId: 2 })
+  expect(() => reverse(world, { billNo: billCode, counterId: 112, posShiftId: 2 }, '李敏')).toThrow('不能红冲')
 })

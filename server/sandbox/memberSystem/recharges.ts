@@ -121,7 +121,7 @@ export function recharge(world: World, input: Fields) {
 }
 
 /** Takes a top-up and its bonus back, once, as long as the member hasn't spent them. */
-export function reverse(world: World, billNo: unknown, createBy: string) {
+export function reverse(world: World, { billNo, ...till }: Fields, createBy: string) {
   const all = recharges(world)
   const record = all.find((one) => one.billNo === billNo) ?? refuse('充值记录不存在')
   if (record.billTypeId !== 2 || record.refBillNo) refuse(`${record.billNo} 不能红冲`)
@@ -138,6 +138,10 @@ export function reverse(world: World, billNo: unknown, createBy: string) {
   record.refBillNo = `CZ${String(all.length + 1).padStart(6, '0')}`
   all.unshift({
     ...record,
+    // The shift that pays back, and not the one that was paid.
+    counterId: till.counterId ?? record.counterId,
+    cashierId: till.cashierId ?? record.cashierId,
+    posShiftId: till.posShiftId ?? record.posShiftId,
     id: all.length + 1,
     billNo: record.refBillNo as string,
     refBillNo: record.billNo,

@@ -2,6 +2,7 @@ import { call } from '@/api'
 import type { PageOfRows } from '@/components'
 import type { CloudScheme } from '../delivery/cloudStock'
 import type { HeldOrder } from '../holds/heldOrder'
+import { till } from '../sale/sale'
 import type { SalesOrder } from './salesOrder'
 
 /** What the cashier says about an order, in a field that no description of the back end names either. */
@@ -114,7 +115,10 @@ export const serviceCalls = {
   /** All cards of a sale, or none. */
   sellGiftCards: (sale: object) =>
     call.post('crmPort', 'CrmGiftCardSalesOrderManagement/Create', sale, { quiet: true, timeout: 30_000 }),
-  /** Takes a top-up back from its member's account. */
-  reverseTopUp: (billNo: string) =>
-    call.post('crmPort', 'MemberRechargeManagement/Reversal', { billNo }, { quiet: true }),
+  /** Takes a top-up back from its member's account. The money comes out of this till's drawer, and of its shift. */
+  reverseTopUp(billNo: string) {
+    const { counterId, cashierId, shiftId: posShiftId } = till()
+    const body = { billNo, counterId, cashierId, posShiftId }
+    return call.post('crmPort', 'MemberRechargeManagement/Reversal', body, { quiet: true })
+  },
 }

@@ -8,5 +8,5 @@ const named = ({ input, world }: Asking) =>
 
 export default service(atTill(named), {
   Recharge: ({ input, world }) => recharge(world, input),
-  Reversal: ({ input, world, user }) => reverse(world, input.billNo, user.userName),
+  Reversal: ({ input, world, user }) => reverse(world, input, user.userName),
 })

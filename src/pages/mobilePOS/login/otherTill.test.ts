@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { openPage, storeUser } from '../../../../tests/support/openPage'
+import { officeUser, openPage, storeUser } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import { state } from '@/store'
 import './TillSignInPage.vue'
@@ -12,9 +12,9 @@ const trade = { id: 1, payTypeid: 2, paymentId: 906, paymentName: '支付宝', a
 const topUp = { job: {}, stage: 'sent', payments: [], trades: [], posLogin: login }
 
 const counters = [{ id: 112, counterName: '2 号收银台' }]
-const open = (kept: object, tills = counters) =>
+const open = (kept: object, tills = counters, user = storeUser) =>
   openPage('/pages/mobilePOS/login/login', {
-    user: storeUser,
+    user,
     storage: {
       platformType: 2,
       ouId: 3,
@@ -27,6 +27,7 @@ const open = (kept: object, tills = counters) =>
       ...shop,
       'ShopManagement/GetAllForSelect': { items: [{ id: 11, shopName: '人民路店', stockId: 21 }] },
       'SdPosConfig/getInfo': { items: [] },
+      'OuManagement/GetTreeWithOuType': [{ id: 1, children: [{ id: 3, ouCode: 'DEMO', ouName: '示范零售' }] }],
       'SdClassProject/GetSdClasss': { items: [{ id: 1, classCode: 'A', className: '早班' }] },
       'SdCounter/GetRetailCounters': { items: tills },
     },
@@ -42,6 +43,14 @@ test.each([
   ])
   // The shift goes by the clock.
   await vi.waitFor(() => expect(page.text()).toMatch(new RegExp(`早班 \\* ${shown}`)))
+})
+
+test('the office begins with its earlier organisation, and is asked nothing anew', async () => {
+  const earlier = { platformType: 1, CurrentShop: undefined, CurrentShopID: undefined, posLogin: login }
+  page = await open(earlier, counters, { ...officeUser, versionType: 1 })
+  await vi.waitFor(() => expect(page.text()).toContain('示范零售'))
+  expect(page.text()).toContain('2 号收银台')
+  expect(page.sent('ShopManagement/GetAllForSelect')).toMatchObject([{ ouIdList: [login.organizationID] }])
 })
 
 test.each([

@@ -19,6 +19,7 @@ import {
   type Counter,
   type Shift,
   type ShopRow,
+  type TillForm,
 } from './tillForm'
 
 interface EarlierChoice {
@@ -27,6 +28,21 @@ interface EarlierChoice {
   employeeId?: number
   counterId?: number
 }
+
+interface Organisation {
+  id: number
+  ouCode: string
+  ouName: string
+  children?: Organisation[] | null
+}
+const inTree = (rows: Organisation[], id: number): Organisation | undefined =>
+  rows.find((row) => row.id === id) ?? rows.map(({ children }) => inTree(children ?? [], id)).find(Boolean)
+const organisation = (id: number, code = '', name = '') => ({
+  organizationID: id,
+  organizationalCode: code,
+  organizationCode: code,
+  organizationName: name,
+})
 
 const firstOf = <Row extends { id: number }>(rows: Row[], wanted: (number | undefined)[]) =>
   wanted.map((id) => rows.find((row) => row.id === id)).find((row) => row !== undefined)
@@ -90,19 +106,42 @@ export function useTillForm() {
     Object.assign(form, cashier && ofCashier(cashier), shift && ofShift(shift), counter && ofCounter(counter))
   }
 
+  /** The organisation of the earlier choice, by its name. Without an answer it is chosen anew. */
+  async function earlierOrganisation(
+    id: number | undefined,
+    last: Record<string, unknown>,
+  ): Promise<Partial<TillForm>> {
+    if (!id) return {}
+    const { organizationName, organizationalCode } = last as Partial<TillForm>
+    if (Number(last.organizationID) === id && organizationName)
+      return organisation(id, organizationalCode, organizationName)
+    const tree = await call
+      .get<Organisation[] | null>('basicPort', 'OuManagement/GetTreeWithOuType', undefined, { quiet: true })
+      .catch(() => null)
+    const found = inTree(tree ?? [], id)
+    return found ? organisation(id, found.ouCode, found.ouName) : {}
+  }
+
   async function begin() {
     const missing = missingIn(useScope())
     if (missing) throw new Hindrance(missing)
+    const last = kept.posLogin.get() ?? {}
+    const lastChoice = call
+      .post<{ items: EarlierChoice[] }>('retailPort', 'SdPosConfig/getInfo?printTypeId=2')
+      .catch(() => ({ items: [] }))
+    // The lists are those of one organisation.
+    if (!form.organizationID) {
+      const ouId = (await lastChoice).items[0]?.ouId || Number(last.organizationID)
+      Object.assign(form, await earlierOrganisation(ouId, last))
+      if (!form.organizationID) return
+    }
     const [shops, info] = await Promise.all([
       call.post<{ items: ShopRow[] }>('basicPort', 'ShopManagement/GetAllForSelect', {
         ...shopRequest(),
         MaxResultCount: 999,
       }),
-      call
-        .post<{ items: EarlierChoice[] }>('retailPort', 'SdPosConfig/getInfo?printTypeId=2')
-        .catch(() => ({ items: [] })),
+      lastChoice,
     ])
-    const last = kept.posLogin.get() ?? {}
     const [saved = {}] = info.items
     const earlier = {
       shopId: saved.shopId || Number(last.shopID),
@@ -129,13 +168,8 @@ export function useTillForm() {
     shopId: ([shop]) => selectShop(shop as unknown as ShopRow),
     tillOu: ([row]) => {
       if (row.id === form.organizationID) return
-      const { ouCode, ouName } = row as unknown as { ouCode: string; ouName: string }
-      Object.assign(form, emptyForm(), {
-        organizationID: row.id,
-        organizationalCode: ouCode,
-        organizationCode: ouCode,
-        organizationName: ouName,
-      })
+      const { id, ouCode, ouName } = row as unknown as Organisation
+      Object.assign(form, emptyForm(), organisation(id, ouCode, ouName))
       cashiers.value = shifts.value = counters.value = []
     },
   })
