@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { toast } from '@/platform'
+import { shownToast, toast } from '@/platform'
 import { useTillTexts } from './texts'
 
 /** Something that a till does beside its sale, for as long as it is open. */
@@ -15,13 +15,15 @@ const longestPause = 10 * minute
 
 /** What has failed in this moment, to be said in one breath: a new toast would take the place of the last. */
 const failed = new Set<string>()
+function tellAll() {
+  // What the cashier is told of the sale goes first.
+  if (shownToast.now) return void setTimeout(tellAll, 500)
+  const names = [...failed].join('、')
+  failed.clear()
+  toast(useTillTexts()('besideFailed', '{0}暂时不可用，稍后自动重试', names))
+}
 function tell(name: Text) {
-  if (!failed.size)
-    setTimeout(() => {
-      const names = [...failed].join('、')
-      failed.clear()
-      toast(useTillTexts()('besideFailed', '{0}暂时不可用，稍后自动重试', names))
-    }, 500)
+  if (!failed.size) setTimeout(tellAll, 500)
   failed.add(useTillTexts()(...name))
 }
 

@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import { dateText, GetUTCDateDayN, serverTime } from '@/common'
-import { dialogs } from '@/platform'
+import { dialogs, stored } from '@/platform'
 import { login, state } from '@/store'
 import { maySell } from '../goods/mayEnterGoods'
 import { till } from '../sale/sale'
@@ -13,11 +13,17 @@ const longestShift = 12 * 3_600_000
 const shiftBegan = () => Date.parse(String(state.posLogin?.shiftBegan ?? state.posLogin?.signedInOn ?? today()))
 const isOver = () => serverTime().getTime() - shiftBegan() >= longestShift
 
+/** When each shift of a shop first began here since its last handover: it may have been forgotten on an earlier day. */
+const openShifts = stored<Record<string, string>>('openShifts', { in: 'local', until: 'removed' })
+const nameOf = ({ shopID, shiftsId }: Record<string, unknown>) => `${String(shopID)}/${String(shiftsId)}`
+
 /** Signs the till in, and notes the day: cashier and shift are those of one day. A night shift goes on after midnight. */
 export function signInTill(record: Record<string, unknown>) {
   const { shopID, shiftsId, shiftBegan: began } = state.posLogin ?? {}
   const goesOn = shopID === record.shopID && shiftsId === record.shiftsId && !!began && !isOver()
-  login({ ...record, signedInOn: today(), shiftBegan: goesOn ? began : serverTime().toISOString() })
+  const shiftBegan = goesOn ? String(began) : serverTime().toISOString()
+  login({ ...record, signedInOn: today(), shiftBegan })
+  openShifts.set({ [nameOf(record)]: shiftBegan, ...openShifts.get() })
 }
 
 /** The day on which the till's shift began. */
@@ -25,8 +31,11 @@ export const shiftDay = () => new Date(shiftBegan())
 /** Cashier and shift are those of the day on which the till was signed in, until their handover. */
 export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn !== today()
 /** The till's shift is handed over: whoever sells next may be of another one, whose takings these are. */
-export const leaveShift = () =>
+export function leaveShift() {
+  const { [nameOf(state.posLogin ?? {})]: _over, ...others } = openShifts.get() ?? {}
+  openShifts.set(others)
   login({ ...state.posLogin, shiftBegan: shiftDay().toISOString(), signedInOn: undefined })
+}
 
 /** A handover as lists have it. */
 interface Row {
@@ -70,10 +79,13 @@ export const ofThisShift = <R extends Pick<Row, 'saleDate'>>(handovers: R[]) =>
 
 /**
  * From when on takings are nobody's yet: each handover begins where the last one ended, so that what is sold behind it
- * is in the next. The first one has the whole day on which its shift began.
+ * is in the next. The first one has the whole day on which its shift began, or was first left without a handover.
  */
-export const takenSince = (handovers: Pick<Row, 'saleDate'>[] = []) =>
-  new Date(handovers.length ? Math.max(...handovers.map(endOf)) : shiftDay().setHours(0, 0, 0, 0))
+export function takenSince(handovers: Pick<Row, 'saleDate'>[] = []) {
+  if (handovers.length) return new Date(Math.max(...handovers.map(endOf)))
+  const first = new Date(openShifts.get()?.[nameOf(state.posLogin ?? {})] ?? shiftDay())
+  return new Date(first.setHours(0, 0, 0, 0))
+}
 
 /** Whoever signs in for the next shift leaves the takings of one that wasn't handed over to nobody. */
 async function waitsForHandover({ shopID, shiftsId }: Record<string, unknown>) {
