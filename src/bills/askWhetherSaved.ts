@@ -1,5 +1,5 @@
 import { dialogs } from '@/platform'
-import type { Growth } from './fate'
+import { isAsSent, type Growth } from './fate'
 import type { Bill } from './kind'
 import type { BillLine, LineChanges } from './line'
 
@@ -7,8 +7,8 @@ import type { BillLine, LineChanges } from './line'
 const named = 5
 
 /**
- * The clerk decides what the lines of a bill can't tell: whether the pieces that came on top are his. The answer in front
- * keeps them in his hands; going back decides nothing.
+ * The user decides what the lines of a bill can't tell: whether the pieces that came on top are from this save. The likelier
+ * answer stands in front. Going back decides nothing ("open"): then nothing may go out, and the save stays in doubt.
  */
 export async function askWhetherSaved(
   { t, lines }: Pick<Bill, 't' | 'lines'>,
@@ -31,11 +31,14 @@ export async function askWhetherSaved(
     )
   })
   if (growth.length > named) rows.push(t('andMoreGoods', '等 {0} 种商品', growth.length))
-  const isMissing = await dialogs.choose({
+  const isLikely = isAsSent(growth)
+  const [areSaved, areNotSaved] = [t('areSaved', '已经保存'), t('areNotSaved', '没有保存')]
+  const isFront = await dialogs.choose({
     title: t('areTheySaved', '刚才的商品保存了吗？'),
     content: [t('saveWithoutAnswer', '没有收到保存结果，也可能是别人录入了同样的商品。请核对：'), ...rows].join('\n'),
-    confirmText: t('areNotSaved', '没有保存'),
-    cancelText: t('areSaved', '已经保存'),
+    confirmText: isLikely ? areSaved : areNotSaved,
+    cancelText: isLikely ? areNotSaved : areSaved,
   })
-  return isMissing === undefined ? undefined : !isMissing
+  if (isFront === undefined) return 'open'
+  return isFront === isLikely ? 'saved' : 'missing'
 }

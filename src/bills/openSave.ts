@@ -40,9 +40,15 @@ export function openSave<H extends BillHeader>(
   const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，没有保存的修改还在，请核对后继续'))
   const tellMissing = () => toast(t('notSavedAfterAll', '刚才的修改没有保存，请重新操作'))
 
+  /** Else what was typed would pass for never sent, after a reload or a question that nobody has answered. */
+  const tellOpen = () =>
+    void (
+      attempt.last() && toast(t('saveUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时会先核对。'))
+    )
+
   let isLooking = false
 
-  /** Whether the loaded bill has what was sent. Nothing where neither its lines nor the user can tell. */
+  /** Whether the loaded bill has what was sent: "open" until the user has said it, nothing where nobody can tell. */
   async function isOnBill(last: UnansweredSave<H>) {
     let found = fateOf(last, bill, kind)
     while (found.growth.some(({ now }) => now === undefined) && bill.lines.length < bill.totalCount) {
@@ -51,37 +57,48 @@ export function openSave<H extends BillHeader>(
       if (bill.lines.length === loaded) break
       found = fateOf(last, bill, kind)
     }
-    if (found.fate !== 'unclear') return found.fate === 'saved'
+    if (found.fate !== 'unclear') return found.fate
     if (!found.growth.length || !(last.changes.areScans || last.changes.add?.length)) return undefined
-    const isSaved = await askWhetherSaved(bill, last.changes, found.growth)
-    if (isSaved !== undefined) attempt.forget()
-    return isSaved
+    const answer = await askWhetherSaved(bill, last.changes, found.growth)
+    if (answer !== 'open') attempt.forget()
+    return answer
   }
 
   /**
    * The bill has been loaded: what became of the save that nobody answered? `now` is what the user wants to save: answers
-   * "saved" if all of it is on the bill, and "missing" if nothing that was sent is; else he has been told.
+   * "saved" if all of it is on the bill, and "missing" if nothing that was sent is; else the user has been told.
    */
-  async function settle(now?: { header: H; changes: LineChanges }): Promise<'saved' | 'missing' | undefined> {
+  async function settle(now?: { header?: H; changes: LineChanges }): Promise<'saved' | 'missing' | undefined> {
     const noted = bill.id && !isLooking ? attempt.last() : undefined
     if (!noted) return undefined
     const last = noted.note
     isLooking = true
-    const isSaved = await isOnBill(last)
-      .catch(showError)
+    const found = await isOnBill(last)
+      .catch((error: unknown) => {
+        showError(error)
+        return 'open' as const
+      })
       .finally(() => (isLooking = false))
+    if (found === 'open') {
+      tellOpen()
+      return undefined
+    }
+    const isSaved = found === 'saved'
+    const isMissing = found === 'missing'
     // Scans are still in hand, and looked for once more before they go out again.
-    const mayCome = isSaved === false && last.changes.areScans && serverTime().getTime() - noted.at < longestWork
+    const mayCome = isMissing && last.changes.areScans && serverTime().getTime() - noted.at < longestWork
     if (!mayCome) attempt.forget()
-    if (isSaved === false) {
+    if (isMissing) {
       // What a bill holds until it is saved whole is nowhere else.
       if (kind.merge) holdGoods(bill, last.changes.add ?? [])
       if (!now && !mayCome) tellMissing()
       return 'missing'
     }
     // What was changed since then is gone with the old bill.
+    const isAsSent = (one: unknown, sent: unknown) => JSON.stringify(one) === JSON.stringify(sent)
     const isAll =
-      !!isSaved && (!now || JSON.stringify([now.header, now.changes]) === JSON.stringify([last.header, last.changes]))
+      isSaved &&
+      (!now || (isAsSent(now.changes, last.changes) && (!now.header || isAsSent(now.header, last.header))))
     if (isSaved) {
       if (last.changes.areScans) clearCurrentCachedData(key())
       if (last.scans && !(now && isAll)) events.emit('scansSaved', key(), last.scans)
@@ -94,7 +111,7 @@ export function openSave<H extends BillHeader>(
 
   /** Loads the bill to see whether these changes are on it. Nothing when it can't be loaded. */
   async function lookAgain(changes: LineChanges) {
-    const now = { header: { ...bill.header }, changes }
+    const now = { header: bill.isModify ? { ...bill.header } : undefined, changes }
     const sent = attempt.last()?.note.changes
     const putBack = typing.take()
     isLooking = true
@@ -159,8 +176,6 @@ export function openSave<H extends BillHeader>(
       return false
     },
 
-    /** After a reload he would take what was typed for never sent. */
-    tellOpen: () =>
-      attempt.last() && toast(t('saveUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时会先核对。')),
+    tellOpen,
   }
 }

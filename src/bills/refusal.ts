@@ -26,13 +26,13 @@ export async function withGoods<H extends BillHeader>(
 
 /**
  * What a refusal was about: the copy of a save that was done, a colleague who was faster, or has sent, audited or deleted
- * the bill, or the changes themselves.
+ * the bill, or the changes themselves. It is "open" while only the user could tell, and hasn't.
  */
 export async function lookInto<H extends BillHeader>(
   bill: Bill<H>,
   changes: LineChanges,
   before: Pick<UnansweredSave, 'had' | 'hadCodes'>,
-): Promise<'saved' | 'colleague' | 'closed' | 'gone' | 'refused'> {
+): Promise<'saved' | 'open' | 'colleague' | 'closed' | 'gone' | 'refused'> {
   const { id, kind, t } = bill
   if (!id) return 'refused'
   try {
@@ -44,11 +44,8 @@ export async function lookInto<H extends BillHeader>(
     const { fate, growth } = fateOf({ changes, ...before }, { lines, totalQty }, kind)
     // Another device may work under the same name.
     const isOwn = !header.modifiedBy || header.modifiedBy === kept.userName.get()
-    if (
-      isOwn &&
-      (fate === 'saved' || (fate === 'unclear' && isAsSent(growth) && (await askWhetherSaved(bill, changes, growth))))
-    )
-      return 'saved'
+    const found = isOwn && fate === 'unclear' && isAsSent(growth) ? await askWhetherSaved(bill, changes, growth) : fate
+    if (found === 'open' || (isOwn && found === 'saved')) return found
     const status = Number(kind.statusOf(header))
     if (status !== Number(bill.status) && ![0, 3].includes(status)) return 'closed'
     return header.modifiedTime === bill.header.modifiedTime ? 'refused' : 'colleague'

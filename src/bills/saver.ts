@@ -107,8 +107,12 @@ export function saver<H extends BillHeader>(
       if (isSaved) read()
       return isSaved
     }
-    attempt.forget()
     const reason = await lookInto(bill, changes, before)
+    if (reason === 'open') {
+      tellOpen()
+      return false
+    }
+    attempt.forget()
     if (reason !== 'saved') return refused(changes, reason, failure, triesLeft)
     await became(bill, page, bill.id, changes)
     read()
@@ -118,7 +122,7 @@ export function saver<H extends BillHeader>(
   /** Nothing of the changes is saved. Answers whether they are after another try. */
   async function refused(
     changes: LineChanges,
-    reason: 'colleague' | 'closed' | 'gone' | 'refused',
+    reason: Exclude<Awaited<ReturnType<typeof lookInto>>, 'saved' | 'open'>,
     failure: unknown,
     triesLeft: number,
   ) {

@@ -70,6 +70,33 @@ test.each([
   stop()
 })
 
+const goBack = () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+
+test.each([
+  ['whose answer was lost', noConnection()],
+  ['whose copy was refused', refused('单据已被修改，请重新打开后再保存')],
+])('going back from the question decides nothing about a save %s: it comes again, and nothing goes out', async (_case, answer) => {
+  await open('id=57')
+  page.replies[`${service}/Update`] = answer
+  page.replies[`${service}/GetDtlResult`] = withTrousers()
+  page.replies[`${service}/GetResult`] = { ...bill, modifiedTime: '2', modifiedBy: officeUser.userName }
+  const closed = vi.fn()
+  const stop = events.on('fastSaveEnd', closed)
+  for (const _time of [1, 2]) {
+    await scan([uncoded])
+    page.find('牛仔裤：之前 0，现在 8，刚才录入 8')
+    goBack()
+    await page.settle()
+    expect(page.text()).not.toContain('刚才的商品保存了吗')
+  }
+  await scan([uncoded])
+  // The bill has grown by just these pieces.
+  expect([...document.querySelectorAll('.dialog .main')].at(-1)?.textContent).toBe('已经保存')
+  await page.tap('已经保存')
+  await vi.waitFor(() => expect([closed.mock.calls.length, sent('Update').length]).toEqual([1, 1]))
+  stop()
+})
+
 test("one code that the bill had before doesn't pass for the whole save", async () => {
   const lines = linesOf([shirt, { ...trousers, outQty: 1, ...codes('U1') }])
   await open('id=57', { [`${service}/GetDtlResult`]: { ...lines, totalDto: { outQty: 7 } } })
@@ -169,8 +196,6 @@ test.each([
   await scan([uncoded])
   expect(page.text()).toContain(said)
   expect(page.text().split('刚才的商品保存了吗').length - 1).toBe(asks)
-  // The answer in front keeps the pieces in hand.
-  if (asks) expect([...document.querySelectorAll('.dialog .main')].at(-1)?.textContent).toBe('没有保存')
 })
 
 test('scans go on top of what a colleague has changed meanwhile; a changed line waits for a look at it', async () => {
