@@ -23,6 +23,12 @@ export function useSeen<R>(factsOf: (record: R) => Fact[]) {
       seen = [...factsOf(now).filter(({ key }) => !unread.has(key)), ...gone]
     },
 
+    /** The user has been told by other words how these read by now. */
+    told(now: R, keys: string[]) {
+      const isTold = ({ key }: Fact) => keys.includes(key)
+      seen = [...seen.filter((fact) => !isTold(fact)), ...factsOf(now).filter(isTold)]
+    },
+
     /** Whether a deed that others rely on may be done to the record as it is `now`: what he hasn't read he is shown first. */
     async accepts(now: R, deed: string, t: Translate) {
       const facts = factsOf(now)

@@ -108,7 +108,7 @@ test.each([
   await vi.waitFor(() => expect(page.sent(`${arrivals}/CreateByScan`)).toHaveLength(1))
   end()
   await vi.waitFor(() => expect(page.text()).toContain(words))
-  await vi.waitFor(() => expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(2))
+  await vi.waitFor(() => expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(3))
   expect(page.text().includes('可能已经入账')).toBe(words !== '已入库')
 })
 
@@ -127,7 +127,7 @@ test('without its socket nothing is sent, and the back end is asked, which knows
   )
   await submit()
   await vi.waitFor(() => page.find('没有连上服务器，还没有提交，请稍后再试'))
-  await vi.waitFor(() => expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(2))
+  await vi.waitFor(() => expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(3))
   expect([page.sent(`${arrivals}/CreateByScan`), page.text()]).toEqual([[], expect.stringContaining('继续扫描')])
 })
 

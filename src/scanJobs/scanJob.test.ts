@@ -161,7 +161,7 @@ test('without an answer nobody knows: the job asks before it sends again, and wh
   await scan('691')
   await submit()
   await vi.waitFor(() => page.find('上次提交没有收到结果，可能已经入账：提交前来源数量 3，现在 3。'))
-  expect(page.sent(`${transfer}/QueryScanDtl`)).toHaveLength(2)
+  expect(page.sent(`${transfer}/QueryScanDtl`)).toHaveLength(3)
   page.close()
 
   await open({ [submission]: refused('已入库') })
@@ -209,6 +209,21 @@ test('a bill that colleagues have booked whole leads back to the list, and names
   expect(page.text()).not.toContain('继续扫描')
   await page.tap('返回列表')
   await vi.waitFor(() => page.find('DB&7'))
+})
+
+test('a transfer that was sent anew with more pieces is read again before it closes, and the change is named once', async () => {
+  await openWork({ [submission]: { billCode: 'RK1' } })
+  await scan('691', '691', '692')
+  putLines([line(1, 4), line(2, 1)])
+  await page.tap('完成', '扫描完成')
+  expect(page.text()).toContain('上衣 白/1码 2 → 4')
+  await page.tap('仍然提交')
+  expect(page.text()).toContain('来源数量为:5')
+  expect(page.text()).toContain('上衣 白/1码 ×2')
+  await page.tap('取消', '扫描完成')
+  expect(page.text()).not.toContain('内容已有变化')
+  await page.tap('提交')
+  await made('RK1')
 })
 
 test('nobody scans against half a bill', async () => {

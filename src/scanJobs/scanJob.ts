@@ -1,10 +1,12 @@
 import { computed, ref, shallowRef } from 'vue'
+import type { Translate } from '@/api'
+import { useSeen } from '@/changes'
 import { clearScanCounts, clearScanWork, holding, scanJobOf, storeScanCounts, type CountChange } from '@/localdb'
 import { loadCodeRules, type CodeRules } from '@/scan'
 import { kept } from '@/store'
 import { linesOfBill } from './billLines'
 import type { ScanKind, ScanLine, SourceBill } from './kind'
-import { changesOf, keyOf, looseIn, partsOf, spreadOver, withoutExcess, type Part } from './lines'
+import { changesOf, keyOf, looseIn, nameOf, partsOf, spreadOver, withoutExcess, type Part } from './lines'
 import { createTally } from './tally'
 import { writeAtOnce, writeInBatches, writeLeftCounts } from './writers'
 
@@ -23,6 +25,12 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   const wantedOf = (line: ScanLine) => (kind.isReview ? line.pickQty : line.qty)
   /** Lines of which more was counted than the bill wants by now. */
   const excess = () => lines.value.filter((line) => countOf(line) > wantedOf(line))
+
+  /** What the bill wants, as its user has seen it: their own scans are no change of that. */
+  const seen = useSeen((own: readonly ScanLine[]) =>
+    own.map((line) => ({ key: line.key, label: nameOf(line), text: String(wantedOf(line)) })),
+  )
+  let isSeen = false
 
   const showCounts = ({ counts, codes }: Omit<Awaited<ReturnType<typeof scanJobOf>>, 'note'>) =>
     // What was submitted belongs to its bill: whoever goes on begins at zero.
@@ -43,7 +51,8 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       Object.assign(note, done.note)
       await ofBill.read(done.counts, isFresh)
       showCounts(done)
-      isReady.value = true
+      if (!isSeen) seen.show(ofBill.now())
+      isSeen = isReady.value = true
     } catch (error) {
       isReady.value = false
       failed.value = error
@@ -161,11 +170,23 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
 
     /** What was counted too much has been taken out again. */
     async takeOutExcess() {
-      for (const line of excess()) await replace(line, withoutExcess(tally.of(line), wantedOf(line)))
+      const lines = excess()
+      for (const line of lines) await replace(line, withoutExcess(tally.of(line), wantedOf(line)))
+      seen.told(
+        ofBill.now(),
+        lines.map(({ key }) => key),
+      )
     },
+
+    /** Whether the counts may go out to the bill as it was read last: names what differs from what the user has seen. */
+    accepts: (deed: string, t: Translate) => seen.accepts(ofBill.now(), deed, t),
 
     /** The clerk has said whether the last submission was booked. */
     async decide(isBooked: boolean) {
+      seen.told(
+        ofBill.now(),
+        ofBill.doubts.value.map(({ line }) => line.key),
+      )
       await ofBill.decide(isBooked)
       if (isBooked) tally.clear(ofBill.now())
     },

@@ -123,10 +123,11 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       } catch (error) {
         return showError(error)
       }
-      // By now it may be known what became of the counts, or the bill has lost goods that are not to leave with the others.
-      if (job.note.submission === 'sent' || kind.goesOut) await load()
+      // Whatever the kind: what a submission books or closes can't be taken back, and a colleague may have changed the bill.
+      await load(true)
+      if (job.isOld.value) return toast(t('noHub', '没有连上服务器，还没有提交，请稍后再试'))
       const mayGo = job.note.submission !== 'done' && !job.doubts.value.length && job.isReady.value
-      if (!mayGo || !(await hasTakenOut(job, t))) return
+      if (!mayGo || !(await hasTakenOut(job, t)) || !(await job.accepts(t('Submit', '提交'), t))) return
       if (job.counted.value <= 0) {
         return dialogs.alert(
           kind.isReview

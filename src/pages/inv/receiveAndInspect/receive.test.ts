@@ -63,6 +63,12 @@ test('one field takes waves, boxes and goods, and says what it waits for', async
     { id: 70, boxCode: 'X1', skuId: 11, barCode: '11', productUniqueCode: '', qty: 1 },
   ])
   expect(document.querySelector('.wave-head .count-of')?.textContent).toBe('1 / 2')
+
+  // One's own piece is no news before the confirmation, a colleague's is.
+  boxes = [box(1, 1), box(2, 1)]
+  await page.tap('确认收货')
+  expect(page.text()).toContain('X2 0 / 2 → 1 / 2')
+  expect(page.text()).not.toContain('X1 0 / 2 → 1 / 2')
 })
 
 test('a piece on its way counts for the box that it was scanned for, and the one that was tapped since stays open', async () => {

@@ -75,7 +75,8 @@ export function useWaveCodes({
     let islast: boolean
     try {
       ;({ islast } = await waveCalls.check(box, piece, { timeout: scanPatience }))
-      state.currentBox = { ...box, receiptQty: FLOAT_CALC.add(box.receiptQty, 1) }
+      // It is the wave's own box: a confirmation compares what this user has seen and scanned.
+      box.receiptQty = FLOAT_CALC.add(box.receiptQty, 1)
       lines.items.value = withPiece(lines.items.value, sku.skuId)
     } catch (error) {
       if (!isOpen(error)) throw error

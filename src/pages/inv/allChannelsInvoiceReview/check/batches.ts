@@ -1,4 +1,6 @@
+import type { Translate } from '@/api'
 import type { ChosenBatch } from '@/bills'
+import { resolve } from '@/changes'
 import type { OmniLine } from '../omniNote'
 
 /** Pieces of one batch that have been counted for a line. */
@@ -43,4 +45,33 @@ export function batchChanges(line: OmniLine, known: BatchEntry[], chosen: Chosen
       validDays,
     }))
   return { add, del: known.filter((entry) => !isSame(entry)).flatMap(({ id }) => id ?? []) }
+}
+
+/** Pieces by batch. */
+export type Spread = Record<string, number>
+
+export const spreadOf = (entries: Pick<BatchEntry, 'batchNo' | 'checkQty'>[]): Spread =>
+  Object.fromEntries(entries.map(({ batchNo, checkQty }) => [batchNo, Number(checkQty)]))
+
+/**
+ * A choice over what the line has by now: a choice that changed nothing leaves a colleague's correction as it is. Where both
+ * have spread the pieces anew, the user chooses; nothing when they go back instead.
+ */
+export async function chosenOver(shown: Spread, now: BatchEntry[], chosen: ChosenBatch[], t: Translate) {
+  const there = spreadOf(now)
+  const typed = Object.fromEntries(chosen.map(({ batchNo, nowQty }) => [batchNo, nowQty]))
+  const batches = [...new Set([shown, there, typed].flatMap(Object.keys))]
+  const whole = (spread: Spread) => Object.fromEntries(batches.map((batchNo) => [batchNo, spread[batchNo] ?? 0]))
+  const spread = await resolve({
+    shown: whole(shown),
+    typed: whole(typed),
+    now: whole(there),
+    // The pieces of a line are spread over its batches: half of each spread would be too many or too few.
+    together: [batches],
+    factsOf: (record) => Object.entries(record).map(([key, qty]) => ({ key, label: key, text: String(qty) })),
+    t,
+  })
+  if (!spread) return undefined
+  const same = (batchNo: string) => spread[batchNo] === (typed[batchNo] ?? 0)
+  return batches.every(same) ? chosen : now.map((entry) => ({ ...entry, billId: 0, nowQty: Number(entry.checkQty) }))
 }

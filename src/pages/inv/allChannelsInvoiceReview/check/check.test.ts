@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ChosenBatch } from '@/bills'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
-import { batchChanges, type BatchEntry } from './batches'
+import { batchChanges, chosenOver, type BatchEntry, type Spread } from './batches'
 import { countPiece, withCodes } from './counts'
 
 const line = (seq: number, skuId: number, qty: number, checkQty = 0) => ({
@@ -59,6 +60,19 @@ test('a batch with another number of pieces goes and comes anew', () => {
     ['B1', 'D2'],
     [2, 3],
   ])
+})
+
+test.each<[string, typed: Spread, now: Spread, change: string]>([
+  ['a choice that changed nothing leaves a correction as it is', { A: 1, B: 1 }, { A: 2 }, ''],
+  ['a choice goes over what nobody else has changed', { A: 2 }, { A: 1, B: 1 }, 'A2 -0,1'],
+  ['both have chosen the same', { A: 2 }, { A: 2 }, ''],
+])('%s', async (_case, typed, there, change) => {
+  const entries = Object.entries(there).map(([batchNo, checkQty], id) => ({ id, batchNo, checkQty }) as BatchEntry)
+  const data = Object.entries(typed).map(([batchNo, nowQty]) => ({ batchNo, nowQty }) as ChosenBatch)
+  const chosen = await chosenOver({ A: 1, B: 1 }, entries, data, (_key, text) => text)
+  const { add, del } = batchChanges(line(1, 11, 2), entries, chosen!)
+  const made = add.map(({ batchNo, checkQty }) => `${batchNo}${checkQty}`).join()
+  expect([made, del.length ? `-${del.join()}` : ''].filter(Boolean).join(' ')).toBe(change)
 })
 
 const check = (method: string) => `OmsDnOmniCheckManagement/${method}`

@@ -3,7 +3,7 @@ import { selectBatchResult, selectBatch, type BatchAnswer } from '@/bills'
 import type { PageOfRows } from '@/components'
 import { withLoading } from '@/platform'
 import { ownStockId } from '../omniNote'
-import { batchChanges, type BatchEntry } from './batches'
+import { batchChanges, chosenOver, spreadOf, type BatchEntry, type Spread } from './batches'
 import type { CheckedLine } from './counts'
 import { everything, type Check } from './useCheck'
 
@@ -20,11 +20,13 @@ export function useBatches({ t, page, state, begin }: Check, changed: () => void
     ).items
 
   async function take({ data, modifyItem }: BatchAnswer) {
-    const line = modifyItem as unknown as CheckedLine
+    const { shown, ...line } = modifyItem as unknown as CheckedLine & { shown: Spread }
     try {
-      await withLoading(t('isSaving', '保存中'), async () => {
-        const { add, del } = batchChanges(line, await batchesOf(line), data)
-        await call.put('omsPort', 'OmsDnOmniCheckManagement/UpdateOmsDnSimpleBatchListDto', {
+      const now = await withLoading(t('loading', '加载中'), () => batchesOf(line))
+      const chosen = await chosenOver(shown, now, data, t)
+      const { add, del } = batchChanges(line, now, chosen ?? [])
+      const save = () =>
+        call.put('omsPort', 'OmsDnOmniCheckManagement/UpdateOmsDnSimpleBatchListDto', {
           soId: state.note!.soId,
           soSeq: line.seq,
           skuId: line.skuId,
@@ -32,7 +34,7 @@ export function useBatches({ t, page, state, begin }: Check, changed: () => void
           delIds: del,
           stockId: ownStockId(),
         })
-      })
+      if (chosen && add.length + del.length) await withLoading(t('isSaving', '保存中'), save)
     } catch (error) {
       showError(error)
     }
@@ -70,8 +72,8 @@ export function useBatches({ t, page, state, begin }: Check, changed: () => void
       validDays,
       canQtyZero: false,
       checkCurrentOnly: true,
-      batchNoMap: Object.fromEntries(known.map((batch) => [batch.batchNo, Number(batch.checkQty)])),
-      modifyItem: line as never,
+      batchNoMap: spreadOf(known),
+      modifyItem: { ...line, shown: spreadOf(known) } as never,
     }
     await page.openWith(selectBatch, request, '/pages/inv/selectBatch/selectBatch')
   }
