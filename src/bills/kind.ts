@@ -48,6 +48,8 @@ export interface BillKind<H extends BillHeader> {
   texts?: string
   /** The bill's own quantity in its lines. */
   qtyKey: QtyKey
+  /** Its pieces have their own codes, where their goods are marked for it: these are scanned. Else, as on orders, quantities are typed. */
+  hasCodes: boolean
   /** Where its lines keep their amount, and their saved unique codes if not where transfers do. */
   amountKey?: AmountKey
   codesKey?: string

@@ -42,9 +42,7 @@ export function openSave<H extends BillHeader>(
 
   /** Else what was typed would pass for never sent, after a reload or a question that nobody has answered. */
   const tellOpen = () =>
-    void (
-      attempt.last() && toast(t('saveUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时会先核对。'))
-    )
+    void (attempt.last() && toast(t('saveUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时会先核对。')))
 
   let isLooking = false
 
@@ -97,8 +95,7 @@ export function openSave<H extends BillHeader>(
     // What was changed since then is gone with the old bill.
     const isAsSent = (one: unknown, sent: unknown) => JSON.stringify(one) === JSON.stringify(sent)
     const isAll =
-      isSaved &&
-      (!now || (isAsSent(now.changes, last.changes) && (!now.header || isAsSent(now.header, last.header))))
+      isSaved && (!now || (isAsSent(now.changes, last.changes) && (!now.header || isAsSent(now.header, last.header))))
     if (isSaved) {
       if (last.changes.areScans) clearCurrentCachedData(key())
       if (last.scans && !(now && isAll)) events.emit('scansSaved', key(), last.scans)

@@ -10,6 +10,7 @@ import type { Bill, BillHeader, BillKind } from './kind'
 import type { BillLine, LineChanges } from './line'
 import { readBill } from './readBill'
 import { linesToBegin } from './lines/linesToBegin'
+import { markLines } from './lines/markLines'
 import { moreLines } from './lines/moreLines'
 import { unwatched } from './lines/unwatched'
 import { cachedDataKey, clearCurrentCachedData } from './goods/scanCache'
@@ -100,11 +101,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   // A new one is never loaded: what another window has left is offered here.
   if (!bill.id) void held.resume()
 
-  /** A chain may do without unique codes: then goods that are marked for them are counted like all others. */
-  function countPieces() {
-    if (parameters.ready && (parameters.values.Sys0025 ?? '1') !== '1')
-      for (const line of bill.lines) if (line.uniqueMgt) line.uniqueMgt = false
-  }
+  const mark = () => parameters.ready && markLines(bill.lines, kind, parameters.values)
 
   // What a check against a source bill starts from.
   const asLoaded = (lines: BillLine[]) =>
@@ -118,7 +115,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     void rights.load()
     const isKnown = await parameters.load(kind.parameters.ouOf(bill.header) || undefined)
     bill.failed = !isKnown
-    countPieces()
+    mark()
     return isKnown
   }
 
@@ -199,7 +196,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       )
     bill.lines = items.map((line) => (known.has(line) ? line : asLoaded([line])[0]))
     bill.totalCount = totalCount
-    countPieces()
+    mark()
     reading.more()
     typing.came()
   }

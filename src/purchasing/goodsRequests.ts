@@ -1,5 +1,6 @@
 import { serviceUrl, type PriceRight } from '@/api'
-import type { FastConfig, PriceName, SpecConfig } from '@/bills'
+import { hasBatches } from '@/batches'
+import type { BatchSetting, FastConfig, PriceName, SpecConfig } from '@/bills'
 import { path, purchasePrices } from './purchaseBill'
 import { mostPieces, type Purchase } from './usePurchase'
 
@@ -8,19 +9,21 @@ import { mostPieces, type Purchase } from './usePurchase'
 /** The chain gives single pieces codes of their own. */
 export const hasCodes = (bill: Purchase['bill']) => bill.parameters.values.Sys0025 === '1'
 
-/** How the bill wants batches chosen and made. */
-export const batchSetting = ({ bill, kind }: Purchase) => ({
-  billType: kind.batches!.billType,
-  billId: bill.id,
-  isAdd: kind.batches!.isAdd,
-  ouId: bill.header.stockOuId,
-  ouName: String(bill.header.stockOuName ?? ''),
-  stockId: bill.header.stockId,
-  stockName: bill.header.stockName,
-})
+/** How the bill wants batches chosen and made. Nothing where the bill or its chain has none. */
+export const batchSetting = ({ bill, kind }: Purchase): BatchSetting | undefined =>
+  kind.batches && hasBatches(bill.parameters.values)
+    ? {
+        ...kind.batches,
+        billId: bill.id,
+        ouId: bill.header.stockOuId,
+        ouName: String(bill.header.stockOuName ?? ''),
+        stockId: bill.header.stockId,
+        stockName: bill.header.stockName,
+      }
+    : undefined
 
 /** What the scan page is told, by how much it has to watch. */
-export function scanRequest(purchase: Purchase, hasBatches: boolean): FastConfig {
+export function scanRequest(purchase: Purchase): FastConfig {
   const { bill, kind, open } = purchase
   const { ouId } = bill.scope
   const isConsigned = bill.header.billType === 2
@@ -48,7 +51,7 @@ export function scanRequest(purchase: Purchase, hasBatches: boolean): FastConfig
     invReqUrl: serviceUrl(kind.service, path(kind, kind.lines.open!.perSku)),
     hasUnique: hasCodes(bill),
     uniqueByMode: true,
-    ...(hasBatches && { batchConfig: batchSetting(purchase) }),
+    batchConfig: batchSetting(purchase),
   }
 }
 

@@ -24,6 +24,16 @@ export interface Surroundings {
 export const path = ({ manager, spelling }: PurchaseKind, method: string) =>
   `${spelling?.calls.includes(method) ? spelling.manager : manager}/${method}`
 
+/** All lines that a bill has of one product: a page of products may end before it. */
+export async function linesOfProduct(kind: PurchaseKind, id: number, productCode: string) {
+  const asked = { skipCount: 0, sorting: '', maxResultCount: 999, productCodeOrName: productCode }
+  const answer = await call.post<LinesAnswer>(kind.service, path(kind, 'GetListByApp'), {
+    [kind.lines.idKey]: id,
+    ...asked,
+  })
+  return pageOfLines(answer, kind, 0, 0).items.filter((line) => line.productCode === productCode)
+}
+
 export const purchasePrices = {
   seenBy: 'granted',
   masks: { Price: '***', RetailPrice: '***', SettlementPrice: '***', Money: '***' },
@@ -90,6 +100,7 @@ export function purchaseBill(
     texts: kind.pageKey,
     service,
     qtyKey: 'qty',
+    hasCodes: !!kind.codes,
     prices: purchasePrices,
     hasLooseLines: true,
     parameters: { own: {}, bill: kind.parameters, ouOf: (header) => header.purchaseOuId },

@@ -52,7 +52,7 @@ export const sumsOf = (found: Partial<LinesAnswer['items'][0]> = {}): Sums => ({
 /** Products become the lines that every bill has. Before them stand `skip` lines of `at` products, since the service counts these. */
 export function pageOfLines(
   { items: [found], totalCount }: LinesAnswer,
-  { lines, codes }: Pick<PurchaseKind, 'lines' | 'codes'>,
+  { lines }: Pick<PurchaseKind, 'lines'>,
   skip: number,
   at: number,
 ): LinePage {
@@ -64,7 +64,7 @@ export function pageOfLines(
         productCode,
         productName,
         lotMgt,
-        uniqueMgt: !!codes && isUnique,
+        uniqueMgt: isUnique,
         place: at + index + 1,
         barcode: row.barCode,
         skuCode: row.barCode,

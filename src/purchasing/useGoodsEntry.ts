@@ -1,4 +1,5 @@
-import { call, GET_SYSTEM_PARAM, showError } from '@/api'
+import { call, showError } from '@/api'
+import { mayMakeBatches } from '@/batches'
 import {
   cachedDataKey,
   newPieces,
@@ -16,7 +17,7 @@ import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { batchSetting, hasCodes, scanRequest, specConfig } from './goodsRequests'
 import { purchaseTarget } from './kept'
 import { done } from './kinds/told'
-import { path } from './purchaseBill'
+import { linesOfProduct, path } from './purchaseBill'
 import { quantity } from './purchaseLines'
 import { pagesOf } from './pagesOf'
 import type { Purchase } from './usePurchase'
@@ -95,7 +96,6 @@ export function useGoodsEntry(purchase: Purchase) {
   const { bill, kind, state, mayEnter, saveLines } = purchase
   const page = usePage()
   const { t } = bill
-  let hasBatches = false
 
   const entries = useEntries(t, {
     isReady: bill.isReady,
@@ -119,14 +119,10 @@ export function useGoodsEntry(purchase: Purchase) {
         showError(error)
       }
     },
+    getProductLines: async (code) =>
+      (await linesOfProduct(kind, bill.id, code)).map((line) => ({ ...line, qty: Number(line.qty) })),
     batchConfirm: (answer) => answer.modifyItem && saveLines({ upd: batchLines(answer, bill.lines) }),
   })
-
-  async function readBatches() {
-    if (!kind.batches) return
-    const { Sys_batchmanagement } = await GET_SYSTEM_PARAM({ ouId: Number(bill.header.stockOuId) })
-    hasBatches = Sys_batchmanagement === '1'
-  }
 
   return {
     batchSetting: () => batchSetting(purchase),
@@ -142,24 +138,21 @@ export function useGoodsEntry(purchase: Purchase) {
     },
     async scan() {
       if (!(await mayEnter())) return
-      try {
-        await readBatches()
-        await entries.openScanPage({
-          emitKey: 'fastSave',
-          isCachingData: true,
-          cachedDataKey: cachedDataKey(bill),
-          ...scanRequest(purchase, hasBatches),
-        })
-      } catch (error) {
-        showError(error)
-      }
+      await entries.openScanPage({
+        emitKey: 'fastSave',
+        isCachingData: true,
+        cachedDataKey: cachedDataKey(bill),
+        ...scanRequest(purchase),
+      })
     },
     async rfidScan() {
       if (!(await entries.mayReadRfid()) || !(await mayEnter())) return
       await entries.openRfidScan({ billCode: bill.header.billCode!, billType: kind.rfidType!, emitKey: 'rfidSave' })
     },
 
-    /** Gives one batch to all goods that need one and have none. */
+    /** One batch for all goods that need one and have none: only where it may be a new one. */
+    mayUnify: () => mayMakeBatches(batchSetting(purchase)) && bill.lines.some((line) => line.lotMgt && !line.batchNo),
+    /** Gives it to them. */
     async uniformLotNumber(batchNo: string, productionDate: string) {
       if (!(await mayEnter())) return
       const lines = bill.lines.filter((line) => line.lotMgt && !line.batchNo)

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { call, type Parameters as Settings } from '@/api'
+import { severalLinesOf } from '@/batches'
 import { changeDtlQty, takeHeader, useBill, useDeletion, useTips, type Bill, type BillLine } from '@/bills'
 import { FLOAT_CALC } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
@@ -85,9 +86,12 @@ export function usePurchase(kind: PurchaseKind) {
 
     setQty: takeQty,
 
-    /** The same quantity for all colours and sizes. */
+    /** The same quantity for all colours and sizes. One that stands in several batches keeps its own. */
     setEach(lines: BillLine[], qty: number) {
+      const isOneOfSeveral = severalLinesOf(lines)
+      if (lines.some(isOneOfSeveral)) toast(t('severalLinesKept', '有多行明细的规格没有改动，请逐行修改'))
       for (const line of lines) {
+        if (isOneOfSeveral(line)) continue
         const before = Number(line.qty ?? 0)
         takeQty(line, qty)
         line.rowStatus = 'upd'

@@ -1,4 +1,5 @@
 import { GET_SYSTEM_PARAMS, type ParameterCode } from '@/api'
+import { hasBatches } from '@/batches'
 
 type Settings = Partial<Record<ParameterCode, string | string[]>>
 
@@ -23,13 +24,13 @@ export interface CodeRules {
 const lengthOf = (value: unknown) => Number(value) || Infinity
 
 export function readRules(parameters: Settings): CodeRules {
-  const { Sys0025, Sys0026, Sys0027, Sys0028, Sys0035, Sys0036, Sys0082, Sys0105, Sys_batchmanagement } = parameters
+  const { Sys0025, Sys0026, Sys0027, Sys0028, Sys0035, Sys0036, Sys0082, Sys0105 } = parameters
   return {
     uniqueMode: Sys0025 !== '1' ? '' : Sys0026 === '1' ? 'whole' : 'partly',
     uniqueLength: lengthOf(Sys0027),
     isUniqueListed: Sys0082 === '0',
     serialLength: Number(Sys0028) || 0,
-    hasBatches: Sys_batchmanagement === '1',
+    hasBatches: hasBatches(parameters),
     batchLength: lengthOf(Sys0036),
     batchNoLength: Number(Sys0035) || 0,
     propertyIds: [Sys0105 ?? []].flat().filter(Boolean),

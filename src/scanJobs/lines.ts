@@ -1,3 +1,4 @@
+import { withBatch } from '@/batches'
 import { scanWork, type CodeRow, type CountedRow, type JobLine } from '@/localdb'
 import type { ScanKind, ScanLine, SourceItem } from './kind'
 
@@ -141,9 +142,13 @@ export function doubtsOf(
   return counted.every(({ line, sent, now: left }) => line.qty - left >= sent) ? counted : []
 }
 
-/** What a clerk reads on the label. */
-export const nameOf = ({ productName, productSpec }: Pick<ScanLine, 'productName' | 'productSpec'>) =>
-  [productName, productSpec].filter((text) => text && text !== '-').join(' ')
+/** What stands on the label, with the batch where the bill names one. */
+export const nameOf = ({
+  productName,
+  productSpec,
+  batchNo,
+}: Pick<ScanLine, 'productName' | 'productSpec' | 'batchNo'>) =>
+  withBatch([productName, productSpec].filter((text) => text && text !== '-').join(' '), batchNo)
 
 export interface SizeCount {
   size: string

@@ -63,9 +63,9 @@ test('batches are lines of their own, and a piece counts once by its code, which
   ])
   await openWork({ [submission]: { billCode: 'RK1' } })
   expect(await scan('691', '691B1', '691', '6922001', '6922001', '6922')).toEqual([
-    '上衣 白/1码 1',
+    '上衣 白/1码 B1 1',
     '不能超过调拨出库数量',
-    '上衣 白/1码 1',
+    '上衣 白/1码 B2 1',
     '上衣 白/2码 1',
     '这一件已经扫过，没有再次计入',
     '上衣 白/2码 2',

@@ -64,6 +64,7 @@ function requestBill(menuUrl: MenuUrl, loadedHeader: () => RequestHeader): BillK
     service: 'storeterminal',
     texts: 'StoreTerminalLaugale',
     qtyKey: 'reqQty',
+    hasCodes: false,
     amountKey: 'payamount',
     parameters: { own: {}, bill: { DZ00011: '0' }, ouOf: ({ ouId }) => ouId },
     newHeader: () => newHeader(menuUrl),

@@ -65,6 +65,7 @@ export function replies(service: string, header: object = {}): Replies {
     'ModuleManagement/GetButtonPermission': Object.fromEntries(all.map((right) => [right, true])),
     'BasParaConfig/GetParasByCodes': [
       { paraCode: 'Sys0011', paraValue: '4' },
+      { paraCode: 'Sys_batchmanagement', paraValue: '1' },
       { paraCode: 'CG0018', paraValue: '0' },
     ],
     'DataDictionary/GetDictItem': [{ itemValue: 7, itemName: '现货采购', itemCode: 'SpotPurchasing' }],

@@ -248,6 +248,7 @@ export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<S
   texts: 'soldOrderApp',
   service: kind.service,
   qtyKey: kind.qtyKey,
+  hasCodes: !!kind.codes,
   codesKey: kind.codes,
   prices: salePrices,
   parameters: { own: {}, bill: parameters, ouOf: (header) => header.financeOuId || header.saleOuId },

@@ -147,23 +147,23 @@ test('the bill gets what was entered for all products of the visit, whatever was
   expect(page.stack.top?.route).toBe('test/bill')
 })
 
+const priced: SpecConfig['priced'] = {
+  service: 'inventoryPort',
+  grid: 'Priced/Grid',
+  preview: 'Priced/Preview',
+  query: {},
+  billId: 57,
+  typed: ['settlementPrice'],
+  seen: ['settlementPrice', 'settlementAmount'],
+  mask: '***',
+  takesMarkup: true,
+  hasCodes: false,
+}
 test.each([
   ['a quantity', '白 M', '10', { qty: 10, settlementPrice: 104, settlementAmount: 1040 }],
   ['a price', '结算价', '99.5', { qty: 1, settlementPrice: 99.5, settlementAmount: 99.5 }],
 ])('%s that is typed and confirmed at once has its own amount', async (_case, label, typed, line) => {
   const size = { skuId: 1, barCode: '691', sizeName: 'M', qty: 0, price: 104, discount: 1 }
-  const priced: SpecConfig['priced'] = {
-    service: 'inventoryPort',
-    grid: 'Priced/Grid',
-    preview: 'Priced/Preview',
-    query: {},
-    billId: 57,
-    typed: ['settlementPrice'],
-    seen: ['settlementPrice', 'settlementAmount'],
-    mask: '***',
-    takesMarkup: true,
-    hasCodes: false,
-  }
   await open(
     { priced },
     {
@@ -182,6 +182,20 @@ test.each([
   await page.type(label, typed)
   await page.tap('确定', '选好了')
   expect(taken.mock.lastCall?.[0]).toMatchObject({ add: [line] })
+})
+
+test('where a SKU stands in two batches, the grid with prices locks it with the sum of both', async () => {
+  const rows = [4, 6].map((qty, id) => ({ ...skus[10][0], id, qty, settlementAmount: qty * 10 }) as unknown as SpecLine)
+  held.push(...rows)
+  const size = { skuId: 3, barCode: '693', sizeName: '均码', qty: 4, price: 10, discount: 1, settlementPrice: 10 }
+  await open(
+    { priced },
+    { 'Priced/Grid': { colorDetail: [{ colorName: '黑', sizeDetail: [{ ...size, settlementAmount: 40 }] }] } },
+  )
+  await page.tap('长裤')
+  await vi.waitFor(() => expect(page.text()).toContain('在单据中有多行明细的规格，请在单据中修改'))
+  expect([page.text().includes('10'), page.text().includes('100.00')]).toEqual([true, true])
+  held.splice(-2)
 })
 
 test('goods that the bill has refused are not dropped without a word', async () => {

@@ -1,9 +1,11 @@
 import { GET_SYSTEM_PARAM, type Parameters } from '@/api'
+import { hasBatches } from '@/batches'
 import { systemParamsForScan, type GoodsSku, type GridCell, type SpecConfig, type SpecLine, type Text } from '@/bills'
+import { FLOAT_CALC } from '@/common'
 import { events } from '@/platform'
 import { countedOnDevice } from './deviceGoods'
 import { findSkus, type Product } from './goods'
-import { pricedCells } from './pricedCells'
+import { pricedCells, pricesOf } from './pricedCells'
 
 const scanPieces: Text = ['scanUniqueGoods', '唯一码管理的商品，请扫描唯一码录入']
 
@@ -19,17 +21,28 @@ function lockOf(
     return ['serviceHasNoStock', '服务类商品没有库存，不能录入']
   if (brandId && sku.brandId && Number(brandId) !== Number(sku.brandId)) return ['otherBrand', '商品品牌与单据不匹配']
   if (config.isPassBatchAndUniqueVerify) return undefined
-  const { Sys0025, Sys0026, Sys_batchmanagement } = parameters
+  const { Sys0025, Sys0026 } = parameters
   if (sku.uniqueMgt && Sys0025 === '1' && Sys0026 === '1') return scanPieces
-  if (sku.lotMgt && Sys_batchmanagement === '1') return ['scanBatchGoods', '批次管理的商品，请扫描录入']
+  if (sku.lotMgt && hasBatches(parameters)) return ['scanBatchGoods', '批次管理的商品，请扫描录入']
 }
+
+const severalLines: Text = ['severalLines', '在单据中有多行明细的规格，请在单据中修改']
 
 /** Each SKU with the line that it has. Lines by batch or of several entries can't be told apart by one number. */
 function cellOf(sku: GoodsSku, lines: SpecLine[], lock?: Text): GridCell {
   const own = lines.filter((line) => Number(line.skuId) === Number(sku.skuId))
   const held = own.reduce((sum, line) => sum + Number(line.qty), 0)
-  const severalLines: Text = ['severalLines', '在单据中有多行明细的规格，请在单据中修改']
   return { sku, qty: held, held, line: own[0], lock: lock ?? (own.length > 1 ? severalLines : undefined) }
+}
+
+/** The bill's service gives one line for each SKU, whichever: of several it is locked, with the sum of them all. */
+function pricedCell(cell: GridCell, lines: SpecLine[], isCoded: boolean): GridCell {
+  const { qty, held, lock } = cellOf(cell.sku, lines, isCoded ? scanPieces : undefined)
+  if (lock !== severalLines) return { ...cell, lock }
+  const amount = lines
+    .filter(({ skuId }) => Number(skuId) === Number(cell.sku.skuId))
+    .reduce((sum, line) => FLOAT_CALC.add(sum, pricesOf(line).settlementAmount), 0)
+  return { ...cell, qty, held, lock, prices: { ...cell.prices!, settlementAmount: amount } }
 }
 
 const askBill = async (productCode: string) => (await events.ask('getProductLines', productCode)) ?? []
@@ -37,12 +50,13 @@ const askBill = async (productCode: string) => (await events.ask('getProductLine
 /** The grid of a product: its SKUs with what the bill has of them, or for stocktaking what was counted before. */
 export async function loadCells(config: SpecConfig, product: Product): Promise<GridCell[]> {
   if (config.priced) {
-    const [cells, skus] = await Promise.all([
+    const [cells, skus, lines] = await Promise.all([
       pricedCells(config.priced, product),
       config.priced.hasCodes ? findSkus(config, product) : [],
+      askBill(product.productCode),
     ])
     const coded = new Set(skus.filter((sku) => sku.uniqueMgt).map((sku) => Number(sku.skuId)))
-    return cells.map((cell) => (coded.has(Number(cell.sku.skuId)) ? { ...cell, lock: scanPieces } : cell))
+    return cells.map((cell) => pricedCell(cell, lines, coded.has(Number(cell.sku.skuId))))
   }
   const { httpParams, isLocalDatabase, isPassBatchAndUniqueVerify, billCode = '', locationCode = '' } = config
   function askParameters() {

@@ -104,6 +104,7 @@ async function recent({ outStockId, inStockId }: RequestHeader, since: Date): Pr
 export const request: BillKind<RequestHeader> = {
   pageKey: 'applicationForAllocation',
   qtyKey: 'qty',
+  hasCodes: false,
   prices: { seenBy: 'granted' },
   parameters: {
     own: { KC0022: '', KC0023: '0', KC0042: '0', KC0072: '1' },

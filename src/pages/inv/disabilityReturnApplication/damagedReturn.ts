@@ -32,6 +32,7 @@ export function withPrice({ discount = 1, ...row }: SpecRow): BillLine {
 export const damagedReturn: BillKind<ReturnHeader> = {
   pageKey,
   qtyKey: 'qty',
+  hasCodes: true,
   parameters: { own: {}, bill: { Sys0084: '1' }, ouOf: (header) => header.ouId },
   newHeader: () => ({
     id: 0,

@@ -163,6 +163,7 @@ export function otherBill(kind: OtherKind): BillKind<OtherHeader> {
   return {
     pageKey,
     qtyKey,
+    hasCodes: kind.isReceipt,
     prices: { seenBy: 'granted' },
     amountKey: 'payamount',
     codesKey: side === 'out' ? 'otheOutUniques' : 'otherInUniques',

@@ -1,5 +1,5 @@
+import { piecesForNew, piecesIn } from '@/batches'
 import type { BatchAnswer, ChosenBatch, SelectBatch } from '@/bills'
-import { FLOAT_CALC } from '@/common'
 
 /** A batch as the back end lists it for a bill. */
 export type KnownBatch = Partial<ChosenBatch> & Pick<ChosenBatch, 'skuId' | 'batchNo'>
@@ -25,8 +25,9 @@ export function rowsOf(batches: KnownBatch[], request: SelectBatch): BatchRow[] 
 export const isOtherLine = ({ batch }: BatchRow, { modifyItem }: Pick<SelectBatch, 'modifyItem'>) =>
   !!batch.billId && !!modifyItem?.id && batch.billId !== modifyItem.id
 
-export const assigned = (rows: BatchRow[]) =>
-  rows.reduce((sum, row) => (row.chosen ? FLOAT_CALC.add(sum, row.nowQty) : sum), 0)
+const portions = (rows: BatchRow[]) =>
+  rows.filter(({ chosen }) => chosen).map(({ batch: { batchNo }, nowQty }) => ({ batchNo, qty: nowQty }))
+export const assigned = (rows: BatchRow[]) => piecesIn(portions(rows))
 
 /** A batch that is ticked takes the pieces that have none yet. */
 export function choose(
@@ -37,6 +38,14 @@ export function choose(
   row.chosen = !row.chosen
   if (!row.chosen || row.nowQty) return
   row.nowQty = Math.max(lineQty - assigned(rows), canQtyZero ? 0 : 1)
+}
+
+/** A batch that was made for this line takes its pieces, and the line's former batch has none of them any more. */
+export function giveNew(made: BatchRow, rows: BatchRow[], { lineQty = 0, canQtyZero, modifyItem }: SelectBatch) {
+  const { qty, from } = piecesForNew(portions(rows), lineQty, modifyItem?.batchNo)
+  const former = from && rows.find(({ batch }) => batch.batchNo === from)
+  if (former) Object.assign(former, { nowQty: 0, chosen: false })
+  Object.assign(made, { chosen: true, nowQty: qty || (canQtyZero ? 0 : 1) })
 }
 
 export function answerOf(rows: BatchRow[], { modifyItem, modifyIndex }: SelectBatch): BatchAnswer {

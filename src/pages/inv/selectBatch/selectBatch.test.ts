@@ -110,6 +110,20 @@ test('asked by event it writes nothing, and nothing chosen is no answer', async 
   stop()
 })
 
+test('a batch that is made for a line whose pieces all have one takes them over: none comes on top', async () => {
+  await open({ validityMgt: false })
+  await page.tap('新增批次')
+  await page.type('批次', 'N9')
+  page.replies[list] = { items: [...batches, { skuId: 1, batchNo: 'N9' }], totalCount: 3 }
+  await page.tap('保存')
+  await vi.waitFor(() => expect(boxes()).toEqual([false, '0', false, '0', true, '5']))
+  // What is ticked besides must be meant.
+  await page.tap('选择 B2', '选好了')
+  expect(page.text()).toContain('所选批次共 6 件，比原来的 5 件多。')
+  await page.tap('继续选择', '选择 B2', '选好了')
+  expect(storage.get('selectBatchResult')).toMatchObject({ data: [{ batchNo: 'N9', nowQty: 5 }] })
+})
+
 test('a batch made meanwhile joins the list and takes the rest, beside what was entered', async () => {
   await open()
   await page.type('B1', '4')

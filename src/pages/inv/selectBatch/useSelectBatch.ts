@@ -6,7 +6,7 @@ import { FLOAT_CALC } from '@/common'
 import { tellFailure, type PageOfRows } from '@/components'
 import { batchesOnDevice } from '@/localdb'
 import { device, dialogs, events, toast, usePage } from '@/platform'
-import { answerOf, assigned, choose, isOtherLine, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
+import { answerOf, assigned, choose, giveNew, isOtherLine, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
 
 function ask(request: SelectBatch): Promise<KnownBatch[]> {
   const { skuId, stockId, ouId, billId = 0, billType = 0, isZoning = false, offline } = request
@@ -73,7 +73,8 @@ export function useSelectBatch() {
     isMaking = false
     await load()
     const made = rows.value.find((row) => row.batch.batchNo === batchNo)
-    if (made && !made.chosen) choose(made, rows.value, request!)
+    if (made && !made.chosen) giveNew(made, rows.value, request!)
+    isTouched.value = true
   })
 
   return {
@@ -106,7 +107,17 @@ export function useSelectBatch() {
       if (!answer.data.length) return toast(t('selectBatchFirst', '请先选择批次'))
       if (!request!.canQtyZero && answer.data.some((batch) => !batch.nowQty))
         return toast(t('batchNeedsQty', '请填写所选批次的数量'))
-      const without = FLOAT_CALC.subtract(request!.lineQty ?? 0, assigned(rows.value))
+      const { lineQty = 0, checkCurrentOnly } = request!
+      const more = FLOAT_CALC.subtract(assigned(rows.value), lineQty)
+      // A count goes on here; a bill's line was only to be spread.
+      const isMeant = () =>
+        dialogs.confirm({
+          content: t('morePiecesInBatches', '所选批次共 {0} 件，比原来的 {1} 件多。', assigned(rows.value), lineQty),
+          confirmText: t('addPieces', '增加 {0} 件', more),
+          cancelText: t('goOnChoosing', '继续选择'),
+        })
+      if (lineQty && more > 0 && !checkCurrentOnly && !(await isMeant())) return
+      const without = FLOAT_CALC.subtract(lineQty, assigned(rows.value))
       if (
         without > 0 &&
         !(await dialogs.confirm({

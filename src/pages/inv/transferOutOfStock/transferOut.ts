@@ -90,6 +90,7 @@ async function recent({ outStockId, inStockId }: TransferHeader, since: Date): P
 export const transferOut: BillKind<TransferHeader> = {
   pageKey: 'transferOutOfStock',
   qtyKey: 'outQty',
+  hasCodes: true,
   prices: { seenBy: 'granted' },
   parameters: {
     own: { KC0022: '', KC0025: '0', KC0042: '0', KC0072: '1' },

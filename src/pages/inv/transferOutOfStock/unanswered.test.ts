@@ -75,27 +75,30 @@ const goBack = () => document.body.dispatchEvent(new KeyboardEvent('keydown', { 
 test.each([
   ['whose answer was lost', noConnection()],
   ['whose copy was refused', refused('单据已被修改，请重新打开后再保存')],
-])('going back from the question decides nothing about a save %s: it comes again, and nothing goes out', async (_case, answer) => {
-  await open('id=57')
-  page.replies[`${service}/Update`] = answer
-  page.replies[`${service}/GetDtlResult`] = withTrousers()
-  page.replies[`${service}/GetResult`] = { ...bill, modifiedTime: '2', modifiedBy: officeUser.userName }
-  const closed = vi.fn()
-  const stop = events.on('fastSaveEnd', closed)
-  for (const _time of [1, 2]) {
+])(
+  'going back from the question decides nothing about a save %s: it comes again, and nothing goes out',
+  async (_case, answer) => {
+    await open('id=57')
+    page.replies[`${service}/Update`] = answer
+    page.replies[`${service}/GetDtlResult`] = withTrousers()
+    page.replies[`${service}/GetResult`] = { ...bill, modifiedTime: '2', modifiedBy: officeUser.userName }
+    const closed = vi.fn()
+    const stop = events.on('fastSaveEnd', closed)
+    for (const _time of [1, 2]) {
+      await scan([uncoded])
+      page.find('牛仔裤：之前 0，现在 8，刚才录入 8')
+      goBack()
+      await page.settle()
+      expect(page.text()).not.toContain('刚才的商品保存了吗')
+    }
     await scan([uncoded])
-    page.find('牛仔裤：之前 0，现在 8，刚才录入 8')
-    goBack()
-    await page.settle()
-    expect(page.text()).not.toContain('刚才的商品保存了吗')
-  }
-  await scan([uncoded])
-  // The bill has grown by just these pieces.
-  expect([...document.querySelectorAll('.dialog .main')].at(-1)?.textContent).toBe('已经保存')
-  await page.tap('已经保存')
-  await vi.waitFor(() => expect([closed.mock.calls.length, sent('Update').length]).toEqual([1, 1]))
-  stop()
-})
+    // The bill has grown by just these pieces.
+    expect([...document.querySelectorAll('.dialog .main')].at(-1)?.textContent).toBe('已经保存')
+    await page.tap('已经保存')
+    await vi.waitFor(() => expect([closed.mock.calls.length, sent('Update').length]).toEqual([1, 1]))
+    stop()
+  },
+)
 
 test("one code that the bill had before doesn't pass for the whole save", async () => {
   const lines = linesOf([shirt, { ...trousers, outQty: 1, ...codes('U1') }])

@@ -14,6 +14,7 @@ export interface ReceiptHeader extends TransferHeader {
 export const transferReceipt: BillKind<ReceiptHeader> = {
   pageKey: 'transferReceipt',
   qtyKey: 'inQty',
+  hasCodes: true,
   prices: { seenBy: 'granted' },
   parameters: {
     own: {},

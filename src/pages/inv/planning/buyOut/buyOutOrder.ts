@@ -119,6 +119,7 @@ export function buyOutKind(scope: Scope): BillKind<BuyOutHeader> {
     pageKey: 'buyOutBill',
     service: 'mPlan',
     qtyKey: 'qty',
+    hasCodes: false,
     amountKey: 'amount',
     parameters: { own: {}, bill: {}, ouOf: (header) => header.ouId },
     newHeader: () => newHeader(scope),

@@ -132,6 +132,7 @@ export const newProductKind = (scope: Scope, from: string): BillKind<NewProductH
   pageKey: 'newProductOrder',
   service: 'mPlan',
   qtyKey: 'qty',
+  hasCodes: false,
   amountKey: 'amount',
   parameters: { own: {}, bill: {}, ouOf: (header) => header.ouId },
   newHeader: () => newHeader(scope, from),

@@ -73,6 +73,7 @@ export const orderKind = (
   return {
     pageKey: 'stocktakingOrder',
     qtyKey: 'firstQty',
+    hasCodes: true,
     parameters: { ...orderParameters, ouOf: ({ ouId }) => ouId },
     newHeader,
     statusOf: ({ firstCheckStatus }) => firstCheckStatus,

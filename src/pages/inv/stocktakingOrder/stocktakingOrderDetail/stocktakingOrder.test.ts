@@ -282,7 +282,10 @@ test('a line gets back a batch under which it was submitted, but not that of ano
     lineOf(1, 3, { lotMgt: true, batchNo: 'B2' }),
     lineOf(1, 4, { lotMgt: true, batchNo: 'B3' }),
   ])
-  await open({ 'InvBatchExpirationManagement/IsSkuParticipateBatch': { isParticipateBatch: true, isBatchHave: true } })
+  await open({
+    'InvBatchExpirationManagement/IsSkuParticipateBatch': { isParticipateBatch: true, isBatchHave: true },
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys_batchmanagement', paraValue: '1' }],
+  })
   await page.type('批次 691', 'B1')
   await settled(async () =>
     expect(await stored('batchNo', 'firstQty')).toEqual([

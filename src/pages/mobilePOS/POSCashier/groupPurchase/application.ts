@@ -329,6 +329,7 @@ export const applicationKind = (scope: Scope): BillKind<Application> => ({
   service: 'retailPort',
   texts: 'MPOS',
   qtyKey: 'qty',
+  hasCodes: false,
   amountKey: 'payamount',
   parameters: { own: {}, bill: applicationParameters, ouOf: (header) => header.ouId },
   newHeader: () => newHeader(scope),
