@@ -1,3 +1,4 @@
+import { transferRecord } from '@/bills'
 import { stockPick } from './filters'
 import type { CountedLine, ListedSource, ScanKind, SourceBill, SourceList } from './kind'
 
@@ -72,7 +73,9 @@ export const inventoryKinds = {
       qty: quantities,
     },
     tooMany: ['ScanQtyExceedInboundQty', '不能超过调拨出库数量'],
-    closes: true,
+    closes: {
+      received: async (id) => (await transferRecord.lines({ id, type: 3, isMoveIn: true })).totals?.inQty ?? 0,
+    },
   },
   otherInbound: {
     work: 'otherInbound',

@@ -95,10 +95,10 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
   }
 
   /** Why nothing can be submitted now. */
-  async function obstacle(lines: CountedLine[]) {
+  async function obstacle(lines: CountedLine[], closesAlone: boolean) {
     if (kind.isReview && (await setting) && job.counted.value !== job.total.value)
       return t('ReviewQtyMustEqualPickQty', '复核数量必须等于拣货数量')
-    if (!lines.length) return t('noDataYet', '暂无数据')
+    if (!lines.length && !closesAlone) return t('noDataYet', '暂无数据')
     const names = await withoutBatch(job)
     if (names) return t('batchesMissing', '请在扫描页选择批次：{0}', names)
     if (!kind.submit.needsPlace) return ''
@@ -128,7 +128,17 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       if (job.isOld.value) return toast(t('noHub', '没有连上服务器，还没有提交，请稍后再试'))
       const mayGo = job.note.submission !== 'done' && !job.doubts.value.length && job.isReady.value
       if (!mayGo || !(await hasTakenOut(job, t)) || !(await job.accepts(t('Submit', '提交'), t))) return
-      if (job.counted.value <= 0) {
+      let closesAlone = false
+      try {
+        // What was typed into the bill's own form is there already: only what is missing keeps it open.
+        closesAlone =
+          !job.counted.value &&
+          !!kind.closes &&
+          (await withLoading(t('loading', '加载中'), () => kind.closes!.received(job.bill.id))) > 0
+      } catch (error) {
+        return showError(error)
+      }
+      if (job.counted.value <= 0 && !closesAlone) {
         return dialogs.alert(
           kind.isReview
             ? t('ReviewQtyIsZero', '当前复核数量为0')
@@ -136,7 +146,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
         )
       }
       const lines = job.countedLines()
-      const reason = await obstacle(lines)
+      const reason = await obstacle(lines, closesAlone)
       if (reason) return toast(reason)
       if (!(await dialogs.confirm({ content: submissionQuestion(job, t), confirmText: t('Submit', '提交') }))) return
       if (!isOffline()) await submitScanResult(lines)

@@ -95,12 +95,13 @@ function corrections(bill: Bill, world: World): Move[] {
     const difference = { ...move, qty: move.qty - bookQty(world, bill, move), codes: [] as string[] }
     if (!catalogue(world).sku(move.skuId).uniqueMgt || move.codes.length !== move.qty)
       return difference.qty ? [difference] : []
-    const here = goods(world).uniqueCodes.filter(
-      (code) => code.skuId === move.skuId && code.stockId === move.stockId && code.inventoryStatus === 2,
-    )
-    const known = here.map((code) => code.productUniqueCode)
-    const found = move.codes.filter((code) => !known.includes(code))
-    const missing = known.filter((code) => !move.codes.includes(code))
+    const known = stock(world).codesAt(move.stockId, move.skuId, countedAt(bill))
+    const now = stock(world).codesAt(move.stockId, move.skuId)
+    const isInStock = (code: string) =>
+      goods(world).uniqueCodes.some((piece) => piece.productUniqueCode === code && piece.inventoryStatus === 2)
+    // What has come or gone since then was booked by its own bill.
+    const found = move.codes.filter((code) => !known.has(code) && !isInStock(code))
+    const missing = [...known].filter((code) => !move.codes.includes(code) && now.has(code))
     return [
       { ...move, qty: found.length, codes: found },
       { ...move, qty: -missing.length, codes: missing },

@@ -103,12 +103,16 @@ function addLines(world: World, bill: Bill, input: Fields, sign: number) {
   )
 }
 
-/** Appended codes are pieces themselves; otherwise the lines have counted them. A code that is there already changes nothing. */
+/** Appended codes are pieces themselves; otherwise the lines have counted them. A piece counts once, also when two zones name its code. */
 function addCodes(world: World, bill: Bill, rows: Fields[], arePieces: boolean) {
   const known = new Set(bill.lines.flatMap((line) => (line.codes as Code[]).map((code) => code.productUniqueCode)))
   for (const { skuId, productUniqueCode, locationCode = '' } of rows) {
     const line = bill.lines.find((other) => other.skuId === Number(skuId) && other.locationCode === locationCode)
-    if (!line || known.has(productUniqueCode)) continue
+    if (!line) continue
+    if (known.has(productUniqueCode)) {
+      if (!arePieces) line.firstQty--
+      continue
+    }
     known.add(productUniqueCode)
     line.codes.push({ id: next(world, 'code'), productUniqueCode })
     if (arePieces) line.firstQty++

@@ -8,6 +8,9 @@ import { parameters } from './parameters'
 export const hasCodes = (world: World, skuId: unknown) =>
   parameters(world).Sys0025 === '1' && catalogue(world).sku(skuId).uniqueMgt
 
+/** The status of a piece that hasn't come in. */
+const notYet = 1
+
 /** A barcode, a SKU code, the code of one piece, or a barcode with a batch behind it. */
 function whatIs(world: World, code: string): { sku: Sku; productUniqueCode?: string; batchNo?: string } {
   const { sku, withCode } = catalogue(world)
@@ -15,6 +18,10 @@ function whatIs(world: World, code: string): { sku: Sku; productUniqueCode?: str
   if (known) return { sku: known }
   const piece = goods(world).uniqueCodes.find((unique) => unique.productUniqueCode.toLowerCase() === code.toLowerCase())
   if (piece) return { sku: sku(piece.skuId), productUniqueCode: piece.productUniqueCode }
+  // One that has never been here: a supplier's new piece.
+  const bought =
+    code.length >= Number(codeRules.Sys0027) ? withCode(code.slice(0, -Number(codeRules.Sys0028))) : undefined
+  if (bought?.uniqueMgt) return { sku: bought, productUniqueCode: code }
   const batched =
     code.length >= Number(codeRules.Sys0036) ? withCode(code.slice(0, -Number(codeRules.Sys0035))) : undefined
   if (batched?.lotMgt) return { sku: batched, batchNo: code.slice(-Number(codeRules.Sys0035)) }
@@ -33,7 +40,10 @@ export function resolveCode(world: World, input: Fields) {
 
   const allowed: number[] = input.inventoryStatus ?? []
   const stockId = Number(input.stockId)
-  const piece = goods(world).uniqueCodes.find((unique) => unique.productUniqueCode === productUniqueCode)
+  const known = goods(world).uniqueCodes.find((unique) => unique.productUniqueCode === productUniqueCode)
+  const piece = known ?? (productUniqueCode ? { inventoryStatus: notYet, stockId: 0 } : undefined)
+  // Only who takes in new pieces may name one that nobody knows.
+  if (piece && !known && !allowed.includes(notYet)) refuse(`条码或唯一码: ${code}不存在`)
   if (piece) {
     if (allowed.length && !allowed.includes(piece.inventoryStatus))
       refuse(`唯一码 ${productUniqueCode} 不在库，不能录入`)

@@ -74,6 +74,20 @@ class Stock {
     return now - sum(since.filter((move) => batchNo === undefined || move.batchNo === batchNo).map((move) => move.qty))
   }
 
+  /** The codes of the pieces that a warehouse had of a SKU at this time. */
+  codesAt(stockId: number, skuId: number, at = Date.now()) {
+    const here = this.codes.filter(
+      (code) => code.skuId === skuId && code.stockId === stockId && code.inventoryStatus === inStock,
+    )
+    const found = new Set(here.map(({ productUniqueCode }) => productUniqueCode))
+    const since = this.journal.filter((move) => move.time > at && move.stockId === stockId && move.skuId === skuId)
+    // Backwards, from the last to the first.
+    for (const { codes, qty } of since.sort((one, other) => one.time - other.time).reverse()) {
+      for (const code of codes) found[qty > 0 ? 'delete' : 'add'](code)
+    }
+    return found
+  }
+
   /** What a warehouse has of each SKU that it knows. */
   held(stockId: number) {
     const here = [...this.pieces].filter(([key]) => key.startsWith(`${stockId}/`))

@@ -53,7 +53,9 @@ function withoutKnown(
 /** Cuts changes to what the stock holds: what is out of stock goes, the rest is lowered. */
 export function autoAdjust(rows: Shortage[], changes: LineChanges, adjustment: Adjustment): Adjusted {
   const { qtyKey, withQty } = adjustment
-  const { shortages, ...fresh } = withoutKnown(rows, changes, adjustment)
+  // A check may name the quantity "qty", whatever the bill calls it.
+  const named = rows.map((row) => ({ ...row, [qtyKey]: row[qtyKey] ?? row.qty }))
+  const { shortages, ...fresh } = withoutKnown(named, changes, adjustment)
   let { add, upd = [] } = fresh
   const del = [...(changes.del ?? [])]
   const giveUps: Adjusted['giveUps'] = []

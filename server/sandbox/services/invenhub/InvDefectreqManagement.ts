@@ -1,3 +1,5 @@
+import { hasCodes } from '../../engine/codes'
+import { accounts } from '../../world/people'
 import { damage } from '../../bills/damage'
 import { addTransfer } from '../../bills/sources'
 import { statusNames, type Bill, type Line } from '../../engine/kind'
@@ -42,9 +44,11 @@ function circulate({ input, user, world }: Request, id: unknown) {
   if (bill.status !== 4) refuse('单据未生效，不能流转')
   if (bill.transferCode) refuse(`已流转为${bill.transferCode}`)
   if (!stocks(world).some((stock) => stock.id === Number(input.stockId))) refuse('请选择退货仓库')
+  // Only where the goods are can their codes and batches be read off them.
+  const owner = accounts().find(({ userId }) => userId === bill.createrId) ?? user
   const transfer = addTransfer(
     world,
-    user,
+    owner,
     {
       outOuId: bill.ouId,
       outStockId: bill.stockId,
@@ -54,7 +58,11 @@ function circulate({ input, user, world }: Request, id: unknown) {
       isChangeOutStock: true,
       remark: `残次退货 ${bill.billCode}`,
     },
-    bill.lines.map((line) => ({ skuId: line.skuId, outQty: line.qty, batchNo: line.batchNo })),
+    bill.lines.map((line) => ({
+      skuId: line.skuId,
+      outQty: hasCodes(world, line.skuId) ? 0 : line.qty,
+      batchNo: line.batchNo,
+    })),
   )
   bill.transferCode = transfer.billCode
   return `流转成功，已生成调拨出库单${transfer.billCode}`

@@ -99,11 +99,12 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
 
   async function findBatch(skuId: number, batchNo: string) {
     const stored = request.isLocalDatabase ? await findBatchOnDevice(skuId, batchNo, request) : undefined
-    if (stored || !isOnline()) return stored
+    // Somebody may have made it since the goods were downloaded.
+    if (stored || !device.online) return stored
     const question = { skuId, batchNo, stockId: request.batchConfig?.stockId }
     return call.get<Batch | null>('inventoryPort', 'CodeToSkuService/GetBatchNo', question, {
       quiet: true,
-      timeout: patience,
+      timeout: isOnline() ? patience : shortPatience,
     })
   }
 

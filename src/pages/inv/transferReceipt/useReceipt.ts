@@ -50,7 +50,10 @@ export function useReceipt() {
         call.post<BillLine[] | null>('inventoryPort', `${path('MoveInSendCheck')}?moveId=${bill.id}`),
       )
       if (!notEqualData?.length) return true
-      const message = t('notAllArrived', '以下商品调入数量不等于调出数量, 无法{0}!', t(labelLang, label))
+      const message = [
+        t('notAllArrived', '以下商品调入数量不等于调出数量, 无法{0}!', t(labelLang, label)),
+        t('closeShortByScan', '确实少收时，请在“调拨入库扫描”中打开此单，点“扫描完成”按实收数量入库。'),
+      ].join('\n')
       await openWith(
         transferReceiptQtyTips,
         { id: bill.id, message, notEqualData },
