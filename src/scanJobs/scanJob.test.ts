@@ -226,6 +226,23 @@ test('a transfer that was sent anew with more pieces is read again before it clo
   await made('RK1')
 })
 
+test('a receipt that was counted in its form is closed without a scan, and names what is missing', async () => {
+  putLines([line(1, 1)])
+  const received = (inQty: number) => ({
+    [`${transfer}/GetDtlResult`]: { pagedResultDtoList: { items: [], totalCount: 0 }, totalDto: { outQty: 3, inQty } },
+  })
+  await open({ ...received(0), [submission]: { billCode: 'RK1' } })
+  await vi.waitFor(() => page.find('DB&7'))
+  await page.tap('DB&7', '扫描完成')
+  expect(page.text()).toContain('当前扫描数量为:0')
+  Object.assign(page.replies, received(2))
+  await page.tap('确定', '扫描完成')
+  expect(page.text()).toContain('上衣 白/1码 ×1')
+  await page.tap('提交')
+  await made('RK1')
+  expect(page.sent(submission)).toMatchObject([{ sourceId: 7, skuQtyList: [] }])
+})
+
 test('nobody scans against half a bill', async () => {
   await open({
     [`${transfer}/QueryScanDtl`]: ({ fields }: { fields: Record<string, unknown> }) =>

@@ -87,6 +87,34 @@ test('a delivery is scanned by half, the app is closed and opened again, and wha
   await again.context().close()
 }, 180_000)
 
+test('a transfer that the office has made larger meanwhile is named before it closes, and the batches by their numbers', async () => {
+  const bill = billsOf(shop.sandbox.world, transferIn).find(
+    (other) => other.inBillStatus === 0 && other.inStockId === 21 && !skuOf(other.lines[0]).uniqueMgt,
+  )!
+  const [line] = bill.lines
+  const sku = skuOf(line)
+  const before = lying(sku.skuId)
+  bill.lines = [Object.assign(line, { outQty: 3 })]
+  const page = await openHandheld('manager')
+  await openJob(page, '入库扫描', '调拨入库扫描', bill.billCode)
+  await tap(page, '开始扫描')
+  await scanPieces(page, sku, 3)
+  line.outQty = 5
+  await tap(page, '完成')
+  await tap(page, '扫描完成')
+  await page.getByText('3 → 5').waitFor()
+  await look(page, 'scan-job-changed')
+  await tap(page, '仍然提交')
+  await page.getByText('提交后单据关闭，下列商品不能再收').waitFor()
+  await look(page, 'scan-job-short')
+  await tap(page, '取消')
+  await tap(page, '继续扫描')
+  await scanPieces(page, sku, 2)
+  await submit(page)
+  await page.getByText('已生成单据').waitFor()
+  expect(lying(sku.skuId) - before).toBe(5)
+}, 120_000)
+
 test('the answer to a submission is lost, and its end is heard all the same; without either, the bill itself tells', async () => {
   const [trousers] = delivery().lines.map(skuOf)
   const before = lying(trousers.skuId)

@@ -42,6 +42,14 @@ test('a handheld counts what the office has not received yet, and no piece more'
   expect(arrived(before)).toEqual(lines.map(({ outQty }) => outQty))
 })
 
+test('a receipt that was counted in its form and is short is closed by the handheld, with nothing more to scan', async () => {
+  const before = lying()
+  for (const [index, line] of lines.entries()) await count(line, line.outQty - (index ? 0 : 1))
+  const done = await handheld(`${sent}/CreateByScan`, { sourceId: id, isEffective: true, skuQtyList: [] })
+  expect(done).toMatchObject({ isSuccess: true })
+  expect(arrived(before)).toEqual(lines.map(({ outQty }, index) => outQty - (index ? 0 : 1)))
+})
+
 test('a wave arrives whole, though a colleague has begun to count its transfer', async () => {
   const before = lying()
   const wave = 'invenhub:ReceiveAndInspectManagement'

@@ -34,7 +34,9 @@ export const receiving = {
       const { input, world, user } = request
       const bill = ownBill(request, transferIn, input.sourceId)
       if (bill.inBillStatus === 4) refuse(`调拨单${bill.billCode}已入库`)
-      const counted = countedIn(input.skuQtyList)
+      // What was counted in the receipt's own form may be all that has come.
+      const hasPieces = bill.lines.some(({ inQty }) => inQty)
+      const counted = hasPieces && !input.skuQtyList?.length ? [] : countedIn(input.skuQtyList)
       changed(bill, (copy) => {
         changeLines(world, copy, receipt.lines, {
           create: counted.map(({ skuId, batchNo, qty, codes }) => ({

@@ -53,6 +53,12 @@ test.each<[string, Shortage, LineChanges, object]>([
     },
   ],
   [
+    'a shortage may name its quantity otherwise than the bill: the codes go with their pieces',
+    short({ id: 7, outQty: undefined, qty: 6, invQty: 4, uniqueMgt: true }),
+    {},
+    { upd: [{ id: 7, outQty: 4 }], giveUps: [{ skuId: 1, qty: 2 }] },
+  ],
+  [
     'of a saved line with new pieces the new ones go first',
     short({ id: 7, outQty: 5, invQty: 4, uniqueMgt: true }),
     { add: [line({ outQty: 2, uniqueCodes: ['A', 'B'] })] },

@@ -1,0 +1,61 @@
+import { beforeEach, expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { newBill } from '../engine/bills'
+import { resolveCode } from '../engine/codes'
+import type { Bill } from '../engine/kind'
+import { stock } from '../engine/stock'
+import type { World } from '../world'
+import { goods } from '../world/goods'
+import { accounts } from '../world/people'
+import { stockcount } from './stockcount'
+import { takePage } from './submission'
+
+/* Pieces with codes of their own: a coat is one coat, however often it is counted. */
+
+const shop = 21
+let world: World
+let skuId: number
+let codes: string[]
+let bill: Bill
+
+beforeEach(() => {
+  ;({ world } = createServer({}).sandbox!)
+  const here = goods(world).uniqueCodes.filter((code) => code.stockId === shop && code.inventoryStatus === 2)
+  skuId = here.find((one) => here.filter((other) => other.skuId === one.skuId).length > 1)!.skuId
+  codes = here.filter((code) => code.skuId === skuId).map((code) => code.productUniqueCode)
+  const invTime = new Date(Date.now() - 60_000).toISOString()
+  bill = Object.assign(newBill(world, stockcount, accounts()[0]), { stockId: shop, invTime, zoning: true })
+})
+
+const zone = (locationCode: string, sign: number, scanned: string[]) =>
+  takePage(world, bill, {
+    requestSign: sign,
+    pages: 1,
+    currentPage: 1,
+    overwriteOrAppend: 0,
+    isUpdateByZoning: true,
+    isUpdateDeleteLocationCode: [locationCode],
+    zoningCreateDtoList: [{ skuId, locationCode, firstQty: scanned.length }],
+    zoningUniqueCreateList: scanned.map((productUniqueCode) => ({ skuId, productUniqueCode, locationCode })),
+  })
+
+test('a coat that two zones name is one piece, and one that is sold before the audit stays sold', () => {
+  zone('A', 1, codes)
+  zone('B', 2, codes.slice(0, 1))
+  expect(bill.lines.map(({ firstQty }) => firstQty)).toEqual([codes.length, 0])
+
+  const before = stock(world).qty(shop, skuId)
+  stock(world).apply([{ stockId: shop, skuId, batchNo: '', qty: -1, codes: [codes[0]] }])
+  stock(world).apply(stockcount.moves!(bill, world), { at: Date.parse(bill.invTime) })
+  expect(stock(world).qty(shop, skuId)).toBe(before - 1)
+  expect(stock(world).codesAt(shop, skuId)).toEqual(new Set(codes.slice(1)))
+})
+
+test('a new piece is known by its barcode where goods come in, and nowhere else', () => {
+  const skuCode = `${codes[0].slice(0, -6)}999999`
+  expect(resolveCode(world, { skuCode, inventoryStatus: [1, 2, 3, 4] })).toMatchObject({
+    skuId,
+    productUniqueCode: skuCode,
+  })
+  expect(() => resolveCode(world, { skuCode, inventoryStatus: [2] })).toThrow('不存在')
+})
