@@ -194,6 +194,9 @@ const meaningless: Record<string, string> = {
   'GuiderV2BatchSend/BatchSendCommon': 'fanCondition isMember memberCondition',
   ImageUpload: 'uploadDirectory',
   'InvBatchExpirationManagement/QueryBatchDto': 'barCode invInventoryType productId type',
+  // The record of the line for which it is made comes along.
+  'InvBatchExpirationManagement/Create':
+    'skuCode productName validDays modifyItem batchNoMap lineQty billType isAdd billId',
   'InvMoveInoutManagement/ConfirmWithdrawalWarehouse': 'locationDtlList',
   'InvMoveInoutManagement/UniqueDtl': 'type',
   'AuvOrder/TriggerCreateOrder': 'orderSource isEnablePassword',

@@ -87,7 +87,7 @@ test('a delivery is scanned by half, the app is closed and opened again, and wha
   await again.context().close()
 }, 180_000)
 
-test('a transfer that the office has made larger meanwhile is named before it closes, and the batches by their numbers', async () => {
+test('a transfer that the office has made larger meanwhile is named before it closes', async () => {
   const bill = billsOf(shop.sandbox.world, transferIn).find(
     (other) => other.inBillStatus === 0 && other.inStockId === 21 && !skuOf(other.lines[0]).uniqueMgt,
   )!
