@@ -59,6 +59,7 @@ export const inventoryKinds = {
       dates: ['outCheckTimeStart', 'outCheckTimeEnd'],
       search: [billCode, { field: 'sBillNo', text: ['Transfers_to_apply_for_alone', '调拨申请单单号'] }],
       filters: [stockPick('outStockId', 'outStockName', ['transferStockName', '调出仓库'])],
+      received: 'inQty',
       // Its receipt may be under review.
       isFree: ({ inBillStatus }) => ![1, 2].includes(Number(inBillStatus)),
       between: bothSides,

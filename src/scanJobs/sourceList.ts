@@ -97,7 +97,8 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
       const rows = (answer as PageOfRows<SourceRow>).items.filter(list.isFree ?? Boolean).map((row): ListedSource => {
         const id = Number(row[idField])
         const { counted = 0, submission = '' } = sums.get(id) ?? {}
-        const wanted = Number(row.qty || row.outQty || row.invQty) || 0
+        const there = Number(row[list.received ?? '']) || 0
+        const wanted = Math.max((Number(row.qty || row.outQty || row.invQty) || 0) - there, 0)
         // What was submitted belongs to its bill.
         const open = submission === 'done' ? 0 : counted
         const isPartly = !!list.isPartly?.(row)

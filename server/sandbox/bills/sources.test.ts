@@ -1,8 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createServer } from '../../app'
+import { billsOf } from '../engine/bills'
 import { stock } from '../engine/stock'
 import { signIn, type Ask } from '../testing'
 import { goods } from '../world/goods'
+import { damage } from './damage'
+import { transferOut } from './transfer'
 
 let office: (path: string, body?: object) => ReturnType<Ask>
 let server: ReturnType<typeof createServer>
@@ -91,4 +94,25 @@ test('a buy-out order is saved whole, and its allocation requests never ask for 
   expect((await office('InvMovereqManagement/Paging', { id: rest })).pagedResultDtoList.items).toMatchObject([
     { skuId: one, qty: 2 },
   ])
+})
+
+test('the transfer of damaged coats belongs to the shop that has them, and waits for their codes', async () => {
+  const { world } = server.sandbox!
+  const bill = billsOf(world, damage).find(({ status, stockId }) => status === 4 && stockId === 21)!
+  const coat = goods(world).uniqueCodes.find((code) => code.stockId === 21 && code.inventoryStatus === 2)!
+  const shirt = goods(world).skus.find((sku) => !sku.uniqueMgt && !sku.lotMgt)!
+  bill.lines = [coat, shirt].map(({ skuId }, id) => ({ ...bill.lines[0], id: 91_000 + id, skuId, qty: 1, batchNo: '' }))
+  const [{ result }] = await office('InvDefectreqManagement/Circulation', { ids: [bill.id], stockId: 23 })
+  const transfer = billsOf(world, transferOut).find(({ billCode }) => result.includes(billCode))!
+  expect(transfer).toMatchObject({ createdBy: '李敏', lines: [{ outQty: 0 }, { outQty: 1 }] })
+
+  const shop = await signIn(server, 'manager')
+  const ask = (method: string, body: object) => shop(`invenhub:InvMoveInoutManagement/${method}`, body)
+  const { productUniqueCode } = coat
+  const codes = [{ skuId: coat.skuId, productUniqueCode, outQty: 1, inQty: 0 }]
+  const add = [{ skuId: coat.skuId, outQty: 1 }]
+  await ask('Update', { id: transfer.id, inoutDtlCreatList: add, inoutUniqueCreatList: codes })
+  expect(transfer.lines.map(({ outQty }) => outQty)).toEqual([1, 1])
+  await ask('SendBatch', { ids: [transfer.id] })
+  expect(transfer.outBillStatus).toBe(1)
 })
