@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { pricesFor, showError, useRights } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import { tellFailure } from '@/components'
@@ -92,6 +92,12 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     saveData: (changes?: LineChanges) => save.saveData(changes),
     accepts: (deed: string) => reading.accepts(deed),
   }) as unknown as Bill<H>
+  // Before anybody sees them, wherever they come from.
+  watch(
+    [() => bill.lines, () => parameters.values, () => parameters.ready],
+    () => parameters.ready && markLines(bill.lines, kind, parameters.values),
+    { flush: 'sync' },
+  )
   const reading = readBill(bill)
   const typing = typedOnBill(bill)
   const save = saver(bill, page, reading, typing)
@@ -100,8 +106,6 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   if (!bill.id) beginAnew(bill)
   // A new one is never loaded: what another window has left is offered here.
   if (!bill.id) void held.resume()
-
-  const mark = () => parameters.ready && markLines(bill.lines, kind, parameters.values)
 
   // What a check against a source bill starts from.
   const asLoaded = (lines: BillLine[]) =>
@@ -115,7 +119,6 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     void rights.load()
     const isKnown = await parameters.load(kind.parameters.ouOf(bill.header) || undefined)
     bill.failed = !isKnown
-    mark()
     return isKnown
   }
 
@@ -196,7 +199,6 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       )
     bill.lines = items.map((line) => (known.has(line) ? line : asLoaded([line])[0]))
     bill.totalCount = totalCount
-    mark()
     reading.more()
     typing.came()
   }

@@ -39,12 +39,19 @@ const ready = () => Promise.all(tables.map(ensureTable))
 
 const inZones = (zones: string[]) => `billCode = ? AND locationCode IN (${zones.map(() => '?').join()})`
 
-/** The first line that can't be sent: its quantity is no number, or, outside zones, it has no batch where it needs one. */
-export async function findUnsendable(billCode: string, zones: string[]): Promise<Row<'stocktakingDetail'> | undefined> {
+/** The first line that can't be sent: its quantity is no number, or, outside zones, it has no batch where the chain has them and it needs one. */
+export async function findUnsendable(
+  billCode: string,
+  zones: string[],
+  hasBatches = true,
+): Promise<Row<'stocktakingDetail'> | undefined> {
   await ready()
+  const lacksBatch = hasBatches
+    ? "(locationCode = '' AND lotMgt = 'true' AND coalesce(batchNo, '') IN ('', 'null'))"
+    : '0'
   const sql =
     `SELECT * FROM stocktakingDetail WHERE ${inZones(zones)} AND ` +
-    "(typeof(firstQty) NOT IN ('integer', 'real') OR (locationCode = '' AND lotMgt = 'true' AND coalesce(batchNo, '') IN ('', 'null'))) ORDER BY DID LIMIT 1"
+    `(typeof(firstQty) NOT IN ('integer', 'real') OR ${lacksBatch}) ORDER BY DID LIMIT 1`
   return (await run([{ sql, values: [billCode, ...zones] }]))[0][0] as unknown as Row<'stocktakingDetail'> | undefined
 }
 

@@ -36,7 +36,12 @@ async function openBill(page: Page, kind: string, id: number) {
 test('a new batch takes the pieces of its line; where an article has two, each keeps its own number', async () => {
   const { world } = shop.sandbox
   const { bill, cream } = billWith(stockIn, [['B1', 5]])
-  goods(world).batches.push({ ...goods(world).batches[0], skuId: cream.skuId, stockId: Number(bill.stockId), batchNo: 'B1' })
+  goods(world).batches.push({
+    ...goods(world).batches[0],
+    skuId: cream.skuId,
+    stockId: Number(bill.stockId),
+    batchNo: 'B1',
+  })
   const page = await openDevice(phone)
   page.setDefaultTimeout(15_000)
   await signIn(page, shop.address, 'office')
@@ -58,7 +63,10 @@ test('a new batch takes the pieces of its line; where an article has two, each k
   ])
   await page.reload()
   await page.locator('.bill-head:visible').waitFor()
-  await page.getByRole('button', { name: /^更多 / }).last().click()
+  await page
+    .getByRole('button', { name: /^更多 / })
+    .last()
+    .click()
   await look(page, 'batch-product')
   await tap(page, '按规格修改')
   await page.getByText('在单据中有多行明细的规格，请在单据中修改').first().waitFor()

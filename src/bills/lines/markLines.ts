@@ -9,6 +9,7 @@ import type { BillLine } from '../line'
 export function markLines(lines: BillLine[], { hasCodes }: { hasCodes: boolean }, parameters: Parameters) {
   const codes = hasCodes && (parameters.Sys0025 ?? '1') === '1'
   const batches = hasBatches(parameters)
+  if (codes && batches) return
   for (const line of lines) {
     if (line.uniqueMgt && !codes) line.uniqueMgt = false
     if (line.lotMgt && !batches) line.lotMgt = false

@@ -302,11 +302,12 @@ test('a line without its batch stops a submission by lines and is named, but not
     lineOf(1, 2, { lotMgt: true, locationCode: 'A' }),
   ])
   await insertSql('stocktakingZoneRecord', { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 })
-  await open()
+  const batched = { 'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys_batchmanagement', paraValue: '1' }] }
+  await open(batched)
   await page.tap('提交')
   await settled(() => page.find('条码: 691 批次不能为空'))
   page.close()
-  await open({ [`${service}/Get`]: { ...header, zoning: true } })
+  await open({ ...batched, [`${service}/Get`]: { ...header, zoning: true } })
   await page.tap('提交', '覆盖', '确定')
   await settled(() => page.find('冻结成功'))
 })

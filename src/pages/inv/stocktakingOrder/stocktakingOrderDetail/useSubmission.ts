@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { showError } from '@/api'
+import { hasBatches } from '@/batches'
 import { findUnsendable, loweredSince, ownPieces } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
@@ -46,7 +47,11 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
 
   /** Whether all lines can be sent as they are. */
   async function areLinesFine() {
-    const line = await findUnsendable(order.header.billCode, places())
+    const line = await findUnsendable(
+      order.header.billCode,
+      places(),
+      !order.parameters.ready || hasBatches(order.parameters.values),
+    )
     if (!line) return true
     const code = t('codeOfLine', '条码: {0}', line.barcode)
     if (quantityOf(line.firstQty) !== null) toast(`${code} ${t('BatchesIsNull', '批次不能为空')}`)
