@@ -170,13 +170,15 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
 
     /** What was counted too much has been taken out again. */
     async takeOutExcess() {
-      const lines = excess()
-      for (const line of lines) await replace(line, withoutExcess(tally.of(line), wantedOf(line)))
+      for (const line of excess()) await replace(line, withoutExcess(tally.of(line), wantedOf(line)))
+    },
+
+    /** The user has been told of these lines by other words. */
+    told: (lines: readonly ScanLine[]) =>
       seen.told(
         ofBill.now(),
         lines.map(({ key }) => key),
-      )
-    },
+      ),
 
     /** Whether the counts may go out to the bill as it was read last: names what differs from what the user has seen. */
     accepts: (deed: string, t: Translate) => seen.accepts(ofBill.now(), deed, t),
