@@ -74,12 +74,13 @@ export {
   type Selection,
 } from './members/benefits'
 export { endGifts, listAllGoods, offerGifts, openGiftCoupons, giftCoupon } from './members/giftCoupons'
-export { couponsFor, toggled, VerifyCouponMinDiscount } from './members/coupons'
+export { benefitsInUse } from './members/benefitKinds'
+export { couponsFor, discountFault, toggled, VerifyCouponMinDiscount } from './members/coupons'
 export {
-  couponsFault,
   findFanCoupon,
   findMallVoucher,
   mallVouchers,
+  newVouchersFault,
   outsideCouponWorth,
   returnmallVoucher,
   useFanCoupon,
@@ -176,7 +177,7 @@ export {
   settledBy,
   toBePaidAmount,
 } from './money/checkout'
-export { beginRefund, leavePayment, takeBackEntered } from './money/atPayment'
+export { beginRefund, dropAllBenefits, leavePayment, mayDropBenefits, takeBackEntered } from './money/atPayment'
 export { creditCustomer, GetZezuRovoBlance } from './money/shoppingCredit'
 export { isWrittenOff, paymentKinds, type Currency, type Payment, type PaymentMethod, paymentOf } from './money/payment'
 export { clearSale, followSale, mustBeFinished, restoreSale, saleOfOtherTill, keepSale } from './sale/openSale'

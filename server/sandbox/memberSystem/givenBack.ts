@@ -3,7 +3,7 @@ import type { Fields } from '../service'
 import { orders } from '../till/orders'
 import type { World } from '../world'
 import { accountOf } from './cards'
-import { vouchers } from './outsideCoupons'
+import { fanCoupons, vouchers } from './outsideCoupons'
 import { addPoints, members } from './people'
 
 /**
@@ -36,7 +36,7 @@ export function giveBack(world: World, order: Fields) {
     if (account) account.balance = money(account.balance + back)
   }
   for (const code of freeDiscounts(world, order)) {
-    const coupon = member?.coupons.find(({ couponCode }) => couponCode === code)
+    const coupon = [...(member?.coupons ?? []), ...fanCoupons(world)].find(({ couponCode }) => couponCode === code)
     if (coupon) coupon.used = false
   }
 }

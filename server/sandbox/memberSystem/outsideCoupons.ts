@@ -17,6 +17,7 @@ export const fanCoupons = (world: World) =>
     { ...couponOf('twenty', 'FS1001'), couponName: '粉丝 20 元券' },
     { ...couponOf('regular', 'FS1002'), couponName: '粉丝正价 30 元券' },
     { ...couponOf('over', 'FS1003'), couponName: '过期的粉丝券' },
+    { ...couponOf('tenPercent', 'FS1004'), couponName: '粉丝九折券' },
   ])
 
 export const vouchers = (world: World) =>

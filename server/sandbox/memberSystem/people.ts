@@ -71,6 +71,12 @@ export const kinds = {
     more: { exchangeProductMax: 2, notice: '兑换指定商品，每件补差 9.9 元', productId: 1001 },
   },
   over: { name: '昨天到期的 20 元券', denomination: 20, days: -1 },
+  regularTenPercent: {
+    name: '正价九折券',
+    couponTypeid: 2,
+    denomination: 0.9,
+    more: { discount: 0.9, denominationOrDiscountStr: '9 折', regularSaleEnabled: true },
+  },
 } satisfies Record<string, Kind>
 
 export interface OwnCoupon extends Coupon {
@@ -161,6 +167,7 @@ export const members = (world: Pick<World, 'keep'>) =>
         couponOf('gift', 'YHQ1006'),
         couponOf('exchange', 'YHQ1007'),
         couponOf('over', 'YHQ1008'),
+        couponOf('regularTenPercent', 'YHQ1009'),
       ],
       [1, 4],
     ),

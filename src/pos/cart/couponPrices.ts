@@ -1,6 +1,7 @@
 import { sale } from '../sale/state'
 import { ownDiscount } from '../members/memberPrice'
-import { isRegular, MemberPositivePriceCoupons } from './positivePrice'
+import { regularPriceRules } from '../members/benefitKinds'
+import { MemberPositivePriceCoupons } from './positivePrice'
 import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from '../promotions/activity'
 import { saleTypes, type CartLine } from '../sale/sale'
 
@@ -12,24 +13,20 @@ export interface SetAside extends Pick<CartLine, 'saleTypeID' | 'typedPrice' | '
   isPositivePrice: boolean
 }
 
-/** The gifts of promotions stay beside a fan's coupon; any other has them paid for. */
-const keepsGifts = () =>
-  !sale.RegularGiftCard.length && ![...sale.membershipCoupon, ...sale.marketCoupon].some(isRegular)
-
 const hasGivenPrice = ({ typedPrice, heldPrice, isUpdatePrice, saleTypeID }: CartLine) =>
   !!isUpdatePrice || heldPrice !== undefined || (typedPrice !== undefined && saleTypeID !== saleTypes.forCoupon)
 
-function atRegularPrice(line: CartLine): CartLine {
+function atRegularPrice(line: CartLine, { keepsGifts, endsDiscounts }: ReturnType<typeof regularPriceRules>): CartLine {
   const isGift = line.saleTypeID === saleTypes.gift
   const isPromoted = line.activiteId > 0 || line.activiteId1 > 0
-  // With a gift card not even the goods' own discount holds, nor the member's. What costs more than the regular price goes on to.
-  const isFull = sale.RegularGiftCard.length > 0 && (!isGift || isPromoted)
+  // What costs more than the regular price goes on to.
+  const isFull = endsDiscounts && (!isGift || isPromoted)
   if (
     line.sourceBillNo ||
     line.takesOver ||
     !(isPromoted || hasGivenPrice(line) || isFull) ||
     (isFull && !isPromoted && line.payPrice > line.retailPrice) ||
-    (isGift && Number(line.presentFromSeq) > 0 && keepsGifts())
+    (isGift && Number(line.presentFromSeq) > 0 && keepsGifts)
   )
     return line
   const { saleTypeID, typedPrice, heldPrice, isUpdatePrice, discount, isPositivePrice } = line
@@ -86,5 +83,7 @@ export function followCoupons(all: CartLine[]): CartLine[] {
   const before = lines.some((line) => line.setAside)
     ? lines.map((line) => (line.setAside ? asBefore(line) : line))
     : lines
-  return MemberPositivePriceCoupons() ? before.map(atRegularPrice) : before
+  if (!MemberPositivePriceCoupons()) return before
+  const rules = regularPriceRules()
+  return before.map((line) => atRegularPrice(line, rules))
 }

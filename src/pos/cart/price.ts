@@ -1,5 +1,6 @@
 import { AMONTDECIMAL } from '@/common'
 import { add, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
+import { couponDiscount } from '../members/benefitKinds'
 import { sale } from '../sale/state'
 import { DigitalTypeParameters, organisationNumber } from '../counter/parameters'
 import { saleTypes, type CartLine } from '../sale/sale'
@@ -28,6 +29,10 @@ export const isSettled = (line: CartLine) =>
   !!line.takesOver ||
   (line.activiteId > 0 && !!line.matchRule) ||
   (line.activiteId1 > 0 && !!line.matchRule1)
+
+/** Whether a coupon that takes a part off each price makes this line cheaper: a promotion says so itself. */
+export const takesDiscount = (line: CartLine) =>
+  !line.sourceBillNo && (isSettled(line) ? !!line.isDiscountCoupon : !line.isPositivePrice && !isFree(line))
 
 function unitPrice(line: CartLine, paysMemberPrice: boolean) {
   if (isFree(line)) return 0
@@ -82,12 +87,6 @@ function pricedAlone(line: CartLine, { paysMemberPrice, round }: PriceRules): Ca
     roundAmount: Number((exact - payamount).toFixed(10)),
     preferentialAmount: round(Math.abs(multiply(line.retailPrice, line.qty)) - Math.abs(payamount)),
   }
-}
-
-/** What the discount coupon in use leaves of a price. */
-export function couponDiscount() {
-  const coupon = sale.memberDiscountCoupon ?? sale.fanDiscountCoupon
-  return coupon && !coupon.isNotAvailable ? Number(coupon.discount) || 1 : 1
 }
 
 export function commodityCalculation(lines: CartLine[]) {

@@ -21,10 +21,10 @@ import {
   certificationFault,
   exchangeCouponFault,
   expiredCouponsFault,
+  needlessDiscountFault,
   pointsExchangeFault,
   pointsRangeFault,
   receivableFault,
-  usedInOrder,
 } from './memberChecks'
 import { soldOrderFault } from '../returns/handOver'
 import { firstFault, type Check } from './runner'
@@ -45,6 +45,7 @@ const atSettle: Check[] = [
   sameSizeFault,
   () => jointGiftFault(),
   receivableFault,
+  needlessDiscountFault,
   shoppingBagFault,
   salespersonFault,
   serialStockFault,
@@ -64,12 +65,12 @@ const beforeOrder: Check[] = [
   mallVoucherFault,
   serialUseFault,
   flashSaleFault,
-  () => jointGiftFault(usedInOrder()),
+  () => jointGiftFault(),
   buyLimitFault,
   brandHoldFault,
   (t) => deliveryFault(t),
   serialStockFault,
-  (t) => activityBenefitFault(t, usedInOrder()),
+  (t) => activityBenefitFault(t),
 ]
 
 export const settleFault = (t: Translate) => firstFault(atSettle, t)

@@ -5,7 +5,6 @@ import {
   certificationCoupon,
   ExchangeCouponUsedCheck,
   GetCouponEffByCode,
-  hasNoCouponId,
   isCheckedOutside,
   isHeldApart,
   ProductUsedCheckBool,
@@ -13,9 +12,10 @@ import {
   type Coupon,
 } from '@/members'
 import { calculation } from '../cart/cart'
+import { benefitsInUse } from '../members/benefitKinds'
+import { discountFault } from '../members/coupons'
 import { sale } from '../sale/state'
 import { DigitalTypeParameters, ISDATEBETWEEN } from '../counter/parameters'
-import type { UsedBenefits } from '../promotions/checks'
 import { cart, order, saleTypes, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 
@@ -139,6 +139,12 @@ export function receivableFault(t: Translate) {
     : undefined
 }
 
+/** Nor one that makes nothing cheaper beside the promotions. Those of a sold order were used already. */
+export const needlessDiscountFault = (t: Translate) =>
+  sale.returnGoodsDatas || !sale.memberDiscountCoupon
+    ? undefined
+    : discountFault([sale.memberDiscountCoupon], cart(), t)
+
 /** Coupons of a sold order that have ended since. */
 export async function expiredCouponsFault(t: Translate) {
   const returned = sale.returnGoodsDatas?.couponList ?? []
@@ -176,35 +182,11 @@ export function pointsRangeFault(t: Translate) {
 
 /** A fan's coupon of a brand's own member system is still held for this sale. */
 export async function brandHoldFault(t: Translate) {
-  const held = [sale.fanDiscountCoupon, ...sale.fanCoupons].filter(isHeldApart).pop()
+  const ofFans = benefitsInUse((kind) => kind.ofFans).map(({ benefit }) => benefit)
+  const held = ofFans.filter(isHeldApart).pop()
   if (!held?.respondCode || [...saleTypes.ofSoldOrder, 404, 405].includes(type())) return undefined
   const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(cardCode(), '', held.respondCode)
   return couponOccupys.some(({ isReleased }) => isReleased)
     ? t('UaOccupancyRecordReleased', 'ua粉丝券的占用记录已被释放')
     : undefined
-}
-
-/** All coupons that an order carries, as promotions want to know them. */
-export function usedInOrder(): UsedBenefits {
-  const rows = (list: (Record<string, unknown> | null)[], couponTypeId: number) =>
-    list.flatMap((coupon) =>
-      coupon
-        ? [
-            {
-              couponTypeId,
-              couponId: hasNoCouponId(coupon) && couponTypeId === 1 ? 0 : Number(coupon.couponId),
-              couponName: String(coupon.couponName),
-            },
-          ]
-        : [],
-    )
-  return {
-    couponInfos: [
-      ...rows(sale.membershipCoupon, 1),
-      ...rows([sale.memberDiscountCoupon, sale.fanDiscountCoupon], 2),
-      ...rows(sale.marketCoupon, 5),
-      ...rows(sale.fanCoupons, 1),
-    ],
-    dischargeIntegralAmount: points(),
-  }
 }

@@ -7,7 +7,8 @@ import { ParameterHandle } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
 import { cart, saleTypes } from '../sale/sale'
 import type { PaymentMethod } from '../money/payment'
-import { holdBenefits, releaseBenefits, writeBenefits, type Selection } from './benefits'
+import { regularPriceRules } from './benefitKinds'
+import { holdBenefits, isUsed, releaseBenefits, used, writeBenefits, type Selection } from './benefits'
 
 const pays = (kind: number) =>
   (state.PaymentManagementData as PaymentMethod[]).some(({ payTypeid }) => payTypeid === kind)
@@ -52,6 +53,18 @@ export async function applyBenefits(
   // The sale begins anew with the goods that the coupon stands for.
   if (selection.coupons.some(({ couponTypeid }) => couponTypeid === couponKinds.exchange)) changeCart(() => [])
   calculation()
+}
+
+/**
+ * Prices follow the benefits in use. What no longer holds beside regular prices is the member's again, and noted for
+ * when they end. Goods that were had for a coupon are ordinary ones from then on.
+ */
+export function followRegularPrices() {
+  if (!regularPriceRules().releases) return calculation()
+  const { coupons, ...points } = used()
+  const selection = { ...points, coupons: coupons.filter(({ couponTypeid }) => couponTypeid !== couponKinds.exchange) }
+  if (isUsed(selection)) sale.freedBenefits = selection
+  dropBenefits()
 }
 
 /** The customer keeps his points and coupons for another day. */

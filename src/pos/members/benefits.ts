@@ -16,10 +16,11 @@ import {
 } from '@/members'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
-import { paymentKinds, paymentOf, type Currency, type Payment, type PaymentMethod } from '../money/payment'
+import { paymentOf, type Currency, type Payment, type PaymentMethod } from '../money/payment'
 import { ParameterHandle } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
 import { order } from '../sale/sale'
+import { benefitsInUse, forgetBenefits, type Kind } from './benefitKinds'
 import { endOfToday } from './endOfToday'
 import { integralLine, mostPoints } from './points'
 
@@ -31,19 +32,8 @@ export interface Selection {
   rule: CashRule | null
 }
 
-/** All that a member uses, with the hold that keeps it for this sale. */
-const keys = [
-  'respondCode',
-  'heldBenefits',
-  'integralUse',
-  'cashRuleForMember',
-  'membershipCoupon',
-  'memberDiscountCoupon',
-  'fanDiscountCoupon',
-  'fanOrMembersExchangeCoupon',
-  'fanCoupons',
-  'marketCoupon',
-] as const
+/** A member's points, and the hold that keeps all of his benefits for this sale. */
+const hold = ['respondCode', 'heldBenefits', 'integralUse', 'cashRuleForMember'] as const
 
 const sameText = ({ coupons, points }: Selection) =>
   [points, ...coupons.map(({ couponCode }) => couponCode).sort()].join('|')
@@ -151,18 +141,23 @@ export function writeBenefits({ coupons, points, rule }: Selection, respondCode:
   if (t) sale.integralUse = points > 0 && rule ? integralLine(points, rule, t) : null
 }
 
-/** Frees the fans' coupons that a brand's own member system holds for this sale, each by its own code. */
-export function releaseFanCoupons() {
+/** Ends the use of some kinds. What a brand's own member system holds of them is freed, each by its own code. */
+function endUse(fits: (kind: Kind) => unknown) {
   const cardCode = sale.memberDetail?.cardCode ?? ''
-  for (const { respondCode } of sale.fanCoupons) {
-    if (respondCode)
-      releaseIntegralOccupyChange('coupon', cardCode, respondCode).catch((error) =>
+  for (const { benefit } of benefitsInUse((kind) => kind.ofFans && fits(kind))) {
+    if (benefit.respondCode)
+      releaseIntegralOccupyChange('coupon', cardCode, benefit.respondCode).catch((error) =>
         console.warn('hold not released', error),
       )
   }
+  forgetBenefits(fits)
 }
+export const releaseOutsideCoupons = () => endUse((kind) => kind.isOutside)
 
-/** Frees points and coupons for whoever wants them next. Nobody waits for it: what isn't freed ends by itself. */
+/**
+ * Frees points and coupons for whoever wants them next. Nobody waits for it: what isn't freed ends by itself. What was
+ * entered at payment stays.
+ */
 export function releaseBenefits() {
   const { memberDetail, respondCode, heldBenefits, returnGoodsDatas } = sale
   // What comes back was paid with a hold that its order has used.
@@ -173,15 +168,21 @@ export function releaseBenefits() {
       : ReleaseCouponByMember(cardCode)
     freed.catch((error) => console.warn('hold not released', error))
   }
-  releaseFanCoupons()
-  const fresh = posSale() as Record<string, unknown>
-  Object.assign(sale, Object.fromEntries(keys.map((key) => [key, fresh[key]])))
+  endUse((kind) => kind.isReleased)
+  const fresh = posSale()
+  Object.assign(sale, Object.fromEntries(hold.map((key) => [key, fresh[key]])))
   if (memberDetail)
     sale.memberDetail = {
       ...memberDetail,
       respondCode: '',
       availableIntegral: memberDetail.backupsAvailableIntegral ?? memberDetail.integral,
     }
+}
+
+/** Nothing that the customer uses stays: the next one brings his own. */
+export function releaseAll() {
+  releaseBenefits()
+  releaseOutsideCoupons()
 }
 
 /** Points follow the cart: no more than its rule allows, and than is due. Answers how many are left when some went. */
@@ -194,27 +195,29 @@ export function automaticMemberCouponIntegralUse(t: Translate) {
   return most
 }
 
-/** How coupons count: those of the member, of fans and of the mall have a method each. */
-function couponPayments(
-  kind: number,
-  rows: Pick<Coupon, 'couponCode' | 'couponName' | 'denomination'>[],
-  currency: Currency,
-): Payment[] {
-  const method = (state.PaymentManagementData as PaymentMethod[]).find(({ payTypeid }) => payTypeid === kind)
-  const worth = method ? rows.filter(({ denomination }) => Number(denomination) > 0) : []
-  return worth.map(({ couponCode, couponName, denomination }) => ({
-    ...paymentOf(method!, currency, Number(denomination), Number(denomination)),
-    paymentName: couponName,
-    balanceNumber: couponCode,
-  }))
+/** What coupons pay, each kind by a method of its own. */
+function couponPayments(currency: Currency): Payment[] {
+  const methods = state.PaymentManagementData as PaymentMethod[]
+  return benefitsInUse((kind) => kind.paidAs).flatMap(({ kind, benefit }) => {
+    const method = methods.find(({ payTypeid }) => payTypeid === kind.paidAs)
+    const worth = Number(benefit.denomination)
+    return method && worth > 0
+      ? [
+          {
+            ...paymentOf(method, currency, worth, worth),
+            paymentName: benefit.couponName,
+            balanceNumber: benefit.couponCode,
+          },
+        ]
+      : []
+  })
 }
 
 /** What points and coupons pay, each up to what is due then. They go before all money. */
 export function benefitPayments(): Payment[] {
-  const { integralUse, membershipCoupon, fanCoupons, marketCoupon, returnGoodsDatas } = sale
+  const { integralUse, returnGoodsDatas } = sale
   // A sold order's benefits come with its payments.
-  if (returnGoodsDatas || (!integralUse && !membershipCoupon.length && !fanCoupons.length && !marketCoupon.length))
-    return []
+  if (returnGoodsDatas || (!integralUse && !benefitsInUse((kind) => kind.paidAs).length)) return []
   const currency = state.organizationFunctionalCurrency as unknown as Currency
   const payments = [
     ...(integralUse
@@ -228,9 +231,7 @@ export function benefitPayments(): Payment[] {
           },
         ]
       : []),
-    ...couponPayments(paymentKinds.memberCoupon, membershipCoupon, currency),
-    ...couponPayments(paymentKinds.fanCoupon, fanCoupons, currency),
-    ...couponPayments(paymentKinds.mallVoucher, marketCoupon, currency),
+    ...couponPayments(currency),
   ]
   let due = Math.max(0, Number(order().payamount))
   return payments.map((payment) => {

@@ -1,8 +1,10 @@
 import type { Translate } from '@/api'
 import { except as divide, ride as multiply } from '@/common/posArithmetic'
 import { couponKinds, type Coupon } from '@/members'
+import { takesDiscount } from '../cart/price'
 import { saleTypes, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
+import { isRegular } from './benefitKinds'
 
 /** Goods in exchange for a coupon are a sale of their own. */
 
@@ -18,6 +20,16 @@ export function toggled(chosen: string[], coupon: Coupon, all: Coupon[]) {
     ? chosen.filter((code) => all.find(({ couponCode }) => couponCode === code)?.couponTypeid !== coupon.couponTypeid)
     : chosen
   return [...others, coupon.couponCode]
+}
+
+/** A discount coupon that would make nothing cheaper, in words: it isn't used up for nothing. */
+export function discountFault(coupons: Coupon[], lines: CartLine[], t: Translate) {
+  const sold = lines.filter((line) => line.qty > 0 && line.payamount > 0)
+  const coupon = coupons.find(({ couponTypeid }) => couponTypeid === couponKinds.discount)
+  // With regular prices the promotions end that are in its way.
+  return coupon && !coupons.some(isRegular) && sold.length && !sold.some(takesDiscount)
+    ? t('discountBringsNothing', '{0} 不能与这些商品的活动同用，不会有优惠', coupon.couponName)
+    : undefined
 }
 
 /** What of the goods costs less than a coupon allows, in words; nothing where all is well. `decimals` round the discount. */

@@ -6,7 +6,7 @@ import { followCoupons } from '../cart/couponPrices'
 import { forgetDelivery } from '../delivery/consignee'
 import { invoiceWish, wishInvoice } from '../sale/invoiceWish'
 import { cart } from '../sale/sale'
-import { releaseBenefits } from './benefits'
+import { releaseAll } from './benefits'
 import { endOfToday } from './endOfToday'
 import { AreaVipPrice, forMember, type MemberPrices } from './memberPrice'
 
@@ -58,7 +58,7 @@ export async function returnAssociateCardMember(next: Member) {
   const turn = ++joining
   const prices = await pricesOfCart(next)
   if (turn !== joining) return
-  if (member()?.cardCode !== next.cardCode) releaseBenefits()
+  if (member()?.cardCode !== next.cardCode) releaseAll()
   forgetCustomer(next)
   sale.memberDetail = { ...next, backupsAvailableIntegral: next.availableIntegral ?? next.integral }
   changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => forMember(line, next, prices))))
@@ -80,7 +80,7 @@ export async function refreshMember(cardCode: string) {
 /** The customer goes on as one that nobody knows. */
 export function removeMembers() {
   nobodyJoins()
-  releaseBenefits()
+  releaseAll()
   forgetCustomer(null)
   sale.memberDetail = null
   changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => forMember(line, null))))

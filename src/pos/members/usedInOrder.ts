@@ -1,6 +1,7 @@
 import { couponKinds, hasShoppingCredit, isBookedAfterwards, type Coupon } from '@/members'
 import { cart } from '../sale/sale'
 import { sale } from '../sale/state'
+import { benefitsInUse } from './benefitKinds'
 import { used } from './benefits'
 
 const couponRow = (coupon: Coupon) => ({
@@ -26,7 +27,9 @@ function servesAgain({ couponCode, couponTypeid, isNotAvailable }: Coupon) {
 export function memberOfOrder() {
   const member = sale.memberDetail
   const { coupons: chosen, points, rule } = used()
-  const coupons = sale.returnGoodsDatas ? chosen.filter(servesAgain) : chosen
+  // One that is nobody's and pays nothing stands nowhere else on the order.
+  const outside = benefitsInUse((kind) => kind.isOutside && !kind.paidAs).map(({ benefit }) => benefit as Coupon)
+  const coupons = sale.returnGoodsDatas ? chosen.filter(servesAgain) : [...chosen, ...outside]
   const { cardCode = '', platformCode = '' } = member?.thirdMemberDetail ?? {}
   return {
     header: {

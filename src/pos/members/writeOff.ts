@@ -12,6 +12,7 @@ import { state } from '@/store'
 import { sale } from '../sale/state'
 import type { SalesOrder } from '../order/salesOrder'
 import { saleTypes, till } from '../sale/sale'
+import { benefitsInUse } from './benefitKinds'
 
 /** Of what comes back nothing is used up. */
 const returns = saleTypes.withSource
@@ -95,7 +96,8 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder) {
   const type = sale.currentSalesType
   const isBooked = !withoutWriteOff.includes(type)
   const common = { billCode, billDate, customer: mbCardCode }
-  const fans = codesOf(sale.fanCoupons.filter((coupon) => !writesOffItself(coupon)))
+  const ofFans = benefitsInUse((kind) => kind.ofFans).map(({ benefit }) => benefit)
+  const fans = codesOf(ofFans.filter((coupon) => !writesOffItself(coupon)))
   const ofPhone = Number(state.organizationParameter?.SD0012) === 3
   const used: WriteOff[] = [
     { ...common, coupons: returns.includes(type) ? [] : fans, customer: ofPhone ? memberMobile : mbCardCode },

@@ -1,8 +1,11 @@
+import { MemberPositivePriceCoupons } from '../cart/positivePrice'
+import { dropBenefits } from '../members/applyBenefits'
 import { dropOutsideCoupons } from '../members/outsideCoupons'
 import { paymentsOfReturn } from '../returns/paymentsOfReturn'
 import { returnsGoods, splitPayments } from '../returns/handOver'
 import { followGiftCards, releaseBalances } from './balances'
-import { checkout } from './checkout'
+import { sale } from '../sale/state'
+import { checkout, isLocked } from './checkout'
 import { paymentKinds } from './payment'
 
 /** What the returned goods were paid with goes back the same way. */
@@ -15,6 +18,16 @@ export function beginRefund() {
 export function takeBackEntered() {
   const byHand = [paymentKinds.cash, paymentKinds.other]
   checkout.payments = checkout.payments.filter(({ payTypeid, ofReturn }) => !!ofReturn || !byHand.includes(payTypeid))
+}
+
+/** Money that lies there already stays enough only where goods don't get cheaper without the coupons. */
+export const mayDropBenefits = () => !isLocked() && (!checkout.payments.length || !MemberPositivePriceCoupons())
+
+/** The customer keeps all points and coupons for another day, also those that came in at payment. */
+export function dropAllBenefits() {
+  dropOutsideCoupons()
+  dropBenefits()
+  sale.freedBenefits = null
 }
 
 /** The customer goes back to his goods: nothing is paid, and they cost what they did before. */

@@ -3,7 +3,6 @@ import { isOpen } from '@/changes'
 import { add } from '@/common/posArithmetic'
 import {
   CheckOccupy,
-  couponKinds,
   CreateIntegralOccupy,
   OccupyDeposit,
   ReleaseDeposit,
@@ -13,8 +12,9 @@ import {
 import { dialogs, stored } from '@/platform'
 import { sale } from '../sale/state'
 import { calculation } from '../cart/cart'
-import { dropBenefits } from '../members/applyBenefits'
-import { holdBenefits, isUsed, used, writeBenefits } from '../members/benefits'
+import { followRegularPrices } from '../members/applyBenefits'
+import { regularPriceRules } from '../members/benefitKinds'
+import { holdBenefits, writeBenefits } from '../members/benefits'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { onDisk } from '../sale/onDisk'
 import { keepSale } from '../sale/openSale'
@@ -168,17 +168,11 @@ export function cutCardCode(code: string) {
   return start > 0 || end > 0 ? code.slice(start, code.length - end) : undefined
 }
 
-/**
- * A card that asks for regular prices was found: no promotion, no discount and no benefits hold for as long as it pays.
- * What the member had chosen is free, and noted for him.
- */
+/** A card that asks for regular prices was found: no promotion and no discount hold for as long as it pays. */
 export function sellAtRegularPrice(card: GiftCard) {
-  const { coupons, ...points } = used()
-  // Goods that were had for a coupon are ordinary ones from now on.
-  const selection = { ...points, coupons: coupons.filter(({ couponTypeid }) => couponTypeid !== couponKinds.exchange) }
-  if (isUsed(selection)) sale.freedBenefits = selection
-  sale.RegularGiftCard = [...sale.RegularGiftCard.filter((other) => other.giftCardCode !== card.giftCardCode), card]
-  dropBenefits()
+  const others = sale.RegularGiftCard.filter((other) => other.giftCardCode !== card.giftCardCode)
+  sale.RegularGiftCard = [...others, { ...card, regularSaleEnabled: true }]
+  followRegularPrices()
 }
 
 /**
@@ -194,12 +188,12 @@ export function followGiftCards() {
   calculation()
 }
 
-/** Without the card a member's coupons and points are his to use again: he is asked. */
+/** Without the card or voucher a member's coupons and points are his to use again: he is asked. */
 export async function offerFreedBenefits(t: Translate) {
   const selection = sale.freedBenefits
-  if (!selection || sale.RegularGiftCard.length || isLocked()) return
+  if (!selection || regularPriceRules().releases || isLocked()) return
   const again = await dialogs.confirm({
-    content: t('useFreedBenefits', '礼品卡未使用，商品已恢复原来的价格。重新使用会员的优惠券和积分？'),
+    content: t('useFreedBenefits', '商品已恢复原来的价格。重新使用会员的优惠券和积分？'),
     confirmText: t('useAgain', '重新使用'),
     cancelText: t('withoutBenefits', '不使用'),
   })

@@ -1,31 +1,21 @@
 import { call, type Translate } from '@/api'
-import type { Coupon } from '@/members'
+import { asPromotionsKnow, benefitKinds, couponsForPromotions, isRegular, type BenefitKind } from '../members/benefitKinds'
 import { sale } from '../sale/state'
 import { cart, order, saleTypes, till, type CartLine } from '../sale/sale'
 import { inFirst, inSecond } from './activity'
 import { businessDate, memberModel } from './request'
 
 /** What of the customer's benefits a promotion may bar. */
-export interface UsedBenefits {
+interface UsedBenefits {
   couponInfos: { couponTypeId: number; couponId: number; couponName: string }[]
   /** Points. */
   dischargeIntegralAmount: number
 }
 
-/** The coupons and points that the sale has before it is paid. */
-function benefitsInUse(): UsedBenefits {
-  const coupons = (rows: (Coupon | null)[], couponTypeId: number) =>
-    rows
-      .filter((coupon) => coupon !== null)
-      .map((coupon) => ({ couponTypeId, couponId: coupon.couponId, couponName: coupon.couponName }))
-  return {
-    couponInfos: [
-      ...coupons(sale.membershipCoupon, 1),
-      ...coupons([sale.memberDiscountCoupon, sale.fanDiscountCoupon], 2),
-    ],
-    dischargeIntegralAmount: Math.max(0, Number(sale.integralUse?.payNum) || 0),
-  }
-}
+const usedNow = (): UsedBenefits => ({
+  couponInfos: couponsForPromotions(),
+  dischargeIntegralAmount: Math.max(0, Number(sale.integralUse?.payNum) || 0),
+})
 
 /** Each says in words what is in the way, or nothing where all is well. */
 type Fault = Promise<string | undefined>
@@ -42,7 +32,7 @@ const sold = (lines: CartLine[]) => lines.filter((line) => !line.packageId && li
 /** Promotions that bar the coupons or points in use. */
 export async function activityBenefitFault(
   t: Translate,
-  { couponInfos, dischargeIntegralAmount } = benefitsInUse(),
+  { couponInfos, dischargeIntegralAmount } = usedNow(),
 ): Fault {
   const activities = sold(cart()).flatMap((line) => (inFirst(line) ? [inFirst(line), inSecond(line)] : []))
   const checkActInfoDto = activities.flatMap((one) =>
@@ -67,6 +57,16 @@ export async function activityBenefitFault(
       couponInfo!.map(({ couponName }) => `${couponName},`).join(''),
   )
   return (points + coupons.join('')).slice(0, 200) || undefined
+}
+
+/** Why promotions don't allow coupons that are about to be used. Regular prices end them. */
+export async function barsCoupon(name: BenefitKind, coupons: Parameters<typeof asPromotionsKnow>[1][], t: Translate): Fault {
+  const couponInfos = coupons
+    .filter((coupon) => !isRegular(coupon))
+    .map((coupon) => asPromotionsKnow(benefitKinds[name], coupon))
+  if (!couponInfos.length) return undefined
+  const use = { couponInfos, dischargeIntegralAmount: 0 }
+  return (await activityBenefitFault(t, use)) ?? jointGiftFault(use)
 }
 
 /** Goods at a price that only so many pieces have. */
@@ -150,7 +150,7 @@ export async function sameSizeFault(t: Translate): Fault {
 }
 
 /** The joint gift that the order takes part in. */
-export async function jointGiftFault({ couponInfos, dischargeIntegralAmount } = benefitsInUse()): Fault {
+export async function jointGiftFault({ couponInfos, dischargeIntegralAmount } = usedNow()): Fault {
   const { activityId, activityName } = order()
   if (!activityId || sale.returnGoodsDatas?.mcJointGiftActId) return undefined
   const answer = await call.post<{ code: number; message: string } | null>(

@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { benefitsInUse } from '../members/benefitKinds'
 import { sale } from '../sale/state'
 import { cart } from '../sale/sale'
 import { jointGiftOpen, selectJointGift } from './jointGifts'
@@ -10,6 +11,12 @@ function forgetOrder() {
   selectJointGift()
 }
 
+/** Some promotions hang on the coupons beside them. */
+const codesInUse = () =>
+  benefitsInUse()
+    .map(({ benefit }) => benefit.couponCode)
+    .join()
+
 /** Keeps the promotions right for as long as a till is open, whoever changes the cart. */
 export function followPromotions(onError: (error: unknown) => void) {
   const stops = [
@@ -19,7 +26,7 @@ export function followPromotions(onError: (error: unknown) => void) {
       (isEmpty) => isEmpty && forgetOrder(),
     ),
     watch(
-      [() => sale.commodityCollectionData, () => sale.memberDetail, () => sale.currentSalesType],
+      [() => sale.commodityCollectionData, () => sale.memberDetail, () => sale.currentSalesType, codesInUse],
       () => void salesPromotionCalculation().catch(onError),
       { immediate: true },
     ),

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { call } from '@/api'
+import { benefitsInUse, couponDiscount } from '../members/benefitKinds'
 import { sale } from '../sale/state'
 import { changeCart, dropUnpriced, unpriced } from '../cart/cart'
 import { isLocked } from '../money/checkout'
@@ -37,12 +38,16 @@ const partOf = perLine((line) =>
     line.matchRule1,
   ].join(),
 )
+/** Its promotion is reckoned anew with every coupon. */
+const hangsOnCoupons = ({ actFirstCouponEnabled }: CartLine) => !!actFirstCouponEnabled
+
 /** All that the prices hang on. */
 const questionOf = (lines: CartLine[]) =>
   [
     sale.memberDetail?.id,
     sale.memberDetail?.gradeId,
-    sale.memberDiscountCoupon?.discount,
+    couponDiscount(),
+    lines.some(hangsOnCoupons) && benefitsInUse().map(({ benefit }) => benefit.couponCode),
     sale.currentSalesType,
     ...lines.map(partOf),
   ].join(';')

@@ -1,9 +1,8 @@
 import { AMONTDECIMAL } from '@/common'
 import { add, ride as multiply } from '@/common/posArithmetic'
-import { sale } from '../sale/state'
 import { organisationNumber } from '../counter/parameters'
 import { ownDiscount } from '../members/memberPrice'
-import { commodityCalculation, lineMoney } from '../cart/price'
+import { commodityCalculation, lineMoney, takesDiscount } from '../cart/price'
 import type { CartLine } from '../sale/sale'
 
 /** A line as the back end gives it back. */
@@ -50,8 +49,7 @@ function pricedLine(
     return commodityCalculation([
       { ...line, performanceFactor: 1, discount: isMet(known) ? ownDiscount(line) : known.discount },
     ])[0]
-  const coupon = !line.sourceBillNo && line.isDiscountCoupon ? known.couponDiscount || 1 : 1
-  const exact = multiply(line.payamount, coupon)
+  const exact = multiply(line.payamount, takesDiscount(line) ? known.couponDiscount || 1 : 1)
   const payamount = lineMoney(exact)
   return {
     ...line,
@@ -78,7 +76,7 @@ const wordsOf = (row: Returned) =>
     row.seckillEnabled,
     row.performanceFactor,
     row.doubleDiscountModeId,
-    sale.memberDiscountCoupon?.discount,
+    row.isDiscountCoupon,
   ].join()
 function onlyPart(row: Returned, known: CartLine) {
   const words = `${wordsOf(row)},${known.couponDiscount}`

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { call } from '@/api'
+import { discountCoupon } from '../members/benefitKinds'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
@@ -67,13 +68,7 @@ let latest = 0
 export async function GetBestWholeAct(lines: CartLine[]) {
   const own = ++latest
   sale.wholeHasBeenSatisfiedlist = []
-  if (
-    !isOn('isOpenWholeActivity') ||
-    sale.memberDiscountCoupon ||
-    sale.fanDiscountCoupon ||
-    !saleTypes.planned.includes(sale.currentSalesType)
-  )
-    return
+  if (!isOn('isOpenWholeActivity') || discountCoupon() || !saleTypes.planned.includes(sale.currentSalesType)) return
   const sold = lines.filter(
     (line) => !line.packageId && line.qty > 0 && !saleTypes.returnedLines.includes(line.saleTypeID),
   )
@@ -106,5 +101,9 @@ export function followWholeOrder() {
   }
 }
 
-/** Whether the whole order's promotion takes the place of the lines' own. */
-export const replaceActivities = (isOn: boolean) => void (sale.activityReplace = isOn)
+/** Whether the whole order's promotion takes the place of the lines' own: also one that is chosen already. */
+export function replaceActivities(isReplacing: boolean) {
+  sale.activityReplace = isReplacing
+  const chosen = wholeOrderActivity()
+  if (chosen) selectWholeOrderActivity(chosen)
+}

@@ -1,4 +1,5 @@
-import { couponDiscount, commodityCalculation, isSettled } from '../cart/price'
+import { commodityCalculation, isSettled } from '../cart/price'
+import { couponDiscount } from '../members/benefitKinds'
 import { saleTypes, type CartLine } from '../sale/sale'
 import { sale } from '../sale/state'
 import { discountedWorth, partlyDiscounted } from './reckoning'

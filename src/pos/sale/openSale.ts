@@ -9,7 +9,7 @@ import { perLine } from '../lines/perLine'
 import { openSale } from './kept'
 import { followGiftCards } from '../money/balances'
 import { checkout } from '../money/checkout'
-import { releaseBenefits } from '../members/benefits'
+import { releaseAll } from '../members/benefits'
 import { nobodyJoins } from '../members/member'
 import { cart, order, saleTypes, type CartLine } from './sale'
 
@@ -132,7 +132,7 @@ export function restoreSale() {
 export function clearSale({ codeWasUsed = false } = {}) {
   const billCode = sale.mayBeOnHold ? '' : order().billCode
   // The order has used up what was held for it.
-  if (!codeWasUsed) releaseBenefits()
+  if (!codeWasUsed) releaseAll()
   nobodyJoins()
   if (sale.salesmanBefore) state.salesman = sale.salesmanBefore
   Object.assign(sale, posSale())

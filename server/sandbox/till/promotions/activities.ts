@@ -17,6 +17,8 @@ export interface Promotion {
   exchange?: { productId: number; price: number }[]
   /** There are only so many pieces at this price. */
   pieces?: number
+  /** A coupon that takes a part off each price holds on top of it. */
+  allowsDiscounts?: true
   /** Beside it nobody may use these. */
   excludes?: ('coupons' | 'points')[]
 }
@@ -42,7 +44,7 @@ const promotion = (
 })
 
 export const promotions = [
-  promotion(501, '针织开衫 8 折', { productIds: [1004], price: (price) => price * 0.8 }),
+  promotion(501, '针织开衫 8 折', { productIds: [1004], price: (price) => price * 0.8, allowsDiscounts: true }),
   promotion(502, '开衫立减 70，不可用券', {
     productIds: [1004],
     price: (price) => price - 70,

@@ -71,6 +71,7 @@ function priced(world: World, line: Fields, { memberModel, autoSelectOptimalAct 
     matchRule: named.activiteId === own!.activityId,
     matchRule1: named.activiteId1 === own!.activityId,
     payamount: money(less * line.qty),
+    isDiscountCoupon: !!own!.allowsDiscounts,
     swapProductQty: own!.exchange && line.saleTypeID !== 2 ? line.qty : 0,
     seckillEnabled: !!own!.pieces,
   }

@@ -9,6 +9,7 @@ import {
   couponsFor,
   couponsPay,
   discountDecimals,
+  discountFault,
   dropBenefits,
   isHeld,
   isUsed,
@@ -148,7 +149,8 @@ export function useBenefits() {
       (wanted.points > 0 &&
         wanted.rule &&
         pointsFault(wanted.points, wanted.rule, { payamount, coupons: wanted.coupons }, t)) ||
-      VerifyCouponMinDiscount(wanted.coupons, cart(), discountDecimals(), t)
+      VerifyCouponMinDiscount(wanted.coupons, cart(), discountDecimals(), t) ||
+      discountFault(wanted.coupons, cart(), t)
     if (fault) return toast(fault)
     if (Number(state.organizationParameter?.Member004) === 3 || member()?.isVerified) return seMemberBenefitsu()
     verifying.value = true
