@@ -12,6 +12,7 @@ import { login, shop } from '../../../../tests/support/till'
 import './CardKindsPage.vue'
 import './CardSalePage.vue'
 import './CardSelectionPage.vue'
+import { giftCardSales } from './cardCart'
 import { amountOf, discountOf, isInRange, withinRange } from './giftCard'
 import './PaymentPage.vue'
 import { rangeFault } from './useCardSelection'
@@ -115,6 +116,17 @@ test('cards come in once, by number or ticked together, and are sold with who bu
       ],
     },
   ])
+})
+
+test('a card is worth and costs what was typed for both, and a number that has no card stays to be mended', async () => {
+  await openCards()
+  await enter('NONE')
+  await shows('礼品卡不存在请检查后重试')
+  expect((page!.find('扫描或输入礼品卡卡号') as HTMLInputElement).value).toBe('NONE')
+  await enter('SX1')
+  await shows('共 1 张')
+  await page!.tap('SX1', '面额', '3', '0', '0', '售价', '2', '8', '0', '面额', '确定')
+  await vi.waitFor(() => expect(giftCardSales.giftCardsList).toMatchObject([{ denomination: 300, actualPrice: 280 }]))
 })
 
 test('the kinds of card without a sale below them lead to it', async () => {

@@ -61,19 +61,24 @@ export function useGiftCards(begin: () => unknown) {
 
   async function find(cardCode: string): Promise<GiftCardLine> {
     const { ouId, shopId } = till()
-    const kind = await call.post<FoundKind | null>(
-      'crmPort',
-      'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode',
-      {
-        collecOuId: ouId,
-        collecShopId: shopId,
-        openCollec: giftCardSales.giftCardReceiving,
-        cardCode,
-        skipCount: 0,
-        maxResultCount: 999,
-      },
-      { quiet: true },
-    )
+    const kind = await call
+      .post<FoundKind | null>(
+        'crmPort',
+        'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode',
+        {
+          collecOuId: ouId,
+          collecShopId: shopId,
+          openCollec: giftCardSales.giftCardReceiving,
+          cardCode,
+          skipCount: 0,
+          maxResultCount: 999,
+        },
+        { quiet: true },
+      )
+      .catch((error: Error) => {
+        error.message = t('queryFails', '查询失败') + error.message
+        throw error
+      })
     const card = kind?.collecs?.[kind.collecs.length - 1]
     if (!card) throw new ServerError(t('NewSerI3Para80', '礼品卡不存在请检查后重试'))
     const money = Number(kind.fixedDenomination)
@@ -97,14 +102,29 @@ export function useGiftCards(begin: () => unknown) {
     }
   }
 
+  function add(card: GiftCardLine) {
+    if (!addCards([card])) throw new ServerError(t('card_num_reset', '卡号已存在'))
+  }
   const scanner = useScanner<GiftCardLine>(
     (_scan, card) => {
-      if (!addCards([card])) throw new ServerError(t('card_num_reset', '卡号已存在'))
+      add(card)
       scanner.feedback('success', card.giftCardName)
     },
     { lookUp: ({ code }) => find(code) },
   )
 
   onMounted(() => scanner.focus())
-  return { t, basicData, scanner, BarCodeCheckData: (code: string) => scanner.pushScanCode(code) }
+
+  /** Brings in a card by its typed number. `found` is called once there is one: another number is mended where it stands. */
+  async function BarCodeCheckData(code: string, found: () => void) {
+    if (!code) return
+    try {
+      const card = await withLoading(t('LoadingText', '查询商品中，请稍候'), () => find(code))
+      found()
+      add(card)
+    } catch (error) {
+      showError(error)
+    }
+  }
+  return { t, basicData, scanner, BarCodeCheckData }
 }
