@@ -33,7 +33,7 @@ interface Held {
 const holds = (world: Pick<World, 'keep'>) => world.keep('balanceHolds', () => [] as Held[])
 const find = (world: World, code: unknown) =>
   balances(world).find((one) => one.code.toLowerCase() === String(code).toLowerCase())
-const free = (world: World, { code, balance }: Balance) =>
+export const free = (world: World, { code, balance }: Balance) =>
   money(
     balance -
       total(

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { createServer } from '../../app'
+import { balances, cardOperations } from './cards'
 import { activitiesFor, recharge, recharges, reverse } from './recharges'
 import { members } from './people'
 
@@ -16,6 +17,12 @@ test('a top-up that is taken back takes its points with it, once', () => {
     presentIntegralForGrade: 100,
   })
   expect(member.integral).toBe(before + 200)
+  // A till is about to take all that is there.
+  const account = balances(world).find(({ code }) => code === member.cardCode)!
+  const held = cardOperations.OccupyDeposit(world, { cardCode: member.cardCode, occupyDeposit: account.balance })
+  expect(() => reverse(world, { billNo: billCode, counterId: 112, posShiftId: 2 }, '李敏')).toThrow('会员余额不足')
+  const { respondCode: reponseCode } = held.data as { respondCode: string }
+  cardOperations.ReleaseDeposit(world, { cardCode: member.cardCode, reponseCode })
   reverse(world, { billNo: billCode, counterId: 112, posShiftId: 2 }, '李敏')
   expect(member.integral).toBe(before)
   // It is the drawer of the shift that pays back.

@@ -5,7 +5,8 @@ import { freePayment, spendOn } from '../till/gateway'
 import { kindName, momentOf } from '../till/takings'
 import { paymentMethods } from '../till/tills'
 import { shops } from '../world/shops'
-import { balances } from './cards'
+import { balances, free } from './cards'
+import { heldPoints } from './holds'
 import { addPoints, members } from './people'
 
 /** A movement on a member's account. `billTypeId`: 2 a top-up. */
@@ -127,10 +128,11 @@ export function reverse(world: World, { billNo, ...till }: Fields, createBy: str
   if (record.billTypeId !== 2 || record.refBillNo) refuse(`${record.billNo} 不能红冲`)
   const account = balances(world).find(({ code }) => code === record.cardCode)!
   const taken = money(Number(record.rechargeAmount) + Number(record.presentAmount))
-  if (account.balance < taken) refuse('会员余额不足，不能红冲')
+  // What a till holds for a sale is as good as spent.
+  if (free(world, account) < taken) refuse('会员余额不足，不能红冲')
   const member = members(world).find(({ cardCode }) => cardCode === record.cardCode)!
   const points = Number(record.presentIntegral)
-  if (member.integral < points) refuse('赠送积分已使用，不能红冲')
+  if (member.integral - heldPoints(world, member) < points) refuse('赠送积分已使用，不能红冲')
   const orgAmount = account.balance
   account.balance = money(orgAmount - taken)
   addPoints(world, member, -points, '充值红冲')
