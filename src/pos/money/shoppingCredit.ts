@@ -5,7 +5,9 @@ import { toast } from '@/platform'
 import { sale } from '../sale/state'
 import { member } from '../members/member'
 import { orderCalls } from '../order/addresses'
+import { lookAfterSale } from '../order/lastSale'
 import type { SalesOrder } from '../order/salesOrder'
+import { untilHeard } from '../order/untilHeard'
 import { useTillTexts } from '../counter/texts'
 import { checkout } from './checkout'
 import { paymentKinds } from './payment'
@@ -63,10 +65,42 @@ export async function creditFault(t: Translate) {
     : undefined
 }
 
-/** Books the credit that an order has taken, or gives back. Nobody waits: how it ended is noted on the order, for the office. */
-export async function settleShoppingGold({ sdPosOrderInputDto: order }: SalesOrder) {
-  const credit = order.scPayList.filter(({ payTypeId }) => payTypeId === paymentKinds.shoppingCredit)
+/** How the booking of an order's credit has ended: the office reads it on the order. */
+interface CreditNote {
+  billCode: string
+  remark: string
+  isUnionPayFail?: boolean
+}
+const booking = new Set<string>()
+const notes = untilHeard<CreditNote>(
+  'creditNotes:',
+  orderCalls.UpdateRefundFailedOder,
+  // A sale that a restart ends once more has its credit still before it.
+  ({ billCode }) => !booking.has(billCode) && checkout.order?.sent.sdPosOrderInputDto.billCode !== billCode,
+)
+export const followCreditNotes = notes.follow
+
+function note(outcome: CreditNote) {
+  notes.change((all) => all.filter(({ billCode }) => billCode !== outcome.billCode))
+  notes.add([outcome])
+}
+
+const creditOf = ({ sdPosOrderInputDto: { scPayList } }: SalesOrder) =>
+  scPayList.filter(({ payTypeId }) => payTypeId === paymentKinds.shoppingCredit)
+
+/** Notes that an order's credit is about to be booked. Of an app that is killed then nobody knows more. */
+export function noteCredit(sent: SalesOrder) {
+  if (!creditOf(sent).length) return
+  const { billCode } = sent.sdPosOrderInputDto
+  booking.add(billCode)
+  note({ billCode, isUnionPayFail: true, remark: '购物金回退/扣减结果未知，请核对' })
+}
+
+/** Books the credit that an order has taken, or gives back. Nobody waits: what didn't go right stands beside the sale. */
+export async function settleShoppingGold(sent: SalesOrder, id: number) {
+  const credit = creditOf(sent)
   if (!credit.length) return
+  const { sdPosOrderInputDto: order } = sent
   const { billCode } = order
   const customer = String(order.mbBrandCode ?? '')
   const value = -sumOf(credit)
@@ -74,16 +108,24 @@ export async function settleShoppingGold({ sdPosOrderInputDto: order }: SalesOrd
   const address = serviceUrl('retailPort', 'ZezuRovo/ZezuRovoShoppingGold')
   const log = (isSuccess: boolean, response: unknown) =>
     logCrmCall(address, isSuccess, { customer_id: customer, remarks, value }, response)
-  const note = (outcome: { remark: string; isUnionPayFail?: boolean }) =>
-    orderCalls.UpdateRefundFailedOder({ billCode, ...outcome }).catch(() => {})
   log(true, {})
   try {
     log(true, await ZezuRovoShoppingGold(customer, value, remarks))
-    void note({ remark: '购物金扣款/退款操作成功' })
+    note({ billCode, remark: '购物金扣款/退款操作成功' })
   } catch (error) {
     const { message } = error as Error
     log(false, message)
-    void note({ isUnionPayFail: true, remark: `购物金回退/扣减操作失败,失败原因：${message}` })
-    toast(useTillTexts()('creditNotBooked', '购物金回退/扣减异常'))
+    note({ billCode, isUnionPayFail: true, remark: `购物金回退/扣减操作失败,失败原因：${message}` })
+    const t = useTillTexts()
+    toast(t('creditNotBooked', '购物金回退/扣减异常'))
+    lookAfterSale(
+      id,
+      value > 0
+        ? t('creditNotReturned', '购物金 {0} 没有退回，已记入订单，请联系总部处理', value.toFixed(2))
+        : t('creditNotTaken', '购物金 {0} 没有扣减，已记入订单，请联系总部处理', (-value).toFixed(2)),
+    )
+  } finally {
+    booking.delete(billCode)
+    notes.sayAll()
   }
 }

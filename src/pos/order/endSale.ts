@@ -5,7 +5,7 @@ import { leaveOpenPayments } from '../gateway/latePayments'
 import { fetchQuestCacheOrderCount, heldOrderIsSold } from '../holds/holds'
 import { writeOffBenefits } from '../members/writeOff'
 import { changeAmount, checkout, payable, toBePaidAmount } from '../money/checkout'
-import { settleShoppingGold } from '../money/shoppingCredit'
+import { noteCredit, settleShoppingGold } from '../money/shoppingCredit'
 import { returnsGoods } from '../returns/handOver'
 import { giveMoneyBack, refundOf } from '../returns/refunds'
 import { onDisk } from '../sale/onDisk'
@@ -56,9 +56,10 @@ function returnPOS(lookAfter?: string) {
   noteSold({ id: id!, billCode, payamount: payable(), change: changeAmount(), lookAfter }, sent.sdPosOrderInputDto)
   leaveOpenPayments()
   heldOrderIsSold()
+  noteCredit(sent)
   clearSale({ codeWasUsed: true })
   // Credit is an amount, and could be taken twice: as long as the sale is on the disk, a restart ends it once more.
-  void onDisk().then(() => settleShoppingGold(sent))
+  void onDisk().then(() => settleShoppingGold(sent, id!))
   void printOwed()
   void fetchQuestCacheOrderCount().catch(() => {})
 }

@@ -57,6 +57,12 @@ export const noteSold = (sale: LastSale, { detailList }: SalesOrder['sdPosOrderI
     { ...sale, soldAt: serverTime().getTime(), owes: madeBefore(detailList) },
   ])
 
+/** Something that came up behind a sale, and doesn't end by itself. */
+export function lookAfterSale(id: number, text: string) {
+  const lookAfter = sales.value.find((one) => one.id === id)?.lookAfter
+  change(id, { lookAfter: [lookAfter, text].filter(Boolean).join(' ') })
+}
+
 /** At once: a killed till would print them a second time. */
 function crossOut(id: number) {
   change(id, { owes: undefined })

@@ -4,6 +4,7 @@ import { toast } from '@/platform'
 import {
   DeletePendingPosCacheOrder,
   fetchQuestCacheOrderCount,
+  followCreditNotes,
   followCustomerDisplay,
   followHeldOrders,
   followPapers,
@@ -20,6 +21,7 @@ export const companions = (t: Translate): Companion[] => [
   { name: ['receiptPrinting', '小票打印'], start: followPapers },
   { name: ['latePayments', '支付结果核对'], start: followPayments },
   { name: ['couponWriteOff', '优惠券核销'], start: followWriteOffs },
+  { name: ['creditNotes', '购物金备注'], start: followCreditNotes },
   // What nobody came back for goes first, and then counts no more.
   { name: ['ordersOnHold', '挂单'], start: () => DeletePendingPosCacheOrder().finally(fetchQuestCacheOrderCount) },
   { start: followHeldOrders },

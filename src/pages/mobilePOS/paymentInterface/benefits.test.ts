@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { followWriteOffs } from '@/pos'
+import { followCreditNotes, followWriteOffs } from '@/pos'
 import { largeValues } from '@/platform/largeValues'
 import { noConnection, openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { plain } from '../../../../tests/support/backEnd'
@@ -189,7 +189,7 @@ test('shopping credit pays in whole amounts, and is booked once: when no restart
     'AreaVipPriceProject/RedisAreaVipPrice': [],
     'ZezuRovo/GetZezuRovoBlance': { errorCode: 0, inputOrOutDto: { credit_balance: 35.8 } },
     'ZezuRovo/ZezuRovoShoppingGold': { errorCode: 3, errorMsg: '余额已变' },
-    'SdPosOrder/UpdateRefundFailedOder': null,
+    'SdPosOrder/UpdateRefundFailedOder': noConnection(),
     'SdPosOrder/Create'() {
       vi.spyOn(largeValues, 'save').mockReturnValueOnce(new Promise((resolve) => (written = resolve)))
       return { id: 7, billCode: 'XS1' }
@@ -213,10 +213,16 @@ test('shopping credit pays in whole amounts, and is booked once: when no restart
   await shows('扫描商品开始收银')
   expect(page.sent('ZezuRovo/ZezuRovoShoppingGold')).toEqual([])
   written(true)
-  await vi.waitFor(() =>
-    expect(page.sent('SdPosOrder/UpdateRefundFailedOder')).toMatchObject([
-      { billCode: 'XS1', isUnionPayFail: true, remark: '购物金回退/扣减操作失败,失败原因：余额已变' },
-    ]),
-  )
+  await shows('购物金 35.00 没有扣减')
+  const note = { billCode: 'XS1', isUnionPayFail: true, remark: '购物金回退/扣减操作失败,失败原因：余额已变' }
+  const notes = () => page.sent('SdPosOrder/UpdateRefundFailedOder')
+  await vi.waitFor(() => expect(notes()).toMatchObject([note]))
+  // The office hears of it, however long that takes.
+  page.replies['SdPosOrder/UpdateRefundFailedOder'] = null
+  for (let look = 0; look < 2; look++) {
+    followCreditNotes()()
+    await vi.waitFor(() => expect(notes()).toMatchObject([note, note]))
+    await new Promise((resolve) => setTimeout(resolve, 20))
+  }
   expect(page.sent('ZezuRovo/ZezuRovoShoppingGold')).toMatchObject([{ customer_id: 'Z 7', value: -35 }])
 })
