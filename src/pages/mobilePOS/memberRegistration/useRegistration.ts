@@ -3,7 +3,7 @@ import { call, ServerError, showError } from '@/api'
 import { isOpen, useTyped } from '@/changes'
 import { useAsked, type CascadeOption } from '@/components'
 import { GetRegisterConfig, RegistrationMember, type Member } from '@/members'
-import { stored, usePage, withLoading } from '@/platform'
+import { dialogs, stored, usePage, withLoading } from '@/platform'
 import { returnAssociateCardMember, salesman, searchMemberInfo, useOpenTill, useTillTexts } from '@/pos'
 import { otherMemberDetail } from '@/tillServices'
 import { areaKey, asItems, faultOf, getConfig, type FormItem, type RegisterConfig } from './formItems'
@@ -62,6 +62,20 @@ export function useRegistration() {
     if (faults[item.keyName]) faults[item.keyName] = faultOf(item, value)
   }
 
+  /** Whoever leaves a field reads at once what is wrong with it. */
+  const check = (item: FormItem) => void (faults[item.keyName] = faultOf(item, values[item.keyName]))
+
+  /** Fields hold a choice of their own: they are drawn anew. */
+  const round = ref(0)
+  async function reset() {
+    const clears = t('clearRegistration', '清空已填写的内容？')
+    if (isTyped.value && !(await dialogs.destroy(clears, t('clear', '清空')))) return
+    for (const { keyName } of items.value) Object.assign(values, { [keyName]: '' })
+    for (const key of Object.keys(faults)) faults[key] = undefined
+    isTyped.value = false
+    round.value++
+  }
+
   async function register() {
     const { items: basic, defItems } = asItems(values)
     try {
@@ -79,7 +93,7 @@ export function useRegistration() {
   }
 
   async function sendRegistrationMember() {
-    for (const item of items.value) faults[item.keyName] = faultOf(item, values[item.keyName])
+    items.value.forEach(check)
     if (Object.values(faults).some(Boolean)) return
     try {
       await withLoading(t('registering', '会员注册中，请稍后'), async () => {
@@ -95,5 +109,5 @@ export function useRegistration() {
     }
   }
 
-  return { isReady, failed, items, areas, values, faults, load, change, sendRegistrationMember }
+  return { isReady, failed, items, areas, values, faults, round, load, change, check, reset, sendRegistrationMember }
 }
