@@ -178,7 +178,7 @@ export {
   toBePaidAmount,
 } from './money/checkout'
 export { beginRefund, dropAllBenefits, leavePayment, mayDropBenefits, takeBackEntered } from './money/atPayment'
-export { creditCustomer, GetZezuRovoBlance } from './money/shoppingCredit'
+export { creditCustomer, followCreditNotes, GetZezuRovoBlance } from './money/shoppingCredit'
 export { isWrittenOff, paymentKinds, type Currency, type Payment, type PaymentMethod, paymentOf } from './money/payment'
 export { clearSale, followSale, mustBeFinished, restoreSale, saleOfOtherTill, keepSale } from './sale/openSale'
 export { endLastSale, followPapers, lastSale, printAgain, saleWithoutPapers, type LastSale } from './order/lastSale'
@@ -286,7 +286,15 @@ export {
   signInTill,
   takenSince,
 } from './counter/shift'
-export { basicData, employeesOf, getShopInfo, loadCounterItems, loadedBeside, usualSalesman } from './counter/start'
+export {
+  basicData,
+  employeesOf,
+  getShopInfo,
+  loadCounterItems,
+  loadedBeside,
+  paymentMethodsFor,
+  usualSalesman,
+} from './counter/start'
 export { initPOSCenterTimer, POSCenter, stopPOSCenterTimer } from './counter/switches'
 export { useTillTexts } from './counter/texts'
 export { deviceInfoLogger, sampleMemory, type MemoryInfo, type MemoryRecord } from './counter/deviceInfoLogger'

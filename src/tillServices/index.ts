@@ -2,5 +2,6 @@
 export { createService, type Service } from './createService'
 export type { ServiceWork } from './useServicePayment'
 export { otherMemberDetail } from './otherMember'
+export { serviceKinds } from './servicePurse'
 export { serviceSalesman } from './serviceSalesman'
 export { tillOfOtherService, unfinishedService } from './unfinishedService'

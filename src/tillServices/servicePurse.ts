@@ -45,7 +45,6 @@ export function servicePurse(
 }
 
 /** What pays for a service: cash and the wallets, in the shop's own money. */
-export const serviceMethods = () =>
-  methods().filter(
-    ({ payTypeid, currencyId }) => [0, 1, 2, 3].includes(payTypeid) && currencyId === currencies()[0]?.id,
-  )
+export const serviceKinds = [0, 1, 2, 3]
+export const serviceMethods = (offered = methods()) =>
+  offered.filter(({ payTypeid, currencyId }) => serviceKinds.includes(payTypeid) && currencyId === currencies()[0]?.id)

@@ -151,7 +151,9 @@ export const operations: Record<string, Operation> = {
     const { coupons } = known(world, input.memberCardCodeOrMobile)
     const checked = (input.couponCodes as string[]).map((code) => ({
       couponCodes: code,
-      isEnableUse: [...coupons, ...fanCoupons(world)].some((coupon) => coupon.couponCode === code && !(coupon.used && input.isCertiCardStatus)),
+      isEnableUse: [...coupons, ...fanCoupons(world)].some(
+        (coupon) => coupon.couponCode === code && !(coupon.used && input.isCertiCardStatus),
+      ),
     }))
     const wrong = checked.find(({ isEnableUse }) => !isEnableUse)
     return {

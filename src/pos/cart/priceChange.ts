@@ -19,8 +19,7 @@ export function isChangePrice(line: CartLine, t: Translate): { type: boolean; ms
   const rule = DigitalTypeParameters('SD0030')
   if (!maySell('ChangeAmountSales') && !maySell('ChangeDiscountSales'))
     return no(t('noRightToChangePrice', '您没有改价权限'))
-  if (discountCoupon())
-    return no(t('DiscountCouponNotChangeDiscount', '使用了折扣券不允许改折扣'))
+  if (discountCoupon()) return no(t('DiscountCouponNotChangeDiscount', '使用了折扣券不允许改折扣'))
   if (MemberPositivePriceCoupons()) return no(t('regularPriceCouponInUse', '使用了正价券，商品按正价销售'))
   const isFixed =
     rule === 0 ||

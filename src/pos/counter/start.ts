@@ -56,17 +56,18 @@ interface MethodWithCurrency extends PaymentMethod {
   faceValues?: number[]
 }
 
+/** The ways to pay here for what an organisation's member buys. */
+export function paymentMethodsFor(memberOuId: unknown, payTypeid = allPaymentKinds) {
+  const { ouId, shopId } = till()
+  const question = { ouId, memberOuId: Number(memberOuId) || ouId, shopId, payTypeid, status: 1 }
+  return call.post<MethodWithCurrency[] | null>('basicPort', 'PaymentManagement/GetPaymentListForPos', question)
+}
+
 /** The shop's money: what it counts in, and what else its payment methods take. */
 async function loadPayment() {
-  const { ouId, shopId } = till()
+  const { ouId } = till()
   const [methods, own] = await Promise.all([
-    call.post<MethodWithCurrency[]>('basicPort', 'PaymentManagement/GetPaymentListForPos', {
-      ouId,
-      memberOuId: ouId,
-      shopId,
-      payTypeid: allPaymentKinds,
-      status: 1,
-    }),
+    paymentMethodsFor(ouId),
     call.get<Currency & { increment: number; faceValue: number[] }>('basicPort', 'CurrencyManagement/GetCurrencyByOu', {
       OuId: ouId,
     }),

@@ -14,7 +14,8 @@ const t = (_key: string, text: string, ...values: unknown[]) =>
 const promotion = { activiteId: 7, matchRule: true }
 const line = (more: Partial<CartLine>) =>
   ({ ...usual, seq: 1, skuId: 1, retailPrice: 100, qty: 1, saleTypeID: 4, discount: 0.95, ...more }) as CartLine
-const coupon = (couponCode: string, more = {}) => ({ couponCode, couponName: couponCode, denomination: 20, ...more }) as never
+const coupon = (couponCode: string, more = {}) =>
+  ({ couponCode, couponName: couponCode, denomination: 20, ...more }) as never
 const regular = { regularSaleEnabled: true }
 const ninety = { couponTypeid: 2, couponTypeId: 2, denomination: 0.9, discount: 0.9 }
 
@@ -45,7 +46,12 @@ test.each<[string, () => unknown, number[], string[]]>([
     [85.5, 9],
     ['own', 'mall'],
   ],
-  ["a fan's coupon leaves the gifts", () => useFanCoupon(coupon('fan', { couponTypeId: 1, ...regular }), t), [95, 0], ['own', 'mall']],
+  [
+    "a fan's coupon leaves the gifts",
+    () => useFanCoupon(coupon('fan', { couponTypeId: 1, ...regular }), t),
+    [95, 0],
+    ['own', 'mall'],
+  ],
   [
     "a fan's discount coupon does so too",
     () => useFanCoupon(coupon('fan', { ...ninety, ...regular }), t),

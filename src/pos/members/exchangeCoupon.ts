@@ -39,20 +39,22 @@ export async function enterExchange(code: string, t: Translate): Promise<string 
   const member = sale.memberDetail
   const own = ownOf(member, code)
   if (own) return void (await returnmemberCode(own))
-  const coupon = await SearchExchangeCouponCodeDetail(code, member?.cardCode ?? '')
-  if (!coupon || coupon.couponTypeId !== couponKinds.exchange) return t('noExchangeCoupon', '{0} 不是兑换券', code)
+  const found = await SearchExchangeCouponCodeDetail(code, member?.cardCode ?? '')
+  // Only exchange coupons were asked for: an answer needn't name their type.
+  const coupon = found && { ...found, couponTypeid: found.couponTypeId ?? couponKinds.exchange }
+  if (coupon?.couponTypeid !== couponKinds.exchange) return t('noExchangeCoupon', '{0} 不是兑换券', code)
   const { cardCode, memberCode, platformCode } = coupon
   const isOthers = platformCode
     ? !!member?.thirdMemberDetail && member.thirdMemberDetail.cardCode !== memberCode
     : !!member && member.cardCode !== cardCode
   if (cardCode && isOthers) return t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致')
   if (exchangeCoupon()?.couponCode === coupon.couponCode) return undefined
-  if (!cardCode) return void beginWith({ ...coupon, couponTypeid: coupon.couponTypeId })
+  if (!cardCode) return void beginWith(coupon)
   // It belongs to somebody: he is the customer.
   const owner = member ?? (await searchMemberInfo(cardCode))
   if (!owner) return t('memberUnknown', '没有找到该会员')
   if (!member) await returnAssociateCardMember(owner)
-  return void (await returnmemberCode(ownOf(owner, code) ?? { ...coupon, couponTypeid: coupon.couponTypeId }))
+  return void (await returnmemberCode(ownOf(owner, code) ?? coupon))
 }
 
 /** What a piece costs with the coupon of this sale: nothing for goods that it doesn't stand for, undefined in other sales. */

@@ -28,7 +28,9 @@ const worthOf = (rows: { denomination: number }[]) =>
   rows.reduce((sum, { denomination }) => add(sum, Number(denomination) || 0), 0)
 /** Those of a sold order come with its payments. */
 export const outsideCouponWorth = () =>
-  sale.returnGoodsDatas ? 0 : worthOf(benefitsInUse((kind) => kind.isOutside && kind.paidAs).map(({ benefit }) => benefit))
+  sale.returnGoodsDatas
+    ? 0
+    : worthOf(benefitsInUse((kind) => kind.isOutside && kind.paidAs).map(({ benefit }) => benefit))
 
 /** Money that lies there already was counted without the coupons: they may take no more than is left of the sale, and change no price. */
 function lateFault(worth: number, changesPrices: boolean, t: Translate) {

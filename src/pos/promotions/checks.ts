@@ -1,5 +1,11 @@
 import { call, type Translate } from '@/api'
-import { asPromotionsKnow, benefitKinds, couponsForPromotions, isRegular, type BenefitKind } from '../members/benefitKinds'
+import {
+  asPromotionsKnow,
+  benefitKinds,
+  couponsForPromotions,
+  isRegular,
+  type BenefitKind,
+} from '../members/benefitKinds'
 import { sale } from '../sale/state'
 import { cart, order, saleTypes, till, type CartLine } from '../sale/sale'
 import { inFirst, inSecond } from './activity'
@@ -30,10 +36,7 @@ interface Barred {
 const sold = (lines: CartLine[]) => lines.filter((line) => !line.packageId && line.qty > 0)
 
 /** Promotions that bar the coupons or points in use. */
-export async function activityBenefitFault(
-  t: Translate,
-  { couponInfos, dischargeIntegralAmount } = usedNow(),
-): Fault {
+export async function activityBenefitFault(t: Translate, { couponInfos, dischargeIntegralAmount } = usedNow()): Fault {
   const activities = sold(cart()).flatMap((line) => (inFirst(line) ? [inFirst(line), inSecond(line)] : []))
   const checkActInfoDto = activities.flatMap((one) =>
     one ? [{ acitIds: one.activityId, actName: one.activityName, actTypeId: one.activityTypeId }] : [],
@@ -60,7 +63,11 @@ export async function activityBenefitFault(
 }
 
 /** Why promotions don't allow coupons that are about to be used. Regular prices end them. */
-export async function barsCoupon(name: BenefitKind, coupons: Parameters<typeof asPromotionsKnow>[1][], t: Translate): Fault {
+export async function barsCoupon(
+  name: BenefitKind,
+  coupons: Parameters<typeof asPromotionsKnow>[1][],
+  t: Translate,
+): Fault {
   const couponInfos = coupons
     .filter((coupon) => !isRegular(coupon))
     .map((coupon) => asPromotionsKnow(benefitKinds[name], coupon))

@@ -1,4 +1,5 @@
 import { ref, shallowRef, watch } from 'vue'
+import { showError } from '@/api'
 import { useAlone } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import {
@@ -87,13 +88,17 @@ export function useMember() {
       toast(t('wishSaved', '已登记'), { icon: 'success' })
     })
 
+  const noWishes = (error: unknown) => {
+    showError(error)
+    return []
+  }
   // What he waits for may have come.
   watch(
     () => member()?.cardCode,
     async (cardCode) => {
       // What was noted is nobody else's.
       remark.value = ''
-      wishes.value = cardCode ? await openWishes({ cardCode }).catch(() => []) : []
+      wishes.value = cardCode ? await openWishes({ cardCode }).catch(noWishes) : []
     },
   )
   // Points can't pay more than the goods are worth, nor than their rule allows.

@@ -3,6 +3,7 @@ import { call, showError } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
 import { dialogs, pageAddress, toast, usePage } from '@/platform'
+import { openDialogs } from '@/platform/feedback/dialogs'
 import { invoiceOfOrder } from '@/invoices'
 import {
   beginRefund,
@@ -15,7 +16,6 @@ import {
   isReturn,
   isWallet,
   leavePayment,
-  member,
   methods,
   moneyFault,
   order,
@@ -53,9 +53,8 @@ export function usePayment() {
   /** Coupons pay for goods that are sold, and not for what comes back. */
   const coupons =
     Number(order().payamount) > 0 && !returnsGoods() ? [paymentKinds.fanCoupon, paymentKinds.mallVoucher] : []
-  /** Cards and accounts, where the chain has a member system; an account belongs to a member. */
-  const balances = () =>
-    hasMemberSystem() ? [paymentKinds.giftCard, ...coupons, ...(member() ? [paymentKinds.storedValue] : [])] : []
+  /** Cards and accounts, where the chain has a member system. */
+  const balances = () => (hasMemberSystem() ? [paymentKinds.giftCard, ...coupons, paymentKinds.storedValue] : [])
   const offered = computed(() =>
     methods()
       .filter(
@@ -116,7 +115,12 @@ export function usePayment() {
   async function end(beginning: Parameters<typeof endSale>[0]) {
     if (busy) return
     busy = true
-    const slow = setTimeout(() => toast(t('networkSlow', '网络没有回应，仍在等待'), { duration: 15_000 }), 5000)
+    // While a question is open the network isn't what everybody waits for.
+    const tell = () =>
+      openDialogs.length
+        ? void (slow = setTimeout(tell, 5000))
+        : toast(t('networkSlow', '网络没有回应，仍在等待'), { duration: 15_000 })
+    let slow = setTimeout(tell, 5000)
     try {
       const back = await endSale(beginning, invoiceOfOrder, t).finally(() => clearTimeout(slow))
       if (!back) return
