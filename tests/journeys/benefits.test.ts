@@ -86,6 +86,21 @@ test('each coupon, voucher and card does its part beside a promotion, and the bo
   await due(page, 135.11)
   await look(page, 'benefits-paying')
 
+  // A voucher for regular prices leaves the others, and gives the member his own back.
+  await page.getByRole('button', { name: '商场券' }).click()
+  await page.getByPlaceholder('请录入或扫描商场券').fill('SC1003')
+  await tap(page, '查询')
+  await page.getByText('券号：SC1003').waitFor()
+  await tap(page, '确认')
+  await page.locator('.dialog').getByRole('button', { name: '确定' }).click()
+  await due(page, 137.9)
+  expect(openHolds(world)).toEqual([])
+  await page.getByRole('button', { name: '商场券' }).click()
+  await page.getByRole('checkbox').first().click()
+  await tap(page, '确认')
+  await tap(page, '重新使用')
+  await due(page, 135.11)
+
   // A card for regular prices is looked up, and isn't used after all.
   await page.getByRole('button', { name: '礼品卡' }).click()
   await page.getByPlaceholder('录入礼品卡号').fill('LPK1004')

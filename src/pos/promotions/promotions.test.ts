@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
+import type { Coupon } from '@/members'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { playBackEnd, refused, type Replies, type Sent } from '../../../tests/support/backEnd'
@@ -15,7 +17,7 @@ import { followPromotions } from './follow'
 import { selectCurrentpromotionData } from './lineActivity'
 import { promotionPrices, salesPromotionCalculation } from './repricing'
 import { takeIn, type Returned } from './takeIn'
-import { GetBestWholeAct, satisfiedActivities, selectWholeOrderActivity } from './wholeOrder'
+import { GetBestWholeAct, replaceActivities, satisfiedActivities, selectWholeOrderActivity } from './wholeOrder'
 
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
 const shirt: Goods = { productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }
@@ -117,6 +119,24 @@ test('a changed quantity costs as much a piece until its price comes; the questi
   expect(first.businessDate).toMatch(/^\d{4}\/\d\d\/\d\dT\d\d:\d\d:\d\d\.000Z$/)
   expect((first.spDellist as object[])[0]).not.toHaveProperty('sdPosOrderUniqueDto')
   expect(cart()[0].sdPosOrderUniqueDto).toHaveLength(1)
+})
+
+test('a coupon has those promotions reckoned anew that say so, and no others', async () => {
+  stop = followPromotions(() => {})
+  const asked = () => backEnd.sent('SalesPromotion/GetActBalance').length
+  const use = async (couponCode: string) => {
+    sale.membershipCoupon = [{ couponCode } as Coupon]
+    await nextTick()
+    await salesPromotionCalculation()
+  }
+  put(shirt, firstSlot(third))
+  await vi.waitFor(() => expect(order().payamount).toBe('70.00'))
+  await use('A')
+  expect(asked()).toBe(1)
+  put(hat, { ...firstSlot(third), actFirstCouponEnabled: true })
+  await vi.waitFor(() => expect(order().payamount).toBe('84.00'))
+  await use('B')
+  expect(asked()).toBe(3)
 })
 
 test('a late answer to an earlier cart never changes the present one', async () => {
@@ -222,9 +242,10 @@ test('the promotion of the whole order stands beside those of the lines or in th
   ])
   enterGoods(offering([], { ...hat, skuId: 23 }), t)
   expect(slots()[2]).toEqual([9, 0])
-  sale.activityReplace = true
-  selectWholeOrderActivity(whole)
+  replaceActivities(true)
   expect(slots()[0]).toEqual([9, 0])
+  replaceActivities(false)
+  expect(slots()[0]).toEqual([5, 9])
   selectWholeOrderActivity()
   expect(slots()).toEqual([
     [5, 0],
