@@ -125,7 +125,9 @@ test('a card is worth and costs what was typed for both, and a number that has n
   expect((page!.find('扫描或输入礼品卡卡号') as HTMLInputElement).value).toBe('NONE')
   await enter('SX1')
   await shows('共 1 张')
-  await page!.tap('SX1', '面额', '3', '0', '0', '售价', '2', '8', '0', '面额', '确定')
+  await page!.tap('SX1')
+  await vi.waitFor(() => page!.find('3'))
+  await page!.tap('面额', '3', '0', '0', '售价', '2', '8', '0', '面额', '确定')
   await vi.waitFor(() => expect(giftCardSales.giftCardsList).toMatchObject([{ denomination: 300, actualPrice: 280 }]))
 })
 
