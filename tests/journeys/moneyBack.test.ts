@@ -100,7 +100,7 @@ test('what a customer gets back is what he paid: without his change, without cen
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
   await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
-  expect(coupon.used).toBe(true)
+  await expect.poll(() => coupon.used).toBe(true)
   await takeBack(page, orders(world).at(-1)!.billCode, false)
   await tap(page, '结算')
   await tap(page, '完成退款')
