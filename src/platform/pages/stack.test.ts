@@ -1,4 +1,6 @@
+import { mount } from '@vue/test-utils'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import PageStackView from '../PageStackView.vue'
 import { pages } from './pages'
 import { definePages, registerLater, registerPages } from './registry'
 import { storage } from '#test/storage'
@@ -97,6 +99,20 @@ test('a reload builds every page again, with the panes of a split view', async (
   expect(pages.root.top).not.toBe(right.host)
   const restored = pages.pane(pages.root.top!, 'right')
   await vi.waitFor(() => expect(restored.top?.address).toBe('test/bill?id=2'))
+})
+
+test('a reload draws the pages from below, whatever code arrives first', async () => {
+  const drawn: string[] = []
+  const later = (name: string, wait: number) => ({
+    load: async () => {
+      await new Promise((resolve) => setTimeout(resolve, wait))
+      return { default: { setup: () => (drawn.push(name), () => null) } }
+    },
+  })
+  registerPages(definePages('row', { job: later('job', 20), scan: later('scan', 10), goods: later('goods', 0) }))
+  await pages.root.restore(['row/job', 'row/scan', 'row/goods'].map((address) => ({ address })))
+  mount(PageStackView, { props: { stack: pages.root } }).unmount()
+  expect(drawn).toEqual(['job', 'scan', 'goods'])
 })
 
 test.each([

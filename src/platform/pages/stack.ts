@@ -64,6 +64,8 @@ export class PageStack {
 
   /** Makes the page, or says why not. A page whose code is there opens without waiting. */
   private async make(address: string, options: OpenOptions = {}): Promise<Page | undefined> {
+    // Pages are drawn in the order of their numbers, which must not hang on whose code arrives first.
+    const id = ++lastId
     const target = parseAddress(address)
     if (!findPage(target.route) && !(await allPages())) return void this.hooks.failed('notLoaded', address)
     const definition = findPage(target.route)
@@ -81,7 +83,7 @@ export class PageStack {
     // A list marks the bill that is open beside it, also when that has just got its number.
     const shown = shallowRef(target.full)
     const page: Page = {
-      id: ++lastId,
+      id,
       get address() {
         return shown.value
       },
