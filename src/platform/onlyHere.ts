@@ -1,6 +1,8 @@
 /** A window that goes, or a page of this one, may still be letting go (ms). */
 const patience = 1000
 
+const isHeld = async (name: string) => !!(await navigator.locks.query()).held?.some((lock) => lock.name === name)
+
 /**
  * For what two windows of a browser would write over each other: one of them has it until it calls what is answered here,
  * the others get nothing. Without locks, over http, nobody can tell.
@@ -8,9 +10,10 @@ const patience = 1000
 export async function onlyHere(name: string): Promise<(() => void) | undefined> {
   if (!navigator.locks) return () => {}
   const waiting = new AbortController()
-  setTimeout(() => waiting.abort(), patience)
-  return new Promise((resolve) => {
+  // A busy device hands out a free lock late: only one that somebody holds isn't worth waiting for.
+  const asking = setInterval(async () => (await isHeld(name)) && waiting.abort(), patience)
+  return new Promise<(() => void) | undefined>((resolve) => {
     const hold = () => new Promise<void>((end) => resolve(end))
     navigator.locks.request(name, { signal: waiting.signal }, hold).catch(() => resolve(undefined))
-  })
+  }).finally(() => clearInterval(asking))
 }

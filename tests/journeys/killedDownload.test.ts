@@ -1,15 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
-import { openOwnDevice, phone, signIn, startServer } from './shop'
+import { keptText, newFolder, openOwnDevice, phone, signIn, startServer } from './shop'
 
 const app = await startServer()
-const folder = mkdtempSync(join(tmpdir(), 'device-'))
-afterAll(() => {
-  app.stop()
-  rmSync(folder, { recursive: true, force: true })
-})
+afterAll(() => app.stop())
 
 const products = Array.from({ length: 1200 }, (_, index) => ({
   skuId: index + 1,
@@ -18,7 +11,7 @@ const products = Array.from({ length: 1200 }, (_, index) => ({
 }))
 
 /** Opens the device; the back end gives it products up to here, and then no answer. */
-async function open(last = Infinity) {
+async function open(folder: string, last = Infinity) {
   const page = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
   const asked: number[] = []
   await page.route('**/SkuManagement/GetProductDetail', async (route) => {
@@ -33,19 +26,19 @@ async function open(last = Infinity) {
 }
 
 test('a download whose app was killed is offered again from where it was', async () => {
-  const { page } = await open(499)
+  const folder = newFolder()
+  const { page } = await open(folder, 499)
   await page.goto(`${app.address}/#/pages/inv/dataSync/dataSync`)
   await page.getByText('商品资料').click()
   await page.getByRole('button', { name: '下载' }).click()
   await page.getByText('500 / 1200').waitFor()
-  // The device has it half a second later.
-  await page.waitForTimeout(1000)
+  await expect.poll(() => keptText(page, 'downLoadTaskCache')).toContain('"currentCount":500')
   const killed = new Promise((resolve) => page.context().once('close', resolve))
   const browser = await page.context().newCDPSession(page)
   void browser.send('Browser.crash').catch(() => {})
   await killed
 
-  const again = await open()
+  const again = await open(folder)
   await again.page.getByRole('button', { name: '继续下载' }).click()
   await again.page.getByText('数据同步完成').waitFor()
   expect(again.asked).toEqual([499, 998])

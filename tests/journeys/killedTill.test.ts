@@ -1,20 +1,31 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { afterAll, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { stock } from '../../server/sandbox/engine/stock'
 import { trades } from '../../server/sandbox/till/gateway'
 import { orders } from '../../server/sandbox/till/orders'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { beginSelling, look, openOwnDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+import {
+  beginSelling,
+  keptText,
+  look,
+  newFolder,
+  openOwnDevice,
+  openTill,
+  phone,
+  signIn,
+  startServer,
+  tap,
+  typeCode,
+} from './shop'
 
-const app = await startServer()
-const folder = mkdtempSync(join(tmpdir(), 'device-'))
-afterAll(() => {
-  app.stop()
-  rmSync(folder, { recursive: true, force: true })
+// A second try begins with a new device, and a till that has sold nothing.
+let app: Awaited<ReturnType<typeof startServer>>
+let folder: string
+beforeEach(async () => {
+  app = await startServer()
+  folder = newFolder()
 })
+afterEach(() => app.stop())
 
 async function kill(page: Page) {
   const killed = new Promise((resolve) => page.context().once('close', resolve))
@@ -23,36 +34,11 @@ async function kill(page: Page) {
   await killed
 }
 
-/** What the device has of the open sale, without the app. */
-async function saleOnDisk(page: Page) {
-  await page.goto(`${app.address}/sandbox/barcodes`)
-  return page.evaluate(async () => {
-    const open = indexedDB.open('values', 1)
-    await new Promise((resolve) => (open.onsuccess = resolve))
-    const sale = open.result.transaction('texts').objectStore('texts').get('openSale')
-    await new Promise((resolve) => (sale.onsuccess = resolve))
-    return String(sale.result)
-  })
-}
-
 /** The same device, and the same till. */
 async function openAgain() {
   const again = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
-  await again.goto(app.address)
-  await again.getByPlaceholder('手机号/授权账号').fill('manager@demo.com')
-  await again.getByPlaceholder('密码').fill('demo1234')
-  // The device may remember that he has agreed.
-  await again
-    .getByRole('checkbox', { name: '已阅读并同意' })
-    .or(again.locator('label', { hasText: '已阅读并同意' }).locator('input'))
-    .first()
-    .check()
-  await tap(again, '登录')
-  await again.locator('[data-route="pages/home/home"]').waitFor()
-  await again.waitForTimeout(500)
-  await again.goto(`${app.address}/#/pages/mobilePOS/login/login`)
-  await again.getByText('1 号收银台').waitFor()
-  await tap(again, '开始收银')
+  await signIn(again, app.address, 'manager')
+  await openTill(again)
   return again
 }
 
@@ -98,9 +84,10 @@ test('a till that is killed as soon as a wallet has paid opens with the payment 
   // The next customer's first piece is on the disk as soon as he sees it.
   await typeCode(last, shirt.barcode)
   await last.locator('.cart-sum', { hasText: '共 1 件' }).waitFor()
-  await last.waitForTimeout(300)
+  await expect.poll(() => keptText(last, 'openSale')).toContain(shirt.barcode)
   await kill(last)
   const device = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
-  expect(await saleOnDisk(device)).toContain(shirt.barcode)
+  await device.goto(`${app.address}/sandbox/barcodes`)
+  expect(await keptText(device, 'openSale')).toContain(shirt.barcode)
   await device.context().close()
 }, 120_000)

@@ -92,7 +92,8 @@ export async function openOwnDevice(kind: BrowserContextOptions, folder = newFol
   return pageOf(await chromium.launchPersistentContext(folder, { ...program, ...inShanghai, ...kind }))
 }
 
-function newFolder() {
+/** For the files of a device that outlive its browser. */
+export function newFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'device-'))
   // The browser still writes while it closes.
   process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
@@ -102,6 +103,9 @@ function newFolder() {
 export const closeBrowser = async () => (await browser)?.close()
 
 export const square = 'pages/kivoHome/pages/serviceHome/index'
+
+/** Ticks the agreement. A device that has been used may remember it, and a click would take it off. */
+export const agree = (page: Page) => page.getByLabel('已阅读并同意').check()
 
 /** Signs in as a user would, from the first screen to where he begins: the launcher, or the square of the chain's users. */
 export async function signIn(
@@ -113,11 +117,27 @@ export async function signIn(
   await page.goto(address)
   await page.getByPlaceholder('手机号/授权账号').fill(`${account}@demo.com`)
   await page.getByPlaceholder('密码').fill('demo1234')
-  await page.getByText('已阅读并同意').click()
-  if (remembered) await page.getByText('七天内自动登录').click()
+  await agree(page)
+  if (remembered) await page.getByLabel('七天内自动登录').check()
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await page.locator(`[data-route="${first}"]`).waitFor()
 }
+
+/** A text that the device keeps on its disk: reads it, or writes it. */
+export const keptText = (page: Page, name: string, text?: string) =>
+  page.evaluate(
+    async ([name, text]) => {
+      const open = indexedDB.open('values', 1)
+      await new Promise((resolve) => (open.onsuccess = resolve))
+      const transaction = open.result.transaction('texts', 'readwrite')
+      const texts = transaction.objectStore('texts')
+      const answer = text === undefined ? texts.get(name!) : texts.put(text, name)
+      await new Promise((resolve) => (transaction.oncomplete = resolve))
+      open.result.close()
+      return String(answer.result)
+    },
+    [name, text],
+  )
 
 /** Keeps a picture of the screen for whoever wants to look. */
 export async function look(page: Page, name: string) {
@@ -127,11 +147,16 @@ export async function look(page: Page, name: string) {
 
 export const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
-/** From the launcher to the cashier's screen, ready to sell. */
-export async function beginSelling(page: Page) {
+/** From the launcher to the cashier's screen. */
+export async function openTill(page: Page) {
   await page.getByText('POS', { exact: true }).first().click()
   await page.getByText('1 号收银台').waitFor()
   await tap(page, '开始收银')
+}
+
+/** The same, ready for the next customer. */
+export async function beginSelling(page: Page) {
+  await openTill(page)
   await page.getByText('扫描商品开始收银').waitFor()
 }
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { closeBrowser, look, openDevice, phone, startServer, tap, typeCode } from './shop'
+import { agree, closeBrowser, look, openDevice, phone, startServer, tap, typeCode } from './shop'
 
 let house: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (house = await startServer()))
@@ -28,7 +28,7 @@ test('a robot brings towels, a machine is filled, a stuck order goes by hand, an
   await page.goto(house.address)
   await page.getByPlaceholder('手机号/授权账号').fill('rooms@demo.com')
   await page.getByPlaceholder('密码').fill('demo1234')
-  await page.getByText('已阅读并同意').click()
+  await agree(page)
   await page.getByRole('button', { name: '登录', exact: true }).click()
 
   await tap(page, '確認選擇')

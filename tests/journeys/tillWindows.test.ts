@@ -68,7 +68,7 @@ test('a till that is reloaded while its disk is busy has all that was scanned, a
   await page.close()
 }, 120_000)
 
-test('a sale that one window has finished is over in the other one, too', async () => {
+test('a sale that one window has finished is over in the other one, which opens once the till is free', async () => {
   const page = await openTill()
   await typeCode(page, shirt.barcode)
   await pieces(page, 1)
@@ -87,6 +87,5 @@ test('a sale that one window has finished is over in the other one, too', async 
   await page.waitForTimeout(2000)
   await page.close()
 
-  await other.getByText('返回', { exact: true }).click()
-  await beginSelling(other)
+  await other.getByText('扫描商品开始收银').waitFor()
 }, 120_000)

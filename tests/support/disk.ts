@@ -22,6 +22,8 @@ export class Disk {
   private files = new Map<string, Stored>()
   /** In bytes. */
   limit = Infinity
+  /** Another browser works on this profile. */
+  isTaken = false
 
   private sizeOf = () => [...this.files.values()].reduce((sum, file) => sum + file.size, 0)
 
@@ -114,7 +116,12 @@ export function openWindow(disk: Disk, init: () => Promise<Sqlite3Static>, wasm:
     })
     Object.defineProperty(globalThis.navigator, 'storage', {
       configurable: true,
-      value: { getDirectory: async () => disk.folder() },
+      value: {
+        async getDirectory() {
+          if (disk.isTaken) throw failure('InvalidStateError')
+          return disk.folder()
+        },
+      },
     })
     return withWasm({
       async instantiateWasm(imports: WebAssembly.Imports, use: (instance: WebAssembly.Instance) => void) {

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { tellFailure } from '@/components'
-import { dialogs, onlyHere, storage, usePage } from '@/platform'
+import { dialogs, storage, usePage } from '@/platform'
 import {
   asksWhoSells,
   basicData,
@@ -30,6 +30,7 @@ import {
 import { unfinishedService } from '@/tillServices'
 import { kept, state } from '@/store'
 import { companions } from './companions'
+import { holdTill } from './holdTill'
 
 const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
 
@@ -46,16 +47,12 @@ export function useTill() {
   let stopFollowing = () => {}
   onScopeDispose(() => stopFollowing())
 
-  /** One window of a browser sells. */
-  const hold = onlyHere('till')
-  onScopeDispose(() => void hold.then((end) => end?.()))
+  const hold = holdTill(() => (stage.value = 'elsewhere'))
 
   /** All that a sale needs. Answers whether this window sells. */
   async function load() {
-    if (!(await hold)) {
-      stage.value = 'elsewhere'
-      return false
-    }
+    if (!(await hold)) return false
+    stage.value = 'opening'
     // Another window may have finished the sale that this one knows.
     await storage.readAgain()
     const login = kept.posLogin.get()
