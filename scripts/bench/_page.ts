@@ -2,6 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import type { CDPSession, Page } from 'playwright-core'
 import { build } from 'vite'
+import { keptText } from '../../tests/journeys/shop'
 
 /** A page with this script and nothing else, built as the app is: what something costs at the least. Answers its folder. */
 export async function buildBaseline(name: string, script: string) {
@@ -86,22 +87,6 @@ export async function watchOwnTime(page: Page) {
   const tasks = await traceTasks(page)
   return async () => (await tasks()).reduce((sum, time) => sum + time, 0)
 }
-
-/** The texts that the device keeps: reads one, or writes it. */
-const keptText = (page: Page, name: string, text?: string) =>
-  page.evaluate(
-    async ([name, text]) => {
-      const open = indexedDB.open('values', 1)
-      await new Promise((resolve) => (open.onsuccess = resolve))
-      const transaction = open.result.transaction('texts', 'readwrite')
-      const texts = transaction.objectStore('texts')
-      const answer = text === undefined ? texts.get(name!) : texts.put(text, name)
-      await new Promise((resolve) => (transaction.oncomplete = resolve))
-      open.result.close()
-      return String(answer.result)
-    },
-    [name, text],
-  )
 
 /** Changes what the device keeps under a name, and comes back to the page as a reload would. The app itself must not be there meanwhile: it writes back what it holds. */
 export async function comeBackWith<T>(page: Page, name: string, change: (kept: T) => T) {

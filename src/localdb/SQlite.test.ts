@@ -143,6 +143,15 @@ test('a second window is told, loses nothing, and gets the files once the first 
   expect(await reloaded).toEqual([[{ n: 1 }]])
 })
 
+test('a killed browser that still has the folder is waited for, and is no lack of this device', async () => {
+  disk.isTaken = true
+  const count = [{ sql: 'SELECT 1 AS n' }]
+  await expect(openWindow(disk).run(mainFile, count)).rejects.toMatchObject({ code: 'elsewhere' })
+  const again = openWindow(disk, 2000).run(mainFile, count)
+  setTimeout(() => (disk.isTaken = false), 150)
+  expect(await again).toEqual([[{ n: 1 }]])
+})
+
 test('a full disk says so, and what was stored stays', async () => {
   await insertSql('stocktakingDetail', line(1))
   disk.limit = 0

@@ -7,7 +7,8 @@ declare global {
 }
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
-const isHeld = (error: unknown) => (error as Error)?.name === 'NoModificationAllowedError'
+/** One file is held by another window, or the whole folder by a browser that has just been killed. */
+const isHeld = (error: unknown) => ['NoModificationAllowedError', 'InvalidStateError'].includes((error as Error)?.name)
 /** Chrome doesn't throw when the disk is full, it writes too little. */
 const isFull = (error: unknown) =>
   (error as Error)?.name === 'QuotaExceededError' || /write\(\) failure/.test(String(error))
