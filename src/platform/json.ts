@@ -1,3 +1,5 @@
+import { whenIdle } from './whenIdle'
+
 /** Records that never change, each with its JSON: a cart of 500 lines goes out and is kept after each tap. */
 const texts = new WeakMap<object, string>()
 const bytes = new WeakMap<object, Uint8Array>()
@@ -16,8 +18,14 @@ const isFrozenList = (value: unknown): value is object[] =>
   Array.isArray(value) && value.length > 20 && value.every(isFrozen)
 const holds = (value: unknown, fits: (part: unknown) => boolean) =>
   !!value && typeof value === 'object' && !Array.isArray(value) && Object.values(value).some(fits)
-const hasFrozenList = (value: unknown) =>
-  holds(value, isFrozenList) || holds(value, (part) => holds(part, isFrozenList))
+/** What a form holds for a reload has its lists three records deep. */
+const hasFrozenList = (value: unknown, depth = 3): boolean =>
+  holds(value, (part) => isFrozenList(part) || (depth > 1 && hasFrozenList(part, depth - 1)))
+
+const joinedText = (records: object[]) => `[${records.map(textOf).join()}]`
+/** A list that never changes either is joined once. */
+const listText = (records: object[]) =>
+  Object.isFrozen(records) ? once(texts, records, () => joinedText(records)) : joinedText(records)
 
 /** The JSON around the long lists of frozen records, and these lists. */
 function parted(value: unknown): { around: string[]; lists: object[][] } {
@@ -31,7 +39,7 @@ function parted(value: unknown): { around: string[]; lists: object[][] } {
 export function jsonText(value: unknown): string {
   if (!hasFrozenList(value)) return JSON.stringify(value)
   const { around, lists } = parted(value)
-  return around.map((text, at) => (at ? `[${lists[at - 1].map(textOf).join()}]${text}` : text)).join('')
+  return around.reduce((text, rest, at) => text + listText(lists[at - 1]) + rest)
 }
 
 /** The same for the network. With such a list it is a file: else the screen waits until the browser has translated all of it. */
@@ -51,4 +59,18 @@ function joined(records: object[]) {
     end += part.length
   }
   return all.subarray(0, end - 1)
+}
+
+/** Writes a frozen list while the screen has nothing to do, a few records at a time: what is kept of it later has its text. */
+export function writeAhead(records: object[]) {
+  const left = records.values()
+  function goOn() {
+    const end = performance.now() + 8
+    for (const record of left) {
+      textOf(record)
+      if (performance.now() > end) return void whenIdle(goOn, 1000)
+    }
+    listText(records)
+  }
+  whenIdle(goOn, 1000)
 }

@@ -2,7 +2,7 @@ import { markRaw, nextTick, onErrorCaptured, provide, reactive, toValue, type Ma
 import type { Translate } from '@/api'
 import { goOnFrom, isSame, resolve, useSeen, useTyped } from '@/changes'
 import { uploadsOfForm } from '@/files'
-import { isDrawingError, toast, usePage } from '@/platform'
+import { isDrawingError, toast, usePage, writeAhead } from '@/platform'
 import { factsOfRows, isSecret } from './facts'
 import { replacedRows } from './formFields'
 import { faultsOf, sentenceOf, type Fault, type RecordRow } from './rows'
@@ -65,11 +65,23 @@ export interface RecordForm<R> {
 /** As it goes out and comes back. */
 const copy = <R>(record: R): R => JSON.parse(JSON.stringify(record))
 
-/** A copy that stays as it is: the text of its rows, which is kept with each change, is written once. */
+/** Rows that never change, however many there are. */
+const isFirm = (rows: unknown): rows is object[] => Array.isArray(rows) && rows.length > 0 && Object.isFrozen(rows)
+function firm(rows: object[]) {
+  rows.forEach(Object.freeze)
+  return Object.freeze(rows) as object[]
+}
+
+/**
+ * A copy that stays as it is: the text of its rows, which is kept with each change, is written once. Firm rows are shared
+ * with the record.
+ */
 function firmCopy<R extends object>(record: R): R {
-  const now = copy(record)
+  const shared = Object.entries(record).filter(([, rows]) => isFirm(rows))
+  const now = copy({ ...record, ...Object.fromEntries(shared.map(([field]) => [field, undefined])) })
   Object.values(now).filter(Array.isArray).flat().forEach(Object.freeze)
-  return now
+  for (const [, rows] of shared) writeAhead(rows)
+  return Object.assign(now, Object.fromEntries(shared))
 }
 
 const newName = () => Math.random().toString(36).slice(2)
@@ -77,6 +89,8 @@ const newName = () => Math.random().toString(36).slice(2)
 /** What outlives a reload. */
 interface Held<R> {
   record: R
+  /** Its fields with firm rows that are still those that were shown: there they stand once. */
+  same?: (keyof R)[]
   shown: R
   together: string[][]
   tried?: R
@@ -176,6 +190,7 @@ export function useRecordForm<R extends object>({
       // What a page can't take yet, without a network, waits for its next try.
       waiting ??= await typed.resume()
       if (!waiting) return
+      for (const field of waiting.same ?? []) waiting.record[field] = firm(waiting.shown[field] as object[]) as never
       await resume?.(waiting.record)
       form.record = waiting.record
       ;({ shown, together, tried, draft } = waiting)
@@ -216,7 +231,11 @@ export function useRecordForm<R extends object>({
 
   function heldNow(): Held<R> | undefined {
     if (!form.isChanged) return waiting
-    return { record: withoutSecrets(form.record), shown, together, tried: tried && withoutSecrets(tried), draft }
+    const same = (Object.keys(shown) as (keyof R)[]).filter(
+      (field) => isFirm(shown[field]) && form.record[field] === shown[field],
+    )
+    const record = { ...withoutSecrets(form.record), ...Object.fromEntries(same.map((field) => [field, undefined])) }
+    return { record, same, shown, together, tried: tried && withoutSecrets(tried), draft }
   }
   // Fields are replaced, never changed inside: thousands of lines behind one need no look.
   const typed = useTyped({ held: heldNow, t, sign: () => [form.isChanged, { ...form.record }] })

@@ -179,7 +179,7 @@ async function load(id: number): Promise<Goods> {
       productSpecValue_GrandTable: spec.productSpecValue_GrandTable ?? [],
     })),
     // There may be thousands, and nothing changes them.
-    sku_ChildTable: skus.map((sku) => Object.freeze({ ...sku, status: Number(sku.status) })),
+    sku_ChildTable: Object.freeze(skus.map((sku) => Object.freeze({ ...sku, status: Number(sku.status) }))) as Sku[],
     'sku.typed': {},
     'sku.price': Number(record.retailPrice),
     'sku.alike': false,
