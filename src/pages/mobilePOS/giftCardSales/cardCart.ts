@@ -1,10 +1,24 @@
 import { shallowReactive } from 'vue'
+import { whenIdle } from '@/platform'
 import { till } from '@/pos'
 import type { GiftCardLine } from './giftCard'
 import { giftCards } from './kept'
 
 /** A reload finds them again; a new visit begins anew. */
 const keptCards = () => giftCards.of(String(till().counterId))
+
+/** A thousand cards take long to write: the screen shows them first, and a window that goes doesn't wait. */
+let writeNow: (() => void) | undefined
+function keepSoon() {
+  if (writeNow) return
+  const [kept, giveUp] = [keptCards(), whenIdle(() => writeNow?.(), 100)]
+  writeNow = () => {
+    giveUp()
+    writeNow = undefined
+    kept.set(giftCardSales.giftCardsList)
+  }
+}
+window.addEventListener('pagehide', () => writeNow?.())
 
 /** The cards being sold. The sale of goods beside them knows nothing of them. */
 export const giftCardSales = shallowReactive({
@@ -19,7 +33,7 @@ export const giftCardSales = shallowReactive({
 
 export function SET_GIFT_DATA({ key: name, value }: { key: 'giftCardsList'; value: GiftCardLine[] }) {
   giftCardSales[name] = value
-  keptCards().set(value)
+  keepSoon()
 }
 
 export function CLEAR_GIFT_STATE() {
@@ -29,6 +43,7 @@ export function CLEAR_GIFT_STATE() {
 
 /** The cards that were scanned before a reload. */
 export function restoreCards() {
+  writeNow?.()
   giftCardSales.giftCardsList = keptCards().get() ?? []
   giftCardSales.giftCardsListClick = 0
 }
