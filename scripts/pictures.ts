@@ -38,6 +38,8 @@ const cashier = 'pages/mobilePOS/POSCashier/POSCashier'
 const here = 'http://app'
 
 const devicesAtOnce = 3
+/** How long a page may take on a busy machine until it is there, and until it stands still (ms). */
+const patience = 20_000
 /** Each process has a server and a browser of its own, and takes every so-manieth page. */
 const processes = Number(process.env.PROCESSES ?? 4)
 const sideBySide = (work: (index: number) => Promise<void>) =>
@@ -73,13 +75,18 @@ async function numberBills(world: World) {
   }
 }
 
-/** The page as it stays: it waits for no answer, and two pictures in a row are the same. */
+/** What a page shows while it loads. */
+const loadingSigns = '[aria-busy="true"], .loading-mask, .loading-dots'
+
+/** The page as it stays: it waits for no answer and says so, and two pictures in a row are the same. */
 async function pictureOf(page: Page, isBusy: () => boolean) {
   let last: Buffer | undefined
-  for (let tries = 0; tries < 40; tries++) {
+  const end = performance.now() + patience
+  while (performance.now() < end) {
     const picture = await page.screenshot({ animations: 'disabled' })
-    if (!isBusy() && last?.equals(picture)) return picture
-    last = isBusy() ? undefined : picture
+    const isLoading = isBusy() || (await page.locator(loadingSigns).filter({ visible: true }).count()) > 0
+    if (!isLoading && last?.equals(picture)) return picture
+    last = isLoading ? undefined : picture
     await wait(100)
   }
   return last ?? page.screenshot({ animations: 'disabled' })
@@ -117,7 +124,15 @@ async function takeAll(folder: string) {
   const parts = Array.from({ length: processes }, (_, part) =>
     fork(process.argv[1], [folder], { env: { ...process.env, PART: String(part) } }),
   )
-  await Promise.all(parts.map((part) => once(part, 'exit')))
+  await Promise.all(
+    parts.map(async (part, index) => {
+      const [code] = await once(part, 'exit')
+      if (code === 0) return
+      console.error(`process ${index + 1} of ${processes} has died: its pages have no pictures`)
+      for (const other of parts) other.kill()
+      process.exit(1)
+    }),
+  )
   console.log(`${readdirSync(folder).length} pictures in ${Math.round(performance.now() / 1000)} s`)
 }
 
@@ -175,7 +190,7 @@ async function take(folder: string, part: number) {
     await page
       .locator(`[data-route="${route}"]`)
       .first()
-      .waitFor({ timeout: 10_000 })
+      .waitFor({ timeout: patience })
       .catch(() => failed.add(route))
     for (const [name, { viewport }] of Object.entries(shown)) {
       await page.setViewportSize(viewport!)
