@@ -106,5 +106,5 @@ test('what a customer gets back is what he paid: without his change, without cen
   await tap(page, '完成退款')
   await page.getByText('退款成功').waitFor()
   await look(page, 'back-coupon')
-  expect(coupon.used).toBe(false)
+  await expect.poll(() => coupon.used).toBe(false)
 }, 120_000)
