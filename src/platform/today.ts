@@ -6,4 +6,4 @@ export const today = ref(dayOf())
 
 export const lookAtTheDate = () => void (today.value = dayOf())
 setInterval(lookAtTheDate, 60_000)
-document.addEventListener('visibilitychange', lookAtTheDate)
+if (typeof document !== 'undefined') document.addEventListener('visibilitychange', lookAtTheDate)
