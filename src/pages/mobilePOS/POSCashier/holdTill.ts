@@ -20,12 +20,13 @@ export function holdTill(isElsewhere: () => void) {
     isClosed = true
     letGo?.()
   })
-  return (async () => {
-    while (!isClosed && !(letGo = await onlyHere('till'))) {
-      isElsewhere()
-      await isSeen()
-    }
+  async function take(): Promise<boolean> {
+    letGo = await onlyHere('till')
     if (isClosed) letGo?.()
-    return !isClosed
-  })()
+    if (isClosed || letGo) return !isClosed
+    isElsewhere()
+    await isSeen()
+    return take()
+  }
+  return take()
 }
