@@ -21,6 +21,8 @@ export interface RowContext {
   hasLines?: () => boolean
   /** The department came with the bill's source. */
   keepsDept?: () => boolean
+  /** Whether the chain may also sell this supplier's goods without buying them. */
+  mayConsign: (supplierId: PurchaseHeader['supplierId']) => boolean
 }
 
 /** Which price modes the chain uses, in the order of its dictionary. */
@@ -50,7 +52,9 @@ const noSupplier = {
 /** What was ordered from a supplier stays his, and so does what comes of the order. */
 const isSettled = ({ kind, hasLines }: RowContext, { sourceBillNo }: PurchaseHeader) =>
   !!sourceBillNo || (!!kind.keepsSupplier && !!hasLines?.())
-const noSettlement = { settlementModeId: '', settlementModeName: '' }
+/** How a bill is settled goes by its supplier and its type. */
+const cleared = ({ header }: PurchaseKind) =>
+  header.keepsSettlement ? {} : { settlementModeId: '', settlementModeName: '' }
 
 const rows = {
   ou: (context: RowContext): Row => ({
@@ -90,7 +94,7 @@ const rows = {
         hasAddress: kind.header.address === 'supplier',
         keepsCurrency: hasLines?.(),
       })
-      return { supplierId: Number(id), supplierName: String(contactName), ...noSettlement, ...terms }
+      return { supplierId: Number(id), supplierName: String(contactName), ...cleared(kind), ...terms }
     },
   }),
   stock: ({ kind, scope }: RowContext): Row => ({
@@ -147,11 +151,11 @@ const rows = {
     ...choice(['paymentTerms', '付款条件'], 'paymentTermId', 'paymentTermName', types.paymentTerm),
     name: ({ paymentTermId }) => nameOf('BAS_PaymentTerm', paymentTermId),
   }),
-  billType: (): Row => ({
-    ...choice(['BillType', '单据类型'], 'billType', 'billTypeName', types.billType, noSettlement),
+  billType: ({ kind, mayConsign }: RowContext): Row => ({
+    ...choice(['BillType', '单据类型'], 'billType', 'billTypeName', types.billType, cleared(kind)),
     isRequired: () => true,
-    // Only whoever sells for his supplier has a choice.
-    isLocked: ({ billType, isConsignment }) => billType !== 2 && !isConsignment,
+    isLocked: ({ billType, supplierId }) => billType !== 2 && !mayConsign(supplierId),
+    whileLocked: ['comesWithSupplier', '选供应商后带出'],
   }),
   purchaseType: ({ nameOf }: RowContext): Row => ({
     ...choice(['purchaseOrderPurchaseTypeName', '采购类型'], 'purchaseTypeId', '', types.purchaseType),

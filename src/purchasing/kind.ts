@@ -130,7 +130,14 @@ export interface PurchaseKind {
   }
 
   /** `address`: whose address goods are sent to, where a bill has one. */
-  header: { rows: RowName[]; newRows: RowName[]; checks: CheckName[]; address?: 'stock' | 'supplier' }
+  header: {
+    rows: RowName[]
+    newRows: RowName[]
+    checks: CheckName[]
+    address?: 'stock' | 'supplier'
+    /** It came with the order, and stays with another supplier or bill type too. */
+    keepsSettlement?: boolean
+  }
 
   review: {
     /** Asked before it is sent, and with the address of the audit where that has an addition. */

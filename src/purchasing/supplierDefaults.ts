@@ -64,21 +64,24 @@ const byBaseCurrency = [12]
 const taxIncluded = [12, 21, 25, 26]
 const onlyWithBanks = [23, 24, 27, 28]
 
+/** The chain also sells goods for this supplier, without buying them. */
+export const isConsigning = ({ contact_MainTable: { contactWorkPropertyId } }: SupplierContact) =>
+  !!contactWorkPropertyId?.some((property) => Number(property) === 2)
+
 /** What a bill takes over from its supplier. What isn't named stays as it is. */
 export function supplierDefaults(
-  { contact_MainTable: main, contactBanks_ChildTable: banks = [] }: SupplierContact,
+  contact: SupplierContact,
   { baseCurrencyId, isRetailWithdrawn }: Surroundings,
 ): SupplierTerms {
+  const { contact_MainTable: main, contactBanks_ChildTable: banks = [] } = contact
   const mode = Number(main.priceMode)
   const hasMode = !(isRetailWithdrawn && mode === 12)
-  const isConsignment = !!main.contactWorkPropertyId?.some((property) => Number(property) === 2)
   const terms: SupplierTerms = {
     taxComputationModeId: main.taxComputationMode,
     paymentTermId: main.paymentTermId,
     priceModeId: hasMode ? main.priceMode : '',
     priceModeName: hasMode ? main.priceModeTValue : '',
-    billType: isConsignment ? 2 : 1,
-    billTypeName: isConsignment ? '受托代销' : '正常采购',
+    ...(isConsigning(contact) ? { billType: 2, billTypeName: '受托代销' } : { billType: 1, billTypeName: '正常采购' }),
   }
   if (![...taxIncluded, ...onlyWithBanks].includes(mode) || (onlyWithBanks.includes(mode) && !banks.length))
     return terms

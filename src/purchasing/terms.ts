@@ -1,7 +1,7 @@
 import { call, type Parameters } from '@/api'
 import { GetDateTime } from '@/common'
 import type { PurchaseHeader } from './kind'
-import { supplierAddress, supplierDefaults, type SupplierContact } from './supplierDefaults'
+import { isConsigning, supplierAddress, supplierDefaults, type SupplierContact } from './supplierDefaults'
 
 interface Currency {
   id: number
@@ -49,6 +49,21 @@ export const currencyOfOu = (ouId: number, priced?: Pick<PurchaseHeader, 'curren
     return { currencyId: id, currencyName, exrateValue: 1, ...finance }
   })
 
+const contactOf = (supplierId: number) =>
+  call.get<SupplierContact>('basicPort', `ContactSupplierManagement/GetContactDetail?Id=${supplierId}`, undefined, {
+    quiet: true,
+  })
+
+/** Whether goods may be sold for this supplier. Where that can't be learnt, the user knows. */
+export async function mayConsign(supplierId: number) {
+  try {
+    return isConsigning(await contactOf(supplierId))
+  } catch (error) {
+    console.error(error)
+    return true
+  }
+}
+
 /** What follows from a supplier: his prices, his currency with its rate, and how amounts are reckoned. */
 export const termsOfSupplier = (
   supplierId: number,
@@ -57,12 +72,7 @@ export const termsOfSupplier = (
   { hasAddress = false, keepsCurrency = false } = {},
 ) =>
   orNothing(async () => {
-    const [contact, { baseCurrencyId }] = await Promise.all([
-      call.get<SupplierContact>('basicPort', `ContactSupplierManagement/GetContactDetail?Id=${supplierId}`, undefined, {
-        quiet: true,
-      }),
-      organisation(purchaseOuId),
-    ])
+    const [contact, { baseCurrencyId }] = await Promise.all([contactOf(supplierId), organisation(purchaseOuId)])
     const { currencyId, ...terms } = supplierDefaults(contact, {
       baseCurrencyId,
       isRetailWithdrawn: Number(CG0015) === 1,

@@ -26,6 +26,8 @@ type Request = SelectRequest | TreeSelectRequest
 interface Asks<R> {
   /** The field that names what was picked, or what gives its name. */
   name: string | ((record: R) => unknown)
+  /** How it is filled while it is locked: said as long as it is empty. */
+  whileLocked?: Text
   /** Nothing when there is nothing to choose from, and the user has been told. */
   request: (record: R, t: Translate) => Request | undefined | Promise<Request | undefined>
 }

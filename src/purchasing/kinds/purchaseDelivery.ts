@@ -44,6 +44,7 @@ export const purchaseDelivery: PurchaseKind = {
   header: {
     newRows: [],
     address: 'stock',
+    keepsSettlement: true,
     rows: [
       'arrivalDate',
       'ou',

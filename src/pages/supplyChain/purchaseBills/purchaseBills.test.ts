@@ -347,6 +347,41 @@ test('an order with lines keeps its supplier; a stock-in may change him, in the 
   expect(page.text()).toContain('人民币')
 })
 
+test.each([
+  ['purchaseStockIn', 'InvPurchaseInManagement', 0],
+  ['purchaseDelivery', 'ScmArrivalOrderManager', 4],
+])(
+  '%s: a bill type that was changed can be changed back; only an arrival keeps how it is settled',
+  async (kind, service, settlementModeId) => {
+    const day = '2027-01-05T00:00:00Z'
+    const header = { billType: 2, billTypeName: '受托代销', settlementModeId: 4, arrivalDate: day, billDate: day }
+    const billTypes = [
+      { itemValue: 1, itemName: '正常采购' },
+      { itemValue: 2, itemName: '受托代销' },
+    ]
+    const answers = {
+      ...replies(service, { ...header, priceModeId: 21, amountComputationModeId: 1 }),
+      'ContactSupplierManagement/GetContactDetail': contact({ contactWorkPropertyId: [1, 2] }),
+      'DataDictionary/GetDictItem': billTypes,
+      [`${service}/Update`]: { id: 57 },
+      [`${service}/UpdateNew`]: { isSuccess: true, purInBas: { id: 57 } },
+    }
+    await open(kind, { replies: answers })
+    const openHeader = async () => {
+      await openMore('更多')
+      await page.tap('更多信息')
+    }
+    await openHeader()
+    await page.tap('单据类型', '正常采购', '确定', '保存')
+    const [saved] = [`${service}/Update`, `${service}/UpdateNew`].flatMap((method) => page.sent(method))
+    expect(saved).toMatchObject({ billType: 1, settlementModeId })
+    page.replies[`${service}/Get`] = { ...(page.replies[`${service}/Get`] as object), ...(saved as object) }
+    await openHeader()
+    await page.tap('单据类型', '受托代销')
+    page.find('受托代销')
+  },
+)
+
 test('a save that is refused leaves the sum beside what was typed', async () => {
   const service = 'ScmPoManager'
   await open('purchaseOrder', {
