@@ -49,6 +49,8 @@ export interface PickFilter<Q> extends Labelled {
   key: string
   /** The field that names what was picked. */
   names: keyof Q
+  /** The others that it fills, where another filter may fill them too: they are emptied with its name. */
+  fills?: (keyof Q)[]
   /** Nothing where there is none to choose, and the user has been told. */
   request: (query: Q, context: ListContext) => PickRequest | Promise<PickRequest>
   isLocked?: (context: ListContext) => boolean

@@ -3,19 +3,32 @@ import { toast } from '@/platform'
 import { usePicks } from '@/select'
 import type { Filter, ListContext, PickFilter } from './kind'
 
-/** Lets the user pick records in a filter sheet. What he picks goes into the sheet's draft. */
-export function useFilterPicks<Q>(filters: Filter<Q>[], sheet: { draft: Q }, context: ListContext, t: Translate) {
-  /** The fields that each pick fills, once it has. */
-  const filled = new Map<string, string[]>()
+/**
+ * Lets the user pick records in a filter sheet. What is picked goes into the sheet's draft, with what it brings along; both
+ * leave together, and give place to what stood there at `first`.
+ */
+export function useFilterPicks<Q extends object>(
+  filters: Filter<Q>[],
+  sheet: { draft: Q },
+  context: ListContext,
+  t: Translate,
+  first: () => Q,
+) {
+  /** The fields that each pick has filled so far. */
+  const filled = new Map<string, Set<keyof Q>>()
   const picking = filters.filter((filter): filter is PickFilter<Q> => filter.kind === 'pick')
   const take = (filter: PickFilter<Q>) => async (rows: Parameters<PickFilter<Q>['take']>[0]) => {
     const fields = await filter.take(rows, context, sheet.draft)
-    filled.set(filter.key, Object.keys(fields))
-    Object.assign(sheet.draft as object, fields)
+    const known = [...(filled.get(filter.key) ?? [])]
+    const gone = Object.fromEntries(known.map((field) => [field, first()[field]]))
+    Object.assign(sheet.draft, gone, fields)
+    filled.set(filter.key, new Set([...known, ...(Object.keys(fields) as (keyof Q)[])]))
   }
   const picks = usePicks(Object.fromEntries(picking.map((filter) => [filter.key, take(filter)])))
   return {
-    fieldsOf: ({ key, names }: PickFilter<Q>) => (filled.get(key) ?? [names]) as (keyof Q)[],
+    fieldsOf: ({ key, names, fills = [] }: PickFilter<Q>) => [
+      ...new Set([names, ...fills, ...(filled.get(key) ?? [])]),
+    ],
     isLocked: (pick: PickFilter<Q>) => !!pick.isLocked?.(context),
     async pick(pick: PickFilter<Q>) {
       if (pick.isLocked?.(context)) return

@@ -123,7 +123,35 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   const begin = () => (beginning ??= makeQuery().finally(() => (beginning = undefined)))
   /** Nothing is asked without them. */
   const refresh = () => (beginning || list.failed || list.missing ? begin() : rows.refresh())
-  const picks = useFilterPicks(kind.filters, list, context, t)
+  const picks = useFilterPicks(kind.filters, list, context, t, () => paramsClone)
+
+  /**
+   * Every change of the question comes through here. One that can't be asked is told, and nothing changes.
+   * What is lacking after a chip has gone, the list itself asks for; the filter sheet gives a whole question.
+   */
+  function change(query: Q, isWhole = false) {
+    const lacking = kind.needs?.(query)
+    const fault =
+      isWhole || !lacking
+        ? (kind.check?.(query, t) ?? (lacking && t('PleaseSelect1', `请选择${lacking[1]}`, t(...lacking))))
+        : undefined
+    if (fault) toast(fault)
+    else Object.assign(list, { query, only: false })
+    return !fault
+  }
+  /** A record that the page was opened for is shown whatever its day. */
+  const narrowings = (changed: (fields: Partial<Q>) => void) =>
+    list.only && openedFor()
+      ? []
+      : narrowingsOf({
+          ...picks,
+          filters: kind.filters,
+          query: list.query,
+          first: paramsClone,
+          ofTab: ofTab(),
+          change: changed,
+          t,
+        })
 
   Object.assign(list, {
     rows: markRaw({ ...rows, refresh }),
@@ -131,24 +159,13 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     keyOf,
     ...newRecords(kind, list, context, { urlOf, open, can }),
     lacking: computed(() => (kind.asksAtOnce ? undefined : kind.needs?.({ ...list.query, ...ofTab(), ...searched() }))),
-    /** A record that the page was opened for is shown whatever its day. */
-    narrowings: computed(() => {
-      if (list.only && openedFor()) return []
-      const change = (fields: Partial<Q>) =>
-        void Object.assign(list, { query: { ...list.query, ...fields }, only: false })
-      return narrowingsOf({
-        ...picks,
-        filters: kind.filters,
-        query: list.query,
-        first: paramsClone,
-        ofTab: ofTab(),
-        change,
-        t,
-      })
-    }),
+    narrowings: computed(() => narrowings((fields) => change({ ...list.query, ...fields }))),
     widen() {
       list.searchText = ''
-      for (const { remove, isNeeded } of list.narrowings) if (!isNeeded) remove()
+      // At once: one without another may be more than can be asked.
+      const query = { ...list.query }
+      for (const { remove, isNeeded } of narrowings((fields) => Object.assign(query, fields))) if (!isNeeded) remove()
+      change(query)
     },
     isFiltered: computed(() => JSON.stringify(list.query) !== JSON.stringify(paramsClone)),
     goDetail(row?: Row) {
@@ -166,11 +183,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     pick: picks.pick,
     resetFilters: () => void (list.draft = DEEP_CLONE(paramsClone)),
     applyFilters() {
-      const fault = kind.check?.(list.draft, t)
-      if (fault) return toast(fault)
-      const lacking = kind.needs?.(list.draft)
-      if (lacking) return toast(t('PleaseSelect1', `请选择${lacking[1]}`, t(...lacking)))
-      Object.assign(list, { query: list.draft, filtersOpen: false, only: false })
+      if (change(list.draft, true)) list.filtersOpen = false
     },
   })
 

@@ -37,6 +37,7 @@ export function sidePicks<Q>({ fields, ou, stock, ouFollows }: Rules<Q>): [PickF
       kind: 'pick',
       ...ou,
       names: fields.ouName,
+      fills: [fields.ou],
       request: () => ouRequest(ou.key, { multiple: true }),
       take: (rows) =>
         patch({

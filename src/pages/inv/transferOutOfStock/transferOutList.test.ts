@@ -198,6 +198,17 @@ test('a remark is looked for within thirty days', async () => {
   expect(page.sent(query)).toHaveLength(1)
 })
 
+test('the days of a search by remark can’t be taken away without the remark', async () => {
+  await open({ replies: { [query]: { pagedResultDtoList: { items: [], totalCount: 0 } } } })
+  await page.tap('筛选')
+  await page.type('备注', '元旦')
+  await page.tap('确定', '近7天')
+  expect(page.text()).toContain('按备注查询，调出日期跨度不允许超过30天')
+  expect(page.sent(query)).toHaveLength(2)
+  await page.tap('清除筛选')
+  expect(last()).toMatchObject({ Remark: '', OutDateStart: '' })
+})
+
 test('the bill that the list was opened for is asked for alone, until something else is asked', async () => {
   await open({}, '?id=57')
   expect(last()).toMatchObject({ Id: 57, OuId: 0, OutDateStart: '', BusinessStatus: [] })

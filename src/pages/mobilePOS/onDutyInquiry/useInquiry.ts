@@ -107,7 +107,7 @@ export function useInquiry() {
   })
 
   Object.assign(sheet, {
-    ...useFilterPicks([...usual, ...ofApplications], sheet, context, t),
+    ...useFilterPicks([...usual, ...ofApplications], sheet, context, t, startQuery),
     resetFilters: () => void (sheet.draft = startQuery()),
     applyFilters() {
       Object.assign(sheet, { query: sheet.draft, filtersOpen: false })
