@@ -179,8 +179,9 @@ export interface SourceRules {
   days: [from: string, to: string]
   filters: SourceFilter[]
   required: SourceFilter[]
-  /** What of a supplier's present terms they are asked by, and which fields of a bill that takes more lines. */
-  follows: ('prices' | 'currency')[]
+  /** What of a supplier's present terms they are asked by: of one that is chosen, and for a supplier's own user. */
+  follows: Record<'chosen' | 'own', SupplierTerm[]>
+  /** Which fields of a bill that takes more lines they are asked by. */
   settles: string[]
   /** Only those of the own organisation's stock are listed, or also of the purchasing one that is chosen. */
   stockOu?: 'own' | 'chosen'
@@ -193,6 +194,7 @@ export interface SourceRules {
   create: (ids: number[]) => Promise<number>
   add: (header: PurchaseHeader, ids: number[]) => Promise<unknown>
 }
+export type SupplierTerm = 'billType' | 'prices' | 'currency'
 export type SourceFilter =
   | 'ou'
   | 'supplier'

@@ -14,14 +14,16 @@ interface PickRules {
 }
 
 const isBound = (scope: Scope) => !!scope.supplier
+const ou = {
+  label: ['purchaseOuName', '采购组织'],
+  field: 'purchaseOuId',
+  type: types.ou,
+  name: 'ouName',
+} satisfies PickRules
 const picks = {
-  ou: {
-    label: ['purchaseOuName', '采购组织'],
-    field: 'purchaseOuId',
-    type: types.ou,
-    name: 'ouName',
-    isLocked: (scope) => scope.isStore || isBound(scope),
-  },
+  ou: { ...ou, isLocked: (scope) => scope.isStore || isBound(scope) },
+  /** Who only looks may look at all organisations that buy from a supplier. */
+  inquiredOu: { ...ou, isLocked: (scope) => scope.isStore },
   supplier: {
     label: ['isSupplierBool', '供应商'],
     field: 'supplierId',
@@ -101,14 +103,14 @@ export function pickFilter(
       ...(id !== 'id' && { selectKey: id }),
       params: { url: pageKey, routeName: pageKey },
     }),
-    take: (rows: SelectRow[]) => ({
+    take: (rows: SelectRow[], { scope }) => ({
       [field]: rows.map((row) => row[id]),
       [named(field)]: summary(
         rows.map((row) => row[name]),
         true,
       ),
-      // Another organisation has other suppliers.
-      ...(field === picks.ou.field && { supplierId: [], [named('supplierId')]: '' }),
+      // Another organisation has other suppliers; but a supplier's own user sees nobody else's bills.
+      ...(field === ou.field && !isBound(scope) && { supplierId: [], [named('supplierId')]: '' }),
     }),
   }
 }

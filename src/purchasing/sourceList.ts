@@ -2,7 +2,7 @@ import type { BillListKind, ListContext, ListedBill, PickFilter, Text } from '@/
 import { GET_DAY } from '@/common'
 import type { SelectRow } from '@/select'
 import type { Scope } from '@/store'
-import type { PurchaseHeader, PurchaseKind, SourceFilter, SourceRules } from './kind'
+import type { PurchaseHeader, PurchaseKind, SourceFilter, SupplierTerm } from './kind'
 import { kindOf } from './kinds'
 import { isUnnamed, named, summary, type Query } from './listQuery'
 import { types } from './recordTypes'
@@ -27,9 +27,13 @@ interface Field {
   id?: string
   /** The filter takes several. */
   isList?: boolean
+  /** The name that is sent with the id. */
+  sentName?: string
+  /** What else goes by it, and has no filter of its own. */
+  settles?: string[]
 }
 
-const fields: Record<Exclude<SourceFilter, 'currency'>, Field> = {
+const fields: Record<SourceFilter, Field> = {
   ou: { label: ['purchaseOuName', '采购组织'], field: 'purchaseOuId', type: types.ou, name: 'ouName', isList: true },
   supplier: {
     label: ['isSupplierBool', '供应商'],
@@ -45,6 +49,15 @@ const fields: Record<Exclude<SourceFilter, 'currency'>, Field> = {
     type: types.priceMode,
     name: 'itemName',
     id: 'itemValue',
+    sentName: 'priceModeName',
+    settles: ['taxComputationModeId'],
+  },
+  currency: {
+    label: ['purchaseOrderCurrencyName', '货币'],
+    field: 'currencyId',
+    type: types.currency,
+    name: 'currencyName',
+    sentName: 'currencyName',
   },
   computation: {
     label: ['AmountComputationModeName', '计算方式'],
@@ -52,6 +65,7 @@ const fields: Record<Exclude<SourceFilter, 'currency'>, Field> = {
     type: types.computation,
     name: 'itemName',
     id: 'itemValue',
+    sentName: 'amountComputationModeName',
   },
   purchaseType: {
     label: ['purchaseOrderPurchaseTypeName', '采购类型'],
@@ -66,47 +80,32 @@ const fields: Record<Exclude<SourceFilter, 'currency'>, Field> = {
     type: types.billType,
     name: 'itemName',
     id: 'itemValue',
+    sentName: 'billTypeName',
   },
 }
 
-/** The terms under which a supplier sells, as far as his bills are asked for by them. */
-async function terms(supplierId: number, purchaseOuId: number, { follows }: SourceRules): Promise<Query> {
+/** The terms under which a supplier sells, as far as bills are asked for by them. */
+async function terms(supplierId: number, purchaseOuId: number, asked: SupplierTerm[]): Promise<Query> {
+  if (!asked.length) return {}
   const found = await termsOfSupplier(supplierId, { purchaseOuId }, {})
-  const {
-    billType,
-    billTypeName,
-    taxComputationModeId,
-    priceModeId,
-    priceModeName,
-    currencyId,
-    currencyName,
-    amountComputationModeId,
-    amountComputationModeName,
-  } = found
-  return {
-    ...(billType && { billType, billTypeName, [named('billType')]: billTypeName }),
-    ...(follows.includes('prices') &&
-      priceModeId !== undefined && {
-        taxComputationModeId,
-        priceModeId,
-        priceModeName,
-        [named('priceModeId')]: priceModeName,
-      }),
-    ...(follows.includes('currency') &&
-      amountComputationModeId !== undefined && {
-        amountComputationModeId,
-        amountComputationModeName,
-        [named('amountComputationModeId')]: amountComputationModeName,
-      }),
-    ...(follows.includes('currency') &&
-      currencyId && { currencyId, currencyName, [named('currencyId')]: currencyName }),
+  const fieldsOf: Record<SupplierTerm, string[]> = {
+    billType: ['billType'],
+    prices: ['priceModeId', 'taxComputationModeId'],
+    currency: ['amountComputationModeId', 'currencyId'],
   }
+  const known = asked.flatMap((term) => fieldsOf[term]).filter((field) => found[field] !== undefined)
+  return Object.assign({}, ...known.map((field) => withName(field, found)))
+}
+
+/** One of a bill's terms as a list is asked by it, with its name for the filter. */
+function withName(field: string, { [field]: id, ...names }: Partial<PurchaseHeader>): Query {
+  const sentName = Object.values(fields).find((filter) => filter.field === field)?.sentName
+  return { [field]: id, ...(sentName && { [sentName]: names[sentName], [named(field)]: names[sentName] }) }
 }
 
 /** Orders in the organisation's own currency, until a supplier has another. */
 async function ownCurrency(ouId: number): Promise<Query> {
-  const { currencyId, currencyName } = await currencyOfOu(ouId)
-  return { currencyId, currencyName, [named('currencyId')]: currencyName }
+  return withName('currencyId', await currencyOfOu(ouId))
 }
 
 /** The bills that one of this kind can still be made from, or those whose lines fit into one that is there. */
@@ -137,8 +136,9 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
     [named('purchaseOuId')]: ouName,
   })
 
-  function pick(key: Exclude<SourceFilter, 'currency'>): PickFilter<Query> {
-    const { label, field, type, name, id = 'id', isList = false } = fields[key]
+  const hasCurrency = source.filters.includes('currency')
+  function pick(key: SourceFilter): PickFilter<Query> {
+    const { label, field, type, name, id = 'id', isList = false, sentName, settles = [] } = fields[key]
     const isOwn = ({ scope }: ListContext) =>
       (scope.isStore && ['ou', 'stock'].includes(key)) || (!!scope.supplier && ['ou', 'supplier'].includes(key))
     return {
@@ -146,6 +146,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
       key,
       label,
       names: named(field),
+      fills: [field, ...(sentName ? [sentName] : []), ...settles],
       // What the bill has settled is settled for its sources.
       isLocked: (context) => isOwn(context) || (!!target && (key !== 'billType' || target.billType === 1)),
       request: () => ({
@@ -161,12 +162,12 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
         const taken = {
           [field]: isList ? ids : (ids[0] ?? ''),
           [named(field)]: summary(rows.map((row) => row[name])),
+          ...(sentName && { [sentName]: rows[0]?.[name] ?? '' }),
           ...(key === 'ou' && source.stockOu === 'chosen' && { stockOuId: ids }),
         }
-        if (key === 'supplier' && ids.length) return { ...taken, ...(await terms(Number(ids[0]), scope.ouId, source)) }
-        return key === 'ou' && source.follows.includes('currency') && ids.length
-          ? { ...taken, ...(await ownCurrency(Number(ids[0]))) }
-          : taken
+        if (key === 'supplier' && ids.length)
+          return { ...taken, ...(await terms(Number(ids[0]), scope.ouId, source.follows.chosen)) }
+        return key === 'ou' && hasCurrency && ids.length ? { ...taken, ...(await ownCurrency(Number(ids[0]))) } : taken
       },
     }
   }
@@ -182,7 +183,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
     sent: isUnnamed,
     async presets(asked, { scope }) {
       const { shop, supplier } = scope
-      if (source.follows.includes('currency') && !target) Object.assign(asked, await ownCurrency(scope.ouId))
+      if (hasCurrency && !target) Object.assign(asked, await ownCurrency(scope.ouId))
       if (shop)
         Object.assign(asked, {
           stockId: [shop.stockId],
@@ -194,7 +195,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
         Object.assign(
           asked,
           { supplierId: [supplier.id], [named('supplierId')]: supplier.name },
-          await terms(supplier.id, scope.ouId, source),
+          await terms(supplier.id, scope.ouId, source.follows.own),
         )
       if (!target) return
       for (const field of ['purchaseOuId', 'stockOuId', 'financeOuId', 'supplierId', 'stockId'])
@@ -206,16 +207,15 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
         [named('supplierId')]: target.supplierName,
         [named('stockId')]: target.stockName,
         [named('billType')]: target.billTypeName,
+        [named('currencyId')]: target.currencyName,
         [named('priceModeId')]: target.priceModeName,
         [named('amountComputationModeId')]: target.amountComputationModeName,
       })
     },
     asksAtOnce: source.asksAtOnce,
     needs(asked) {
-      const lacking = source.required.find(
-        (key) => key !== 'currency' && ![asked[fields[key].field]].flat().filter(Boolean).length,
-      )
-      return lacking && lacking !== 'currency' ? fields[lacking].label : undefined
+      const lacking = source.required.find((key) => ![asked[fields[key].field]].flat().filter(Boolean).length)
+      return lacking && fields[lacking].label
     },
     tabs: [{ text: ['byWholeRectipt', '按整单'], fields: {} }],
     search: [{ field: 'billCode', text: ['BillCode', '单号'] }],
@@ -226,7 +226,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
         from: start,
         to: end,
       },
-      ...source.filters.filter((key) => key !== 'currency').map(pick),
+      ...source.filters.map(pick),
     ],
     detail: (id) => String(id),
     opensFirst: false,

@@ -98,7 +98,7 @@ export const purchaseDelivery: PurchaseKind = {
     days: ['deliveryTimeStart', 'deliveryTimeEnd'],
     filters: ['ou', 'supplier', 'stock', 'priceMode', 'currency', 'computation', 'purchaseType', 'billType'],
     required: ['ou', 'supplier', 'billType'],
-    follows: ['prices', 'currency'],
+    follows: { chosen: ['billType', 'prices', 'currency'], own: ['billType', 'prices', 'currency'] },
     settles: [
       'currencyId',
       'currencyName',

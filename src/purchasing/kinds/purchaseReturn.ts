@@ -106,7 +106,7 @@ export const purchaseReturn: PurchaseKind = {
     filters: ['ou', 'stock', 'supplier', 'billType'],
     required: ['ou', 'supplier'],
     takesSeveral: true,
-    follows: [],
+    follows: { chosen: [], own: ['billType'] },
     stockOu: 'own',
     settles: ['currencyId', 'priceModeId', 'taxComputationModeId', 'amountComputationModeId', 'billType'],
     create: async (scmPoIds) =>

@@ -122,7 +122,7 @@ export const purchaseStockIn: PurchaseKind = {
     days: ['createdTimeStart', 'createdTimeEnd'],
     filters: ['ou', 'stock', 'supplier', 'billType'],
     required: ['ou'],
-    follows: ['prices'],
+    follows: { chosen: ['billType', 'prices'], own: ['billType', 'prices'] },
     stockOu: 'chosen',
     settles: ['billType', 'billTypeName'],
     namesSource: true,

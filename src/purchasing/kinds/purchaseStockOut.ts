@@ -112,7 +112,7 @@ export const purchaseStockOut: PurchaseKind = {
     days: ['billTimeStart', 'billTimeEnd'],
     filters: ['ou', 'stock', 'supplier', 'billType'],
     required: ['ou', 'stock', 'supplier'],
-    follows: [],
+    follows: { chosen: ['billType'], own: [] },
     stockOu: 'own',
     settles: ['currencyId', 'priceModeId', 'taxComputationModeId', 'amountComputationModeId', 'billType'],
     namesSource: true,

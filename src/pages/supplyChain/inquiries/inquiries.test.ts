@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import '@/select/SelectPage.vue'
 import './orders/OrderInquiry.vue'
 import './reconciliation/ReconciliationList.vue'
 import './summary/SummarySheet.vue'
@@ -97,6 +98,20 @@ test('debts are asked for once a supplier is known; each status has its count, a
   await page.tap('勾选')
   await page.tap('核对欠款（1）')
   await vi.waitFor(() => expect(document.body.textContent).toContain('欠款合计 ¥260.00'))
+})
+
+test('a supplier’s user looks at the orders of any organisation, but never at another supplier’s', async () => {
+  const query = 'ScmpoManager/QueryDataPaging'
+  await open(
+    'purchaseOrderInquiry/purchaseOrderInquiryList',
+    {
+      [query]: orders,
+      'OuManagement/GetOusByTypePage': { items: [{ id: 31, ouName: '华东', ouFullname: '华东公司' }], totalCount: 1 },
+    },
+    { ...officeUser, userType: 3, contactId: 601, contact_name: '华美制衣' },
+  )
+  await page.tap('筛选', '采购组织', '华东公司', '确定', '确定')
+  expect(page.sent(query).at(-1)).toMatchObject({ purchaseOuId: [31], supplierId: [601] })
 })
 
 test('the summary asks for its view in texts, rows before totals', async () => {

@@ -78,7 +78,7 @@ export const orderInquiry = (isShop: boolean, tell: (sums: OrderSums) => void): 
       from: 'deliveryTimeStart',
       to: 'deliveryTimeEnd',
     },
-    pickFilter('ou', key),
+    pickFilter('inquiredOu', key),
     pickFilter('stockOu', key),
     {
       ...pickFilter('stock', key),

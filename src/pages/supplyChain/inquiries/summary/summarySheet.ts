@@ -109,7 +109,7 @@ export const summarySheet = (tell: (sums: SummarySums) => void): BillListKind<Qu
   filters: [
     { kind: 'dates', label: ['BillDate', '开单日期'], from: 'bill_date_start', to: 'bill_date_end' },
     { kind: 'dates', label: ['effectiveDate', '生效日期'], from: 'check_time_start', to: 'check_time_end' },
-    pickFilter('ou', key, 'purchase_ou_id'),
+    pickFilter('inquiredOu', key, 'purchase_ou_id'),
     pickFilter('supplier', key, 'supplier_id'),
     pickFilter('stockOu', key, 'stock_ou_id'),
     {

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { contact, openAt, page, replies } from '#test/purchaseBill'
+import '@/select/SelectPage.vue'
+import './SourceBills.vue'
+
+/** Sells in dollars, and on consignment too. */
+const abroad = {
+  ...contact({ contactWorkPropertyId: [1, 2] }),
+  contactBanks_ChildTable: [
+    { settlementCurrencyId: 2, amountComputationMode: 1, amountComputationModeTValue: '按结算价', isDefault: 1 },
+  ],
+}
+const openSources = async (kind: string, adds: string, query: string) => {
+  await openAt(`pages/supplyChain/${kind}/${adds}/${adds}`, {
+    replies: {
+      ...replies('ScmPoManager'),
+      'ContactSupplierManagement/GetContactDetail': abroad,
+      'ContactSupplierManagement/GetSupplierPage': { items: [{ id: 603, contactName: '欧风' }], totalCount: 1 },
+      'CurrencyManagement/Get': ({ fields }: { fields: Record<string, unknown> }) =>
+        Number(fields.Id) === 2 ? { id: 2, currencyName: '美元' } : { id: 1, currencyName: '人民币' },
+      'CurrencyExrate/GetCurrencyExrateByOuId': { exrateValue: 7.1 },
+      [query]: { items: [], totalCount: 0 },
+    },
+  })
+  await page.tap('筛选', '供应商', '欧风', '确定')
+}
+
+test('what a supplier brings into the question of an arrival is in sight, and leaves with its name', async () => {
+  const query = 'ScmPoManager/QueryDataFilterArrivalOrder'
+  await openSources('purchaseDelivery', 'AddPurchaseDeliveryDetail', query)
+  const last = () => page.sent(query).at(-1)!
+  await page.tap('确定')
+  expect(last()).toMatchObject({ supplierId: [603], currencyId: 2, priceModeId: 21, billType: 2 })
+  page.find('美元')
+  await page.tap('采购价')
+  expect(last().priceModeId).toBeUndefined()
+  expect(last()).toMatchObject({ currencyId: 2, billType: 2 })
+})
+
+test('all orders of a supplier can be returned, of whatever type', async () => {
+  const query = 'ScmPoManager/QueryDataFilterReturnOrder'
+  await openSources('purchaseReturn', 'AddPurchaseReturnDetail', query)
+  await page.tap('确定')
+  expect(page.sent(query)).toMatchObject([{ supplierId: [603], billType: 0 }])
+})
