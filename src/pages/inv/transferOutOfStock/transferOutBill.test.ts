@@ -278,6 +278,19 @@ test('a word on a bill that was typed before a reload is there when it is audite
   expect(sent('AuditBatch')).toMatchObject([{ checkResult: 0, checkNote: '少两件' }])
 })
 
+test('a reason that was typed stays with the quick reply; another quick reply takes the place of the first', async () => {
+  const replies = { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } }
+  await open('id=57', replies)
+  await page.tap('审核', '同意，请尽快办理', '不同意，退回修改', '确定')
+  expect(sent('AuditBatch')).toMatchObject([{ checkResult: 0, checkNote: '不同意，退回修改' }])
+  page.close()
+  await open('id=57', replies)
+  await page.tap('审核')
+  await page.type('审核意见', '尺码不对')
+  await page.tap('不同意，退回修改', '确定')
+  expect(sent('AuditBatch')).toMatchObject([{ checkResult: 0, checkNote: '尺码不对' }])
+})
+
 test('goods that may not go out stop the sending; lines without a quantity go first, if the user agrees', async () => {
   await open('id=57', { 'PublicManagement/ProhibitProdictCheck': [{ barcode: '6900001', productCode: 'T1' }] })
   await page.tap('送审')

@@ -111,6 +111,14 @@ test('a bill whose rights could not be learnt says so, and can be changed once t
   expect(sent('Update')).toHaveLength(1)
 })
 
+test('a receipt that a colleague has taken on names that colleague, not the sender', async () => {
+  await open({
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0084', paraValue: '1' }],
+    [`${out}/GetResult`]: { ...receipt, createdBy: '张文', inCreaterId: 999 },
+  })
+  page.find('此单由 李敏 处理，只有经手人可以修改')
+})
+
 test('a check that fails sends nothing', async () => {
   await open({ [`${into}/MoveInSendCheck`]: refused('检查失败') })
   await page.tap('送审')

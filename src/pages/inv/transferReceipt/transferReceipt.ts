@@ -25,6 +25,7 @@ export const transferReceipt: BillKind<ReceiptHeader> = {
     ({ id: 0, inBillStatus: '', outOuId: '', outStockId: '', inOuId: '', inStockId: '' }) as unknown as ReceiptHeader,
   statusOf: (header) => header.inBillStatus ?? '',
   creatorOf: (header) => header.inCreaterId,
+  holderOf: (header) => header.inCreatedBy,
   // Further on there is nothing to save, and the way back must stay open.
   isUnclaimed: ({ inCreatedBy, inBillStatus = '' }) => !inCreatedBy && ['', 0, 3].includes(inBillStatus),
   fetchHeader: transferRecord.header,
