@@ -15,9 +15,6 @@ export interface Objection {
 export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUser: ReturnType<typeof useTips>) {
   const { t } = bill
 
-  /** The chain lets goods leave that are not there (`KC0004`). */
-  const maySellShort = () => Number(bill.parameters.values.KC0004) === 1
-
   /**
    * Saves lines, or the header. Goods that stand in the way are shown, and stay as they were typed or scanned; what the user means all the same is saved once more.
    * The bill is loaded anew with its lines: what was chosen in the header is put over it as it is then.
@@ -32,7 +29,7 @@ export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUs
     const refusal = objection.refusal as Refusal | undefined
     if (isSaved || !refusal?.rows) return isSaved
     const rows = withNames(refusal.rows, bill.lines)
-    const answer = await askUser(refusal.isStock ? stockTips(t, rows, maySellShort()) : excessTips(t, rows))
+    const answer = await askUser(refusal.isStock ? stockTips(t, rows, bill.parameters.values) : excessTips(t, rows))
     if (answer?.operateType !== 'continue') return false
     objection.isMeant = true
     return saveLines(changes).finally(() => (objection.isMeant = false))
@@ -53,7 +50,6 @@ export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUs
   const saveTyped = async () => !bill.isDtlModify || saveLines({ upd: typedLines(bill) })
 
   return {
-    maySellShort,
     saveLines,
     handleSave,
     saveTyped,

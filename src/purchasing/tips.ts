@@ -1,4 +1,4 @@
-import type { Translate } from '@/api'
+import type { Parameters, Translate } from '@/api'
 import type { Bill, BillLine, StockStorageSetting, Text, TipsColumn } from '@/bills'
 import type { Excess } from './kind'
 
@@ -44,28 +44,32 @@ export function excessTips(t: Translate, data: Excess): StockStorageSetting {
   return { title: t('QuantityDifferencePrompt', '数量差异提示'), tips: t(...tips), data, cols, hasConfirm: false }
 }
 
-/** More pieces than lie in the warehouse. Some chains let them go all the same. */
-export const stockTips = (t: Translate, data: Excess, mayGo: boolean): StockStorageSetting => ({
-  title: t('QuantityDifferencePrompt', '数量差异提示'),
-  data,
-  hasConfirm: mayGo,
-  btnTxt: t('continue', '继续'),
-  tips:
-    t('ReturnOutQtyValid', '以下条码退货出库数量>可用库存') +
-    (mayGo ? t('isGoOnReturnOut', '，是否继续退货出库?') : t('DontReturnOut', '，不允许退货出库!')),
-  cols:
-    'returnQty' in data[0]
-      ? [
-          barCode,
-          { label: '退货数量', language: 'qtyReturned', prop: 'returnQty', isNumber: true },
-          { label: '可用库存', language: 'availableStock', prop: 'availableQty', isNumber: true },
-        ]
-      : [
-          barCode,
-          { label: '数量', language: 'Qty', prop: 'qty', isNumber: true },
-          { label: '库存数量', language: 'inventoryQuantity', prop: 'invQty', isNumber: true },
-        ],
-})
+/** More pieces than lie in the warehouse. Some chains let them go all the same (`KC0004`), and some count what is reserved too (`CG0008`). */
+export function stockTips(t: Translate, data: Excess, { KC0004, CG0008 }: Parameters): StockStorageSetting {
+  const mayGo = Number(KC0004) === 1
+  const [language, label] = Number(CG0008) === 1 ? ['nowQty', '实际库存'] : ['availableStock', '可用库存']
+  return {
+    title: t('QuantityDifferencePrompt', '数量差异提示'),
+    data,
+    hasConfirm: mayGo,
+    btnTxt: t('continue', '继续'),
+    tips:
+      t('ReturnOutQtyValid', '以下条码退货出库数量>可用库存') +
+      (mayGo ? t('isGoOnReturnOut', '，是否继续退货出库?') : t('DontReturnOut', '，不允许退货出库!')),
+    cols:
+      'returnQty' in data[0]
+        ? [
+            barCode,
+            { label: '退货数量', language: 'qtyReturned', prop: 'returnQty', isNumber: true },
+            { label, language, prop: 'availableQty', isNumber: true },
+          ]
+        : [
+            barCode,
+            { label: '数量', language: 'Qty', prop: 'qty', isNumber: true },
+            { label: '库存数量', language: 'inventoryQuantity', prop: 'invQty', isNumber: true },
+          ],
+  }
+}
 
 /** Goods without a price, or bought for what they are sold for: the user knows whether it is meant. */
 export function priceTips(t: Translate, data: Excess, shown: Bill['shown']): StockStorageSetting {

@@ -13,7 +13,7 @@ interface Reply {
 }
 
 /** Send, audit and their ways back. The answer may say why not, and the user that it is meant. */
-export function usePurchaseReview({ bill, kind, askUser, maySellShort }: Purchase) {
+export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
   const { t } = bill
   const { review } = kind
   const questions: Partial<Record<ReviewEvent, string>> = {
@@ -63,7 +63,7 @@ export function usePurchaseReview({ bill, kind, askUser, maySellShort }: Purchas
     const tips = {
       price: () => priceTips(t, named, bill.shown),
       quantity: () => excessTips(t, named),
-      stock: () => stockTips(t, named, maySellShort()),
+      stock: () => stockTips(t, named, bill.parameters.values),
     }
     const answer = await askUser(tips[what]())
     return answer?.operateType === 'continue'
