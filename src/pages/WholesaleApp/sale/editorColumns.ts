@@ -18,6 +18,11 @@ export interface EditorColumn {
 
 const never = () => true
 
+/** As many pieces as its order has: a shipment takes no more. */
+export const orderedQty = ({ pageKey }: SaleKind, line: BillLine) =>
+  pageKey === 'soldShipment' && line.sbillNo ? Number(line.qty) : undefined
+export const moreThanOrdered: Text = ['moreThanOrdered', '出货数量不能大于销售数量']
+
 /** The prices, quantities and amounts of a kind. What drives the others can be typed, by the bill's modes and the user's rights. */
 export function goodsModifyCols(
   kind: SaleKind,
@@ -33,7 +38,6 @@ export function goodsModifyCols(
   const isFixed = (line: BillLine) =>
     bill.scope.isCustomer || (!line.id && !line[qtyKey]) || (pageKey === 'soldShipment' && !!line.sbillNo)
   const anyDiscount = values.Sale0014 === '1'
-  const ordered = (line: BillLine) => (pageKey === 'soldShipment' && line.sbillNo ? Number(line.qty) : undefined)
 
   return [
     {
@@ -67,9 +71,9 @@ export function goodsModifyCols(
         integerLen: digits(values.Sys0011) || 9,
         decimalLen: digits(values.Sys0001),
         min: 0,
-        ...(ordered(line) !== undefined && {
-          max: ordered(line),
-          maxMessage: bill.t('moreThanOrdered', '出货数量不能大于销售数量'),
+        ...(orderedQty(kind, line) !== undefined && {
+          max: orderedQty(kind, line),
+          maxMessage: bill.t(...moreThanOrdered),
         }),
       }),
     },

@@ -7,7 +7,7 @@ import { dictRequest, ouRequest, type SelectRequest, type SelectRow } from '@/se
 import { kept, type Scope } from '@/store'
 import { movesStock, type SaleKind } from './kinds'
 import { currencyOf, GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU, stockAddresses, usual } from './masterData'
-import { deliveryFrom, type SaleHeader } from './saleHeader'
+import { deliveryFrom, withoutLogistics, type SaleHeader } from './saleHeader'
 
 type Row = RecordRow<SaleHeader>
 
@@ -204,7 +204,13 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
         request: () => ouRequest(''),
         isRequired: always,
         isLocked: sides,
-        take: ({ id, ouName }) => ({ stockOuId: Number(id), stockOuName: String(ouName), stockId: '', stockName: '' }),
+        take: ({ id, ouName }, header) => ({
+          stockOuId: Number(id),
+          stockOuName: String(ouName),
+          stockId: '',
+          stockName: '',
+          ...withoutLogistics(kind, header),
+        }),
       },
     ],
     [

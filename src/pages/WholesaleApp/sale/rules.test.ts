@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import type { BillLine } from '@/bills'
+import type { RecordRow } from '@/records'
 import type { Scope } from '@/store'
 import { goodsModifyCols } from './editorColumns'
+import { headerRows } from './headerRows'
 import type { Candidate } from './kept'
 import { kinds } from './kinds'
 import { pricedLine, withQty, type Priced } from './prices'
@@ -104,6 +106,17 @@ test.each([
   expect(
     isStockChecked(kinds[kind], { stockId: 20, saleTypeId: 1, ...header } as unknown as SaleHeader, Sale0002),
   ).toBe(isChecked)
+})
+
+test('another stock organisation has other warehouses and logistics companies', async () => {
+  const rows = headerRows(kinds.soldOrder, { parameters: {}, scope: {} as Scope, hasOus: true })
+  const row = rows.find(({ field }) => field === 'stockOuId') as RecordRow<SaleHeader> & { kind: 'pick' }
+  const consignee = { phone: '136', logisticsId: 7, logisticsName: '顺丰' }
+  expect(await row.take({ id: 31, ouName: '华东公司' }, { consignee } as never)).toMatchObject({
+    stockOuId: 31,
+    stockId: '',
+    consignee: { phone: '136', logisticsId: '', logisticsName: '' },
+  })
 })
 
 test('what can be typed follows the modes, the rights and the source', () => {

@@ -235,6 +235,26 @@ test('a price that is typed changes the sum at once, and a lost circulation lead
   await vi.waitFor(() => expect(page.stack.top?.address).toContain('=91'))
 })
 
+test('a line of a shipment takes no more pieces than were ordered, and what is shipped is found after an early end', async () => {
+  const line = { ...saved, sbillNo: 'XD1', deliveryQty: 3 }
+  page = await openPage('pages/WholesaleApp/soldShipMentOrder/soldShipMentOrderDetails?id=57', {
+    replies: {
+      ...replies,
+      'SaleDn/Get': { ...header, sbillNo: 'XD1', saleDnDelivery: null },
+      'SaleDn/GetSaleDnDtlList': { pagedResultDtoList: { items: [line], totalCount: 1 }, totalDto: {} },
+      'SaleDn/Update': { id: 57 },
+    },
+  })
+  await page.type('6900001', '50')
+  expect(page.text()).toContain('出货数量不能大于销售数量')
+  await page.tap('保存')
+  expect(page.sent('SaleDn/Update')).toMatchObject([{ saleDnDtls: [{ deliveryQty: 5 }] }])
+  page.close()
+  await open(57, { 'SaleSo/Get': { ...header, status: 6 }, 'SaleSo/GetJoinSaleDn': [90] })
+  await page.tap('更多', '联查销售出货单')
+  await vi.waitFor(() => expect(page.stack.top?.address).toContain('=90'))
+})
+
 const shirt = {
   ...saved,
   id: 2,

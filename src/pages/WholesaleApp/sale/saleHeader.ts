@@ -168,6 +168,10 @@ export function deliveryFrom({ delivery }: SaleKind, header: SaleHeader, from: A
   }
 }
 
+/** Each stock organisation has logistics companies of its own. */
+export const withoutLogistics = ({ delivery }: SaleKind, header: SaleHeader): Partial<SaleHeader> =>
+  delivery ? { [delivery.key]: { ...(header[delivery.key] as object), logisticsId: '', logisticsName: '' } } : {}
+
 /** Where goods go to, in one line; empty when nobody has said it. */
 export function deliveryText({ delivery }: SaleKind, header: SaleHeader) {
   const record = (delivery && (header[delivery.key] as Address | null)) || {}

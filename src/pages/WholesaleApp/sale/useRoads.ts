@@ -128,7 +128,7 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
   )
 
   const transfers = transferMap[kind.pageKey] ?? []
-  /** Nothing has been made yet of a bill that is not in effect. */
+  /** Nothing has been made yet of a bill that was never in effect. One that was ended early (5, 6) keeps what left before. */
   const isLater = (other: SaleKey) => kind.pageKey === 'soldOrder' || transfers.some(({ to }) => to === other)
   return {
     /** The next bill on the road, for the foot of one in effect. */
@@ -143,7 +143,7 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
       ...jointSearchMap[kind.pageKey].map(([to]) => ({
         text: t('jointSearch', '联查{0}', t(...nameOf(to))),
         run: () => handleJointSearch(to),
-        isHidden: !bill.id || (isLater(to) && bill.status !== 4),
+        isHidden: !bill.id || (isLater(to) && Number(bill.status) < 4),
       })),
       deletion(),
     ],

@@ -10,13 +10,15 @@ import {
   type BillLine,
   type ProductGroup,
 } from '@/bills'
-import { Hindrance, tellFailure } from '@/components'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { Hindrance } from '@/components'
+import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
+import { moreThanOrdered, orderedQty } from './editorColumns'
 import { newBillRows } from './headerRows'
 import { customerModifyResult, customerModifyData } from './kept'
 import type { SaleKind } from './kinds'
-import { GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU } from './masterData'
+import { GET_CUSTOMER_DATA } from './masterData'
+import { openNew } from './openNew'
 import { write } from './prices'
 import { fetchLines, paramsChecker, saleBill } from './saleBill'
 import { deliveryFrom, type SaleHeader } from './saleHeader'
@@ -73,13 +75,9 @@ export function useSaleBill(kind: SaleKind) {
     },
   })
 
-  /** What a new bill knows before anybody has said anything. */
-  async function begin() {
-    // After a reload its user has chosen already.
-    if (bill.isModify) return void (await bill.getSystemParams())
+  /** The customer's terms and the usual account. */
+  async function takeTerms() {
     const { header } = bill
-    Object.assign(header, await GET_FINANCE_OU_BY_SALE_OU(header))
-    if (!(await bill.getSystemParams())) return
     if (header.customerId && 'priceModeId' in header) {
       const terms = await GET_CUSTOMER_DATA(header, bill.parameters.values)
       Object.assign(header, terms?.fields, terms && deliveryFrom(kind, header, terms.address))
@@ -93,12 +91,7 @@ export function useSaleBill(kind: SaleKind) {
     // A message that names a bill by its code leads to none, and not to a new one.
     const isUnknown = Number.isNaN(page.query.number('id')) && !!page.query.text('id')
     bill.failed = isUnknown && new Hindrance(['noSuchBill', '没有找到这张单据'], 'back', 'empty')
-    if (isUnknown) return
-    try {
-      await withLoading(t('loading', '加载中'), begin)
-    } catch (error) {
-      tellFailure((bill.failed = error))
-    }
+    if (!isUnknown) await openNew(bill, takeTerms)
   }
   void open()
 
@@ -128,8 +121,12 @@ export function useSaleBill(kind: SaleKind) {
     attachments: useAttachments(bill),
     roads: useRoads(kind, bill),
 
-    /** Writes a quantity, a price or an amount into a line; the others follow. */
-    write: (line: BillLine, field: string, value: unknown) => write(kind, bill, line, field, value),
+    /** Takes a typed quantity into a line, and what it comes to. */
+    setQty(line: BillLine, qty: number) {
+      const most = orderedQty(kind, line) ?? Infinity
+      if (qty > most) toast(t(...moreThanOrdered))
+      write(kind, bill, line, kind.qtyKey, Math.min(qty, most))
+    },
 
     /** What was edited of one product, with what was typed on the page before: the lines are loaded anew. */
     async goodsModifyConfirm(edited: BillLine[]) {

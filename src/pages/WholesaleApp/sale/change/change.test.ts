@@ -89,6 +89,13 @@ test('further lines can be read after a reload, which leaves the header unasked'
   expect(await changeOrder({} as never, {} as never).fetchLines(5, 50)).toMatchObject({ items: [{ cancelQty: 4 }] })
 })
 
+test('a new change order goes by whoever keeps the books of its organisation', async () => {
+  page = await openPage('pages/WholesaleApp/salesChangeOrder/salesChangeOrderDetail?id=0', {
+    replies: { ...replies, 'OuManagement/Get': { basBusiness: { stmOuId: 31, stmOuId_OuName: '华东公司' } } },
+  })
+  await vi.waitFor(() => expect(page.sent('BasParaConfig/GetParasByCodes').at(-1)).toMatchObject({ ouId: 31 }))
+})
+
 test('a changed quantity goes out as the new value; a discount above 1 never does', async () => {
   await open()
   await page.tap('减少', '保存')

@@ -13,6 +13,7 @@ import {
   type SourceChoice,
 } from '../kept'
 import { kinds } from '../kinds'
+import { openNew } from '../openNew'
 import type { SaleHeader } from '../saleHeader'
 import { sourceQuestion } from '../sourceQuestion'
 import { useActivity } from '../useActivity'
@@ -56,7 +57,7 @@ export function useChangeOrder() {
     },
   })
 
-  const open = () => (bill.id ? bill.loadData() : bill.getSystemParams())
+  const open = () => (bill.id ? bill.loadData() : openNew(bill))
   void open()
 
   function change(fields: Partial<SaleHeader>) {
