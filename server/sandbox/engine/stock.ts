@@ -2,6 +2,7 @@ import { refuse } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { goods, type UniqueCode } from '../world/goods'
+import { stocks } from '../world/stocks'
 import { openingStock } from './openingStock'
 
 /** Pieces of one SKU and batch that come into a warehouse or, below zero, leave it. */
@@ -57,6 +58,7 @@ class Stock {
     /** New pieces join them while the shop is open. */
     private codes: UniqueCode[],
     private barcode: (skuId: number) => string,
+    private stockName: (stockId: number) => string,
   ) {
     for (const move of opening) this.add(move)
   }
@@ -146,7 +148,9 @@ class Stock {
     const twice = arriving.find(
       (code, at) => arriving.indexOf(code) < at || this.piece(code)?.inventoryStatus === inStock,
     )
-    if (twice) refuse(`唯一码 ${twice} 已在仓库中`)
+    // Whoever holds the piece must know whom to ask.
+    const place = twice && this.stockName(this.piece(twice)?.stockId ?? 0)
+    if (twice) refuse(`唯一码 ${twice} 已在仓库中${place && `: ${place}`}`)
     for (const move of moves) {
       this.add(move)
       this.journal.push({ ...move, by, time })
@@ -178,8 +182,14 @@ const sum = (values: number[]) => values.reduce((total, value) => total + value,
 /** The same moves the other way round. */
 export const reversed = (moves: Move[]) => moves.map((move) => ({ ...move, qty: -move.qty }))
 
-export const stock = (world: Pick<World, 'keep'>) =>
+export const stock = (world: Pick<World, 'keep' | 'shops'>) =>
   world.keep(
     'stock',
-    () => new Stock(openingStock(world), goods(world).uniqueCodes, (skuId) => catalogue(world).sku(skuId).barcode),
+    () =>
+      new Stock(
+        openingStock(world),
+        goods(world).uniqueCodes,
+        (skuId) => catalogue(world).sku(skuId).barcode,
+        (stockId) => stocks(world).find(({ id }) => id === stockId)?.stockName ?? '',
+      ),
   )

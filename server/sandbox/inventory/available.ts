@@ -24,7 +24,12 @@ export function onTheWay(world: World) {
   return (stockId: number, skuId: number) => pieces.get(`${stockId}/${skuId}`) ?? 0
 }
 
-function lying(request: Request, mayRead: typeof isOwn | typeof mayLookInto) {
+function lying(
+  request: Request,
+  mayRead: typeof isOwn | typeof mayLookInto,
+  /** What is on its way counts as there: a shop asks for it before it has any. */
+  underway: ReturnType<typeof onTheWay> = () => 0,
+) {
   const { input, world } = request
   const places = stocksAsked(request, mayRead)
   const rows = goodsAsked(world, input).flatMap((sku) =>
@@ -32,7 +37,7 @@ function lying(request: Request, mayRead: typeof isOwn | typeof mayLookInto) {
   )
   // What isn't there is listed where somebody asks for its code, unless he wants none of that.
   const isNamed = !!(input.barAndSkuList ?? []).length && input.isZeroInventory !== false
-  return rows.filter(({ nowQty }) => nowQty || isNamed)
+  return rows.filter(({ sku, place, nowQty }) => nowQty || isNamed || underway(place.id, sku.skuId))
 }
 const amountOf = (rows: ReturnType<typeof lying>) =>
   money(rows.reduce((sum, { sku, nowQty }) => sum + sku.retailPrice * nowQty, 0))
@@ -40,8 +45,8 @@ const amountOf = (rows: ReturnType<typeof lying>) =>
 /** What lies where: a row for each colour and size in a warehouse. */
 export const stockLines: Method = (request) => {
   const { input, world } = request
-  const found = lying(request, mayLookInto)
   const underway = onTheWay(world)
+  const found = lying(request, mayLookInto, underway)
   const page = pageOf(found, input, ({ sku, place, nowQty }) => {
     const occupyQty = heldQty(world, { skuId: sku.skuId, stockId: place.id })
     return {

@@ -230,7 +230,7 @@ test('a piece with a code comes into stock with it, and once', async () => {
   expect(await review(stockIn, first)).toMatchObject({ isSuccess: true })
   expect(await review(stockIn, second)).toMatchObject({
     isSuccess: false,
-    result: `唯一码 ${barcode}000301 已在仓库中`,
+    result: `唯一码 ${barcode}000301 已在仓库中: 中心仓`,
   })
   await office(`${stockIn}/AntiSend`, { ids: [second] })
   await office(`${stockIn}/SetQtyZeroBillDtl`, { id: second })
