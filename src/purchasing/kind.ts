@@ -163,6 +163,8 @@ export interface PurchaseKind {
   /** Goods may be entered without a source. */
   takesGoods: boolean
   scan: 'plain' | 'ordered' | 'counted'
+  /** Its goods go back to the supplier. */
+  isReturn?: boolean
   /** Its goods leave the warehouse: single pieces must be there. */
   goesOut?: boolean
   /** Of single pieces, where only some may be scanned. */

@@ -130,6 +130,9 @@ export function useGoodsEntry(purchase: Purchase) {
     async addDtl() {
       if (!(await mayEnter())) return
       if (kind.source && (bill.header.sourceBillNo || !kind.takesGoods)) {
+        // A bill that a circulation has made may have none yet, and its sources are asked for by it.
+        if (kind.save.checks.includes('stock') && !bill.header.stockId)
+          return toast(t('PleaseSelectWarehouseName', '请选择仓库名称!'))
         await page.openWith(purchaseTarget, { ...bill.header }, `/${pagesOf(kind).source}?adds=1`)
       } else await entries.openAddDetail(specConfig(purchase))
     },

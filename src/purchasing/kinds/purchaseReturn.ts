@@ -95,6 +95,7 @@ export const purchaseReturn: PurchaseKind = {
     },
   ],
   pictures: 'scmReturnOrderAttachments',
+  isReturn: true,
   takesGoods: true,
   scan: 'ordered',
   inventoryStatus: [1, 2, 3, 4],

@@ -99,6 +99,7 @@ export const purchaseStockOut: PurchaseKind = {
       none: ['NoOrdersLinked', '没有联查到相关订单'],
     },
   ],
+  isReturn: true,
   takesGoods: true,
   scan: 'counted',
   goesOut: true,

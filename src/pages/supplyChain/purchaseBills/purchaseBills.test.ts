@@ -382,6 +382,25 @@ test.each([
   },
 )
 
+test('a return goes from the warehouse to the supplier, at prices with all their digits', async () => {
+  const service = 'ScmReturnOrderManager'
+  await open('purchaseReturn', {
+    replies: { ...replies(service), [`${service}/GetListByApp`]: lines({ ...sku(1, 5), price: 0.035 }) },
+  })
+  page.find('中心仓 → 华美制衣')
+  page.find('单价 0.035')
+  page.find('结算价 52.00')
+})
+
+test('an arrival takes no orders before it has a warehouse', async () => {
+  const service = 'ScmArrivalOrderManager'
+  await open('purchaseDelivery', { replies: replies(service, { stockId: 0, stockName: '' }) })
+  await openMore('更多')
+  await page.tap('从来源单添加')
+  expect(page.text()).toContain('请选择仓库名称!')
+  expect(page.stack.top?.route).toContain('purchaseDeliveryDetail')
+})
+
 test('a save that is refused leaves the sum beside what was typed', async () => {
   const service = 'ScmPoManager'
   await open('purchaseOrder', {
