@@ -243,6 +243,12 @@ export function paramsChecker(kind: SaleKind, lines: BillLine[], values: Record<
   return fault && t(...fault)
 }
 
+/** Names what a new bill still lacks. */
+export function missingText(asked: ReturnType<Rules['asked']>, header: SaleHeader, t: Translate) {
+  const names = missingRows(asked, header).map(({ label }) => t(...label))
+  return names.length ? `${t('soldOrderApp009', '请填写完整资料')}: ${names.join(', ')}` : undefined
+}
+
 export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<SaleHeader> => ({
   pageKey: kind.pageKey,
   texts: 'soldOrderApp',
@@ -264,7 +270,8 @@ export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<S
     ),
 
   check(header, lines, t) {
-    if (!header.id && missingRows(rules.asked(), header).length) return t('soldOrderApp009', '请填写完整资料')
+    const incomplete = header.id ? undefined : missingText(rules.asked(), header, t)
+    if (incomplete) return incomplete
     if ('exrateValue' in header && !Number(header.exrateValue)) return t('exrateEmpty', '汇率不能为空')
     return header.id ? paramsChecker(kind, lines, rules.parameters(), t) : undefined
   },

@@ -1,11 +1,10 @@
 import { call } from '@/api'
 import type { BillKind, BillLine, LineChanges } from '@/bills'
 import { FLOAT_CALC, GetDateTime } from '@/common'
-import { missingRows } from '@/records'
 import type { Scope } from '@/store'
 import type { Candidate } from '../kept'
 import { kinds } from '../kinds'
-import { paramsChecker, saleBill, type Rules } from '../saleBill'
+import { missingText, paramsChecker, saleBill, type Rules } from '../saleBill'
 import type { SaleHeader } from '../saleHeader'
 
 const kind = kinds.saleSoChange
@@ -72,7 +71,7 @@ export function changeOrder(scope: Scope, rules: Rules): BillKind<SaleHeader> {
     },
     check(now, lines, t) {
       if (now.id) return paramsChecker(kind, lines, rules.parameters(), t)
-      return missingRows(rules.asked(), now).length ? t('soldOrderApp009', '请填写完整资料') : undefined
+      return missingText(rules.asked(), now, t)
     },
     async save(now, changes) {
       const answer = await (now.id ? call.put : call.post)<{ id: number } | null>(

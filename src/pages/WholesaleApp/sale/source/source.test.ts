@@ -39,6 +39,7 @@ const replies: Replies = {
   'BasParaConfig/GetParasByCodes': [],
   'SaleDn/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } },
   'SaleDn/GetSourceList': { items: orders, totalCount: 2 },
+  'SaleDn/GetSourceDtlList': { items: [], totalCount: 0 },
   'SaleDn/CreateBySelect': { id: 9 },
 }
 let page: Awaited<ReturnType<typeof openPage>>
@@ -60,7 +61,9 @@ test('chosen orders go together only in one currency, and the choice stays', asy
   await page.tap('XD1', 'XD2', '确定（2）')
   expect(page.text()).toContain('选择的数据中[货币] 存在不相同的值, 无法流转, 请重新选择!')
   expect(storage.get('selectSourceResult')).toBeUndefined()
-  await page.tap('确定', 'XD2', '确定（1）')
+  await page.tap('确定', 'XD2')
+  // What is ticked there stays while its user looks at single goods.
+  await page.tap('按商品', '按整单', '确定（1）')
   expect(storage.get('selectSourceResult')).toMatchObject({ selection: [{ id: 1 }], isFromBill: true })
 })
 

@@ -48,7 +48,12 @@ export function useCandidates() {
     hasBegun: false,
     hasAsked: false,
   })
-  const chosen = shallowRef(new Map<number, Candidate>())
+  /** What is ticked under each tab. */
+  const ticked = shallowRef([new Map<number, Candidate>(), new Map<number, Candidate>()])
+  const chosen = computed({
+    get: () => ticked.value[state.tab],
+    set: (now) => (ticked.value = ticked.value.map((old, tab) => (tab === state.tab ? now : old))),
+  })
   const folded = ref(new Set<string>())
 
   const question = (): SourceQuery => {
@@ -76,12 +81,12 @@ export function useCandidates() {
   /** Asks once it is known what for; a bill that has its sources needs nothing more. */
   function load() {
     state.hasAsked = true
-    chosen.value = new Map()
+    ticked.value = [new Map(), new Map()]
     return shown().refresh()
   }
   watch(
     () => state.tab,
-    () => state.hasAsked && load(),
+    () => state.hasAsked && shown().refresh(),
   )
 
   async function begin() {
