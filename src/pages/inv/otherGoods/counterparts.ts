@@ -101,7 +101,10 @@ export async function takeCounterpart(row: SelectRow, header: BillHeader, isSend
     stockId: row.stockId,
   }
   if (!isSending) return fields
-  return { ...fields, ...receivingInfo(await addressesOf({ ...header, ...fields })) }
+  const addresses = await addressesOf({ ...header, ...fields })
+  // Without one the address that was typed stays; but goods don't go to the counterpart before.
+  const isAnother = !!header.sourceObjectId && header.sourceObjectId !== row.id
+  return { ...fields, ...((addresses.length || isAnother) && receivingInfo(addresses)) }
 }
 
 export async function consigneeRequest(header: BillHeader): Promise<SelectRequest | undefined> {

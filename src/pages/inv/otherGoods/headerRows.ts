@@ -68,11 +68,13 @@ export function headerRows({ pageKey: route, side, billTypes }: OtherKind): Row[
         options: counterparts.map(({ id, name }) => ({ id, name })),
         rightProp: 'name',
       }),
-      take: ({ id, name }) => ({
+      take: ({ id, name }, { sourceObjectId }) => ({
         sourceObjectTypeid: id,
         sourceObjectTypeName: name,
         sourceObjectId: '',
         sourceObjectName: '',
+        // The address goes with its counterpart.
+        ...(isSending && !!sourceObjectId && receivingInfo()),
       }),
     },
     {

@@ -38,7 +38,8 @@ export function withQty(
 
 interface LinesAnswer {
   pagedResultDtoList: { items: BillLine[]; totalCount: number }
-  totalDto?: { qty?: number; payamount?: number }
+  /** What comes in may be counted under a name of its own. */
+  totalDto?: { qty?: number; inQty?: number; payamount?: number }
 }
 
 interface LineQuestion {
@@ -65,7 +66,11 @@ export function askLines({ service, calls, pageKey }: OtherKind, { skuOrBarcode,
 
 async function fetchLines(kind: OtherKind, id: number, skipCount: number): Promise<LinePage> {
   const { pagedResultDtoList: page, totalDto } = await askLines(kind, { id, skipCount })
-  return { ...page, totalQty: Number(totalDto?.qty ?? 0), totalAmount: Number(totalDto?.payamount ?? 0) }
+  return {
+    ...page,
+    totalQty: Number(totalDto?.qty ?? totalDto?.inQty ?? 0),
+    totalAmount: Number(totalDto?.payamount ?? 0),
+  }
 }
 
 /** Every line and the totals, for the paper. */

@@ -1,8 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { call } from '@/api'
 import { type ScanRow, type ScanVerdict } from '@/bills'
 import { events } from '@/platform'
 import { officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
+import { takeCounterpart } from './counterparts'
 import { kinds, type OtherKind } from './kinds'
 import { withQty } from './otherBill'
 
@@ -196,4 +198,17 @@ test('after a reload a bill costs what its lines do, with what was typed', async
   page.close()
   await open(kinds.otherOuthousingReceipts, { replies, left })
   expect(page.text()).toContain('629.93')
+})
+
+test.each([
+  ['its own address', 0, [{ contactPerson: '王强', completeAddress: '外贸路 12 号' }], '王强'],
+  ['what was typed before, when it has none', 0, [], undefined],
+  ['nothing of the counterpart before', 9, [], ''],
+])('a new counterpart brings %s', async (_case, sourceObjectId, contactAddresses_ChildTable, receiverName) => {
+  const get = vi.spyOn(call, 'get').mockResolvedValue({ contactAddresses_ChildTable })
+  const header = { sourceObjectTypeid: 2, sourceObjectId, receiverName: '李敏' }
+  const taken = await takeCounterpart({ id: 7, contactName: '华美制衣' }, header as never, true)
+  get.mockRestore()
+  expect(taken).toMatchObject({ sourceObjectId: 7 })
+  expect((taken as { receiverName?: string }).receiverName).toBe(receiverName)
 })
