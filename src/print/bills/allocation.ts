@@ -19,7 +19,7 @@ export function allocationPrint({ header, lines, totals, rules }: PrintedBill<Pr
   const columns: PrintColumn[] = [
     { label: t('BarCode', '条码'), prop: 'barcode', isTotalText: true },
     { label: t('SKU', 'SKU'), prop: 'skuCode' },
-    { label: t('productCode', '商品编码'), prop: 'productCode' },
+    { label: t('ProductCode', '商品编码'), prop: 'productCode' },
     { label: t('ProductName', '商品名称'), prop: 'productName' },
     { label: t('specification', '规格'), prop: 'spec' },
     { label: t('applyQty', '申请数量'), prop: 'qty', hasTotal: true, totalNum: text.qty(totals.qty) },

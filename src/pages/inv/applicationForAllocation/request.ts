@@ -45,7 +45,7 @@ const emptyFields = Object.fromEntries(
     'status',
   ].map((field) => [field, '']),
 )
-const numbers = ['transportModeId', 'logisticsId', 'status']
+const numbers = ['moveModeId', 'transportModeId', 'logisticsId', 'status']
 
 /** A line with this quantity, and the amounts that follow from it. Scanned goods have no discount. */
 export function withQty(line: BillLine, qty: number): BillLine {

@@ -82,7 +82,12 @@ export function useNewProduct() {
     holdGoods(bill, rows.map(newLine))
     prices.handleGetWholePrice()
   }
-  const entries = useEntries(t, { isReady: bill.isReady, specConfirm: ({ add }) => take(add), fastConfirm: take })
+  const entries = useEntries(t, {
+    isReady: bill.isReady,
+    // Only scanned goods take the organisation's own launch day.
+    specConfirm: ({ add }) => take(add.map((row) => ({ ...row, ouSaleDate: undefined }))),
+    fastConfirm: take,
+  })
 
   async function mayEnter() {
     const { ouId, shopId } = bill.header
