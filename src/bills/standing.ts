@@ -16,9 +16,13 @@ const isHis = <H extends BillHeader>(bill: Bill<H>) =>
       !('Sys0084' in bill.kind.parameters.bill) ||
       Sys0084Control(bill.parameters.values.Sys0084, bill.scope, bill.kind.creatorOf(bill.header))))
 
-/** All of it has come, and he has the right to change such bills. */
+/** A new bill is also written by who may only create them. */
+export const mayWrite = ({ id, can }: { id?: number; can: (right: string) => boolean }) =>
+  can('Update') || (!id && can('Create'))
+
+/** All of it has come, and the user has the right to change such bills. */
 const isWithinRights = <H extends BillHeader>(bill: Bill<H>) =>
-  bill.isThere && bill.parameters.ready && !bill.failed && !bill.header.isAdjust && bill.can('Update')
+  bill.isThere && bill.parameters.ready && !bill.failed && !bill.header.isAdjust && mayWrite(bill)
 
 export const isModifiable = <H extends BillHeader>(bill: Bill<H>) => isWithinRights(bill) && isHis(bill)
 
@@ -29,9 +33,12 @@ export function holderOf<H extends BillHeader>(bill: Bill<H>) {
   return kind.holderOf ? kind.holderOf(header) : (header.createdBy as string | undefined)
 }
 
-export function buttonsOf<H extends BillHeader>({ id, kind, status, isThere, isModified, failed, can }: Bill<H>) {
+export function buttonsOf<H extends BillHeader>(bill: Bill<H>) {
+  const { id, kind, status, isThere, isModified, failed, can } = bill
   if (!isThere || failed) return []
-  const buttons = (kind.buttonsFor ?? SET_BUTTONS)(status).filter(({ event }) => !rightOf[event] || can(rightOf[event]))
+  const buttons = (kind.buttonsFor ?? SET_BUTTONS)(status).filter(({ event }) =>
+    event === 'save' ? mayWrite(bill) : !rightOf[event] || can(rightOf[event]),
+  )
   SET_BTN_STATUS({ buttons }, !!id && !isModified)
   return buttons
 }

@@ -278,6 +278,15 @@ test('a word on a bill that was typed before a reload is there when it is audite
   expect(sent('AuditBatch')).toMatchObject([{ checkResult: 0, checkNote: '少两件' }])
 })
 
+test('who may create bills, but not change them, can write a new one', async () => {
+  const rights = { 'ModuleManagement/GetButtonPermission': { Create: true } }
+  await open('id=0', rights)
+  page.find('保存')
+  page.close()
+  await open('id=57', rights)
+  expect(page.text()).not.toContain('保存')
+})
+
 test('a reason that was typed stays with the quick reply; another quick reply takes the place of the first', async () => {
   const replies = { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } }
   await open('id=57', replies)
