@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
 import { createServer } from '../../app'
+import { transferOut } from '../bills/transfer'
+import { billsOf } from '../engine/bills'
 import { stock } from '../engine/stock'
 import { total } from '../engine/views'
 import { signIn } from '../testing'
 import { createOrder } from '../till/orders'
+import { catalogue } from '../world/catalogue'
 import { goods } from '../world/goods'
 
 const server = createServer({ sandbox: { pastSales: true } })
@@ -123,6 +126,17 @@ test('a batch stands in the report of each warehouse that has some of it, also i
   const office = await signIn(server, 'office')
   const { items } = await office('invreport:BatchInventoryReportManagement/GetAll', { stockId: [25], ...all })
   expect(items).toMatchObject([{ skuId, batchNo, nowQty: 2 }])
+})
+
+test('a shop sees what is on its way, also goods that it has none of yet', async () => {
+  const { world } = server.sandbox!
+  const bill = billsOf(world, transferOut).find((other) => other.outBillStatus === 4 && other.inBillStatus !== 4)!
+  const stockId = Number(bill.inStockId)
+  const { skuId } = catalogue(world).skus.find((sku) => !stock(world).qty(stockId, sku.skuId))!
+  Object.assign(bill.lines[0], { skuId, outQty: 3 })
+  const office = await signIn(server, 'office')
+  const { pagedResultDtoList } = await office(`${report}/InvReoprt`, { stockIds: [stockId], ...all })
+  expect(pagedResultDtoList.items).toContainEqual(expect.objectContaining({ skuId, nowQty: 0, transportQty: 3 }))
 })
 
 test('a coat that is changed for the same one comes and goes, and its money counts once', async () => {
