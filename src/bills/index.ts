@@ -39,6 +39,7 @@ export type {
   TipsColumn,
 } from './keys'
 export { autoAdjust, type Shortage } from './goods/autoAdjust'
+export { countRisk } from './goods/countRisk'
 export { dateHandler, getTimerange } from './billDates'
 export { default as BillFrame } from './BillFrame.vue'
 export { default as OperationMenu, type Operation } from './OperationMenu.vue'

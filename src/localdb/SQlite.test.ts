@@ -1,7 +1,7 @@
 // @vitest-environment node
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { Disk, openWindow, useLocalDatabase } from '#test/localDatabase'
-import { closeSQL, mainFile, run, useDriver } from './connection'
+import { closeSQL, mainFile, risk, run, useDriver } from './connection'
 import type { TableName } from './schema'
 import {
   deleteInformation,
@@ -163,6 +163,40 @@ test('a full disk says so, and what was stored stays', async () => {
   disk.limit = Infinity
   await insertSql('stocktakingDetail', line(2))
   expect(await bills()).toEqual(['PD1/1', 'PD1/2'])
+})
+
+describe('a browser whose disk is full deletes the files under the open database', () => {
+  const more = (skuId: number) => line(skuId, { productName: 'x'.repeat(100_000) })
+  const fill = async () => {
+    disk.clear()
+    disk.limit = 0
+    await expect(insertSql('stocktakingDetail', more(9))).rejects.toMatchObject({ code: 'full' })
+  }
+
+  test('they are written anew as soon as there is room, and until then the app says that they end with it', async () => {
+    await insertSql('stocktakingDetail', line(1))
+    await fill()
+    expect(risk.value).toBe('cleared')
+    // Closing them would lose them.
+    await closeSQL()
+    expect(await bills()).toEqual(['PD1/1'])
+    disk.limit = Infinity
+    await insertSql('stocktakingDetail', line(2))
+    expect(risk.value).toBeUndefined()
+    await insertSql('stocktakingDetail', line(3))
+    await closeSQL()
+    await insertSql('stocktakingDetail', line(4))
+    useDriver(openWindow(disk.afterCrash()))
+    expect(await bills()).toEqual(['PD1/1', 'PD1/2', 'PD1/3', 'PD1/4'])
+  })
+
+  test('deleted while nobody had them open, they are begun anew', async () => {
+    await insertSql('stocktakingDetail', line(1))
+    await closeSQL()
+    disk.clear()
+    await insertSql('stocktakingDetail', line(2)).catch(() => insertSql('stocktakingDetail', line(2)))
+    expect(await bills()).toEqual(['PD1/2'])
+  })
 })
 
 test('look-ups while scanning are served by an index', async () => {

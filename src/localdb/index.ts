@@ -1,6 +1,6 @@
 /** The device's own SQLite: master data and counts, so that stock is counted without a network. `LineWriter` writes what is scanned. */
 export { batchesOnDevice, type DeviceBatch } from './batches'
-export { closeSQL, holding, isOpen, openSqlite, mainFile } from './connection'
+export { askToKeep, closeSQL, holding, isOpen, openSqlite, mainFile, risk } from './connection'
 export {
   buildDetailConditions,
   buildQtySetValues,
@@ -31,7 +31,7 @@ export {
   type UploadedSalvage,
 } from './invDbDiagnose'
 export { buildDiagnostic, errMsg, postInvLog, reportDbError, reportInvLog, type InvLogEntry } from './invLog'
-export { addLinesFromOffice, hasNewCounts } from './linesFromOffice'
+export { addLinesFromOffice, hasNewCounts, takeBooks } from './linesFromOffice'
 export { currentVersionCode, scanFlag } from './kept'
 export { LineWriter, type ChangeCause } from './LineWriter'
 export { checkDbByVersion, copyData, createOrOpenTable, dropTable } from './migration'

@@ -2,7 +2,7 @@ import { run, store } from './connection'
 import type { Statement } from './drivers/driver'
 import { ensureTable } from './migration'
 import { isNew, joinSent } from './sentLines'
-import { completeRow, insertAll, remove } from './statements'
+import { completeRow, insertAll, remove, update } from './statements'
 
 /*
  * Lines of an order that come from the back end carry what all devices have submitted. Who goes on counting in them
@@ -46,6 +46,22 @@ export async function addLinesFromOffice(
     ...(replaced ? [remove('stocktakingDetail', place), remove('stocktakingSentLine', place)] : []),
     ...noteTaken(rows.map((row) => ({ ...row, firstQty: String(Number(row.firstQty) || 0) }))),
     ...insertAll('stocktakingDetail', rows),
+  ])
+}
+
+/** The order is about another warehouse now: what was counted is compared with that one's books, as far as `lines` know them. */
+export async function takeBooks(
+  billCode: string,
+  lines: readonly { skuId: number; batchNo?: string; invQty?: number }[],
+) {
+  await ready()
+  const difference = "CASE WHEN typeof(firstQty) IN ('integer', 'real') THEN firstQty - ? END"
+  await store([
+    update('stocktakingDetail', { invQty: null, firstDiffQty: null }, { billCode }),
+    ...lines.map(({ skuId, batchNo, invQty }) => ({
+      sql: `UPDATE stocktakingDetail SET invQty = ?, firstDiffQty = ${difference} WHERE billCode = ? AND skuId = ? AND coalesce(batchNo, '') = ?`,
+      values: [invQty ?? 0, invQty ?? 0, billCode, skuId, batchNo ?? ''].map(String),
+    })),
   ])
 }
 

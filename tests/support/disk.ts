@@ -69,12 +69,26 @@ export class Disk {
       return this.handle(file)
     })
 
+  /** The browser deletes all files. Who has them open goes on in them. */
+  clear() {
+    this.files = new Map()
+  }
+
   folder(path = ''): object {
     const files = this.files
     const fileHandle = this.fileHandle
+    const look = () => {
+      if (files !== this.files) throw failure('NotFoundError')
+    }
     return {
-      getDirectoryHandle: async (name: string) => this.folder(`${path}${name}/`),
+      getDirectoryHandle: async (name: string, { create = false } = {}) => {
+        look()
+        const inner = `${path}${name}/`
+        if (!create && ![...files.keys()].some((key) => key.startsWith(inner))) throw failure('NotFoundError')
+        return this.folder(inner)
+      },
       async getFileHandle(name: string) {
+        look()
         if (!files.has(path + name)) files.set(path + name, { bytes: new Uint8Array(8192), size: 0, held: false })
         return fileHandle(files.get(path + name)!)
       },
@@ -82,6 +96,7 @@ export class Disk {
         for (const key of files.keys()) if (key === path + name || key.startsWith(`${path}${name}/`)) files.delete(key)
       },
       async *[Symbol.asyncIterator]() {
+        look()
         for (const [key, file] of files) if (key.startsWith(path)) yield [key.slice(path.length), fileHandle(file)]
       },
     }

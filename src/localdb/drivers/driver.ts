@@ -26,6 +26,11 @@ export interface Driver {
   copy(from: string, to: string): Promise<void>
   /** The file's name within SQL. */
   path(file: string): Promise<string>
+  /**
+   * Whether what is stored will outlive the app. A browser whose disk is full deletes the files under an open database,
+   * which goes on in them unawares: they are written anew, where there is room.
+   */
+  keep?(): Promise<boolean>
 }
 
 /** What a failure means for the user; "failed" covers whatever SQLite says. */
@@ -49,7 +54,7 @@ export class DbError extends Error {
   }
 }
 
-const calls = ['run', 'close', 'size', 'read', 'remove', 'move', 'copy', 'path'] as const
+const calls = ['run', 'close', 'size', 'read', 'remove', 'move', 'copy', 'path', 'keep'] as const
 export type Call = (typeof calls)[number]
 
 /** A driver all of whose calls go one way. */

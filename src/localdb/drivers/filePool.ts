@@ -12,7 +12,17 @@ const isHeld = (error: unknown) => ['NoModificationAllowedError', 'InvalidStateE
 /** Chrome doesn't throw when the disk is full, it writes too little. */
 const isFull = (error: unknown) =>
   (error as Error)?.name === 'QuotaExceededError' || /write\(\) failure/.test(String(error))
+const isGone = (error: unknown) => (error as Error)?.name === 'NotFoundError'
 const pathOf = (file: string) => `/${file}`
+
+const folder = '.opfs-sahpool'
+/** What a private file can do in a worker alone. */
+interface FileOfWorker {
+  createSyncAccessHandle: () => Promise<{ write: (bytes: Uint8Array) => number; close: () => void }>
+}
+
+/** For the files' own heads and the next changes, in bytes. */
+const spareRoom = 500_000
 
 /** The browser's private files, as SQLite uses them. They belong to one page at a time. */
 export class FilePool {
@@ -20,6 +30,8 @@ export class FilePool {
   private pool?: SAHPoolUtil
   private diskIsFull = false
   private patience: number
+  /** The library makes a pool once for each name. */
+  private pools = 0
 
   constructor(
     private readonly load: () => Promise<Sqlite3Static>,
@@ -41,6 +53,11 @@ export class FilePool {
         await this.pool.reserveMinimumCapacity(Number(this.pool.getFileCount()) + 5)
         return this.pool
       } catch (error) {
+        // The browser has deleted them meanwhile. What they held is lost, and the next count needs new ones.
+        if (this.pool && isGone(error)) {
+          this.pool = undefined
+          continue
+        }
         if (!isHeld(error)) throw new DbError(this.wasFull() ? 'full' : 'unsupported', (error as Error)?.message)
         if (Date.now() >= end) {
           this.patience = Math.min(300, this.patience)
@@ -61,6 +78,50 @@ export class FilePool {
     const was = this.diskIsFull
     this.diskIsFull = false
     return was
+  }
+
+  /** Whether the browser has deleted the files that this page holds. */
+  async areDeleted() {
+    if (!this.pool || this.pool.isPaused()) return false
+    const root = await navigator.storage.getDirectory()
+    return root.getDirectoryHandle(folder).then(() => false, isGone)
+  }
+
+  /** Writes databases into new files. The old ones can be read until `leave` is called; without room they stay in use. */
+  async renew(databases: Map<string, Uint8Array<ArrayBuffer>>): Promise<{ leave: () => void } | undefined> {
+    const bytes = [...databases.values()].reduce((sum, { length }) => sum + length, 0)
+    if (!(await this.hasRoom(bytes))) return undefined
+    const pool = await this.install()
+    await pool.reserveMinimumCapacity(databases.size + 5)
+    for (const [file, whole] of databases) await pool.importDb(pathOf(file), whole)
+    const old = this.pool
+    return {
+      leave: () => {
+        old?.pauseVfs()
+        this.pool = pool
+      },
+    }
+  }
+
+  /** Tried out: what the browser says of its space doesn't know the disk. */
+  private async hasRoom(bytes: number) {
+    const root = await navigator.storage.getDirectory()
+    const name = '.room'
+    try {
+      const file = await (
+        (await root.getFileHandle(name, { create: true })) as unknown as FileOfWorker
+      ).createSyncAccessHandle()
+      try {
+        const needed = bytes + spareRoom
+        return file.write(new Uint8Array(needed)) === needed
+      } finally {
+        file.close()
+      }
+    } catch {
+      return false
+    } finally {
+      await root.removeEntry(name).catch(() => {})
+    }
   }
 
   async size(file: string) {
@@ -100,7 +161,10 @@ export class FilePool {
   }
 
   private install() {
+    const name = `opfs-sahpool${this.pools++ || ''}`
     const options = {
+      name,
+      directory: folder,
       initialCapacity: 8,
       forceReinitIfPreviouslyFailed: true,
       // Without this a start that fails, as when the page before still holds the files, deletes them all.

@@ -62,9 +62,10 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     const { OpfsSAHPoolDb } = await files.take()
     const db = new OpfsSAHPoolDb(`/${file}`)
     try {
-      // In this order: these files have no shared memory, which a log without exclusive locking needs.
+      // In this order: these files have no shared memory, which a log without exclusive locking needs. What was counted
+      // must be there when somebody pulls the battery: each change is on the disk before the next.
       db.exec(
-        'PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal; PRAGMA synchronous=normal; PRAGMA temp_store=memory',
+        'PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal; PRAGMA synchronous=full; PRAGMA temp_store=memory',
       )
     } catch (error) {
       db.close()
@@ -85,6 +86,16 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
       // Some failures have rolled back already.
       if (!files.sqlite!.capi.sqlite3_get_autocommit(database.db)) query(database, { sql: 'ROLLBACK' })
       throw error
+    }
+  }
+
+  /** A whole database as it is now. One that can't be read any more is begun anew. */
+  function copyOf(file: string, db: Database): [string, Uint8Array<ArrayBuffer>][] {
+    try {
+      if (db.selectValue('PRAGMA quick_check') !== 'ok') return []
+      return [[file, files.sqlite!.capi.sqlite3_js_db_export(db) as Uint8Array<ArrayBuffer>]]
+    } catch {
+      return []
     }
   }
 
@@ -119,6 +130,14 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
       await files.remove(from)
     },
     path: async (file) => `/${file}`,
+    async keep() {
+      if (!(await files.areDeleted())) return true
+      const renewed = await files.renew(new Map([...open].flatMap(([file, { db }]) => copyOf(file, db))))
+      if (!renewed) return false
+      for (const file of open.keys()) await driver.close(file)
+      renewed.leave()
+      return true
+    },
   }
 
   return inTurn(

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { GET_SYSTEM_PARAM } from '@/api'
 import { insertSql, selectInformation, setSubmitFlag } from '@/localdb'
+import { useDriver } from '@/localdb/connection'
 import { events } from '@/platform'
 import { noConnection, openPage, type Replies } from '#test/openPage'
 import {
@@ -358,4 +359,14 @@ test("goods conditions that can't be read are not confirmed as none", async () =
   page.replies[groups] = []
   await page.tap('重试')
   await settled(() => page.find('没有可用的商品条件'))
+})
+
+test('a browser that may clear its storage is named before anything is counted in it', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 0))
+  useDriver(driver)
+  Object.assign(navigator.storage, { persist: async () => false })
+  await open()
+  await settled(() => page.find('空间不足时，浏览器可能清除本机的盘点。盘完请尽快提交'))
+  Object.assign(navigator.storage, { persist: undefined })
+  useDriver(driver)
 })
