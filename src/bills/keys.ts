@@ -45,6 +45,8 @@ export interface SpecConfig {
   locationCode?: string
   /** Only goods of this status; null asks for all, and nothing for active ones. */
   status?: number | null
+  /** The user counts without knowing what should be there. */
+  hidesStock?: boolean
   /** What else the products are asked by. */
   asked?: Record<string, unknown>
   /** Opens with this product. */
@@ -106,6 +108,8 @@ export interface BatchSetting {
   offline?: boolean
   /** Names its lines on the device. */
   billCode?: string
+  /** The user counts without knowing what should be there. */
+  hidesStock?: boolean
 }
 
 /** For the scan page. What is left out takes the page's own default. */

@@ -89,7 +89,10 @@ test('a stored choice stands first, later pages follow it, and settled brands jo
   await choosing.values.loadMore()
   expect([shown().length, new Set(shown()).size]).toEqual([40, 40])
   choosing.toggle(value('2'))
-  expect((await choosing.confirm())?.displayValue).toBe('品牌{2,30,45};')
+  choosing.toggle(value('35'))
+  await choosing.values.refresh()
+  choosing.toggle(value('4'))
+  expect((await choosing.confirm())?.displayValue).toBe('品牌{2,4,30,35,45};')
   expect(
     backEnd
       .sent('BasFlterConfigApplication/GetFilterItemValue')

@@ -176,7 +176,9 @@ export function useConditions(settings: ConditionSettings) {
     toggle(value: Value) {
       const now = choice.value.values
       const next = isIn(now, value) ? now.filter((other) => String(other.value) !== String(value)) : [...now, value]
-      choose({ values: values.items.value.filter((other) => isIn(next, other)) })
+      // In the order of the list; what a refresh has taken off it stays chosen.
+      const shown = values.items.value.filter((other) => isIn(next, other))
+      choose({ values: [...shown, ...next.filter((other) => !isIn(shown, other))] })
     },
 
     /** The conditions and what they say; nothing when they can't be taken, and the user has been told why. */

@@ -22,15 +22,10 @@ interface Surroundings {
   t: Translate
   scope: Scope
   dates: DateRule
-  /** Fields that may no longer be picked. */
-  isLocked?: (field: PickedField) => boolean
 }
 
 /** The fields of an order's header, for the order itself and for the page of its own. */
-export function useHeaderFields(
-  form: HeaderForm<OrderHeader>,
-  { t, scope, dates, isLocked = () => false }: Surroundings,
-) {
+export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates }: Surroundings) {
   /** Those that belong to a shop's warehouse; counters are looked for there. */
   const shopId = ref<number[]>([])
 
@@ -55,12 +50,11 @@ export function useHeaderFields(
   watch(() => [form.header.stockId, form.header.stockTypeId], getShopIds, { immediate: true })
 
   const change = (changes: Partial<OrderHeader>) => void Object.assign(form.header, changes)
-  const isStoreUsers = (field: PickedField) => scope.isStore && (field === 'ou' || field === 'stock')
-  const picked = (field: PickedField) => () => isStoreUsers(field) || isLocked(field)
+  const isStoreUsers = () => scope.isStore
 
   const choices = useChoices<OrderHeader, PickedField>(form, {
     ou: {
-      isLocked: picked('ou'),
+      isLocked: isStoreUsers,
       request: () => ouRequest('ou'),
       take: ({ id, ouName }: SelectRow) =>
         change({
@@ -73,7 +67,7 @@ export function useHeaderFields(
         }),
     },
     stock: {
-      isLocked: picked('stock'),
+      isLocked: isStoreUsers,
       request: () => stockRequest('stock', { RouteName: 'stocktakingOrder', OuId: form.header.ouId, containOoss: 1 }),
       take: ({ id, stockName, stockTypeId }: SelectRow) =>
         change({
@@ -84,7 +78,6 @@ export function useHeaderFields(
         }),
     },
     employee: {
-      isLocked: picked('employee'),
       request() {
         const byShop = shopId.value.length > 0
         return {
@@ -113,7 +106,8 @@ export function useHeaderFields(
       take: ({ employeeName }: SelectRow) => change({ firstCounter: employeeName as string }),
     },
     scope: {
-      isLocked: picked('scope'),
+      // The goods were listed for it.
+      isLocked: () => !!form.header.id,
       request: () => dictRequest('scope', t('stocktakingScope', '盘点范围'), 'INV_StockCountScope'),
       take: ({ itemValue, itemName }: SelectRow) => change(withScope(itemValue as string, itemName as string)),
     },

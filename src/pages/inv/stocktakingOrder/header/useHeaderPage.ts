@@ -45,8 +45,6 @@ export function useHeaderPage() {
       t,
       scope,
       dates: { daysAhead: 0, emptiesRefused: true },
-      // The goods were listed for them.
-      isLocked: (field) => !!form.header.id && field !== 'employee',
     }),
     async confirm() {
       if (form.isModify) setMainDataBack.set(form.header)

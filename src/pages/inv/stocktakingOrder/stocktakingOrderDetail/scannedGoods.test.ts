@@ -127,3 +127,30 @@ test('goods that are entered by hand are counted at once; the price system may a
   answer([{ skuId: 1, retailPrice: 8 }])
   await settled(async () => expect(await stored('firstQty', 'retailPrice')).toEqual([[2, '8']]))
 })
+
+test('a count that has no line here yet is begun by hand; who may not see the books is shown no stock there', async () => {
+  await open({
+    [`${service}/Paging`]: backEndLines([lineOf(9, 4)]),
+    'ModuleManagement/GetButtonPermission': { Create: true, Update: true },
+    'ProductManagement/GetAllByPage': { items: [], totalCount: 0 },
+  })
+  await page.tap('手工添加')
+  expect(storage.get('specConfig')).toMatchObject({ hidesStock: true })
+})
+
+test('a count that was begun for the wrong warehouse goes on in the right one, against its books', async () => {
+  await insertSql('stocktakingDetail', [lineOf(1, 3), lineOf(2, 1)])
+  const moved = { ...header, stockId: 22, stockName: '湖滨店仓' }
+  await open({ [`${service}/Update`]: { id: 7, billCode: 'PD7' } })
+  await comeBackWith(() => storage.set('setMainDataBack', moved))
+  page.replies[`${service}/Get`] = () => (sent('Update').length ? moved : header)
+  page.replies[`${service}/Paging`] = backEndLines([{ ...lineOf(1, 0), invQty: 5 }])
+  await page.tap('保存')
+  await settled(async () =>
+    expect(await stored('skuId', 'firstQty', 'invQty', 'firstDiffQty')).toEqual([
+      [1, 3, 5, -2],
+      [2, 1, 'null', 'null'],
+    ]),
+  )
+  expect(sent('Update')).toMatchObject([{ stockId: 22 }])
+})

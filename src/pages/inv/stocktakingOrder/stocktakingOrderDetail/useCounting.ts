@@ -56,9 +56,13 @@ export function useCounting(order: Order, { check, fields, edits, intake, parame
     scanValidater: check.scanValidater,
   })
 
+  /** Who counts without knowing what should be there. */
+  const hidesStock = () => !order.can('bookQty')
+
   const batchSetting = (): BatchSetting => {
     const { billCode, ouId, ouName, stockId, stockName } = order.header
-    return { billType, billId: order.id, billCode, ouId, ouName, stockId, stockName, isAdd: true, offline: true }
+    const bill = { billType, billId: order.id, billCode, ouId, ouName, stockId, stockName }
+    return { ...bill, isAdd: true, offline: true, hidesStock: hidesStock() }
   }
 
   /**
@@ -89,6 +93,7 @@ export function useCounting(order: Order, { check, fields, edits, intake, parame
       isLocalDatabase: !!order.id,
       locationCode,
       status: anyStatus() ? null : 1,
+      hidesStock: hidesStock(),
       httpParams: {
         id: 0,
         outOuId: ouId,

@@ -1,13 +1,20 @@
 import { call, showError } from '@/api'
 import { isOpen } from '@/changes'
-import { addLinesFromOffice, ensureZoneRecord, forgetSubmission, setSubmitFlag, stringifyPropertyDtos } from '@/localdb'
+import {
+  addLinesFromOffice,
+  ensureZoneRecord,
+  forgetSubmission,
+  setSubmitFlag,
+  stringifyPropertyDtos,
+  takeBooks,
+} from '@/localdb'
 import { dialogs, withLoading } from '@/platform'
 import type { HeaderFields } from '../header/useHeaderFields'
 import type { Zones } from '../modules'
 import { byZones, type Order } from '../order'
-import { orderPath } from './orderKind'
+import { askHeader, orderPath } from './orderKind'
 import { isUnchanged } from './reread'
-import { submittedPage } from './submittedLines'
+import { submittedLines, submittedPage } from './submittedLines'
 
 const pageSize = 500
 
@@ -68,9 +75,24 @@ export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
     return true
   }
 
+  /** What was counted stays with the order, also where it was begun for the wrong warehouse. */
+  async function saveAgain() {
+    if (!(await isUnchanged(order))) return false
+    const { stockId } = await askHeader(order.id)
+    if (!(await order.saveData())) return false
+    if (stockId === order.header.stockId) return true
+    const lines = await withLoading(t('loading', '加载中'), () => submittedLines({ ...order.header, id: order.id }))
+    const isCounted = order.totalQty || zones.totalQty || lines.some(({ firstQty }) => Number(firstQty))
+    // Nothing is lost with the goods of the other warehouse.
+    if (!isCounted) return loadAllSku()
+    await takeBooks(order.header.billCode, lines)
+    await order.loadLines()
+    return true
+  }
+
   async function save() {
     if (!order.can(order.id ? 'Update' : 'Create') || !fields.paramsChecker()) return false
-    if (order.id) return (await isUnchanged(order)) && order.saveData()
+    if (order.id) return saveAgain()
     const isNew = await order.saveData()
     // An order found again among today's has its goods already, and perhaps counts.
     return !!order.id && loadAllSku({ isFilled: !isNew })

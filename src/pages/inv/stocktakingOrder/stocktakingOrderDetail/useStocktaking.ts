@@ -29,8 +29,6 @@ export function useStocktaking() {
     t,
     scope,
     dates: { daysAhead: 1, emptiesRefused: false },
-    // The goods were listed for them.
-    isLocked: (field) => !!order.id && field !== 'employee',
   })
   const saving = useSaving(order, zones, fields)
   const edits = useLineEdits(order)
