@@ -35,12 +35,16 @@ export const count: Walk = {
     const page = `pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail?id=${order.id}&billCode=${order.billCode}&type=1`
 
     const replaces = new Map<Person, boolean>()
+    // What was cut off is finished as it was begun, whatever its sender taps now.
+    for (const who of people)
+      who.page.on('request', (request) => {
+        if (request.url().includes('/AppUpdate')) replaces.set(who, request.postDataJSON().overwriteOrAppend === 0)
+      })
     const submits =
       (way: '追加' | '覆盖'): Step =>
       async (who) => {
         if (who.name === 'office') throw new NotNow()
         await who.tap('提交')
-        replaces.set(who, way === '覆盖')
         await who.tap(new RegExp(`^${way}`))
         await who.tap('确定')
       }

@@ -27,12 +27,13 @@ const zonesOf = (input: Fields) =>
   new Set<string>(input.isUpdateByZoning ? (input.isUpdateDeleteLocationCode ?? []) : [''])
 
 export function takePage(world: World, bill: Bill, input: Fields) {
-  mustBeOpenToChange(bill, stockcount, '提交')
   const [sign, pages, page] = [input.requestSign, input.pages, input.currentPage].map(Number)
   if (!sign || !(page >= 1 && page <= pages)) refuse('提交的数据不完整')
   const before: Submission[] = bill.submissions ?? []
   const known = before.find((submission) => submission.sign === sign)
+  // Whoever hasn't heard of it hears of it now, though the order was sent on meanwhile.
   if (known?.taken.includes(page)) return
+  mustBeOpenToChange(bill, stockcount, '提交')
   check(world, bill, input, sign)
   replaceLines(bill, input, sign)
   addLines(world, bill, input, sign)

@@ -37,14 +37,16 @@ test('a submission that failed in the middle is finished first, with the same pa
 
   await page.tap('增加')
   await settled(async () => expect(await selectInformation('stocktakingDetail', { firstQty: 3 })).toHaveLength(1))
+  page.replies[`${service}/Paging`] = backEndLines(Array.from({ length: 1001 }, (_, index) => lineOf(index + 1, 2)))
   await page.tap('继续')
-  await settled(() => page.find('提交已完成。提交的数据之后又有变化，请再次提交。'))
-  const pages = sent('AppUpdate').map(({ currentPage, pages, requestSign, dtlCreateDtoList }) => ({
+  await settled(() => page.find('提交(追加)成功'))
+  const all = sent('AppUpdate').map(({ currentPage, pages, requestSign, dtlCreateDtoList }) => ({
     currentPage,
     pages,
     requestSign,
-    lines: dtlCreateDtoList as object[],
+    lines: dtlCreateDtoList as { firstQty: number }[],
   }))
+  const pages = all.slice(0, 4)
   expect(pages.map(({ currentPage, lines }) => [currentPage, lines.length])).toEqual([
     [1, 500],
     [2, 500],
@@ -53,18 +55,11 @@ test('a submission that failed in the middle is finished first, with the same pa
   ])
   expect(pages[2]).toEqual(pages[1])
   expect(new Set(pages.map((one) => one.requestSign)).size).toBe(1)
-  expect(await isSubmitted()).toBe(false)
 
-  // What is added now is the piece that has come since.
-  page.replies[`${service}/Paging`] = backEndLines(Array.from({ length: 1001 }, (_, index) => lineOf(index + 1, 2)))
-  await page.tap('确定')
-  await settled(() => page.find('请选择数据提交模式!'))
-  await page.tap('确定')
-  await settled(() => page.find('提交(追加)成功'))
-  const added = sent('AppUpdate')
-    .slice(4)
-    .flatMap(({ dtlCreateDtoList }) => dtlCreateDtoList as { firstQty: number }[])
+  // The piece that has come since follows by itself, and alone.
+  const added = all.slice(4).flatMap(({ lines }) => lines)
   expect(added.reduce((sum, { firstQty }) => sum + firstQty, 0)).toBe(1)
+  expect(await isSubmitted()).toBe(true)
 
   // A number that has become smaller can't be added.
   await page.tap('减少', '减少', '提交', '确定')
@@ -72,6 +67,39 @@ test('a submission that failed in the middle is finished first, with the same pa
     page.find('1 款的数量比上次提交时少了 2 件。追加只会增加，它们会保持上次提交的数量；要改少，请用覆盖。'),
   )
   await page.tap('取消')
+})
+
+test('an order that is sent and taken back while a submission waits gets all that the screen shows, once, with one tap', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 5))
+  await open({ [`${service}/AppUpdate`]: noConnection() })
+  await page.tap('提交', '追加', '确定')
+  await settled(() => page.find('上次提交中断，已提交 0/1 页'))
+  await page.tap('增加')
+  await settled(async () => expect(await stored('firstQty')).toEqual([[6]]))
+
+  // The office has sent it, and a colleague takes it back before the page has read it anew.
+  let reads = 0
+  Object.assign(page.replies, {
+    [`${service}/AppUpdate`]: refused('单据PD7已送审，不能提交'),
+    [`${service}/Get`]: () => ({ ...header, firstCheckStatus: reads++ ? 0 : 1 }),
+  })
+  await page.tap('继续')
+  await settled(() => page.find('当前单据审核状态已发生变化, 确认刷新数据?'))
+  await page.tap('确定')
+  await settled(() => expect(reads).toBe(2))
+  await page.settle()
+  // The page may have arrived the first time: given up, its pieces would be added twice.
+  expect(page.text()).not.toContain('上次中断的提交无法继续')
+
+  Object.assign(page.replies, { [`${service}/AppUpdate`]: null, [`${service}/Paging`]: backEndLines([lineOf(1, 5)]) })
+  await page.tap('继续')
+  await settled(async () => expect(await isSubmitted()).toBe(true))
+  const pages = sent('AppUpdate').map(({ requestSign, dtlCreateDtoList }) => ({
+    requestSign,
+    qty: (dtlCreateDtoList as { firstQty: number }[])[0].firstQty,
+  }))
+  expect(pages.map(({ qty }) => qty)).toEqual([5, 5, 5, 1])
+  expect(new Set(pages.map(({ requestSign }) => requestSign)).size).toBe(2)
 })
 
 test("before colleagues' pieces are replaced, the user reads how many", async () => {

@@ -19,8 +19,9 @@ import { withoutDevice, type Order } from '../order'
 import { thaw } from '../zones/thaw'
 import { orderPath } from './orderKind'
 import { isUnchanged } from './reread'
-import { append, lockOf, overwrite, pageBody, type SubmissionRequest } from './submissionPages'
+import { append, lockOf, overwrite, pageBody, type SubmissionRequest, type SubmitType } from './submissionPages'
 
+const requestOf = ({ request }: KeptSubmission) => JSON.parse(request) as SubmissionRequest
 const placesOf = ({ zones }: SubmissionRequest) => (zones.length ? zones : [''])
 
 /** A page is large, and a shop's line is slow. */
@@ -53,7 +54,7 @@ export function useSender(order: Order, zones: Zones) {
     loadLeft,
     send,
     finishLeft,
-    isLeft: (zone: string): boolean => !!sender.left && placesOf(JSON.parse(sender.left.request)).includes(zone),
+    isLeft: (zone: string): boolean => !!sender.left && placesOf(requestOf(sender.left)).includes(zone),
   }) satisfies Sending
 
   async function loadLeft() {
@@ -84,8 +85,9 @@ export function useSender(order: Order, zones: Zones) {
     sent.length && withLoading(t('Submitting', '提交中'), () => thaw(order.id, sent, device))
 
   /** Sends the pages that are left. The user has been told of a failure. */
-  async function sendPages({ pages, taken, request }: KeptSubmission): Promise<Result> {
-    const base = JSON.parse(request) as SubmissionRequest
+  async function sendPages(kept: KeptSubmission): Promise<Result> {
+    const { pages, taken } = kept
+    const base = requestOf(kept)
     const text = t('Submitting', '提交中')
     let page = taken
     try {
@@ -110,11 +112,11 @@ export function useSender(order: Order, zones: Zones) {
   }
 
   /**
-   * All pages are there. If nothing was counted since, the order is submitted, and its zones are frozen. Answers whether
-   * nothing is left to be sent.
+   * All pages are there. If nothing was counted since, the order is submitted, and its zones are frozen. Answers what
+   * has come since, or was left out.
    */
-  async function finish({ request }: KeptSubmission) {
-    const base = JSON.parse(request) as SubmissionRequest
+  async function finish(kept: KeptSubmission): Promise<'changed' | 'more' | undefined> {
+    const base = requestOf(kept)
     const isSame = await withLoading(t('Submitting', '提交中'), () =>
       completeSubmission(billCode(), placesOf(base), base.zones.length ? lockOf(base) : undefined),
     )
@@ -124,17 +126,14 @@ export function useSender(order: Order, zones: Zones) {
     const isAll = !base.zones.length || !zones.rows.some((zone) => zone.selected && !zone.frozen && zone.lines)
     if (!isAll) await setSubmitFlag(billCode(), false)
     await loadLeft()
-    if (!isSame) {
-      await dialogs.alert(t('submittedBefore', '提交已完成。提交的数据之后又有变化，请再次提交。'))
-      return false
-    }
+    if (!isSame) return 'changed'
     const word = base.submitType === append ? t('additional', '追加') : t('cover', '覆盖')
     toast(
       base.zones.length
         ? t('FreezeSuccessful', '冻结成功')
         : t('SubmittedSuccessfullyWithModel', '提交({0})成功', word),
     )
-    return isAll
+    return isAll ? undefined : 'more'
   }
 
   /** Sends the lines of these zones as they are now. */
@@ -143,30 +142,40 @@ export function useSender(order: Order, zones: Zones) {
       keepSubmission(billCode(), placesOf(request), JSON.stringify(request), request.submitType === overwrite),
     )
     const result = await sendPages(kept)
-    if (result === 'done') return void (await finish(kept))
+    if (result === 'done') {
+      if ((await finish(kept)) === 'changed')
+        await dialogs.alert(t('submittedBefore', '提交已完成。提交的数据之后又有变化，请再次提交。'))
+      return
+    }
     // Nothing of it has arrived: there is nothing to finish.
     if (result === 'refused' && !(await lastSubmission(billCode()))?.taken) await forgetSubmission(billCode())
     await loadLeft()
   }
 
-  /** Finishes what was cut off. Answers whether there is still something to submit. */
-  async function finishLeft(left: KeptSubmission) {
+  /**
+   * Finishes what was cut off. Answers whether there is still something to submit. What was counted since goes the same
+   * way: who taps once has submitted all that the screen shows.
+   */
+  async function finishLeft(left: KeptSubmission): Promise<{ submitType?: SubmitType } | undefined> {
+    const version = order.version
     const result = await sendPages(left)
-    if (result === 'done') return !(await finish(left))
+    if (result === 'done') return (await finish(left)) && { submitType: requestOf(left).submitType }
     await loadLeft()
-    if (result === 'waits' || !order.isModifiable) return false
+    if (result === 'waits' || !order.isModifiable) return undefined
+    // Somebody has sent the order and taken it back meanwhile. Its pages may be there, and are taken now.
+    if (result === 'refused' && order.version !== version) return undefined
     const content = t(
       'giveUpSubmission',
       '上次中断的提交无法继续。放弃它，按现在的盘点数据重新提交吗？盘点数据不会丢失。',
     )
     // Nobody knows of the page that failed. What is added could be there already.
     const unsure = t('pageMayBeThere', '没有结果的一页（最多 500 行）可能已经到达，追加会把它再加一次，请用覆盖。')
-    if (!(await dialogs.confirm(result === 'broken' ? `${content}\n${unsure}` : content))) return false
+    if (!(await dialogs.confirm(result === 'broken' ? `${content}\n${unsure}` : content))) return undefined
     // It must not wait for ever, whatever the back end says.
-    await openAgain(JSON.parse(left.request)).catch(showError)
+    await openAgain(requestOf(left)).catch(showError)
     await forgetSubmission(billCode())
     await loadLeft()
-    return true
+    return {}
   }
 
   return sender

@@ -62,13 +62,18 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     return false
   }
 
-  async function start(submitType?: SubmitType) {
+  async function start(chosen?: SubmitType) {
+    let submitType = chosen
     if (!order.isModifiable || !order.id) return
     const missing = missingField(order.header, { hasScope: false })
     if (missing) return toast(t(...missing))
     await sender.loadLeft()
     if (order.unreadable) return toast(t('linesUnreadable', '本机的盘点明细读取失败'))
-    if (sender.left && !(await sender.finishLeft(sender.left))) return
+    if (sender.left) {
+      const rest = await sender.finishLeft(sender.left)
+      if (!rest) return
+      submitType ??= rest.submitType
+    }
 
     const found = fault()
     if (found) return toast(found)

@@ -109,7 +109,7 @@ test('a deleted zone takes its own lines with it, once the back end agrees', asy
   expect(await selectInformation('stocktakingSubmitRecord')).toEqual([])
 })
 
-test('a zone whose submission was cut off goes only once that is finished, and is open again on both sides if it has changed', async () => {
+test('a zone whose submission was cut off goes only once that is finished, and is sent anew if it has changed', async () => {
   await insertSql('stocktakingZoneRecord', [zoneOf('B'), zoneOf('A')])
   await insertSql('stocktakingDetail', [countedLine(1, 5, 'A'), countedLine(1, 2, 'B')])
   page = await openOrder({
@@ -131,18 +131,17 @@ test('a zone whose submission was cut off goes only once that is finished, and i
   await shown('上次提交中断，已提交 1/1 页')
   page.replies['InvStockcountManagement/OperateDtl'] = null
   await page.tap('继续')
-  await shown('提交已完成。提交的数据之后又有变化，请再次提交。')
-  expect(page.sent('InvStockcountManagement/AppUpdate')).toHaveLength(2)
+  // What has changed follows, once the zones are open again.
+  await shown('冻结成功')
   expect(page.sent('InvStockcountManagement/OperateDtl').at(-1)).toMatchObject({
     operateId: 4,
     isUnFrozenLocationCodes: ['A-D1', 'B-D1'],
   })
+  expect(page.sent('InvStockcountManagement/AppUpdate')).toHaveLength(3)
   expect(await zones()).toEqual([
-    ['B', 1, 0],
-    ['A', 1, 0],
+    ['B', 1, 1],
+    ['A', 1, 1],
   ])
-  await page.tap('确定', '关闭', '删除分区', '删除')
-  await settled(async () => expect(await zones()).toEqual([['B', 1, 0]]))
 })
 
 test('a deleted zone stays away when the goods are loaded', async () => {
@@ -190,9 +189,6 @@ test('zones counted while a submission was cut off are sent after it, before the
   await insertSql('stocktakingDetail', countedLine(1, 2, 'B'))
   page.replies['InvStockcountManagement/AppUpdate'] = null
   await page.tap('继续')
-  await shown('请选择数据提交模式!')
-  expect(await selectInformation('stocktakingSubmitRecord')).toEqual([])
-  await page.tap('确定')
   await settled(async () =>
     expect(await zones()).toEqual([
       ['A', 1, 1],
@@ -220,8 +216,8 @@ test('what was counted of the same goods in several zones is one sum, which name
   await page.tap('更多', '汇总分区数据')
   await settled(() =>
     expect([...document.querySelectorAll('.sheet .goods')].map((row) => row.textContent)).toEqual([
-      '上衣691 · A1 3 · B2 912',
-      '上衣692 · A1 55',
+      '上衣 691 · A1 3 · B2 912',
+      '上衣 692 · A1 55',
     ]),
   )
 })
