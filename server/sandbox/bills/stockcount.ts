@@ -56,6 +56,8 @@ export const stockcount: BillKind = {
   isReady(bill) {
     const last = bill.submissions?.at(-1)
     if (last && last.taken.length < last.pages) refuse('盘点数据尚未提交完整，请先完成提交')
+    if (bill.secondCountEnabled && bill.firstCheckStatus && bill.firstCheckStatus !== 3 && !bill.isRecounted)
+      refuse('此单需要复盘：请反送审，再盘一次，提交后送审')
   },
   moves: corrections,
   // What one count has put right, another of that time finds right.
@@ -72,9 +74,17 @@ function countedAt({ invTime }: Bill) {
   return Date.parse(invTime) || undefined
 }
 
-/** What the books say at the order's time. */
+/** What the books said at the order's time, before it put them right. */
 export const bookQty = (world: World, bill: Bill, { skuId, batchNo }: Pick<Line, 'skuId' | 'batchNo'>) =>
-  stock(world).qty(Number(bill.stockId), skuId, { batchNo, at: countedAt(bill) })
+  stock(world).qty(Number(bill.stockId), skuId, {
+    batchNo,
+    at: countedAt(bill) ?? Date.now(),
+    besides: bill.billCode,
+  })
+
+/** 1 not begun, 2 under way, 3 done. */
+export const countStatus = ({ firstCheckStatus, lines }: Bill) =>
+  ![0, 3].includes(firstCheckStatus) ? 3 : lines.some((line) => line.firstQty) ? 2 : 1
 
 /** Brings the stock from what the books say to what was counted. What was sold in the meantime stays sold. */
 function corrections(bill: Bill, world: World): Move[] {
@@ -161,7 +171,6 @@ function demoCounts(world: World): Bill[] {
       firstCounter: bill.createdBy,
       scopeId: 3,
       scopeName: '实盘商品',
-      countStatus: firstCheckStatus ? 3 : 2,
     })
   })
 }

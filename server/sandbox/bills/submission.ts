@@ -41,6 +41,7 @@ export function takePage(world: World, bill: Bill, input: Fields) {
     ...before.filter((submission) => submission !== known),
     { sign, pages, taken: [...(known?.taken ?? []), page] },
   ]
+  bill.isRecounted = (bill.reviewLog ?? []).length > 0
   bill.modifiedTime = new Date().toISOString()
 }
 

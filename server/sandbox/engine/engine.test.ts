@@ -215,8 +215,30 @@ describe('a stocktaking order', () => {
     await submit(2, 1, 0, 9)
     await submit(2, 2, 0, 1)
     await store('InvStockcountManagement/Send', review(id))
+    const differences = async () =>
+      (await store('InvStockcountManagement/Paging', { id })).pagedResultDtoList.items.map(
+        ({ invQty, firstDiffQty }: { invQty: number; firstDiffQty: number }) => [invQty, firstDiffQty],
+      )
+    const before = await differences()
     await store('InvStockcountManagement/Audit', review(id))
     expect([inStock(0)[1], inStock(2)[1]]).toEqual([10, 5])
+    // Who asks later what was missing still reads it.
+    expect(await differences()).toEqual(before)
+    expect(await store('InvStockcountManagement/Get', { id })).toMatchObject({ countStatusName: '已盘点' })
+  })
+
+  test('that is to be counted twice takes effect after its second count', async () => {
+    const { id } = await store('InvStockcountManagement/Create', { ...header(), secondCountEnabled: true })
+    const submit = (sign: number, firstQty: number) =>
+      store('InvStockcountManagement/AppUpdate', { ...page(id, sign, 1, 0, firstQty), pages: 1 })
+    await submit(1, 3)
+    await store('InvStockcountManagement/Send', review(id))
+    expect(await store('InvStockcountManagement/Audit', review(id))).toHaveProperty('refused')
+    await store('InvStockcountManagement/AntiSend', review(id))
+    await submit(2, 4)
+    await store('InvStockcountManagement/Send', review(id))
+    await store('InvStockcountManagement/Audit', review(id))
+    expect(inStock(0)[1]).toBe(4)
   })
 
   test('corrects nothing that another one of the same hour has corrected', async () => {

@@ -67,12 +67,21 @@ class Stock {
     return this.codes.find(({ productUniqueCode }) => productUniqueCode === code)
   }
 
-  /** How many pieces there are of a SKU, or of one of its batches. With a time: how many there were. */
-  qty(stockId: number, skuId: number, { batchNo, at }: { batchNo?: string; at?: number } = {}) {
+  /** How many pieces there are of a SKU, or of one of its batches. With a time: how many there were; `besides` what this bill has moved. */
+  qty(
+    stockId: number,
+    skuId: number,
+    { batchNo, at, besides }: { batchNo?: string; at?: number; besides?: string } = {},
+  ) {
     const batches = this.pieces.get(`${stockId}/${skuId}`)
     const now = batchNo === undefined ? sum([...(batches?.values() ?? [])]) : (batches?.get(batchNo) ?? 0)
     if (at === undefined) return now
-    const since = this.journal.filter((move) => move.time > at && move.stockId === stockId && move.skuId === skuId)
+    const since = this.journal.filter(
+      (move) =>
+        (move.time > at || (!!besides && move.by.billCode === besides)) &&
+        move.stockId === stockId &&
+        move.skuId === skuId,
+    )
     return now - sum(since.filter((move) => batchNo === undefined || move.batchNo === batchNo).map((move) => move.qty))
   }
 

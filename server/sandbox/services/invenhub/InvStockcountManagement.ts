@@ -1,4 +1,4 @@
-import { allGoods, bookQty, stockcount } from '../../bills/stockcount'
+import { allGoods, bookQty, countStatus, stockcount } from '../../bills/stockcount'
 import { takePage } from '../../bills/submission'
 import { next } from '../../engine/bills'
 import { conditionsOf } from '../../engine/conditions'
@@ -19,14 +19,15 @@ const save = saveOf(stockcount)
 const order = (request: Request, id: unknown = request.input.id) => ownBill(request, stockcount, id)
 
 function shown({ world }: Pick<Request, 'world'>, bill: Bill) {
-  const { lines, moved: _moved, submissions: _submissions, ...header } = bill
+  const { lines, moved: _moved, submissions: _submissions, isRecounted: _isRecounted, ...header } = bill
   return {
     ...header,
+    countStatus: countStatus(bill),
     ouName: world.group.ouName,
     stockName: stockName(world, bill.stockId),
     stockTypeId: stocks(world).find(({ id }) => id === Number(bill.stockId))?.stockTypeId,
     statusName: statusNames[bill.firstCheckStatus],
-    countStatusName: countNames[bill.countStatus] ?? '',
+    countStatusName: countNames[countStatus(bill)],
     firstQty: total(lines, 'firstQty'),
     firstChecker: bill.auditBy ?? '',
     hasDtl: lines.length > 0,
@@ -42,11 +43,13 @@ function page(request: Request, isZoned: boolean) {
   const show = ({ codes, sign: _sign, ...line }: Line) => {
     const batch = goods(world).batches.find((other) => other.skuId === line.skuId && other.batchNo === line.batchNo)
     const invQty = bookQty(world, bill, line)
+    // The books don't know zones: all that was counted of these goods is held against them.
+    const same = bill.lines.filter(({ skuId, batchNo }) => skuId === line.skuId && batchNo === line.batchNo)
     return {
       ...goodsOf(world, line),
       ...line,
       invQty,
-      firstDiffQty: line.firstQty - invQty,
+      firstDiffQty: total(same, 'firstQty') - invQty,
       billCode: bill.billCode,
       productionDate: batch?.productionDate ?? '',
       expirationDate: batch?.expirationDate ?? '',
@@ -64,7 +67,7 @@ export default service(['ShopTools'], {
     const found = fitting(ownBills(request, stockcount), input, {
       ...usualRules(world),
       status: among('firstCheckStatus'),
-      countStatus: among('countStatus'),
+      countStatus: (bill, asked) => among('countStatus')({ countStatus: countStatus(bill) }, asked),
       ouId: among('ouId'),
       stockId: among('stockId'),
       createdTimeStart: from('createdTime'),
