@@ -1,6 +1,6 @@
 import { shallowRef, watch } from 'vue'
 import { ReportedError, ServerError, showError, useTexts } from '@/api'
-import { dialogs, toast, usePage } from '@/platform'
+import { toast, usePage } from '@/platform'
 import { playSound, type Clip } from './sounds'
 import { useScanner } from './useScanner'
 
@@ -13,6 +13,8 @@ export interface CodeAnswer {
   count?: number
   /** The piece did not count, though its sound isn't that of an error. */
   isRefused?: boolean
+  /** This very piece is there already: nothing is missing. */
+  isCounted?: boolean
 }
 
 /** The answer to a code that doesn't count. */
@@ -73,7 +75,7 @@ export function useCodes<Found, Context = undefined>({
       const taken = await deed(() => take(found, code, asked as Context))
       if (taken) tell(taken)
       else answer.value = undefined
-      if (taken?.sound === 'error' || taken?.isRefused) scanner.refuse(code, taken.title)
+      if (!taken?.isCounted && (taken?.sound === 'error' || taken?.isRefused)) scanner.refuse(code, taken.title)
     },
     {
       antiRepeatWindow,
@@ -122,28 +124,13 @@ export function useCodes<Found, Context = undefined>({
     waiting: scanner.waiting,
     refused: scanner.refused,
     forget: scanner.forget,
-    /** Before goods are handed over: asks about those that did not count, until somebody has seen them. */
-    async confirmRefused(deed: string) {
-      const { refused } = scanner
-      if (!refused.length) return true
-      const content = refused
-        .map(({ code, reason }) => (reason.includes(code) ? reason : `${code} ${reason}`))
-        .join('\n')
-      const goesOn = await dialogs.confirm({
-        title: t('codesRefused', '{0} 个条码没有计入', refused.length),
-        content,
-        confirmText: deed,
-        cancelText: t('goBack', '返回'),
-      })
-      scanner.forget()
-      return goesOn
-    },
+    confirmRefused: scanner.confirmRefused,
     alone,
-    /** What a button does alone: a second tap before its end does nothing. */
+    /** What a button does alone, once the user has seen what didn't count: a second tap before its end does nothing. */
     step: (work: () => Promise<unknown>) => async () => {
       if (isStepping) return
       isStepping = true
-      await alone(work).finally(() => (isStepping = false))
+      await alone(async () => (await scanner.confirmRefused()) && work()).finally(() => (isStepping = false))
     },
     /** Reads while nothing is done here. What has been begun meanwhile may be missing in the answer, which then is nothing. */
     async whileIdle<T>(read: () => Promise<T>) {

@@ -107,7 +107,9 @@ export function useScanner<Found = unknown>(
     const reason = error instanceof Error ? error.message : String(error)
     forget(scan)
     const hasNoAnswer = Date.now() - goesAt < longestEnd && consumed !== scan && isOpen(error)
-    refuse(scan.code, options.reasonOf?.(error) ?? reason, hasNoAnswer ? scan : undefined)
+    // A piece that is there already is missing nowhere.
+    if (!(error as { isCounted?: boolean } | undefined)?.isCounted)
+      refuse(scan.code, options.reasonOf?.(error) ?? reason, hasNoAnswer ? scan : undefined)
     feedback('error', reason)
     if (options.onError) options.onError(error, scan)
     else showError(error)
@@ -151,8 +153,25 @@ export function useScanner<Found = unknown>(
     onMounted(() => again.forEach((scan) => queue.take({ ...scan, timestamp: performance.now() })))
   }
 
+  /** Before what was scanned is handed on: asks about the codes that didn't count, until somebody has seen them. */
+  async function confirmRefused(deed = t('goOnWithout', '继续')) {
+    if (!refused.length) return true
+    const goesOn = await dialogs.confirm({
+      title: t('codesRefused', '{0} 个条码没有计入', refused.length),
+      content: refused.map(({ code, reason }) => (reason.includes(code) ? reason : `${code} ${reason}`)).join('\n'),
+      confirmText: deed,
+      cancelText: t('goBack', '返回'),
+    })
+    forget()
+    return goesOn
+  }
+
   /** For a page whose codes end with it: waits a moment, and then asks. */
   async function mayLeave() {
+    return (await hasAnswers()) && confirmRefused(t('leaveAnyway', '仍然离开'))
+  }
+
+  async function hasAnswers() {
     if (queue.waiting.length) await Promise.race([queue.settled(), new Promise((resolve) => setTimeout(resolve, 300))])
     const left = queue.waiting.length
     if (!left) return true
@@ -236,6 +255,7 @@ export function useScanner<Found = unknown>(
     refused,
     refuse,
     forget,
+    confirmRefused,
     mayLeave,
     /** Hands in a code that the page got in another way. */
     pushScanCode,

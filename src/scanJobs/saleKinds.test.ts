@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { refused, type Replies } from '#test/openPage'
-import { putLines, line, lines, page, open, scan, submit, made } from '#test/scanJob'
+import { putLines, line, lines, page, open, scan, submit, submitAllTheSame, made } from '#test/scanJob'
 import './ScanJobList.vue'
 import './ScanJobPage.vue'
 import './ScanWorkPage.vue'
@@ -100,7 +100,7 @@ test('a piece that isn’t in the warehouse is refused where goods go out, and o
     '上衣 白/2码 2',
   ])
   expect(page.sent('SkuManagement/ScanCode')[0]).toMatchObject({ inventoryStatus: [2], stockId: 33 })
-  await submit()
+  await submitAllTheSame()
   await vi.waitFor(() => expect(document.querySelector('.job-code.blamed')!.textContent).toContain('6922002'))
   expect(page.sent('SaleDn2/CreateAppInvDo')).toMatchObject([{ stockId: 33 }])
   await page.tap('去掉 6922002')
@@ -110,7 +110,7 @@ test('a piece that isn’t in the warehouse is refused where goods go out, and o
 test('a review counts what was picked, all of it where the chain wants that', async () => {
   await openShipment('salesOutboundReviewScan', '1', { 'SaleDn2/CreateAppInvDoReview': { billCode: 'XC1' } })
   expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '不能超过拣货数'])
-  await page.tap('完成', '扫描完成')
+  await page.tap('完成', '仍然离开', '扫描完成')
   page.find('复核数量必须等于拣货数量')
   await page.tap('继续扫描')
   await scan('692')

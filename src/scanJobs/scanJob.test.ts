@@ -12,6 +12,7 @@ import {
   scan,
   submission,
   submit,
+  submitAllTheSame,
   made,
   disk,
 } from '#test/scanJob'
@@ -29,7 +30,10 @@ test('a transfer is scanned piece by piece, and becomes a receipt', async () => 
   ])
   await page.tap('反扫（减去）')
   expect(await scan('692', '691')).toEqual(['反扫描失败，当前明细不存在！', '上衣 白/1码 1'])
-  await page.tap('完成', '扫描完成')
+  // What didn't count is read before the pieces go on.
+  await page.tap('完成')
+  expect(page.text()).toContain('999 扫描失败，当前明细不存在！')
+  await page.tap('仍然离开', '扫描完成')
   expect(page.text()).toContain('上衣 白/2码 ×1')
   await page.tap('提交')
   await made('RK1')
@@ -72,7 +76,7 @@ test('batches are lines of their own, and a piece counts once by its code, which
   ])
   await page.tap('反扫（减去）')
   expect(await scan('6922', '6922')).toEqual(['上衣 白/2码 1', '请扫描要减去的那一件的唯一码'])
-  await submit()
+  await submitAllTheSame()
   await made('RK1')
   expect(page.sent(submission)[0].skuQtyList).toMatchObject([
     { batchNo: 'B1', qty: 1 },

@@ -102,6 +102,7 @@ export function useCounting(job: ScanJob) {
     return now.isUniqueListed && mayBeUnique(code, now, true) ? findListed(code) : { lines: [] }
   }
 
+  const pieceCounted = () => t('pieceCounted', '这一件已经扫过，没有再次计入')
   const notThere = () => t('The_scan_failed_the_detail_does_not_exist', '反扫描失败，当前明细不存在！')
 
   /** The line that gets or loses the piece, or why there is none. */
@@ -118,7 +119,7 @@ export function useCounting(job: ScanJob) {
     }
     if (!lines.length) return t('SCAN_ERR_DETAIL_NULL', '扫描失败，当前明细不存在！')
     if (needsPiece) return t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码')
-    if (holder) return t('pieceCounted', '这一件已经扫过，没有再次计入')
+    if (holder) return pieceCounted()
     const open = lines.filter((line) => job.countOf(line) < job.wantedOf(line))
     return open.find((line) => line.batchNo === batchNo) ?? open[0] ?? t(...job.kind.tooMany)
   }
@@ -130,7 +131,7 @@ export function useCounting(job: ScanJob) {
     try {
       await job.catchUp()
       line = lineFor(found, isReverse)
-      if (typeof line === 'string') return refusal(line, code)
+      if (typeof line === 'string') return { ...refusal(line, code), isCounted: line === pieceCounted() }
       await job.change(line, isReverse ? -1 : 1, { code: found.piece, batchNo: found.batchNo })
     } catch (error) {
       if (error instanceof DbError) return refusal(error.message, code)

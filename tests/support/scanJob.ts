@@ -91,6 +91,8 @@ export async function scan(...codes: string[]) {
 }
 export const submission = `${transfer}/CreateByScan`
 export const submit = () => page.tap('完成', '扫描完成', '提交')
+/** After codes that didn't count. */
+export const submitAllTheSame = () => page.tap('完成', '仍然离开', '扫描完成', '提交')
 export async function made(billCode: string) {
   await vi.waitFor(() => page.find(`已生成单据 ${billCode}`))
   await page.tap('确定')

@@ -122,6 +122,26 @@ export function useRecord() {
     await loadData()
   }
 
+  const confirm = codes.step(async () => {
+    if (!(await dialogs.confirm({ title: '提示', content: '是否确定通知备货' }))) return
+    try {
+      const isSent = await withLoading('处理中，请稍候', submitData)
+      codes.clear()
+      refreshSet()
+      if (!isSent) {
+        playSound('overtaken')
+        return dialogs.alert({
+          title: '提示',
+          content: '其他人刚刚确认过这张记录，您的数量还没有保存。已显示最新数量，请核对后继续。',
+        })
+      }
+      toast('备货成功')
+      playSound(record.value!.moveType ? 'goodsIn' : 'goodsOut')
+    } catch (error) {
+      showError(error)
+    }
+  })
+
   return {
     record,
     device,
@@ -129,26 +149,9 @@ export function useRecord() {
     codes,
     reload,
 
-    async conformData() {
+    conformData() {
       const stranger = refusal('confirm')
-      if (stranger) return dialogs.alert({ title: '提示', content: stranger })
-      if (!(await dialogs.confirm({ title: '提示', content: '是否确定通知备货' }))) return
-      try {
-        const isSent = await withLoading('处理中，请稍候', () => codes.alone(submitData))
-        codes.clear()
-        refreshSet()
-        if (!isSent) {
-          playSound('overtaken')
-          return dialogs.alert({
-            title: '提示',
-            content: '其他人刚刚确认过这张记录，您的数量还没有保存。已显示最新数量，请核对后继续。',
-          })
-        }
-        toast('备货成功')
-        playSound(record.value!.moveType ? 'goodsIn' : 'goodsOut')
-      } catch (error) {
-        showError(error)
-      }
+      return stranger ? dialogs.alert({ title: '提示', content: stranger }) : confirm()
     },
 
     resetData() {

@@ -173,7 +173,10 @@ test('unique codes and batches count as what they are', async () => {
     '唯一码已录入，不能重复录入',
     '批次 B2 该仓库不存在，请到批次管理中维护',
   ])
+  // The coat that is there already is missing nowhere.
   await page.tap('确定（2 件）')
+  expect(page.text()).toContain('2 个条码没有计入 6902 ')
+  await page.tap('继续')
   expect(storage.get('fastResult')).toMatchObject([
     { skuId: 3, batchNo: 'B1', expirationDate: '2026-03-11T00:00:00.000Z', qty: 1 },
     { skuId: 2, productUniqueCode: ['U7'], qty: 1 },

@@ -96,3 +96,12 @@ test('a zone keeps its place among the others', () => {
   expect(withZone(all, 'B', [line('B', 9)])).toEqual([line('A', 1), line('B', 9), line('C', 1)])
   expect(withZone(all.slice(0, 1), 'B', [line('B', 9)])).toEqual([line('A', 1), line('B', 9)])
 })
+
+test('what the back end says of goods with a scan goes to the line that they have already', () => {
+  const known = lineOf({ skuId: 1, firstQty: 2, batchNo: '', supplierName: 'null' }, 'firstQty')
+  const told = { supplierName: '杭州厂', basProductPropertyRpcDtos: [{ propertyName: '季节' }] }
+  const scan = (sku: object) => addUnit([known], { code: 'A', sku: { skuId: 1, ...sku } as Sku, isUnique: false }).line
+  expect(scan(told)).toMatchObject({ qty: 3, ...told })
+  // The device's own data knows neither.
+  expect(addUnit([scan(told)], { code: 'A', sku: { skuId: 1 } as Sku, isUnique: false }).line).toMatchObject(told)
+})

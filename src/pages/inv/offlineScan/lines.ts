@@ -110,6 +110,10 @@ interface Rules {
   limit?: number
 }
 
+/** What the back end has just said of the goods is newer than what their line knows. */
+const toldOf = ({ supplierName, basProductPropertyRpcDtos }: Sku) =>
+  supplierName === undefined ? {} : { supplierName, basProductPropertyRpcDtos }
+
 export function addUnit(
   lines: Line[],
   { code, sku, isUnique }: Unit,
@@ -117,13 +121,18 @@ export function addUnit(
 ): Change {
   const ofSku = lines.filter((line) => line.skuId === sku.skuId)
   if (isUnique && ofSku.some((line) => holds(line, code)))
-    throw new Refusal('OfflineScanLang8', '唯一码已录入，不能重复录入')
+    throw Object.assign(new Refusal('OfflineScanLang8', '唯一码已录入，不能重复录入'), { isCounted: true })
   if (totalOf(ofSku) + 1 > limit) throw tooMany()
   const codes = isUnique ? [code] : []
   const batchNo = sku.batchNo ?? ''
   const found = accumulation ? ofSku.find((line) => line.batchNo === batchNo) : undefined
   const line: Line = found
-    ? { ...found, qty: FLOAT_CALC.add(found.qty, 1), productUniqueCode: [...found.productUniqueCode, ...codes] }
+    ? {
+        ...found,
+        ...toldOf(sku),
+        qty: FLOAT_CALC.add(found.qty, 1),
+        productUniqueCode: [...found.productUniqueCode, ...codes],
+      }
     : { ...sku, key: ++lastKey, qty: 1, productUniqueCode: codes, batchNo, locationCode }
   return { line, lines: [line, ...lines.filter((other) => other !== found)] }
 }

@@ -98,7 +98,7 @@ test('a count goes on from the stored lines and is in the table when the page ha
     '条码或唯一码: AB09不存在',
     '启用唯一码的商品只能扫描唯一码',
   ])
-  await page.tap('确定（9 件）')
+  await page.tap('确定（9 件）', '继续')
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/order'))
   expect(await stored()).toEqual([
     ['', 1, 8, ''],
@@ -121,7 +121,7 @@ test('a zone takes its lines from the order, knows the other zones, and gives th
   setSkuList([{ ...shirt, locationCode: 'B', firstQty: 4 }])
   await open({ isZoning: true, locationCode: 'B' })
   expect(await scan('AB01', 'U7')).toEqual(['上衣 5', '分区: A 已录入该唯一码, 不能重复录入'])
-  await page.tap('返回')
+  await page.tap('返回', '继续')
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/order'))
   expect(state.zoneData).toMatchObject([{ locationCode: 'A' }, { locationCode: 'B', skuId: 1, firstQty: 5 }])
   expect(await stored()).toEqual([
@@ -146,7 +146,7 @@ test('of a long order only the first lines are read, and those that are scanned,
     '商品 240 0',
     '条码或唯一码: L1 未录入，无法反扫描',
   ])
-  await page.tap('确定（249 件）')
+  await page.tap('确定（249 件）', '继续')
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/order'))
   const rows = await selectInformation('stocktakingDetail')
   expect([rows.length, rows[0].firstQty, rows[239].firstQty, rows[249].firstQty]).toEqual([250, 0, 0, 2])

@@ -6,6 +6,8 @@ export class Refusal extends Error {
   readonly text: Text
   /** Stands behind the text. */
   subject = ''
+  /** The piece is among the lines already. */
+  isCounted = false
   constructor(...text: Text) {
     const [, fallback, ...values] = text
     super(formatText(fallback, ...values))

@@ -11,6 +11,7 @@ export function useHandBack(
   { emitKey, pageKey, isLocalDatabase, cachedDataKey, qtyKey }: ScanRequest,
   sheet: Sheet,
   allCounted: () => Promise<boolean>,
+  confirmRefused: () => Promise<boolean>,
 ) {
   const t = useBillTexts()
   const { stack, shown, onLeave } = usePage()
@@ -80,6 +81,7 @@ export function useHandBack(
     try {
       // Below another page codes wait until this one goes, and are written then.
       if (shown.value) await allCounted()
+      if (shown.value && !(await confirmRefused())) return false
       await sheet.flush()
       return true
     } catch (error) {
@@ -96,7 +98,7 @@ export function useHandBack(
       if (taken === sheet.lines.value && performance.now() - takenAt < 1000) return
       isFinishing.value = true
       try {
-        if (await allCounted()) await hand()
+        if ((await allCounted()) && (await confirmRefused())) await hand()
       } catch (error) {
         showError(error)
       } finally {

@@ -186,7 +186,7 @@ export function useScanPage() {
     scanner,
     hasBatches,
     hasUnique,
-    ...useHandBack(request, sheet, allCounted),
+    ...useHandBack(request, sheet, allCounted, () => scanner.confirmRefused()),
     stillOpen: counting.stillOpen,
     learnDtlQty: opener.learnDtlQty,
     chooseBatches: (line: Line) => attempt(line.barcode, () => chooseBatches(line)),

@@ -218,6 +218,8 @@ test('pieces with codes of their own are packed by these, each once', async () =
   }
   page.replies[call('ProductPaging')] = { pagedResultDtoList: { items: [] } }
   await page.tap('装箱完成')
+  await sees('返回 继续')
+  await page.tap('继续')
   await sees('确认装箱完成')
   await page.tap('装箱完成')
   await vi.waitFor(() =>

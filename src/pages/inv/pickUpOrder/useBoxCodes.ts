@@ -34,7 +34,8 @@ export function useBoxCodes({ t, state, loading, openBox, createBox, enterOrder,
         ? counted(known, code, -1, ownCode)
         : refusal(t('The_scan_failed_the_detail_does_not_exist', '反扫描失败，当前明细不存在！'), code)
     }
-    if (isInBox) return refusal(t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入'), code)
+    if (isInBox)
+      return { ...refusal(t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入'), code), isCounted: true }
     if (known) return hasRoom(known) ? counted(known, code, 1, ownCode) : tooMany(code)
     const line = await findLine(sku.skuCode)
     if (!line) return refusal(t('NotExistInPickingOrder', '拣货单明细不存在该商品'), code)

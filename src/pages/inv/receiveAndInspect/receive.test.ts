@@ -67,6 +67,8 @@ test('one field takes waves, boxes and goods, and says what it waits for', async
   // One's own piece is no news before the confirmation, a colleague's is.
   boxes = [box(1, 1), box(2, 1)]
   await page.tap('确认收货')
+  await vi.waitFor(() => page.find('继续'))
+  await page.tap('继续')
   await vi.waitFor(() => expect(page.text()).toContain('X2 0 / 2 → 1 / 2'))
   expect(page.text()).not.toContain('X1 0 / 2 → 1 / 2')
 })

@@ -119,6 +119,8 @@ test('scanned goods become a record, and the people stay for the next one', asyn
   await scan('11', '商品可出库数量不足')
   await scan('99', '没有找到该商品')
   await page.tap('确定（3 件）')
+  await sees('返回 继续')
+  await page.tap('继续')
   await sees('已生成商品记录\nHC1')
   const [record] = page.sent(service('Create'))
   expect(record).toMatchObject({ groupId: 1, ouId: 3, stockId: 21, moveType: 0, senderId: 0, receiverId: 1002 })

@@ -163,9 +163,9 @@ export function useMoves() {
       return true
     },
 
-    async conformData() {
+    conformData: codes.step(async () => {
       if (!bills.value.length) return
-      const made = await codes.alone(create)
+      const made = await create()
       if (!made) return
       rememberPeople(moveType.value, people)
       // What has come since is still to be recorded.
@@ -173,7 +173,7 @@ export function useMoves() {
       codes.clear()
       playSound('created')
       await dialogs.alert({ title: '提示', content: `已生成商品记录\n${made.billCode}` })
-    },
+    }),
 
     async resetData() {
       if (bills.value.length && !(await dialogs.destroy('清空已扫描的商品？', '清空'))) return

@@ -77,7 +77,7 @@ test('frozen means frozen: nothing is counted, added or deleted until it is thaw
   await shown('反扫描(删除)')
   window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: '691' } }))
   await shown('没有计入')
-  await page.stack.back()
+  await page.tap('返回', '继续')
   await page.tap('解冻')
   await shown('解冻成功')
   expect(page.sent('InvStockcountManagement/OperateDtl')).toMatchObject([

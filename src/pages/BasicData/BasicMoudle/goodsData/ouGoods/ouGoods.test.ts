@@ -118,7 +118,7 @@ test('scanned goods are filed once for each organisation, as the chain has them;
   await scan('P1', 'X', '691')
   await page.tap('送审')
   expect(page.text()).toContain('请先保存')
-  await page.tap('保存')
+  await page.tap('保存', '继续')
   await vi.waitFor(() => page.find('已保存'))
   expect(filed()).toEqual([
     [
