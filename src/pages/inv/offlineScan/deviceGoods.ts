@@ -86,9 +86,8 @@ export async function findOnDevice(
   return { sku: sku && { ...sku, productUniqueCode, batchNo }, barcode }
 }
 
-/** Whether goods were ever downloaded to this device. */
-export const hasGoods = async () =>
-  (await selectInformation('product', { groupId: groupId() }, { MaxResultCount: 1 })).total > 0
+/** Whether the goods were ever downloaded to this device. A few are kept from scans. */
+export const hasGoods = async () => (await selectInformation('record', { tableName: 'product' })).length > 0
 
 /** Keeps what the server has answered for the next count without a network. */
 export async function keepOnDevice(sku: Sku, { outOuId, inventoryStatus }: ScanRequest) {

@@ -40,7 +40,9 @@ const lineOf = (skuId: number, firstQty: number, more = {}) => ({
 
 let page: Awaited<ReturnType<typeof openPage>>
 beforeEach(async () => {
-  for (const table of ['product', 'uniqueRecord', 'stocktakingDetail'] as const) await deleteInformation(table)
+  for (const table of ['product', 'uniqueRecord', 'stocktakingDetail', 'record'] as const)
+    await deleteInformation(table)
+  await insertSql('record', { tableName: 'product' })
   await insertSql('product', [shirt, coat, foreign])
   await insertSql('uniqueRecord', { groupId: 1, skuId: 2, productUniqueCode: 'U7' })
   vi.spyOn(console, 'error').mockReturnValue()
@@ -205,4 +207,17 @@ test('a device that knows none of the goods counts them all the same while there
   expect(await scan('AB01')).toEqual(['上衣 1'])
   page.replies['SkuManagement/ScanCode'] = noConnection()
   expect(await scan('AB09')).toEqual([expect.stringContaining('条码或唯一码: AB09不存在')])
+})
+
+test('a code that was unknown without a network is asked for once there is one', async () => {
+  await deleteInformation('record')
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  dispatchEvent(new Event('offline'))
+  await open({}, { 'SkuManagement/ScanCode': { ...shirt, skuId: 7, productName: '新款', barcode: 'AB77' } })
+  // What was kept from a scan is no download.
+  expect((await scan('AB77'))[0]).toContain('本机没有商品资料')
+  online.mockRestore()
+  dispatchEvent(new Event('online'))
+  await new Promise((resolve) => setTimeout(resolve, 350))
+  expect(await scan('AB77')).toEqual(['新款 1'])
 })

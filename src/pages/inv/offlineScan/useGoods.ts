@@ -66,8 +66,6 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
     if (sku) return sku
     const refusal = new Refusal('productLanage1', '条码或唯一码: {0}不存在', barcode)
     if (!isOnline() && !(await hasGoods())) refusal.of('本机没有商品资料，请联网后打开“在线扫描”，或先下载资料')
-    // Only where nobody else could know it.
-    if (!isOnline() && !device.online) known.set(barcode, refusal)
     throw refusal
   }
 
