@@ -84,14 +84,15 @@ export async function loweredSince(billCode: string, zones: string[]): Promise<{
 }
 
 /**
- * The SKUs outside zones that this device would replace, with the pieces of each that it knows to be there: 0 for those
- * that are only listed. Deleted lines are replaced with nothing.
+ * The SKUs outside zones, or in them, that this device would replace, with the pieces of each that it knows to be there:
+ * 0 for those that are only listed. Deleted lines are replaced with nothing.
  */
-export async function ownPieces(billCode: string): Promise<Map<number, number>> {
+export async function ownPieces(billCode: string, { inZones = false } = {}): Promise<Map<number, number>> {
   await ready()
+  const place = `billCode = ? AND locationCode ${inZones ? '<>' : '='} ''`
   const sql =
-    "SELECT skuId, total(taken) AS taken FROM (SELECT skuId, 0 AS taken FROM stocktakingDetail WHERE billCode = ? AND locationCode = '' " +
-    "UNION ALL SELECT skuId, taken FROM stocktakingSentLine WHERE billCode = ? AND locationCode = '' AND taken > 0) GROUP BY skuId"
+    `SELECT skuId, total(taken) AS taken FROM (SELECT skuId, 0 AS taken FROM stocktakingDetail WHERE ${place} ` +
+    `UNION ALL SELECT skuId, taken FROM stocktakingSentLine WHERE ${place} AND taken > 0) GROUP BY skuId`
   const [rows] = await run([{ sql, values: [billCode, billCode] }])
   return new Map(rows.map((row) => [Number(row.skuId), Number(row.taken)]))
 }

@@ -39,7 +39,10 @@ const ready = () => Promise.all(tables.map(ensureTable))
 
 const inZones = (zones: string[]) => `billCode = ? AND locationCode IN (${zones.map(() => '?').join()})`
 
-/** The first line that can't be sent: its quantity is no number, or, outside zones, it has no batch where the chain has them and it needs one. */
+/**
+ * The first line that can't be sent as it is: its quantity is no number, or it has no batch where the chain has them and
+ * it needs one. A zone's line with nothing counted needs none.
+ */
 export async function findUnsendable(
   billCode: string,
   zones: string[],
@@ -47,11 +50,11 @@ export async function findUnsendable(
 ): Promise<Row<'stocktakingDetail'> | undefined> {
   await ready()
   const lacksBatch = hasBatches
-    ? "(locationCode = '' AND lotMgt = 'true' AND coalesce(batchNo, '') IN ('', 'null'))"
+    ? "(lotMgt = 'true' AND coalesce(batchNo, '') IN ('', 'null') AND (locationCode = '' OR firstQty <> 0))"
     : '0'
   const sql =
     `SELECT * FROM stocktakingDetail WHERE ${inZones(zones)} AND ` +
-    `(typeof(firstQty) NOT IN ('integer', 'real') OR ${lacksBatch}) ORDER BY DID LIMIT 1`
+    `(typeof(firstQty) NOT IN ('integer', 'real') OR ${lacksBatch}) ORDER BY typeof(firstQty) IN ('integer', 'real'), DID LIMIT 1`
   return (await run([{ sql, values: [billCode, ...zones] }]))[0][0] as unknown as Row<'stocktakingDetail'> | undefined
 }
 

@@ -130,6 +130,10 @@ export function buttonDisabled2(note: OmniNote, isReviewed: boolean) {
   )
 }
 
+/** What goes out by courier and has no waybill is refused once it is packed. */
+export const lacksWaybill = (note: OmniNote) =>
+  note.distributionModeid === 1 && !note.waybillCode && !buttonDisabled2(note, false)
+
 /** The warehouse that a request is made for: a store user's own, else none in particular. */
 export const ownStockId = () => useScope().shop?.stockId ?? 0
 

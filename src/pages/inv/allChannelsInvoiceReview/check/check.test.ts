@@ -135,6 +135,8 @@ afterEach(() => page?.close())
 
 test('goods with codes of their own count by these, a batch must be known, and a reversed scan takes a piece out', async () => {
   await open()
+  // Said before the parcel is packed, not after.
+  expect(page.text()).toContain('还没有运单号')
   await scan('12', '只能扫描唯一码')
   await scan('11-old', '批次 old 不存在')
   await scan('12-A', '上衣12')

@@ -23,6 +23,16 @@ async function othersPieces(there: SubmittedLine[], own: Map<number, number>) {
   return Math.max(outside, 0) + sum(zones.map(({ firstQty }) => firstQty))
 }
 
+/** Pieces of this device's zones that their lines lack: their codes stand in another zone, and count there. */
+async function countedInOtherZones(there: SubmittedLine[], billCode: string) {
+  const device = await deviceId()
+  const lines = there
+    .filter(({ locationCode, uniqueMgt }) => uniqueMgt && locationCode?.endsWith(`-${device}`))
+    .map((line) => ({ ...line, locationCode: '' }))
+  const taken = [...(await ownPieces(billCode, { inZones: true }))]
+  return vanishedPieces(lines, new Map(taken.filter(([id]) => lines.some(({ skuId }) => Number(skuId) === id)))).pieces
+}
+
 /** Names what would be lost with the order, such as stock that nobody has counted, and what its user can't see here. */
 export async function isAllCounted(order: Order, unsent: CountedPlace[], action: string) {
   const { t } = order
@@ -31,6 +41,7 @@ export async function isAllCounted(order: Order, unsent: CountedPlace[], action:
   )
   const [missing, vanished] = [notCounted(there), vanishedPieces(there, own)]
   const others = order.isElsewhere ? 0 : await othersPieces(there, own)
+  const twice = order.header.zoning ? await countedInOtherZones(there, order.header.billCode) : 0
   const zones = unsent.map(({ locationCode }) => locationCode).filter(Boolean)
   const losses = [
     unsent.length > 0 &&
@@ -46,6 +57,8 @@ export async function isAllCounted(order: Order, unsent: CountedPlace[], action:
         vanished.skus,
         vanished.pieces,
       ),
+    twice > 0 &&
+      t('countedInTwoZones', '本机分区中有 {0} 件没有计入：它们的唯一码已在其他分区录入，请核对是哪个分区的。', twice),
     others > 0 && t('countsOfOthers', '同事在其他设备上提交了 {0} 件，本机的明细里没有，会一起{1}。', others, action),
     missing.lines > 0 &&
       t(

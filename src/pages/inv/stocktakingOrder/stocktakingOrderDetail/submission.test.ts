@@ -207,8 +207,12 @@ test('who sends an order hears how much others have submitted that his own lines
   await page.tap('返回盘点')
 })
 
-test('a zone that was left out of the submission is named before the order is sent', async () => {
-  await insertSql('stocktakingDetail', [lineOf(1, 4, { locationCode: 'A' }), lineOf(2, 5, { locationCode: 'B' })])
+test('a zone that was left out of the submission is named before the order is sent, and so are coats that another zone has', async () => {
+  const coats = { uniqueMgt: true, productUniqueCode: 'C1,C2,C3,C4' }
+  await insertSql('stocktakingDetail', [
+    lineOf(1, 4, { ...coats, locationCode: 'A' }),
+    lineOf(2, 5, { locationCode: 'B' }),
+  ])
   await insertSql(
     'stocktakingZoneRecord',
     ['A', 'B'].map((locationCode) => ({
@@ -218,11 +222,15 @@ test('a zone that was left out of the submission is named before the order is se
       frozen: 0,
     })),
   )
-  await open({ [`${service}/Get`]: { ...header, zoning: true } })
+  await open({
+    [`${service}/Get`]: { ...header, zoning: true },
+    [`${service}/PagingZoning`]: backEndLines([{ ...lineOf(1, 3), uniqueMgt: true, locationCode: 'A-D1' }]),
+  })
   await page.tap('提交', '覆盖', '确定')
   await settled(() => page.find('冻结成功'))
   await page.tap('送审')
   await settled(() => page.find('本机有 5 件盘点数据没有提交。所在分区: B'))
+  expect(page.text()).toContain('本机分区中有 1 件没有计入')
   await page.tap('返回盘点')
   expect(sent('Send')).toEqual([])
 })
@@ -324,7 +332,7 @@ test('a quantity that is none stops the submission before anything is sent, and 
   expect(sent('AppUpdate')).toEqual([])
 })
 
-test('a line without its batch stops a submission by lines and is named, but not one of zones', async () => {
+test('a line without its batch stops a submission by lines and is named; in a zone it is asked about', async () => {
   await insertSql('stocktakingDetail', [
     lineOf(1, 2, { lotMgt: true }),
     lineOf(1, 2, { lotMgt: true, locationCode: 'A' }),
@@ -336,6 +344,10 @@ test('a line without its batch stops a submission by lines and is named, but not
   await settled(() => page.find('条码: 691 批次不能为空'))
   page.close()
   await open({ ...batched, [`${service}/Get`]: { ...header, zoning: true } })
-  await page.tap('提交', '覆盖', '确定')
+  await page.tap('提交')
+  await settled(() => page.find('分区: A, 条码: 691 批次不能为空'))
+  await page.tap('仍然提交')
+  await settled(() => page.find('覆盖'))
+  await page.tap('覆盖', '确定')
   await settled(() => page.find('冻结成功'))
 })

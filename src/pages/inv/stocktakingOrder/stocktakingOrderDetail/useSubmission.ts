@@ -53,12 +53,16 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
       !order.parameters.ready || hasBatches(order.parameters.values),
     )
     if (!line) return true
-    const code = t('codeOfLine', '条码: {0}', line.barcode)
-    if (quantityOf(line.firstQty) !== null) toast(`${code} ${t('BatchesIsNull', '批次不能为空')}`)
-    else {
-      const zone = line.locationCode && t('zoneOfLine', '分区: {0}, ', line.locationCode)
-      await dialogs.alert(`${zone}${code} ${t('oddQuantity', '数量异常，请先检查。')}`)
+    const zone = line.locationCode && t('zoneOfLine', '分区: {0}, ', line.locationCode)
+    const place = `${zone}${t('codeOfLine', '条码: {0}', line.barcode)}`
+    if (quantityOf(line.firstQty) === null) {
+      await dialogs.alert(`${place} ${t('oddQuantity', '数量异常，请先检查。')}`)
+      return false
     }
+    const content = `${place} ${t('BatchesIsNull', '批次不能为空')}`
+    // In a zone it is counted all the same, but nobody finds its pieces by their batch.
+    if (zone) return dialogs.confirm({ content, confirmText: t('submitAllTheSame', '仍然提交') })
+    toast(content)
     return false
   }
 
