@@ -194,7 +194,7 @@ describe('a browser whose disk is full deletes the files under the open database
     await insertSql('stocktakingDetail', line(1))
     await closeSQL()
     disk.clear()
-    await insertSql('stocktakingDetail', line(2)).catch(() => insertSql('stocktakingDetail', line(2)))
+    await insertSql('stocktakingDetail', line(2))
     expect(await bills()).toEqual(['PD1/2'])
   })
 })

@@ -1,7 +1,9 @@
 import { shallowRef } from 'vue'
 import { events, plugin, storage } from '@/platform'
-import { DbError, type Driver, type Statement } from './drivers/driver'
+import type { Cells, DbError, Driver, Statement } from './drivers/driver'
+import { tableSchemas, type TableName } from './schema'
 import { sortCounts } from './sortCounts'
+import { createTable } from './statements'
 
 const fileOf = (owner: string) => (owner ? `_doc/inv_${owner}.db` : '_doc/inv.db')
 
@@ -23,7 +25,6 @@ export function useDriver(other: Driver) {
   completeTables.clear()
   sorted = {}
   risk.value = isPromised = undefined
-  watchedUntil = 0
 }
 
 events.on('ownerChanged', () => {
@@ -69,10 +70,7 @@ export async function askToKeep() {
   risk.value ??= hasPromised ? undefined : 'mayBeCleared'
 }
 
-/** A browser deletes the files some time after the disk was full (ms). */
-const watchTime = 600_000
-let watchedUntil = 0
-
+/** Any write that finds the disk full may have the browser delete the files, also one that isn't ours. */
 async function lookAfterFiles(driver: Driver) {
   if (!driver.keep) return
   const isKept = await driver.keep().catch(() => false)
@@ -80,24 +78,34 @@ async function lookAfterFiles(driver: Driver) {
   else if (risk.value === 'cleared') risk.value = undefined
 }
 
-async function failed(driver: Driver, error: unknown) {
-  const { code, message } = error as DbError
-  // New files in place of deleted ones begin without tables.
-  if (code === 'damaged' || message?.includes('no such table')) completeTables.clear()
-  if (code !== 'damaged' && code !== 'full') return
-  watchedUntil = Date.now() + watchTime
-  await lookAfterFiles(driver)
+/** New files in place of deleted ones begin without tables: they are made when the first statement misses them. */
+async function runOn(
+  driver: Driver,
+  file: string,
+  statements: Statement[],
+  together: boolean,
+  made: string[] = [],
+): Promise<Cells[][]> {
+  try {
+    return await driver.run(file, statements, together)
+  } catch (error) {
+    const { code, message } = error as DbError
+    if (code === 'damaged' || code === 'full') await lookAfterFiles(driver)
+    const missing = /no such table: (\w+)/.exec(message)?.[1] ?? ''
+    const mayGoOn = together || statements.length === 1
+    if (!mayGoOn || made.includes(missing) || !Object.hasOwn(tableSchemas, missing)) throw error
+    completeTables.clear()
+    await driver.run(file, createTable(missing as TableName), true)
+    return runOn(driver, file, statements, together, [...made, missing])
+  }
 }
 
 /** Runs statements on the app's database, which opens with the first; or on one that a page has begun with. */
 export async function run(statements: Statement[], together = false, file = mainFile) {
   const driver = await connect()
   await sort(driver, file)
-  const rows = await driver.run(file, statements, together).catch(async (error) => {
-    await failed(driver, error)
-    throw error
-  })
-  if (together && Date.now() < watchedUntil) await lookAfterFiles(driver)
+  const rows = await runOn(driver, file, statements, together)
+  if (together) await lookAfterFiles(driver)
   if (file === mainFile) open = true
   // Nobody else closes it.
   else await driver.close(file)
@@ -125,9 +133,8 @@ export async function holding() {
 /** Opening twice does no harm. */
 export const openSqlite = () => run([{ sql: 'SELECT 1' }]).then(() => {})
 
-/** Lets go of the file; the next statement opens it again. Deleted files last only while they are open. */
+/** Lets go of the file; the next statement opens it again. */
 export async function closeSQL() {
-  if (risk.value === 'cleared') return
   releases++
   await driver?.close(mainFile)
   open = false

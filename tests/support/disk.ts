@@ -39,7 +39,11 @@ export class Disk {
     return {
       getSize: () => file.size,
       flush() {},
-      close: () => void (file.held = false),
+      close: () => {
+        // Chrome never comes back from this.
+        if (![...this.files.values()].includes(file)) throw failure('closed a deleted file')
+        file.held = false
+      },
       read(target: Uint8Array, { at = 0 } = {}) {
         const found = file.bytes.subarray(at, Math.min(file.size, at + target.byteLength))
         bytesOf(target).set(found)

@@ -68,8 +68,9 @@ export class FilePool {
     }
   }
 
-  /** Another window may have them now. */
-  letGo() {
+  /** Another window may have them now. Chrome never comes back from closing a deleted file: such ones stay open. */
+  async letGo() {
+    if (await this.areDeleted()) this.pool = undefined
     this.pool?.pauseVfs()
   }
 
@@ -87,20 +88,15 @@ export class FilePool {
     return root.getDirectoryHandle(folder).then(() => false, isGone)
   }
 
-  /** Writes databases into new files. The old ones can be read until `leave` is called; without room they stay in use. */
-  async renew(databases: Map<string, Uint8Array<ArrayBuffer>>): Promise<{ leave: () => void } | undefined> {
+  /** Writes databases into new files, which are used from then on. Answers whether there was room for them. */
+  async renew(databases: Map<string, Uint8Array<ArrayBuffer>>) {
     const bytes = [...databases.values()].reduce((sum, { length }) => sum + length, 0)
-    if (!(await this.hasRoom(bytes))) return undefined
+    if (!(await this.hasRoom(bytes))) return false
     const pool = await this.install()
     await pool.reserveMinimumCapacity(databases.size + 5)
     for (const [file, whole] of databases) await pool.importDb(pathOf(file), whole)
-    const old = this.pool
-    return {
-      leave: () => {
-        old?.pauseVfs()
-        this.pool = pool
-      },
-    }
+    this.pool = pool
+    return true
   }
 
   /** Tried out: what the browser says of its space doesn't know the disk. */

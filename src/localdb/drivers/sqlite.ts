@@ -99,6 +99,22 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     }
   }
 
+  function shut(file: string) {
+    const opened = open.get(file)
+    if (!opened) return
+    open.delete(file)
+    forget(opened)
+    opened.db.close()
+  }
+
+  /** Files that were deleted are written anew. Answers whether what is stored lasts. */
+  async function keep() {
+    if (!(await files.areDeleted())) return true
+    if (!(await files.renew(new Map([...open].flatMap(([file, { db }]) => copyOf(file, db)))))) return false
+    for (const file of open.keys()) shut(file)
+    return true
+  }
+
   function asDbError(error: unknown) {
     if (error instanceof DbError) return error
     const { resultCode = 0, message = String(error) } = error as { resultCode?: number; message?: string }
@@ -115,11 +131,8 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
       return together ? runTogether(opened, statements) : statements.map((statement) => query(opened, statement))
     },
     async close(file) {
-      const opened = open.get(file)
-      if (!opened) return
-      open.delete(file)
-      forget(opened)
-      opened.db.close()
+      // Deleted files last only while they are open.
+      if (open.has(file) && (await keep())) shut(file)
     },
     size: (file) => files.size(file),
     read: (file) => files.read(file),
@@ -130,14 +143,7 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
       await files.remove(from)
     },
     path: async (file) => `/${file}`,
-    async keep() {
-      if (!(await files.areDeleted())) return true
-      const renewed = await files.renew(new Map([...open].flatMap(([file, { db }]) => copyOf(file, db))))
-      if (!renewed) return false
-      for (const file of open.keys()) await driver.close(file)
-      renewed.leave()
-      return true
-    },
+    keep,
   }
 
   return inTurn(
@@ -147,7 +153,7 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
       } catch (error) {
         throw asDbError(error)
       } finally {
-        if (!open.size) files.letGo()
+        if (!open.size) await files.letGo()
       }
     }),
   )

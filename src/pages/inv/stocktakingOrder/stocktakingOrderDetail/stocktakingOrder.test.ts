@@ -366,7 +366,7 @@ test('a browser that may clear its storage is named before anything is counted i
   useDriver(driver)
   Object.assign(navigator.storage, { persist: async () => false })
   await open()
-  await settled(() => page.find('空间不足时，浏览器可能清除本机的盘点。盘完请尽快提交'))
+  await settled(() => page.find('空间不足时，浏览器可能清除本机盘点，请尽快提交'))
   Object.assign(navigator.storage, { persist: undefined })
   useDriver(driver)
 })

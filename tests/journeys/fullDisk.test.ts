@@ -1,0 +1,49 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { stockcount } from '../../server/sandbox/bills/stockcount'
+import { billsOf } from '../../server/sandbox/engine/bills'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { look, openOwnDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+
+let shop: Awaited<ReturnType<typeof startServer>>
+beforeAll(async () => void (shop = await startServer()))
+afterAll(() => shop.stop())
+
+const orderPage = 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail'
+
+test('a count outlives a full disk, whose browser deletes all files under it', async () => {
+  const { world } = shop.sandbox
+  const [shirt, coat] = catalogue(world).skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
+  const order = billsOf(world, stockcount).findLast((bill) => bill.firstCheckStatus === 0)!
+  const page = await openOwnDevice(phone)
+  await signIn(page, shop.address, 'manager')
+  const open = (address: string) => page.evaluate((hash) => void (location.hash = hash), `/${address}`)
+  await open(`${orderPage}?id=${order.id}&billCode=${order.billCode}&type=1`)
+  await page.getByText('浏览器可能清除本机').waitFor()
+  await look(page, 'count-risk')
+  await tap(page, '扫描')
+  await page.getByRole('button', { name: /^确定/ }).waitFor()
+  await typeCode(page, shirt.barcode)
+  await page.getByText('刚刚扫描').waitFor()
+  // The check of all tables after a sign-in closes the database at its end.
+  await page.waitForTimeout(5000)
+  await typeCode(page, shirt.barcode)
+  await tap(page, '确定（2 件）')
+  await page.getByText('2 件', { exact: true }).waitFor()
+  await tap(page, '扫描')
+  await page.getByRole('button', { name: '确定（2 件）' }).waitFor()
+
+  // As it does when any write of the app finds no room.
+  const browser = await page.context().newCDPSession(page)
+  const { origin } = new URL(shop.address)
+  await browser.send('Storage.clearDataForOrigin', { origin, storageTypes: 'file_systems' })
+  for (let piece = 0; piece < 3; piece++) await typeCode(page, coat.barcode)
+  await tap(page, '确定（5 件）')
+
+  // The page once more reads what is really there.
+  await page.reload()
+  await page.locator('.bill-lines, .line-sku').first().waitFor()
+  await look(page, 'count-after')
+  expect(
+    await page.locator('.stepper input').evaluateAll((all) => all.map((one) => (one as HTMLInputElement).value)),
+  ).toEqual(['2', '3'])
+})
