@@ -53,7 +53,7 @@ test('two zones are counted without a network, over an end of the app, and arriv
   await onPage(page, orderPage).waitFor()
   await page.getByRole('button', { name: '今天' }).click()
   await page.getByRole('button', { name: /盘点范围/ }).click()
-  await page.getByText('实盘商品').click()
+  await page.getByRole('button', { name: '实盘商品' }).click()
   await tap(page, '保存')
   for (const zone of ['A', 'B']) {
     await page.getByRole('button', { name: '新建分区' }).click()

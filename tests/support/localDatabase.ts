@@ -4,7 +4,7 @@ import init from '../../node_modules/@sqlite.org/sqlite-wasm/dist/index.mjs'
 import wasmAddress from '../../node_modules/@sqlite.org/sqlite-wasm/dist/sqlite3.wasm?url&inline'
 import { Disk, openWindow as openOn } from './disk'
 
-export { Disk }
+export { Disk, useDriver }
 
 const wasm = Uint8Array.from(atob(wasmAddress.split(',')[1]), (letter) => letter.charCodeAt(0))
 

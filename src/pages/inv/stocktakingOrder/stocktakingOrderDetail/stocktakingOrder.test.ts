@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { GET_SYSTEM_PARAM } from '@/api'
 import { insertSql, selectInformation, setSubmitFlag } from '@/localdb'
-import { useDriver } from '@/localdb/connection'
 import { events } from '@/platform'
+import { useDriver } from '#test/localDatabase'
 import { noConnection, openPage, type Replies } from '#test/openPage'
 import {
   backEndLines,
