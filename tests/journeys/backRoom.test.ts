@@ -42,6 +42,7 @@ test('a pick-up order is packed into two boxes, over a reload', async () => {
   await page.reload()
   await page.locator('.packing-box', { hasText: '2 件' }).waitFor()
   await tap(page, '封箱')
+  await tap(page, '继续')
   await page.getByRole('alertdialog').getByRole('button', { name: '封箱' }).click()
   await page.locator('.packing-box', { hasText: '-02' }).waitFor()
   for (const [at, qty] of [
@@ -113,6 +114,7 @@ test('goods get a place on the shelf, which then tells what it holds; batches sh
   await scan(free, '2 种商品')
   await look(page, 'location-holds')
   await tap(page, '返回')
+  await tap(page, '仍然离开')
 
   await page.locator('.menu-tiles .tile', { hasText: '批次库存查询' }).click()
   await page.locator('.batch-stock').first().waitFor()

@@ -79,6 +79,9 @@ test('a delivery is scanned by half, the app is closed and opened again, and wha
   await again.locator('.scan-job-head', { hasText: '20 / 40' }).waitFor()
   await tap(again, '继续扫描')
   await scanPieces(again, longer, 1)
+  // The piece too many is still known.
+  await tap(again, '1 个条码没有计入')
+  await tap(again, '知道了')
   await submit(again)
   await again.getByText('已生成单据 CR').waitFor()
   await look(again, 'scan-job-done')

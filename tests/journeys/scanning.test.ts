@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { closeBrowser, installs, look, openDevice, phone, signIn, startServer, terminal, typeCode } from './shop'
+import { closeBrowser, installs, look, openDevice, phone, signIn, startServer, tap, terminal, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -49,6 +49,7 @@ test('two hundred scans without a look: none is lost or counted twice, also over
 
   await scan(page, codes[0])
   await page.getByText('确定（202 件）').click()
+  await tap(page, '继续')
   await page.locator('[data-route="pages/home/home"]').waitFor()
   const rows: { barcode: string; qty: number }[] = await page.evaluate(() =>
     JSON.parse(sessionStorage.getItem('fastResult')!),
