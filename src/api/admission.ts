@@ -1,6 +1,7 @@
 import type { UserInfo } from '@/store'
 import { call } from './call'
-import { ServerError, type RequestOptions } from './client'
+import type { RequestOptions } from './client'
+import { ServerError } from './errors'
 import { useTexts } from './texts'
 
 /** A shop's own check: it may want a code that its phone receives before it lets a user in. */

@@ -1,7 +1,8 @@
 import { storage, storedFamily, toast } from '@/platform'
 import { kept } from '@/store'
-import { messageOf, ReportedError, request, ServerError, type RequestOptions } from './client'
+import { request, type RequestOptions } from './client'
 import { serviceUrl, type ServicePrefix } from './environment'
+import { messageOf, ReportedError, ServerError } from './errors'
 
 interface CallOptions<T> extends RequestOptions {
   /**

@@ -5,7 +5,8 @@ import { serverTime } from '@/common'
 import { largeValues } from '@/platform/largeValues'
 import { shownToast } from '@/platform/feedback/toast'
 import { call } from './call'
-import { connectGuide, connectSession, request } from './client'
+import { connectGuide, connectSession } from './askers'
+import { request } from './client'
 import { session } from './session'
 
 beforeEach(() => {

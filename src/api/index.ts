@@ -1,7 +1,9 @@
 export { askAdmission, type ShopCheck } from './admission'
 export { installRelease, requiredRelease, type Release } from './appRelease'
 export { call } from './call'
-export { connectGuide, flagOf, messageOf, ReportedError, request, ServerError, type Outcome } from './client'
+export { connectGuide } from './askers'
+export { flagOf, request } from './client'
+export { messageOf, ReportedError, ServerError, type Outcome } from './errors'
 export { config, pictureUrl, serviceUrl, smallPictureUrl, type ServicePrefix } from './environment'
 export { foreignHost, isKnownHost, isPartner, mayHoldToken, mayReceiveToken, reachable, socketAddress } from './hosts'
 export {

@@ -1,5 +1,5 @@
 import { toast } from '@/platform'
-import { ReportedError, ServerError } from './client'
+import { ReportedError, ServerError } from './errors'
 
 /** Tells the user what went wrong, unless he knows already. */
 export function showError(error: unknown, fallback = '操作失败') {

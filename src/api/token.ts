@@ -1,7 +1,7 @@
 import { send } from '@/platform'
 import { kept } from '@/store'
 import { isSafeHost, mayReceiveToken, reachable } from './hosts'
-import { ServerError } from './client'
+import { ServerError } from './errors'
 import { settings, settingsKnown } from './settings'
 
 export interface Grant {

@@ -1,5 +1,6 @@
 import { call } from './call'
-import { messageOf, ServerError, type RequestOptions } from './client'
+import type { RequestOptions } from './client'
+import { messageOf, ServerError } from './errors'
 import type { ServicePrefix } from './environment'
 
 interface UploadOptions extends RequestOptions {
