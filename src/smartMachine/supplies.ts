@@ -9,6 +9,7 @@ export interface Supply {
   productId?: number
   storageLocationId?: number
   nowQty: number
+  retailPrice?: number
 }
 export const suppliesIn = async (
   ouId: number,

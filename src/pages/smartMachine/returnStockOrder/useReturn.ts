@@ -54,7 +54,8 @@ export function useReturn() {
       )
       return {
         totalCount: found.totalCount,
-        items: found.items.map(({ productName, nowQty, ...row }) => ({
+        // The stock report has prices of its own: those of the bill come from the chain's price system, or there are none.
+        items: found.items.map(({ productName, nowQty, retailPrice: _price, ...row }) => ({
           ...row,
           key: `${row.skuId}/${row.storageLocationId ?? ''}`,
           prodcutName: productName,

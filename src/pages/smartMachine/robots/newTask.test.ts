@@ -23,7 +23,10 @@ test.each([
 ])('%s', (_case, change, doors, fault) => expect(faultOf({ ...ready, ...change }, doors, t)).toBe(fault))
 
 test('a robot that is only sent takes nothing along, and no password goes where there are none', () => {
-  expect(sentOf({ ...ready, missionType: 4 }, true)).not.toHaveProperty('coordinateId')
+  const dispatched = sentOf({ ...ready, missionType: 4 }, true)
+  expect(dispatched).not.toHaveProperty('coordinateId')
+  const isLocked = (task = {}) => sentOf({ ...ready, ...task }, true).isEnablePassword
+  expect([dispatched.isEnablePassword, isLocked({ orderDeviceType: 3 }), isLocked()]).toEqual([false, false, true])
   expect(sentOf(ready, false)).toEqual({ ...ready, isEnablePassword: false })
 })
 

@@ -61,9 +61,13 @@ export function faultOf(task: Task, doorList: number[], t: Translate) {
   return brings && !task.productName.trim() ? t('DeliveryItemRequired', '配送物件必填') : undefined
 }
 
+/** Nothing is locked into a robot that is only sent somewhere, nor into one that serves meals. */
+export const hasCabinLock = ({ missionType, orderDeviceType }: Task) =>
+  missionType === delivery && orderDeviceType !== 3
+
 /** As it goes out: a robot that is only sent somewhere brings nothing, and a password is for fields that have them. */
 export function sentOf(task: Task, passwordShow: boolean): Partial<Task> {
-  const body: Partial<Task> = { ...task, isEnablePassword: passwordShow && task.isEnablePassword }
+  const body: Partial<Task> = { ...task, isEnablePassword: passwordShow && hasCabinLock(task) && task.isEnablePassword }
   if (task.missionType === dispatch)
     for (const field of ['coordinateId', 'coordinateName', 'productName'] as const) delete body[field]
   return body

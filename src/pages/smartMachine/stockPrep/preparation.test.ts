@@ -64,3 +64,26 @@ test('who may not change the bill can only read it', async () => {
   expect(page.text()).toContain('棉袜')
   expect(page.text()).not.toContain('确认备货')
 })
+
+test('confirmed in another place, a preparation is shown so, and is not confirmed once more', async () => {
+  const main = 'InvStockingListManagement/QueryStockingListMain'
+  page = await openPage(address, { replies: { ...replies } })
+  page.replies[main] = { ...header, status: 4, statusName: '已备货' }
+  await page.tap('确认备货', '确定')
+  expect(page.text()).toContain('已经确认')
+  await page.tap('确定')
+  expect(page.sent('InvStockingListManagement/ConfirmStockingList')).toEqual([])
+  expect(page.text()).toContain('已备货')
+  expect(page.text()).not.toContain('确认备货')
+})
+
+test('a bill that doesn’t add up its pieces has no sum that differs', async () => {
+  const { qty: _qty, ...plain } = header
+  page = await openPage(address, {
+    replies: { ...replies, 'InvStockingListManagement/QueryStockingListMain': { ...plain, qty: null } },
+  })
+  await page.tap('增加', '保存')
+  page.replies[dtl] = lines(6)
+  await page.tap('确认备货', '确定')
+  expect(page.text()).not.toContain('总数量')
+})

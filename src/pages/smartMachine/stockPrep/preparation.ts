@@ -6,7 +6,7 @@ import { searchOf, type GoodsSearch } from '@/smartMachine'
 /** The bill as the service has it: it goes back whole. */
 export interface Header extends Record<string, unknown> {
   id: number
-  qty?: number
+  qty?: number | null
   billCode?: string
   status?: number
   statusName?: string
@@ -22,29 +22,33 @@ export interface Line extends Record<string, unknown> {
   qty: number
 }
 
+/** Its goods have left the warehouse, and nothing can be changed any more. */
+export const isConfirmed = (header?: Header) => header?.status === 4
+
 /** What its page shows: the warehouse, each line, and their sum. */
 export interface Shown {
   outStockId: Header['outStockId']
   ouStockName: string
   statusName: string
-  qty: number
+  /** Missing where the service doesn't add it up. */
+  qty?: number
   [line: `line ${number}`]: { name: string; qty: number } | undefined
 }
 export const linesShown = (lines: Line[]): Partial<Shown> =>
   Object.fromEntries(
     lines.map(({ id, prodcutName, barCode, qty }) => [`line ${id}`, { name: prodcutName || barCode, qty }]),
   )
-export const shownOf = ({ outStockId, ouStockName, statusName = '', qty = 0 }: Header, lines: Line[]): Shown => ({
+export const shownOf = ({ outStockId, ouStockName, statusName, qty }: Header, lines: Line[]): Shown => ({
   ...linesShown(lines),
   outStockId,
   ouStockName,
-  statusName,
-  qty,
+  statusName: statusName ?? '',
+  qty: qty ?? undefined,
 })
 export const factsOf = ({ outStockId: _id, ouStockName, statusName, qty, ...lines }: Shown, t: Translate): Fact[] => [
   { key: 'ouStockName', label: t('outStock', '出库仓库'), text: ouStockName ?? '' },
   { key: 'statusName', label: t('Status', '状态'), text: statusName },
-  { key: 'qty', label: t('TotalQty', '总数量'), text: String(qty) },
+  ...(qty === undefined ? [] : [{ key: 'qty', label: t('TotalQty', '总数量'), text: String(qty) }]),
   ...Object.entries(lines).map(([key, line]) => ({ key, label: line!.name, text: String(line!.qty) })),
 ]
 

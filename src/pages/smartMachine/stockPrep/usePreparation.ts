@@ -6,7 +6,7 @@ import { tellFailure, usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { stockRequest, usePicks } from '@/select'
 import { newSearch, useMachineTexts } from '@/smartMachine'
-import { factsOf, preparation, shownOf, type Header, type Line, type Shown } from './preparation'
+import { factsOf, isConfirmed, preparation, shownOf, type Header, type Line, type Shown } from './preparation'
 import { fetchPreparation, useReading } from './useReading'
 
 interface Typed {
@@ -17,7 +17,7 @@ interface Typed {
 
 /** A preparation bill: what is to be brought into the house, from which warehouse. */
 export function usePreparation() {
-  const { query, stack } = usePage()
+  const { query, stack, onShow } = usePage()
   const t = useMachineTexts()
   const id = query.number('id') || 0
   const { isHidden } = useRights('stockPrepOrder')
@@ -34,7 +34,7 @@ export function usePreparation() {
     question: t('NotSaved', '修改还没有保存'),
     t,
   })
-  const isConfirmed = computed(() => header.value?.status === 4)
+  const isClosed = computed(() => isConfirmed(header.value))
   const list = usePagedList({
     pageSize: 25,
     query: () => ({ ...search }),
@@ -49,7 +49,7 @@ export function usePreparation() {
       const [found] = await Promise.all([preparation.header(id), list.refresh()])
       saved.value = found
       // A colleague has confirmed it: nothing can be changed any more.
-      if (isConfirmed.value) forget()
+      if (isClosed.value) forget()
     } catch (error) {
       if (saved.value) return showError(error)
       failed.value = error
@@ -62,11 +62,12 @@ export function usePreparation() {
   }
   async function begin() {
     await load()
-    const left = isConfirmed.value ? undefined : await keeping.resume()
+    const left = isClosed.value ? undefined : await keeping.resume()
     newStock.value = left?.stock
     for (const line of left?.lines ?? []) typed.set(line.id, line)
   }
-  void begin()
+  // Seen again, it may have been confirmed meanwhile: a machine of its own list leads to the same bill.
+  onShow(() => (header.value ? load() : begin()))
 
   const qtyOf = (line: Line) => typed.get(line.id)?.qty ?? line.qty
   function setQty(line: Line, qty: number) {
@@ -123,14 +124,14 @@ export function usePreparation() {
       const now = await preparation.header(id).catch((error: Error) => {
         if (isOpen(error) || !/不存在|删除/.test(error.message)) throw error
       })
-      const isDone = deed === 'remove' ? !now : now?.status === 4
+      const isDone = deed === 'remove' ? !now : isConfirmed(now)
       return isDone ? { result: true } : 'missing'
     },
     t,
   })
   async function step(name: 'confirm' | 'remove', deed: string, work: () => Promise<unknown>) {
     try {
-      return (await reading.accepts(deed)) && !!(await stepping.run(() => name, work))
+      return (await reading.accepts(deed, !!stepping.open.value)) && !!(await stepping.run(() => name, work))
     } catch (error) {
       showError(error)
       return false
@@ -160,10 +161,10 @@ export function usePreparation() {
     failed,
     search,
     list,
-    isConfirmed,
+    isConfirmed: isClosed,
     isModified,
-    mayEdit: computed(() => !isConfirmed.value && !isHidden('Update')),
-    mayDelete: computed(() => !isConfirmed.value && !isHidden('Delete')),
+    mayEdit: computed(() => !isClosed.value && !isHidden('Update')),
+    mayDelete: computed(() => !isClosed.value && !isHidden('Delete')),
     qtyOf,
     setQty,
     load,

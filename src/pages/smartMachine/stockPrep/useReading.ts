@@ -2,8 +2,8 @@ import { watch, type Ref } from 'vue'
 import type { Translate } from '@/api'
 import { acceptChanges, differences } from '@/changes'
 import { FLOAT_CALC } from '@/common'
-import { withLoading } from '@/platform'
-import { factsOf, linesShown, preparation, shownOf, type Header, type Line, type Shown } from './preparation'
+import { dialogs, withLoading } from '@/platform'
+import { factsOf, isConfirmed, linesShown, preparation, shownOf, type Header, type Line, type Shown } from './preparation'
 
 export async function fetchPreparation(id: number) {
   const [header, { items }] = await Promise.all([
@@ -24,15 +24,21 @@ export function useReading(id: number, t: Translate, header: Ref<Header | undefi
   return {
     /** What he has typed he knows, and by how many pieces it has changed the sum. */
     saved(stock: Pick<Header, 'outStockId' | 'ouStockName'> | undefined, changed: Line[], grown: number) {
-      read = { ...read!, ...stock, ...linesShown(changed), qty: FLOAT_CALC.add(read!.qty, grown) }
+      const qty = read!.qty === undefined ? undefined : FLOAT_CALC.add(read!.qty, grown)
+      read = { ...read!, ...stock, ...linesShown(changed), qty }
     },
 
     /** Whether a step may be done to the bill as it is now: what he hasn't read he is shown first. */
-    async accepts(deed: string) {
-      const { now } = await withLoading(t('loading', '加载中'), () => fetchPreparation(id))
+    async accepts(deed: string, isTriedBefore: boolean) {
+      const { header: found, now } = await withLoading(t('loading', '加载中'), () => fetchPreparation(id))
+      // A try without an answer may have confirmed it, and is looked after by itself.
+      if (isConfirmed(found) && !isTriedBefore) {
+        await dialogs.alert(t('preparationConfirmed', '这张备货单已经确认，不能再修改'))
+        return false
+      }
       const shown = Object.fromEntries(Object.entries(now).filter(([field]) => field in read!)) as Shown
-      const found = differences(factsOf(read!, t), factsOf(shown, t))
-      if (found.length && !(await acceptChanges(found, deed, t))) return false
+      const changes = differences(factsOf(read!, t), factsOf(shown, t))
+      if (changes.length && !(await acceptChanges(changes, deed, t))) return false
       read = shown
       return true
     },
