@@ -31,8 +31,12 @@ export function taskList(filters: Filter<PlanQuery>[]) {
     ],
     empty: ['noTasks', '没有任务'],
   })
-  /** What the tab says that isn't open: its own rows count the other. */
-  const countBeside = (tab: number) =>
-    tab ? tasks.count(0, { ...planQuery(), buyerEnabled: false }) : tasks.count(1, { ...planQuery(), ...arranged })
+  /** What the tabs say, but for the list that is open: its own rows count it. The user's own tasks are only some of theirs. */
+  const countBeside = async (tab: number, isOwn: boolean) => {
+    await Promise.all([
+      tab !== 0 && tasks.count(0, { ...planQuery(), buyerEnabled: false }),
+      (tab === 0 || isOwn) && tasks.count(1, { ...planQuery(), ...arranged }),
+    ])
+  }
   return { ...tasks, countBeside }
 }

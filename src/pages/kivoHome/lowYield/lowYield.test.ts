@@ -9,6 +9,7 @@ const areas = [
   { id: 1, areaName: '华东', childItems: [{ id: 11, areaName: '浙江', childItems: null }] },
   { id: 2, areaName: '华南', childItems: null },
 ]
+const companies = [{ id: 311, ouName: '杭州分公司', children: [{ id: 3111, ouName: '萧山办事处' }] }]
 const rows = [
   {
     ouId: 311,
@@ -26,7 +27,7 @@ const open = async (storage: object, replies: Replies = {}) => {
     storage: { roleType: 'manager', isHaveKivoThreePermission: { isHaveMilk: true }, ...storage },
     replies: {
       'OpAreaManagement/GetTreeByOuId': areas,
-      'OuManagement/GetTreeWithOuType': [{ id: 31, ouName: '华东公司', children: [{ id: 311, ouName: '杭州分公司' }] }],
+      'OuManagement/GetTreeWithOuType': [{ id: 31, ouName: '华东公司', children: companies }],
       'managerPage/coreLowYield': data(rows),
       'salesmanPageNew/coreLowYield': data(rows),
       ...replies,
@@ -71,10 +72,18 @@ test('an area that is gone narrows nothing; a salesman has his organisations, an
   expect(asked()[0]).toMatchObject({ opAreaId: [], coreType: 'low_milk' })
   page.close()
   await open({ roleType: 'salesman' })
-  expect(page.sent('salesmanPageNew/coreLowYield')[0]).toMatchObject({ opAreaId: [31, 311], OuIds: [31, 311] })
+  expect(page.sent('salesmanPageNew/coreLowYield')[0]).toMatchObject({ opAreaId: [31, 311, 3111], OuIds: [31, 311, 3111] })
   document.querySelector<HTMLElement>('.low-table td button')!.click()
   await page.settle()
   expect(page.text()).toContain('暂无权限')
+})
+
+test('an area of which a province was taken off no longer stands for all of them', async () => {
+  const childItems = ['浙江', '上海'].map((areaName, index) => ({ id: 11 + index, areaName, childItems: null }))
+  const replies = { 'OpAreaManagement/GetTreeByOuId': [{ id: 1, areaName: '华东', childItems }] }
+  await open({ kvHomedixin: { chooseData: 1, opAreaId: 1 } }, replies)
+  await page.tap('华东、浙江、上海', '上海', '确定')
+  expect(asked().map(({ opAreaId }) => opAreaId as number[])).toEqual([[1, 11, 12], [11]])
 })
 
 test('a group without areas is asked about none', async () => {

@@ -38,9 +38,17 @@ export async function loadPlaces(role: RoleType) {
 const flat = (places: Place[]): Place[] => places.flatMap((place) => [place, ...flat(place.below)])
 const withNext = (place: Place) => [place, ...place.below]
 
+/** An area stands for all that lies below it. So it is left out once only a part of that is ticked. */
+export function wholePlaces(ticked: Place[]) {
+  const isWhole = (place: Place): boolean =>
+    !flat(place.below).some((below) => ticked.includes(below)) ||
+    place.below.every((below) => ticked.includes(below) && isWhole(below))
+  return ticked.filter(isWhole)
+}
+
 /** Those that a role begins with: the area that was tapped with what lies right below it, and all organisations of a salesman. */
 export function firstPlaces(role: RoleType, places: Place[], opAreaId?: number) {
-  if (role === 'salesman') return places.flatMap(withNext)
+  if (role === 'salesman') return flat(places)
   const tapped = opAreaId === undefined ? undefined : flat(places).find(({ id }) => id === Number(opAreaId))
   return tapped ? withNext(tapped) : []
 }
