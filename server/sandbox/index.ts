@@ -13,6 +13,7 @@ import { mall } from './guider/mall'
 import { buyersPhone } from './phone'
 import { houses } from './smartMachine/house'
 import { memberSystem } from './memberSystem'
+import { nothingInTurn } from './nothing'
 import { pictureHost } from './pictures'
 import { shellPath, shellScript } from './printers/shellPage'
 import { scannerCodes } from './scannerBox'
@@ -42,6 +43,8 @@ export interface SandboxOptions {
   productCount?: number
   /** The tills have sold for two weeks. */
   pastSales?: boolean
+  /** What is nothing is said as real services do, by a missing field, null and "" in turn. It begins with this one: 0, 1 or 2. */
+  nothing?: number
 }
 
 /** An ERP to try the app on: one retailer, in memory, the same at each start. */
@@ -58,6 +61,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   // Files and photos come from users alone; a stranger's request is short.
   const [short, long] = [64 * 1024, 64 * 1024 * 1024].map((maxSize) => bodyLimit({ maxSize }))
   app.use((context, next) => (tokens.userOf(context.req.header('authorization')) ? long : short)(context, next))
+  if (options.nothing !== undefined) app.use(nothingInTurn(options.nothing))
   app.post('/connect/token', tokenEndpoint(world, tokens, options))
   app.get('/.well-known/openid-configuration', (context) =>
     context.json({ revocation_endpoint: `${originOf(context)}/connect/revocation` }),

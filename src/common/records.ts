@@ -13,6 +13,12 @@ export function DEEP_CLONE<T extends object>(value: T, numberKeys: readonly (key
   return copy
 }
 
+/** The record without its fields that are missing, null or "": they say nothing, and take nothing from what is known already. */
+export const filled = <T extends object>(record: T) =>
+  Object.fromEntries(
+    Object.entries(record).filter(([, value]) => value !== null && value !== undefined && value !== ''),
+  ) as Partial<T>
+
 /** What a JSON text holds; the fallback when that is nothing or unreadable. Other values come back as they are. */
 export function safeJsonParse<T>(value: unknown, fallback: T): T
 export function safeJsonParse<T = unknown>(value: unknown): T | undefined

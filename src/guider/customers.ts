@@ -7,8 +7,8 @@ export interface CustomerRow {
   /** 0 for a customer who is no member. */
   id: number
   customerId?: number
-  memberName?: string
-  nickName?: string
+  memberName?: string | null
+  nickName?: string | null
   remark?: string | null
   portraitUrl?: string
   headimgUrl?: string
@@ -97,6 +97,10 @@ export const askMembers = (
   query: Partial<MemberListQuery> & { skipCount: number; maxResultCount: number },
   options?: { quiet?: boolean; signal?: AbortSignal },
 ) => call.post<Found<CustomerRow>>('wx', memberPages.url, query, options)
+
+/** Without a name of any kind somebody is still a customer. */
+export const nameOf = ({ memberName, nickName }: Pick<CustomerRow, 'memberName' | 'nickName'>) =>
+  memberName || nickName || '客户'
 
 export const detailsOf = (id: number) => `/pages/guider/memberDetails/memberDetails?details=${id}`
 

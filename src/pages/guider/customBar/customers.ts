@@ -22,8 +22,8 @@ export function customerBook() {
       quiet: true,
     }))
 
-  const fans = ({ searchTxt, skipCount, maxResultCount }: Asked, signal: AbortSignal) =>
-    call.post<Found<CustomerRow>>(
+  const fans = async ({ searchTxt, skipCount, maxResultCount }: Asked, signal: AbortSignal) => {
+    const found = await call.post<Found<CustomerRow>>(
       'wx',
       'GuiderV2FanService/Search',
       {
@@ -39,6 +39,9 @@ export function customerBook() {
       },
       { signal },
     )
+    // A fan's own number is that of a customer.
+    return { ...found, items: found.items.map((fan) => ({ ...fan, id: 0, customerId: fan.customerId || fan.id })) }
+  }
   const members = ({ of, searchTxt, skipCount, maxResultCount }: Asked, signal: AbortSignal) =>
     askMembers(
       {
@@ -73,11 +76,9 @@ export function customerBook() {
       return asked.of === 'fans' ? fans(asked, signal) : members(asked, signal)
     },
     idOf: ({ id, customerId }) => id || -customerId!,
-    // Of a customer who is no member there is no more to see than of any fan. A fan's own number is that of a customer.
+    // Of a customer who is no member there is no more to see than of any fan.
     detail: (_id, _context, row) =>
-      row?.nickName === undefined && row?.id
-        ? detailsOf(row.id)
-        : `pages/guider/fansDetail/fansDetail?customerId=${row?.customerId ?? row?.id}`,
+      row?.id ? detailsOf(row.id) : `pages/guider/fansDetail/fansDetail?customerId=${row?.customerId}`,
     opensFirst: false,
     empty: ['noCustomers', '还没有客户'],
   }

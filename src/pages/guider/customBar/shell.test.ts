@@ -76,6 +76,28 @@ test('a figure of her month opens its course; orders that wait open only with th
   expect(page.text()).toContain('功能尚未启用')
 })
 
+test('a member without a nickname is a member; a customer without any name has a face all the same', async () => {
+  const nobody = { memberName: null, nickName: null, portraitUrl: null }
+  page = await openPage('/pages/guider/customBar/customBar?index=member', {
+    storage: { Authorization: 'F', guiderMess: guider, CurrentShop: { id: 11, name: '人民路店' }, CurrentShopID: 11 },
+    replies: {
+      'GuiderV2Login/GetModulesTree': rights('guider_member'),
+      'GuiderV2Login/GetParaByCode': null,
+      'GuiderV2MemberService/GetEmployeeFriend': { totalCount: 2 },
+      'GuiderV2MemberService/GetMemberListBySerEmployee': {
+        items: [
+          { ...nobody, id: 7, memberName: '周岚' },
+          { ...nobody, id: 0, customerId: 9 },
+        ],
+        totalCount: 2,
+      },
+    },
+  })
+  expect(page.text()).toContain('客 客户')
+  await page.tap('周岚')
+  expect(page.stack.top!.address).toContain('memberDetails?details=7')
+})
+
 const question: RankQuestion = {
   board: 'Sale',
   scope: 'Shop',

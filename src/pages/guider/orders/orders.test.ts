@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { noConnection, openPage, plain, type Sent } from '#test/openPage'
-import { refundText } from './orders'
+import { refundText, sumPrice, type MallOrder } from './orders'
 import { cutAmount } from './presales'
 import './OrdersPage.vue'
 
@@ -15,6 +15,8 @@ test.each([
 ])('%s points and %s of money are "%s"', (refund_point, refund_amount, text) => {
   expect(refundText({ refund_point, refund_amount }, '积分')).toBe(text)
 })
+test('an order whose goods the mall leaves out costs nothing', () =>
+  expect(sumPrice({ extend_order_goods: null } as MallOrder)).toBe(0))
 test.each([
   [12.345, '12.34'],
   [19.99, '19.99'],

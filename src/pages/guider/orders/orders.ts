@@ -24,7 +24,7 @@ export interface MallOrder {
   buyer_id: string
   /** 50 is a presale. */
   order_state: number | string
-  extend_order_goods?: MallGoods[]
+  extend_order_goods?: MallGoods[] | null
   order_sn?: string
   state_desc?: string
   add_time?: string
@@ -177,8 +177,8 @@ export const offlineBills = (
   )
 
 /** The prices of its goods together, for an order that names no amount. */
-export const sumPrice = ({ extend_order_goods: goods = [] }: MallOrder) =>
-  Math.round(goods.reduce((sum, { goods_price }) => sum + Number(goods_price) * 100, 0)) / 100
+export const sumPrice = ({ extend_order_goods: goods }: MallOrder) =>
+  Math.round((goods ?? []).reduce((sum, { goods_price }) => sum + Number(goods_price) * 100, 0)) / 100
 
 /** "30积分+¥12.50": what came back, of points and money. */
 export function refundText(

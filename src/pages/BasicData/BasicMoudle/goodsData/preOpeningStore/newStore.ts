@@ -1,7 +1,7 @@
 import { call, serviceUrl, type Text } from '@/api'
 import { chainDocuments, saveNewStore } from '@/chain'
 import AreaRow from '@/chain/AreaRow.vue'
-import { plainDay, type DateValue } from '@/common'
+import { filled, plainDay, type DateValue } from '@/common'
 import type { StoredFile } from '@/files'
 import { treeRow, trees, type Tree } from '@/masterData'
 import type { Area, RecordKind, RecordRow } from '@/records'
@@ -271,17 +271,14 @@ export const newStoreKind = ({ ouId, ouName }: Pick<Scope, 'ouId' | 'ouName'>): 
     async load(id) {
       const { data } = await gateway.get<Detail>('/bas/pre/shop/getDetail', { id })
       const nature = await natureOf(data.preShopInfoVo.preShopWorkPropertyId)
-      const known = Object.entries({
-        ...data.preShopInfoVo,
-        ...(nature && { preShopWorkPropertyName: nature }),
-      }).filter(([, value]) => value !== null && value !== undefined)
       const more = (data.properties ?? []).map(({ propertyValueCode, propertyValueName }) => [
         propertyValueCode,
         propertyValueName,
       ])
       return {
         ...blank(),
-        ...Object.fromEntries(known),
+        ...filled(data.preShopInfoVo),
+        ...(nature && { preShopWorkPropertyName: nature }),
         ...Object.fromEntries(more),
         attachments: data.attachments ?? [],
         id,

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { chainDocuments, withId } from '@/chain'
-import { dateText, type DateValue } from '@/common'
+import { dateText, filled, type DateValue } from '@/common'
 import type { RecordKind } from '@/records'
 import { kept } from '@/store'
 import { stages, typeOf, type StageName } from './stages'
@@ -97,7 +97,6 @@ const noContext: Context = {
 }
 
 function whole(fields: Partial<Renovation>, positions = positionsOf(fields.renovationPosition)): Renovation {
-  const known = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null && value !== undefined))
   const billType = Number(fields.billType ?? 1)
   return {
     ...noContext,
@@ -115,7 +114,7 @@ function whole(fields: Partial<Renovation>, positions = positionsOf(fields.renov
     planId: 0,
     startTime: '',
     shelfTime: '',
-    ...known,
+    ...filled(fields),
     billType,
     billTypeName: typeOf(billType)[1],
     decorationType: typeOf(billType)[1],
@@ -199,7 +198,7 @@ export function renovationKind(
       }
       return whole({
         ...context,
-        ...detail,
+        ...filled(detail),
         ...(context.renovationPosition && { renovationPosition: context.renovationPosition }),
         id,
       })

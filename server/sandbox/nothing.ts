@@ -1,0 +1,44 @@
+import type { MiddlewareHandler } from 'hono'
+
+/** Fields that say something else when they are missing: these stay as they are. */
+const saysMore = new Set([
+  // The envelope and the sign-in, and whose order may be returned how.
+  ...['result', 'error', 'error_description', 'returnType'],
+])
+
+type Record = { [name: string]: unknown }
+const isRecord = (value: unknown): value is Record => !!value && typeof value === 'object' && !Array.isArray(value)
+
+/**
+ * An answer in which what is nothing is missing, null and "" in turn, as with the services of many hands. A list whose records
+ * don't all have a field may say so by null. After `turn` 0, 1 and 2 each field has been all three.
+ */
+export function inTurn(answer: unknown, turn: number): unknown {
+  const said = (value: unknown, inList: Set<string>): unknown => {
+    if (Array.isArray(value)) {
+      const names = new Set(value.filter(isRecord).flatMap((record) => Object.keys(record)))
+      return value.map((item) => said(item, names))
+    }
+    if (!isRecord(value)) return value
+    const fields = Object.entries(value).flatMap(([name, field]) => {
+      if (saysMore.has(name) || (field !== null && field !== '')) return [[name, said(field, new Set())]]
+      const way = turn++ % 3
+      // Only a text can be empty: what is null may be a number or a list as well.
+      return way === 0 ? [] : [[name, way === 1 ? null : field]]
+    })
+    const missing = [...inList].filter((name) => !(name in value) && !saysMore.has(name) && turn++ % 3 === 1)
+    return Object.fromEntries([...fields, ...missing.map((name) => [name, null])])
+  }
+  return said(answer, new Set())
+}
+
+/** Answers of all services, so that tests find who can't read one of the three. */
+export const nothingInTurn =
+  (turn: number): MiddlewareHandler =>
+  async (context, next) => {
+    await next()
+    if (!context.res.headers.get('content-type')?.includes('json')) return
+    const { status, headers } = context.res
+    const answer = inTurn(await context.res.json(), turn)
+    context.res = new Response(JSON.stringify(answer), { status, headers })
+  }
