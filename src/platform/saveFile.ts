@@ -6,3 +6,16 @@ export function saveFile(name: string, content: Blob) {
   link.click()
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
 }
+
+/** A file's name as people read it. A "%" may be part of it: then only what is encoded is decoded. */
+export const nameInAddress = (address: string) =>
+  new URL(address).pathname
+    .split('/')
+    .pop()!
+    .replace(/(%[\da-f]{2})+/gi, (part) => {
+      try {
+        return decodeURIComponent(part)
+      } catch {
+        return part
+      }
+    })

@@ -13,3 +13,15 @@ test.each([
   }
   expect((await standingOf(door, 'Y1', (_key, text) => text ?? '')).state).toBe(state)
 })
+
+test.each([
+  [0, true],
+  [-1, false],
+])('of a used coupon the details are shown, if its service answers %d: %s', async (code, hasDetails) => {
+  const door = {
+    refusedCode: -1 as const,
+    details: (coupon: string) => coupon,
+    lookUp: () => Promise.resolve({ code, msg: '已核销', resultInfo: { couponCode: 'Y1', status: 1 } }),
+  }
+  expect(await standingOf(door, 'Y1', (_key, text) => text ?? '')).toMatchObject({ state: 'refused', hasDetails })
+})

@@ -6,13 +6,13 @@ import { standingOf, type Asked } from './standing'
 export const remind = (content: string, t: Translate) =>
   dialogs.alert({ title: t('Tips', '提示'), content, confirmText: t('IKnow', '我知道了') })
 
-/** Looks a code up, with several doors until one knows it: one that counts opens its details, and of another the reason is told. */
+/** Looks a code up, with several doors until one knows it: what a service knows opens its details, which say when and where it was used; of another the reason is told. */
 export function useCodeCheck(t: Translate) {
   const { stack, shown } = usePage()
 
   async function find([door, ...others]: Asked[], code: string): Promise<{ reason: string; address?: string }> {
-    const { state, reason, found } = await standingOf(door, code, t)
-    if (state !== 'refused') return { reason, address: door.details(code) }
+    const { state, reason, found, hasDetails } = await standingOf(door, code, t)
+    if (state !== 'refused' || hasDetails) return { reason, address: door.details(code) }
     if (found || !others.length) return { reason }
     return find(others, code)
   }

@@ -1,7 +1,7 @@
 import type { World } from '../world'
 import { employees } from '../world/employees'
 import type { Shop } from '../world/shops'
-import { dateOf, dayAt } from './clock'
+import { dateOf, dayAt, dayOf } from './clock'
 
 export interface Clerk {
   id: number
@@ -71,12 +71,60 @@ const givenNames = ['佳怡', '雨晴', '子涵', '思远', '晓彤', '文杰', 
 /** The first day of the year before last: so far back goes the book. */
 export const bookBegins = () => dayAt(dateOf().year - 2, 1, 1)
 
-/** All shops. Those with a till that can be opened come first. */
-export const branches = (world: Pick<World, 'keep' | 'shops' | 'accounts'>) =>
+type Retailer = Pick<World, 'keep' | 'shops' | 'accounts'>
+
+const clerksOf = (world: Retailer, shop: Shop) =>
+  employees(world)
+    .filter(({ typeIds, shopIds }) => typeIds.includes(8) && shopIds.includes(shop.id))
+    .sort((one, other) => one.shopIds.length - other.shopIds.length)
+    .map(({ id, employeeName }): Clerk => ({ id, employeeName }))
+
+/** A shop that head office has opened since the book was begun: it sells what its tills write. */
+function newBranch(shop: Shop): Branch {
+  const known = areas.find(({ id }) => id === Number(shop.sent?.opAreaId))
+  const area = known?.parentId ? known : areas.find(({ parentId }) => parentId === (known?.id ?? areas[0].id))!
+  return {
+    ...shop,
+    ouId: area.ouId,
+    areaId: area.id,
+    theatreId: area.parentId,
+    customerId: 0,
+    isOnline: false,
+    pace: 7,
+    trend: 0,
+    slackSince: Infinity,
+    size: Number(shop.sent?.sellingAreaSize) || 100,
+    clerks: [],
+    opened: dayOf(Date.now()),
+    closed: Infinity,
+  }
+}
+
+/** All shops, as head office has them now. */
+export function branches(world: Retailer): Branch[] {
+  const all = firstBranches(world)
+  const later = world.keep('laterBranches', () => new Set<Branch>())
+  for (const shop of world.shops) {
+    let branch = all.find(({ id }) => id === shop.id)
+    if (!branch) {
+      all.push((branch = newBranch(shop)))
+      later.add(branch)
+    }
+    Object.assign(branch, shop, later.has(branch) && { clerks: clerksOf(world, shop) })
+  }
+  for (const branch of later)
+    if (!world.shops.some(({ id }) => id === branch.id)) {
+      all.splice(all.indexOf(branch), 1)
+      later.delete(branch)
+    }
+  return all
+}
+
+/** Those of the first day. The ones with a till that can be opened come first. */
+const firstBranches = (world: Retailer) =>
   world.keep('branches', (): Branch[] => {
     const first = bookBegins()
     const { year, month } = dateOf()
-    const staff = employees(world)
     const known = ({ id }: Shop, index: number) => ({
       pace: 8 + ((index * 7) % 11),
       trend: ((index * 13) % 9) / 20 - 0.15,
@@ -89,12 +137,8 @@ export const branches = (world: Pick<World, 'keep' | 'shops' | 'accounts'>) =>
       slackSince: Infinity,
     })
     const withTills = world.shops.map((shop, index): Branch => {
-      const clerks = staff
-        .filter(({ typeIds, shopIds }) => typeIds.includes(8) && shopIds.includes(shop.id))
-        .sort((one, other) => one.shopIds.length - other.shopIds.length)
-        .map(({ id, employeeName }) => ({ id, employeeName }))
       // A till writes as many bills in each season: reports and targets go by that.
-      return { ...shop, ...known(shop, index), pace: 7, trend: 0, ouId: 311, areaId: 11, theatreId: 1, clerks }
+      return { ...shop, ...known(shop, index), pace: 7, trend: 0, ouId: 311, areaId: 11, theatreId: 1, clerks: clerksOf(world, shop) }
     })
     const others = [
       ...Object.entries(names).flatMap(([areaId, list]) =>

@@ -184,3 +184,18 @@ test('what goods choose from can be written: a brand is offered once it is enabl
   )
   expect([all, colours > 0, sizes > 0]).toEqual([colours + sizes, true, true])
 })
+
+test('a shop is known to reports and repairs as soon as head office has opened it, and by its new name', async () => {
+  const namesFor = async (routeName: string) =>
+    (await office('basicdata:ShopManagement/GetAllShops', { routeName, skipCount: 0, maxResultCount: 99 })).items.map(
+      ({ shopName }: { shopName: string }) => shopName,
+    )
+  const record = { shopCode: 'QJ', shopName: '钱江店', stockId: 20, opAreaId: 12, status: 1, operatingStatus: 2 }
+  const { id } = await shops.create(record)
+  expect(await namesFor('RepairBill')).toContain('钱江店')
+  await shops.update({ ...record, id, shopName: '钱江新城店' })
+  const offered = await namesFor('RepairBill')
+  expect([offered.includes('钱江店'), offered.includes('钱江新城店')]).toEqual([false, true])
+  await shops.remove(id)
+  expect(await namesFor('RepairBill')).not.toContain('钱江新城店')
+})

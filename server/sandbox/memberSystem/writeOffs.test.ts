@@ -23,7 +23,7 @@ test('a coupon is used once: by a sale or at a counter, and not while a till hol
   const coupon = (couponCode: string) => ({ ouid: 3, shopid: 11, couponCode, sourceTag: 1 })
   expect(await ask('crm:CrmCouponUsage/UseCoupon', coupon('YHQ1001'))).toMatchObject({ code: 0 })
   expect(await ask('crm:CrmCouponUsage/GetCoupon', coupon('YHQ1001'))).toMatchObject({
-    code: -1,
+    code: 0,
     msg: '优惠券 YHQ1001 已核销',
     resultInfo: { status: 1, name: '人民路店' },
   })

@@ -12,7 +12,9 @@ function shopAsked(request: Request) {
 export default service(atTill(), {
   GetCoupon(request) {
     shopAsked(request)
-    return lookUpCoupon(request.world, request.input.couponCode, -1)
+    const answer = lookUpCoupon(request.world, request.input.couponCode, -1)
+    // One that is used or has expired is found as well: the till shows when and where.
+    return answer.resultInfo?.status ? { ...answer, code: 0 } : answer
   },
   UseCoupon: (request) =>
     writeOffCoupon(request.world, request.input.couponCode, -1, {
