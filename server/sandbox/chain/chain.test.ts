@@ -77,3 +77,26 @@ test('each document is made once from the one before, and what others build on s
   await review('Plan', 'voided', plan.id)
   expect(await detail()).toMatchObject({ status: 4, businessStatus: 0 })
 })
+
+test('a new store that was sent for review is passed, and then stands among the shops once', async () => {
+  const server = createServer({})
+  const office = await signIn(server, 'office')
+  const store = { ouId: 3, preShopName: '钱江新城店', opAreaId: 11, adAreaId: 330102 }
+  const { data } = await office('extend/basicdata:bas/pre/shop/add', { preShopInfoVo: store, properties: [], attachments: [] })
+  await office('extend/basicdata:qz/auditPreShop/aud/send', { billCode: data.id })
+  const state = async () => {
+    const { preShopInfoVo } = (await office('extend/basicdata:bas/pre/shop/getDetail', { id: data.id }, 'GET')).data
+    return [preShopInfoVo.status, preShopInfoVo.businessStatus]
+  }
+  const shops = async () =>
+    (await office('basicdata:ShopManagement/GetAllShops', { routeName: 'shop', maxResultCount: 99 })).items.filter(
+      ({ shopName }: { shopName: string }) => shopName === store.preShopName,
+    ).length
+  const now = Date.now()
+  expect([await state(), await shops()]).toEqual([[1, 0], 0])
+  vi.setSystemTime(now + 61_000)
+  expect([await state(), await shops()]).toEqual([[4, 0], 0])
+  vi.setSystemTime(now + 121_000)
+  expect([await shops(), await state(), await shops()]).toEqual([1, [4, 4], 1])
+  vi.useRealTimers()
+})

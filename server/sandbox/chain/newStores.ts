@@ -6,6 +6,7 @@ import { take } from '../engine/review'
 import { ownBill, ownBills } from '../engine/own'
 import { deleteOf, save } from '../engine/save'
 import { refuse, type Fields, type Method, type Request } from '../service'
+import { openShops, type Opening } from '../masterData/openings'
 import type { World } from '../world'
 import { checkedBy, mustBeOfHisOu, numbered, ofWriter, withoutLines } from './answers'
 
@@ -93,10 +94,31 @@ function view(bill: Bill, world: World) {
     businessStatuses: businessStatus,
   }
 }
-const seen = (request: Pick<Request, 'user' | 'world'>, id: unknown) => ownBill(request, newStore, id)
+/** Passed, a store becomes a shop of its name. */
+export const storeOpening: Opening = {
+  kind: newStore,
+  onlySent: true,
+  shopOf: (bill) => ({
+    shopName: String(bill.preShopName),
+    shopCode: `YK${bill.id}`,
+    shopFullname: bill.preShopFullName,
+    shopWorkPropertyid: Number(bill.preShopWorkPropertyId) || 0,
+    customerSupplierId: Number(bill.customerSupplierId) || 0,
+    shopAddress: bill.preShopAddress,
+    openingDate: bill.preOpeningDate,
+    ...Object.fromEntries(
+      ['opAreaId', 'adAreaId', 'sellingAreaSize', 'manager', 'mobile'].map((field) => [field, bill[field]]),
+    ),
+  }),
+}
+const seen = (request: Request, id: unknown) => {
+  openShops(request, storeOpening)
+  return ownBill(request, newStore, id)
+}
 
 export const found: Method = (request) => {
   const { input, world } = request
+  openShops(request, storeOpening)
   const rules = {
     ouIds: among('ouId'),
     opAreaIds: among('opAreaId'),
@@ -130,6 +152,10 @@ export const saved: Method = (request) => {
   const id = Number(request.input.id) ? seen(request, request.input.id).id : undefined
   return { id: save({ ...request, input: { ...preShopInfoVo, properties, attachments, id } }, newStore).id }
 }
-export const send: Method = (request) => take('send', seen(request, request.input.billCode), newStore, request)
+export const send: Method = (request) => {
+  const bill = seen(request, request.input.billCode)
+  take('send', bill, newStore, request)
+  bill.sentTime = new Date().toISOString()
+}
 export const remove: Method = (request) =>
   deleteOf(newStore)({ ...request, input: { id: seen(request, request.input.billCode).id } })

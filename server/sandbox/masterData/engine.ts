@@ -95,21 +95,23 @@ function save<R extends MasterRecord>(kind: MasterKind<R>, record: R, request: R
 /** Only for those who have master data in their menu, whatever address they type. */
 export const forOffice = (method: Method) => only(['APP-BasicData'], method)
 
+export function create<R extends MasterRecord>(kind: MasterKind<R>, request: Request) {
+  check(kind, request, 0)
+  const rows = kind.rows(request.world)
+  const id = nextId(kind, request.world)
+  const record = kind.blank(id, request)
+  if (kind.rule) Object.assign(record, { [kind.code]: `${kind.rule}${id}` })
+  const saved = save(kind, record, request)
+  rows.push(record)
+  return saved
+}
+
 /** The calls with which a record is kept: all kinds have the same. */
 export function recordCalls<R extends MasterRecord>(
   kind: MasterKind<R>,
 ): Record<'Create' | 'Update' | 'BatchDelete', Method> {
   return {
-    Create: forOffice((request) => {
-      check(kind, request, 0)
-      const rows = kind.rows(request.world)
-      const id = nextId(kind, request.world)
-      const record = kind.blank(id, request)
-      if (kind.rule) Object.assign(record, { [kind.code]: `${kind.rule}${id}` })
-      const saved = save(kind, record, request)
-      rows.push(record)
-      return saved
-    }),
+    Create: forOffice((request) => create(kind, request)),
     Update: forOffice((request) => {
       const record = findRecord(kind, request.world, request.input.id)
       check(kind, request, record.id)

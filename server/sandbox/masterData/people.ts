@@ -1,7 +1,7 @@
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { employees, type Employee } from '../world/employees'
-import type { Account } from '../world/people'
+import { menusOfRole, type Account } from '../world/people'
 import type { MasterKind, MasterRecord } from './engine'
 
 const numbers = (rows: Fields[] | undefined, field: string) => [
@@ -57,13 +57,16 @@ export const staffKind: MasterKind<Employee> = {
 const identities = { 1: 1, 2: 1, 3: 3, 5: 2 } as const
 export const identityOf = ({ platformType, sent }: Account) => Number(sent?.userType ?? identities[platformType])
 
-const roles = { office: '总部', area: '区域经理', manager: '店长', customer: '加盟客户', supplier: '供应商' }
+const roles = { office: '总部', area: '区域经理', manager: '店长', clerk: '店员', customer: '加盟客户', supplier: '供应商' }
 export const allRoles = Object.entries(roles).map(([roleCode, displayName], index) => ({
   id: index + 1,
   roleCode,
   displayName,
   status: 1,
 }))
+
+/** Whoever buys from the chain or brings it goods finds what is for these, whatever role was chosen. */
+const outsiders: Partial<Record<Account['platformType'], string>> = { 3: 'supplier', 5: 'customer' }
 
 /** Terminal types: 2 is a shop's, 5 a supplier's, 6 a customer's. */
 function platformOf(identity: number, scopes: number[]): Account['platformType'] {
@@ -119,7 +122,6 @@ export const userKind: MasterKind<User> = {
       language: 'zh-Hans',
       status: 1,
       roleCodes: [],
-      without: ['APP-BasicData'],
     }
     return userOf(account)
   },
@@ -146,6 +148,7 @@ export const userKind: MasterKind<User> = {
       contactName: fields.contact_name,
       contactCode: fields.contact_code,
     }
+    const roleCodes: string[] = [...(fields.roleCodes ?? [])]
     const isKnown = account.userContacts.some(({ contactId }) => contactId === contact.contactId)
     Object.assign(account, {
       userCode,
@@ -158,14 +161,15 @@ export const userKind: MasterKind<User> = {
       platformType,
       userType: platformType,
       employeeId: Number(fields.employeeId ?? 0),
-      roleCodes: [...(fields.roleCodes ?? [])],
+      roleCodes,
+      // A change of somebody's name leaves what was set up for this account alone.
+      ...((isNew || roleCodes[0] !== account.roleCodes[0]) && menusOfRole(outsiders[platformType] ?? roleCodes[0])),
       sent: kept,
       // The page shows one of several.
       userContacts: platformType === 5 ? (isKnown ? account.userContacts : [contact]) : [],
       ...(platformType === 3 && {
         contactId: Number(fields.contactId),
         contact_name: fields.contact_name,
-        onlySystems: [38],
       }),
     })
     const employee = employees(world).find(({ id }) => id === account.employeeId)

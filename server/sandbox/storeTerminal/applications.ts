@@ -9,12 +9,10 @@ import { branches } from '../book/shops'
 import { customers } from '../world/customers'
 import { anyCase, refuse, Refusal, service, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
+import { passWaiting, type Opening } from '../masterData/openings'
 import { isHis, isHisCustomer } from './asked'
 
-/*
- * What shops and customers apply for at head office: to open and to close. Nobody sits there in this sandbox: what was
- * sent is passed after a minute.
- */
+/** What shops and customers apply for at head office: to open and to close. */
 
 interface Application {
   /** Names the rights and the review. */
@@ -94,11 +92,9 @@ function row(world: World, { lines: _lines, moved: _moved, reviewLog: _log, ...b
   }
 }
 
-function applicationService(application: Application) {
-  const kind = kindOf(application)
+function applicationService(application: Application, kind = kindOf(application)) {
   const mine = (request: Request) => {
-    for (const bill of billsOf(request.world, kind))
-      if (bill.status === 1 && Date.now() - Date.parse(bill.sentTime || bill.createdTime) > 60_000) bill.status = 4
+    passWaiting(request.world, kind)
     return ownBills(request, kind)
   }
   const find = (request: Request, id: unknown) =>
@@ -164,7 +160,7 @@ function applicationService(application: Application) {
 
 const place = { adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: '西湖区' }
 
-export const shopApplications = applicationService({
+const shopApplication: Application = {
   moduleUrl: 'shopApplication',
   prefix: 'KD',
   attachments: 'shopReqAtts',
@@ -252,7 +248,21 @@ export const shopApplications = applicationService({
       },
     ],
   ],
-})
+}
+
+const openingFields = ['opAreaId', 'adAreaId', 'shopAddress', 'manager', 'phone', 'sellingAreaSize']
+const shopApplicationKind = kindOf(shopApplication)
+export const shopApplications = applicationService(shopApplication, shopApplicationKind)
+export const shopOpening: Opening = {
+  kind: shopApplicationKind,
+  shopOf: ({ id, shopName, shopCode, customerId, ...bill }) => ({
+    shopName: String(shopName),
+    shopCode: String(shopCode || `KD${id}`),
+    customerSupplierId: Number(customerId),
+    shopWorkPropertyid: Number(bill.shopWorkPropertyid) || 1,
+    ...Object.fromEntries(openingFields.map((field) => [field, bill[field]])),
+  }),
+}
 
 export const customerApplications = applicationService({
   moduleUrl: 'customerApplication',

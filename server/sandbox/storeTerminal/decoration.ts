@@ -1,5 +1,5 @@
 import { billsOf, next } from '../engine/bills'
-import type { Bill } from '../engine/kind'
+import { statusNames, type Bill } from '../engine/kind'
 import { rowsOf } from '../engine/lines'
 import { mustHave, type Action } from '../engine/rights'
 import { refuse, type Fields, type Method, type Request } from '../service'
@@ -22,6 +22,8 @@ const { find, row, methods } = requestCalls(
   (bill, { stageStatusIds = [], version }) =>
     (!stageStatusIds.length || stageStatusIds.map(Number).includes(stageOf(bill))) &&
     (!version || bill.designs?.length === Number(version)),
+  // Its design has passed: the store may still change the props, and head office is next.
+  (bill) => statusNames[bill.status === 0 && stageOf(bill) === 3 ? 1 : bill.status],
 )
 const log = (bill: Bill, { user }: Pick<Request, 'user'>, checkResult: string) =>
   void (bill.reviewLog ??= []).push({

@@ -30,8 +30,12 @@ const tabs: Record<number, (bill: Bill) => boolean> = {
 }
 const ofCustomer: Rule<Bill> = (bill, asked) => among('customerId')(bill, asked)
 
-/** The calls that requests for materials and props have in common. Some can be listed by more. */
-export function requestCalls(kind: BillKind, fits: (bill: Bill, input: Fields) => boolean = () => true) {
+/** The calls that requests for materials and props have in common. Some can be listed by more, or have states of their own. */
+export function requestCalls(
+  kind: BillKind,
+  fits: (bill: Bill, input: Fields) => boolean = () => true,
+  stateOf = ({ status }: Bill) => statusNames[status],
+) {
   /** Nobody finds another shop's by its number. */
   const find = (request: Request, id: unknown) => {
     const bill = findBill(request.world, kind, id)
@@ -47,7 +51,7 @@ export function requestCalls(kind: BillKind, fits: (bill: Bill, input: Fields) =
       payamount: total(amounts, 'payamount'),
       customerCode: `KH${bill.customerId}`,
       billStatusName:
-        bill.stage === stages.signed ? '已签收' : bill.stage === stages.out ? '已出库' : statusNames[bill.status],
+        bill.stage === stages.signed ? '已签收' : bill.stage === stages.out ? '已出库' : stateOf(bill),
       checker: bill.auditBy ?? '',
       checkTime: bill.auditTime ?? '3000-12-31T00:00:00Z',
       checkOpinion: bill.checkNote ?? '',

@@ -67,6 +67,8 @@ test('the props of a new store follow its papers and its design', async () => {
   await order('ReqDesingAudit', { propMatReqId: id, version: 1, status: 3, rejectionReason: '太暗' })
   await order('ReqDesingAudit', { propMatReqId: id, version: 2, status: 2 })
   expect((await order('GetReqDtl', { propMatReqId: id })).totalCount).toBe(4)
+  // The store has nothing more to send.
+  expect(await order('Get', { id })).toMatchObject({ billStatusName: '已送审' })
   expect(await order('Audit', { id }, office)).toEqual({ refused: '请添加期望收货日期和预计开业日期' })
 })
 

@@ -3,9 +3,11 @@ import { orders } from './orders'
 
 /** Goods that another shop has sold, and that customers want to give back in theirs: each shop has two from the one before it. */
 export const remoteReturns = (world: World) =>
-  world.keep('remoteReturns', () =>
-    world.shops.flatMap((shop, index) => {
-      const source = world.shops[(index + world.shops.length - 1) % world.shops.length]
+  world.keep('remoteReturns', () => {
+    // A shop that has just opened has sold nothing.
+    const shops = world.shops.filter(({ id }) => orders(world).some(({ shopID }) => shopID === id))
+    return shops.flatMap((shop, index) => {
+      const source = shops[(index + shops.length - 1) % shops.length]
       return orders(world)
         .filter(({ shopID }) => shopID === source.id)
         .slice(-2)
@@ -26,5 +28,5 @@ export const remoteReturns = (world: World) =>
           payamount: Number(order.payamount),
           remark: '异地退货',
         }))
-    }),
-  )
+    })
+  })

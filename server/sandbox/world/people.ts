@@ -81,18 +81,33 @@ const members = 'memberOverview'
 /** What arrives at wholesale customers is no shop's. */
 const receipts = ['receiptConfirmMobile', 'confirmGoodsBusiness']
 
+/** What a role doesn't find, and the systems that it does, if not all. Who is given a new account has what its role has. */
+const menusByRole: Record<string, Pick<Account, 'without' | 'onlySystems'>> = {
+  office: {},
+  manager: { without: ['chainHome', masterData, members, styleSelection, ...margins, ...receipts] },
+  area: { without: ['chainHome', masterData, members, styleSelection, 'GrossMargin', ...receipts] },
+  clerk: { onlySystems: [22, 23] },
+  customer: { without: [masterData, members, ...margins, 'confirmGoodsBusiness', 'guider', 'supplyChainApp', 'chain'] },
+  supplier: { onlySystems: [38] },
+}
+/** Somebody without a role is given what a clerk has. */
+export const menusOfRole = (role = 'clerk') => {
+  const { without = [], onlySystems } = menusByRole[role] ?? menusByRole.clerk
+  return { without: [...without], onlySystems }
+}
+
 export const accounts = (): Account[] => [
   person(101, 'office', '总部', '张文', 1),
   person(102, 'manager', '店长', '李敏', 2, {
     shopIds: [11],
-    without: ['chainHome', masterData, members, styleSelection, ...margins, ...receipts],
+    ...menusOfRole('manager'),
   }),
   person(103, 'area', '区域经理', '王强', 2, {
     shopIds: [11, 12, 13],
-    without: ['chainHome', masterData, members, styleSelection, 'GrossMargin', ...receipts],
+    ...menusOfRole('area'),
   }),
   person(104, 'customer', '加盟客户', '陈晨', 5, {
-    without: [masterData, members, ...margins, 'confirmGoodsBusiness', 'guider', 'supplyChainApp', 'chain'],
+    ...menusOfRole('customer'),
     userContacts: [
       { contactId: 501, contactName: '晨光服饰商行', contactCode: 'KH501' },
       { contactId: 502, contactName: '晨光二店', contactCode: 'KH502' },
@@ -106,7 +121,7 @@ export const accounts = (): Account[] => [
     hasChainMenus: true,
     homes: ['storeManager', 'shopEmployee'],
     shopIds: [12, 13],
-    without: ['chainHome', masterData, members, styleSelection, ...margins, ...receipts],
+    ...menusOfRole('manager'),
     roleCodes: ['manager'],
   }),
   person(108, 'buyer', '买手', '顾宁', 1, {
@@ -119,7 +134,7 @@ export const accounts = (): Account[] => [
     employeeId: 1011,
     phoneNumber: '13800138011',
     shopIds: [11],
-    onlySystems: [22, 23],
+    ...menusOfRole('clerk'),
     roleCodes: ['clerk'],
   }),
   person(112, 'guide', '导购', '孙悦', 2, {
@@ -147,5 +162,5 @@ export const accounts = (): Account[] => [
     ],
     roleCodes: ['manager'],
   }),
-  person(105, 'supplier', '供应商', '沈岚', 3, { contactId: 601, contact_name: '华美制衣', onlySystems: [38] }),
+  person(105, 'supplier', '供应商', '沈岚', 3, { contactId: 601, contact_name: '华美制衣', ...menusOfRole('supplier') }),
 ]

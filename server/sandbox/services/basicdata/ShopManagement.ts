@@ -4,9 +4,12 @@ import { branches } from '../../book/shops'
 import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
 import { areaName } from '../../masterData/places'
 import { shopKind } from '../../masterData/shops'
-import { paged, service, type Fields, only, type Access } from '../../service'
+import { paged, service, type Fields, only, type Access, type Request } from '../../service'
 import { isHis } from '../../engine/own'
 import { atTill } from '../../till/access'
+import { shopOpening } from '../../storeTerminal/applications'
+import { storeOpening } from '../../chain/newStores'
+import { openShops } from '../../masterData/openings'
 import { shopsToSupply } from '../../storeTerminal/shops'
 import type { Shop } from '../../world/shops'
 import { itemOf } from './DataDictionary'
@@ -75,8 +78,15 @@ const isReport = ({ routeName, customerSupplierId }: Fields) =>
 /** A shop's own people read its record. */
 const ofShop: Access = { menus: 'everybody', record: ({ input }) => ({ shopId: input.id }) }
 
+/** Applications may have become shops since somebody looked. */
+const openNew = (request: Request) => {
+  openShops(request, shopOpening)
+  openShops(request, storeOpening)
+}
+
 export default service('everybody', {
   GetAllForSelect(request) {
+    openNew(request)
     const { input, world } = request
     if (isReport(input))
       return pageOf(
@@ -109,6 +119,7 @@ export default service('everybody', {
       : wholeRecord(findRecord(shopKind, world, input.id))
   }),
   GetAllShops(request) {
+    openNew(request)
     const { input, world } = request
     if (shopsToSupply.routes.includes(input.routeName) || Number(input.customerSupplierId))
       return shopsToSupply.list(request)

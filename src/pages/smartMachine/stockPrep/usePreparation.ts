@@ -124,7 +124,7 @@ export function usePreparation() {
       const now = await preparation.header(id).catch((error: Error) => {
         if (isOpen(error) || !/不存在|删除/.test(error.message)) throw error
       })
-      const isDone = deed === 'remove' ? !now : isConfirmed(now)
+      const isDone = deed === 'remove' ? !now : isConfirmed(now || undefined)
       return isDone ? { result: true } : 'missing'
     },
     t,
