@@ -36,7 +36,7 @@ test('it reads members and their coupons, and the code that has just gone to a p
   })
   const { data } = await reply.json()
   const codes: { kind: string; code: string }[] = await (await app.request('/sandbox/barcodes')).json()
-  const wanted = { 会员: cardCode, 优惠券: coupons[0].couponCode, 验证码: data }
+  const wanted = { 核销码: 'BM1001', 会员: cardCode, 优惠券: coupons[0].couponCode, 验证码: data }
   for (const [kind, code] of Object.entries(wanted))
     expect(codes).toContainEqual(expect.objectContaining({ kind, code }))
 })

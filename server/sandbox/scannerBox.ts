@@ -2,6 +2,8 @@ import { payCodes } from './till/gateway'
 import { pickUpOrders } from './bills/pickUp'
 import { storageLocations } from './bills/storage'
 import { waves } from './bills/wave'
+import { openBookings } from './guider/bookings'
+import { activityCodes } from './memberSystem/activityCodes'
 import { sentCodes } from './memberSystem/operations'
 import { members } from './memberSystem/people'
 import type { World } from './world'
@@ -47,6 +49,14 @@ export function scannerCodes(world: World) {
         .filter(({ used }) => !used)
         .map(({ couponName, couponCode: code }) => ({ kind: '优惠券', name: `${memberName} ${couponName}`, code })),
     ),
+    ...activityCodes(world)
+      .filter(({ usage, until, shopId }) => !usage && until > Date.now() && !shopId)
+      .map(({ memberName, activeName, luckCode: code }) => ({ kind: '核销码', name: `${memberName} ${activeName}`, code })),
+    ...openBookings(world).map(({ memberName, serviceName, code }) => ({
+      kind: '预约码',
+      name: `${memberName} ${serviceName}`,
+      code,
+    })),
     ...[...sentCodes(world)].map(([name, code]) => ({ kind: '验证码', name, code })),
     { kind: '其他', name: '没有档案的条码', code: '6900000000000' },
   ]

@@ -43,9 +43,20 @@ function entriesOf(world: Pick<World, 'keep'>, month: Month) {
   booked(world).set(key, known)
   return known
 }
+/** All that a shop's month costs, also where it isn't over. */
+export const expensesOfMonth = (world: Pick<World, 'keep'>, month: Month) => [...entriesOf(world, month).values()].flat()
+
 /** Writes what a bill says of a shop and month in the place of what it said before. Without expenses it says nothing any more. */
 export function bookExpenses(world: Pick<World, 'keep'>, month: Month, billCode: string, expenses: Expense[]) {
   entriesOf(world, month).set(billCode, expenses)
+}
+
+/** What a shop costs anyway grows with the days of a running month, as its sales do. Bills count from their first day on. */
+function upToNow({ year, month }: Month, [code, expenses]: [string, Expense[]]) {
+  const today = dateOf()
+  if (code || today.year !== year || today.month !== month) return expenses
+  const part = today.date / lastDate(year, month)
+  return expenses.map((expense) => ({ ...expense, amount: Math.round(expense.amount * part) }))
 }
 
 /** All that was booked for some shops, of the months that begin in the time. */
@@ -55,7 +66,10 @@ export function expensesOf(world: Pick<World, 'keep'>, shops: Iterable<Branch>, 
   for (let day = dayOf(from); day <= last;) {
     const { year, month, date } = dateOf(day)
     if (date === 1)
-      for (const shop of new Set(shops)) expenses.push(...[...entriesOf(world, { shop, year, month }).values()].flat())
+      for (const shop of new Set(shops)) {
+        const own = { shop, year, month }
+        expenses.push(...[...entriesOf(world, own)].flatMap((entry) => upToNow(own, entry)))
+      }
     day += lastDate(year, month) - date + 1
   }
   return expenses

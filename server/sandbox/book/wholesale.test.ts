@@ -25,6 +25,15 @@ beforeAll(async () => {
   office = await signIn(server, 'office')
 })
 
+test('who looks at one shop sees the wholesale of the customer who runs it, as the shop’s manager does', async () => {
+  const [area, manager] = [await signIn(server, 'area'), await signIn(server, 'manager')]
+  const amounts = [manager, area].map(
+    async (ask) => (await ask(`${plate}/SearchWholesaleSalesDetails`, { ...asked, shopId: 11 })).payamount,
+  )
+  const [hers, his] = await Promise.all(amounts)
+  expect(his).toBe(hers)
+})
+
 test('all reports say the same of wholesale, by its parts, its places, its classes and its days', async () => {
   const sums = await office(`${plate}/SearchWholesaleSalesDetails`, asked)
   expect(sums.payamount).toBeGreaterThan(100_000)

@@ -166,11 +166,14 @@ const ids = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
 export function buyersAsked({ input, user, world }: Pick<Request, 'input' | 'user' | 'world'>) {
   const companies = companiesAsked(input)
   const meant = [...ids(input.customerSupplierId), ...ids(input.customerId), ...ids(input.customerIds)]
+  const shopIds = [input.shopId, input.shopIds].flatMap(ids)
+  const runners = branches(world).flatMap((shop) => (shopIds.includes(shop.id) ? shop.customerSupplierId : []))
   const places = [input.opareaId, input.adareaId].flatMap(ids)
   return buyers(world).filter(
     ({ id, ouId, areaId, theatreId }) =>
       isHis({ user, world }, { customerId: id }) &&
       (!meant.length || meant.includes(id)) &&
+      (!shopIds.length || runners.includes(id)) &&
       (!companies || companies.includes(ouId)) &&
       places.every((place) => place === areaId || place === theatreId),
   )

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { dateOf } from '../book/clock'
+import { money, total } from '../engine/views'
 import { signIn, type Ask } from '../testing'
 
 let office: Ask, manager: Ask, partner: Ask
@@ -88,6 +89,16 @@ test('what the service takes of a day is what it takes of its bills, and of the 
     posList.map(({ posCode }: { posCode: string }) => ask(`GetGoodsPaymentDtlDtl?posCode=${posCode}`, {})),
   )
   expect([sum(posList), sum(goods.flat())]).toEqual([serverAmount, serverAmount])
+
+  // And so it is with what the deposit has paid.
+  const { items: changes } = await partner('settleaccount:ScShopDepositDayb/GetDepositDaybDtlList', {
+    shopId: 13,
+    changeStarTime: `${text}T00:00:00`,
+    changeEndTime: `${text}T23:59:59`,
+  })
+  const ofDeposit = (rows: object[]) => money(total(rows, 'preDepositDeduction'))
+  expect(changes).toHaveLength(1)
+  expect([ofDeposit(posList), ofDeposit(goods.flat())]).toEqual([-changes[0].changeAmount, -changes[0].changeAmount])
 })
 
 test('a partner withdraws what is his, once he has signed, and nobody else does', async () => {

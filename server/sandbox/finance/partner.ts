@@ -53,19 +53,24 @@ interface Money {
 const money = (world: Pick<World, 'keep'>) =>
   world.keep('partnerMoney', (): Money => ({ recharges: [], withdrawals: [], signed: new Set() }))
 
-/** A deposit begins with 20,000; what a shop sells takes two of a hundred off it, day by day for a month. */
+/** What a day's sales take off a shop's deposit: two of a hundred of the last month. */
+export function deductedOn(world: World, shop: Branch, day: number) {
+  const today = dayOf(Date.now())
+  if (!partners[shop.id] || day >= today || day < today - 30) return 0
+  const { amount } = sumOf(world, { shops: [shop], from: startOf(day), until: startOf(day + 1) - 1 })
+  return Math.max(0, Math.round(amount * 0.02))
+}
+
+/** A deposit begins with 20,000. */
 function depositOf(world: World, shop: Branch) {
   const today = dayOf(Date.now())
-  const changes = Array.from({ length: 30 }, (_, index) => today - 30 + index).map((day) => {
-    const { amount } = sumOf(world, { shops: [shop], from: startOf(day), until: startOf(day + 1) - 1 })
-    return {
-      id: day,
-      changeTypeName: '货款抵扣',
-      sBillNo: `DK${day}`,
-      cents: -Math.max(0, Math.round(amount * 0.02)),
-      at: startOf(day + 1) - 1000,
-    }
-  })
+  const changes = Array.from({ length: 30 }, (_, index) => today - 30 + index).map((day) => ({
+    id: day,
+    changeTypeName: '货款抵扣',
+    sBillNo: `DK${day}`,
+    cents: -deductedOn(world, shop, day),
+    at: startOf(day + 1) - 1000,
+  }))
   const paid = money(world).recharges.filter(({ shopId, isPaid }) => shopId === shop.id && isPaid)
   const added = paid.map((one) => ({
     id: 1_000_000 + one.id,

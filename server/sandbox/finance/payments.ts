@@ -10,13 +10,24 @@ import { paged, refuse, type Fields, type Method, type Request } from '../servic
 import type { World } from '../world'
 import { plain, shopAsked } from './asked'
 import { expenseBills } from './expenses'
-import { partnerOf } from './partner'
+import { deductedOn, partnerOf } from './partner'
 import { monthAsked, monthsOf } from './settlement'
 
 const page = 'dailypaymentStatement'
 /** The service takes five of a hundred; paying costs six of a thousand. */
 const feeOf = (amount: number) => Math.round(amount * 0.05)
 const payCostOf = (amount: number) => Math.round(amount * 0.006)
+
+/** What a deposit has paid of a day, by its bills or lines: the last takes what rounding leaves. */
+function shared(deducted: number, amounts: number[]) {
+  const all = amounts.reduce((sum, amount) => sum + amount, 0)
+  let [sum, given] = [0, 0]
+  return amounts.map((amount) => {
+    const before = given
+    given = all ? Math.round((deducted * (sum += amount)) / all) : 0
+    return given - before
+  })
+}
 
 /** A day is settled after a week. */
 const settledAfter = 7
@@ -26,6 +37,7 @@ function dayOfShop(world: World, shop: Branch, day: number) {
     sales.reduce((sum, sale) => sum + of(sale), 0),
   )
   const isPaid = day < dayOf(Date.now()) - settledAfter
+  const deducted = deductedOn(world, shop, day)
   return {
     id: day * 1000 + shop.id,
     day,
@@ -33,7 +45,8 @@ function dayOfShop(world: World, shop: Branch, day: number) {
     amount,
     goods,
     fee,
-    paidGoods: isPaid ? goods : 0,
+    deducted,
+    paidGoods: isPaid ? goods : Math.min(goods, deducted),
     paidFee: isPaid ? fee : 0,
     isPaid,
   }
@@ -96,9 +109,11 @@ export const paymentCalls: Record<string, Method> = {
   GetGoodsPaymentDtl(request) {
     const { shop, day } = findDay(request)
     const code = `FZ${dayText(day.day).replaceAll('-', '')}${shop.id}`
+    const sales = salesOf(request.world, shop, day.day)
+    const deducted = shared(day.deducted, sales.map(amountOf))
     return {
       shopName: shop.shopName,
-      posList: salesOf(request.world, shop, day.day).map((sale) => {
+      posList: sales.map((sale, index) => {
         const [amount, cost] = [amountOf(sale), costOfSale(sale)]
         return {
           posCode: billCodeOf(sale),
@@ -110,8 +125,8 @@ export const paymentCalls: Record<string, Method> = {
           goodsPayment: yuan(cost),
           grossProfit: yuan(amount - cost),
           serviceAmount: yuan(feeOfSale(sale)),
-          preDepositDeduction: 0,
-          goodsPaymentPayable: yuan(cost),
+          preDepositDeduction: yuan(deducted[index]),
+          goodsPaymentPayable: yuan(cost - deducted[index]),
         }
       }),
       profitsharingList: [
@@ -140,17 +155,24 @@ export const paymentCalls: Record<string, Method> = {
     const today = dayOf(Date.now())
     for (const shop of shopsOfUser(request))
       for (let day = today; day > today - 62; day--) {
-        const sale = salesOf(request.world, shop, day).find((one) => billCodeOf(one) === code)
-        if (sale)
-          return sale.lines.map(({ sku, qty, amount }) => ({
+        const sales = salesOf(request.world, shop, day)
+        const at = sales.findIndex((one) => billCodeOf(one) === code)
+        if (at < 0) continue
+        const { lines } = sales[at]
+        const ofBill = shared(deductedOn(request.world, shop, day), sales.map(amountOf))[at]
+        const deducted = shared(
+          ofBill,
+          lines.map(({ amount }) => amount),
+        )
+        return lines.map(({ sku, qty, amount }, index) => ({
             productName: sku.productName,
             productCode: sku.productCode,
             productSpec: sku.specName,
             actualAmount: yuan(amount),
             serviceAmount: yuan(feeOf(amount)),
             supplyCost: yuan(costOf(sku) * qty),
-            preDepositDeduction: 0,
-            actualPayamount: yuan(costOf(sku) * qty),
+            preDepositDeduction: yuan(deducted[index]),
+            actualPayamount: yuan(costOf(sku) * qty - deducted[index]),
             grossProfit: yuan(amount - costOf(sku) * qty),
           }))
       }

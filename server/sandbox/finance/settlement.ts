@@ -1,6 +1,6 @@
 import { mustFind } from '../engine/menus'
 import { dateOf, dayAt, dayOf, lastDate, startOf } from '../book/clock'
-import { expensesOf } from '../book/expenses'
+import { expensesOfMonth } from '../book/expenses'
 import { bookBegins, type Branch } from '../book/shops'
 import { refuse, type Fields, type Request } from '../service'
 import { shopAsked } from './asked'
@@ -44,8 +44,8 @@ function month(request: Request) {
   const { input, world } = request
   mustFind(request, page)
   const shop = shopAsked(request, input.shopId)
-  const { year, month: number, span, isPast } = monthAsked(request)
-  const usual = expensesOf(world, [shop], span).filter(
+  const { year, month: number, isPast } = monthAsked(request)
+  const usual = expensesOfMonth(world, { shop, year, month: number }).filter(
     ({ itemName }) => !expenseItems.some((item) => item.itemName === itemName),
   )
   const bill = expenseBills(world).find((one) => one.shopId === shop.id && one.year === year && one.month === number)

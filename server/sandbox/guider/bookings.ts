@@ -53,6 +53,11 @@ function bookingsOf(world: World, guide: Employee): Booking[] {
     )
   return all.get(guide.id)!
 }
+/** Those of today and later that can be served, of all guides who have looked at theirs. */
+export const openBookings = (world: World) =>
+  [...world.keep('bookings', () => new Map<number, Booking[]>()).values()]
+    .flat()
+    .filter(({ isDone, day }) => !isDone && day >= dayOf(Date.now()))
 /** 1 waits, 2 is done, 3 has gone by without the customer. */
 const statusOf = (booking: Booking) => (booking.isDone ? 2 : booking.day < dayOf(Date.now()) ? 3 : 1)
 const dayAsked = (text: unknown) => (text ? dayOf(Date.parse(String(text))) : dayOf(Date.now()))
