@@ -31,19 +31,19 @@ test('a robot brings towels, a machine is filled, a stuck order goes by hand, an
   await agree(page)
   await page.getByRole('button', { name: '登录', exact: true }).click()
 
-  await tap(page, '確認選擇')
-  await shown(page, '請選擇場域')
+  await tap(page, '确认选择')
+  await shown(page, '请选择场域')
   await page.getByRole('button', { name: /西湖宾馆/ }).click()
-  await tap(page, '確認選擇')
+  await tap(page, '确认选择')
   await shown(page, '完成率')
   await look(page, 'smartMachine-home')
 
   await place(page, '配送')
   await tap(page, '新建任务')
   await tap(page, '派出机器人')
-  await shown(page, '請選擇取物點')
+  await shown(page, '请选择取物点')
   for (const [row, point] of [
-    ['取物點', '布草间'],
+    ['取物点', '布草间'],
     ['目的地', '208 房'],
   ]) {
     await page.locator('button.cell', { hasText: row }).click()

@@ -141,3 +141,16 @@ test('with the highest threshold every organisation is low, in the summary and i
       .data,
   ).toHaveLength(own)
 })
+
+test('each home of the chain is answered as it asks: what is never read fails this file', async () => {
+  const salesman = { appFirstScreenHeader: 'appFirstScreen' }
+  const answers = await Promise.all([
+    ...['memberData', 'memberChance', 'infiltration'].map((name) =>
+      warehouse('keeper', `employee/${name}`, { OuIds: [311], EmployeeIds: 1007, tapType: 'homePage' }),
+    ),
+    ...['finance', 'service'].map((tapType) =>
+      warehouse('chain', `salesmanPageNew/${tapType}`, { userId: 106, ...salesman, tapType }),
+    ),
+  ])
+  expect(answers.map(({ code }) => code)).toEqual(answers.map(() => 200))
+})

@@ -29,6 +29,7 @@ export interface Customer {
 }
 
 /** Where they all are. */
+export const customerAreaId = 330212
 export const customerArea = { adAreaLevel1: '浙江省', adAreaLevel2: '宁波市', adAreaLevel3: '鄞州区' }
 
 export const customer = (id: number, contactName: string, more: Partial<Customer> = {}): Customer => ({

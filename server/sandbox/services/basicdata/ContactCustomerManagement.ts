@@ -5,7 +5,7 @@ import { findRecord, forOffice, listsOf, mainOf, recordCalls } from '../../maste
 import { areaName, className, termName } from '../../masterData/places'
 import { firstValuesOf } from '../../masterData/properties'
 import { paged, refuse, service, type Fields } from '../../service'
-import { customerArea, customers, type Customer } from '../../world/customers'
+import { customerArea, customerAreaId, customers, type Customer } from '../../world/customers'
 import { itemOf } from './DataDictionary'
 
 const row = ({ id, contactName, contactCode, creditMgt, status }: Customer) => ({
@@ -104,7 +104,7 @@ export default service('everybody', {
         phone,
         opAreaId: 11,
         opAreaId_AreaName: areaName(11),
-        adAreaId: 330106,
+        adAreaId: customerAreaId,
         ouId: world.group.ouId,
         customTaxComputationMode: taxMode,
         customPriceMode: priceMode,

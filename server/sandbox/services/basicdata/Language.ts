@@ -8,6 +8,27 @@ const folder = fileURLToPath(new URL('../../english/', import.meta.url))
 const english = (): Record<string, string> =>
   Object.assign({}, ...readdirSync(folder).map((name) => JSON.parse(readFileSync(folder + name, 'utf8')) as object))
 
+/** Most of the app's own texts are simplified Chinese already. These are not, and a chain's pack says them so. */
+const simplified: Record<string, Record<string, string>> = {
+  SmartVendingMachineAPP: {
+    ChooseDestination: '请选择目的地',
+    ConfirmSelection: '确认选择',
+    DeliveryRobot: '送餐机器人',
+    DoubleWarehouse: '双舱',
+    FieldSelection: '场域选择',
+    PickUpPoint: '取物点',
+    PickupPointDifferentDestination: '取物点和目的地不能相同',
+    PleaseSelectField: '请选择场域',
+    SelectPickupPoint: '请选择取物点',
+    SingleSilo: '单舱',
+    cabinPassword: '舱门密码',
+    cabinType: '舱型',
+    emergency: '紧急',
+    preferred: '优先',
+    priority: '优先级',
+  },
+}
+
 const names = [
   { name: 'zh-Hans', displayName: '简体中文', languageName: 'zh-Hans', languageNameApp: 'zh-CN,zh-Hans' },
   { name: 'zh-Hant', displayName: '繁體中文', languageName: 'zh-Hant', languageNameApp: 'zh-TW,zh-HK,zh-Hant' },
@@ -21,8 +42,10 @@ export default service(
     SetDefaultLanguage({ input, user }) {
       user.language = input.name
     },
-    // Chinese needs no pack: the app's own texts are Chinese.
-    GetLanguageTextsOfModule: ({ input }) => (input.languageName === 'en' ? english() : {}),
+    GetLanguageTextsOfModule({ input }) {
+      if (input.languageName === 'en') return english()
+      return (input.languageName === 'zh-Hans' && simplified[input.url]) || {}
+    },
   },
   { open: ['GetLanguages', 'GetLanguageTextsOfModule'] },
 )
