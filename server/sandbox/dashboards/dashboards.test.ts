@@ -9,6 +9,7 @@ import { olderDeliveries, toConfirm } from '../finance/receipts'
 import { createSandbox } from '../index'
 import { signIn } from '../testing'
 import { orders } from '../till/orders'
+import { periods } from './figures'
 import { yields } from './lowYield'
 import { pendingOfCustomer } from './pending'
 import { tallyOf } from './tally'
@@ -153,4 +154,16 @@ test('each home of the chain is answered as it asks: what is never read fails th
     ),
   ])
   expect(answers.map(({ code }) => code)).toEqual(answers.map(() => 200))
+})
+
+test('the group’s home and the reports say the same of wholesale', async () => {
+  const { monthAmount } = (await warehouse('chain', 'groupPage/manageHomePage')).data.sale_so
+  const office = await signIn(server, 'office')
+  const { month } = periods()
+  const { payamount } = await office('report:BossExclusivePlateManagement/SearchWholesaleSalesDetails', {
+    ouIds: [3],
+    dateTimeStart: new Date(month.from).toISOString(),
+    dateTimeEnd: new Date(month.until).toISOString(),
+  })
+  expect(monthAmount).toBeCloseTo(payamount / 10_000, 2)
 })

@@ -3,6 +3,7 @@ import type { Sale } from '../book/sales'
 import type { Branch } from '../book/shops'
 import { earlier, yearBefore, type Span } from '../book/spans'
 import { growth, quotient } from '../book/views'
+import { buyers, ordersIn } from '../book/wholesale'
 import type { World } from '../world'
 import { tallyOf, type Tally } from './tally'
 
@@ -48,10 +49,35 @@ export interface Measure {
 }
 export const measures = {
   retail: { of: ({ amount }) => amount, show: tenThousands },
-  wholesale: { of: ({ wholesale }) => wholesale, show: tenThousands },
   cans: { of: ({ coreQty }) => coreQty, whole: ({ qty }) => qty },
   newcomers: { of: ({ coreNew }) => coreNew, whole: ({ newMembers }) => newMembers },
 } satisfies Record<string, Measure>
+
+/** The names under which today, the month and the year come, each with what is said beside it. */
+const named = (spans: ReturnType<typeof periods>, figure: (span: Span) => [value: number, beside: number | null]) =>
+  Object.fromEntries(
+    Object.entries(spans).flatMap(([name, span]) => {
+      const [value, beside] = figure(span)
+      return [
+        [`${name}Amount`, value],
+        [`yoy${name[0].toUpperCase()}${name.slice(1)}Amount`, beside],
+      ]
+    }),
+  ) as Record<string, number | null>
+
+/** What customers have ordered in the organisations of some shops, as the reports of wholesale have it. */
+export function wholesaleFigures(world: World, shops: Branch[]) {
+  const ous = new Set(shops.map(({ ouId }) => ouId))
+  const whose = buyers(world).filter(({ ouId }) => ous.has(ouId))
+  const sum = (span: Span) =>
+    ordersIn(world, whose, span)
+      .flatMap(({ lines }) => lines)
+      .reduce((all, { amount }) => all + amount, 0)
+  return named(periods(), (span) => [
+    tenThousands(sum(span)),
+    grown(sum(span), sum({ ...span, ...earlier(span, yearBefore) })),
+  ])
+}
 
 /** One figure for today, the month and the year, each with its change or its share. */
 export function threeFigures(
@@ -60,17 +86,13 @@ export function threeFigures(
   { of, whole, show = (value) => value }: Measure,
   { only, spans = periods() }: { only?: (sale: Sale) => boolean; spans?: ReturnType<typeof periods> } = {},
 ) {
-  const rows = Object.entries(spans).flatMap(([name, span]) => {
+  return named(spans, (span) => {
     const tally = tallyOf(world, { shops, only, ...span })
     const change = whole
       ? percent(of(tally), whole(tally))
       : grown(of(tally), of(tallyOf(world, { shops, only, ...earlier(span, yearBefore) })))
-    return [
-      [`${name}Amount`, show(of(tally))],
-      [`yoy${name[0].toUpperCase()}${name.slice(1)}Amount`, change],
-    ] as [string, number | null][]
+    return [show(of(tally)), change]
   })
-  return Object.fromEntries(rows)
 }
 
 /** Month by month: who bought, what each of them brought, and what that is in the whole group. */

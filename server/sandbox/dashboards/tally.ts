@@ -4,7 +4,6 @@ import type { Branch } from '../book/shops'
 import { eachSale, type Asked } from '../book/sums'
 import { commissionOf } from '../guider/commissions'
 import type { World } from '../world'
-import { wholePriceOf } from '../world/goods'
 
 /** Coats play the core cans, by which the chain measures its organisations. */
 export const coreCategory = 3
@@ -12,7 +11,6 @@ export const coreCategory = 3
 /** What the chain's dashboards count beside the reports: money in cents. All of it can be added up, from shop to group. */
 export class Tally {
   amount = 0
-  wholesale = 0
   qty = 0
   coreQty = 0
   memberAmount = 0
@@ -26,7 +24,7 @@ export class Tally {
   bills = 0
 
   add(sale: Sale) {
-    const { shop, lines, memberId, isNewMember, isReturn } = sale
+    const { lines, memberId, isNewMember, isReturn } = sale
     for (const part of partsOf(sale)) if (part.clerkId) this.commission += commissionOf(part)
     let hasCore = false
     const categories = new Set<string>()
@@ -34,7 +32,6 @@ export class Tally {
       this.amount += amount
       this.qty += qty
       if (memberId) this.memberAmount += amount
-      if (shop.customerId) this.wholesale += Math.round(wholePriceOf(sku) * 100) * qty
       if (sku.categoryId === coreCategory) {
         this.coreQty += qty
         hasCore = true
@@ -54,7 +51,6 @@ export class Tally {
   plus(other: Tally) {
     for (const name of [
       'amount',
-      'wholesale',
       'qty',
       'coreQty',
       'memberAmount',
