@@ -2,7 +2,7 @@ import { members } from '../memberSystem/people'
 import { paged, type Request } from '../service'
 import type { World } from '../world'
 import { shopsAsked, spanAsked } from './asked'
-import { dayOf, startOf } from './clock'
+import { dayAt, dayOf, startOf } from './clock'
 import { Dice } from './dice'
 import { registeredIn } from './members'
 import { joined, memberId } from './sales'
@@ -80,9 +80,14 @@ export function cardHolder(world: World, id: number) {
     : ofTheTills(world).find((one) => one.memberId === id)
 }
 
+/** Nobody's card ends because the book begins a year later: the chain has had members since this day. */
+const firstMembers = dayAt(2022, 11, 26)
+
 /** How many have joined a shop. Of today only buyers are known. */
-const joinDays = () =>
-  Array.from({ length: dayOf(Date.now()) - bookBegins() + before }, (_, index) => bookBegins() - before + index)
+function joinDays() {
+  const first = Math.min(firstMembers, bookBegins() - before)
+  return Array.from({ length: dayOf(Date.now()) - first }, (_, index) => first + index)
+}
 export const membersSince = (shop: Branch) => joinDays().reduce((sum, day) => sum + joined(shop, day), 0)
 
 /** All with a card of a shop. */
@@ -116,7 +121,7 @@ export function spentAt(world: World, shop: Branch) {
 /** Those whom the tills know by name buy in all shops that have tills. */
 export function spentAtTills(world: World, id: number) {
   return branches(world)
-    .slice(0, world.shops.length)
+    .filter(({ id }) => world.shops.some((shop) => shop.id === id))
     .map((shop) => spentAt(world, shop)(id))
     .reduce((sum, own) => sum.plus(own))
 }

@@ -34,12 +34,12 @@ const deliveries = [
   [118, 24],
 ]
 
-/** How the opening stock came: by deliveries, as far as no other bill explains it. What is missing was lost, and counted. */
+/** How the opening stock came: by deliveries, as far as no other bill explains it. What is missing was written off, by no count that anybody could look up. */
 function ofDeliveries(world: World, others: Moved[]): Moved[] {
   const known = grouped(others, keyOf)
   const today = startOf(dayOf(Date.now()))
   // The last of the demo's bills are a minute old.
-  const countedAt = Date.now() - 30_000
+  const adjustedAt = Date.now() - 30_000
   return [
     ...grouped(
       [...openingStock(world), ...others.filter(({ qty }) => qty < 0).map((move) => ({ ...move, qty: 0 }))],
@@ -75,7 +75,7 @@ function ofDeliveries(world: World, others: Moved[]): Moved[] {
     const lost = qty - missing
     const [older, newer] = deliveries[catalogue(world).sku(skuId).supplierId % deliveries.length]
     const old = codes.length ? 0 : Math.floor(qty / 3)
-    const counted: Moved[] = lost
+    const adjusted: Moved[] = lost
       ? [
           {
             stockId,
@@ -83,12 +83,12 @@ function ofDeliveries(world: World, others: Moved[]): Moved[] {
             batchNo,
             qty: -lost,
             codes: [],
-            time: countedAt,
-            by: { billCode: `PD${stockId}`, kind: 'stocktakingOrder' },
+            time: adjustedAt,
+            by: { billCode: `TZ${stockId}`, kind: 'adjustment' },
           },
         ]
       : []
-    return [...move(old, older), ...move(qty - old, newer), ...counted]
+    return [...move(old, older), ...move(qty - old, newer), ...adjusted]
   })
 }
 
