@@ -51,7 +51,11 @@ export function scannerCodes(world: World) {
     ),
     ...activityCodes(world)
       .filter(({ usage, until, shopId }) => !usage && until > Date.now() && !shopId)
-      .map(({ memberName, activeName, luckCode: code }) => ({ kind: '核销码', name: `${memberName} ${activeName}`, code })),
+      .map(({ memberName, activeName, luckCode: code }) => ({
+        kind: '核销码',
+        name: `${memberName} ${activeName}`,
+        code,
+      })),
     ...openBookings(world).map(({ memberName, serviceName, code }) => ({
       kind: '预约码',
       name: `${memberName} ${serviceName}`,

@@ -99,8 +99,8 @@ export const askMembers = (
 ) => call.post<Found<CustomerRow>>('wx', memberPages.url, query, options)
 
 /** Without a name of any kind somebody is still a customer. */
-export const nameOf = ({ memberName, nickName }: Pick<CustomerRow, 'memberName' | 'nickName'>) =>
-  memberName || nickName || '客户'
+export const nameOf = ({ memberName, nickName }: Pick<CustomerRow, 'memberName' | 'nickName'>, t: Translate) =>
+  memberName || nickName || t('namelessCustomer', '客户')
 
 export const detailsOf = (id: number) => `/pages/guider/memberDetails/memberDetails?details=${id}`
 

@@ -6,7 +6,7 @@ export const verdictText = (isPass: boolean, t: Translate) =>
   isPass ? t('stylePassed', '通过') : t('styleFailed', '未通过')
 /** What an audit has said in a word of its own, such as "待审核", stays as it is. */
 export const saidText = (said: string, t: Translate) =>
-  ['通过', '未通过'].includes(said) ? verdictText(said === '通过', t) : said
+  said === '通过' || said === '未通过' ? verdictText(said === '通过', t) : said
 const said = (t: Translate, verdict?: Verdict) =>
   verdict ? [verdictText(verdict.isPass, t), verdict.checkNote].filter(Boolean).join('：') : ''
 

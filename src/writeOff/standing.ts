@@ -59,7 +59,8 @@ export async function standingOf(door: Asked, code: string, t: Translate): Promi
 
   const reason = answer.msg || (found && statusText(found, t)) || t('codeRefused', '这个码不能核销')
   const tried = triedAt(door, code)
-  if (!tried || (found && statusOf(found) !== 1)) return { state: 'refused', reason, found, hasDetails: answer.code === 0 }
+  if (!tried || (found && statusOf(found) !== 1))
+    return { state: 'refused', reason, found, hasDetails: answer.code === 0 }
   if (found && isOwn(door, found, tried)) return { state: 'done', reason: '', found }
   // Who stands at the counter sees when and where, and knows.
   const usage = [timeOf(found) && momentText(timeOf(found)), found?.name].filter(Boolean).join(' ')

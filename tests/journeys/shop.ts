@@ -25,7 +25,10 @@ const { NOTHING } = process.env
 
 /** Starts the app's server on a free port. */
 export async function startServer(options: ServerOptions = {}) {
-  const backEnd = { ...(options.sandbox ?? { passwordKey: '5f'.repeat(32) }), ...(NOTHING && { nothing: Number(NOTHING) }) }
+  const backEnd = {
+    ...(options.sandbox ?? { passwordKey: '5f'.repeat(32) }),
+    ...(NOTHING && { nothing: Number(NOTHING) }),
+  }
   const { app, sandbox } = createServer({ dist: 'dist', ...options, sandbox: backEnd })
   const server = createAdaptorServer({ fetch: app.fetch })
   if (sandbox) {

@@ -44,7 +44,8 @@ function entriesOf(world: Pick<World, 'keep'>, month: Month) {
   return known
 }
 /** All that a shop's month costs, also where it isn't over. */
-export const expensesOfMonth = (world: Pick<World, 'keep'>, month: Month) => [...entriesOf(world, month).values()].flat()
+export const expensesOfMonth = (world: Pick<World, 'keep'>, month: Month) =>
+  [...entriesOf(world, month).values()].flat()
 
 /** Writes what a bill says of a shop and month in the place of what it said before. Without expenses it says nothing any more. */
 export function bookExpenses(world: Pick<World, 'keep'>, month: Month, billCode: string, expenses: Expense[]) {

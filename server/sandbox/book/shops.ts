@@ -138,7 +138,16 @@ const firstBranches = (world: Retailer) =>
     })
     const withTills = world.shops.map((shop, index): Branch => {
       // A till writes as many bills in each season: reports and targets go by that.
-      return { ...shop, ...known(shop, index), pace: 7, trend: 0, ouId: 311, areaId: 11, theatreId: 1, clerks: clerksOf(world, shop) }
+      return {
+        ...shop,
+        ...known(shop, index),
+        pace: 7,
+        trend: 0,
+        ouId: 311,
+        areaId: 11,
+        theatreId: 1,
+        clerks: clerksOf(world, shop),
+      }
     })
     const others = [
       ...Object.entries(names).flatMap(([areaId, list]) =>

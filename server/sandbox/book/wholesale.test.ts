@@ -30,8 +30,8 @@ test('who looks at one shop sees the wholesale of the customer who runs it, as t
   const amounts = [manager, area].map(
     async (ask) => (await ask(`${plate}/SearchWholesaleSalesDetails`, { ...asked, shopId: 11 })).payamount,
   )
-  const [hers, his] = await Promise.all(amounts)
-  expect(his).toBe(hers)
+  const [ofManager, ofArea] = await Promise.all(amounts)
+  expect(ofArea).toBe(ofManager)
 })
 
 test('all reports say the same of wholesale, by its parts, its places, its classes and its days', async () => {

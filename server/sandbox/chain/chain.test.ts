@@ -82,7 +82,11 @@ test('a new store that was sent for review is passed, and then stands among the 
   const server = createServer({})
   const office = await signIn(server, 'office')
   const store = { ouId: 3, preShopName: '钱江新城店', opAreaId: 11, adAreaId: 330102 }
-  const { data } = await office('extend/basicdata:bas/pre/shop/add', { preShopInfoVo: store, properties: [], attachments: [] })
+  const { data } = await office('extend/basicdata:bas/pre/shop/add', {
+    preShopInfoVo: store,
+    properties: [],
+    attachments: [],
+  })
   await office('extend/basicdata:qz/auditPreShop/aud/send', { billCode: data.id })
   const state = async () => {
     const { preShopInfoVo } = (await office('extend/basicdata:bas/pre/shop/getDetail', { id: data.id }, 'GET')).data

@@ -3,10 +3,11 @@ import { companyName } from '../book/byTime'
 import { groupsOf, type Branch } from '../book/shops'
 import type { Sale } from '../book/sales'
 import { range } from '../book/goods'
+import type { Buyer } from '../book/wholesale'
 import type { Request } from '../service'
 import type { World } from '../world'
 import { customers } from '../world/customers'
-import { measures, threeFigures } from './figures'
+import { buyersOf, measures, threeFigures, wholesaleFigures } from './figures'
 import { sortedBy } from './lowYield'
 import { coreCategory } from './tally'
 
@@ -18,25 +19,36 @@ type Named = {
   contactName?: string
   brandName?: string
 }
-/** How the amounts are split: by province, by customer or by organisation. */
-const splits: Record<
-  number,
-  {
-    measure: keyof typeof measures
-    keyOf: (shop: Branch) => number
-    nameOf: (world: World, key: number) => Omit<Named, 'name'>
+type Figures = ReturnType<typeof threeFigures>
+/** Amounts by what shops or customers have in common, and all together. */
+type Split = (world: World, shops: Branch[]) => { rows: [key: number, figures: Figures][]; total: Figures }
+
+const retailBy =
+  (keyOf: (shop: Branch) => number): Split =>
+  (world, shops) => ({
+    rows: groupsOf(shops, keyOf).map(([key, some]) => [key, threeFigures(world, some, measures.retail)]),
+    total: threeFigures(world, shops, measures.retail),
+  })
+const wholesaleBy =
+  (keyOf: (buyer: Buyer) => number): Split =>
+  (world, shops) => {
+    const whose = buyersOf(world, shops)
+    const rows = groupsOf(whose, keyOf).map(([key, some]): [number, Figures] => [key, wholesaleFigures(world, some)])
+    return { rows: rows.filter(([, { yearAmount }]) => yearAmount), total: wholesaleFigures(world, whose) }
   }
-> = {
-  1: { measure: 'retail', keyOf: ({ areaId }) => areaId, nameOf: (_world, id) => ({ areaName: areaName(id) }) },
-  2: { measure: 'wholesale', keyOf: ({ areaId }) => areaId, nameOf: (_world, id) => ({ areaName: areaName(id) }) },
+
+const ofArea = (_world: World, id: number) => ({ areaName: areaName(id) })
+/** How the amounts are split: by province, by customer or by organisation. */
+const splits: Record<number, { split: Split; nameOf: (world: World, key: number) => Omit<Named, 'name'> }> = {
+  1: { split: retailBy(({ areaId }) => areaId), nameOf: ofArea },
+  2: { split: wholesaleBy(({ areaId }) => areaId), nameOf: ofArea },
   3: {
-    measure: 'wholesale',
-    keyOf: ({ customerId }) => customerId,
+    split: wholesaleBy(({ id }) => id),
     nameOf: (world, id) => ({
       contactName: customers(world).find((customer) => customer.id === id)?.contactName ?? '',
     }),
   },
-  4: { measure: 'retail', keyOf: ({ ouId }) => ouId, nameOf: (_world, ouId) => ({ ouId, ouName: companyName(ouId) }) },
+  4: { split: retailBy(({ ouId }) => ouId), nameOf: (_world, ouId) => ({ ouId, ouName: companyName(ouId) }) },
 }
 
 const core = [
@@ -55,13 +67,11 @@ export function businessDetails(shops: Branch[], { input, world }: Request) {
   const own = chosen.length ? shops.filter(({ ouId }) => chosen.includes(ouId)) : shops
   const isFound = (name = '') => name.includes(String(input.searchKey ?? ''))
   if (type <= 4) {
-    const { measure, keyOf, nameOf } = splits[type] ?? splits[4]
-    const rows = groupsOf(
-      own.filter((shop) => keyOf(shop)),
-      keyOf,
-    ).map(([key, some]) => ({ ...nameOf(world, key), ...threeFigures(world, some, measures[measure]) }))
-    const found = rows.filter((row) => isFound(Object.values(row).find((value) => typeof value === 'string') as string))
-    const total = threeFigures(world, own, measures[measure])
+    const { split, nameOf } = splits[type] ?? splits[4]
+    const { rows, total } = split(world, own)
+    const found = rows
+      .map(([key, figures]) => ({ ...nameOf(world, key), ...figures }))
+      .filter((row) => isFound(Object.values(row).find((value) => typeof value === 'string') as string))
     return [...sortedBy(found, input.isSort), { ouName: '合计', areaName: '合计', contactName: '合计', ...total }]
   }
   const figures = (some: Branch[], only?: (sale: Sale) => boolean) =>

@@ -3,7 +3,7 @@ import type { Sale } from '../book/sales'
 import type { Branch } from '../book/shops'
 import { earlier, yearBefore, type Span } from '../book/spans'
 import { growth, quotient } from '../book/views'
-import { buyers, ordersIn } from '../book/wholesale'
+import { buyers, ordersIn, type Buyer } from '../book/wholesale'
 import type { World } from '../world'
 import { tallyOf, type Tally } from './tally'
 
@@ -65,10 +65,13 @@ const named = (spans: ReturnType<typeof periods>, figure: (span: Span) => [value
     }),
   ) as Record<string, number | null>
 
-/** What customers have ordered in the organisations of some shops, as the reports of wholesale have it. */
-export function wholesaleFigures(world: World, shops: Branch[]) {
+/** The customers of the organisations of some shops. */
+export function buyersOf(world: World, shops: Branch[]) {
   const ous = new Set(shops.map(({ ouId }) => ouId))
-  const whose = buyers(world).filter(({ ouId }) => ous.has(ouId))
+  return buyers(world).filter(({ ouId }) => ous.has(ouId))
+}
+/** What customers have ordered, as the reports of wholesale have it. */
+export function wholesaleFigures(world: World, whose: Buyer[]) {
   const sum = (span: Span) =>
     ordersIn(world, whose, span)
       .flatMap(({ lines }) => lines)

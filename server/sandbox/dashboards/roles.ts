@@ -4,7 +4,7 @@ import { inWarehouse } from '../book/warehouse'
 import { refuse, service, type Request } from '../service'
 import { organisations } from '../world/organisations'
 import { businessDetails } from './details'
-import { contribution, measures, threeFigures, wholesaleFigures } from './figures'
+import { buyersOf, contribution, measures, threeFigures, wholesaleFigures } from './figures'
 import { hasHome, type Role } from './homes'
 import { changeThresholds, lowOrganisations, lowSummary, thresholds } from './lowYield'
 import { pendingOf, pendingWith } from './pending'
@@ -36,7 +36,7 @@ export function roleService(role: Role) {
   return service('everybody', {
     manageHomePage: of((shops, { world }) => ({
       sale: threeFigures(world, shops, measures.retail),
-      sale_so: wholesaleFigures(world, shops),
+      sale_so: wholesaleFigures(world, buyersOf(world, shops)),
       core_milk_qty: threeFigures(world, shops, measures.cans),
       newcustomer_core_milk_num: threeFigures(world, shops, measures.newcomers),
     })),

@@ -165,16 +165,16 @@ export const paymentCalls: Record<string, Method> = {
           lines.map(({ amount }) => amount),
         )
         return lines.map(({ sku, qty, amount }, index) => ({
-            productName: sku.productName,
-            productCode: sku.productCode,
-            productSpec: sku.specName,
-            actualAmount: yuan(amount),
-            serviceAmount: yuan(feeOf(amount)),
-            supplyCost: yuan(costOf(sku) * qty),
-            preDepositDeduction: yuan(deducted[index]),
-            actualPayamount: yuan(costOf(sku) * qty - deducted[index]),
-            grossProfit: yuan(amount - costOf(sku) * qty),
-          }))
+          productName: sku.productName,
+          productCode: sku.productCode,
+          productSpec: sku.specName,
+          actualAmount: yuan(amount),
+          serviceAmount: yuan(feeOf(amount)),
+          supplyCost: yuan(costOf(sku) * qty),
+          preDepositDeduction: yuan(deducted[index]),
+          actualPayamount: yuan(costOf(sku) * qty - deducted[index]),
+          grossProfit: yuan(amount - costOf(sku) * qty),
+        }))
       }
     return []
   },

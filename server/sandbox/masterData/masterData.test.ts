@@ -83,7 +83,7 @@ test('a shop opens with its warehouse and a clerk, who signs in and stands in it
   const hers = await signIn(server, 'xuqian')
   expect(await hers('basicdata:ShopManagement/GetCurrentUserShop', {}, 'GET')).toMatchObject([{ shopName: '西溪店' }])
 
-  // She finds what any manager finds, and as a clerk less.
+  // The role says what is in the menu.
   const findsMargins = async (ask: Ask) =>
     JSON.stringify(await ask('basicdata:ModuleManagement/GetModulesTree', {}, 'GET')).includes('biStoreProfitReport')
   expect([await findsMargins(hers), await findsMargins(office)]).toEqual([false, true])

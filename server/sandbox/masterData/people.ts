@@ -57,7 +57,14 @@ export const staffKind: MasterKind<Employee> = {
 const identities = { 1: 1, 2: 1, 3: 3, 5: 2 } as const
 export const identityOf = ({ platformType, sent }: Account) => Number(sent?.userType ?? identities[platformType])
 
-const roles = { office: '总部', area: '区域经理', manager: '店长', clerk: '店员', customer: '加盟客户', supplier: '供应商' }
+const roles = {
+  office: '总部',
+  area: '区域经理',
+  manager: '店长',
+  clerk: '店员',
+  customer: '加盟客户',
+  supplier: '供应商',
+}
 export const allRoles = Object.entries(roles).map(([roleCode, displayName], index) => ({
   id: index + 1,
   roleCode,

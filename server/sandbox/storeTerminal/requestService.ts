@@ -50,8 +50,7 @@ export function requestCalls(
       reqQty: total(lines, 'reqQty'),
       payamount: total(amounts, 'payamount'),
       customerCode: `KH${bill.customerId}`,
-      billStatusName:
-        bill.stage === stages.signed ? '已签收' : bill.stage === stages.out ? '已出库' : stateOf(bill),
+      billStatusName: bill.stage === stages.signed ? '已签收' : bill.stage === stages.out ? '已出库' : stateOf(bill),
       checker: bill.auditBy ?? '',
       checkTime: bill.auditTime ?? '3000-12-31T00:00:00Z',
       checkOpinion: bill.checkNote ?? '',

@@ -162,5 +162,9 @@ export const accounts = (): Account[] => [
     ],
     roleCodes: ['manager'],
   }),
-  person(105, 'supplier', '供应商', '沈岚', 3, { contactId: 601, contact_name: '华美制衣', ...menusOfRole('supplier') }),
+  person(105, 'supplier', '供应商', '沈岚', 3, {
+    contactId: 601,
+    contact_name: '华美制衣',
+    ...menusOfRole('supplier'),
+  }),
 ]

@@ -40,7 +40,10 @@ export function customerBook() {
       { signal },
     )
     // A fan's own number is that of a customer.
-    return { ...found, items: (found.items ?? []).map((fan) => ({ ...fan, id: 0, customerId: fan.customerId || fan.id })) }
+    return {
+      ...found,
+      items: (found.items ?? []).map((fan) => ({ ...fan, id: 0, customerId: fan.customerId || fan.id })),
+    }
   }
   const members = ({ of, searchTxt, skipCount, maxResultCount }: Asked, signal: AbortSignal) =>
     askMembers(

@@ -72,7 +72,10 @@ test('an area that is gone narrows nothing; a salesman has his organisations, an
   expect(asked()[0]).toMatchObject({ opAreaId: [], coreType: 'low_milk' })
   page.close()
   await open({ roleType: 'salesman' })
-  expect(page.sent('salesmanPageNew/coreLowYield')[0]).toMatchObject({ opAreaId: [31, 311, 3111], OuIds: [31, 311, 3111] })
+  expect(page.sent('salesmanPageNew/coreLowYield')[0]).toMatchObject({
+    opAreaId: [31, 311, 3111],
+    OuIds: [31, 311, 3111],
+  })
   document.querySelector<HTMLElement>('.low-table td button')!.click()
   await page.settle()
   expect(page.text()).toContain('暂无权限')

@@ -3,7 +3,16 @@ import type { Translate } from '@/api'
 import { acceptChanges, differences } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { dialogs, withLoading } from '@/platform'
-import { factsOf, isConfirmed, linesShown, preparation, shownOf, type Header, type Line, type Shown } from './preparation'
+import {
+  factsOf,
+  isConfirmed,
+  linesShown,
+  preparation,
+  shownOf,
+  type Header,
+  type Line,
+  type Shown,
+} from './preparation'
 
 export async function fetchPreparation(id: number) {
   const [header, { items }] = await Promise.all([
