@@ -42,7 +42,6 @@ test('a pick-up order is packed into two boxes, over a reload', async () => {
   await page.reload()
   await page.locator('.packing-box', { hasText: '2 件' }).waitFor()
   await tap(page, '封箱')
-  await tap(page, '继续')
   await page.getByRole('alertdialog').getByRole('button', { name: '封箱' }).click()
   await page.locator('.packing-box', { hasText: '-02' }).waitFor()
   for (const [at, qty] of [
@@ -81,6 +80,7 @@ test('a wave of boxes arrives: one is scanned piece by piece, the other taken as
   await page.locator('.wave-head', { hasText: second.boxCode }).waitFor()
   await look(page, 'wave-next-box')
   await tap(page, '快速收货')
+  await tap(page, '继续')
   await page.getByRole('alertdialog').getByRole('button', { name: '快速收货' }).click()
   await page.locator('.wave-head', { hasText: '各箱已收完' }).waitFor()
   await tap(page, '确认收货')
