@@ -89,7 +89,13 @@ export const personOf = ({ id, customerId, memberId, openId, unionId }: Customer
 export type Identity = 'memberId' | 'customerId'
 export function keyOf(person: Person, by: Identity) {
   const other = by === 'memberId' ? 'customerId' : 'memberId'
-  return person[by] ? `${by}${person[by]}` : `${other}${person[other]}`
+  const known = ([by, other, 'openId'] as const).find((name) => person[name])
+  return known ? `${known}${person[known]}` : JSON.stringify(person)
+}
+/** Each customer once, as the first of the rows says. */
+export function eachOnce<T>(rows: T[], keyOfRow: (row: T) => string) {
+  const known = new Set<string>()
+  return rows.filter((row) => known.size < known.add(keyOfRow(row)).size)
 }
 /** Groups, parts of the analysis and members are lists of members; the others may hold one customer twice. */
 export const identityOf = ({ isMember }: Pick<Audience, 'isMember'>): Identity => (isMember ? 'memberId' : 'customerId')
@@ -101,17 +107,24 @@ function recipientOf({ memberId, openId, unionId, customerId }: Person): Recipie
 
 const pageSize = 500
 
-/** All whom a condition finds. A list that can't be read to its end is no list: somebody in it may be an exception. */
-async function readAll(condition: Condition) {
+/** All rows that a condition finds, and whether some of them say the same. */
+async function readOnce(condition: Condition) {
   const first = await findCustomers(condition, { skip: 0, take: pageSize })
   const others = Array.from({ length: Math.ceil(first.totalCount / pageSize) - 1 }, (_, index) =>
     findCustomers(condition, { skip: (index + 1) * pageSize, take: pageSize }),
   )
   const pages = [first, ...(await Promise.all(others))]
   const people = pages.flatMap(({ items }) => items).map((row) => personOf(row, !!condition.fanCondition))
-  // A list that moves while it is read repeats some rows, and leaves out as many others.
-  const { size } = new Set(people.map((person) => JSON.stringify(person)))
-  if (pages.some(({ totalCount }) => totalCount !== size)) throw new ServerError('名单在读取时有变化')
+  if (pages.some(({ totalCount }) => totalCount !== people.length)) throw new ServerError('名单在读取时有变化')
+  const rows = people.map((person) => JSON.stringify(person))
+  return { people, rows: rows.join(), repeats: new Set(rows).size < rows.length }
+}
+
+/** All whom a condition finds. A list that can't be read to its end is no list: somebody in it may be an exception. */
+async function readAll(condition: Condition) {
+  const { people, rows, repeats } = await readOnce(condition)
+  // A list that moves while it is read repeats some rows, and leaves out as many others. One that stands still may have a row twice.
+  if (repeats && (await readOnce(condition)).rows !== rows) throw new ServerError('名单在读取时有变化')
   return people
 }
 
@@ -122,7 +135,7 @@ export async function readAudience(audience: Audience): Promise<Recipient[]> {
   const people = audience.isSpeical
     ? (await readAll(audience)).filter((person) => !except.has(keyOf(person, by)))
     : audience.users
-  const named = people
+  const named = eachOnce(people, (person) => keyOf(person, by))
     .map(recipientOf)
     .map((recipient) => [JSON.stringify({ ...recipient, unionId: undefined }), recipient] as const)
   return [...new Map(named).values()]

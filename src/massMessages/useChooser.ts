@@ -2,7 +2,7 @@ import { computed, onScopeDispose, watch } from 'vue'
 import { usePagedList } from '@/components'
 import type { CustomerRow, Person } from '@/guider'
 import { stored, toast } from '@/platform'
-import { findCustomers, identityOf, personOf, type Audience, type Condition } from './audience'
+import { eachOnce, findCustomers, identityOf, keyOf, personOf, type Audience, type Condition } from './audience'
 import { useTickList } from './useTickList'
 
 interface Asked extends Condition {
@@ -17,10 +17,15 @@ const ticksInHand = stored<{ list: string; asked: string; isSpeical: boolean; us
 
 /** A list of customers to tick for a message. `ChooserFrame` shows it. */
 export function useChooser(asked: () => Asked) {
+  const keyOfRow = (row: CustomerRow) => keyOf(personOf(row, !!asked().fanCondition), identityOf(asked()))
   const list = usePagedList<CustomerRow, Asked>({
     pageSize: 10,
     query: asked,
-    fetch: ({ query, ...part }) => findCustomers(query, part),
+    keyOf: keyOfRow,
+    async fetch({ query, ...part }) {
+      const { items, totalCount } = await findCustomers(query, part)
+      return { items: eachOnce(items, keyOfRow), totalCount }
+    },
   })
   const ticks = useTickList({ total: () => list.total.value, identity: () => identityOf(asked()) })
 

@@ -33,6 +33,7 @@ const found =
     }
   }
 let signIns = 0
+let readings = 0
 const open = (address: string, replies: Replies = {}, storage = {}) =>
   openPage(`/pages/guider/${address}`, {
     storage: { Authorization: `M${++signIns}`, guiderMess: { employeeId: 1002 }, ...storage },
@@ -84,7 +85,7 @@ test.each([
     'that moves while it is read, and so repeats somebody in place of another,',
     ({ fields }: Sent) =>
       fields.maxResultCount === 500
-        ? { totalCount: 25, items: [...group.slice(0, 24), group[0]] }
+        ? { totalCount: 25, items: [...group.slice(0, 24), group[readings++ % 2]] }
         : found(group)({ fields } as Sent),
     '名单没有读完整',
   ],
@@ -315,4 +316,16 @@ test('a picture takes the place of goods and of the phrase, and another message 
     'pages/guider/chooseMember/chooseMember',
     null,
   ])
+})
+
+test('who stands twice in the list gets the message once', async () => {
+  const [first, second] = group
+  const rows = [first, { ...first, id: 7 }, second, second]
+  page = await open('newMassDistribution/newMassDistribution', { [list]: found(rows) })
+  await page.tap('选择客户')
+  expect(page.text().match(/客户\d号/g)).toEqual(['客户1号', '客户2号'])
+  await page.tap('全选', '确定')
+  await page.type('消息内容', '新款到店')
+  await page.tap('发送（4人）')
+  expect(page.text()).toContain('发给 2 位客户？')
 })
