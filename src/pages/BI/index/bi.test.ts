@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { customerUser, officeUser, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
 import { lookAtTheDate, pages } from '@/platform'
+import { openShopDashboard } from '@/reports'
 import './BiPage.vue'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
@@ -66,6 +67,17 @@ test('a store manager sees her shop today; a tap on the same day asks again, and
   expect(document.body.textContent).toContain('700.00元')
   await page.tap('上月')
   expect(sent('SalesSummaryDetails').at(-1)).toMatchObject({ shopId: 11, dateTypeId: 2 })
+})
+
+test('whoever asks for a shop gets that one, though another was looked at since', async () => {
+  await open()
+  for (const _opening of [1, 2]) {
+    await openShopDashboard({ shopId: 11, shopName: '人民路店' })
+    await page.settle()
+    expect(sent('SalesSummaryDetails').at(-1)).toMatchObject({ shopId: 11 })
+    await page.tap('换店铺', '解放路店')
+    expect(sent('SalesSummaryDetails').at(-1)).toMatchObject({ shopId: 12 })
+  }
 })
 
 test('a home that stays open after midnight shows the new day', async () => {

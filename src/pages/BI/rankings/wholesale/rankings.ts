@@ -1,7 +1,7 @@
 import type { Text } from '@/api'
 import { AMONTDECIMAL } from '@/common'
-import { pageAddress, pages } from '@/platform'
-import { dateTypeOf, onceCurrentShop, onceType, type ReportColumn } from '@/reports'
+import { pageAddress } from '@/platform'
+import { dateTypeOf, openShopDashboard, type ReportColumn } from '@/reports'
 import { byTarget, count, frozen, place, word, type Ranking, type Row } from '../parts'
 import type { RankingQuestion } from '../question'
 
@@ -38,10 +38,7 @@ interface Level {
 }
 /** The dashboard of a customer's shop. Who has none opens nothing: it would show somebody else's. */
 function openDashboard({ shopId, shopName }: Row) {
-  if (!shopId) return undefined
-  onceType.set(1)
-  onceCurrentShop.set({ shopId, shopName })
-  void pages.root.switchTab('/pages/BI/index/index')
+  if (shopId) void openShopDashboard({ shopId, shopName })
   return undefined
 }
 const levels: Record<'opareaPage' | 'apareaPage' | 'shopPage', Level> = {
