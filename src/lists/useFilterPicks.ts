@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import { toast } from '@/platform'
-import { usePicks } from '@/select'
+import { usePicks, type SelectRow } from '@/select'
 import type { Filter, ListContext, PickFilter } from './kind'
 
 /**
@@ -16,15 +16,23 @@ export function useFilterPicks<Q extends object>(
 ) {
   /** The fields that each pick has filled so far. */
   const filled = new Map<string, Set<keyof Q>>()
+  /** What was picked last, and how the filter names it. */
+  const picked = new Map<string, { rows: SelectRow[]; named: unknown }>()
   const picking = filters.filter((filter): filter is PickFilter<Q> => filter.kind === 'pick')
-  const take = (filter: PickFilter<Q>) => async (rows: Parameters<PickFilter<Q>['take']>[0]) => {
+  const take = (filter: PickFilter<Q>) => async (rows: SelectRow[]) => {
     const fields = await filter.take(rows, context, sheet.draft)
     const known = [...(filled.get(filter.key) ?? [])]
     const gone = Object.fromEntries(known.map((field) => [field, first()[field]]))
     Object.assign(sheet.draft, gone, fields)
     filled.set(filter.key, new Set([...known, ...(Object.keys(fields) as (keyof Q)[])]))
+    picked.set(filter.key, { rows, named: fields[filter.names] })
   }
   const picks = usePicks(Object.fromEntries(picking.map((filter) => [filter.key, take(filter)])))
+  /** A chooser opens with what is chosen, as long as the filter still says so. */
+  function chosen({ key, names }: PickFilter<Q>) {
+    const last = picked.get(key)
+    return last && sheet.draft[names] === last.named ? last.rows : []
+  }
   return {
     fieldsOf: ({ key, names, fills = [] }: PickFilter<Q>) => [
       ...new Set([names, ...fills, ...(filled.get(key) ?? [])]),
@@ -36,7 +44,10 @@ export function useFilterPicks<Q extends object>(
       if (missing) return void toast(t('PleaseSelect1', `请选择${missing[1]}`, t(...missing)))
       const request = await pick.request(sheet.draft, context)
       if (!request) return
-      await ('label' in request ? picks.pickInTree(request) : picks.pick({ titleLangKey: pick.label[0], ...request }))
+      const ticked = chosen(pick)
+      await ('label' in request
+        ? picks.pickInTree({ ticked: ticked.map((row) => row.key as string | number), ...request })
+        : picks.pick({ titleLangKey: pick.label[0], ticked, ...request }))
     },
   }
 }

@@ -16,8 +16,13 @@ export function useOrganisation(
 ) {
   const { ouId, ouName } = useScope()
   const { isStore, isCustomer, shop } = asker()
+  /** What the tree begins with. Its user's own organisation stands for all below it, and isn't ticked. */
+  let ticked: number[] = []
   const { pickInTree } = usePicks({
-    reportOu: (rows) => choose(rows.map(({ key, name }) => ({ id: Number(key), ouName: String(name) }))),
+    reportOu(rows) {
+      ticked = rows.map(({ key }) => Number(key))
+      choose(rows.map(({ key, name }) => ({ id: Number(key), ouName: String(name) })))
+    },
   })
   return {
     /** At first. */
@@ -35,6 +40,7 @@ export function useOrganisation(
               type: 'get',
               queryKey: 'ouName',
               multiple,
+              ticked,
               onlyLeaves: rules.onlyLeaves,
               ...(rules.ouType !== undefined && { params: { ouType: rules.ouType } }),
               url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),

@@ -1,4 +1,5 @@
 import { computed } from 'vue'
+import { useTexts } from '@/api'
 import type { ChosenDays } from '@/lists'
 import { pageAddress, usePage } from '@/platform'
 import { daysSearched, searchedBy, searchParams, searchShowVal, type SearchFields } from './search'
@@ -46,6 +47,7 @@ export function useSearch<F extends Partial<SearchFields>>({
   change: (changes: Partial<NoInfer<F>> & { days?: ChosenDays }) => void
 }) {
   const { onShow, openWith } = usePage()
+  const t = useTexts('ReportQuery')
   const names = Object.keys(first) as (keyof F & keyof SearchFields)[]
   const filtersOf = (fields: Partial<SearchFields>) =>
     Object.fromEntries(names.map((name) => [name, fields[name] ?? first[name]])) as Partial<F>
@@ -61,7 +63,12 @@ export function useSearch<F extends Partial<SearchFields>>({
     },
     narrowings: computed(() => {
       const asked = now() as Partial<SearchFields>
-      return lines
+      const { shopStatus } = asked
+      const ofStatus = {
+        text: `${t('shopStatus', '店铺状态')} ${shopStatus ? t('Enable', '启用') : t('Disable', '停用')}`,
+        remove: () => change({ shopStatus: first.shopStatus } as Partial<F>),
+      }
+      const others = lines
         .filter(([name]) => asked[name])
         .map((fields) => {
           const own = fields.filter((field): field is keyof F & keyof SearchFields => field in first)
@@ -70,6 +77,7 @@ export function useSearch<F extends Partial<SearchFields>>({
             remove: () => change(Object.fromEntries(own.map((field) => [field, first[field]])) as Partial<F>),
           }
         })
+      return 'shopStatus' in first && shopStatus !== first.shopStatus ? [ofStatus, ...others] : others
     }),
   }
 }

@@ -17,7 +17,7 @@ export function completed(request: SelectRequest): FullRequest {
     queryKey: type.queryKey,
     selectKey: type.id,
   }
-  return {
+  const full = {
     immediateChoose: true,
     multiple: false,
     selectKey: 'id',
@@ -25,6 +25,8 @@ export function completed(request: SelectRequest): FullRequest {
     ...request,
     params: { ...type?.params, ...request.params },
   }
+  const [chosen] = (!full.multiple && full.ticked) || []
+  return { ...(chosen && { selected: { prop: full.selectKey, value: chosen[full.selectKey] } }), ...full }
 }
 
 /** Rows that the opener has brought; nothing where the back end is asked for them. */

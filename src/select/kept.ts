@@ -19,6 +19,8 @@ export interface TreeSelectRequest {
   value: string
   childrenKey?: string
   multiple: boolean
+  /** The keys of what is ticked already. */
+  ticked?: (string | number)[]
   /** What has others below it can't be chosen itself. */
   onlyLeaves?: boolean
   /** How many levels are offered. */
@@ -58,7 +60,7 @@ export interface SelectRequest {
   immediateChoose?: boolean
   buttonText?: string
   colseAllCheck?: boolean
-  /** Those that are ticked already, with the fields that the opener needs back: their page of the list may never be asked for. */
+  /** Those that are chosen already, with the fields that the opener needs back: their page of the list may never be asked for. */
   ticked?: SelectRow[]
   /** The row that is chosen now. */
   selected?: { prop: string; value: unknown }

@@ -52,14 +52,19 @@ const fixedList = (rows: SelectRow[]): Source => ({
   },
 })
 
-/** Leaves out rows without a rank. They are counted all the same: the next page begins behind them. */
-function offered(rank: NonNullable<RecordType['rank']>, load: Source['load']): Source['load'] {
+/** Leaves out rows without a rank, and tells of them. They are counted all the same: the next page begins behind them. */
+function offered(
+  rank: NonNullable<RecordType['rank']>,
+  load: Source['load'],
+  leaveOut: (row: SelectRow) => void,
+): Source['load'] {
   let read = 0
   return async (page) => {
     if (!page.skip) read = 0
     for (;;) {
       const { items, totalCount } = await load({ ...page, skip: read })
       read += items.length
+      items.filter((row) => (rank(row) ?? -1) < 0).forEach(leaveOut)
       const left = items.length ? Math.max(0, totalCount - read) : 0
       const rows = items
         .flatMap((row) => ({ row, place: rank(row) ?? -1 }))
@@ -71,7 +76,7 @@ function offered(rank: NonNullable<RecordType['rank']>, load: Source['load']): S
   }
 }
 
-function loadedList({ type, routeName, params }: FilterSelectOptions): Source {
+function loadedList({ type, routeName, params }: FilterSelectOptions, leaveOut: (row: SelectRow) => void): Source {
   const kind = recordType(type)
   if (!kind) throw new Error(`No records are known for the filter type ${type}`)
   const load: Source['load'] = async ({ search, skip, take, signal }) => {
@@ -86,14 +91,15 @@ function loadedList({ type, routeName, params }: FilterSelectOptions): Source {
     const ask = kind.ask === 'get' ? call.get : call.post
     return pageOf(await ask(urlOf(kind), '', fields, { signal }), skip, { children: kind.children, search })
   }
-  return { ...kind, load: kind.rank ? offered(kind.rank, load) : load }
+  return { ...kind, load: kind.rank ? offered(kind.rank, load, leaveOut) : load }
 }
 
 /** One opening of the filter popup: what it lists, what is ticked, and the answer. */
 export function useFilterSelect(options: FilterSelectOptions) {
   const { customList, type } = options
   // An empty one counts where there is nothing else to ask for.
-  const kind = customList && (customList.length || type === undefined) ? fixedList(customList) : loadedList(options)
+  const kind =
+    customList && (customList.length || type === undefined) ? fixedList(customList) : loadedList(options, leaveOut)
   const search = ref('')
   const list = usePagedList<SelectRow, { search: string }>({
     pageSize: options.pageSize,
@@ -104,6 +110,10 @@ export function useFilterSelect(options: FilterSelectOptions) {
 
   const valueOf = (row: SelectRow) => row[options.contactsId || kind.id]
   const codeOf = (row: SelectRow) => (kind.code ? row[kind.code] : undefined)
+  // Nobody could take away the tick of a row that isn't offered.
+  function leaveOut(row: SelectRow) {
+    ticked.delete(String(valueOf(row)))
+  }
   const asChosen = (row: SelectRow): Chosen => ({
     itemName: row[kind.name],
     itemValue: valueOf(row),

@@ -142,7 +142,7 @@ const rows = (
       'opAreaIds',
       ['BusinessArea', '业务地区'],
       'opAreaIdsName',
-      ({ areaParentIds }, { t }) => ({
+      ({ areaParentIds, opAreaIds }, { t }) => ({
         key: 'opAreaIds',
         title: t('SelectBusinessRegion', '选业务地区'),
         type: 'get',
@@ -151,6 +151,7 @@ const rows = (
         label: 'areaName',
         value: 'id',
         multiple: true,
+        ticked: opAreaIds,
         params: { ouIds: ouId[0], parentId: areaParentIds[0] },
       }),
       (chosen) => ({ opAreaIds: ids(chosen), opAreaIdsName: names(chosen) }),
@@ -199,12 +200,13 @@ const rows = (
       'category',
       ['CommodityCategories', '商品类目'],
       'categoryName',
-      (_draft, { t }) => ({
+      ({ categoryIds }, { t }) => ({
         key: 'category',
         title: t('chooseCategory', '选商品类目'),
         type: 'get',
         url: basic('CategoryManagement/GetListByCondition'),
         queryKey: 'SearchKey',
+        ticked: categoryIds,
         label: 'categoryName',
         value: 'id',
         childrenKey: 'children',
@@ -318,6 +320,8 @@ const rows = (
 type RowName = keyof ReturnType<typeof rows>
 
 const whose: RowName[] = ['manager', 'leader', 'customer', 'theatre', 'areas']
+/** Who works in a shop has no other to choose. */
+const ofOthers: RowName[] = [...whose, 'status', 'shops']
 /** What each report is searched by. One without a period asks for its own, and some take a year at most. */
 const searches: Record<string, { rows: RowName[]; hasNoPeriod?: boolean; ofYear?: boolean }> = {
   biReportDayList: { rows: whose },
@@ -337,8 +341,11 @@ const searches: Record<string, { rows: RowName[]; hasNoPeriod?: boolean; ofYear?
 export function searchOf(report: Report) {
   const { rows: chosen, hasNoPeriod, ofYear } = searches[report.type] ?? { rows: [] }
   const all: Record<RowName, Row> = rows(report)
+  const { isStore } = asker()
   return {
-    filters: chosen.filter((name) => name !== 'barcode' || report.goodsType === 1).map((name) => all[name]),
+    filters: chosen
+      .filter((name) => (name !== 'barcode' || report.goodsType === 1) && !(isStore && ofOthers.includes(name)))
+      .map((name) => all[name]),
     hasPeriod: !hasNoPeriod,
     ofYear,
   }

@@ -82,7 +82,7 @@ test('where the own organisation has no shops, another one can be chosen', async
   expect(page.sent(figures)).toMatchObject([{ OuIds: [31], ShopIds: ['11'] }])
 })
 
-test('a tick stays until it is taken away; without any nothing is asked', async () => {
+test("a tick stays until it is taken away, but for a shop that isn't offered; without any nothing is asked", async () => {
   await open(officeUser, {
     [shops]: ({ fields }: Sent) => ({
       items: fields.SkipCount ? [] : [{ id: 9, shopName: '筹备店', operatingStatus: 1 }, row(12), row(11)],
@@ -90,7 +90,7 @@ test('a tick stays until it is taken away; without any nothing is asked', async 
     }),
   })
   await page.tap('3 家店铺')
-  expect(page.text()).toMatch(/11 店.*12 店.*确定（3）/)
+  expect(page.text()).toMatch(/11 店.*12 店.*确定（2）/)
   await page.tap('重置', '确定')
   expect(page.text()).toContain('请先勾选！')
   await page.tap('12 店', '确定')

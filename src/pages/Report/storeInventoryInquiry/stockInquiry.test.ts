@@ -88,9 +88,21 @@ test('what was searched for stays when the stock is counted otherwise', async ()
     queryEndTime: new Date(2027, 0, 19, 23, 59, 59).toISOString(),
   }
   expect(sent('CategoryInv').at(-1)).toMatchObject({ type: 1, ...searched })
+  page.find('店铺状态 停用')
   await page.tap('按条码')
   expect(sent('CategoryInv').at(-1)).toMatchObject({ type: 3, barCode: '', categoryId: 0, ...searched })
   expect(sent('BarInvProduct')).toMatchObject([{ type: 3, ...searched }])
+})
+
+test('a store manager searches her own stock; a barcode is asked for where single sizes are counted', async () => {
+  await open(storeUser)
+  await page.tap('筛选')
+  expect(page.text()).not.toMatch(/战区|客户|店铺状态/)
+  await page.type('条码', '6901')
+  await page.tap('确定')
+  expect(sent('CategoryInv').at(-1)).toMatchObject({ type: 3, barCode: '6901', shopIds: [11] })
+  await page.tap('按类目')
+  expect(document.body.textContent).not.toContain('6901')
 })
 
 test('on its side the stock is narrowed as it was', async () => {
