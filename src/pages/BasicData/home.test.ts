@@ -14,6 +14,7 @@ const node = (moduleCode: string, childNodes: object[] = []) => ({
 })
 test.each([
   ['whoever sees shops sees suppliers', [node('APP-ShopData')], ['店铺', '供应商']],
+  ['whatever stands below its module', [node('APP-ShopData', [node('edit')])], ['店铺', '供应商']],
   ['only what stands directly below counts', [node('group', [node('APP-ShopData')]), node('APP-StoreData')], ['仓库']],
 ])('%s', async (_case, below, tiles) => {
   page = await openPage('pages/BasicData/index', {
