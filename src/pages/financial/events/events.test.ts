@@ -5,7 +5,7 @@ import './EventPage.vue'
 
 test('nobody signs up for other days than he has read; without an answer the activity says whether it was done', async () => {
   const event = { id: 1, ouId: 3, tacticId: 11, tacticTypeId: 1, activityName: '冲刺', isSignUp: false }
-  const days = { effectiveStart: '2027-01-01', effectiveEnd: '2027-01-31', signUpEffectiveEnd: '2026-12-31' }
+  const days = { effectiveStart: '2027-01-01', effectiveEnd: '2027-01-31', signUpEffectiveEnd: '2099-12-31' }
   let now = { ...event, ...days }
   const page = await openPage(
     pageAddress('/pages/financial/eventsPlaza/eventsPlazaDetail', { data: { id: 1, ouId: 3, tacticTypeId: 1 } }),
@@ -26,5 +26,15 @@ test('nobody signs up for other days than he has read; without an answer the act
   expect(page.sent('ScActivitySquare/SignUp')).toEqual([])
   await page.tap('仍然报名')
   expect([page.text(), page.sent('ScActivitySquare/SignUp').length]).toEqual([expect.stringContaining('报名成功'), 1])
+  page.close()
+})
+
+test('nobody is asked to sign up once it is too late', async () => {
+  const page = await openPage(
+    pageAddress('/pages/financial/eventsPlaza/eventsPlazaDetail', { data: { id: 1, ouId: 3, tacticTypeId: 1 } }),
+    { replies: { 'ScActivitySquare/GetSquareActivityById': { id: 1, signUpEffectiveEnd: '2026-01-31' } } },
+  )
+  await page.settle()
+  expect(page.find('已截止')).toHaveProperty('disabled', true)
   page.close()
 })

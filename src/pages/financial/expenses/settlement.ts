@@ -40,6 +40,15 @@ export interface MonthOfShop {
 const sumOf = <Row>(rows: Row[] | null | undefined, field: keyof Row) =>
   (rows ?? []).reduce((sum, row) => FLOAT_CALC.add(sum, Number(row[field]) || 0), 0)
 
+/** The fees by their state: several may have the same. */
+export const feesByState = (month?: MonthOfShop | null) =>
+  [false, true].flatMap((isSettled) => {
+    const fees = (month?.administrationAmountDto ?? []).filter(
+      ({ settlementStatus }) => (settlementStatus === 2) === isSettled,
+    )
+    return fees.length ? [{ isSettled, amount: sumOf(fees, 'amortizedAmount') }] : []
+  })
+
 /** What each part comes to, and how much of it is paid. */
 export const totalsOf = (month?: MonthOfShop | null) => ({
   amortized: sumOf(month?.amortizationAmountDto, 'currentAmortizedAmount'),
