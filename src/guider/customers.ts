@@ -78,12 +78,14 @@ export const allFans = (): FanSearchQuery => ({
 })
 export const fanPages = {
   service: 'wx',
+  isOfUser: true,
   url: 'GuiderV2FanService/Search',
   pageFields: ['skipCount', 'maxResultCount'],
 } as const
 
 export const memberPages = {
   service: 'wx',
+  isOfUser: true,
   url: 'GuiderV2MemberService/GetMemberListBySerEmployee',
   pageFields: ['skipCount', 'maxResultCount'],
   isNumbered: true,

@@ -15,17 +15,15 @@ export const selectShop = stored<GuideShop>('selectShop', { in: 'local', until: 
 /** Her shops in the mall, and the code of the one that is meant: the chosen one, else her first. */
 export async function employeeShops(): Promise<{ shops: GuideShop[]; code: string }> {
   const { storeCode: store_id, userId: userid } = guide.record
-  const { employeeShops: found, is_cloud_store } = await mall<{
-    employeeShops: GuideShop[] | null
-    is_cloud_store?: string
-  }>('getEmployeeInfo', { store_id, userid }, { act: 'new_index', method: 'GET' })
+  const { employeeShops: found } = await mall<{ employeeShops: GuideShop[] | null }>(
+    'getEmployeeInfo',
+    { store_id, userid },
+    { act: 'new_index', method: 'GET' },
+  )
   const shops = found ?? []
   const chosen = shops.find(({ shop_code }) => shop_code === selectShop.get()?.shop_code)
-  // The mall numbers the shops of a cloud store itself.
-  return {
-    shops,
-    code: (chosen ?? (String(is_cloud_store) === '1' ? shops[0] : undefined))?.shop_code ?? firstShopCode(),
-  }
+  // The guide's own record may name a shop that the mall doesn't have.
+  return { shops, code: (chosen ?? shops[0])?.shop_code ?? firstShopCode() }
 }
 export const firstShopCode = () => guide.record.shopCodes?.split(',')[0] ?? ''
 

@@ -127,6 +127,8 @@ export interface ListKind<Q extends object, Row extends object> {
   parameters?: Parameters
   /** What the user may not take back: his own warehouse, his organisation. Holds after a reset too. */
   presets?: (query: Q, context: ListContext) => unknown
+  /** Its service knows whose rows these are: no shop or customer has to be chosen first. */
+  isOfUser?: boolean
   /** false: `begin` is called once what it stands on is there, such as a till with its shop. */
   beginsItself?: boolean
 

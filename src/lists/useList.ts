@@ -102,7 +102,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   async function makeQuery() {
     const scope = (context.scope = useScope())
     // Who begins it otherwise knows the user's place.
-    list.missing = kind.beginsItself === false ? undefined : missingIn(scope)
+    list.missing = kind.beginsItself === false || kind.isOfUser ? undefined : missingIn(scope)
     list.failed = undefined
     if (list.missing) return
     try {

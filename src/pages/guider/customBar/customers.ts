@@ -64,6 +64,7 @@ export function customerBook() {
     )
 
   const kind: ListKind<Query, CustomerRow> = {
+    isOfUser: true,
     texts: [...memberPages.texts],
     pageFields: memberPages.pageFields,
     query: () => ({ of: 'all', searchTxt: '' }),

@@ -26,6 +26,7 @@ const ask =
     call.post<Found<Row>>('wx', `CommissionManagement/${method}`, { ...whose(), ...body }, { signal })
 
 export const commissionRecords: ListKind<{ commissionSettlementFlag: boolean | '' }, CommissionRecord> = {
+  isOfUser: true,
   ...base,
   ask: ask('RecordExpendDtlCommission'),
   query: () => ({ commissionSettlementFlag: '' }),
@@ -37,6 +38,7 @@ export const commissionRecords: ListKind<{ commissionSettlementFlag: boolean | '
   ],
 }
 export const withdrawals: ListKind<{ withdrawalStatus: number | '' }, Withdrawal> = {
+  isOfUser: true,
   ...base,
   ask: ask('SearchCommissionWithdrawDtlByEm'),
   query: () => ({ withdrawalStatus: '' }),

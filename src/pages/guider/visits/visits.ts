@@ -33,6 +33,7 @@ export function rateText(rate: number) {
 
 type TaskQuery = { status?: number | null; taskName: string }
 export const tasks: ListKind<TaskQuery, Task> = {
+  isOfUser: true,
   pageFields: ['skipCount', 'maxResultCount'],
   query: () => ({ taskName: '' }),
   idOf: ({ taskId }) => taskId,
@@ -51,6 +52,7 @@ export const tasks: ListKind<TaskQuery, Task> = {
 }
 
 export const membersOf = (taskId: string): ListKind<{ quickName: string }, TaskMember> => ({
+  isOfUser: true,
   texts: 'guider_task',
   pageFields: ['skipCount', 'maxResultCount'],
   query: () => ({ quickName: '' }),
