@@ -4,6 +4,8 @@
 export const assumed = {
   /** Of the chain's data warehouse: what shops sold in a time and a year before, by shop, series and goods; with `IsPenetrate` the brands of a series. */
   retailInquiry: 'query/retailInquiry',
+  /** The number of the collection report among the chain's functions. Without it the foot names nobody. */
+  collectionFunction: 'FN20240214',
   /** Asks the list of shops for those that sell online. */
   onlineShops: { dataSourceType: 1 },
   /** Of the inventory report service: what moved the goods of a warehouse, with `qty` in both of its balances. */

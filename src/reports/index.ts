@@ -31,6 +31,7 @@ export {
 export { default as BiBar } from './BiBar.vue'
 export { biModules, hasModule } from './biModules'
 export { utcBounds } from './bounds'
+export { default as CardList } from './CardList.vue'
 export { default as ChartCard } from './ChartCard.vue'
 export { axisText, barsOf, chartOf, facingOf, ringOf, type ChartSeries, type Slice } from './charts'
 export { columnsOf } from './columnsOf'

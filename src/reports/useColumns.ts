@@ -23,11 +23,13 @@ export interface ColumnSet<Row> {
 export function useColumns<Row>(t: Translate, set: () => ColumnSet<Row>) {
   const page = usePage()
   const chosen = set().kept ?? shallowReactive<ColumnsKept>({})
+  /** Where no column is marked, the first one stays in sight: it says whose figures they are. */
+  const staysFirst = () => !set().columns.some(({ frozen }) => frozen !== undefined)
   const columns = computed(() =>
-    set().columns.map((column): TableColumn<Row> => ({
+    set().columns.map((column, index): TableColumn<Row> => ({
       ...column,
       text: t(...column.text) + (column.unit ? `(${t(...column.unit)})` : ''),
-      frozen: !!column.frozen,
+      frozen: column.frozen ?? (!index && staysFirst()),
       ...chosen[set().name]?.[column.key],
     })),
   )

@@ -35,8 +35,9 @@ export interface ShownLevel<Q extends WalkQuestion> extends WalkLevel<Q, Row, Ro
     name: (row: Row) => string
     columns: ReportColumn<Row>[]
     rows: (question: Q, row: Row, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>
-    /** The way to the next level. */
-    next: Text
+    /** The way to the next level; or each row of the table leads to one. */
+    next?: Text
+    open?: (row: Row) => Partial<Q>
   }
   /** The level below, and what it is asked. */
   open?: (row: Row) => Partial<Q>

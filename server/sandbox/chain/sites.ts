@@ -4,7 +4,7 @@ import { Hono } from 'hono'
 import type { World } from '../world'
 
 /** Which function of the chain's is whose. */
-const functionTags = Array.from({ length: 6 }, (_, index) => ({
+const functionTags = Array.from({ length: 7 }, (_, index) => ({
   funcNo: `FN${20240208 + index}`,
   upgradeTime: '2026-02-08 10:00:00',
   principal: '周岚',

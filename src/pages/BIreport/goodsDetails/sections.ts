@@ -1,4 +1,5 @@
 import type { Text } from '@/api'
+import { plainDay } from '@/common'
 import type { ChosenDays } from '@/lists'
 import { asker, columnsOf, ownAmong, rptGetAll, utcBounds, type Figure, type ReportColumn } from '@/reports'
 
@@ -108,7 +109,7 @@ export const columns: Record<
   sales,
   salesWithStock: [...sales, count('inv_qty', 'inventoryQuantity', '库存数量')],
   days: [
-    word('bill_date', 'date', '日期'),
+    { ...word('bill_date', 'date', '日期'), value: ({ bill_date }) => plainDay(bill_date as string) },
     count('qty', 'Qty', '数量'),
     money('amount', 'Payamount', '金额'),
     count('counts', 'billCount2', '单数'),

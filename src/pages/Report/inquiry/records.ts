@@ -184,10 +184,10 @@ const sales = {
 } as const satisfies Partial<InquiryRecord>
 const salesman = { ...sales, criteria: '/pages/Report/queryCondition/salesManIndex' }
 
-/** A rate of nothing is none. */
+/** In 10,000s, with as many digits as the service gives: two of them would round to ¥100. A rate of nothing is none. */
 const earned = [
-  money('actualPayamount', 'actualSettlement', '实际结算额'),
-  money('grossAmount', 'grossAmount', '毛利额'),
+  { ...money('actualPayamount', 'actualSettlement', '实际结算额'), form: 'number' } as ReportColumn<Row>,
+  { ...money('grossAmount', 'grossAmount', '毛利额'), form: 'number' } as ReportColumn<Row>,
   {
     key: 'grossPercent',
     text: ['grossPercent', '毛利率'],
@@ -226,14 +226,19 @@ function findMargin({ retail_total, retail_date, retail_series, retail_shop }: R
         title: ['seriese', '系列'],
         rows: series,
         columns,
-        sum: { seriesName: t('Total', '合计'), ...marginOf(series) },
+        // One rate for all, whose amounts the service hasn't rounded yet.
+        sum: {
+          seriesName: t('Total', '合计'),
+          ...marginOf(series),
+          ...(retail_total?.[0] && { grossPercent: summary.grossPercent }),
+        },
         hasBrands: true,
       },
     ],
     shops: (retail_shop ?? []).map((shop: Row) => ({
       id: String(shop.shopId),
       name: shop.shopName,
-      words: `${t('grossAmount', '毛利额')}：${figureText(shop.grossAmount, 'money')}　${t('grossPercent', '毛利率')}：${shop.grossPercent ? `${shop.grossPercent}%` : '-'}`,
+      words: `${t('grossAmount', '毛利额')}：${figureText(shop.grossAmount)}　${t('grossPercent', '毛利率')}：${shop.grossPercent ? `${shop.grossPercent}%` : '-'}`,
       option: ringOf(slices(shop.shop_series ?? []), seven(t)),
       table: {
         rows: shop.shop_series ?? [],

@@ -32,6 +32,8 @@ type Searched = Pick<
 export interface TrackingQuestion extends WalkQuestion, Searched {
   /** As far as one has walked: who answers for the area, then one customer, then one of his goods. */
   manager?: { areaParentId: number; areaId: number; name: string }
+  /** Where the user's own shop stands, in place of a manager's areas. */
+  ownAreas?: { curOpAreaIds1: number; curOpAreaIds2?: number }
   customer?: { id: number; name: string }
   productId?: number
 }
@@ -52,6 +54,8 @@ interface Own {
   shopId: number
   customerId: number
   customerName?: string
+  opAreaId1?: number
+  opAreaId2?: number
 }
 
 /** Whoever works for a shop or a customer begins with its own orders, and climbs no higher. Without a customer there is nothing to ask. */
@@ -64,7 +68,13 @@ export async function beginning(): Promise<{ first?: TrackingQuestion }> {
   if (missing) throw new Hindrance(missing)
   const own = isStore
     ? shop && (await call.get<Own | null>('sale', 'SaleFollowBI/GetShopDetails', { shopId: shop.id }))
-    : { shopId: 0, customerId, customerName: kept.ContactDetail.get()?.contactName }
+    : {
+        shopId: 0,
+        customerId,
+        opAreaId1: undefined,
+        opAreaId2: undefined,
+        customerName: kept.ContactDetail.get()?.contactName,
+      }
   if (!own?.customerId) return {}
   const name = own.customerName ?? shop?.name ?? ''
   return {
@@ -73,6 +83,7 @@ export async function beginning(): Promise<{ first?: TrackingQuestion }> {
       level: 'goods',
       name,
       customer: { id: own.customerId, name },
+      ownAreas: own.opAreaId1 ? { curOpAreaIds1: own.opAreaId1, curOpAreaIds2: own.opAreaId2 } : undefined,
       ...(own.shopId && { shop: { id: own.shopId, name: shop?.name ?? '' } }),
     },
   }
@@ -114,7 +125,18 @@ export function shownBy(handed: LandscapeVal, first: TrackingQuestion): Tracking
 }
 
 /** What was searched for narrows the levels below too. */
-function asked({ level, days, ouIds, ouName, shop, manager, customer, productId, ...searched }: TrackingQuestion) {
+function asked({
+  level,
+  days,
+  ouIds,
+  ouName,
+  shop,
+  manager,
+  ownAreas,
+  customer,
+  productId,
+  ...searched
+}: TrackingQuestion) {
   const [from, until] = daysOf(days, new Date())
   return {
     ...(level !== 'managers' && { route: 'orderTrackingReport' }),
@@ -130,6 +152,7 @@ function asked({ level, days, ouIds, ouName, shop, manager, customer, productId,
     marketingHeadName: searched.marketLeader,
     opAreaIds1: searched.areaParentIds,
     opAreaIds2: searched.opAreaIds,
+    ...ownAreas,
     ...(manager && {
       curOpAreaIds1: manager.areaParentId,
       curOpAreaIds2: manager.areaId,

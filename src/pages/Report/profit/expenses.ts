@@ -31,7 +31,23 @@ export const expenseWalk = (): WalkKind => ({
   first: beginning(),
   levels: {
     areas: {
-      columns: [{ ...word('opAreaName', 'BusinessArea', '业务地区'), below: ({ areaParentName }) => areaParentName }],
+      columns: [],
+      below: {
+        name: ({ areaParentName, opAreaName }) => [areaParentName, opAreaName].filter(Boolean).join('/'),
+        columns: [
+          word('shopName', 'ShopName', '店铺名称'),
+          { ...money('amount', 'toalAmount', '总费用'), form: 'amount' },
+          word('customerName', 'custName', '客户名称'),
+          word('marketingHead', 'marketLeader', '市场负责人'),
+        ],
+        async rows(question, row, { signal, ...page }) {
+          const asking = asked({ ...question, area: areaOf(row as Area) }, page)
+          const { items, totalCount } =
+            (await ask<Partial<PageOfRows<Row>> | null>('GetShopList', asking, signal)) ?? {}
+          return { items: items ?? [], totalCount: totalCount ?? 0 }
+        },
+        open: ({ shopId, shopName }) => ({ level: 'shop', shop: { id: shopId, name: shopName } }),
+      },
       figures: figuresOf('toalAmount', '总费用'),
       sums: async (question, signal): Promise<Row> => ({
         amount: (await ask<number | null>('GetShopSumAmount', asked(question), signal)) ?? 0,
@@ -45,23 +61,6 @@ export const expenseWalk = (): WalkKind => ({
           )) ?? []
         return { items: areas, totalCount: areas.length }
       },
-      open: (row) => ({ level: 'shops', area: areaOf(row as Area) }),
-    },
-    shops: {
-      columns: [
-        { ...word('shopName', 'ShopName', '店铺名称'), frozen: true },
-        { ...money('amount', 'toalAmount', '总费用'), form: 'amount' },
-        word('customerName', 'custName', '客户名称'),
-        word('marketingHead', 'marketLeader', '市场负责人'),
-      ],
-      figures: () => [],
-      take: 10,
-      async rows(question, { signal, ...page }) {
-        const { items, totalCount } =
-          (await ask<Partial<PageOfRows<Row>> | null>('GetShopList', asked(question, page), signal)) ?? {}
-        return { items: items ?? [], totalCount: totalCount ?? 0 }
-      },
-      open: ({ shopId, shopName }) => ({ level: 'shop', shop: { id: shopId, name: shopName } }),
     },
     shop: {
       columns: [

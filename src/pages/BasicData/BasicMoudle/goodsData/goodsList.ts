@@ -73,7 +73,8 @@ export const goods: MasterListKind<Query, ListedGoods> = {
       title: ['Category', '类目'],
       ids: 'categoryId',
       names: 'categoryName',
-      tree: trees.categories,
+      // One with others below it stands for these too.
+      tree: () => ({ ...trees.categories(), onlyLeaves: false }),
       isSingle: true,
     }),
     {
