@@ -23,6 +23,7 @@ const sku = (id: number, barcode: string, ...values: object[]) => ({
   id,
   barcode,
   retailPrice: 359,
+  wholePrice: 200,
   status: true,
   skcCode: 'P1R',
   skuSpecValue_GrandTable: values,
@@ -39,11 +40,21 @@ const usual: Replies = {
     unitId: 1,
     unitId_UnitName: '件',
     retailPrice: 359,
+    wholePrice: 200,
     status: 1,
     multiUnitEnabled: false,
     productPicture_ChildTable: [],
   },
   'ProductPropertyManagement/GetProductPropertyList': [
+    {
+      id: 4,
+      propertyId: 8,
+      propertyId_PropertyCode: 'WEIGHT',
+      propertyId_PropertyName: '重量',
+      propertyValueCode: '',
+      propertyValueName: '120g',
+      controlType: 3,
+    },
     {
       id: 5,
       propertyId: 9,
@@ -104,7 +115,10 @@ test('a corrected code and a new price reach the SKUs, which keep their barcodes
   expect(sent('Update')).toMatchObject([
     {
       productCode: 'P2-',
-      productProperty_ChildTable: [{ id: 5, propertyId: 9, propertyValueCode: true }],
+      productProperty_ChildTable: [
+        { id: 4, propertyValueCode: '', propertyValueName: '120g' },
+        { id: 5, propertyId: 9, propertyValueCode: 'true' },
+      ],
       sku_ChildTable: [
         { id: 71, skuCode: 'P2-RS', skcCode: 'P1R', barcode: '6901', retailPrice: 399 },
         { id: 72, skuCode: 'P2-BS', barcode: '6902' },
@@ -122,13 +136,18 @@ test('sizes with the old price are asked about at the save, and a colour that a 
   const green = { specId: 1, specValueId: 13, specValueCode: 'G', specValueName: '绿' }
   page.replies['ProductSpecManagement/GetAllSpec'] = [colour(red, blue, green), size]
   page.replies['SkuManagement/GetSKUList'] = [...half, sku(73, '6903', green, small)]
+  await page.tap('更多资料')
+  await page.type('批发价', '180')
   await page.tap('保存')
+  expect(page.text()).toContain('零售价 ¥399.00、批发价 ¥180.00')
+  // Both answers save: who goes back has given none.
+  await page.stack.back()
+  await page.settle()
   expect(sent('Update')).toEqual([])
-  confirm('全部改为 ¥399.00')
+  await page.tap('保存', '改为新价格')
   await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
-  expect((sent('Update')[0].sku_ChildTable as { retailPrice: number }[]).map(({ retailPrice }) => retailPrice)).toEqual(
-    [399, 399, 399],
-  )
+  const both = { retailPrice: 399, wholePrice: 180 }
+  expect(sent('Update')[0].sku_ChildTable).toMatchObject([both, both, both])
 })
 
 test('another colour in place of one: the save says how many SKUs are lost, and sends nothing until that is wanted', async () => {

@@ -53,9 +53,17 @@ async function loadChoices({ propertyId, controlType }: GoodsProperty) {
   }
 }
 
+const isNothing = (value: unknown) => value === '' || value === null || value === undefined
+const isText = ({ controlType }: GoodsProperty) => ![1, 4, 5, 6].includes(controlType)
+/** A text may be stored as a name without a code: applications for goods do so. */
+const isNameOnly = (property: GoodsProperty) =>
+  isText(property) && isNothing(property.propertyValueCode) && !isNothing(property.propertyValueName)
+
 /** The value as its control holds it. */
-function valueOf({ controlType, propertyValueCode: code }: GoodsProperty) {
-  if (code === '' || code === null || code === undefined) return ''
+function valueOf(property: GoodsProperty) {
+  const { controlType, propertyValueCode: code, propertyValueName: name } = property
+  if (isNameOnly(property)) return name
+  if (isNothing(code)) return ''
   if (controlType === 4) return parseInt(String(code))
   return controlType === 6 ? String(code).toLowerCase() === 'true' : code
 }
@@ -76,10 +84,12 @@ export function gatherGoodsProperties(properties: GoodsProperty[], record: Field
   return properties.map((property) => {
     const { code, name } = fieldsOf(property)
     const value = record[code] ?? ''
+    // What nobody has touched goes back as it came.
+    if (value === valueOf(property)) return property
     const chosen = choices.get(property.propertyId)?.find((choice) => choice.value === value)?.text[1]
     return {
       ...property,
-      propertyValueCode: value,
+      propertyValueCode: isNameOnly(property) ? property.propertyValueCode : value,
       propertyValueName: [1, 4].includes(property.controlType)
         ? (chosen ?? record[name])
         : property.controlType === 5

@@ -3,7 +3,17 @@ import { ownFields, type RecordKind } from '@/records'
 import { kept } from '@/store'
 import { picturesOf, type ColourPictures } from './pictures'
 import { gatherGoodsProperties, spreadGoodsProperties, type GoodsProperty } from './properties'
-import { buildSKU, keyOf, prices, type GoodsOfSkus, type Sku, type Spec } from './skus'
+import {
+  buildSKU,
+  keyOf,
+  prices,
+  pricesOf,
+  without,
+  type GoodsOfSkus,
+  type Price,
+  type Sku,
+  type Spec,
+} from './skus'
 
 /** Goods as they are edited. Fields with a dot are the form's own. */
 export interface Goods extends GoodsOfSkus {
@@ -22,9 +32,9 @@ export interface Goods extends GoodsOfSkus {
   sku_ChildTable: Sku[]
   /** What somebody has typed into SKUs, by their values. */
   'sku.typed': Record<string, Partial<Sku>>
-  /** The retail price as it was loaded, and whether all saved SKUs take the one of the goods. */
-  'sku.price': number
-  'sku.alike': boolean
+  /** The prices as they were loaded, and those that all saved SKUs take from the goods. */
+  'sku.prices': Partial<Record<Price, number>>
+  'sku.alike': Price[]
   productPicture_ChildTable: ColourPictures[]
   productUnit_ChildTable: object[]
   /** Who sells them. */
@@ -44,22 +54,26 @@ const ownOu = () => ({ ouId: Number(kept.ouId.get()) || 0, ouName: kept.ouName.g
 /** Saved SKUs with what they keep: also one that a colleague has added meanwhile takes a price that all take. */
 export const savedSkus = ({
   sku_ChildTable: saved,
-  'sku.alike': isAlike,
+  'sku.alike': fields,
 }: Pick<Goods, 'sku_ChildTable' | 'sku.alike'>) =>
-  isAlike ? saved.map(({ retailPrice: _own, ...sku }) => sku as Sku) : saved
+  fields.length ? saved.map((sku) => without(sku, fields) as Sku) : saved
 
 export const skusOf = (record: Goods) =>
   buildSKU(record, record.productSpec_ChildTable, savedSkus(record), record['sku.typed'])
 
-/** Whether the goods have a new price that saved SKUs don't, and nobody has said that they keep theirs. */
-export const keepsOldPrices = (record: Goods) =>
-  Number(record.retailPrice) !== record['sku.price'] &&
-  skusOf(record).some(
-    (sku) =>
-      sku.id &&
-      Number(sku.retailPrice) !== Number(record.retailPrice) &&
-      !record['sku.typed'][keyOf(sku.skuSpecValue_GrandTable)]?.retailPrice,
+/** The prices that are new for the goods while saved SKUs keep their old ones, though nobody has typed those. */
+export function staleSkuPrices(record: Goods): Price[] {
+  const now = pricesOf(record)
+  const changed = prices.filter((field) => now[field] !== record['sku.prices'][field])
+  if (!changed.length) return []
+  const saved = skusOf(record).filter(({ id }) => id)
+  return changed.filter((field) =>
+    saved.some(
+      (sku) =>
+        Number(sku[field]) !== now[field] && !record['sku.typed'][keyOf(sku.skuSpecValue_GrandTable)]?.[field],
+    ),
   )
+}
 
 function blank(): Goods {
   const { ouId, ouName } = ownOu()
@@ -133,8 +147,8 @@ function blank(): Goods {
     unitName: '',
     codingRuleName: rule?.ruleName ?? '',
     'sku.typed': {},
-    'sku.price': 0,
-    'sku.alike': false,
+    'sku.prices': {},
+    'sku.alike': [],
   }
 }
 
@@ -181,8 +195,8 @@ async function load(id: number): Promise<Goods> {
     // There may be thousands, and nothing changes them.
     sku_ChildTable: Object.freeze(skus.map((sku) => Object.freeze({ ...sku, status: Number(sku.status) }))) as Sku[],
     'sku.typed': {},
-    'sku.price': Number(record.retailPrice),
-    'sku.alike': false,
+    'sku.prices': pricesOf(record),
+    'sku.alike': [],
     productPicture_ChildTable: picturesOf(specs, record.productPicture_ChildTable ?? [], id),
   }
 }
@@ -192,7 +206,7 @@ function sent(record: Goods) {
   const uncoded = record.productCode ? {} : { skuCode: '', skcCode: '' }
   return {
     ...ownFields(record),
-    ...Object.fromEntries(prices.map((field) => [field, Number(record[field]) || 0])),
+    ...pricesOf(record),
     productProperty_ChildTable: gatherGoodsProperties(record.productProperty_ChildTable, record),
     sku_ChildTable: skusOf(record).map((sku) => ({ ...sku, ...uncoded })),
   }

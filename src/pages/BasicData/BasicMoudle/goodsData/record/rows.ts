@@ -8,7 +8,7 @@ import FoldRow from './FoldRow.vue'
 import PicturesRow from './PicturesRow.vue'
 import { goodsPropertyRows } from './properties'
 import { skusOf, type Goods } from './record'
-import { sharedBarcode } from './skus'
+import { priceNames, sharedBarcode, type Price } from './skus'
 import SkusRow from './SkusRow.vue'
 import SpecsRow from './SpecsRow.vue'
 import { conversionsOf, unitTable } from './units'
@@ -19,7 +19,7 @@ const isSaved = ({ id }: Goods) => !!id
 const hasCategory = ({ categoryId }: Goods) => !!categoryId
 
 const text = (label: Text, field: string, more: Partial<Row> = {}) => ({ kind: 'text', label, field, ...more }) as Row
-const price = (label: Text, field: string) => text(label, field, { number: { min: 0, decimalLen: 2 } } as Partial<Row>)
+const price = (field: Price) => text(priceNames[field], field, { number: { min: 0, decimalLen: 2 } } as Partial<Row>)
 /** Follows from something else. */
 const shown = (label: Text, field: string, name: (record: Goods) => string): Row => ({
   kind: 'pick',
@@ -108,7 +108,7 @@ const daily: Row[] = [
   } as Partial<Row>),
   brandRow,
   unitRow,
-  price(['retailPrice', '零售价'], 'retailPrice'),
+  price('retailPrice'),
   statusRow(),
   {
     kind: 'own',
@@ -163,11 +163,11 @@ const rare: Row[] = [
     url: serviceUrl('basicPort', 'ProductCodeRuleManagement/GetAllProductCodeRule'),
   })),
   headingRow(['otherPrices', '其他价格']),
-  price(['purchasePrice', '进货价'], 'purchasePrice'),
-  price(['vipPrice', '会员价'], 'vipPrice'),
-  price(['costPrice', '成本价'], 'costPrice'),
-  price(['wholePrice', '批发价'], 'wholePrice'),
-  price(['discount', '折扣'], 'discount'),
+  price('purchasePrice'),
+  price('vipPrice'),
+  price('costPrice'),
+  price('wholePrice'),
+  price('discount'),
   headingRow(['otherData', '其他资料']),
   text(['englishName', '英文名称'], 'englishName'),
   text(['mnemonic', '助记码'], 'mnemonic'),

@@ -1,26 +1,25 @@
-import type { Text } from '@/api'
 import { statusRow } from '@/masterData'
 import type { RecordRow } from '@/records'
-import type { Sku } from './skus'
+import { priceNames, type Price, type Sku } from './skus'
 
-const price = (label: Text, field: string): RecordRow<Sku> => ({
+const price = (field: Price): RecordRow<Sku> => ({
   kind: 'text',
-  label,
+  label: priceNames[field],
   field,
   number: { min: 0, decimalLen: 2 },
 })
 
 const daily: RecordRow<Sku>[] = [
   { kind: 'text', label: ['BarCode', '条码'], field: 'barcode' },
-  price(['retailPrice', '零售价'], 'retailPrice'),
+  price('retailPrice'),
 ]
 const rare: RecordRow<Sku>[] = [
   { kind: 'text', label: ['barcode1', '条码 1'], field: 'barcode1' },
-  price(['purchasePrice', '进货价'], 'purchasePrice'),
-  price(['vipPrice', '会员价'], 'vipPrice'),
-  price(['costPrice', '成本价'], 'costPrice'),
-  price(['wholePrice', '批发价'], 'wholePrice'),
-  price(['discount', '折扣'], 'discount'),
+  price('purchasePrice'),
+  price('vipPrice'),
+  price('costPrice'),
+  price('wholePrice'),
+  price('discount'),
   statusRow(),
   { kind: 'text', label: ['remark', '备注'], field: 'remark' },
 ]

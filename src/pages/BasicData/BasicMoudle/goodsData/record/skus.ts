@@ -1,3 +1,6 @@
+import type { Text } from '@/api'
+import { moneyText } from '@/common'
+
 /** One colour, one size … of a specification. */
 export interface SpecValue {
   specId: number
@@ -16,9 +19,21 @@ export interface Spec {
   [field: string]: unknown
 }
 
+export type Price = 'purchasePrice' | 'retailPrice' | 'costPrice' | 'vipPrice' | 'wholePrice' | 'discount'
+export const priceNames: Record<Price, Text> = {
+  purchasePrice: ['purchasePrice', '进货价'],
+  retailPrice: ['retailPrice', '零售价'],
+  costPrice: ['costPrice', '成本价'],
+  vipPrice: ['vipPrice', '会员价'],
+  wholePrice: ['wholePrice', '批发价'],
+  discount: ['discount', '折扣'],
+}
 /** What SKUs take from their goods until they have it of their own. */
-export const prices = ['purchasePrice', 'retailPrice', 'costPrice', 'vipPrice', 'wholePrice', 'discount'] as const
-type Price = (typeof prices)[number]
+export const prices = Object.keys(priceNames) as Price[]
+export const priceText = (goods: Record<Price, number | string>, field: Price) =>
+  field === 'discount' ? String(goods.discount) : moneyText(Number(goods[field]) || 0)
+export const pricesOf = (goods: Record<Price, number | string>) =>
+  Object.fromEntries(prices.map((field) => [field, Number(goods[field]) || 0])) as Record<Price, number>
 
 export interface GoodsOfSkus extends Record<Price, number | string> {
   productCode: string
@@ -45,6 +60,10 @@ export interface Sku extends Record<Price, number | string> {
   skuSpecValue_GrandTable: SpecValue[]
   [field: string]: unknown
 }
+
+/** A SKU without prices of its own takes those of its goods. */
+export const without = (sku: Partial<Sku>, fields: Price[]): Partial<Sku> =>
+  Object.fromEntries(Object.entries(sku).filter(([field]) => !fields.includes(field as Price)))
 
 /** Names a SKU by its values, in whatever order they stand. */
 export const keyOf = (values: SpecValue[]) =>
@@ -101,7 +120,7 @@ export function buildSKU(
 ): Sku[] {
   const known = new Map(saved.map((sku) => [keyOf(sku.skuSpecValue_GrandTable), sku]))
   const { productCode, productName, groupId, unitId } = goods
-  const own = Object.fromEntries(prices.map((field) => [field, Number(goods[field]) || 0])) as Record<Price, number>
+  const own = pricesOf(goods)
   return combinationsOf(specs).map((values): Sku => {
     const key = keyOf(values)
     const sku = {
