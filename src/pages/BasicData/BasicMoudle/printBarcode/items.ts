@@ -18,6 +18,8 @@ export interface Labelled {
   /** Of a bill's line. */
   billQty?: number
   printNum?: number
+  /** What was scanned for it: not all goods have a barcode. */
+  scannedCode?: string
   basProductPropertyRpcDtos?: { propertyId_PropertyCode?: string; propertyValueName?: string }[] | null
   skuSpecValues?: Spec[] | null
   skuSpecValue_GrandTable?: Spec[] | null

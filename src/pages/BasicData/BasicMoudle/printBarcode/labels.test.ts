@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openPage, type Replies } from '#test/openPage'
+import { openPage, refused, type Replies } from '#test/openPage'
 import { recordingPlugin } from '#test/receipt'
 import type { Sent } from '#test/backEnd'
 import { storage } from '#test/storage'
@@ -153,6 +153,20 @@ test('a label has the price of now, and so has the list', async () => {
   await vi.waitFor(() => expect(page.text()).toContain('打印完成'), { timeout: 30_000 })
   expect([calls.some((call) => call.includes('¥79')), page.text().includes('¥79')]).toEqual([true, true])
   expect([storage.get('sunmiWifiIp'), storage.get('sunmiWifiConnected')]).toEqual(['192.168.1.71', true])
+})
+
+test('scanned goods without a barcode are asked for by what was scanned, and a refusal names its goods', async () => {
+  const uncoded = { ...line(7), barcode: '' }
+  await open({
+    'SkuManagement/ScanCode': ({ fields }: Sent) => (fields.skuCode ? uncoded : refused('条码不能为空')),
+  })
+  await page.tap('来源', '扫码')
+  await page.type('条码', 'SKU7')
+  await page.tap('搜索', '打条码 1 张')
+  await vi.waitFor(() => expect(page.text()).toContain('打印完成'), { timeout: 30_000 })
+  page.replies['SkuManagement/ScanCode'] = refused('商品已停用')
+  await page.tap('上衣7', '打条码 1 张')
+  expect(page.text()).toContain('上衣7：商品已停用')
 })
 
 test('what was scanned outlives a reload', async () => {

@@ -62,6 +62,15 @@ async function scanCode(skuCode: string, outOuId: number | '') {
   return Array.isArray(result.items) ? result.items : [result as Labelled]
 }
 
+/** Scanned goods as they are by now. A refusal says which ones it is about. */
+async function scanAgain({ scannedCode, barcode, productName }: Labelled, ouId: number | '') {
+  try {
+    return await scanCode(scannedCode ?? barcode ?? '', ouId)
+  } catch (error) {
+    throw error instanceof ServerError ? new ServerError(`${productName}：${error.message}`, error.details) : error
+  }
+}
+
 /** The goods that get labels, from the archive, from a bill, or scanned one by one. */
 export function useLabelItems(t: Translate) {
   const { query } = usePage()
@@ -118,7 +127,10 @@ export function useLabelItems(t: Translate) {
         return searchSimple()
       }
       if (!found.length) throw new ServerError(t('notData', '暂无数据'))
-      bills.value = appendScannedBills(bills.value, found)
+      bills.value = appendScannedBills(
+        bills.value,
+        found.map((item) => ({ ...item, scannedCode: code })),
+      )
       totalCount.value = bills.value.length
       state.text = ''
     },
@@ -164,7 +176,7 @@ export function useLabelItems(t: Translate) {
   async function renew() {
     const found = asked.value
       ? (await asked.value(0, bills.value.length)).items
-      : (await Promise.all(selectionArr.value.map(({ barcode }) => scanCode(barcode ?? '', state.ouId)))).flat()
+      : (await Promise.all(selectionArr.value.map((item) => scanAgain(item, state.ouId)))).flat()
     for (const item of selectionArr.value) {
       const { checked, printNum } = item
       Object.assign(
