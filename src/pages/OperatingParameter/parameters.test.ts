@@ -19,6 +19,8 @@ const item = (paraId: number, widget: string, more: object = {}) => ({
   payload: { widget, widgetName: `w${paraId}`, para: [], ...more },
 })
 const script = (event: string, content: string) => ({ event, content })
+/** Patterns as other languages have them. */
+const unread = ['(?i)^[^x]*$', '(?>\\d+)'].map((pattern) => ({ pattern, errorMessage: '不对' }))
 const items = [
   item(1, 'ComboBox', {
     para: [option('按天', 7), option('不限', 0)],
@@ -27,7 +29,7 @@ const items = [
       script('statechange', 'while (true) {}'),
     ],
   }),
-  item(2, 'textEditor', { invisible: true, rules: [{ pattern: '/^\\d*$/g', errorMessage: '只能填数字' }] }),
+  item(2, 'textEditor', { invisible: true, rules: unread.concat({ pattern: '/^\\d*$/g', errorMessage: '只能填数字' }) }),
   item(3, 'comboCheckBox', { para: [option('电话', 1), option('积分', 2)] }),
   item(4, 'textEditor', { invisible: false, rules: [{ required: true }] }),
 ]
@@ -141,15 +143,22 @@ test('several shops get only what was filled in; who refuses is named, and all i
   await open({ replies: { 'QuickSettings/BatchSave': third } })
   await page.tap('批量设置')
   await page.type('备注', '元旦')
-  await page.tap('选择店铺')
+  await page.tap('积分', '选择店铺')
   await vi.waitFor(() => expect(page.text()).toContain('全选'))
   await page.tap('全选', '确定（3）')
+  // What a shop has is replaced: it goes only if somebody wants it to.
+  expect(page.text()).toMatch(/没有勾选的内容会从这些店铺去掉\s*11 号店：电话/)
+  expect(page.sent('QuickSettings/BatchSave')).toEqual([])
+  await page.tap('仍要保存')
   await vi.waitFor(() => expect(page.text()).toContain('13 号店：店铺已停用'))
   const sent = page.requests.filter(({ name }) => name === 'QuickSettings/BatchSave')
   expect([sent[0].method, sent[0].url.pathname, sent[0].body]).toEqual([
     'PUT',
     '/prod/basicdata/QuickSettings/BatchSave',
-    [{ paraCode: 'P4', ouId: 3, shopId: 11, paraValue: '元旦', showValue: '元旦' }],
+    [
+      { paraCode: 'P3', ouId: 3, shopId: 11, paraValue: '2', showValue: '积分' },
+      { paraCode: 'P4', ouId: 3, shopId: 11, paraValue: '元旦', showValue: '元旦' },
+    ],
   ])
   expect([sent.length, page.sent('config/query').length]).toEqual([3, 2])
   await filled('元旦')

@@ -69,13 +69,27 @@ export const asItems = (found: ParamItem[] | null, stored: StoredValue[] = []): 
     return { ...item, payload: { ...item.payload, list } }
   })
 
-/** Why a value is not right. Each pattern is made anew: one that goes on where it stopped would refuse every other time. */
+/**
+ * Whether a text fits a pattern of the server's. Each is made anew: one that goes on where it stopped would refuse every other
+ * time. One that only the server can read is the server's to check.
+ */
+function fits(text: string, pattern: string) {
+  const [, flags = '', source] = /^(?:\(\?([imsu]+)\))?([^]*)$/.exec(pattern.replace(/^\/(.*)\/[a-z]*$/, '$1'))!
+  try {
+    return new RegExp(source, flags).test(text)
+  } catch (error) {
+    console.error('parameter rule:', (error as Error).message)
+    return true
+  }
+}
+
+/** Why a value is not right. */
 export function faultOf(value: unknown, rules: Rule[] = []): string | undefined {
   const t = useTexts('HomePageAPP')
   const text = Array.isArray(value) ? value.join('') : String(value ?? '')
   const broken = rules.find(({ required, pattern, minLength, maxLength, minimum, maximum }) => {
     if (!text) return required
-    if (pattern && !new RegExp(pattern.replace(/^\/(.*)\/[a-z]*$/, '$1')).test(text)) return true
+    if (pattern && !fits(text, pattern)) return true
     return (
       text.length < (minLength ?? 0) ||
       text.length > (maxLength ?? Infinity) ||

@@ -3,7 +3,7 @@ import { useRights, useTexts } from '@/api'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { askSettings } from '../ask'
-import { valuesOf, type ParamItem, type StoredValue } from '../form/items'
+import { asItems, valuesOf, type ParamItem, type StoredValue } from '../form/items'
 import { bodyOf, saveAll, saveParameter, type Save } from '../form/save'
 import { useParamForm } from '../form/useParamForm'
 import { ownShops, type ShopRow } from './ownShops'
@@ -37,12 +37,12 @@ export function useShopParams() {
   const showBatch = ref(false)
   const form = useParamForm(show, () => modalItem.value?.shopId)
 
+  const storedIn = (shop: number) =>
+    configs.value?.baseShopConfigs?.find(({ shopId }) => Number(shopId) === Number(shop))?.basParaConfigs ?? []
   const shops = computed(() => {
     const names = new Map((configs.value?.basParaSettings ?? []).map((one) => [one.paraId, one]))
     return (picked.value.length ? picked.value : own.value).map(({ id: shopId, shopName }) => {
-      const stored =
-        configs.value?.baseShopConfigs?.find((config) => Number(config.shopId) === Number(shopId))?.basParaConfigs ?? []
-      const values = stored
+      const values = storedIn(shopId)
         .map((value) => ({ ...value, ...names.get(value.paraId) }))
         .sort((one, other) => (one.seq ?? 0) - (other.seq ?? 0))
       return { shopId, shopName, values }
@@ -113,11 +113,29 @@ export function useShopParams() {
     )
   }
 
+  /** What the shops have ticked and nobody has ticked for them now, shop by shop: a save replaces it. */
+  function lossesOf(chosen: ShopRow[], changed: ReturnType<typeof form.changed>) {
+    const left = new Set(changed.flatMap(({ item, values }) => values.map((value) => `${item.paraId} ${value.paraValue}`)))
+    return chosen.flatMap(({ id: shopId, shopName }) => {
+      const had = asItems(
+        changed.map(({ item }) => item),
+        storedIn(shopId),
+      )
+      const lost = had.flatMap(({ paraId, payload }) =>
+        payload.list.filter(({ checked, value }) => checked && !left.has(`${paraId} ${value}`)),
+      )
+      return lost.length ? [`${shopName}：${lost.map(({ label }) => label).join('、')}`] : []
+    })
+  }
+
   /** One request for each shop, with what was filled in: an empty field would wipe what the shops have. */
   async function applyShopConfirm(chosen: ShopRow[]) {
     const changed = form.changed()
     const last = changed.at(-1)?.item
     if (!last || !chosen.length) return
+    const losses = lossesOf(chosen, changed)
+    const question = t('optionsWillGo', '没有勾选的内容会从这些店铺去掉')
+    if (losses.length && !(await dialogs.destroy([question, ...losses].join('\n'), t('saveAnyway', '仍要保存')))) return
     await save(
       chosen.map(({ id: shopId, shopName }) => ({
         name: shopName,
