@@ -57,13 +57,14 @@ function readSplit(record: TargetRecord, entry: TargetEntry): Split {
       ? { value: customOf(day.customDays, entry)?.targetValue, weight: customOf(day.customDays, entry)?.targetFactor }
       : { value: day[key] as Value, weight: day[factoKey] as Value },
   )
-  const mode: Mode = plan ? 3 : Number(stored[0]?.weight) ? 2 : 1
+  // The plan stays with a target whose days were typed later: without weights they follow from nothing.
+  const mode: Mode = plan && stored.some(({ weight }) => Number(weight)) ? 3 : Number(stored[0]?.weight) ? 2 : 1
   return {
     mode,
     month: (typeId ? customOf(record.customMonths, entry)?.targetValue : (record[key] as Value)) ?? '',
     days: stored.map(({ value }) => value ?? ''),
     weights: stored.map(({ weight }) => (mode === 1 ? 0 : (weight ?? 0))),
-    ...(plan && { plan: { tacticId: plan.tacticId, tacticName: plan.tacticName } }),
+    ...(plan && mode === 3 && { plan: { tacticId: plan.tacticId, tacticName: plan.tacticName } }),
   }
 }
 
@@ -101,8 +102,7 @@ function writeSplit(
 const dayFields = ['id', 'groupId', 'shopTargetId', 'seq']
 /** A month without targets: each of its days is there, and all of them are 0. */
 export function blankRecord(
-  head: Pick<TargetRecord, 'ouId' | 'ouName' | 'shopId' | 'shopName' | 'brandId' | 'brandName' | 'year'>,
-  month: number,
+  { month, ouId, ouName, shopId, shopName, brandId, brandName, year }: Head,
   entries: TargetEntry[],
 ): TargetRecord {
   const own = entries.filter(({ typeId }) => !typeId)
@@ -110,16 +110,16 @@ export function blankRecord(
     [...dayFields, ...own.flatMap(({ key, factoKey }) => [key, factoKey])].map((field) => [field, 0]),
   )
   return {
-    ...head,
+    ...{ ouId, ouName, shopId, shopName, brandId, brandName, year },
     id: 0,
     status: 0,
-    targetMonth: `${head.year}-${String(month).padStart(2, '0')}-01 00:00:00`,
+    targetMonth: `${year}-${String(month).padStart(2, '0')}-01 00:00:00`,
     customMonths: [],
     monthDtlLst: [],
     ...Object.fromEntries(own.map(({ key }) => [key, ''])),
-    dayLst: getDaysInMonth(head.year, month).map((targetDate) => ({
+    dayLst: getDaysInMonth(year, month).map((targetDate) => ({
       ...zeros,
-      shopId: head.shopId,
+      shopId,
       targetDate,
       customDays: [],
     })),
@@ -168,6 +168,13 @@ export function withTargets(record: TargetRecord, targets: Targets, entries: Tar
   return entries
     .filter((entry) => !isSame(splitIn(before, entry), splitIn(targets, entry)))
     .reduce((all, entry) => writeSplit(all, entry, splitIn(targets, entry)), inOrder({ ...record, year }, month))
+}
+
+/** A new record as it goes out: a month that nobody has typed is 0. */
+export function newRecord(targets: Targets, entries: TargetEntry[]): TargetRecord {
+  const record = withTargets(blankRecord(targets, entries), targets, entries)
+  const own = entries.filter(({ typeId }) => !typeId)
+  return { ...record, ...Object.fromEntries(own.map(({ key }) => [key, Number(record[key]) || 0])) }
 }
 
 /** Whether both say the same, by their numbers: what is stored has 0 where nothing was typed. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Sent } from '#test/backEnd'
 import { openPage, storeUser } from '#test/openPage'
 import { pageAddress } from '@/platform'
 import './TargetList.vue'
@@ -29,6 +30,15 @@ const replies = {
   'ScShopMonthTarget/GetMonthInfo': () => record(month),
   'ScShopMonthTarget/Update': {},
   'ScShopMonthTarget/Send': { succeeded: true },
+}
+
+/** The field is still in use: it isn't rounded yet. */
+async function typeMonth(page: Awaited<ReturnType<typeof openPage>>, value: string) {
+  const field = page.find('销售目标')
+  const input = field.closest('label')?.querySelector('input') ?? (field as HTMLInputElement)
+  input.value = value
+  input.dispatchEvent(new Event('input', { bubbles: true }))
+  await page.settle()
 }
 
 test('nobody submits a target that he has not read', async () => {
@@ -68,6 +78,43 @@ test.each([
   page.close()
 })
 
+test('typed days stay when the month changes, though the record still names the plan that they once had', async () => {
+  month = 30_000
+  const planned = { ...record(month), monthDtlLst: [{ targetType: 1, tacticId: 4, tacticName: '周末双倍' }] }
+  const page = await openPage(pageAddress(`${folder}/monthlyShopPerformanceTargetDetail`, { parame: { id: 5 } }), {
+    replies: { ...replies, 'ScShopMonthTarget/GetMonthInfo': planned },
+  })
+  await page.settle()
+  await typeMonth(page, '40000')
+  await page.tap('保存', '仍要保存')
+  const [sent] = page.sent('ScShopMonthTarget/Update') as ReturnType<typeof record>[]
+  expect([sent.saleTarget, sent.dayLst[0].saleTarget]).toEqual([40_000, 30_000])
+  page.close()
+})
+
+test('another organisation shows one more target: a new month is saved with it, without what only the page needs', async () => {
+  const more = { id: 2, targetId: 2, targetDisplayName: '客单价' }
+  const page = await openPage(pageAddress(`${folder}/monthlyShopPerformanceTargetDetail`, { parame: { id: 0, ouId: 3 } }), {
+    replies: {
+      ...replies,
+      'ScTargetDisplay/GetAllList': ({ fields }: Sent) => (Number(fields.OuId) === 4 ? [display, more] : [display]),
+      'OuManagement/GetOusByTypePage': { items: [{ id: 4, ouCode: 'HD', ouName: '华东' }], totalCount: 1 },
+      'ShopManagement/GetAllForSelect': { items: [{ id: 11, shopCode: 'R', shopName: '人民路店' }], totalCount: 1 },
+      'ScShopMonthTarget/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } },
+      'ScShopMonthTarget/Create': 6,
+    },
+  })
+  await page.settle()
+  await page.tap('组织', '华东')
+  await page.tap('店铺', '人民路店')
+  await typeMonth(page, '90000')
+  await page.tap('保存', '仍要保存')
+  const [sent] = page.sent('ScShopMonthTarget/Create')
+  expect(sent).toMatchObject({ ouId: 4, shopId: 11, saleTarget: 90_000, memberSaleTarget: 0 })
+  expect(Object.keys(sent).filter((field) => field.includes(' '))).toEqual([])
+  page.close()
+})
+
 test('the list turns to the month whose targets were just set', async () => {
   const page = await openPage(`${folder}/monthlyPerformanceTarget`, {
     user: storeUser,
@@ -76,11 +123,7 @@ test('the list turns to the month whose targets were just set', async () => {
   })
   await page.settle()
   await page.tap('新增目标')
-  const field = page.find('销售目标')
-  const input = field.closest('label')?.querySelector('input') ?? (field as HTMLInputElement)
-  input.value = '90000'
-  input.dispatchEvent(new Event('input', { bubbles: true }))
-  await page.settle()
+  await typeMonth(page, '90000')
   await page.tap('保存')
   await page.tap('仍要保存')
   const now = new Date()

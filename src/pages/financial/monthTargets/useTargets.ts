@@ -10,6 +10,7 @@ import { headRows, type Head } from './headRows'
 import {
   areAlike,
   blankRecord,
+  newRecord,
   splitFields,
   splitIn,
   targetRows,
@@ -82,23 +83,26 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     year: next.getFullYear(),
     month: next.getMonth() + 1,
   }
-  const blank = (head: Head) => blankRecord(head, head.month, entries.value)
   let entriesAreOf = 0
-  async function showEntries(ouId: number) {
-    if (ouId === entriesAreOf) return
+  async function entriesFor(ouId: number) {
+    if (ouId === entriesAreOf) return entries.value
     const displays = await call.post<TargetDisplay[] | null>('settlementPort', 'ScTargetDisplay/GetAllList', {
       OuId: ouId,
       IsDisplayShow: true,
     })
-    entries.value = entriesOf(displays ?? [])
+    return entriesOf(displays ?? [])
+  }
+  function setEntries(ouId: number, own: TargetEntry[]) {
+    entries.value = own
     entriesAreOf = ouId
   }
+  const showEntries = async (ouId: number) => setEntries(ouId, await entriesFor(ouId))
   const record: ReturnType<typeof useRecord<Targets>> = useRecord<Targets>({
     id: Number(opened.id) || 0,
     t,
     rows: () => [...rows.value, ...entries.value.flatMap((entry) => targetRows(entry, t(...entry.head)))],
     isEditable: () => isChangeable(record.form.record) && mayUpdate(),
-    blank: () => targetsOf(blank(begin), entries.value),
+    blank: () => targetsOf(blankRecord(begin, entries.value), entries.value),
     prepare: async () => opened.id || showEntries(begin.ouId),
     resume: ({ ouId }) => showEntries(ouId),
     async load(id) {
@@ -109,7 +113,7 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
       there = found
       return targetsOf(found, entries.value)
     },
-    create: (now) => call.post('settlementPort', assumed.createTarget, withTargets(blank(now), now, entries.value)),
+    create: (now) => call.post('settlementPort', assumed.createTarget, newRecord(now, entries.value)),
     async update(now) {
       if (!isChangeable(now)) {
         form.record.status = now.status
@@ -135,8 +139,11 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     const isOther = ['ouId', 'shopId', 'year', 'month'].some((field) => field in fields)
     if (!isOther) return form.change(fields)
     try {
-      if (fields.ouId) await withLoading(t('loading', '加载中'), () => showEntries(fields.ouId!))
-      form.change(targetsOf(blank({ ...form.record, ...fields }), entries.value))
+      const head = { ...form.record, ...fields }
+      const own = await withLoading(t('loading', '加载中'), () => entriesFor(head.ouId))
+      // Both at once: no target is drawn without its days.
+      setEntries(head.ouId, own)
+      form.change(targetsOf(blankRecord(head, own), own))
     } catch (error) {
       showError(error)
     }
