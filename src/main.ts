@@ -1,5 +1,5 @@
 import { createApp } from 'vue'
-import { loadSettings, prepareSession, session, signInPage, translateUsualWords } from '@/api'
+import { loadSettings, prepareSession, session, signInPage, tellUncaught, translateUsualWords } from '@/api'
 import {
   allPages,
   events,
@@ -32,7 +32,7 @@ translateUsualWords()
 events.on('storageFull', () => toast('设备存储空间不足，新的数据只保留到关闭应用为止，请清理空间'))
 
 const app = createApp(App)
-app.config.errorHandler = (error, _instance, info) => console.error(info, error)
+app.config.errorHandler = tellUncaught
 
 async function start() {
   prepareSession()

@@ -1,6 +1,15 @@
 import { toast } from '@/platform'
 import { ReportedError, ServerError } from './errors'
 
+/**
+ * What nobody has caught. A tap that came to nothing because a service refused, or didn't answer, says so. The built app names
+ * the place by a number alone.
+ */
+export function tellUncaught(error: unknown, _instance: unknown, info: string) {
+  console.error(info, error)
+  if (error instanceof ServerError && /event handler$|#runtime-[56]$/.test(info)) showError(error)
+}
+
 /** Tells the user what went wrong, unless he knows already. */
 export function showError(error: unknown, fallback = '操作失败') {
   if (error instanceof ReportedError || (error as Error)?.name === 'AbortError') return

@@ -63,6 +63,18 @@ export function findNodes(nodes: TreeNode[], text: string) {
   return { matches, branches: nodes.filter((node) => kept.has(node)), way }
 }
 
+/** What has to be open for the marked nodes to be seen. One whose parent is marked goes with it. */
+export function wayTo(nodes: TreeNode[], isMarked: (key: TreeNode['key']) => boolean) {
+  const way = new Set<TreeNode['key']>()
+  const path: TreeNode['key'][] = []
+  for (const { rank, key } of nodes) {
+    path.splice(rank, path.length, key)
+    const above = path.slice(0, -1)
+    if (isMarked(key) && !above.some(isMarked)) for (const step of above) way.add(step)
+  }
+  return way
+}
+
 /** A node and everything below it. */
 export function withBelow(nodes: TreeNode[], node: TreeNode) {
   const start = nodes.indexOf(node)

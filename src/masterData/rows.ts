@@ -41,6 +41,7 @@ export const treeRow = <R extends object>({
     const asked = tree(record, t)
     return asked && { key: field, title: t(...title), multiple: false, ...asked }
   },
+  brought: clears,
   take: (row) => ({ [field]: Number(chosen(row).key), [name]: chosen(row).name, ...clears }) as Partial<R>,
 })
 

@@ -188,6 +188,7 @@ const rows = {
     kind: 'pick',
     label: ['TaxComputationMode', '计税方式'],
     field: 'taxComputationModeId',
+    keeps: true,
     name: ({ taxComputationModeId: mode }) => (mode === '' || mode == null ? '' : taxes[Number(mode)]?.name),
     request: () => ({ key: '', title: '计税方式', options: taxes, rightProp: 'name' }),
     take: ({ id }) => ({ taxComputationModeId: id }),

@@ -93,8 +93,9 @@ const asked = ({ propertyId, code }: PropertyFields) => ({
 export const pickValue = <R extends object>(fields: PropertyFields, only = '') => ({
   kind: 'pick' as const,
   name: fields.name,
-  request: () => ({
+  request: (record: R) => ({
     ...asked(fields),
+    selected: { prop: 'propertyValueCode', value: record[fields.code as keyof R] },
     title: '选择属性值',
     queryKey: 'SearchKey',
     leftProp: 'propertyValueCode',

@@ -33,6 +33,10 @@ interface Asks<R> {
 }
 interface Picked<R> extends Asks<R> {
   kind: 'pick'
+  /** It can be changed, but not taken away, though it isn't `isRequired`. */
+  keeps?: boolean
+  /** What goes with it when it is taken away, beside its field and its name. */
+  brought?: object | ((record: R) => object)
   /** What else the choice brings, or takes away. */
   take: (row: SelectRow, record: R) => Partial<R> | Promise<Partial<R>>
 }
@@ -110,12 +114,21 @@ export type RecordRow<R> = Common<R> &
     | Own<R>
   )
 
-function isEmpty<R>({ kind, takesZero }: RecordRow<R>, value: unknown) {
+export function isEmpty<R>({ kind, takesZero }: RecordRow<R>, value: unknown) {
   if (Array.isArray(value)) return !value.length
   if (kind === 'date') return !isKnownDate(value as string)
   // Blanks are no name.
   if (typeof value === 'string') return !value.trim()
   return value == null || (kind === 'pick' && value === 0 && !takesZero)
+}
+/** The record's fields once a choice is taken back. */
+export function emptied<R>(row: RecordRow<R> & { kind: 'pick' }, record: R) {
+  const isNumber = !row.takesZero && typeof record[row.field as keyof R] === 'number'
+  return {
+    ...(typeof row.name === 'string' && { [row.name]: '' }),
+    [row.field]: isNumber ? 0 : '',
+    ...(typeof row.brought === 'function' ? row.brought(record) : row.brought),
+  } as Partial<R>
 }
 export const shownOf = <R>(rows: RecordRow<R>[], record: R) =>
   rows.filter((row) => (row.isShown?.(record) ?? true) && !row.isFolded?.())

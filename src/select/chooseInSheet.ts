@@ -2,12 +2,19 @@ import { createApp, h, watch } from 'vue'
 import { ChoiceSheet } from '@/components'
 import { pages } from '@/platform'
 
-/** Lets the user choose one of a few names; undefined when he closes the sheet, or another page comes above it. */
-export function chooseInSheet(title: string, names: string[], chosen?: number) {
+/**
+ * Lets the user choose one of a few names; undefined when the sheet is closed, or another page comes above it. With a text for
+ * it, nothing can be chosen, too: that is -1.
+ */
+export function chooseInSheet(title: string, names: string[], chosen?: number, noneText?: string) {
   return new Promise<number | undefined>((resolve) => {
     const rows = names.map((name, id) => ({ id, name }))
     const sheet = createApp(() =>
-      h(ChoiceSheet<number>, { open: true, title, rows, chosen, onChoose: end, 'onUpdate:open': () => end() }),
+      h(
+        ChoiceSheet<number>,
+        { open: true, title, rows, chosen, onChoose: end, 'onUpdate:open': () => end() },
+        noneText ? { foot: () => h('button', { type: 'button', class: 'btn', onClick: () => end(-1) }, noneText) } : {},
+      ),
     )
     const forget = watch(
       () => pages.current(),

@@ -29,6 +29,15 @@ export function completed(request: SelectRequest): FullRequest {
   return { ...(chosen && { selected: { prop: full.selectKey, value: chosen[full.selectKey] } }), ...full }
 }
 
+/** How the row is found whose id a field holds, or whose name. */
+export function selectedIn(request: SelectRequest, value: unknown, isName: boolean) {
+  const { selectKey, leftProp = '', rightProp = leftProp } = completed(request)
+  return { prop: isName ? rightProp : selectKey, value }
+}
+/** By its text: one page holds an id as a number, the other as a text. */
+export const isSelected = ({ selected }: SelectRequest, row: SelectRow) =>
+  !!selected && row[selected.prop] != null && String(row[selected.prop]) === String(selected.value)
+
 /** Rows that the opener has brought; nothing where the back end is asked for them. */
 export function givenRows({ defaultStocks, type, options }: SelectRequest): SelectRow[] | undefined {
   if (defaultStocks?.length) return defaultStocks

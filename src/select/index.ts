@@ -4,6 +4,7 @@
  */
 export { default as AppFilterSelect } from './AppFilterSelect.vue'
 export { idsOf, namesOf } from './chosenRows'
+export { selectedIn } from './completed'
 export {
   selectResult,
   selectSetting,

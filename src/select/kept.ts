@@ -21,6 +21,8 @@ export interface TreeSelectRequest {
   multiple: boolean
   /** The keys of what is ticked already. */
   ticked?: (string | number)[]
+  /** Nothing is an answer, too: what was chosen can be taken back. */
+  mayEmpty?: boolean
   /** What has others below it can't be chosen itself. */
   onlyLeaves?: boolean
   /** How many levels are offered. */
@@ -64,6 +66,8 @@ export interface SelectRequest {
   ticked?: SelectRow[]
   /** The row that is chosen now. */
   selected?: { prop: string; value: unknown }
+  /** Nothing is an answer, too: what was chosen can be taken back. */
+  mayEmpty?: boolean
   /** Whose records they are, where that is told above them. */
   ouName?: string
   /** The property whose value is chosen. */
@@ -86,5 +90,5 @@ export const selectSetting = stored<TreeSelectRequest | SelectRequest>('selectSe
   in: 'session',
   until: 'signOut',
 })
-/** `data` is one choice, or with `multiple` always a list. */
+/** `data` is one choice, or with `multiple` always a list. It is an empty one where what was chosen is taken back. */
 export const selectResult = stored<{ key: string; data: unknown }>('selectResult', { in: 'session', until: 'signOut' })

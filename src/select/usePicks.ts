@@ -1,12 +1,12 @@
 import { useTexts } from '@/api'
 import { usePage, withLoading } from '@/platform'
 import { chooseInSheet } from './chooseInSheet'
-import { completed } from './completed'
+import { completed, isSelected } from './completed'
 import { fewRows } from './fewRows'
 import { selectResult, selectSetting, type SelectRequest, type SelectRow, type TreeSelectRequest } from './kept'
 import { titleOf } from './titleOf'
 
-/** Takes what was picked: one row, or with `multiple` several. */
+/** Takes what was picked: one row, with `multiple` several, and none where what was chosen is taken back. */
 type Taker = (rows: SelectRow[]) => unknown
 
 /**
@@ -36,14 +36,15 @@ export function usePicks(takers: Record<string, Taker> | (() => Record<string, T
       const rows = await withLoading('加载中', () => fewRows(request))
       if (!rows) return ask(request, request.page ?? '/pages/inv/select/select')
       const asked = completed(request)
-      const { leftProp = '', rightProp = '', selected } = asked
+      const { leftProp = '', rightProp = '' } = asked
       const names = rows.map((row) => String(row[rightProp] ?? row[leftProp]))
       const choice = await chooseInSheet(
         titleOf(asked, t),
         names,
-        selected && rows.findIndex((row) => row[selected.prop] === selected.value),
+        rows.findIndex((row) => isSelected(asked, row)),
+        request.mayEmpty ? t('Clear', '清除') : undefined,
       )
-      if (choice !== undefined) await all()[request.key]([rows[choice]])
+      if (choice !== undefined) await all()[request.key](choice < 0 ? [] : [rows[choice]])
     },
     pickInTree: (request: TreeSelectRequest) => ask(request, '/pages/mobilePOS/base/selectTree/selectTree'),
   }

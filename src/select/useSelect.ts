@@ -3,7 +3,7 @@ import { call, GET_SYSTEM_PARAM, useTexts, type Text } from '@/api'
 import { Hindrance, usePagedList } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
-import { completed, givenRows } from './completed'
+import { completed, givenRows, isSelected } from './completed'
 import { contactFilter, masterDataFilter } from './contactFilter'
 import { selectSetting, selectResult, type SelectRequest, type SelectRow } from './kept'
 import { pageOf, recordType } from './recordTypes'
@@ -90,8 +90,7 @@ export function useSelect({
   })
   // The present choice is marked once its row is there, unless the user has marked another.
   watch(list.items, (rows) => {
-    const { selected } = request
-    const chosen = selected && !searched.value && rows.find((row) => row[selected.prop] === selected.value)
+    const chosen = !searched.value && rows.find((row) => isSelected(request, row))
     if (chosen) current.value ??= idOf(chosen)
   })
   void list.refresh()
@@ -141,11 +140,13 @@ export function useSelect({
       if (!list.hasMore.value) return toast(t('noDataHint', '没有更多的数据了！'))
       await withLoading(t('LoadingText', '加载中...'), list.loadAll)
     },
+    /** What was chosen is taken back. */
+    chooseNone: () => answer([], true),
     confirm() {
       const rows = list.items.value
       if (request.multiple) {
         const chosen = [...rows.filter((row) => ticked.has(idOf(row))), ...tickedElsewhere.value]
-        return chosen.length ? answer(chosen, true) : toast(t('CheckIt', '请先勾选！'))
+        return chosen.length || request.mayEmpty ? answer(chosen, true) : toast(t('CheckIt', '请先勾选！'))
       }
       const chosen = rows.find((row) => idOf(row) === current.value)
       return chosen ? answer(chosen, true) : toast(t('CheckIt', '请先勾选！'))

@@ -29,7 +29,10 @@ const items = [
       script('statechange', 'while (true) {}'),
     ],
   }),
-  item(2, 'textEditor', { invisible: true, rules: unread.concat({ pattern: '/^\\d*$/g', errorMessage: '只能填数字' }) }),
+  item(2, 'textEditor', {
+    invisible: true,
+    rules: unread.concat({ pattern: '/^\\d*$/g', errorMessage: '只能填数字' }),
+  }),
   item(3, 'comboCheckBox', { para: [option('电话', 1), option('积分', 2)] }),
   item(4, 'textEditor', { invisible: false, rules: [{ required: true }] }),
 ]

@@ -66,7 +66,12 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
   const named = (name: string) => state.param.filter(({ payload }) => payload.widgetName === name)
 
   function evalChange(name: string, type: 'onChange' | 'onBlur') {
-    return emit(type === 'onChange' ? 'statechange' : 'stopedit', named(name), (entry) => ({ item: entry, name, widget: name, type }))
+    return emit(type === 'onChange' ? 'statechange' : 'stopedit', named(name), (entry) => ({
+      item: entry,
+      name,
+      widget: name,
+      type,
+    }))
   }
 
   function setFormRules({ payload: { widgetName, rules, invisible } }: ParamItem) {

@@ -115,7 +115,9 @@ export function useShopParams() {
 
   /** What the shops have ticked and nobody has ticked for them now, shop by shop: a save replaces it. */
   function lossesOf(chosen: ShopRow[], changed: ReturnType<typeof form.changed>) {
-    const left = new Set(changed.flatMap(({ item, values }) => values.map((value) => `${item.paraId} ${value.paraValue}`)))
+    const left = new Set(
+      changed.flatMap(({ item, values }) => values.map((value) => `${item.paraId} ${value.paraValue}`)),
+    )
     return chosen.flatMap(({ id: shopId, shopName }) => {
       const had = asItems(
         changed.map(({ item }) => item),

@@ -94,16 +94,19 @@ test('typed days stay when the month changes, though the record still names the 
 
 test('another organisation shows one more target: a new month is saved with it, without what only the page needs', async () => {
   const more = { id: 2, targetId: 2, targetDisplayName: '客单价' }
-  const page = await openPage(pageAddress(`${folder}/monthlyShopPerformanceTargetDetail`, { parame: { id: 0, ouId: 3 } }), {
-    replies: {
-      ...replies,
-      'ScTargetDisplay/GetAllList': ({ fields }: Sent) => (Number(fields.OuId) === 4 ? [display, more] : [display]),
-      'OuManagement/GetOusByTypePage': { items: [{ id: 4, ouCode: 'HD', ouName: '华东' }], totalCount: 1 },
-      'ShopManagement/GetAllForSelect': { items: [{ id: 11, shopCode: 'R', shopName: '人民路店' }], totalCount: 1 },
-      'ScShopMonthTarget/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } },
-      'ScShopMonthTarget/Create': 6,
+  const page = await openPage(
+    pageAddress(`${folder}/monthlyShopPerformanceTargetDetail`, { parame: { id: 0, ouId: 3 } }),
+    {
+      replies: {
+        ...replies,
+        'ScTargetDisplay/GetAllList': ({ fields }: Sent) => (Number(fields.OuId) === 4 ? [display, more] : [display]),
+        'OuManagement/GetOusByTypePage': { items: [{ id: 4, ouCode: 'HD', ouName: '华东' }], totalCount: 1 },
+        'ShopManagement/GetAllForSelect': { items: [{ id: 11, shopCode: 'R', shopName: '人民路店' }], totalCount: 1 },
+        'ScShopMonthTarget/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } },
+        'ScShopMonthTarget/Create': 6,
+      },
     },
-  })
+  )
   await page.settle()
   await page.tap('组织', '华东')
   await page.tap('店铺', '人民路店')

@@ -45,6 +45,12 @@ const sending = (route: string): Row[] => [
 export function headerRows({ pageKey: route, side, billTypes }: OtherKind): Row[] {
   const isSending = side === 'out'
   const prefix = isSending ? 'otherOut' : 'otherIn'
+  /** The address goes with its counterpart. */
+  const withoutCounterpart = ({ sourceObjectId }: BillHeader) => ({
+    sourceObjectId: '',
+    sourceObjectName: '',
+    ...(isSending && !!sourceObjectId && receivingInfo()),
+  })
   return [
     { kind: 'date', label: ['BillDate', '开单日期'], field: 'billDate', isRequired: () => true },
     { kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' },
@@ -62,19 +68,17 @@ export function headerRows({ pageKey: route, side, billTypes }: OtherKind): Row[
       label: ['sourceObjectType', '往来类型'],
       field: 'sourceObjectTypeid',
       name: 'sourceObjectTypeName',
+      brought: withoutCounterpart,
       request: () => ({
         key: '',
         title: '往来类型',
         options: counterparts.map(({ id, name }) => ({ id, name })),
         rightProp: 'name',
       }),
-      take: ({ id, name }, { sourceObjectId }) => ({
+      take: ({ id, name }, header) => ({
         sourceObjectTypeid: id,
         sourceObjectTypeName: name,
-        sourceObjectId: '',
-        sourceObjectName: '',
-        // The address goes with its counterpart.
-        ...(isSending && !!sourceObjectId && receivingInfo()),
+        ...withoutCounterpart(header),
       }),
     },
     {

@@ -138,6 +138,7 @@ export const userRows: Row[] = [
     label: ['employee', '员工'],
     field: 'employeeId',
     name: 'employeeName',
+    brought: nobody,
     isShown: ({ userType }) => standsForEmployee(userType),
     faultOf: missingEmployee,
     request: (user, t) =>
@@ -153,6 +154,7 @@ export const userRows: Row[] = [
     label: ['Client', '客户'],
     field: 'contactId',
     name: 'contact_name',
+    brought: nobody,
     isShown: ({ userType }) => standsForCustomer(userType),
     faultOf: missingContact,
     request: (user, t) =>
@@ -169,6 +171,7 @@ export const userRows: Row[] = [
     label: ['isSupplierBool', '供应商'],
     field: 'contactId',
     name: 'contact_name',
+    brought: nobody,
     isShown: ({ userType }) => userType === supplier,
     request: (user, t) =>
       ofOrganisation(user, t, 'ContactSupplierManagement/GetSupplierPage', {

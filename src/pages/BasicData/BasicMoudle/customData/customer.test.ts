@@ -25,7 +25,7 @@ test('a new customer says what he lacks, one thing after the other; names of wha
   })
   const faults = () => [...document.querySelectorAll('.row-fault')].map((fault) => fault.textContent)
   await page.type('编码', 'KH7')
-  await page.tap('客户性质', '直营', '保存（1）', '客户性质', '加盟', '保存（1）', '业务地区', '浙江省', '保存')
+  await page.tap('客户性质', '直营', '保存（1）', '客户性质', '直营', '加盟', '保存（1）', '业务地区', '浙江省', '保存')
   expect(faults()).toEqual(['名称必填！', '客户全称必填！', '取价方式必填！', '营业状态必填！'])
 
   for (const [field, value] of [

@@ -119,6 +119,7 @@ const rows = (): RecordRow<Repair>[] => {
       label: ['propToRepair', '报修道具'],
       field: 'productId',
       name: 'productName',
+      brought: { productCode: '' },
       async request(_repair, t) {
         const category = await propCategory()
         return {

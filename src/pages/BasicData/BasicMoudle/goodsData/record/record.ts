@@ -3,17 +3,7 @@ import { ownFields, type RecordKind } from '@/records'
 import { kept } from '@/store'
 import { picturesOf, type ColourPictures } from './pictures'
 import { gatherGoodsProperties, spreadGoodsProperties, type GoodsProperty } from './properties'
-import {
-  buildSKU,
-  keyOf,
-  prices,
-  pricesOf,
-  without,
-  type GoodsOfSkus,
-  type Price,
-  type Sku,
-  type Spec,
-} from './skus'
+import { buildSKU, keyOf, prices, pricesOf, without, type GoodsOfSkus, type Price, type Sku, type Spec } from './skus'
 
 /** Goods as they are edited. Fields with a dot are the form's own. */
 export interface Goods extends GoodsOfSkus {
@@ -69,8 +59,7 @@ export function staleSkuPrices(record: Goods): Price[] {
   const saved = skusOf(record).filter(({ id }) => id)
   return changed.filter((field) =>
     saved.some(
-      (sku) =>
-        Number(sku[field]) !== now[field] && !record['sku.typed'][keyOf(sku.skuSpecValue_GrandTable)]?.[field],
+      (sku) => Number(sku[field]) !== now[field] && !record['sku.typed'][keyOf(sku.skuSpecValue_GrandTable)]?.[field],
     ),
   )
 }

@@ -9,10 +9,7 @@ const price = (field: Price): RecordRow<Sku> => ({
   number: { min: 0, decimalLen: 2 },
 })
 
-const daily: RecordRow<Sku>[] = [
-  { kind: 'text', label: ['BarCode', '条码'], field: 'barcode' },
-  price('retailPrice'),
-]
+const daily: RecordRow<Sku>[] = [{ kind: 'text', label: ['BarCode', '条码'], field: 'barcode' }, price('retailPrice')]
 const rare: RecordRow<Sku>[] = [
   { kind: 'text', label: ['barcode1', '条码 1'], field: 'barcode1' },
   price('purchasePrice'),
