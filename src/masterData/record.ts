@@ -44,8 +44,11 @@ export interface MasterRecordKind<R extends MasterRecord> {
   /** Those whose items are offered as choices. */
   dictionaries?: string[]
   rows: RecordRow<R>[] | ((known: Known) => RecordRow<R>[])
-  /** What head office asks beside the fields: 1 shops, 2 warehouses, 3 suppliers, 4 customers. The list's rows name their record in `ownerField`. */
-  properties?: { dateType: number; field: keyof R & string; ownerField: string }
+  /**
+   * What head office asks beside the fields: 1 shops, 2 warehouses, 3 suppliers, 4 customers. The list's rows name their record in
+   * `ownerField`. Those that are required `mayWait` where an older record must be saved without them.
+   */
+  properties?: { dateType: number; field: keyof R & string; ownerField: string; mayWait?: boolean }
   attachments?: { field: keyof R & string; ownerField: string; more?: object; viewers?: Viewers }
 }
 
@@ -144,7 +147,7 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
     remove: ({ id, ouId }) => call.post('basicPort', path('BatchDelete'), [{ id, ouId }]),
     rows: () => [
       ...(typeof kind.rows === 'function' ? kind.rows(known) : kind.rows),
-      ...propertyRows<R>(known.properties),
+      ...propertyRows<R>(known.properties).map((row) => ({ ...row, mayWait: properties?.mayWait })),
       ...(attachments ? [attachmentRow<R>(attachments)] : []),
     ],
   }

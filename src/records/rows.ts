@@ -13,6 +13,8 @@ interface Common<R> {
   /** Out of sight until its user unfolds it: the record has it all the same. */
   isFolded?: () => boolean
   isRequired?: (record: R) => boolean
+  /** It is marked as required, but no save waits for it. */
+  mayWait?: boolean
   isLocked?: (record: R) => boolean
   /** 0 is an answer: a picked field says so itself. */
   takesZero?: boolean
@@ -135,7 +137,9 @@ export const shownOf = <R>(rows: RecordRow<R>[], record: R) =>
 
 /** The required rows that nobody has filled. */
 export const missingRows = <R extends object>(rows: RecordRow<R>[], record: R) =>
-  shownOf(rows, record).filter((row) => row.isRequired?.(record) && isEmpty(row, record[row.field as keyof R]))
+  shownOf(rows, record).filter(
+    (row) => !row.mayWait && row.isRequired?.(record) && isEmpty(row, record[row.field as keyof R]),
+  )
 
 /** What is wrong with one field. */
 export interface Fault {

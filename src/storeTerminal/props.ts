@@ -119,8 +119,8 @@ export function newProp(row: RequestLine, propMatReqId: number): PropLine {
   }
 }
 
-/** What the shop's customer pays. Goods without a price of theirs stay at 0; without an answer it throws. */
-export async function priceProps<Line extends Pick<RequestLine, 'skuId' | 'reqQty' | 'payPrice'>>(
+/** What the shop's customer pays. Goods without a price for this customer cost 0; without an answer it throws. */
+export async function priceProps<Line extends Pick<RequestLine, 'skuId' | 'reqQty'>>(
   lines: Line[],
   { ouId, customerId, currencyId, taxComputationMode }: PropSearch,
 ): Promise<Line[]> {
@@ -145,9 +145,7 @@ export async function priceProps<Line extends Pick<RequestLine, 'skuId' | 'reqQt
     },
   )
   return lines.map((line) => {
-    const payPrice = Number(
-      prices?.find(({ skuId }) => Number(skuId) === Number(line.skuId))?.wholePrice ?? line.payPrice,
-    )
+    const payPrice = Number(prices?.find(({ skuId }) => Number(skuId) === Number(line.skuId))?.wholePrice ?? 0)
     return { ...line, payPrice, payamount: FLOAT_CALC.multiply(Number(line.reqQty), payPrice) }
   })
 }

@@ -9,6 +9,7 @@ import {
   type BillKind,
   type LineChanges,
   type ReviewEvent,
+  SET_BUTTONS,
 } from '@/bills'
 import { fullDayText, serverTime } from '@/common'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
@@ -176,7 +177,11 @@ const tell = (t: Translate, message?: string) =>
 export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, buttonsFor }: Partial<Rules>) {
   const kind = requestKinds[menuUrl]
   const page = usePage()
-  const bill: Bill<RequestHeader> = useBill({ ...requestBill(menuUrl, () => bill.loadedHeader()), buttonsFor })
+  const bill: Bill<RequestHeader> = useBill({
+    ...requestBill(menuUrl, () => bill.loadedHeader()),
+    // A request that is being reviewed can't be taken back.
+    buttonsFor: (status) => (buttonsFor ?? SET_BUTTONS)(status).filter(({ event }) => event !== 'retrieval'),
+  })
   const { t } = bill
   const pipeline = usePipeline(bill)
   const opinion = useOpinion()
@@ -271,22 +276,23 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     },
   )
 
+  function changeQty(line: RequestLine, qty: number) {
+    withQty(line, qty)
+    line.rowStatus = 'upd'
+    Object.assign(bill, { isDtlModify: true, totalQty: sumOf(lines()) })
+  }
+
   return {
     bill,
     review,
     opinion,
     excesses,
+    changeQty,
     open,
     openOwn,
     handleSave,
     lines,
     remove,
-
-    changeQty(line: RequestLine, qty: number) {
-      withQty(line, qty)
-      line.rowStatus = 'upd'
-      Object.assign(bill, { isDtlModify: true, totalQty: sumOf(lines()) })
-    },
 
     async dtlDel(line: RequestLine) {
       if (
@@ -294,8 +300,13 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
         !(await dialogs.destroy(t('sureDeleteLine', '删除 {0}？', line.productName), t('Delete', '删除')))
       )
         return
-      // What else was typed is saved first: the lines are loaded anew.
-      if (!bill.isModified || (await handleSave())) await bill.saveData({ del: [line], way: 'grid' })
+      // No limit keeps a line. What was typed into others may be over theirs: it stays, unsaved, when the lines are loaded anew.
+      const typed = lines().filter((other) => other !== line && other.rowStatus === 'upd')
+      if (!(await bill.saveData({ del: [line], way: 'grid' }))) return
+      for (const { id, reqQty } of typed) {
+        const now = lines().find((other) => other.id === id)
+        if (now) changeQty(now, Number(reqQty))
+      }
     },
 
     /** Opens a page that works on the saved request; it must find what was typed here. */

@@ -206,6 +206,7 @@ function view(own: Stage, bill: Bill, world: World) {
     createdBy,
     createdTime,
     checker,
+    checkNote: bill.checkNote ?? '',
     ouId,
     ouName,
     shopId,

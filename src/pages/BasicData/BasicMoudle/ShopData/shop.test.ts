@@ -23,6 +23,8 @@ const stored = {
 const usual: Replies = {
   'PropertyManagement/GetPropertyByType': [
     { id: 91, propertyCode: 'HasWarehouse', propertyName: '有无后仓', controlType: 6, required: false },
+    // Nobody has filled it yet: a shop is saved without it.
+    { id: 92, propertyCode: 'Circle', propertyName: '商圈等级', controlType: 3, required: true },
   ],
   'BasCodeRuleManagement/IsExistsBasCode': false,
   'DataDictionary/GetDictItem': [{ itemValue: 2, itemName: '营业' }],
@@ -48,7 +50,10 @@ test('a shop goes back with all that its page never shows, and with all its cont
     {
       shopBanks: [{ id: 4 }],
       shopContacts: [{ ...contact, position: '店长' }, { id: 2 }],
-      shopPropertys: [{ id: 70, propertyId: 91, propertyValueCode: false, propertyValueName: false, shopId: 11 }],
+      shopPropertys: [
+        { id: 70, propertyId: 91, propertyValueCode: false, propertyValueName: false, shopId: 11 },
+        { id: 0, propertyId: 92, propertyValueCode: '' },
+      ],
     },
   ])
 })
@@ -60,7 +65,7 @@ test('a new phone number leaves what nobody asks for, and what was typed for one
   page.replies['ShopManagement/Get'] = shared
   await page.type('店铺电话', '0571')
   await page.tap('保存')
-  expect(sent('Update')).toMatchObject([{ phone: '0571', shopPropertys: [{ id: 70 }, share] }])
+  expect(sent('Update')).toMatchObject([{ phone: '0571', shopPropertys: [{ id: 70 }, { id: 0 }, share] }])
 
   // A colleague removes 李敏 while her title is typed.
   await page.type('职务', '店长')

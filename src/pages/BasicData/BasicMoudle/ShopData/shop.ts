@@ -33,7 +33,7 @@ export const shop: MasterRecordKind<Shop> = {
   mayHaveCodeRule: true,
   isSentWhole: true,
   dictionaries: ['BAS_OperatingStatus'],
-  properties: { dateType: 1, field: 'shopPropertys', ownerField: 'shopId' },
+  properties: { dateType: 1, field: 'shopPropertys', ownerField: 'shopId', mayWait: true },
   attachments: { field: 'shopAttachments', ownerField: 'shopId', more: { attachmentType: 1 } },
   blank: () => ({
     id: 0,

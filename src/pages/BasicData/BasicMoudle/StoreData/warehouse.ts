@@ -102,7 +102,7 @@ export const warehouse: MasterRecordKind<Warehouse> = {
   ouField: 'ouIdArray',
   mayHaveCodeRule: true,
   isSentWhole: true,
-  properties: { dateType: 2, field: 'stockProperty', ownerField: 'stockId' },
+  properties: { dateType: 2, field: 'stockProperty', ownerField: 'stockId', mayWait: true },
   attachments: { field: 'stockAttachments', ownerField: 'stockId', viewers: usualViewers },
   blank: () => ({
     ouId: Number(kept.ouId.get()),

@@ -58,6 +58,29 @@ test('props that the store has changed meanwhile are read before they are passed
   expect(page.sent('StoreDecorationReqOrder/Audit')).toMatchObject([{ id: 7, checkResult: 1 }])
 })
 
+test('who has refused one design reviews the next without reading that refusal as news', async () => {
+  const designs = [1, 2].map((id) => ({ id, version: id, versionSeq: id, status: 1 }))
+  page = await openPage(address, {
+    user: officeUser,
+    replies: {
+      ...replies,
+      'StoreDecorationReqOrder/GetReqDesign': () => designs,
+      'StoreDecorationReqOrder/ReqDesingAudit': () => void (designs[0].status = 3),
+    },
+  })
+  await page.settle()
+  await page.tap('审核设计')
+  const word = document.querySelector<HTMLTextAreaElement>('[role=dialog] textarea')!
+  word.value = '太暗'
+  word.dispatchEvent(new Event('input'))
+  await page.tap('不通过')
+  await page.settle()
+  expect(page.sent('StoreDecorationReqOrder/ReqDesingAudit')).toHaveLength(1)
+  await page.tap('审核设计', '通过')
+  expect(page.text()).not.toContain('内容已有变化')
+  expect(page.sent('StoreDecorationReqOrder/ReqDesingAudit')).toHaveLength(2)
+})
+
 test('what a store answers outlives a reload, and lies over what a colleague has answered since', async () => {
   const question = { title: '门头', type: 'text', optionsData: [], checkValue: '' }
   const submit = {

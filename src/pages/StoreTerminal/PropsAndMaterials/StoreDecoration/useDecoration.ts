@@ -111,7 +111,7 @@ export function useDecoration() {
     return !questions.value?.length
   }
 
-  const { sendCheck, ...review } = useDecorationReview(request, isRead)
+  const { sendCheck, checkDesign, ...review } = useDecorationReview(request, isRead)
 
   return {
     ...request,
@@ -147,6 +147,11 @@ export function useDecoration() {
       } catch (error) {
         showError(error)
       }
+    },
+    /** The user knows the word that was given; whatever else is new is still to be read. */
+    async checkDesign(design: Design) {
+      if (await checkDesign(design))
+        designsRead.told(await loadDesigns(bill.id).catch(() => designs.value), [String(design.id)])
     },
     async sendCheck() {
       if (!content.isChanged && !noTemplate()) await sendCheck()

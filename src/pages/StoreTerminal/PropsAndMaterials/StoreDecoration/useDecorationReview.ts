@@ -60,9 +60,10 @@ export function useDecorationReview(
       )
     },
 
+    /** Answers whether a word was given. */
     async checkDesign({ version, versionSeq }: Design) {
       const word = await askForWord()
-      if (!word) return
+      if (!word) return false
       const { isPass, text } = word
       await act(
         'Send',
@@ -77,6 +78,7 @@ export function useDecorationReview(
           }),
         isPass ? ['94Passed', '已通过'] : ['ReplenishmentSheet5', '操作成功'],
       )
+      return true
     },
 
     async handleAudit() {

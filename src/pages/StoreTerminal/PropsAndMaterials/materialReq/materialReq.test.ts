@@ -148,6 +148,29 @@ test('a typed quantity is saved before the request goes out, and only within wha
   ])
 })
 
+test('a line leaves whatever its quantity, and what was typed into others stays', async () => {
+  const lines = [line(1, 2), line(2, 3)]
+  await open({
+    'MaterialReq/GetReqDtl': () => ({ items: [...lines], totalCount: lines.length }),
+    'materialReq/DeleteReqDtl': () => void lines.shift(),
+  })
+  await page.type('物料1', '5')
+  await page.type('物料2', '4')
+  await page.tap('删除 物料1', '删除')
+  expect(page.sent('materialReq/DeleteReqDtl')).toMatchObject([{ id: 7, objIds: [1] }])
+  expect(page.sent('MaterialReq/AddOrUpdateReqDtl')).toEqual([])
+  await page.tap('保存')
+  expect(page.sent('MaterialReq/AddOrUpdateReqDtl')).toMatchObject([{ reqObjLst: [{ id: 2, reqQty: 4 }] }])
+})
+
+test('the words of a review are read by whoever asked, and a request under review is not taken back', async () => {
+  await open({ 'MaterialReq/Get': { ...header, status: 4, checkOpinion: '下周到货' } })
+  expect(page.text()).toContain('审核意见：下周到货')
+  page.close()
+  await open({ 'MaterialReq/Get': { ...header, status: 2 } })
+  expect(page.text()).not.toContain('取回')
+})
+
 test('goods that the user has just put onto the request are none of a colleague’s changes; hers beside them are', async () => {
   await open()
   const goOnWith = async (...added: ReturnType<typeof line>[]) => {

@@ -54,6 +54,19 @@ test('a report that a colleague has changed is read before it is sent', async ()
   expect(page.sent('StRepairOrder/UpdateStatus')).toEqual([])
 })
 
+test('a refusal is taken off before an unchanged report is sent again', async () => {
+  let stored = { ...repair, id: 9, status: 12, checkOpinion: '请补充裂缝的近照' }
+  await open('?id=9', {
+    'StRepairOrder/Get': () => stored,
+    'StRepairOrder/UpdateOrder': ({ fields }: { fields: typeof stored }) => {
+      stored = fields
+      return { data: { id: 9 } }
+    },
+  })
+  await page.tap('保存并提交')
+  expect([stored.checkOpinion, page.sent('StRepairOrder/UpdateStatus').length]).toEqual(['', 1])
+})
+
 test('who may not submit saves, and hears that nothing was submitted', async () => {
   await open('?id=9', {
     'ModuleManagement/GetButtonPermission': { Create: true, Update: true },

@@ -40,6 +40,7 @@ export const states: Record<number, { text: Text; color: 'orange' | 'blue' | 'gr
 export const isOpen = (status: number) => [0, 1, 11, 12].includes(Number(status))
 export const hasCard = (status: number) => [8, 9].includes(Number(status))
 export const sent = 10
+export const rejected = 12
 
 const texts = (names: string) => Object.fromEntries(names.split(' ').map((name) => [name, '']))
 const zeros = (names: string) => Object.fromEntries(names.split(' ').map((name) => [name, 0]))
@@ -185,7 +186,8 @@ export const repairKind = (): RecordKind<Repair> => ({
   },
   create: (record) => save('CreateOrder', record),
   // The reviewer's word has served.
-  update: (record) => save('UpdateOrder', Number(record.status) === 12 ? { ...record, checkOpinion: '' } : record),
+  update: (record) =>
+    save('UpdateOrder', Number(record.status) === rejected ? { ...record, checkOpinion: '' } : record),
   async alike({ ouId, shopId }) {
     const { items } = await call.post<{ items: { id: number }[] | null }>('storeterminal', path('GetAll'), {
       ouIds: [ouId],

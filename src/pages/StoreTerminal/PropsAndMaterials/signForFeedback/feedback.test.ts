@@ -144,6 +144,25 @@ test('whoever has read that one piece came doesn’t sign for two', async () => 
   expect(page.sent('StSignedFeedback/Audit')).toEqual([])
 })
 
+test('one poster in two motifs is no change of it', async () => {
+  const poster = { skuId: 1, productName: '海报', productCode: 'H1' }
+  await open({ ...row, checkStatus: 0 }, 1, {
+    'StSignedFeedback/GetInfo': { ...other, invCode: 'QR2', checkStatus: 0 },
+    'InvOtherInManagement/GetOtherInForPrintByBillCode': {
+      pagedResultDtoList: {
+        items: [
+          { ...poster, screenId: 41, screenName: '新年焕新', inQty: 1 },
+          { ...poster, screenId: 42, screenName: '冬季羽绒', inQty: 2 },
+        ],
+      },
+    },
+    'StSignedFeedback/Audit': null,
+  })
+  expect(page.text()).toContain('冬季羽绒')
+  await page.tap('提交')
+  expect(page.text()).not.toContain('内容已有变化')
+})
+
 test('arrivals of two months are listed, and what was said of them for two weeks', async () => {
   vi.useFakeTimers({ now: new Date(2026, 3, 30, 10), toFake: ['Date'] })
   page = await openPage('pages/StoreTerminal/PropsAndMaterials/signForFeedback/signForFeedbackList', {

@@ -20,10 +20,15 @@ interface ArrivedGoods {
   productName: string
   productCode: string
   specName?: string
+  /** The motif of what is printed: the same goods may come with several. */
+  screenId?: number
+  screenName?: string
   unitName?: string
   inQty?: number
   qty?: number
 }
+export const keyOf = ({ skuId, screenId }: ArrivedGoods) => `${skuId} ${screenId || 0}`
+export const specOf = ({ specName, screenName }: ArrivedGoods) => [specName, screenName].filter(Boolean).join(' ')
 const blank = ({ invCode, sBillNo }: Arrival): Feedback => ({
   id: 0,
   invCode,
@@ -117,8 +122,8 @@ export function useFeedback() {
   })
   const arrived = useSeen<ArrivedGoods[]>((lines) =>
     lines.map((line) => ({
-      key: String(line.skuId),
-      label: [line.productName, line.specName].filter(Boolean).join(' '),
+      key: keyOf(line),
+      label: `${line.productName} ${specOf(line)}`.trim(),
       text: qtyOf(line),
     })),
   )

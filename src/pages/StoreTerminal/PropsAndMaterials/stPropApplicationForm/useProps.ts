@@ -20,12 +20,15 @@ export function useProps() {
     // What was typed is saved first: the lines are loaded anew.
     if (bill.isModified && !(await request.handleSave()))
       throw new ServerError(t('pleaseSaveFirst', '请先保存页面信息'))
-    if (request.lines().some(({ productCode }) => productCode === code))
-      throw new ServerError(t('alreadyOnRequest', '{0} 已在单据中', code))
     // Another shop pays other prices.
     if (known?.customerId !== Number(bill.header.customerId)) known = await propSearch(bill.header, [])
     const rows = await findProps(known, code, skuIds())
-    if (!rows.length) throw new ServerError(t('noPropWithCode', '没有编码为 {0} 的道具', code))
+    if (!rows.length) {
+      const isThere = request.lines().some(({ productCode }) => productCode === code)
+      throw new ServerError(
+        isThere ? t('alreadyOnRequest', '{0} 已在单据中', code) : t('noPropWithCode', '没有编码为 {0} 的道具', code),
+      )
+    }
     const lines = await priceProps(
       rows.map((row) => newProp(row, bill.id)),
       known,

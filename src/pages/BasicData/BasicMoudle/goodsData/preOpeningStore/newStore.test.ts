@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { device } from '@/platform'
-import { openPage, plain, type Replies } from '#test/openPage'
+import { openPage, plain, type Replies, type Sent } from '#test/openPage'
 // Loaded before the clock of the first test runs.
 import './StoreList.vue'
 import './StorePage.vue'
@@ -26,7 +26,7 @@ const store = {
   mobile: '13800138003',
   opAreaId: 11,
   opAreaName: '浙江省',
-  customerSupplierId: null,
+  customerSupplierId: 61,
   customer: null,
 }
 const contract = { id: 1, fileName: '合同.pdf', fileUrl: 'files/1/合同.pdf', attachmentType: 1, remark: '' }
@@ -34,13 +34,20 @@ const replies: Replies = {
   'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Delete: true, Send: true },
   'shop/getDetail': yes({
     preShopInfoVo: store,
-    properties: [{ propertyValueCode: 'FoodBusinessLicensenumber', propertyValueName: 'JY1' }],
+    properties: [
+      { propertyValueCode: 'FoodBusinessLicensenumber', propertyValueName: 'JY1' },
+      { propertyValueCode: 'Parking', propertyValueName: '12' },
+    ],
     attachments: [contract, { ...contract, id: 2, fileName: '平面图.png', fileUrl: 'files/2/a.png' }],
   }),
   'modify/7': yes({ id: 7 }),
   'aud/delete': yes(),
   'aud/send': yes(),
   'shop/query': yes({ data: [] }),
+  'ContactCustomerManagement/GetCustomerPage': ({ fields }: Sent) => ({
+    items: String(fields.ouId) === '3' ? [{ id: 61, contactName: '晨光商行' }] : [],
+  }),
+  'OuManagement/GetTreeWithOuType': [{ id: 4, ouName: '华东' }],
   'ShopManagement/GetAllForSelect': { items: [{ shopName: '滨江店' }, { shopName: '滨江店' }] },
 }
 const folder = 'pages/BasicData/BasicMoudle/goodsData/preOpeningStore'
@@ -63,12 +70,26 @@ test('its papers are fields among the others, and go back as they came', async (
   expect(page.sent('modify/7')[0]).toMatchObject({
     PreOpeningShopAddHeader: true,
     attachments: [contract],
-    preShopInfoVo: { preShopName: '文三路店', preShopWorkPropertyId: 0, preOpeningDate: '2027-03-01T00:00:00.000Z' },
+    preShopInfoVo: {
+      preShopName: '文三路店',
+      preShopWorkPropertyId: 0,
+      customer: '晨光商行',
+      preOpeningDate: '2027-03-01T00:00:00.000Z',
+    },
     properties: [
       { propertyValueCode: 'LegalpersonIDnumber', propertyValueName: '33010619800230123x' },
       { propertyValueCode: 'FoodBusinessLicensenumber', propertyValueName: 'JY1' },
+      { propertyValueCode: 'Parking', propertyValueName: '12' },
     ],
   })
+  expect(page.sent('modify/7')[0].preShopInfoVo).not.toHaveProperty('Parking')
+})
+
+test('another organisation has other customers', async () => {
+  await open('editStore?id=7')
+  expect(page.text()).toContain('晨光商行')
+  await page.tap('组织', '华东')
+  expect(page.text()).not.toContain('晨光商行')
 })
 
 test.each([

@@ -5,7 +5,7 @@ import { filled, plainDay, type DateValue } from '@/common'
 import type { StoredFile } from '@/files'
 import { treeRow, trees, type Tree } from '@/masterData'
 import type { Area, RecordKind, RecordRow } from '@/records'
-import { dictRequest } from '@/select'
+import { dictRequest, type SelectRow, type TreeChoice } from '@/select'
 import { useScope, type Scope } from '@/store'
 import NameRow from './NameRow.vue'
 
@@ -33,7 +33,13 @@ export interface NewStore {
   customerSupplierId: number | ''
   customer: string
   attachments: StoredFile[]
+  /** Properties that the form has no row for go back as they came. */
+  otherProperties: Property[]
   [property: string]: unknown
+}
+interface Property {
+  propertyValueCode: string
+  propertyValueName: string
 }
 
 /** What the gateway keeps beside the record, by code and name. */
@@ -56,6 +62,19 @@ export const areasOfNewStores = (ouIds: unknown): Tree => ({
 })
 
 type Row = RecordRow<NewStore>
+const nobody = { customerSupplierId: '', customer: '' } as const
+
+/** The customer as the organisation calls it now: a store keeps only its number. */
+async function customerOf({ ouId, customerSupplierId }: Pick<NewStore, 'ouId' | 'customerSupplierId'>) {
+  if (!customerSupplierId) return nobody
+  const { items } = await call.post<{ items?: { id: number; contactName: string }[] | null }>(
+    'basicPort',
+    'ContactCustomerManagement/GetCustomerPage',
+    { SkipCount: 0, MaxResultCount: 999, status: 1, ouId: [ouId] },
+  )
+  const found = items?.find(({ id }) => Number(id) === Number(customerSupplierId))
+  return found && { customerSupplierId, customer: found.contactName }
+}
 const always = () => true
 const must = (key: string, text: string) => ({ isRequired: always, missing: [key, text] as Text })
 
@@ -67,11 +86,16 @@ const base = ({ isStore }: Scope): Row[] => [
       field: 'ouId',
       name: 'ouName',
       tree: () => trees.organisations({ ouType: 0 }),
-      clears: { opAreaId: '', opAreaName: '' },
       ...must('ouMissing', '请选择组织'),
     }),
     isLocked: () => isStore,
-  },
+    async take(row: SelectRow, { customerSupplierId }: NewStore) {
+      const { key, name } = row as unknown as TreeChoice
+      const ouId = Number(key)
+      const customer = await customerOf({ ouId, customerSupplierId }).catch(() => undefined)
+      return { ouId, ouName: name, opAreaId: '', opAreaName: '', ...(customer ?? nobody) }
+    },
+  } as Row,
   {
     kind: 'own',
     field: 'preShopName',
@@ -209,21 +233,24 @@ export function sectionsOfStore(): { title: Text; rows: Row[] }[] {
 
 interface Detail {
   preShopInfoVo: Partial<NewStore>
-  properties?: { propertyValueCode: string; propertyValueName: string }[] | null
+  properties?: Property[] | null
   attachments?: StoredFile[] | null
 }
 const gateway = chainDocuments('PreOpeningShop')
 
 function sent(store: NewStore) {
-  const { attachments, billCode: _code, status: _status, businessStatus: _progress, ...fields } = store
+  const { attachments, otherProperties, billCode: _code, status: _status, businessStatus: _progress, ...fields } = store
   const own = Object.entries(fields).filter(([field]) => !properties.includes(field))
   const filled = properties.filter((code) => store[code])
   return {
     preShopInfoVo: { ...Object.fromEntries(own), preOpeningDate: `${plainDay(store.preOpeningDate)}T00:00:00.000Z` },
-    properties: filled.map((code) => ({
-      propertyValueCode: code,
-      propertyValueName: papersUntil.includes(code) ? plainDay(store[code] as DateValue) : String(store[code]),
-    })),
+    properties: [
+      ...filled.map((code) => ({
+        propertyValueCode: code,
+        propertyValueName: papersUntil.includes(code) ? plainDay(store[code] as DateValue) : String(store[code]),
+      })),
+      ...otherProperties,
+    ],
     attachments: attachments.map((file) => ({ attachmentType: 1, remark: '', ...file })),
   }
 }
@@ -264,23 +291,31 @@ export const newStoreKind = ({ ouId, ouName }: Pick<Scope, 'ouId' | 'ouName'>): 
     customerSupplierId: '',
     customer: '',
     attachments: [],
+    otherProperties: [],
     ...Object.fromEntries(properties.map((code) => [code, ''])),
   })
   return {
     blank,
     async load(id) {
       const { data } = await gateway.get<Detail>('/bas/pre/shop/getDetail', { id })
-      const nature = await natureOf(data.preShopInfoVo.preShopWorkPropertyId)
-      const more = (data.properties ?? []).map(({ propertyValueCode, propertyValueName }) => [
-        propertyValueCode,
-        propertyValueName,
+      const [nature, customer] = await Promise.all([
+        natureOf(data.preShopInfoVo.preShopWorkPropertyId),
+        // Without an answer it has the name that it came with.
+        customerOf({ ouId, customerSupplierId: '', ...data.preShopInfoVo }).catch(() => undefined),
       ])
+      const isOwn = ({ propertyValueCode }: Property) => properties.includes(propertyValueCode)
+      const stored = data.properties ?? []
+      const more = stored
+        .filter(isOwn)
+        .map(({ propertyValueCode, propertyValueName }) => [propertyValueCode, propertyValueName])
       return {
         ...blank(),
         ...filled(data.preShopInfoVo),
         ...(nature && { preShopWorkPropertyName: nature }),
+        ...customer,
         ...Object.fromEntries(more),
         attachments: data.attachments ?? [],
+        otherProperties: stored.filter((property) => !isOwn(property)),
         id,
       }
     },

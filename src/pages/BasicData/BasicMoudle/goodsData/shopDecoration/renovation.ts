@@ -43,6 +43,8 @@ export interface Renovation extends Context {
   billTypeName: string
   decorationType: string
   remark: string
+  /** Why a reviewer has refused it. */
+  checkNote?: string
   attachments: Attachment[]
   renovationCause: number | string
   positions: Position[]
