@@ -43,7 +43,7 @@ async function latestRelease(): Promise<Release> {
 }
 
 /** An app installs only what comes by https from the chain's gateway or a host that the settings name. */
-function canInstall({ url }: Release) {
+export function canInstall({ url }: Release) {
   const { protocol, origin } = new URL(url)
   if (protocol !== 'https:') return false
   if (device.platform === 'ios') return true
@@ -53,16 +53,21 @@ function canInstall({ url }: Release) {
   )
 }
 
+/** The release that is newer than this app; none in a browser. Without an answer nobody knows, and it throws. */
+export async function newerRelease(): Promise<Release | undefined> {
+  if (device.platform === 'web' || !device.appVersion) return undefined
+  const latest = await latestRelease()
+  return isOlder(device.appVersion, latest.version) ? latest : undefined
+}
+
 /**
  * The release that must be installed before anybody goes on. None in a browser, and none when the version
  * service is silent or names what can't be installed: that must not keep a shop from its work.
  */
 export async function requiredRelease(): Promise<Release | undefined> {
-  if (device.platform === 'web' || !device.appVersion) return undefined
   try {
-    const latest = await latestRelease()
-    if (!isOlder(device.appVersion, latest.version)) return undefined
-    if (canInstall(latest)) return latest
+    const latest = await newerRelease()
+    if (!latest || canInstall(latest)) return latest
     console.warn(`app update: ${latest.version} can't be installed from ${latest.url}`)
   } catch (error) {
     console.warn('app update:', (error as Error).message)

@@ -1,5 +1,5 @@
 export { askAdmission, type ShopCheck } from './admission'
-export { installRelease, requiredRelease, type Release } from './appRelease'
+export { canInstall, installRelease, newerRelease, requiredRelease, type Release } from './appRelease'
 export { call } from './call'
 export { connectGuide } from './askers'
 export { flagOf, request } from './client'

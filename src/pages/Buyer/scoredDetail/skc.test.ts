@@ -51,6 +51,22 @@ test('a style keeps its colour when that is not among those offered, and what wa
   ])
 })
 
+test('without colours and tags a style can still be described', async () => {
+  page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {
+    replies: {
+      ...Object.fromEntries(Object.keys(lookups).map((name) => [name, refused('没有权限')])),
+      'TagManagement/GetAllPtag': refused('没有权限'),
+      'ProductTask/GetSkcById': style,
+      'ProductTask/UpdateSkc': null,
+    },
+  })
+  await page.settle()
+  expect(page.text()).toContain('没有权限')
+  await page.type('设计号', 'SJ9')
+  await page.tap('发布')
+  expect(page.sent('ProductTask/UpdateSkc')).toMatchObject([{ designNo: 'SJ9', colorName: '孔雀蓝', tagIdList: [11] }])
+})
+
 test('an answer that is lost is no success by itself: the style is published once its service says so', async () => {
   const draft = { ...style, isPublished: false }
   page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {

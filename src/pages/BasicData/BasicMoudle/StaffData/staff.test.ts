@@ -62,15 +62,15 @@ const updated = () => page.sent('EmployeeManagement/Update')
 const faults = () => [...document.querySelectorAll('.row-fault')].map((fault) => fault.textContent)
 afterEach(() => page.close())
 
-test('a second job in the same shop needs a type of its own', async () => {
+test('whoever is cashier and sales clerk in one shop gets both with two taps, and a shop needs one of them', async () => {
   await open()
-  await page.tap('新增 所属店铺', '解放路店', '保存（1）', '保存')
+  const [cashier, clerk] = document.querySelectorAll<HTMLElement>('.place-work button')
+  cashier.click()
+  await page.tap('保存')
   expect(faults()).toEqual(['所属店铺请选择职员类型'])
-  const jobs = () => [...document.querySelectorAll<HTMLElement>('.place-work')].at(-1)!.querySelectorAll('button')
-  jobs()[0].click()
+  cashier.click()
   await nextTick()
-  expect(page.text()).toContain('同一店铺不能选择相同职员类型')
-  jobs()[1].click()
+  clerk.click()
   await nextTick()
   await page.tap('保存')
   expect(updated()).toMatchObject([
