@@ -23,22 +23,29 @@ interface Second {
   x?: number
   detail?: number
   isMoved?: boolean
+  /** Seconds. */
+  risesFor?: number
 }
 
 test.each<[string, Second, number]>([
   ['a second tap is not for what the first has opened', { comes: 1010, time: 1120 }, 0],
   ['nor is a slow one', { comes: 1010, time: 1560 }, 0],
   ['nor one on what has come after a request', { comes: 4000, time: 4500 }, 0],
-  ['what has been read can be pressed', { comes: 1010, time: 1820 }, 1],
+  ['what has been read can be pressed', { comes: 1010, time: 1620 }, 1],
+  ['a sheet is read while it rises', { comes: 1200, time: 1700, risesFor: 0.18 }, 1],
   ['other places work at once', { comes: 1010, time: 1120, x: 160 }, 1],
   ['keys work at once', { comes: 1010, time: 1120, detail: 0 }, 1],
   ['who moves the page looks at it', { comes: 1010, time: 1560, isMoved: true }, 1],
-])('%s', async (_case, { comes, time, isMoved = false, ...how }, pressed) => {
+])('%s', async (_case, { comes, time, isMoved = false, risesFor, ...how }, pressed) => {
   document.body.innerHTML = '<button></button>'
   setTime(1000)
   tap(document.querySelector('button')!, 1000)
   setTime(comes)
   document.body.innerHTML = '<button></button>'
+  if (risesFor) {
+    const end = Object.assign(new Event('animationend', { bubbles: true }), { elapsedTime: risesFor })
+    document.body.lastElementChild!.dispatchEvent(end)
+  }
   await painted()
   if (isMoved) document.dispatchEvent(new Event('pointercancel'))
   const audit = vi.fn()

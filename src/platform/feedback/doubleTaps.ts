@@ -6,7 +6,7 @@ interface Tap {
 }
 
 /** So long (ms) after something has come up beneath a finger nobody has read it. */
-const unread = 800
+const unread = 600
 
 const controls = [
   'button',
@@ -28,6 +28,8 @@ export function guardDoubleTaps() {
   let since = -Infinity
   /** Something has changed since the last look. */
   let isNew = false
+  /** How long (ms) what has just come to rest was in sight already: one reads a sheet while it rises. */
+  let lead = 0
 
   function look() {
     if (!isNew) return
@@ -35,9 +37,11 @@ export function guardDoubleTaps() {
     const found = last && document.elementFromPoint(last.x, last.y)
     // What can't be pressed yet comes up when it can.
     const now = found && !found.closest(':disabled') ? controlOf(found) : undefined
-    if (now === there) return
-    there = now
-    since = performance.now()
+    if (now !== there) {
+      there = now
+      since = performance.now() - lead
+    }
+    lead = 0
   }
   function lookSoon() {
     if (!last || isNew) return
@@ -71,6 +75,13 @@ export function guardDoubleTaps() {
   for (const moved of ['pointercancel', 'wheel'])
     document.addEventListener(moved, forget, { capture: true, passive: true })
   // A sheet that rises changes nothing more when it has come.
-  document.addEventListener('animationend', lookSoon, true)
+  document.addEventListener(
+    'animationend',
+    ({ elapsedTime }) => {
+      lead = Math.min(elapsedTime * 1000, 300)
+      lookSoon()
+    },
+    true,
+  )
   new MutationObserver(lookSoon).observe(document, { subtree: true, childList: true, attributes: true })
 }
