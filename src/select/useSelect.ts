@@ -11,7 +11,7 @@ import { titleOf } from './titleOf'
 
 /** Lists that the back end can't search, by the opener's key: the field that must say what was typed. */
 export const unsearchable: Record<string, string | undefined> = {
-  unit: 'unitName',
+  unitId: 'unitName',
   season: 'propertyValueName',
   year: 'propertyValueName',
 }

@@ -27,6 +27,10 @@ export default definePages('pages/inv', {
     load: () => import('./setting/SettingPage.vue'),
     style: { navigationBarTitleText: ['settings', '设置'] },
   },
+  'feedback/feedback': {
+    load: () => import('./feedback/FeedbackPage.vue'),
+    style: { navigationBarTitleText: ['feedback', '反馈'] },
+  },
   'about/about': {
     load: () => import('./about/AboutPage.vue'),
     style: { navigationBarTitleText: ['AboutApp', '关于'] },

@@ -37,14 +37,14 @@ const filter = (
   ids: keyof Query,
   names: keyof Query,
   name: string,
-  request: () => Promise<Partial<SelectRequest> | undefined> | Partial<SelectRequest>,
+  request: (query: Query) => Promise<Partial<SelectRequest> | undefined> | Partial<SelectRequest>,
 ): PickFilter<Query> => ({
   kind: 'pick',
   key,
   label,
   names,
-  async request() {
-    const asked = await request()
+  async request(query) {
+    const asked = await request(query)
     return asked && { key, title: `选${label[1]}`, multiple: true, page: `${folder}/filtrateSelect`, ...asked }
   },
   take: (rows: SelectRow[]) => ({
@@ -132,7 +132,12 @@ export const applications: ListKind<Query, Application> = {
   filters: [
     { kind: 'text', label: ['productCode', '商品编码'], field: 'productCode' },
     {
-      ...filter('ou', ['applyingOu', '申请组织'], 'ouIds', 'ouNames', 'ouName', () => ({ control: 'applicant' })),
+      ...filter('ou', ['applyingOu', '申请组织'], 'ouIds', 'ouNames', 'ouName', ({ ouIds }) => {
+        const { id, name } = ownOu()
+        // The list begins with it, before anybody has picked one.
+        const isOwn = ouIds.length === 1 && ouIds[0] === id
+        return { control: 'applicant', ...(isOwn && { ticked: [{ id, ouName: name }] }) }
+      }),
       isLocked: ({ scope }) => scope.isStore,
     },
     filter('class', ['goodsClass', '类别'], 'categoryAliasIds', 'classNames', 'propertyValueName', () => ({

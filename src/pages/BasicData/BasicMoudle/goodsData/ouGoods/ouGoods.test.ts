@@ -349,6 +349,10 @@ test('the list asks for what its tab means, and no value of a row becomes anothe
   })
   await page.tap('上衣&id=9?')
   await vi.waitFor(() => expect(page.sent('product/getProductDetail')).toEqual([{ basGoodsId: '7' }]))
+  // Head office may have passed it meanwhile.
+  const before = page.sent('application/query').length
+  await page.stack.back()
+  await vi.waitFor(() => expect(page.sent('application/query').length).toBeGreaterThan(before))
 })
 
 test.each([
