@@ -2,8 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { definePages, registerPages } from '@/platform'
 import { openPage } from '#test/openPage'
-import { RecordPage, useRecordCopy, type RecordRow } from '.'
-import '@/pages/mobilePOS/base/selectTree/SelectTreePage.vue'
+import { RecordPage, useRecordCopy, type RecordRow } from '@/records'
+import './SelectTreePage.vue'
 import '@/select/SelectPage.vue'
 
 const record = { shopId: 2, shopName: '解放路店', level: 'A', levelName: '旗舰', ouId: 22, ouName: '上海' }
