@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
-import { ServerError } from './client'
+import { ServerError } from './errors'
 import { tellUncaught } from './showError'
 
 const toast = vi.hoisted(() => vi.fn())
