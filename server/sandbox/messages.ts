@@ -13,6 +13,8 @@ import { isFinished, isOver, planOf, published } from './styleSelection/plan'
  * or has to send or receive its goods.
  */
 
+/** What is to be done with a bill that nobody has sent yet. */
+const deeds = { outStockId: '待发货', inStockId: '待收货' }
 const sent = [1, 2]
 const notInEffect = [0, 1, 2, 3]
 
@@ -27,7 +29,15 @@ function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false)
       (waitsFor !== 'reviewers' && notInEffect.includes(bill[kind.status]) && isOwn(bill[waitsFor])) ||
       (sent.includes(bill[kind.status]) && isReviewer(bill))
     const found = billsOf(world, kind).filter((bill) => (isDone ? bill.auditBy === user.userName : waits(bill)))
+    const stateOf = (bill: Bill) => {
+      if (isDone) return ''
+      return waitsFor === 'reviewers' || sent.includes(bill[kind.status]) ? '待审核' : deeds[waitsFor]
+    }
     return found.map((bill) => {
+      const route = [bill.outStockId, bill.inStockId]
+        .map((id) => stockName(world, id))
+        .filter(Boolean)
+        .join(' → ')
       const step = (
         bill.reviewLog as { checkResult: string; userName: string; createdTime: string }[] | undefined
       )?.findLast(({ checkResult }) => checkResult === '送审')
@@ -43,10 +53,7 @@ function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false)
         senderOuName: world.group.ouName,
         sendTime: step?.createdTime ?? bill.createdTime,
         receiveTime: step?.createdTime ?? bill.createdTime,
-        msgContent: `<p>${[bill.outStockId, bill.inStockId]
-          .map((id) => stockName(world, id))
-          .filter(Boolean)
-          .join(' → ')}</p>`,
+        msgContent: `<p>${[stateOf(bill), route].filter(Boolean).join(' · ')}</p>`,
       }
     })
   })

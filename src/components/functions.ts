@@ -16,6 +16,7 @@ const subApps: { colour: string; pictures: Record<string, string> }[] = [
       SlotActivityApp: 'tabler:cherry',
       GashaponActApp: 'tabler:egg',
       // What the till's own menu has.
+      returnWithTicket: 'tabler:arrows-exchange',
       SdPosShiftHandover: 'tabler:replace-user',
       onDutyInquiry: 'tabler:file-search',
       NormalSales: 'tabler:shopping-cart',

@@ -32,7 +32,14 @@ export {
   type PackagePart,
   type ProductPackage,
 } from './goods/packages'
-export { findGoods, type FoundGoods, type NotForSale, type PosProperty, GetPosPropertySource } from './goods/findGoods'
+export {
+  findGoods,
+  goodsNameOf,
+  type FoundGoods,
+  type NotForSale,
+  type PosProperty,
+  GetPosPropertySource,
+} from './goods/findGoods'
 export { mayEnterGoods, maySell } from './goods/mayEnterGoods'
 export {
   clickBatchChange,

@@ -15,6 +15,8 @@ export interface Scan {
 export interface RefusedCode {
   code: string
   reason: string
+  /** The goods that it stands for, where they are known. */
+  goods?: string
   /** When it was refused. */
   at: number
   /** Its window was going, and nobody has looked it up: the next one does. */

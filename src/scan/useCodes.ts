@@ -10,6 +10,12 @@ export interface CodeAnswer {
   sound?: Extract<Clip, 'success' | 'error' | 'shortage'>
   title: string
   note?: string
+  /** The goods that a refusal is about: nobody knows them by their number. */
+  goods?: string
+  /** What to do about it. */
+  advice?: string
+  /** Where to go with such a code. */
+  way?: { text: string; go: () => unknown }
   count?: number
   /** The piece did not count, though its sound isn't that of an error. */
   isRefused?: boolean
@@ -75,7 +81,8 @@ export function useCodes<Found, Context = undefined>({
       const taken = await deed(() => take(found, code, asked as Context))
       if (taken) tell(taken)
       else answer.value = undefined
-      if (!taken?.isCounted && (taken?.sound === 'error' || taken?.isRefused)) scanner.refuse(code, taken.title)
+      if (!taken?.isCounted && (taken?.sound === 'error' || taken?.isRefused))
+        scanner.refuse(code, taken.title, { goods: taken.goods })
     },
     {
       antiRepeatWindow,

@@ -97,8 +97,8 @@ export function useScanner<Found = unknown>(
   }
 
   /** Keeps a code that did not count in sight: the next scan wipes its answer. */
-  function refuse(code: string, reason: string, scan?: Scan) {
-    refused.push({ code, reason, at: Date.now(), ...(scan && { scan }) })
+  function refuse(code: string, reason: string, more: Pick<RefusedCode, 'scan' | 'goods'> = {}) {
+    refused.push({ code, reason, at: Date.now(), ...more })
   }
   /** Whose look-up is over: what fails from there on may have counted. */
   let consumed: Scan | undefined
@@ -109,7 +109,7 @@ export function useScanner<Found = unknown>(
     const hasNoAnswer = Date.now() - goesAt < longestEnd && consumed !== scan && isOpen(error)
     // A piece that is there already is missing nowhere.
     if (!(error as { isCounted?: boolean } | undefined)?.isCounted)
-      refuse(scan.code, options.reasonOf?.(error) ?? reason, hasNoAnswer ? scan : undefined)
+      refuse(scan.code, options.reasonOf?.(error) ?? reason, hasNoAnswer ? { scan } : {})
     feedback('error', reason)
     if (options.onError) options.onError(error, scan)
     else showError(error)
@@ -158,7 +158,9 @@ export function useScanner<Found = unknown>(
     if (!refused.length) return true
     const goesOn = await dialogs.confirm({
       title: t('codesRefused', '{0} 个条码没有计入', refused.length),
-      content: refused.map(({ code, reason }) => (reason.includes(code) ? reason : `${code} ${reason}`)).join('\n'),
+      content: refused
+        .map(({ code, reason, goods }) => (reason.includes(code) ? reason : `${goods ?? code} ${reason}`))
+        .join('\n'),
       confirmText: deed,
       cancelText: t('goBack', '返回'),
     })

@@ -9,7 +9,13 @@ export function menusOf({ user, world }: Asked): Module[] {
     nodes
       .filter(({ moduleCode }) => !user.without?.includes(moduleCode))
       .map((node) => ({ ...node, childNodes: his(node.childNodes) }))
-  return his(world.keep('modules', moduleTree).filter(({ systemId }) => user.onlySystems?.includes(systemId) ?? true))
+  const named = (nodes: Module[]): Module[] =>
+    nodes
+      .map((node) => ({ ...node, childNodes: named(node.childNodes) }))
+      .filter(({ moduleCode, childNodes }) => childNodes.length || user.alsoFinds?.includes(moduleCode))
+  return world
+    .keep('modules', moduleTree)
+    .flatMap((system) => ((user.onlySystems?.includes(system.systemId) ?? true) ? his([system]) : named([system])))
 }
 
 export const withAllBelow = (nodes: Module[]): Module[] =>

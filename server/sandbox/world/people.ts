@@ -26,6 +26,8 @@ export interface Account {
   scopes?: number[]
   /** Sub-apps and functions that he doesn't find, by their codes. */
   without?: string[]
+  /** Single functions of systems that he doesn't find. */
+  alsoFinds?: string[]
   /** The chain has menus for him, and he begins with them. */
   hasChainMenus?: boolean
   /** The homes that the chain has for him; the first is his own. */
@@ -82,18 +84,19 @@ const members = 'memberOverview'
 const receipts = ['receiptConfirmMobile', 'confirmGoodsBusiness']
 
 /** What a role doesn't find, and the systems that it does, if not all. Who is given a new account has what its role has. */
-const menusByRole: Record<string, Pick<Account, 'without' | 'onlySystems'>> = {
+const menusByRole: Record<string, Pick<Account, 'without' | 'onlySystems' | 'alsoFinds'>> = {
   office: {},
   manager: { without: ['chainHome', masterData, members, styleSelection, ...margins, ...receipts] },
   area: { without: ['chainHome', masterData, members, styleSelection, 'GrossMargin', ...receipts] },
-  clerk: { onlySystems: [22, 23] },
+  // Tells a customer where the size is that the shop lacks.
+  clerk: { onlySystems: [22, 23], alsoFinds: ['availableInventoryReport'] },
   customer: { without: [masterData, members, ...margins, 'confirmGoodsBusiness', 'guider', 'supplyChainApp', 'chain'] },
   supplier: { onlySystems: [38] },
 }
 /** Somebody without a role is given what a clerk has. */
 export const menusOfRole = (role = 'clerk') => {
-  const { without = [], onlySystems } = menusByRole[role] ?? menusByRole.clerk
-  return { without: [...without], onlySystems }
+  const { without = [], onlySystems, alsoFinds } = menusByRole[role] ?? menusByRole.clerk
+  return { without: [...without], onlySystems, alsoFinds }
 }
 
 export const accounts = (): Account[] => [

@@ -53,6 +53,13 @@ test.each([
   expect(page.stack.top?.address).toBe('pages/inv/applicationForAllocation/applicationForAllocationDetail?id=5001')
 })
 
+test('a to-do is taken up from the list, and counts as read', async () => {
+  page = await openPage('pages/workTask/agency/agency', { replies })
+  await page.tap('去处理')
+  expect(page.stack.top?.address).toBe('pages/inv/applicationForAllocation/applicationForAllocationDetail?id=5001')
+  expect(page.sent('MsgBillconfig/GetMsgInfo')).toMatchObject([{ id: '7' }])
+})
+
 test('a message whose bill is gone says so, and leads back', async () => {
   page = await openPage('pages/workTask/earlyWarningDetail/earlyWarningDetail?id=7', {
     replies: { ...replies, 'MsgBillconfig/GetMsgInfo': refused('单据已被处理或删除') },

@@ -21,7 +21,7 @@ interface Share {
   /** 1 from another shop, 2 from this one. */
   deliveryTypeId?: 1
 }
-type Claim = { refusal: string } | { shares: Share[]; isShort?: boolean }
+type Claim = { refusal: string; lacksStock?: true } | { shares: Share[]; isShort?: boolean }
 
 /** The batches from which so many pieces come, in their order; nothing when there aren't as many. */
 function shareOut(batches: Batch[], qty: number): Share[] | undefined {
@@ -57,7 +57,7 @@ function claimHere(
   }
   const isShort = available !== undefined && neededOf(goods.skuId, qty) > available
   return isShort && !mayBeShort
-    ? { refusal: t('InsufficientStockAvailable', '可用库存数量不足') }
+    ? { refusal: t('InsufficientStockAvailable', '可用库存数量不足'), lacksStock: true }
     : { shares: [{ batchNo: '', qty }], isShort }
 }
 

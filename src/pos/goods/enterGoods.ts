@@ -34,7 +34,7 @@ export interface Chosen {
   giftCouponCode?: string
 }
 
-export type Entered = { refusal: string } | { line: CartLine; warning?: string }
+export type Entered = { refusal: string; lacksStock?: true } | { line: CartLine; warning?: string }
 
 /** Puts goods into the cart if there are as many left beside those in it, however fast they come. */
 export function enterGoods(

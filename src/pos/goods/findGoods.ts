@@ -48,7 +48,15 @@ export interface PosProperty {
 /** Why a code is no goods for this sale: no fault of the network, so that nothing has to be scanned again. */
 export interface NotForSale {
   refusal: string
+  /** The goods that it is about, where there are any. */
+  goodsName?: string
+  /** It is the code of no goods. */
+  isUnknown?: true
 }
+
+/** As they are called in a shop: with colour and size. */
+export const goodsNameOf = ({ productName, skuSpecValue, specValueName }: Goods) =>
+  [productName, skuSpecValue ?? specValueName].filter(Boolean).join(' ')
 
 /** The goods that a code stands for, or nothing. */
 export function GetProductInfoByBarcodeSinge(barCode: string) {
@@ -157,7 +165,7 @@ const same = (one: unknown, other: unknown) => String(one ?? '').toLowerCase() =
 export async function findGoods(code: string, t: Translate): Promise<FoundGoods | NotForSale> {
   try {
     const goods = await GetProductInfoByBarcodeSinge(code)
-    if (!goods) return { refusal: t('CombinationLanage7', '条码{0}不存在', code) }
+    if (!goods) return { refusal: t('CombinationLanage7', '条码{0}不存在', code), isUnknown: true }
     const namesOnePiece =
       !!goods.productUniqueCode || (!!goods.uniqueMgt && !same(code, goods.barcode ?? goods.barCode))
     if (
@@ -166,10 +174,13 @@ export async function findGoods(code: string, t: Translate): Promise<FoundGoods 
       !namesItsGoods() &&
       saleTypes.withUniqueCodes.includes(sale.currentSalesType)
     ) {
-      return { refusal: t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入') }
+      return {
+        refusal: t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入'),
+        goodsName: goodsNameOf(goods),
+      }
     }
     if (!verificationSaleDate(organisationNumber('SD0050'), goods.saleDate))
-      return { refusal: t('notYetOnSale', '商品未到上市日期，不可销售') }
+      return { refusal: t('notYetOnSale', '商品未到上市日期，不可销售'), goodsName: goodsNameOf(goods) }
     const inBatches = !!goods.lotMgt && saleTypes.withBatches.includes(sale.currentSalesType)
     const customer = member()
     const [withoutSupplyPrice, isPositivePrice, properties, stock, batches, memberPrices, offers, terms, cloud] =

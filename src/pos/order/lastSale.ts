@@ -77,6 +77,7 @@ async function print({ id, owes }: SoldSale) {
     if (owes) await printPapers(id, owes, () => crossOut(id))
     else await printOrder(id)
     change(id, { trouble: undefined })
+    return true
   } catch (error) {
     const why = (error as Error).message || useTillTexts()('receiptNotPrinted', '小票没有打印')
     const now = sales.value.find((one) => one.id === id)
@@ -94,10 +95,10 @@ async function print({ id, owes }: SoldSale) {
 export const printOwed = () => Promise.all(sales.value.filter(({ owes }) => owes).map(print))
 
 /** Prints a sale's receipt once more; what it still owes comes out with it. */
-export function printAgain({ id, billCode }: LastSale) {
+export async function printAgain({ id, billCode }: LastSale) {
   if (printing.has(id) || takeUpReceipt(billCode)) return toast(useTillTexts()('receiptIsPrinting', '小票正在打印'))
   const sold = sales.value.find((one) => one.id === id)
-  return sold && print(sold)
+  if (sold && (await print(sold))) toast(useTillTexts()('printedAgain', '已补打'))
 }
 
 const pause = 15_000

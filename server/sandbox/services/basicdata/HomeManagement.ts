@@ -1,12 +1,31 @@
 import { service, type Request } from '../../service'
+import { accounts } from '../../world/people'
 
 interface CommonFunction {
   pluginCode: string
   pluginName: string
 }
 
+/** What a shop's manager begins with: goods are asked for where both warehouses are filled in already. */
+const ofManagers: CommonFunction[] = [
+  { pluginCode: 'MPOS', pluginName: 'POS收银' },
+  { pluginCode: 'listOfRequirementsForShopTools', pluginName: '要货申请单' },
+  { pluginCode: 'transferReceiptForShopTools', pluginName: '调拨入库单' },
+  { pluginCode: 'transferOutOfStockForShopTools', pluginName: '调拨出库单' },
+  { pluginCode: 'stocktakingOrderForShopTools', pluginName: '盘点单' },
+]
+
 /** Each user's favourites; the app offers some of its own until there are any. */
-const favourites = (world: Request['world']) => world.keep('commonFunctions', () => new Map<number, CommonFunction[]>())
+const favourites = (world: Request['world']) =>
+  world.keep(
+    'commonFunctions',
+    () =>
+      new Map<number, CommonFunction[]>(
+        accounts()
+          .filter(({ roleCodes }) => roleCodes[0] === 'manager')
+          .map(({ userId }) => [userId, ofManagers]),
+      ),
+  )
 
 export default service('everybody', {
   GetCommonFunctions: ({ user, world }) => ({ basHomePluginDtos: favourites(world).get(user.userId) ?? [] }),

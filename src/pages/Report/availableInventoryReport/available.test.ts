@@ -56,8 +56,12 @@ const replies: Replies = {
   'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0008', paraValue: '1' }],
 }
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async ({ user = storeUser, ...more }: Parameters<typeof openPage>[1] = {}) =>
-  (page = await openPage('pages/Report/availableInventoryReport/availableInventoryReport', {
+const open = async ({
+  user = storeUser,
+  query = '',
+  ...more
+}: Parameters<typeof openPage>[1] & { query?: string } = {}) =>
+  (page = await openPage(`pages/Report/availableInventoryReport/availableInventoryReport${query}`, {
     user,
     storage: { CurrentShop, ...more.storage },
     replies: { ...replies, ...more.replies },
@@ -111,6 +115,19 @@ test('the own shop is listed at once, and nobody who works in it gets another', 
   expect(page.text()).toMatch(/人民路店仓 16 ¥2,064.00 上衣 P1 16 白 2 3 黑 5 6/)
   await ask('6901')
   expect(sent('InvStockGroup').at(-1)).toMatchObject({ barCode: '6901', barAndSkuList: ['6901'], productCode: [] })
+})
+
+test.each([
+  ['looks for its goods where the user has looked before', '1', [[['6901'], [22, 23]]]],
+  ['begins as always where shops don’t see each other', '0', []],
+])('opened for other shops it %s', async (_case, SD0008, asked) => {
+  await open({
+    storage: remembered,
+    query: '?scope=1&code=6901',
+    replies: { 'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0008', paraValue: SD0008 }] },
+  })
+  await vi.waitFor(() => expect(sent(asked.length ? 'InvReoprt' : 'InvByProductPage')).toHaveLength(1))
+  expect(sent('InvReoprt').map(({ barAndSkuList, stockIds }) => [barAndSkuList, stockIds])).toEqual(asked)
 })
 
 test('chosen colours narrow goods, sizes and their sum, and hide the totals', async () => {

@@ -70,12 +70,29 @@ export function useAvailable() {
     if (state.scope === next && !state.chosen.stockIds.length) Object.assign(state.chosen, found)
   }
 
+  const tabs = computed(() =>
+    scopes
+      .map(({ text }, value) => ({ value, text: t(...text) }))
+      .filter(({ value }) => value !== 1 || !scope.isStore || seesNeighbours()),
+  )
+  const readParameters = async () =>
+    void (parameters.value = await GET_SYSTEM_PARAM({ ouId: scope.ouId, shopId: scope.shop?.id }))
+
   async function begin() {
     Object.assign(state.chosen, await warehouses.of(0))
     void list.refresh()
-    parameters.value = await GET_SYSTEM_PARAM({ ouId: scope.ouId, shopId: scope.shop?.id })
+    await readParameters()
   }
-  begin().catch(showError)
+  /** Another page has the goods at hand, and asks for them elsewhere. */
+  async function beginElsewhere(next: number, code: string) {
+    await readParameters()
+    if (!tabs.value.some(({ value }) => value === next)) return begin()
+    await changeScope(next)
+    Object.assign(state, { text: code, code })
+    void list.refresh()
+  }
+  const next = page.query.number('scope')
+  void (next ? beginElsewhere(next, page.query.text('code') ?? '') : begin()).catch(showError)
 
   return {
     t,
@@ -85,11 +102,7 @@ export function useAvailable() {
     lacksStock,
     lacksCode,
     ...narrowing,
-    tabs: computed(() =>
-      scopes
-        .map(({ text }, value) => ({ value, text: t(...text) }))
-        .filter(({ value }) => value !== 1 || !scope.isStore || seesNeighbours()),
-    ),
+    tabs,
     isFixed: computed(() => warehouses.isFixed(state.scope)),
     changeScope: (next: number) => void changeScope(next).catch(showError),
     toggleFull() {

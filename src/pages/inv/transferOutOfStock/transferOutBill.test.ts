@@ -8,7 +8,8 @@ import { storage } from '#test/storage'
 test('a changed quantity is saved, and only then may the bill be sent', async () => {
   await open('id=57')
   await page.tap('增加')
-  expect((page.find('送审') as HTMLButtonElement).disabled).toBe(true)
+  await page.tap('送审')
+  expect([page.text().includes('请先保存'), sent('SendBatch')]).toEqual([true, []])
   await page.tap('保存')
   expect(sent('Update')).toMatchObject([
     { id: 57, outBillStatus: 0, inoutDtlUpdateList: [{ id: 1, outQty: 7, outAmount: 903 }], inoutDtlCreatList: [] },
@@ -18,6 +19,16 @@ test('a changed quantity is saved, and only then may the bill be sent', async ()
   expect(sent('SendBatch')).toMatchObject([
     { ids: [57], isBatch: false, moduleUrl: 'transferOutOfStock', checkResult: 1, checkNote: '' },
   ])
+})
+
+test('a quick transfer that is saved says that it waits to be sent, and leads there', async () => {
+  await open('id=57&type=quickAllocation')
+  await page.tap('增加')
+  expect(page.text()).not.toContain('还没有送审')
+  await page.tap('保存')
+  expect(page.text()).toContain('已保存，还没有送审')
+  await page.tap('去送审', '送审')
+  expect([page.stack.pages.length, sent('SendBatch')]).toMatchObject([1, [{ ids: [57] }]])
 })
 
 test('a refused save keeps the bill as it was, with what was changed', async () => {

@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { computed, shallowRef } from 'vue'
 import { call, GET_SYSTEM_PARAM } from '@/api'
 import {
   bulkQuantities,
@@ -108,6 +108,11 @@ export function useTransferOut() {
     goods,
     review,
     isQuick,
+    /** It has no way on here, and its goods haven't left. */
+    awaitsReview: computed(() => isQuick && !!bill.id && !bill.isModified && [0, 3].includes(Number(bill.status))),
+    /** The same bill with all that can be done to it. */
+    openUsual: () =>
+      page.stack.redirect(`/pages/inv/transferOutOfStock/transferOutOfStockDetail?id=${encodeURIComponent(bill.id)}`),
     open,
     deletion: useDeletion(bill, path('Delete')),
 

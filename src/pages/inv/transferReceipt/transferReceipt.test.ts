@@ -136,7 +136,9 @@ test('an audit tells the sending side, and asks for a word first', async () => {
 
 test('a receipt that nobody has taken on is saved before it is scanned', async () => {
   await open({ [`${out}/GetResult`]: { ...receipt, inCreatedBy: '', inCreaterId: 0 } })
-  expect([isDisabled('保存'), isDisabled('送审')]).toEqual([false, true])
+  expect(isDisabled('保存')).toBe(false)
+  await page.tap('送审')
+  expect([page.text().includes('请先保存'), sent('SendBatch')]).toEqual([true, []])
   page.replies[`${into}/Update`] = refused('本月已结账')
   await page.tap('扫描')
   expect(page.stack.top?.route).toBe(detail)

@@ -24,7 +24,7 @@ async function enter(code: string) {
 test.each([
   ['4711', '条码4711不存在'],
   ['6902', '当前商品已启用唯一码管理，请扫描唯一码录入'],
-  ['6903', '可用库存数量不足'],
+  ['6903', '可用库存数量不足 售罄的帽子 系统里没有库存 · 请店长核对'],
 ])('code %s is refused in its own words, and the cart stays', async (code, words) => {
   await open()
   await enter('6901')
@@ -32,6 +32,20 @@ test.each([
   await enter(code)
   await vi.waitFor(() => expect(page.text()).toContain(words))
   expect(page.text()).toContain('共 1 件')
+})
+
+test('the number of a receipt is no barcode, but its order opens from there', async () => {
+  const sold = { id: 5, billCode: 'XS2612240001' }
+  await open({
+    'ModuleManagement/GetButtonPermission': { NormalSales: 1, onDutyInquiry: 1 },
+    'SdPosOrder/AppQueryOnDuty': { items: [sold], totalCount: 1 },
+  })
+  await enter('4711')
+  expect(page.text()).not.toContain('打开这张订单')
+  await enter(sold.billCode)
+  await vi.waitFor(() => expect(page.text()).toContain('打开这张订单'))
+  await page.tap('打开这张订单')
+  await vi.waitFor(() => expect(page.text()).toContain('订单详情'), 5000)
 })
 
 test('whoever may not sell adds nothing, and settles nothing', async () => {
@@ -94,7 +108,7 @@ test.each([['清空商品'], ['挂单']])('a piece that was refused is nobody el
   await page.tap('更多', deed, deed)
   // An order on hold may lack it: that is said first.
   if (deed === '挂单') {
-    await vi.waitFor(() => expect(page.text()).toContain('6903 可用库存数量不足'))
+    await vi.waitFor(() => expect(page.text()).toContain('售罄的帽子 可用库存数量不足'))
     await page.tap('挂单')
   }
   await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
@@ -118,7 +132,7 @@ test('a piece that was refused stays in sight behind the next scan, and settling
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
   expect(page.text()).toContain('1 个条码没有计入')
   await page.tap('结算')
-  await vi.waitFor(() => expect(page.text()).toContain('6903 可用库存数量不足'))
+  await vi.waitFor(() => expect(page.text()).toContain('售罄的帽子 可用库存数量不足'))
   await page.tap('返回')
   expect(page.sent('SdPosOrder/GetBillCode')).toHaveLength(0)
   expect(page.text()).not.toContain('没有计入')

@@ -36,6 +36,11 @@ export const sections: { title: [key: string, text: string]; tiles: Tile[] }[] =
     title: ['everyDay', '常用'],
     tiles: [
       {
+        text: ['returnWithTicket', '退换货（有小票）'],
+        right: 'onDutyInquiry',
+        page: 'pages/mobilePOS/onDutyInquiry/onDutyInquiry?hasReceipt=1',
+      },
+      {
         text: ['SdPosShiftHandover', '交班'],
         right: 'SdPosShiftHandover',
         page: 'pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover',

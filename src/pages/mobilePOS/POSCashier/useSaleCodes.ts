@@ -15,7 +15,8 @@ import {
   type NotForSale,
   type PosProperty,
 } from '@/pos'
-import { useCodes } from '@/scan'
+import { useCodes, type CodeAnswer } from '@/scan'
+import { orderOfReceipt, refusalOf } from './refusals'
 
 interface Host {
   covered: () => boolean
@@ -62,7 +63,11 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
       const activity = activities && (await choosePromotion(activities))
       if (activities && !activity) return givenUp(found)
       const result = enterGoods(found, t, { productProperty, activity })
-      if ('refusal' in result) return { sound: 'error', title: result.refusal, note: code }
+      if ('refusal' in result) {
+        const answer = refusalOf(found, result, code, t)
+        if ('isUnknown' in found) void offerOrder(code, answer)
+        return answer
+      }
       // Its barcode may have been refused, because each piece has a code of its own.
       codes.forget({ code: result.line.barCode, at: Date.now() })
       entered()
@@ -76,6 +81,17 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
       }
     },
   })
+
+  async function offerOrder(code: string, answer: CodeAnswer) {
+    const open = await orderOfReceipt(code)
+    if (!open || codes.answer.value !== answer) return
+    const go = () => {
+      codes.forget({ code, at: Date.now() })
+      codes.clear()
+      return open()
+    }
+    codes.answer.value = { ...answer, way: { text: t('openThisOrder', '打开这张订单'), go } }
+  }
 
   // Pieces that didn't count are this customer's, however the sale ends. One that is restored has a right to its own.
   watch(order, () => tillIsOpen.value && codes.forget(), { flush: 'sync' })

@@ -5,6 +5,7 @@ import { usePagedList } from '@/components'
 import { daysOf, useFilterPicks, wholeDays, type ChosenDays, type FilterSheetOf, type Period } from '@/lists'
 import { usePage } from '@/platform'
 import { useOpenTill, useTillTexts, type OrderRow, type OrderRows } from '@/pos'
+import { useScanner } from '@/scan'
 import { useScope } from '@/store'
 import {
   applicationFilters,
@@ -121,6 +122,8 @@ export function useInquiry() {
     return list.refresh()
   })
 
+  const scanner = useScanner(({ code }) => void (text.value = code), { enableFeedback: false })
+
   function during(chosen: ChosenDays) {
     const [billDateStart, billDateEnd] = daysOf(chosen, serverTime())
     Object.assign(sheet.query, { billDateStart, billDateEnd })
@@ -135,6 +138,9 @@ export function useInquiry() {
     sheet: sheet as typeof sheet & FilterSheetOf<Query>,
     selectedQuickDate: computed({ get: () => selectedQuickDate.value, set: during }),
     periods,
+    openScan: scanner.initNativeScan,
+    /** A customer stands there with goods and their receipt. */
+    hasReceipt: page.query.text('hasReceipt') === '1',
     /** More is chosen than days and counter, which the page names itself. */
     isFiltered: computed(
       () => JSON.stringify({ ...startQuery(), ...ofPage(sheet.query) }) !== JSON.stringify(sheet.query),

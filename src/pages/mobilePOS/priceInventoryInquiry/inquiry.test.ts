@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Bluetooth } from '@/platform'
 import { state } from '@/store'
-import { officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+import { officeUser, openPage, plain, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { login } from '#test/till'
 import { storage } from '#test/storage'
 import { codesIn } from './rows'
@@ -74,6 +74,21 @@ test.each([
   ['6901,6902', ['6901,6902']],
   [' \n', []],
 ])('codes in %j', (text, codes) => expect(codesIn(text)).toEqual(codes))
+
+test('whoever finds the stock report is led from goods to the other shops that may have them', async () => {
+  const report = { id: 1, systemId: 37, moduleCode: 'availableInventoryReport', moduleName: '可用库存查询' }
+  await open({
+    replies: {
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0008', paraValue: '1' }],
+      'ModuleManagement/GetModulesTree': plain([report]),
+    },
+  })
+  await ask('6901')
+  await page.tap('其他店有货吗？')
+  expect(page.stack.top?.address).toBe(
+    'pages/Report/availableInventoryReport/availableInventoryReport?scope=1&code=6901',
+  )
+})
 
 test('a till asks for its own shop; price, sizes and stock of the goods are there, their colour first', async () => {
   state.posLogin = { ...login, opAreaId: 5 }

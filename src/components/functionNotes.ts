@@ -1,9 +1,9 @@
 import type { Text } from '@/api'
 
-/** One line for each function: what one does there. */
-export const descriptions: Record<string, Text> = {
+/** What one does in a function, by the code of its entry: for menus that have room for a line. Its texts are those of store affairs. */
+export const functionNotes: Record<string, Text> = {
   applicationForAllocationForShopTools: ['applicationForAllocationHint', '向其他仓库要货'],
-  listOfRequirementsForShopTools: ['listOfRequirementsHint', '门店要货'],
+  listOfRequirementsForShopTools: ['listOfRequirementsHint', '向总仓要货，仓库已填好'],
   returnInvoiceForShopTools: ['returnInvoiceHint', '门店退货'],
   disabilityReturnApplicationForShopTools: ['disabilityReturnApplicationHint', '退回残次商品'],
   otherApplicationForShopTools: ['otherApplicationHint', '申请其它入库'],

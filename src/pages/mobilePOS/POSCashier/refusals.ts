@@ -1,0 +1,47 @@
+import type { Translate } from '@/api'
+import {
+  AppQueryOnDuty,
+  goodsNameOf,
+  maySell,
+  openSoldOrder,
+  sale,
+  saleTypes,
+  type FoundGoods,
+  type NotForSale,
+} from '@/pos'
+import type { CodeAnswer } from '@/scan'
+
+/* Why a code didn't become a line, in words that help the cashier on. */
+
+function shortageAdvice({ available = 0 }: FoundGoods, t: Translate) {
+  const hasOtherWay = sale.currentSalesType === saleTypes.normal && maySell('outOfStockSales')
+  return [
+    available > 0 ? t('onlyThoseInSystem', '系统里只有 {0} 件', available) : t('noneInSystem', '系统里没有库存'),
+    hasOtherWay ? t('sellOrAsk', '可用缺货销售，或请店长核对') : t('askManager', '请店长核对'),
+  ].join(' · ')
+}
+
+export function refusalOf(
+  found: FoundGoods | NotForSale,
+  { refusal, lacksStock }: { refusal: string; lacksStock?: true },
+  code: string,
+  t: Translate,
+): CodeAnswer {
+  const goods = 'goods' in found ? goodsNameOf(found.goods) : found.goodsName
+  return {
+    sound: 'error',
+    title: refusal,
+    goods,
+    note: goods || refusal.includes(code) ? undefined : code,
+    advice: lacksStock && 'goods' in found ? shortageAdvice(found, t) : undefined,
+  }
+}
+
+/** The number of a receipt is no barcode, but its order can be opened: from any counter, by whoever may look at orders. */
+export async function orderOfReceipt(code: string) {
+  if (!maySell('onDutyInquiry')) return undefined
+  const found = await AppQueryOnDuty({ billCode: code, counterIds: [], counterName: '' }, { quiet: true })
+    .then(({ items }) => items.find(({ billCode }) => billCode.toLowerCase() === code.toLowerCase()))
+    .catch(() => undefined)
+  return found && (() => openSoldOrder(found.billCode))
+}

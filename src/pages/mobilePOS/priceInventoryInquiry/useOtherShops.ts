@@ -1,0 +1,31 @@
+import { shallowRef } from 'vue'
+import { GET_SYSTEM_PARAM } from '@/api'
+import { functionsOf, loadModuleTree } from '@/components/moduleTree'
+import { pageAddress, routeOfModule, usePage } from '@/platform'
+import { useScope } from '@/store'
+
+const report = 'availableInventoryReport'
+const neighbours = 1
+
+/** What this shop doesn't have may lie in the next one: that is a report, for whoever finds it in the menus. */
+export function useOtherShops() {
+  const { stack } = usePage()
+  const { isStore, ouId, shop } = useScope()
+  const seesOthers = shallowRef(false)
+
+  async function begin() {
+    const tree = await loadModuleTree()
+    if (!tree.flatMap(functionsOf).some(({ moduleCode }) => moduleCode === report)) return
+    // Shops see each other where the chain wants it.
+    seesOthers.value =
+      !isStore || ['1', '3'].includes((await GET_SYSTEM_PARAM({ ouId, shopId: shop?.id })).SD0008 ?? '')
+  }
+  // Prices are there without it.
+  begin().catch(console.error)
+
+  return {
+    seesOthers,
+    openOthers: (barcode: string) =>
+      stack.open(pageAddress(routeOfModule(report)!, { scope: neighbours, code: barcode })),
+  }
+}
