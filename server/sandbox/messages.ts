@@ -13,10 +13,10 @@ import { isFinished, isOver, planOf, published } from './styleSelection/plan'
  * or has to send or receive its goods.
  */
 
-/** What is to be done with a bill that nobody has sent yet. */
-const deeds = { outStockId: '待发货', inStockId: '待收货' }
+/** What is to be done with goods on their way; other bills wait to be sent for review. */
+const deeds: Record<string, string> = { transferOutOfStock: '待发货', transferReceipt: '待收货' }
 const sent = [1, 2]
-const notInEffect = [0, 1, 2, 3]
+const notSent = [0, 3]
 
 function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false) {
   const isOwn = (stockId: unknown) => isHis({ user, world }, { stockId })
@@ -26,12 +26,12 @@ function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false)
     const mayAudit = rightsOf(user, kind.pageKey).Audit
     const isReviewer = (bill: Bill) => mayAudit && mayWrite({ user, world }, kind, bill)
     const waits = (bill: Bill) =>
-      (waitsFor !== 'reviewers' && notInEffect.includes(bill[kind.status]) && isOwn(bill[waitsFor])) ||
+      (waitsFor !== 'reviewers' && notSent.includes(bill[kind.status]) && isOwn(bill[waitsFor])) ||
       (sent.includes(bill[kind.status]) && isReviewer(bill))
     const found = billsOf(world, kind).filter((bill) => (isDone ? bill.auditBy === user.userName : waits(bill)))
     const stateOf = (bill: Bill) => {
       if (isDone) return ''
-      return waitsFor === 'reviewers' || sent.includes(bill[kind.status]) ? '待审核' : deeds[waitsFor]
+      return sent.includes(bill[kind.status]) ? '待审核' : (deeds[kind.pageKey] ?? '待送审')
     }
     return found.map((bill) => {
       const route = [bill.outStockId, bill.inStockId]
