@@ -89,6 +89,7 @@ test('the last sale is there after a restart, and prints its receipt alone', asy
   await shows('补打')
   await page.tap('补打')
   await vi.waitFor(() => expect(papers().slice(1)).toEqual([['XS1', undefined]]))
+  await shows('已补打')
   await scan()
-  expect(page.text()).not.toContain('补打')
+  expect(page.text()).not.toContain('上一单')
 })
