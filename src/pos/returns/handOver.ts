@@ -11,7 +11,7 @@ import { DigitalTypeParameters } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
 import { noteOnOrder } from '../sale/change'
 import { cart, isDelivery, order, saleTypes } from '../sale/sale'
-import { useMemberOfOrder } from './member'
+import { useCouponsOfOrder, useMemberOfOrder } from './member'
 import { returnLines } from './returnLines'
 import { isBenefit, sourceCollectionMethod, type Split } from './sourcePayments'
 import { askSoldOrder, type SoldOrder } from './soldOrder'
@@ -29,6 +29,7 @@ export function ReturnGoodsData(
   const t = useTillTexts()
   sale.currentSalesTypeName = isSameParagraph ? t('sameStyleOtherSize', '同款换码') : t('returnGoods', '退货')
   if (member) useMemberOfOrder(sold, member)
+  else if (!sold.mbCardCode) useCouponsOfOrder(sold)
   // The paper's number comes from the order whose goods come back.
   if (DigitalTypeParameters('SD0019') === 2) noteOnOrder({ smallTicketNo: sold.smallTicketNo ?? '' })
   changeCart(() => returnLines(sold, isSameParagraph))

@@ -58,6 +58,12 @@ test('who changes a shirt has its discount again, and who brings it back has his
   expect([Number(order().payamount), codes()]).toEqual([0, ['Z']])
 })
 
+test("a fan's discount stays used for as long as the customer keeps goods that it made cheaper", () => {
+  const detailList = [1, 2].map((seq) => ({ ...line(seq, 102.15), couponDiscount: 0.9 }))
+  ReturnGoodsData(back({ isOvercharge: true, detailList, couponList: [coupon('F', 2, { discount: 0.9 })] }))
+  expect([Number(order().payamount), codes()]).toEqual([-102.15, ['F']])
+})
+
 test('a discount holds for no more than the worth of what came back, however often it is exchanged', () => {
   const jacket = { productId: 9, skuId: 9, productName: '外套', retailPrice: 1000 }
   const couponList = [coupon('Z', 2, { denomination: 0.9 })]

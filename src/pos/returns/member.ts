@@ -100,7 +100,12 @@ export function useMemberOfOrder(sold: SoldOrder, member: Member) {
         ? useTillTexts()('NoConsumptionRecord', '没有消费记录')
         : member.expendLasttime,
   }
-  const known = [...member.coupons, ...(member.thirdMemberDetail?.coupons ?? [])]
+  useCouponsOfOrder(sold, member)
+}
+
+/** The order's coupons hold for what the customer keeps of it, also those that belong to nobody. */
+export function useCouponsOfOrder(sold: SoldOrder, member?: Member) {
+  const known = [...(member?.coupons ?? []), ...(member?.thirdMemberDetail?.coupons ?? [])]
   useAgain(
     couponsOf(sold).map((coupon) => {
       const own = known.find(({ couponCode }) => couponCode === coupon.couponCode)
