@@ -67,6 +67,16 @@ function amountOf(order: SoldOrder, line: SoldLine, qty: number) {
   return Math.max(0, Math.min(worth(qty), subtract(withEarlier, Math.abs(line.refundPayamount ?? 0))))
 }
 
+/** A line says how many pieces its promotion lets be bought cheaper in all: what stays earns its part of them. */
+function addOnsOfKept(line: CartLine, sold: SoldLine[], kept: CartLine[]): CartLine {
+  if (!line.swapProductQty) return line
+  const earns = ({ swapProductQty, activiteId }: { swapProductQty?: unknown; activiteId?: unknown }) =>
+    !!swapProductQty && activiteId === line.activiteId
+  const before = sold.reduce((sum, other) => (earns(other) ? sum + Math.max(0, other.showQty) : sum), 0)
+  const stays = kept.reduce((sum, other) => (earns(other) ? sum + other.qty : sum), 0)
+  return { ...line, swapProductQty: Math.ceil((line.swapProductQty * stays) / before) }
+}
+
 /** What goes back, and what the customer keeps and buys anew because the order can only go back whole. */
 export function returnLines(order: SoldOrder, isSameParagraph: boolean): CartLine[] {
   const whole = !!order.isOvercharge && !isSameParagraph
@@ -84,7 +94,7 @@ export function returnLines(order: SoldOrder, isSameParagraph: boolean): CartLin
       })
     : []
   const type = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
-  const lines = [...returned, ...kept]
+  const lines = [...returned, ...kept.map((line) => addOnsOfKept(line, order.detailList, kept))]
   /** The line that a gift came with has another number now, and stands on the gift's side. */
   const mainOf = (gift: CartLine) =>
     lines.findIndex(({ sourceSeq, qty }) => sourceSeq === gift.presentFromSeq && qty > 0 === gift.qty > 0) + 1

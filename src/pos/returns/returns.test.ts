@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { dialogs } from '@/platform'
 import { state } from '@/store'
+import { markAddOns } from '../cart/addOns'
 import { totalsOf } from '../cart/totals'
 import { sale } from '../sale/state'
 import { getPosRefundAuth, splitPayments } from './handOver'
@@ -137,6 +138,17 @@ test('an order that goes back whole sells what the customer keeps anew', () => {
   ])
   expect(lines[2]).toMatchObject({ saleTypeID: 5, rejQty: 0, refundPayamount: 0 })
   expect(returnLines(sold, true)).toMatchObject([{ saleTypeID: 19 }])
+})
+
+test('trousers that stay let no more socks be bought cheaper than they have earned', () => {
+  const trousers = { activiteId: 503, swapProductQty: 3 }
+  const sold = order([line(1, { qty: 2, ...trousers }), line(2, trousers), line(3)], { isOvercharge: true })
+  sold.detailList[0] = { ...sold.detailList[0], isCheck: true, qty: 1 }
+  const kept = returnLines(sold, false).filter(({ qty }) => qty > 0)
+  expect(kept.map(({ swapProductQty }) => swapProductQty)).toEqual([2, 2, undefined])
+  // Socks whose trousers went for another size earlier are the customer's all the same.
+  const [socks] = returnLines(order([line(1, { saleTypeID: 2, activiteId: 503 })], { isOvercharge: true }), false).slice(1)
+  expect(markAddOns([socks])).toEqual([socks])
 })
 
 test('a gift that comes back stands beside its goods under their new number', () => {

@@ -72,7 +72,8 @@ function priced(world: World, line: Fields, { memberModel, autoSelectOptimalAct 
     matchRule1: named.activiteId1 === own!.activityId,
     payamount: money(less * line.qty),
     isDiscountCoupon: !!own!.allowsDiscounts,
-    swapProductQty: own!.exchange && line.saleTypeID !== 2 ? line.qty : 0,
+    // What comes back takes nothing from what new goods allow.
+    swapProductQty: own!.exchange && line.saleTypeID !== 2 && line.qty > 0 ? line.qty : 0,
     seckillEnabled: !!own!.pieces,
   }
 }
