@@ -3,6 +3,8 @@ import type { Fields } from '../service'
 import { orders } from '../till/orders'
 import { createWorld } from '../world'
 import { giveBack } from './givenBack'
+import { operations } from './operations'
+import { fanCoupons } from './outsideCoupons'
 import { members } from './people'
 
 test('a coupon that pays nothing is free once all that was had with it is back, also what was taken in exchange', () => {
@@ -31,4 +33,12 @@ test('a coupon that pays nothing is free once all that was had with it is back, 
   expect(freedBy(discount, exchange, [[back(2, 'XS2')]], [[back(2)]])).toEqual([false, false, true])
   const gives = { ...coupon, isGift: true }
   expect(freedBy(gives, [[back(1)]], [[back(2)]], [[back(3)]])).toEqual([false, false, true])
+})
+
+test("an order that a fan's coupon made cheaper can come back: its system says how long the coupon holds", () => {
+  const world = createWorld()
+  const [{ couponCode, effectiveEnd }] = fanCoupons(world)
+  expect(operations.GetCouponEffByCode(world, { couponCodes: [couponCode] }, {} as never)).toMatchObject({
+    data: [{ couponCode, effEndTime: effectiveEnd }],
+  })
 })

@@ -189,7 +189,8 @@ export const operations: Record<string, Operation> = {
   ProductUsedCheckBool: () => ({ resultInfo: { isEnableUse: true, msg: '' } }),
   GetCouponEffByCode: (world, input) => ({
     data: (input.couponCodes as string[]).map((code) => {
-      const { coupon } = couponOfCode(world, code)
+      // A sold order also names those of fans, which are nobody's.
+      const coupon = fanCoupons(world).find(({ couponCode }) => couponCode === code) ?? couponOfCode(world, code).coupon
       return { couponCode: code, effStartTime: coupon.effectiveStart, effEndTime: coupon.effectiveEnd }
     }),
   }),
