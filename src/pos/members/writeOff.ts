@@ -5,7 +5,11 @@ import {
   WriteOffFanCoupons,
   writesOffItself,
 } from '@/members'
+import { ReportedError } from '@/api'
+import { isOpen } from '@/changes'
 import { state } from '@/store'
+import { useTillTexts } from '../counter/texts'
+import { lookAfterSale } from '../order/lastSale'
 import { sale } from '../sale/state'
 import type { SalesOrder } from '../order/salesOrder'
 import { untilHeard } from '../order/untilHeard'
@@ -32,10 +36,28 @@ interface WriteOff {
   /** His card or phone number. */
   customer: string
 }
+const nameOf = ({ billCode, coupons }: WriteOff) => [billCode, ...coupons].join()
+/** Those that are told of for the first time, with their orders. Later a refusal may only mean that they are known. */
+const justUsed = new Map<string, number>()
+
+async function tell(writeOff: WriteOff) {
+  const { ofMall, coupons, billCode, billDate, customer } = writeOff
+  const id = justUsed.get(nameOf(writeOff))
+  justUsed.delete(nameOf(writeOff))
+  try {
+    await (ofMall ? UseMallCouponUsage(coupons, billCode) : WriteOffFanCoupons(coupons, billDate, customer, billCode))
+  } catch (error) {
+    // Nobody holds such a coupon: another till may have taken it in the same moment.
+    if (id && !isOpen(error) && !(error instanceof ReportedError)) {
+      const t = useTillTexts()
+      const why = (error as Error).message
+      lookAfterSale(id, t('couponNotWrittenOff', '优惠券 {0} 没有核销，请向顾客核实：{1}', coupons.join('、'), why))
+    }
+    throw error
+  }
+}
 /** Whoever brought a coupon could pay with it again. */
-const writeOffs = untilHeard<WriteOff>('writeOffs:', ({ ofMall, coupons, billCode, billDate, customer }) =>
-  ofMall ? UseMallCouponUsage(coupons, billCode) : WriteOffFanCoupons(coupons, billDate, customer, billCode),
-)
+const writeOffs = untilHeard<WriteOff>('writeOffs:', tell)
 export const followWriteOffs = writeOffs.follow
 
 /** Coupons that a return gives back are free: their system isn't told of their order any more. */
@@ -50,7 +72,7 @@ export const forgetWriteOffs = (codes: string[]) =>
  * Tells the member systems what an order has used, where its hold doesn't say so. Nobody waits for it, and nothing that
  * fails undoes the order: each call stands in the chain's log.
  */
-export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder) {
+export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder, id: number) {
   const { billCode, billDate, mbCardCode, memberMobile, mbBrandCode, couponList, extList } = order as unknown as {
     billCode: string
     billDate: string
@@ -71,6 +93,7 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder) {
     { ...common, coupons: isBooked ? codesOf(couponList.filter(isBookedAfterwards)) : [] },
     { ...common, coupons: isBooked ? codesOf(sale.marketCoupon) : [], ofMall: true },
   ].filter(({ coupons }) => coupons.length)
+  for (const writeOff of used) justUsed.set(nameOf(writeOff), id)
   writeOffs.add(used)
   writeOffs.sayAll()
   // Points that are told of twice might go twice.

@@ -51,7 +51,7 @@ export async function endSale(beginning: Beginning, invoice: (t: Translate) => P
 function returnPOS(lookAfter?: string) {
   const { sent, id } = checkout.order!
   const { billCode } = sent.sdPosOrderInputDto
-  writeOffBenefits(sent)
+  writeOffBenefits(sent, id!)
   AddLogInfo(billCode)
   noteSold({ id: id!, billCode, payamount: payable(), change: changeAmount(), lookAfter }, sent.sdPosOrderInputDto)
   leaveOpenPayments()

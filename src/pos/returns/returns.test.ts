@@ -147,7 +147,10 @@ test('trousers that stay let no more socks be bought cheaper than they have earn
   const kept = returnLines(sold, false).filter(({ qty }) => qty > 0)
   expect(kept.map(({ swapProductQty }) => swapProductQty)).toEqual([2, 2, undefined])
   // Socks whose trousers went for another size earlier are the customer's all the same.
-  const [socks] = returnLines(order([line(1, { saleTypeID: 2, activiteId: 503 })], { isOvercharge: true }), false).slice(1)
+  const [socks] = returnLines(
+    order([line(1, { saleTypeID: 2, activiteId: 503 })], { isOvercharge: true }),
+    false,
+  ).slice(1)
   expect(markAddOns([socks])).toEqual([socks])
 })
 

@@ -100,15 +100,34 @@ async function enterFanCoupon(code: string) {
   await page.tap('确定')
 }
 
+const voucher = {
+  couponCode: 'M1',
+  couponId: 6,
+  couponName: '商场五十',
+  denomination: 50,
+  usageRules: '',
+  effectiveEnd: '2999-01-01',
+}
+async function enterVoucher() {
+  await page.tap('商场券')
+  await page.type('请录入或扫描商场券', 'M1')
+  await page.tap('查询')
+  await shows('券号：M1')
+  await page.tap('确认')
+  await shows('商场五十')
+}
+
+test('a voucher that another till has taken in the same moment is named beside the sale', async () => {
+  await payWithCoupons({
+    'pos/MallCouponsUsedCheckInApi': answers(null, { data: [voucher] }),
+    'pos/UseMallCouponUsage': plain({ code: -1, msg: 'M1 已使用' }),
+  })
+  await enterVoucher()
+  await page.tap('现金', '面额', '50', '确认', '完成收款')
+  await shows('优惠券 M1 没有核销，请向顾客核实：M1 已使用')
+})
+
 test('coupons of fans and of the mall pay before money, stand on the order, and are used up with it', async () => {
-  const voucher = {
-    couponCode: 'M1',
-    couponId: 6,
-    couponName: '商场五十',
-    denomination: 50,
-    usageRules: '',
-    effectiveEnd: '2999-01-01',
-  }
   await payWithCoupons({
     'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'F1' }] }),
     'pos/MallCouponsUsedCheckInApi': answers(null, { data: [voucher] }),
@@ -118,12 +137,8 @@ test('coupons of fans and of the mall pay before money, stand on the order, and 
   await shows('粉丝二十')
   await enterFanCoupon('f1')
   await shows('这张券已在使用')
-  await page.tap('关闭', '商场券')
-  await page.type('请录入或扫描商场券', 'M1')
-  await page.tap('查询')
-  await shows('券号：M1')
-  await page.tap('确认')
-  await shows('商场五十')
+  await page.tap('关闭')
+  await enterVoucher()
   await page.tap('现金', '面额', '50', '确认', '完成收款')
   await shows('扫描商品开始收银')
   const [{ sdPosOrderInputDto }] = page.sent('SdPosOrder/Create') as [{ sdPosOrderInputDto: object }]
