@@ -221,14 +221,14 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
   await shows('CZ6')
   expect(page!.text().match(/红冲/g)).toHaveLength(1)
   await page!.tap('红冲')
-  // The answer is lost, and the record has it.
-  page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf({
-    ...record,
-    906: 500,
-    refBillNo: 'CZ9',
-  })
+  // The answer is lost, and the record has it: a colleague may have done it, and paid the money back.
+  page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf(
+    { ...record, 906: 500, refBillNo: 'CZ9' },
+    { ...record, billNo: 'CZ9', billTypeId: 3, refBillNo: 'CZ7', createBy: '李敏' },
+  )
   await shows('赠送的金额也会收回')
   await page!.tap('红冲')
+  await shows('操作人：李敏。请先确认钱还没有退给顾客。')
   await shows('请把钱退给顾客：支付宝 500')
   await shows('商户订单号 ZF1')
   expect(page!.sent('MemberRechargeManagement/Reversal')).toMatchObject([{ billNo: 'CZ7' }])

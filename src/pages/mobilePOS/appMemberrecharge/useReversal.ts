@@ -21,12 +21,15 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
       .join('，')
 
   let asked = ''
-  /** Without an answer the records say whether it happened. */
+  /** Without an answer the records say whether it happened, and who did it: a colleague may have been asked meanwhile. */
   const reversal = useAttempt<string>({
     name: () => `reversal:${asked}`,
     async find(billNo): Promise<Found<unknown>> {
       const { items } = await findRecords({ BillNo: billNo })
-      return items.some((one) => one.billNo === billNo && one.refBillNo) ? { result: true } : 'missing'
+      const number = items.find((one) => one.billNo === billNo)?.refBillNo
+      if (!number) return 'missing'
+      const { items: reversals } = await findRecords({ BillNo: number })
+      return { result: reversals.find((one) => one.billNo === number)?.createBy ?? '' }
     },
     t,
     texts: {
@@ -37,8 +40,13 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
 
   /** A wallet's payment that has to go back by its number. */
   const lostPayment = shallowRef<{ number: string; day: string; method?: number }>()
-  async function tellWhatGoesBack(record: RechargeRecord) {
-    const paid = t('reversed', '已红冲。请把钱退给顾客：{0}', paidBy(record) || Number(record.rechargeAmount))
+  async function tellWhatGoesBack(record: RechargeRecord, foundBy: unknown) {
+    const paid = [
+      foundBy && t('reversedBy', '操作人：{0}。请先确认钱还没有退给顾客。', String(foundBy)),
+      t('reversed', '已红冲。请把钱退给顾客：{0}', paidBy(record) || Number(record.rechargeAmount)),
+    ]
+      .filter(Boolean)
+      .join('\n')
     const { rechargeTime: day } = record
     const number = String(record.transNo || '')
     if (!number) return dialogs.alert(paid)
@@ -61,14 +69,14 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
     if (!(await dialogs.destroy(question, t('hongChong', '红冲')))) return
     asked = billNo
     const earlier = await reversal.settle()
-    const isDone =
-      typeof earlier === 'object' ||
-      (earlier === 'missing' &&
-        !!(await reversal.send(
-          () => billNo,
-          () => serviceCalls.reverseTopUp(billNo),
-        )))
-    if (isDone) await tellWhatGoesBack(record)
+    const done =
+      earlier === 'missing'
+        ? await reversal.send(
+            () => billNo,
+            async () => void (await serviceCalls.reverseTopUp(billNo)),
+          )
+        : earlier
+    if (typeof done === 'object') await tellWhatGoesBack(record, done.result)
     await list.rows.refresh()
   }
 
