@@ -70,8 +70,9 @@ function amountOf(order: SoldOrder, line: SoldLine, qty: number) {
 /** A line says how many pieces its promotion lets be bought cheaper in all: what stays earns its part of them. */
 function addOnsOfKept(line: CartLine, sold: SoldLine[], kept: CartLine[]): CartLine {
   if (!line.swapProductQty) return line
-  const earns = ({ swapProductQty, activiteId }: { swapProductQty?: unknown; activiteId?: unknown }) =>
-    !!swapProductQty && activiteId === line.activiteId
+  // A sold line may name its promotion as orders do, and not as the cart does.
+  const promotionOf = ({ activiteId, activityId }: Record<string, unknown>) => Number(activiteId || activityId) || 0
+  const earns = (other: SoldLine | CartLine) => !!other.swapProductQty && promotionOf(other) === promotionOf(line)
   const before = sold.reduce((sum, other) => (earns(other) ? sum + Math.max(0, other.showQty) : sum), 0)
   const stays = kept.reduce((sum, other) => (earns(other) ? sum + other.qty : sum), 0)
   return { ...line, swapProductQty: Math.ceil((line.swapProductQty * stays) / before) }
