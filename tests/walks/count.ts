@@ -5,6 +5,7 @@ import { otherThan, type Pieces } from '../../server/sandbox/rules/respect'
 import { piecesOf } from '../../server/sandbox/rules/stock'
 import { stock } from '../../server/sandbox/engine/stock'
 import { catalogue } from '../../server/sandbox/world/catalogue'
+import { goods as goodsOf } from '../../server/sandbox/world/goods'
 import { phone } from '../journeys/shop'
 import { billSteps, opens, readBill } from './bills'
 import { NotNow, Person } from './person'
@@ -17,11 +18,25 @@ export const count: Walk = {
       (sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && stock(world).qty(21, sku.skuId) > 2,
     )
     const goods = plain.slice(0, 4)
+    // Cream comes in batches, and each coat has a code of its own: nobody counts a colleague's.
+    const { batches, uniqueCodes } = goodsOf(world)
+    const inShop = batches.filter(({ stockId }) => stockId === 21).slice(0, 2)
+    const coats = uniqueCodes.filter(({ stockId, inventoryStatus }) => stockId === 21 && inventoryStatus === 2)
+    const codes = (who: Person) => [
+      ...goods.map(({ barcode }) => barcode),
+      ...inShop.map(({ skuId, batchNo }) => catalogue(world).sku(skuId).barcode + batchNo),
+      ...coats
+        .slice(0, 4)
+        .filter((_, at) => at % 2 === people.indexOf(who))
+        .map(({ productUniqueCode }) => productUniqueCode),
+    ]
     const order = billsOf(world, stockcount).findLast((bill) => bill.firstCheckStatus === 0)!
-    const lines = goods.map(({ skuId }) => ({
-      id: skuId,
-      skuId,
-      batchNo: '',
+    const lines = [
+      ...goods.map(({ skuId }) => ({ skuId, batchNo: '' })),
+      ...inShop.map(({ skuId, batchNo }) => ({ skuId, batchNo })),
+    ].map((line, at) => ({
+      id: 1 + at,
+      ...line,
       locationCode: '',
       firstQty: 0,
       codes: [],
@@ -53,7 +68,7 @@ export const count: Walk = {
       'scans into the bill': scans,
       'does something else with it': _loads,
       ...others
-    } = billSteps(() => goods.map(({ barcode }) => barcode))
+    } = billSteps(codes)
     const steps: Record<string, Step> = {
       ...others,
       counts: often(async (who) => {

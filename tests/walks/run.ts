@@ -2,6 +2,7 @@
 // `npm run walk test`: the few that `npm test` takes.
 import { closeBrowser } from '../journeys/shop'
 import { count } from './count'
+import { offers } from './offers'
 import { stockroom } from './stockroom'
 import { till } from './till'
 import { transfer } from './transfer'
@@ -13,7 +14,7 @@ const quiet = () => {}
 Object.assign(console, { log: quiet, warn: quiet })
 const say = (line: string) => void process.stdout.write(`${line}\n`)
 
-const walks: Record<string, Walk> = { till, transfer, count, wholesale, stockroom }
+const walks: Record<string, Walk> = { till, offers, transfer, count, wholesale, stockroom }
 const [kind, seed] = process.argv.slice(2)
 if (kind && kind !== 'test' && !(kind in walks)) {
   console.error(`There is no walk "${kind}". There are: ${Object.keys(walks).join(', ')}`)

@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import { stock } from '../../server/sandbox/engine/stock'
 import { startPrintService } from '../../server/sandbox/printService'
-import { differsFrom, tillRules, type ShownSale } from '../../server/sandbox/rules/till'
+import { differsFrom, isPricedAtPayment, tillRules, type ShownSale } from '../../server/sandbox/rules/till'
 import { sentCode } from '../../server/sandbox/memberSystem/operations'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { beginSelling, phone } from '../journeys/shop'
@@ -33,8 +33,25 @@ const readCart = (page: Person['page']) =>
 
 let printer: ReturnType<typeof startPrintService> | undefined
 
+interface Day {
+  /** What is scanned: some of these, or some of all. */
+  productIds?: number[]
+  steps?: Record<string, Step>
+}
+
+/** Opens a tile of the till's menu. */
+export const more: (tile: string) => Step = (tile) => (who) =>
+  atTill(who, async () => {
+    await who.tap('更多')
+    await who.tap(tile)
+  })
+const atTill = async (who: Person, work: () => Promise<void>) => {
+  if (who.place() !== cashierPage || (await who.sees('.sheet-mask, .dialog-mask'))) throw new NotNow()
+  await work()
+}
+
 /** One cashier, a day long. */
-export const till: Walk = {
+export const tillDay = ({ productIds, steps: others }: Day = {}): Walk => ({
   async begin({ address, world }) {
     if (!printer) {
       printer = startPrintService(0)
@@ -52,7 +69,9 @@ export const till: Walk = {
         !sku.serviceProductEnabled &&
         stock(world).qty(21, sku.skuId) > 4,
     )
-    const goods = plain.filter((_, index) => index % Math.ceil(plain.length / 6) === 0)
+    const goods =
+      productIds?.map((id) => plain.find(({ productId }) => productId === id)!) ??
+      plain.filter((_, index) => index % Math.ceil(plain.length / 6) === 0)
     // A delivery: nobody has to wait for goods.
     const moves = catalogue(world)
       .skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
@@ -60,17 +79,12 @@ export const till: Walk = {
     stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
     const rules = tillRules(world)
 
-    const more: (tile: string) => Step = (tile) => (who) =>
-      atTill(who, async () => {
-        await who.tap('更多')
-        await who.tap(tile)
-      })
     const steps: Record<string, Step> = {
       'opens the till': async (who) => {
         if (who.place() === 'pages/home/home') await who.tap('POS收银')
         await who.tap('开始收银')
       },
-      scans: (who) => atTill(who, () => who.scan(who.dice.pick(goods).barcode)),
+      scans: often((who) => atTill(who, () => who.scan(who.dice.pick(goods).barcode))),
       'scans two of a kind': (who) =>
         atTill(who, () => who.scan(...Array<string>(2).fill(who.dice.pick(goods).barcode))),
       'types a quantity': async (who) => {
@@ -155,12 +169,8 @@ export const till: Walk = {
       'ticks what comes back': often((who) => who.tap(undefined, '.sold-tick[aria-checked=false]')),
       'returns it': often((who) => who.tap('退换货')),
       'has second thoughts about a return': seldom((who) => who.tap('放弃退换', '.sale-kind button')),
+      ...others,
     }
-    const atTill = async (who: Person, work: () => Promise<void>) => {
-      if (who.place() !== cashierPage || (await who.sees('.sheet-mask, .dialog-mask'))) throw new NotNow()
-      await work()
-    }
-
     /** The held order that the last sale came from. */
     let heldBefore: unknown
     cashier.page.on('request', (request) => {
@@ -177,7 +187,7 @@ export const till: Walk = {
       const fresh = made.slice(known)
       known = made.length
       if (fresh.length > 1) faults.push(`${fresh.length} orders of one sale`)
-      if (fresh.length && shown) faults.push(...differsFrom(world, shown, fresh[0]))
+      if (fresh.length && shown && !isPricedAtPayment(world, fresh[0])) faults.push(...differsFrom(world, shown, fresh[0]))
       const holds = heldNow()
       // Coupons and points don't wait with the goods, which are dearer then.
       for (const [text, hold] of holds)
@@ -201,4 +211,5 @@ export const till: Walk = {
     }
     return { people: [cashier], steps, faults: look }
   },
-}
+})
+export const till = tillDay()

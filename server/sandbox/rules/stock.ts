@@ -1,9 +1,11 @@
-import type { Bill, BillKind } from '../engine/kind'
+import type { Bill, BillKind, Code } from '../engine/kind'
 import { billsOf } from '../engine/bills'
-import { stock } from '../engine/stock'
+import { stock, type Move } from '../engine/stock'
 import { transferOut } from '../bills/transfer'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
+import { goods } from '../world/goods'
+import { stocks } from '../world/stocks'
 import type { Pieces } from './respect'
 
 /** What the lines of a bill have of each SKU. */
@@ -13,60 +15,101 @@ export function piecesOf({ lines }: Pick<Bill, 'lines'>, qty: string) {
   return pieces
 }
 
-/** What a bill does to each warehouse, as it stands. */
-interface Effect {
-  stockId: number
-  pieces: Pieces
+/** A side of a kind of bill: when it counts, where, and whether goods come or go. */
+interface Side {
+  status: string
+  stock: string
+  qty: string
+  codes: string
   sign: 1 | -1
+  batch?: string
 }
 
-/** Of each kind: which side counts once it is in effect, where, and whether goods come or go. */
-const effects: Record<string, { status: string; stock: string; qty: string; sign: 1 | -1 }[]> = {
+const effects: Record<string, Side[]> = {
   transfer: [
-    { status: 'outBillStatus', stock: 'outStockId', qty: 'outQty', sign: -1 },
-    { status: 'inBillStatus', stock: 'inStockId', qty: 'inQty', sign: 1 },
+    { status: 'outBillStatus', stock: 'outStockId', qty: 'outQty', codes: 'outCodes', sign: -1 },
+    { status: 'inBillStatus', stock: 'inStockId', qty: 'inQty', codes: 'inCodes', sign: 1, batch: 'inBatchNo' },
   ],
-  invDo: [{ status: 'status', stock: 'stockId', qty: 'outQty', sign: -1 }],
-  invRtoInbound: [{ status: 'status', stock: 'stockId', qty: 'qty', sign: 1 }],
-  purchaseStockIn: [{ status: 'status', stock: 'stockId', qty: 'qty', sign: 1 }],
-  purchaseStockOut: [{ status: 'status', stock: 'stockId', qty: 'qty', sign: -1 }],
-  otherOut: [{ status: 'status', stock: 'outStockId', qty: 'outQty', sign: -1 }],
-  otherIn: [{ status: 'status', stock: 'inStockId', qty: 'inQty', sign: 1 }],
-}
-const effect = (file: string, bill: Bill): Effect[] =>
-  (effects[file] ?? [])
-    .filter(({ status }) => bill[status] === 4)
-    .map(({ stock: place, qty, sign }) => ({ stockId: Number(bill[place]), pieces: piecesOf(bill, qty), sign }))
-
-const sums = (file: string, bill: Bill) => {
-  const all = new Map<string, number>()
-  for (const { stockId, pieces, sign } of effect(file, bill))
-    for (const [skuId, qty] of Object.entries(pieces))
-      all.set(`${stockId}/${skuId}`, (all.get(`${stockId}/${skuId}`) ?? 0) + sign * qty)
-  return all
+  invDo: [{ status: 'status', stock: 'stockId', qty: 'outQty', codes: 'invDoUniques', sign: -1 }],
+  invRtoInbound: [{ status: 'status', stock: 'stockId', qty: 'qty', codes: 'invRtoInboundUniques', sign: 1 }],
+  purchaseStockIn: [{ status: 'status', stock: 'stockId', qty: 'qty', codes: 'codes', sign: 1 }],
+  purchaseStockOut: [{ status: 'status', stock: 'stockId', qty: 'qty', codes: 'codes', sign: -1 }],
+  otherOut: [{ status: 'status', stock: 'outStockId', qty: 'outQty', codes: 'codes', sign: -1 }],
+  otherIn: [{ status: 'status', stock: 'inStockId', qty: 'inQty', codes: 'codes', sign: 1 }],
 }
 
-/** Watches from now on whether stock moves by exactly what took effect, once and where it says. */
+/** Pieces by warehouse, SKU and batch, and each code once more by itself. */
+class Tally extends Map<string, number> {
+  note({ stockId, skuId, batchNo, qty, codes }: Move) {
+    const add = (what: string, by: number) => {
+      const key = `${stockId}/${skuId}/${what}`
+      this.set(key, (this.get(key) ?? 0) + by)
+    }
+    add(batchNo && `batch ${batchNo}`, qty)
+    for (const code of codes) add(`code ${code}`, Math.sign(qty))
+  }
+}
+
+/** What a bill does to each warehouse, as it stands. */
+function tallyOf(file: string, bill: Bill) {
+  const tally = new Tally()
+  for (const { status, stock: place, qty, codes, sign, batch } of effects[file] ?? [])
+    if (bill[status] === 4)
+      for (const line of bill.lines)
+        tally.note({
+          stockId: Number(bill[place]),
+          skuId: line.skuId,
+          batchNo: (batch && line[batch]) || (line.batchNo ?? ''),
+          qty: sign * Number(line[qty] ?? 0),
+          codes: ((line[codes] ?? []) as Code[]).map(({ productUniqueCode }) => productUniqueCode),
+        })
+  return tally
+}
+
+/** Pieces with codes of their own, of which a warehouse has more or fewer than it has codes. */
+function astray(world: World) {
+  const here = new Map<string, number>()
+  for (const { skuId, stockId, inventoryStatus } of goods(world).uniqueCodes)
+    if (inventoryStatus === 2) here.set(`${stockId}/${skuId}/`, (here.get(`${stockId}/${skuId}/`) ?? 0) + 1)
+  const coded = catalogue(world).skus.filter(({ uniqueMgt }) => uniqueMgt)
+  return new Map(
+    stocks(world).flatMap(({ id }) =>
+      coded.map(({ skuId }) => {
+        const key = `${id}/${skuId}/`
+        return [key, stock(world).qty(id, skuId) - (here.get(key) ?? 0)] as const
+      }),
+    ),
+  )
+}
+
+/** Watches from now on whether stock moves by exactly what took effect: once, where it says, in its batch and by its codes. */
 export function stockRules(world: World, kinds: BillKind[]) {
   const since = stock(world).journal.length
-  const all = () => kinds.flatMap((kind) => billsOf(world, kind).map((bill) => ({ bill, now: sums(kind.file, bill) })))
+  const all = () =>
+    kinds.flatMap((kind) => billsOf(world, kind).map((bill) => ({ bill, now: tallyOf(kind.file, bill) })))
   const opening = new Map(all().map(({ bill, now }) => [bill.billCode, now]))
-  const nameOf = (key: string) =>
-    `${catalogue(world).sku(Number(key.split('/')[1])).productName} in warehouse ${key.split('/')[0]}`
+  const openingAstray = astray(world)
+  const nameOf = (key: string) => {
+    const [stockId, skuId, what] = key.split('/')
+    return `${catalogue(world).sku(Number(skuId)).productName}${what && `, ${what},`} in warehouse ${stockId}`
+  }
 
   return function faults(): string[] {
-    const moved = new Map<string, Map<string, number>>()
-    for (const { by, stockId, skuId, qty } of stock(world).journal.slice(since)) {
-      const own = moved.get(by.billCode) ?? new Map<string, number>()
-      moved.set(by.billCode, own.set(`${stockId}/${skuId}`, (own.get(`${stockId}/${skuId}`) ?? 0) + qty))
+    const moved = new Map<string, Tally>()
+    for (const move of stock(world).journal.slice(since)) {
+      const own = moved.get(move.by.billCode) ?? new Tally()
+      own.note(move)
+      moved.set(move.by.billCode, own)
     }
-    return all().flatMap(({ bill, now }) => {
+    const wrong = all().flatMap(({ bill, now }) => {
       const [then, done] = [opening.get(bill.billCode), moved.get(bill.billCode)]
       return [...new Set([...now.keys(), ...(then?.keys() ?? []), ...(done?.keys() ?? [])])].flatMap((key) => {
         const [wanted, is] = [(now.get(key) ?? 0) - (then?.get(key) ?? 0), done?.get(key) ?? 0]
         return wanted === is ? [] : [`${bill.billCode} should have moved ${wanted} of ${nameOf(key)}, and moved ${is}`]
       })
     })
+    const lost = [...astray(world)].filter(([key, more]) => more !== openingAstray.get(key))
+    return [...wrong, ...lost.map(([key, more]) => `${more} more pieces than codes of ${nameOf(key)}`)]
   }
 }
 

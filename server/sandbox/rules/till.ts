@@ -8,8 +8,11 @@ import { orders, type Order } from '../till/orders'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { balances, cardOperations } from '../memberSystem/cards'
+import { fanCoupons } from '../memberSystem/outsideCoupons'
 import { members } from '../memberSystem/people'
 import { openHolds } from '../memberSystem/holds'
+import { isPaidFor, usedTwice } from './paidFor'
+import { takingsRules } from './takings'
 
 /** A sale as a screen shows it. */
 export interface ShownSale {
@@ -44,6 +47,13 @@ export function differsFrom(world: World, shown: ShownSale, saved: Fields): stri
     .filter(([one, other]) => one !== other)
     .map(([one, other, what]) => `${saved.billCode}: its ${what} were "${one}" on the screen, and are "${other}"`)
 }
+
+/** Cards, and coupons and vouchers that stand in no member's list, may change prices once the cart has been left. */
+export const isPricedAtPayment = (world: World, { scPayList, couponList }: Order) =>
+  scPayList.some(({ payTypeId }) => [8, 9, 11].includes(Number(payTypeId))) ||
+  ((couponList ?? []) as Fields[]).some((coupon) =>
+    fanCoupons(world).some(({ couponCode }) => couponCode === coupon.couponCode),
+  )
 
 /** Lines add up to their total, and payments less change too, to the cent. */
 function addsUp(order: Order): string[] {
@@ -100,6 +110,7 @@ export function tillRules(world: World) {
   const opening = new Map(balances(world).map(({ code, balance }) => [code, balance]))
   const points = new Map(members(world).map(({ cardCode, integral }) => [cardCode, integral]))
   const made = () => orders(world).filter((order) => !before.has(order))
+  const takings = takingsRules(world)
   const cards = () =>
     balances(world).flatMap(({ code, balance }) => {
       const spent = total(
@@ -183,10 +194,13 @@ export function tillRules(world: World) {
     stillWaits: (id: unknown) => (findHold(world, id) ? [`held order ${String(id)} is sold, and still waits`] : []),
     faults: () => [
       ...made().flatMap((order) => [...addsUp(order), ...movesOnce(world, order), ...isWorth(world, order)]),
+      ...isPaidFor(world, made()),
+      ...usedTwice(made()),
       ...cards(),
       ...benefits(),
       ...strayMoves(),
       ...handedOver(),
+      ...takings(),
     ],
   }
 }

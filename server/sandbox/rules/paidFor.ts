@@ -1,0 +1,176 @@
+import { groupPurchase } from '../bills/groupPurchase'
+import { billsOf } from '../engine/bills'
+import { money, total } from '../engine/views'
+import { gifts } from '../memberSystem/couponGoods'
+import { fanCoupons } from '../memberSystem/outsideCoupons'
+import { members } from '../memberSystem/people'
+import type { Fields } from '../service'
+import { giftsOf } from '../till/gifts'
+import { tillGoods } from '../till/goods'
+import type { Order } from '../till/orders'
+import { promotions } from '../till/promotions/activities'
+import { groupSale } from '../till/saleTypes'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+
+/** One piece that a customer has, at the lowest price that anybody could ask for it. */
+interface Piece {
+  productId: number
+  skuId: number
+  price: number
+}
+
+/** An order, and all that came back of it or was exchanged for it since. */
+function visits(all: Order[]) {
+  const found = new Map<string, Order[]>()
+  for (const order of all) {
+    const source = order.detailList.find(({ sourceBillNo }) => sourceBillNo)?.sourceBillNo as string | undefined
+    const known = [...found.values()].find((visit) => visit.some(({ billCode }) => billCode === source))
+    if (known) known.push(order)
+    else found.set(order.billCode, [order])
+  }
+  return [...found.values()]
+}
+
+const isSold = ({ qty }: Fields) => Number(qty) > 0
+
+/** Pieces of a sold line that are still with the customer. */
+const keptOf = (visit: Order[], { billCode }: Order, line: Fields) =>
+  Number(line.qty) +
+  total(
+    visit
+      .flatMap(({ detailList }) => detailList)
+      .filter((other) => !isSold(other) && other.sourceBillNo === billCode && other.sourceSeq === line.seq),
+    'qty',
+  )
+
+const couponsOf = (visit: Order[]) => [
+  ...new Map(
+    visit.flatMap(({ couponList }) => (couponList ?? []) as Fields[]).map((coupon) => [coupon.couponCode, coupon]),
+  ).values(),
+]
+
+/** What a group has agreed on, as a part of the retail price. */
+function groupDiscount(world: World, { saleTypeId, grouponReqId }: Order) {
+  if (Number(saleTypeId) !== groupSale) return 1
+  const agreed = billsOf(world, groupPurchase).find(({ id }) => id === Number(grouponReqId))
+  return Math.min(Number(agreed?.grouponDiscount) || 1, ...(agreed?.lines ?? []).map(({ discount }) => Number(discount)))
+}
+
+/** Without what is given once: coupons, gifts, and money off a whole order. */
+function lowestPrice(world: World, skuId: unknown, discount: number) {
+  const { productId, retailPrice, npPrice } = tillGoods(catalogue(world).sku(skuId))
+  const price = Math.min(retailPrice, npPrice) * discount
+  const offers = promotions.filter((one) => one.productIds?.includes(productId) && one.price)
+  return Math.min(price, ...offers.map((one) => one.price!(price)))
+}
+
+/** The dearest of these pieces cost no more than that, as often as it is given. */
+function giveOnce(pieces: Piece[], times: number, fits: (piece: Piece) => boolean, price = 0) {
+  const dearest = pieces.filter((piece) => fits(piece) && piece.price > price)
+  dearest.sort((one, other) => other.price - one.price)
+  for (const piece of dearest.slice(0, times)) piece.price = price
+}
+
+/** The least that the pieces could have cost which the customer of these orders still has. */
+function leastWorth(world: World, visit: Order[]) {
+  const cards = members(world).filter(({ cardCode }) => visit.some(({ mbCardCode }) => mbCardCode === cardCode))
+  const ofMember = Math.min(1, ...cards.map(({ discount }) => discount))
+  const bought = visit.map((order) => {
+    const discount = Math.min(ofMember, groupDiscount(world, order))
+    return order.detailList.filter(isSold).flatMap((line) => {
+      const skuId = Number(line.skuId ?? line.skuID)
+      const { productId } = catalogue(world).sku(skuId)
+      return Array.from({ length: Math.max(0, keptOf(visit, order, line)) }, (): Piece => {
+        return { productId, skuId, price: lowestPrice(world, skuId, discount) }
+      })
+    })
+  })
+  const pieces = bought.flat()
+  for (const { skuId } of [...pieces])
+    for (const gift of giftsOf(world, { skuIds: [skuId] }))
+      giveOnce(pieces, gift.qty, ({ productId }) => productId === gift.productId)
+  const coupons = couponsOf(visit)
+  const small = new Set(gifts(world).map(({ skuId }) => skuId))
+  for (const { isGift, giftQty } of coupons)
+    if (isGift) giveOnce(pieces, Number(giftQty) || 1, ({ skuId }) => small.has(skuId))
+  for (const { exchange, productIds } of promotions)
+    for (const offer of exchange ?? [])
+      giveOnce(
+        pieces,
+        pieces.filter(({ productId }) => productIds!.includes(productId)).length,
+        ({ productId }) => productId === offer.productId,
+        offer.price,
+      )
+  for (const { couponCode } of coupons) {
+    const own = members(world)
+      .flatMap((member) => member.coupons)
+      .find((coupon) => coupon.couponCode === couponCode)
+    if (own?.exchangeProductMax)
+      giveOnce(pieces, own.exchangeProductMax, ({ productId }) => productId === own.productId, 9.9)
+  }
+
+  const sum = total(pieces, 'price')
+  const offWhole = bought.map((own) =>
+    Math.max(
+      0,
+      ...promotions.map(({ threshold }) =>
+        threshold ? Math.min(threshold.less, (total(own, 'price') * threshold.less) / threshold.from) : 0,
+      ),
+    ),
+  )
+  const discounts = [...members(world).flatMap((member) => member.coupons), ...fanCoupons(world)].filter(
+    ({ couponCode, couponTypeid }) => couponTypeid === 2 && coupons.some((coupon) => coupon.couponCode === couponCode),
+  )
+  const offPieces = discounts.map(({ couponCode, discount = 1 }) => {
+    const first = visit.find((order) => couponsOf([order]).some((coupon) => coupon.couponCode === couponCode))!
+    const worth = first.detailList
+      .filter(isSold)
+      .reduce((all, { retailPrice, qty }) => all + Number(retailPrice) * Number(qty), 0)
+    return (1 - discount) * Math.min(sum, worth)
+  })
+  return sum - offWhole.reduce((all, less) => all + less, 0) - offPieces.reduce((all, less) => all + less, 0)
+}
+
+/** Prices that a cashier has typed, and what came back without its order, are the cashier's to answer for. */
+const isByHand = ({ detailList }: Order) =>
+  detailList.some((line) => line.isUpdatePrice || line.packageId || (!isSold(line) && !line.sourceBillNo))
+
+/** Whatever came back and was exchanged: what a customer has is worth no more than what has been paid for it. */
+export function isPaidFor(world: World, all: Order[]): string[] {
+  return visits(all)
+    .filter((visit) => !visit.some(isByHand))
+    .flatMap((visit) => {
+      const paid = money(visit.reduce((sum, { payamount }) => sum + Number(payamount), 0))
+      const worth = money(leastWorth(world, visit))
+      // Each line may be rounded to ten cents.
+      const rounding = 0.06 * visit.flatMap(({ detailList }) => detailList).length
+      return worth > paid + rounding
+        ? [`${visit.map(({ billCode }) => billCode).join(', ')}: goods for at least ${worth} were had for ${paid}`]
+        : []
+    })
+}
+
+/** A coupon serves one customer once: it is free again when nothing is left of what it gave. */
+export function usedTwice(all: Order[]): string[] {
+  const inForce = visits(all).flatMap((visit) =>
+    couponsOf(visit)
+      .filter(({ couponCode, isGift }) =>
+        visit.some((order) =>
+          order.detailList.some(
+            (line) =>
+              isSold(line) &&
+              couponsOf([order]).some((coupon) => coupon.couponCode === couponCode) &&
+              (!isGift || line.giftCouponCode === couponCode) &&
+              keptOf(visit, order, line) > 0,
+          ),
+        ),
+      )
+      .filter(({ couponCode }) => {
+        const payments = visit.flatMap(({ scPayList }) => scPayList.filter((one) => one.balanceNumber === couponCode))
+        return !payments.length || total(payments, 'amount') > 0
+      })
+      .map(({ couponCode }) => String(couponCode)),
+  )
+  return inForce.filter((code, at) => inForce.indexOf(code) < at).map((code) => `coupon ${code} was used for two sales`)
+}

@@ -1,0 +1,52 @@
+import { dayOf, startOf } from '../book/clock'
+import { clerkOf } from '../book/sales'
+import { branches } from '../book/shops'
+import { sumsBy } from '../book/sums'
+import { money } from '../engine/views'
+import type { Fields } from '../service'
+import { postageOf } from '../till/cloud'
+import { orders, type Order } from '../till/orders'
+import { moneyOf } from '../till/tills'
+import type { World } from '../world'
+
+const lineOf = (world: World, { sourceBillNo, sourceSeq }: Fields) =>
+  orders(world)
+    .find(({ billCode }) => billCode === sourceBillNo)
+    ?.detailList.find(({ seq }) => Number(seq) === Number(sourceSeq))
+
+/** What came back counts against whoever has sold it. */
+const strayReturns = (world: World, made: Order[]) =>
+  made.flatMap(({ billCode, detailList }) =>
+    detailList.flatMap((line) => {
+      const sold = Number(line.qty) < 0 && lineOf(world, line)
+      return sold && Number(sold.employeeId) !== Number(line.employeeId)
+        ? [`${billCode}: clerk ${sold.employeeId} sold what ${line.employeeId} has taken back`]
+        : []
+    }),
+  )
+
+/** Clerks, goods and days add up to the money that the tills took, today and on each day since. */
+export function takingsRules(world: World) {
+  const first = dayOf(Date.now())
+  const shops = branches(world).filter(({ id }) => world.shops.some((shop) => shop.id === id))
+  const all = () => ({ shops, from: startOf(first), until: Date.now() + 1000 })
+  const before = orders(world).length
+  const sumOf = (by: Parameters<typeof sumsBy>[2]) =>
+    money([...sumsBy(world, all(), by).values()].reduce((sum, { amount }) => sum + amount, 0) / 100)
+  const opening = sumOf(() => 0)
+  return (): string[] => {
+    const made = orders(world).slice(before)
+    const taken = money(made.reduce((sum, order) => sum + moneyOf(order.scPayList) - postageOf(order), 0))
+    const reports = {
+      clerks: sumOf(clerkOf),
+      goods: sumOf((_, { sku }) => sku.skuId),
+      days: sumOf(({ at }) => dayOf(at)),
+    }
+    return [
+      ...strayReturns(world, made),
+      ...Object.entries(reports)
+        .filter(([, sum]) => money(sum - opening) !== taken)
+        .map(([name, sum]) => `the tills took ${taken}, and the report of ${name} has ${money(sum - opening)}`),
+    ]
+  }
+}

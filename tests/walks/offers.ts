@@ -1,0 +1,53 @@
+import { NotNow } from './person'
+import { more, tillDay } from './till'
+import { often, seldom, type Step } from './walk'
+
+const shirt = 1001
+const promoted = [1002, 1004, 1005, 1008, 1013, 1015, 1022]
+
+/** Whoever buys brings coupons and vouchers, wants gifts, and knows what is cheaper today. */
+const steps: Record<string, Step> = {
+  'pays in cash': often(async (who) => {
+    if (await who.sees('.cart-sum')) await who.tap('结算')
+    await who.tap(/^现金/)
+    await who.tap('确定', '.number-pad [role=button], .number-pad button')
+    await who.tap(/^完成(收款|退款)$/)
+  }),
+  'brings something back': async (who) => {
+    await more('订单查询')(who)
+    await who.tap(undefined, '.order-card')
+    for (let lines = who.dice.number(1, 3); lines; lines--)
+      if (await who.sees('.sold-tick[aria-checked=false]')) await who.tap(undefined, '.sold-tick[aria-checked=false]')
+    if (who.dice.chance(0.4)) await who.tap('减少').catch(() => {})
+    await who.tap('退换货')
+  },
+  // What is held for a customer would end, and with it most of what is tried here.
+  'an hour passes': () => Promise.reject(new NotNow()),
+  'chooses a promotion': often((who) => who.tap(undefined, '.sheet .choices button')),
+  'looks for other promotions': (who) => who.tap(/^促 /),
+  'looks at promotions of the whole order': often((who) => who.tap(/^整单/)),
+  'chooses one of the whole order': often((who) => who.tap(undefined, '.activities button')),
+  'buys something cheaper beside it': often((who) => who.tap('换购')),
+  'looks at the gifts': (who) => who.tap(/^(赠品 \d|.*还可选)/),
+  'chooses from the goods shown': often((who) => who.tap(undefined, '.goods-tile')),
+  'has chosen the gifts': often((who) => who.tap('确定', '[data-route$=giftModify] .page-foot button')),
+  'brings a coupon for fans': async (who) => {
+    await who.tap('粉丝优惠券')
+    await who.type(who.dice.pick(['FS1001', 'FS1002', 'FS1004']), '.sheet input')
+    await who.tap('确定', '.sheet button')
+  },
+  'brings a voucher of the mall': async (who) => {
+    await who.tap('商场券')
+    await who.type(who.dice.pick(['SC1001', 'SC1002', 'SC1003']), '[data-route$=Voucher] input:not([type=checkbox])')
+    await who.tap('查询')
+  },
+  'uses the vouchers': often((who) => who.tap('确认')),
+  'names who sells': seldom(more('营业员')),
+  'sells for a coupon': seldom(more('兑换券')),
+  'looks at what groups have agreed on': seldom(more('团购')),
+  'opens an application': (who) => who.tap(undefined, '[data-route$=groupPurchaseList] .list-card'),
+  'sells to the group': often((who) => who.tap('开始销售')),
+}
+
+/** A cashier on a day when everybody wants something cheaper. */
+export const offers = tillDay({ productIds: [shirt, ...promoted], steps })
