@@ -64,11 +64,7 @@ export const count: Walk = {
         await who.tap('确定')
       }
     // Goods that are loaded anew take all counts away, once somebody has agreed to it.
-    const {
-      'scans into the bill': scans,
-      'does something else with it': _loads,
-      ...others
-    } = billSteps(codes)
+    const { 'scans into the bill': scans, 'does something else with it': _loads, ...others } = billSteps(codes)
     const steps: Record<string, Step> = {
       ...others,
       counts: often(async (who) => {

@@ -187,7 +187,8 @@ export const tillDay = ({ productIds, steps: others }: Day = {}): Walk => ({
       const fresh = made.slice(known)
       known = made.length
       if (fresh.length > 1) faults.push(`${fresh.length} orders of one sale`)
-      if (fresh.length && shown && !isPricedAtPayment(world, fresh[0])) faults.push(...differsFrom(world, shown, fresh[0]))
+      if (fresh.length && shown && !isPricedAtPayment(world, fresh[0]))
+        faults.push(...differsFrom(world, shown, fresh[0]))
       const holds = heldNow()
       // Coupons and points don't wait with the goods, which are dearer then.
       for (const [text, hold] of holds)

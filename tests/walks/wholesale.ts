@@ -1,9 +1,11 @@
+import { demoBill } from '../../server/sandbox/bills/demo'
 import { arrival, purchaseOrder, stockIn } from '../../server/sandbox/bills/purchase/kinds'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import { stock } from '../../server/sandbox/engine/stock'
 import { stockRules } from '../../server/sandbox/rules/stock'
 import { wholesaleRules } from '../../server/sandbox/rules/wholesale'
-import { inbound, order, outbound, saleReturn, shipment } from '../../server/sandbox/wholesale/kinds'
+import { change, inbound, order, outbound, saleReturn, shipment } from '../../server/sandbox/wholesale/kinds'
+import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { phone } from '../journeys/shop'
 import { billSteps, opens, watchBills } from './bills'
@@ -19,11 +21,31 @@ const sold = [
   { kind: saleReturn, page: `${sale}/salesOrderReturn/salesOrderReturnDetail` },
   { kind: inbound, page: `${sale}/returnSalesInStockOrder/returnSalesInStockOrderDetail` },
 ]
+const changed = { kind: change, page: `${sale}/salesChangeOrder/salesChangeOrderDetail` }
 const purchased = [
   { kind: purchaseOrder, page: `${bought}/purchaseOrder/purchaseOrderDetail/purchaseOrderDetail` },
   { kind: arrival, page: `${bought}/purchaseDelivery/purchaseDeliveryDetail/purchaseDeliveryDetail` },
   { kind: stockIn, page: `${bought}/purchaseStockIn/purchaseStockInDetail/purchaseStockInDetail` },
 ]
+
+/** A change that somebody has begun to write, about the goods of an order that nobody has shipped yet. */
+function changeOf(world: World) {
+  const source = billsOf(world, order).find(
+    ({ status, billCode }) => status === 4 && !billsOf(world, shipment).some(({ sbillNo }) => sbillNo === billCode),
+  )!
+  const { customerId, stockId, ouId } = source
+  const lines = source.lines.map(({ id, skuId, qty }) => ({
+    skuId,
+    soDtlId: id,
+    sBillCode: source.billCode,
+    qty,
+    surplusQty: qty,
+    cancelQty: 0,
+    changeFieldValue: 0,
+  }))
+  const header = { status: 0, customerId, stockId, ouId, changeFieldId: 1, changeFieldName: '数量' }
+  billsOf(world, change).push(demoBill(world, change, { daysAgo: 0, header, goods: [], lines }))
+}
 
 /** A wholesale customer orders and sends back, his clerk delivers, and the buyer fills the warehouse. */
 export const wholesale: Walk = {
@@ -38,6 +60,7 @@ export const wholesale: Walk = {
     const moves = plain.map(({ skuId }) => ({ stockId: 20, skuId, batchNo: '', qty: 1000, codes: [] }))
     stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
 
+    changeOf(world)
     const steps: Record<string, Step> = {
       ...billSteps(() => plain.slice(0, 5).map(({ barcode }) => barcode)),
       'passes it on': often((who) => who.tap(/^流转/)),
@@ -47,7 +70,20 @@ export const wholesale: Walk = {
         await who.tap('保存', '.sheet button')
       }),
     }
-    for (const { kind, page } of [...sold, ...purchased])
+    steps['begins an order'] = async (who) => {
+      if (who.name !== 'clerk') throw new NotNow()
+      await opens(`${sale}/salesOrderDocuments/salesOrderDocumentsList`)(who)
+      await who.tap('新增')
+      await who.tap(/^客户/, '.cell')
+      await who.tap(undefined, '[role=radio]')
+      await who.tap('今天')
+      await who.tap(/^销售类型/, '.cell')
+      await who.tap('现货批发')
+      await who.tap(/^仓库/, '.cell')
+      await who.tap('中心仓', '[role=radio]')
+      await steps['scans into the bill'](who)
+    }
+    for (const { kind, page } of [...sold, changed, ...purchased])
       steps[`opens a ${kind.pageKey}`] = seldom(async (who) => {
         if ((who.name === 'buyer') !== page.startsWith(bought)) throw new NotNow()
         const bill = who.dice.pick(billsOf(world, kind).slice(-4))
@@ -55,7 +91,7 @@ export const wholesale: Walk = {
         await opens(`${page}?id=${bill.id}`)(who)
       })
 
-    const watch = watchBills(world, [...sold, ...purchased])
+    const watch = watchBills(world, [...sold, changed, ...purchased])
     const moved = stockRules(world, [outbound, inbound])
     const money = wholesaleRules(world)
     return { people, steps, faults: async (who) => [...(await watch.faults(who)), ...moved(), ...money()] }

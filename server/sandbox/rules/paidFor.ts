@@ -54,7 +54,10 @@ const couponsOf = (visit: Order[]) => [
 function groupDiscount(world: World, { saleTypeId, grouponReqId }: Order) {
   if (Number(saleTypeId) !== groupSale) return 1
   const agreed = billsOf(world, groupPurchase).find(({ id }) => id === Number(grouponReqId))
-  return Math.min(Number(agreed?.grouponDiscount) || 1, ...(agreed?.lines ?? []).map(({ discount }) => Number(discount)))
+  return Math.min(
+    Number(agreed?.grouponDiscount) || 1,
+    ...(agreed?.lines ?? []).map(({ discount }) => Number(discount)),
+  )
 }
 
 /** Without what is given once: coupons, gifts, and money off a whole order. */

@@ -1,6 +1,6 @@
 import { billsOf } from '../engine/bills'
 import { money } from '../engine/views'
-import { inbound, order, outbound, saleReturn, shipment } from '../wholesale/kinds'
+import { change, inbound, order, outbound, saleReturn, shipment } from '../wholesale/kinds'
 import { takenBy } from '../wholesale/progress'
 import type { World } from '../world'
 
@@ -12,9 +12,24 @@ const made = [
   [inbound, saleReturn],
 ] as const
 
+/** Of an order's line exactly what changes in effect have cancelled is cancelled. */
+const miscounted = (world: World): string[] => {
+  const inForce = billsOf(world, change).filter(
+    ({ status, changeFieldId }) => status === 4 && Number(changeFieldId) === 1,
+  )
+  return billsOf(world, order).flatMap(({ billCode, lines }) =>
+    lines.flatMap(({ id, seq, cancelQty = 0 }) => {
+      const own = inForce.flatMap((bill) => bill.lines.filter(({ soDtlId }) => Number(soDtlId) === id))
+      const wanted = own.reduce((sum, line) => sum + Number(line.cancelQty), 0)
+      return wanted === Number(cancelQty) ? [] : [`${billCode} line ${seq}: ${cancelQty} cancelled, not ${wanted}`]
+    }),
+  )
+}
+
 /** No bill passes on more than its source had, and what comes back is worth at most what was paid. */
-export const wholesaleRules = (world: World) => (): string[] =>
-  made.flatMap(([kind, source]) => {
+export const wholesaleRules = (world: World) => (): string[] => [
+  ...miscounted(world),
+  ...made.flatMap(([kind, source]) => {
     const taken = takenBy(world, kind)
     return billsOf(world, source).flatMap((bill) =>
       bill.lines.flatMap((line) => {
@@ -34,4 +49,5 @@ export const wholesaleRules = (world: World) => (): string[] =>
         ]
       }),
     )
-  })
+  }),
+]
