@@ -1,8 +1,9 @@
-/** Throws that follow from a seed and the number of the step: a step that throws more often changes none of the others. */
+/** Throws that follow from a seed, the number of the step and its name: one that throws more often changes none of the others. */
 export class Dice {
   private state: number
-  constructor(seed: number, step: number) {
+  constructor(seed: number, step: number, name = '') {
     this.state = (Math.imul(seed, 0x9e3779b1) ^ Math.imul(step + 1, 0x85ebca6b)) >>> 0
+    for (const letter of name) this.state = Math.imul(this.state ^ letter.charCodeAt(0), 0x01000193) >>> 0
     this.throw()
   }
 

@@ -1,4 +1,4 @@
-import type { BrowserContextOptions, ElementHandle, Page, Request } from 'playwright-core'
+import type { BrowserContextOptions, ElementHandle, Page, Request, Route } from 'playwright-core'
 import { openDevice, signIn, typeCode } from '../journeys/shop'
 import type { Dice } from './dice'
 import { watchPage } from './watchPage'
@@ -12,6 +12,22 @@ type Name = string | RegExp
 const isDeed = (url: URL) =>
   /\/api\/services\/app\/|\/memberSystem/.test(url.pathname) &&
   !/\/(Get|Query|Quest|Find|Search|Select|Check|App|List|Page)\w*$/i.test(url.pathname)
+
+/** What may happen to a request. */
+const mishaps = {
+  'the request is lost': (route: Route) => route.abort('connectionfailed'),
+  'the answer is lost': async (route: Route) => {
+    await route.fetch()
+    await route.abort('connectionfailed')
+  },
+  'the page is loaded anew before the answer': async (route: Route, { page }: Person) => {
+    await route.fetch()
+    await page.reload()
+  },
+  'the answer comes late': (route: Route, who: Person) => who.hearLater(route),
+}
+export type Mishap = keyof typeof mishaps
+export const allMishaps = Object.keys(mishaps) as Mishap[]
 
 /** Somebody at a device of his own. What he does is told in `deeds`. */
 export class Person {
@@ -145,17 +161,31 @@ export class Person {
     await this.calm()
   }
 
-  /** The next deed that goes out never arrives; or it is done, and nobody hears of it. */
-  async lose(what: 'request' | 'answer') {
+  /** The next deed that goes out meets this. */
+  async meet(mishap: Mishap) {
     await this.page.route(
       isDeed,
       async (route) => {
-        this.say(`(${what} of ${new URL(route.request().url()).pathname.split('/').slice(-2).join('/')} is lost)`)
-        if (what === 'answer') await route.fetch().catch(() => {})
-        await route.abort('connectionfailed').catch(() => {})
+        const name = new URL(route.request().url()).pathname.split('/').slice(-2).join('/')
+        this.say(`(${mishap}: ${name})`)
+        await mishaps[mishap](route, this).catch(() => {})
       },
       { times: 1 },
     )
+  }
+
+  /** Lets an answer through that is late. */
+  hear?: () => void
+  /** It is done, and the person goes on without the answer, unless the page makes everybody wait. */
+  async hearLater(route: Route) {
+    const response = await route.fetch()
+    const heard = new Promise<void>((resolve) => (this.hear = resolve))
+    this.requests.delete(route.request())
+    await heard
+    this.hear = undefined
+    this.requests.add(route.request())
+    // The page that has asked may be gone.
+    await route.fulfill({ response }).catch(() => this.requests.delete(route.request()))
   }
 
   sees = (css: string) => this.page.locator(css).filter({ visible: true }).first().isVisible()
@@ -171,6 +201,7 @@ export class Person {
       const left = await this.page
         .evaluate(() => new Promise<string>((resolve) => requestAnimationFrame(() => resolve(window.workLeft!()))))
         .catch(() => 'another page')
+      if (left) this.hear?.()
       const [request] = this.requests
       const busy = left || request?.url()
       quiet = busy ? 0 : quiet + 1

@@ -1,13 +1,15 @@
 // `npm run walk`: new seeds until it is stopped; `npm run walk till`: of one kind; `npm run walk till 7`: that one again;
-// `npm run walk test`: the few that `npm test` takes.
+// `npm run walk till 7 short`: only the steps that still break its rule; `npm run walk test`: the few that `npm test` takes.
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { closeBrowser } from '../journeys/shop'
 import { count } from './count'
 import { offers } from './offers'
+import { shorten } from './shorten'
 import { stockroom } from './stockroom'
 import { till } from './till'
 import { transfer } from './transfer'
 import { wholesale } from './wholesale'
-import { walk, type Walk } from './walk'
+import { walk, type Taken, type Walk } from './walk'
 
 // What the sandbox tells of itself stays out of it.
 const quiet = () => {}
@@ -15,24 +17,35 @@ Object.assign(console, { log: quiet, warn: quiet })
 const say = (line: string) => void process.stdout.write(`${line}\n`)
 
 const walks: Record<string, Walk> = { till, offers, transfer, count, wholesale, stockroom }
-const [kind, seed] = process.argv.slice(2)
+const [kind, seed, short] = process.argv.slice(2)
 if (kind && kind !== 'test' && !(kind in walks)) {
   console.error(`There is no walk "${kind}". There are: ${Object.keys(walks).join(', ')}`)
   process.exit(1)
 }
 
+const shortOf = (name: string, number: number) => `.cache/walks/${name} ${number}.json`
+
 /** Says the steps of a walk at once, or only when a rule broke. */
-async function run(name: string, number: number, { steps = 150, aloud = false } = {}) {
+async function run(
+  name: string,
+  number: number,
+  { steps = 150, aloud = false, minutes = 0 }: { steps?: number | Taken[]; aloud?: boolean; minutes?: number } = {},
+) {
   const lines: string[] = []
   const began = performance.now()
-  const { broken, steps: taken } = await walk(walks[name], number, {
-    steps,
-    say: aloud ? say : (line) => lines.push(line),
-  })
+  const end = await walk(walks[name], number, { steps, say: aloud ? say : (line) => lines.push(line) })
+  const { broken, taken } = end
   if (broken) say([...lines, `     ✗ ${broken}`].join('\n'))
   say(
-    `${broken ? '✗' : '✓'} npm run walk ${name} ${number}: ${taken} steps, ${((performance.now() - began) / 1000).toFixed(0)} s`,
+    `${broken ? '✗' : '✓'} npm run walk ${name} ${number}: ${taken.length} steps, ${((performance.now() - began) / 1000).toFixed(0)} s`,
   )
+  if (broken && minutes) {
+    const { taken: few } = await shorten(walks[name], number, end, minutes)
+    mkdirSync('.cache/walks', { recursive: true })
+    writeFileSync(shortOf(name, number), JSON.stringify(few))
+    say(`  These ${few.length} steps are enough: npm run walk ${name} ${number} short`)
+    say(few.map(({ step, name: done }) => `${String(step).padStart(4)} ${done}`).join('\n'))
+  }
   return !broken
 }
 
@@ -41,10 +54,14 @@ const fixed = { till: 1, transfer: 2, count: 1, wholesale: 1 }
 let held = true
 if (kind === 'test') {
   for (const [name, number] of Object.entries(fixed)) held = (await run(name, number, { steps: 40 })) && held
-} else if (seed) held = await run(kind, Number(seed), { aloud: true })
+} else if (short) {
+  const steps = JSON.parse(readFileSync(shortOf(kind, Number(seed)), 'utf8')) as Taken[]
+  held = await run(kind, Number(seed), { steps, aloud: true })
+} else if (seed) held = await run(kind, Number(seed), { aloud: true, minutes: 10 })
 else {
   const first = Math.floor(Math.random() * 1e6)
-  for (let number = first; ; number++) for (const name of kind ? [kind] : Object.keys(walks)) await run(name, number)
+  for (let number = first; ; number++)
+    for (const name of kind ? [kind] : Object.keys(walks)) await run(name, number, { minutes: 10 })
 }
 await closeBrowser()
 process.exit(held ? 0 : 1)

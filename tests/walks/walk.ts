@@ -2,7 +2,7 @@ import type { World } from '../../server/sandbox/world'
 import { look, startServer } from '../journeys/shop'
 import { moveClock } from '../support/moveClock.mjs'
 import { Dice } from './dice'
-import { Broken, NotNow, Person } from './person'
+import { allMishaps, Broken, NotNow, Person } from './person'
 
 /** One thing that somebody does. Whatever it needs and isn't there now ends it without harm. */
 export type Step<Who extends Person = Person> = (who: Who) => Promise<unknown>
@@ -39,79 +39,105 @@ const everywhere: Record<string, Step> = {
   'tries again': (who) => who.tap(/^(重试|再查一次|重新提交|已经保存|重新加载)$/),
 }
 
+/** The page was loaded anew while somebody looked at it. */
+const isGone = (error: unknown) => /context was destroyed|because of a navigation/.test(String(error))
+
 /** The steps in the order in which they are tried. */
 const shuffled = (steps: [string, Step][], dice: Dice) =>
   steps
     .map((step) => ({ step, at: -Math.log(1 - dice.throw()) / (shares.get(step[1]) ?? 1) }))
     .sort((one, other) => one.at - other.at)
-    .map(({ step }) => step)
+    .map(({ step: [name] }) => name)
 
+/** One step of a walk, by which it can be taken again. */
+export interface Taken {
+  step: number
+  name: string
+}
 export interface End {
-  steps: number
+  taken: Taken[]
   /** The first rule that broke. */
   broken?: string
 }
+const reloads = 'reloads the page'
 
-/** Walks until a rule breaks, or for so many steps. The same seed takes the same steps. */
-export async function walk(
-  { begin }: Walk,
-  seed: number,
-  { steps: most, say }: { steps: number; say: (line: string) => void },
-): Promise<End> {
+interface Way {
+  say: (line: string) => void
+  /** So many steps, whichever are possible; or these alone, as far as they are. */
+  steps: number | Taken[]
+}
+
+/** Walks until a rule breaks, or to its end. The same seed takes the same steps. */
+export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }: Way): Promise<End> {
   const house = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), tokenSeconds: 1_000_000 } })
   const { people, steps, faults } = await begin({ address: house.address, world: house.sandbox.world })
-  const all = Object.entries({ ...everywhere, ...steps })
-  const tell = (step: number, who: Person, name: string) => {
-    say(
-      `${String(step).padStart(4)} ${people.length > 1 ? `${who.name} ` : ''}${name}  ${who.deeds.splice(0).join(' ')}`,
-    )
-  }
-  /** Takes the first step that is possible now. */
-  async function takeOne(who: Person, tries = 20): Promise<string> {
-    for (const [name, take] of shuffled(all, who.dice)) {
+  const all = { ...everywhere, ...steps }
+  /** Takes the first of these that is possible now. */
+  async function takeOne(who: Person, step: number, names: string[], tries: number): Promise<string | undefined> {
+    for (const name of names) {
+      who.dice = new Dice(seed, step, name)
       try {
-        await take(who)
+        await all[name](who)
         return name
       } catch (error) {
-        if (!(error instanceof NotNow)) throw Object.assign(error as Error, { step: name })
+        if (!(error instanceof NotNow) && !isGone(error)) throw Object.assign(error as Error, { step: name })
         // What had begun counts: people stop half-way, too.
-        if (who.deeds.length) return `${name}, but stops`
+        if (who.deeds.length) return name
       }
     }
-    if (!tries) throw new Broken(`no way on for ${who.name}`)
+    if (!tries) return undefined
     // The device may have begun something by itself.
     await who.page.waitForTimeout(250)
     await who.calm()
-    return takeOne(who, tries - 1)
+    return takeOne(who, step, names, tries - 1)
   }
-  let step = 0
+  const plan: { step: number; name?: string }[] =
+    typeof wanted === 'number' ? Array.from({ length: wanted }, (_, at) => ({ step: at + 1 })) : wanted
+  const taken: Taken[] = []
+  /** Who goes on without an answer. */
+  let waits: Person | undefined
   try {
-    while (step < most) {
-      const dice = new Dice(seed, ++step)
-      const who = dice.pick(people)
-      who.dice = dice
+    for (const { step, name } of plan) {
+      const dice = new Dice(seed, step)
+      const chosen = dice.pick(people)
+      const who = waits ?? chosen
       const mishap = dice.throw()
+      const tell = (done: string) => {
+        taken.push({ step, name: done })
+        const by = people.length > 1 ? `${who.name} ` : ''
+        say(`${String(step).padStart(4)} ${by}${done}  ${who.deeds.splice(0).join(' ')}`)
+      }
       if (mishap < 0.03) {
         await who.reload()
-        tell(step, who, 'reloads the page')
+        tell(reloads)
       } else {
-        if (mishap < 0.13) await who.lose(mishap < 0.08 ? 'request' : 'answer')
+        const meets = allMishaps[Math.floor((mishap - 0.03) / 0.04)]
+        if (meets) await who.meet(meets)
         try {
-          tell(step, who, await takeOne(who))
+          const done = await takeOne(who, step, name ? [name] : shuffled(Object.entries(all), dice), name ? 0 : 20)
+          if (done) tell(done)
+          else if (!name) throw new Broken(`no way on for ${who.name}`)
         } catch (error) {
-          tell(step, who, (error as { step?: string }).step ?? '')
+          tell((error as { step?: string }).step ?? '')
           throw error
         }
-        if (mishap < 0.13) await who.page.unrouteAll()
+        if (meets) await who.page.unrouteAll()
+      }
+      // Until the answer is here, the page can't know what was done. One more step is taken without it.
+      waits = who.hear && !waits ? who : undefined
+      if (waits) continue
+      if (who.hear) {
+        who.hear()
+        await who.calm()
       }
       const [broken] = await faults(who)
       if (broken) throw new Broken(broken)
     }
-    return { steps: step }
+    return { taken }
   } catch (error) {
     if (!(error instanceof Broken)) throw error
     for (const { page, name } of people) await look(page, `walk ${seed} ${name}`).catch(() => {})
-    return { steps: step, broken: error.message }
+    return { taken, broken: error.message }
   } finally {
     for (const { page } of people) await page.context().close()
     house.stop()
