@@ -1,4 +1,4 @@
-import { NotNow } from './person'
+import { ifPossible, NotNow } from './person'
 import { more, tillDay } from './till'
 import { often, seldom, type Step } from './walk'
 
@@ -7,6 +7,15 @@ const promoted = [1002, 1004, 1005, 1008, 1013, 1015, 1022]
 
 /** Whoever buys brings coupons and vouchers, wants gifts, and knows what is cheaper today. */
 const steps: Record<string, Step> = {
+  'knows a customer with coupons of all kinds': async (who) => {
+    await who.tap('卡号/手机号登入')
+    await who.type('VIP00001', '.sheet input')
+    await who.tap('确定')
+    await ifPossible(who.tap('关闭'))
+    await who.tap(undefined, '.member-benefits')
+    await who.tap(undefined, '.coupon')
+    await who.tap('确定', '[data-route$=memberCoupons] .page-foot button')
+  },
   'pays in cash': often(async (who) => {
     if (await who.sees('.cart-sum')) await who.tap('结算')
     await who.tap(/^现金/)
@@ -18,7 +27,7 @@ const steps: Record<string, Step> = {
     await who.tap(undefined, '.order-card')
     for (let lines = who.dice.number(1, 3); lines; lines--)
       if (await who.sees('.sold-tick[aria-checked=false]')) await who.tap(undefined, '.sold-tick[aria-checked=false]')
-    if (who.dice.chance(0.4)) await who.tap('减少').catch(() => {})
+    if (who.dice.chance(0.4)) await ifPossible(who.tap('减少'))
     await who.tap('退换货')
   },
   // What is held for a customer would end, and with it most of what is tried here.

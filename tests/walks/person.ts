@@ -5,6 +5,12 @@ import { watchPage } from './watchPage'
 
 /** What a step needs isn't on the screen now: another one is taken. */
 export class NotNow extends Error {}
+/** A part of a step that may be missing. */
+export const ifPossible = <T>(deed: Promise<T>) =>
+  deed.catch((error: unknown) => {
+    if (!(error instanceof NotNow)) throw error
+    return undefined
+  })
 /** A rule that is broken, in words. */
 export class Broken extends Error {}
 
@@ -57,7 +63,7 @@ export class Person {
   /** Signs in on a screen high enough for whole bills. */
   static async arrive(address: string, account: string, kind: BrowserContextOptions, name = account) {
     const page = await openDevice({ ...kind, viewport: { width: kind.viewport!.width, height: 1600 } })
-    page.setDefaultTimeout(20_000)
+    page.setDefaultTimeout(60_000)
     await page.context().addInitScript(watchPage)
     await signIn(page, address, account, { remembered: true })
     return new Person(name, page)

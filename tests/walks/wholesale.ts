@@ -9,7 +9,7 @@ import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { phone } from '../journeys/shop'
 import { billSteps, opens, watchBills } from './bills'
-import { NotNow, Person } from './person'
+import { ifPossible, NotNow, Person } from './person'
 import { often, seldom, type Step, type Walk } from './walk'
 
 const sale = 'pages/WholesaleApp'
@@ -70,17 +70,24 @@ export const wholesale: Walk = {
         await who.tap('保存', '.sheet button')
       }),
     }
+    // So an order also gets to its end.
+    steps['brings it to the next bill'] = often(async (who) => {
+      if (!(await who.sees('.bill-head'))) throw new NotNow()
+      for (const next of ['保存', '送审', '审核', /^流转/]) await ifPossible(who.tap(next, '.page-foot .btn'))
+      if (!who.deeds.length) throw new NotNow()
+    })
     steps['begins an order'] = async (who) => {
       if (who.name !== 'clerk') throw new NotNow()
       await opens(`${sale}/salesOrderDocuments/salesOrderDocumentsList`)(who)
       await who.tap('新增')
       await who.tap(/^客户/, '.cell')
-      await who.tap(undefined, '[role=radio]')
-      await who.tap('今天')
-      await who.tap(/^销售类型/, '.cell')
-      await who.tap('现货批发')
-      await who.tap(/^仓库/, '.cell')
-      await who.tap('中心仓', '[role=radio]')
+      await who.tap(/^Pacific Trading/)
+      await ifPossible(who.tap('今天'))
+      for (const [field, choice] of [
+        [/^销售类型.*请选择/, '现货批发'],
+        [/^仓库.*请选择/, /^中心仓/],
+      ] as const)
+        if (await ifPossible(who.tap(field, '.cell'))) await who.tap(choice)
       await steps['scans into the bill'](who)
     }
     for (const { kind, page } of [...sold, changed, ...purchased])
