@@ -18,18 +18,20 @@ const steps: Record<string, Step> = {
   },
   'pays in cash': often(async (who) => {
     if (await who.sees('.cart-sum')) await who.tap('结算')
-    await who.tap(/^现金/)
-    await who.tap('确定', '.number-pad [role=button], .number-pad button')
+    if (await ifPossible(who.tap(/^现金/))) await who.tap('确定', '.number-pad [role=button], .number-pad button')
     await who.tap(/^完成(收款|退款)$/)
   }),
-  'brings something back': async (who) => {
+  'brings something back': often(async (who) => {
+    // The till first ends the sale that is open.
+    if (await who.sees('.cart-line')) throw new NotNow()
     await more('订单查询')(who)
     await who.tap(undefined, '.order-card')
     for (let lines = who.dice.number(1, 3); lines; lines--)
       if (await who.sees('.sold-tick[aria-checked=false]')) await who.tap(undefined, '.sold-tick[aria-checked=false]')
     if (who.dice.chance(0.4)) await ifPossible(who.tap('减少'))
     await who.tap('退换货')
-  },
+  }),
+  'returns it': (who) => who.tap('退换货'),
   // What is held for a customer would end, and with it most of what is tried here.
   'an hour passes': () => Promise.reject(new NotNow()),
   'chooses a promotion': often((who) => who.tap(undefined, '.sheet .choices button')),
@@ -51,7 +53,7 @@ const steps: Record<string, Step> = {
     await who.tap('查询')
   },
   'uses the vouchers': often((who) => who.tap('确认')),
-  'names who sells': seldom(more('营业员')),
+  'names who sells': seldom(more(/^营业员/)),
   'sells for a coupon': seldom(more('兑换券')),
   'looks at what groups have agreed on': seldom(more('团购')),
   'opens an application': (who) => who.tap(undefined, '[data-route$=groupPurchaseList] .list-card'),

@@ -50,7 +50,7 @@ async function run(
 }
 
 /** Of each kind, for `npm test`. */
-const fixed = { till: 1, transfer: 2, count: 1, wholesale: 1 }
+const fixed = { till: 1, offers: 1, transfer: 2, count: 1, wholesale: 1 }
 let held = true
 if (kind === 'test') {
   for (const [name, number] of Object.entries(fixed)) held = (await run(name, number, { steps: 40 })) && held

@@ -40,7 +40,7 @@ interface Day {
 }
 
 /** Opens a tile of the till's menu. */
-export const more: (tile: string) => Step = (tile) => (who) =>
+export const more: (tile: string | RegExp) => Step = (tile) => (who) =>
   atTill(who, async () => {
     await who.tap('更多')
     await who.tap(tile)
