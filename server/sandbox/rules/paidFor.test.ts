@@ -31,6 +31,7 @@ const discount = { couponCode: 'YHQ1004' }
 
 test.each<[string, Order[], number]>([
   ['a gift for its trousers', [order('A', [line(1, trousers, 1, 199), line(2, socks, 1, 0)])], 0],
+  ['a price that a cashier has typed', [order('A', [line(1, trousers, 2, 99.9, { typedPrice: 49.95 })])], 0],
   ['two gifts for one pair', [order('A', [line(1, trousers, 1, 199), line(2, socks, 2, 0)])], 1],
   [
     'a gift without its trousers',
