@@ -130,11 +130,12 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
    * What is lacking after a chip has gone, the list itself asks for; the filter sheet gives a whole question.
    */
   function change(query: Q, isWhole = false) {
-    const lacking = kind.needs?.(query)
-    const fault =
-      isWhole || !lacking
-        ? (kind.check?.(query, t) ?? (lacking && t('PleaseSelect1', `请选择${lacking[1]}`, t(...lacking))))
-        : undefined
+    const lackingIn = () => {
+      const lacking = kind.needs?.(query)
+      return lacking && t('PleaseSelect1', `请选择${lacking[1]}`, t(...lacking))
+    }
+    // Whoever confirms the sheet may have given with it what was lacking: the check comes first.
+    const fault = isWhole || !lackingIn() ? (kind.check?.(query, t) ?? lackingIn()) : undefined
     if (fault) toast(fault)
     else Object.assign(list, { query, only: false })
     return !fault

@@ -161,7 +161,7 @@ test('one piece is the least; a returned line grows downwards', () => {
 test('of two fast scans only one gets the last piece, and a piece with a code of its own is sold once', () => {
   const found: FoundGoods = { goods: shirt, available: 1, isPositivePrice: false }
   expect(enterGoods(found, t)).toMatchObject({ line: { qty: 1 } })
-  expect(enterGoods(found, t)).toEqual({ refusal: '可用库存数量不足' })
+  expect(enterGoods(found, t)).toEqual({ refusal: '可用库存数量不足', lacksStock: true })
   expect(enterGoods({ ...found, mayBeShort: true }, t)).toMatchObject({
     line: { qty: 2 },
     warning: '请注意，销售数量大于可用库存',

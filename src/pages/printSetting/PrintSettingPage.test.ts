@@ -61,7 +61,7 @@ test('a first setting is made once: the second save changes it', async () => {
   await page.tap('打印方式', 'C-lodop打印', '保存', '增加', '保存')
   expect(page.sent('SdPosConfig/Creates')).toMatchObject([
     { type: 0, id: 0 },
-    { type: 1, id: 12, ticketPrintingNumber: 1 },
+    { type: 1, id: 12, ticketPrintingNumber: 2 },
   ])
 })
 

@@ -162,7 +162,7 @@ async function open(replies: Replies = {}, tile = '交班', signedIn: object = {
 const created = () => page.sent(`${service}/Create`)
 
 test('nothing is handed over without a signature that arrived, nor for sums that nobody has seen', async () => {
-  await open({ 'ImageUpload/UploadImage': noConnection() })
+  await open({ 'ImageUpload/UploadImage': noConnection() }, '交班', { shiftBegan: new Date().toISOString() })
   await shows('¥120.00')
   await page.tap('上衣')
   await shows('白 M')
