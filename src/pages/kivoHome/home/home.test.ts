@@ -61,7 +61,7 @@ afterEach(() => page.close())
 
 test('a regional manager finds the figures of his region, and what he may open is learnt for the lists behind them', async () => {
   await open()
-  expect(headline(0)).toBe('零售（万）›今日:7.5同比:-12.5%本月:900同比:0%本年:12,054.14同比:-')
+  expect(headline(0)).toBe('零售（万）›今日:7.5同比:-12.5%本月:900同比:+0%本年:12,054.14同比:-')
   expect(headline(2)).toContain('份额:-12.5%')
   expect(page.requests.find(({ name }) => name === 'managerPage/manageHomePage')!.url.pathname).toBe(
     '/prod/mid/dw/data/api/project/managerPage/manageHomePage',

@@ -12,13 +12,15 @@ import { login, shop } from '../../../../tests/support/till'
 import './CardKindsPage.vue'
 import './CardSalePage.vue'
 import './CardSelectionPage.vue'
-import { giftCardSales } from './cardCart'
+import { CLEAR_GIFT_STATE, giftCardSales } from './cardCart'
 import { amountOf, discountOf, isInRange, withinRange } from './giftCard'
 import './PaymentPage.vue'
 import { rangeFault } from './useCardSelection'
 
 let page: Awaited<ReturnType<typeof openPage>> | undefined
 afterEach(() => {
+  // What is still to be written must not be the next test's.
+  CLEAR_GIFT_STATE()
   page?.close()
   page = undefined
 })
