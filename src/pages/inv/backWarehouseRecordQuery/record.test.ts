@@ -72,6 +72,12 @@ beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now)
 afterEach(() => page?.close())
 const sent = () => page.sent(service('UpdateMoveRecord'))
 
+async function prepare() {
+  await page.tap('通知备货')
+  await sees('是否确定通知备货')
+  await page.tap('确定')
+}
+
 test('the sender prepares the goods piece by piece and confirms them', async () => {
   await open(1003)
   await scan('99', '条码错误')
@@ -92,7 +98,7 @@ test('what somebody else has just confirmed is not written over', async () => {
   await open(1003)
   await scan('11', '试穿')
   held = record({ dtls: [line(1, '11', 1, 0), line(2, '12', 1, 1), line(3, '11', 1, 0, 2)] })
-  await page.tap('通知备货', '确定')
+  await prepare()
   await sees('其他人刚刚确认过这张记录')
   expect(sent()).toEqual([])
   await page.tap('确定')
@@ -102,7 +108,7 @@ test('what somebody else has just confirmed is not written over', async () => {
   page.close()
   page = await openPage(address, { user: storeUser, storage: left, replies })
   await sees('上衣11 试穿 11 1')
-  await page.tap('通知备货', '确定')
+  await prepare()
   await vi.waitFor(() =>
     expect(sent()).toMatchObject([{ dtls: [{ stockUpQty: 1 }, { stockUpQty: 1 }, { stockUpQty: 0 }] }]),
   )
