@@ -63,6 +63,20 @@ test('on a tablet the manager opens one of her orders beside their list, and fin
   expect(await page.getByRole('button', { name: '人民路店' }).count()).toBe(0)
 })
 
+test('a narrowing with a long name keeps its cross in sight', async () => {
+  const { page, report } = await open(phone, 'office')
+  await report('单店日销售')
+  await tap(page, '筛选')
+  await page.getByRole('dialog').getByText('组织', { exact: true }).click()
+  await page.getByText('华东公司', { exact: true }).click()
+  await page.getByRole('button', { name: /^保存/ }).click()
+  await tap(page, '确定')
+  const pill = page.locator('.list-narrowings button span')
+  const [whole, cross] = [await pill.boundingBox(), await pill.locator('svg').boundingBox()]
+  expect(cross!.x + cross!.width).toBeLessThan(whole!.x + whole!.width)
+  await look(page, 'longNarrowing')
+})
+
 test('a long table moves as far as the finger, and no further', async () => {
   const { page, report } = await open(tablet, 'office')
   await report('销售明细')
