@@ -1,13 +1,30 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { call, type ServicePrefix } from '@/api'
 import { momentText } from '@/common'
+import type { PagedList } from '@/components'
 
-/** Of when a service's figures are, by the clock of its server. Nobody misses it where it doesn't come. */
-export function useUpdateTime(service: string, prefix: ServicePrefix = 'retailreport', written = momentText) {
+/**
+ * Of when a service's figures are, by the clock of its server; asked anew with the rows, which may be newer by then.
+ * Nobody misses it where it doesn't come.
+ */
+export function useUpdateTime(
+  service: string,
+  {
+    rows,
+    prefix = 'retailreport',
+    written = momentText,
+  }: { rows?: Pick<PagedList<unknown>, 'loading'>; prefix?: ServicePrefix; written?: typeof momentText } = {},
+) {
   const updated = shallowRef('')
-  call.get<string>(prefix, `${service}/GetUpdateDateTime`, undefined, { quiet: true }).then(
-    (time) => (updated.value = time ? written(time.replace('T', ' ').replace('Z', '')) : ''),
-    () => {},
+  const ask = () =>
+    call.get<string>(prefix, `${service}/GetUpdateDateTime`, undefined, { quiet: true }).then(
+      (time) => (updated.value = time ? written(time.replace('T', ' ').replace('Z', '')) : ''),
+      () => {},
+    )
+  void ask()
+  watch(
+    () => rows?.loading.value,
+    (loading) => loading && void ask(),
   )
   return updated
 }

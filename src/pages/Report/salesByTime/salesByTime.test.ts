@@ -55,6 +55,18 @@ test('the days of a month by shop, and the time of the figures as the server wro
   expect(page.text()).toMatch(/2027-01-20 08:30:00.*湖滨店.*1,234.50/)
 })
 
+test('figures that were asked for anew have their own time', async () => {
+  let time = '2027-01-20T08:30:00Z'
+  page = await openPage('pages/Report/storeDailySales/storeDailySales', {
+    user: officeUser,
+    storage: { CurrentShop },
+    replies: { ...replies, 'PosOrderDayManagement/GetUpdateDateTime': () => time },
+  })
+  time = '2027-01-20T09:45:00Z'
+  await page.tap('昨日')
+  expect(page.text()).toContain('2027-01-20 09:45:00')
+})
+
 test('months of a year count once they are confirmed', async () => {
   await open('Monthly')
   await page.tap('筛选', '2026年', '11月', '12月')
