@@ -60,7 +60,7 @@ test('on a tablet the manager opens one of her orders beside their list, and fin
   await report('店铺收款分析')
   // There is no other to choose.
   await page.getByText('人民路店', { exact: true }).last().waitFor()
-  expect(await page.getByRole('button', { name: '人民路店' }).count()).toBe(0)
+  expect(await page.getByRole('button', { name: '人民路店', exact: true }).count()).toBe(0)
 })
 
 test('a narrowing with a long name keeps its cross in sight', async () => {
