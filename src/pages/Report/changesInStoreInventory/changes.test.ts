@@ -58,8 +58,8 @@ test('last month in January; a product leads to the bills that moved it, for the
     shopStatus: 1,
   })
   expect(sent('ProductInvAlteration').slice(-2)).toMatchObject([
-    { ...december, type: 1, shopId: 0 },
-    { ...december, type: 0, shopId: 11, shopIds: [11] },
+    { ...december, type: 1, shopId: 0, shopStatus: 1 },
+    { ...december, type: 0, shopId: 11, shopIds: [11], shopStatus: 1 },
   ])
   await page.tap('上衣')
   expect(sent('ShopAlterationBill')).toMatchObject([

@@ -68,6 +68,8 @@ function recordOf({ days, ouIds, ouName, ...filters }: ChangesQuestion) {
   return {
     routeName,
     ...stockFields(filters),
+    // The sum is that of the shops below it.
+    shopStatus: filters.shopStatus,
     stockId: 0,
     shopId: 0,
     productId: 0,
