@@ -45,6 +45,15 @@ test('a shop reads its own stock, and no sum of others', async () => {
   ])
 })
 
+test('who may not see costs reads none, rather than that there were none', async () => {
+  await open()
+  expect(page.text()).toContain('库存成本 500.00')
+  const { invCostAmount: _cost, ...sum } = stockRow('', 10, -1)
+  page.replies[`${service}/CategoryInvProduct`] = { items: [sum] }
+  await page.tap('按类目')
+  expect(page.text()).not.toContain('库存成本 ')
+})
+
 test('colours are searched by their codes, among those that goods may come in', async () => {
   await open()
   Object.assign(page.replies, {

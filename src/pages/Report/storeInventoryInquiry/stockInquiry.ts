@@ -92,7 +92,10 @@ export const stockColumns = (name: ViewName): ReportColumn<StockRow>[] => [
 ]
 export const figuresOf = (name: ViewName, sum: StockRow | undefined, t: Translate): Figure[] => [
   { text: t('inventoryQuantity', '库存数量'), value: sum?.qty },
-  { text: t('inventorycost', '库存成本'), value: sum?.invCostAmount, form: 'money' },
+  // Who may not see costs gets none, and must not read that the goods were free.
+  ...(sum?.qty && !sum.invCostAmount
+    ? []
+    : [{ text: t('inventorycost', '库存成本'), value: sum?.invCostAmount, form: 'money' as const }]),
   ...(name === 'category' ? [] : [{ text: t(...viewOf(name).count), value: sum?.productCount }]),
 ]
 
