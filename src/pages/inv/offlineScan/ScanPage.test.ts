@@ -194,6 +194,8 @@ test('a batch is made on the way, and chosen batches are counted as lines', asyn
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/addBatch/addBatch'))
   await page.tap('保存')
   await vi.waitFor(() => page.find('确定（1 件）'))
+  // Whoever reads that it didn't count scans it again.
+  await vi.waitFor(() => expect(page.text()).not.toContain('没有计入'))
   await page.tap('批次 B2')
   expect(storage.get('selectBatch')).toMatchObject({ batchNoMap: { B2: 1 }, modifyItem: { skuId: 3 }, modifyIndex: 0 })
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/selectBatch/selectBatch'))

@@ -151,7 +151,12 @@ export function useScanPage() {
     waiting = undefined
     if (!unit) return
     const sku = { ...unit.sku, batchNo, expirationDate: expirationTime || '', productionDate }
-    void attempt(unit.code, async () => counted(await counting.record({ ...unit, sku }), unit.code))
+    void attempt(unit.code, async () => {
+      counted(await counting.record({ ...unit, sku }), unit.code)
+      // It was listed as not counted until now. Another piece of the same code may still be.
+      const at = scanner.refused.findLastIndex(({ code }) => code === unit.code)
+      if (at >= 0) scanner.refused.splice(at, 1)
+    })
   })
 
   async function chooseBatches(line: Line) {
