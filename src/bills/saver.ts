@@ -1,4 +1,4 @@
-import { showError } from '@/api'
+import { ServerError, showError } from '@/api'
 import { isOpen, sentencesOf } from '@/changes'
 import { dialogs, withLoading, type usePage } from '@/platform'
 import { became } from './became'
@@ -119,6 +119,16 @@ export function saver<H extends BillHeader>(
     return true
   }
 
+  /** Whoever misses it takes the pieces for saved. A unique code alone tells nobody which piece to put aside. */
+  function tellScansRefused(reason: string, { add = [] }: LineChanges) {
+    const piece = add.find(({ uniqueCodes = [] }) => uniqueCodes.some((code) => reason.includes(code)))
+    const goods = piece && [piece.productName, piece.specName].filter(Boolean).join(' ')
+    void dialogs.alert({
+      title: t('scansNotSaved', '刚才扫描的商品没有保存'),
+      content: [goods, reason].filter(Boolean).join('\n'),
+    })
+  }
+
   /** Nothing of the changes is saved. Answers whether they are after another try. */
   async function refused(
     changes: LineChanges,
@@ -131,7 +141,8 @@ export function saver<H extends BillHeader>(
       // Where there was only a bill to be taken on, the colleague has done it.
       return (!changes.add?.length && !bill.isModified) || send(changes, triesLeft - 1)
     }
-    showError(failure)
+    if (changes.areScans && failure instanceof ServerError) tellScansRefused(failure.message, changes)
+    else showError(failure)
     // What it offered before, it no longer takes.
     if (reason === 'gone') bill.failed = failure
     if (reason === 'closed') await reloadChanged(bill)
