@@ -46,6 +46,7 @@ export const codeRecords: Method = (request) => {
   const found = fitting(all, input, {
     productUniqueCode: isNamed,
     productUniqueCodes: isNamed,
+    ouIds: (_record, asked) => [asked].flat().map(Number).includes(world.group.ouId),
     stockIds: ofCode('stockId'),
     inventoryStatuss: ofCode('inventoryStatus'),
     inventoryStatus: ofCode('inventoryStatus'),
