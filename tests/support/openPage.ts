@@ -103,6 +103,15 @@ export async function openPage(route: string, options: Options = {}) {
     return best as HTMLElement
   }
 
+  /** A question may come a moment after the tap that it is about. */
+  function findNow(text: string) {
+    try {
+      return find(text)
+    } catch {
+      return undefined
+    }
+  }
+
   /** A page that a tap has opened may still be fetching its code. */
   async function arrived() {
     while (pages.root.opening) await new Promise((resolve) => setTimeout(resolve, 5))
@@ -123,7 +132,8 @@ export async function openPage(route: string, options: Options = {}) {
     /** Taps these texts, one after the other. */
     async tap(...texts: string[]) {
       for (const text of texts) {
-        find(text).click()
+        const button = findNow(text) ?? (await vi.waitFor(() => find(text)))
+        button.click()
         await flushPromises()
         await arrived()
       }
