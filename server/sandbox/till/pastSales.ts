@@ -1,3 +1,4 @@
+import { billCode, next } from '../engine/bills'
 import { deliveredTo } from '../engine/movedBy'
 import { stock } from '../engine/stock'
 import { money, total } from '../engine/views'
@@ -11,6 +12,7 @@ import type { Shop } from '../world/shops'
 import { applications } from './applications'
 import { charge } from './gateway'
 import { tillGoods } from './goods'
+import { handovers } from './handovers'
 import { createOrder, newBillCode, type Order } from './orders'
 import { deliverySale, normalSale } from './saleTypes'
 import { soldOut } from './soldOut'
@@ -215,6 +217,33 @@ const formerMethod: Method = {
   currencyName: '人民币',
 }
 
+/** Last night each shift was handed over: today's takings are the first that nobody has counted. */
+function handOverLastNight(world: World) {
+  const at = new Date(dayStart(0) - hour).toISOString()
+  for (const shop of world.shops)
+    for (const shift of shifts) {
+      const counter = counters(world).find(({ shopID }) => shopID === shop.id)!
+      handovers(world).push({
+        id: next(world, 'handover', 1),
+        billCode: billCode(world, 'JB', new Date(at)),
+        ouId: world.group.ouId,
+        shopId: shop.id,
+        shopName: shop.shopName,
+        classId: shift.id,
+        className: shift.className,
+        cashierName: '李敏',
+        status: 1,
+        saleDate: at,
+        createdTime: at,
+        signatureContent: '',
+        sdPosShiftHandoverPaymentDtlDtos: [],
+        sdPosShiftHandoverCashierDtos: [],
+        sdPosShiftHandoverCounterDtos: [{ counterId: counter.id, counterName: counter.counterName }],
+        sdPosShiftHandoverStockDtos: [],
+      })
+    }
+}
+
 /** So far back the tills know what they sold. */
 export const pastDays = 14
 
@@ -223,6 +252,7 @@ export const pastDays = 14
  * and one can't pay like that any more. Today others have sold at the second till, until now.
  */
 export function makePastSales(world: World) {
+  handOverLastNight(world)
   const { roll, one } = diceOf(20)
   const plain = catalogue(world).skus.filter(
     (sku) =>

@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import { dateText, GetUTCDateDayN, serverTime } from '@/common'
-import { dialogs, stored } from '@/platform'
+import { dialogs } from '@/platform'
 import { login, state } from '@/store'
 import { maySell } from '../goods/mayEnterGoods'
 import { till } from '../sale/sale'
@@ -13,17 +13,11 @@ const longestShift = 12 * 3_600_000
 const shiftBegan = () => Date.parse(String(state.posLogin?.shiftBegan ?? state.posLogin?.signedInOn ?? today()))
 const isOver = () => serverTime().getTime() - shiftBegan() >= longestShift
 
-/** When each shift of a shop first began here since its last handover: it may have been forgotten on an earlier day. */
-const openShifts = stored<Record<string, string>>('openShifts', { in: 'local', until: 'removed' })
-const nameOf = ({ shopID, shiftsId }: Record<string, unknown>) => `${String(shopID)}/${String(shiftsId)}`
-
 /** Signs the till in, and notes the day: cashier and shift are those of one day. A night shift goes on after midnight. */
 export function signInTill(record: Record<string, unknown>) {
   const { shopID, shiftsId, shiftBegan: began } = state.posLogin ?? {}
   const goesOn = shopID === record.shopID && shiftsId === record.shiftsId && !!began && !isOver()
-  const shiftBegan = goesOn ? String(began) : serverTime().toISOString()
-  login({ ...record, signedInOn: today(), shiftBegan })
-  openShifts.set({ [nameOf(record)]: shiftBegan, ...openShifts.get() })
+  login({ ...record, signedInOn: today(), shiftBegan: goesOn ? began : serverTime().toISOString() })
 }
 
 /** The day on which the till's shift began. */
@@ -32,8 +26,6 @@ export const shiftDay = () => new Date(shiftBegan())
 export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn !== today()
 /** The till's shift is handed over: whoever sells next may be of another one, whose takings these are. */
 export function leaveShift() {
-  const { [nameOf(state.posLogin ?? {})]: _over, ...others } = openShifts.get() ?? {}
-  openShifts.set(others)
   login({ ...state.posLogin, shiftBegan: shiftDay().toISOString(), signedInOn: undefined })
 }
 
@@ -45,7 +37,7 @@ interface Row {
   saleDate: string
 }
 
-/** Who didn't hand over within so many days begins anew. */
+/** So many days back a shift's takings can still be handed over. */
 const daysBack = 31
 
 /**
@@ -79,11 +71,12 @@ export const ofThisShift = <R extends Pick<Row, 'saleDate'>>(handovers: R[]) =>
 
 /**
  * From when on takings are nobody's yet: each handover begins where the last one ended, so that what is sold behind it
- * is in the next. The first one has the whole day on which its shift began, or was first left without a handover.
+ * is in the next. The first one has all that can be asked for, since an earlier shift may have been forgotten at any till.
  */
 export function takenSince(handovers: Pick<Row, 'saleDate'>[] = []) {
   if (handovers.length) return new Date(Math.max(...handovers.map(endOf)))
-  const first = new Date(openShifts.get()?.[nameOf(state.posLogin ?? {})] ?? shiftDay())
+  const first = serverTime()
+  first.setDate(first.getDate() - daysBack)
   return new Date(first.setHours(0, 0, 0, 0))
 }
 

@@ -15,7 +15,7 @@ import { handovers } from '../../../../../server/sandbox/till/handovers'
 import { orders, type Order } from '../../../../../server/sandbox/till/orders'
 import { createWorld } from '../../../../../server/sandbox/world'
 import { dateText } from '@/common'
-import { leaveShift, shiftDay, signInTill, takenSince } from '@/pos'
+import { shiftDay, signInTill, takenSince } from '@/pos'
 import './HandoverPage.vue'
 import './HandoversPage.vue'
 import { sumOf, withDeposits, type PaymentLine } from './handover'
@@ -79,7 +79,7 @@ test('the lines of the stock are numbered within each product', () => {
   ])
 })
 
-test('a night shift is one shift; what was never handed over stays open, and a handover begins where the last one ended', () => {
+test('a night shift is one shift; what no till has handed over stays open, and a handover begins where the last one ended', () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const handedOver = [{ saleDate: new Date('2026-12-21T02:00:00').toISOString() }]
   const asked = ['2026-12-23T22:00:00', '2026-12-24T00:30:00', '2026-12-24T22:00:00'].map((now) => {
@@ -87,16 +87,12 @@ test('a night shift is one shift; what was never handed over stays open, and a h
     signInTill({ shopID: 11, shiftsId: 2 })
     return [shiftDay().getDate(), dateText(takenSince(), 'm-d H:i')]
   })
-  const since = takenSince(handedOver)
   expect(asked).toEqual([
-    [23, '12-23 00:00'],
-    [23, '12-23 00:00'],
-    [24, '12-23 00:00'],
+    [23, '11-22 00:00'],
+    [23, '11-23 00:00'],
+    [24, '11-23 00:00'],
   ])
-  leaveShift()
-  signInTill({ shopID: 11, shiftsId: 2 })
-  expect(dateText(takenSince(), 'm-d H:i')).toBe('12-24 00:00')
-  expect(dateText(since, 'm-d H:i')).toBe('12-21 02:00')
+  expect(dateText(takenSince(handedOver), 'm-d H:i')).toBe('12-21 02:00')
 })
 
 let page: Awaited<ReturnType<typeof openPage>>

@@ -14,13 +14,13 @@ export function useTakings(params: Handover, view: { isWithoutMembers: boolean }
   /** The handover that this shift has already. */
   const known = ref<Pick<Handover, 'id' | 'billCode' | 'cashierName'>>()
   /** From when on the takings count. They end with `saleDate`, when they were asked for. */
-  const since = ref(takenSince())
+  const since = ref<Date>()
 
-  async function GetMemberData(until: Date) {
+  async function GetMemberData(from: Date, until: Date) {
     try {
       if (!(await knowsMembers())) throw new ServerError(t('noMemberConfiguration', '会员配置信息未查到'))
       const deposits = await depositTotals({
-        beginDate: moment(since.value),
+        beginDate: moment(from),
         endDate: moment(until),
         posShiftId: till().shiftId,
       })
@@ -37,7 +37,7 @@ export function useTakings(params: Handover, view: { isWithoutMembers: boolean }
   async function getReceiptData(mayBeSilent = false) {
     const { ouId, shopId, shiftCode, shiftId } = till()
     const earlier = await handoversOfShift()
-    since.value = takenSince(earlier)
+    const from = (since.value = takenSince(earlier))
     known.value = ofThisShift(earlier)
     const now = serverTime()
     const sales = await call.post<Sales>('retailPort', 'SdPosShiftHandover/GetPosSaleData', {
@@ -45,7 +45,7 @@ export function useTakings(params: Handover, view: { isWithoutMembers: boolean }
       shopId,
       ClassCode: shiftCode,
       classId: shiftId,
-      saleTIme: moment(since.value),
+      saleTIme: moment(from),
     })
     const own = newHandover()
     const filled = <Row>(lines: Row[] | null, otherwise: Row[]) => (lines?.length ? lines : otherwise)
@@ -53,7 +53,7 @@ export function useTakings(params: Handover, view: { isWithoutMembers: boolean }
       saleDate: now.toISOString(),
       sdPosShiftHandoverPaymentDtlDtos: withDeposits(
         sales.sdPosShiftHandoverPaymentDtlDto ?? [],
-        mayBeSilent && view.isWithoutMembers ? [] : await GetMemberData(now),
+        mayBeSilent && view.isWithoutMembers ? [] : await GetMemberData(from, now),
       ),
       sdPosShiftHandoverCashierDtos: filled(sales.sdPosShiftHandoverCashierDtos, own.sdPosShiftHandoverCashierDtos),
       sdPosShiftHandoverCounterDtos: filled(sales.sdPosShiftHandoverCounterDtos, own.sdPosShiftHandoverCounterDtos),
