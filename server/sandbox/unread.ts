@@ -57,7 +57,7 @@ const meaningless: Record<string, string> = {
   // The chain has set the same for all its shops and counters.
   'BasDualScreenManagement/GetPosDualScrpv': 'opAreaId',
   'BasParaConfig/GetParaByOuIdAndShopId': 'shopId',
-  'BasParaConfig/GetParasByCodes': 'ouId shopId',
+  'BasParaConfig/GetParasByCodes': 'ouId shopId isGroupMax',
   'CurrencyManagement/GetCurrencyByOu': 'ouId',
   'AdAreaManagement/GetTree': 'countryId',
   'FinanceClass/GetFinances': 'ouIds searchType',
