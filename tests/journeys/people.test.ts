@@ -29,7 +29,7 @@ test('a clerk is hired and signs in where he works; once he is disabled, the dev
   await tap(office, '新增 所属店铺')
   await office.getByRole('checkbox', { name: /解放路店/ }).click()
   await tap(office, '保存（1）')
-  await office.getByRole('tab', { name: '收银员' }).click()
+  await office.getByRole('button', { name: '收银员', exact: true }).click()
   await look(office, 'newClerk')
   await tap(office, '保存')
   await office.getByText('保存成功').waitFor()

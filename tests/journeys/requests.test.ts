@@ -28,7 +28,7 @@ test('a store manager asks for goods by scanning, and the office makes a transfe
   const manager = await openDevice(phone)
   await signIn(manager, shop.address, 'manager')
   await manager.getByRole('tab', { name: '店务' }).click()
-  await manager.getByText('要货申请单').click()
+  await manager.getByText('要货申请单').first().click()
   await tap(manager, '新增')
   await manager.getByText('中心仓', { exact: true }).waitFor()
   await scan(manager, goods.barcode, goods.barcode, goods.barcode)
