@@ -74,6 +74,7 @@ test.each([
   await look(page, `online-check-${name}`)
   expect(offered.lines.map((line) => line.checkQty)).toEqual([1, 1, 1])
   await tap(page, '复核完成')
+  await tap(page, '继续')
   await page.getByText('订单数量为3，复核数量为3').waitFor()
   await tap(page, '完成')
 
