@@ -20,6 +20,8 @@ async function measured(file) {
   const bench = spawn(process.execPath, ['--import', 'tsx', `scripts/bench/${file}`], {
     stdio: ['ignore', 'pipe', 'inherit'],
     detached: true,
+    // It names the rooms of src by @/.
+    env: { ...process.env, TSX_TSCONFIG_PATH: 'tsconfig.node.json' },
   })
   const giveUp = () => {
     console.error('   no figure for a minute: given up')
