@@ -35,6 +35,8 @@ export interface SaleKind {
   lines: string
   /** Where lines keep their saved unique codes, and a save brings new ones. */
   codes?: string
+  /** Where a piece must be whose unique code is scanned: 2 in a warehouse, 3 with a customer. Anywhere, where no codes are kept. */
+  inventoryStatus?: number[]
   /** The number under which the checks of goods know it. */
   billType: number
   /** The number under which the stock check knows it, and whether the stock may be overdrawn at all. */
@@ -115,6 +117,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     qtyKey: 'outQty',
     lines: 'invDoDtls',
     codes: 'invDoUniques',
+    inventoryStatus: [2],
     billType: 4,
     stockCheck: { billType: 4, mayOverdraw: false },
     asked: ['customerId', 'stockId', 'financeClassId'],
@@ -155,6 +158,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     qtyKey: 'qty',
     lines: 'invRtoInboundDtls',
     codes: 'invRtoInboundUniques',
+    inventoryStatus: [3],
     billType: 8,
     asked: ['customerId', 'stockId', 'financeClassId'],
     noQty: ['soldOrderApp0020', '明细入库数量不能为空'],

@@ -204,7 +204,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
         outOuId: stockOuId,
         isScanValite: true,
         isRecordableQty: hasSource(),
-        inventoryStatus: kind.pageKey === 'soldOutStock' ? [2] : [1, 2, 3, 4],
+        inventoryStatus: kind.inventoryStatus ?? [1, 2, 3, 4],
         ...(movesStock(kind) && {
           hasUnique: true,
           uniqueByMode: true,
