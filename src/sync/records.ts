@@ -1,6 +1,7 @@
-import { closeSQL, deleteInformation, forgetCounts, insertSql, selectInformation } from '@/localdb'
+import { closeSQL, deleteInformation, insertSql, selectInformation } from '@/localdb'
 import { stored } from '@/platform'
-import { type DownloadTask, kept, state } from '@/store'
+import { forgetCounts } from '@/stocktaking'
+import { kept, state, type DownloadTask } from '@/store'
 import { clearTaskCache, persistTaskCache } from './downloadTaskHelpers'
 import { isOfStock, type Kind } from './kinds'
 

@@ -3,9 +3,7 @@ import { showError } from '@/api'
 import { acceptChanges, differences, type Fact } from '@/changes'
 import { dayText, FLOAT_CALC, momentText } from '@/common'
 import { withLoading } from '@/platform'
-import type { CountedLine, Order, OrderHeader } from '../order'
-import { askHeader } from './orderKind'
-import { submittedIn } from './submittedLines'
+import { askHeader, submittedIn, type CountedLine, type Order, type OrderHeader } from '@/stocktaking'
 
 type Line = Pick<CountedLine, 'skuId' | 'batchNo' | 'productName' | 'firstQty'> & {
   locationCode?: string

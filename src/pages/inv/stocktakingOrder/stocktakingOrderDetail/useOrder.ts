@@ -1,12 +1,20 @@
 import { computed } from 'vue'
 import { showError } from '@/api'
 import { useBill, type LinePage } from '@/bills'
-import { DbError, hasLines, queryTotal, reportDbError, selectInformation } from '@/localdb'
+import { DbError, queryTotal, reportDbError, selectInformation } from '@/localdb'
 import { dialogs, usePage } from '@/platform'
-import { byLines, byZones, isReviewed, lineOf, type Order, type OrderHeader } from '../order'
+import {
+  byLines,
+  byZones,
+  hasLines,
+  isReviewed,
+  lineOf,
+  submittedPage,
+  type Order,
+  type OrderHeader,
+} from '@/stocktaking'
 import { buttonsFor, orderKind } from './orderKind'
 import { useReading } from './readOrder'
-import { submittedPage } from './submittedLines'
 
 const pageSize = 25
 

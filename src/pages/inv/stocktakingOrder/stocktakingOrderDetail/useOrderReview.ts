@@ -1,13 +1,17 @@
 import { call, showError } from '@/api'
 import { useReview, type ReviewEvent } from '@/bills'
 import { refreshSet } from '@/changes'
-import { forgetCounts, type CountedPlace } from '@/localdb'
 import { dialogs, usePage, withLoading } from '@/platform'
-import type { Order } from '../order'
-import { isAllCounted, placesNotSent } from './losses'
-import { orderPath } from './orderKind'
-import { isUnchanged } from './reread'
-import { submittedPage } from './submittedLines'
+import {
+  forgetCounts,
+  isAllCounted,
+  isUnchanged,
+  orderPath,
+  placesNotSent,
+  submittedPage,
+  type CountedPlace,
+  type Order,
+} from '@/stocktaking'
 
 const asked: Partial<Record<ReviewEvent, [key: string, label: string]>> = {
   send: ['Send', '送审'],

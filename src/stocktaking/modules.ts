@@ -1,4 +1,4 @@
-import type { BatchSetting, FastConfig, ScanQuestion, ScanVerdict } from '@/bills'
+import type { ScanQuestion, ScanVerdict } from '@/bills'
 
 /*
  * What the modules of the order page know of each other. The page makes them in the order in which they stand here,
@@ -35,15 +35,6 @@ export interface GoodsCheck {
   scanValidater: (question: ScanQuestion) => Promise<ScanVerdict | undefined>
   /** Whether all lines of these zones fit ('' for those outside zones). If not, the sheet with the others is open. */
   maySubmit: (zones: string[]) => Promise<boolean>
-}
-
-export interface Counting {
-  batchSetting: () => BatchSetting
-  openScanPage: (config: FastConfig) => Promise<unknown>
-  /** Opens the add-detail page for a zone, or without one for the lines outside. */
-  openAddDetail: (zone?: string) => Promise<unknown>
-  /** Opens the RFID page, with `isZoning` for `order.currentZoneName`. */
-  handleRfidScan: (options?: { isZoning?: boolean }) => Promise<unknown>
 }
 
 export interface Sending {

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import type { OrderHeader } from '../order'
-import { orderPath } from './orderKind'
+import { orderPath } from '../service'
 
 /** A line as the back end has it, with what all devices have submitted of it. */
 export interface SubmittedLine extends Record<string, unknown> {

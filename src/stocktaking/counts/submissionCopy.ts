@@ -1,9 +1,18 @@
-import { run, store } from './connection'
-import type { Statement } from './drivers/driver'
-import { ensureTable } from './migration'
-import { schemaOf, type Row } from './schema'
+import {
+  ensureTable,
+  equality,
+  insert,
+  quoted,
+  remove,
+  run,
+  schemaOf,
+  store,
+  update,
+  type Row,
+  type Sets,
+  type Statement,
+} from '@/localdb'
 import { joinSent, rememberSent, settleDeleted } from './sentLines'
-import { equality, insert, quoted, remove, update, type Sets } from './statements'
 
 /*
  * A submission sends the lines of an order in pages. They are copied first, so that one that was cut off goes on later

@@ -1,7 +1,8 @@
 import type { ChosenBatch, ScanRow, SpecRow, Text } from '@/bills'
 import { FLOAT_CALC } from '@/common'
-import { differenceOf, type LineChange } from '@/localdb'
 import { quantityOf, type CountedLine, type OrderHeader } from '../order'
+import { differenceOf } from './lines'
+import type { LineChange } from './orderLines'
 
 /** Goods that were counted elsewhere, on their way into the local lines. */
 export type Counted = Pick<SpecRow, 'skuId' | 'qty'> &
@@ -20,12 +21,12 @@ interface Place {
 type Key = Pick<CountedLine, 'skuId'> & { batchNo?: string }
 
 /** What tells a line from the others of its zone. */
-export const keyOf = ({ skuId, batchNo = '' }: Key, locationCode = '') => ({ locationCode, skuId, batchNo })
+export const lineKey = ({ skuId, batchNo = '' }: Key, locationCode = '') => ({ locationCode, skuId, batchNo })
 const sameLine = (one: Key, other: Key) =>
   Number(one.skuId) === Number(other.skuId) && (one.batchNo ?? '') === (other.batchNo ?? '')
 
 /** A quantity, and what it differs from the books. */
-export const counted = (firstQty: number | '', invQty: number | null) => ({
+export const withDifference = (firstQty: number | '', invQty: number | null) => ({
   firstQty,
   firstDiffQty: differenceOf(firstQty, invQty),
 })
@@ -81,7 +82,7 @@ function limitOf({ brandId, categoryId }: Place['header'], item: Counted): Text 
  * Adds goods to the lines that are there (`known`, all lines of these SKUs in the zone). One outside the order's
  * brand or category ends it; what came before it counts.
  */
-export function record(
+export function addGoods(
   goods: Counted[],
   known: CountedLine[],
   place: Place,
@@ -112,18 +113,18 @@ export function record(
     const { firstQty, firstDiffQty, productUniqueCode } = line
     return isNew
       ? { add: line }
-      : { set: { firstQty, firstDiffQty, productUniqueCode }, where: keyOf(line, place.locationCode) }
+      : { set: { firstQty, firstDiffQty, productUniqueCode }, where: lineKey(line, place.locationCode) }
   })
   return { changes, refusal }
 }
 
 /** The batches that were chosen for a line take its place. `known`: all lines of its SKU. */
-export function recordBatches(chosen: ChosenBatch[], edited: CountedLine, known: CountedLine[]): LineChange[] {
+export function takeBatches(chosen: ChosenBatch[], edited: CountedLine, known: CountedLine[]): LineChange[] {
   const changes = chosen.map((batch): LineChange => {
     const { batchNo, productionDate, expirationDate, nowQty } = batch
     const invQty = quantityOf(batch.qty ?? batch.invQty ?? '')
     const before = known.find((line) => sameLine(line, batch))
-    if (before) return { set: counted(nowQty, before.invQty ?? invQty), where: keyOf(before) }
+    if (before) return { set: withDifference(nowQty, before.invQty ?? invQty), where: lineKey(before) }
     return {
       add: {
         ...edited,
@@ -137,5 +138,5 @@ export function recordBatches(chosen: ChosenBatch[], edited: CountedLine, known:
       },
     }
   })
-  return chosen.some((batch) => sameLine(batch, edited)) ? changes : [...changes, { remove: keyOf(edited) }]
+  return chosen.some((batch) => sameLine(batch, edited)) ? changes : [...changes, { remove: lineKey(edited) }]
 }

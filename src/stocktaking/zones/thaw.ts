@@ -5,7 +5,7 @@ import { zoneCode } from '../order'
 const nothingFrozen = 101
 
 /** Opens zones of an order on the back end. */
-export async function thaw(id: number, zones: string[], device: string) {
+export async function thawZones(id: number, zones: string[], device: string) {
   const body = {
     operateId: 4,
     isFrozen: false,

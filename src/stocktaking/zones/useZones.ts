@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
-import { selectInformation, zoneTotals } from '@/localdb'
+import { selectInformation } from '@/localdb'
+import { zoneTotals } from '../counts/orderLines'
 import type { ZoneRow, Zones } from '../modules'
 import type { Order } from '../order'
 

@@ -1,6 +1,4 @@
-import { run } from './connection'
-import type { Statement } from './drivers/driver'
-import { ensureTable } from './migration'
+import { ensureTable, run, type Statement } from '@/localdb'
 
 /*
  * What the back end has of an order's lines, as far as this device knows: it tells what is new since, what has changed,

@@ -1,8 +1,5 @@
-import { run, store } from './connection'
-import type { Statement } from './drivers/driver'
-import { ensureTable } from './migration'
+import { completeRow, ensureTable, insertAll, remove, run, store, update, type Statement } from '@/localdb'
 import { isNew, joinSent } from './sentLines'
-import { completeRow, insertAll, remove, update } from './statements'
 
 /*
  * Lines of an order that come from the back end carry what all devices have submitted. Who goes on counting in them

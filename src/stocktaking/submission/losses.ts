@@ -1,6 +1,7 @@
-import { countedPlaces, lastSubmission, ownPieces, type CountedPlace } from '@/localdb'
 import { dialogs, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
+import { countedPlaces, ownPieces, type CountedPlace } from '../counts/sentLines'
+import { lastSubmission } from '../counts/submissionCopy'
 import type { Order } from '../order'
 import { notCounted, submittedLines, vanishedPieces, type SubmittedLine } from './submittedLines'
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { newHeader } from '../order'
 import { chooseDate, mayTick, missingField, withScope } from './headerRules'
+import { newHeader } from './order'
 
 const header = { ...newHeader(), invTime: new Date(2026, 4, 10, 21, 30).toISOString(), firstCountDate: 'before' }
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 12, 9) }))

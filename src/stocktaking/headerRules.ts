@@ -1,6 +1,6 @@
 import type { Text } from '@/bills'
 import { readDate } from '@/common'
-import type { OrderHeader } from '../order'
+import type { OrderHeader } from './order'
 
 export type DateField = 'invTime' | 'firstCountDate'
 

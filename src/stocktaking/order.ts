@@ -1,7 +1,8 @@
 import type { Bill, BillHeader, BillLine, Status } from '@/bills'
 import { safeJsonParse } from '@/common'
-import { parsePropertyDtos, type Row } from '@/localdb'
+import type { Row } from '@/localdb'
 import { kept } from '@/store'
+import { parsePropertyDtos } from './counts/lines'
 
 /** The header of a stocktaking order, as the back end keeps it. Its lines are kept on the device. */
 export interface OrderHeader extends BillHeader {

@@ -1,4 +1,4 @@
-import type { SentLine } from '@/localdb'
+import type { SentLine } from '../counts/submissionCopy'
 import { lineOf, zoneCode, type OrderHeader } from '../order'
 
 export const overwrite = 0

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { insertSql, selectInformation } from '@/localdb'
 import { playBackEnd } from '#test/backEnd'
 import { useLocalDatabase, type Disk } from '#test/localDatabase'
-import { setSubmitFlag, type ScanLine } from './dbService'
 import { unwrittenLines } from './kept'
+import { setSubmitFlag, type ScanLine } from './lines'
 import { LineWriter } from './LineWriter'
-import { insertSql, selectInformation } from './SQlite'
 
 let disk: Disk
 beforeEach(() => {

@@ -1,6 +1,9 @@
 import { reactive, watch } from 'vue'
 import { call, ReportedError, ServerError, showError } from '@/api'
 import { refreshSet } from '@/changes'
+import { selectInformation } from '@/localdb'
+import { dialogs, toast, withLoading } from '@/platform'
+import { setSubmitFlag } from '../counts/lines'
 import {
   completeSubmission,
   forgetSubmission,
@@ -9,16 +12,13 @@ import {
   lastSubmission,
   linesOfSubmission,
   markTaken,
-  selectInformation,
-  setSubmitFlag,
   type KeptSubmission,
-} from '@/localdb'
-import { dialogs, toast, withLoading } from '@/platform'
+} from '../counts/submissionCopy'
 import type { Sending, Zones } from '../modules'
 import { withoutDevice, type Order } from '../order'
-import { thaw } from '../zones/thaw'
-import { orderPath } from './orderKind'
-import { isUnchanged } from './reread'
+import { isUnchanged } from '../reread'
+import { orderPath } from '../service'
+import { thawZones } from '../zones/thaw'
 import { append, lockOf, overwrite, pageBody, type SubmissionRequest, type SubmitType } from './submissionPages'
 
 const requestOf = ({ request }: KeptSubmission) => JSON.parse(request) as SubmissionRequest
@@ -82,7 +82,7 @@ export function useSender(order: Order, zones: Zones) {
   }
 
   const openAgain = async ({ zones: sent, device }: SubmissionRequest) =>
-    sent.length && withLoading(t('Submitting', '提交中'), () => thaw(order.id, sent, device))
+    sent.length && withLoading(t('Submitting', '提交中'), () => thawZones(order.id, sent, device))
 
   /** Sends the pages that are left. The user has been told of a failure. */
   async function sendPages(kept: KeptSubmission): Promise<Result> {

@@ -1,8 +1,8 @@
 import type { Text } from '@/bills'
 import { refreshSet } from '@/changes'
 import { dialogs, withLoading } from '@/platform'
-import { isWhole, newHeader, type Order, type OrderHeader } from '../order'
-import { askHeader } from './orderKind'
+import { isWhole, newHeader, type Order, type OrderHeader } from './order'
+import { askHeader } from './service'
 
 const changes: [field: keyof OrderHeader, text: Text][] = [
   ['firstCheckStatus', ['StocktakingOrderRequestion', '当前单据审核状态已发生变化, 确认刷新数据?']],

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import type { SentLine } from '@/localdb'
-import { lineOf, newHeader, type CountedLine } from '../order'
-import { record, type Counted } from './recording'
-import { append, overwrite, pageBody, type SubmissionRequest } from './submissionPages'
-import { colleaguesPieces, notCounted, vanishedPieces } from './submittedLines'
+import { addGoods, type Counted } from './counts/recording'
+import type { SentLine } from './counts/submissionCopy'
+import { lineOf, newHeader, type CountedLine } from './order'
+import { append, overwrite, pageBody, type SubmissionRequest } from './submission/submissionPages'
+import { colleaguesPieces, notCounted, vanishedPieces } from './submission/submittedLines'
 
 const place = { header: { brandId: '', categoryId: '' } as const, locationCode: '', groupId: 1 }
 const line = (fields: object) =>
@@ -36,7 +36,7 @@ test.each<[string, Counted[], CountedLine[], object[]]>([
     [{ set: { firstQty: 4, productUniqueCode: ['U1', 'U2'] } }],
   ],
 ])('goods are added to the count: %s', (_case, counted, known, changes) => {
-  expect(record(counted, known, place).changes).toMatchObject(changes)
+  expect(addGoods(counted, known, place).changes).toMatchObject(changes)
 })
 
 test('pieces known by their codes are added as codes, and the others as a number', () => {

@@ -1,5 +1,17 @@
 import { getCurrentScope, onScopeDispose, shallowRef } from 'vue'
-import { mainFile, store } from './connection'
+import {
+  columnsOf,
+  createTable,
+  ensureTable,
+  insert,
+  mainFile,
+  remove,
+  reportDbError,
+  store,
+  update,
+  type Statement,
+} from '@/localdb'
+import { unwrittenLines, scanFlag, type ChangeCause, type Unwritten } from './kept'
 import {
   buildDetailConditions,
   buildQtySetValues,
@@ -8,12 +20,7 @@ import {
   type LinePlace,
   type LineProperties,
   type ScanLine,
-} from './dbService'
-import type { Statement } from './drivers/driver'
-import { reportDbError } from './invLog'
-import { ensureTable } from './migration'
-import { columnsOf, createTable, insert, remove, update } from './statements'
-import { unwrittenLines, scanFlag, type ChangeCause, type Unwritten } from './kept'
+} from './lines'
 export type { ChangeCause } from './kept'
 
 /** How soon a change is written, and under which name a failure is reported. */

@@ -1,9 +1,17 @@
 import { safeJsonParse } from '@/common'
-import { run } from './connection'
-import { ensureTable } from './migration'
-import type { Row } from './schema'
-import { deleteInformation, insertSql, modifyInformation, selectInformation } from './SQlite'
-import { equality, insert, type SetItem, type SqlCondition } from './statements'
+import {
+  deleteInformation,
+  ensureTable,
+  equality,
+  insert,
+  insertSql,
+  modifyInformation,
+  run,
+  selectInformation,
+  type Row,
+  type SetItem,
+  type SqlCondition,
+} from '@/localdb'
 
 /** A counted line as the scan page holds it. */
 export interface ScanLine {

@@ -1,8 +1,19 @@
-import { run, store } from './connection'
-import { DbError, type Statement } from './drivers/driver'
-import { ensureTable } from './migration'
-import type { Row } from './schema'
-import { columnsOf, equality, insert, remove, update, type Sets, type Values } from './statements'
+import {
+  columnsOf,
+  DbError,
+  ensureTable,
+  equality,
+  insert,
+  modifyInformation,
+  remove,
+  run,
+  store,
+  update,
+  type Row,
+  type Sets,
+  type Statement,
+  type Values,
+} from '@/localdb'
 
 /*
  * The counted lines of a stocktaking order: there may be tens of thousands, so what is asked of them is answered by the
@@ -30,6 +41,10 @@ export async function changeOrderLines(billCode: string, changes: readonly LineC
     remove('stocktakingSubmitRecord', { billCode }),
   ])
 }
+
+/** A price that came after the goods were counted: the count itself stays as it was submitted. */
+export const setPrice = (billCode: string, locationCode: string, skuId: number, retailPrice: number | string) =>
+  modifyInformation('stocktakingDetail', { retailPrice }, { billCode, skuId, locationCode })
 
 /** Whether anything of an order is on this device. One that has no database has nothing. */
 export async function hasLines(billCode: string): Promise<boolean> {
