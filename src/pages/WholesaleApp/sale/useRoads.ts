@@ -3,7 +3,7 @@ import { type Bill, type Operation, type Text, useDeletion } from '@/bills'
 import { refreshSet, refreshStatus, useAttempt } from '@/changes'
 import { navigateForPad } from '@/components'
 import { billName, device, toast, withLoading } from '@/platform'
-import { kinds, type SaleKey, type SaleKind } from './kinds'
+import { comesOf, kinds, type SaleKey, type SaleKind } from './kinds'
 import type { SaleHeader } from './saleHeader'
 
 interface Transfer {
@@ -129,7 +129,7 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
 
   const transfers = transferMap[kind.pageKey] ?? []
   /** Nothing has been made yet of a bill that was never in effect. One that was ended early (5, 6) keeps what left before. */
-  const isLater = (other: SaleKey) => kind.pageKey === 'soldOrder' || transfers.some(({ to }) => to === other)
+  const isLater = (other: SaleKey) => comesOf(kinds[other], kind)
   return {
     /** The next bill on the road, for the foot of one in effect. */
     next: transfers[0] && { text: t(...transfers[0].text), run: () => handleTransfer(transfers[0]) },

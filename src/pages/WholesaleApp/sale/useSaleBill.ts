@@ -67,7 +67,7 @@ export function useSaleBill(kind: SaleKind) {
           {},
           {
             btnTxt: t('goToSendCheck', '继续送审'),
-            hasConfirm: kind.pageKey !== 'soldOrder',
+            hasConfirm: !!kind.stockCheck?.mayBeShort,
             hasAutoAdjust: bill.isModifiable,
           },
         )

@@ -52,7 +52,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   const qtyOf = (line: BillLine) => Number(line[qtyKey] || 0)
   const setQty = (line: BillLine, qty: number) => withQty(kind, bill, line, qty)
   const stored = (skuIds: number[]) => queryExsitDtl(kind, bill.id, skuIds)
-  const hasSource = () => kind.pageKey === 'soldShipment' || !!bill.header.sbillNo
+  const hasSource = () => !!kind.onlyOrdered || !!bill.header.sbillNo
   const counting = () => ({ qtyKey, codes, hasPieces: hasSource() })
 
   const { confirm, handleSave } = usePipeline(bill, [
@@ -159,7 +159,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     ouName: bill.header.stockOuName,
     stockId: bill.header.stockId,
     stockName: bill.header.stockName,
-    isAdd: kind.pageKey === 'soldReturnInStock',
+    isAdd: !!kind.takesNewBatches,
   })
 
   return {
@@ -209,7 +209,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
           hasUnique: true,
           uniqueByMode: true,
           batchConfig: batchSetting(),
-          ...(kind.pageKey === 'soldOutStock' && { stockId }),
+          ...(kind.scansOwnStock && { stockId }),
         }),
       })
     },
