@@ -51,7 +51,7 @@ export interface JobNote {
 }
 
 function tablesOf(work: ScanWork) {
-  const [billKey, size] = scanWork[work]
+  const { id: billKey, size } = scanWork[work]
   return {
     billKey,
     size,

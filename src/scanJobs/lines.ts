@@ -19,7 +19,7 @@ export const storedLine = (row: JobLine): ScanLine => ({
 
 /** A line of the source bill, whichever way its service words colour and size. */
 export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<ScanKind, 'work' | 'lines'>): ScanLine {
-  const [, sizeField] = scanWork[work]
+  const { size: sizeField } = scanWork[work]
   let colorName = text(item.colorName)
   let size = text(item[sizeField])
   const named = text(item[spec])
