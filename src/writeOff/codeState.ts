@@ -33,7 +33,7 @@ export function noteWriteOff({ details }: Asked, code: string) {
 export const forgetWriteOff = ({ details }: Asked, code: string) => unanswered.set(others(details(code)))
 
 /** open: it can be written off. done: it was by us, though no answer came. */
-export interface Standing {
+export interface CodeState {
   state: 'open' | 'refused' | 'done'
   reason: string
   found?: Found
@@ -49,8 +49,8 @@ function isOwn({ shopId }: Asked, found: Found, tried: number) {
   return isThen && !!shop && shop.id === shopId?.() && shop.name === found.name
 }
 
-/** How a code stands. What can't be told is thrown. */
-export async function standingOf(door: Asked, code: string, t: Translate): Promise<Standing> {
+/** What state a code is in. What nobody can say is thrown. */
+export async function askState(door: Asked, code: string, t: Translate): Promise<CodeState> {
   const answer = await door.lookUp(code)
   const found = answer?.resultInfo ?? undefined
   if (![0, door.refusedCode].includes(answer?.code))
