@@ -23,7 +23,7 @@ import { quantity } from './purchaseLines'
 import { pagesOf } from './pagesOf'
 import type { Purchase } from './usePurchase'
 
-/** How users know goods. It isn't sent: a refusal, which has their barcode alone, is told with it. */
+/** How users know goods. It isn't sent: a refusal, which has their barcode alone, is shown with it. */
 const named = ({ barcode, productCode, productName, specValueName }: Partial<SkuFields>) => ({
   barcode,
   productCode,

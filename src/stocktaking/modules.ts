@@ -2,7 +2,7 @@ import type { ScanQuestion, ScanVerdict } from '@/bills'
 
 /*
  * What the modules of the order page know of each other. The page makes them in the order in which they stand here,
- * and hands each one those before it. A step answers whether to go on, and has told the user if not.
+ * and hands each one those before it. A step answers whether to go on, and has said why if not.
  */
 
 /** A zone with what was counted in it. Its lines stay in the database. */
@@ -22,7 +22,7 @@ export interface Zones {
   readonly rows: ZoneRow[]
   /** The pieces of all zones. */
   readonly totalQty: number
-  /** Reads zones and totals anew. Never fails: the page has been told. */
+  /** Reads zones and totals anew. Never fails: the page hears of it. */
   loadZoneData: () => Promise<void>
 }
 

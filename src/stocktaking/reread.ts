@@ -11,7 +11,7 @@ const changes: [field: keyof OrderHeader, text: Text][] = [
 
 /**
  * Asks the back end whether the order is still what the page shows. If somebody has sent, audited or (`withZones`)
- * divided it meanwhile, the user is told and sees it as it is. A header that isn't whole is completed. Fails when
+ * divided it meanwhile, the user hears of it and sees it as it is. A header that isn't whole is completed. Fails when
  * nobody answers.
  */
 export async function isUnchanged(order: Order, { withZones = false } = {}): Promise<boolean> {

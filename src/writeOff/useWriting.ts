@@ -19,7 +19,7 @@ export function useWriting(door: Door, t: Translate, shown: ShownCode) {
     return t('writeOffUnknown', '没有收到回答，不知道是否已核销。请联网后重新查询，再把奖品或优惠给顾客。')
   }
 
-  /** What became of a write-off for which nobody has waited. By now another code may be on the screen. */
+  /** How a write-off has ended for which nobody has waited. By now another code may be on the screen. */
   async function hear(asked: string, sent: Promise<CodeAnswer>, isSecond: boolean) {
     const answer = await sent.catch(() => undefined)
     const isDone = answer?.code === 0

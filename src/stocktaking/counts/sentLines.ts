@@ -29,7 +29,7 @@ export function rememberSent(billCode: string, size: number, page: number, isAdd
   }
 }
 
-/** The user knows of the lines that he has deleted since he sent them. */
+/** The user knows of own lines that were deleted since they were sent. */
 export const settleDeleted = (billCode: string, zones: string[]): Statement => ({
   sql:
     `UPDATE stocktakingSentLine SET firstQty = NULL WHERE billCode = ? AND locationCode IN (${zones.map(() => '?').join()}) AND NOT EXISTS ` +

@@ -28,7 +28,7 @@ const placesOf = ({ zones }: SubmissionRequest) => (zones.length ? zones : [''])
 const timeout = 120_000
 
 /**
- * What became of the pages. One that was refused has not arrived. Without a network, or signed out, the rest waits. A
+ * How far the pages have come. One that was refused has not arrived. Without a network, or signed out, the rest waits. A
  * back end that breaks on a page each time would let it wait for ever.
  */
 type Result = 'done' | 'refused' | 'waits' | 'broken'
@@ -84,7 +84,7 @@ export function useSender(order: Order, zones: Zones) {
   const openAgain = async ({ zones: sent, device }: SubmissionRequest) =>
     sent.length && withLoading(t('Submitting', '提交中'), () => thawZones(order.id, sent, device))
 
-  /** Sends the pages that are left. The user has been told of a failure. */
+  /** Sends the pages that are left. The user has read of a failure. */
   async function sendPages(kept: KeptSubmission): Promise<Result> {
     const { pages, taken } = kept
     const base = requestOf(kept)

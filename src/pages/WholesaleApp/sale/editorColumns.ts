@@ -34,7 +34,7 @@ export function goodsModifyCols(
   const [amountMode, taxMode] = [Number(header.amountComputationModeId || 0), Number(header.taxComputationModeId || 0)]
   const withTax = (field: string) => (taxMode ? field.replace('Tax', '') : field)
   const digits = (value: unknown) => Number(value || 0)
-  /** Goods of an order are shipped at its prices, and a customer buys at those of his price list. */
+  /** Goods of an order are shipped at its prices, and customers buy at those of their price list. */
   const isFixed = (line: BillLine) =>
     bill.scope.isCustomer || (!line.id && !line[qtyKey]) || (!!kind.onlyOrdered && !!line.sbillNo)
   const anyDiscount = values.Sale0014 === '1'

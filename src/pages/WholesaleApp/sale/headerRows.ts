@@ -108,7 +108,7 @@ const options = (title: string, names: Record<number, string>): SelectRequest =>
   rightProp: 'name',
 })
 
-/** A customer with his terms; the bill stays as it was when he can't be sold to. */
+/** A customer with all terms; the bill stays as it was when nothing can be sold there. */
 async function takeCustomer(
   kind: SaleKind,
   row: SelectRow,

@@ -76,7 +76,7 @@ export interface SaleKind {
   limitsDiscount?: true
   /** The field of a line that mustn't be empty, where that isn't its quantity. */
   neededQty?: string
-  /** What a line without a quantity is told. */
+  /** What is said of a line without a quantity. */
   noQty: Text
   /** Who may see what a line comes to. */
   amountRight: PriceRight

@@ -31,7 +31,7 @@ const tryTo = async (step: () => Promise<unknown>) => {
   }
 }
 
-/** Without a customer or his terms nothing has a price. */
+/** Without a customer and terms nothing has a price. */
 function mayAdd(bill: Bill<SaleHeader>) {
   const { t } = bill
   if (!bill.isModifiable) return false

@@ -3,7 +3,7 @@ import { path } from './requests'
 import type { Packing } from './usePacking'
 import type { Sealing } from './useSealing'
 
-/** Seals the box that is open. Answers whether it is sealed with what was packed here; else the clerk has been told. */
+/** Seals the box that is open. Answers whether it is sealed with what was packed here; else the clerk has read why not. */
 export function sealBox({ state, loading, seals, boxes, order }: Packing) {
   const { sealing, findSealed, isOnlyBox, tellSealed } = seals
 

@@ -39,7 +39,7 @@ export function useBoxActions(packing: Packing) {
     texts: { doing: t('loading', '加载中') },
   })
 
-  /** Whether it is done, now or by an earlier try without an answer; else the user has been told. */
+  /** Whether it is done, now or by an earlier try without an answer; else the user has read why not. */
   async function act(name: Step['name'], work: () => Promise<unknown>) {
     const step = { name, boxCode: state.boxInfo?.boxCode ?? '' }
     const earlier = await steps.settle()

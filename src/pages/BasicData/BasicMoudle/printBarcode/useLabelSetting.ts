@@ -4,7 +4,7 @@ import { toast, usePage, withLoading } from '@/platform'
 import { loadLabelTemplates, type useLabelPrinting } from '@/print'
 import { usePicks } from '@/select'
 
-/** What a user has set for his labels; the back end keeps it. */
+/** What a user has set for labels; the back end keeps it. */
 const defaults = {
   barcodePrint: '',
   barcodeTemplateName: '',
@@ -42,7 +42,7 @@ export const labels = {
   },
 } as const
 
-/** On which printers the user wants his labels, and in which design. */
+/** On which printers the user wants labels, and in which design. */
 export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<typeof useLabelPrinting>>) {
   const { onShow } = usePage()
   const printSetting = reactive<Setting>({ ...defaults })

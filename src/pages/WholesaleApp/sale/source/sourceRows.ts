@@ -45,7 +45,7 @@ interface Situation {
   computationModes: () => Option[] | undefined
 }
 
-/** A customer user sees his own bills alone. */
+/** Customers see their own bills alone. */
 export const ownCustomer = ({ isCustomer }: Scope): SourceQuery =>
   isCustomer ? { CustomerId: [kept.ContactDetail.get()?.id], CustomerName: kept.ContactDetail.get()?.contactName } : {}
 

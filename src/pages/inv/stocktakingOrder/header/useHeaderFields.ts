@@ -144,7 +144,7 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
       form.isModify = true
     },
 
-    /** Whether the header is complete; the user has been told what it lacks. */
+    /** Whether the header is complete; the user has read what it lacks. */
     paramsChecker() {
       const missing = missingField(form.header)
       if (missing) toast(t(...missing))

@@ -90,7 +90,7 @@ export function useOrder(): Order {
     }
   }
 
-  let told: unknown
+  let shown: unknown
   function dtlLoadErrorHandler(err: unknown, place: string) {
     order.unreadable = true
     void reportDbError({
@@ -104,8 +104,8 @@ export function useOrder(): Order {
     const content = isSound
       ? err.message
       : '盘点明细数据加载失败, 本地数据库可能已损坏。请勿卸载重装或清除数据, 立即联系客服处理!'
-    if (content === told) return
-    told = content
+    if (content === shown) return
+    shown = content
     void dialogs.alert({ title: isSound ? '提示' : '警告', content })
   }
 

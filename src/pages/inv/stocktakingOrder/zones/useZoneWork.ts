@@ -28,7 +28,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
   const { t } = order
   const billCode = () => order.header.billCode
 
-  /** Whether there is nothing to say against it; the user has been told if there is. */
+  /** Whether there is nothing to say against it; the user has read it if there is. */
   function isFine(refusal: Text | undefined) {
     if (refusal) toast(t(...refusal))
     return !refusal
@@ -79,7 +79,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
     else if (await check.getFilterJsonDtl()) {
       await counting.openScanPage({
         ...zoneScan(order, zone.locationCode),
-        // Whoever counts must see where he is.
+        // Whoever counts must see in which zone.
         title: `${t('StockCountList', '盘点单')} ${zone.locationCode}`,
         batchConfig: counting.batchSetting(),
         disabled: !!closed,

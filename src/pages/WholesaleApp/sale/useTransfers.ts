@@ -62,8 +62,8 @@ function openBills(to: SaleKey, ids: number[], how: 'to' | 'reset') {
   navigateForPad(how, { url, control: 'left' })
 }
 
-/** The roads from a bill to those that it becomes, to those that belong to it, and its end. */
-export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
+/** From a bill to those that are made of it, to those that belong to it, and to its end. */
+export function useTransfers(kind: SaleKind, bill: Bill<SaleHeader>) {
   const { t } = bill
   // Most chains have no right of its own for it.
   const { isHidden } = useRights(kind.pageKey)
@@ -131,7 +131,7 @@ export function useRoads(kind: SaleKind, bill: Bill<SaleHeader>) {
   /** Nothing has been made yet of a bill that was never in effect. One that was ended early (5, 6) keeps what left before. */
   const isLater = (other: SaleKey) => comesOf(kinds[other], kind)
   return {
-    /** The next bill on the road, for the foot of one in effect. */
+    /** The next bill, for the foot of one in effect. */
     next: transfers[0] && { text: t(...transfers[0].text), run: () => handleTransfer(transfers[0]) },
     mayTransfer: () => bill.status === 4 && !isHidden('Circulation') && hasMore(),
     operations: (): Operation[] => [
