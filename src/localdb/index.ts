@@ -16,22 +16,6 @@ export {
 export { buildDiagnostic, errMsg, postInvLog, reportDbError, reportInvLog, type InvLogEntry } from './invLog'
 export { currentVersionCode } from './kept'
 export { checkDbByVersion, copyData, createOrOpenTable, dropTable, ensureTable } from './migration'
-export {
-  clearScanCounts,
-  clearScanWork,
-  noteScanJob,
-  scanJobOf,
-  scanLinesOf,
-  scanSums,
-  storeScanCounts,
-  storeScanLines,
-  type CodeRow,
-  type CountChange,
-  type CountedRow,
-  type JobLine,
-  type JobNote,
-  type ScanSum,
-} from './scanWork'
 export { scanWork, type ScanWork } from './schema'
 export { schemaOf, tableSchemas, type Column, type Row, type TableName } from './schema'
 export {

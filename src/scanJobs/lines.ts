@@ -1,5 +1,6 @@
 import { withBatch } from '@/batches'
-import { scanWork, type CodeRow, type CountedRow, type JobLine } from '@/localdb'
+import { scanWork } from '@/localdb'
+import type { CodeRow, CountedRow, JobLine } from './jobTables'
 import type { ScanKind, ScanLine, SourceItem } from './kind'
 
 const text = (value: unknown) => (value === undefined || value === null ? '' : String(value))

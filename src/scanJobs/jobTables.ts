@@ -1,8 +1,19 @@
-import { run, store } from './connection'
-import { DbError, type Statement } from './drivers/driver'
-import { ensureTable } from './migration'
-import { scanWork, type ScanWork } from './schema'
-import { completeRow, equality, insert, insertAll, quoted, remove, update } from './statements'
+import {
+  completeRow,
+  DbError,
+  ensureTable,
+  equality,
+  insert,
+  insertAll,
+  quoted,
+  remove,
+  run,
+  scanWork,
+  store,
+  update,
+  type ScanWork,
+  type Statement,
+} from '@/localdb'
 
 /*
  * The scan jobs of the device: the lines of a source bill, what was counted of them, and the codes of single pieces. Each
