@@ -1,6 +1,6 @@
 import { showError, type Translate } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
-import { standingOf, type Asked } from './standing'
+import { askState, type Asked } from './codeState'
 
 /** What must not be missed: why a code doesn't count. */
 export const remind = (content: string, t: Translate) =>
@@ -11,7 +11,7 @@ export function useCodeCheck(t: Translate) {
   const { stack, shown } = usePage()
 
   async function find([door, ...others]: Asked[], code: string): Promise<{ reason: string; address?: string }> {
-    const { state, reason, found, hasDetails } = await standingOf(door, code, t)
+    const { state, reason, found, hasDetails } = await askState(door, code, t)
     if (state !== 'refused' || hasDetails) return { reason, address: door.details(code) }
     if (found || !others.length) return { reason }
     return find(others, code)
@@ -20,7 +20,7 @@ export function useCodeCheck(t: Translate) {
   return async (doors: Asked[], code: string) => {
     try {
       const { reason, address } = await withLoading(t('LoadingText', '加载中...'), () => find(doors, code))
-      // She may have gone on meanwhile.
+      // The user may have gone on meanwhile.
       if (!shown.value) return
       if (address) await stack.open(address)
       else await remind(reason, t)

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { GET_SYSTEM_PARAM } from '@/api'
-import { insertSql, selectInformation, setSubmitFlag } from '@/localdb'
+import { insertSql, selectInformation } from '@/localdb'
 import { events } from '@/platform'
+import { newHeader, setSubmitFlag } from '@/stocktaking'
 import { useDriver } from '#test/localDatabase'
 import { noConnection, openPage, type Replies } from '#test/openPage'
 import {
@@ -23,7 +24,6 @@ import {
   usual,
 } from '#test/stocktakingOrder'
 import { storage } from '#test/storage'
-import { newHeader } from '../order'
 
 test('before the goods are loaded anew, the user reads how much has been submitted', async () => {
   await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 5)]) })
