@@ -84,7 +84,6 @@ const compared = [
     text: ['Yearonyear', '同比'],
     form: 'percent',
     value: growth,
-    isWorse: (row) => (growth(row) ?? 0) < 0,
   } as ReportColumn<Row>,
 ]
 const sumOf = (rows: Row[], name: object) => ({
@@ -114,7 +113,6 @@ function findSales({ shops, series, products }: RetailInquiryAnswer, t: Translat
         text: t('Yearonyear', '同比'),
         value: grown,
         form: 'percent',
-        isWorse: (grown ?? 0) < 0,
       },
     ],
     charts: [
