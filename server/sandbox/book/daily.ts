@@ -2,7 +2,7 @@ import { paged, type Request } from '../service'
 import type { Sku } from '../world/goods'
 import { like } from '../engine/list'
 import { areaName, shopsAsked, spanAsked } from './asked'
-import { areas, type Branch } from './shops'
+import { areas, wasOpen, type Branch } from './shops'
 import { sumsBy, type Sums } from './sums'
 import { perBill, perPiece, quotient, yuan } from './views'
 
@@ -48,7 +48,7 @@ export function provinces(request: Request) {
     opAreaName: areaName(opAreaId),
     ...figures(
       sums,
-      question.shops.filter(({ areaId }) => areaId === opAreaId),
+      question.shops.filter((shop) => shop.areaId === opAreaId && wasOpen(shop, question)),
     ),
   }))
 }

@@ -3,7 +3,7 @@ import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
 import { companyName } from './byTime'
 import { dayAt, dayOf, lastDate } from './clock'
 import { percentOf } from './rankings'
-import { groupsOf, type Branch } from './shops'
+import { groupsOf, wasOpen, type Branch } from './shops'
 import { days, earlier, stepOf, yearBefore, type Span } from './spans'
 import { sumOf, type Sums } from './sums'
 import { targetOf } from './targets'
@@ -58,7 +58,7 @@ export function salesBySource(request: Request) {
   const all = shopsOfPlaces(request)
   return {
     items: sources.map(({ isOnline, ...source }) => {
-      const shops = all.filter((shop) => shop.isOnline === isOnline)
+      const shops = all.filter((shop) => shop.isOnline === isOnline && wasOpen(shop, span))
       const { sums, bills, qty, customer, discount, grown, lastYear } = figuresOf(request, shops, span)
       const target = targetOf(request.world, shops, dayOf(span.from), dayOf(span.until))
       return {
@@ -116,7 +116,7 @@ export const shopsBySales = (prefix: 'topAreaStore' | 'posStore') => (request: R
   const span = spanOf(request)
   const isOnline = Number(request.input.dataSourceType) === 1
   const rows = shopsOfPlaces(request)
-    .filter((shop) => shop.isOnline === isOnline && shop.opened <= dayOf(span.until) && shop.closed > dayOf(span.from))
+    .filter((shop) => shop.isOnline === isOnline && wasOpen(shop, span))
     .map((shop) => {
       const { sums, ...row } = figuresOf(request, [shop], span)
       const named = {
