@@ -45,7 +45,7 @@ function figuresOf({ world }: Request, shops: Branch[], span: Span) {
     price: perPiece(sums),
     customer: perBill(sums),
     discount: discountOf(sums),
-    several: percentOf(sums.severalBills, sums.bills),
+    pieces: percentOf(sums.qty, sums.bills),
     returned: percentOf(sums.returnAmount, sums.amount + sums.returnAmount),
     grown: percentGrown(sums, sumOf(world, { shops, ...earlier(span, stepOf(span)) })),
     lastYear: percentGrown(sums, sumOf(world, { shops, ...earlier(span, yearBefore) })),
@@ -99,7 +99,7 @@ export function areasBySales(request: Request) {
         topAreaAvgDiscount: row.discount,
         topAreaYuanScore: row.grown,
         topAreaSameScore: row.lastYear,
-        topAreaMoreScore: row.several,
+        topAreaMoreScore: row.pieces,
       }
     }),
   )
@@ -127,7 +127,7 @@ export const shopsBySales = (prefix: 'topAreaStore' | 'posStore') => (request: R
         AvgDiscount: row.discount,
         YuanScore: row.grown,
         SameScore: row.lastYear,
-        Score: row.several,
+        Score: row.pieces,
         ReturnScore: row.returned,
       }
       return {

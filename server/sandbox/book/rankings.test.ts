@@ -79,6 +79,22 @@ test('a shop that was closed before is in no number of shops, whichever page cou
   )
 })
 
+test('连带率 is pieces to a bill wherever it stands; some pages write it in percent', async () => {
+  const ask = await signIn(server, 'office')
+  const [startTime, endTime] = [asked.dateTimeStart, asked.dateTimeEnd]
+  const [{ jointRate }, [{ associateRateRadio }], { storeList }] = await Promise.all([
+    ask('retailreport:BiStoreRetailReport/GetShopInfo', { ouId: 3, shopId: 101, ...dateOfMonth }),
+    ask('retailreport:BiReportDay/GetBiReportDataDtl', { ouIds: [3], shopId: 101, startTime, endTime }),
+    ask('report:BossFlagshipManagement/SearchFlagShipTopAreaShopSale', {
+      ...asked,
+      ouAreas: [{ ouId: 3, areaId: 11 }],
+    }),
+  ])
+  const { topAreaStoreScore } = storeList.items.find(({ storeId }: { storeId: number }) => storeId === 101)
+  expect(jointRate).toBeGreaterThan(1)
+  expect([associateRateRadio, topAreaStoreScore / 100].map((rate) => money(rate))).toEqual([jointRate, jointRate])
+})
+
 test('the store manager sees her shop and its staff, whatever she asks for; an organisation that is gone is told', async () => {
   const ask = await signIn(server, 'manager')
   const names = async (method: string, field: string) =>
