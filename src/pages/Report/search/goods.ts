@@ -138,5 +138,10 @@ const values = (
     [names]: chosen.map(({ name }) => name).join(),
   }),
 })
-export const properties = values('propertyValueName', ['otherProperties', '其他属性'], 'propertyValueIds', propertyValues)
+export const properties = values(
+  'propertyValueName',
+  ['otherProperties', '其他属性'],
+  'propertyValueIds',
+  propertyValues,
+)
 export const specs = values('specValueName', ['otherSpecs', '其他规格'], 'specValueIds', specValues)

@@ -78,9 +78,7 @@ export function useBatchStock() {
     list,
     isStore,
     narrowings: computed(() =>
-      state.id
-        ? [{ text: t('onlyWarned', '仅提醒的商品'), remove: () => Object.assign(state, { id: '' }) }]
-        : [],
+      state.id ? [{ text: t('onlyWarned', '仅提醒的商品'), remove: () => Object.assign(state, { id: '' }) }] : [],
     ),
     chooseStock: () => pick(stockRequest('stock', { RouteName: 'batchInventory', OuIdList: [ouId] })),
     search(text: string) {
