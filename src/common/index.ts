@@ -23,7 +23,7 @@ export { dateText, readDate, type DateValue } from './dateText'
 export { dayText, fullDayText, fullMomentText, isKnownDate, momentText, plainDay, spanText } from './dayText'
 export type { DateForm } from './dateTimeHelper'
 export { SET_DECIMAL_PLACES } from './decimals'
-export { figureText, type FigureForm } from './figureText'
+export { figureText, isFall, type FigureForm } from './figureText'
 export { FLOAT_CALC } from './floatCalc'
 export {
   INPUT_NUMBER,
