@@ -2,10 +2,10 @@ import type { Translate } from '@/api'
 import { add, reduce as subtract } from '@/common/posArithmetic'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
-import { freeOf } from '../goods/claim'
-import { batchesOf } from '../goods/findGoods'
+import { freeOf } from '../cart/totals'
+import { batchesOf } from '../stock/batches'
 import { cart, isDelivery, type CartLine } from '../sale/sale'
-import { availableOf, Inventory_GetGeneralInventory } from '../counter/stockQuestions'
+import { availableOf, Inventory_GetGeneralInventory } from '../stock/stockQuestions'
 import { cloudQty, cloudStock } from './cloudStock'
 
 /** Where a line comes from. */

@@ -1,7 +1,7 @@
 import { showError, type Translate } from '@/api'
 import { toast, withLoading } from '@/platform'
-import { isLocked } from '../money/checkout'
-import { endLastSale } from '../order/lastSale'
+import { isLocked } from '../sale/checkout'
+import { endLastSale } from '../orders/lastSale'
 import { activitiesToChoose } from '../promotions/choice'
 import { choosePromotion } from '../promotions/question'
 import { cart } from '../sale/sale'
@@ -10,8 +10,8 @@ import { afterEntry } from './afterEntry'
 import { buyLimitFault } from './buyLimits'
 import { enterGoods, type Chosen, type Entered } from './enterGoods'
 import { findGoods, type NotForSale } from './findGoods'
-import { mayEnterGoods } from './mayEnterGoods'
-import { newLine } from './newLine'
+import { mayEnterGoods } from '../counter/mayEnterGoods'
+import { newLine } from '../cart/newLine'
 
 /**
  * For goods that were chosen on the screen: `enter` puts them into the cart or says why not, with no words where the

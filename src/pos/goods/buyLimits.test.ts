@@ -8,7 +8,7 @@ import { changeCart } from '../cart/cart'
 import { cart, type CartLine } from '../sale/sale'
 import { POSCenter } from '../counter/switches'
 import { buyLimitFault } from './buyLimits'
-import { usual } from './newLine'
+import { usual } from '../sale/usualLine'
 
 const t = (_key: string, text: string, ...values: unknown[]) =>
   text.replace(/\{(\d)\}/g, (_gap, at) => String(values[Number(at)]))

@@ -2,23 +2,24 @@ import { serverTime } from '@/common'
 import { call, ServerError, type Translate } from '@/api'
 import { sale } from '../sale/state'
 import { askCloud, type CloudAnswer } from '../delivery/cloudStock'
-import { namesItsGoods } from '../groups/groupTerms'
-import { exchangeTerms } from '../members/exchangeCoupon'
+import { namesItsGoods } from '../cart/groupTerms'
+import { exchangeTerms } from '../coupons/exchangeCoupon'
 import { member } from '../members/member'
-import { AreaVipPrice, type MemberPrices } from '../members/memberPrice'
-import { foodScope } from '../counter/orderingCentre'
+import { AreaVipPrice, type MemberPrices } from '../cart/memberPrice'
 import { organisationNumber, ParameterHandle } from '../counter/parameters'
 import { offersFor, type Offers } from '../promotions/offers'
 import { comesBack } from '../returns/byHand'
 import { isDelivery, saleTypes, till } from '../sale/sale'
+import { batchesOf, type Batch } from '../stock/batches'
+import { GetPosPropertySource, type PosProperty } from '../stock/properties'
 import {
   availableOf,
   Inventory_GetClearOutInventory,
   Inventory_GetGeneralInventory,
   Inventory_GetQueryPendingInvInfo,
-} from '../counter/stockQuestions'
+} from '../stock/stockQuestions'
 import { isOn } from '../counter/switches'
-import type { Goods } from './newLine'
+import type { Goods } from '../stock/listed'
 
 /** Goods with all that must be known before they are a line. Nothing has changed yet. */
 export interface FoundGoods {
@@ -37,12 +38,6 @@ export interface FoundGoods {
   properties?: PosProperty[]
   /** The promotions that it may be sold with. */
   offers?: Offers
-}
-
-export interface PosProperty {
-  propertyCode: string
-  propertyName: string
-  basPropertyValueList: { propertyValueCode: string; propertyValueName: string }[]
 }
 
 /** Why a code is no goods for this sale: no fault of the network, so that nothing has to be scanned again. */
@@ -113,43 +108,6 @@ export async function stockOf(goods: Goods): Promise<Pick<FoundGoods, 'available
   ])
   const [left] = soldOut.filter((row) => row.isSoldout)
   return { mayBeShort, available: left ? left.invQty : availableOf(rows, skuId) - (held[0]?.invQty ?? 0) }
-}
-
-export interface Batch {
-  batchNo: string
-  availableQty: number
-  productionDate?: string
-  expirationDate?: string
-}
-
-/** The batches of goods that are managed by them, the one to sell first in front. */
-export function batchesOf(
-  { skuId, productId, barCode, barcode }: Pick<Goods, 'skuId' | 'productId' | 'barCode' | 'barcode'>,
-  isIgnoreZero = true,
-) {
-  const { ouId, stockId } = till()
-  return call.post<Batch[] | null>('inventoryPort', 'InvBatchExpirationManagement/QueryBatchDto', {
-    type: 1,
-    ouId,
-    stockId,
-    skuId,
-    productId,
-    barcode: barCode ?? barcode ?? '',
-    isIgnoreZero,
-    batchNo: '',
-    invInventoryType: 1,
-  })
-}
-
-/** What may be said about each piece of a product. */
-export async function GetPosPropertySource({ productId }: Pick<Goods, 'productId'>) {
-  if (!isOn('isOpenPosShowProperty')) return []
-  return (
-    (await call.post<PosProperty[] | null>('retailPort', 'SdQrFood/GetOneProductProperty', {
-      ProductId: productId,
-      ...foodScope(),
-    })) ?? []
-  )
 }
 
 /** With SD0050 goods are sold from their listing day on. */

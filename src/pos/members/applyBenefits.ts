@@ -6,8 +6,8 @@ import { calculation, changeCart } from '../cart/cart'
 import { ParameterHandle } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
 import { cart, saleTypes } from '../sale/sale'
-import type { PaymentMethod } from '../money/payment'
-import { regularPriceRules } from './benefitKinds'
+import type { PaymentMethod } from '../sale/payment'
+import { regularPriceRules } from '../cart/benefitKinds'
 import { holdBenefits, isUsed, releaseBenefits, used, writeBenefits, type Selection } from './benefits'
 
 const pays = (kind: number) =>

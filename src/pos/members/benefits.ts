@@ -16,11 +16,11 @@ import {
 } from '@/members'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
-import { paymentOf, type Currency, type Payment, type PaymentMethod } from '../money/payment'
+import { paymentOf, type Currency, type Payment, type PaymentMethod } from '../sale/payment'
 import { ParameterHandle } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
 import { order } from '../sale/sale'
-import { benefitsInUse, forgetBenefits, type Kind } from './benefitKinds'
+import { benefitsInUse, forgetBenefits, type Kind } from '../cart/benefitKinds'
 import { endOfToday } from './endOfToday'
 import { integralLine, mostPoints } from './points'
 

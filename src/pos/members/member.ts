@@ -8,7 +8,7 @@ import { invoiceWish, wishInvoice } from '../sale/invoiceWish'
 import { cart } from '../sale/sale'
 import { releaseAll } from './benefits'
 import { endOfToday } from './endOfToday'
-import { AreaVipPrice, forMember, type MemberPrices } from './memberPrice'
+import { AreaVipPrice, forMember, type MemberPrices } from '../cart/memberPrice'
 
 /** Whom the till serves now. */
 export const member = () => sale.memberDetail

@@ -1,7 +1,7 @@
 import { couponKinds, hasShoppingCredit, isBookedAfterwards, type Coupon } from '@/members'
 import { cart } from '../sale/sale'
 import { sale } from '../sale/state'
-import { benefitsInUse } from './benefitKinds'
+import { benefitsInUse } from '../cart/benefitKinds'
 import { used } from './benefits'
 
 const couponRow = (coupon: Coupon) => ({

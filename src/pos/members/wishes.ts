@@ -3,7 +3,7 @@ import { useAttempt, type Found } from '@/changes'
 import type { Member } from '@/members'
 import { kept } from '@/store'
 import { sale } from '../sale/state'
-import { clearSale } from '../sale/openSale'
+import { clearSale } from './nextCustomer'
 import { cart, till } from '../sale/sale'
 
 /** What a member would have bought, had it been there. */

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { Activity } from './activity'
+import type { Activity } from '../cart/activity'
 
 interface Question {
   activities: Activity[]

@@ -1,7 +1,7 @@
 import { GetUTCDateDayN } from '@/common'
 import { state } from '@/store'
 import { sale } from '../sale/state'
-import { perLine } from '../lines/perLine'
+import { perLine } from '../sale/perLine'
 import { till } from '../sale/sale'
 
 /** The member as the marketing service knows him. */

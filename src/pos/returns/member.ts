@@ -12,7 +12,7 @@ import {
 } from '@/members'
 import { toast } from '@/platform'
 import { useTillTexts } from '../counter/texts'
-import { paymentKinds } from '../money/payment'
+import { paymentKinds } from '../sale/payment'
 import { sale } from '../sale/state'
 import type { SoldOrder } from './soldOrder'
 

@@ -1,5 +1,5 @@
 import { add, reduce as subtract } from '@/common/posArithmetic'
-import { isWrittenOff, paymentKinds } from '../money/payment'
+import { isWrittenOff, paymentKinds } from '../sale/payment'
 import type { SourcePayment } from './soldOrder'
 
 const { aliPay, wechat, aggregated, storedValue, giftCard, shoppingCredit, cash, coupons, points } = paymentKinds

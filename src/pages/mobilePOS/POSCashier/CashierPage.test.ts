@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { dialogs } from '@/platform'
-import { saleTypes, sellAs } from '@/pos'
+import { saleTypes, sellAs } from '@/pos/sale'
 import { openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 

@@ -2,26 +2,20 @@ import { ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { useAlone } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
+import { DigitalTypeParameters, useTillTexts } from '@/pos/counter'
+import { enterExchange } from '@/pos/coupons'
 import {
   automaticMemberCouponIntegralUse,
   benefitsRefusal,
-  cart,
-  DigitalTypeParameters,
-  enterExchange,
-  isLocked,
-  lastSale,
   member,
   openWishes,
-  order,
   returnAssociateCardMember,
-  sale,
-  salesman,
-  saleTypes,
   searchMemberInfo,
-  useTillTexts,
   useWishes,
   type Wish,
-} from '@/pos'
+} from '@/pos/members'
+import { lastSale } from '@/pos/orders'
+import { cart, isLocked, order, sale, salesman, saleTypes } from '@/pos/sale'
 
 /** Who is served in these is known from the order that comes back, or doesn't matter. */
 const withoutSearch = [9, 11, 16, 19, 406]

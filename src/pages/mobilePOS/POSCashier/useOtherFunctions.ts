@@ -1,22 +1,11 @@
 import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import {
-  atCounter,
-  cart,
-  clearSale,
-  closeScreen,
-  cloudScheme,
-  holdRefusal,
-  maySell,
-  mustBeFinished,
-  openWithUrl,
-  sale,
-  saleTypes,
-  sellAs,
-  setSalesman,
-  till,
-  useTillTexts,
-} from '@/pos'
+import { maySell, useTillTexts } from '@/pos/counter'
+import { cloudScheme } from '@/pos/delivery'
+import { clearSale } from '@/pos/members'
+import { holdRefusal } from '@/pos/orders'
+import { atCounter, cart, mustBeFinished, sale, saleTypes, sellAs, setSalesman, till } from '@/pos/sale'
+import { closeScreen, openWithUrl } from '@/pos/shift'
 import type { Tile, TillFunction } from './otherFunctions'
 
 interface Host {

@@ -1,20 +1,10 @@
 import { onScopeDispose, watch } from 'vue'
 import { moneyText } from '@/common'
-import {
-  activitiesToChoose,
-  afterEntry,
-  choosePromotion,
-  enterGoods,
-  findGoods,
-  isLocked,
-  mayEnterGoods,
-  order,
-  tillIsOpen,
-  useTillTexts,
-  type FoundGoods,
-  type NotForSale,
-  type PosProperty,
-} from '@/pos'
+import { mayEnterGoods, tillIsOpen, useTillTexts } from '@/pos/counter'
+import { afterEntry, enterGoods, findGoods, type FoundGoods, type NotForSale } from '@/pos/goods'
+import { activitiesToChoose, choosePromotion } from '@/pos/promotions'
+import { isLocked, order } from '@/pos/sale'
+import type { PosProperty } from '@/pos/stock'
 import { useCodes, type CodeAnswer } from '@/scan'
 import { orderOfReceipt, refusalOf } from './refusals'
 

@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { call, ServerError, showError } from '@/api'
 import { events, withLoading } from '@/platform'
-import { loadCounterItems, POSCenter, useTillTexts } from '@/pos'
+import { loadCounterItems, POSCenter, useTillTexts } from '@/pos/counter'
 import {
   bluetoothPage,
   COUNTER_PRINTER_TYPES,

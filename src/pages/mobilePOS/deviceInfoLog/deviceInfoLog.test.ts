@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { deviceInfoLogger } from '@/pos'
+import { deviceInfoLogger } from '@/pos/counter'
 import { openPage } from '#test/openPage'
 import './DeviceInfoPage.vue'
 

@@ -1,5 +1,6 @@
 import { QueryGiftCard } from '@/members'
-import { serviceCalls, type Employee, type Payment, type till } from '@/pos'
+import type { Employee, Payment, till } from '@/pos/sale'
+import { serviceCalls } from '@/tillServices'
 import { createService } from '@/tillServices'
 import { cardTotal, type GiftCardLine } from './giftCard'
 

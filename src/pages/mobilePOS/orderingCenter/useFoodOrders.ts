@@ -4,7 +4,7 @@ import { add } from '@/common/posArithmetic'
 import { navigateForPad, tellFailure, type PagedList } from '@/components'
 import { device, dialogs, pageAddress, toast, withLoading } from '@/platform'
 import { ordersIn, QueryQrFoodOrderList, shownOrders, type FoodOrder } from '@/foodOrders'
-import { useTillTexts } from '@/pos'
+import { useTillTexts } from '@/pos/counter'
 import { stepOf } from './steps'
 
 const details =

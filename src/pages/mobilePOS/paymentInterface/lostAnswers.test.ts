@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
-import { lookAfterPayments } from '@/pos'
+import { lookAfterPayments } from '@/pos/settlement'
 import { answers, memberShop } from '../../../../tests/support/member'
 import { login, shop } from '../../../../tests/support/till'
 

@@ -5,7 +5,7 @@ import { isOpen, refreshSet } from '@/changes'
 import { FLOAT_CALC, serverTime } from '@/common'
 import { knowsMembers } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { useOpenTill, useTillTexts } from '@/pos'
+import { useOpenTill, useTillTexts } from '@/pos/counter'
 import { useRecord, type RecordRow } from '@/records'
 import { collect, isSettled } from './collections'
 import {

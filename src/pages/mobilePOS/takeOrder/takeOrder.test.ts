@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { order } from '@/pos'
+import { order } from '@/pos/sale'
 import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { storage } from '../../../../tests/support/storage'
 import { login, shop } from '../../../../tests/support/till'

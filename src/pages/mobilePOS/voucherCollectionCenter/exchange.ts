@@ -1,6 +1,7 @@
 import { call } from '@/api'
 import type { Member } from '@/members'
-import { searchMemberInfo, till, type Payment } from '@/pos'
+import { searchMemberInfo } from '@/pos/members'
+import { till, type Payment } from '@/pos/sale'
 import { createService } from '@/tillServices'
 import { kept } from '@/store'
 import { totalsOf, type Offer, type OfferKind } from './offer'

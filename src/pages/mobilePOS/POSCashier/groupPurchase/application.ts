@@ -12,7 +12,7 @@ import {
 import { merge, type Fact } from '@/changes'
 import { except as divide } from '@/common/posArithmetic'
 import { FLOAT_CALC, GET_DAY, GetUTCDateStr, serverTime, spanText } from '@/common'
-import { useTillTexts } from '@/pos'
+import { useTillTexts } from '@/pos/counter'
 import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
 
