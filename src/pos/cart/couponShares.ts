@@ -1,14 +1,8 @@
-import { commodityCalculation, isSettled } from './price'
+import { commodityCalculation, takesDiscount } from './price'
 import { couponDiscount } from './benefitKinds'
-import { saleTypes, type CartLine } from '../sale/sale'
+import type { CartLine } from '../sale/sale'
 import { sale } from '../sale/state'
 import { discountedWorth, partlyDiscounted } from './reckoning'
-
-/** What the discount coupon makes cheaper: goods with a price of their own, and promotions that it goes with. */
-const isCheaper = (line: CartLine) =>
-  !line.isPositivePrice &&
-  (isSettled(line) ? !!line.isDiscountCoupon : line.saleTypeID !== saleTypes.gift) &&
-  line.retailPrice > 0
 
 /** In an exchange the sold order's discount coupon holds once more, but for no more than what came back was worth. */
 export function shareSoldCoupon(lines: CartLine[]): CartLine[] {
@@ -19,7 +13,7 @@ export function shareSoldCoupon(lines: CartLine[]): CartLine[] {
   return lines.map((line) => {
     if (line.sourceBillNo || line.takesOver || line.qty <= 0) return line
     const worth = line.retailPrice * line.qty
-    const covered = isCheaper(line) ? Math.min(worth, left) : 0
+    const covered = takesDiscount(line) ? Math.min(worth, left) : 0
     left -= covered
     const part = covered ? partlyDiscounted(discount, worth, covered) : 1
     // What a promotion has priced is asked for again after each change.

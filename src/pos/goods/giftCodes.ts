@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { GetProductInfoByBarcodeSinge, stockOf } from './findGoods'
+import { GetProductInfoByBarcodeSinge, stockOf } from './goodsQuestions'
 import { cart, saleTypes } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 import { uniqueCode, type GiftRow } from './gifts'

@@ -3,7 +3,7 @@ import { add, reduce as subtract, ride as multiply } from '@/common/posArithmeti
 import { changeCart, nextSeq } from '../cart/cart'
 import { askCloud, cloudRefusal } from '../delivery/cloudStock'
 import { freeOf, splitCommodityBySku } from '../cart/totals'
-import { GetProductInfoByBarcodeSinge, stockOf } from './findGoods'
+import { GetProductInfoByBarcodeSinge, stockOf } from './goodsQuestions'
 import { batchesOf, type Batch } from '../stock/batches'
 import { newLine } from '../cart/newLine'
 import { commodityCalculation } from '../cart/price'

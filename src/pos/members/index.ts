@@ -7,19 +7,10 @@ export { default as GInputPopUp } from './GInputPopUp.vue'
 export { default as MemberCodeSheet } from './MemberCodeSheet.vue'
 export { default as VerificationSheet } from './VerificationSheet.vue'
 export { applyBenefits, benefitsRefusal, couponsPay, dropBenefits, pointsRefusal } from './applyBenefits'
-export {
-  automaticMemberCouponIntegralUse,
-  benefitPayments,
-  holdAgain,
-  isHeld,
-  isStillHeld,
-  isUsed,
-  used as usedBenefits,
-} from './benefits'
+export { automaticMemberCouponIntegralUse, benefitPayments, isHeld, isUsed, used as usedBenefits } from './benefits'
 export {
   member,
   memberIsVerified,
-  memberPricesKnown,
   refreshMember,
   removeMembers,
   returnAssociateCardMember,

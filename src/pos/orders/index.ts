@@ -20,5 +20,4 @@ export {
 export { endLastSale, followPapers, lastSale, printAgain, saleWithoutPapers, type LastSale } from './lastSale'
 export { AppQueryOnDuty, searchData, type OrderRow, type OrderRows } from './onDuty'
 export { countPaper, printAtCounter, printOrder, type CounterPaper } from './paper'
-export { needBillCode } from './submit'
 export { followWriteOffs } from './writeOff'

@@ -4,7 +4,7 @@
  */
 export { default as SoldOrderParts } from './SoldOrderParts.vue'
 export { takesGoodsBack } from './byHand'
-export { addressOfPayment, isReturn, paymentPage, ReturnGoodsData, returnsGoods, soldOrder } from './handOver'
+export { isReturn, paymentPage, ReturnGoodsData, returnsGoods, soldOrder } from './handOver'
 export { memberOfSoldOrder } from './member'
 export { boundQuantity, checkboxChange, mayGoBack, withLostGifts } from './selection'
 export { askSoldOrder, readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder } from './soldOrder'

@@ -5,7 +5,6 @@
 export { default as ScanPaySheet } from './ScanPaySheet.vue'
 export { default as TakenPayments } from './TakenPayments.vue'
 export { beginRefund, dropAllBenefits, leavePayment, mayDropBenefits, takeBackEntered } from './atPayment'
-export { settleFault } from './checks'
 export { giveBack, isTaken, isWallet, type Purse } from './collect'
 export { endSale, moneyFault, noteRedInvoice } from './endSale'
 export {
@@ -18,3 +17,4 @@ export {
   type LatePayment,
 } from './latePayments'
 export { giveBackService } from './serviceRefund'
+export { missingBeforePayment, toPayment } from './toPayment'
