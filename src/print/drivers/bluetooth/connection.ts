@@ -1,9 +1,9 @@
 import { bluetooth, toast, type Bluetooth, type BluetoothFault } from '@/platform'
 import { state } from '@/store'
-import { keptPrinters } from '../kept'
-import type { BluetoothKind } from '../keys'
-import type { PrintConfig } from '../printConfig'
-import { inTurn } from '../queue/turns'
+import { keptPrinters } from '../../kept'
+import type { BluetoothKind } from '../../keys'
+import type { PrintConfig } from '../../printConfig'
+import { inTurn } from '../../queue/turns'
 
 export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 const timedOut = 10_012

@@ -1,8 +1,8 @@
 import { formatTime } from '@/common'
-import { createLayout } from '../paper/layout'
-import type { BluetoothKind } from '../keys'
+import { createLayout } from '../../paper/layout'
+import type { BluetoothKind } from '../../keys'
 import { buildLabel, labelDesign, notSent, printLabels } from './labels'
-import { PrinterJobBuilder } from './printerJobs'
+import { PrinterJobBuilder } from './escPos'
 import { withPrinter } from './withPrinter'
 import { writeInChunks } from './connection'
 

@@ -1,7 +1,9 @@
-import { PrinterJobBuilder } from '../../bluetooth/printerJobs'
-import { rasterOfPicture, type Raster } from '../../bluetooth/raster'
+import { PrinterJobBuilder } from './escPos'
+import { rasterOfPicture, type Raster } from './raster'
 import { isPicture, type Block, type Line, type Picture } from '../../paper/block'
 import { createLayout } from '../../paper/layout'
+import type { ReceiptPaper } from '../../queue/task'
+import { drawPieces, type Drawings } from '../drawPieces'
 
 export const layout = createLayout(32)
 type Pictures = Map<Picture, Raster | undefined>
@@ -32,21 +34,21 @@ function pen(job: PrinterJobBuilder, pictures: Pictures) {
 type Pen = ReturnType<typeof pen>
 
 /** How each piece of a sales receipt is written. What isn't here doesn't print: pictures take their time over the air. */
-const sale: Record<number, (block: Block, pen: Pen) => void> = {
-  11: ({ lines }, { images }) => images(lines),
-  1: ({ lines }, { title }) => title(lines),
-  12({ lines }, { job }) {
+const sale: Drawings<Pen>['sale'] = {
+  logo: ({ lines }, { images }) => images(lines),
+  title: ({ lines }, { title }) => title(lines),
+  subtitle({ lines }, { job }) {
     job.setSize(1, 1).println()
     for (const line of lines.filter(isText)) job.print(line[0]).println()
   },
-  4(block, pen) {
+  emphasisedFields(block, pen) {
     fields(block, pen)
     pen.rule()
   },
-  2: fields,
-  3: fields,
-  5: fields,
-  6({ code, heading, lines }, { job, write, rule }) {
+  headerFields: fields,
+  middleFields: fields,
+  lastFields: fields,
+  goods({ code, heading, lines }, { job, write, rule }) {
     job.setSize(1, 1)
     rule()
     write(heading)
@@ -54,15 +56,15 @@ const sale: Record<number, (block: Block, pen: Pen) => void> = {
     write(lines)
     if (code === 'PI005') rule()
   },
-  7({ lines }, { write, rule }) {
+  totals({ lines }, { write, rule }) {
     write(lines)
     rule()
   },
-  8({ heading, lines }, { write }) {
+  payments({ heading, lines }, { write }) {
     write(heading)
     write(lines, 'rt')
   },
-  9({ lines }, { write }) {
+  footer({ lines }, { write }) {
     write([[''], ...lines])
   },
 }
@@ -81,34 +83,33 @@ function table({ heading, lines }: Block, { write, rule }: Pen) {
 }
 
 /** And of a list. */
-const list: typeof sale = {
-  1({ lines }, { job, title }) {
+const list: Drawings<Pen>['list'] = {
+  title({ lines }, { job, title }) {
     title(lines)
     job.print(layout.fillLine('-', 2))
   },
-  2({ lines }, { write, rule }) {
+  conditions({ lines }, { write, rule }) {
     if (!lines.length) return
     write(lines)
     rule()
   },
-  3: table,
-  4: table,
-  5: table,
-  6: table,
-  7: ({ lines }, { write }) => write(lines, 'rt'),
+  goods: table,
+  payments: table,
+  coupons: table,
+  giftCards: table,
+  total: ({ lines }, { write }) => write(lines, 'rt'),
 }
 
 /** All copies of a receipt in one job, as its bytes. */
-export async function receiptJob(kind: 'sale' | 'list', blocks: Block[], copies: number) {
-  const drawings = kind === 'list' ? list : sale
-  const shown = blocks.filter(({ item }) => item in drawings)
-  const wanted = shown.flatMap(({ lines }) => lines.filter(isPicture))
+export async function receiptJob(paper: Pick<ReceiptPaper, 'kind' | 'blocks'>, copies: number) {
+  const drawn = { sale, list }[paper.kind]
+  const wanted = paper.blocks.filter(({ piece }) => piece in drawn).flatMap(({ lines }) => lines.filter(isPicture))
   const pictures: Pictures = new Map(
     await Promise.all(wanted.map(async (picture) => [picture, await rasterOfPicture(picture.base64)] as const)),
   )
   const job = new PrinterJobBuilder()
   for (let copy = 0; copy < copies; copy++) {
-    for (const block of shown) drawings[block.item](block, pen(job, pictures))
+    drawPieces(paper, { sale, list }, pen(job, pictures))
     job.println().println()
   }
   return job.buffer()

@@ -1,6 +1,6 @@
 import { call } from '@/api'
-import { readSettings, textOf, type PrintValues } from '../paper/template'
-import type { BluetoothKind } from '../keys'
+import { readSettings, textOf, type PrintValues } from '../../paper/template'
+import type { BluetoothKind } from '../../keys'
 import { isSilence, pause, writeInChunks, type Write } from './connection'
 import { CpclBuilder } from './cpcl'
 import { withPrinter } from './withPrinter'

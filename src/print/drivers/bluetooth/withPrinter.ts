@@ -1,7 +1,7 @@
-import { keptPrinters } from '../kept'
-import type { BluetoothKind } from '../keys'
-import { NoPrinter } from '../queue/noPrinter'
-import { inTurn } from '../queue/turns'
+import { keptPrinters } from '../../kept'
+import type { BluetoothKind } from '../../keys'
+import { NoPrinter } from '../../queue/noPrinter'
+import { inTurn } from '../../queue/turns'
 import { connectPrinter, openBluetooth, releasePrinter, type Write } from './connection'
 
 /** Connects a printer for one job, and lets go of it: other tills want to reach it too. */
